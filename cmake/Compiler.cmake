@@ -1,0 +1,33 @@
+# Language, warnings, linker and compiler cache: the same for every target.
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_POSITION_INDEPENDENT_CODE ON)
+
+set(CMAKE_CXX_FLAGS_DEVELOPMENT "-O1 -g1" CACHE STRING "")
+set(CMAKE_C_FLAGS_DEVELOPMENT "-O1 -g1" CACHE STRING "")
+set(GAME_SANITIZE "" CACHE STRING "Sanitizers to build with, separated by commas")
+option(GAME_FUZZ "Build the fuzz targets" OFF)
+
+# Single precision must give the same bits in every build: no fused multiply-add, no fast-math.
+add_compile_options(-ffp-contract=off -Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers -Werror=return-type
+                    -ffile-prefix-map=${CMAKE_SOURCE_DIR}/=)
+if(GAME_SANITIZE)
+    add_compile_options(-fsanitize=${GAME_SANITIZE} -fno-omit-frame-pointer -fno-sanitize-recover=undefined)
+    add_link_options(-fsanitize=${GAME_SANITIZE})
+endif()
+if(GAME_FUZZ)
+    add_compile_options(-fsanitize=fuzzer-no-link)
+endif()
+
+find_program(MOLD mold)
+if(MOLD)
+    add_link_options(-fuse-ld=mold)
+endif()
+
+# One cache serves every checkout on the machine: paths are taken relative to each checkout's root.
+find_program(CCACHE ccache)
+if(CCACHE)
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
+    set(CMAKE_C_COMPILER_LAUNCHER ${CMAKE_CXX_COMPILER_LAUNCHER})
+endif()

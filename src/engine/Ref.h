@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <type_traits>
+
+namespace engine {
+
+// Base of everything that others may hold while it can go away. Each object has a slot in one table; a reference
+// remembers the slot's generation and compares as missing once the object is destroyed or handed back to its pool.
+class Referable {
+  public:
+    Referable();
+    Referable(const Referable&) : Referable() {}
+    Referable& operator=(const Referable&) { return *this; }
+    virtual ~Referable();
+
+    // Makes every reference taken so far compare as missing, while the object itself lives on (return to a pool).
+    void InvalidateRefs();
+
+  private:
+    template <class T>
+    friend class Ref;
+    uint32_t m_slot;
+    uint32_t m_generation;
+};
+
+namespace detail {
+Referable* FindReferable(uint32_t slot, uint32_t generation);
+}
+
+template <class T>
+class Ref {
+  public:
+    constexpr Ref() = default;
+    constexpr Ref(std::nullptr_t) {}
+    Ref(T* object) {
+        if (!object) return;
+        const Referable* base = object;
+        m_slot = base->m_slot;
+        m_generation = base->m_generation;
+    }
+    template <class U>
+        requires std::is_convertible_v<U*, T*>
+    Ref(const Ref<U>& other) : m_slot(other.m_slot), m_generation(other.m_generation) {}
+
+    T* Get() const { return static_cast<T*>(detail::FindReferable(m_slot, m_generation)); }
+    T* operator->() const { return Get(); }
+    T& operator*() const { return *Get(); }
+    explicit operator bool() const { return Get() != nullptr; }
+
+    friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
+    friend bool operator==(const Ref& a, const T* b) { return a.Get() == b; }
+    friend bool operator==(const Ref& a, std::nullptr_t) { return a.Get() == nullptr; }
+
+    // Tells apart what was never set from what is gone; also the key for ordered and hashed containers.
+    constexpr uint64_t Id() const { return uint64_t{m_generation} << 32 | m_slot; }
+
+  private:
+    template <class U>
+    friend class Ref;
+    uint32_t m_slot = 0;
+    uint32_t m_generation = 0;  // 0 belongs to no object
+};
+
+}  // namespace engine

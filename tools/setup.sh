@@ -1,0 +1,37 @@
+# Sourced by ./play, ./test, ./bench and ./fuzz: installs what is missing and builds, saying what it does.
+set -euo pipefail
+cd "$(dirname "${BASH_SOURCE[0]}")/.."
+
+say() { printf '\033[1m== %s\033[0m\n' "$*"; }
+fail() { printf '\033[31m%s\033[0m\n' "$1" >&2; [ $# -lt 2 ] || printf '%s\n' "$2" >&2; exit 1; }
+
+install_packages() {
+    local wanted missing
+    wanted=$(grep -vE '^(#|$)' tools/packages.txt)
+    missing=$(for package in $wanted; do
+        dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q 'install ok installed' || echo "$package"
+    done)
+    [ -n "$missing" ] || return 0
+    local sudo=()
+    if [ "$(id -u)" != 0 ]; then
+        command -v sudo >/dev/null || fail "These packages are missing: $missing" "Run this command as root, or install sudo."
+        sudo=(sudo)
+    fi
+    say "Installing $(echo "$missing" | wc -l) packages: $(echo $missing)"
+    "${sudo[@]}" apt-get update -q || fail "The package lists could not be read." "Check the network and /etc/apt/sources.list."
+    "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends $missing ||
+        fail "The packages could not be installed." "The lines above say why."
+}
+
+# build PRESET [TARGET...]
+build() {
+    local preset=$1
+    shift
+    if [ ! -f "build/$preset/build.ninja" ]; then
+        say "Preparing the build ($preset)"
+        cmake --preset "$preset" >"/tmp/configure.$$" 2>&1 || { cat "/tmp/configure.$$"; fail "The build could not be prepared."; }
+        rm -f "/tmp/configure.$$"
+    fi
+    say "Building ($preset)"
+    cmake --build --preset "$preset" ${1:+--target "$@"} || fail "The build failed." "The first error above says where."
+}
