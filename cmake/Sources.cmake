@@ -1,9 +1,9 @@
 # Unity builds whose units stay the same when a file is added: a source's unit follows from its folder and its name
 # alone, so a new file recompiles one unit, not all that come after it.
 function(group_sources_into_units)
-    set(counts "")
     foreach(source IN LISTS ARGN)
         get_filename_component(folder ${source} DIRECTORY)
+        file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} "${folder}")
         string(MAKE_C_IDENTIFIER "${folder}" key)
         list(APPEND folder_${key} ${source})
         list(APPEND keys ${key})
