@@ -58,7 +58,7 @@ class JsonBuilder {
         JsonValue::Map map(static_cast<int>(count));
         const auto first = m_values.end() - count;
         auto key = m_keys.end() - count;
-        for (auto value = first; value != m_values.end(); ++value, ++key) map[std::move(*key)] = std::move(*value);
+        for (auto value = first; value != m_values.end(); ++value, ++key) map.Set(std::move(*key), std::move(*value));
         m_keys.resize(m_keys.size() - count);
         return Close(first, std::move(map));
     }

@@ -69,7 +69,7 @@ JsonValue& JsonValue::operator=(JsonValue&& other) noexcept {
 JsonValue JsonValue::MakeMap(std::initializer_list<Member> members) {
     JsonValue result;
     Map& map = result.BecomeMap();
-    for (const auto& [key, value] : members) map[std::string(key)] = value;
+    for (const auto& [key, value] : members) map.Set(std::string(key), value);
     return result;
 }
 
@@ -185,13 +185,13 @@ JsonValue& JsonValue::Set(std::string_view key, JsonValue value) {
 
 JsonValue& JsonValue::Entry(std::string_view key) {
     Map& map = BecomeMap();
-    if (JsonValue* member = map.Find(key)) return *member;
-    return map[std::string(key)];
+    JsonValue* member = map.Find(key);
+    return member ? *member : map.Add(std::string(key), JsonValue());
 }
 
 bool JsonValue::Remove(std::string_view key) {
     Map* map = AsMap();
-    return map && map->Remove(std::string(key));
+    return map && map->Remove(key);
 }
 
 JsonValue& JsonValue::Append(JsonValue item) {
