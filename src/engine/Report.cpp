@@ -1,37 +1,42 @@
 #include "engine/Report.h"
 
 #include <cstdio>
-#include <memory>
 #include <mutex>
 
 namespace engine {
 namespace {
 
-std::mutex s_reportLock;
-std::shared_ptr<ReportSink> s_reportSink;
-
-const char* SeverityName(Severity severity) {
-    return severity == Severity::Error ? "error" : severity == Severity::Warning ? "warning" : "info";
+struct ReportState {
+    std::mutex lock;
+    ReportSink sink;
+};
+ReportState& Reports() {
+    static auto* state = new ReportState;
+    return *state;
 }
 
 }  // namespace
 
-void Report(Severity severity, std::string_view message) {
-    std::shared_ptr<ReportSink> sink;
-    {
-        std::lock_guard lock(s_reportLock);
-        sink = s_reportSink;
-    }
-    // Outside the lock: a sink may report something itself, or replace itself.
-    if (sink && *sink) return (*sink)(severity, message);
-    std::fprintf(stderr, "%s: %.*s\n", SeverityName(severity), static_cast<int>(message.size()), message.data());
+void SetReportSink(ReportSink sink) {
+    std::lock_guard guard(Reports().lock);
+    Reports().sink = std::move(sink);
 }
 
-ReportSink SetReportSink(ReportSink sink) {
-    auto next = std::make_shared<ReportSink>(std::move(sink));
-    std::lock_guard lock(s_reportLock);
-    next.swap(s_reportSink);
-    return next ? *next : ReportSink();
+void Report(Severity severity, std::string_view message) {
+    ReportSink sink;
+    {
+        std::lock_guard guard(Reports().lock);
+        sink = Reports().sink;
+    }
+    if (sink) {
+        sink(severity, std::string(message));
+    } else if (severity != Severity::Info) {
+        std::fprintf(stderr, "%.*s\n", static_cast<int>(message.size()), message.data());
+    }
+}
+
+void ReportException(std::string_view place, std::string_view what) {
+    Report(Severity::Exception, "An error ended " + std::string(place) + ": " + std::string(what));
 }
 
 }  // namespace engine

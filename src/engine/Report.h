@@ -1,19 +1,19 @@
 #pragma once
 
 #include <functional>
+#include <string>
 #include <string_view>
 
-// Where the engine layer tells what went wrong. The game's logger installs itself as the sink; before that, and
-// without one, messages go to the standard error stream. Callable from every thread; a sink must be too.
 namespace engine {
 
-enum class Severity { Info, Warning, Error };
+enum class Severity : uint8_t { Info, Warning, Error, Exception };
 
-using ReportSink = std::function<void(Severity, std::string_view message)>;
-
+// How the engine layer says what went wrong. Until the game installs its logger, everything from Warning on goes to
+// the error stream. May be called on any thread.
 void Report(Severity severity, std::string_view message);
+void ReportException(std::string_view place, std::string_view what);
 
-// Returns the sink that was in place. An empty one restores the standard error stream.
-ReportSink SetReportSink(ReportSink sink);
+using ReportSink = std::function<void(Severity, const std::string& message)>;
+void SetReportSink(ReportSink sink);
 
 }  // namespace engine

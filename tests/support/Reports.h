@@ -13,12 +13,12 @@ namespace tests {
 class Reports {
   public:
     Reports() {
-        m_previous = engine::SetReportSink([this](engine::Severity severity, std::string_view message) {
+        engine::SetReportSink([this](engine::Severity severity, const std::string& message) {
             std::lock_guard lock(m_lock);
             m_messages.emplace_back(severity, message);
         });
     }
-    ~Reports() { engine::SetReportSink(std::move(m_previous)); }
+    ~Reports() { engine::SetReportSink(nullptr); }
     Reports(const Reports&) = delete;
 
     int Count(engine::Severity severity) const {
@@ -37,7 +37,6 @@ class Reports {
   private:
     mutable std::mutex m_lock;
     std::vector<std::pair<engine::Severity, std::string>> m_messages;
-    engine::ReportSink m_previous;
 };
 
 }  // namespace tests
