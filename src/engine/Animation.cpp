@@ -14,9 +14,11 @@ namespace {
 using Property = AnimationClip::Property;
 
 constexpr std::pair<const char*, Property> PROPERTY_NAMES[] = {
-    {"x", Property::X},           {"y", Property::Y},           {"z", Property::Z},
-    {"rotation", Property::Rotation}, {"scale", Property::Scale},   {"scaleX", Property::ScaleX},
-    {"scaleY", Property::ScaleY}, {"alpha", Property::Alpha},   {"active", Property::Active},
+    {"x", Property::X},           {"y", Property::Y},
+    {"z", Property::Z},           {"rotation", Property::Rotation},
+    {"scale", Property::Scale},   {"scaleX", Property::ScaleX},
+    {"scaleY", Property::ScaleY}, {"alpha", Property::Alpha},
+    {"active", Property::Active},
 };
 
 // "0:1 0.3:0": times with their values, in order
@@ -46,7 +48,8 @@ AnimationClipPtr ReadClip(const pugi::xml_node& node, const std::string& path) {
                                          [&name](const auto& property) { return name == property.first; });
         AnimationClip::Track track{entry.attribute("path").value(), Property::X, {}};
         if (known == std::end(PROPERTY_NAMES) || !ReadKeys(entry.attribute("keys").value(), track.keys)) {
-            Report(Severity::Error, path + ", clip \"" + clip->name + "\": expected a track with property and keys=\"time:value …\"");
+            Report(Severity::Error,
+                   path + ", clip \"" + clip->name + "\": expected a track with property and keys=\"time:value …\"");
             continue;
         }
         track.property = known->second;
@@ -71,17 +74,33 @@ float ValueAt(const std::vector<AnimationClip::Key>& keys, float time) {
 void SetProperty(SceneObject& object, Property property, float value) {
     Vector3 position = object.LocalPosition(), scale = object.LocalScale();
     switch (property) {
-        case Property::X: position.x = value; break;
-        case Property::Y: position.y = value; break;
-        case Property::Z: position.z = value; break;
-        case Property::Rotation: object.SetLocalEulerAngles({0, 0, value}); break;
-        case Property::Scale: scale = {value, value, value}; break;
-        case Property::ScaleX: scale.x = value; break;
-        case Property::ScaleY: scale.y = value; break;
+        case Property::X:
+            position.x = value;
+            break;
+        case Property::Y:
+            position.y = value;
+            break;
+        case Property::Z:
+            position.z = value;
+            break;
+        case Property::Rotation:
+            object.SetLocalEulerAngles({0, 0, value});
+            break;
+        case Property::Scale:
+            scale = {value, value, value};
+            break;
+        case Property::ScaleX:
+            scale.x = value;
+            break;
+        case Property::ScaleY:
+            scale.y = value;
+            break;
         case Property::Alpha:
             if (auto* tintable = object.GetComponent<Tintable>()) tintable->SetAlpha(value);
             break;
-        case Property::Active: object.SetActive(value >= 0.5f); break;
+        case Property::Active:
+            object.SetActive(value >= 0.5f);
+            break;
     }
     object.SetLocalPosition(position);
     object.SetLocalScale(scale);
@@ -105,7 +124,9 @@ std::vector<AnimationClipPtr> AnimationClip::Load(const std::string& path) {
     return clips;
 }
 
-void Animation::AddClip(AnimationClipPtr clip) { m_clips.push_back(std::move(clip)); }
+void Animation::AddClip(AnimationClipPtr clip) {
+    m_clips.push_back(std::move(clip));
+}
 
 const AnimationClip* Animation::Find(std::string_view name) const {
     for (const auto& clip : m_clips) {
@@ -116,7 +137,8 @@ const AnimationClip* Animation::Find(std::string_view name) const {
 
 void Animation::Play(std::string_view name, std::function<void()> finished, float speed) {
     const AnimationClip* clip = Find(name);
-    if (!clip) Report(Severity::Warning, "There is no animation clip \"" + std::string(name) + "\" for \"" + Name() + "\"");
+    if (!clip)
+        Report(Severity::Warning, "There is no animation clip \"" + std::string(name) + "\" for \"" + Name() + "\"");
     m_current = name;
     m_finished = std::move(finished);
     m_speed = speed;
@@ -126,8 +148,10 @@ void Animation::Play(std::string_view name, std::function<void()> finished, floa
 }
 
 void Animation::Queue(std::string_view name) {
-    if (m_playing) m_queue.emplace_back(name);
-    else Play(name);
+    if (m_playing)
+        m_queue.emplace_back(name);
+    else
+        Play(name);
 }
 
 void Animation::Stop() {
@@ -160,7 +184,8 @@ void Animation::Apply(const AnimationClip& clip, float time) {
 void Animation::PassMarkers(const AnimationClip& clip, float from, float to) {
     if (!m_onMarker) return;
     for (const auto& marker : clip.markers) {
-        const bool passed = m_speed >= 0 ? marker.time >= from && marker.time < to : marker.time <= from && marker.time > to;
+        const bool passed =
+            m_speed >= 0 ? marker.time >= from && marker.time < to : marker.time <= from && marker.time > to;
         if (passed) m_onMarker(marker.name);
     }
 }
@@ -177,10 +202,12 @@ void Animation::Advance(float seconds) {
         const float before = m_time;
         m_time += seconds * m_speed;
         const bool ended = m_speed < 0 ? m_time <= 0 : m_time >= clip->length;
-        if (clip->loops && ended && clip->length > 0) m_time = std::fmod(m_time + clip->length, clip->length);
-        else m_time = std::clamp(m_time, 0.0f, clip->length);
+        if (clip->loops && ended && clip->length > 0)
+            m_time = std::fmod(m_time + clip->length, clip->length);
+        else
+            m_time = std::clamp(m_time, 0.0f, clip->length);
         Apply(*clip, m_time);
-        PassMarkers(*clip, before, ended ? clip->length + 1 : m_time);
+        PassMarkers(*clip, before, !ended ? m_time : m_speed < 0 ? -1 : clip->length + 1);
         if (!ended || clip->loops || !m_playing) return;
     }
     m_playing = false;
@@ -193,7 +220,9 @@ void Animation::Advance(float seconds) {
     if (finished) finished();
 }
 
-void Animation::OnEnable() { LiveAnimations().push_back(this); }
+void Animation::OnEnable() {
+    LiveAnimations().push_back(this);
+}
 void Animation::OnDisable() {
     auto& animations = LiveAnimations();
     std::replace(animations.begin(), animations.end(), this, static_cast<Animation*>(nullptr));

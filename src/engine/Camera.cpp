@@ -31,8 +31,12 @@ Camera* Camera::Main() {
     return nullptr;
 }
 
-void Camera::OnEnable() { Cameras().push_back(this); }
-void Camera::OnDisable() { std::erase(Cameras(), this); }
+void Camera::OnEnable() {
+    Cameras().push_back(this);
+}
+void Camera::OnDisable() {
+    std::erase(Cameras(), this);
+}
 
 // One not-a-number would lose the camera for good.
 void Camera::SetOrthographicSize(float size) {
@@ -40,9 +44,11 @@ void Camera::SetOrthographicSize(float size) {
 }
 
 Rect Camera::PixelViewport() const {
-    const Vector2 target = m_target ? Vector2{static_cast<float>(m_target->Width()), static_cast<float>(m_target->Height())}
-                                    : Renderer::DrawableSize();
-    return {m_viewport.x * target.x, m_viewport.y * target.y, m_viewport.width * target.x, m_viewport.height * target.y};
+    const Vector2 target = m_target
+                               ? Vector2{static_cast<float>(m_target->Width()), static_cast<float>(m_target->Height())}
+                               : Renderer::DrawableSize();
+    return {m_viewport.x * target.x, m_viewport.y * target.y, m_viewport.width * target.x,
+            m_viewport.height * target.y};
 }
 
 float Camera::Aspect() const {
@@ -59,12 +65,14 @@ Rect Camera::View() const {
 Vector3 Camera::ScreenToWorld(Vector2 pixel, float z) const {
     const Rect pixels = PixelViewport(), view = View();
     if (pixels.width <= 0 || pixels.height <= 0) return {view.Center(), z};
-    return {view.x + (pixel.x - pixels.x) / pixels.width * view.width, view.y + (pixel.y - pixels.y) / pixels.height * view.height, z};
+    return {view.x + (pixel.x - pixels.x) / pixels.width * view.width,
+            view.y + (pixel.y - pixels.y) / pixels.height * view.height, z};
 }
 
 Vector2 Camera::WorldToScreen(Vector3 world) const {
     const Rect pixels = PixelViewport(), view = View();
-    return {pixels.x + (world.x - view.x) / view.width * pixels.width, pixels.y + (world.y - view.y) / view.height * pixels.height};
+    return {pixels.x + (world.x - view.x) / view.width * pixels.width,
+            pixels.y + (world.y - view.y) / view.height * pixels.height};
 }
 
 void Camera::Render() {
@@ -90,7 +98,8 @@ void Camera::Render() {
 
 void Camera::RenderAll() {
     auto cameras = Cameras();
-    std::stable_sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) { return a->m_order < b->m_order; });
+    std::stable_sort(cameras.begin(), cameras.end(),
+                     [](const Camera* a, const Camera* b) { return a->m_order < b->m_order; });
     for (Camera* camera : cameras) camera->Render();
 }
 

@@ -10,9 +10,13 @@ std::vector<Drawable*>& Drawables() {
 }
 }  // namespace
 
-const std::vector<Drawable*>& Drawable::All() { return Drawables(); }
+const std::vector<Drawable*>& Drawable::All() {
+    return Drawables();
+}
 
-float Drawable::Depth() const { return Object().World().position.z + m_depthOffset; }
+float Drawable::Depth() const {
+    return Object().World().position.z + m_depthOffset;
+}
 
 void Drawable::OnEnable() {
     if (m_listed != SIZE_MAX) return;
@@ -29,6 +33,8 @@ void Drawable::OnDisable() {
     m_listed = SIZE_MAX;
 }
 
-Drawable::~Drawable() { Drawable::OnDisable(); }
+Drawable::~Drawable() {
+    Drawable::OnDisable();
+}
 
 }  // namespace engine

@@ -12,7 +12,8 @@ namespace engine {
 class Drawable : public Component {
   public:
     Drawable() = default;
-    Drawable(const Drawable& other) : Component(other), m_visible(other.m_visible), m_depthOffset(other.m_depthOffset) {}
+    Drawable(const Drawable& other)
+        : Component(other), m_visible(other.m_visible), m_depthOffset(other.m_depthOffset) {}
     ~Drawable() override;
 
     virtual void Draw() = 0;

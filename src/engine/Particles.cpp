@@ -18,7 +18,7 @@ namespace {
 SpriteCollectionPtr s_particlePictures;
 
 // For looks only: no rule ever draws from this.
-float Draw(Range range) {
+float Pick(Range range) {
     static std::minstd_rand source;
     return range.from + (range.to - range.from) * std::uniform_real_distribution<float>(0, 1)(source);
 }
@@ -27,7 +27,9 @@ float Draw(Range range) {
 
 ParticleEmitter::ParticleEmitter(ParticleSettings settings) : m_settings(std::move(settings)) {}
 
-void ParticleEmitter::SetPictures(SpriteCollectionPtr collection) { s_particlePictures = std::move(collection); }
+void ParticleEmitter::SetPictures(SpriteCollectionPtr collection) {
+    s_particlePictures = std::move(collection);
+}
 
 template <class Call>
 void ParticleEmitter::ForEachChild(Call call) const {
@@ -53,7 +55,9 @@ void ParticleEmitter::Clear(bool withChildren) {
     if (withChildren) ForEachChild([](ParticleEmitter& child) { child.Clear(false); });
 }
 
-void ParticleEmitter::Emit(int count) { Add(count); }
+void ParticleEmitter::Emit(int count) {
+    Add(count);
+}
 
 void ParticleEmitter::Simulate(float seconds, bool withChildren) {
     constexpr float STEP = 1.0f / 30;
@@ -69,8 +73,9 @@ bool ParticleEmitter::IsAlive(bool withChildren) const {
 }
 
 float ParticleEmitter::TotalSeconds(bool withChildren) const {
-    float total = m_settings.loops ? std::numeric_limits<float>::infinity()
-                                   : m_settings.delay + m_settings.duration + std::max(m_settings.life.from, m_settings.life.to);
+    float total = m_settings.loops
+                      ? std::numeric_limits<float>::infinity()
+                      : m_settings.delay + m_settings.duration + std::max(m_settings.life.from, m_settings.life.to);
     if (withChildren) {
         ForEachChild([&total](const ParticleEmitter& child) { total = std::max(total, child.TotalSeconds(false)); });
     }
@@ -82,17 +87,18 @@ void ParticleEmitter::Add(int count) {
     const Vector2 origin = m_settings.follows || !HasObject() ? Vector2{} : Object().Position().XY();
     for (int i = 0; i < count; ++i) {
         Particle particle{};
-        const float x = Draw({-m_settings.area.x, m_settings.area.x});
-        const float y = Draw({-m_settings.area.y, m_settings.area.y});
+        const float x = Pick({-m_settings.area.x, m_settings.area.x});
+        const float y = Pick({-m_settings.area.y, m_settings.area.y});
         particle.position = origin + Vector2{x, y};
-        const float direction = Draw(m_settings.direction) * DEG_TO_RAD;
-        particle.velocity = Vector2{std::cos(direction), std::sin(direction)} * Draw(m_settings.speed);
-        particle.life = std::max(0.01f, Draw(m_settings.life));
-        particle.size = Draw(m_settings.size);
-        particle.rotation = Draw(m_settings.rotation);
-        particle.spin = Draw(m_settings.spin);
+        const float direction = Pick(m_settings.direction) * DEG_TO_RAD;
+        particle.velocity = Vector2{std::cos(direction), std::sin(direction)} * Pick(m_settings.speed);
+        particle.life = std::max(0.01f, Pick(m_settings.life));
+        particle.size = Pick(m_settings.size);
+        particle.rotation = Pick(m_settings.rotation);
+        particle.spin = Pick(m_settings.spin);
         const auto frames = static_cast<float>(m_settings.frames.size());
-        if (frames > 0) particle.frame = m_settings.frames[static_cast<size_t>(std::min(Draw({0, frames}), frames - 1))];
+        if (frames > 0)
+            particle.frame = m_settings.frames[static_cast<size_t>(std::min(Pick({0, frames}), frames - 1))];
         m_particles.push_back(particle);
     }
 }
@@ -138,7 +144,8 @@ void ParticleEmitter::Move(float seconds) {
         high = {std::max(high.x, particle.position.x), std::max(high.y, particle.position.y)};
     }
     const Vector2 origin = m_settings.follows ? Object().Position().XY() : Vector2{};
-    m_area = {origin.x + low.x - REACH, origin.y + low.y - REACH, high.x - low.x + 2 * REACH, high.y - low.y + 2 * REACH};
+    m_area = {origin.x + low.x - REACH, origin.y + low.y - REACH, high.x - low.x + 2 * REACH,
+              high.y - low.y + 2 * REACH};
 }
 
 void ParticleEmitter::Update(float seconds) {
@@ -164,10 +171,11 @@ void ParticleEmitter::Draw() {
         const Vector2 at = origin + particle.position;
         const Color32 color = Lerp(m_settings.startColor, m_settings.endColor, age);
         const Rect& uv = frame.uv;
-        const std::array<Vertex, 4> corners{Vertex{at - x - y, {uv.x, uv.y}, color}, Vertex{at + x - y, {uv.XMax(), uv.y}, color},
-                                            Vertex{at + x + y, {uv.XMax(), uv.YMax()}, color},
-                                            Vertex{at - x + y, {uv.x, uv.YMax()}, color}};
-        Renderer::DrawQuads(m_settings.collection->TextureOf(frame), corners, m_settings.additive ? Blend::Additive : Blend::Normal);
+        const std::array<Vertex, 4> corners{
+            Vertex{at - x - y, {uv.x, uv.y}, color}, Vertex{at + x - y, {uv.XMax(), uv.y}, color},
+            Vertex{at + x + y, {uv.XMax(), uv.YMax()}, color}, Vertex{at - x + y, {uv.x, uv.YMax()}, color}};
+        Renderer::DrawQuads(m_settings.collection->TextureOf(frame), corners,
+                            m_settings.additive ? Blend::Additive : Blend::Normal);
     }
 }
 
@@ -195,7 +203,8 @@ Vector2 ReadPair(const pugi::xml_node& node, const char* name) {
 Color ReadColor(const pugi::xml_node& node, const char* name, Color fallback) {
     const std::string text = node.attribute(name).value();
     if (text.size() != 6 && text.size() != 8) return fallback;
-    const auto value = static_cast<uint32_t>(std::strtoul(text.size() == 6 ? (text + "FF").c_str() : text.c_str(), nullptr, 16));
+    const auto value =
+        static_cast<uint32_t>(std::strtoul(text.size() == 6 ? (text + "FF").c_str() : text.c_str(), nullptr, 16));
     const auto channel = [value](int shift) { return static_cast<float>(value >> shift & 255) / 255; };
     return {channel(24), channel(16), channel(8), channel(0)};
 }
@@ -208,8 +217,10 @@ ParticleSettings ReadEmitter(const pugi::xml_node& node, const std::string& plac
         const size_t space = names.find(' ');
         const std::string name = names.substr(0, space);
         const int frame = s.collection ? s.collection->FindFrame(name) : -1;
-        if (frame >= 0) s.frames.push_back(frame);
-        else if (s.collection && s.collection->FrameCount()) Report(Severity::Error, place + ": there is no picture \"" + name + "\"");
+        if (frame >= 0)
+            s.frames.push_back(frame);
+        else if (s.collection && s.collection->FrameCount())
+            Report(Severity::Error, place + ": there is no picture \"" + name + "\"");
         names = space == std::string::npos ? "" : names.substr(space + 1);
     }
     s.additive = node.attribute("additive").as_bool();

@@ -21,9 +21,9 @@ struct ParticleSettings {
     bool loops = false;
     float duration = 1;  // of emission, seconds
     float delay = 0;
-    float rate = 0;   // particles a second
-    int burst = 0;    // at the start
-    int most = 500;   // alive at once
+    float rate = 0;  // particles a second
+    int burst = 0;   // at the start
+    int most = 500;  // alive at once
     Range life{1, 1};
     Range speed{0, 0};
     Range direction{0, 360};  // degrees, 0 to the right, 90 up
@@ -44,8 +44,8 @@ class ParticleEmitter : public Drawable {
   public:
     explicit ParticleEmitter(ParticleSettings settings = {});
 
-    // An effect file gives an inactive template: an object with an emitter for each <emitter>. A broken file is reported
-    // and gives an object without any.
+    // An effect file gives an inactive template: an object with an emitter for each <emitter>. A broken file is
+    // reported and gives an object without any.
     static SceneObject* LoadEffect(const std::string& path, const std::string& name);
     // Where the pictures of effects are looked up.
     static void SetPictures(SpriteCollectionPtr collection);

@@ -22,7 +22,8 @@ bool Sprite::SetFrame(std::string_view name) {
 }
 
 const SpriteFrame* Sprite::CurrentFrame() const {
-    return m_collection && m_frame >= 0 && m_frame < m_collection->FrameCount() ? &m_collection->Frame(m_frame) : nullptr;
+    return m_collection && m_frame >= 0 && m_frame < m_collection->FrameCount() ? &m_collection->Frame(m_frame)
+                                                                                : nullptr;
 }
 
 Rect Sprite::WorldArea() const {
@@ -33,10 +34,12 @@ Rect Sprite::WorldArea() const {
     if (place.rotation == Quaternion{}) {
         const float x0 = frame->area.x * sx, x1 = frame->area.XMax() * sx;
         const float y0 = frame->area.y * sy, y1 = frame->area.YMax() * sy;
-        return {place.position.x + std::min(x0, x1), place.position.y + std::min(y0, y1), std::fabs(x1 - x0), std::fabs(y1 - y0)};
+        return {place.position.x + std::min(x0, x1), place.position.y + std::min(y0, y1), std::fabs(x1 - x0),
+                std::fabs(y1 - y0)};
     }
     const float reach = std::max({std::fabs(frame->area.x), std::fabs(frame->area.XMax()), std::fabs(frame->area.y),
-                                  std::fabs(frame->area.YMax())}) * 1.4143f * std::max(std::fabs(sx), std::fabs(sy));
+                                  std::fabs(frame->area.YMax())}) *
+                        1.4143f * std::max(std::fabs(sx), std::fabs(sy));
     return {place.position.x - reach, place.position.y - reach, reach * 2, reach * 2};
 }
 
@@ -78,13 +81,15 @@ void AnimatedSprite::SetCollection(SpriteCollectionPtr collection) {
     m_clip = m_previous = -1;
 }
 
-bool AnimatedSprite::Play(std::string_view clip) { return PlayFrom(clip, 0); }
+bool AnimatedSprite::Play(std::string_view clip) {
+    return PlayFrom(clip, 0);
+}
 
 bool AnimatedSprite::PlayFrom(std::string_view clip, int frame) {
     const int id = Collection() ? Collection()->FindClip(clip) : -1;
     if (id < 0 || Collection()->Clip(id).frames.empty()) {
-        Report(Severity::Warning, "Collection \"" + (Collection() ? Collection()->Name() : "none") + "\" has no clip \"" +
-                                      std::string(clip) + "\"");
+        Report(Severity::Warning, "Collection \"" + (Collection() ? Collection()->Name() : "none") +
+                                      "\" has no clip \"" + std::string(clip) + "\"");
         return false;
     }
     m_clip = id;
@@ -127,7 +132,9 @@ void AnimatedSprite::Advance(float seconds) {
     const int frame = RoundTowardZero(m_time);
     switch (clip->wrap) {
         case WrapMode::Loop:
-        case WrapMode::RandomLoop: Show(frame % count); break;
+        case WrapMode::RandomLoop:
+            Show(frame % count);
+            break;
         case WrapMode::LoopSection: {
             const int start = std::clamp(clip->loopStart, 0, count - 1);
             Show(frame < start ? frame : start + (frame - start) % (count - start));
@@ -149,7 +156,8 @@ void AnimatedSprite::Advance(float seconds) {
             }
             break;
         case WrapMode::RandomFrame:
-        case WrapMode::Single: break;
+        case WrapMode::Single:
+            break;
     }
 }
 
@@ -176,6 +184,8 @@ void AnimatedSprite::AdvanceAll(float seconds) {
     std::erase(sprites, nullptr);
 }
 
-void AnimatedSprite::PauseAll(bool paused) { s_spritesPaused = paused; }
+void AnimatedSprite::PauseAll(bool paused) {
+    s_spritesPaused = paused;
+}
 
 }  // namespace engine

@@ -95,8 +95,10 @@ struct AtlasReader {
         clip.framesPerSecond = Number(entry, "fps", 30);
         clip.loopStart = static_cast<int>(Number(entry, "loopStart"));
         const std::string wrap = Text(entry, "wrap");
-        clip.wrap = wrap == "once" ? WrapMode::Once : wrap == "pingpong" ? WrapMode::PingPong
-                  : wrap == "section" ? WrapMode::LoopSection : WrapMode::Loop;
+        clip.wrap = wrap == "once"       ? WrapMode::Once
+                    : wrap == "pingpong" ? WrapMode::PingPong
+                    : wrap == "section"  ? WrapMode::LoopSection
+                                         : WrapMode::Loop;
         for (const Value& name : List(entry, "frames").GetArray()) {
             const auto found = name.IsString() ? frameIds.find(name.GetString()) : frameIds.end();
             if (found == frameIds.end()) {

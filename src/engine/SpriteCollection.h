@@ -18,10 +18,10 @@ using TexturePtr = std::shared_ptr<Texture>;
 // transparent margin that the atlas leaves out; `size` is the whole picture's.
 struct SpriteFrame {
     std::string name;
-    Rect uv;      // 0 to 1, from the texture's lower left corner
+    Rect uv;  // 0 to 1, from the texture's lower left corner
     Rect area;
     Vector2 size;
-    Vector2 pixels;       // of the whole picture, at its natural size
+    Vector2 pixels;                  // of the whole picture, at its natural size
     float border[4] = {0, 0, 0, 0};  // left, bottom, right, top in units: what a sliced picture doesn't stretch
     int texture = 0;
     std::vector<std::pair<std::string, Vector2>> anchors;  // named places on the picture, relative to its origin
@@ -41,8 +41,8 @@ struct SpriteClip {
 // Frames and clips over one or more textures. Shared and never changed once it is in use.
 class SpriteCollection {
   public:
-    // From an atlas index as the data builder writes it: NAME.json with its texture, then NAME_2.json and so on. A broken
-    // one is reported and gives an empty collection.
+    // From an atlas index as the data builder writes it: NAME.json with its texture, then NAME_2.json and so on. A
+    // broken one is reported and gives an empty collection.
     static std::shared_ptr<const SpriteCollection> Load(const std::string& folder, const std::string& name);
 
     SpriteCollection(std::string name, std::vector<TexturePtr> textures, std::vector<SpriteFrame> frames,
@@ -50,7 +50,7 @@ class SpriteCollection {
 
     const std::string& Name() const { return m_name; }
     int FrameCount() const { return static_cast<int>(m_frames.size()); }
-    const SpriteFrame& Frame(int id) const;     // an invisible one when out of range
+    const SpriteFrame& Frame(int id) const;      // an invisible one when out of range
     int FindFrame(std::string_view name) const;  // -1 when missing
     int FindClip(std::string_view name) const;
     const SpriteClip& Clip(int id) const { return m_clips[static_cast<size_t>(id)]; }
