@@ -46,8 +46,6 @@ struct ApplicationHooks {
     std::function<void(int32_t)> SetLibGCDivisor = [](int32_t) {};
 
     std::function<void()> DisablePersistence = [] {};
-    std::function<void()> SetPersistenceError = [] {};
-    std::function<bool()> IsInSoftReset = [] { return false; };
     std::function<void()> SoftReset = [] {};
     std::function<void()> Quit = [] {};
 
