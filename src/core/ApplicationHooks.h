@@ -47,7 +47,7 @@ struct ApplicationHooks {
 
     std::function<void()> DisablePersistence = [] {};
     std::function<void()> SoftReset = [] {};
-    std::function<void()> Quit = [] {};
+    std::function<void()> Quit;  // after an error; at first the engine's own
 
     std::function<std::string()> GetPlayerAccountCode = [] { return std::string(); };
     // The localized text of a message; at first its id.

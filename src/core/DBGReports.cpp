@@ -159,7 +159,9 @@ void DBG::RegisterCallback() {
         if (severity == engine::Severity::Exception) LogCallback(message, StackTrace());
     });
 }
-void DBG::UnRegisterCallback() { engine::SetReportSink(nullptr); }
+void DBG::UnRegisterCallback() {
+    engine::SetReportSink(nullptr);
+}
 void DBG::LogCallback(const std::string& logText, const std::string& stackTrace) {
     Util::OnUnhandledException(stackTrace, logText);
 }

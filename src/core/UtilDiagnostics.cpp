@@ -27,9 +27,13 @@ StopWatchRecords& StopWatches() {
 
 std::vector<int32_t> m_debugHashes;
 
-double GameInitSeconds() { return static_cast<double>(GlobalVars::gameInitStopwatch.ElapsedTicks()) / 1e9; }
+double GameInitSeconds() {
+    return static_cast<double>(GlobalVars::gameInitStopwatch.ElapsedTicks()) / 1e9;
+}
 
-int32_t DebugHash(const void* object) { return static_cast<int32_t>(std::hash<const void*>()(object)); }
+int32_t DebugHash(const void* object) {
+    return static_cast<int32_t>(std::hash<const void*>()(object));
+}
 
 std::string StopWatchTimes() {
     std::string text;
@@ -101,7 +105,9 @@ int32_t GetObjectReferenceDebugID(const void* object) {
     return found == m_debugHashes.end() ? -1 : static_cast<int32_t>(found - m_debugHashes.begin());
 }
 
-void ResetDebugReferenceTracker() { m_debugHashes.clear(); }
+void ResetDebugReferenceTracker() {
+    m_debugHashes.clear();
+}
 
 void MyLog(std::string_view category, const EntityController* entity) {
     PENDING("an entity's debug counter and kind");

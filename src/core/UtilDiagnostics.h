@@ -26,8 +26,12 @@ void ResetDebugReferenceTracker();
 void MyLog(std::string_view category, const EntityController* entity);
 void StarveCPU(double milliseconds);  // keeps the calling thread busy
 
-constexpr std::string_view DEBUGSTRING(std::string_view) { return UnknownString; }
-constexpr std::string_view GetMethodName(int32_t, int32_t) { return UnknownString; }
+constexpr std::string_view DEBUGSTRING(std::string_view) {
+    return UnknownString;
+}
+constexpr std::string_view GetMethodName(int32_t, int32_t) {
+    return UnknownString;
+}
 
 }  // namespace Util
 }  // namespace game

@@ -54,7 +54,9 @@ void OnUnhandledException(const std::string& trace, const std::string& message) 
     });
 }
 
-void ResetUnhandledExceptionBool() { m_onUnhandledExceptionCalled = false; }
+void ResetUnhandledExceptionBool() {
+    m_onUnhandledExceptionCalled = false;
+}
 
 void ShowNetworkErrorPopup(const std::string& lastServerCall, const std::string& retryLog) {
     if (GlobalVars::isInSoftReset) return;

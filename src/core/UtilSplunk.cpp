@@ -39,8 +39,7 @@ void SplunkLog(std::span<const SplunkData> reports) {
         lines += WireLine(report) + "\r\n";
     }
     Application().PostSplunkLog(
-        lines, [] {},
-        [](const std::string& error) { DBG::WriteToConsole(DBG::INFO, "Splunk log error: " + error); });
+        lines, [] {}, [](const std::string& error) { DBG::WriteToConsole(DBG::INFO, "Splunk log error: " + error); });
 }
 
 void ForceSplunkLog(const std::string& message, bool bypassExperiment, DBG::LogSeverity severity,
