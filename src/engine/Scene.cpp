@@ -7,6 +7,7 @@
 #include "engine/Clock.h"
 #include "engine/SceneObject.h"
 #include "engine/SceneState.h"
+#include "engine/Tween.h"
 
 namespace engine {
 namespace {
@@ -82,6 +83,9 @@ void RunStage(Stage stage) {
             break;
         case Stage::Tasks:
             Tasks::RunFrame();
+            break;
+        case Stage::Animate:
+            Tween::Update(seconds, Clock::UnscaledDeltaTime());
             break;
         case Stage::Late:
             scene.late.Walk([seconds](Component& c) { Guarded(c, "LateUpdate", [&] { c.LateUpdate(seconds); }); });
