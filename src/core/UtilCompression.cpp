@@ -142,7 +142,11 @@ int64_t CompressFileLZMA(const std::string& inFile, const std::string& outFile) 
 
 bool DecompressFileLZMA(const std::string& inFile, const std::string& outFile) {
     std::ifstream input = IOUtil::OpenRead(inFile);
-    if (!input) return FailCompression("Can't read", inFile, false);
+    std::error_code error;
+    const auto length = std::filesystem::file_size(inFile, error);
+    if (!input || error) return FailCompression("Can't read", inFile, false);
+    if (length < 5) return FailCompression("DecompressFileLZMA", "input .lzma is too short", false);
+    if (length < 13) return FailCompression("DecompressFileLZMA", "Can't Read 1", false);
     IOUtil::FileWriter output = IOUtil::OpenWrite(outFile);
     return DecompressLZMA(input, output) && output.Close();
 }
