@@ -15,10 +15,18 @@ void Base64BitSerializer::FlushWrite() {
     mBitsInBuffer = 0;
 }
 
-void Base64BitSerializer::WriteByte(int32_t b) { Push(static_cast<uint32_t>(b) & 255, BITS_PER_BYTE); }
-void Base64BitSerializer::WriteBit(bool bit) { Push(bit, 1); }
-int32_t Base64BitSerializer::ReadByte() { return static_cast<int32_t>(Pull(BITS_PER_BYTE)); }
-int32_t Base64BitSerializer::ReadBit() { return static_cast<int32_t>(Pull(1)); }
+void Base64BitSerializer::WriteByte(int32_t b) {
+    Push(static_cast<uint32_t>(b) & 255, BITS_PER_BYTE);
+}
+void Base64BitSerializer::WriteBit(bool bit) {
+    Push(bit, 1);
+}
+int32_t Base64BitSerializer::ReadByte() {
+    return static_cast<int32_t>(Pull(BITS_PER_BYTE));
+}
+int32_t Base64BitSerializer::ReadBit() {
+    return static_cast<int32_t>(Pull(1));
+}
 
 uint32_t Base64BitSerializer::ReadBase64Byte() {
     if (mInputReadIndex >= mInput.size()) {

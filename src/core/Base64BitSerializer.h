@@ -11,8 +11,7 @@ namespace game {
 // no padding, and the last two letters are "_" and "-", in this order.
 class Base64BitSerializer : public BitSerializer {
   public:
-    static constexpr std::string_view BASE64_CODES =
-        "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_-";
+    static constexpr std::string_view BASE64_CODES = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_-";
     static constexpr int32_t BITS_PER_ENCODED_BYTE = 6;
 
     explicit Base64BitSerializer(std::string_view input) : BitSerializer(Mode::Reading), mInput(input) {}

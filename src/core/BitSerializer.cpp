@@ -8,7 +8,9 @@ namespace game {
 
 namespace {
 
-constexpr bool IsBitWidth(int32_t bits) { return bits >= 1 && bits <= 32; }
+constexpr bool IsBitWidth(int32_t bits) {
+    return bits >= 1 && bits <= 32;
+}
 
 std::string DescribeBitMisfit(int32_t bits, int64_t value) {
     return fmt::format("Value does not fall within the expected range. bits={}, value={}", bits, value);
@@ -37,7 +39,9 @@ uint32_t BitSerializer::SyncUnsignedInt(int32_t bits, uint32_t value) {
     return value;
 }
 
-bool BitSerializer::SyncBit(bool value) { return SyncUnsignedInt(1, uint32_t{value}) == 1; }
+bool BitSerializer::SyncBit(bool value) {
+    return SyncUnsignedInt(1, uint32_t{value}) == 1;
+}
 
 float BitSerializer::SyncFixed(int32_t intBits, int32_t fracBits, float value) {
     const float scale = std::ldexp(1.0f, fracBits);

@@ -22,6 +22,8 @@ BlobDesc::BlobDesc()
                                   {"ismobile", m_isMobile},
                                   {"groupnaming", false}})) {}
 
-std::string BlobDesc::GetBlobPropertiesJSON() const { return Util::JsonSerialize(m_props); }
+std::string BlobDesc::GetBlobPropertiesJSON() const {
+    return Util::JsonSerialize(m_props);
+}
 
 }  // namespace game

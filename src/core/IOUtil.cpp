@@ -32,7 +32,9 @@ std::string DefaultDataFolder() {
     return std::string(home && home[0] ? home : ".") + "/.local/share/citygame";
 }
 
-void WriteIOConsoleError(const std::string& text) { DBG::WriteToConsole(DBG::ERROR, text); }
+void WriteIOConsoleError(const std::string& text) {
+    DBG::WriteToConsole(DBG::ERROR, text);
+}
 
 }  // namespace
 
@@ -140,8 +142,12 @@ bool FileWriter::Close() {
     return done;
 }
 
-FileWriter OpenWrite(const std::string& filePath) { return FileWriter(filePath); }
-std::ifstream OpenRead(const std::string& filePath) { return std::ifstream(filePath, std::ios::binary); }
+FileWriter OpenWrite(const std::string& filePath) {
+    return FileWriter(filePath);
+}
+std::ifstream OpenRead(const std::string& filePath) {
+    return std::ifstream(filePath, std::ios::binary);
+}
 
 bool CreateLogFile(std::string_view filename) {
     std::string path = GetLocalFilePath(filename, "Logs");
@@ -167,6 +173,8 @@ void CloseLogFile() {
     m_IsLogOpen = false;
 }
 
-bool IsLogOpen() { return m_IsLogOpen; }
+bool IsLogOpen() {
+    return m_IsLogOpen;
+}
 
 }  // namespace game::IOUtil

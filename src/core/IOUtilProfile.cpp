@@ -16,8 +16,8 @@ namespace {
 std::unique_ptr<pugi::xml_document> m_LocalProfile;
 std::string m_LocalProfilePath;
 
-// Values of nothing but blanks are values too.
-constexpr unsigned PROFILE_PARSING = pugi::parse_default | pugi::parse_ws_pcdata_single;
+// Blanks and line breaks are kept as they are, also where a value holds nothing else.
+constexpr unsigned PROFILE_PARSING = (pugi::parse_default | pugi::parse_ws_pcdata_single) & ~pugi::parse_eol;
 
 std::string GetProfilePath(std::string_view name) {
     return GetLocalFilePath(fmt::format("Profile_{}.xml", name), "Profiles");
@@ -27,9 +27,8 @@ std::string GetProfilePath(std::string_view name) {
 bool IsProfileKey(std::string_view key) {
     const auto isLetter = [](unsigned char c) { return std::isalpha(c) || c == '_' || c >= 0x80; };
     if (key.empty() || !isLetter(key[0])) return false;
-    return std::all_of(key.begin(), key.end(), [&](unsigned char c) {
-        return isLetter(c) || std::isdigit(c) || c == '-' || c == '.';
-    });
+    return std::all_of(key.begin(), key.end(),
+                       [&](unsigned char c) { return isLetter(c) || std::isdigit(c) || c == '-' || c == '.'; });
 }
 
 bool IsProfileReady(std::string_view key) {
@@ -140,7 +139,9 @@ bool ReadBoolFromLocalProfileRoot(std::string_view key, bool defVal) {
     return ParseBool(FindProfileAttribute(key).value()).value_or(defVal);
 }
 
-void WriteBoolToLocalProfileRoot(std::string_view key, bool val) { SetRootAttribute(key, val ? "True" : "False"); }
+void WriteBoolToLocalProfileRoot(std::string_view key, bool val) {
+    SetRootAttribute(key, val ? "True" : "False");
+}
 
 std::string ReadValueFromLocalProfileRoot(std::string_view key, std::string_view default_value) {
     if (const auto attribute = FindProfileAttribute(key)) return attribute.value();
@@ -159,7 +160,9 @@ void WriteValueToLocalProfile(std::string_view key, std::string_view val) {
     if (SetProfileEntry(*m_LocalProfile, key, val)) SaveProfile(*m_LocalProfile, m_LocalProfilePath);
 }
 
-bool HasIntValueInLocalProfile(std::string_view key) { return !FindProfileNode(key).empty(); }
+bool HasIntValueInLocalProfile(std::string_view key) {
+    return !FindProfileNode(key).empty();
+}
 
 int32_t ReadIntValueFromLocalProfile(std::string_view key, int32_t default_value) {
     return ParseNumber<int32_t>(ReadValueFromLocalProfile(key, std::to_string(default_value))).value_or(default_value);
@@ -173,7 +176,9 @@ int32_t ReadIntValueFromLocalProfile2(std::string_view key, int32_t, int32_t def
     return ReadIntValueFromLocalProfile(key, default_value);
 }
 
-void WriteIntValueToLocalProfile2(std::string_view key, int32_t, int32_t val) { WriteIntValueToLocalProfile(key, val); }
+void WriteIntValueToLocalProfile2(std::string_view key, int32_t, int32_t val) {
+    WriteIntValueToLocalProfile(key, val);
+}
 
 void WriteValueToDefaultProfile(std::string_view key, std::string_view val) {
     const std::string path = GetProfilePath("default");

@@ -21,7 +21,9 @@ constexpr std::array<int8_t, 256> BASE64_VALUES = [] {
     return values;
 }();
 
-bool IsBase64Blank(char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; }
+bool IsBase64Blank(char c) {
+    return c == ' ' || c == '\t' || c == '\r' || c == '\n';
+}
 
 template <class T>
 T QuantizeUp(T value, T step) {
@@ -40,7 +42,9 @@ void detail::CopyBytes(std::span<const uint8_t> bytes, void* value, size_t size)
     std::memcpy(value, bytes.data(), size);
 }
 
-ByteArray ConvertUTF8StringToByteArray(std::string_view text) { return ByteArray(text.begin(), text.end()); }
+ByteArray ConvertUTF8StringToByteArray(std::string_view text) {
+    return ByteArray(text.begin(), text.end());
+}
 
 std::string ConvertByteArrayToUTF8String(std::span<const uint8_t> bytes) {
     return RepairUtf8({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
@@ -117,8 +121,12 @@ bool Base64_IsEncodedString(std::string_view text, ByteArrayRef* holder) {
     return true;
 }
 
-int32_t QuantizeUpOrSameInt(int32_t value, int32_t step) { return QuantizeUp(value, step); }
-int64_t QuantizeUpOrSameInt64(int64_t value, int64_t step) { return QuantizeUp(value, step); }
+int32_t QuantizeUpOrSameInt(int32_t value, int32_t step) {
+    return QuantizeUp(value, step);
+}
+int64_t QuantizeUpOrSameInt64(int64_t value, int64_t step) {
+    return QuantizeUp(value, step);
+}
 
 bool EqualsIgnoringCase(std::string_view a, std::string_view b) {
     const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; };

@@ -47,8 +47,8 @@ T FailCompression(const char* what, std::string_view error, T result) {
 
 std::string CompressGZIP(std::string_view bytes) {
     z_stream stream{};
-    if (bytes.size() > INT32_MAX || deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, GZIP_WINDOW, 8,
-                                                 Z_DEFAULT_STRATEGY) != Z_OK) {
+    if (bytes.size() > INT32_MAX ||
+        deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, GZIP_WINDOW, 8, Z_DEFAULT_STRATEGY) != Z_OK) {
         return FailCompression("CompressGZIP", "too large", std::string());
     }
     SetGzipInput(stream, bytes);

@@ -25,7 +25,9 @@ std::vector<uint8_t> ScrambleText(std::string_view text, uint8_t key) {
     return Scramble({reinterpret_cast<const uint8_t*>(text.data()), text.size()}, key);
 }
 
-void PrintScrambled(const std::string& text) { DBG::WriteToConsole(DBG::INFO, text); }
+void PrintScrambled(const std::string& text) {
+    DBG::WriteToConsole(DBG::INFO, text);
+}
 
 std::string ListBytes(const std::vector<uint8_t>& bytes) {
     std::string text;
@@ -33,7 +35,9 @@ std::string ListBytes(const std::vector<uint8_t>& bytes) {
     return text;
 }
 
-bool NeedsBackslash(char c) { return c == '"' || c == '/' || c == '\\'; }
+bool NeedsBackslash(char c) {
+    return c == '"' || c == '/' || c == '\\';
+}
 
 // The unit that a "\u" escape at this place stands for, or -1.
 int ReadUnicodeEscape(std::u16string_view units, size_t i) {
@@ -70,7 +74,9 @@ std::string Base64Encode(std::string_view text) {
     return encoded;
 }
 
-bool IsBase64String(std::string_view text) { return RVGUtil::HasBase64Shape(text); }
+bool IsBase64String(std::string_view text) {
+    return RVGUtil::HasBase64Shape(text);
+}
 
 std::string Base64Decode(std::string_view text) {
     std::string encoded(text);
@@ -87,8 +93,12 @@ std::string RetrieveUserGeneratedData(const JsonValue& map, std::string_view bas
     return plain ? TotallyUnEscape(*plain) : std::string();
 }
 
-std::string TotallyEscape(std::string_view text) { return UnicodeEscape(EscapeStringValue(text)); }
-std::string TotallyUnEscape(std::string_view text) { return UnEscapeStringValue(UnicodeUnEscape(text)); }
+std::string TotallyEscape(std::string_view text) {
+    return UnicodeEscape(EscapeStringValue(text));
+}
+std::string TotallyUnEscape(std::string_view text) {
+    return UnEscapeStringValue(UnicodeUnEscape(text));
+}
 
 std::string EscapeStringValue(std::string_view text) {
     std::string result;
@@ -164,9 +174,13 @@ std::string DecodeString(std::span<const uint8_t> bytes) {
 std::string DecodeString2(std::span<const uint8_t> bytes) {
     return RVGUtil::ConvertByteArrayToUTF8String(Scramble(bytes, SCRAMBLE_KEY_2));
 }
-std::vector<uint8_t> DecodeByteArray(std::span<const uint8_t> bytes) { return Scramble(bytes, SCRAMBLE_KEY_3); }
+std::vector<uint8_t> DecodeByteArray(std::span<const uint8_t> bytes) {
+    return Scramble(bytes, SCRAMBLE_KEY_3);
+}
 
-void EncodeString(std::string_view text) { PrintScrambled(ListBytes(ScrambleText(text, SCRAMBLE_KEY_1))); }
+void EncodeString(std::string_view text) {
+    PrintScrambled(ListBytes(ScrambleText(text, SCRAMBLE_KEY_1)));
+}
 void EncodeString2(std::string_view text) {
     PrintScrambled(RVGUtil::Base64_ByteArrayToEncodedString(ScrambleText(text, SCRAMBLE_KEY_1)));
 }
@@ -175,6 +189,8 @@ void EncodeString3(std::string_view text) {
     PrintScrambled(ListBytes(bytes));
     PrintScrambled(RVGUtil::Base64_ByteArrayToEncodedString(bytes));
 }
-void EncodeByteArray(std::span<const uint8_t> bytes) { PrintScrambled(ListBytes(Scramble(bytes, SCRAMBLE_KEY_3))); }
+void EncodeByteArray(std::span<const uint8_t> bytes) {
+    PrintScrambled(ListBytes(Scramble(bytes, SCRAMBLE_KEY_3)));
+}
 
 }  // namespace game::Util

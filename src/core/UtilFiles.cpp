@@ -62,7 +62,9 @@ std::string SaltedHash(std::string_view fileData, int32_t random, int32_t seed) 
     return hash;
 }
 
-int32_t MaskSaveSeed(int32_t value) { return static_cast<int32_t>(static_cast<uint32_t>(value) ^ SAVE_HASH_MASK); }
+int32_t MaskSaveSeed(int32_t value) {
+    return static_cast<int32_t>(static_cast<uint32_t>(value) ^ SAVE_HASH_MASK);
+}
 
 // A file in the folder of the data folder, or nothing when a name would lead out of it.
 std::string GetDataFilePath(std::string_view folder, std::string_view fileName) {
@@ -132,7 +134,9 @@ std::string CalculateStringSHA1(std::string_view value) {
     return ToUpperHex(sha1.Finish());
 }
 
-std::istringstream GenerateStreamFromString(std::string_view s) { return std::istringstream(std::string(s)); }
+std::istringstream GenerateStreamFromString(std::string_view s) {
+    return std::istringstream(std::string(s));
+}
 
 std::vector<uint8_t> ReadAllBytesFromStream(std::istream& stream) {
     std::vector<uint8_t> bytes;
@@ -151,6 +155,8 @@ std::string FormatBytes(int64_t numBytes) {
     return TextFormat::Format(std::abs(value) < 9.99 ? "{0:N2}{1}" : "{0:N1}{1}", value, UNITS[unit]);
 }
 
-bool IsTextureReadable(const engine::Picture& texture) { return !texture.IsEmpty(); }
+bool IsTextureReadable(const engine::Picture& texture) {
+    return !texture.IsEmpty();
+}
 
 }  // namespace game::Util

@@ -22,8 +22,7 @@ void LogJsonReadError(const char* type, size_t length, std::string_view error, s
 
 }  // namespace
 
-bool detail::ReadJsonOrLog(std::string_view text, const char* type, std::optional<int64_t> playerId,
-                           JsonValue& value) {
+bool detail::ReadJsonOrLog(std::string_view text, const char* type, std::optional<int64_t> playerId, JsonValue& value) {
     std::string error;
     if (ReadJson(text, value, error)) return true;
     LogJsonReadError(type, text.size(), error, playerId);
