@@ -5,7 +5,8 @@
 
 namespace game {
 
-// One worker thread that runs callbacks one at a time, in the order in which they were queued. It starts with the first.
+// One worker thread that runs callbacks one at a time, in the order in which they were queued. It starts with the
+// first.
 class ThreadPoolThread {
   public:
     ThreadPoolThread();

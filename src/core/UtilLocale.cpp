@@ -2,6 +2,7 @@
 
 #include <unicode/locid.h>
 #include <unicode/ucurr.h>
+#include <unicode/uloc.h>
 #include <unicode/ustring.h>
 
 #include <algorithm>
@@ -21,6 +22,15 @@ struct SpecificCulture {
     std::string locale;
 };
 
+// Languages without a number for this very country come last.
+uint32_t NumberOfCulture(const icu::Locale& locale) {
+    const uint32_t number = locale.getLCID();
+    UErrorCode error = U_ZERO_ERROR;
+    char owner[ULOC_FULLNAME_CAPACITY] = {};
+    uloc_getLocaleForLCID(number, owner, ULOC_FULLNAME_CAPACITY, &error);
+    return U_SUCCESS(error) && std::string_view(owner) == locale.getName() ? number : UINT32_MAX;
+}
+
 // Every language with a country, in the order of the numbers that the common cultures have had for ages: the main
 // language of a country comes before the others.
 std::vector<SpecificCulture> ReadSpecificCultures() {
@@ -34,8 +44,8 @@ std::vector<SpecificCulture> ReadSpecificCultures() {
         std::string name = language;
         if (!script.empty() && language != "zh") name += "-" + script;
         name += std::string("-") + locale.getCountry();
-        const uint32_t number = locale.getLCID();
-        cultures.push_back({number ? number : UINT32_MAX, std::move(name), locale.getName()});
+        const uint32_t number = NumberOfCulture(locale);
+        cultures.push_back({number, std::move(name), locale.getName()});
     }
     std::stable_sort(cultures.begin(), cultures.end(), [](const auto& a, const auto& b) { return a.order < b.order; });
     return cultures;
@@ -63,7 +73,8 @@ std::string FindCultureOfCurrency(const std::string& code) {
         ucurr_forLocale(culture.locale.c_str(), iso, 4, &error);
         if (U_FAILURE(error) || !*iso) continue;  // a region without money of its own
         int32_t length = 0;
-        const char16_t* symbol = ucurr_getName(iso, culture.locale.c_str(), UCURR_SYMBOL_NAME, nullptr, &length, &error);
+        const char16_t* symbol =
+            ucurr_getName(iso, culture.locale.c_str(), UCURR_SYMBOL_NAME, nullptr, &length, &error);
         if (U_FAILURE(error)) {
             DBG::Log("[AUD] Error getting the currency symbol for {0} due to: {1}", DBG::WARN, DBG::Main, code,
                      u_errorName(error));

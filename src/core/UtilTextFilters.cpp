@@ -22,7 +22,7 @@ std::u16string LowerWithSameLength(std::u16string text) {
 
 // Blank lines are no words: everything would contain them.
 std::vector<std::u16string> ReadWordList(std::string_view list) {
-    const std::u16string all = ToUtf16(list);
+    const std::u16string all = LowerWithSameLength(ToUtf16(list));
     std::vector<std::u16string> words;
     for (size_t start = 0; start < all.size();) {
         size_t end = all.find(u'\n', start);
@@ -41,7 +41,9 @@ std::string LoadWordList(bool isName) {
     return {};
 }
 
-bool IsEmojiStart(char byte) { return static_cast<unsigned char>(byte) >= 0xF0; }
+bool IsEmojiStart(char byte) {
+    return static_cast<unsigned char>(byte) >= 0xF0;
+}
 
 }  // namespace
 
@@ -67,7 +69,9 @@ bool ContainsWord(std::string_view text, std::string_view wordList) {
     return false;
 }
 
-std::string ProfanityFilter(std::string_view text, bool isName) { return MaskWords(text, LoadWordList(isName)); }
+std::string ProfanityFilter(std::string_view text, bool isName) {
+    return MaskWords(text, LoadWordList(isName));
+}
 bool ProfanityCheck(std::string_view text, bool isName) {
     return !ContainsWord(text, LoadWordList(isName)) && EmojiCheck(text);
 }

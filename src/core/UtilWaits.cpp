@@ -37,12 +37,16 @@ engine::Task WaitSecondsDeterministic(float seconds, Action OnComplete) {
     if (OnComplete) OnComplete();
 }
 
-void WaitForNextFrame(Action OnComplete) { WaitForFrames(1, std::move(OnComplete)); }
+void WaitForNextFrame(Action OnComplete) {
+    WaitForFrames(1, std::move(OnComplete));
+}
 void WaitForFrames(int32_t frames, Action OnComplete) {
     const float seconds = static_cast<float>(frames) * engine::Clock::FixedStep();
     StartOnApplication(WaitSecondsDeterministic(seconds, std::move(OnComplete)));
 }
-void WaitForUI(Action OnComplete) { WaitForFrames(3, std::move(OnComplete)); }
+void WaitForUI(Action OnComplete) {
+    WaitForFrames(3, std::move(OnComplete));
+}
 
 engine::Task WaitSecondsTask(float time, Action OnComplete) {
     co_await engine::Seconds(time);
