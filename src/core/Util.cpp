@@ -32,8 +32,9 @@ std::vector<TagEnum> GetNationKeys() {
 }
 
 void InitPlayer() {
-    PENDING("the local player model: reset it, then add GOLD 500, FOOD 500, GEMS 200, CAMPAIGN_VICTORIES 0 and "
-            "EXPANSIONS_PURCHASED 0 as simulation stats, in this order");
+    PENDING(
+        "the local player model: reset it, then add GOLD 500, FOOD 500, GEMS 200, CAMPAIGN_VICTORIES 0 and "
+        "EXPANSIONS_PURCHASED 0 as simulation stats, in this order");
 }
 
 void GetIDFromCreatePlayerCall(std::string_view replyText, const std::function<void(int32_t)>& callback) {

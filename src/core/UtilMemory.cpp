@@ -32,10 +32,12 @@ void OnLowMemoryNotification() {
 
 void FreeUpMemory() {
     if (!HasParticleEffectManager()) return;
-    PENDING("empty the pools of guitar picks, progress bars, particles, projectiles, move arrows, health bars, sprites "
-            "and entities, and reset those of the UI-effects category");
-    PENDING("clear the sprite cache, the display material cache, the animation manager's cache and the sprite "
-            "conversion cache");
+    PENDING(
+        "empty the pools of guitar picks, progress bars, particles, projectiles, move arrows, health bars, sprites "
+        "and entities, and reset those of the UI-effects category");
+    PENDING(
+        "clear the sprite cache, the display material cache, the animation manager's cache and the sprite "
+        "conversion cache");
     PENDING("neither at the peaceful home nor in a home defence: reset the citizen manager");
     if (engine::Component* application = Application().GetInstance()) application->StartTask(FreeUpResources());
 }

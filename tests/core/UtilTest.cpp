@@ -14,9 +14,12 @@ class UtilTest : public ApplicationTest {};
 
 TEST_F(UtilTest, NewPlayersIdComesFromTheReply) {
     const std::pair<const char*, int> cases[] = {
-        {R"({"data":{"user":{"id":"42"}}})", 42}, {R"({"data":{"user":{"id":42}}})", 42},
-        {R"({"data":{"user":{"id":"-1"}}})", 0},  {R"({"data":{"user":{"id":"abc"}}})", 0},
-        {R"({"data":{"user":{}}})", 0},           {R"({"data":{"user":7}})", 0},
+        {R"({"data":{"user":{"id":"42"}}})", 42},
+        {R"({"data":{"user":{"id":42}}})", 42},
+        {R"({"data":{"user":{"id":"-1"}}})", 0},
+        {R"({"data":{"user":{"id":"abc"}}})", 0},
+        {R"({"data":{"user":{}}})", 0},
+        {R"({"data":{"user":7}})", 0},
         {R"({"data":[]})", 0},
     };
     int errors = 0;
