@@ -56,8 +56,12 @@ inline constexpr float PI = 3.14159265358979f;
 inline constexpr float DEG_TO_RAD = PI / 180.0f;
 
 template <class T>
-constexpr T Lerp(T a, T b, float t) { return a + (b - a) * t; }
-constexpr float Clamp01(float value) { return value < 0 ? 0 : value > 1 ? 1 : value; }
+constexpr T Lerp(T a, T b, float t) {
+    return a + (b - a) * t;
+}
+constexpr float Clamp01(float value) {
+    return value < 0 ? 0 : value > 1 ? 1 : value;
+}
 
 struct Color {
     float r = 1, g = 1, b = 1, a = 1;
@@ -77,7 +81,9 @@ struct Rect {
     constexpr Vector2 Center() const { return {x + width * 0.5f, y + height * 0.5f}; }
     constexpr Vector2 Size() const { return {width, height}; }
     constexpr bool Contains(Vector2 p) const { return p.x >= x && p.x < XMax() && p.y >= y && p.y < YMax(); }
-    constexpr bool Overlaps(const Rect& o) const { return x < o.XMax() && o.x < XMax() && y < o.YMax() && o.y < YMax(); }
+    constexpr bool Overlaps(const Rect& o) const {
+        return x < o.XMax() && o.x < XMax() && y < o.YMax() && o.y < YMax();
+    }
     friend constexpr bool operator==(const Rect&, const Rect&) = default;
 };
 
@@ -140,12 +146,20 @@ constexpr Integer SaturatingCast(double value) {
     return static_cast<Integer>(value);
 }
 template <class Integer = int32_t>
-Integer RoundHalfEven(double value) { return SaturatingCast<Integer>(std::nearbyint(value)); }
+Integer RoundHalfEven(double value) {
+    return SaturatingCast<Integer>(std::nearbyint(value));
+}
 template <class Integer = int32_t>
-Integer RoundHalfAway(double value) { return SaturatingCast<Integer>(std::round(value)); }
+Integer RoundHalfAway(double value) {
+    return SaturatingCast<Integer>(std::round(value));
+}
 template <class Integer = int32_t>
-Integer RoundDown(double value) { return SaturatingCast<Integer>(std::floor(value)); }
+Integer RoundDown(double value) {
+    return SaturatingCast<Integer>(std::floor(value));
+}
 template <class Integer = int32_t>
-Integer RoundTowardZero(double value) { return SaturatingCast<Integer>(value); }
+Integer RoundTowardZero(double value) {
+    return SaturatingCast<Integer>(value);
+}
 
 }  // namespace engine

@@ -1,0 +1,10 @@
+#include "core/ApplicationHooks.h"
+
+namespace game {
+
+ApplicationHooks& Application() {
+    static ApplicationHooks hooks;
+    return hooks;
+}
+
+}  // namespace game

@@ -1,0 +1,157 @@
+#include "core/DBGReports.h"
+
+#include <unicode/datefmt.h>
+#include <unicode/unistr.h>
+#include <unistd.h>
+
+#include <deque>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "core/ApplicationHooks.h"
+#include "core/StackTrace.h"
+#include "engine/Pending.h"
+
+namespace game {
+namespace {
+
+struct ReportState {
+    std::vector<SplunkData> m_splunkBatch;  // main thread only
+    std::mutex historyLock;                 // an unhandled error may be reported on any thread
+    std::deque<std::string> m_eventHistory;
+};
+
+ReportState& Reports() {
+    static auto* state = new ReportState;
+    return *state;
+}
+
+// A value can neither end its quotes nor begin a record of its own.
+void AppendReportValue(std::string& text, std::string_view value) {
+    for (const char c : value) {
+        switch (c) {
+            case '"':
+                text += "\\\"";
+                break;
+            case '\\':
+                text += "\\\\";
+                break;
+            case '\n':
+                text += "\\n";
+                break;
+            case '\r':
+                text += "\\r";
+                break;
+            default:
+                text += c;
+        }
+    }
+}
+
+void AppendReportField(std::string& text, std::string_view key, std::string_view value) {
+    text += key;
+    text += "=\"";
+    AppendReportValue(text, value);
+    text += "\" ";
+}
+
+void AppendReportSender(std::string& text) {
+    const auto state = Application().DescribeState();
+    if (!state) return;
+    if (state->player) {
+        AppendReportField(text, "playerId", std::to_string(state->player->id));
+        AppendReportField(text, "playerName", state->player->name);
+        if (state->player->nation) AppendReportField(text, "nation", *state->player->nation);
+    }
+    AppendReportField(text, "mobileDebug", state->mobileDebug ? "True" : "False");
+    if (state->build) {
+        AppendReportField(text, "buildBranch", state->build->branch);
+        AppendReportField(text, "buildVersion", state->build->masterVersion);
+    }
+}
+
+void AppendReportHistory(std::string& text) {
+    std::deque<std::string> history;
+    {
+        std::lock_guard guard(Reports().historyLock);
+        history.swap(Reports().m_eventHistory);
+    }
+    text += "eventHistory=\"";
+    for (const std::string& event : history) {
+        text += '\n';
+        AppendReportValue(text, event);
+    }
+    text += "\" ";
+}
+
+std::string LocalLongTime() {
+    const std::unique_ptr<icu::DateFormat> format(icu::DateFormat::createTimeInstance(icu::DateFormat::kMedium));
+    std::string text;
+    if (format) {
+        icu::UnicodeString formatted;
+        format->format(icu::Calendar::getNow(), formatted);
+        formatted.toUTF8String(text);
+    }
+    return text;
+}
+
+}  // namespace
+
+void DBGReports::AddToBatch(SplunkData report) {
+    Reports().m_splunkBatch.push_back(std::move(report));
+}
+
+std::string DBGReports::FieldsText(const SplunkFields& fields) {
+    std::string text;
+    for (const auto& [key, value] : fields) {
+        text += ' ';
+        AppendReportField(text, key, value);
+        text.pop_back();
+    }
+    return text;
+}
+
+void DBGReports::Reset() {
+    Reports().m_splunkBatch.clear();
+    std::lock_guard guard(Reports().historyLock);
+    Reports().m_eventHistory.clear();
+}
+
+void DBG::AddEventHistory(std::string_view event) {
+    std::string entry = "(" + LocalLongTime() + ") " + std::string(event);
+    std::lock_guard guard(Reports().historyLock);
+    auto& history = Reports().m_eventHistory;
+    while (history.size() > 20) history.pop_front();
+    history.push_back(std::move(entry));
+}
+
+SplunkData DBG::CreateSplunkLog(std::string_view message, LogSeverity severity, Category category,
+                                const SplunkFields& fields) {
+    std::string text;
+    AppendReportSender(text);
+    PENDING("save-data version, device name and model");
+    AppendReportField(text, "platform", "LinuxPlayer");
+    AppendReportField(text, "severity", ToText(severity));
+    AppendReportField(text, "cat", ToText(category));
+    AppendReportField(text, "message", message);
+    for (const auto& [key, value] : fields) AppendReportField(text, key, value);
+    text += "stacktrace=\"" + StackTrace() + "\" ";
+    if (severity >= ERROR) AppendReportHistory(text);
+    return {std::chrono::system_clock::now(), std::move(text)};
+}
+
+void DBG::ProcessSplunkBatch() {
+    PENDING("sending reports to the log collector");
+    Reports().m_splunkBatch.clear();
+}
+
+void DBG::RegisterCallback() {
+    PENDING("error reports of the engine layer");
+}
+void DBG::UnRegisterCallback() {}
+void DBG::LogCallback(const std::string&, const std::string&) {
+    PENDING("unhandled-error report");
+}
+
+}  // namespace game

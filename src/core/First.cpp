@@ -1,1 +1,0 @@
-// The game library starts here.

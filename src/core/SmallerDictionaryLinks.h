@@ -1,0 +1,83 @@
+#pragma once
+
+#include <cstdint>
+
+namespace game {
+
+struct SmallerLink {
+    int32_t HashCode;  // the key's hash with bit 31 set while the slot holds an entry, 0 while it is free
+    int32_t Next;      // next slot of the bucket's chain, or of the free list
+};
+
+// The part of SmallerDictionary that knows neither keys nor values: buckets, chains and the free list.
+class SmallerDictionaryLinks {
+  public:
+    int32_t Count() const { return count; }
+    // Raised by every change. A walk that finds another number than it started with fails.
+    int32_t Generation() const { return generation; }
+    // An index walk looks at slots 0 to SlotCount() - 1 and skips those that hold nothing. It may change the map.
+    int32_t SlotCount() const { return touchedSlots; }
+    bool IsSlotUsed(int32_t slot) const { return slot >= 0 && slot < touchedSlots && linkSlots[slot].HashCode < 0; }
+    bool HasFreeSlots() const { return emptySlot != NO_SLOT; }
+
+  protected:
+    static constexpr int32_t INITIAL_SIZE = 5;
+    static constexpr float DEFAULT_LOAD_FACTOR = 0.95f;
+    static constexpr float GROWTH_LOAD_FACTOR = 0.9f;
+    static constexpr int32_t NO_SLOT = -1;
+    static constexpr uint32_t HASH_FLAG = 0x80000000u;
+
+    SmallerDictionaryLinks() = default;
+    SmallerDictionaryLinks(const SmallerDictionaryLinks&) = delete;
+    SmallerDictionaryLinks& operator=(const SmallerDictionaryLinks&) = delete;
+
+    void Init(int32_t capacity);
+    void InitLinks();
+    void ResizeLinks();
+    void ReleaseLinks();
+    void ClearLinks();
+    void SwapLinks(SmallerDictionaryLinks& other) noexcept;
+
+    // The arrays are taken when the first entry comes: most maps of the game stay empty for long.
+    bool HasArrays() const { return linkSlots != nullptr; }
+
+    static int32_t StoredCode(uint32_t hash) { return static_cast<int32_t>(hash | HASH_FLAG); }
+    // The remainder of the hash by the bucket count, by multiplication. 0 as long as there are no arrays.
+    int32_t& Bucket(int32_t code) const {
+        const uint64_t fraction = m_reciprocal * (static_cast<uint32_t>(code) & ~HASH_FLAG);
+        return table[static_cast<uint64_t>(
+            (static_cast<unsigned __int128>(fraction) * static_cast<uint32_t>(m_bucketCount)) >> 64)];
+    }
+    int32_t NextSlot() const { return emptySlot != NO_SLOT ? emptySlot : touchedSlots; }
+    // Puts NextSlot() at the front of its bucket's chain.
+    void LinkNextSlot(int32_t code) {
+        int32_t slot = emptySlot;
+        if (slot != NO_SLOT)
+            emptySlot = linkSlots[slot].Next;
+        else
+            slot = touchedSlots++;
+        int32_t& bucket = Bucket(code);
+        linkSlots[slot] = {code, bucket - 1};
+        bucket = slot + 1;
+        ++count;
+        ++generation;
+    }
+    void Unlink(int32_t code, int32_t slot);
+    void MoveToFront(int32_t code, int32_t slot);
+
+    int32_t* table = const_cast<int32_t*>(&NO_BUCKETS);  // 1 + the first slot of each bucket's chain, or 0
+    SmallerLink* linkSlots = nullptr;
+    uint64_t m_reciprocal = 0;
+    int32_t m_bucketCount = 0;
+    int32_t touchedSlots = 0;
+    int32_t emptySlot = NO_SLOT;
+    int32_t count = 0;
+    int32_t threshold = 0;
+    int32_t generation = 0;
+
+  private:
+    static const int32_t NO_BUCKETS;
+    void SetTable(int32_t* buckets, int32_t size, float loadFactor);
+};
+
+}  // namespace game

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string_view>
+
+// What kind of build this is, and what kind of device it runs on.
+namespace game::Util {
+
+bool IsMobileDevice();  // also a desktop that plays the part of one
+constexpr bool IsReallyMobileDevice() {
+    return false;
+}
+constexpr bool IsMac() {
+    return false;
+}
+constexpr std::string_view GetLineBreak() {
+    return IsMac() ? "\n" : "\r\n";
+}
+constexpr bool IsShipBuild() {
+    return true;
+}
+constexpr bool IsStandAloneBuild() {
+    return false;
+}
+constexpr bool IsFacebookGameroom() {
+    return false;
+}
+constexpr bool IsIOS8() {
+    return false;
+}
+constexpr bool BlockingStatChanges() {
+    return false;
+}
+
+}  // namespace game::Util

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+
+namespace engine {
+
+// The one source of time. It follows the machine's clocks, or only what Advance() adds, so that a test or a headless
+// run decides itself how fast time passes. Times are seconds.
+class Clock {
+  public:
+    static double RealTime();   // since start, whatever the time scale
+    static double Time();       // game time: scaled, stands while the game does
+    static double FixedTime();  // what the fixed steps have covered
+
+    static float DeltaTime();  // of this frame, scaled; during a fixed step the step's length
+    static float UnscaledDeltaTime();
+    static int64_t FrameCount();
+
+    static float TimeScale();
+    static void SetTimeScale(float scale);
+    static float FixedStep();
+    static void SetFixedStep(float seconds);  // read anew for every step
+
+    static int64_t UtcMilliseconds();  // the device's clock, since 1970
+
+    // Manual time: nothing moves but by Advance().
+    static void UseManualTime(int64_t utcMilliseconds);
+    static void UseMachineTime();
+    static bool IsManual();
+    static void Advance(double seconds);
+
+    // Called by the frame loop only.
+    static void BeginFrame();
+    static bool TakeFixedStep();  // true while the game time holds another whole step
+    static void EndFixedSteps();
+
+    static void Reset();  // back to the start, for tests
+
+  private:
+    static constexpr float MAX_FRAME = 0.33f;  // a longer frame counts as this, so that a stall never piles up steps
+};
+
+}  // namespace engine

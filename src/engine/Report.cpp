@@ -1,0 +1,42 @@
+#include "engine/Report.h"
+
+#include <cstdio>
+#include <mutex>
+
+namespace engine {
+namespace {
+
+struct ReportState {
+    std::mutex lock;
+    ReportSink sink;
+};
+ReportState& Reports() {
+    static auto* state = new ReportState;
+    return *state;
+}
+
+}  // namespace
+
+void SetReportSink(ReportSink sink) {
+    std::lock_guard guard(Reports().lock);
+    Reports().sink = std::move(sink);
+}
+
+void Report(Severity severity, std::string_view message) {
+    ReportSink sink;
+    {
+        std::lock_guard guard(Reports().lock);
+        sink = Reports().sink;
+    }
+    if (sink) {
+        sink(severity, std::string(message));
+    } else if (severity != Severity::Info) {
+        std::fprintf(stderr, "%.*s\n", static_cast<int>(message.size()), message.data());
+    }
+}
+
+void ReportException(std::string_view place, std::string_view what) {
+    Report(Severity::Exception, "An error ended " + std::string(place) + ": " + std::string(what));
+}
+
+}  // namespace engine
