@@ -7,7 +7,7 @@
 
 namespace game {
 
-class BXmlNode;
+struct BXmlNode;
 class JsonValue;
 class PlayerModel;
 
@@ -33,6 +33,7 @@ struct GlobalVars : GlobalVarsBuiltIns, GlobalVarsState, GlobalVarsTagLists {
     // damaged: what was read before it is new, the rest as it was.
     [[nodiscard]] static bool Init(const BXmlNode& globalVars);
     static void InitMapPlayerAgeToTroopLevel(const BXmlNode& node);
+    static void Reset();  // what the configuration changes gets its built-in value again
     // Takes over the switches of a login reply or, later, of a sync reply.
     static void SyncSystemSwitches(const JsonValue& data, bool isFirstSync);
 

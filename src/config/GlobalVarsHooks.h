@@ -11,7 +11,7 @@
 namespace game {
 
 enum class TagEnum : uint16_t;
-class BXmlNode;
+struct BXmlNode;
 class PlayerModel;
 class WarSeasonButtonConfig;
 struct BundleReplacerConfig;

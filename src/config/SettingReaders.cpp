@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "config/BXml.h"
+#include "config/BXmlNode.h"
 #include "config/GlobalVars.h"
 #include "config/GlobalVarsHooks.h"
 #include "config/TagEnum.h"
@@ -14,8 +14,8 @@ namespace {
 // Runs visit on each child of that name until one has a fault.
 template <class Visit>
 Fault ForEachSettingChild(const BXmlNode& node, const char* name, Visit visit) {
-    for (BXmlNodeIterator children = node.FindChildren(name); children.MoveNext();)
-        if (Fault fault = visit(children.Current()); !fault.empty()) return fault;
+    for (const BXmlNode child : node.FindChildren(name))
+        if (Fault fault = visit(child); !fault.empty()) return fault;
     return {};
 }
 

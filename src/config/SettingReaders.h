@@ -5,7 +5,7 @@
 #include "config/SettingForms.h"
 
 namespace game {
-class BXmlNode;
+struct BXmlNode;
 }
 
 // How the settings of each type and form are read from their node of the configuration.
