@@ -75,8 +75,8 @@ struct GlobalVars : GlobalVarsBuiltIns, GlobalVarsState, GlobalVarsTagLists {
     static int32_t EstateHealth(int32_t age);
     static int32_t huntingDamage(int32_t age);
     static int32_t nextMatchCostAmount(int32_t age);
-    static int32_t GetLevelForAge(int32_t age);                                // -1: not mapped
-    static int32_t GetExpectedBuildingAmount(int32_t age, TagEnum building);   // -1: nothing known of the age
+    static int32_t GetLevelForAge(int32_t age);                               // -1: not mapped
+    static int32_t GetExpectedBuildingAmount(int32_t age, TagEnum building);  // -1: nothing known of the age
     static int32_t GetWonderReplaceCostAmount(int32_t age);
     static int32_t GetWonderReplaceCitizens(int32_t age);
     static double GetWonderReplaceTime(int32_t age);  // seconds

@@ -20,11 +20,11 @@ struct TaggedSetting {
 };
 
 constexpr NamedSetting NAMED_SETTINGS[] = {
-#define BY_NAME(type, key, field, builtIn, ifAbsent)           \
-    {#key, [](const BXmlNode& node) {                          \
-         const setting::type fallback = ifAbsent;              \
+#define BY_NAME(type, key, field, builtIn, ifAbsent)            \
+    {#key, [](const BXmlNode& node) {                           \
+         const setting::type fallback = ifAbsent;               \
          setting::ReadValue(node, GlobalVars::field, fallback); \
-         return setting::Fault();                              \
+         return setting::Fault();                               \
      }},
 #define NODE_BY_NAME(form, key, field) \
     {#key, [](const BXmlNode& node) { return setting::Read##form(node, GlobalVars::field); }},
@@ -35,10 +35,10 @@ constexpr NamedSetting NAMED_SETTINGS[] = {
 };
 
 constexpr TaggedSetting TAGGED_SETTINGS[] = {
-#define BY_TAG(type, key, field, builtIn)                \
-    {TagEnum::key, [](const BXmlNode& node) {            \
+#define BY_TAG(type, key, field, builtIn)                 \
+    {TagEnum::key, [](const BXmlNode& node) {             \
          setting::ReadValue(node, GlobalVars::field, {}); \
-         return setting::Fault();                        \
+         return setting::Fault();                         \
      }},
 #define NODE_BY_TAG(form, key, field) \
     {TagEnum::key, [](const BXmlNode& node) { return setting::Read##form(node, GlobalVars::field); }},

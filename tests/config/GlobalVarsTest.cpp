@@ -4,7 +4,7 @@
 
 #include <pugixml.hpp>
 
-#include "config/BXml.h"
+#include "config/BXmlDocument.h"
 #include "config/GlobalVarsHooks.h"
 #include "config/SettingsList.h"
 #include "config/TagEnum.h"
@@ -15,7 +15,8 @@ namespace game {
 namespace {
 
 void CopySettingNode(BXmlNode to, const pugi::xml_node& from) {
-    for (const pugi::xml_attribute& attribute : from.attributes()) to.AppendAttribute(attribute.name(), attribute.value());
+    for (const pugi::xml_attribute& attribute : from.attributes())
+        to.AppendAttribute(attribute.name(), attribute.value());
     for (const pugi::xml_node& child : from.children()) CopySettingNode(to.AppendChild(child.name()), child);
 }
 
@@ -35,7 +36,9 @@ bool LoadSettingNodes(const std::string& nodes) {
     CopySettingNode(document.Root(), xml.document_element());
     return GlobalVars::Init(document.Root());
 }
-bool LoadSettings(const std::string& nodes) { return LoadSettingNodes(REQUIRED_SETTINGS + nodes); }
+bool LoadSettings(const std::string& nodes) {
+    return LoadSettingNodes(REQUIRED_SETTINGS + nodes);
+}
 
 std::string NamedSetting(const std::string& key, const std::string& value) {
     return "<globalVar attrib=\"" + key + "\" value=\"" + value + "\"/>";
@@ -64,7 +67,8 @@ TEST_F(GlobalVarsTest, MissingNamesTakeTheirLoadDefaultAndMissingTagsChangeNothi
     GlobalVars::BATTLE_DURATION = 180;
     GlobalVars::BundleDownloadDataPreviewSize = 300;
     GlobalVars::MissileUntargetables = {TagEnum::GOLD};
-    ASSERT_TRUE(LoadSettings(NamedSetting("RetrainAge", "x") + NamedSetting("NOBODY", "1") + TaggedSetting("GOLD", "1")));
+    ASSERT_TRUE(
+        LoadSettings(NamedSetting("RetrainAge", "x") + NamedSetting("NOBODY", "1") + TaggedSetting("GOLD", "1")));
     EXPECT_EQ(GlobalVars::ServerTimeoutTimeSeconds, 0);
     EXPECT_TRUE(GlobalVars::WriteToSplunk && GlobalVars::MasterSplunkEnable && GlobalVars::MasterAnalyticsEnable);
     EXPECT_EQ(GlobalVars::androidRatingPromptCooldownDays, 31);
@@ -78,13 +82,13 @@ TEST_F(GlobalVarsTest, MissingNamesTakeTheirLoadDefaultAndMissingTagsChangeNothi
 TEST_F(GlobalVarsTest, ReadsValuesOfEveryType) {
     ASSERT_TRUE(LoadSettings(
         NamedSetting("CHAT_MESSAGE_RETRY", "3") + NamedSetting("CHAT_MESSAGE_RETRY", "7") +
-        NamedSetting("TravelingMerchantSplashSize", "5000000000") + NamedSetting("OUT_OF_DISK_SPACE_THRESHOLD_MB", "12.5") +
-        NamedSetting("MINS_BETWEEN_MEM_WARNINGS", "0.25") + NamedSetting("facebook_enabled", "TRUE") +
-        NamedSetting("KinesisRegion", "north") + NamedSetting("CrownPackageBestValue", "GOLD") +
-        NamedSetting("BinaryDataFormatPost", "JsonGZip") + NamedSetting("iOSRatingPromptCooldownDays", "7,x,60,90") +
-        NamedSetting("DEFAULT_FAR_HARD_ZOOM", "900") + TaggedSetting("MAX_SEARCH_TIME", "20") +
-        TaggedSetting("MAX_TROOP_DONATIONS", "5") + TaggedSetting("TROOP_CAMP_OFFSET", "3.5,-2") +
-        TaggedSetting("defensive_weight_priority", "1.25")));
+        NamedSetting("TravelingMerchantSplashSize", "5000000000") +
+        NamedSetting("OUT_OF_DISK_SPACE_THRESHOLD_MB", "12.5") + NamedSetting("MINS_BETWEEN_MEM_WARNINGS", "0.25") +
+        NamedSetting("facebook_enabled", "TRUE") + NamedSetting("KinesisRegion", "north") +
+        NamedSetting("CrownPackageBestValue", "GOLD") + NamedSetting("BinaryDataFormatPost", "JsonGZip") +
+        NamedSetting("iOSRatingPromptCooldownDays", "7,x,60,90") + NamedSetting("DEFAULT_FAR_HARD_ZOOM", "900") +
+        TaggedSetting("MAX_SEARCH_TIME", "20") + TaggedSetting("MAX_TROOP_DONATIONS", "5") +
+        TaggedSetting("TROOP_CAMP_OFFSET", "3.5,-2") + TaggedSetting("defensive_weight_priority", "1.25")));
     EXPECT_EQ(GlobalVars::CHAT_MESSAGE_RETRY, 7);
     EXPECT_EQ(GlobalVars::TravelingMerchantSplashSize, 5000000000);
     EXPECT_EQ(GlobalVars::OUT_OF_DISK_SPACE_THRESHOLD_MB, 12.5f);
@@ -147,7 +151,8 @@ TEST_F(GlobalVarsTest, ReadsListsAndDictionaries) {
 }
 
 TEST_F(GlobalVarsTest, TablesByAgeHaveTheNumberOfAgesReadBeforeThem) {
-    const std::string damage = R"(<config age="13" value="7"/><config age="16" value="9"/><config age="17" value="1"/>)";
+    const std::string damage =
+        R"(<config age="13" value="7"/><config age="16" value="9"/><config age="17" value="1"/>)";
     ASSERT_TRUE(LoadSettings(TaggedSetting("huntingDamage", damage) + TaggedSetting("NUM_AGES", "16")));
     EXPECT_EQ(GlobalVars::m_huntingDamageAgeConfigs.size(), 13);
     EXPECT_EQ(GlobalVars::huntingDamage(13), 7);
@@ -176,10 +181,9 @@ TEST_F(GlobalVarsTest, AFaultEndsTheLoadAndNamesTheSetting) {
         {"TROOP_CAMP_OFFSET", TaggedSetting("TROOP_CAMP_OFFSET", "1")},
         {"huntingDamage", TaggedSetting("huntingDamage", R"(<config age="0" value="1"/>)")},
         {"RoadNetworkHealthBonus", TaggedSetting("RoadNetworkHealthBonus", R"(<config level="14" value="1"/>)")},
-        {"ostBonusOilModifiers", TaggedSetting("ostBonusOilModifiers",
-                                               R"(<ageDiff value="1"><config star="-1" value="1"/></ageDiff>)")},
-        {"expected_building_counts",
-         TaggedSetting("expected_building_counts", R"(<age value="1"/><age value="1"/>)")},
+        {"ostBonusOilModifiers",
+         TaggedSetting("ostBonusOilModifiers", R"(<ageDiff value="1"><config star="-1" value="1"/></ageDiff>)")},
+        {"expected_building_counts", TaggedSetting("expected_building_counts", R"(<age value="1"/><age value="1"/>)")},
         {"huntingDamage", TaggedSetting("NUM_AGES", "2000000000") + TaggedSetting("huntingDamage", "")},
     };
     for (const auto& fault : faults) {
@@ -192,7 +196,8 @@ TEST_F(GlobalVarsTest, AFaultEndsTheLoadAndNamesTheSetting) {
 
 TEST_F(GlobalVarsTest, WeakAndroidDevicesFallBackToTheCommonZoomLimits) {
     SettingsHooks().IsLowEndDevice = SettingsHooks().IsAndroid = [] { return true; };
-    ASSERT_TRUE(LoadSettings(NamedSetting("DEFAULT_CLOSE_HARD_ZOOM", "310") + NamedSetting("DEFAULT_FAR_HARD_ZOOM", "900") +
+    ASSERT_TRUE(LoadSettings(NamedSetting("DEFAULT_CLOSE_HARD_ZOOM", "310") +
+                             NamedSetting("DEFAULT_FAR_HARD_ZOOM", "900") +
                              NamedSetting("ANDROID_FAR_HARD_ZOOM", "700")));
     EXPECT_EQ(GlobalVars::CAMERA_HARD_CLOSE_ZOOM, 310);
     EXPECT_EQ(GlobalVars::CAMERA_HARD_FAR_ZOOM, 700);
@@ -299,7 +304,8 @@ TEST_F(GlobalVarsTest, VictoriesAddLootByAgeAndStats) {
     EXPECT_EQ(GlobalVars::victoryGoldBonus(1, attacker, 0), 1250);
     EXPECT_EQ(GlobalVars::victoryGoldBonus(1, nullptr, 0), 1000);
     EXPECT_EQ(GlobalVars::victoryGoldBonus(2, attacker, 0), 0);
-    EXPECT_NE(m_log.find("Tried to index victory gold bonus with age: 2, missing config for that age"), std::string::npos);
+    EXPECT_NE(m_log.find("Tried to index victory gold bonus with age: 2, missing config for that age"),
+              std::string::npos);
 
     GlobalVars::EnableOstranceBonus = true;
     GlobalVars::m_ostBonusOilConfigs = setting::Ints(13, 1000000);
