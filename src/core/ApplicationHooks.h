@@ -47,6 +47,7 @@ struct ApplicationHooks {
 
     std::function<void()> DisablePersistence = [] {};
     std::function<void()> SetPersistenceError = [] {};
+    std::function<void(int systemError)> OnWriteTextFileFailed = [](int) {};
     std::function<bool()> IsInSoftReset = [] { return false; };
     std::function<void()> SoftReset = [] {};
     std::function<void()> Quit = [] {};
