@@ -14,6 +14,17 @@ namespace game {
 #include "config/settings/All.inc"
 
 std::vector<TagEnum> GlobalVars::CrownPackages;
+
+void GlobalVars::Reset() {
+#define BY_NAME(type, key, field, builtIn, ifAbsent) field = builtIn;
+#define BY_TAG(type, key, field, builtIn) field = builtIn;
+#define NODE_BY_NAME(form, key, field) field = {};
+#define NODE_BY_TAG(form, key, field) field = {};
+#define TOPIC(title)
+#include "config/settings/All.inc"
+    CrownPackages.clear();
+}
+
 GlobalVars::PersistenceError GlobalVars::inPersistenceError;
 
 std::string GlobalVarsBuiltIns::FallbackStreamName = "om-fallback";

@@ -7,7 +7,7 @@
 
 namespace game {
 
-class BXmlNode;
+struct BXmlNode;
 class JsonValue;
 class PlayerModel;
 
@@ -33,6 +33,7 @@ struct GlobalVars : GlobalVarsBuiltIns, GlobalVarsState, GlobalVarsTagLists {
     // damaged: what was read before it is new, the rest as it was.
     [[nodiscard]] static bool Init(const BXmlNode& globalVars);
     static void InitMapPlayerAgeToTroopLevel(const BXmlNode& node);
+    static void Reset();  // what the configuration changes gets its built-in value again
     // Takes over the switches of a login reply or, later, of a sync reply.
     static void SyncSystemSwitches(const JsonValue& data, bool isFirstSync);
 
@@ -74,8 +75,8 @@ struct GlobalVars : GlobalVarsBuiltIns, GlobalVarsState, GlobalVarsTagLists {
     static int32_t EstateHealth(int32_t age);
     static int32_t huntingDamage(int32_t age);
     static int32_t nextMatchCostAmount(int32_t age);
-    static int32_t GetLevelForAge(int32_t age);                                // -1: not mapped
-    static int32_t GetExpectedBuildingAmount(int32_t age, TagEnum building);   // -1: nothing known of the age
+    static int32_t GetLevelForAge(int32_t age);                               // -1: not mapped
+    static int32_t GetExpectedBuildingAmount(int32_t age, TagEnum building);  // -1: nothing known of the age
     static int32_t GetWonderReplaceCostAmount(int32_t age);
     static int32_t GetWonderReplaceCitizens(int32_t age);
     static double GetWonderReplaceTime(int32_t age);  // seconds

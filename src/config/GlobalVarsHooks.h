@@ -11,7 +11,7 @@
 namespace game {
 
 enum class TagEnum : uint16_t;
-class BXmlNode;
+struct BXmlNode;
 class PlayerModel;
 class WarSeasonButtonConfig;
 struct BundleReplacerConfig;
@@ -33,12 +33,15 @@ struct GlobalVarsHooks {
     std::function<const PlayerModel*()> GetHomePlayer = [] { return nullptr; };
     std::function<int32_t(const PlayerModel&)> GetAge = [](auto&) { return 1; };
     std::function<int32_t(const PlayerModel&, TagEnum stat)> GetTotalStat = [](auto&, TagEnum) { return 0; };
+
+    PENDING("the city's road, found by its tag");
     std::function<std::optional<int32_t>()> GetRoadLevel = [] { return std::nullopt; };  // none without a road
 
     PENDING("museum: the bonus exhibit, the window and the exhibitions of the hermitage");
     std::function<void()> RemoveHermitageArtifactsInBonusExhibit = [] {};
     std::function<void()> HideMuseumWin = [] {};
-    std::function<void(bool enabled)> ToggleHermitageExhibitions = [](bool) {};  // only once the configuration is loaded
+    // Does nothing before the configuration is loaded.
+    std::function<void(bool enabled)> ToggleHermitageExhibitions = [](bool) {};
 
     PENDING("readers of the nodes that belong to other subsystems: buy-through costs, war season button, bundles");
     std::function<void(const BXmlNode&)> SetTCosts = [](auto&) {};

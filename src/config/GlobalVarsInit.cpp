@@ -1,4 +1,4 @@
-#include "config/BXml.h"
+#include "config/BXmlNode.h"
 #include "config/GlobalVars.h"
 #include "config/GlobalVarsHooks.h"
 #include "config/SettingReaders.h"
@@ -20,11 +20,11 @@ struct TaggedSetting {
 };
 
 constexpr NamedSetting NAMED_SETTINGS[] = {
-#define BY_NAME(type, key, field, builtIn, ifAbsent)           \
-    {#key, [](const BXmlNode& node) {                          \
-         const setting::type fallback = ifAbsent;              \
+#define BY_NAME(type, key, field, builtIn, ifAbsent)            \
+    {#key, [](const BXmlNode& node) {                           \
+         const setting::type fallback = ifAbsent;               \
          setting::ReadValue(node, GlobalVars::field, fallback); \
-         return setting::Fault();                              \
+         return setting::Fault();                               \
      }},
 #define NODE_BY_NAME(form, key, field) \
     {#key, [](const BXmlNode& node) { return setting::Read##form(node, GlobalVars::field); }},
@@ -35,10 +35,10 @@ constexpr NamedSetting NAMED_SETTINGS[] = {
 };
 
 constexpr TaggedSetting TAGGED_SETTINGS[] = {
-#define BY_TAG(type, key, field, builtIn)                \
-    {TagEnum::key, [](const BXmlNode& node) {            \
+#define BY_TAG(type, key, field, builtIn)                 \
+    {TagEnum::key, [](const BXmlNode& node) {             \
          setting::ReadValue(node, GlobalVars::field, {}); \
-         return setting::Fault();                        \
+         return setting::Fault();                         \
      }},
 #define NODE_BY_TAG(form, key, field) \
     {TagEnum::key, [](const BXmlNode& node) { return setting::Read##form(node, GlobalVars::field); }},
@@ -52,9 +52,9 @@ constexpr TaggedSetting TAGGED_SETTINGS[] = {
 class SettingNodes {
   public:
     explicit SettingNodes(const BXmlNode& globalVars) {
-        for (BXmlNodeIterator nodes = globalVars.FindChildren("globalVar"); nodes.MoveNext();)
-            if (const BXmlAttribute name = nodes.Current().FindAttribute("attrib"); name.IsValid())
-                m_nodes.Set(name.Value(), nodes.Current());
+        for (const BXmlNode node : globalVars.FindChildren("globalVar"))
+            if (const BXmlAttribute name = node.FindAttribute("attrib"); name.IsValid())
+                m_nodes.Set(std::string(name.Value()), node);
     }
     // An invalid node where there is none, in which every value is missing.
     BXmlNode Find(std::string_view key) const {
@@ -90,12 +90,11 @@ bool ReadNamedSettings(const BXmlNode& globalVars) {
 
 // In document order: the tables by age get their length from the NUM_AGES that stands before them.
 bool ReadTaggedSettings(const BXmlNode& globalVars) {
-    for (BXmlNodeIterator nodes = globalVars.FindChildren("globalVar"); nodes.MoveNext();) {
-        const BXmlNode node = nodes.Current();
+    for (const BXmlNode node : globalVars.FindChildren("globalVar")) {
         const TagEnum tag = Util::BXmlTagEnum(node, "tag", TagEnum::NULL_TAG);
         if (tag == TagEnum::NULL_TAG) continue;
         for (const TaggedSetting& setting : TAGGED_SETTINGS)
-            if (setting.key == tag && !ReportSettingFault(node.FindAttribute("tag").Value(), setting.read(node)))
+            if (setting.key == tag && !ReportSettingFault(node.FindAttributeValue("tag"), setting.read(node)))
                 return false;
     }
     return true;

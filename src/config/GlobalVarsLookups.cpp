@@ -28,15 +28,27 @@ int32_t GlobalVars::GeneralCooldownCostDivisor() {
     return m_generalCooldownCostDivisor ? m_generalCooldownCostDivisor : 1;
 }
 
-int32_t GlobalVars::AgeLevelReqs(int32_t age) { return SettingOfAge(m_ageLevelReqs, age); }
-int32_t GlobalVars::HouseHealth(int32_t age) { return SettingOfAge(m_houseHealth, age, SettingOfAge(m_houseHealth, 1)); }
+int32_t GlobalVars::AgeLevelReqs(int32_t age) {
+    return SettingOfAge(m_ageLevelReqs, age);
+}
+int32_t GlobalVars::HouseHealth(int32_t age) {
+    return SettingOfAge(m_houseHealth, age, SettingOfAge(m_houseHealth, 1));
+}
 int32_t GlobalVars::EstateHealth(int32_t age) {
     return SettingOfAge(m_estateHealth, age, SettingOfAge(m_estateHealth, 1));
 }
-int32_t GlobalVars::huntingDamage(int32_t age) { return SettingOfAge(m_huntingDamageAgeConfigs, age); }
-int32_t GlobalVars::nextMatchCostAmount(int32_t age) { return SettingOfAge(m_nextMatchConfigs, age); }
-int32_t GlobalVars::GetWonderReplaceCitizens(int32_t age) { return SettingOfAge(m_wonder_replace_citizens, age); }
-double GlobalVars::GetWonderReplaceTime(int32_t age) { return SettingOfAge(m_wonder_replace_time, age) * 60; }
+int32_t GlobalVars::huntingDamage(int32_t age) {
+    return SettingOfAge(m_huntingDamageAgeConfigs, age);
+}
+int32_t GlobalVars::nextMatchCostAmount(int32_t age) {
+    return SettingOfAge(m_nextMatchConfigs, age);
+}
+int32_t GlobalVars::GetWonderReplaceCitizens(int32_t age) {
+    return SettingOfAge(m_wonder_replace_citizens, age);
+}
+double GlobalVars::GetWonderReplaceTime(int32_t age) {
+    return SettingOfAge(m_wonder_replace_time, age) * 60;
+}
 int32_t GlobalVars::GetAllianceXPWarBaseDefeated(int32_t age) {
     return SettingOfAge(m_alliance_xp_war_base_defeated, age);
 }
@@ -66,7 +78,8 @@ int32_t GlobalVars::GetWonderReplaceCostAmount(int32_t age) {
 }
 
 int32_t GlobalVars::GetNationChangeCostAmount(int32_t changesMade) {
-    return SettingAt(m_nation_change_costs, changesMade, SettingAt(m_nation_change_costs, std::ssize(m_nation_change_costs) - 1, 0));
+    return SettingAt(m_nation_change_costs, changesMade,
+                     SettingAt(m_nation_change_costs, std::ssize(m_nation_change_costs) - 1, 0));
 }
 
 int32_t GlobalVars::RoadNetworkHealthBonus() {
@@ -87,26 +100,33 @@ float GlobalVars::GetLootProtectionByAgeDelta(int32_t attackerAge, int32_t defen
     return SettingAt(m_lootProtectionByAgeDelta, std::clamp(attackerAge - defenderAge, 0, 5), 0.0f);
 }
 
-float GlobalVars::townhallDeltaCoefficient(int32_t delta) { return SettingAt(m_townhallDeltaCoefficient, delta, 0.05f); }
+float GlobalVars::townhallDeltaCoefficient(int32_t delta) {
+    return SettingAt(m_townhallDeltaCoefficient, delta, 0.05f);
+}
 float GlobalVars::GetOilTownhallDeltaCoefficient(int32_t delta) {
     return SettingAt(m_oilTownHallDeltaCoefficient, delta, 0.05f);
 }
-float GlobalVars::townhallProtectionByLevel(int32_t age) { return SettingOfAge(m_townhallProtectionByLevel, age); }
+float GlobalVars::townhallProtectionByLevel(int32_t age) {
+    return SettingOfAge(m_townhallProtectionByLevel, age);
+}
 float GlobalVars::townhallProtectionByLevelWarLootContainer(int32_t age) {
     return SettingOfAge(m_townhallProtectionByLevelWarLootContainer, age);
 }
 float GlobalVars::GetOilTownhallProtectionByLevel(int32_t age) {
     return SettingOfAge(m_oilTownHallProtectionByLevel, age);
 }
-int32_t GlobalVars::GetOilCapThatCanBeStolen(int32_t age) { return SettingOfAge(m_oilCapThatCanBeStolen, age); }
+int32_t GlobalVars::GetOilCapThatCanBeStolen(int32_t age) {
+    return SettingOfAge(m_oilCapThatCanBeStolen, age);
+}
 
 int32_t GlobalVars::resourceCapThatCanBeStolen(int32_t age) {
     constexpr int32_t WITHOUT_TABLE = 200000;
     if (age >= 1 && age <= std::ssize(m_resourceCapThatCanBeStolen))
         return SettingOfAge(m_resourceCapThatCanBeStolen, age);
-    DBG::Log("Could not get the stolen resource cap for battle. Looking for age {0}. Our list goes up to {2}. "
-             "Exception: {1}",
-             DBG::ERROR, DBG::Main, age, "no entry for that age", m_resourceCapThatCanBeStolen.size());
+    DBG::Log(
+        "Could not get the stolen resource cap for battle. Looking for age {0}. Our list goes up to {2}. "
+        "Exception: {1}",
+        DBG::ERROR, DBG::Main, age, "no entry for that age", m_resourceCapThatCanBeStolen.size());
     return WITHOUT_TABLE;
 }
 
@@ -116,7 +136,9 @@ int32_t GlobalVars::rubiesDeltaMultiplier(int32_t delta) {
 int32_t GlobalVars::rubiesDeltaDivisor(int32_t delta) {
     return SettingAt(m_ageDeltaOverpowerPenaltyRubiesDivisor, delta, 50);
 }
-int32_t GlobalVars::VictoryStarFragmentAmount(int32_t stars) { return SettingAt(m_victoryStarFragmentAmount, stars, 2); }
+int32_t GlobalVars::VictoryStarFragmentAmount(int32_t stars) {
+    return SettingAt(m_victoryStarFragmentAmount, stars, 2);
+}
 
 // The greatest tier below the number counts; of equal tiers the first.
 int32_t GlobalVars::GetDefenseReward(int32_t troopsDestroyed) {

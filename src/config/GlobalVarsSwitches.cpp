@@ -80,6 +80,8 @@ int32_t GlobalVars::GetObjectReferenceID(const void* object) {
     return found == m_debugHashes.end() ? -1 : static_cast<int32_t>(found - m_debugHashes.begin());
 }
 
-int32_t GlobalVars::ApplicationTargetFramerate() { return SettingsHooks().IsLowEndDevice() ? 30 : 60; }
+int32_t GlobalVars::ApplicationTargetFramerate() {
+    return SettingsHooks().IsLowEndDevice() ? 30 : 60;
+}
 
 }  // namespace game

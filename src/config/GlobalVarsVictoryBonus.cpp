@@ -49,7 +49,8 @@ struct VictoryBonus {
                      DBG::SEVERE, DBG::Main, resource, victoryCount);
             return 0;
         }
-        const int64_t amount = int64_t{ostrance[static_cast<size_t>(age) - 1]} * modifiers[static_cast<size_t>(victoryCount)];
+        const int64_t amount =
+            int64_t{ostrance[static_cast<size_t>(age) - 1]} * modifiers[static_cast<size_t>(victoryCount)];
         const int32_t stat = AttackerStat(attacker);
         const float factor = stat >= 1 ? static_cast<float>(stat + 100) / 100 : 1;
         return engine::RoundHalfEven(static_cast<float>(amount) * factor / 100);

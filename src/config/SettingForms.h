@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "config/BinaryDataFormat.h"
 #include "core/SmallerDictionary.h"
 #include "engine/Math.h"
 
@@ -15,8 +16,6 @@ namespace game {
 enum class TagEnum : uint16_t;
 class WarSeasonButtonConfig;
 struct BundleReplacerConfig;
-
-enum class BinaryDataFormat : int32_t { None, Json, JsonGZipBase64, JsonGZip };
 
 // What each kind of setting is kept as. How it is read stands in SettingForms.cpp, under the same name.
 namespace setting {

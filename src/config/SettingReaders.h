@@ -2,11 +2,8 @@
 
 #include <string>
 
+#include "config/BXmlNode.h"
 #include "config/SettingForms.h"
-
-namespace game {
-class BXmlNode;
-}
 
 // How the settings of each type and form are read from their node of the configuration.
 namespace game::setting {
@@ -56,5 +53,25 @@ Fault ReadLanguageFonts(const BXmlNode& node, LanguageFonts& field);
 Fault ReadSalePackages(const BXmlNode& node, SalePackages& field);
 Fault ReadWarSeasonButton(const BXmlNode& node, WarSeasonButton& field);
 Fault ReadBundleReplacement(const BXmlNode& node, BundleReplacement& field);
+
+// Runs visit on each child of that name until one has a fault.
+template <class Visit>
+Fault ForEachSettingChild(const BXmlNode& node, const char* name, Visit visit) {
+    for (const BXmlNode child : node.FindChildren(name))
+        if (Fault fault = visit(child); !fault.empty()) return fault;
+    return {};
+}
+
+// The "value" of a node; 0, or what stands for it, without one.
+template <class T>
+T SettingValue(const BXmlNode& node) {
+    T value{};
+    ReadValue(node, value, T{});
+    return value;
+}
+template <>
+inline std::optional<int32_t> SettingValue(const BXmlNode& node) {
+    return SettingValue<int32_t>(node);
+}
 
 }  // namespace game::setting

@@ -10,14 +10,21 @@
 namespace game {
 namespace {
 
-std::string WriteSetting(const std::string& value) { return value; }
-std::string WriteSetting(bool value) { return value ? "1" : "0"; }
-std::string WriteSetting(TagEnum value) { return value == TagEnum::NULL_TAG ? std::string() : ToText(value); }
-std::string WriteSetting(BinaryDataFormat value) {
-    constexpr const char* NAMES[] = {"None", "Json", "JsonGZipBase64", "JsonGZip"};
-    return NAMES[static_cast<size_t>(value)];
+std::string WriteSetting(const std::string& value) {
+    return value;
 }
-std::string WriteSetting(setting::Hundredths value) { return fmt::format("{}", static_cast<float>(value)); }
+std::string WriteSetting(bool value) {
+    return value ? "1" : "0";
+}
+std::string WriteSetting(TagEnum value) {
+    return value == TagEnum::NULL_TAG ? std::string() : ToText(value);
+}
+std::string WriteSetting(BinaryDataFormat value) {
+    return std::string(ToText(value));
+}
+std::string WriteSetting(setting::Hundredths value) {
+    return fmt::format("{}", static_cast<float>(value));
+}
 template <class Number>
     requires std::is_arithmetic_v<Number>
 std::string WriteSetting(Number value) {

@@ -30,9 +30,7 @@ class Stopwatch {
 
   private:
     using Clock = std::chrono::steady_clock;
-    std::chrono::nanoseconds Elapsed() const {
-        return m_isRunning ? m_elapsed + (Clock::now() - m_start) : m_elapsed;
-    }
+    std::chrono::nanoseconds Elapsed() const { return m_isRunning ? m_elapsed + (Clock::now() - m_start) : m_elapsed; }
 
     Clock::time_point m_start;
     std::chrono::nanoseconds m_elapsed{0};
