@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "core/ApplicationHooks.h"
+#include "core/SaveDataUtil.h"
 #include "core/StackTrace.h"
 #include "core/UtilErrors.h"
 #include "core/UtilSplunk.h"
@@ -135,7 +136,8 @@ SplunkData DBG::CreateSplunkLog(std::string_view message, LogSeverity severity, 
                                 const SplunkFields& fields) {
     std::string text;
     AppendReportSender(text);
-    PENDING("save-data version, device name and model");
+    AppendReportField(text, "dataVer", std::to_string(SaveDataUtil::NEW_DEV_SAVE_VERSION()));
+    PENDING("device name and model");
     AppendReportField(text, "platform", "LinuxPlayer");
     AppendReportField(text, "severity", ToText(severity));
     AppendReportField(text, "cat", ToText(category));
