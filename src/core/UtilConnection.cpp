@@ -21,7 +21,8 @@ struct PingRequest {
     std::string Error() const {
         if (!transfer->IsDone()) return {};
         const engine::HttpResponse& response = transfer->Response();
-        return response.IsOk() || !response.error.empty() ? response.error : "status " + std::to_string(response.status);
+        return response.IsOk() || !response.error.empty() ? response.error
+                                                          : "status " + std::to_string(response.status);
     }
     engine::HttpTransferPtr transfer;
 };
@@ -64,7 +65,9 @@ void HasInternetConnection(std::function<void(bool)> OnComplete) {
     }
 }
 
-void StopInternetConnectionCheck() { s_connectionCheck.Stop(); }
+void StopInternetConnectionCheck() {
+    s_connectionCheck.Stop();
+}
 
 bool HttpGet(const std::string& url, const std::string& user, const std::string& pw,
              const std::function<void(const std::string&)>& OnComplete) {
