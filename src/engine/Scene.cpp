@@ -4,9 +4,11 @@
 #include <array>
 #include <chrono>
 
+#include "engine/Animation.h"
 #include "engine/Clock.h"
 #include "engine/SceneObject.h"
 #include "engine/SceneState.h"
+#include "engine/Sprite.h"
 #include "engine/Tween.h"
 
 namespace engine {
@@ -86,9 +88,11 @@ void RunStage(Stage stage) {
             break;
         case Stage::Animate:
             Tween::Update(seconds, Clock::UnscaledDeltaTime());
+            Animation::AdvanceAll(seconds, Clock::UnscaledDeltaTime());
             break;
         case Stage::Late:
             scene.late.Walk([seconds](Component& c) { Guarded(c, "LateUpdate", [&] { c.LateUpdate(seconds); }); });
+            AnimatedSprite::AdvanceAll(seconds);
             break;
         case Stage::EndOfFrame:
             Tasks::RunEndOfFrame();
