@@ -195,14 +195,29 @@ void SetView(const Rect& view, const Rect& viewport) {
     ClearClip();
 }
 
-void SetClip(const Rect& clip) {
+Vector2 PixelsPerUnit() {
     const Rect &view = s_renderer.view, &port = s_renderer.viewport;
-    if (view.width == 0 || view.height == 0) return;
-    const float scaleX = port.width / view.width, scaleY = port.height / view.height;
-    const int x = RoundHalfAway(port.x + (clip.x - view.x) * scaleX);
-    const int y = RoundHalfAway(port.y + (clip.y - view.y) * scaleY);
-    const int right = RoundHalfAway(port.x + (clip.XMax() - view.x) * scaleX);
-    const int top = RoundHalfAway(port.y + (clip.YMax() - view.y) * scaleY);
+    if (view.width == 0 || view.height == 0) return {};
+    return {port.width / view.width, port.height / view.height};
+}
+
+Vector2 ToPixels(Vector2 position) {
+    const Vector2 unit = PixelsPerUnit();
+    return {s_renderer.viewport.x + (position.x - s_renderer.view.x) * unit.x,
+            s_renderer.viewport.y + (position.y - s_renderer.view.y) * unit.y};
+}
+
+Vector2 FromPixels(Vector2 pixels) {
+    const Vector2 unit = PixelsPerUnit();
+    if (unit.x == 0 || unit.y == 0) return {};
+    return {s_renderer.view.x + (pixels.x - s_renderer.viewport.x) / unit.x,
+            s_renderer.view.y + (pixels.y - s_renderer.viewport.y) / unit.y};
+}
+
+void SetClip(const Rect& clip) {
+    const Vector2 low = ToPixels({clip.x, clip.y}), high = ToPixels({clip.XMax(), clip.YMax()});
+    const int x = RoundHalfAway(low.x), y = RoundHalfAway(low.y);
+    const int right = RoundHalfAway(high.x), top = RoundHalfAway(high.y);
     const PixelBox box{x, y, std::max(0, right - x), std::max(0, top - y)};
     if (s_renderer.clip == box) return;
     FlushRenderer();

@@ -70,6 +70,11 @@ void SetView(const Rect& view, const Rect& viewport);
 void SetClip(const Rect& clip);
 void ClearClip();
 
+// Between the view's units and pixels of the target.
+Vector2 PixelsPerUnit();
+Vector2 ToPixels(Vector2 position);
+Vector2 FromPixels(Vector2 pixels);
+
 void Clear(Color color);
 void Draw(const TexturePtr& texture, std::span<const Vertex> vertices, std::span<const uint16_t> triangles,
           Blend blend = Blend::Normal);
