@@ -1,6 +1,5 @@
 #include "engine/ui/Button.h"
 
-#include "engine/Tween.h"
 #include "engine/ui/Touches.h"
 
 namespace engine {
@@ -49,7 +48,7 @@ void Button::SetNormalColor(Color color) {
 
 bool Button::IsInteractable() const {
     const auto* area = GetComponent<TouchArea>();
-    return area && area->IsEnabled();
+    return !area || area->IsEnabled();
 }
 
 void Button::SetInteractable(bool interactable) {
@@ -72,10 +71,9 @@ void Button::OnPress(bool pressed) {
     m_pressed = pressed;
     Show();
     constexpr float SECONDS = 0.07f;
-    if (pressed && !Tween::IsAnimated(&Object(), "scale")) m_restScale = Object().LocalScale();
-    if (pressedScale != 1) {
-        Tween::Scale(&Object(), pressed ? m_restScale * pressedScale : m_restScale, SECONDS).InRealTime();
-    }
+    if (pressedScale == 1) return;
+    if (pressed && !m_scaling.IsPlaying()) m_restScale = Object().LocalScale();
+    m_scaling = Tween::Scale(&Object(), pressed ? m_restScale * pressedScale : m_restScale, SECONDS).InRealTime();
 }
 
 void Button::OnHover(bool over) {

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/Tween.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/TouchArea.h"
 
@@ -39,6 +40,7 @@ class Button : public Component, public TouchTarget {
     std::string m_normalSprite;
     Color m_normalColor;
     Vector3 m_restScale{1, 1, 1};
+    Tween m_scaling;
     bool m_ready = false, m_pressed = false, m_hovered = false;
 };
 

@@ -11,23 +11,6 @@ namespace {
 constexpr std::string_view INLINE_MARK = "\xEF\xBF\xBC";  // U+FFFC
 constexpr std::string_view GUARD = "\xE2\x81\xA0";        // U+2060, a character without width: no mark begins with it
 
-bool ReadMarkColor(std::string_view code, Color32& color) {
-    if (code.size() != 6 && code.size() != 8) return false;
-    uint32_t value = 0;
-    for (const char c : code) {
-        const int digit = c >= '0' && c <= '9'   ? c - '0'
-                          : c >= 'a' && c <= 'f' ? c - 'a' + 10
-                          : c >= 'A' && c <= 'F' ? c - 'A' + 10
-                                                 : -1;
-        if (digit < 0) return false;
-        value = value << 4 | static_cast<uint32_t>(digit);
-    }
-    if (code.size() == 6) value = value << 8 | 255;
-    color = {static_cast<uint8_t>(value >> 24), static_cast<uint8_t>(value >> 16), static_cast<uint8_t>(value >> 8),
-             static_cast<uint8_t>(value)};
-    return true;
-}
-
 class MarkupReader {
   public:
     explicit MarkupReader(std::string_view text) : m_rest(text) {}
@@ -56,7 +39,7 @@ class MarkupReader {
         if (code == "-") {
             if (!m_colors.empty()) m_colors.pop_back();
             Mark();
-        } else if (ReadMarkColor(code, color)) {
+        } else if (ReadHexColor(code, color)) {
             m_colors.push_back(color);
             Mark();
         } else if (!TakeForm(code)) {
@@ -96,6 +79,23 @@ class MarkupReader {
 };
 
 }  // namespace
+
+bool ReadHexColor(std::string_view code, Color32& color) {
+    if (code.size() != 6 && code.size() != 8) return false;
+    uint32_t value = 0;
+    for (const char c : code) {
+        const int digit = c >= '0' && c <= '9'   ? c - '0'
+                          : c >= 'a' && c <= 'f' ? c - 'a' + 10
+                          : c >= 'A' && c <= 'F' ? c - 'A' + 10
+                                                 : -1;
+        if (digit < 0) return false;
+        value = value << 4 | static_cast<uint32_t>(digit);
+    }
+    if (code.size() == 6) value = value << 8 | 255;
+    color = {static_cast<uint8_t>(value >> 24), static_cast<uint8_t>(value >> 16), static_cast<uint8_t>(value >> 8),
+             static_cast<uint8_t>(value)};
+    return true;
+}
 
 MarkedText ParseMarkup(std::string_view text) {
     return MarkupReader(text).Read();

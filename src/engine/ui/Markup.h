@@ -34,6 +34,7 @@ struct MarkedText {
     const TextSymbol* SymbolAt(uint32_t byte) const;
 };
 
+bool ReadHexColor(std::string_view digits, Color32& color);  // RRGGBB or RRGGBBAA
 MarkedText ParseMarkup(std::string_view text);
 // Makes a text from outside (a player's name, a message) show as it is within marked text.
 std::string EscapeMarkup(std::string_view text);
