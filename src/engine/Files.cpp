@@ -17,6 +17,7 @@ namespace {
 
 bool FailFile(const char* what, const std::string& path, int error) {
     Report(Severity::Error, fmt::format("Can't {} \"{}\": {}", what, path, std::strerror(error)));
+    errno = error;
     return false;
 }
 

@@ -6,7 +6,8 @@
 #include <string_view>
 #include <vector>
 
-// Reading and writing whole files. Failures are reported with the file's name.
+// Reading and writing whole files. Failures are reported with the file's name; errno tells the
+// kind.
 namespace engine {
 
 bool ReadFile(const std::string& path, std::vector<uint8_t>& bytes);
