@@ -4,8 +4,8 @@ set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
 set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 
-set(CMAKE_CXX_FLAGS_DEVELOPMENT "-O1 -g1" CACHE STRING "")
-set(CMAKE_C_FLAGS_DEVELOPMENT "-O1 -g1" CACHE STRING "")
+set(CMAKE_CXX_FLAGS_DEVELOPMENT "-O1 -g1")  # not CACHE: project() has put an empty one there
+set(CMAKE_C_FLAGS_DEVELOPMENT "-O1 -g1")
 set(GAME_SANITIZE "" CACHE STRING "Sanitizers to build with, separated by commas")
 option(GAME_FUZZ "Build the fuzz targets" OFF)
 

@@ -1,10 +1,15 @@
 #include "core/ApplicationHooks.h"
 
+#include "engine/Clock.h"
+
 namespace game {
 
+ApplicationHooks::ApplicationHooks()
+    : GetTime([] { return static_cast<double>(engine::Clock::UtcMilliseconds()) / 1000; }) {}
+
 ApplicationHooks& Application() {
-    static ApplicationHooks hooks;
-    return hooks;
+    static auto* hooks = new ApplicationHooks;  // never destroyed: others may log while the process ends
+    return *hooks;
 }
 
 }  // namespace game

@@ -4,11 +4,16 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <string_view>
+
+namespace engine {
+class Component;
+}
 
 namespace game {
 
-// What the core asks of the application object, which is built on top of it. Until the application installs itself,
-// each hook answers neutrally.
+// What the core asks of the application object and its windows, which are built on top of it. Until they install
+// themselves, each hook answers neutrally.
 struct ApplicationHooks {
     struct PlayerState {
         int64_t id = 0;
@@ -25,9 +30,42 @@ struct ApplicationHooks {
         bool mobileDebug = false;
         std::optional<BuildState> build;
     };
+    using Action = std::function<void()>;
+    using TextAction = std::function<void(const std::string&)>;
 
     bool (*IsMainThread)() = [] { return true; };
     std::function<std::optional<State>()> DescribeState = [] { return std::nullopt; };
+
+    // The component that carries the application's own tasks, and the one for start-up tasks.
+    std::function<engine::Component*()> GetInstance = [] { return nullptr; };
+    std::function<engine::Component*()> GetStartupTaskRunner = [] { return nullptr; };
+
+    std::function<double()> GetTime;  // seconds, corrected by the server's clock; at first the device's clock
+    std::function<int32_t()> GetFixedStepCount = [] { return 0; };
+    std::function<int32_t()> CountObjectsInSimulation = [] { return 0; };
+    std::function<void(int32_t)> SetLibGCDivisor = [](int32_t) {};
+
+    std::function<void()> DisablePersistence = [] {};
+    std::function<void()> SetPersistenceError = [] {};
+    std::function<void(int systemError)> OnWriteTextFileFailed = [](int) {};
+    std::function<bool()> IsInSoftReset = [] { return false; };
+    std::function<void()> SoftReset = [] {};
+    std::function<void()> Quit = [] {};
+
+    std::function<std::string()> GetPlayerAccountCode = [] { return std::string(); };
+    // The localized text of a message; at first its id.
+    std::function<std::string(std::string_view)> GetMessageText = [](std::string_view id) { return std::string(id); };
+    std::function<void(const std::string& title, const std::string& body, const std::string& button, Action onButton)>
+        ShowConfirmPopup = [](const std::string&, const std::string&, const std::string&, const Action&) {};
+    std::function<void(const std::string& error, const std::string& source, const std::string& detail)>
+        RecordErrorEvent = [](const std::string&, const std::string&, const std::string&) {};
+
+    std::function<std::string()> GetServerBaseUrl = [] { return std::string(); };
+    // Posts wire lines to the log collector by way of the game-server layer.
+    std::function<void(const std::string& lines, Action onSuccess, TextAction onFailure)> PostSplunkLog =
+        [](const std::string&, const Action&, const TextAction&) {};
+
+    ApplicationHooks();
 };
 
 ApplicationHooks& Application();

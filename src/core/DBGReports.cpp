@@ -11,6 +11,7 @@
 
 #include "core/ApplicationHooks.h"
 #include "core/StackTrace.h"
+#include "engine/Clock.h"
 #include "engine/Pending.h"
 
 namespace game {
@@ -90,7 +91,7 @@ std::string LocalLongTime() {
     std::string text;
     if (format) {
         icu::UnicodeString formatted;
-        format->format(icu::Calendar::getNow(), formatted);
+        format->format(static_cast<UDate>(engine::Clock::UtcMilliseconds()), formatted);
         formatted.toUTF8String(text);
     }
     return text;
@@ -138,7 +139,8 @@ SplunkData DBG::CreateSplunkLog(std::string_view message, LogSeverity severity, 
     for (const auto& [key, value] : fields) AppendReportField(text, key, value);
     text += "stacktrace=\"" + StackTrace() + "\" ";
     if (severity >= ERROR) AppendReportHistory(text);
-    return {std::chrono::system_clock::now(), std::move(text)};
+    return {std::chrono::system_clock::time_point(std::chrono::milliseconds(engine::Clock::UtcMilliseconds())),
+            std::move(text)};
 }
 
 void DBG::ProcessSplunkBatch() {

@@ -137,9 +137,9 @@ std::string DescribeKey(const K& key) {
     if constexpr (std::is_convertible_v<const K&, std::string_view>) {
         return std::string(std::string_view(key));
     } else if constexpr (requires {
-                             { ToString(key) } -> std::convertible_to<std::string>;
+                             { ToText(key) } -> std::convertible_to<std::string_view>;
                          }) {
-        return ToString(key);
+        return std::string(ToText(key));
     } else if constexpr (std::is_enum_v<K>) {
         return std::to_string(static_cast<int64_t>(key));
     } else if constexpr (std::is_arithmetic_v<K>) {

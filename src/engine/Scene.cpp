@@ -4,12 +4,18 @@
 #include <array>
 #include <chrono>
 
+#include "engine/Animation.h"
+#include "engine/Camera.h"
 #include "engine/Clock.h"
 #include "engine/SceneObject.h"
 #include "engine/SceneState.h"
+#include "engine/Sprite.h"
 #include "engine/Tween.h"
 
 namespace engine {
+
+void PresentPicture();  // App.cpp
+
 namespace {
 
 struct StageHook {
@@ -72,6 +78,7 @@ void DestroyDying() {
 void RunStage(Stage stage) {
     SceneState& scene = TheScene();
     const float seconds = Clock::DeltaTime();
+    if (stage == Stage::Draw) Camera::RenderAll();  // the world first, what hooks draw lies on top
     if (stage != Stage::FixedSteps) RunHooks(stage);
     switch (stage) {
         case Stage::FixedSteps:
@@ -86,9 +93,14 @@ void RunStage(Stage stage) {
             break;
         case Stage::Animate:
             Tween::Update(seconds, Clock::UnscaledDeltaTime());
+            Animation::AdvanceAll(seconds, Clock::UnscaledDeltaTime());
             break;
         case Stage::Late:
             scene.late.Walk([seconds](Component& c) { Guarded(c, "LateUpdate", [&] { c.LateUpdate(seconds); }); });
+            AnimatedSprite::AdvanceAll(seconds);
+            break;
+        case Stage::Draw:
+            PresentPicture();
             break;
         case Stage::EndOfFrame:
             Tasks::RunEndOfFrame();

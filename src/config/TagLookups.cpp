@@ -1,0 +1,48 @@
+#include "config/Tag.h"
+#include "config/TagNames.h"
+#include "core/DBG.h"
+#include "engine/Pending.h"
+
+namespace game {
+namespace {
+
+constexpr std::string_view EXPERTISE_DAMAGE_TEMPLATE = "EXPERTISE_{0}_DAMAGE_BONUS";
+constexpr std::string_view EXPERTISE_HP_TEMPLATE = "EXPERTISE_{0}_HP_BONUS";
+constexpr std::string_view EXPERTISE_NATION_DAMAGE_TEMPLATE = "EXPERTISE_{0}_{1}_DAMAGE_BONUS";
+constexpr std::string_view EXPERTISE_NATION_HP_TEMPLATE = "EXPERTISE_{0}_{1}_HP_BONUS";
+
+TagEnum BuildExpertiseTag(TagEnum unitType, TagEnum nation, std::string_view general, std::string_view national) {
+    std::string unit = ToText(unitType);
+    for (char& letter : unit)
+        if (letter >= 'a' && letter <= 'z') letter -= 'a' - 'A';
+    return Tag::GetTagFromString(TextFormat::Format(nation == TagEnum::DEFAULT ? general : national, unit, nation));
+}
+
+}  // namespace
+
+void Tag::StaticInit() {
+    TagNames::Init();
+}
+
+TagEnum Tag::GetTagFromString(std::string_view strtag, bool squelchErrors) {
+    TagEnum tag = TagEnum::NULL_TAG;
+    if (!TagNames::Find(strtag, tag) && !squelchErrors)
+        DBG::Log("Missing tag lookup: " + std::string(strtag), DBG::ERROR);
+    return tag;
+}
+
+std::string Tag::GetTagDescription(TagEnum tag) {
+    PENDING("Util::IsEventTroopSpell and the tag descriptions of the game configuration");
+    DBG::Log("Missing tag description for tag: " + ToText(tag), DBG::ERROR);
+    return {};
+}
+
+TagEnum Tag::BuildExpertiseDamageTag(TagEnum unitType, TagEnum nation) {
+    return BuildExpertiseTag(unitType, nation, EXPERTISE_DAMAGE_TEMPLATE, EXPERTISE_NATION_DAMAGE_TEMPLATE);
+}
+
+TagEnum Tag::BuildExpertiseHPTag(TagEnum unitType, TagEnum nation) {
+    return BuildExpertiseTag(unitType, nation, EXPERTISE_HP_TEMPLATE, EXPERTISE_NATION_HP_TEMPLATE);
+}
+
+}  // namespace game

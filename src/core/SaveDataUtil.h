@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstdint>
+
+namespace game {
+
+// The version of the client's save and data formats, as the server is told. The application raises it once, by the kind
+// of build, when it sets up its server layer.
+class SaveDataUtil {
+  public:
+    static constexpr int32_t METADATA_VERSION = 3;
+    static int32_t NEW_DEV_SAVE_VERSION() { return m_saveVersion; }
+    static void NEW_DEV_SAVE_VERSION(int32_t version) { m_saveVersion = version; }
+
+  private:
+    static constexpr int32_t internalNEW_DEV_SAVE_VERSION = 90;
+    static inline int32_t m_saveVersion = internalNEW_DEV_SAVE_VERSION;
+};
+
+}  // namespace game

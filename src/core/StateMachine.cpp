@@ -1,0 +1,72 @@
+#include "core/StateMachine.h"
+
+#include "core/Errors.h"
+#include "core/TextFormat.h"
+
+namespace game {
+namespace {
+
+void RunHandler(const StateMachine::Handler& handler) {
+    if (!handler) return;
+    const StateMachine::Handler copy = handler;  // it may register another in its own place
+    copy();
+}
+
+}  // namespace
+
+StateMachine::StateMachine() : currentState(EMPTY_STATE), nextState(EMPTY_STATE) {
+    createState(EMPTY_STATE);
+}
+
+StateMachine::State* StateMachine::Find(std::string_view stateName) const {
+    for (const auto& state : m_states) {
+        if (state->name == stateName) return state.get();
+    }
+    return nullptr;
+}
+
+StateMachine::State& StateMachine::Require(std::string_view stateName, std::string_view message) const {
+    State* state = Find(stateName);
+    if (!state) throw InvalidOperationError(TextFormat::Format(message, stateName, NumStates()));
+    return *state;
+}
+
+void StateMachine::createState(std::string_view stateName) {
+    if (State* state = Find(stateName)) {
+        *state = {std::string(stateName)};
+    } else {
+        m_states.push_back(std::make_unique<State>(State{std::string(stateName)}));
+    }
+}
+
+void StateMachine::Register(std::string_view stateName) {
+    if (!Find(stateName)) createState(stateName);
+}
+
+void StateMachine::Register(std::string_view stateName, std::string_view eventType, Handler func) {
+    Register(stateName);
+    State& state = *Find(stateName);
+    if (eventType == ON_ENTER) {
+        state.onEnter = std::move(func);
+    } else if (eventType == ON_EXIT) {
+        state.onExit = std::move(func);
+    } else if (eventType == ON_TICK) {
+        state.onTick = std::move(func);
+    } else {
+        throw ArgumentOutOfRangeError("eventType", TextFormat::Format("states have no event \"{0}\"", eventType));
+    }
+}
+
+void StateMachine::Tick() {
+    if (nextState != currentState) {
+        const State& left = Require(currentState, "Missing state {0}. State size is {1}");
+        Require(nextState, "Missing state {0}.  State size is {1}");
+        RunHandler(left.onExit);
+        const State& entered = Require(nextState, "Missing state {0}.  State size is {1}");  // as the exit left it
+        currentState = nextState;
+        RunHandler(entered.onEnter);
+    }
+    RunHandler(Require(currentState, "Missing state {0}. State size is {1}").onTick);
+}
+
+}  // namespace game

@@ -1,0 +1,31 @@
+#include "core/UtilRandom.h"
+
+#include "engine/Clock.h"
+
+namespace game::Util {
+
+MersenneTwister m_random(0);
+MersenneTwister m_randomForBattle(0);
+
+void InitPRNG() {
+    SetGlobalRandomSeed(static_cast<int32_t>(engine::Clock::UtcMilliseconds() % 1000));
+    SetGlobalRandomSeedForBattle(0);
+}
+void SetGlobalRandomSeed(int32_t seed) {
+    m_random = MersenneTwister(static_cast<uint32_t>(seed));
+}
+void SetGlobalRandomSeedForBattle(int32_t seed) {
+    m_randomForBattle = MersenneTwister(static_cast<uint32_t>(seed));
+}
+
+int32_t RandomRange(int32_t min, int32_t max) {
+    return m_random.NextInRange(min, max);
+}
+int32_t RandomRangeInclusive(int32_t min, int32_t max) {
+    return m_random.NextInRangeInclusive(min, max);
+}
+float RandomFloatBetween(float min, float max) {
+    return m_random.NextBetween(min, max);
+}
+
+}  // namespace game::Util

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string_view>
+
+#include "engine/Task.h"
+
+namespace engine {
+class Component;
+}
+
+// Callbacks that run later, as tasks of the application object unless another component is given. They end with it.
+namespace game::Util {
+
+using Action = std::function<void()>;
+
+// Fixed steps: what decides anything in the simulation waits by these. 0 steps run the callback inside the call.
+engine::Task WaitSecondsDeterministic(float seconds, Action OnComplete);  // not started
+void WaitForNextFrame(Action OnComplete);                                 // one fixed step
+void WaitForFrames(int32_t frames, Action OnComplete);
+void WaitForUI(Action OnComplete);  // long enough for a window to lay itself out
+
+// Game time, scaled.
+engine::Task WaitSecondsTask(float time, Action OnComplete);  // not started
+void WaitSeconds(float time, Action OnComplete, std::string_view profileName = {});
+void WaitSeconds(engine::Component* mb, float time, Action OnComplete, std::string_view profileName = {});
+void DEBUGONLY_RepeatEverySecond(float repeatInterval, Action func);
+
+// Real time: co_await it inside a task of one's own.
+engine::Task WaitForRealSeconds(float time);
+
+void StartRecordTime(std::string_view id);
+float GetTimePassed(std::string_view id);  // real seconds since StartRecordTime; 0 without one
+
+}  // namespace game::Util

@@ -1,0 +1,102 @@
+#include "engine/App.h"
+
+#include <chrono>
+#include <thread>
+
+#include "engine/Camera.h"
+#include "engine/Clock.h"
+#include "engine/InputState.h"
+#include "engine/Report.h"
+#include "engine/Scene.h"
+
+namespace engine {
+namespace {
+
+struct AppState {
+    AppOptions options;
+    bool quitting = false;
+    int exitCode = 0;
+    std::string picture;
+    std::chrono::steady_clock::time_point nextFrame;
+};
+AppState s_app;
+
+void ReadEvents() {
+    Input::Update(Clock::RealTime());
+    const InputState& input = Input::Current();
+    if (input.focusLost) Scene::NotifyFocus(false);
+    if (input.focusGained) Scene::NotifyFocus(true);
+    if (input.lowMemory) Scene::NotifyLowMemory();
+    if (input.quit) App::Quit();
+}
+
+void WaitForNextFrame() {
+    const auto length = std::chrono::nanoseconds(1'000'000'000 / std::max(1, s_app.options.framesPerSecond));
+    const auto now = std::chrono::steady_clock::now();
+    s_app.nextFrame += length;
+    if (s_app.nextFrame < now) s_app.nextFrame = now;
+    std::this_thread::sleep_until(s_app.nextFrame);
+}
+
+}  // namespace
+
+void App::Start(const AppOptions& options) {
+    s_app = {};
+    s_app.options = options;
+    s_app.nextFrame = std::chrono::steady_clock::now();
+    Renderer::Start(options.renderer);
+    if (options.manualTime) {
+        using namespace std::chrono;
+        const auto now = duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+        Clock::UseManualTime(options.utcMilliseconds ? options.utcMilliseconds : now);
+    } else {
+        Clock::UseMachineTime();
+    }
+    Scene::AddHook(Stage::Events, "application", ReadEvents);
+}
+
+void App::RunFrame() {
+    if (s_app.options.manualTime) Clock::Advance(s_app.options.frameSeconds);
+    Scene::RunFrame();
+}
+
+int App::Run() {
+    while (!s_app.quitting) {
+        RunFrame();
+        if (!s_app.options.manualTime) WaitForNextFrame();
+    }
+    return s_app.exitCode;
+}
+
+void App::Stop() {
+    Scene::RemoveHook("application");
+    Scene::Clear();
+    Renderer::Stop();
+}
+
+void App::Quit(int exitCode) {
+    if (s_app.quitting) return;
+    s_app.quitting = true;
+    s_app.exitCode = exitCode;
+    Scene::NotifyQuit();
+}
+
+bool App::IsQuitting() {
+    return s_app.quitting;
+}
+void App::SetFramesPerSecond(int most) {
+    s_app.options.framesPerSecond = most;
+}
+void App::SaveNextPicture(std::string path) {
+    s_app.picture = std::move(path);
+}
+
+// Called by the frame's draw stage once everything is drawn.
+void PresentPicture() {
+    const std::string path = std::exchange(s_app.picture, {});
+    if (!path.empty() && !Renderer::SaveScreenshot(path))
+        Report(Severity::Error, "The picture could not be saved: " + path);
+    Renderer::Present();
+}
+
+}  // namespace engine

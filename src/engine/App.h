@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/Renderer.h"
+
+namespace engine {
+
+struct AppOptions {
+    RendererOptions renderer;
+    // Time passes by `frameSeconds` a frame, as fast as the processor allows, instead of by the machine's clock.
+    bool manualTime = false;
+    double frameSeconds = 1.0 / 30;
+    int64_t utcMilliseconds = 0;  // where manual time begins; 0: now
+    int framesPerSecond = 60;     // at most, with the machine's clock
+};
+
+// The program around the scene: starts the engine layer's services and runs frames.
+namespace App {
+
+void Start(const AppOptions& options);
+void RunFrame();
+int Run();  // frames until someone quits; gives the exit code
+void Stop();
+
+void Quit(int exitCode = 0);  // after this frame; components hear of it first
+bool IsQuitting();
+void SetFramesPerSecond(int most);
+
+// Saves what the next frame shows.
+void SaveNextPicture(std::string path);
+
+}  // namespace App
+}  // namespace engine

@@ -1,0 +1,106 @@
+#include "engine/Camera.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "engine/Drawable.h"
+#include "engine/Renderer.h"
+#include "engine/SceneObject.h"
+
+namespace engine {
+namespace {
+
+std::vector<Camera*>& Cameras() {
+    static auto* cameras = new std::vector<Camera*>;
+    return *cameras;
+}
+
+struct DrawEntry {
+    float depth;
+    uint64_t order;  // of equals, the one made first is drawn first: pictures don't flicker between frames
+    Drawable* drawable;
+};
+
+}  // namespace
+
+Camera* Camera::Main() {
+    for (Camera* camera : Cameras()) {
+        if (camera->Name() == "MainCamera") return camera;
+    }
+    return nullptr;
+}
+
+void Camera::OnEnable() {
+    Cameras().push_back(this);
+}
+void Camera::OnDisable() {
+    std::erase(Cameras(), this);
+}
+
+// One not-a-number would lose the camera for good.
+void Camera::SetOrthographicSize(float size) {
+    if (std::isfinite(size) && size > 0) m_size = size;
+}
+
+Rect Camera::PixelViewport() const {
+    const Vector2 target = m_target
+                               ? Vector2{static_cast<float>(m_target->Width()), static_cast<float>(m_target->Height())}
+                               : Renderer::DrawableSize();
+    return {m_viewport.x * target.x, m_viewport.y * target.y, m_viewport.width * target.x,
+            m_viewport.height * target.y};
+}
+
+float Camera::Aspect() const {
+    const Rect pixels = PixelViewport();
+    return pixels.height > 0 ? pixels.width / pixels.height : 1;
+}
+
+Rect Camera::View() const {
+    const Vector3 center = Object().Position();
+    const float halfWidth = m_size * Aspect();
+    return {center.x - halfWidth, center.y - m_size, halfWidth * 2, m_size * 2};
+}
+
+Vector3 Camera::ScreenToWorld(Vector2 pixel, float z) const {
+    const Rect pixels = PixelViewport(), view = View();
+    if (pixels.width <= 0 || pixels.height <= 0) return {view.Center(), z};
+    return {view.x + (pixel.x - pixels.x) / pixels.width * view.width,
+            view.y + (pixel.y - pixels.y) / pixels.height * view.height, z};
+}
+
+Vector2 Camera::WorldToScreen(Vector3 world) const {
+    const Rect pixels = PixelViewport(), view = View();
+    return {pixels.x + (world.x - view.x) / view.width * pixels.width,
+            pixels.y + (world.y - view.y) / view.height * pixels.height};
+}
+
+void Camera::Render() {
+    if (Renderer::Mode() == RenderMode::None) return;
+    static std::vector<DrawEntry> entries;  // keeps its memory between frames
+    entries.clear();
+    const Rect view = View();
+    for (Drawable* drawable : Drawable::All()) {
+        if (!drawable->IsVisible() || !(m_mask >> (drawable->Object().Layer() & 31) & 1)) continue;
+        if (drawable->WorldArea().Overlaps(view)) {
+            entries.push_back({drawable->Depth(), Ref<Drawable>(drawable).Id() & 0xffffffff, drawable});
+        }
+    }
+    std::sort(entries.begin(), entries.end(), [](const DrawEntry& a, const DrawEntry& b) {
+        return a.depth != b.depth ? a.depth > b.depth : a.order < b.order;
+    });
+    Renderer::SetTarget(m_target);
+    Renderer::SetView(view, PixelViewport());
+    if (m_clears) Renderer::Clear(m_clear);
+    for (const DrawEntry& entry : entries) entry.drawable->Draw();
+    if (m_target) Renderer::SetTarget(nullptr);
+}
+
+void Camera::RenderAll() {
+    auto cameras = Cameras();
+    std::stable_sort(cameras.begin(), cameras.end(),
+                     [](const Camera* a, const Camera* b) { return a->m_order < b->m_order; });
+    for (Camera* camera : cameras) camera->Render();
+}
+
+}  // namespace engine

@@ -1,0 +1,90 @@
+#include "engine/Files.h"
+
+#include <fcntl.h>
+#include <fmt/format.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <cerrno>
+#include <cstring>
+#include <filesystem>
+
+#include "engine/Report.h"
+
+namespace engine {
+namespace {
+
+bool FailFile(const char* what, const std::string& path, int error) {
+    Report(Severity::Error, fmt::format("Can't {} \"{}\": {}", what, path, std::strerror(error)));
+    errno = error;
+    return false;
+}
+
+struct Descriptor {
+    int value;
+    ~Descriptor() {
+        if (value >= 0) ::close(value);
+    }
+};
+
+template <class Container>
+bool ReadWhole(const std::string& path, Container& content) {
+    content.clear();
+    const Descriptor file{::open(path.c_str(), O_RDONLY | O_CLOEXEC)};
+    struct stat status;
+    if (file.value < 0 || ::fstat(file.value, &status) != 0) return FailFile("open", path, errno);
+    if (!S_ISREG(status.st_mode)) return FailFile("read", path, EISDIR);
+    content.resize(static_cast<size_t>(status.st_size));
+    size_t done = 0;
+    while (done < content.size()) {
+        const ssize_t count = ::read(file.value, content.data() + done, content.size() - done);
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) {
+            const int error = errno;
+            content.clear();
+            return FailFile("read", path, error);
+        }
+        if (count == 0) break;  // it became shorter meanwhile
+        done += static_cast<size_t>(count);
+    }
+    content.resize(done);
+    return true;
+}
+
+bool WriteAll(int file, std::string_view content) {
+    while (!content.empty()) {
+        const ssize_t count = ::write(file, content.data(), content.size());
+        if (count < 0 && errno == EINTR) continue;
+        if (count <= 0) return false;
+        content.remove_prefix(static_cast<size_t>(count));
+    }
+    return true;
+}
+
+}  // namespace
+
+bool ReadFile(const std::string& path, std::vector<uint8_t>& bytes) {
+    return ReadWhole(path, bytes);
+}
+bool ReadFile(const std::string& path, std::string& text) {
+    return ReadWhole(path, text);
+}
+
+bool WriteFileAtomically(const std::string& path, std::string_view content) {
+    static std::atomic<unsigned> s_counter{0};
+    std::error_code ignored;
+    const auto folder = std::filesystem::path(path).parent_path();
+    if (!folder.empty()) std::filesystem::create_directories(folder, ignored);
+    const std::string fresh = fmt::format("{}.new{}.{}", path, ::getpid(), ++s_counter);
+    const Descriptor file{::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644)};
+    if (file.value < 0) return FailFile("write", path, errno);
+    if (!WriteAll(file.value, content) || ::fsync(file.value) != 0 || ::rename(fresh.c_str(), path.c_str()) != 0) {
+        const int error = errno;
+        ::unlink(fresh.c_str());
+        return FailFile("write", path, error);
+    }
+    return true;
+}
+
+}  // namespace engine

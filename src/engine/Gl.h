@@ -1,0 +1,73 @@
+#pragma once
+
+// The few OpenGL functions that the renderer uses, found at run time, so that the program also starts without any.
+// Only for the renderer's own source files.
+#define SDL_USE_BUILTIN_OPENGL_DEFINITIONS
+#include <SDL_opengles2.h>
+
+#include <cstdint>
+
+#define ENGINE_GL_FUNCTIONS(X)                                   \
+    X(PFNGLACTIVETEXTUREPROC, ActiveTexture)                     \
+    X(PFNGLATTACHSHADERPROC, AttachShader)                       \
+    X(PFNGLBINDATTRIBLOCATIONPROC, BindAttribLocation)           \
+    X(PFNGLBINDBUFFERPROC, BindBuffer)                           \
+    X(PFNGLBINDFRAMEBUFFERPROC, BindFramebuffer)                 \
+    X(PFNGLBINDTEXTUREPROC, BindTexture)                         \
+    X(PFNGLBLENDFUNCPROC, BlendFunc)                             \
+    X(PFNGLBUFFERDATAPROC, BufferData)                           \
+    X(PFNGLCHECKFRAMEBUFFERSTATUSPROC, CheckFramebufferStatus)   \
+    X(PFNGLCLEARPROC, Clear)                                     \
+    X(PFNGLCLEARCOLORPROC, ClearColor)                           \
+    X(PFNGLCOMPILESHADERPROC, CompileShader)                     \
+    X(PFNGLCREATEPROGRAMPROC, CreateProgram)                     \
+    X(PFNGLCREATESHADERPROC, CreateShader)                       \
+    X(PFNGLDELETEFRAMEBUFFERSPROC, DeleteFramebuffers)           \
+    X(PFNGLDELETETEXTURESPROC, DeleteTextures)                   \
+    X(PFNGLDISABLEPROC, Disable)                                 \
+    X(PFNGLDRAWELEMENTSPROC, DrawElements)                       \
+    X(PFNGLENABLEPROC, Enable)                                   \
+    X(PFNGLENABLEVERTEXATTRIBARRAYPROC, EnableVertexAttribArray) \
+    X(PFNGLFRAMEBUFFERTEXTURE2DPROC, FramebufferTexture2D)       \
+    X(PFNGLGENBUFFERSPROC, GenBuffers)                           \
+    X(PFNGLGENFRAMEBUFFERSPROC, GenFramebuffers)                 \
+    X(PFNGLGENTEXTURESPROC, GenTextures)                         \
+    X(PFNGLGENERATEMIPMAPPROC, GenerateMipmap)                   \
+    X(PFNGLGETINTEGERVPROC, GetIntegerv)                         \
+    X(PFNGLGETPROGRAMIVPROC, GetProgramiv)                       \
+    X(PFNGLGETSHADERINFOLOGPROC, GetShaderInfoLog)               \
+    X(PFNGLGETSHADERIVPROC, GetShaderiv)                         \
+    X(PFNGLGETSTRINGPROC, GetString)                             \
+    X(PFNGLGETUNIFORMLOCATIONPROC, GetUniformLocation)           \
+    X(PFNGLLINKPROGRAMPROC, LinkProgram)                         \
+    X(PFNGLPIXELSTOREIPROC, PixelStorei)                         \
+    X(PFNGLREADPIXELSPROC, ReadPixels)                           \
+    X(PFNGLSCISSORPROC, Scissor)                                 \
+    X(PFNGLSHADERSOURCEPROC, ShaderSource)                       \
+    X(PFNGLTEXIMAGE2DPROC, TexImage2D)                           \
+    X(PFNGLTEXPARAMETERIPROC, TexParameteri)                     \
+    X(PFNGLTEXSUBIMAGE2DPROC, TexSubImage2D)                     \
+    X(PFNGLUNIFORM1IPROC, Uniform1i)                             \
+    X(PFNGLUNIFORM4FPROC, Uniform4f)                             \
+    X(PFNGLUSEPROGRAMPROC, UseProgram)                           \
+    X(PFNGLVERTEXATTRIBPOINTERPROC, VertexAttribPointer)         \
+    X(PFNGLVIEWPORTPROC, Viewport)
+
+namespace engine {
+
+struct GlFunctions {
+#define ENGINE_GL_MEMBER(type, name) type name = nullptr;
+    ENGINE_GL_FUNCTIONS(ENGINE_GL_MEMBER)
+#undef ENGINE_GL_MEMBER
+};
+
+// The functions of the running renderer, or nullptr without one.
+const GlFunctions* Gl();
+// Counts the renderer's starts: handles of an earlier one are no longer valid.
+uint32_t GlDevice();
+// Draws what waits. Called before anything changes that a waiting batch relies on.
+void FlushRenderer();
+// The renderer remembers what is bound; whoever binds a texture or framebuffer for a moment says so.
+void ForgetGlBindings();
+
+}  // namespace engine

@@ -1,0 +1,83 @@
+#include "engine/Picture.h"
+
+#include <SDL.h>
+#include <SDL_image.h>
+#include <fmt/format.h>
+
+#include <cstring>
+#include <memory>
+
+#include "engine/Files.h"
+#include "engine/Report.h"
+
+namespace engine {
+namespace {
+
+struct SurfaceFree {
+    void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
+};
+using SurfacePtr = std::unique_ptr<SDL_Surface, SurfaceFree>;
+
+uint32_t ReadBigEndian32(const uint8_t* p) {
+    return uint32_t{p[0]} << 24 | uint32_t{p[1]} << 16 | uint32_t{p[2]} << 8 | uint32_t{p[3]};
+}
+
+Picture FailedPicture(const std::string& name, std::string_view why) {
+    Report(Severity::Error, fmt::format("Can't read the picture \"{}\": {}", name, why));
+    return {};
+}
+
+}  // namespace
+
+bool ReadPngSize(std::span<const uint8_t> bytes, int& width, int& height) {
+    static constexpr uint8_t SIGNATURE[] = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1a, '\n'};
+    if (bytes.size() < 33 || std::memcmp(bytes.data(), SIGNATURE, 8) != 0 || std::memcmp(&bytes[12], "IHDR", 4) != 0)
+        return false;
+    const uint32_t w = ReadBigEndian32(&bytes[16]), h = ReadBigEndian32(&bytes[20]);
+    if (w == 0 || h == 0 || w > MAX_PICTURE_SIDE || h > MAX_PICTURE_SIDE) return false;
+    width = static_cast<int>(w);
+    height = static_cast<int>(h);
+    return true;
+}
+
+Picture Picture::Decode(std::span<const uint8_t> bytes, const std::string& name) {
+    const bool png = bytes.size() >= 4 && std::memcmp(bytes.data(), "\x89PNG", 4) == 0;
+    const bool jpeg = bytes.size() >= 3 && std::memcmp(bytes.data(), "\xff\xd8\xff", 3) == 0;
+    int width = 0, height = 0;
+    if (!png && !jpeg) return FailedPicture(name, "neither PNG nor JPEG");
+    // Asked before decoding: a few bytes must not claim gigabytes.
+    if (png && !ReadPngSize(bytes, width, height)) return FailedPicture(name, "broken head, or too large");
+    const SurfacePtr read(
+        IMG_LoadTyped_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1, png ? "PNG" : "JPG"));
+    if (!read) return FailedPicture(name, IMG_GetError());
+    if (read->w > MAX_PICTURE_SIDE || read->h > MAX_PICTURE_SIDE) return FailedPicture(name, "too large");
+    const SurfacePtr surface(SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0));
+    if (!surface) return FailedPicture(name, SDL_GetError());
+
+    Picture picture{surface->w, surface->h, {}};
+    const size_t row = static_cast<size_t>(picture.width) * 4;
+    picture.pixels.resize(row * picture.height);
+    for (int y = 0; y < picture.height; ++y)
+        std::memcpy(&picture.pixels[row * y], static_cast<const uint8_t*>(surface->pixels) + y * surface->pitch, row);
+    return picture;
+}
+
+Picture Picture::Load(const std::string& path) {
+    std::vector<uint8_t> bytes;
+    if (!ReadFile(path, bytes)) return {};
+    return Decode(bytes, path);
+}
+
+bool Picture::SavePng(const std::string& path) const {
+    if (IsEmpty()) {
+        Report(Severity::Error, fmt::format("No picture to write to \"{}\"", path));
+        return false;
+    }
+    const SurfacePtr surface(SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint8_t*>(pixels.data()), width, height, 32,
+                                                                width * 4, SDL_PIXELFORMAT_RGBA32));
+    if (surface && IMG_SavePNG(surface.get(), path.c_str()) == 0) return true;
+    Report(Severity::Error, fmt::format("Can't write the picture \"{}\": {}", path, SDL_GetError()));
+    return false;
+}
+
+}  // namespace engine

@@ -1,0 +1,191 @@
+#include "engine/Sprite.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/Renderer.h"
+#include "engine/Report.h"
+#include "engine/SceneObject.h"
+
+namespace engine {
+
+void Sprite::SetFrame(SpriteCollectionPtr collection, int frame) {
+    m_collection = std::move(collection);
+    m_frame = frame;
+}
+
+bool Sprite::SetFrame(std::string_view name) {
+    const int frame = m_collection ? m_collection->FindFrame(name) : -1;
+    if (frame < 0) return false;
+    m_frame = frame;
+    return true;
+}
+
+const SpriteFrame* Sprite::CurrentFrame() const {
+    return m_collection && m_frame >= 0 && m_frame < m_collection->FrameCount() ? &m_collection->Frame(m_frame)
+                                                                                : nullptr;
+}
+
+Rect Sprite::WorldArea() const {
+    const SpriteFrame* frame = CurrentFrame();
+    if (!frame) return {};
+    const SceneObject::Place& place = Object().World();
+    const float sx = place.scale.x * m_scale.x, sy = place.scale.y * m_scale.y;
+    if (place.rotation == Quaternion{}) {
+        const float x0 = frame->area.x * sx, x1 = frame->area.XMax() * sx;
+        const float y0 = frame->area.y * sy, y1 = frame->area.YMax() * sy;
+        return {place.position.x + std::min(x0, x1), place.position.y + std::min(y0, y1), std::fabs(x1 - x0),
+                std::fabs(y1 - y0)};
+    }
+    const float reach = std::max({std::fabs(frame->area.x), std::fabs(frame->area.XMax()), std::fabs(frame->area.y),
+                                  std::fabs(frame->area.YMax())}) *
+                        1.4143f * std::max(std::fabs(sx), std::fabs(sy));
+    return {place.position.x - reach, place.position.y - reach, reach * 2, reach * 2};
+}
+
+void Sprite::Draw() {
+    const SpriteFrame* frame = CurrentFrame();
+    if (!frame || m_color.a <= 0) return;
+    const SceneObject::Place& place = Object().World();
+    const float sx = place.scale.x * m_scale.x, sy = place.scale.y * m_scale.y;
+    const Rect& area = frame->area;
+    const Rect& uv = frame->uv;
+    const Color32 color = m_color, glow = m_glow;
+    std::array<Vertex, 4> corners{
+        Vertex{{area.x * sx, area.y * sy}, {uv.x, uv.y}, color, glow},
+        Vertex{{area.XMax() * sx, area.y * sy}, {uv.XMax(), uv.y}, color, glow},
+        Vertex{{area.XMax() * sx, area.YMax() * sy}, {uv.XMax(), uv.YMax()}, color, glow},
+        Vertex{{area.x * sx, area.YMax() * sy}, {uv.x, uv.YMax()}, color, glow},
+    };
+    const bool turned = !(place.rotation == Quaternion{});
+    for (Vertex& corner : corners) {
+        if (turned) corner.position = (place.rotation * Vector3(corner.position)).XY();
+        corner.position += place.position.XY();
+    }
+    Renderer::DrawQuads(m_collection->TextureOf(*frame), corners, m_additive ? Blend::Additive : Blend::Normal);
+}
+
+// --- animated
+
+namespace {
+std::vector<AnimatedSprite*>& LiveSprites() {
+    static auto* sprites = new std::vector<AnimatedSprite*>;
+    return *sprites;
+}
+bool s_spritesPaused = false;
+}  // namespace
+
+void AnimatedSprite::SetCollection(SpriteCollectionPtr collection) {
+    if (collection == Collection()) return;
+    SetFrame(std::move(collection), 0);
+    m_clip = m_previous = -1;
+}
+
+bool AnimatedSprite::Play(std::string_view clip) {
+    return PlayFrom(clip, 0);
+}
+
+bool AnimatedSprite::PlayFrom(std::string_view clip, int frame) {
+    const int id = Collection() ? Collection()->FindClip(clip) : -1;
+    if (id < 0 || Collection()->Clip(id).frames.empty()) {
+        Report(Severity::Warning, "Collection \"" + (Collection() ? Collection()->Name() : "none") +
+                                      "\" has no clip \"" + std::string(clip) + "\"");
+        return false;
+    }
+    m_clip = id;
+    m_previous = -1;
+    m_state = State::Playing;
+    const auto& played = Collection()->Clip(id);
+    const int count = static_cast<int>(played.frames.size());
+    frame = std::max(frame, 0);
+    m_time = static_cast<float>(played.wrap == WrapMode::Loop ? frame % count : frame) + 0.001f;
+    Show(std::min(static_cast<int>(m_time), count - 1));
+    return true;
+}
+
+const SpriteClip* AnimatedSprite::CurrentClip() const {
+    return m_clip >= 0 && Collection() ? &Collection()->Clip(m_clip) : nullptr;
+}
+
+void AnimatedSprite::SetDefaultClip(std::string clip, bool playsByItself) {
+    m_defaultClip = std::move(clip);
+    m_playsByItself = playsByItself;
+}
+
+void AnimatedSprite::SetFlipped(bool flipped) {
+    if (flipped == m_flipped) return;
+    m_flipped = flipped;
+    SetScale({-Scale().x, Scale().y});
+}
+
+void AnimatedSprite::Show(int clipFrame) {
+    if (clipFrame == m_previous) return;
+    m_previous = clipFrame;
+    SetFrame(CurrentClip()->frames[static_cast<size_t>(clipFrame)]);
+}
+
+void AnimatedSprite::Advance(float seconds) {
+    const SpriteClip* clip = CurrentClip();
+    if (!clip || m_state != State::Playing) return;
+    m_time += (m_rate >= 0 ? m_rate : clip->framesPerSecond) * seconds;
+    const int count = static_cast<int>(clip->frames.size());
+    const int frame = RoundTowardZero(m_time);
+    switch (clip->wrap) {
+        case WrapMode::Loop:
+        case WrapMode::RandomLoop:
+            Show(frame % count);
+            break;
+        case WrapMode::LoopSection: {
+            const int start = std::clamp(clip->loopStart, 0, count - 1);
+            Show(frame < start ? frame : start + (frame - start) % (count - start));
+            break;
+        }
+        case WrapMode::PingPong: {
+            const int lap = std::max(1, 2 * count - 2), into = frame % lap;
+            Show(into < count ? into : lap - into);
+            break;
+        }
+        case WrapMode::Once:
+            Show(std::min(frame, count - 1));
+            if (frame < count) break;
+            m_state = State::Stopped;
+            m_previous = -1;
+            if (m_finished) {
+                const auto finished = m_finished;
+                finished();
+            }
+            break;
+        case WrapMode::RandomFrame:
+        case WrapMode::Single:
+            break;
+    }
+}
+
+void AnimatedSprite::OnEnable() {
+    Drawable::OnEnable();
+    LiveSprites().push_back(this);
+    if (m_playsByItself && !m_defaultClip.empty()) Play(m_defaultClip);
+}
+
+void AnimatedSprite::OnDisable() {
+    Drawable::OnDisable();
+    auto& sprites = LiveSprites();
+    const auto found = std::find(sprites.rbegin(), sprites.rend(), this);
+    if (found != sprites.rend()) *found = nullptr;
+}
+
+void AnimatedSprite::AdvanceAll(float seconds) {
+    auto& sprites = LiveSprites();
+    if (!s_spritesPaused) {
+        for (size_t i = 0; i < sprites.size(); ++i) {
+            if (sprites[i]) sprites[i]->Advance(seconds);
+        }
+    }
+    std::erase(sprites, nullptr);
+}
+
+void AnimatedSprite::PauseAll(bool paused) {
+    s_spritesPaused = paused;
+}
+
+}  // namespace engine

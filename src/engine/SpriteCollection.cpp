@@ -1,0 +1,161 @@
+#include "engine/SpriteCollection.h"
+
+#include <rapidjson/document.h>
+#include <rapidjson/error/en.h>
+
+#include <filesystem>
+
+#include "engine/Files.h"
+#include "engine/Report.h"
+#include "engine/Texture.h"
+
+namespace engine {
+namespace {
+
+struct AtlasReader {
+    std::vector<TexturePtr> textures;
+    std::vector<SpriteFrame> frames;
+    std::vector<SpriteClip> clips;
+    std::unordered_map<std::string, int> frameIds;
+    std::string path;
+    std::string problem;
+
+    using Value = rapidjson::Value;
+
+    static float Number(const Value& entry, const char* key, float fallback = 0) {
+        const auto found = entry.FindMember(key);
+        return found != entry.MemberEnd() && found->value.IsNumber() ? found->value.GetFloat() : fallback;
+    }
+    static std::string Text(const Value& entry, const char* key) {
+        const auto found = entry.FindMember(key);
+        return found != entry.MemberEnd() && found->value.IsString() ? found->value.GetString() : "";
+    }
+    static const Value& List(const Value& entry, const char* key) {
+        static const Value none(rapidjson::kArrayType);
+        const auto found = entry.FindMember(key);
+        return found != entry.MemberEnd() && found->value.IsArray() ? found->value : none;
+    }
+
+    bool ReadPage(const std::string& folder, const std::string& name) {
+        path = folder + "/" + name + ".json";
+        std::string text;
+        if (!ReadFile(path, text)) return false;
+        rapidjson::Document page;
+        page.Parse(text.data(), text.size());
+        if (page.HasParseError() || !page.IsObject()) {
+            problem = page.HasParseError() ? rapidjson::GetParseError_En(page.GetParseError()) : "expected an object";
+            return false;
+        }
+        const float width = Number(page, "width"), height = Number(page, "height");
+        const float scale = Number(page, "pixelsPerUnit", 1);
+        const std::string texture = Text(page, "texture");
+        if (width <= 0 || height <= 0 || scale <= 0 || texture.empty() || texture.find('/') != std::string::npos) {
+            problem = "expected width, height, pixelsPerUnit and the name of a texture beside the index";
+            return false;
+        }
+        textures.push_back(Texture::Load(folder + "/" + texture, {Filter::Trilinear, Wrap::Clamp}));
+        for (const Value& entry : List(page, "frames").GetArray()) {
+            if (entry.IsObject()) ReadFrame(entry, width, height, scale);
+        }
+        for (const Value& entry : List(page, "clips").GetArray()) {
+            if (entry.IsObject() && !ReadClip(entry)) return false;
+        }
+        return true;
+    }
+
+    void ReadFrame(const Value& entry, float width, float height, float scale) {
+        const float x = Number(entry, "x"), y = Number(entry, "y"), w = Number(entry, "w"), h = Number(entry, "h");
+        const float originX = Number(entry, "originX", w / 2), originY = Number(entry, "originY", h / 2);
+        SpriteFrame frame;
+        frame.name = Text(entry, "name");
+        frame.uv = {x / width, 1 - (y + h) / height, w / width, h / height};
+        frame.area = {-originX / scale, (originY - h) / scale, w / scale, h / scale};
+        frame.size = {w / scale, h / scale};
+        frame.pixels = {w, h};
+        frame.texture = static_cast<int>(textures.size()) - 1;
+        const Value& border = List(entry, "border");
+        for (rapidjson::SizeType i = 0; i < 4 && i < border.Size(); ++i) {
+            if (border[i].IsNumber()) frame.border[i] = border[i].GetFloat() / scale;
+        }
+        const auto anchors = entry.FindMember("anchors");
+        if (anchors != entry.MemberEnd() && anchors->value.IsObject()) {
+            for (const auto& [name, at] : anchors->value.GetObject()) {
+                if (!at.IsArray() || at.Size() < 2 || !at[0].IsNumber() || !at[1].IsNumber()) continue;
+                frame.anchors.emplace_back(name.GetString(), Vector2{(at[0].GetFloat() - originX) / scale,
+                                                                     (originY - at[1].GetFloat()) / scale});
+            }
+        }
+        frameIds[frame.name] = static_cast<int>(frames.size());
+        frames.push_back(std::move(frame));
+    }
+
+    bool ReadClip(const Value& entry) {
+        SpriteClip clip;
+        clip.name = Text(entry, "name");
+        clip.framesPerSecond = Number(entry, "fps", 30);
+        clip.loopStart = static_cast<int>(Number(entry, "loopStart"));
+        const std::string wrap = Text(entry, "wrap");
+        clip.wrap = wrap == "once"       ? WrapMode::Once
+                    : wrap == "pingpong" ? WrapMode::PingPong
+                    : wrap == "section"  ? WrapMode::LoopSection
+                                         : WrapMode::Loop;
+        for (const Value& name : List(entry, "frames").GetArray()) {
+            const auto found = name.IsString() ? frameIds.find(name.GetString()) : frameIds.end();
+            if (found == frameIds.end()) {
+                problem = "clip \"" + clip.name + "\" names a frame that the atlas doesn't have";
+                return false;
+            }
+            clip.frames.push_back(found->second);
+        }
+        clips.push_back(std::move(clip));
+        return true;
+    }
+};
+
+}  // namespace
+
+SpriteCollectionPtr SpriteCollection::Load(const std::string& folder, const std::string& name) {
+    AtlasReader reader;
+    bool good = reader.ReadPage(folder, name);
+    for (int page = 2; good; ++page) {
+        const std::string next = name + "_" + std::to_string(page);
+        if (!std::filesystem::exists(folder + "/" + next + ".json")) break;
+        good = reader.ReadPage(folder, next);
+    }
+    if (!good) {
+        if (!reader.problem.empty()) Report(Severity::Error, reader.path + ": " + reader.problem);
+        return std::make_shared<SpriteCollection>(name, std::vector<TexturePtr>{}, std::vector<SpriteFrame>{},
+                                                  std::vector<SpriteClip>{});
+    }
+    return std::make_shared<SpriteCollection>(name, std::move(reader.textures), std::move(reader.frames),
+                                              std::move(reader.clips));
+}
+
+SpriteCollection::SpriteCollection(std::string name, std::vector<TexturePtr> textures, std::vector<SpriteFrame> frames,
+                                   std::vector<SpriteClip> clips)
+    : m_name(std::move(name)), m_textures(std::move(textures)), m_frames(std::move(frames)), m_clips(std::move(clips)) {
+    for (size_t i = 0; i < m_frames.size(); ++i) m_frameIds.emplace(m_frames[i].name, static_cast<int>(i));
+    for (size_t i = 0; i < m_clips.size(); ++i) m_clipIds.emplace(m_clips[i].name, static_cast<int>(i));
+}
+
+const SpriteFrame& SpriteCollection::Frame(int id) const {
+    static const SpriteFrame invisible;
+    return id >= 0 && id < FrameCount() ? m_frames[static_cast<size_t>(id)] : invisible;
+}
+
+int SpriteCollection::FindFrame(std::string_view name) const {
+    const auto found = m_frameIds.find(name);
+    return found == m_frameIds.end() ? -1 : found->second;
+}
+
+int SpriteCollection::FindClip(std::string_view name) const {
+    const auto found = m_clipIds.find(name);
+    return found == m_clipIds.end() ? -1 : found->second;
+}
+
+const TexturePtr& SpriteCollection::TextureOf(const SpriteFrame& frame) const {
+    const auto index = static_cast<size_t>(frame.texture);
+    return index < m_textures.size() ? m_textures[index] : Texture::White();
+}
+
+}  // namespace engine

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+
+#include "engine/Picture.h"
+
+namespace engine {
+
+enum class Filter : uint8_t { Point, Bilinear, Trilinear };
+enum class Wrap : uint8_t { Clamp, Repeat };
+enum class PixelFormat : uint8_t { RGBA32, RGB24, RGBA16, A8, DXT1, DXT5 };
+
+struct TextureOptions {
+    Filter filter = Filter::Bilinear;
+    Wrap wrap = Wrap::Clamp;
+};
+
+class Texture;
+using TexturePtr = std::shared_ptr<Texture>;
+
+// A picture on the graphics side. Texture coordinates run from 0 to 1 from the lower left corner. Without a renderer
+// a texture keeps its size and draws nothing. No function here returns a missing texture: what can't be read is
+// reported and becomes a small transparent one.
+class Texture {
+  public:
+    static TexturePtr Load(const std::string& path, TextureOptions options = {});
+    static TexturePtr Decode(std::span<const uint8_t> bytes, const std::string& name, TextureOptions options = {});
+    static TexturePtr FromPicture(const Picture& picture, TextureOptions options = {});
+    // Raw pixels with straight alpha, the lowest row first.
+    static TexturePtr FromPixels(int width, int height, PixelFormat format, std::span<const uint8_t> pixels,
+                                 TextureOptions options = {});
+    // Something to draw into: see Renderer::SetTarget.
+    static TexturePtr ForDrawing(int width, int height, TextureOptions options = {});
+    static const TexturePtr& White();
+    static TexturePtr Broken();
+
+    ~Texture();
+    Texture(const Texture&) = delete;
+    Texture& operator=(const Texture&) = delete;
+
+    int Width() const { return m_width; }
+    int Height() const { return m_height; }
+    bool IsBroken() const { return m_broken; }
+    TextureOptions Options() const { return m_options; }
+    void SetOptions(TextureOptions options);
+    // Replaces a part: RGBA, straight alpha, the lowest row first.
+    void Update(int x, int y, int width, int height, std::span<const uint8_t> rgba);
+
+    uint32_t Handle() const;       // for the renderer alone; 0 when there is none
+    uint32_t Framebuffer() const;  // 0 unless made for drawing
+
+  private:
+    Texture(int width, int height, TextureOptions options);
+    void Upload(const uint8_t* premultiplied);
+
+    int m_width, m_height;
+    TextureOptions m_options;
+    bool m_broken = false;
+    uint32_t m_handle = 0, m_framebuffer = 0;
+    uint32_t m_device = 0;  // which start of the renderer the handles belong to
+};
+
+}  // namespace engine

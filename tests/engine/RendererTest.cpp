@@ -1,0 +1,109 @@
+#include "engine/Renderer.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <filesystem>
+
+#include "engine/Report.h"
+#include "support/Reports.h"
+
+namespace engine {
+namespace {
+
+using Rgba = std::array<int, 4>;
+
+Rgba PixelAt(const Picture& picture, int x, int yFromBelow) {
+    const uint8_t* p = picture.At(x, picture.height - 1 - yFromBelow);
+    return {p[0], p[1], p[2], p[3]};
+}
+
+class RendererTest : public testing::Test {
+  protected:
+    void SetUp() override { ASSERT_TRUE(Renderer::Start({.mode = RenderMode::Offscreen, .width = 64, .height = 32})); }
+    void TearDown() override { Renderer::Stop(); }
+};
+
+TEST_F(RendererTest, DrawsTintsAddsAndClips) {
+    // Lower row red and green, upper row blue and clear.
+    const uint8_t pixels[] = {255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 9, 9, 9, 0};
+    const TexturePtr texture = Texture::FromPixels(2, 2, PixelFormat::RGBA32, pixels, {.filter = Filter::Point});
+    Renderer::Clear({0.2f, 0.2f, 0.2f, 1});
+    Renderer::DrawRect(texture, {0, 0, 20, 20});
+    Renderer::DrawRect(texture, {20, 0, 20, 20}, {0, 0, 1, 1}, {1, 1, 1, 0.5f});
+    Renderer::DrawRect(texture, {40, 0, 20, 20}, {0, 0, 1, 1}, {}, Blend::Additive);
+    Vertex glowing[] = {{{0, 20}, {0, 0}, {}, {0, 100, 0}},
+                        {{10, 20}, {1, 0}, {}, {0, 100, 0}},
+                        {{10, 30}, {1, 1}, {}, {0, 100, 0}},
+                        {{0, 30}, {0, 1}, {}, {0, 100, 0}}};
+    Renderer::DrawQuads(texture, glowing);
+    Renderer::SetClip({30, 20, 10, 100});
+    Renderer::DrawRect(nullptr, {20, 22, 44, 10});
+    Renderer::ClearClip();
+    const Picture picture = Renderer::ReadPixels();
+    ASSERT_EQ(picture.width, 64);
+    EXPECT_EQ(PixelAt(picture, 5, 5), (Rgba{255, 0, 0, 255}));
+    EXPECT_EQ(PixelAt(picture, 15, 5), (Rgba{0, 255, 0, 255}));
+    EXPECT_EQ(PixelAt(picture, 5, 15), (Rgba{0, 0, 255, 255}));
+    EXPECT_EQ(PixelAt(picture, 15, 15), (Rgba{51, 51, 51, 255}));
+    EXPECT_NEAR(PixelAt(picture, 25, 5)[0], 153, 2);
+    EXPECT_EQ(PixelAt(picture, 45, 5), (Rgba{255, 51, 51, 255}));
+    EXPECT_EQ(PixelAt(picture, 2, 22), (Rgba{255, 100, 0, 255}));
+    EXPECT_EQ(PixelAt(picture, 8, 28), (Rgba{51, 51, 51, 255}));  // no glow where the texture is clear
+    EXPECT_EQ(PixelAt(picture, 35, 25), (Rgba{255, 255, 255, 255}));
+    EXPECT_EQ(PixelAt(picture, 25, 25), (Rgba{51, 51, 51, 255}));
+    Renderer::Present();
+    EXPECT_EQ(Renderer::Stats().batches, 2);  // one texture, whatever the blending, and the clipped white
+}
+
+TEST_F(RendererTest, ViewMapsItsUnitsAndTexturesCanBeDrawnInto) {
+    const TexturePtr canvas = Texture::ForDrawing(16, 16, {.filter = Filter::Point});
+    Renderer::SetTarget(canvas);
+    Renderer::SetView({-1, -1, 2, 2});
+    Renderer::DrawRect(nullptr, {-1, -1, 1, 2}, {}, {1, 0, 0, 1});
+    EXPECT_EQ(PixelAt(Renderer::ReadPixels(), 12, 2)[3], 0);
+    Renderer::SetTarget(nullptr);
+    Renderer::Clear({0, 0, 0, 1});
+    Renderer::DrawRect(canvas, {0, 0, 32, 32});
+    Picture picture = Renderer::ReadPixels();
+    EXPECT_EQ(PixelAt(picture, 8, 16), (Rgba{255, 0, 0, 255}));
+    EXPECT_EQ(PixelAt(picture, 24, 16), (Rgba{0, 0, 0, 255}));
+
+    Renderer::Resize(40, 50);
+    EXPECT_EQ(Renderer::DrawableSize(), (Vector2{40, 50}));
+    Renderer::DrawRect(nullptr, {30, 40, 10, 10});
+    picture = Renderer::ReadPixels();
+    EXPECT_EQ(picture.height, 50);
+    EXPECT_EQ(PixelAt(picture, 39, 49), (Rgba{255, 255, 255, 255}));
+}
+
+TEST_F(RendererTest, ScreenshotReadsBackAsItWas) {
+    const std::string path = testing::TempDir() + "screenshot.png";
+    Renderer::Clear({1, 0.5f, 0, 1});
+    ASSERT_TRUE(Renderer::SaveScreenshot(path));
+    const TexturePtr texture = Texture::Load(path);
+    EXPECT_FALSE(texture->IsBroken());
+    EXPECT_EQ(texture->Width(), 64);
+    EXPECT_EQ(Picture::Load(path).pixels, Renderer::ReadPixels().pixels);
+    // Without a renderer the size is still known, and old handles do no harm.
+    Renderer::Stop();
+    EXPECT_EQ(Texture::Load(path)->Height(), 32);
+    Renderer::DrawRect(texture, {0, 0, 1, 1});
+    EXPECT_TRUE(Renderer::ReadPixels().IsEmpty());
+    std::filesystem::remove(path);
+}
+
+TEST(Texture, BrokenPicturesAreReportedAndHarmless) {
+    tests::Reports reports;
+    const uint8_t huge[40] = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1a, '\n', 0, 0, 0, 13, 'I', 'H', 'D', 'R', 0x7f, 0xff};
+    EXPECT_TRUE(Texture::Load("/no/such.png")->IsBroken());
+    EXPECT_TRUE(Texture::Decode(huge, "huge")->IsBroken());
+    EXPECT_TRUE(Texture::Decode({}, "empty")->IsBroken());
+    EXPECT_TRUE(Texture::FromPixels(4, 4, PixelFormat::DXT5, std::span(huge).first(8))->IsBroken());
+    EXPECT_TRUE(Texture::FromPixels(1 << 20, 1 << 20, PixelFormat::A8, huge)->IsBroken());
+    EXPECT_EQ(reports.Count(Severity::Error), 5);
+    EXPECT_TRUE(reports.Mention("/no/such.png"));
+}
+
+}  // namespace
+}  // namespace engine
