@@ -16,7 +16,7 @@
 #include "core/UtilErrors.h"
 #include "core/UtilSplunk.h"
 #include "engine/Clock.h"
-#include "engine/Pending.h"
+#include "engine/Device.h"
 #include "engine/Report.h"
 
 namespace game {
@@ -137,7 +137,9 @@ SplunkData DBG::CreateSplunkLog(std::string_view message, LogSeverity severity, 
     std::string text;
     AppendReportSender(text);
     AppendReportField(text, "dataVer", std::to_string(SaveDataUtil::NEW_DEV_SAVE_VERSION()));
-    PENDING("device name and model");
+    static const std::string deviceName = engine::Device::Name(), deviceModel = engine::Device::Model();
+    AppendReportField(text, "deviceName", deviceName);
+    AppendReportField(text, "deviceModel", deviceModel);
     AppendReportField(text, "platform", "LinuxPlayer");
     AppendReportField(text, "severity", ToText(severity));
     AppendReportField(text, "cat", ToText(category));
