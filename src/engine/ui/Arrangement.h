@@ -8,8 +8,8 @@
 
 namespace engine {
 
-// Puts the direct children of its object in order. It does so in the frame's layout stage whenever a child came, went or
-// changed its size, or on request. Dying children are left out.
+// Puts the direct children of its object in order. It does so in the frame's layout stage whenever a child came, went
+// or changed its size, or on request. Dying children are left out.
 class Arrangement : public Component {
   public:
     enum class Sorting : uint8_t { None, Alphabetic, Horizontal, Vertical, Custom };

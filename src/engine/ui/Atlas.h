@@ -22,7 +22,7 @@ using AtlasPtr = std::shared_ptr<Atlas>;
 
 namespace Atlases {
 void Add(AtlasPtr atlas);
-AtlasPtr Find(std::string_view name);  // asks the loader when it isn't known; may be missing
+AtlasPtr Find(std::string_view name);         // asks the loader when it isn't known; may be missing
 AtlasPtr WithSprite(std::string_view frame);  // the first one added that has it; may be missing
 void SetLoader(std::function<AtlasPtr(const std::string& name)> loader);
 void Clear();

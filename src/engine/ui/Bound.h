@@ -78,33 +78,50 @@ class Controller : public Component {
 namespace detail {
 template <class T>
 inline constexpr const char* KIND_OF = "group";
-template <> inline constexpr const char* KIND_OF<Label> = "label";
-template <> inline constexpr const char* KIND_OF<Image> = "image";
-template <> inline constexpr const char* KIND_OF<TextureView> = "texture";
-template <> inline constexpr const char* KIND_OF<Button> = "button";
-template <> inline constexpr const char* KIND_OF<Toggle> = "toggle";
-template <> inline constexpr const char* KIND_OF<InputField> = "input";
-template <> inline constexpr const char* KIND_OF<Slider> = "slider";
-template <> inline constexpr const char* KIND_OF<ProgressBar> = "progress";
-template <> inline constexpr const char* KIND_OF<ScrollBar> = "scrollbar";
-template <> inline constexpr const char* KIND_OF<ScrollView> = "scroll";
-template <> inline constexpr const char* KIND_OF<Panel> = "panel";
-template <> inline constexpr const char* KIND_OF<Grid> = "grid";
-template <> inline constexpr const char* KIND_OF<Table> = "table";
+template <>
+inline constexpr const char* KIND_OF<Label> = "label";
+template <>
+inline constexpr const char* KIND_OF<Image> = "image";
+template <>
+inline constexpr const char* KIND_OF<TextureView> = "texture";
+template <>
+inline constexpr const char* KIND_OF<Button> = "button";
+template <>
+inline constexpr const char* KIND_OF<Toggle> = "toggle";
+template <>
+inline constexpr const char* KIND_OF<InputField> = "input";
+template <>
+inline constexpr const char* KIND_OF<Slider> = "slider";
+template <>
+inline constexpr const char* KIND_OF<ProgressBar> = "progress";
+template <>
+inline constexpr const char* KIND_OF<ScrollBar> = "scrollbar";
+template <>
+inline constexpr const char* KIND_OF<ScrollView> = "scroll";
+template <>
+inline constexpr const char* KIND_OF<Panel> = "panel";
+template <>
+inline constexpr const char* KIND_OF<Grid> = "grid";
+template <>
+inline constexpr const char* KIND_OF<Table> = "table";
 
 // The nearest one below, level by level, so that a window's own child goes before one deep inside a row.
 SceneObject* FindNearest(const SceneObject& below, std::string_view name, bool (*fits)(const SceneObject&));
 
 template <class T>
 bool HasKind(const SceneObject& object) {
-    if constexpr (std::is_same_v<T, SceneObject>) return true;
-    else return object.GetComponent<T>() != nullptr;
+    if constexpr (std::is_same_v<T, SceneObject>)
+        return true;
+    else
+        return object.GetComponent<T>() != nullptr;
 }
 template <class T>
 T* FindBound(const SceneObject& below, std::string_view name) {
     SceneObject* found = FindNearest(below, name, &HasKind<T>);
-    if constexpr (std::is_same_v<T, SceneObject>) return found;
-    else return found ? found->GetComponent<T>() : nullptr;
+    if constexpr (std::is_same_v<T, SceneObject>)
+        return found;
+    else
+        return found ? found->GetComponent<T>() : nullptr;
 }
 }  // namespace detail
 

@@ -60,7 +60,10 @@ void Button::SetInteractable(bool interactable) {
 void Button::Show() {
     if (!target) return;
     const bool off = !IsInteractable();
-    const std::string& sprite = off ? disabledSprite : m_pressed ? pressedSprite : m_hovered ? hoverSprite : m_normalSprite;
+    const std::string& sprite = off         ? disabledSprite
+                                : m_pressed ? pressedSprite
+                                : m_hovered ? hoverSprite
+                                            : m_normalSprite;
     const Color state = off ? disabledColor : m_pressed ? pressedColor : m_hovered ? hoverColor : Color{};
     target->SetSpriteName(sprite.empty() ? m_normalSprite : sprite);
     target->SetColor(m_normalColor * state);

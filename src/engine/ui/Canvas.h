@@ -21,8 +21,8 @@ class Canvas : public Panel {
     static Vector2 ScreenSize();  // in pixels
     // Overrides what the renderer says, for tests and for runs without one. Zero gives it back.
     static void SetScreenSize(Vector2 pixels);
-    static Rect View();           // what it shows, in units
-    static Rect Viewport();       // the pixels that it takes of the screen
+    static Rect View();      // what it shows, in units
+    static Rect Viewport();  // the pixels that it takes of the screen
     static float UnitsPerPixel();
     static Vector2 PixelToPoint(Vector2 pixel);
     static Vector2 PointToPixel(Vector2 point);

@@ -43,8 +43,9 @@ Rect Grid::Arrange(const std::vector<SceneObject*>& children) {
     }
     const Rect own = OwnRect();
     const Vector2 pivot = PivotPoint(align);
-    m_firstCorner = hasRect ? Vector2{own.x + (own.width - width) * pivot.x, own.YMax() - (own.height - height) * (1 - pivot.y)}
-                            : Vector2{-cellWidth * 0.5f, cellHeight * 0.5f};
+    m_firstCorner =
+        hasRect ? Vector2{own.x + (own.width - width) * pivot.x, own.YMax() - (own.height - height) * (1 - pivot.y)}
+                : Vector2{-cellWidth * 0.5f, cellHeight * 0.5f};
 
     m_plain = sorting == Sorting::None && count == Object().ChildCount();
     for (int i = 0; i < count; ++i) {
@@ -53,7 +54,8 @@ Rect Grid::Arrange(const std::vector<SceneObject*>& children) {
         const float shift = static_cast<float>(missing) * (rows ? pivot.x : 1 - pivot.y);
         const float column = rows ? static_cast<float>(place) + shift : static_cast<float>(line);
         const float row = rows ? static_cast<float>(line) : static_cast<float>(place) + shift;
-        const Vector2 center{m_firstCorner.x + (column + 0.5f) * cellWidth, m_firstCorner.y - (row + 0.5f) * cellHeight};
+        const Vector2 center{m_firstCorner.x + (column + 0.5f) * cellWidth,
+                             m_firstCorner.y - (row + 0.5f) * cellHeight};
         SceneObject& child = *children[static_cast<size_t>(i)];
         if (hasRect) {
             const Rect now = RectOf(child);

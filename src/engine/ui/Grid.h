@@ -56,8 +56,8 @@ class Flow : public Arrangement {
     Axis axis;
     float spacing = 0;
     float paddingLeft = 0, paddingTop = 0, paddingRight = 0, paddingBottom = 0;
-    Align align = Align::Center;    // across the axis; for a stack both ways
-    Align justify = Align::Start;   // along the axis, when nothing grows
+    Align align = Align::Center;                 // across the axis; for a stack both ways
+    Align justify = Align::Start;                // along the axis, when nothing grows
     bool fitsWidth = false, fitsHeight = false;  // its own rectangle follows the content
 
   protected:

@@ -146,7 +146,8 @@ void Image::BuildFilled(Quads& quads, const TexturePtr& texture, const Rect& uv)
     const auto corner = [&](Vector2 share) {
         if (m_fillInverted) share.x = 1 - share.x;
         return Vertex{{rect.x + rect.width * share.x, rect.y + rect.height * share.y},
-                      {uv.x + uv.width * share.x, uv.y + uv.height * share.y}, GetColor()};
+                      {uv.x + uv.width * share.x, uv.y + uv.height * share.y},
+                      GetColor()};
     };
     for (float turn = 0; turn < m_fillAmount - 0.0001f; turn += 0.125f) {
         const Vertex middle = corner({0.5f, 0.5f});

@@ -23,7 +23,7 @@ class Image : public Widget {
     void SetSpriteName(std::string_view name);
     const AtlasPtr& GetAtlas() const { return m_atlas; }
     void SetAtlas(AtlasPtr atlas);
-    const SpriteFrame* Frame() const;  // missing: none
+    const SpriteFrame* Frame() const;     // missing: none
     bool usesMemoryManagedAtlas = false;  // it is counted in its atlas's refCount, by whoever sets both
 
     Type GetType() const { return m_type; }

@@ -15,8 +15,8 @@ class InputField : public Component, public TouchTarget {
     using Validator = std::function<char32_t(const std::string& text, size_t position, char32_t character)>;
 
     Ref<Label> label;
-    std::string defaultText;    // shown while it is empty
-    int characterLimit = 0;     // 0: none
+    std::string defaultText;  // shown while it is empty
+    int characterLimit = 0;   // 0: none
     bool isPassword = false, isMultiline = false;
     Validator onValidate;
     std::function<int(std::string_view)> lengthOf;  // how the limit counts; by default characters

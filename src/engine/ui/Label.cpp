@@ -99,7 +99,8 @@ void Label::UpdateText() {
 // Halves the range between the smallest size that is still a text and the wanted one.
 void Label::Shrink(bool bold) {
     const auto fits = [this](const TextBlock& block) {
-        return block.size.x <= Width() + 0.5f && block.size.y <= Height() + 0.5f &&
+        const float leading = LineHeight(block.fontSize) - block.fontSize;  // may reach beyond the rectangle
+        return block.size.x <= Width() + 0.5f && block.size.y <= Height() + leading + 0.5f &&
                (m_maxLines == 0 || static_cast<int>(block.lines.size()) <= m_maxLines);
     };
     if (fits(m_block) || Width() <= 0 || Height() <= 0) return;
@@ -129,7 +130,8 @@ void Label::Clamp() {
     }
     if (m_maxLines == 1 && m_block.size.x > Width()) {
         const float edge = Width();
-        std::erase_if(m_block.glyphs, [edge](const TextGlyph& glyph) { return glyph.position.x + glyph.advance > edge; });
+        std::erase_if(m_block.glyphs,
+                      [edge](const TextGlyph& glyph) { return glyph.position.x + glyph.advance > edge; });
         m_block.lines.front().count = static_cast<uint32_t>(m_block.glyphs.size());
         m_block.size.x = edge;
     }
@@ -165,9 +167,12 @@ void Label::RefreshColors() {
     for (const TextGlyph& glyph : m_block.glyphs) {
         const MarkedText::Span& span = m_marked.SpanAt(glyph.source);
         const Color32 own = span.color;
-        const auto tinted = [](uint8_t value, float by) { return static_cast<uint8_t>(static_cast<float>(value) * Clamp01(by) + 0.5f); };
+        const auto tinted = [](uint8_t value, float by) {
+            return static_cast<uint8_t>(static_cast<float>(value) * Clamp01(by) + 0.5f);
+        };
         const bool untinted = span.form & MarkedText::UNTINTED && span.form & MarkedText::COLORED;
-        m_colors.push_back(untinted ? own : Color32{tinted(own.r, tint.r), tinted(own.g, tint.g), tinted(own.b, tint.b), own.a});
+        m_colors.push_back(
+            untinted ? own : Color32{tinted(own.r, tint.r), tinted(own.g, tint.g), tinted(own.b, tint.b), own.a});
     }
 }
 
@@ -191,9 +196,10 @@ void Label::DrawSymbols(Vector2 upperLeft, float scale, float alpha) const {
         const SpriteFrame* frame = symbol && symbol->atlas ? symbol->atlas->Find(symbol->frame) : nullptr;
         if (!frame) continue;
         const float size = m_block.fontSize, height = size * SYMBOL_HEIGHT * symbol->scale;
-        const Vector2 low = upperLeft + Vector2{glyph.position.x, glyph.position.y + size * SYMBOL_MIDDLE - height * 0.5f} * scale;
-        Renderer::DrawRect(symbol->atlas->sprites->TextureOf(*frame), {low.x, low.y, glyph.advance * scale, height * scale},
-                           frame->uv, {1, 1, 1, alpha});
+        const Vector2 low =
+            upperLeft + Vector2{glyph.position.x, glyph.position.y + size * SYMBOL_MIDDLE - height * 0.5f} * scale;
+        Renderer::DrawRect(symbol->atlas->sprites->TextureOf(*frame),
+                           {low.x, low.y, glyph.advance * scale, height * scale}, frame->uv, {1, 1, 1, alpha});
     }
 }
 
@@ -208,13 +214,15 @@ void Label::DrawForms(Vector2 upperLeft, float scale, const TextLook& look) cons
         anyBold = anyBold || bold;
         if (!bold) boldColors[i].a = 0;
         const float thickness = std::max(m_block.fontSize * 0.07f, 1.0f);
-        for (const auto& [flag, height] : {std::pair{MarkedText::UNDERLINED, -0.14f}, std::pair{MarkedText::STRUCK, 0.27f}}) {
+        for (const auto& [flag, height] :
+             {std::pair{MarkedText::UNDERLINED, -0.14f}, std::pair{MarkedText::STRUCK, 0.27f}}) {
             if (!(form & flag)) continue;
             const Vector2 low = upperLeft + (glyph.position + Vector2{0, m_block.fontSize * height}) * scale;
             const Color32 own = m_colors[i];
             const Color color{static_cast<float>(own.r) / 255, static_cast<float>(own.g) / 255,
                               static_cast<float>(own.b) / 255, look.color.a};
-            Renderer::DrawRect(Texture::White(), {low.x, low.y, glyph.advance * scale, thickness * scale}, {0, 0, 1, 1}, color);
+            Renderer::DrawRect(Texture::White(), {low.x, low.y, glyph.advance * scale, thickness * scale}, {0, 0, 1, 1},
+                               color);
         }
     }
     if (!anyBold) return;

@@ -38,10 +38,10 @@ class Label : public Widget {
     void SetOutline(Color color, float width);
     void SetShadow(Color color, Vector2 offset);
 
-    Vector2 PrintedSize();        // what the text takes up
-    const TextBlock& Block();     // as it is laid out
+    Vector2 PrintedSize();     // what the text takes up
+    const TextBlock& Block();  // as it is laid out
     const MarkedText& Marked() const { return m_marked; }
-    Vector2 TextOrigin() const;   // upper left corner of the text, around the object's place
+    Vector2 TextOrigin() const;  // upper left corner of the text, around the object's place
 
     void UpdateText();  // at once, instead of in the layout stage
     void Draw(float alpha) override;

@@ -26,7 +26,7 @@ struct MarkedText {
         const TextSymbol* symbol;
     };
 
-    std::string text;  // each symbol is one U+FFFC in it
+    std::string text;         // each symbol is one U+FFFC in it
     std::vector<Span> spans;  // at least one, unless nothing is marked
     std::vector<Symbol> symbols;
 

@@ -9,7 +9,11 @@
 namespace engine {
 
 ProgressBar::ProgressBar(const ProgressBar& other)
-    : Component(other), foreground(other.foreground), thumb(other.thumb), vertical(other.vertical), m_value(other.m_value) {}
+    : Component(other),
+      foreground(other.foreground),
+      thumb(other.thumb),
+      vertical(other.vertical),
+      m_value(other.m_value) {}
 
 void ProgressBar::OnCloned(const CloneMap& map) {
     foreground = map(foreground);
@@ -38,7 +42,8 @@ void ProgressBar::Show() {
         const Rect now = foreground->RectInParent();
         const float margin = vertical ? now.y - track.y : now.x - track.x;
         const float length = std::max((vertical ? track.height : track.width) - 2 * margin, 0.0f) * m_value;
-        vertical ? foreground->SetRect({now.x, now.y, now.width, length}) : foreground->SetRect({now.x, now.y, length, now.height});
+        vertical ? foreground->SetRect({now.x, now.y, now.width, length})
+                 : foreground->SetRect({now.x, now.y, length, now.height});
     }
     if (thumb) {
         const Vector3 place = thumb->Object().LocalPosition();
@@ -56,7 +61,8 @@ void Slider::OnPress(bool pressed) {
 float Slider::ShareAt(Vector2 point) const {
     const Rect track = Track();
     const Vector3 local = Object().InverseTransformPoint(point);
-    return vertical ? (local.y - track.y) / std::max(track.height, 1.0f) : (local.x - track.x) / std::max(track.width, 1.0f);
+    return vertical ? (local.y - track.y) / std::max(track.height, 1.0f)
+                    : (local.x - track.x) / std::max(track.width, 1.0f);
 }
 
 void Slider::MoveTo(Vector2 point) {
@@ -80,8 +86,9 @@ void ScrollBar::Show() {
     const Rect track = Track();
     const float size = std::max(m_barSize, SHORTEST), free = 1 - size;
     const Rect now = foreground->RectInParent();
-    foreground->SetRect(vertical ? Rect{now.x, track.YMax() - track.height * (free * Value() + size), now.width, track.height * size}
-                                 : Rect{track.x + track.width * free * Value(), now.y, track.width * size, now.height});
+    foreground->SetRect(
+        vertical ? Rect{now.x, track.YMax() - track.height * (free * Value() + size), now.width, track.height * size}
+                 : Rect{track.x + track.width * free * Value(), now.y, track.width * size, now.height});
     foreground->Object().SetActive(m_barSize < 1);
 }
 

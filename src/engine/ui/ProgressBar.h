@@ -8,8 +8,9 @@ namespace engine {
 // A share from 0 to 1, shown by how far its foreground reaches.
 class ProgressBar : public Component {
   public:
-    Ref<Widget> foreground;  // a filled picture shows the share of itself, any other widget gets that share of the length
-    Ref<Widget> thumb;       // stands at the end of it
+    Ref<Widget>
+        foreground;     // a filled picture shows the share of itself, any other widget gets that share of the length
+    Ref<Widget> thumb;  // stands at the end of it
     bool vertical = false;
 
     float Value() const { return m_value; }

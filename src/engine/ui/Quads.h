@@ -17,8 +17,7 @@ class Quads {
     Quads& operator=(const Quads&) { return *this; }
 
     void Clear();
-    void Add(const TexturePtr& texture, const Rect& where, const Rect& uv, Color32 color,
-             Color32 glow = {0, 0, 0, 0});
+    void Add(const TexturePtr& texture, const Rect& where, const Rect& uv, Color32 color, Color32 glow = {0, 0, 0, 0});
     // Lower left, lower right, upper right, upper left.
     void Add(const TexturePtr& texture, const Vertex (&corners)[4]);
     bool IsEmpty() const { return m_vertices.empty(); }

@@ -10,11 +10,11 @@
 namespace engine {
 namespace {
 
-constexpr float SLOWING = 3.2f;       // a second; what a flick loses of its speed
-constexpr float SPRING = 11;          // a second; how fast it comes back from behind an end
-constexpr float STRETCH = 0.45f;      // of a drag behind an end
-constexpr float WHEEL_SPEED = 420;    // units a second for each notch
-constexpr float STANDSTILL = 4;       // units a second
+constexpr float SLOWING = 3.2f;     // a second; what a flick loses of its speed
+constexpr float SPRING = 11;        // a second; how fast it comes back from behind an end
+constexpr float STRETCH = 0.45f;    // of a drag behind an end
+constexpr float WHEEL_SPEED = 420;  // units a second for each notch
+constexpr float STANDSTILL = 4;     // units a second
 
 }  // namespace
 
@@ -67,7 +67,8 @@ Rect ScrollView::ContentRect() const {
         if (arrangement || widget) {
             const Rect rect = widget ? widget->LocalRect() : arrangement->ContentRect();
             const Vector3 place = child->LocalPosition(), scale = child->LocalScale();
-            add(place + Vector3{rect.x * scale.x, rect.y * scale.y}, place + Vector3{rect.XMax() * scale.x, rect.YMax() * scale.y});
+            add(place + Vector3{rect.x * scale.x, rect.y * scale.y},
+                place + Vector3{rect.XMax() * scale.x, rect.YMax() * scale.y});
         } else {
             const Bounds bounds = WidgetBounds(Object(), *child);
             if (bounds.extents != Vector3{}) add(bounds.Min(), bounds.Max());
@@ -124,7 +125,8 @@ void ScrollView::SetShare(float x, float y) {
     const Panel* panel = GetPanel();
     if (!panel) return;
     const Rect content = ContentRect(), view = panel->LocalRect();
-    const float freeX = std::max(content.width - view.width, 0.0f), freeY = std::max(content.height - view.height, 0.0f);
+    const float freeX = std::max(content.width - view.width, 0.0f),
+                freeY = std::max(content.height - view.height, 0.0f);
     const Vector2 way{view.x - (content.x + freeX * Clamp01(x)), view.YMax() - (content.YMax() - freeY * Clamp01(y))};
     MoveContent(Allowed(way));
     UpdateScrollbars();
@@ -150,7 +152,8 @@ void ScrollView::FollowScrollBars() {
     const auto ignores = [](const Ref<ScrollBar>& bar) { return bar && bar->mIgnoreCallbacks; };
     if (ignores(horizontalScrollBar) || ignores(verticalScrollBar)) return;
     StopMoving();
-    SetShare(horizontalScrollBar ? horizontalScrollBar->Value() : 0, verticalScrollBar ? verticalScrollBar->Value() : 0);
+    SetShare(horizontalScrollBar ? horizontalScrollBar->Value() : 0,
+             verticalScrollBar ? verticalScrollBar->Value() : 0);
 }
 
 // --- fingers

@@ -32,7 +32,7 @@ class ScrollView : public Component, public TouchTarget {
 
     void Init();  // finds its panel and listens to its scroll bars; done by itself when it is first active
     void MoveRelative(Vector3 delta);
-    void ResetPosition();  // the content back to its start, without asking anyone
+    void ResetPosition();             // the content back to its start, without asking anyone
     void SetShare(float x, float y);  // 0: the content's left or top, 1: its right or bottom
     void UpdateScrollbars();
     void StopMoving();

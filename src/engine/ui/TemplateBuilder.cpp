@@ -21,7 +21,8 @@ std::string FillIn(std::string_view text, const Parameters& parameters) {
         const bool braced = text.starts_with('{');
         if (braced) text.remove_prefix(1);
         size_t length = 0;
-        while (length < text.size() && (std::isalnum(static_cast<unsigned char>(text[length])) || text[length] == '_')) ++length;
+        while (length < text.size() && (std::isalnum(static_cast<unsigned char>(text[length])) || text[length] == '_'))
+            ++length;
         const auto found = parameters.find(text.substr(0, length));
         if (found == parameters.end()) {
             result += braced ? "${" : "$";
@@ -59,7 +60,8 @@ TemplateNode* FindSlot(TemplateNode& node) {
 void FillSlot(TemplateNode& part, std::vector<TemplateNode> children) {
     TemplateNode* slot = FindSlot(part);
     if (!slot) {
-        part.children.insert(part.children.end(), std::make_move_iterator(children.begin()), std::make_move_iterator(children.end()));
+        part.children.insert(part.children.end(), std::make_move_iterator(children.begin()),
+                             std::make_move_iterator(children.end()));
         return;
     }
     std::vector<TemplateNode> holder;
@@ -96,8 +98,8 @@ std::vector<TemplateNode> TemplateBuilder::Read(std::string_view text, const std
             if (node.children.size() == 1) {
                 m_parts[node.name] = std::move(node);
             } else {
-                Report(Severity::Error, node.Place() + ": expected one widget below \"define " + node.name + "\", found " +
-                                            std::to_string(node.children.size()));
+                Report(Severity::Error, node.Place() + ": expected one widget below \"define " + node.name +
+                                            "\", found " + std::to_string(node.children.size()));
             }
         } else {
             widgets.push_back(std::move(node));
@@ -158,7 +160,8 @@ SceneObject* TemplateBuilder::Build(const TemplateNode& written, SceneObject* pa
         if (const auto found = extraKinds->find(node.kind); found != extraKinds->end()) extra = &found->second;
     }
     if (!kind && !extra) {
-        Report(Severity::Error, node.Place() + ": expected a kind of widget, a part or an extension, found \"" + node.kind + "\"");
+        Report(Severity::Error,
+               node.Place() + ": expected a kind of widget, a part or an extension, found \"" + node.kind + "\"");
     }
 
     TemplateAttributes attributes(node);
@@ -181,8 +184,8 @@ SceneObject* TemplateBuilder::Build(const TemplateNode& written, SceneObject* pa
     for (const TemplateNode& child : node.children) Build(child, object);
     if (kind && kind->link) kind->link(*object, attributes);
     TemplateKinds::AddComponents(*object, attributes);
-    if (kind || extra) attributes.ReportUnused();
     if (attributes.Flag("hidden") && parent) object->SetActive(false);
+    if (kind || extra) attributes.ReportUnused();
     return object;
 }
 
@@ -218,7 +221,8 @@ void TemplateBuilder::AddParts(SceneObject& object, const TemplateNode& node, co
     if (kind == "button") {
         const bool hasIcon = attributes.Has("icon");
         const std::string place = attributes.Text("icon-at", node.text.empty() ? "center" : "top");
-        if (hasIcon) AddPart(object, node, "image", "icon", "", with(own("icon", "sprite"), {{"at", place}}), {"buttonIcon"});
+        if (hasIcon)
+            AddPart(object, node, "image", "icon", "", with(own("icon", "sprite"), {{"at", place}}), {"buttonIcon"});
         if (!node.text.empty()) {
             AddPart(object, node, "label", "label", node.text, with(own("font", "font"), {{"fill", "8"}}),
                     {hasIcon && place == "top" ? "iconButtonLabel" : "buttonLabel"});
@@ -230,7 +234,8 @@ void TemplateBuilder::AddParts(SceneObject& object, const TemplateNode& node, co
         if (kind == "slider") AddPart(object, node, "image", "thumb", "", own("thumb", "sprite"), {"sliderThumb"});
     } else if (kind == "input") {
         AddPart(object, node, "panel", "clip", "", {{"fill", "10"}, {"clip", ""}});
-        AddPart(*object.FindChild("clip"), node, "label", "text", "", with(own("font", "font"), {{"fill", "0"}}), {"inputText"});
+        AddPart(*object.FindChild("clip"), node, "label", "text", "", with(own("font", "font"), {{"fill", "0"}}),
+                {"inputText"});
     }
 }
 

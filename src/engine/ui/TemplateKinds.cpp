@@ -28,7 +28,8 @@ class TextById : public Component {
     std::string id;
     void OnCloned(const CloneMap&) override {
         if (auto* label = GetComponent<Label>(); label && !id.empty()) label->SetText(Templates::LookUpText(id));
-        if (auto* input = GetComponent<InputField>(); input && !id.empty()) input->defaultText = Templates::LookUpText(id);
+        if (auto* input = GetComponent<InputField>(); input && !id.empty())
+            input->defaultText = Templates::LookUpText(id);
         id.clear();
     }
 };
@@ -73,7 +74,8 @@ void MakeImage(SceneObject& object, Attributes a) {
 }
 
 void FinishImage(SceneObject& object, Attributes a) {
-    if (a.Has("native")) object.GetComponent<Image>()->MakePixelPerfect(a.Text("native").empty() ? 1 : a.Number("native", 1));
+    if (a.Has("native"))
+        object.GetComponent<Image>()->MakePixelPerfect(a.Text("native").empty() ? 1 : a.Number("native", 1));
 }
 
 void MakeButton(SceneObject& object, Attributes a) {
@@ -84,7 +86,7 @@ void MakeButton(SceneObject& object, Attributes a) {
     button->pressedSprite = a.Text("pressed");
     button->disabledSprite = a.Text("disabled");
     button->pressedScale = a.Number("pressed-scale", button->pressedScale);
-    object.AddComponent<TouchArea>()->SetEnabled(!a.Flag("off"));
+    object.GetOrAddComponent<TouchArea>()->SetEnabled(!a.Flag("off"));
 }
 
 void MakeToggle(SceneObject& object, Attributes a) {
@@ -92,7 +94,7 @@ void MakeToggle(SceneObject& object, Attributes a) {
     auto* toggle = object.AddComponent<Toggle>();
     toggle->group = a.Whole("group");
     toggle->SetValue(a.Flag("on"), false);
-    object.AddComponent<TouchArea>();
+    object.GetOrAddComponent<TouchArea>();
 }
 
 void LinkToggle(SceneObject& object, Attributes) {
@@ -111,7 +113,7 @@ void MakeBar(SceneObject& object, Attributes a) {
     bar->SetValue(a.Number("value"));
     if constexpr (std::is_base_of_v<Slider, T>) {
         bar->steps = a.Whole("steps");
-        object.AddComponent<TouchArea>();
+        object.GetOrAddComponent<TouchArea>();
     }
 }
 
@@ -134,7 +136,7 @@ void MakeInput(SceneObject& object, Attributes a) {
     input->characterLimit = a.Whole("limit");
     input->isPassword = a.Flag("password");
     input->isMultiline = a.Flag("multiline");
-    object.AddComponent<TouchArea>();
+    object.GetOrAddComponent<TouchArea>();
 }
 
 void LinkInput(SceneObject& object, Attributes) {
@@ -155,7 +157,7 @@ void MakeScroll(SceneObject& object, Attributes a) {
     auto* scroll = object.AddComponent<ScrollView>();
     scroll->movement = static_cast<ScrollView::Movement>(a.Choice("move", {"horizontal", "vertical", "both"}, 1));
     scroll->contentStart = ReadPivot(a, "start", Pivot::TopLeft);
-    object.AddComponent<TouchArea>();
+    object.GetOrAddComponent<TouchArea>();
 }
 
 // Its bars stand beside it, before it in the template, since what stands in it would scroll with it.

@@ -88,7 +88,8 @@ class TemplateReader {
         bool quoted = false;
         NextToken(rest, node.kind, quoted);
         if (quoted || node.kind.find('=') != std::string::npos) {
-            Report(Severity::Error, node.Place() + ": expected a line to begin with the kind of widget, found \"" + node.kind + "\"");
+            Report(Severity::Error,
+                   node.Place() + ": expected a line to begin with the kind of widget, found \"" + node.kind + "\"");
             return false;
         }
         for (int index = 0; NextToken(rest, token, quoted); ++index) {
@@ -212,7 +213,8 @@ int TemplateAttributes::Choice(std::string_view key, std::initializer_list<const
 
 void TemplateAttributes::ReportUnused() const {
     for (const auto& [key, value] : m_values) {
-        if (!value.used) Report(Severity::Error, m_node.Place() + ": " + m_node.kind + " has no attribute \"" + key + "\"");
+        if (!value.used)
+            Report(Severity::Error, m_node.Place() + ": " + m_node.kind + " has no attribute \"" + key + "\"");
     }
 }
 

@@ -33,10 +33,12 @@ class TemplateAttributes {
     bool Has(std::string_view key) const;
     std::string Text(std::string_view key, std::string_view fallback = {}) const;
     float Number(std::string_view key, float fallback = 0) const;
-    int Whole(std::string_view key, int fallback = 0) const { return RoundHalfAway(Number(key, static_cast<float>(fallback))); }
+    int Whole(std::string_view key, int fallback = 0) const {
+        return RoundHalfAway(Number(key, static_cast<float>(fallback)));
+    }
     bool Flag(std::string_view key, bool fallback = false) const;  // a mere word, or yes and no
     Color Colour(std::string_view key, Color fallback = {}) const;
-    std::vector<float> Numbers(std::string_view key) const;        // 4,8,4,8
+    std::vector<float> Numbers(std::string_view key) const;           // 4,8,4,8
     Vector2 Pair(std::string_view key, Vector2 fallback = {}) const;  // 80x60
     // The place of the value in the list of words, which the message names when it isn't there.
     int Choice(std::string_view key, std::initializer_list<const char*> words, int fallback) const;

@@ -25,7 +25,8 @@ TemplateShelf& TheTemplates() {
 
 // Template names come from code and from other templates: they name a file in the folder, never a path.
 bool IsTemplateName(std::string_view name) {
-    return !name.empty() && std::all_of(name.begin(), name.end(), [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-'; });
+    return !name.empty() && std::all_of(name.begin(), name.end(),
+                                        [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-'; });
 }
 
 bool ReadTemplateFile(const std::string& name, std::string& text, std::string& path) {
@@ -110,7 +111,11 @@ std::vector<std::string> Templates::Names() {
 
 SceneObject* Templates::BuildFromText(std::string_view text, const std::string& source, SceneObject* parent) {
     const auto nodes = Builder().Read(text, source);
-    return nodes.empty() ? nullptr : Builder().Build(nodes.front(), parent);
+    if (nodes.empty()) return nullptr;
+    SceneObject* object = Builder().Build(nodes.front(), nullptr);  // complete before any of it wakes
+    object->SetParent(parent, false);
+    object->SetActive(parent != nullptr);
+    return object;
 }
 
 void Templates::AddKind(std::string kind, KindBuilder builder) {
@@ -153,7 +158,8 @@ std::string DraftLine(const std::string& kind, const std::string& name) {
 }  // namespace
 
 std::string Templates::Draft(const Controller& controller, std::string_view window) {
-    std::string text = "frame " + std::string(window) + " 900x620 title=\"" + std::string(window) + "\"\n  column - fill=24 spacing=8 align=center\n";
+    std::string text = "frame " + std::string(window) + " 900x620 title=\"" + std::string(window) +
+                       "\"\n  column - fill=24 spacing=8 align=center\n";
     for (const BoundField* field : controller.Fields()) {
         const std::string name = field->Name();
         if (name == "closeButton" || name == "titleLabel") continue;  // the frame has them

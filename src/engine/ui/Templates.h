@@ -56,7 +56,8 @@ std::string Draft(const Controller& controller, std::string_view window);
 template <class T>
 struct TemplateComponent {
     explicit TemplateComponent(const char* name) {
-        Templates::AddComponentKind(name, [](SceneObject& object) -> Component* { return object.GetOrAddComponent<T>(); });
+        Templates::AddComponentKind(name,
+                                    [](SceneObject& object) -> Component* { return object.GetOrAddComponent<T>(); });
     }
 };
 

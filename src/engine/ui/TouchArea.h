@@ -14,8 +14,8 @@ class SceneObject;
 // Makes its object take touches, within its widget's rectangle. Switch it off, and touches go through.
 class TouchArea : public Component {
   public:
-    float padding = 0;      // how far it reaches beyond the widget
-    Rect ownRect;           // taken instead of the widget's, unless empty
+    float padding = 0;  // how far it reaches beyond the widget
+    Rect ownRect;       // taken instead of the widget's, unless empty
 
     bool Contains(Vector2 point) const;  // of the canvas
     Rect LocalRect() const;

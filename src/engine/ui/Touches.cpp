@@ -20,9 +20,9 @@ struct FingerOnWidget {
     Ref<SceneObject> dragged;
     Vector2 start, last;
     double since = 0;
-    bool clicks = true;     // a click may still follow
+    bool clicks = true;  // a click may still follow
     bool isLong = false;
-    bool moved = false;     // beyond the drag distance
+    bool moved = false;  // beyond the drag distance
 };
 
 struct TouchState {
@@ -95,8 +95,8 @@ void MoveTouch(FingerOnWidget& finger, Vector2 point) {
     if (!finger.moved && (point - finger.start).Length() > DRAG_DISTANCE) {
         finger.moved = true;
         const Vector2 way = point - finger.start;
-        finger.dragged = AskUpwards(finger.pressed.Get(), "WantsDrag",
-                                    [way](TouchTarget& target) { return target.WantsDrag(way); });
+        finger.dragged =
+            AskUpwards(finger.pressed.Get(), "WantsDrag", [way](TouchTarget& target) { return target.WantsDrag(way); });
         if (finger.dragged) {
             finger.clicks = false;
             if (finger.dragged != finger.pressed) {

@@ -39,7 +39,7 @@ void Select(SceneObject* object);
 // Whether a finger that is down began on a widget. Id as in InputState.
 bool IsOnWidget(int touchId);
 bool IsAnyOnWidget();
-Vector2 Point();  // of the touch that is being told about
+Vector2 Point();   // of the touch that is being told about
 void CancelAll();  // no touch that is down does anything any more
 
 void Dispatch();  // called by the frame loop

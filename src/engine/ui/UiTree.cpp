@@ -95,7 +95,8 @@ void UiTree::EmitPanel(Panel& panel, int outerClip) {
 void UiTree::RefreshClips() {
     constexpr float FAR = 1e7f;
     for (Clip& clip : s_clips) {
-        const Rect outer = clip.outer < 0 ? Rect{-FAR, -FAR, 2 * FAR, 2 * FAR} : s_clips[static_cast<size_t>(clip.outer)].rect;
+        const Rect outer =
+            clip.outer < 0 ? Rect{-FAR, -FAR, 2 * FAR, 2 * FAR} : s_clips[static_cast<size_t>(clip.outer)].rect;
         if (!clip.panel->IsClipping()) {
             clip.rect = outer;
             continue;
@@ -142,7 +143,8 @@ void UiTree::Draw() {
         const float alpha = shown.widget->FinalAlpha();
         const SceneObject& object = shown.widget->Object();
         if (alpha < INVISIBLE || object.World().position.z < REACH) continue;
-        if (s_clips[static_cast<size_t>(shown.clip)].rect.width < 1e6f && !clip.Overlaps(shown.widget->WorldRect())) continue;
+        if (s_clips[static_cast<size_t>(shown.clip)].rect.width < 1e6f && !clip.Overlaps(shown.widget->WorldRect()))
+            continue;
         if (current != shown.clip) {
             current = shown.clip;
             clip.width < 1e6f ? Renderer::SetClip(clip) : Renderer::ClearClip();

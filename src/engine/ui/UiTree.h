@@ -15,9 +15,9 @@ class TouchArea;
 // kit's own sources.
 class UiTree {
   public:
-    static void MarkOrder() { s_listed = 0; }    // what is shown, or in which order, may have changed
-    static void MarkTree() { ++s_structure; }    // a widget has come or gone
-    static void MarkScrolled() {                 // lists show other rows than before
+    static void MarkOrder() { s_listed = 0; }  // what is shown, or in which order, may have changed
+    static void MarkTree() { ++s_structure; }  // a widget has come or gone
+    static void MarkScrolled() {               // lists show other rows than before
         if (s_skipping) s_listed = 0;
     }
     // Stands still while no widget has come, gone or moved in the tree.

@@ -25,10 +25,12 @@ Anchors Anchors::Fill(float margin) {
 Anchors Anchors::At(Pivot place, Vector2 inwards) {
     const Vector2 point = PivotPoint(place);
     Anchors anchors;
-    (point.x == 0 ? anchors.left : point.x == 1 ? anchors.right : anchors.centerX) = {
-        true, point.x, point.x == 1 ? -inwards.x : inwards.x};
-    (point.y == 0 ? anchors.bottom : point.y == 1 ? anchors.top : anchors.centerY) = {
-        true, point.y, point.y == 1 ? -inwards.y : inwards.y};
+    (point.x == 0   ? anchors.left
+     : point.x == 1 ? anchors.right
+                    : anchors.centerX) = {true, point.x, point.x == 1 ? -inwards.x : inwards.x};
+    (point.y == 0   ? anchors.bottom
+     : point.y == 1 ? anchors.top
+                    : anchors.centerY) = {true, point.y, point.y == 1 ? -inwards.y : inwards.y};
     return anchors;
 }
 

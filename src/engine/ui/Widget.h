@@ -47,9 +47,9 @@ class Widget : public Component, public Tintable {
     void SetHeight(float height) { SetSize({m_size.x, height}); }
 
     Pivot GetPivot() const { return m_pivot; }
-    void SetPivot(Pivot pivot);                // the rectangle stays where it is
-    virtual Rect LocalRect() const;            // around its object's place
-    void SetRect(const Rect& inParent);        // moves and sizes it, in the coordinates of the parent object
+    void SetPivot(Pivot pivot);          // the rectangle stays where it is
+    virtual Rect LocalRect() const;      // around its object's place
+    void SetRect(const Rect& inParent);  // moves and sizes it, in the coordinates of the parent object
     Rect RectInParent() const;
     // Lower left, lower right, upper right, upper left.
     std::array<Vector3, 4> WorldCorners() const;
@@ -66,12 +66,12 @@ class Widget : public Component, public Tintable {
     float FinalAlpha() const;  // with everything above it
     // Active, not transparent, within its panels' clipping and the camera's reach.
     bool IsVisible() const;
-    Panel* GetPanel() const;          // the nearest one above; for a panel itself, the one that holds it
-    Widget* ParentWidget() const;     // the nearest one above
+    Panel* GetPanel() const;       // the nearest one above; for a panel itself, the one that holds it
+    Widget* ParentWidget() const;  // the nearest one above
     // In which order widgets stand in front of each other, whole canvas, the larger the nearer. -1: not shown.
     int DrawOrder() const { return m_own.drawOrder; }
 
-    float grow = 0;       // its share of the free room in a row or column
+    float grow = 0;             // its share of the free room in a row or column
     bool ignoreLayout = false;  // rows, grids and the like leave it where it is
 
     // Its rectangle on the canvas has changed, by size or by place. Told in the layout stage.
@@ -85,11 +85,11 @@ class Widget : public Component, public Tintable {
     virtual void Draw(float alpha);
 
   protected:
-    virtual void Build(Quads& quads) {}   // fills in what is seen; runs only after Invalidate()
+    virtual void Build(Quads& quads) {}  // fills in what is seen; runs only after Invalidate()
     virtual void OnSizeChanged() {}
-    virtual void OnSafeArea() {}          // the safe part of the screen has changed
+    virtual void OnSafeArea() {}  // the safe part of the screen has changed
     void Invalidate() { m_stale = true; }
-    void ChangeSize(Vector2 size);        // without telling OnSizeChanged
+    void ChangeSize(Vector2 size);  // without telling OnSizeChanged
 
   private:
     friend class UiTree;
@@ -111,8 +111,8 @@ class Widget : public Component, public Tintable {
         Own(const Own&) {}
         Quads quads;
         std::unique_ptr<Event<Widget*>> invalidated;  // few have listeners
-        uint64_t toldStamp = 0;  // of its rectangle
-        std::array<uint32_t, 4> anchorStamp{};  // versions of all that anchors to a stranger last followed
+        uint64_t toldStamp = 0;                       // of its rectangle
+        std::array<uint32_t, 4> anchorStamp{};        // versions of all that anchors to a stranger last followed
         int drawOrder = -1;
         Widget* parent = nullptr;
         uint64_t parentStamp = 0;
@@ -120,7 +120,8 @@ class Widget : public Component, public Tintable {
     mutable Own m_own;
 };
 
-// The bounds of all widgets at or below `content`, in the coordinates of `relativeTo`. Empty bounds when there are none.
+// The bounds of all widgets at or below `content`, in the coordinates of `relativeTo`. Empty bounds when there are
+// none.
 Bounds WidgetBounds(const SceneObject& relativeTo, const SceneObject& content, bool includeInactive = false);
 Bounds WidgetBounds(const SceneObject& object, bool includeInactive = false);  // in its own coordinates
 Bounds WorldWidgetBounds(const SceneObject& object);
