@@ -42,9 +42,8 @@ std::vector<TagEnum> GetNationKeys() {
 }
 
 void InitPlayer() {
-    PENDING(
-        "the local player model: reset it, then add GOLD 500, FOOD 500, GEMS 200, CAMPAIGN_VICTORIES 0 and "
-        "EXPANSIONS_PURCHASED 0 as simulation stats, in this order");
+    PENDING("reset the local player model; add the starting stats GOLD 500, FOOD 500, GEMS 200 (simulation stats)");
+    PENDING("then CAMPAIGN_VICTORIES 0 and EXPANSIONS_PURCHASED 0, in this order");
 }
 
 void GetIDFromCreatePlayerCall(std::string_view replyText, const std::function<void(int32_t)>& callback) {
