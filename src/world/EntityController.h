@@ -13,8 +13,8 @@
 #include "engine/Math.h"
 #include "engine/Ref.h"
 #include "engine/SceneObject.h"
+#include "world/GroupChild.h"
 #include "world/HelperKinds.h"
-
 
 namespace game {
 
@@ -24,7 +24,6 @@ struct MoveEnd;
 class Display;
 class EntityConfig;
 class EntityHelper;
-class GroupChild;
 class HelperPlan;
 class IsoBody;
 class JsonValue;
@@ -129,7 +128,8 @@ class EntityController final : public engine::Component {
     bool HasTag(TagEnum tag) const;
     const Tag* GetTagComponent() const { return m_tag.get(); }
     Tag* GetTagComponent() { return m_tag.get(); }
-    GroupChild* GetGroupChild() const { return m_groupChild.get(); }
+    GroupChild& GetGroupChild() { return m_groupChild; }
+    const GroupChild& GetGroupChild() const { return m_groupChild; }
     Overlay* GetOverlayComponent() const { return m_overlay; }
     bool Moves() const;
     int GetLevel() const;
@@ -408,7 +408,7 @@ class EntityController final : public engine::Component {
     std::unique_ptr<StatsHelper2> m_stats;
     std::unique_ptr<StatsHelper2> m_maxStats;
     std::unique_ptr<Tag> m_tag;
-    std::unique_ptr<GroupChild> m_groupChild;
+    GroupChild m_groupChild;
     Overlay* m_overlay = nullptr;
     MovableArrows* m_arrows = nullptr;
     std::unique_ptr<JsonValue> m_unreadEntries;  // of the record: written back as they came
