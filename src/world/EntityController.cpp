@@ -90,6 +90,11 @@ EntityHelper* EntityController::FirstOf(std::span<const HelperKind> kinds) const
     return nullptr;
 }
 
+bool EntityController::Moves() const {
+    PENDING("IsoBody::speed above 0");
+    return false;
+}
+
 bool EntityController::HasTag(TagEnum tag) const {
     return m_tag && m_tag->HasTag(tag);
 }

@@ -114,7 +114,8 @@ class EntityController final : public engine::Component {
     // --- stats
     StatsHelper2& GetStats() const { return *m_stats; }
     StatsHelper2& GetMaxStats() const { return *m_maxStats; }
-    bool IsPlayerStatContainer(TagEnum statName) const;
+    bool IsPlayerStatContainer(TagEnum statName) const;  // a storage of it
+    bool HasResourceType(TagEnum type) const;
     int PSCGet(TagEnum statName) const;
     int PSCAdd(TagEnum statName, int amount);     // answers what didn't fit
     int PSCRemove(TagEnum statName, int amount);  // answers what was missing
@@ -299,6 +300,7 @@ class EntityController final : public engine::Component {
     void SetWallAttackerCount(int count) { m_wallAttackerCount = count < 1 ? 0 : count; }
     int64_t GetOwnerPlayerId() const;
     float GetRange() const;
+    float GetMinRange() const;
     float GetBuildingDamageDealt() const;
     bool IsConnectedToTownHall() const;
     int GetSlow() const;
@@ -391,6 +393,7 @@ class EntityController final : public engine::Component {
     static bool m_scheduleRevolutionFTUE;
 
   private:
+    int OwnerTotal(TagEnum stat) const;
     struct StolenParticleCounter {
         float amountStolenCounter = 0;
         float lastStolenTime = 0;
@@ -398,8 +401,9 @@ class EntityController final : public engine::Component {
 
     void Call(HelperOrder::Turn turn);
     void FireBubbleText();
+    void GrowRangeCircles();
+    void HideRangeCircles();
     engine::Task Regenerate();
-    bool IsDeadByHelper() const;
 
     int m_uniqueId = -1;
     std::shared_ptr<const EntityConfig> m_config;  // keeps the definition while the entity lives
