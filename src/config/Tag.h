@@ -21,7 +21,8 @@ using TagEnumComparer = KeyComparer<TagEnum>;
 // An entity shares the list of its definition until its tags change for the first time.
 class Tag {
   public:
-    Tag(engine::Ref<EntityController> ec, std::shared_ptr<const TagConfig> config);
+    // `ec` is the EntityController that this component belongs to.
+    Tag(const engine::Referable& ec, std::shared_ptr<const TagConfig> config);
 
     static void StaticInit();
     // NULL_TAG for a name that no tag has, which is logged unless squelchErrors.
@@ -38,7 +39,7 @@ class Tag {
         return component && component->HasTag(tag);
     }
 
-    engine::Ref<EntityController> GetEntity() const { return ec; }
+    engine::Ref<EntityController> GetEntity() const { return engine::Ref<EntityController>::FromBase(ec); }
     const TagConfig& Config() const { return *m_config; }
     const TagList& GetTags() const { return *tags; }
     bool HasTag(TagEnum tag) const { return tags->Contains(tag); }
@@ -56,9 +57,9 @@ class Tag {
   private:
     void OnBeforeChangeTag();
 
-    engine::Ref<EntityController> ec;
+    const engine::Referable& ec;
     std::shared_ptr<const TagConfig> m_config;
-    std::shared_ptr<TagList> m_modifiedTags;
+    std::unique_ptr<TagList> m_modifiedTags;  // none until the first change
     const TagList* tags;
 };
 

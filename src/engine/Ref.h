@@ -35,10 +35,14 @@ class Ref {
     constexpr Ref() = default;
     constexpr Ref(std::nullptr_t) {}
     Ref(T* object) {
-        if (!object) return;
-        const Referable* base = object;
-        m_slot = base->m_slot;
-        m_generation = base->m_generation;
+        if (object) *this = FromBase(*object);
+    }
+    // For a place where T is only declared; the object must be one.
+    static Ref FromBase(const Referable& object) {
+        Ref ref;
+        ref.m_slot = object.m_slot;
+        ref.m_generation = object.m_generation;
+        return ref;
     }
     template <class U>
         requires std::is_convertible_v<U*, T*>

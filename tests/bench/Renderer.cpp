@@ -28,6 +28,19 @@ void Sprites(benchmark::State& state) {
 }
 BENCHMARK(Sprites)->Unit(benchmark::kMicrosecond);
 
+// The same without the driver's part: one texture, and no Present that would hand the batch over.
+void SpritesBatchedOnly(benchmark::State& state) {
+    StartRenderer();
+    for (auto _ : state) {
+        for (int i = 0; i < 2000; ++i)
+            Renderer::DrawRect(nullptr, {static_cast<float>(i % 1280), static_cast<float>(i / 4), 1, 1});
+        state.PauseTiming();
+        Renderer::Present();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(SpritesBatchedOnly)->Unit(benchmark::kMicrosecond);
+
 void Labels(benchmark::State& state) {
     StartRenderer();
     const TextBlock text = LayoutText("Wood 12,500", {});

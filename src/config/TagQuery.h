@@ -1,0 +1,14 @@
+#pragma once
+
+#include "config/EntityIndex.h"
+
+namespace game {
+
+// The index of the application's simulation: for (engine::Ref<EntityController> house : tagQuery.Get(TagEnum::house))
+class TagQuery : public EntityIndex<EntityController> {
+  public:
+    // What entities report to. The application sets it when it creates its game systems.
+    inline static TagQuery* simulation = nullptr;
+};
+
+}  // namespace game

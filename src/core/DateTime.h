@@ -1,0 +1,14 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+
+namespace game {
+
+// A calendar moment in steps of 100 ns from year 1 on. Moments of the server are UTC; those of the configuration have
+// no time zone of their own.
+using DateTime = std::chrono::sys_time<std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>>;
+
+inline constexpr DateTime MIN_DATE_TIME = std::chrono::sys_days(std::chrono::year(1) / 1 / 1);  // stands for no date
+
+}  // namespace game
