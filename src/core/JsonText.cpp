@@ -54,15 +54,18 @@ class JsonBuilder {
     bool StartObject() { return ++m_depth <= JSON_READ_DEPTH; }
     bool StartArray() { return ++m_depth <= JSON_READ_DEPTH; }
     bool EndArray(rapidjson::SizeType count) {
-        const auto first = m_values.end() - count;
-        return Close(count, JsonValue::List(std::make_move_iterator(first), std::make_move_iterator(m_values.end())));
+        JsonValue list;
+        const auto first = std::make_move_iterator(m_values.end() - count);
+        list.BecomeList().assign(first, std::make_move_iterator(m_values.end()));
+        return Close(count, std::move(list));
     }
     bool EndObject(rapidjson::SizeType count) {
-        JsonValue::Map map(static_cast<int32_t>(count));
+        JsonValue result;
+        JsonValue::Map& map = result.BecomeMap(static_cast<int32_t>(count));
         JsonValue* value = m_values.data() + m_values.size() - count;
         for (auto key = m_keys.end() - count; key != m_keys.end(); ++key) map.Set(*key, std::move(*value++));
         m_keys.resize(m_keys.size() - count);
-        return Close(count, std::move(map));
+        return Close(count, std::move(result));
     }
     JsonValue Take() { return std::move(m_values.front()); }
 
@@ -72,11 +75,10 @@ class JsonBuilder {
         m_values.emplace_back(std::forward<T>(value));
         return true;
     }
-    template <class Container>
-    bool Close(size_t count, Container&& container) {
+    bool Close(size_t count, JsonValue container) {
         m_values.resize(m_values.size() - count);
         --m_depth;
-        return Add(std::forward<Container>(container));
+        return Add(std::move(container));
     }
 
     std::vector<JsonValue> m_values;
@@ -92,13 +94,18 @@ bool WriteJsonText(JsonOutput& output, std::string_view text) {
 
 bool WriteJsonValue(JsonOutput& output, const JsonValue& value, int depthLeft) {
     switch (value.GetKind()) {
-        case JsonValue::Kind::Null: return output.Null();
-        case JsonValue::Kind::Bool: return output.Bool(value.ToBool());
-        case JsonValue::Kind::Int32: return output.Int(value.ToInt());
-        case JsonValue::Kind::Int64: return output.Int64(value.ToLong());
+        case JsonValue::Kind::Null:
+            return output.Null();
+        case JsonValue::Kind::Bool:
+            return output.Bool(value.ToBool());
+        case JsonValue::Kind::Int32:
+            return output.Int(value.ToInt());
+        case JsonValue::Kind::Int64:
+            return output.Int64(value.ToLong());
         case JsonValue::Kind::Double:
             return std::isfinite(value.ToDouble()) ? output.Double(value.ToDouble()) : output.Null();
-        case JsonValue::Kind::Text: return WriteJsonText(output, *value.AsText());
+        case JsonValue::Kind::Text:
+            return WriteJsonText(output, *value.AsText());
         case JsonValue::Kind::List: {
             if (depthLeft <= 0) return false;
             output.StartArray();
@@ -107,7 +114,8 @@ bool WriteJsonValue(JsonOutput& output, const JsonValue& value, int depthLeft) {
             }
             return output.EndArray();
         }
-        case JsonValue::Kind::Map: break;
+        case JsonValue::Kind::Map:
+            break;
     }
     if (depthLeft <= 0) return false;
     output.StartObject();

@@ -48,36 +48,40 @@ std::string MakeText(size_t size) {
 
 int main() {
     using namespace game;
+    using test::Race;
     const std::string text = test::MakeText(10'000'000);
     std::string error;
-    std::vector<double> read(2), write(2), drop(2);
-    const test::Race race(15);
-    const auto total = race.Run(
+    const Race race(25);
+    std::vector<double> free(25);
+    int round = 0;
+    JsonValue value;
+    rapidjson::Document document;
+    // Each round frees what the round before it read; that is timed by itself.
+    const auto best = race.Run(
+        [&] {
+            free[round++] = Race::Time([&] { value = JsonValue(); });
+            return Race::Time([&] { ReadJson(text, value, error); });
+        },
+        [&] {
+            document = rapidjson::Document();
+            return Race::Time([&] { document.Parse<rapidjson::kParseFullPrecisionFlag>(text.c_str(), text.size()); });
+        },
         [&] {
             std::string written;
-            const double time = test::Race::Time([&] {
-                JsonValue value;
-                read[0] = test::Race::Time([&] { ReadJson(text, value, error); });
-                write[0] = test::Race::Time([&] { WriteJson(value, JSON_WRITE_DEPTH, written, error); });
-                drop[0] = test::Race::Time([&] { value = JsonValue(); });
-            });
+            const double time = Race::Time([&] { WriteJson(value, JSON_WRITE_DEPTH, written, error); });
             if (written != text) std::printf("The text changed on its way: %s\n", error.c_str());
             return time;
         },
         [&] {
-            return test::Race::Time([&] {
-                rapidjson::Document document;
-                rapidjson::StringBuffer buffer;
-                read[1] = test::Race::Time(
-                    [&] { document.Parse<rapidjson::kParseFullPrecisionFlag>(text.c_str(), text.size()); });
-                write[1] = test::Race::Time([&] {
-                    rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);
-                    document.Accept(writer);
-                });
+            rapidjson::StringBuffer buffer;
+            return Race::Time([&] {
+                rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);
+                document.Accept(writer);
             });
         });
+    const double ours = best[0] + best[2], theirs = best[1] + best[3];
     std::printf("JSON of %.1f MB there and back: %.1f ms, RapidJSON's document %.1f ms: %.2f times its time\n",
-                text.size() / 1e6, total[0] * 1e3, total[1] * 1e3, total[0] / total[1]);
-    std::printf("the last round: reading %.1f / %.1f ms, writing %.1f / %.1f ms, freeing %.1f ms\n", read[0] * 1e3,
-                read[1] * 1e3, write[0] * 1e3, write[1] * 1e3, drop[0] * 1e3);
+                text.size() / 1e6, ours * 1e3, theirs * 1e3, ours / theirs);
+    std::printf("reading %.1f / %.1f ms, writing %.1f / %.1f ms, freeing %.1f ms\n", best[0] * 1e3, best[1] * 1e3,
+                best[2] * 1e3, best[3] * 1e3, *std::min_element(free.begin() + 1, free.end()) * 1e3);
 }
