@@ -157,6 +157,8 @@ struct GlobalVarsBuiltIns {
     inline static Color WorldWarBadGuyColor{214 / 255.0f, 72 / 255.0f, 72 / 255.0f, 1};
 
     // What a deployment brings along: empty until it does, and never logged.
+    static std::string SPLUNK_USER;  // of the log collector
+    static std::string SPLUNK_PASSWORD;
     static std::string HelpShift_API_KEY;
     static std::string HelpShift_DOMAIN_NAME;
     static std::string HelpShift_APP_ID_IOS;

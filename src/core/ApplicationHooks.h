@@ -46,11 +46,9 @@ struct ApplicationHooks {
     std::function<void(int32_t)> SetLibGCDivisor = [](int32_t) {};
 
     std::function<void()> DisablePersistence = [] {};
-    std::function<void()> SetPersistenceError = [] {};
     std::function<void(int systemError)> OnWriteTextFileFailed = [](int) {};
-    std::function<bool()> IsInSoftReset = [] { return false; };
     std::function<void()> SoftReset = [] {};
-    std::function<void()> Quit = [] {};
+    std::function<void()> Quit;  // after an error; at first the engine's own
 
     std::function<std::string()> GetPlayerAccountCode = [] { return std::string(); };
     // The localized text of a message; at first its id.

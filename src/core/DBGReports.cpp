@@ -7,12 +7,17 @@
 #include <deque>
 #include <memory>
 #include <mutex>
+#include <utility>
 #include <vector>
 
 #include "core/ApplicationHooks.h"
+#include "core/SaveDataUtil.h"
 #include "core/StackTrace.h"
+#include "core/UtilErrors.h"
+#include "core/UtilSplunk.h"
 #include "engine/Clock.h"
 #include "engine/Pending.h"
+#include "engine/Report.h"
 
 namespace game {
 namespace {
@@ -131,7 +136,8 @@ SplunkData DBG::CreateSplunkLog(std::string_view message, LogSeverity severity, 
                                 const SplunkFields& fields) {
     std::string text;
     AppendReportSender(text);
-    PENDING("save-data version, device name and model");
+    AppendReportField(text, "dataVer", std::to_string(SaveDataUtil::NEW_DEV_SAVE_VERSION()));
+    PENDING("device name and model");
     AppendReportField(text, "platform", "LinuxPlayer");
     AppendReportField(text, "severity", ToText(severity));
     AppendReportField(text, "cat", ToText(category));
@@ -144,16 +150,22 @@ SplunkData DBG::CreateSplunkLog(std::string_view message, LogSeverity severity, 
 }
 
 void DBG::ProcessSplunkBatch() {
-    PENDING("sending reports to the log collector");
-    Reports().m_splunkBatch.clear();
+    const std::vector<SplunkData> batch = std::exchange(Reports().m_splunkBatch, {});
+    if (!batch.empty()) Util::SplunkLog(batch);
 }
 
 void DBG::RegisterCallback() {
-    PENDING("error reports of the engine layer");
+    engine::SetReportSink([](engine::Severity severity, const std::string& message) {
+        if (severity == engine::Severity::Info) return;
+        WriteToConsole(severity == engine::Severity::Warning ? WARN : ERROR, message);
+        if (severity == engine::Severity::Exception) LogCallback(message, StackTrace());
+    });
 }
-void DBG::UnRegisterCallback() {}
-void DBG::LogCallback(const std::string&, const std::string&) {
-    PENDING("unhandled-error report");
+void DBG::UnRegisterCallback() {
+    engine::SetReportSink(nullptr);
+}
+void DBG::LogCallback(const std::string& logText, const std::string& stackTrace) {
+    Util::OnUnhandledException(stackTrace, logText);
 }
 
 }  // namespace game

@@ -1,0 +1,52 @@
+#include "core/Util.h"
+
+#include <random>
+
+#include "config/TagEnum.h"
+#include "core/DBG.h"
+#include "core/JsonValue.h"
+#include "core/TextNumbers.h"
+#include "core/UtilJson.h"
+#include "engine/Pending.h"
+
+namespace game::Util {
+
+const std::array<TagEnum, 2> m_allBoosterTypes = {TagEnum::boost, TagEnum::player_boost};
+
+void ClearStringBuilder(std::string& builder) {
+    builder.clear();
+    if (builder.capacity() <= MAX_STRING_BUILDER_CAPACITY) return;
+    std::string smaller;
+    smaller.reserve(MAX_STRING_BUILDER_CAPACITY);
+    builder.swap(smaller);
+}
+
+float UnseededRandomFloat() {
+    static std::minstd_rand source{std::random_device()()};
+    return std::uniform_real_distribution<float>(0, 1)(source);
+}
+
+std::vector<TagEnum> GetNationKeys() {
+    PENDING("nation definitions of the game configuration");
+    return {};
+}
+
+void InitPlayer() {
+    PENDING(
+        "the local player model: reset it, then add GOLD 500, FOOD 500, GEMS 200, CAMPAIGN_VICTORIES 0 and "
+        "EXPANSIONS_PURCHASED 0 as simulation stats, in this order");
+}
+
+void GetIDFromCreatePlayerCall(std::string_view replyText, const std::function<void(int32_t)>& callback) {
+    const JsonValue reply = JsonDeserialize(replyText);
+    const JsonValue& user = reply["data"]["user"];
+    if (!user.IsMap()) return;
+    const int32_t id = ParseNumber<int32_t>(user["id"].ToText()).value_or(-1);
+    if (id == -1) {
+        DBG::Log("Error in user data returned from server", DBG::ERROR, DBG::Server);
+        return;
+    }
+    callback(id);
+}
+
+}  // namespace game::Util
