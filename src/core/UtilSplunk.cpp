@@ -12,8 +12,6 @@
 namespace game::Util {
 namespace {
 
-constexpr size_t REPORTS_PER_POST = 10;
-
 bool MaySendAtOnce(bool bypassExperiment) {
     return GlobalVars::MasterSplunkEnable && (GlobalVars::WriteToSplunk || bypassExperiment);
 }
