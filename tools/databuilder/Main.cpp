@@ -6,6 +6,7 @@
 
 #include "art/PictureSteps.h"
 #include "build/Step.h"
+#include "sound/SoundSteps.h"
 
 // databuilder DATA OUTPUT --emblems FILE [--sheets FOLDER]
 int main(int count, char** arguments) {
@@ -32,6 +33,7 @@ int main(int count, char** arguments) {
         DrawSheets(places[0], emblems, sheets, problems);
     } else {
         std::vector<Step> steps = PictureSteps(places[0], emblems);
+        for (auto& step : SoundSteps(places[0])) steps.push_back(std::move(step));
         RunSteps(steps, places[1], problems, [](const std::string& line) {
             fmt::print("{}\n", line);
             std::fflush(stdout);
