@@ -6,6 +6,7 @@
 #include <memory>
 #include <span>
 #include <utility>
+#include <vector>
 
 #include "core/Errors.h"
 #include "core/KeyComparer.h"
@@ -147,6 +148,8 @@ class SmallerDictionary : public SmallerDictionaryLinks {
     Iterator begin() { return Iterator(*this); }
     ConstIterator begin() const { return ConstIterator(*this); }
     std::default_sentinel_t end() const { return {}; }
+    DictionaryEnumerator<SmallerDictionary> GetEnumerator() { return DictionaryEnumerator(*this); }
+    DictionaryEnumerator<const SmallerDictionary> GetEnumerator() const { return DictionaryEnumerator(*this); }
     auto Keys() const { return DictionaryView<const SmallerDictionary, 0>(*this); }
     auto Values() { return DictionaryView<SmallerDictionary, 1>(*this); }
     auto Values() const { return DictionaryView<const SmallerDictionary, 1>(*this); }
@@ -164,6 +167,24 @@ class SmallerDictionary : public SmallerDictionaryLinks {
     void CopyTo(std::span<std::pair<K, V>> array, int32_t index) const {
         CopyToCheck(array.size(), index);
         for (auto& [key, value] : *this) array[static_cast<size_t>(index++)] = {key, value};
+    }
+
+    // Everything that makes up a map, by name, and a map made of it.
+    struct Snapshot {
+        int32_t Version;
+        Comparer KeyComparer;
+        int32_t HashSize;
+        std::vector<std::pair<K, V>> KeyValuePairs;
+    };
+    Snapshot GetObjectData() const {
+        Snapshot info{generation, hcp, m_size, {}};
+        for (auto& [key, value] : *this) info.KeyValuePairs.emplace_back(key, value);
+        return info;
+    }
+    explicit SmallerDictionary(const Snapshot& info) : hcp(info.KeyComparer) {
+        m_size = std::max(10, info.HashSize);
+        for (const auto& [key, value] : info.KeyValuePairs) Add(key, value);
+        generation += info.Version + 1;
     }
 
   private:
