@@ -59,6 +59,10 @@ double Main::getTime() {
     return main.m_currentPlayState == GamePlayState::Replay ? time - main.m_timeSinceReplay : time;
 }
 
+double Main::GetTimeOffset() {
+    return s_serverClock.timeOffset;
+}
+
 void Main::SetTimeOffset(double seconds) {
     s_serverClock.timeOffset = seconds;
 }

@@ -22,7 +22,8 @@ class MemoryMgr : public engine::Component {
     static void LowMemoryNotification(const std::string& message);
     static void OnCollection() { ++m_collections; }
 
-    static constexpr int32_t GetFreeDiskMB() { return std::numeric_limits<int32_t>::max(); }  // not measured
+    static int32_t GetFreeDiskMB() { return m_freeDiskMB; }
+    static void SetFreeDiskMB(int32_t megabytes) { m_freeDiskMB = megabytes; }  // nothing here measures it
     static constexpr bool CanGetSystemMemTotals() { return false; }
     static int64_t GetMemoryUsedByApplication();  // bytes
     static std::string GetCallstack();
@@ -32,6 +33,7 @@ class MemoryMgr : public engine::Component {
     static void Reset();  // for tests
 
   private:
+    static inline int32_t m_freeDiskMB = std::numeric_limits<int32_t>::max();
     static int32_t m_collections, m_lastGCGeneration, m_totalGC, m_curGC, m_frameCount;
     static double m_lastMemWarning;  // device seconds; of the last clean-up
 };
