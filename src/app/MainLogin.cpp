@@ -190,6 +190,19 @@ std::string Main::pid() {
     return code.empty() ? std::to_string(GetUserId()) : code;
 }
 
+int32_t Main::GetShaderMaxValue() {
+    // Two bytes make a unit, the lower one first.
+    const std::string& id = Context().m_uniqueDeviceId;
+    uint32_t sum = 0;
+    for (size_t i = 0; i < id.size(); ++i) sum += static_cast<uint32_t>(static_cast<uint8_t>(id[i])) << (i % 2 * 8);
+    return static_cast<int32_t>(sum);
+}
+
+std::string Main::GetDataVersion(bool minorVersionOnly) {
+    const std::string minor = std::to_string(DataVersion::Minor());
+    return minorVersionOnly ? minor : std::to_string(BuildVersion::Major()) + "." + minor;
+}
+
 int32_t Main::GetUserId() {
     return Context().userId;
 }
