@@ -6,11 +6,15 @@
 #include "config/GlobalVars.h"
 #include "config/GlobalVarsHooks.h"
 #include "content/BuildVersion.h"
+#include "content/LocMgr.h"
 #include "content/MiscMessageMgr.h"
 #include "core/ApplicationHooks.h"
+#include "core/UtilPlatform.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
+#include "server/ServerHooks.h"
 #include "services/Analytics.h"
+#include "ui/GlobalMessage.h"
 #include "ui/WinMgr.h"
 
 namespace game {
@@ -62,9 +66,20 @@ void InstallSettingsHooks(GlobalVarsHooks& hooks) {
     hooks.GetTotalStat = [](const PlayerModel& model, TagEnum stat) { return model.GetTotalStat(stat); };
 }
 
+void InstallServerHooks(ServerHooks& hooks) {
+    hooks.GetLanguage = &LocMgr::GetLanguage;
+    hooks.GetDeviceGuid = &Main::GetDeviceId;
+    hooks.IsMobileDevice = &Util::IsMobileDevice;
+    hooks.ShowServerMaintenanceScreen = &Main::ShowServerMaintenanceScreen;
+    hooks.IsBattleForReal = [] { return Main::IsInRealMultiplayerPlayerAttack() || Main::IsInFriendlyBattle(); };
+    hooks.ShowBanner = [](const std::string& id) { GlobalMessage::Add(MiscMessageMgr::GetWithLoc(id)); };
+    hooks.SetLoadingTooltip = [](const std::string& id) { WinMgr::SetLoadingTip(MiscMessageMgr::GetWithLoc(id)); };
+}
+
 }  // namespace
 
 void InstallMainHooks() {
+    InstallServerHooks(ServerLayer());
     InstallCoreHooks(Application());
     InstallSettingsHooks(SettingsHooks());
 }

@@ -77,11 +77,12 @@ void Main::CompleteLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
     MainContext& main = Context();
     const JsonValue& reply = data ? *data : JsonValue::Null();
     const ConfigStart config = StartConfiguration(reply);
-    if (GlobalVars::DirectToKinesis) RequestEnrichment(0);
+    const bool hasServer = !main.serverAddress.empty();
+    if (hasServer && GlobalVars::DirectToKinesis) RequestEnrichment(0);
     SetServerClock(reply);
     PENDING("coalitions: the reply's \"coalition_costs\"");
     AdMgr::InitIronSource(main.userId);
-    InitLeagueRankings();
+    if (hasServer) InitLeagueRankings();
     StartLocalization(reply, config.wasRestarting);
     InitPlayer();
     GatherPermissions();

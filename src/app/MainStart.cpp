@@ -163,6 +163,7 @@ void Main::InitServer() {
     }
     DBG::Log("Using HVM login");
     const std::string& address = Context().serverAddress;
+    if (address.empty()) return;  // the game runs by itself
     ServerHVMREST::Init(
         {.apiVersion = HVM_SERVER_VERSION,
          .applicationVersion = Util::IsShipBuild() ? std::to_string(BuildVersion::Major()) + "10000" : HVM_APP_VERSION,
