@@ -7,8 +7,9 @@
 #include <string_view>
 
 namespace engine {
+class AssetSource;
 class Component;
-}
+}  // namespace engine
 
 namespace game {
 
@@ -46,11 +47,9 @@ struct ApplicationHooks {
     std::function<void(int32_t)> SetLibGCDivisor = [](int32_t) {};
 
     std::function<void()> DisablePersistence = [] {};
-    std::function<void()> SetPersistenceError = [] {};
     std::function<void(int systemError)> OnWriteTextFileFailed = [](int) {};
-    std::function<bool()> IsInSoftReset = [] { return false; };
     std::function<void()> SoftReset = [] {};
-    std::function<void()> Quit = [] {};
+    std::function<void()> Quit;  // after an error; at first the engine's own
 
     std::function<std::string()> GetPlayerAccountCode = [] { return std::string(); };
     // The localized text of a message; at first its id.
@@ -59,6 +58,9 @@ struct ApplicationHooks {
         ShowConfirmPopup = [](const std::string&, const std::string&, const std::string&, const Action&) {};
     std::function<void(const std::string& error, const std::string& source, const std::string& detail)>
         RecordErrorEvent = [](const std::string&, const std::string&, const std::string&) {};
+
+    // The downloaded bundle that holds the asset; none while bundles are switched off.
+    std::function<engine::AssetSource*(std::string_view path)> FindBundle = [](std::string_view) { return nullptr; };
 
     std::function<std::string()> GetServerBaseUrl = [] { return std::string(); };
     // Posts wire lines to the log collector by way of the game-server layer.

@@ -10,8 +10,8 @@
 
 #include "core/ApplicationHooks.h"
 #include "core/DBGReports.h"
+#include "core/MainThreadQueue.h"
 #include "core/UtilPlatform.h"
-#include "engine/Pending.h"
 
 namespace game {
 namespace {
@@ -90,8 +90,11 @@ size_t HeldLines(DBG::LogSeverity severity) {
 
 void ShowError(const std::string& line) {
     if (!Debug().m_ErrorDisplay || Util::IsShipBuild()) return;
-    PENDING("hand-over to the main thread");
-    Debug().m_ErrorDisplay(line);
+    if (Application().IsMainThread()) {
+        Debug().m_ErrorDisplay(line);
+    } else {
+        MainThreadQueue::Enqueue([line] { Debug().m_ErrorDisplay(line); });
+    }
 }
 
 void ShowOnConsole(DBG::LogSeverity severity, const std::string& line) {
@@ -201,7 +204,7 @@ void DBG::LogWithFields(std::string_view message, const SplunkFields& fields, Lo
     line += DBGReports::FieldsText(fields);
     line += " [U:" + std::to_string(Debug().m_updateNum) + "]";
     if (severity != INFO && category != Temp && Application().IsMainThread()) {
-        DBGReports::AddToBatch(CreateSplunkLog(message, severity, category, fields));
+        DBGReports::AddToBatch(message, severity, category, fields);
     }
     LogPreFormatted(line, severity, category);
 }

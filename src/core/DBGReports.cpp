@@ -2,17 +2,21 @@
 
 #include <unicode/datefmt.h>
 #include <unicode/unistr.h>
-#include <unistd.h>
 
 #include <deque>
 #include <memory>
 #include <mutex>
+#include <utility>
 #include <vector>
 
 #include "core/ApplicationHooks.h"
+#include "core/SaveDataUtil.h"
 #include "core/StackTrace.h"
+#include "core/UtilErrors.h"
+#include "core/UtilSplunk.h"
 #include "engine/Clock.h"
-#include "engine/Pending.h"
+#include "engine/Device.h"
+#include "engine/Report.h"
 
 namespace game {
 namespace {
@@ -21,6 +25,8 @@ struct ReportState {
     std::vector<SplunkData> m_splunkBatch;  // main thread only
     std::mutex historyLock;                 // an unhandled error may be reported on any thread
     std::deque<std::string> m_eventHistory;
+    std::mutex senderLock;
+    std::optional<ApplicationHooks::State> sender;
 };
 
 ReportState& Reports() {
@@ -57,8 +63,17 @@ void AppendReportField(std::string& text, std::string_view key, std::string_view
     text += "\" ";
 }
 
+// Other threads must not read the application's state: they report what it was last.
+std::optional<ApplicationHooks::State> SenderOfReport() {
+    const bool isMainThread = Application().IsMainThread();
+    auto state = isMainThread ? Application().DescribeState() : std::nullopt;
+    std::lock_guard guard(Reports().senderLock);
+    if (isMainThread) Reports().sender = std::move(state);
+    return Reports().sender;
+}
+
 void AppendReportSender(std::string& text) {
-    const auto state = Application().DescribeState();
+    const auto state = SenderOfReport();
     if (!state) return;
     if (state->player) {
         AppendReportField(text, "playerId", std::to_string(state->player->id));
@@ -99,8 +114,11 @@ std::string LocalLongTime() {
 
 }  // namespace
 
-void DBGReports::AddToBatch(SplunkData report) {
-    Reports().m_splunkBatch.push_back(std::move(report));
+void DBGReports::AddToBatch(std::string_view message, DBG::LogSeverity severity, DBG::Category category,
+                            const SplunkFields& fields) {
+    // The rest would not be sent: a storm of warnings must not cost a stack trace each.
+    if (Reports().m_splunkBatch.size() >= Util::REPORTS_PER_POST) return;
+    Reports().m_splunkBatch.push_back(DBG::CreateSplunkLog(message, severity, category, fields));
 }
 
 std::string DBGReports::FieldsText(const SplunkFields& fields) {
@@ -131,7 +149,10 @@ SplunkData DBG::CreateSplunkLog(std::string_view message, LogSeverity severity, 
                                 const SplunkFields& fields) {
     std::string text;
     AppendReportSender(text);
-    PENDING("save-data version, device name and model");
+    AppendReportField(text, "dataVer", std::to_string(SaveDataUtil::NEW_DEV_SAVE_VERSION()));
+    static const std::string deviceName = engine::Device::Name(), deviceModel = engine::Device::Model();
+    AppendReportField(text, "deviceName", deviceName);
+    AppendReportField(text, "deviceModel", deviceModel);
     AppendReportField(text, "platform", "LinuxPlayer");
     AppendReportField(text, "severity", ToText(severity));
     AppendReportField(text, "cat", ToText(category));
@@ -144,16 +165,22 @@ SplunkData DBG::CreateSplunkLog(std::string_view message, LogSeverity severity, 
 }
 
 void DBG::ProcessSplunkBatch() {
-    PENDING("sending reports to the log collector");
-    Reports().m_splunkBatch.clear();
+    const std::vector<SplunkData> batch = std::exchange(Reports().m_splunkBatch, {});
+    if (!batch.empty()) Util::SplunkLog(batch);
 }
 
 void DBG::RegisterCallback() {
-    PENDING("error reports of the engine layer");
+    engine::SetReportSink([](engine::Severity severity, const std::string& message) {
+        if (severity == engine::Severity::Info) return;
+        WriteToConsole(severity == engine::Severity::Warning ? WARN : ERROR, message);
+        if (severity == engine::Severity::Exception) LogCallback(message, StackTrace());
+    });
 }
-void DBG::UnRegisterCallback() {}
-void DBG::LogCallback(const std::string&, const std::string&) {
-    PENDING("unhandled-error report");
+void DBG::UnRegisterCallback() {
+    engine::SetReportSink(nullptr);
+}
+void DBG::LogCallback(const std::string& logText, const std::string& stackTrace) {
+    Util::OnUnhandledException(stackTrace, logText);
 }
 
 }  // namespace game

@@ -32,10 +32,14 @@ AudioClipPtr AudioClip::Decode(std::vector<uint8_t> bytes, const std::string& na
     return clip;
 }
 
-void AudioClip::ReleaseSamples() { SoundMixer::Release(*this); }
+void AudioClip::ReleaseSamples() {
+    SoundMixer::Release(*this);
+}
 
 AudioSource::AudioSource() : m_voice(std::make_shared<Voice>()) {}
-AudioSource::~AudioSource() { Stop(); }
+AudioSource::~AudioSource() {
+    Stop();
+}
 
 void AudioSource::SetClip(AudioClipPtr clip) {
     if (clip == m_clip) return;
@@ -101,7 +105,11 @@ double AudioSource::Position() const {
     return m_position;
 }
 
-bool Audio::Start() { return SoundMixer::Start(); }
-void Audio::Stop() { SoundMixer::Stop(); }
+bool Audio::Start() {
+    return SoundMixer::Start();
+}
+void Audio::Stop() {
+    SoundMixer::Stop();
+}
 
 }  // namespace engine

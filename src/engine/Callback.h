@@ -29,6 +29,14 @@ class Callback {
         requires(std::is_invocable_v<Function&, Args...> && !std::is_same_v<std::decay_t<Function>, Callback>)
     Callback(Function function) : m_operation(&OPERATION<Function>), m_function(std::move(function)) {}
 
+    // A callback without arguments fits everywhere, and stays the same callback.
+    template <class Plain>
+        requires(std::is_same_v<Plain, Callback<>> && sizeof...(Args) > 0)
+    Callback(const Plain& plain)
+        : m_owner(plain.m_owner), m_operation(plain.m_operation), m_alive(plain.m_alive), m_checked(plain.m_checked) {
+        if (plain.m_function) m_function = [function = plain.m_function](Args...) { function(); };
+    }
+
     template <class Owner>
     Callback(Owner* owner, const void* operation, std::function<void(Args...)> function)
         : m_owner(owner), m_operation(operation), m_function(std::move(function)) {
@@ -51,6 +59,8 @@ class Callback {
     const void* Owner() const { return m_owner; }
 
   private:
+    template <class...>
+    friend class Callback;
     template <class Function>
     static inline char OPERATION = 0;  // its address names the operation
 

@@ -163,6 +163,14 @@ void SceneObject::DestroyComponent(Component* component) {
 
 // --- tree
 
+namespace {
+uint32_t s_treeVersion = 1;
+}
+
+uint32_t SceneObject::TreeVersion() {
+    return s_treeVersion;
+}
+
 std::vector<SceneObject*>& SceneObject::Siblings() const {
     return m_parent ? m_parent->m_children : TheScene().roots;
 }
@@ -180,6 +188,7 @@ void SceneObject::SetParent(SceneObject* parent, bool keepWorldPlace) {
     }
     const Place place = World();
     Unlink();
+    ++s_treeVersion;
     m_parent = parent;
     Siblings().push_back(this);
     MarkMoved();
@@ -223,6 +232,7 @@ int SceneObject::SiblingIndex() const {
 
 void SceneObject::SetSiblingIndex(int index) {
     auto& siblings = Siblings();
+    ++s_treeVersion;
     std::erase(siblings, this);
     siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size())), this);
 }

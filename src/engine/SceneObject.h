@@ -98,6 +98,7 @@ class SceneObject final : public Referable {
     void DetachChildren();
     void DestroyChildren(bool now = false);
     bool IsDescendantOf(const SceneObject* ancestor) const;  // true for itself
+    static uint32_t TreeVersion();  // changes whenever some object gets another parent or place among its siblings
 
     // --- place; rotations about z are the common case, hence the shorthands
     Vector3 LocalPosition() const { return m_localPosition; }

@@ -38,16 +38,23 @@ std::shared_ptr<SoundSamples> DecodeSound(const std::vector<uint8_t>& bytes, con
         return samples;
     }
     samples->frames.resize(chunk->alen / sizeof(int16_t) / 2 * 2);
-    std::copy_n(chunk->abuf, samples->frames.size() * sizeof(int16_t), reinterpret_cast<uint8_t*>(samples->frames.data()));
+    std::copy_n(chunk->abuf, samples->frames.size() * sizeof(int16_t),
+                reinterpret_cast<uint8_t*>(samples->frames.data()));
     Mix_FreeChunk(chunk);
     return samples;
 }
 
 }  // namespace
 
-void SoundMixer::Lock() { s_mixer.lock.lock(); }
-void SoundMixer::Unlock() { s_mixer.lock.unlock(); }
-bool SoundMixer::IsRunning() { return s_mixer.running; }
+void SoundMixer::Lock() {
+    s_mixer.lock.lock();
+}
+void SoundMixer::Unlock() {
+    s_mixer.lock.unlock();
+}
+bool SoundMixer::IsRunning() {
+    return s_mixer.running;
+}
 
 bool SoundMixer::Start() {
     if (s_mixer.running) return true;

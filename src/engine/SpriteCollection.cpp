@@ -75,7 +75,8 @@ struct AtlasReader {
         frame.texture = static_cast<int>(textures.size()) - 1;
         const Value& border = List(entry, "border");
         for (rapidjson::SizeType i = 0; i < 4 && i < border.Size(); ++i) {
-            if (border[i].IsNumber()) frame.border[i] = border[i].GetFloat() / scale;
+            // The index goes left, top, right, bottom.
+            if (border[i].IsNumber()) frame.border[i % 2 ? 4 - i : i] = border[i].GetFloat() / scale;
         }
         const auto anchors = entry.FindMember("anchors");
         if (anchors != entry.MemberEnd() && anchors->value.IsObject()) {

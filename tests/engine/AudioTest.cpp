@@ -13,8 +13,9 @@ namespace {
 
 std::vector<uint8_t> MakeWav(double seconds) {
     const auto samples = static_cast<uint32_t>(seconds * 8000);
-    std::vector<uint8_t> wav{'R', 'I', 'F', 'F', 0, 0, 0, 0, 'W', 'A', 'V', 'E', 'f', 'm', 't', ' ', 16, 0, 0, 0,
-                             1,   0,   1,   0,   0x40, 0x1f, 0, 0, 0x80, 0x3e, 0, 0, 2, 0, 16, 0, 'd', 'a', 't', 'a'};
+    std::vector<uint8_t> wav{'R',  'I',  'F', 'F', 0, 0, 0,  0, 'W', 'A', 'V',  'E',  'f', 'm',
+                             't',  ' ',  16,  0,   0, 0, 1,  0, 1,   0,   0x40, 0x1f, 0,   0,
+                             0x80, 0x3e, 0,   0,   2, 0, 16, 0, 'd', 'a', 't',  'a'};
     for (int i = 0; i < 4; ++i) wav.push_back(static_cast<uint8_t>(samples * 2 >> (8 * i)));
     for (uint32_t i = 0; i < samples; ++i) {
         const auto value = static_cast<int16_t>(std::sin(i * 0.3) * 8000);

@@ -181,7 +181,7 @@ TEST_F(SceneTest, CallbacksMayFailOrDestroyTheirObject) {
     EXPECT_FALSE(reference);
 }
 
-struct Panel : Component {
+struct Holder : Component {
     Ref<SceneObject> label;
     int awakeChildren = -1;
     void Awake() override { awakeChildren = Object().ChildCount(); }
@@ -190,12 +190,12 @@ struct Panel : Component {
 
 TEST_F(SceneTest, ACopyIsCompleteBeforeItWakesAndRefersToItself) {
     SceneObject* original = SceneObject::CreateInactive("template");
-    auto* panel = original->AddComponent<Panel>();
+    auto* panel = original->AddComponent<Holder>();
     panel->label = SceneObject::Create("label", original);
     original->SetLocalPosition({1, 2, 3});
     SceneObject* parent = SceneObject::Create("parent");
     SceneObject* copy = original->Clone(parent);
-    auto* copied = copy->GetComponent<Panel>();
+    auto* copied = copy->GetComponent<Holder>();
     EXPECT_EQ(copied->awakeChildren, -1);
     copy->SetActive(true);
     EXPECT_EQ(copied->awakeChildren, 1);

@@ -1,0 +1,63 @@
+#include "client/Options.h"
+
+#include <charconv>
+#include <cstring>
+
+namespace client {
+namespace {
+
+bool ReadInt(const char* text, int& value) {
+    const char* end = text + std::strlen(text);
+    const auto result = std::from_chars(text, end, value);
+    return result.ec == std::errc{} && result.ptr == end;
+}
+
+bool ReadSize(const char* text, int& width, int& height) {
+    const char* x = std::strchr(text, 'x');
+    return x && ReadInt(std::string(text, x).c_str(), width) && ReadInt(x + 1, height) && width >= 320 &&
+           height >= 240 && width <= 8192 && height <= 8192;
+}
+
+}  // namespace
+
+const char* Options::Usage() {
+    return "--headless            without a window\n"
+           "--script FILE         play a scenario (docs/scenarios.md), then quit\n"
+           "--data DIR            keep the player's local state there\n"
+           "--server ADDRESS      the game server; without one the game runs by itself\n"
+           "--files DIR           what the data builder made\n"
+           "--size WIDTHxHEIGHT   of the window or picture\n";
+}
+
+std::optional<std::string> Options::Read(int count, char** arguments, Options& options) {
+    for (int i = 1; i < count; ++i) {
+        const std::string name = arguments[i];
+        if (name == "--headless") {
+            options.headless = true;
+            continue;
+        }
+        if (i + 1 >= count) return "\"" + name + "\" isn't an option, or its value is missing";
+        const char* value = arguments[++i];
+        bool good = true;
+        if (name == "--script")
+            options.script = value;
+        else if (name == "--data")
+            options.dataFolder = value;
+        else if (name == "--server")
+            options.server = value;
+        else if (name == "--files")
+            options.filesFolder = value;
+        else if (name == "--from-line")
+            good = ReadInt(value, options.fromLine) && options.fromLine >= 0;
+        else if (name == "--server-process")
+            good = ReadInt(value, options.serverProcess);
+        else if (name == "--size")
+            good = ReadSize(value, options.width, options.height);
+        else
+            return "There is no option \"" + name + "\"";
+        if (!good) return "\"" + std::string(value) + "\" doesn't fit " + name;
+    }
+    return std::nullopt;
+}
+
+}  // namespace client

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+namespace client {
+
+// What the program is started with. ./play passes most of it on.
+struct Options {
+    bool headless = false;
+    std::string script;
+    int fromLine = 0;         // of the script, after a restart
+    std::string dataFolder;   // the player's local state; empty: the usual place
+    std::string filesFolder;  // what the data builder made
+    std::string server;       // address; empty: none, the game runs by itself
+    int serverProcess = 0;    // of the local server, so that a script can make it fall silent
+    int width = 1280, height = 720;
+
+    // Says what is wrong with the command line.
+    static std::optional<std::string> Read(int count, char** arguments, Options& options);
+    static const char* Usage();
+};
+
+}  // namespace client

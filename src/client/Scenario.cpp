@@ -1,0 +1,321 @@
+#include "client/Scenario.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <fstream>
+
+#include "engine/App.h"
+#include "engine/Clock.h"
+#include "engine/InputState.h"
+#include "engine/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Touches.h"
+
+namespace client {
+
+using engine::Vector2;
+
+namespace {
+
+// A command's words after its name. "..." is text in quotes, or a word.
+struct CommandForm {
+    const char* name;
+    size_t least, most;
+    const char* usage;
+};
+constexpr size_t ANY = 99;
+constexpr CommandForm COMMANDS[] = {
+    {"tap", 1, 1, "tap NAME"},
+    {"double-tap", 1, 1, "double-tap NAME"},
+    {"hold", 2, 2, "hold NAME SECONDS"},
+    {"drag", 4, 4, "drag X Y TO_X TO_Y"},
+    {"pinch", 1, 1, "pinch FACTOR"},
+    {"key", 1, 1, "key NAME"},
+    {"type", 1, 1, "type TEXT"},
+    {"wait", 1, 1, "wait SECONDS"},
+    {"wait-for", 3, ANY, "wait-for CONDITION SECONDS"},
+    {"expect", 2, ANY, "expect CONDITION"},
+    {"shot", 1, 1, "shot FILE.png"},
+    {"restart", 0, 0, "restart"},
+    {"kill", 0, 0, "kill"},
+    {"offline", 0, 0, "offline"},
+    {"online", 0, 0, "online"},
+};
+
+std::vector<std::string> SplitWords(const std::string& text) {
+    std::vector<std::string> words;
+    for (size_t i = 0; i < text.size();) {
+        if (text[i] == ' ' || text[i] == '\t') {
+            ++i;
+        } else if (text[i] == '#' && (i == 0 || text[i - 1] == ' ')) {
+            break;
+        } else if (text[i] == '"') {
+            const size_t end = std::min(text.find('"', i + 1), text.size());
+            words.push_back(text.substr(i + 1, end - i - 1));
+            i = end + 1;
+        } else {
+            const size_t end = std::min(text.find_first_of(" \t", i), text.size());
+            words.push_back(text.substr(i, end - i));
+            i = end;
+        }
+    }
+    return words;
+}
+
+std::optional<double> ToNumber(const std::string& text) {
+    double value = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc{} || end != text.data() + text.size() || !std::isfinite(value)) return std::nullopt;
+    return value;
+}
+double Number(const std::string& text) {
+    return ToNumber(text).value_or(0);
+}
+
+// "kind = 3", "kind >= 3", "kind <= 3"
+bool Compare(double found, const std::string& sign, double wanted) {
+    return sign == ">=" ? found >= wanted : sign == "<=" ? found <= wanted : found == wanted;
+}
+
+std::optional<std::string> CheckCondition(const std::vector<std::string>& words) {
+    const auto is = [&words](size_t i, std::initializer_list<const char*> choices) {
+        return i < words.size() && std::find(choices.begin(), choices.end(), words[i]) != choices.end();
+    };
+    const bool comparison = words.size() == 4 && is(2, {"=", ">=", "<="}) && ToNumber(words[3]);
+    if (is(0, {"window"}) && words.size() == 3 && is(2, {"open", "closed"})) return std::nullopt;
+    if (is(0, {"text"}) && words.size() == 3) return std::nullopt;
+    if (is(0, {"entities", "total"}) && comparison) return std::nullopt;
+    if (is(0, {"clock"}) && words.size() == 3 && is(1, {">="}) && ToNumber(words[2])) return std::nullopt;
+    if (is(0, {"log"}) && words.size() == 3 && is(1, {"info", "warn", "error", "severe"}) && is(2, {"none"}))
+        return std::nullopt;
+    return "expected one of: window NAME open|closed, text NAME \"…\", entities KIND =|>=|<= N, total STAT =|>=|<= N, "
+           "clock >= SECONDS, log warn|error|severe none";
+}
+
+std::optional<std::string> CheckLine(const ScenarioLine& line) {
+    const auto& words = line.words;
+    const auto* form =
+        std::find_if(std::begin(COMMANDS), std::end(COMMANDS), [&](const auto& c) { return words[0] == c.name; });
+    if (form == std::end(COMMANDS)) return "there is no command \"" + words[0] + "\"";
+    const size_t count = words.size() - 1;
+    if (count < form->least || count > form->most) return std::string("expected: ") + form->usage;
+    const std::string name = form->name;
+    const size_t firstNumber = name == "hold"                                        ? 2
+                               : name == "drag" || name == "pinch" || name == "wait" ? 1
+                                                                                     : words.size();
+    for (size_t i = firstNumber; i < words.size(); ++i) {
+        if (!ToNumber(words[i])) return "\"" + words[i] + "\" isn't a number; expected: " + form->usage;
+    }
+    if (name == "key" && engine::KeyFromName(words[1]) == engine::Key::None)
+        return "there is no key \"" + words[1] + "\"";
+    if (name == "expect") return CheckCondition({words.begin() + 1, words.end()});
+    if (name == "wait-for") {
+        if (!ToNumber(words.back())) return std::string("expected: ") + form->usage;
+        return CheckCondition({words.begin() + 1, words.end() - 1});
+    }
+    return std::nullopt;
+}
+
+constexpr double FINGER_SECONDS = 0.06;  // a short touch: some frames, as a person's
+
+}  // namespace
+
+std::optional<std::string> Scenario::Read(const std::string& path, std::vector<ScenarioLine>& lines) {
+    std::ifstream file(path);
+    if (!file) return path + ": the script can't be read";
+    int number = 0;
+    for (std::string text; std::getline(file, text);) {
+        ScenarioLine line{++number, text, SplitWords(text)};
+        if (line.words.empty()) continue;
+        if (const auto problem = CheckLine(line)) return fmt::format("{}:{}: {}", path, number, *problem);
+        lines.push_back(std::move(line));
+    }
+    return std::nullopt;
+}
+
+Scenario::Scenario(std::vector<ScenarioLine> lines, size_t firstLine, ScenarioGame game)
+    : m_lines(std::move(lines)), m_next(firstLine), m_game(std::move(game)) {}
+
+void Scenario::Start() {
+    m_start = engine::Clock::RealTime();
+    StartTask(Play());
+}
+
+engine::Task Scenario::Play() {
+    while (m_next < m_lines.size() && !m_end) {
+        const ScenarioLine& line = m_lines[m_next++];
+        fmt::print("{:>4}  {}\n", line.number, line.text);
+        std::fflush(stdout);
+        co_await Run(line);
+        if (!m_problem.empty()) {
+            fmt::print(stderr, "line {}: {}\n      {}\n", line.number, line.text, m_problem);
+            m_end = ScenarioEnd::Failed;
+        }
+    }
+    if (!m_end) m_end = ScenarioEnd::Passed;
+}
+
+engine::Task Scenario::Run(const ScenarioLine& line) {
+    const auto& words = line.words;
+    const std::string& command = words[0];
+    if (command == "tap") {
+        co_await Tap(words[1], 1, FINGER_SECONDS);
+    } else if (command == "double-tap") {
+        co_await Tap(words[1], 2, FINGER_SECONDS);
+    } else if (command == "hold") {
+        co_await Tap(words[1], 1, Number(words[2]));
+    } else if (command == "drag") {
+        const auto at = [&](size_t i) {
+            return Vector2{static_cast<float>(Number(words[i])), static_cast<float>(Number(words[i + 1]))};
+        };
+        co_await Drag(at(1), at(3));
+    } else if (command == "pinch") {
+        co_await Pinch(static_cast<float>(Number(words[1])));
+    } else if (command == "key") {
+        engine::Input::InjectKey({engine::KeyFromName(words[1])});
+        co_await engine::RealSeconds(FINGER_SECONDS);
+    } else if (command == "type") {
+        engine::Input::InjectText(words[1]);
+        co_await engine::RealSeconds(FINGER_SECONDS);
+    } else if (command == "wait") {
+        co_await engine::RealSeconds(Number(words[1]));
+    } else if (command == "wait-for") {
+        co_await WaitFor({words.begin() + 1, words.end() - 1}, Number(words.back()));
+    } else if (command == "expect") {
+        const Answer answer = Ask({words.begin() + 1, words.end()});
+        if (!answer.holds) Fail(answer.found);
+    } else if (command == "shot") {
+        engine::App::SaveNextPicture(words[1]);
+        co_await engine::NextFrame();
+        co_await engine::NextFrame();
+    } else if (command == "restart") {
+        m_end = ScenarioEnd::Restart;
+    } else if (command == "kill") {
+        m_end = ScenarioEnd::Kill;
+    } else if (m_game.setServerAnswering) {
+        m_game.setServerAnswering(command == "online");
+    } else {
+        Fail("there is no local server to control");
+    }
+}
+
+std::optional<Vector2> Scenario::Find(const std::string& name, std::string& problem) const {
+    if (engine::SceneObject* widget = engine::FindWidget(name)) {
+        if (engine::IsWidgetTouchable(*widget)) return engine::Canvas::PointToPixel(engine::WidgetCenter(*widget));
+        engine::SceneObject* hit = engine::Touches::HitAt(engine::WidgetCenter(*widget));
+        problem = !widget->IsActive() ? "\"" + name + "\" is hidden"
+                  : hit               ? "\"" + name + "\" is covered by \"" + hit->Name() + "\""
+                                      : "\"" + name + "\" is disabled or off the screen";
+        return std::nullopt;
+    }
+    const size_t mark = name.find('#');
+    const int number = mark == std::string::npos ? 1 : static_cast<int>(Number(name.substr(mark + 1)));
+    const std::string kind = name.substr(0, mark);
+    const auto position = m_game.entityPosition ? m_game.entityPosition(kind, number) : std::nullopt;
+    if (!position) problem = "there is no widget and no entity \"" + name + "\"";
+    if (position && engine::Touches::HitAt(engine::Canvas::PixelToPoint(*position))) {
+        problem = "\"" + name + "\" is covered by \"" +
+                  engine::Touches::HitAt(engine::Canvas::PixelToPoint(*position))->Name() + "\"";
+        return std::nullopt;
+    }
+    return position;
+}
+
+engine::Task Scenario::Tap(std::string name, int times, double seconds) {
+    std::string problem;
+    const auto position = Find(name, problem);
+    if (!position) {
+        Fail(problem);
+        co_return;
+    }
+    for (int i = 0; i < times; ++i) {
+        engine::Input::InjectTouch(1, engine::TouchPhase::Began, *position);
+        co_await engine::RealSeconds(seconds);
+        engine::Input::InjectTouch(1, engine::TouchPhase::Ended, *position);
+        co_await engine::RealSeconds(FINGER_SECONDS);
+    }
+    co_await engine::NextFrame();
+}
+
+engine::Task Scenario::Drag(Vector2 from, Vector2 to) {
+    constexpr int MOVES = 12;
+    engine::Input::InjectTouch(1, engine::TouchPhase::Began, from);
+    co_await engine::RealSeconds(FINGER_SECONDS);
+    for (int i = 1; i <= MOVES; ++i) {
+        engine::Input::InjectTouch(1, engine::TouchPhase::Moved, engine::Lerp(from, to, static_cast<float>(i) / MOVES));
+        co_await engine::NextFrame();
+    }
+    co_await engine::RealSeconds(0.2);  // a finger that rests before it lifts doesn't swipe
+    engine::Input::InjectTouch(1, engine::TouchPhase::Ended, to);
+    co_await engine::RealSeconds(FINGER_SECONDS);
+}
+
+engine::Task Scenario::Pinch(float factor) {
+    constexpr int MOVES = 12;
+    const Vector2 center = engine::Canvas::ScreenSize() * 0.5f;
+    const float reach = engine::Canvas::ScreenSize().y * 0.15f;
+    const auto fingers = [&](engine::TouchPhase phase, float distance) {
+        engine::Input::InjectTouch(1, phase, center - Vector2{distance, 0});
+        engine::Input::InjectTouch(2, phase, center + Vector2{distance, 0});
+    };
+    fingers(engine::TouchPhase::Began, reach);
+    co_await engine::NextFrame();
+    for (int i = 1; i <= MOVES; ++i) {
+        fingers(engine::TouchPhase::Moved, reach * std::pow(std::max(0.01f, factor), static_cast<float>(i) / MOVES));
+        co_await engine::NextFrame();
+    }
+    fingers(engine::TouchPhase::Ended, reach * std::max(0.01f, factor));
+    co_await engine::RealSeconds(FINGER_SECONDS);
+}
+
+engine::Task Scenario::WaitFor(std::vector<std::string> condition, double seconds) {
+    const double end = engine::Clock::RealTime() + seconds;
+    Answer answer = Ask(condition);
+    while (!answer.holds && engine::Clock::RealTime() < end) {
+        co_await engine::NextFrame();
+        answer = Ask(condition);
+    }
+    if (!answer.holds) Fail(answer.found + fmt::format(", still after {} seconds", seconds));
+}
+
+Scenario::Answer Scenario::Ask(const std::vector<std::string>& words) const {
+    const std::string& kind = words[0];
+    if (kind == "window") {
+        const auto open = m_game.isWindowOpen ? m_game.isWindowOpen(words[1]) : std::nullopt;
+        if (!open) return {false, "there is no window \"" + words[1] + "\""};
+        return {*open == (words[2] == "open"), *open ? "it is open" : "it is closed"};
+    }
+    if (kind == "text") {
+        engine::SceneObject* widget = engine::FindWidget(words[1]);
+        if (!widget) return {false, "there is no widget \"" + words[1] + "\""};
+        const auto* field = widget->GetComponent<engine::InputField>();
+        const auto* label = widget->GetComponentInChildren<engine::Label>();
+        if (!field && !label) return {false, "\"" + words[1] + "\" shows no text"};
+        const std::string text = field ? field->Value() : label->Text();
+        return {text == words[2], "the text is \"" + text + "\""};
+    }
+    if (kind == "clock") {
+        const double now = engine::Clock::RealTime() - m_start;
+        return {now >= Number(words[2]), fmt::format("{:.1f} seconds have passed", now)};
+    }
+    if (kind == "log") {
+        const int lines = m_game.loggedLines ? m_game.loggedLines(words[1]) : 0;
+        return {lines == 0, fmt::format("{} such lines were logged", lines)};
+    }
+    std::optional<double> found;
+    if (kind == "entities" && m_game.countEntities) found = m_game.countEntities(words[1]);
+    if (kind == "total" && m_game.total) found = m_game.total(words[1]);
+    if (!found) return {false, "the game doesn't know \"" + words[1] + "\""};
+    return {Compare(*found, words[2], Number(words[3])), fmt::format("found {}", *found)};
+}
+
+void Scenario::Fail(const std::string& found) {
+    m_problem = found;
+}
+
+}  // namespace client

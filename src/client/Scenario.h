@@ -1,0 +1,70 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/Component.h"
+#include "engine/Math.h"
+
+namespace client {
+
+// What a scenario asks of the running game. Each gives nothing when the game can't tell yet.
+struct ScenarioGame {
+    std::function<std::optional<bool>(const std::string& window)> isWindowOpen;
+    std::function<std::optional<int>(const std::string& kind)> countEntities;
+    std::function<std::optional<double>(const std::string& stat)> total;
+    // Pixels, from the lower left corner; `number` counts the entities of the kind from 1.
+    std::function<std::optional<engine::Vector2>(const std::string& kind, int number)> entityPosition;
+    std::function<int(const std::string& severity)> loggedLines;
+    std::function<void(bool answers)> setServerAnswering;
+};
+
+enum class ScenarioEnd { Passed, Failed, Restart, Kill };
+
+struct ScenarioLine {
+    int number = 0;
+    std::string text;
+    std::vector<std::string> words;
+};
+
+// Plays a script of taps, waits and expectations through the real input. docs/scenarios.md lists the commands.
+class Scenario : public engine::Component {
+  public:
+    // Says what is wrong, and where, when the script can't be read.
+    static std::optional<std::string> Read(const std::string& path, std::vector<ScenarioLine>& lines);
+
+    Scenario(std::vector<ScenarioLine> lines, size_t firstLine, ScenarioGame game);
+
+    void Start() override;
+
+    // Set once the script has ended, or stopped for a new start of the game.
+    std::optional<ScenarioEnd> End() const { return m_end; }
+    size_t NextLine() const { return m_next; }  // where a restarted game goes on
+
+  private:
+    struct Answer {
+        bool holds = false;
+        std::string found;
+    };
+
+    engine::Task Play();
+    engine::Task Run(const ScenarioLine& line);
+    engine::Task Tap(std::string name, int times, double seconds);
+    engine::Task Drag(engine::Vector2 from, engine::Vector2 to);
+    engine::Task Pinch(float factor);
+    engine::Task WaitFor(std::vector<std::string> condition, double seconds);
+    Answer Ask(const std::vector<std::string>& condition) const;
+    std::optional<engine::Vector2> Find(const std::string& name, std::string& problem) const;
+    void Fail(const std::string& found);
+
+    std::vector<ScenarioLine> m_lines;
+    size_t m_next;
+    ScenarioGame m_game;
+    double m_start = 0;
+    std::string m_problem;
+    std::optional<ScenarioEnd> m_end;
+};
+
+}  // namespace client

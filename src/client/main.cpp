@@ -1,0 +1,83 @@
+#include <fmt/format.h>
+#include <signal.h>
+#include <unistd.h>
+
+#include <fstream>
+
+#include "client/Options.h"
+#include "client/Scenario.h"
+#include "core/DBG.h"
+#include "engine/App.h"
+#include "engine/SceneObject.h"
+#include "engine/ui/Canvas.h"
+
+namespace client {
+namespace {
+
+// How ./play learns what a script wants next; the line to go on from is in the data folder.
+constexpr int EXIT_RESTART = 64, EXIT_KILL = 65;
+
+ScenarioGame AskGame(const Options& options) {
+    ScenarioGame game;
+    if (options.serverProcess > 0) {
+        game.setServerAnswering = [process = options.serverProcess](bool answers) {
+            ::kill(process, answers ? SIGUSR2 : SIGUSR1);
+        };
+    }
+    return game;
+}
+
+int FinishScenario(const Scenario& scenario, const Options& options) {
+    const ScenarioEnd end = *scenario.End();
+    if (end == ScenarioEnd::Passed || end == ScenarioEnd::Failed) return end == ScenarioEnd::Passed ? 0 : 1;
+    std::ofstream(options.dataFolder + "/next-line") << scenario.NextLine() << '\n';
+    if (end == ScenarioEnd::Kill) ::_exit(EXIT_KILL);  // as a crash would: nothing is saved, nothing is closed
+    return EXIT_RESTART;
+}
+
+int Run(const Options& options) {
+    std::vector<ScenarioLine> lines;
+    if (!options.script.empty()) {
+        if (const auto problem = Scenario::Read(options.script, lines)) {
+            fmt::print(stderr, "{}\n", *problem);
+            return 2;
+        }
+    }
+    engine::AppOptions app;
+    app.renderer = {options.headless ? engine::RenderMode::Offscreen : engine::RenderMode::Window,
+                    options.width,
+                    options.height,
+                    "City",
+                    false,
+                    true};
+    app.manualTime = options.headless && !options.script.empty();
+    engine::App::Start(app);
+    engine::Canvas::Create();
+
+    int exitCode = 0;
+    if (options.script.empty()) {
+        exitCode = engine::App::Run();
+    } else {
+        auto* scenario =
+            engine::SceneObject::Create("Scenario")
+                ->AddComponent<Scenario>(std::move(lines), static_cast<size_t>(options.fromLine), AskGame(options));
+        while (!scenario->End() && !engine::App::IsQuitting()) engine::App::RunFrame();
+        exitCode = scenario->End() ? FinishScenario(*scenario, options) : 1;
+        if (!scenario->End()) fmt::print(stderr, "The game quit before the script had ended.\n");
+    }
+    engine::App::Quit(exitCode);
+    engine::App::Stop();
+    return exitCode;
+}
+
+}  // namespace
+}  // namespace client
+
+int main(int count, char** arguments) {
+    client::Options options;
+    if (const auto problem = client::Options::Read(count, arguments, options)) {
+        fmt::print(stderr, "{}\n\n{}", *problem, client::Options::Usage());
+        return 2;
+    }
+    return client::Run(options);
+}

@@ -1,0 +1,10 @@
+#include "config/GlobalVarsHooks.h"
+
+namespace game {
+
+GlobalVarsHooks& SettingsHooks() {
+    static GlobalVarsHooks hooks;
+    return hooks;
+}
+
+}  // namespace game

@@ -1,0 +1,81 @@
+#include "core/Util.h"
+
+#include <random>
+
+#include "config/TagEnum.h"
+#include "core/DBG.h"
+#include "core/JsonValue.h"
+#include "core/TextNumbers.h"
+#include "core/UtilJson.h"
+#include "core/UtilPlatform.h"
+#include "engine/NativeAlert.h"
+#include "engine/Pending.h"
+
+namespace game::Util {
+namespace {
+
+bool IsRaidMapWriteRefused(const std::string& name) {
+    if (IsShipBuild()) DBG::Log("Only developers write raid maps: {0}", DBG::ERROR, DBG::Server, name);
+    return IsShipBuild();
+}
+
+}  // namespace
+
+const std::array<TagEnum, 2> m_allBoosterTypes = {TagEnum::boost, TagEnum::player_boost};
+
+void ClearStringBuilder(std::string& builder) {
+    builder.clear();
+    if (builder.capacity() <= MAX_STRING_BUILDER_CAPACITY) return;
+    std::string smaller;
+    smaller.reserve(MAX_STRING_BUILDER_CAPACITY);
+    builder.swap(smaller);
+}
+
+float UnseededRandomFloat() {
+    static std::minstd_rand source{std::random_device()()};
+    return std::uniform_real_distribution<float>(0, 1)(source);
+}
+
+std::vector<TagEnum> GetNationKeys() {
+    PENDING("nation definitions of the game configuration");
+    return {};
+}
+
+void InitPlayer() {
+    PENDING("reset the local player model; add the starting stats GOLD 500, FOOD 500, GEMS 200 (simulation stats)");
+    PENDING("then CAMPAIGN_VICTORIES 0 and EXPANSIONS_PURCHASED 0, in this order");
+}
+
+void GetIDFromCreatePlayerCall(std::string_view replyText, const std::function<void(int32_t)>& callback) {
+    const JsonValue reply = JsonDeserialize(replyText);
+    const JsonValue& user = reply["data"]["user"];
+    if (!user.IsMap()) return;
+    const int32_t id = ParseNumber<int32_t>(user["id"].ToText()).value_or(-1);
+    if (id == -1) {
+        DBG::Log("Error in user data returned from server", DBG::ERROR, DBG::Server);
+        return;
+    }
+    callback(id);
+}
+
+void LoadMasterRaidMapData(const std::string&, std::function<void(const JsonValue&)>) {
+    PENDING("the game server's operation of the same name");
+}
+void UpdateMasterRaidMapData(const std::string& name, const JsonValue&) {
+    if (IsRaidMapWriteRefused(name)) return;
+    PENDING("the game server's operation of the same name");
+}
+void InsertMasterRaidMapData(const std::string& name, const JsonValue&) {
+    if (IsRaidMapWriteRefused(name)) return;
+    PENDING("the game server's operation of the same name");
+}
+
+int32_t ShowNativeAlertWithMsgAndBtn(const std::string& title, const std::string& message, const std::string& button,
+                                     std::function<void()> callback) {
+    PENDING("the native-alert manager, which can also dismiss the alert");
+    return engine::NativeAlert::Show(title, message, {button}, [callback](engine::NativeAlert::Answer answer) {
+        if (callback && answer == engine::NativeAlert::Answer::First) callback();
+    });
+}
+
+}  // namespace game::Util

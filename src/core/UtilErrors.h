@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+
+// What happens when nothing else has handled a failure.
+namespace game::Util {
+
+// Stops all saving, reports the error once, tells the player and ends the application. May be called on any thread.
+void OnUnhandledException(const std::string& trace, const std::string& message = {});
+void ResetUnhandledExceptionBool();
+
+// The connection to the server is lost: saving stops until the restart that the player is asked for.
+void ShowNetworkErrorPopup(const std::string& lastServerCall, const std::string& retryLog);
+
+}  // namespace game::Util

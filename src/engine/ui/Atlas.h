@@ -1,0 +1,40 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/SpriteCollection.h"
+
+namespace engine {
+
+// The pictures that widgets show by name.
+struct Atlas {
+    std::string name;
+    SpriteCollectionPtr sprites;
+    int refCount = 0;                 // counted by whoever manages its memory
+    bool dependenciesLoaded = false;  // what it needs from elsewhere is there
+
+    const SpriteFrame* Find(std::string_view frame) const;  // missing: none
+};
+using AtlasPtr = std::shared_ptr<Atlas>;
+
+namespace Atlases {
+void Add(AtlasPtr atlas);
+AtlasPtr Find(std::string_view name);         // asks the loader when it isn't known; may be missing
+AtlasPtr WithSprite(std::string_view frame);  // the first one added that has it; may be missing
+void SetLoader(std::function<AtlasPtr(const std::string& name)> loader);
+void Clear();
+}  // namespace Atlases
+
+// A picture that labels show inside a text as [name].
+struct TextSymbol {
+    AtlasPtr atlas;
+    std::string frame;
+    float scale = 1;  // of the line's height
+};
+void RegisterTextSymbol(std::string name, TextSymbol symbol);
+const TextSymbol* FindTextSymbol(std::string_view name);
+
+}  // namespace engine

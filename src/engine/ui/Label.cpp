@@ -1,0 +1,234 @@
+#include "engine/ui/Label.h"
+
+#include <algorithm>
+
+#include "engine/ui/Atlas.h"
+#include "engine/ui/UiTree.h"
+
+namespace engine {
+namespace {
+
+constexpr float SYMBOL_HEIGHT = 1.2f;   // of the letters' size
+constexpr float SYMBOL_MIDDLE = 0.36f;  // above the baseline
+
+float SymbolWidth(const TextSymbol* symbol, float fontSize) {
+    const SpriteFrame* frame = symbol && symbol->atlas ? symbol->atlas->Find(symbol->frame) : nullptr;
+    if (!frame || frame->size.y <= 0) return 0;
+    return fontSize * SYMBOL_HEIGHT * symbol->scale * frame->size.x / frame->size.y;
+}
+
+}  // namespace
+
+void Label::SetText(std::string_view text) {
+    if (m_text == text) return;
+    m_text = text;
+    MarkText();
+}
+
+void Label::MarkText() {
+    if (m_textStale) return;
+    m_textStale = true;
+    UiTree::AddLabel(this);
+}
+
+void Label::OnEnable() {
+    Widget::OnEnable();
+    if (m_textStale) UiTree::AddLabel(this);
+}
+
+void Label::OnSizeChanged() {
+    if (!m_updating && m_overflow != Overflow::Free) MarkText();
+}
+
+void Label::SetOutline(Color color, float width) {
+    m_look.outlineColor = color;
+    m_look.outline = width;
+}
+
+void Label::SetShadow(Color color, Vector2 offset) {
+    m_look.shadowColor = color;
+    m_look.shadow = offset;
+}
+
+// --- layout
+
+TextBlock Label::LayOut(float size, bool bold) const {
+    TextStyle style;
+    style.size = size;
+    style.bold = bold;
+    style.align = m_align;
+    style.maxWidth = m_overflow == Overflow::Free || m_maxLines == 1 ? 0 : Width();
+    style.lineSpacing = m_lineSpacing;
+    style.letterSpacing = m_letterSpacing;
+    return LayoutText(m_marked.text, style,
+                      [this, size](uint32_t at) { return SymbolWidth(m_marked.SymbolAt(at), size); });
+}
+
+void Label::UpdateText() {
+    if (!m_textStale || m_updating) return;
+    m_updating = true;
+    m_marked = m_markup ? ParseMarkup(m_text) : MarkedText{m_text, {}, {}};
+    const bool allBold = !m_marked.spans.empty() && m_marked.spans.front().begin == 0 &&
+                         std::all_of(m_marked.spans.begin(), m_marked.spans.end(), [this](const auto& span) {
+                             return span.form & MarkedText::BOLD || span.begin >= m_marked.text.size();
+                         });
+    const bool bold = m_bold || allBold;
+    m_block = LayOut(m_fontSize, bold);
+    switch (m_overflow) {
+        case Overflow::Shrink:
+            Shrink(bold);
+            break;
+        case Overflow::Clamp:
+            Clamp();
+            break;
+        case Overflow::ResizeHeight: {
+            const Rect before = RectInParent();
+            ChangeSize({Width(), m_block.size.y});
+            SetRect({before.x, before.YMax() - Height(), Width(), Height()});  // it grows downwards
+            break;
+        }
+        case Overflow::Free:
+            ChangeSize(m_block.size);
+            break;
+    }
+    m_colors.clear();
+    m_updating = false;
+    m_textStale = false;
+}
+
+// Halves the range between the smallest size that is still a text and the wanted one.
+void Label::Shrink(bool bold) {
+    const auto fits = [this](const TextBlock& block) {
+        const float leading = LineHeight(block.fontSize) - block.fontSize;  // may reach beyond the rectangle
+        return block.size.x <= Width() + 0.5f && block.size.y <= Height() + leading + 0.5f &&
+               (m_maxLines == 0 || static_cast<int>(block.lines.size()) <= m_maxLines);
+    };
+    if (fits(m_block) || Width() <= 0 || Height() <= 0) return;
+    constexpr int STEPS = 6;
+    float low = std::min(m_fontSize, 6.0f), high = m_fontSize;
+    m_block = LayOut(low, bold);
+    for (int i = 0; i < STEPS; ++i) {
+        const float middle = (low + high) * 0.5f;
+        TextBlock block = LayOut(middle, bold);
+        if (fits(block)) {
+            low = middle;
+            m_block = std::move(block);
+        } else {
+            high = middle;
+        }
+    }
+}
+
+void Label::Clamp() {
+    const float lineHeight = LineHeight(m_block.fontSize) * m_lineSpacing;
+    size_t lines = std::max<size_t>(static_cast<size_t>(Height() / std::max(lineHeight, 1.0f) + 0.2f), 1);
+    if (m_maxLines > 0) lines = std::min(lines, static_cast<size_t>(m_maxLines));
+    if (m_block.lines.size() > lines) {
+        m_block.lines.resize(lines);
+        m_block.glyphs.resize(m_block.lines.back().first + m_block.lines.back().count);
+        m_block.size.y = lineHeight * static_cast<float>(lines);
+    }
+    if (m_maxLines == 1 && m_block.size.x > Width()) {
+        const float edge = Width();
+        std::erase_if(m_block.glyphs,
+                      [edge](const TextGlyph& glyph) { return glyph.position.x + glyph.advance > edge; });
+        m_block.lines.front().count = static_cast<uint32_t>(m_block.glyphs.size());
+        m_block.size.x = edge;
+    }
+}
+
+Vector2 Label::PrintedSize() {
+    UpdateText();
+    return m_block.size;
+}
+
+const TextBlock& Label::Block() {
+    UpdateText();
+    return m_block;
+}
+
+Vector2 Label::TextOrigin() const {
+    const Rect rect = LocalRect();
+    const Vector2 room = rect.Size() - m_block.size;
+    const float x = m_align == TextAlign::Left ? 0 : m_align == TextAlign::Center ? room.x * 0.5f : room.x;
+    const float y = m_verticalAlign == VerticalAlign::Top      ? 0
+                    : m_verticalAlign == VerticalAlign::Middle ? room.y * 0.5f
+                                                               : room.y;
+    return {rect.x + x, rect.YMax() - y};
+}
+
+// --- drawing
+
+void Label::RefreshColors() {
+    const Color tint = GetColor();
+    if (m_marked.spans.empty() || (m_coloredWith == tint && m_colors.size() == m_block.glyphs.size())) return;
+    m_coloredWith = tint;
+    m_colors.clear();
+    for (const TextGlyph& glyph : m_block.glyphs) {
+        const MarkedText::Span& span = m_marked.SpanAt(glyph.source);
+        const Color32 own = span.color;
+        const auto tinted = [](uint8_t value, float by) {
+            return static_cast<uint8_t>(static_cast<float>(value) * Clamp01(by) + 0.5f);
+        };
+        const bool untinted = span.form & MarkedText::UNTINTED && span.form & MarkedText::COLORED;
+        m_colors.push_back(
+            untinted ? own : Color32{tinted(own.r, tint.r), tinted(own.g, tint.g), tinted(own.b, tint.b), own.a});
+    }
+}
+
+void Label::Draw(float alpha) {
+    UpdateText();
+    if (m_block.glyphs.empty()) return;
+    RefreshColors();
+    const float scale = Object().World().scale.x;
+    const Vector2 upperLeft = Object().TransformPoint(TextOrigin()).XY();
+    TextLook look = m_look;
+    look.color = GetColor().WithAlpha(GetColor().a * alpha);
+    DrawText(m_block, upperLeft, look, scale, m_colors);
+    if (!m_marked.spans.empty()) DrawForms(upperLeft, scale, look);
+    if (!m_marked.symbols.empty()) DrawSymbols(upperLeft, scale, look.color.a);
+}
+
+void Label::DrawSymbols(Vector2 upperLeft, float scale, float alpha) const {
+    for (const TextGlyph& glyph : m_block.glyphs) {
+        if (glyph.code != INLINE_OBJECT) continue;
+        const TextSymbol* symbol = m_marked.SymbolAt(glyph.source);
+        const SpriteFrame* frame = symbol && symbol->atlas ? symbol->atlas->Find(symbol->frame) : nullptr;
+        if (!frame) continue;
+        const float size = m_block.fontSize, height = size * SYMBOL_HEIGHT * symbol->scale;
+        const Vector2 low =
+            upperLeft + Vector2{glyph.position.x, glyph.position.y + size * SYMBOL_MIDDLE - height * 0.5f} * scale;
+        Renderer::DrawRect(symbol->atlas->sprites->TextureOf(*frame),
+                           {low.x, low.y, glyph.advance * scale, height * scale}, frame->uv, {1, 1, 1, alpha});
+    }
+}
+
+// What the font has no letters of its own for: parts in bold, and lines below or through the text.
+void Label::DrawForms(Vector2 upperLeft, float scale, const TextLook& look) const {
+    std::vector<Color32> boldColors = m_colors;
+    bool anyBold = false;
+    for (size_t i = 0; i < m_block.glyphs.size(); ++i) {
+        const TextGlyph& glyph = m_block.glyphs[i];
+        const uint8_t form = m_marked.SpanAt(glyph.source).form;
+        const bool bold = form & MarkedText::BOLD && !m_block.bold;
+        anyBold = anyBold || bold;
+        if (!bold) boldColors[i].a = 0;
+        const float thickness = std::max(m_block.fontSize * 0.07f, 1.0f);
+        for (const auto& [flag, height] :
+             {std::pair{MarkedText::UNDERLINED, -0.14f}, std::pair{MarkedText::STRUCK, 0.27f}}) {
+            if (!(form & flag)) continue;
+            const Vector2 low = upperLeft + (glyph.position + Vector2{0, m_block.fontSize * height}) * scale;
+            const Color32 own = m_colors[i];
+            const Color color{static_cast<float>(own.r) / 255, static_cast<float>(own.g) / 255,
+                              static_cast<float>(own.b) / 255, look.color.a};
+            Renderer::DrawRect(Texture::White(), {low.x, low.y, glyph.advance * scale, thickness * scale}, {0, 0, 1, 1},
+                               color);
+        }
+    }
+    if (!anyBold) return;
+    TextLook again;
+    again.color = look.color;
+    DrawText(m_block, upperLeft + Vector2{m_block.fontSize * 0.045f * scale, 0}, again, scale, boldColors);
+}
+
+}  // namespace engine

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/ui/Panel.h"
+#include "engine/ui/ProgressBar.h"
+#include "engine/ui/TouchArea.h"
+
+namespace engine {
+
+// Lets what stands below its panel be moved by finger and wheel. Its object is the content that moves; the panel's
+// rectangle stays where it is on the screen.
+class ScrollView : public Component, public TouchTarget {
+  public:
+    enum class Movement : uint8_t { Horizontal, Vertical, Unrestricted };
+    struct Permission {
+        bool canScroll = true;
+        Vector3 delta;
+    };
+
+    // Asked before every relative move, by whomever; may change the step.
+    std::function<Permission(Vector3 delta)> allowScroll;
+    std::function<void(Vector3 delta)> OnMove;  // told the step that was made
+
+    Movement movement = Movement::Vertical;
+    bool restrictWithinPanel = true;      // springs back behind the content's ends
+    bool disableDragIfFits = true;        // nothing to scroll, nothing to drag
+    bool smoothDragStart = true;          // begins where the finger is, without a jump
+    bool disableScrollbarUpdate = false;  // someone else moves the scroll bars
+    Pivot contentStart = Pivot::TopLeft;  // where the content begins
+    Ref<ScrollBar> horizontalScrollBar, verticalScrollBar;
+
+    void Init();  // finds its panel and listens to its scroll bars; done by itself when it is first active
+    void MoveRelative(Vector3 delta);
+    void ResetPosition();             // the content back to its start, without asking anyone
+    void SetShare(float x, float y);  // 0: the content's left or top, 1: its right or bottom
+    void UpdateScrollbars();
+    void StopMoving();
+    // Locked, it doesn't react to touches; it can still be moved by code.
+    void SetLocked(bool locked) { m_locked = locked; }
+    bool IsLocked() const { return m_locked; }
+    bool IsDragging() const { return m_dragging; }
+    Panel* GetPanel() const { return GetComponent<Panel>(); }
+    Rect ContentRect() const;  // around the object's place
+
+    ScrollView() = default;
+    ScrollView(const ScrollView& other);
+    void Awake() override { Init(); }
+    void OnDisable() override;
+    void OnCloned(const CloneMap& map) override;
+    void LateUpdate(float seconds) override;
+    bool WantsDrag(Vector2 moved) override;
+    void OnPress(bool pressed) override;
+    void OnDragStart(Vector2 point) override;
+    void OnDrag(Vector2 delta, Vector2 point) override;
+    void OnDragEnd() override;
+    bool OnScroll(float notches) override;
+
+  private:
+    void MoveContent(Vector2 delta);
+    Vector2 Allowed(Vector2 delta) const;
+    Vector2 WayBack() const;  // from behind the content's end
+    bool Fits() const;
+    void FollowScrollBars();
+
+    bool m_ready = false, m_locked = false, m_dragging = false, m_atStart = false;
+    Vector2 m_velocity, m_dragged;  // units a second; in this frame
+};
+
+}  // namespace engine
