@@ -21,7 +21,7 @@
 namespace game {
 
 class AttackHistoryData;
-class BattleConfig;
+struct BattleConfig;
 class BlobDesc;
 class EntityController;
 class JsonValue;
@@ -29,7 +29,7 @@ class Player;
 class PlayerID;
 class PlayerModel;
 class PlayerStatusModel;
-class Replay;
+struct Replay;
 class ReplayCommand;
 struct BXmlNode;
 struct MainContext;

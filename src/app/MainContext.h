@@ -25,13 +25,13 @@ class Component;
 namespace game {
 
 class ActionScheduler;
-class BattleConfig;
+struct BattleConfig;
 class EntityController;
 class ISequence;
 class Player;
 class PlayerModel;
 class PlayerStatusModel;
-class Replay;
+struct Replay;
 class TroopModel;
 
 // Which part of the game has come up. Start-up tasks wait for each other by these; a soft reset takes many back.

@@ -193,7 +193,7 @@ class SmallerDictionary : public SmallerDictionaryLinks {
 
   private:
     int32_t CodeOf(KeyView<K> key) const {
-        if (IsNullKey<K>(key)) ThrowArgumentNull("key");
+        if (IsNullKey(key)) ThrowArgumentNull("key");
         return StoredCode(hcp.GetHashCode(key));
     }
     int32_t FindSlot(KeyView<K> key, int32_t code) const {
