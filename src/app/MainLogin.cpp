@@ -158,7 +158,7 @@ void Main::SingleLogin() {
 void Main::SingleLoginCallback(int32_t status, Reply reply) {
     WinMgr::FinishLoadingBarStep("login");
     Analytics::PassStep("2_LoginReceived");
-    if (status == ServerStatus::TRY_AGAIN) return TryLoginOnceMore();
+    if (status == ServerStatus::LOGIN_AGAIN) return TryLoginOnceMore();
     Context().honkingGooseRetryCount = 0;
     switch (status) {
         case ServerStatus::OK:

@@ -43,7 +43,7 @@ void EndLogin(const ServerTransportData& reply, const ServerHVMREST::LoginAction
         case ServerStatus::SERVER_EXCEPTION:
             ServerLayer().SetLoadingTooltip("login_failed");
             break;
-        case ServerStatus::TRY_AGAIN:
+        case ServerStatus::LOGIN_AGAIN:
         case ServerStatus::OTHER_DEVICE:
         case ServerStatus::REGION_LOCKED:
             break;

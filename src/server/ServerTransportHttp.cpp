@@ -96,8 +96,8 @@ void ServerTransportHttp::OnAnswer(Entries& queue, Entries::iterator entry) {
     } else {
         NoteFailure(*entry);
         // An address that the server doesn't have, or a body that it can't read, won't get better.
-        const bool isHopeless =
-            data.HttpStatus >= 400 && data.HttpStatus < 500 && data.HttpStatus != 408 && data.HttpStatus != 429;
+        const bool isHopeless = transfer->Request().url.empty() || (data.HttpStatus >= 400 && data.HttpStatus < 500 &&
+                                                                    data.HttpStatus != 408 && data.HttpStatus != 429);
         if (!isHopeless && (data.Retries == ServerTransportData::ENDLESS || entry->tries <= data.Retries)) {
             entry->notBefore = engine::Clock::RealTime() + RetryDelay(*entry);
             return;
