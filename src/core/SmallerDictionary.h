@@ -6,6 +6,7 @@
 #include <memory>
 #include <span>
 #include <utility>
+#include <vector>
 
 #include "core/Errors.h"
 #include "core/KeyComparer.h"
@@ -26,12 +27,16 @@ namespace game {
 //   for (int32_t slot = 0; slot < map.SlotCount(); ++slot) if (map.IsSlotUsed(slot)) ... map.EntryAt(slot)
 //                                         may change the map
 //
-// References and pointers to values are good until the next insertion. Not for use by several threads at once.
+// References and pointers to keys and values are good until the next insertion, or until their entry goes. Not for use
+// by several threads at once.
 template <class K, class V, class Comparer = KeyComparer<K>>
 class SmallerDictionary : public SmallerDictionaryLinks {
   public:
     using Iterator = DictionaryIterator<SmallerDictionary>;
     using ConstIterator = DictionaryIterator<const SmallerDictionary>;
+    using Enumerator = DictionaryEnumerator<SmallerDictionary>;
+    using KeyCollection = DictionaryView<const SmallerDictionary, 0>;
+    using ValueCollection = DictionaryView<SmallerDictionary, 1>;
 
     SmallerDictionary() { Init(10); }
     explicit SmallerDictionary(Comparer comparer) : hcp(std::move(comparer)) { Init(10); }
@@ -147,8 +152,10 @@ class SmallerDictionary : public SmallerDictionaryLinks {
     Iterator begin() { return Iterator(*this); }
     ConstIterator begin() const { return ConstIterator(*this); }
     std::default_sentinel_t end() const { return {}; }
-    auto Keys() const { return DictionaryView<const SmallerDictionary, 0>(*this); }
-    auto Values() { return DictionaryView<SmallerDictionary, 1>(*this); }
+    Enumerator GetEnumerator() { return Enumerator(*this); }
+    DictionaryEnumerator<const SmallerDictionary> GetEnumerator() const { return DictionaryEnumerator(*this); }
+    KeyCollection Keys() const { return KeyCollection(*this); }
+    ValueCollection Values() { return ValueCollection(*this); }
     auto Values() const { return DictionaryView<const SmallerDictionary, 1>(*this); }
 
     // Only for a slot that IsSlotUsed.
@@ -166,10 +173,27 @@ class SmallerDictionary : public SmallerDictionaryLinks {
         for (auto& [key, value] : *this) array[static_cast<size_t>(index++)] = {key, value};
     }
 
+    // Everything that makes up a map, by name, and a map made of it.
+    struct Snapshot {
+        int32_t Version;
+        Comparer KeyComparer;
+        int32_t HashSize;
+        std::vector<std::pair<K, V>> KeyValuePairs;
+    };
+    Snapshot GetObjectData() const {
+        Snapshot info{generation, hcp, m_size, {}};
+        for (auto& [key, value] : *this) info.KeyValuePairs.emplace_back(key, value);
+        return info;
+    }
+    explicit SmallerDictionary(const Snapshot& info) : hcp(info.KeyComparer) {
+        m_size = std::max(10, info.HashSize);
+        for (const auto& [key, value] : info.KeyValuePairs) Add(key, value);
+        generation += info.Version + 1;
+    }
+
   private:
     int32_t CodeOf(KeyView<K> key) const {
-        if constexpr (IsReferenceKey<K>)
-            if (!key) ThrowArgumentNull("key");
+        if (IsNullKey(key)) ThrowArgumentNull("key");
         return StoredCode(hcp.GetHashCode(key));
     }
     int32_t FindSlot(KeyView<K> key, int32_t code) const {

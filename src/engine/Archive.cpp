@@ -92,7 +92,8 @@ bool Archive::Unpack(const Entry& entry, const std::vector<uint8_t>& packed, std
         bytes = packed;
         return entry.packed == entry.size;
     }
-    if (entry.method != DEFLATED) return false;
+    // Deflating can't shrink anything further than that, so a larger claim is a lie that would only cost memory.
+    if (entry.method != DEFLATED || entry.size > uint64_t{entry.packed} * 1040) return false;
     bytes.resize(entry.size);
     z_stream stream{};
     if (inflateInit2(&stream, -MAX_WBITS) != Z_OK) return false;

@@ -128,8 +128,8 @@ void SetReceived(std::function<void(const LocalNotification&)> received) {
 }
 
 void Update() {
-    NotificationState& state = OpenNotifications();
-    if (state.scheduled.empty()) return;
+    NotificationState& state = s_notifications;
+    if (state.scheduled.empty()) return;  // nor does a program that never asks need the file
     const int64_t now = Clock::UtcMilliseconds();
     std::vector<LocalNotification> due;
     std::erase_if(state.scheduled, [&](LocalNotification& n) {

@@ -45,7 +45,10 @@ class EntityConfig {
     using Table = SmallerDictionary<TagEnum, std::shared_ptr<const EntityConfig>>;
 
     // From the configuration in use; null for a kind without a definition.
-    static const EntityConfig* Get(TagEnum kind);
+    static const EntityConfig* Get(TagEnum kind) { return Share(kind).get(); }
+    static std::shared_ptr<const EntityConfig> Share(TagEnum kind);
+    static void Use(Table entities);  // the configuration is loaded
+    static const Table& All();
     static Table GetManyByXml(const BXmlNodeIterator& nodes);  // of several definitions of a kind the last counts
     static std::shared_ptr<EntityConfig> GetByXml(const BXmlNode& node);
 

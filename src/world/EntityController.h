@@ -13,8 +13,8 @@
 #include "engine/Math.h"
 #include "engine/Ref.h"
 #include "engine/SceneObject.h"
+#include "world/GroupChild.h"
 #include "world/HelperKinds.h"
-
 
 namespace game {
 
@@ -24,7 +24,6 @@ struct MoveEnd;
 class Display;
 class EntityConfig;
 class EntityHelper;
-class GroupChild;
 class HelperPlan;
 class IsoBody;
 class JsonValue;
@@ -115,7 +114,8 @@ class EntityController final : public engine::Component {
     // --- stats
     StatsHelper2& GetStats() const { return *m_stats; }
     StatsHelper2& GetMaxStats() const { return *m_maxStats; }
-    bool IsPlayerStatContainer(TagEnum statName) const;
+    bool IsPlayerStatContainer(TagEnum statName) const;  // a storage of it
+    bool HasResourceType(TagEnum type) const;
     int PSCGet(TagEnum statName) const;
     int PSCAdd(TagEnum statName, int amount);     // answers what didn't fit
     int PSCRemove(TagEnum statName, int amount);  // answers what was missing
@@ -129,7 +129,8 @@ class EntityController final : public engine::Component {
     bool HasTag(TagEnum tag) const;
     const Tag* GetTagComponent() const { return m_tag.get(); }
     Tag* GetTagComponent() { return m_tag.get(); }
-    GroupChild* GetGroupChild() const { return m_groupChild.get(); }
+    GroupChild& GetGroupChild() { return m_groupChild; }
+    const GroupChild& GetGroupChild() const { return m_groupChild; }
     Overlay* GetOverlayComponent() const { return m_overlay; }
     bool Moves() const;
     int GetLevel() const;
@@ -299,6 +300,7 @@ class EntityController final : public engine::Component {
     void SetWallAttackerCount(int count) { m_wallAttackerCount = count < 1 ? 0 : count; }
     int64_t GetOwnerPlayerId() const;
     float GetRange() const;
+    float GetMinRange() const;
     float GetBuildingDamageDealt() const;
     bool IsConnectedToTownHall() const;
     int GetSlow() const;
@@ -391,6 +393,7 @@ class EntityController final : public engine::Component {
     static bool m_scheduleRevolutionFTUE;
 
   private:
+    int OwnerTotal(TagEnum stat) const;
     struct StolenParticleCounter {
         float amountStolenCounter = 0;
         float lastStolenTime = 0;
@@ -398,8 +401,9 @@ class EntityController final : public engine::Component {
 
     void Call(HelperOrder::Turn turn);
     void FireBubbleText();
+    void GrowRangeCircles();
+    void HideRangeCircles();
     engine::Task Regenerate();
-    bool IsDeadByHelper() const;
 
     int m_uniqueId = -1;
     std::shared_ptr<const EntityConfig> m_config;  // keeps the definition while the entity lives
@@ -408,7 +412,7 @@ class EntityController final : public engine::Component {
     std::unique_ptr<StatsHelper2> m_stats;
     std::unique_ptr<StatsHelper2> m_maxStats;
     std::unique_ptr<Tag> m_tag;
-    std::unique_ptr<GroupChild> m_groupChild;
+    GroupChild m_groupChild;
     Overlay* m_overlay = nullptr;
     MovableArrows* m_arrows = nullptr;
     std::unique_ptr<JsonValue> m_unreadEntries;  // of the record: written back as they came

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -61,6 +62,8 @@ class EntityHelper {
     virtual void OnDeath() {}
     virtual bool CanBeAttacked() const { return true; }
     virtual float GetRange() const { return 0; }
+    virtual float GetMinRange() const { return 0; }
+    virtual float GetDamageRange() const { return 0; }  // of a trap, or of a town hall that may shoot
     virtual bool IsConnectedToTownHall() const { return false; }
     virtual float GetTotalDamageDealt() const { return 0; }
     virtual bool IsLockdown() const { return false; }
@@ -96,7 +99,7 @@ class EntityHelper {
     virtual void FillNextLevelDataList(std::vector<InfoBarData>& list) {}
 
     // --- levels and upgrades
-    virtual int GetLevel() const { return 0; }
+    virtual int GetLevel() const { return 0; }  // as the entity shows it: a mercenary has 1
     virtual void SetLevel(int level) {}
     virtual void OnLevelUp(bool instantUpgrade) {}
     virtual void OnStartUpgrade() {}  // the entity begins to upgrade: production pauses, guards leave
@@ -115,6 +118,8 @@ class EntityHelper {
     virtual engine::Bounds GetWorkSite() const { return {}; }
     virtual double GetJobTimeTotal(int rampingOffset) const { return 0; }
     virtual double GetJobTimeLeft() const { return 0; }
+    // Of the queue of a building that trains or researches; none while that isn't what the building does now.
+    virtual std::optional<double> GetQueueTimeLeft() const { return std::nullopt; }
     virtual bool HasTimeScale() const { return false; }
     virtual void UpdateJobTime(double delta) {}
     virtual int NumCitizensConsumed() const { return 0; }
@@ -122,6 +127,7 @@ class EntityHelper {
     virtual int GetOriginalCitizenAmount() const { return NumCitizensConsumed(); }
 
     // --- harvest and loot
+    virtual bool HasResourceType(TagEnum type) const { return false; }  // a storage: whether it holds such
     virtual bool ShouldHarvestOnTap() const { return false; }
     virtual bool CanHarvest() const { return false; }
     virtual void DoHarvest(bool single, bool showParticles) {}

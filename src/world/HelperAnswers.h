@@ -25,6 +25,8 @@ inline constexpr HelperKind RANGE[] = {
     H::PowerPlantHelper, H::TroopHelper, H::EventGeneralBuildingHelper, H::DecoyTrapHelper, H::BastionHelper,
     H::UpgradeHelper,
 };
+inline constexpr HelperKind MIN_RANGE[] = {H::CannonHelper};
+inline constexpr HelperKind DAMAGE_RANGE[] = {H::CannonHelper, H::TrapHelper};
 inline constexpr HelperKind CONNECTED_TO_TOWN_HALL[] = {H::CannonHelper, H::DoDamageAoEHelper, H::WonderHelper};
 inline constexpr HelperKind SLOW[] = {H::TrapHelper, H::WonderHelper, H::BastionHelper};
 inline constexpr HelperKind CAN_BE_TAUNTED[] = {H::CannonHelper, H::TroopHelper};
@@ -163,7 +165,8 @@ inline constexpr HelperKind STORAGE_ROWS[] = {H::ResourceContainerHelper, H::Ser
 // --- levels and upgrades
 // First of.
 inline constexpr HelperKind LEVEL[] = {
-    H::CoalitionHelper, H::ExpeditionBoatHelper, H::CrownPassBoatHelper, H::BoostHelper, H::CrownDockHelper,
+    H::LeagueBoatHelper, H::CoalitionHelper, H::ExpeditionBoatHelper, H::CrownPassBoatHelper, H::BoostHelper,
+    H::CrownDockHelper,
 };
 inline constexpr HelperKind IS_CONSTRUCTED[] = {H::UpgradeHelper, H::WonderHelper};
 inline constexpr HelperKind UPGRADING[] = {H::UpgradeHelper, H::WonderHelper, H::ExpansionHelper};
@@ -199,9 +202,15 @@ inline constexpr HelperKind JOB_TIME_TOTAL[] = {
     H::UpgradeHelper, H::ExpansionHelper, H::GoldMineHelper, H::GoodyHutHelper, H::GoodyCampHelper,
     H::HuntableHelper, H::WonderHelper,
 };
+// A citizen answers for the target of its job.
 inline constexpr HelperKind JOB_TIME_LEFT[] = {
     H::DebrisHelper, H::ExpansionHelper, H::GoldMineHelper, H::GoodyHutHelper, H::GoodyCampHelper,
-    H::HuntableHelper, H::WonderHelper, H::GatherableHelper,
+    H::HuntableHelper, H::WonderHelper, H::GatherableHelper, H::CitizenHelper,
+};
+// The first with an answer.
+inline constexpr HelperKind QUEUES[] = {
+    H::TroopFactoryHelper, H::ArmoryHelper, H::UniversityHelper, H::SpellFactoryHelper, H::LibraryHelper,
+    H::PortHelper, H::EventSpellFactoryHelper, H::CrownDockHelper,
 };
 inline constexpr HelperKind TIME_SCALE[] = {
     H::UpgradeHelper, H::WonderHelper, H::ExpansionHelper, H::ArmoryHelper,
@@ -246,12 +255,13 @@ inline constexpr HelperKind CAN_HARVEST[] = {
     H::TollCollectorHelper, H::WonderHelper, H::ExpansionHelper, H::EmissaryHelper, H::LeagueBoatHelper,
     H::EventHarvestHelper, H::CrownDockHelper, H::TravelingMerchantHelper,
 };
-// Each of.
-inline constexpr HelperKind DO_HARVEST_FIRST[] = {H::EmissaryHelper, H::HarvestHelper};
+// Each of. UpgradeHelper takes part for a town hall only; a museum that shows its artifacts keeps its fragments.
 inline constexpr HelperKind DO_HARVEST[] = {
-    H::LibraryHelper, H::ExpansionHelper, H::ArmoryHelper, H::LeagueBoatHelper, H::EventGeneralBuildingHelper,
-    H::EventPresentWorkshopHelper, H::EventPresentWorkshopV2Helper, H::EventSpellFactoryHelper, H::CrownDockHelper,
-    H::UniversityHelper, H::PortHelper, H::EventHarvestHelper, H::ArchiveHelper, H::TravelingMerchantHelper,
+    H::EmissaryHelper, H::HarvestHelper, H::MuseumHelper, H::ServerHarvestHelper, H::TollCollectorHelper,
+    H::WonderHelper, H::UpgradeHelper, H::LibraryHelper, H::ExpansionHelper, H::ArmoryHelper, H::LeagueBoatHelper,
+    H::EventGeneralBuildingHelper, H::EventPresentWorkshopHelper, H::EventPresentWorkshopV2Helper,
+    H::EventSpellFactoryHelper, H::CrownDockHelper, H::UniversityHelper, H::PortHelper, H::EventHarvestHelper,
+    H::ArchiveHelper, H::TravelingMerchantHelper,
 };
 
 // clang-format on

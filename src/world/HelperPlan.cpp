@@ -7,44 +7,18 @@ namespace game {
 
 namespace {
 
-std::span<const HelperKind> OrderOf(HelperOrder::Turn turn) {
-    switch (turn) {
-        using namespace HelperOrder;
-        case Turn::INIT:
-            return INIT;
-        case Turn::INIT_LATE:
-            return INIT_LATE;
-        case Turn::RESET:
-            return RESET;
-        case Turn::PRE_ADDED:
-            return PRE_ADDED;
-        case Turn::ADDED:
-            return ADDED;
-        case Turn::POST_ADDED:
-            return POST_ADDED;
-        case Turn::REMOVED_FIRST:
-            return REMOVED_FIRST;
-        case Turn::REMOVED:
-            return REMOVED;
-        case Turn::WAKEUP:
-            return WAKEUP;
-        case Turn::SOFT_RESET:
-            return SOFT_RESET;
-        case Turn::TICK:
-            return TICK;
-        case Turn::FRAME:
-            return FRAME;
-        case Turn::COUNT:
-            break;
-    }
-    return {};
-}
+constexpr std::span<const HelperKind> HELPER_ORDERS[HelperOrder::TURN_COUNT] = {
+    HelperOrder::INIT,   HelperOrder::INIT_LATE,  HelperOrder::RESET,         HelperOrder::PRE_ADDED,
+    HelperOrder::ADDED,  HelperOrder::POST_ADDED, HelperOrder::REMOVED_FIRST, HelperOrder::REMOVED,
+    HelperOrder::WAKEUP, HelperOrder::SOFT_RESET, HelperOrder::TICK,          HelperOrder::FRAME,
+};
 
 }  // namespace
 
 HelperPlan::HelperPlan(const EntityConfig& config, bool moves) {
     m_place.fill(-1);
     const auto make = [this](HelperKind kind, bool wanted) {
+        m_wanted[static_cast<size_t>(kind)] = wanted;
         if (!wanted || !HelperTypes::Get(kind).create) return;
         m_place[static_cast<size_t>(kind)] = static_cast<int8_t>(m_made.size());
         m_made.push_back(kind);
@@ -56,7 +30,7 @@ HelperPlan::HelperPlan(const EntityConfig& config, bool moves) {
 #undef ENTITY_HELPER
 
     for (size_t turn = 0; turn < HelperOrder::TURN_COUNT; ++turn) {
-        for (HelperKind kind : OrderOf(static_cast<HelperOrder::Turn>(turn))) {
+        for (HelperKind kind : HELPER_ORDERS[turn]) {
             if (PlaceOf(kind) >= 0 && HelperTypes::Get(kind).turns & 1 << turn)
                 m_turns.push_back(static_cast<uint8_t>(PlaceOf(kind)));
         }

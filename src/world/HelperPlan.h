@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <bitset>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -18,7 +19,9 @@ class HelperPlan {
     HelperPlan(const EntityConfig& config, bool moves);
 
     const std::vector<HelperKind>& Made() const { return m_made; }
-    // -1 when the kind has no such helper.
+    // Whether the definition asks for it, built or not.
+    bool Has(HelperKind kind) const { return kind != HelperKind::NONE && m_wanted[static_cast<size_t>(kind)]; }
+    // -1 when its entities have no such helper.
     int PlaceOf(HelperKind kind) const { return m_place[static_cast<size_t>(kind)]; }
     std::span<const uint8_t> Places(HelperOrder::Turn turn) const {
         const uint16_t* start = &m_starts[static_cast<size_t>(turn)];
@@ -27,6 +30,7 @@ class HelperPlan {
 
   private:
     std::vector<HelperKind> m_made;
+    std::bitset<HELPER_KIND_COUNT> m_wanted;
     std::array<int8_t, HELPER_KIND_COUNT> m_place;
     std::vector<uint8_t> m_turns;  // one list after the other
     std::array<uint16_t, HelperOrder::TURN_COUNT + 1> m_starts{};

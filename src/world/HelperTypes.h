@@ -31,7 +31,12 @@ class HelperTypes {
     template <class Helper>
     static void Add() {
         static_assert(HELPER_KIND_OF<Helper> != HelperKind::NONE, "not in Helpers.inc");
-        State().helpers[static_cast<size_t>(HELPER_KIND_OF<Helper>)] = TypeOf<Helper>();
+        AddAs<Helper>(HELPER_KIND_OF<Helper>);
+    }
+    // A stand-in of another class, for tests.
+    template <class Helper>
+    static void AddAs(HelperKind kind) {
+        State().helpers[static_cast<size_t>(kind)] = TypeOf<Helper>();
     }
     // The helper and its configuration, which is made from its node or, where it reads nothing, from nothing.
     template <class Helper, class Config>
@@ -50,6 +55,8 @@ class HelperTypes {
                 return std::make_shared<const Config>();
         };
     }
+
+    static void Reset();  // after stand-ins
 
   private:
     struct Table {
