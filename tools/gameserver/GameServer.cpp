@@ -5,6 +5,7 @@
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 #include "Accounts.h"
 #include "Content.h"
@@ -86,10 +87,15 @@ std::string GameServer::Address() const {
 }
 
 void GameServer::Run() {
-    m_listener.listen_after_bind();
+    m_runs = true;
+    if (!m_stops) m_listener.listen_after_bind();
+    m_runs = false;
 }
 
 void GameServer::Stop() {
+    m_stops = true;
+    // The library forgets a stop that comes before it listens.
+    while (m_runs && !m_listener.is_running()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     m_listener.stop();
     m_listener.CutConnections();
 }

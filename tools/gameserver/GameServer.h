@@ -44,6 +44,7 @@ class GameServer {
     Database m_database;
     std::mutex m_mutex;
     std::atomic<int64_t> m_drivenNow = 0;
+    std::atomic<bool> m_runs = false, m_stops = false;
     Listener m_listener;
     int m_port = 0;
 };
