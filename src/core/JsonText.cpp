@@ -9,6 +9,8 @@
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
+#include <locale>
+#include <sstream>
 
 #include "core/Utf8.h"
 
@@ -36,8 +38,9 @@ class JsonBuilder {
         double number;
         if (std::from_chars(text, end, number).ec != std::errc()) {
             // Too great or too small for a double. What is too small is nothing; the rest can't be kept.
-            number = std::strtod(std::string(text, length).c_str(), nullptr);
-            if (!std::isfinite(number)) return false;
+            std::istringstream stream(std::string(text, length));
+            stream.imbue(std::locale::classic());
+            if (!(stream >> number)) return false;
         }
         return Add(number);
     }
@@ -85,6 +88,28 @@ class JsonBuilder {
     std::vector<std::string_view> m_keys;
     int m_depth = 0;
 };
+
+// The UTF-16 unit of the "\u" escape at this place, or 0.
+unsigned ReadJsonUnit(std::string_view text, size_t i) {
+    unsigned unit = 0;
+    if (!text.substr(std::min(i, text.size())).starts_with("\\u") || i + 6 > text.size()) return 0;
+    const auto [stop, error] = std::from_chars(text.data() + i + 2, text.data() + i + 6, unit, 16);
+    return error == std::errc() && stop == text.data() + i + 6 ? unit : 0;
+}
+
+// A text that was cut in the middle of a character may end in half a pair. That half becomes U+FFFD, where RapidJSON
+// would refuse everything around it, or let it through.
+void RepairJsonSurrogates(std::string& text) {
+    for (size_t i = 0; (i = text.find('\\', i)) != std::string::npos;) {
+        const unsigned unit = ReadJsonUnit(text, i), next = ReadJsonUnit(text, i + 6);
+        if (unit >= 0xD800 && unit < 0xDC00 && next >= 0xDC00 && next < 0xE000) {
+            i += 12;
+        } else {
+            if (unit >= 0xD800 && unit < 0xE000) text.replace(i + 2, 4, "fffd");
+            i += 2;
+        }
+    }
+}
 
 // Text that grows at its end. A writer reserves what it may need, then writes through a pointer.
 class JsonOutput {
@@ -233,6 +258,7 @@ bool ReadJson(std::string_view text, JsonValue& value, std::string& error) {
     value = JsonValue();
     // Texts are decoded in place, in a copy.
     std::string copy = IsUtf8(text) ? std::string(text) : RepairUtf8(text);
+    RepairJsonSurrogates(copy);
     rapidjson::InsituStringStream stream(copy.data());
     JsonBuilder builder;
     const auto result =

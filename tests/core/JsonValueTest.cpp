@@ -114,6 +114,8 @@ TEST(JsonText, TextsSurviveWhateverTheyHold) {
     text += '\0';
     EXPECT_EQ(ParseJson(JsonOf(text)).ToText(), text);
     EXPECT_EQ(ParseJson(R"("\u00e9\ud83d\ude00\/")").ToText(), "é😀/");
+    // Halves of characters that were cut apart.
+    EXPECT_EQ(ParseJson(R"("\ud83d\ud83d\ude00\ude00\\\ude00\\ude00")").ToText(), "\uFFFD😀\uFFFD\\\uFFFD\\ude00");
     // Bytes that are no text must not make a save that can't be read.
     EXPECT_EQ(JsonOf("a\xff\xe2\x82z"), "\"a\uFFFD\uFFFDz\"");
     EXPECT_EQ(ParseJson("[\"\xc3\"]")[0].ToText(), "\uFFFD");
@@ -123,9 +125,9 @@ TEST(JsonText, MalformedTextGivesAnErrorAndNull) {
     const std::string deep(JSON_READ_DEPTH + 1, '[');
     const std::string bottomless(1000000, '[');
     for (const std::string_view text : std::initializer_list<std::string_view>{
-             "",    " ",     "{not json", "[1,]", "[1 2]",   "{\"a\"}", "{\"a\":1,}",  "01",
-             "+1",  "1.",    "tru",       "\"a",  "\"\n\"",  "\"\\x\"", "\"\\ud800\"", "1 2",
-             "NaN", "1e999", "[1]]",      deep,   bottomless}) {
+             "",           " ",   "{not json", "[1,]",  "[1 2]", "{\"a\"}", "{\"a\":1,}",
+             "01",         "+1",  "1.",        "tru",   "\"a",   "\"\n\"",  "\"\\x\"",
+             "\"\\ud80\"", "1 2", "NaN",       "1e999", "[1]]",  deep,      bottomless}) {
         JsonValue value = 5;
         std::string error;
         EXPECT_FALSE(ReadJson(text, value, error)) << text.substr(0, 80);
