@@ -81,13 +81,12 @@ std::string GetDataFilePath(std::string_view folder, std::string_view fileName) 
 }  // namespace
 
 std::optional<std::string> loadFromFile(std::string_view fileName, std::string_view) {
-    if (const auto text = engine::Assets::Load<std::string>(fileName)) return *text;
-    const std::string saved = GetDataFilePath(RESOURCES_PATH, fileName);
-    if (!saved.empty()) {
-        if (auto text = IOUtil::ReadTextFile(saved)) return text;
-        if (IsMobileDevice()) return IOUtil::ReadTextFile(IOUtil::GetSavePath(fileName));
-    }
-    return IsMobileDevice() ? std::nullopt : std::optional<std::string>("");
+    const std::string resource = GetDataFilePath(RESOURCES_PATH, fileName);
+    if (resource.empty()) return IsMobileDevice() ? std::nullopt : std::optional<std::string>("");
+    if (auto text = IOUtil::ReadTextFile(resource)) return text;
+    if (const auto builtIn = engine::Assets::Load<std::string>("maps/" + std::string(fileName))) return *builtIn;
+    if (IsMobileDevice()) return IOUtil::ReadTextFile(IOUtil::GetSavePath(fileName));
+    return "";
 }
 
 bool saveToFile(std::string_view data, std::string_view fileName, std::string_view path) {
