@@ -11,6 +11,7 @@
 
 namespace game {
 
+class EntityController;
 class JsonValue;
 
 // All that a player owns and has reached.
@@ -34,6 +35,10 @@ class PlayerModel {
     int32_t GetXpForNextLevel() const { return 1; }
     int32_t GetTotalStat(TagEnum) const { return 0; }
     int32_t GetTotalMaxStat(TagEnum) const { return 0; }
+    void RegisterObject(EntityController&) {}
+    int32_t GetObjectBlobVersion() const { return 570; }
+    int32_t GetActiveBaseLayout() const { return 0; }
+    int32_t GetTroopLevel(TagEnum) const { return 1; }
     int32_t GetNewUniqueId() { return ++m_lastUniqueId; }
     double GetDailyVideoResetTime() const { return std::numeric_limits<double>::max(); }
     bool IsInFTUE() const { return false; }

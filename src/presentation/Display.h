@@ -25,7 +25,6 @@ struct DisplayAssetConfig;
 // instead, chosen by what they do. The root glides between the fixed steps and turns with the unit.
 class Display final : public engine::Component {
   public:
-    using Object = engine::SceneObject;
     using ObjectRef = engine::Ref<engine::SceneObject>;
 
     static constexpr std::string_view LAYER_BACKGROUND = "BACKGROUND", LAYER_TERRAIN = "TERRAIN",
@@ -66,13 +65,13 @@ class Display final : public engine::Component {
     void ChangeSecondaryState(const std::string& state);
     void RemoveCurrentState(std::string_view childName = "default");
     void DismissSprites();
-    Object* GetDisplayChild(std::string_view name);  // made on first use
+    engine::SceneObject* GetDisplayChild(std::string_view name);  // made on first use
     bool HasState(std::string_view state) const;
     bool HasSecondaryState(std::string_view state) const { return HasState(state); }
     const std::string& GetState() const { return m_currentState; }  // the one built last, in any child
     const std::vector<std::shared_ptr<DisplayAssetConfig>>& GetStateAssets(std::string_view state) const;
-    void ProcessAssetConfig(const DisplayAssetConfig& asset, Object& child, float depthOffset);
-    void InitAsset(const DisplayAssetConfig& asset, Object& sprite, float depthOffset);
+    void ProcessAssetConfig(const DisplayAssetConfig& asset, engine::SceneObject& child, float depthOffset);
+    void InitAsset(const DisplayAssetConfig& asset, engine::SceneObject& sprite, float depthOffset);
     static float GetZFromConfig(const DisplayAssetConfig& asset);
     static float GetLayerDepth(std::string_view layer);
 
@@ -148,7 +147,7 @@ class Display final : public engine::Component {
     void HideVehicleDust();
     void UpdateVehicleDustPosition();
     void SetShowFill(bool on);
-    void UpdateFillPosition(Object* fillObject, const DisplayAssetConfig* asset);
+    void UpdateFillPosition(engine::SceneObject* fillObject, const DisplayAssetConfig* asset);
     void ShowOrManuallySetupAuraGlow(const std::string& imageId);
     void HideAuraGlow();
     void ShowGeneralGlow();
@@ -198,14 +197,14 @@ class Display final : public engine::Component {
 
     Child* FindChild(std::string_view name);
     void BuildState(std::string_view childName, const std::string& state, float depthOffset);
-    Object* MakeFootprintGrid(const DisplayAssetConfig& asset) const;
+    engine::SceneObject* MakeFootprintGrid(const DisplayAssetConfig& asset) const;
     void KeepBlinking();
     bool BrightnessResetsWhole() const;  // a troop's or a tower's own sprite too
     void Glide();
     void Turn(float seconds);
     void Bank();
     std::string ShadowImage() const;
-    Object* Attach(const std::string& imageId, Object& parent, bool active);
+    engine::SceneObject* Attach(const std::string& imageId, engine::SceneObject& parent, bool active);
     void AttachFill();
 
     engine::Color entityColor, overlayColor;
