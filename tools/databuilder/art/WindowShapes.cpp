@@ -78,8 +78,8 @@ Drawing Ribbon(const std::string& id, Rgb colour) {
         cairo_line_to(pen, from, 86);
         cairo_close_path(pen);
         Fill(pen, Lit(colour, 0.72));
-        cairo_move_to(pen, from - side * 2, 74);
-        cairo_line_to(pen, from - side * 2, 88);
+        cairo_move_to(pen, from + side, 74);
+        cairo_line_to(pen, from + side, 88);
         cairo_line_to(pen, from - side * 20, 74);
         cairo_close_path(pen);
         Fill(pen, Lit(colour, 0.45));
