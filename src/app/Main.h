@@ -233,6 +233,7 @@ class Main : public engine::Component {
     static void LoginByID(int32_t id, bool notFromTerminal);
     static void LoginAsNewPlayer(bool tutorial);
     static void LoginAtSpecificAge(int32_t age, const std::string& nation);
+    static void OnLoadLocatedCountry(const JsonValue& result);
     static void AnalyticsEnrichmentCallback(int32_t status, const JsonValue& data);
     static void InitLeagueRankings();
     static void SendLoginStats();
