@@ -67,6 +67,8 @@ class Main : public engine::Component {
 
     Main();
     ~Main() override;
+    // Where the data builder's files are: windows, pictures, sounds, maps. Comes first.
+    static void OpenFiles(const std::string& folder);
     // Makes the scene's application object, which starts the game inside the call.
     static Main* Create(const MainSettings& settings);
     static Main* GetInstance();  // null before
