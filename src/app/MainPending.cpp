@@ -46,6 +46,7 @@ void Main::InitializeNewWorld(std::shared_ptr<PlayerModel>, Entities entities, A
     Context().m_entitiesInSimulation = std::move(entities);
     GlobalVars::isWorldFinishedPopulating = true;
     WinMgr::SetLoadingWinActive(false);
+    ChangeTileset("default");
     if (OnComplete) OnComplete();
 }
 
