@@ -47,13 +47,14 @@ struct WinMgr {
     static void ShowPlayerIdWhileLoading(std::string_view) {}
 
     // --- the HUD
-    static HudWinController* hudWin() { return nullptr; }
+    static HudWinController* hudWin();
     static void PrepareHud() {}
     static void ShowSavingAnimation() {}
     static void HideSavingAnimation() {}
 
     // --- popups and other windows
     static void ShowConfirmPopup(const std::string&, const std::string&, Action, const std::string&) {}
+    static void ShowOkCancelPopup(const std::string&, const std::string&, Action, Action) {}
     static void ShowAFKPopup(const std::string&, std::function<void(const std::string& typed)>) {}
     static bool IsAFKWinActive() { return false; }
     static void HideAfkWin() {}
