@@ -62,7 +62,6 @@ void Main::ProcessAddToSimulationQueueNow() {}
 void Main::AddToSimulation(EntityController*) {}
 void Main::RemoveFromSimulation(EntityController*) {}
 void Main::InsertEntity(EntityController&, std::string_view) {}
-void Main::UpdateEntity(EntityController&, Action, std::string_view) {}
 void Main::DeleteGameObject(EntityController&, std::string_view) {}
 
 Main::Entities Main::GetSimEntitiesCopy() {
