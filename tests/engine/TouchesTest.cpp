@@ -144,6 +144,20 @@ TEST_F(TouchesTest, AListTakesTheDragOver) {
     EXPECT_EQ(moved, Vector3{});
 }
 
+TEST_F(TouchesTest, TheWheelMovesWhatIsUnderThePointer) {
+    Build("scroll list 200x200\n  group content 200x5000 at=top\n    group - touch 200x5000");
+    Get<ScrollView>("list")->ResetPosition();
+    Input::InjectPointer(Canvas::PointToPixel({500, 0}));
+    Input::InjectWheel(-1);
+    Frame();
+    EXPECT_EQ(Seen("content").YMax(), 100);
+    Input::InjectPointer(Canvas::PointToPixel({0, 0}));
+    Input::InjectWheel(-1);
+    for (int i = 0; i < 80; ++i) Frame();
+    EXPECT_GT(Seen("content").YMax(), 200);
+    EXPECT_LT(Seen("content").YMax(), 300);
+}
+
 TEST_F(TouchesTest, AScrollBarShowsAndMovesTheList) {
     Build(
         "group window 300x200\n  scrollbar bar right=0 top=0 bottom=0\n"

@@ -121,7 +121,8 @@ void Widget::FollowAnchors() {
     };
     if (m_anchors.target && m_own.anchorStamp == stamp()) return;
 
-    Rect frame = target->LocalRect();
+    // Content of a scrolling panel is anchored to where it began, not to what shows just now.
+    Rect frame = isParent ? target->Widget::LocalRect() : target->LocalRect();
     if (!isParent) {
         const auto local = [parent](Vector3 world) { return parent ? parent->InverseTransformPoint(world) : world; };
         const auto corners = target->WorldCorners();
