@@ -1,5 +1,6 @@
 #include "config/BXmlBinary.h"
 
+#include <algorithm>
 #include <bit>
 #include <cstring>
 #include <ostream>
@@ -10,7 +11,28 @@ namespace {
 
 static_assert(std::endian::native == std::endian::little);
 
-constexpr uint64_t BXML_TOP_BITS = 0x8080808080808080u;
+constexpr int BXML_BLOCK = 64;
+
+// A bit for each byte of a block that ends a value: its top bit isn't set.
+uint64_t FindValueEnds(const char* bytes) {
+    uint64_t ends = 0;
+    for (int i = 0; i < BXML_BLOCK; i += 8) {
+        uint64_t word;
+        std::memcpy(&word, bytes + i, sizeof word);
+        const uint64_t lowBits = ~word >> 7 & 0x0101010101010101u;
+        ends |= lowBits * 0x0102040810204080u >> 56 << i;
+    }
+    return ends;
+}
+
+// The value in so many bytes, three at most. Four are read.
+uint32_t JoinSevenBits(const char* bytes, size_t count) {
+    constexpr uint32_t BITS[] = {0, 0x7F, 0x7F7F, 0x7F7F7F};
+    uint32_t bits;
+    std::memcpy(&bits, bytes, sizeof bits);
+    bits &= BITS[count];
+    return bits - ((bits & 0x7F7F00) >> 1) - ((bits & 0x7F0000) >> 2);  // closes the gap of one bit, then of two
+}
 
 }  // namespace
 
@@ -73,31 +95,41 @@ std::string_view BXmlBinaryReader::ReadText() {
     return text ? std::string_view(text, size) : std::string_view();
 }
 
-void BXmlBinaryReader::Read7BitEncoded(int32_t* values, int32_t count) {
-    int32_t* const end = values + count;
-    // Most values take one byte, so eight bytes are looked at together.
-    while (end - values >= 8 && Left() >= 8) {
-        uint64_t bytes;
-        std::memcpy(&bytes, m_position, sizeof bytes);
-        const uint64_t ends = ~bytes & BXML_TOP_BITS;
-        if (ends == BXML_TOP_BITS) {
-            for (int i = 0; i < 8; ++i) values[i] = static_cast<uint8_t>(m_position[i]);
-            values += 8;
-            m_position += 8;
+const uint8_t* BXmlBinaryReader::ReadSingleBytes(int32_t count) {
+    if (static_cast<size_t>(count) > Left()) return nullptr;
+    const auto* const bytes = reinterpret_cast<const uint8_t*>(m_position);
+    uint8_t bits = 0;
+    for (int32_t i = 0; i < count; ++i) bits |= bytes[i];
+    if (bits & 0x80) return nullptr;
+    m_position += count;
+    return bytes;
+}
+
+void BXmlBinaryReader::Read7BitEncoded(uint32_t* values, int32_t count) {
+    // A block at a time, as long as a word may be read from each of its bytes. First where values end, as one bit for
+    // each byte, so that no value has to wait for the length of the one before.
+    uint32_t* const end = values + count;
+    while (end - values >= BXML_BLOCK && Left() >= BXML_BLOCK + sizeof(uint64_t)) {
+        uint64_t ends = FindValueEnds(m_position);
+        if (ends == ~uint64_t{0}) {
+            for (int i = 0; i < BXML_BLOCK; ++i) values[i] = static_cast<uint8_t>(m_position[i]);
+            values += BXML_BLOCK;
+            m_position += BXML_BLOCK;
             continue;
         }
-        // The first value alone: its bytes up to the one without a top bit, pushed together.
-        const uint64_t last = ends & -ends;
-        if (last == 0 || last > uint64_t{0x80} << 32) {
-            Fail();
-            return;
+        if (~(ends | ends >> 1 | ends >> 2) << 2) {
+            *values++ = static_cast<uint32_t>(Read7BitEncoded());  // one of them is longer than three bytes
+            continue;
         }
-        bytes &= last - 1;
-        *values++ = static_cast<int32_t>((bytes & 0x7F) | (bytes >> 1 & 0x3F80) | (bytes >> 2 & 0x1FC000) |
-                                         (bytes >> 3 & 0xFE00000) | (bytes >> 4 & 0xF0000000));
-        m_position += (std::countr_zero(last) >> 3) + 1;
+        size_t start = 0;
+        for (; ends; ends &= ends - 1) {
+            const size_t next = static_cast<size_t>(__builtin_ctzll(ends)) + 1;
+            *values++ = JoinSevenBits(m_position + start, next - start);
+            start = next;
+        }
+        m_position += start;
     }
-    while (values != end) *values++ = Read7BitEncoded();
+    while (values != end) *values++ = static_cast<uint32_t>(Read7BitEncoded());
 }
 
 }  // namespace game

@@ -36,9 +36,11 @@ class BXmlBinaryReader {
     int32_t ReadInt32();
     int32_t Read7BitEncoded();
     std::string_view ReadText();
-    const char* ReadBytes(size_t size);                    // null when there aren't so many
-    void Read7BitEncoded(int32_t* values, int32_t count);  // many at once
-    int32_t Fail();                                        // always 0
+    const char* ReadBytes(size_t size);                     // null when there aren't so many
+    void Read7BitEncoded(uint32_t* values, int32_t count);  // many at once
+    // So many varints if each takes one byte; otherwise null, and nothing is read.
+    const uint8_t* ReadSingleBytes(int32_t count);
+    int32_t Fail();  // always 0
 
   private:
     const char* m_position;

@@ -19,17 +19,16 @@ struct BXmlNode;
 
 namespace BXmlHelper {
 
-// Lists of a binary file, their length first. Links are stored as the distance from their own place, first attributes
-// as the distance from the one before. Ids read must lie below `limit`, otherwise the reader has failed.
-using IdList = BXmlList<int32_t>;
-void WriteBoolList(BXmlBinaryWriter& writer, const BXmlList<uint8_t>& list);
-void WriteStringIDList(BXmlBinaryWriter& writer, const IdList& list, const std::vector<int32_t>& stringRemap);
-void WriteIndexOffsetList(BXmlBinaryWriter& writer, const IdList& list);
-void WriteDeltaOffsetList(BXmlBinaryWriter& writer, const IdList& list);
-BXmlList<uint8_t> ReadBoolList(BXmlBinaryReader& reader);
-IdList ReadStringIDList(BXmlBinaryReader& reader, int32_t limit);
-IdList ReadIndexOffsetList(BXmlBinaryReader& reader);  // links within the list itself
-IdList ReadDeltaOffsetList(BXmlBinaryReader& reader);  // its ids are another list's: the caller checks them
+// Lists of a binary file, their length first. What makes no sense fails the reader: strings from stringCount on, and
+// links to what isn't there or what another link has taken already.
+void WriteIDList(BXmlBinaryWriter& writer, const BXmlIDList& list);
+void WriteStringIDList(BXmlBinaryWriter& writer, const BXmlIDList& list, const std::vector<int32_t>& stringRemap);
+void WriteDeltaOffsetList(BXmlBinaryWriter& writer, const BXmlIDList& list);  // the distance from the one before
+BXmlIDList ReadBoolList(BXmlBinaryReader& reader);
+BXmlIDList ReadStringIDList(BXmlBinaryReader& reader, int32_t stringCount);
+// Links within the list itself, and to a list that comes later; `taken` has a place for each id that there can be.
+BXmlLinkList ReadIndexOffsetList(BXmlBinaryReader& reader, std::vector<uint8_t>& taken);
+BXmlIDList ReadDeltaOffsetList(BXmlBinaryReader& reader, std::vector<uint8_t>& taken);
 
 // Copies between XML and binary nodes: attributes, elements and texts. Comments stay out; anything else is left out
 // with a warning. `node` of LoadXmlNodeRecursive gets the attributes and children of `source`.

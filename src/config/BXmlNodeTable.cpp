@@ -1,26 +1,20 @@
 #include "config/BXmlNodeTable.h"
 
+#include <cstring>
+
 #include "config/BXmlBinary.h"
 #include "config/BXmlHelper.h"
 
 namespace game {
 namespace {
 
-// Finds the end of the chain that starts at each node's first link. False when something stands in two places, which
-// would also make a chain without an end.
-bool FindChainEnds(const BXmlList<int32_t>& firsts, const BXmlList<int32_t>& nexts, BXmlList<int32_t>& lasts,
-                   std::vector<bool> taken) {
-    lasts.Resize(firsts.Count());
-    for (int32_t node = 0; node < firsts.Count(); ++node) {
-        int32_t last = 0;
-        for (int32_t id = firsts.Data()[node]; id; id = nexts.Data()[id]) {
-            if (taken[static_cast<size_t>(id)]) return false;
-            taken[static_cast<size_t>(id)] = true;
-            last = id;
-        }
-        lasts.Data()[node] = last;
-    }
-    return true;
+// The end of a chain, which is looked for when it is needed for the first time after loading.
+int32_t FindLast(int32_t nodeID, int32_t first, const BXmlLinkList& nexts, BXmlIDList& lasts) {
+    int32_t last = lasts.At(nodeID);
+    if (last || !first) return last;
+    for (int32_t id = first; id; id = nexts.At(id)) last = id;
+    lasts.Set(nodeID, last);
+    return last;
 }
 
 }  // namespace
@@ -29,9 +23,9 @@ int32_t BXmlNodeTable::CreateNode(std::string_view nodeName, bool isTextNode) {
     const int32_t id = NodeCount();
     nodeIsTextNode.Add(isTextNode);
     nodeNameID.Add(stringTable->AddString(nodeName));
-    for (BXmlList<int32_t>* links :
-         {&nodeFirstChildID, &nodeNextSiblingID, &nodeFirstAttributeID, &nodeLastChildID, &nodeLastAttributeID})
-        links->Add(0);
+    nodeFirstChildID.Add();
+    nodeNextSiblingID.Add();
+    for (BXmlIDList* links : {&nodeFirstAttributeID, &nodeLastChildID, &nodeLastAttributeID}) links->Add(0);
     return id;
 }
 
@@ -39,24 +33,24 @@ int32_t BXmlNodeTable::CreateAttribute(std::string_view name, std::string_view v
     const int32_t id = AttributeCount();
     attributeNameID.Add(stringTable->AddString(name));
     attributeValueID.Add(stringTable->AddString(value));
-    attributeNextAttributeID.Add(0);
+    attributeNextAttributeID.Add();
     return id;
 }
 
 BXmlNode BXmlNodeTable::AppendNodeChild(int32_t nodeID, std::string_view nodeName, bool isTextNode) {
-    const int32_t previous = nodeLastChildID.At(nodeID);
+    const int32_t previous = GetNodeLastChildID(nodeID);
     const int32_t child = CreateNode(nodeName, isTextNode);
-    (previous ? nodeNextSiblingID.At(previous) : nodeFirstChildID.At(nodeID)) = child;
-    nodeLastChildID.At(nodeID) = child;
+    previous ? nodeNextSiblingID.Set(previous, child) : nodeFirstChildID.Set(nodeID, child);
+    nodeLastChildID.Set(nodeID, child);
     return GetNode(child);
 }
 
 int32_t BXmlNodeTable::AppendNodeAttribute(int32_t nodeID, std::string_view attributeName,
                                            std::string_view attributeValue) {
-    const int32_t previous = nodeLastAttributeID.At(nodeID);
+    const int32_t previous = GetNodeLastAttributeID(nodeID);
     const int32_t attribute = CreateAttribute(attributeName, attributeValue);
-    (previous ? attributeNextAttributeID.At(previous) : nodeFirstAttributeID.At(nodeID)) = attribute;
-    nodeLastAttributeID.At(nodeID) = attribute;
+    previous ? attributeNextAttributeID.Set(previous, attribute) : nodeFirstAttributeID.Set(nodeID, attribute);
+    nodeLastAttributeID.Set(nodeID, attribute);
     return attribute;
 }
 
@@ -69,11 +63,19 @@ BXmlAttribute BXmlNodeTable::GetAttribute(int32_t attributeID) {
 }
 
 void BXmlNodeTable::SetNodeName(int32_t nodeID, std::string_view value) {
-    nodeNameID.At(nodeID) = stringTable->AddString(value);
+    nodeNameID.Set(nodeID, stringTable->AddString(value));
 }
 
 void BXmlNodeTable::SetAttributeValue(int32_t attributeID, std::string_view value) {
-    attributeValueID.At(attributeID) = stringTable->AddString(value);
+    attributeValueID.Set(attributeID, stringTable->AddString(value));
+}
+
+int32_t BXmlNodeTable::GetNodeLastChildID(int32_t nodeID) {
+    return FindLast(nodeID, GetNodeFirstChildID(nodeID), nodeNextSiblingID, nodeLastChildID);
+}
+
+int32_t BXmlNodeTable::GetNodeLastAttributeID(int32_t nodeID) {
+    return FindLast(nodeID, GetNodeFirstAttributeID(nodeID), attributeNextAttributeID, nodeLastAttributeID);
 }
 
 int32_t BXmlNodeTable::FindNameFrom(int32_t nodeID, int32_t nameID) const {
@@ -111,64 +113,63 @@ BXmlAttribute BXmlNodeTable::FindNodeAttribute(int32_t nodeID, std::string_view 
 }
 
 void BXmlNodeTable::EnsureCapacity(int32_t nodeCapacity, int32_t attributeCapacity) {
-    nodeIsTextNode.Reserve(nodeCapacity);
-    for (BXmlList<int32_t>* list : {&nodeNameID, &nodeFirstChildID, &nodeNextSiblingID, &nodeFirstAttributeID,
-                                    &nodeLastChildID, &nodeLastAttributeID})
+    for (BXmlIDList* list :
+         {&nodeIsTextNode, &nodeNameID, &nodeFirstChildID.Distances(), &nodeNextSiblingID.Distances(),
+          &nodeFirstAttributeID, &nodeLastChildID, &nodeLastAttributeID})
         list->Reserve(nodeCapacity);
-    for (BXmlList<int32_t>* list : {&attributeNameID, &attributeValueID, &attributeNextAttributeID})
+    for (BXmlIDList* list : {&attributeNameID, &attributeValueID, &attributeNextAttributeID.Distances()})
         list->Reserve(attributeCapacity);
 }
 
 void BXmlNodeTable::Reset() {
-    nodeIsTextNode.Clear();
-    for (BXmlList<int32_t>* list :
-         {&nodeNameID, &nodeFirstChildID, &nodeNextSiblingID, &nodeFirstAttributeID, &nodeLastChildID,
-          &nodeLastAttributeID, &attributeNameID, &attributeValueID, &attributeNextAttributeID})
-        list->Clear();
+    *this = BXmlNodeTable(stringTable);
 }
 
 void BXmlNodeTable::CountStringIDs(std::vector<int32_t>& usage) const {
-    for (const BXmlList<int32_t>* list : {&nodeNameID, &attributeNameID, &attributeValueID})
+    for (const BXmlIDList* list : {&nodeNameID, &attributeNameID, &attributeValueID})
         for (int32_t i = 0; i < list->Count(); ++i) ++usage.at(static_cast<size_t>(list->At(i)));
 }
 
 void BXmlNodeTable::Write(BXmlBinaryWriter& writer, const std::vector<int32_t>& stringRemap) const {
-    BXmlHelper::WriteBoolList(writer, nodeIsTextNode);
+    BXmlHelper::WriteIDList(writer, nodeIsTextNode);
     BXmlHelper::WriteStringIDList(writer, nodeNameID, stringRemap);
-    BXmlHelper::WriteIndexOffsetList(writer, nodeFirstChildID);
-    BXmlHelper::WriteIndexOffsetList(writer, nodeNextSiblingID);
+    BXmlHelper::WriteIDList(writer, nodeFirstChildID.Distances());
+    BXmlHelper::WriteIDList(writer, nodeNextSiblingID.Distances());
     BXmlHelper::WriteDeltaOffsetList(writer, nodeFirstAttributeID);
     BXmlHelper::WriteStringIDList(writer, attributeNameID, stringRemap);
     BXmlHelper::WriteStringIDList(writer, attributeValueID, stringRemap);
-    BXmlHelper::WriteIndexOffsetList(writer, attributeNextAttributeID);
+    BXmlHelper::WriteIDList(writer, attributeNextAttributeID.Distances());
 }
 
 bool BXmlNodeTable::Read(BXmlBinaryReader& reader, int32_t stringCount) {
     nodeIsTextNode = BXmlHelper::ReadBoolList(reader);
+    const int32_t nodes = nodeIsTextNode.Count();
+    if (nodes < 2) return false;
     nodeNameID = BXmlHelper::ReadStringIDList(reader, stringCount);
-    nodeFirstChildID = BXmlHelper::ReadIndexOffsetList(reader);
-    nodeNextSiblingID = BXmlHelper::ReadIndexOffsetList(reader);
-    nodeFirstAttributeID = BXmlHelper::ReadDeltaOffsetList(reader);
+
+    // Every node and attribute is led to once at most, and the root never: so every way from the root has an end.
+    constexpr int32_t ROOT = 1;
+    std::vector<uint8_t> taken(static_cast<size_t>(nodes) + 1);
+    taken[ROOT] = taken[static_cast<size_t>(nodes)] = 1;
+    nodeFirstChildID = BXmlHelper::ReadIndexOffsetList(reader, taken);
+    nodeNextSiblingID = BXmlHelper::ReadIndexOffsetList(reader, taken);
+    taken.assign(reader.Left() / 3 + 1, 0);  // each attribute stands in three lists that are to come
+    nodeFirstAttributeID = BXmlHelper::ReadDeltaOffsetList(reader, taken);
     attributeNameID = BXmlHelper::ReadStringIDList(reader, stringCount);
     attributeValueID = BXmlHelper::ReadStringIDList(reader, stringCount);
-    attributeNextAttributeID = BXmlHelper::ReadIndexOffsetList(reader);
+    const auto attributes = static_cast<size_t>(attributeNameID.Count());
+    if (attributes < 1 || attributes >= taken.size() || std::memchr(&taken[attributes], 1, taken.size() - attributes))
+        return false;
+    taken.resize(attributes + 1);
+    taken[attributes] = 1;
+    attributeNextAttributeID = BXmlHelper::ReadIndexOffsetList(reader, taken);
 
-    const int32_t nodes = nodeIsTextNode.Count(), attributes = attributeNameID.Count();
-    if (reader.HasFailed() || nodes < 2 || attributes < 1) return false;
-    for (const BXmlList<int32_t>* list : {&nodeNameID, &nodeFirstChildID, &nodeNextSiblingID, &nodeFirstAttributeID})
-        if (list->Count() != nodes) return false;
-    for (const BXmlList<int32_t>* list : {&attributeValueID, &attributeNextAttributeID})
-        if (list->Count() != attributes) return false;
-    for (int32_t i = 0; i < nodes; ++i)
-        if (static_cast<uint32_t>(nodeFirstAttributeID.Data()[i]) >= static_cast<uint32_t>(attributes)) return false;
-
-    constexpr int32_t ROOT = 1;
-    if (nodeNextSiblingID.Data()[ROOT]) return false;
-    std::vector<bool> takenNodes(static_cast<size_t>(nodes));
-    takenNodes[ROOT] = true;  // it is nobody's child
-    return FindChainEnds(nodeFirstChildID, nodeNextSiblingID, nodeLastChildID, std::move(takenNodes)) &&
-           FindChainEnds(nodeFirstAttributeID, attributeNextAttributeID, nodeLastAttributeID,
-                         std::vector<bool>(static_cast<size_t>(attributes)));
+    nodeLastChildID.AppendZeros(nodes);
+    nodeLastAttributeID.AppendZeros(nodes);
+    return !reader.HasFailed() && nodeNameID.Count() == nodes && nodeFirstChildID.Distances().Count() == nodes &&
+           nodeNextSiblingID.Distances().Count() == nodes && nodeFirstAttributeID.Count() == nodes &&
+           attributeValueID.Count() == attributeNameID.Count() &&
+           attributeNextAttributeID.Distances().Count() == attributeNameID.Count() && nodeNextSiblingID.At(ROOT) == 0;
 }
 
 }  // namespace game

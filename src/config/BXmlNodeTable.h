@@ -30,10 +30,10 @@ class BXmlNodeTable : public std::enable_shared_from_this<BXmlNodeTable> {
     bool GetNodeHasChildren(int32_t nodeID) const { return GetNodeFirstChildID(nodeID) != 0; }
     bool GetNodeHasAttributes(int32_t nodeID) const { return GetNodeFirstAttributeID(nodeID) != 0; }
     BXmlNode GetNodeFirstChild(int32_t nodeID) { return GetNode(GetNodeFirstChildID(nodeID)); }
-    BXmlNode GetNodeLastChild(int32_t nodeID) { return GetNode(nodeLastChildID.At(nodeID)); }
+    BXmlNode GetNodeLastChild(int32_t nodeID) { return GetNode(GetNodeLastChildID(nodeID)); }
     BXmlNode GetNodeNextSibling(int32_t nodeID) { return GetNode(GetNodeNextSiblingID(nodeID)); }
     BXmlAttribute GetNodeFirstAttribute(int32_t nodeID) { return GetAttribute(GetNodeFirstAttributeID(nodeID)); }
-    BXmlAttribute GetNodeLastAttribute(int32_t nodeID) { return GetAttribute(nodeLastAttributeID.At(nodeID)); }
+    BXmlAttribute GetNodeLastAttribute(int32_t nodeID) { return GetAttribute(GetNodeLastAttributeID(nodeID)); }
     int32_t GetNodeFirstChildID(int32_t nodeID) const { return nodeFirstChildID.At(nodeID); }
     int32_t GetNodeNextSiblingID(int32_t nodeID) const { return nodeNextSiblingID.At(nodeID); }
     int32_t GetNodeFirstAttributeID(int32_t nodeID) const { return nodeFirstAttributeID.At(nodeID); }
@@ -73,21 +73,23 @@ class BXmlNodeTable : public std::enable_shared_from_this<BXmlNodeTable> {
     bool Read(BXmlBinaryReader& reader, int32_t stringCount);
 
   private:
+    int32_t GetNodeLastChildID(int32_t nodeID);
+    int32_t GetNodeLastAttributeID(int32_t nodeID);
     int32_t FindNameFrom(int32_t nodeID, int32_t nameID) const;
 
     std::shared_ptr<BXmlStringTable> stringTable;
 
-    BXmlList<uint8_t> nodeIsTextNode;
-    BXmlList<int32_t> nodeNameID;
-    BXmlList<int32_t> nodeFirstChildID;
-    BXmlList<int32_t> nodeNextSiblingID;
-    BXmlList<int32_t> nodeFirstAttributeID;
-    BXmlList<int32_t> nodeLastChildID;  // so that appending takes no walk; not stored in files
-    BXmlList<int32_t> nodeLastAttributeID;
+    BXmlIDList nodeIsTextNode;
+    BXmlIDList nodeNameID;
+    BXmlLinkList nodeFirstChildID;
+    BXmlLinkList nodeNextSiblingID;
+    BXmlIDList nodeFirstAttributeID;
+    BXmlIDList nodeLastChildID;  // so that appending takes no walk; 0 also before the first need
+    BXmlIDList nodeLastAttributeID;
 
-    BXmlList<int32_t> attributeNameID;
-    BXmlList<int32_t> attributeValueID;
-    BXmlList<int32_t> attributeNextAttributeID;
+    BXmlIDList attributeNameID;
+    BXmlIDList attributeValueID;
+    BXmlLinkList attributeNextAttributeID;
 };
 
 }  // namespace game

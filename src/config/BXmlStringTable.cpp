@@ -1,27 +1,59 @@
 #include "config/BXmlStringTable.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 #include <numeric>
 
 #include "config/BXmlBinary.h"
 #include "config/BXmlNodeTable.h"
+#include "core/Errors.h"
+#include "core/KeyComparer.h"
 
 namespace game {
 
+size_t BXmlStringTable::FindPlace(std::string_view value, uint32_t hash) const {
+    const size_t last = stringIndexTable.size() - 1;
+    size_t place = hash & last;
+    while (stringIndexTable[place].idPlusOne &&
+           (stringIndexTable[place].hash != hash || stringTable[stringIndexTable[place].idPlusOne - 1] != value))
+        place = (place + 1) & last;
+    return place;
+}
+
+void BXmlStringTable::MakeIndexFor(size_t count) {
+    stringIndexTable.assign(std::bit_ceil(2 * count), {});
+}
+
+bool BXmlStringTable::AddToIndex(int32_t id) {
+    const std::string_view text = stringTable[static_cast<size_t>(id)];
+    const uint32_t hash = HashText(text);
+    Place& place = stringIndexTable[FindPlace(text, hash)];
+    if (place.idPlusOne) return false;
+    place = {hash, static_cast<uint32_t>(id) + 1};
+    return true;
+}
+
 int32_t BXmlStringTable::AddString(std::string_view value) {
-    if (const int32_t* known = stringIndexTable.Find(value)) return *known;
-    char* const text = Allocate(value.size());
-    std::copy(value.begin(), value.end(), text);
-    const int32_t id = StringCount();
-    stringTable.emplace_back(text, value.size());
-    stringIndexTable.Add(stringTable.back(), id);
-    return id;
+    if (2 * (stringTable.size() + 1) > stringIndexTable.size()) {
+        MakeIndexFor(2 * stringTable.size() + 16);
+        for (int32_t id = 0; id < StringCount(); ++id) AddToIndex(id);
+    }
+    const uint32_t hash = HashText(value);
+    Place& place = stringIndexTable[FindPlace(value, hash)];
+    if (!place.idPlusOne) {
+        char* const text = Allocate(value.size());
+        std::copy(value.begin(), value.end(), text);
+        stringTable.emplace_back(text, value.size());
+        place = {hash, static_cast<uint32_t>(stringTable.size())};
+    }
+    return static_cast<int32_t>(place.idPlusOne - 1);
 }
 
 int32_t BXmlStringTable::GetStringID(std::string_view value) const {
-    const int32_t* id = stringIndexTable.Find(value);
-    return id ? *id : 0;
+    if (stringIndexTable.empty()) return 0;
+    const uint32_t found = stringIndexTable[FindPlace(value, HashText(value))].idPlusOne;
+    return found ? static_cast<int32_t>(found - 1) : 0;
 }
 
 std::string_view BXmlStringTable::GetString(int32_t index) const {
@@ -79,13 +111,13 @@ bool BXmlStringTable::Read(BXmlBinaryReader& reader) {
     const size_t size = static_cast<size_t>(reader.Position() - source);
     char* const copy = Allocate(size);
     std::memcpy(copy, source, size);
-    stringIndexTable = SmallerDictionary<std::string_view, int32_t>(static_cast<int32_t>(count));
+    MakeIndexFor(count);
     for (uint32_t id = 0; id < count; ++id) {
         std::string_view& text = stringTable[id];
         text = {copy + (text.data() - source), text.size()};
-        stringIndexTable.GetOrAdd(text) = static_cast<int32_t>(id);
+        if (!AddToIndex(static_cast<int32_t>(id))) return false;
     }
-    return stringIndexTable.Count() == static_cast<int32_t>(count);
+    return true;
 }
 
 }  // namespace game

@@ -5,8 +5,6 @@
 #include <string_view>
 #include <vector>
 
-#include "core/SmallerDictionary.h"
-
 namespace game {
 
 class BXmlBinaryReader;
@@ -29,10 +27,19 @@ class BXmlStringTable {
     bool Read(BXmlBinaryReader& reader);
 
   private:
+    // A place of the index: the text's hash and its id + 1, or 0 where it is free.
+    struct Place {
+        uint32_t hash = 0;
+        uint32_t idPlusOne = 0;
+    };
     char* Allocate(size_t size);
+    // Where the text stands in the index, or where it would go.
+    size_t FindPlace(std::string_view value, uint32_t hash) const;
+    void MakeIndexFor(size_t count);
+    bool AddToIndex(int32_t id);  // false when the text is there already
 
     std::vector<std::string_view> stringTable;
-    SmallerDictionary<std::string_view, int32_t> stringIndexTable;
+    std::vector<Place> stringIndexTable;  // a power of two long, and half empty at least
     std::vector<std::unique_ptr<char[]>> m_blocks;
     char* m_free = nullptr;
     size_t m_freeSize = 0;

@@ -9,8 +9,8 @@
 
 namespace game {
 
-// A view of configuration nodes by key that can only be read. A value is built from its node when it is first asked for,
-// and then kept; who holds one may go on using it after ClearCache.
+// A view of configuration nodes by key that can only be read. A value is built from its node when it is first asked
+// for, and then kept; who holds one may go on using it after ClearCache.
 template <class TKey, class TValue>
 class DeferredConfigDictionary {
   public:

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 namespace game {
 
@@ -17,5 +18,7 @@ inline constexpr size_t TAG_COUNT = 8706;
 
 // The tag's name; the empty text for a value that is no tag.
 const std::string& ToText(TagEnum tag);
+// The tag of that name, else one whose name differs in letter case only. False when there is none.
+bool FromText(std::string_view name, TagEnum& tag);
 
 }  // namespace game

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "core/KeyComparer.h"
+#include "core/RVGUtil.h"
 
 namespace game {
 namespace {
@@ -48,6 +49,16 @@ const std::string& ToText(TagEnum tag) {
     static const std::string& none = *new std::string;
     const auto value = static_cast<size_t>(tag);
     return value < TAG_COUNT ? GetTagNameTables().names[value] : none;
+}
+
+bool FromText(std::string_view name, TagEnum& tag) {
+    if (TagNames::Find(name, tag)) return true;
+    for (uint16_t value = 0; value < TAG_COUNT; ++value) {
+        if (!RVGUtil::EqualsIgnoringCase(TAG_NAMES[value], name)) continue;
+        tag = TagEnum{value};
+        return true;
+    }
+    return false;
 }
 
 void TagNames::Init() {

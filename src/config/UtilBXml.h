@@ -9,6 +9,7 @@
 #include "config/TagEnum.h"
 #include "content/LocID.h"
 #include "core/DateTime.h"
+#include "core/RVGUtil.h"
 #include "engine/Math.h"
 
 // How the configuration's values are read from the attributes of a node, and the same from a text. A missing, empty or
@@ -44,6 +45,11 @@ engine::Quaternion BXmlQuaternion(const BXmlNode& node, std::string_view attrW, 
                                   float defaultY, float defaultZ);
 TagEnum BXmlTagEnumNoEdit(const BXmlNode& node, std::string_view attr);
 TagEnum BXmlTagEnum(const BXmlNode& node, std::string_view attr, TagEnum defaultTag);
+// By name, letter case ignored, or number; E takes part by an overload of FromText.
+template <class E>
+E BXmlEnum(const BXmlNode& node, std::string_view attr, E defaultValue) {
+    return RVGUtil::ParseEnumDefault(node.FindAttributeValue(attr), defaultValue);
+}
 DateTime BXmlDateTime(const BXmlNode& node, std::string_view attr);
 // The "value" of each child "element".
 std::vector<TagEnum> BXml2StatList(const BXmlNode& xml);

@@ -7,8 +7,9 @@
 #include <string_view>
 
 namespace engine {
+class AssetSource;
 class Component;
-}
+}  // namespace engine
 
 namespace game {
 
@@ -57,6 +58,9 @@ struct ApplicationHooks {
         ShowConfirmPopup = [](const std::string&, const std::string&, const std::string&, const Action&) {};
     std::function<void(const std::string& error, const std::string& source, const std::string& detail)>
         RecordErrorEvent = [](const std::string&, const std::string&, const std::string&) {};
+
+    // The downloaded bundle that holds the asset; none while bundles are switched off.
+    std::function<engine::AssetSource*(std::string_view path)> FindBundle = [](std::string_view) { return nullptr; };
 
     std::function<std::string()> GetServerBaseUrl = [] { return std::string(); };
     // Posts wire lines to the log collector by way of the game-server layer.

@@ -1,5 +1,7 @@
 #include "core/ArrayPool.h"
 
+#include <sys/mman.h>
+
 #include <algorithm>
 #include <array>
 #include <bit>
@@ -16,8 +18,9 @@ namespace {
 constexpr int32_t CATEGORIES = 16;
 // The size class of a length is the index of its highest set bit, shifted right by this amount.
 constexpr int32_t CATEGORY_SHIFT = 1;
-// Spare arrays beyond this, for one thread and element size, go back to the system at once.
-constexpr size_t MAX_SPARE_BYTES = size_t{1} << 20;
+// Arrays given back beyond these limits, for one thread and element size, go to the system at once.
+constexpr size_t MAX_SPARE_BYTES = size_t{16} << 20;
+constexpr size_t MAX_SPARE_ARRAYS = 64;  // in a size class
 
 // Stands before the first element of every array.
 struct alignas(std::max_align_t) ArrayHeader {
@@ -46,11 +49,26 @@ size_t PickIndex(const ArrayClass& slice, int32_t desiredSize) {
     return lo;
 }
 
+// Big arrays stand on huge pages where the system has them: taking and reading them costs a fraction of the time.
+void* AllocateBytes(size_t bytes) {
+#ifdef MADV_HUGEPAGE
+    constexpr size_t HUGE_PAGE = size_t{2} << 20;
+    if (bytes >= 2 * HUGE_PAGE) {
+        const size_t rounded = (bytes + HUGE_PAGE - 1) / HUGE_PAGE * HUGE_PAGE;
+        void* memory = std::aligned_alloc(HUGE_PAGE, rounded);
+        if (memory) madvise(memory, rounded, MADV_HUGEPAGE);
+        return memory;
+    }
+#endif
+    return std::malloc(bytes);
+}
+
 ArrayHeader* NewArray(size_t elementSize, int32_t size, bool cleared) {
     if (static_cast<size_t>(size) > (std::numeric_limits<size_t>::max() / 2) / elementSize) throw std::bad_alloc();
     const size_t bytes = sizeof(ArrayHeader) + elementSize * static_cast<size_t>(size);
-    void* memory = cleared ? std::calloc(1, bytes) : std::malloc(bytes);
+    void* memory = AllocateBytes(bytes);
     if (!memory) throw std::bad_alloc();
+    if (cleared) std::memset(memory, 0, bytes);
     return new (memory) ArrayHeader{size};
 }
 
@@ -132,8 +150,8 @@ void ReleaseArray(SpareArrays& pool, size_t elementSize, void* array, ArrayPoolM
     const size_t bytes = elementSize * static_cast<size_t>(header->Size);
     if (gArrayPoolsClosed || bytes > MAX_SPARE_BYTES) return std::free(header);
     CheckPool(pool, reset);
-    if (pool.gPools->bytes + bytes > MAX_SPARE_BYTES) return std::free(header);
     ArrayClass& slice = pool.gPools->classes[static_cast<size_t>(GetMSB(header->Size) >> CATEGORY_SHIFT)];
+    if (slice.size() >= MAX_SPARE_ARRAYS || pool.gPools->bytes + bytes > MAX_SPARE_BYTES) return std::free(header);
     slice.insert(slice.begin() + static_cast<ptrdiff_t>(PickIndex(slice, header->Size)), {header, header->Size});
     pool.gPools->bytes += bytes;
 }

@@ -54,8 +54,8 @@ class ArrayPool {
         return static_cast<T*>(detail::AcquireArray(Spare::pool, sizeof(T), minSize, exactSize, true, &Spare::Reset));
     }
     // The same for a caller who writes every element before reading it.
-    static T* AcquireRoom(int32_t minSize) {
-        return static_cast<T*>(detail::AcquireArray(Spare::pool, sizeof(T), minSize, false, false, &Spare::Reset));
+    static T* AcquireRoom(int32_t minSize, bool exactSize) {
+        return static_cast<T*>(detail::AcquireArray(Spare::pool, sizeof(T), minSize, exactSize, false, &Spare::Reset));
     }
     static void Release(T* array) { detail::ReleaseArray(Spare::pool, sizeof(T), array, &Spare::Reset); }
     static void Reset() { Spare::Reset(); }

@@ -204,7 +204,7 @@ void DBG::LogWithFields(std::string_view message, const SplunkFields& fields, Lo
     line += DBGReports::FieldsText(fields);
     line += " [U:" + std::to_string(Debug().m_updateNum) + "]";
     if (severity != INFO && category != Temp && Application().IsMainThread()) {
-        DBGReports::AddToBatch(CreateSplunkLog(message, severity, category, fields));
+        DBGReports::AddToBatch(message, severity, category, fields);
     }
     LogPreFormatted(line, severity, category);
 }

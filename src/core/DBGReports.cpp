@@ -2,7 +2,6 @@
 
 #include <unicode/datefmt.h>
 #include <unicode/unistr.h>
-#include <unistd.h>
 
 #include <deque>
 #include <memory>
@@ -16,7 +15,7 @@
 #include "core/UtilErrors.h"
 #include "core/UtilSplunk.h"
 #include "engine/Clock.h"
-#include "engine/Pending.h"
+#include "engine/Device.h"
 #include "engine/Report.h"
 
 namespace game {
@@ -26,6 +25,8 @@ struct ReportState {
     std::vector<SplunkData> m_splunkBatch;  // main thread only
     std::mutex historyLock;                 // an unhandled error may be reported on any thread
     std::deque<std::string> m_eventHistory;
+    std::mutex senderLock;
+    std::optional<ApplicationHooks::State> sender;
 };
 
 ReportState& Reports() {
@@ -62,8 +63,17 @@ void AppendReportField(std::string& text, std::string_view key, std::string_view
     text += "\" ";
 }
 
+// Other threads must not read the application's state: they report what it was last.
+std::optional<ApplicationHooks::State> SenderOfReport() {
+    const bool isMainThread = Application().IsMainThread();
+    auto state = isMainThread ? Application().DescribeState() : std::nullopt;
+    std::lock_guard guard(Reports().senderLock);
+    if (isMainThread) Reports().sender = std::move(state);
+    return Reports().sender;
+}
+
 void AppendReportSender(std::string& text) {
-    const auto state = Application().DescribeState();
+    const auto state = SenderOfReport();
     if (!state) return;
     if (state->player) {
         AppendReportField(text, "playerId", std::to_string(state->player->id));
@@ -104,8 +114,11 @@ std::string LocalLongTime() {
 
 }  // namespace
 
-void DBGReports::AddToBatch(SplunkData report) {
-    Reports().m_splunkBatch.push_back(std::move(report));
+void DBGReports::AddToBatch(std::string_view message, DBG::LogSeverity severity, DBG::Category category,
+                            const SplunkFields& fields) {
+    // The rest would not be sent: a storm of warnings must not cost a stack trace each.
+    if (Reports().m_splunkBatch.size() >= Util::REPORTS_PER_POST) return;
+    Reports().m_splunkBatch.push_back(DBG::CreateSplunkLog(message, severity, category, fields));
 }
 
 std::string DBGReports::FieldsText(const SplunkFields& fields) {
@@ -137,7 +150,9 @@ SplunkData DBG::CreateSplunkLog(std::string_view message, LogSeverity severity, 
     std::string text;
     AppendReportSender(text);
     AppendReportField(text, "dataVer", std::to_string(SaveDataUtil::NEW_DEV_SAVE_VERSION()));
-    PENDING("device name and model");
+    static const std::string deviceName = engine::Device::Name(), deviceModel = engine::Device::Model();
+    AppendReportField(text, "deviceName", deviceName);
+    AppendReportField(text, "deviceModel", deviceModel);
     AppendReportField(text, "platform", "LinuxPlayer");
     AppendReportField(text, "severity", ToText(severity));
     AppendReportField(text, "cat", ToText(category));

@@ -6,31 +6,22 @@
 
 #include <atomic>
 #include <cerrno>
-#include <cstdlib>
 #include <cstring>
 #include <filesystem>
 
 #include "core/ApplicationHooks.h"
 #include "core/DBG.h"
 #include "core/MainThreadQueue.h"
+#include "engine/Device.h"
 #include "engine/Files.h"
 
 namespace game::IOUtil {
 
 namespace {
 
-std::string s_persistentDataPath;
-
 std::ofstream m_LogWriter;
 std::string m_LogWriterName;
 bool m_IsLogOpen = false;
-
-std::string DefaultDataFolder() {
-    const char* data = std::getenv("XDG_DATA_HOME");
-    if (data && data[0] == '/') return std::string(data) + "/citygame";
-    const char* home = std::getenv("HOME");
-    return std::string(home && home[0] ? home : ".") + "/.local/share/citygame";
-}
 
 void WriteIOConsoleError(const std::string& text) {
     DBG::WriteToConsole(DBG::ERROR, text);
@@ -42,14 +33,8 @@ bool IsPlainFileName(std::string_view name) {
     return name != "." && name != ".." && name.find_first_of(std::string_view("/\\\0", 3)) == std::string_view::npos;
 }
 
-void SetDataFolder(std::string folder) {
-    while (!folder.empty() && folder.back() == '/') folder.pop_back();
-    s_persistentDataPath = folder + "/";
-}
-
-const std::string& PersistentDataPath() {
-    if (s_persistentDataPath.empty()) SetDataFolder(DefaultDataFolder());
-    return s_persistentDataPath;
+std::string PersistentDataPath() {
+    return engine::Device::DataFolder() + "/";
 }
 
 std::string GetLocalFilePathString(std::string_view filename, std::string_view subdir) {

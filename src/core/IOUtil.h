@@ -21,9 +21,7 @@ namespace game::IOUtil {
 // Names come from servers too. A name that would lead out of its folder gives an empty path, which nothing opens.
 bool IsPlainFileName(std::string_view name);
 
-// Set by the application at start. Until then $XDG_DATA_HOME/citygame or ~/.local/share/citygame.
-void SetDataFolder(std::string folder);
-const std::string& PersistentDataPath();                                                 // with a slash at the end
+std::string PersistentDataPath();  // the engine's data folder, with a slash at the end
 std::string GetLocalFilePath(std::string_view filename, std::string_view subdir);        // makes the folder
 std::string GetLocalFilePathString(std::string_view filename, std::string_view subdir);  // makes nothing
 std::string GetSavePath(std::string_view fileNameWithoutExt);

@@ -47,35 +47,41 @@ std::optional<T> JsonTextTo(std::string_view text) {
 
 }  // namespace
 
-JsonValue::MapBox::MapBox() : m_map(new Map) {}
-JsonValue::MapBox::MapBox(Map&& map) : m_map(new Map(std::move(map))) {}
-JsonValue::MapBox::MapBox(const MapBox& other) : m_map(new Map(*other.m_map)) {}
-JsonValue::MapBox& JsonValue::MapBox::operator=(const MapBox& other) {
-    return *this = MapBox(other);
-}
-JsonValue::MapBox::~MapBox() {
-    delete m_map;
+JsonValue::JsonValue(Map map) : m_kind(Kind::Map), m_map(new Map(std::move(map))) {}
+
+void JsonValue::CopyContents() {
+    // Until there is a copy, this value owns nothing.
+    const Kind kind = std::exchange(m_kind, Kind::Null);
+    if (kind == Kind::Text) {
+        m_text = new std::string(*m_text);
+    } else if (kind == Kind::List) {
+        m_list = new List(*m_list);
+    } else {
+        m_map = new Map(*m_map);
+    }
+    m_kind = kind;
 }
 
-JsonValue::JsonValue(Map map) : m_data(std::in_place_type<MapBox>, std::move(map)) {}
-
-JsonValue& JsonValue::operator=(JsonValue&& other) noexcept {
-    // By way of a value of its own: the other one may be a part of this one.
-    JsonValue taken(std::move(other));
-    m_data.swap(taken.m_data);
-    return *this;
+void JsonValue::FreeContents() {
+    if (m_kind == Kind::Text) {
+        delete m_text;
+    } else if (m_kind == Kind::List) {
+        delete m_list;
+    } else {
+        delete m_map;
+    }
 }
 
 JsonValue JsonValue::MakeMap(std::initializer_list<Member> members) {
     JsonValue result;
-    Map& map = result.BecomeMap();
+    Map& map = result.BecomeMap(static_cast<int32_t>(members.size()));
     for (const auto& [key, value] : members) map.Set(std::string(key), value);
     return result;
 }
 
 const char* JsonValue::KindName() const {
     static constexpr const char* NAMES[] = {"null", "bool", "int32", "int64", "double", "text", "list", "map"};
-    return NAMES[m_data.index()];
+    return NAMES[static_cast<size_t>(m_kind)];
 }
 
 template <class T>
@@ -83,15 +89,15 @@ std::optional<T> JsonValue::To() const {
     if constexpr (std::same_as<T, std::string>) {
         switch (GetKind()) {
             case Kind::Bool:
-                return std::get<bool>(m_data) ? "true" : "false";
+                return m_integer ? "true" : "false";
             case Kind::Int32:
-                return std::to_string(std::get<int32_t>(m_data));
+                return std::to_string(m_integer);
             case Kind::Int64:
-                return std::to_string(std::get<int64_t>(m_data));
+                return std::to_string(m_integer);
             case Kind::Double:
-                return NumberToText(std::get<double>(m_data));
+                return NumberToText(m_double);
             case Kind::Text:
-                return std::get<std::string>(m_data);
+                return *m_text;
             default:
                 return std::nullopt;
         }
@@ -104,15 +110,15 @@ std::optional<T> JsonValue::To() const {
     } else {
         switch (GetKind()) {
             case Kind::Bool:
-                return static_cast<T>(std::get<bool>(m_data));
+                return static_cast<T>((m_integer != 0));
             case Kind::Int32:
-                return JsonIntegerTo<T>(std::get<int32_t>(m_data));
+                return JsonIntegerTo<T>(m_integer);
             case Kind::Int64:
-                return JsonIntegerTo<T>(std::get<int64_t>(m_data));
+                return JsonIntegerTo<T>(m_integer);
             case Kind::Double:
-                return JsonNumberTo<T>(std::get<double>(m_data));
+                return JsonNumberTo<T>(m_double);
             case Kind::Text:
-                return JsonTextTo<T>(std::get<std::string>(m_data));
+                return JsonTextTo<T>(*m_text);
             default:
                 return std::nullopt;
         }
@@ -135,16 +141,6 @@ template std::optional<std::string> JsonValue::To() const;
 std::string JsonValue::ToText(std::string_view fallback) const {
     auto text = To<std::string>();
     return text ? std::move(*text) : std::string(fallback);
-}
-
-const JsonValue::Map* JsonValue::AsMap() const {
-    const MapBox* box = std::get_if<MapBox>(&m_data);
-    return box ? box->m_map : nullptr;
-}
-
-JsonValue::Map* JsonValue::AsMap() {
-    MapBox* box = std::get_if<MapBox>(&m_data);
-    return box ? box->m_map : nullptr;
 }
 
 const JsonValue::List& JsonValue::Items() const {
@@ -198,14 +194,14 @@ JsonValue& JsonValue::Append(JsonValue item) {
     return BecomeList().emplace_back(std::move(item));
 }
 
-JsonValue::Map& JsonValue::BecomeMap() {
-    if (!IsMap()) m_data.emplace<MapBox>();
-    return *std::get<MapBox>(m_data).m_map;
+JsonValue::Map& JsonValue::BecomeMap(int32_t capacity) {
+    if (!IsMap()) *this = JsonValue(Map(capacity));
+    return *m_map;
 }
 
 JsonValue::List& JsonValue::BecomeList() {
-    if (!IsList()) m_data.emplace<List>();
-    return std::get<List>(m_data);
+    if (!IsList()) *this = JsonValue(List());
+    return *m_list;
 }
 
 bool JsonValue::operator==(const JsonValue& other) const {
@@ -215,9 +211,9 @@ bool JsonValue::operator==(const JsonValue& other) const {
         case Kind::Null:
             return true;
         case Kind::Bool:
-            return std::get<bool>(m_data) == std::get<bool>(other.m_data);
+            return m_integer == other.m_integer;
         case Kind::Double:
-            return std::get<double>(m_data) == std::get<double>(other.m_data);
+            return m_double == other.m_double;
         case Kind::Text:
             return *AsText() == *other.AsText();
         case Kind::List:
@@ -236,7 +232,7 @@ bool JsonValue::operator==(const JsonValue& other) const {
 }
 
 const JsonValue& JsonValue::Null() {
-    static const JsonValue NOTHING;
+    static const JsonValue NOTHING{};
     return NOTHING;
 }
 

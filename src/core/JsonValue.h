@@ -3,13 +3,11 @@
 #include <concepts>
 #include <cstdint>
 #include <initializer_list>
-#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <type_traits>
 #include <utility>
-#include <variant>
 #include <vector>
 
 #include "core/SmallerDictionary.h"
@@ -34,36 +32,48 @@ class JsonValue {
         requires std::is_arithmetic_v<T>
     JsonValue(T value) noexcept {
         if constexpr (std::same_as<T, bool>) {
-            m_data.emplace<bool>(value);
+            m_kind = Kind::Bool;
+            m_integer = value;
         } else if constexpr (std::is_floating_point_v<T>) {
-            m_data.emplace<double>(value);
-        } else if constexpr (sizeof(T) < 4 || std::same_as<T, int32_t>) {
-            m_data.emplace<int32_t>(value);
-        } else if (std::in_range<int64_t>(value)) {
-            m_data.emplace<int64_t>(static_cast<int64_t>(value));
+            m_kind = Kind::Double;
+            m_double = value;
+        } else if (sizeof(T) < 4 || std::same_as<T, int32_t> || std::in_range<int64_t>(value)) {
+            m_kind = sizeof(T) < 4 || std::same_as<T, int32_t> ? Kind::Int32 : Kind::Int64;
+            m_integer = static_cast<int64_t>(value);
         } else {
-            m_data.emplace<double>(static_cast<double>(value));
+            m_kind = Kind::Double;
+            m_double = static_cast<double>(value);
         }
     }
-    JsonValue(std::string text) noexcept : m_data(std::move(text)) {}
-    JsonValue(std::string_view text) : m_data(std::string(text)) {}
-    JsonValue(const char* text) : m_data(std::string(text)) {}
-    JsonValue(List list) noexcept : m_data(std::move(list)) {}
+    JsonValue(std::string text) : m_kind(Kind::Text), m_text(new std::string(std::move(text))) {}
+    JsonValue(std::string_view text) : m_kind(Kind::Text), m_text(new std::string(text)) {}
+    JsonValue(const char* text) : JsonValue(std::string_view(text)) {}
+    JsonValue(List list) : m_kind(Kind::List), m_list(new List(std::move(list))) {}
     JsonValue(Map map);
     template <class T>
     JsonValue(T*) = delete;  // would be taken for a boolean
 
-    JsonValue(const JsonValue&) = default;
-    JsonValue& operator=(const JsonValue&) = default;
-    JsonValue(JsonValue&& other) noexcept : m_data(std::move(other.m_data)) { other.m_data.emplace<std::monostate>(); }
-    JsonValue& operator=(JsonValue&& other) noexcept;
-    ~JsonValue() = default;
+    JsonValue(const JsonValue& other) : m_kind(other.m_kind), m_integer(other.m_integer) {
+        if (OwnsMemory()) CopyContents();
+    }
+    JsonValue(JsonValue&& other) noexcept : m_kind(other.m_kind), m_integer(other.m_integer) {
+        other.m_kind = Kind::Null;
+    }
+    // By value: the other one may be a part of this one.
+    JsonValue& operator=(JsonValue other) noexcept {
+        std::swap(m_kind, other.m_kind);
+        std::swap(m_integer, other.m_integer);
+        return *this;
+    }
+    ~JsonValue() {
+        if (OwnsMemory()) FreeContents();
+    }
 
     using Member = std::pair<std::string_view, JsonValue>;
     static JsonValue MakeMap(std::initializer_list<Member> members = {});
     static JsonValue MakeList(std::initializer_list<JsonValue> items = {}) { return JsonValue(List(items)); }
 
-    Kind GetKind() const { return static_cast<Kind>(m_data.index()); }
+    Kind GetKind() const { return m_kind; }
     const char* KindName() const;
     bool IsNull() const { return GetKind() == Kind::Null; }
     bool IsBool() const { return GetKind() == Kind::Bool; }
@@ -76,10 +86,14 @@ class JsonValue {
     // Lenient readers. Any number, numeric text and boolean is taken when the result can hold it, fractions being
     // rounded half to even; everything else gives the fallback.
     bool ToBool(bool fallback = false) const { return To<bool>().value_or(fallback); }
-    int32_t ToInt(int32_t fallback = 0) const { return To<int32_t>().value_or(fallback); }
-    int64_t ToLong(int64_t fallback = 0) const { return To<int64_t>().value_or(fallback); }
+    int32_t ToInt(int32_t fallback = 0) const {
+        return m_kind == Kind::Int32 ? static_cast<int32_t>(m_integer) : To<int32_t>().value_or(fallback);
+    }
+    int64_t ToLong(int64_t fallback = 0) const { return IsInteger() ? m_integer : To<int64_t>().value_or(fallback); }
     float ToFloat(float fallback = 0) const { return To<float>().value_or(fallback); }
-    double ToDouble(double fallback = 0) const { return To<double>().value_or(fallback); }
+    double ToDouble(double fallback = 0) const {
+        return m_kind == Kind::Double ? m_double : To<double>().value_or(fallback);
+    }
     // Numbers and booleans are written out; null, lists and maps give the fallback.
     std::string ToText(std::string_view fallback = {}) const;
     // The same for any arithmetic type or std::string, empty where the value doesn't fit.
@@ -87,11 +101,11 @@ class JsonValue {
     std::optional<T> To() const;
 
     // The contents when the value is of that very kind, otherwise null.
-    const std::string* AsText() const { return std::get_if<std::string>(&m_data); }
-    const List* AsList() const { return std::get_if<List>(&m_data); }
-    List* AsList() { return std::get_if<List>(&m_data); }
-    const Map* AsMap() const;
-    Map* AsMap();
+    const std::string* AsText() const { return IsText() ? m_text : nullptr; }
+    const List* AsList() const { return IsList() ? m_list : nullptr; }
+    List* AsList() { return IsList() ? m_list : nullptr; }
+    const Map* AsMap() const { return IsMap() ? m_map : nullptr; }
+    Map* AsMap() { return IsMap() ? m_map : nullptr; }
     // For walking: empty when the value is no list or no map.
     const List& Items() const;
     const Map& Entries() const;
@@ -115,7 +129,7 @@ class JsonValue {
     JsonValue& Entry(std::string_view key);  // created as null when missing
     bool Remove(std::string_view key);
     JsonValue& Append(JsonValue item);
-    Map& BecomeMap();
+    Map& BecomeMap(int32_t capacity = 10);  // for one that is made
     List& BecomeList();
 
     // Integers of both widths compare by value; maps compare with their order.
@@ -124,23 +138,18 @@ class JsonValue {
     static const JsonValue& Null();
 
   private:
-    // Owns a map out of line: the map's type needs a complete JsonValue.
-    class MapBox {
-      public:
-        MapBox();
-        explicit MapBox(Map&& map);
-        MapBox(const MapBox& other);
-        MapBox(MapBox&& other) noexcept : m_map(std::exchange(other.m_map, nullptr)) {}
-        MapBox& operator=(const MapBox& other);
-        MapBox& operator=(MapBox&& other) noexcept {
-            std::swap(m_map, other.m_map);
-            return *this;
-        }
-        ~MapBox();
+    bool OwnsMemory() const { return m_kind >= Kind::Text; }
+    void CopyContents();  // in place of the other value's, which the pointer still names
+    void FreeContents();
+
+    Kind m_kind = Kind::Null;
+    union {
+        int64_t m_integer = 0;  // booleans too; as wide as every other member, so that it copies them
+        double m_double;
+        std::string* m_text;
+        List* m_list;
         Map* m_map;
     };
-
-    std::variant<std::monostate, bool, int32_t, int64_t, double, std::string, List, MapBox> m_data;
 };
 
 }  // namespace game

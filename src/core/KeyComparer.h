@@ -2,6 +2,7 @@
 
 #include <concepts>
 #include <cstdint>
+#include <cstring>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -13,8 +14,55 @@
 
 namespace game {
 
-// The same on every run and every machine.
-uint32_t HashText(std::string_view text);
+namespace detail {
+template <class T>
+uint64_t LoadBytes(const char* from) {
+    T value;
+    std::memcpy(&value, from, sizeof(T));
+    return value;
+}
+// Both halves of the product folded together: every input bit reaches every output bit.
+inline uint64_t FoldedProduct(uint64_t a, uint64_t b) {
+    const unsigned __int128 product = static_cast<unsigned __int128>(a) * b;
+    return static_cast<uint64_t>(product) ^ static_cast<uint64_t>(product >> 64);
+}
+inline constexpr uint64_t TEXT_MIX_A = 0xA0761D6478BD642Full;
+inline constexpr uint64_t TEXT_MIX_B = 0xE7037ED1A0B428DBull;
+uint32_t HashLongText(std::string_view text);
+
+// At most 16 bytes as two words, which overlap where there are fewer.
+struct ShortText {
+    uint64_t first = 0, last = 0;
+    explicit ShortText(std::string_view text) {
+        const char* data = text.data();
+        const size_t size = text.size();
+        if (size >= 8) {
+            first = LoadBytes<uint64_t>(data);
+            last = LoadBytes<uint64_t>(data + size - 8);
+        } else if (size >= 4) {
+            first = LoadBytes<uint32_t>(data);
+            last = LoadBytes<uint32_t>(data + size - 4);
+        } else if (size > 0) {
+            first = LoadBytes<uint8_t>(data) | LoadBytes<uint8_t>(data + size / 2) << 8;
+            last = LoadBytes<uint8_t>(data + size - 1);
+        }
+    }
+    friend bool operator==(const ShortText&, const ShortText&) = default;
+};
+}  // namespace detail
+
+// The same on every run and every machine. Most keys are short, and are hashed and compared without a call.
+inline uint32_t HashText(std::string_view text) {
+    if (text.size() > 16) return detail::HashLongText(text);
+    const detail::ShortText words(text);
+    const uint64_t hash =
+        detail::FoldedProduct(words.first ^ detail::TEXT_MIX_A, words.last ^ text.size() * detail::TEXT_MIX_B);
+    return static_cast<uint32_t>(hash ^ (hash >> 32));
+}
+inline bool EqualText(std::string_view a, std::string_view b) {
+    if (a.size() != b.size()) return false;
+    return a.size() > 16 ? a == b : detail::ShortText(a) == detail::ShortText(b);
+}
 
 constexpr uint32_t HashNumber(uint64_t value) {
     return static_cast<uint32_t>(value ^ (value >> 32));
@@ -68,7 +116,12 @@ uint32_t HashKey(const K& key) {
 template <class K>
 struct KeyComparer {
     uint32_t GetHashCode(KeyView<K> key) const { return HashKey(key); }
-    bool Equals(const K& stored, KeyView<K> key) const { return stored == key; }
+    bool Equals(const K& stored, KeyView<K> key) const {
+        if constexpr (std::is_same_v<K, std::string>)
+            return EqualText(stored, key);
+        else
+            return stored == key;
+    }
 };
 
 template <class K>

@@ -1,6 +1,7 @@
 #include "core/Primes.h"
 
 #include <algorithm>
+#include <iterator>
 #include <limits>
 
 namespace game {

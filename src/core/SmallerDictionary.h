@@ -6,8 +6,8 @@
 #include <memory>
 #include <span>
 #include <utility>
+#include <vector>
 
-#include "core/ArrayPool.h"
 #include "core/Errors.h"
 #include "core/KeyComparer.h"
 #include "core/SmallerDictionaryLinks.h"
@@ -47,7 +47,7 @@ class SmallerDictionary : public SmallerDictionaryLinks {
         for (auto& [key, value] : dictionary) Add(key, value);
     }
     SmallerDictionary(SmallerDictionary&& other) noexcept : hcp(other.hcp) {
-        m_bucketCount = other.m_bucketCount;
+        m_size = other.m_size;
         Swap(other);
     }
     SmallerDictionary& operator=(const SmallerDictionary& other) {
@@ -148,6 +148,8 @@ class SmallerDictionary : public SmallerDictionaryLinks {
     Iterator begin() { return Iterator(*this); }
     ConstIterator begin() const { return ConstIterator(*this); }
     std::default_sentinel_t end() const { return {}; }
+    DictionaryEnumerator<SmallerDictionary> GetEnumerator() { return DictionaryEnumerator(*this); }
+    DictionaryEnumerator<const SmallerDictionary> GetEnumerator() const { return DictionaryEnumerator(*this); }
     auto Keys() const { return DictionaryView<const SmallerDictionary, 0>(*this); }
     auto Values() { return DictionaryView<SmallerDictionary, 1>(*this); }
     auto Values() const { return DictionaryView<const SmallerDictionary, 1>(*this); }
@@ -167,13 +169,31 @@ class SmallerDictionary : public SmallerDictionaryLinks {
         for (auto& [key, value] : *this) array[static_cast<size_t>(index++)] = {key, value};
     }
 
+    // Everything that makes up a map, by name, and a map made of it.
+    struct Snapshot {
+        int32_t Version;
+        Comparer KeyComparer;
+        int32_t HashSize;
+        std::vector<std::pair<K, V>> KeyValuePairs;
+    };
+    Snapshot GetObjectData() const {
+        Snapshot info{generation, hcp, m_size, {}};
+        for (auto& [key, value] : *this) info.KeyValuePairs.emplace_back(key, value);
+        return info;
+    }
+    explicit SmallerDictionary(const Snapshot& info) : hcp(info.KeyComparer) {
+        m_size = std::max(10, info.HashSize);
+        for (const auto& [key, value] : info.KeyValuePairs) Add(key, value);
+        generation += info.Version + 1;
+    }
+
   private:
-    int32_t CodeOf(const KeyView<K>& key) const {
+    int32_t CodeOf(KeyView<K> key) const {
         if constexpr (IsReferenceKey<K>)
             if (!key) ThrowArgumentNull("key");
         return StoredCode(hcp.GetHashCode(key));
     }
-    int32_t FindSlot(const KeyView<K>& key, int32_t code) const {
+    int32_t FindSlot(KeyView<K> key, int32_t code) const {
         int32_t slot = Bucket(code) - 1;
         while (slot != NO_SLOT) {
             const SmallerLink link = linkSlots[slot];
@@ -201,23 +221,27 @@ class SmallerDictionary : public SmallerDictionaryLinks {
         LinkNextSlot(code);
         return *placed;
     }
-    void InitArrays() {
-        InitLinks();
-        keySlots = ArrayPool<K>::AcquireRoom(m_bucketCount);
-        valueSlots = ArrayPool<V>::AcquireRoom(m_bucketCount);
-    }
+    void InitArrays() { UseArrays(InitLinks(sizeof(K), sizeof(V))); }
     void Resize() {
-        ResizeLinks();
-        keySlots = MoveSlots(keySlots);
-        valueSlots = MoveSlots(valueSlots);
+        K* const oldKeys = keySlots;
+        V* const oldValues = valueSlots;
+        void* oldBlock;
+        UseArrays(ResizeLinks(sizeof(K), sizeof(V), oldBlock));
+        Relocate(oldKeys, touchedSlots, keySlots);
+        Relocate(oldValues, touchedSlots, valueSlots);
+        ReleaseBlock(oldBlock);
     }
     template <class T>
-    T* MoveSlots(T* slots) {
-        T* const moved = ArrayPool<T>::AcquireRoom(m_bucketCount);
-        std::uninitialized_move_n(slots, touchedSlots, moved);
-        std::destroy_n(slots, touchedSlots);
-        ArrayPool<T>::Release(slots);
-        return moved;
+    static void Relocate(T* from, int32_t length, T* to) {
+        for (const T* const end = from + length; from != end; ++from, ++to) {
+            new (to) T(std::move(*from));
+            from->~T();
+        }
+    }
+    void UseArrays(SlotArrays arrays) {
+        static_assert(alignof(K) <= 16 && alignof(V) <= 16);
+        keySlots = static_cast<K*>(arrays.keys);
+        valueSlots = static_cast<V*>(arrays.values);
     }
     void DestroyEntries() {
         if constexpr (!std::is_trivially_destructible_v<K> || !std::is_trivially_destructible_v<V>)
@@ -230,9 +254,7 @@ class SmallerDictionary : public SmallerDictionaryLinks {
     void DestroyArrays() {
         if (!HasArrays()) return;
         DestroyEntries();
-        ReleaseLinks();
-        ArrayPool<K>::Release(keySlots);
-        ArrayPool<V>::Release(valueSlots);
+        ReleaseBlock(linkSlots);
     }
     void Swap(SmallerDictionary& other) noexcept {
         SwapLinks(other);

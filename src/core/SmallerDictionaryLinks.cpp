@@ -1,6 +1,8 @@
 #include "core/SmallerDictionaryLinks.h"
 
 #include <algorithm>
+#include <bit>
+#include <cstring>
 #include <limits>
 #include <stdexcept>
 #include <utility>
@@ -11,53 +13,71 @@
 
 namespace game {
 
+namespace {
+struct alignas(16) BlockUnit {
+    std::byte bytes[16];
+};
+}  // namespace
+
 const int32_t SmallerDictionaryLinks::NO_BUCKETS = 0;
 
 void SmallerDictionaryLinks::Init(int32_t capacity) {
     if (capacity < 0) ThrowArgumentOutOfRange("capacity");
     const float wanted = static_cast<float>(capacity ? capacity : INITIAL_SIZE) / DEFAULT_LOAD_FACTOR;
     if (wanted >= static_cast<float>(std::numeric_limits<int32_t>::max())) ThrowArgumentOutOfRange("capacity");
-    m_bucketCount = static_cast<int32_t>(wanted) + 1;
+    m_size = static_cast<int32_t>(wanted) + 1;
 }
 
-void SmallerDictionaryLinks::SetTable(int32_t* buckets, int32_t size, float loadFactor) {
-    table = buckets;
-    m_bucketCount = size;
-    m_reciprocal = std::numeric_limits<uint64_t>::max() / static_cast<uint64_t>(size) + 1;
+// The block begins with the links, so that a map needs to remember no more than its arrays.
+SmallerDictionaryLinks::SlotArrays SmallerDictionaryLinks::TakeBlock(int32_t size, float loadFactor, size_t keySize,
+                                                                     size_t valueSize) {
+    m_size = size;
     threshold = std::max(1, static_cast<int32_t>(static_cast<float>(size) * loadFactor));
+    const int bits = std::bit_width(static_cast<uint32_t>(size));
+    m_bucketShift = 32 - bits;
+
+    const size_t slots = static_cast<size_t>(threshold);
+    const auto unitsFor = [](size_t bytes) { return (bytes + sizeof(BlockUnit) - 1) / sizeof(BlockUnit); };
+    const size_t keyStart = unitsFor(slots * sizeof(SmallerLink));
+    const size_t valueStart = keyStart + unitsFor(slots * keySize);
+    const size_t tableStart = valueStart + unitsFor(slots * valueSize);
+    const size_t units = tableStart + unitsFor(sizeof(int32_t) << bits);
+    if (units > static_cast<size_t>(std::numeric_limits<int32_t>::max()))
+        throw std::length_error("dictionary too large");
+
+    BlockUnit* const block = ArrayPool<BlockUnit>::AcquireRoom(static_cast<int32_t>(units), true);
+    linkSlots = reinterpret_cast<SmallerLink*>(block);
+    table = reinterpret_cast<int32_t*>(block + tableStart);
+    std::memset(table, 0, sizeof(int32_t) << bits);
+    return {block + keyStart, block + valueStart};
 }
 
-void SmallerDictionaryLinks::InitLinks() {
-    linkSlots = ArrayPool<SmallerLink>::AcquireRoom(m_bucketCount);
-    SetTable(ArrayPool<int32_t>::Acquire(m_bucketCount, true), m_bucketCount, DEFAULT_LOAD_FACTOR);
+SmallerDictionaryLinks::SlotArrays SmallerDictionaryLinks::InitLinks(size_t keySize, size_t valueSize) {
+    return TakeBlock(m_size, DEFAULT_LOAD_FACTOR, keySize, valueSize);
 }
 
 // Slots keep their indexes. There is no free slot when a map grows, so every slot below touchedSlots is linked anew.
-void SmallerDictionaryLinks::ResizeLinks() {
-    if (m_bucketCount > std::numeric_limits<int32_t>::max() / 2 - 1) throw std::length_error("dictionary too large");
-    const int32_t size = ToPrime(2 * m_bucketCount + 1);
-    int32_t* const oldTable = table;
-    SmallerLink* const oldLinks = linkSlots;
-    linkSlots = ArrayPool<SmallerLink>::AcquireRoom(size);
-    SetTable(ArrayPool<int32_t>::Acquire(size, true), size, GROWTH_LOAD_FACTOR);
+SmallerDictionaryLinks::SlotArrays SmallerDictionaryLinks::ResizeLinks(size_t keySize, size_t valueSize,
+                                                                       void*& oldBlock) {
+    if (m_size > std::numeric_limits<int32_t>::max() / 2 - 1) throw std::length_error("dictionary too large");
+    const SmallerLink* const oldLinks = linkSlots;
+    oldBlock = linkSlots;
+    const SlotArrays arrays = TakeBlock(ToPrime(2 * m_size + 1), GROWTH_LOAD_FACTOR, keySize, valueSize);
     for (int32_t slot = 0; slot < touchedSlots; ++slot) {
         const int32_t code = oldLinks[slot].HashCode;
         int32_t& bucket = Bucket(code);
         linkSlots[slot] = {code, bucket - 1};
         bucket = slot + 1;
     }
-    ArrayPool<int32_t>::Release(oldTable);
-    ArrayPool<SmallerLink>::Release(oldLinks);
+    return arrays;
 }
 
-void SmallerDictionaryLinks::ReleaseLinks() {
-    if (!HasArrays()) return;
-    ArrayPool<int32_t>::Release(table);
-    ArrayPool<SmallerLink>::Release(linkSlots);
+void SmallerDictionaryLinks::ReleaseBlock(void* block) {
+    ArrayPool<BlockUnit>::Release(static_cast<BlockUnit*>(block));
 }
 
 void SmallerDictionaryLinks::ClearLinks() {
-    if (touchedSlots) std::fill_n(table, m_bucketCount, 0);
+    if (touchedSlots) std::memset(table, 0, sizeof(int32_t) << (32 - m_bucketShift));
     touchedSlots = count = 0;
     emptySlot = NO_SLOT;
 }
@@ -65,8 +85,8 @@ void SmallerDictionaryLinks::ClearLinks() {
 void SmallerDictionaryLinks::SwapLinks(SmallerDictionaryLinks& other) noexcept {
     std::swap(table, other.table);
     std::swap(linkSlots, other.linkSlots);
-    std::swap(m_reciprocal, other.m_reciprocal);
-    std::swap(m_bucketCount, other.m_bucketCount);
+    std::swap(m_bucketShift, other.m_bucketShift);
+    std::swap(m_size, other.m_size);
     std::swap(touchedSlots, other.touchedSlots);
     std::swap(emptySlot, other.emptySlot);
     std::swap(count, other.count);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
 namespace game {
@@ -26,15 +27,22 @@ class SmallerDictionaryLinks {
     static constexpr float GROWTH_LOAD_FACTOR = 0.9f;
     static constexpr int32_t NO_SLOT = -1;
     static constexpr uint32_t HASH_FLAG = 0x80000000u;
+    static constexpr uint32_t HASH_SPREAD = 0x9E3779B9u;
 
     SmallerDictionaryLinks() = default;
     SmallerDictionaryLinks(const SmallerDictionaryLinks&) = delete;
     SmallerDictionaryLinks& operator=(const SmallerDictionaryLinks&) = delete;
 
     void Init(int32_t capacity);
-    void InitLinks();
-    void ResizeLinks();
-    void ReleaseLinks();
+    // Both take one block of memory for all four arrays, and return where keys and values start in it.
+    struct SlotArrays {
+        void* keys;
+        void* values;
+    };
+    SlotArrays InitLinks(size_t keySize, size_t valueSize);
+    // The old block is still there, for the caller to move keys and values from and to release.
+    SlotArrays ResizeLinks(size_t keySize, size_t valueSize, void*& oldBlock);
+    static void ReleaseBlock(void* block);
     void ClearLinks();
     void SwapLinks(SmallerDictionaryLinks& other) noexcept;
 
@@ -42,11 +50,8 @@ class SmallerDictionaryLinks {
     bool HasArrays() const { return linkSlots != nullptr; }
 
     static int32_t StoredCode(uint32_t hash) { return static_cast<int32_t>(hash | HASH_FLAG); }
-    // The remainder of the hash by the bucket count, by multiplication. 0 as long as there are no arrays.
     int32_t& Bucket(int32_t code) const {
-        const uint64_t fraction = m_reciprocal * (static_cast<uint32_t>(code) & ~HASH_FLAG);
-        return table[static_cast<uint64_t>(
-            (static_cast<unsigned __int128>(fraction) * static_cast<uint32_t>(m_bucketCount)) >> 64)];
+        return table[uint64_t{static_cast<uint32_t>(code) * HASH_SPREAD} >> m_bucketShift];
     }
     int32_t NextSlot() const { return emptySlot != NO_SLOT ? emptySlot : touchedSlots; }
     // Puts NextSlot() at the front of its bucket's chain.
@@ -67,8 +72,8 @@ class SmallerDictionaryLinks {
 
     int32_t* table = const_cast<int32_t*>(&NO_BUCKETS);  // 1 + the first slot of each bucket's chain, or 0
     SmallerLink* linkSlots = nullptr;
-    uint64_t m_reciprocal = 0;
-    int32_t m_bucketCount = 0;
+    int32_t m_bucketShift = 32;  // leaves as many of a spread hash's 32 bits as number the buckets
+    int32_t m_size = 0;          // what the number of entries that fit is reckoned from
     int32_t touchedSlots = 0;
     int32_t emptySlot = NO_SLOT;
     int32_t count = 0;
@@ -77,7 +82,7 @@ class SmallerDictionaryLinks {
 
   private:
     static const int32_t NO_BUCKETS;
-    void SetTable(int32_t* buckets, int32_t size, float loadFactor);
+    SlotArrays TakeBlock(int32_t size, float loadFactor, size_t keySize, size_t valueSize);
 };
 
 }  // namespace game

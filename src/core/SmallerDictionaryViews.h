@@ -76,6 +76,55 @@ class DictionaryIterator {
     mutable Entry m_current;
 };
 
+// The same walk step by step, for code that stops and goes on later. Current keeps the last entry after a change.
+template <class Map>
+class DictionaryEnumerator {
+  public:
+    using Entry = typename DictionaryIterator<Map>::Entry;
+    explicit DictionaryEnumerator(Map& dictionary) : dictionary(&dictionary), stamp(dictionary.Generation()) {}
+
+    bool MoveNext() {
+        VerifyState();
+        if (next < 0) return false;
+        while (next < dictionary->SlotCount()) {
+            const int32_t slot = next++;
+            if (!dictionary->IsSlotUsed(slot)) continue;
+            current = PickPair::At(*dictionary, slot);
+            return true;
+        }
+        next = -1;
+        return false;
+    }
+    const Entry& Current() const { return current; }
+    auto& CurrentKey() const {
+        VerifyCurrent();
+        return current.Key();
+    }
+    auto& CurrentValue() const {
+        VerifyCurrent();
+        return current.Value();
+    }
+    void Reset() {
+        VerifyState();
+        next = 0;
+    }
+    void Dispose() { dictionary = nullptr; }
+
+  private:
+    void VerifyState() const {
+        if (!dictionary) throw ObjectDisposedError("the enumerator was disposed of");
+        if (dictionary->Generation() != stamp) ThrowInvalidOperation("out of sync");
+    }
+    void VerifyCurrent() const {
+        VerifyState();
+        if (next <= 0) ThrowInvalidOperation("Current is not valid");
+    }
+    Map* dictionary;
+    int32_t next = 0;  // -1 once the walk has ended
+    int32_t stamp;
+    Entry current;
+};
+
 // A read-only view of a map's keys (I is 0) or values (I is 1), in the map's own order and always up to date.
 template <class Map, size_t I>
 class DictionaryView {

@@ -172,6 +172,12 @@ std::string FormatNumber(const Decimal& number, std::string_view form, const std
             percent.exponent += 2;
             return Fixed(percent, standard.precision < 0 ? 2 : standard.precision, true) + " %";
         }
+        case 'C': {
+            Decimal amount = number;
+            amount.negative = false;
+            const std::string text = "$" + Fixed(amount, standard.precision < 0 ? 2 : standard.precision, true);
+            return number.negative ? "(" + text + ")" : text;
+        }
         case 'X': {
             const int width = std::max(standard.precision, 1);
             return standard.letter == 'X' ? fmt::format("{:0{}X}", bits, width) : fmt::format("{:0{}x}", bits, width);

@@ -41,6 +41,7 @@ namespace TextFormat {
 
 // Fills numbered placeholders: "{0}", "{1:N0}", "{0:D2}", "{2,6:N3}". A placeholder without a value, and every other
 // brace, stays in the text as it stands: messages come from translators and servers, and must never fail.
+// Numbers look the same in every language ("1,234.5"); what players read in theirs comes from NumericFormatter.
 std::string Format(std::string_view format, std::span<const FormatArg> args);
 inline std::string Format(std::string_view format, std::initializer_list<FormatArg> args) {
     return Format(format, std::span<const FormatArg>(args.begin(), args.size()));
@@ -50,7 +51,7 @@ std::string Format(std::string_view format, const Args&... args) {
     return Format(format, {FormatArg(args)...});
 }
 
-// One value alone, in a standard form ("N2", "D3", "X2") or a pattern of digits ("00", "0.##").
+// One value alone, in a standard form ("N2", "D3", "X2", "C") or a pattern of digits ("00", "0.##").
 std::string FormatValue(const FormatArg& value, std::string_view form = {});
 
 }  // namespace TextFormat

@@ -7,9 +7,19 @@
 #include "core/JsonValue.h"
 #include "core/TextNumbers.h"
 #include "core/UtilJson.h"
+#include "core/UtilPlatform.h"
+#include "engine/NativeAlert.h"
 #include "engine/Pending.h"
 
 namespace game::Util {
+namespace {
+
+bool IsRaidMapWriteRefused(const std::string& name) {
+    if (IsShipBuild()) DBG::Log("Only developers write raid maps: {0}", DBG::ERROR, DBG::Server, name);
+    return IsShipBuild();
+}
+
+}  // namespace
 
 const std::array<TagEnum, 2> m_allBoosterTypes = {TagEnum::boost, TagEnum::player_boost};
 
@@ -32,9 +42,8 @@ std::vector<TagEnum> GetNationKeys() {
 }
 
 void InitPlayer() {
-    PENDING(
-        "the local player model: reset it, then add GOLD 500, FOOD 500, GEMS 200, CAMPAIGN_VICTORIES 0 and "
-        "EXPANSIONS_PURCHASED 0 as simulation stats, in this order");
+    PENDING("reset the local player model; add the starting stats GOLD 500, FOOD 500, GEMS 200 (simulation stats)");
+    PENDING("then CAMPAIGN_VICTORIES 0 and EXPANSIONS_PURCHASED 0, in this order");
 }
 
 void GetIDFromCreatePlayerCall(std::string_view replyText, const std::function<void(int32_t)>& callback) {
@@ -47,6 +56,26 @@ void GetIDFromCreatePlayerCall(std::string_view replyText, const std::function<v
         return;
     }
     callback(id);
+}
+
+void LoadMasterRaidMapData(const std::string&, std::function<void(const JsonValue&)>) {
+    PENDING("the game server's operation of the same name");
+}
+void UpdateMasterRaidMapData(const std::string& name, const JsonValue&) {
+    if (IsRaidMapWriteRefused(name)) return;
+    PENDING("the game server's operation of the same name");
+}
+void InsertMasterRaidMapData(const std::string& name, const JsonValue&) {
+    if (IsRaidMapWriteRefused(name)) return;
+    PENDING("the game server's operation of the same name");
+}
+
+int32_t ShowNativeAlertWithMsgAndBtn(const std::string& title, const std::string& message, const std::string& button,
+                                     std::function<void()> callback) {
+    PENDING("the native-alert manager, which can also dismiss the alert");
+    return engine::NativeAlert::Show(title, message, {button}, [callback](engine::NativeAlert::Answer answer) {
+        if (callback && answer == engine::NativeAlert::Answer::First) callback();
+    });
 }
 
 }  // namespace game::Util

@@ -13,6 +13,7 @@
 namespace game {
 
 enum class TagEnum : uint16_t;
+class JsonValue;
 
 namespace Util {
 
@@ -62,6 +63,15 @@ void InitPlayer();
 // Reads the new player's id from the server's reply. Without a valid one it logs and doesn't call back.
 void GetIDFromCreatePlayerCall(std::string_view replyText, const std::function<void(int32_t)>& callback);
 inline void SendWelcomeInboxMail() {}
+
+// Maps of raids are written by developers only: a release client refuses.
+void LoadMasterRaidMapData(const std::string& name, std::function<void(const JsonValue&)> onComplete);
+void UpdateMasterRaidMapData(const std::string& name, const JsonValue& data);
+void InsertMasterRaidMapData(const std::string& name, const JsonValue& data);
+
+// An alert of the system with one button. Gives its id.
+int32_t ShowNativeAlertWithMsgAndBtn(const std::string& title, const std::string& message, const std::string& button,
+                                     std::function<void()> callback);
 
 }  // namespace Util
 }  // namespace game

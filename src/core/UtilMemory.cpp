@@ -4,6 +4,7 @@
 
 #include "core/ApplicationHooks.h"
 #include "core/ArrayPool.h"
+#include "engine/Assets.h"
 #include "engine/Component.h"
 #include "engine/Pending.h"
 
@@ -32,12 +33,9 @@ void OnLowMemoryNotification() {
 
 void FreeUpMemory() {
     if (!HasParticleEffectManager()) return;
-    PENDING(
-        "empty the pools of guitar picks, progress bars, particles, projectiles, move arrows, health bars, sprites "
-        "and entities, and reset those of the UI-effects category");
-    PENDING(
-        "clear the sprite cache, the display material cache, the animation manager's cache and the sprite "
-        "conversion cache");
+    PENDING("empty the pools of guitar picks, progress bars, particles, projectiles, move arrows and health bars");
+    PENDING("empty the pools of sprites and entities, and reset those of the UI-effects category");
+    PENDING("clear the caches of sprites, display materials, animations and sprite conversions");
     PENDING("neither at the peaceful home nor in a home defence: reset the citizen manager");
     if (engine::Component* application = Application().GetInstance()) application->StartTask(FreeUpResources());
 }
@@ -46,7 +44,7 @@ engine::Task FreeUpResources() {
     co_await engine::NextFrame();
     PENDING("bundle manager: clean up the loaded assets");
     co_await engine::NextFrame();
-    PENDING("unload unused assets, and wait until that is done");
+    engine::Assets::UnloadUnused();
     ArrayPoolMgr::ResetAll();
     malloc_trim(0);
 }

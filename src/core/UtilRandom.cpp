@@ -1,6 +1,7 @@
 #include "core/UtilRandom.h"
 
 #include "engine/Clock.h"
+#include "engine/Pending.h"
 
 namespace game::Util {
 
@@ -26,6 +27,10 @@ int32_t RandomRangeInclusive(int32_t min, int32_t max) {
 }
 float RandomFloatBetween(float min, float max) {
     return m_random.NextBetween(min, max);
+}
+int32_t RandomRangeInclusiveForBattle(int32_t min, int32_t max) {
+    PENDING("draws recorded into replays and taken from them");
+    return m_randomForBattle.NextInRangeInclusive(min, max);
 }
 
 }  // namespace game::Util

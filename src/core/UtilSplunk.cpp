@@ -6,15 +6,28 @@
 
 #include "config/GlobalVars.h"
 #include "core/ApplicationHooks.h"
-#include "engine/Pending.h"
+#include "core/MainThreadQueue.h"
+#include "engine/Http.h"
 
 namespace game::Util {
 namespace {
 
-constexpr size_t REPORTS_PER_POST = 10;
-
 bool MaySendAtOnce(bool bypassExperiment) {
     return GlobalVars::MasterSplunkEnable && (GlobalVars::WriteToSplunk || bypassExperiment);
+}
+
+engine::HttpRequest RequestFor(const SplunkData& report) {
+    return {.url = GlobalVars::SPLUNK_URL,
+            .method = engine::HttpMethod::Post,
+            .headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
+            .body = WireLine(report),
+            .login = engine::HttpLogin::Basic,
+            .user = GlobalVars::SPLUNK_USER,
+            .password = GlobalVars::SPLUNK_PASSWORD};
+}
+
+std::string ErrorOf(const engine::HttpResponse& response) {
+    return response.error.empty() ? "status " + std::to_string(response.status) : response.error;
 }
 
 }  // namespace
@@ -45,14 +58,26 @@ void SplunkLog(std::span<const SplunkData> reports) {
 void ForceSplunkLog(const std::string& message, bool bypassExperiment, DBG::LogSeverity severity,
                     DBG::Category category, const SplunkFields& fields) {
     if (!MaySendAtOnce(bypassExperiment)) return;
-    PENDING("requests over HTTP");
-    WireLine(DBG::CreateSplunkLog(message, severity, category, fields));
+    engine::HttpRequest request = RequestFor(DBG::CreateSplunkLog(message, severity, category, fields));
+    const auto send = [request = std::move(request)] {
+        engine::Http::Start(request, [](const engine::HttpTransfer& transfer) {
+            const engine::HttpResponse& response = transfer.Response();
+            if (!response.IsOk()) DBG::WriteToConsole(DBG::ERROR, "A report was not sent: " + ErrorOf(response));
+        });
+    };
+    if (Application().IsMainThread()) {
+        send();
+    } else {
+        MainThreadQueue::Enqueue(send);
+    }
 }
 
 std::string ForceBlockingSplunkLog(const std::string& message, bool bypassExperiment, const SplunkFields& fields) {
     if (!MaySendAtOnce(bypassExperiment)) return {};
-    WireLine(DBG::CreateSplunkLog(message, DBG::SEVERE, DBG::System, fields));
-    return {};
+    engine::HttpRequest request = RequestFor(DBG::CreateSplunkLog(message, DBG::SEVERE, DBG::System, fields));
+    request.timeout = 2;
+    const engine::HttpResponse response = engine::Http::Fetch(request);
+    return response.IsOk() ? std::string() : ErrorOf(response);
 }
 
 }  // namespace game::Util

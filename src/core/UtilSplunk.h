@@ -9,7 +9,8 @@
 // WriteToSplunk only what bypasses the experiment does.
 namespace game::Util {
 
-// The first ten reports of a batch, by way of the game-server layer.
+inline constexpr size_t REPORTS_PER_POST = 10;
+// The first reports of a batch, by way of the game-server layer.
 void SplunkLog(std::span<const SplunkData> reports);
 
 // One report at once, without waiting for a reply.

@@ -4,8 +4,9 @@
 
 #include <vector>
 
+#include "core/DBG.h"
 #include "core/Utf8.h"
-#include "engine/Pending.h"
+#include "engine/Assets.h"
 
 namespace game::Util {
 namespace {
@@ -37,7 +38,10 @@ std::vector<std::u16string> ReadWordList(std::string_view list) {
 }
 
 std::string LoadWordList(bool isName) {
-    PENDING("built-in text resources CurseWordList and CurseWordListName");
+    const char* const name = isName ? "texts/CurseWordListName" : "texts/CurseWordList";
+    const auto list = engine::Assets::Load<std::string>(name);
+    if (list) return *list;
+    DBG::Log("Texts are not filtered: {0} is missing", DBG::ERROR, DBG::Main, name);
     return {};
 }
 

@@ -3,9 +3,15 @@
 #include <chrono>
 #include <thread>
 
+#include "engine/Audio.h"
 #include "engine/Camera.h"
 #include "engine/Clock.h"
+#include "engine/Device.h"
+#include "engine/Http.h"
 #include "engine/InputState.h"
+#include "engine/LocalNotifications.h"
+#include "engine/NativeAlert.h"
+#include "engine/Preferences.h"
 #include "engine/Report.h"
 #include "engine/Scene.h"
 
@@ -18,8 +24,21 @@ struct AppState {
     int exitCode = 0;
     std::string picture;
     std::chrono::steady_clock::time_point nextFrame;
+    double nextMemoryCheck = 0;
 };
 AppState s_app;
+
+void UpdateServices() {
+    // Time that passes by itself must not run away from a server that answers in real time.
+    if (s_app.options.manualTime && Http::Running() > 0) Http::Wait(s_app.options.frameSeconds);
+    Http::Update();
+    NativeAlert::Update();
+    LocalNotifications::Update();
+    constexpr double MEMORY_CHECK_SECONDS = 5;
+    if (Clock::RealTime() < s_app.nextMemoryCheck) return;
+    s_app.nextMemoryCheck = Clock::RealTime() + MEMORY_CHECK_SECONDS;
+    if (Device::TakeLowMemoryNotice()) Input::InjectLowMemory();
+}
 
 void ReadEvents() {
     Input::Update(Clock::RealTime());
@@ -28,6 +47,8 @@ void ReadEvents() {
     if (input.focusGained) Scene::NotifyFocus(true);
     if (input.lowMemory) Scene::NotifyLowMemory();
     if (input.quit) App::Quit();
+    if (input.focusLost) Preferences::Save();
+    UpdateServices();
 }
 
 void WaitForNextFrame() {
@@ -45,6 +66,7 @@ void App::Start(const AppOptions& options) {
     s_app.options = options;
     s_app.nextFrame = std::chrono::steady_clock::now();
     Renderer::Start(options.renderer);
+    if (Renderer::Mode() == RenderMode::Window) Audio::Start();
     if (options.manualTime) {
         using namespace std::chrono;
         const auto now = duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
@@ -71,6 +93,9 @@ int App::Run() {
 void App::Stop() {
     Scene::RemoveHook("application");
     Scene::Clear();
+    Http::Stop();
+    Audio::Stop();
+    Preferences::Save();
     Renderer::Stop();
 }
 

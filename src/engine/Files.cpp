@@ -87,4 +87,68 @@ bool WriteFileAtomically(const std::string& path, std::string_view content) {
     return true;
 }
 
+bool IsRelativeName(std::string_view name) {
+    if (name.empty() || name.front() == '/' || name.find('\0') != name.npos) return false;
+    for (const std::filesystem::path& part : std::filesystem::path(name))
+        if (part == "..") return false;
+    return true;
+}
+
+void ReportRefusedName(std::string_view name) {
+    Report(Severity::Error, fmt::format("The name \"{}\" leads out of its folder", name.substr(0, name.find('\0'))));
+}
+
+std::string ResolveBelow(const std::string& folder, std::string_view name) {
+    namespace fs = std::filesystem;
+    std::error_code error;
+    const fs::path root = fs::weakly_canonical(folder, error);
+    const fs::path full = IsRelativeName(name) && !error ? fs::weakly_canonical(root / name, error) : fs::path();
+    const std::string below = root.string() + (root.string().ends_with('/') ? "" : "/");
+    if (!error && full.string().starts_with(below)) return full.string();
+    ReportRefusedName(name);
+    return {};
+}
+
+std::string JoinFields(const std::vector<std::string>& fields) {
+    std::string line;
+    for (size_t i = 0; i < fields.size(); ++i) {
+        if (i > 0) line += '\t';
+        for (const char c : fields[i]) {
+            if (c == '\\')
+                line += "\\\\";
+            else if (c == '\n')
+                line += "\\n";
+            else if (c == '\t')
+                line += "\\t";
+            else
+                line += c;
+        }
+    }
+    return line;
+}
+
+std::vector<std::string> SplitFields(std::string_view line) {
+    std::vector<std::string> fields(1);
+    for (size_t i = 0; i < line.size(); ++i) {
+        if (line[i] == '\t') {
+            fields.emplace_back();
+        } else if (line[i] == '\\' && i + 1 < line.size()) {
+            const char c = line[++i];
+            fields.back() += c == 'n' ? '\n' : c == 't' ? '\t' : c;
+        } else {
+            fields.back() += line[i];
+        }
+    }
+    return fields;
+}
+
+void KeepFileAside(const std::string& path) {
+    std::string aside = path + ".broken";
+    for (int i = 2; ::access(aside.c_str(), F_OK) == 0 && i < 1000; ++i) aside = fmt::format("{}.broken{}", path, i);
+    if (::rename(path.c_str(), aside.c_str()) == 0)
+        Report(Severity::Error, fmt::format("\"{}\" can't be understood; it is kept as \"{}\"", path, aside));
+    else
+        FailFile("keep aside", path, errno);
+}
+
 }  // namespace engine

@@ -17,4 +17,19 @@ bool ReadFile(const std::string& path, std::string& text);
 // content or the new, never half of it. Missing folders are made.
 bool WriteFileAtomically(const std::string& path, std::string_view content);
 
+// False for names that are absolute, lead upwards, or hold a NUL.
+bool IsRelativeName(std::string_view name);
+void ReportRefusedName(std::string_view name);
+
+// The path of a relative name below a folder, whether it exists or not. Empty, and reported, for a name that would lead
+// elsewhere, be it through a link.
+std::string ResolveBelow(const std::string& folder, std::string_view name);
+
+// One record of a small text file: fields between tabs, with line breaks and tabs escaped.
+std::string JoinFields(const std::vector<std::string>& fields);
+std::vector<std::string> SplitFields(std::string_view line);
+
+// Renames a file that can't be understood, so that nothing overwrites what may still be rescued.
+void KeepFileAside(const std::string& path);
+
 }  // namespace engine

@@ -10,6 +10,8 @@
 
 namespace engine {
 
+struct WebSocketConnection;
+
 // A lasting connection over which both sides send text messages (RFC 6455; ws and wss). Main thread only: the events
 // run inside Update(), and may close or destroy the socket.
 class WebSocket {
@@ -32,8 +34,7 @@ class WebSocket {
     void Update();  // once a frame
 
   private:
-    struct Connection;
-    std::shared_ptr<Connection> m_connection;
+    std::shared_ptr<WebSocketConnection> m_connection;
 };
 
 }  // namespace engine

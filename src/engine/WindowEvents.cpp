@@ -119,8 +119,10 @@ void PumpEvent(const SDL_Event& event) {
         }
         case SDL_KEYDOWN: {
             const Uint16 modifiers = event.key.keysym.mod;
-            return Input::InjectKey({KeyFromCode(event.key.keysym.sym), (modifiers & KMOD_SHIFT) != 0,
-                                     (modifiers & KMOD_CTRL) != 0, event.key.repeat != 0});
+            const Key key = KeyFromCode(event.key.keysym.sym);
+            if (key == Key::None) return;
+            return Input::InjectKey(
+                {key, (modifiers & KMOD_SHIFT) != 0, (modifiers & KMOD_CTRL) != 0, event.key.repeat != 0});
         }
         default:
             return;

@@ -178,8 +178,15 @@ TEST(BXmlFileTest, DamagedFilesAreRefusedAndChangeNothing) {
     };
     for (const auto& damage : damages)
         EXPECT_TRUE(isRefused(std::string(ONE_CHILD).replace(damage.place, 1, damage.value))) << damage.what;
-    // A name more than there are nodes, with all the rest in order.
-    EXPECT_TRUE(isRefused(std::string(ONE_CHILD).replace(21, 1, "\x04").insert(25, 1, '\0')));
+    // Each list longer and shorter by one, with all the rest in order.
+    for (size_t place : {17, 21, 25, 29, 33, 37, 40, 43}) {
+        const char count = ONE_CHILD[place];
+        std::string longer = ONE_CHILD, shorter = ONE_CHILD;
+        longer[place] = static_cast<char>(count + 1);
+        shorter[place] = static_cast<char>(count - 1);
+        EXPECT_TRUE(isRefused(longer.insert(place + 1, 1, '\0'))) << place;
+        EXPECT_TRUE(isRefused(shorter.erase(place + static_cast<size_t>(count), 1))) << place;
+    }
 }
 
 struct BXmlXmlTest : testing::Test {

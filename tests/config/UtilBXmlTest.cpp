@@ -13,6 +13,13 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
+enum class Branch : int16_t { NONE = -1, EDUCATION = 1, SPEEDUPS = 4 };
+bool FromText(std::string_view name, Branch& value) {
+    static constexpr std::pair<std::string_view, Branch> BRANCHES[] = {{"EDUCATION", Branch::EDUCATION},
+                                                                       {"SPEEDUPS", Branch::SPEEDUPS}};
+    return RVGUtil::FindEnumName(BRANCHES, name, value);
+}
+
 struct UtilBXmlTest : testing::Test {
     std::vector<std::string> lines;
     BXmlDocument document;
@@ -89,6 +96,12 @@ TEST_F(UtilBXmlTest, AttributesOfANode) {
     EXPECT_EQ(Util::BXmlInt(BXmlNode::NullNode, "level", 1), 1);
     EXPECT_EQ(Util::BXmlVector3(node, "level", "w", "empty", 7, 8, 9), engine::Vector3(3, 0.5f, 9));
     EXPECT_EQ(Util::BXmlQuaternion(node, "w", "x", "y", "z", 1, 2, 3, 4), (engine::Quaternion{2, 3, 4, 0.5f}));
+
+    node.AppendAttribute("branch", "speedups");
+    node.AppendAttribute("wrong", "speedup");
+    EXPECT_EQ(Util::BXmlEnum(node, "branch", Branch::NONE), Branch::SPEEDUPS);
+    EXPECT_EQ(Util::BXmlEnum(node, "wrong", Branch::NONE), Branch::NONE);
+    EXPECT_EQ(Util::BXmlEnum(node, "missing", Branch::EDUCATION), Branch::EDUCATION);
 
     const BXmlNode stats = document.Root().AppendChild("stats");
     stats.AppendChild("element").AppendAttribute("value", "GOLD");

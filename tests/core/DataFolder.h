@@ -9,6 +9,7 @@
 
 #include "core/DBG.h"
 #include "core/IOUtil.h"
+#include "engine/Device.h"
 
 namespace game {
 
@@ -18,7 +19,7 @@ class DataFolder : public testing::Test {
     DataFolder() {
         char name[] = "/tmp/citygame-test-XXXXXX";
         m_folder = ::mkdtemp(name);
-        IOUtil::SetDataFolder(m_folder);
+        engine::Device::SetDataFolder(m_folder);
         DBG::Reset();
         DBG::SetConsole([this](DBG::LogSeverity, const std::string& line) { m_lines.push_back(line); });
         for (int c = 0; c < static_cast<int>(DBG::NumCategories); ++c) {
@@ -29,7 +30,6 @@ class DataFolder : public testing::Test {
         IOUtil::CloseLocalProfile();
         IOUtil::CloseLogFile();
         DBG::Reset();
-        IOUtil::SetDataFolder("/nonexistent");
         std::filesystem::remove_all(m_folder);
     }
     int CountLines(std::string_view part) const {

@@ -1,12 +1,15 @@
 #include <gtest/gtest.h>
 
+#include "config/TagEnum.h"
 #include "core/Base64BitSerializer.h"
 #include "core/BlobDesc.h"
 #include "core/DataFolder.h"
+#include "core/Errors.h"
 #include "core/KeyValueStore.h"
-#include "core/LocalConfigManager.h"
+#include "core/LocalData.h"
 #include "core/SaveDataUtil.h"
 #include "core/UtilJson.h"
+#include "engine/Preferences.h"
 
 namespace game {
 namespace {
@@ -134,6 +137,66 @@ TEST_F(JsonHelpersTest, FillsTypedContainersAndRecords) {
     EXPECT_EQ(CountLines("Exception"), 0);
     EXPECT_TRUE(Util::JsonDeserialize<std::vector<int32_t>>("[1,{}]").empty());
     EXPECT_EQ(CountLines("Exception"), 1);
+}
+
+TEST_F(JsonHelpersTest, TagsAreWrittenByName) {
+    const TagEnum tags[] = {TagEnum::GOLD, TagEnum::FOOD};
+    EXPECT_EQ(Util::JsonSerialize(Util::Convert2FastSerializableList(tags)), R"(["GOLD","FOOD"])");
+    EXPECT_EQ(Util::JsonSerialize(Util::Convert2FastSerializableList({})), "[]");
+    SmallerDictionary<TagEnum, double> amounts{{TagEnum::FOOD, 2.5}, {TagEnum::GOLD, 1}};
+    EXPECT_EQ(Util::JsonSerialize(Util::Convert2FastSerializableDictionary(amounts)), R"({"FOOD":2.5,"GOLD":1.0})");
+    amounts.Set(TagEnum{UINT16_MAX}, 1);
+    EXPECT_THROW(Util::Convert2FastSerializableDictionary(amounts), ArgumentNullError);
+
+    EXPECT_EQ(RVGUtil::ParseEnumDefault("oil", TagEnum::NULL_TAG), TagEnum::OIL);
+    EXPECT_EQ(RVGUtil::ParseEnumDefault("gold", TagEnum::NULL_TAG), TagEnum::gold);
+    EXPECT_EQ(RVGUtil::ParseEnumDefault("no_such", TagEnum::NULL_TAG), TagEnum::NULL_TAG);
+}
+
+class LocalDataTest : public DataFolder {
+  protected:
+    LocalDataTest() { engine::Preferences::Open(m_folder + "/preferences"); }
+};
+
+TEST_F(LocalDataTest, SettingsOutliveARestart) {
+    using Location = LocalData::SaveLocation;
+    for (const Location location : {Location::STORED_SETTINGS, Location::FILESYSTEM}) {
+        LocalData data;
+        data.Init(location);
+        EXPECT_EQ(data.GetManager().GetNumItems(), 4);
+        data.HasDeniedInGameIdfaPrompt = true;
+        data.LastWarSeasonEventIdSeen = "war \"7\"";
+        data.LastKnownRecruitFriendData.Set("LastSeenRecruitTab", 1735000000000);
+        data.QueueSave();
+        data.SaveIfQueued();
+        engine::Preferences::Open(m_folder + "/preferences");
+        LocalData again;
+        again.Init(location);
+        EXPECT_TRUE(again.HasDeniedInGameIdfaPrompt);
+        EXPECT_EQ(again.LastWarSeasonEventIdSeen, "war \"7\"");
+        EXPECT_EQ(again.LastKnownRecruitFriendData["LastSeenRecruitTab"].ToLong(), 1735000000000);
+        EXPECT_TRUE(again.AllianceResearch_LastKnownAllianceData.IsNull());
+    }
+}
+
+TEST_F(LocalDataTest, WhatCannotBeReadGivesDefaultsAndStays) {
+    const std::string path = IOUtil::GetLocalFilePath("LocalConfig.json", "PersistentDataFiles");
+    const auto load = [&](const char* text) {
+        IOUtil::WriteTextFile(path, text);
+        auto data = std::make_unique<LocalData>();
+        data->Init(LocalData::SaveLocation::FILESYSTEM);
+        return data;
+    };
+    EXPECT_FALSE(load("{\"HasDenied")->HasDeniedInGameIdfaPrompt);
+    EXPECT_EQ(IOUtil::ReadTextFile(path), "{\"HasDenied\n") << "defaults don't replace it";
+    EXPECT_EQ(CountLines("LocalConfig.Load(): JsonReader.Deserialize Exception="), 1);
+
+    const auto partly = load(R"({"HasDeniedInGameIdfaPrompt":true,"LastKnownRecruitFriendData":"{broken",)"
+                             R"("AllianceResearch_LastKnownAllianceData":"null"})");
+    EXPECT_TRUE(partly->HasDeniedInGameIdfaPrompt && partly->LastKnownRecruitFriendData.IsNull());
+    EXPECT_EQ(CountLines("\"LastKnownRecruitFriendData\" exception when converting"), 1);
+    EXPECT_EQ(CountLines("\"LastWarSeasonEventIdSeen\" doesn't exist in dictionary."), 1);
+    EXPECT_FALSE(load("[1]")->HasDeniedInGameIdfaPrompt);
 }
 
 TEST(BlobDesc, DescribesItselfInOrder) {

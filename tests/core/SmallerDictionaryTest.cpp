@@ -8,6 +8,9 @@
 #include <unordered_map>
 #include <vector>
 
+#include "core/SmallerDictionaryExtensions.h"
+#include "core/UntypedDictionary.h"
+
 namespace game {
 namespace {
 
@@ -131,6 +134,52 @@ TEST(SmallerDictionary, DestructorsOfValuesMayChangeTheMap) {
     for (int key : map.Keys()) EXPECT_GE(key, 1000);
     map.Clear();
     EXPECT_EQ(map.Count(), 0);
+}
+
+TEST(SmallerDictionary, EnumeratorAndCopiesReportMisuse) {
+    SmallerDictionary<int, std::string> map{{1, "a"}, {2, "b"}};
+    auto enumerator = map.GetEnumerator();
+    EXPECT_THROW(enumerator.CurrentKey(), InvalidOperationError);
+    EXPECT_TRUE(enumerator.MoveNext());
+    EXPECT_EQ(enumerator.CurrentValue(), "a");
+    map.Set(2, "c");
+    EXPECT_THROW(enumerator.MoveNext(), InvalidOperationError);
+    EXPECT_EQ(enumerator.Current().Key(), 1);
+    enumerator.Dispose();
+    EXPECT_THROW(enumerator.Reset(), ObjectDisposedError);
+    auto empty = SmallerDictionary<int, int>();
+    auto atOnce = empty.GetEnumerator();
+    EXPECT_FALSE(atOnce.MoveNext());
+    EXPECT_THROW(atOnce.CurrentKey(), InvalidOperationError);
+
+    std::vector<std::string> values(3);
+    map.Values().CopyTo(values, 1);
+    EXPECT_THAT(values, ElementsAre("", "a", "c"));
+    EXPECT_THROW(map.Values().CopyTo(values, 2), ArgumentError);
+    EXPECT_THROW(map.Values().CopyTo(values, 4), ArgumentError);
+    EXPECT_THROW(map.Values().CopyTo(values, -1), ArgumentOutOfRangeError);
+    EXPECT_FALSE(map.RemovePair(1, "x"));
+    EXPECT_TRUE(map.RemovePair(1, "a"));
+
+    const SmallerDictionary<int, std::string> restored(map.GetObjectData());
+    EXPECT_EQ(restored[2], "c");
+    EXPECT_EQ(
+        SmallerDictionaryExtensions::GetSmallerDictionary(SmallerDictionaryExtensions::GetRegularDictionary(map))[2],
+        "c");
+}
+
+TEST(SmallerDictionary, CanBeSeenWithoutItsTypes) {
+    SmallerDictionary<std::string, int> map{{"gold", 5}};
+    UntypedDictionary<std::string, int> untyped(map);
+    untyped.Set(Object("food"), Object(7));
+    EXPECT_EQ(map["food"], 7);
+    EXPECT_EQ(*untyped.Get(Object("gold")).As<int>(), 5);
+    EXPECT_FALSE(untyped.Get(Object(5)));
+    EXPECT_FALSE(untyped.Get(Object()));
+    EXPECT_FALSE(untyped.Contains(Object(5)));
+    EXPECT_THROW(untyped.Contains(Object()), ArgumentNullError);
+    EXPECT_THROW(untyped.Add(Object(5), Object(5)), ArgumentError);
+    EXPECT_THROW(untyped.Set(Object("oil"), Object("much")), ArgumentError);
 }
 
 TEST(SmallerDictionary, AgreesWithTheStandardMapOverRandomWork) {

@@ -2,6 +2,7 @@
 
 #include "core/UtilLocale.h"
 #include "core/UtilTextFilters.h"
+#include "engine/Assets.h"
 
 namespace game {
 namespace {
@@ -13,6 +14,15 @@ TEST(TextFilters, MasksWordsInsideOfTexts) {
     EXPECT_EQ(Util::MaskWords("clean **", list), "clean **");
     EXPECT_TRUE(Util::ContainsWord("OH HECK", list));
     EXPECT_FALSE(Util::ContainsWord("fine", list)) << "an empty line is no word";
+}
+
+TEST(TextFilters, TheGamesOwnLists) {
+    engine::Assets::AddRoot(SOURCE_DIR "/data");
+    EXPECT_EQ(Util::ProfanityFilter("What BULLSHIT, moderator", false), "What ********, moderator");
+    EXPECT_TRUE(Util::ProfanityCheck("Moderator of Essex", false));
+    EXPECT_FALSE(Util::ProfanityCheck("Moderator of Essex", true));
+    EXPECT_FALSE(Util::ProfanityCheck("Nice 😀", true));
+    engine::Assets::RemoveRoots();
 }
 
 TEST(TextFilters, Emojis) {

@@ -1,0 +1,397 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "app/MainTypes.h"
+#include "config/TagEnum.h"
+#include "core/DateTime.h"
+#include "engine/Component.h"
+#include "engine/Math.h"
+#include "engine/Ref.h"
+#include "engine/Tween.h"
+
+namespace game {
+
+class AttackHistoryData;
+struct BattleConfig;
+class BlobDesc;
+class EntityController;
+class JsonValue;
+class Player;
+class PlayerID;
+class PlayerModel;
+class PlayerStatusModel;
+struct Replay;
+class ReplayCommand;
+struct BXmlNode;
+struct MainContext;
+struct TroopRequest;
+
+// The application object: one component for the whole run. It starts the game, logs in, drives the frames and the fixed
+// steps, and owns the main objects of a run. What it holds is in app/MainContext.h: Main::Context().pm
+class Main : public engine::Component {
+  public:
+    using Action = std::function<void()>;
+    using EntityRef = engine::Ref<EntityController>;
+    using Entities = std::vector<EntityRef>;
+    using EntitiesAction = std::function<void(Entities)>;
+    using GamePlayState = game::GamePlayState;
+
+    static constexpr float FIXED_UPDATE_TIME = 0.13f;  // seconds
+    static constexpr int32_t FIXED_UPDATE_TIME_MS = 130;
+    static constexpr int32_t PATHFINDING_GRID_SIZE = 60, OBJECTS_LAYER = 18;
+    static constexpr float SPACINGFACTOR = 2.0f, RANGE_RADIUS_GRAPHIC = 3.5f;
+    // Seconds.
+    static constexpr double SHORT_ATTACK_WAIT_TIME = 45, ATTACK_WAIT_TIME = 180, ACTIVE_HEARTBEAT_TIME = 30,
+                            WORLD_WAR_HEARTBEAT_TIME = 20;
+    // The steps of the start-up loading bar, in seconds.
+    static constexpr float LOADING_ESTIMATE_PING_TIME = 1, LOADING_ESTIMATE_DEBUG_INTERRUPT = 2,
+                           LOADING_ESTIMATE_LOGIN_TIME = 4, LOADING_ESTIMATE_CONFIG_TIME = 4,
+                           LOADING_ESTIMATE_INIT_OTHER = 4, LOADING_ESTIMATE_WIN_CONTROLLER = 4,
+                           LOADING_ESTIMATE_LOAD_PLAYER = 4, LOADING_ESTIMATE_NEW_WORLD = 1,
+                           LOADING_ESTIMATE_TOTAL_TIME = 24;
+    static constexpr int32_t HVM_SERVER_VERSION = 2;
+    static constexpr const char* HVM_GAME_NAME_KRB = "krb";
+    static constexpr const char* HVM_APP_VERSION = "1";
+    static constexpr const char* HVM_CONFIG_VERSION = "2";
+    static constexpr const char* HVM_BUILD_HASH = "1";
+
+    Main();
+    ~Main() override;
+    // Makes the scene's application object. It starts the game in its first frame.
+    static Main* Create();
+    static Main* GetInstance();  // null before
+    static MainContext& Context();
+    static void ResetContext();  // as before the first start, for tests
+
+    void Awake() override;
+    void Update(float seconds) override;
+    void FixedUpdate() override;
+    void LateUpdate(float seconds) override;
+    void OnApplicationPause(bool paused) override;
+    void OnApplicationFocus(bool focused) override;
+    void OnApplicationQuit() override;
+    void OnDestroy() override;
+
+    // --- what everybody asks
+    static PlayerModel* pm();  // of the home player; null before the login
+    static Player* player();
+    static PlayerStatusModel* psm();
+    static int32_t GetUserId();
+    static std::string pid();  // the account code that the player knows as the player id
+    static bool IsMainThread();
+    static bool GodMode();
+    static bool InCombatTest();
+    static void InCombatTest(bool value);
+    static int32_t GetFixedUpdateCount();
+    static int32_t GetShaderMaxValue();  // second key of the stored user id
+    static std::string GetDataVersion(bool minorVersionOnly);
+    static bool LAN();
+    static bool OTA();
+    static bool RequestKiteLogoutAndReboot();
+    static void RequestKiteLogoutAndReboot(bool value);
+
+    // --- time: seconds since 1970, by the server's clock, on any thread
+    static double getTime();  // with the developer's warp, and behind during a replay
+    static double getUnwarpedTime();
+    static double GetUnwarpedTimeMilliseconds();
+    static double GetLocalTimeMiliseconds();  // the device's clock
+    static double GetLocalTime();             // seconds
+    static int64_t serverTimeAtLogin();       // milliseconds; -1 before the first reply
+    static void serverTimeAtLogin(int64_t milliseconds);
+    static void SetTimeOffset(double seconds);
+    static void TimeWarp(double seconds);
+    static void ResetTimeWarp();
+    static DateTime GetUnwarpedDateTime();
+    static double ConvertToUnixEpochMilliSeconds(const DateTime& date);  // gives seconds, to the millisecond
+    static int64_t ConvertToUnixEpochSeconds(const DateTime& date);
+
+    // --- play state
+    static GamePlayState State();
+    static GamePlayState GetCurrentPlayState();
+    static void SetCurrentPlayState(GamePlayState state);
+    static void SetBattleConfig(std::shared_ptr<BattleConfig> config);
+    static bool IsAtPeacefulHome();
+    static bool IsInReplay();
+    static bool IsInFriendlyBattle();
+    static bool IsVisiting();
+    static bool IsInSinglePlayerAttack();
+    static bool IsCampaignMap();
+    static bool IsInMultiplayerPlayerAttack();
+    static bool IsInAttackState();
+    static bool IsInRealMultiplayerPlayerAttack();
+    static bool IsAttackingRealPerson();
+    static bool IsInHomeDefense();
+    static bool IsOnHomeBlob();
+    static bool ShouldSaveInBattle();
+    static bool ShouldReplayLogData();
+    static bool ShouldBattleLogData();
+    static bool IsLoggedIn();
+    static PlayerModel* GetCurrentPlayerModel();
+    static bool IsSimulationRunning();
+
+    // --- start-up (MainStart.cpp)
+    static void StartInit();
+    static void InitDebug();
+    static void InitCore();
+    static void LoadLocalProfile();
+    static void SetLanguage();
+    static void PrepareToInitConfigs();
+    static void InitializeReportingSetting();
+    static void RememberReportingSetting();
+    static void InitScalabilitySystem();
+    static void AdjustForLowFillRate();
+    static void InitServer();
+    static void InitPathing();
+    static void LoadUserId();
+    static void InitEarlyUI();
+    static void StartRepeatInit(bool withSplash = true);
+    static void RegisterCommands();
+    static void CreateOtherGameSystems();
+    static void SharedInitOtherGameSystems();
+    static void InitPlayer();
+    static void InitIAP(const BXmlNode& root);
+    static void InitAdjust();
+
+    // --- start-up tasks and ticks (MainTasks.cpp, MainTicks.cpp)
+    static engine::Task RepeatInit();
+    static engine::Task InitChat();
+    static engine::Task InitOtherGameSystemsOnApplicationStart();
+    static engine::Task InitOtherGameSystemsOnSoftReset();
+    static engine::Task InitWinControllerTemplates();
+    static engine::Task InitAutoLoginDetect();
+    static engine::Task InitWinMgr();
+    static engine::Task InitSimulation();
+    static engine::Task InitPurchasing();
+    static engine::Task MiscTick();
+    static engine::Task RestartDetectionTick();
+    static engine::Task FlushPersistenceBatchTick();
+    static engine::Task GameBehindDetectionTick();
+    static engine::Task FlushSplunkBatchTick();
+    static engine::Task FlushAnalyticsTick();
+    static void OnPurchasingInitSuccess();
+    static void OnPurchasingInitFailure();
+    static void ResetScreenTimeout();
+    static void RestartChat();
+
+    // --- the loops (MainLoops.cpp)
+    static void SchedulePlayerLevelUpRewards();
+    static void RefreshNationSpecificDisplays();
+    static void CheckForIdle();
+    static void CheckForAFK();
+    static void TrySecondVideoAdsFTUE();
+    static void SetMainCameraRender(bool enable);
+    static void ShowMainCameraRender();
+    static void PauseCameraDampening(float seconds);
+    static void ParticleAttackTap(engine::Vector3 isoPosition, int32_t size);
+    static void ParticleGroundExplosion(engine::Vector3 isoPosition, int32_t size);
+    static void ParticleAirTrapExplosion(engine::Vector3 isoPosition, int32_t size, int32_t level);
+    static void ShowTerminal();
+    static std::string GetDownloadedTextContents(std::string_view asset, std::string_view subFolder);
+    static void QavixUpdate();
+
+    // --- splash, jingles, ground (MainSplash.cpp)
+    static void InitSplashSprite();
+    static engine::Tween& splashTween();
+    static void PlaySplashFromHard();
+    static void PlaySplashFromSoft();
+    static void HandleLoadingWinOnReset();
+    static void DisableBlackout();
+    static void DestroySplashSprite();
+    static void PlayRavelinGamesJingle();
+    static void PlayOstraviaJingle();
+    static void ChangeTileset(std::string_view tileset);
+    static void DestroyTilesets();
+
+    // --- login (MainLogin.cpp)
+    static void SingleLogin();
+    static void SingleLoginCallback(int32_t status, std::shared_ptr<const JsonValue> reply);
+    static std::string GetDeviceId();
+    static const JsonValue* AnalyticsEnrichment();  // null until it arrives
+    static void ShowAppUpdateScreen(std::string_view extraTitle = {});
+    static void SetNeedsUpdate();
+    static void StopEverything();
+    static void ShowServerMaintenanceScreen(const std::string& message);
+    static void ServerMaintenanceButtonClicked(const std::string& button);
+    static void ServerMaintenanceButtonCancel();
+    static void CloseApplication();
+    static void ForceReload();
+    static void LoginAndKeepWorld();
+    static void LoginByID(int32_t id, bool notFromTerminal);
+    static void LoginAsNewPlayer(bool tutorial);
+    static void LoginAtSpecificAge(int32_t age, const std::string& nation);
+    static void AnalyticsEnrichmentCallback(int32_t status, const JsonValue& data);
+    static void InitLeagueRankings();
+    static void SendLoginStats();
+    static void SendNewPlayerStats();
+    static void InitVersioningSystem(Action OnComplete);
+
+    // --- pause, quit, soft reset (MainPause.cpp, MainReset.cpp)
+    static void OnApplicationResume();
+    static void CoreClose();
+    static void DoMapEditorOnSleepRoutine();
+    static void DoMapEditorOnCloseRoutine();
+    static void DoMapEditResumeCheck();
+    static void ForceQuitApplication();
+    static void SoftReset(bool languageChange = false);
+    static void SoftResetHelper();
+    static void ResetSoftResetBools();
+    static void ResetUI();
+    static void ResetLeagueSprite();
+    static void ResetCampaigns();
+    static void AddToSoftResetCallbackList(EntityController& entity);
+    static void ResetForNewWorldLoad();
+    static void ResetForChanges();
+    static void ResetEverything();
+
+    // --- HUD (MainHud.cpp)
+    static void updateHud(PlayerModel* model);
+    static void updateHudResourceValues(PlayerModel& model);
+    static void SetLoadingScreenRetryText();
+
+    // --- memory (MemoryMgr.cpp)
+    static void NativeGC();
+    static void GCForAllLoadScreens();
+    static void GCForFtueBattleLoadScreen();
+    static void _GCINternal();
+    static void SetLibGCDivisor(int32_t) {}
+    static void ExpandHeap(int32_t) {}
+
+    // --- developer loads (MainDeveloper.cpp)
+    static void LoadEntireGameStateByFile(const std::string& file);
+    static void LoadEntireGameStateByFile(const std::string& file, bool reassignIds, const std::string& path);
+    static void LoadEntireGameStateByFile(const std::string& file, bool reassignIds, Action OnComplete,
+                                          const std::string& path);
+    static void LoadJustWorldByFile(std::shared_ptr<PlayerModel> model, const std::string& map);
+    static void PreparePlayerAtSpecificAge(int32_t age, const std::string& nation);
+    static void ToggleGodMode();
+    static bool CheckWorldCode(int32_t x, int32_t y, int32_t z, int32_t mask);
+    static void InstantiateUIWin(engine::Ref<engine::SceneObject>& window);
+    static void CheatResetLibrary();
+
+    // --- player load and home world (MainPlayerLoad.cpp, MainWorld.cpp)
+    static engine::Task LoadPlayer(int32_t playerId, bool newUser, std::shared_ptr<const JsonValue> reply);
+    static JsonValue GetBatchedBlobObject(const JsonValue& blobs, std::string_view key);
+    static void PreparePlayerWithExistingWorld();
+    static void InsertNewPlayerState(Action OnComplete);
+    static void LoadAttackAndDefenseHistory(Action OnComplete);
+    static const std::vector<std::shared_ptr<AttackHistoryData>>& getPlayerAttackHistory();
+    static const std::vector<std::shared_ptr<AttackHistoryData>>& getPlayerDefenseHistory();
+    static bool IsAttackHistoryDirty();
+    static void PreparePlayerWorld(std::shared_ptr<const JsonValue> blobs, bool newUser);
+    static bool ShouldDeleteEntityOnLoad(TagEnum kind);
+    static Entities GetPersistentObjectsFromList(std::span<const EntityRef> entities);
+    static void CacheHomeObjects();
+    static void RestoreHomeObjects(EntitiesAction OnComplete);
+    static void FTUEOnGoHome();
+    static void InitializeNewWorld(std::shared_ptr<PlayerModel> model, Entities entities, Action OnComplete);
+    static void InitializeNewWorldComplete(std::shared_ptr<PlayerModel> model, Action OnComplete);
+    static void PrepareNewPlayer();
+    static void AddNewFeatureObjectsCheck();
+    static void StartTrackingLoadTime(const std::string& eventType, bool isPvp, bool useSequence);
+    static void FinishTrackingLoadTime();
+    static void DetectAndRecoverBrokenFTUE();
+
+    // --- the simulation's entities (MainSimulation.cpp)
+    static void AddToSimulation(EntityController* entity);
+    static void AddToSimulation(std::span<const EntityRef> entities);
+    static void AddToSimulation(Entities entities, Action OnComplete);
+    static void ProcessAddToSimulationQueue(Action OnComplete, int32_t timeslice);
+    static void ProcessAddToSimulationQueueNow();
+    static void ProcessElementFromEntityQueue();
+    static void ProcessElementFromPostEntityQueue();
+    static bool IsInAddToSimulationQueue(TagEnum tag);
+    static int32_t GetNumInSimulationAndQueue(TagEnum tag);
+    static void RemoveFromSimulation(EntityController* entity);
+    static void RemoveCitizenFromSimulation(EntityController* entity);
+    static EntityController* GetObjectByUniqueId(int32_t id);
+    static Entities GetSimulationObjectsUsingTag(TagEnum tag);
+    static Entities GetObjectsUsingTagFromList(std::span<const EntityRef> entities, TagEnum tag);
+    static const Entities& GetObjectsInSimulation();
+    static Entities GetSimEntitiesCopy();
+    static void UpdatePathingGraphs();
+    static void UpdatePathingGraphs(const engine::Bounds& area);
+    static void RequestDelayedNavGridUpdate(const engine::Bounds& area);
+    static void DoDelayedGridUpdates();
+    static void DelayedUpdateRoadManager();
+    static void RefreshAllDisplays();
+    static void RefreshAllDisplaysNow();
+    static bool ShouldFixedUpdateEntities();
+    static void DeserializeEntityJSONObjects(std::shared_ptr<PlayerModel> model, JsonValue records,
+                                             EntitiesAction OnComplete);
+    static void AddReplayCommand(std::shared_ptr<ReplayCommand> command);
+
+    // --- saving (MainPersistence.cpp, MainSavePlayer.cpp)
+    static bool ShouldPersist(bool fromPlayerModel = false);
+    static bool ShouldQueuePersist();
+    static void InsertEntity(EntityController& entity, std::string_view source = {});
+    static void UpdateEntity(EntityController& entity, Action OnComplete = {}, std::string_view source = {});
+    static void QueueEntityUpdate(EntityController& entity);
+    static void UpdateEntityAndGetData(EntityController& entity, std::function<void(const JsonValue&)> OnComplete);
+    static void InsertEntitiesOfPlayer(const PlayerID& player, std::span<const EntityRef> entities);
+    static void UpdateEntitiesOfPlayer(const PlayerID& player, std::span<const EntityRef> entities);
+    static void DeleteGameObject(EntityController& entity, std::string_view source = {});
+    static void FlushPersistenceQueues();
+    static void SaveWorld();
+    static void SaveEverything();
+    static void DeleteAndInsertEverything();
+    static std::vector<BlobDesc> CreateBulkSaveItemsFromTags(std::span<const EntityRef> entities);
+    static void GetSaveData(std::function<void(JsonValue)> OnComplete, bool savePlayerId);
+    static JsonValue GetPlayAreaSaveData();
+    static void DisablePersistence();
+    static void SavePlayerState();
+    static bool SavePlayerCommon();
+    static void SavePlayerEventState();
+    static void SavePlayerEventProgressState();
+    static void SavePlayerModel();
+    static void SavePlayerModel(PlayerModel& model);
+    static void SavePlayerModelImmediate();
+    static void SavePlayerModelImmediate_Defender();
+    static void SaveCampaignData();
+    static void StartDeferSavePlayerState();
+    static void EndDeferSavePlayerState();
+    static void OnHarvestSave(EntityController& entity);
+    static void ProcessOnHarvestSave();
+    static void DebugSavePlayerState();
+    static int32_t IncrementPaidResourceTotal(TagEnum resource, int32_t gemCost, int32_t amount);
+
+    // --- configuration, texts, bundles: in src/content
+    static void InitConfigs(bool allowDownload);
+    static engine::Task InitLocalization(std::string fileName, bool resetForConfig, int64_t fileSize);
+    static void GatherPermissions();
+    static void InitAssets();
+    static bool HasPermission(DownloadGate gate);
+    static void ChangePermission(DownloadGate gate, bool permission);
+    static void ChangeEventDownloadPermission(bool permission);
+    static bool ShouldPromptForPreload();
+    static bool ShouldPromptForOffRails();
+    static bool ShouldPromptForEvent();
+    static bool ShouldPauseForBundleDownload();
+    static void BundleSyncTick();
+    static void LateAssetsInited();
+    using GateSizes = std::vector<std::pair<DownloadGate, int64_t>>;
+    static void HardPromptForDownload(const GateSizes& gates, Action OnConfirm);
+    static void PromptSoftly();
+    static void OnAssetBundlesFailed(const std::string& error, int32_t systemError);
+    static void OnWriteTextFileFailed(int32_t systemError);
+
+    // --- battles (MainBattle.cpp)
+    static void GoHomeFromBattle(Action OnComplete = {});
+    static void GoBackHome(Action OnComplete);
+    static void SaveReplayAndAttackResult(std::function<void(std::shared_ptr<AttackHistoryData>)> OnComplete);
+    static void CleanupFromBattle();
+    static void DestroyBubbleTexts();
+    static void QueueTroopRequest(TroopRequest request);
+    static EntityController* DeployTroopByModel(const TroopRequest& request, PlayerModel* owner);
+    static void SetCampaign(std::string_view campaign);
+};
+
+}  // namespace game

@@ -1,0 +1,179 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "app/MainTypes.h"
+#include "config/TagEnum.h"
+#include "core/JsonValue.h"
+#include "core/SmallerDictionary.h"
+#include "engine/Math.h"
+#include "engine/Ref.h"
+#include "engine/Tween.h"
+
+namespace engine {
+class Camera;
+class SceneObject;
+class Component;
+}  // namespace engine
+
+namespace game {
+
+class ActionScheduler;
+struct BattleConfig;
+class EntityController;
+class ISequence;
+class Player;
+class PlayerModel;
+class PlayerStatusModel;
+struct Replay;
+class TroopModel;
+
+// Which part of the game has come up. Start-up tasks wait for each other by these; a soft reset takes many back.
+struct MainFlags {
+    bool initConfigsComplete = false, m_configsHaveBeenInitOnce = false;
+    bool m_configLoaded = false;  // the loading tips are there
+    bool initAssetsComplete = false, initLateAssetsComplete = false, initLocComplete = false;
+    bool initPlayerComplete = false, m_isPlayerLoaded = false;
+    bool initAutoLoginDetectComplete = false, initChatComplete = false, initSimulationComplete = false;
+    bool initPurchasingComplete = false, initWinMgrComplete = false, controllerTemplatesReady = false;
+    bool m_initOtherGameSystemsRunning = false, m_initOtherGameSystemsOnSoftResetRunnning = false;
+    bool m_initWinMgrRunning = false, m_initWinControllerTemplatesRunning = false;
+    bool stuffNeedsHomeReady = false;
+    bool initializedWorld = false;  // the home world was prepared once
+    bool loadDevStartingMap = false, devLoginMode = false;
+    bool isInDebugInterrupt = false, isWaitingTerminalCommand = false, hasBeenDebugInterrupted = false;
+    bool isInLoginKeep = false;  // the next player load keeps the world in memory
+    bool m_restartFlag = false, m_isRestarting = false;
+    bool m_softReset = false;  // the splash covers a soft reset
+    bool PostFTUEAssetsRequired = true;
+};
+
+struct MainObjects {
+    std::shared_ptr<Player> player;
+    std::shared_ptr<PlayerModel> pm;
+    std::shared_ptr<PlayerStatusModel> psm;
+    std::shared_ptr<ActionScheduler> atHomeActionScheduler;
+    std::shared_ptr<Replay> m_replay;
+    std::shared_ptr<BattleConfig> m_currentBattleConfig;
+    std::shared_ptr<ISequence> m_currentSequence;
+    engine::Ref<engine::Component> initTasks;  // runs the start-up tasks and ticks, apart from those of Main itself
+    engine::Ref<engine::SceneObject> blackout, uiRoot, safeUIRoot, tilesets, noTroopsZoneManager, m_splashSprite;
+    engine::Tween m_splashTween;
+    engine::Ref<engine::Camera> uiCamera, wwCamera, lawsCamera;
+    engine::Vector3 worldOffset;  // the centre of the world grid
+    bool gridDebug = false;
+};
+
+struct TroopRequest {
+    std::shared_ptr<TroopModel> model;
+    engine::Vector3 position;
+    bool isDonated = false;
+    TagEnum summoningEntity = TagEnum::NULL_TAG;
+    engine::Ref<EntityController> master;
+};
+
+// The entities of the shown world.
+struct MainSimulation {
+    using Entities = std::vector<engine::Ref<EntityController>>;
+    Entities m_entitiesInSimulation, m_entitiesToRemove, m_onSoftResetCallbackList;
+    std::deque<engine::Ref<EntityController>> m_entitiesToAddQueue, m_entitiesToPostAddQueue;
+    SmallerDictionary<int32_t, engine::Ref<EntityController>> m_entitiesByUniqueId;
+    std::vector<TroopRequest> m_troopRequests;
+    std::vector<engine::Bounds> m_delayedNavGridUpdates;
+    int32_t m_fixedUpdateCount = 0;  // steps since the last shared set-up or new world; replays play by it
+    bool m_needsMeshRebuild = false;
+};
+
+struct MainSaving {
+    MainSimulation::Entities m_updateEntityQueue;  // each once, in the order of their first change
+    MainSimulation::Entities m_onHarvestSaveObjects;
+    float m_lastHarvestTime = 0;
+    bool m_savePlayerModelFlag = false, m_saveCampaignDataFlag = false;
+    bool m_doDeferSavePlayerState = false, m_debugSavePlayerState = false;
+    int32_t m_deferSavePlayerStateCount = 0;
+    bool m_dirty = false, m_saveObjectsFlag = false;  // a dirty world is saved on the second step
+    bool preserveLayoutsOfInsertedEntities = false, forceLevelZeroToOneOnSave = false;
+    std::vector<std::string> homeObjectCache;
+};
+
+// What the HUD showed last.
+struct MainHudCache {
+    std::string m_lastLeagueSpriteName, m_lastName, m_lastCrestIcon;
+    int32_t m_lastAge = -1;
+    TagEnum m_lastNation = TagEnum::NULL_TAG;
+};
+
+struct MainLogin {
+    int32_t userId = -1;
+    std::string m_uniqueDeviceId, token;
+    int32_t honkingGooseRetryCount = 0, analytics_error_count = 0;
+    std::optional<JsonValue> analyticsEnrichmentDictionary;
+    bool isMaintenanceViewDisplayed = false, m_needToForceUpdate = false, forceLogin = false;
+    bool requestingPlayerSync = false, newPlayer = false;
+    bool requestKiteLogoutAndReboot = false, loggingOutKite = false;
+    std::string notificationId, notificationRecipientId, notificationMessage;
+    int32_t m_specificAge = 0;  // of a developer's login at an age
+    std::string m_specificNation;
+    bool godMode = false, InCombatTest = false;
+};
+
+struct MainDownloads {
+    SmallerDictionary<DownloadGate, bool> downloadPermissions;
+    std::optional<std::vector<std::pair<DownloadGate, int64_t>>> promptingGates;  // with their sizes, while asked about
+    std::vector<std::function<void()>> promptingCallbacks;
+    bool havePromptedForPreload = false, havePromptedForOffRails = false, havePromptedForEvent = false;
+    bool m_inAssetBundleDownloadingBufferTime = false;
+    float m_assetBundleDownloadingBufferTimeLeft = 0;
+    bool DisableAssetBundles = false, disableXMLConfigDownload = false;
+};
+
+struct MainPause {
+    double m_pauseStartTime = 0;  // device seconds; 0 while no pause is recorded
+    bool m_triggerApplicationResumeLogic = false, SoftResetOnResume = true;
+    bool m_languageChange = false;
+    int32_t SoftResetCounter = 0;
+    float m_lastIdleCheckTime = 0;
+};
+
+struct SpellCastConfig {
+    TagEnum spell = TagEnum::NULL_TAG;
+    engine::Vector3 position;
+    engine::Ref<EntityController> caster;
+    bool ignoreCooldown = false;
+};
+
+struct MainPlay {
+    GamePlayState m_currentPlayState = GamePlayState::Home;
+    double m_timeSinceReplay = 0, m_originalBattleStartTime = 0;
+    bool InstantRetrainPending = false, m_needsNationDisplayRefresh = false;
+    bool m_scheduledPlayerLevelUpRewards = false;
+    std::optional<SpellCastConfig> m_queuedSpellToCast;
+    bool m_byPassBattleConsumptionHistory = false, m_willSeeWarFTUE = false;
+    int32_t gemModifier = 0;  // granted by rewards that the server hasn't confirmed yet
+    bool m_attackHistoryDirty = false;
+    uint32_t previousCullingMask = 0;
+    bool disabledCullingMask = false, m_isCameraPaused = false;
+    int32_t currentLoadSequence = -1;
+    std::string currentLoadTimeStat;
+    double currentLoadTimeStart = 0;
+    bool trackingPvpLoadTime = false;
+};
+
+// Everything that the application object holds. A test or a new start renews it as a whole.
+struct MainContext : MainFlags,
+                     MainObjects,
+                     MainSimulation,
+                     MainSaving,
+                     MainHudCache,
+                     MainLogin,
+                     MainDownloads,
+                     MainPause,
+                     MainPlay {};
+
+}  // namespace game

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/Pending.h"
+
+namespace game {
+
+class PlayerModel;
+
+// How the current battle, replay or visit was entered.
+struct BattleConfig {
+    PENDING("battles: the rest of their configuration");
+    bool isReplay = false, isVisiting = false, isAttackingRealPerson = false, isWorldWar = false;
+    std::shared_ptr<PlayerModel> attackerModel, defenderModel;
+};
+
+}  // namespace game

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/Pending.h"
+
+namespace game {
+
+class PlayerModel;
+class EntityController;
+struct TroopRequest;
+
+// Runs the battle that the player fights, watches or defends against.
+struct BattleMgr {
+    PENDING("battles: the battle manager");
+    static inline int battleCounter = 0;  // worlds shown so far
+    static void Init() {}
+    static void Reset() {}
+    static void ResetBattleConfig() {}
+    static void Shutdown() {}
+    static void FixedUpdate() {}
+    static bool IsBattleRaging() { return false; }
+    static bool IsWorldWar() { return false; }
+    static PlayerModel* GetAttackerModel() { return nullptr; }
+    static PlayerModel* GetDefenderModel() { return nullptr; }
+    static void OnTroopDeployed(EntityController&, const TroopRequest&, bool, int, int) {}
+};
+
+}  // namespace game

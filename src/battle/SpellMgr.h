@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/Pending.h"
+
+namespace game {
+
+// Tactics that are cast in battles.
+struct SpellMgr {
+    PENDING("battles: tactics and projectiles");
+    static void Init() {}
+    static void Reset() {}
+    static void StopAllProjectiles() {}
+};
+
+}  // namespace game

@@ -1,0 +1,122 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Audio.h"
+#include "engine/Picture.h"
+#include "engine/Texture.h"
+
+// Everything that is loaded by name. Main thread only.
+namespace engine {
+
+// How a kind of asset is recognised and read. The game adds its own kinds by specialising this.
+// EXTENSIONS lists the endings of its files, the preferred one first.
+template <class T>
+struct AssetType;
+
+template <>
+struct AssetType<std::string> {
+    static constexpr std::string_view EXTENSIONS[] = {".txt", ".xml", ".json", ".csv"};
+    static std::shared_ptr<std::string> Read(std::vector<uint8_t> bytes, const std::string& name);
+};
+template <>
+struct AssetType<Texture> {
+    static constexpr std::string_view EXTENSIONS[] = {".png", ".jpg"};
+    static std::shared_ptr<Texture> Read(std::vector<uint8_t> bytes, const std::string& name);
+};
+template <>
+struct AssetType<Picture> {
+    static constexpr std::string_view EXTENSIONS[] = {".png", ".jpg"};
+    static std::shared_ptr<Picture> Read(std::vector<uint8_t> bytes, const std::string& name);
+};
+template <>
+struct AssetType<AudioClip> {
+    static constexpr std::string_view EXTENSIONS[] = {".ogg", ".wav"};
+    static std::shared_ptr<AudioClip> Read(std::vector<uint8_t> bytes, const std::string& name);
+};
+
+class Archive;
+class AssetCache;
+
+// A place that assets come from: folders, or one archive.
+class AssetSource {
+  public:
+    AssetSource();
+    virtual ~AssetSource();
+    AssetSource(const AssetSource&) = delete;
+
+    // By relative name, with or without its ending. Nothing when it is missing or of another kind; what is there but
+    // broken is reported and gives the kind's neutral object. A loaded asset is shared until it is unloaded.
+    template <class T>
+    std::shared_ptr<T> Load(std::string_view name) {
+        static char s_kind;  // its address tells the kinds apart
+        std::string file;
+        if (const auto known = Find(&s_kind, name, AssetType<T>::EXTENSIONS, file))
+            return std::static_pointer_cast<T>(known);
+        std::vector<uint8_t> bytes;
+        if (file.empty() || !Read(file, bytes)) return nullptr;
+        std::shared_ptr<T> asset = AssetType<T>::Read(std::move(bytes), file);
+        Keep(&s_kind, file, asset);
+        return asset;
+    }
+
+    int LoadedCount() const;
+    int UnusedCount() const;  // held by nobody but this source
+    void UnloadUnused();
+    void ForgetAll();  // whoever holds an asset keeps it; the next Load reads it anew
+
+  protected:
+    virtual bool Has(const std::string& file) const = 0;
+    virtual bool Read(const std::string& file, std::vector<uint8_t>& bytes) const = 0;
+
+  private:
+    // What is loaded already; otherwise sets the file to read, if there is one.
+    std::shared_ptr<void> Find(const void* kind, std::string_view name, std::span<const std::string_view> extensions,
+                               std::string& file) const;
+    void Keep(const void* kind, const std::string& file, std::shared_ptr<void> asset);
+    std::unique_ptr<AssetCache> m_cache;
+};
+
+// Many assets in one file.
+class AssetBundle final : public AssetSource {
+  public:
+    static std::shared_ptr<AssetBundle> Open(const std::string& path);  // nothing if it can't be read: reported
+    ~AssetBundle() override;
+
+    const std::vector<std::string>& Names() const;
+    // Closes the file. Assets loaded so far stay and can still be asked for, unless they go with it: then they live
+    // only as long as somebody holds them.
+    void Unload(bool withAssets);
+
+  private:
+    explicit AssetBundle(std::unique_ptr<Archive> archive);
+    bool Has(const std::string& file) const override;
+    bool Read(const std::string& file, std::vector<uint8_t>& bytes) const override;
+    std::unique_ptr<Archive> m_archive;
+};
+
+// What is built in: the files below the given folders, the first that has a name wins.
+namespace Assets {
+
+void AddRoot(const std::string& folder);
+void RemoveRoots();
+AssetSource& Source();
+
+// The full path of a name, or empty when it is missing or leads out of its root (reported).
+std::string Resolve(std::string_view name);
+
+template <class T>
+std::shared_ptr<T> Load(std::string_view name) {
+    return Source().Load<T>(name);
+}
+inline void UnloadUnused() {
+    Source().UnloadUnused();
+}
+
+}  // namespace Assets
+}  // namespace engine

@@ -1,0 +1,178 @@
+#include "engine/Device.h"
+
+#include <SDL.h>
+#include <fmt/format.h>
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <sys/utsname.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <utility>
+
+#include "engine/Renderer.h"
+#include "engine/Report.h"
+
+namespace engine {
+namespace {
+
+struct DeviceState {
+    std::string dataFolder;
+    bool localServer = false, keepScreenOn = false, memoryWasLow = false;
+};
+DeviceState s_deviceState;
+
+std::string FirstLineOf(const std::string& path) {
+    std::string line;
+    std::ifstream file(path);
+    std::getline(file, line);
+    return line;
+}
+
+// Megabytes by the names that the system's memory report uses; -1 when it has no such line.
+int MemoryMegabytes(const std::string& name) {
+    std::ifstream report("/proc/meminfo");
+    std::string key, unit;
+    for (int64_t kilobytes; report >> key >> kilobytes && std::getline(report, unit);)
+        if (key == name + ":") return static_cast<int>(kilobytes / 1024);
+    return -1;
+}
+
+std::string DefaultDataFolder() {
+    const char* data = std::getenv("XDG_DATA_HOME");
+    const char* home = std::getenv("HOME");
+    if (data && *data == '/') return std::string(data) + "/citygame";
+    return home && *home == '/' ? std::string(home) + "/.local/share/citygame"
+                                : std::filesystem::temp_directory_path().string() + "/citygame";
+}
+
+}  // namespace
+
+namespace Device {
+
+std::string Model() {
+    std::string model = FirstLineOf("/sys/class/dmi/id/product_name");
+    return model.empty() ? "PC" : model;
+}
+
+std::string Name() {
+    char name[256] = "";
+    return ::gethostname(name, sizeof name - 1) == 0 && *name ? name : "PC";
+}
+
+std::string OperatingSystem() {
+    utsname system;
+    return ::uname(&system) == 0 ? fmt::format("{} {} {}", system.sysname, system.release, system.machine) : "Linux";
+}
+
+int SystemMemoryMegabytes() {
+    return std::max(0, MemoryMegabytes("MemTotal"));
+}
+
+int GraphicsMemoryMegabytes() {
+    const std::string own = FirstLineOf("/sys/class/drm/card0/device/mem_info_vram_total");
+    if (!own.empty()) return static_cast<int>(std::strtoll(own.c_str(), nullptr, 10) / (1024 * 1024));
+    return SystemMemoryMegabytes() / 4;  // shared with the processor: what drivers commonly let it take
+}
+
+int ProcessorCount() {
+    return static_cast<int>(std::max(1L, ::sysconf(_SC_NPROCESSORS_ONLN)));
+}
+
+float Dpi() {
+    float dpi = 0;
+    const bool shown = Renderer::Mode() == RenderMode::Window;
+    return shown && SDL_GetDisplayDPI(0, &dpi, nullptr, nullptr) == 0 ? dpi : 0;
+}
+
+Vector2 ScreenSize() {
+    return Renderer::DrawableSize();
+}
+
+Rect SafeArea() {
+    const Vector2 size = ScreenSize();
+    return {0, 0, size.x, size.y};
+}
+
+std::string SystemLanguage() {
+    for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+        const char* value = std::getenv(name);
+        if (!value || !*value) continue;
+        std::string language(value);
+        language = language.substr(0, language.find_first_of(".@"));
+        std::replace(language.begin(), language.end(), '_', '-');
+        return language == "C" || language == "POSIX" ? "en-US" : language;
+    }
+    return "en-US";
+}
+
+Network Reachability() {
+    if (s_deviceState.localServer) return Network::Local;
+    ifaddrs* interfaces = nullptr;
+    if (::getifaddrs(&interfaces) != 0) return Network::None;
+    Network network = Network::None;
+    for (const ifaddrs* i = interfaces; i; i = i->ifa_next) {
+        const bool runs = (i->ifa_flags & IFF_UP) && (i->ifa_flags & IFF_RUNNING) && !(i->ifa_flags & IFF_LOOPBACK);
+        const int family = i->ifa_addr ? i->ifa_addr->sa_family : AF_UNSPEC;
+        if (!runs || (family != AF_INET && family != AF_INET6)) continue;
+        const bool mobile = std::string_view(i->ifa_name).starts_with("ww");
+        if (!mobile || network == Network::None) network = mobile ? Network::Mobile : Network::Local;
+    }
+    ::freeifaddrs(interfaces);
+    return network;
+}
+
+void SetLocalServer(bool local) {
+    s_deviceState.localServer = local;
+}
+
+void SetKeepScreenOn(bool on) {
+    s_deviceState.keepScreenOn = on;
+    if (Renderer::Mode() == RenderMode::Window) on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+}
+bool KeepsScreenOn() {
+    return s_deviceState.keepScreenOn;
+}
+
+bool TakeLowMemoryNotice() {
+    const int available = MemoryMegabytes("MemAvailable");
+    const int limit = std::min(512, SystemMemoryMegabytes() / 20);
+    const bool low = available >= 0 && available < limit;
+    const bool wasLow = std::exchange(s_deviceState.memoryWasLow, low);
+    return low && !wasLow;
+}
+
+void SetDataFolder(const std::string& path) {
+    std::error_code error;
+    std::filesystem::create_directories(path, error);
+    if (error) Report(Severity::Error, fmt::format("Can't make the data folder \"{}\": {}", path, error.message()));
+    s_deviceState.dataFolder = std::filesystem::absolute(path, error).lexically_normal().string();
+    if (s_deviceState.dataFolder.ends_with('/')) s_deviceState.dataFolder.pop_back();
+}
+
+const std::string& DataFolder() {
+    if (s_deviceState.dataFolder.empty()) SetDataFolder(DefaultDataFolder());
+    return s_deviceState.dataFolder;
+}
+
+bool OpenWebPage(const std::string& url) {
+    const bool web = url.starts_with("https://") || url.starts_with("http://");
+    const bool clean = std::all_of(url.begin(), url.end(), [](unsigned char c) { return c > ' ' && c != 127; });
+    if (!web || !clean || url.size() > 8192) {
+        Report(Severity::Error, fmt::format("Not a web address: \"{}\"", url.substr(0, 200)));
+        return false;
+    }
+    if (Renderer::Mode() != RenderMode::Window) {
+        Report(Severity::Info, fmt::format("With a window, the browser would show {}", url));
+        return true;
+    }
+    if (SDL_OpenURL(url.c_str()) == 0) return true;
+    Report(Severity::Error, fmt::format("Can't open the browser: {}", SDL_GetError()));
+    return false;
+}
+
+}  // namespace Device
+}  // namespace engine

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/Math.h"
+
+// What the program runs on. Main thread only.
+namespace engine::Device {
+
+enum class Network : uint8_t { None, Local, Mobile };
+
+std::string Model();
+std::string Name();
+std::string OperatingSystem();
+int SystemMemoryMegabytes();
+int GraphicsMemoryMegabytes();
+int ProcessorCount();
+float Dpi();                   // 0 when the screen doesn't tell
+Vector2 ScreenSize();          // pixels of what is drawn on
+Rect SafeArea();               // the part of it that nothing covers
+std::string SystemLanguage();  // as in "en-US"
+
+// Whether servers can be reached at all. One on this very device always can: whoever uses it says so.
+Network Reachability();
+void SetLocalServer(bool local);
+
+// The screen goes dark after a while unless it is kept on.
+void SetKeepScreenOn(bool on);
+bool KeepsScreenOn();
+
+// True once each time the machine's free memory becomes scarce.
+bool TakeLowMemoryNotice();
+
+// Where everything that must survive is kept. Set it before anything is read; it exists afterwards.
+void SetDataFolder(const std::string& path);
+const std::string& DataFolder();
+
+// Opens http and https addresses in the browser. False, and reported, for anything else.
+bool OpenWebPage(const std::string& url);
+
+}  // namespace engine::Device

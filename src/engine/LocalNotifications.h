@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <vector>
+
+// Reminders that the game leaves behind for when it isn't looked at. The schedule is kept in a file of the data folder.
+// Main thread only.
+namespace engine {
+
+struct LocalNotification {
+    int id = 0;  // 0 lets the schedule choose one
+    std::string title, subtitle, body;
+    std::string data;   // comes back when the player opens the game through it
+    std::string group;  // the channel it belongs to
+    int64_t deliveryUtcMilliseconds = 0;
+};
+
+namespace LocalNotifications {
+
+// Uses the file "notifications" of the data folder unless told otherwise.
+void Open(const std::string& path);
+
+int Schedule(LocalNotification notification);  // its id; one of the same id is replaced
+void Cancel(int id);
+void CancelAll();
+const std::vector<LocalNotification>& Scheduled();
+
+// What has become due and wasn't dismissed.
+const std::vector<LocalNotification>& Displayed();
+void Dismiss(int id);
+void DismissAll();
+
+// The player opens the game through a displayed notification. Its data stays readable until the next one.
+void Respond(int id);
+const std::string& LastRespondedData();
+
+void SetReceived(std::function<void(const LocalNotification&)> received);
+void Update();  // once a frame: moves what is due
+
+}  // namespace LocalNotifications
+}  // namespace engine

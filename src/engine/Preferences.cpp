@@ -1,0 +1,104 @@
+#include "engine/Preferences.h"
+
+#include <fmt/format.h>
+
+#include <charconv>
+#include <filesystem>
+#include <map>
+
+#include "engine/Device.h"
+#include "engine/Files.h"
+
+namespace engine {
+namespace {
+
+struct PreferencesState {
+    std::string path;
+    std::map<std::string, std::string> values;
+    bool changed = false;
+};
+PreferencesState s_preferences;
+
+std::map<std::string, std::string>& PreferenceValues() {
+    if (s_preferences.path.empty()) Preferences::Open(Device::DataFolder() + "/preferences");
+    return s_preferences.values;
+}
+
+template <class Number>
+Number ParsePreference(const std::string& key, Number missing) {
+    const auto value = PreferenceValues().find(key);
+    if (value == PreferenceValues().end()) return missing;
+    const char* end = value->second.data() + value->second.size();
+    Number number{};
+    const auto result = std::from_chars(value->second.data(), end, number);
+    return result.ec == std::errc() && result.ptr == end ? number : missing;
+}
+
+}  // namespace
+
+namespace Preferences {
+
+void Open(const std::string& path) {
+    s_preferences = {path, {}, false};
+    std::string text;
+    if (!std::filesystem::exists(path) || !ReadFile(path, text)) return;
+    bool broken = false;
+    for (size_t start = 0; start < text.size();) {
+        const size_t end = std::min(text.find('\n', start), text.size());
+        const auto fields = SplitFields(std::string_view(text).substr(start, end - start));
+        if (fields.size() == 2) s_preferences.values[fields[0]] = fields[1];
+        broken = broken || fields.size() != 2;
+        start = end + 1;
+    }
+    if (!broken) return;
+    KeepFileAside(path);
+    s_preferences.changed = true;  // what could be read is written anew
+}
+
+bool Has(const std::string& key) {
+    return PreferenceValues().contains(key);
+}
+
+std::string GetText(const std::string& key, const std::string& missing) {
+    const auto value = PreferenceValues().find(key);
+    return value == PreferenceValues().end() ? missing : value->second;
+}
+int32_t GetInt(const std::string& key, int32_t missing) {
+    return ParsePreference(key, missing);
+}
+float GetFloat(const std::string& key, float missing) {
+    return ParsePreference(key, missing);
+}
+
+void SetText(const std::string& key, const std::string& value) {
+    const auto [place, isNew] = PreferenceValues().try_emplace(key, value);
+    if (!isNew && place->second == value) return;
+    place->second = value;
+    s_preferences.changed = true;
+}
+void SetInt(const std::string& key, int32_t value) {
+    SetText(key, fmt::to_string(value));
+}
+void SetFloat(const std::string& key, float value) {
+    SetText(key, fmt::to_string(value));
+}
+
+void Delete(const std::string& key) {
+    if (PreferenceValues().erase(key)) s_preferences.changed = true;
+}
+void DeleteAll() {
+    s_preferences.changed = s_preferences.changed || !PreferenceValues().empty();
+    s_preferences.values.clear();
+}
+
+bool Save() {
+    if (!s_preferences.changed) return true;
+    std::string text;
+    for (const auto& [key, value] : s_preferences.values) text += JoinFields({key, value}) + "\n";
+    if (!WriteFileAtomically(s_preferences.path, text)) return false;
+    s_preferences.changed = false;
+    return true;
+}
+
+}  // namespace Preferences
+}  // namespace engine

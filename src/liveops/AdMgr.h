@@ -1,0 +1,21 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/Pending.h"
+
+namespace game {
+
+// Rewarded videos.
+struct AdMgr {
+    PENDING("rewarded videos");
+    static inline bool InVideoAd = false;
+    static void InitPlayer(int32_t) {}
+    static void InitIronSource(int32_t) {}
+    static bool CanDisplayDailyVideo() { return false; }
+    static void DisplayReward() {}
+    static void Pause(bool) {}
+    static void Close() {}
+};
+
+}  // namespace game

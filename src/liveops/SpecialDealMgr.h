@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/Pending.h"
+
+namespace game {
+
+// Offers made to one player for a while.
+struct SpecialDealMgr {
+    PENDING("special deals");
+    static void FixedUpdate() {}
+    static void ResetDeal() {}
+};
+
+}  // namespace game

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+#include "core/JsonValue.h"
+#include "engine/Pending.h"
+#include "server/ServerTypes.h"
+
+namespace game {
+
+// What the server layer asks of the game around it, and where it hands replies that concern others. Until an owner
+// installs itself, its hooks answer neutrally.
+struct ServerHooks {
+    PENDING("player's state and quests: the home player's blobs as they are saved, and the player's boosts");
+    std::function<JsonValue(PlayerBlobType)> GetHomeBlob = [](PlayerBlobType) { return JsonValue(); };
+    std::function<int64_t()> GetPlayerBoosts = [] { return int64_t{0}; };
+
+    PENDING("player's state: the inventory, the stronghold's tray, retraining, the live event's progress");
+    std::function<void(const JsonValue& mail)> UpdatePlayerMailInventory = [](const JsonValue&) {};
+    std::function<void(const JsonValue& tray)> LoadStrongholdTroopSpells = [](const JsonValue&) {};
+    std::function<void()> InstantRetrainAll = [] {};
+    std::function<void(const JsonValue& consumables)> OnSpeedUpUsed = [](const JsonValue&) {};
+
+    PENDING("application core: the device's language and kind, the maintenance screen, whether a battle is for real");
+    std::function<std::string()> GetLanguage = [] { return std::string("en-us"); };
+    std::function<std::string()> GetDeviceGuid = [] { return std::string(); };
+    std::function<bool()> IsMobileDevice = [] { return false; };
+    std::function<void(const std::string& message)> ShowServerMaintenanceScreen = [](const std::string&) {};
+    std::function<bool()> IsBattleForReal = [] { return false; };  // against a real player, or a friendly one
+
+    PENDING("window manager: the banner, and the tip on the loading screen; both take a message's id");
+    std::function<void(const std::string& messageId)> ShowBanner = [](const std::string&) {};
+    std::function<void(const std::string& messageId)> SetLoadingTooltip = [](const std::string&) {};
+};
+
+ServerHooks& ServerLayer();
+
+}  // namespace game

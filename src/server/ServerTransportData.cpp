@@ -1,0 +1,16 @@
+#include "server/ServerTransportData.h"
+
+#include <utility>
+
+#include "config/GlobalVars.h"
+
+namespace game {
+
+ServerTransportData::ServerTransportData() : ServerTransportData(std::string()) {}
+
+ServerTransportData::ServerTransportData(std::string name)
+    : Name(std::move(name)),
+      Retries(GlobalVars::MINOR_REQUEST_RETRIES),
+      Timeout(GlobalVars::STANDARD_REQUEST_TIMEOUT_TIME) {}
+
+}  // namespace game

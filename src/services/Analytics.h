@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "config/TagEnum.h"
+#include "engine/Pending.h"
+
+namespace game {
+
+// Events that tell how the game is used. Nothing leaves this computer yet.
+struct Analytics {
+    PENDING("analytics");
+    // Steps from the start to the city, with the time that each took.
+    static void BeginLoading() {}
+    static void PassStep(std::string_view) {}
+    static void FinishLoading() {}
+
+    static void UserEvent(std::string_view) {}
+    static void UidAssignedEvent() {}
+    static void EarnEvent(std::string_view, TagEnum, int64_t) {}
+    static void SetLoginType(std::string_view) {}
+    static void EndAllEvents() {}
+    static void BattleLoadEvent(std::string_view, std::string_view, std::string_view, int32_t) {}
+
+    static std::string GetAPIKey() { return {}; }
+    static void LoadAnalyticsEventsFromDisk() {}
+    static void DispatchAnalyticsEvents(int32_t) {}
+    static void Flush() {}
+    static void FlushPreEnrichmentQueue() {}
+};
+
+}  // namespace game

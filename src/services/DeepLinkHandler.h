@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/Pending.h"
+
+namespace game {
+
+// Links that open a place in the game.
+struct DeepLinkHandler {
+    PENDING("links into the game");
+    static void SendAnalytic() {}
+    static void OnSoftResetComplete() {}
+    static void Reset() {}
+};
+
+}  // namespace game

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+#include "engine/Pending.h"
+
+namespace game {
+
+// Accounts of the publisher's platform. Everybody plays as a guest of this device.
+struct KiteHelper {
+    PENDING("accounts of the publisher's platform");
+    using Action = std::function<void()>;
+    using ErrorAction = std::function<void(const std::string& name, const std::string& message)>;
+    struct PlatformUser {
+        std::string ZelkCode;  // the account code that the player knows as the player id
+        std::string serial;
+    };
+    static const PlatformUser& User() {
+        static const PlatformUser user;
+        return user;
+    }
+    static inline bool kiteLoginInProgress = false;
+    static int32_t GetLoginType() { return -1; }
+    static void singleLogin(const Action& OnComplete, const ErrorAction&) { OnComplete(); }
+    static void bindAccount(const Action&, const ErrorAction& OnError) { OnError("NOT_SUPPORTED", {}); }
+    static void logout(const Action&, const ErrorAction& OnError) { OnError("-1", {}); }
+};
+
+}  // namespace game

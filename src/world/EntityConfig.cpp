@@ -1,0 +1,100 @@
+#include "world/EntityConfig.h"
+
+#include "config/BXmlNode.h"
+#include "config/Tag.h"
+#include "config/UtilBXml.h"
+#include "core/DBG.h"
+#include "engine/Pending.h"
+#include "world/ExtraXmlConfig.h"
+#include "world/HelperPlan.h"
+#include "world/HelperTypes.h"
+
+namespace game {
+
+namespace {
+
+struct EntityConfigTable {
+    EntityConfig::Table entities;
+};
+
+EntityConfigTable& CurrentEntityConfigs() {
+    static EntityConfigTable table;
+    return table;
+}
+
+}  // namespace
+
+EntityConfig::EntityConfig() = default;
+EntityConfig::~EntityConfig() = default;
+
+void EntityConfig::Use(Table entities) {
+    CurrentEntityConfigs().entities = std::move(entities);
+}
+
+const EntityConfig::Table& EntityConfig::All() {
+    return CurrentEntityConfigs().entities;
+}
+
+std::shared_ptr<const EntityConfig> EntityConfig::Share(TagEnum kind) {
+    const auto* found = All().Find(kind);
+    return found ? *found : nullptr;
+}
+
+EntityConfig::Table EntityConfig::GetManyByXml(const BXmlNodeIterator& nodes) {
+    Table entities;
+    for (const BXmlNode& node : nodes) {
+        std::shared_ptr<const EntityConfig> entity = GetByXml(node);
+        entities.Set(entity->tag, entity);
+    }
+    return entities;
+}
+
+std::shared_ptr<EntityConfig> EntityConfig::GetByXml(const BXmlNode& node) {
+    auto entity = std::make_shared<EntityConfig>();
+    entity->tag = Util::BXmlTagEnumNoEdit(node, "id");
+    entity->displayNameID = Util::BXmlLocID(node, "displayName", "displayNameID", true);
+    entity->displayNamePluralID = Util::BXmlLocID(node, "displayNamePlural", "displayNamePluralID", true);
+    if (entity->displayNamePluralID == LocID::NONE) entity->displayNamePluralID = entity->displayNameID;
+
+    for (const BXmlNode& component : node.FindChild("components").FindChildren("component")) {
+        const std::string_view type = component.FindAttributeValue("type");
+        if (type == "Tag")
+            entity->tagConfig = std::make_shared<const TagConfig>(component.FindChild("tags").FindChildren("tag"));
+        else if (type == "ExtraXML")
+            entity->extraXMLConfig = std::make_shared<const ExtraXmlConfig>(component);
+        else if (type == "EntityController")
+            entity->InitHelpers(component);
+        PENDING("IsoBodyConfig for I2 and IsoBody, DisplayConfig for Display");
+    }
+    if (!entity->tagConfig) {
+        entity->tagConfig = std::make_shared<const TagConfig>(TagList());
+        DBG::Log("EntityConfigError (Missing Tags):" + Tag::GetStringFromTag(entity->tag), DBG::WARN);
+    }
+    return entity;
+}
+
+void EntityConfig::InitHelpers(const BXmlNode& component) {
+    const auto read = [](const BXmlNode& node, HelperConfigKind kind, auto& field) {
+        const auto reader = HelperTypes::GetConfigReader(kind);
+        field.m_config = reader ? reader(node) : nullptr;
+        field.m_present = true;
+    };
+    for (const BXmlNode& node : component.Children()) {
+        const std::string_view name = node.Name();
+#define HELPER_CONFIG(nodeName, Class, field)       \
+    if (name == #nodeName) {                        \
+        read(node, HelperConfigKind::Class, field); \
+        continue;                                   \
+    }
+#include "world/HelperConfigs.inc"
+#undef HELPER_CONFIG
+    }
+    PENDING("the market data from the first level of upgradeHelperConfig");
+}
+
+const HelperPlan& EntityConfig::GetHelperPlan(bool moves) const {
+    if (!m_helperPlan) m_helperPlan = std::make_unique<const HelperPlan>(*this, moves);
+    return *m_helperPlan;
+}
+
+}  // namespace game

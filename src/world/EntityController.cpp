@@ -1,0 +1,134 @@
+#include "world/EntityController.h"
+
+#include "config/Tag.h"
+#include "core/DBG.h"
+#include "core/JsonValue.h"
+#include "engine/Pending.h"
+#include "world/EntityConfig.h"
+#include "world/EntityHelper.h"
+#include "world/HelperPlan.h"
+#include "world/HelperTypes.h"
+#include "world/StatsHelper2.h"
+
+namespace game {
+
+bool EntityController::m_scheduleMapEditorFTUE = false;
+bool EntityController::m_scheduleRevolutionFTUE = false;
+
+EntityController::EntityController()
+    : m_stats(std::make_unique<StatsHelper2>()), m_maxStats(std::make_unique<StatsHelper2>()) {}
+
+EntityController::EntityController(const EntityController&) : EntityController() {}
+
+EntityController::~EntityController() = default;
+
+bool EntityController::InitOnceOnCreateNew(TagEnum kind) {
+    m_config = EntityConfig::Share(kind);
+    if (!m_config) {
+        DBG::Log("No definition for an entity of the kind {0}", DBG::ERROR, DBG::World, kind);
+        return false;
+    }
+    entityId = kind;
+    c = m_config.get();
+    Object().SetName(Tag::GetStringFromTag(kind));
+    PENDING("the overlay, the display, the iso body and the move arrows of its scene object");
+
+    m_tag = std::make_unique<Tag>(*this, c->tagConfig);
+    m_isAirUnit = HasTag(TagEnum::air_unit);
+    m_isAirFighterUnit = c->HasTag(TagEnum::fighter_type);
+    m_isBomberUnit = c->HasTag(TagEnum::bomber_type);
+    m_isTransportUnit = c->HasTag(TagEnum::transport);
+    m_isScoutUnit = c->HasTag(TagEnum::scout);
+    m_isParatrooperUnit = c->HasTag(TagEnum::paratrooper);
+    m_isSingleBattleUnit = c->HasTag(TagEnum::single_battle_type);
+    m_isHiddenInAttackHistory = c->HasTag(TagEnum::hidden_in_attack_history);
+
+    m_plan = &c->GetHelperPlan(Moves());
+    m_helpers.reserve(m_plan->Made().size());
+    for (HelperKind helper : m_plan->Made()) m_helpers.push_back(HelperTypes::Get(helper).create(*this));
+
+    Call(HelperOrder::Turn::INIT);
+    PENDING("the display leaves its select mode");
+    Call(HelperOrder::Turn::INIT_LATE);
+    return true;
+}
+
+void EntityController::Call(HelperOrder::Turn turn) {
+    if (!m_plan) return;
+    using Hook = void (EntityHelper::*)();
+    // By turn.
+    static constexpr Hook HOOKS[HelperOrder::TURN_COUNT] = {
+        &EntityHelper::InitOnceOnCreateNew,
+        &EntityHelper::InitOnceOnCreateNew,
+        &EntityHelper::Reset,
+        &EntityHelper::OnPreAddedToSimulation,
+        &EntityHelper::OnAddedToSimulation,
+        &EntityHelper::OnPostAddedToSimulation,
+        &EntityHelper::OnRemovedFromSimulation,
+        &EntityHelper::OnRemovedFromSimulation,
+        &EntityHelper::OnNewWorldWakeup,
+        &EntityHelper::OnSoftReset,
+        &EntityHelper::SimTick,
+        &EntityHelper::RenderTick,
+    };
+    const Hook hook = HOOKS[static_cast<size_t>(turn)];
+    for (uint8_t place : m_plan->Places(turn)) (m_helpers[place].get()->*hook)();
+}
+
+EntityHelper* EntityController::Find(HelperKind kind) const {
+    const int place = m_plan && kind != HelperKind::NONE ? m_plan->PlaceOf(kind) : -1;
+    return place < 0 || place >= static_cast<int>(m_helpers.size()) ? nullptr : m_helpers[place].get();
+}
+
+bool EntityController::HasHelper(HelperKind kind) const {
+    return m_plan && m_plan->Has(kind);
+}
+
+EntityHelper* EntityController::FirstOf(std::span<const HelperKind> kinds) const {
+    for (HelperKind kind : kinds)
+        if (EntityHelper* helper = Find(kind)) return helper;
+    return nullptr;
+}
+
+bool EntityController::Moves() const {
+    PENDING("IsoBody::speed above 0");
+    return false;
+}
+
+bool EntityController::HasTag(TagEnum tag) const {
+    return m_tag && m_tag->HasTag(tag);
+}
+
+void EntityController::Reset(bool resetDisplay) {
+    m_cachedArtset = TagEnum::NULL_TAG;
+    troopDamageBeingDoneToMe = 0;
+    myCurrentTroopTarget = nullptr;
+    m_isSafeToDismiss = true;
+    initialOwnerId = 0;
+    battleId = 0;
+    m_wallAttackerCount = 0;
+    m_fireBubbleText = false;
+    m_unreadEntries.reset();
+    PENDING("UpgradeHelper::InvalidateCaches");
+    StopAllTasks();
+    m_isNationOverriden = false;
+    m_killedAudioFlag = false;
+    m_buildingRegenerating = false;
+    m_creatingFactory = nullptr;
+    PENDING("the overlay is reset");
+    m_particleEffectsTracking.clear();
+    currentDisplayAction = TagEnum::NULL_TAG;
+    attackMode = false;
+    PENDING("the move arrows, the display (if resetDisplay) and the iso body are reset");
+    if (m_tag) m_tag->Reset();
+    m_uniqueId = -1;
+    InSimulation = false;
+    m_stats->Reset();
+    m_maxStats->Reset();
+    if (EntityHelper* selectedInfo = Find(HelperKind::SelectedInfoHelper)) selectedInfo->Reset();
+    StopParticle(TagEnum::NULL_TAG);
+    m_bubbleTextMessage.clear();
+    Call(HelperOrder::Turn::RESET);
+}
+
+}  // namespace game

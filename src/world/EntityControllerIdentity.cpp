@@ -1,0 +1,99 @@
+#include <algorithm>
+
+#include "config/GlobalVarsHooks.h"
+#include "engine/Pending.h"
+#include "world/EntityConfig.h"
+#include "world/HelperCalls.h"
+
+// What an entity is, and what it is called.
+namespace game {
+
+namespace {
+
+bool HasAnyTag(const EntityController& entity, std::initializer_list<TagEnum> tags) {
+    return std::any_of(tags.begin(), tags.end(), [&entity](TagEnum tag) { return entity.HasTag(tag); });
+}
+
+}  // namespace
+
+int EntityController::OwnerTotal(TagEnum stat) const {
+    return pm ? SettingsHooks().GetTotalStat(*pm, stat) : 0;
+}
+
+int EntityController::GetAge() const {
+    return pm ? SettingsHooks().GetAge(*pm) : 1;
+}
+
+int EntityController::GetLevel() const {
+    if (HasTag(TagEnum::tower_troop)) return m_towerTroopLevel;
+    if (Has<CitizenHelper>()) return GetAge();
+    if (const EntityHelper* upgrade = Find(HelperKind::UpgradeHelper)) {
+        PENDING("a road above its highest level answers that, and has all roads corrected 10 seconds later");
+        const int level = upgrade->GetLevel();
+        return level == 0 && Has<CaravanHelper>() ? 1 : level;
+    }
+    if (const EntityHelper* troop = Find(HelperKind::TroopHelper)) return troop->GetLevel();
+    if (Has<EmissaryHelper>() || Has<EmissaryGuardHelper>()) return GetAge() < 3 ? 1 : 2;
+    return AskOr(Has<TurtleShipHelper>() ? 1 : 0, *this, HelperAnswers::LEVEL, &EntityHelper::GetLevel);
+}
+
+void EntityController::SetLevel(int level) {
+    if (HasTag(TagEnum::tower_troop)) m_towerTroopLevel = level;
+    Tell(*this, HelperAnswers::SET_LEVEL, &EntityHelper::SetLevel, level);
+}
+
+TagEnum EntityController::GetNation() const {
+    if (m_isNationOverriden) return m_nationOverride;
+    PENDING("PlayerModel::GetNation");
+    return TagEnum::DEFAULT;
+}
+
+void EntityController::OverrideNation(TagEnum nation) {
+    m_nationOverride = nation;
+    m_isNationOverriden = true;
+}
+
+TagEnum EntityController::GetArtset() const {
+    if (m_cachedArtset == TagEnum::NULL_TAG) {
+        PENDING("the art set of its nation, by NationConfig and TroopConfig");
+        m_cachedArtset = TagEnum::DEFAULT;
+    }
+    return m_cachedArtset;
+}
+
+TagEnum EntityController::GetGender() const {
+    PENDING("CitizenHelper::GetGender");
+    return TagEnum::Male;
+}
+
+std::string EntityController::GetDisplayName() const {
+    return c->GetDisplayName(this);
+}
+
+std::string EntityController::GetDisplayNamePlural() const {
+    return c->GetDisplayNamePlural();
+}
+
+std::string EntityController::GetDescription() const {
+    return c->GetDescription(this);
+}
+
+bool EntityController::IsMilitaryBuilding() const {
+    return HasAnyTag(*this, {TagEnum::troop_factory, TagEnum::troop_camp, TagEnum::armory});
+}
+
+bool EntityController::IsNonCritical() const {
+    return HasAnyTag(*this, {TagEnum::exclude_war_base, TagEnum::shipment, TagEnum::fruit_tree, TagEnum::mine,
+                             TagEnum::blessing, TagEnum::debris});
+}
+
+bool EntityController::ShouldWarpIn() const {
+    if (HasAnyTag(*this, {TagEnum::air_unit, TagEnum::heavytank, TagEnum::merc_industrial_heavytank,
+                          TagEnum::defender_merc_industrial_heavytank}))
+        return false;
+    if (HasTag(TagEnum::cavalry) && GetLevel() > 5) return false;
+    PENDING("a general in a tank, by TroopConfig::IsTankGeneral");
+    return !HasTag(TagEnum::decoy);
+}
+
+}  // namespace game

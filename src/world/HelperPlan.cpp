@@ -1,0 +1,41 @@
+#include "world/HelperPlan.h"
+
+#include "world/EntityConfig.h"
+#include "world/HelperTypes.h"
+
+namespace game {
+
+namespace {
+
+constexpr std::span<const HelperKind> HELPER_ORDERS[HelperOrder::TURN_COUNT] = {
+    HelperOrder::INIT,   HelperOrder::INIT_LATE,  HelperOrder::RESET,         HelperOrder::PRE_ADDED,
+    HelperOrder::ADDED,  HelperOrder::POST_ADDED, HelperOrder::REMOVED_FIRST, HelperOrder::REMOVED,
+    HelperOrder::WAKEUP, HelperOrder::SOFT_RESET, HelperOrder::TICK,          HelperOrder::FRAME,
+};
+
+}  // namespace
+
+HelperPlan::HelperPlan(const EntityConfig& config, bool moves) {
+    m_place.fill(-1);
+    const auto make = [this](HelperKind kind, bool wanted) {
+        m_wanted[static_cast<size_t>(kind)] = wanted;
+        if (!wanted || !HelperTypes::Get(kind).create) return;
+        m_place[static_cast<size_t>(kind)] = static_cast<int8_t>(m_made.size());
+        m_made.push_back(kind);
+    };
+    make(HelperKind::SelectedInfoHelper, true);
+    make(HelperKind::GateControlHelper, moves);
+#define ENTITY_HELPER(Class, field) make(HelperKind::Class, static_cast<bool>(config.field));
+#include "world/Helpers.inc"
+#undef ENTITY_HELPER
+
+    for (size_t turn = 0; turn < HelperOrder::TURN_COUNT; ++turn) {
+        for (HelperKind kind : HELPER_ORDERS[turn]) {
+            if (PlaceOf(kind) >= 0 && HelperTypes::Get(kind).turns & 1 << turn)
+                m_turns.push_back(static_cast<uint8_t>(PlaceOf(kind)));
+        }
+        m_starts[turn + 1] = static_cast<uint16_t>(m_turns.size());
+    }
+}
+
+}  // namespace game

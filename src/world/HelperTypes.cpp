@@ -1,0 +1,30 @@
+#include "world/HelperTypes.h"
+
+#include "world/BuildingHelper.h"
+#include "world/GridCodeExclusionConfig.h"
+
+namespace game {
+
+// Every helper that is built has one line here, with its configuration; a configuration that gives no helper has one
+// with AddConfig.
+void HelperTypes::AddAll() {
+    Add<BuildingHelper, BuildingHelperConfig>();
+    AddConfig<GridCodeExclusionConfig>();
+}
+
+void HelperTypes::Reset() {
+    State() = {};
+    AddAll();
+}
+
+HelperTypes::Table& HelperTypes::State() {
+    static Table table{};
+    static bool filled = false;
+    if (!filled) {
+        filled = true;
+        AddAll();
+    }
+    return table;
+}
+
+}  // namespace game

@@ -1,0 +1,116 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "art/Atlas.h"
+#include "build/Entry.h"
+#include "build/Step.h"
+
+namespace databuilder {
+namespace {
+
+namespace fs = std::filesystem;
+
+class BuildTest : public testing::Test {
+  protected:
+    BuildTest() { fs::create_directories(m_folder); }
+    ~BuildTest() override { fs::remove_all(m_folder); }
+    std::string Write(const std::string& name, const std::string& text) const {
+        std::ofstream(m_folder / name) << text;
+        return m_folder / name;
+    }
+    std::string Read(const std::string& name) const {
+        std::ifstream stream(m_folder / name);
+        return {std::istreambuf_iterator<char>(stream), {}};
+    }
+    fs::path m_folder = fs::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
+};
+
+TEST_F(BuildTest, RunsAStepAgainOnlyWhenSomethingChangedAndKeepsTheOldResultOnFailure) {
+    const std::string input = Write("input", "1");
+    bool fails = false;
+    const std::vector<Step> steps{{"copy", {input}, {}, [&](Output& output, Problems& problems) {
+                                       std::ofstream(output.New("out/copy")) << Read("input");
+                                       if (Read("input") == "1") std::ofstream(output.New("out/first")) << "x";
+                                       if (fails) problems.Add("input", "", "broken");
+                                   }}};
+    Problems problems;
+    const auto run = [&] { return RunSteps(steps, m_folder, problems, [](const std::string&) {}).ran; };
+    EXPECT_EQ(run(), 1);
+    EXPECT_EQ(run(), 0);
+    fs::remove(m_folder / "out/copy");
+    EXPECT_EQ(run(), 1) << "a missing output is made again";
+
+    Write("input", "2");
+    fails = true;
+    EXPECT_EQ(run(), 0);
+    EXPECT_THAT(problems.All(), testing::ElementsAre("copy: input: broken"));
+    EXPECT_EQ(Read("out/copy"), "1");
+    fails = false;
+    EXPECT_EQ(run(), 1) << "a failed step isn't taken for done";
+    EXPECT_EQ(Read("out/copy"), "2");
+    EXPECT_FALSE(fs::exists(m_folder / "out/first")) << "what a step no longer makes disappears";
+}
+
+TEST_F(BuildTest, PlacesRectanglesWithoutOverlapAndGroupsOnOnePage) {
+    std::vector<std::vector<std::pair<int, int>>> groups;
+    unsigned state = 7;
+    const auto next = [&](int low, int high) {
+        return low + int((state = state * 1664525u + 1013904223u) >> 8) % (high - low);
+    };
+    for (int g = 0; g < 40; g++) {
+        groups.emplace_back();
+        for (int i = next(1, 30); i > 0; i--) groups.back().emplace_back(next(1, 300), next(1, 300));
+    }
+    std::vector<std::vector<Place>> places;
+    ASSERT_TRUE(PackRectangles(groups, places));
+    struct Taken {
+        int x0, y0, x1, y1, page;
+    };
+    std::vector<Taken> taken;
+    for (size_t g = 0; g < groups.size(); g++)
+        for (size_t i = 0; i < groups[g].size(); i++) {
+            const auto [x, y, page] = places[g][i];
+            const Taken now{x, y, x + groups[g][i].first, y + groups[g][i].second, page};
+            ASSERT_EQ(page, places[g][0].page);
+            ASSERT_TRUE(x >= ATLAS_PADDING && y >= ATLAS_PADDING && now.x1 <= ATLAS_SIZE - ATLAS_PADDING &&
+                        now.y1 <= ATLAS_SIZE - ATLAS_PADDING);
+            for (const auto& other : taken)
+                ASSERT_TRUE(other.page != page || other.x1 + ATLAS_PADDING < now.x0 + 1 ||
+                            now.x1 + ATLAS_PADDING < other.x0 + 1 || other.y1 + ATLAS_PADDING < now.y0 + 1 ||
+                            now.y1 + ATLAS_PADDING < other.y0 + 1);
+            taken.push_back(now);
+        }
+    EXPECT_FALSE(PackRectangles({{{ATLAS_SIZE, 10}}}, places)) << "no room for padding";
+}
+
+TEST_F(BuildTest, ProblemsNameFileEntryAndWhatWasExpected) {
+    const std::string file = Write("units.xml", R"(<units>
+        <human id="archer" colour="red" size="x" at="1" tool="bown" typo="1"/>
+        <human id="archer"/>
+    </units>)");
+    Problems problems;
+    const auto entries = ReadEntries(file, problems);
+    ASSERT_EQ(entries.size(), 2u);
+    entries[0].Colour("colour");
+    EXPECT_EQ(entries[0].Number("size", 0, 2), 0);
+    entries[0].Pair("at", 0, 9);
+    entries[0].Choice("tool", {"bow", "sword"});
+    entries[0].Allow({"colour", "size", "at", "tool"});
+    const std::string start = file + ": archer: ";
+    EXPECT_THAT(problems.All(), testing::ElementsAre(start + "the id is used twice",
+                                                     start + "colour: expected a colour such as #c4532f, found 'red'",
+                                                     start + "size: expected a number from 0 to 2, found 'x'",
+                                                     start + "at: expected two numbers from 0 to 9, found '1'",
+                                                     start + "tool: expected one of bow, sword, found 'bown'",
+                                                     start + "typo: unknown; expected one of colour, size, at, tool"));
+
+    Problems broken;
+    ReadEntries(Write("broken.xml", "<units><human"), broken);
+    ASSERT_EQ(broken.All().size(), 1u);
+    EXPECT_THAT(broken.All()[0], testing::HasSubstr("broken.xml: expected an XML document"));
+}
+
+}  // namespace
+}  // namespace databuilder

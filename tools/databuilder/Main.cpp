@@ -1,0 +1,44 @@
+#include <fmt/format.h>
+
+#include <cstdio>
+#include <string>
+#include <vector>
+
+#include "art/PictureSteps.h"
+#include "build/Step.h"
+#include "sound/SoundSteps.h"
+
+// databuilder DATA OUTPUT --emblems FILE [--sheets FOLDER]
+int main(int count, char** arguments) {
+    using namespace databuilder;
+    std::vector<std::string> places;
+    std::string emblems, sheets;
+    for (int i = 1; i < count; i++) {
+        const std::string argument = arguments[i];
+        if (argument == "--emblems" && i + 1 < count)
+            emblems = arguments[++i];
+        else if (argument == "--sheets" && i + 1 < count)
+            sheets = arguments[++i];
+        else
+            places.push_back(argument);
+    }
+    if (places.size() != 2 || emblems.empty()) {
+        fmt::print(stderr,
+                   "databuilder DATA OUTPUT --emblems FILE [--sheets FOLDER]\n"
+                   "turns the sources in DATA into what the client loads, in OUTPUT\n");
+        return 2;
+    }
+    Problems problems;
+    if (!sheets.empty()) {
+        DrawSheets(places[0], emblems, sheets, problems);
+    } else {
+        std::vector<Step> steps = PictureSteps(places[0], emblems);
+        for (auto& step : SoundSteps(places[0])) steps.push_back(std::move(step));
+        RunSteps(steps, places[1], problems, [](const std::string& line) {
+            fmt::print("{}\n", line);
+            std::fflush(stdout);
+        });
+    }
+    for (const auto& message : problems.All()) fmt::print(stderr, "{}\n", message);
+    return problems.Any() ? 1 : 0;
+}

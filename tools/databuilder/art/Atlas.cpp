@@ -1,0 +1,183 @@
+#include "art/Atlas.h"
+
+#include <fmt/format.h>
+#include <png.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <fstream>
+#include <memory>
+
+#include "build/Parallel.h"
+
+namespace databuilder {
+namespace {
+
+// Straight alpha, with the colours of the edges carried on into the transparent surroundings: a scaled picture would
+// get dark seams otherwise.
+struct Texture {
+    int width = 0, height = 0;
+    std::vector<uint8_t> pixels;
+
+    void Paste(const Drawing& drawing, const Place& place) {
+        cairo_surface_flush(drawing.Surface());
+        const unsigned char* data = cairo_image_surface_get_data(drawing.Surface());
+        const int stride = cairo_image_surface_get_stride(drawing.Surface());
+        for (int y = 0; y < drawing.Height(); y++) {
+            const auto* row = reinterpret_cast<const uint32_t*>(data + size_t(y) * stride);
+            uint8_t* to = &pixels[(size_t(place.y + y) * width + place.x) * 4];
+            for (int x = 0; x < drawing.Width(); x++, to += 4) {
+                const uint32_t alpha = row[x] >> 24;
+                if (!alpha) continue;
+                const auto straight = [&](int shift) {
+                    return uint8_t(std::min<uint32_t>(255, (((row[x] >> shift) & 255) * 255 + alpha / 2) / alpha));
+                };
+                to[0] = straight(16), to[1] = straight(8), to[2] = straight(0), to[3] = uint8_t(alpha);
+            }
+        }
+    }
+
+    void CarryEdgesOn() {
+        const std::vector<uint8_t> before = pixels;
+        for (int y = 0; y < height; y++) {
+            for (int x = 0; x < width; x++) {
+                uint8_t* pixel = &pixels[(size_t(y) * width + x) * 4];
+                if (pixel[3]) continue;
+                int sum[3] = {}, count = 0;
+                for (int j = std::max(0, y - 1); j <= std::min(height - 1, y + 1); j++)
+                    for (int i = std::max(0, x - 1); i <= std::min(width - 1, x + 1); i++) {
+                        const uint8_t* near = &before[(size_t(j) * width + i) * 4];
+                        if (!near[0] && !near[1] && !near[2] && !near[3]) continue;
+                        for (int c = 0; c < 3; c++) sum[c] += near[c];
+                        count++;
+                    }
+                for (int c = 0; count && c < 3; c++) pixel[c] = uint8_t(sum[c] / count);
+            }
+        }
+    }
+
+    // 64 steps a channel.
+    void Coarsen() {
+        for (auto& value : pixels) value = uint8_t((value * 63 + 127) / 255 * 255 / 63);
+    }
+
+    bool Write(const std::filesystem::path& path) const {
+        const std::unique_ptr<FILE, int (*)(FILE*)> file(std::fopen(path.c_str(), "wb"), std::fclose);
+        if (!file) return false;
+        png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
+        png_infop info = png_create_info_struct(png);
+        if (setjmp(png_jmpbuf(png))) {
+            png_destroy_write_struct(&png, &info);
+            return false;
+        }
+        png_init_io(png, file.get());
+        png_set_compression_level(png, 9);
+        png_set_filter(png, 0, PNG_FILTER_NONE);  // smallest for flat colours, and by far the fastest
+        png_set_IHDR(png, info, png_uint_32(width), png_uint_32(height), 8, PNG_COLOR_TYPE_RGBA, PNG_INTERLACE_NONE,
+                     PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+        png_write_info(png, info);
+        for (int y = 0; y < height; y++) png_write_row(png, &pixels[size_t(y) * width * 4]);
+        png_write_end(png, nullptr);
+        png_destroy_write_struct(&png, &info);
+        return std::fflush(file.get()) == 0;
+    }
+};
+
+std::string FrameText(const Drawing& drawing, const Place& place) {
+    std::string text =
+        fmt::format(R"({{"name":"{}","x":{},"y":{},"w":{},"h":{},"originX":{:.6g},"originY":{:.6g})", drawing.name,
+                    place.x, place.y, drawing.Width(), drawing.Height(), drawing.originX, drawing.originY);
+    if (drawing.pixelsPerUnit != PIXELS_PER_UNIT)
+        text += fmt::format(R"(,"pixelsPerUnit":{:.6g})", drawing.pixelsPerUnit);
+    const auto& border = drawing.border;
+    if (border != std::array<int, 4>{})
+        text += fmt::format(R"(,"border":[{},{},{},{}])", border[0], border[1], border[2], border[3]);
+    if (!drawing.anchors.empty()) {
+        std::string places;
+        for (const auto& [name, at] : drawing.anchors)
+            places += fmt::format(R"({}"{}":[{:.6g},{:.6g}])", places.empty() ? "" : ",", name, at[0], at[1]);
+        text += fmt::format(R"(,"anchors":{{{}}})", places);
+    }
+    return text + "}";
+}
+
+std::string ClipText(const Clip& clip) {
+    std::string frames;
+    for (const auto& frame : clip.frames) frames += (frames.empty() ? "\"" : ",\"") + frame + "\"";
+    return fmt::format(R"({{"name":"{}","fps":{:.6g},"wrap":"{}","frames":[{}]}})", clip.name, clip.framesPerSecond,
+                       clip.wrap, frames);
+}
+
+void WriteFiles(const std::string& name, const Texture& texture, const std::string& frames, const std::string& clips,
+                Output& output, Problems& problems) {
+    const auto picture = output.New("pictures/" + name + ".png");
+    std::ofstream index(output.New("pictures/" + name + ".json"));
+    index << fmt::format(
+        "{{\"texture\":\"{}.png\",\"width\":{},\"height\":{},\"pixelsPerUnit\":{},\n\"frames\":[{}],\n"
+        "\"clips\":[{}]}}\n",
+        name, texture.width, texture.height, int(PIXELS_PER_UNIT), frames, clips);
+    if (!texture.Write(picture) || !index.flush()) problems.Add(picture.string(), "", "could not be written");
+}
+
+void WritePage(const std::string& name, const std::vector<PictureGroup>& groups,
+               const std::vector<std::vector<Place>>& places, int page, Colours colours, Output& output,
+               Problems& problems) {
+    Texture texture;
+    std::string frames, clips;
+    const auto forEach = [&](const auto& visit) {
+        for (size_t g = 0; g < groups.size(); g++)
+            for (size_t i = 0; i < groups[g].pictures.size(); i++)
+                if (places[g][i].page == page) visit(groups[g].pictures[i], places[g][i]);
+    };
+    forEach([&](const Drawing& drawing, const Place& place) {
+        texture.width = std::max(texture.width, (place.x + drawing.Width() + ATLAS_PADDING + 3) & ~3);
+        texture.height = std::max(texture.height, (place.y + drawing.Height() + ATLAS_PADDING + 3) & ~3);
+    });
+    texture.width = std::min(texture.width, ATLAS_SIZE);
+    texture.height = std::min(texture.height, ATLAS_SIZE);
+    texture.pixels.assign(size_t(texture.width) * texture.height * 4, 0);
+    forEach([&](const Drawing& drawing, const Place& place) {
+        texture.Paste(drawing, place);
+        frames += (frames.empty() ? "\n" : ",\n") + FrameText(drawing, place);
+    });
+    for (int i = 0; i < ATLAS_PADDING; i++) texture.CarryEdgesOn();
+    if (colours == Colours::Coarse) texture.Coarsen();
+    for (size_t g = 0; g < groups.size(); g++)
+        if (!places[g].empty() && places[g][0].page == page)
+            for (const auto& clip : groups[g].clips) clips += (clips.empty() ? "\n" : ",\n") + ClipText(clip);
+
+    WriteFiles(name, texture, frames, clips, output, problems);
+}
+
+}  // namespace
+
+void WriteAtlases(const std::string& name, std::vector<PictureGroup> groups, Colours colours, Output& output,
+                  Problems& problems) {
+    std::vector<std::vector<std::pair<int, int>>> sizes;
+    for (const auto& group : groups) {
+        sizes.emplace_back();
+        for (const auto& picture : group.pictures) sizes.back().emplace_back(picture.Width(), picture.Height());
+    }
+    std::vector<std::vector<Place>> places;
+    if (!PackRectangles(sizes, places)) {
+        problems.Add("pictures/" + name, "", fmt::format("a group of pictures is too big for {0} × {0}", ATLAS_SIZE));
+        return;
+    }
+    int pages = 0;
+    for (const auto& group : places)
+        for (const auto& place : group) pages = std::max(pages, place.page + 1);
+    InParallel(size_t(pages), [&](size_t page) {
+        WritePage(page ? fmt::format("{}_{}", name, page + 1) : name, groups, places, int(page), colours, output,
+                  problems);
+    });
+}
+
+void WriteTexture(const Drawing& drawing, Output& output, Problems& problems) {
+    Texture texture{drawing.Width(), drawing.Height(), {}};
+    texture.pixels.assign(size_t(texture.width) * texture.height * 4, 0);
+    texture.Paste(drawing, {});
+    WriteFiles(drawing.name, texture, FrameText(drawing, {}), "", output, problems);
+}
+
+}  // namespace databuilder

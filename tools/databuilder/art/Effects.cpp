@@ -1,0 +1,214 @@
+#include "art/Effects.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+#include <functional>
+
+#include "art/Iso.h"
+#include "art/Props.h"
+
+namespace databuilder {
+namespace {
+
+using Draw = std::function<void(cairo_t*, double phase)>;
+
+double Jitter(int i, int salt) {
+    const double value = std::sin(i * 91.7 + salt * 17.3) * 43758.5453;
+    return value - std::floor(value);
+}
+
+void Star(cairo_t* pen, double radius, double inner, int points, Rgb colour) {
+    for (int i = 0; i < points * 2; i++) {
+        const double angle = i * M_PI / points - M_PI / 2, reach = i % 2 ? radius * inner : radius;
+        cairo_line_to(pen, std::cos(angle) * reach, std::sin(angle) * reach);
+    }
+    cairo_close_path(pen);
+    Fill(pen, colour);
+}
+
+void Puffs(cairo_t* pen, double phase, Rgb colour, double rise, double spread) {
+    const double fade = phase < 0.2 ? phase / 0.2 : 1 - (phase - 0.2) / 0.8;
+    for (int i = 0; i < 6; i++) {
+        const double size = (9 + Jitter(i, 1) * 8) * (0.6 + phase * 1.1);
+        const double x = (Jitter(i, 2) - 0.5) * spread * (0.5 + phase), y = -phase * rise + (Jitter(i, 3) - 0.5) * 22;
+        for (const double part : {1.0, 0.8, 0.55}) Disc(pen, x, y, size * part, Fade(colour, 0.22 * fade));
+    }
+}
+
+void Flames(cairo_t* pen, double phase) {
+    for (int layer = 0; layer < 3; layer++) {
+        constexpr Rgb COLOURS[] = {Hex(0xe8582a), Hex(0xf79a2e), Hex(0xffe27a)};
+        for (int i = 0; i < 5 - layer; i++) {
+            const double x = (i - (4 - layer) / 2.0) * 9, flicker = std::sin(phase * 2 * M_PI + i * 2.1 + layer);
+            const double height = (40 - std::abs(x) * 1.1 + flicker * 8) * (1 - layer * 0.27), width = 9 - layer * 2;
+            cairo_move_to(pen, x + flicker * 3, -height);
+            cairo_curve_to(pen, x + width * 1.5, -height * 0.4, x + width, 0, x, 2);
+            cairo_curve_to(pen, x - width, 0, x - width * 1.5, -height * 0.4, x + flicker * 3, -height);
+            Fill(pen, COLOURS[layer]);
+        }
+    }
+}
+
+void Explosion(cairo_t* pen, double phase) {
+    const double fade = 1 - phase, size = 26 + 62 * std::sqrt(phase);
+    for (int i = 0; i < 9; i++) {
+        const double angle = i * 2 * M_PI / 9 + Jitter(i, 5), reach = size * (0.45 + Jitter(i, 6) * 0.4);
+        Disc(pen, std::cos(angle) * reach, std::sin(angle) * reach * 0.8, size * 0.42,
+             Fade(Mix(Hex(0xf79a2e), Hex(0x5a5250), phase), fade * 0.8));
+    }
+    Disc(pen, 0, 0, size * 0.7, Fade(Mix(Hex(0xffd65a), Hex(0x8a5a40), phase), fade));
+    if (phase < 0.6) Star(pen, size * 0.8 * (1 - phase), 0.55, 9, Hex(0xfff6cc));
+    for (int i = 0; i < 10; i++) {
+        const double angle = Jitter(i, 8) * 2 * M_PI, reach = size * (0.6 + phase * 0.7);
+        Disc(pen, std::cos(angle) * reach, std::sin(angle) * reach - 20 * phase * (1 - phase), 3.5,
+             Fade(Hex(0x4a3c34), fade));
+    }
+}
+
+void Coin(cairo_t* pen, double phase) {
+    const double width = std::abs(std::cos(phase * M_PI));
+    Oval(pen, 2 * (1 - width), 0, 18 * width + 2.5, 18, Hex(0xb9801c));
+    Oval(pen, 0, 0, 18 * width + 1, 17, Hex(0xf4c33a));
+    Oval(pen, 0, 0, 12 * width + 0.5, 11.5, Hex(0xffdf76));
+}
+
+void Confetto(cairo_t* pen, double phase, Rgb colour) {
+    cairo_rotate(pen, phase * 2 * M_PI);
+    cairo_scale(pen, 1, 0.25 + std::abs(std::cos(phase * 2 * M_PI)) * 0.75);
+    cairo_rectangle(pen, -7, -5, 14, 10);
+    Fill(pen, Lit(colour, 0.9 + 0.25 * std::abs(std::cos(phase * 2 * M_PI))));
+}
+
+PictureGroup Animated(const std::string& name, int frames, double speed, const char* wrap, const Draw& draw) {
+    PictureGroup group;
+    Clip clip{name, {}, speed, wrap};
+    for (int i = 0; i < frames; i++) {
+        Drawing drawing(frames > 1 ? fmt::format("{}_{}", name, i) : name, 360, 360, 180, 180);
+        cairo_translate(drawing.Pen(), 180, 180);
+        draw(drawing.Pen(), wrap == std::string("once") ? (i + 0.5) / frames : double(i) / frames);
+        drawing.Trim();
+        clip.frames.push_back(drawing.name);
+        group.pictures.push_back(std::move(drawing));
+    }
+    if (frames > 1) group.clips.push_back(std::move(clip));
+    return group;
+}
+
+void Projectile(cairo_t* pen, double length, Rgb shaft, Rgb tip, double width) {
+    cairo_move_to(pen, -length / 2, 0);
+    cairo_line_to(pen, length / 2, 0);
+    Stroke(pen, shaft, width);
+    cairo_move_to(pen, length / 2 + width * 2.4, 0);
+    cairo_line_to(pen, length / 2 - 2, -width * 1.5);
+    cairo_line_to(pen, length / 2 - 2, width * 1.5);
+    cairo_close_path(pen);
+    Fill(pen, tip);
+}
+
+// Diamonds on the ground: where something stands, may stand or may not.
+Drawing CellMark(const std::string& name, int cells, Rgb colour, double fill) {
+    Drawing drawing(name, cells * 128 + 20, cells * 64 + 20, cells * 64 + 10, cells * 32 + 10);
+    cairo_translate(drawing.Pen(), drawing.originX, drawing.originY);
+    Iso(drawing.Pen()).OnGround({}, [&](cairo_t* pen) {
+        RoundedPath(pen, -cells / 2.0 + 0.04, -cells / 2.0 + 0.04, cells - 0.08, cells - 0.08, 0.12);
+        FillAndKeep(pen, Fade(colour, fill));
+        Stroke(pen, Fade(colour, 0.95), 0.05);
+    });
+    drawing.Trim();
+    return drawing;
+}
+
+PictureGroup Marks() {
+    PictureGroup group;
+    for (int cells = 1; cells <= 5; cells++) {
+        group.pictures.push_back(CellMark(fmt::format("mark_selected_{}", cells), cells, Hex(0xffffff), 0.14));
+        group.pictures.push_back(CellMark(fmt::format("mark_free_{}", cells), cells, Hex(0x8df06a), 0.34));
+        group.pictures.push_back(CellMark(fmt::format("mark_blocked_{}", cells), cells, Hex(0xf0503f), 0.38));
+    }
+    return group;
+}
+
+}  // namespace
+
+std::vector<PictureGroup> EffectPictures() {
+    std::vector<PictureGroup> groups;
+    const auto add = [&](const std::string& name, int frames, double speed, const char* wrap, const Draw& draw) {
+        groups.push_back(Animated(name, frames, speed, wrap, draw));
+    };
+    add("smoke", 8, 8, "loop", [](cairo_t* pen, double t) { Puffs(pen, t, Hex(0xf2efe8), 60, 20); });
+    add("smoke_dark", 8, 8, "loop", [](cairo_t* pen, double t) { Puffs(pen, t, Hex(0x4a4644), 66, 26); });
+    add("dust", 6, 12, "once", [](cairo_t* pen, double t) { Puffs(pen, t, Hex(0xd9c49a), 14, 70); });
+    add("fire", 6, 10, "loop", Flames);
+    add("explosion", 8, 16, "once", Explosion);
+    add("coin", 6, 12, "loop", Coin);
+    add("splash", 5, 12, "once", [](cairo_t* pen, double t) {
+        for (int i = 0; i < 9; i++) {
+            const double angle = M_PI + (i + 0.5) * M_PI / 9, reach = 12 + 42 * t;
+            Disc(pen, std::cos(angle) * reach, std::sin(angle) * reach * (1 - t * 0.8), 5 * (1.1 - t),
+                 Fade(Hex(0xbfe8fa), 1 - t * 0.6));
+        }
+    });
+    add("spark", 4, 16, "loop",
+        [](cairo_t* pen, double t) { Star(pen, 20 - 9 * std::abs(t - 0.5) * 2, 0.22, 4, Hex(0xfff0a8)); });
+    add("star", 1, 0, "loop", [](cairo_t* pen, double) {
+        Star(pen, 24, 0.5, 5, Hex(0xc78a1c));
+        Star(pen, 20, 0.5, 5, Hex(0xffd95e));
+    });
+    add("soft", 1, 0, "loop", [](cairo_t* pen, double) {
+        for (int r = 32; r > 0; r -= 2) Disc(pen, 0, 0, r, Fade(WHITE, 0.07));
+    });
+    add("heart", 1, 0, "loop", [](cairo_t* pen, double) {
+        cairo_move_to(pen, 0, 18);
+        cairo_curve_to(pen, -34, -6, -16, -28, 0, -10);
+        cairo_curve_to(pen, 16, -28, 34, -6, 0, 18);
+        Fill(pen, Hex(0xe8506a));
+    });
+    add("leaf", 1, 0, "loop", [](cairo_t* pen, double) {
+        cairo_move_to(pen, -12, 0);
+        cairo_curve_to(pen, -4, -11, 8, -9, 13, 0);
+        cairo_curve_to(pen, 8, 9, -4, 9, -12, 0);
+        Fill(pen, Hex(0x7cc04a));
+    });
+    constexpr std::pair<const char*, Rgb> CONFETTI[] = {{"red", Hex(0xe8503f)},
+                                                        {"gold", Hex(0xf6c63c)},
+                                                        {"green", Hex(0x6cc04f)},
+                                                        {"blue", Hex(0x55ace8)},
+                                                        {"purple", Hex(0xa274d0)}};
+    for (const auto& [name, colour] : CONFETTI)
+        add(std::string("confetti_") + name, 6, 12, "loop",
+            [c = colour](cairo_t* pen, double t) { Confetto(pen, t, c); });
+    constexpr std::pair<const char*, Rgb> FLAGS[] = {{"red", Hex(0xd0402f)},
+                                                     {"blue", Hex(0x2f72c4)},
+                                                     {"green", Hex(0x3f9a58)},
+                                                     {"gold", Hex(0xe8b83a)},
+                                                     {"white", Hex(0xf4f0e6)}};
+    for (const auto& [name, colour] : FLAGS)
+        add(std::string("banner_") + name, 6, 8, "loop", [c = colour](cairo_t* pen, double t) {
+            FindProp("flag")->draw(Iso(pen), {{}, 1.3, c, t});
+        });
+
+    // Projectiles point to the right; the game turns them.
+    add("arrow", 1, 0, "loop", [](cairo_t* pen, double) {
+        Projectile(pen, 40, Hex(0x8a5f3a), Hex(0xdfe4e8), 3);
+        Projectile(pen, 0, Hex(0xf5efe2), Hex(0xf5efe2), 0.1);
+        for (const double y : {-3.5, 3.5})
+            cairo_move_to(pen, -14, 0), cairo_line_to(pen, -21, y), Stroke(pen, Hex(0xf5efe2), 3);
+    });
+    add("stone", 1, 0, "loop", [](cairo_t* pen, double) { Iso(pen).Ball({}, 0.13, Hex(0x9c9ca2)); });
+    add("cannonball", 1, 0, "loop", [](cairo_t* pen, double) { Iso(pen).Ball({}, 0.1, Hex(0x4d5661)); });
+    add("bullet", 1, 0, "loop",
+        [](cairo_t* pen, double) { Projectile(pen, 26, Fade(Hex(0xfff0a8), 0.8), Hex(0xffffff), 3); });
+    add("beam", 1, 0, "loop",
+        [](cairo_t* pen, double) { Projectile(pen, 34, Fade(Hex(0x58d0f0), 0.6), Hex(0xe0fbff), 6); });
+    add("missile", 1, 0, "loop", [](cairo_t* pen, double) {
+        for (const double y : {-8.0, 8.0})
+            cairo_move_to(pen, -22, 0), cairo_line_to(pen, -30, y), Stroke(pen, Hex(0xc8452f), 5);
+        Projectile(pen, 46, Hex(0xe6e9ec), Hex(0xc8452f), 9);
+        Star(pen, 1, 1, 3, WHITE);
+    });
+    groups.push_back(Marks());
+    return groups;
+}
+
+}  // namespace databuilder

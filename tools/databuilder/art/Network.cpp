@@ -1,0 +1,192 @@
+#include "art/Network.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+
+#include "art/Iso.h"
+#include "build/Entry.h"
+
+namespace databuilder {
+namespace {
+
+enum class WallShape { Palisade, Stone, Brick, Concrete, Energy };
+
+struct WallStyle {
+    std::string id;
+    Rgb colour, top;
+    double height;
+    WallShape shape;
+};
+
+constexpr P3 WAYS[] = {{1, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {0, -1, 0}};
+
+Drawing Piece(const std::string& name, int cells = 1) {
+    const int width = 64 * (cells + 1) + 60, height = 32 * (cells + 1) + 220;
+    return Drawing(name, width, height, width / 2.0, height - 32 * (cells + 1) / 2.0 - 30);
+}
+
+Drawing Road(const std::string& id, Rgb colour, Rgb edge, bool stones, bool line, int ways) {
+    Drawing drawing = Piece(fmt::format("road_{}_{}", id, ways));
+    cairo_translate(drawing.Pen(), drawing.originX, drawing.originY);
+    const Iso iso(drawing.Pen());
+    iso.OnGround({}, [&](cairo_t* pen) {
+        cairo_rectangle(pen, -0.505, -0.505, 1.01, 1.01);
+        cairo_clip(pen);
+        const auto path = [&](double width, Rgb tint) {
+            cairo_move_to(pen, 0, 0);
+            cairo_line_to(pen, 0.001, 0);
+            for (int i = 0; i < 4; i++)
+                if (ways & (1 << i)) cairo_move_to(pen, 0, 0), cairo_line_to(pen, WAYS[i].x * 0.7, WAYS[i].y * 0.7);
+            Stroke(pen, tint, width);
+        };
+        path(0.74, edge);
+        path(0.66, colour);
+        if (stones) {
+            cairo_push_group(pen);
+            path(0.64, WHITE);
+            cairo_set_operator(pen, CAIRO_OPERATOR_IN);
+            cairo_push_group(pen);
+            for (int row = 0; row < 5; row++)
+                for (int i = 0; i < 5; i++) {
+                    const double x = -0.5 + i * 0.2, y = -0.5 + row * 0.2;
+                    RoundedPath(pen, x + 0.012, y + 0.012, 0.176, 0.176, 0.05);
+                    Fill(pen, (i * 3 + row * 5) % 4 ? Fade(WHITE, 0.10) : Fade(BLACK, 0.06));
+                }
+            cairo_pop_group_to_source(pen);
+            cairo_paint(pen);
+            cairo_pop_group_to_source(pen);
+            cairo_paint(pen);
+        }
+        if (line) {
+            const double dashes[] = {0.125, 0.125};
+            cairo_set_dash(pen, dashes, 2, 0.0625);
+            cairo_set_line_cap(pen, CAIRO_LINE_CAP_BUTT);
+            path(0.035, Fade(WHITE, 0.8));
+        }
+    });
+    drawing.Trim();
+    return drawing;
+}
+
+void WallBox(const Iso& iso, const WallStyle& style, P3 low, P3 high) {
+    if (style.shape == WallShape::Energy) {
+        iso.Box(low, {high.x, high.y, low.z + 0.12}, style.colour, style.top);
+        iso.Box({low.x + 0.05, low.y + 0.05, low.z + 0.12}, {high.x - 0.05, high.y - 0.05, high.z},
+                Fade(style.top, 0.62));
+        return;
+    }
+    iso.Box(low, high, style.colour, style.top);
+    const double row = style.shape == WallShape::Brick ? 0.09 : 0.16;
+    if (style.shape == WallShape::Stone || style.shape == WallShape::Brick)
+        for (double z = low.z + row; z < high.z; z += row) {
+            iso.Beam({low.x, high.y, z}, {high.x, high.y, z}, 0.009, Lit(style.colour, 0.72));
+            iso.Beam({high.x, high.y, z}, {high.x, low.y, z}, 0.009, Lit(style.colour, 0.55));
+        }
+}
+
+void Post(const Iso& iso, const WallStyle& style, P3 at, double radius, double height) {
+    if (style.shape == WallShape::Palisade) {
+        for (const auto& s : {P3{-0.1, -0.1, 0}, P3{0.1, -0.1, 0}, P3{-0.1, 0.1, 0}, P3{0.1, 0.1, 0}}) {
+            iso.Cylinder(at + s, 0.095, height, style.colour, style.top);
+            iso.Cone(at + s + P3{0, 0, height}, 0.095, 0.13, style.top, Surface::Plain);
+        }
+        return;
+    }
+    WallBox(iso, style, at - P3{radius, radius, 0}, at + P3{radius, radius, height});
+    if (style.shape == WallShape::Stone || style.shape == WallShape::Brick)
+        iso.Box(at + P3{-radius - 0.03, -radius - 0.03, height}, at + P3{radius + 0.03, radius + 0.03, height + 0.07},
+                style.colour, style.top);
+}
+
+void Arm(const Iso& iso, const WallStyle& style, P3 way) {
+    const double height = style.height * 0.82;
+    if (style.shape == WallShape::Palisade) {
+        const bool towards = way.x + way.y > 0;
+        for (int i = 0; i < 2; i++) {
+            const P3 at = way * (towards ? 0.26 + i * 0.16 : 0.42 - i * 0.16);
+            iso.Cylinder(at, 0.085, height, style.colour, style.top);
+            iso.Cone(at + P3{0, 0, height}, 0.085, 0.12, style.top, Surface::Plain);
+        }
+        return;
+    }
+    const double half = 0.17;
+    const P3 end = way * 0.5, side{way.y != 0 ? half : 0, way.x != 0 ? half : 0, 0};
+    const P3 low{std::min(0.0, end.x) - side.x, std::min(0.0, end.y) - side.y, 0};
+    const P3 high{std::max(0.0, end.x) + side.x, std::max(0.0, end.y) + side.y, height};
+    WallBox(iso, style, low, high);
+}
+
+Drawing Wall(const WallStyle& style, int ways) {
+    Drawing drawing = Piece(fmt::format("wall_{}_{}", style.id, ways));
+    Shadows shadows(drawing.Width(), drawing.Height(), drawing.originX, drawing.originY);
+    shadows.AddBox({-0.28, -0.28, 0}, {0.28, 0.28, style.height});
+    shadows.Paint(drawing.Pen(), 0.26, 5);
+    cairo_translate(drawing.Pen(), drawing.originX, drawing.originY);
+    const Iso iso(drawing.Pen());
+    for (const int back : {2, 3})
+        if (ways & (1 << back)) Arm(iso, style, WAYS[back]);
+    Post(iso, style, {}, 0.27, style.height);
+    for (const int front : {0, 1})
+        if (ways & (1 << front)) Arm(iso, style, WAYS[front]);
+    drawing.Trim();
+    return drawing;
+}
+
+// Two cells long, along x or y.
+Drawing Gate(const WallStyle& style, bool alongX, bool open) {
+    Drawing drawing = Piece(fmt::format("gate_{}_{}{}", style.id, alongX ? "x" : "y", open ? "_open" : ""), 2);
+    Shadows shadows(drawing.Width(), drawing.Height(), drawing.originX, drawing.originY);
+    const P3 way = alongX ? P3{1, 0, 0} : P3{0, 1, 0};
+    for (const double side : {-0.7, 0.7})
+        shadows.AddBox(way * side - P3{0.28, 0.28, 0}, way * side + P3{0.28, 0.28, 1});
+    shadows.Paint(drawing.Pen(), 0.26, 5);
+    cairo_translate(drawing.Pen(), drawing.originX, drawing.originY);
+    const Iso iso(drawing.Pen());
+    const double height = style.height * 1.7;
+    Post(iso, style, way * -0.7, 0.28, height);
+    const double half = 0.44, thick = 0.07;
+    const P3 low = alongX ? P3{-half, -thick, 0} : P3{-thick, -half, 0},
+             high = alongX ? P3{half, thick, 0} : P3{thick, half, 0};
+    const double leaf = open ? height * 0.62 : 0;
+    iso.Box(low + P3{0, 0, leaf}, high + P3{0, 0, height * 0.74}, Hex(0x7d5532), Hex(0x9a6a3e));
+    for (double part = 0.2; part < 0.95; part += 0.2) {
+        const P3 foot = alongX ? P3{-half + 2 * half * part, thick, leaf} : P3{thick, -half + 2 * half * part, leaf};
+        iso.Beam(foot, {foot.x, foot.y, height * 0.74}, 0.012, Hex(0x4a3020));
+    }
+    WallBox(iso, style, (alongX ? P3{-0.5, -0.2, 0} : P3{-0.2, -0.5, 0}) + P3{0, 0, height * 0.74},
+            (alongX ? P3{0.5, 0.2, 0} : P3{0.2, 0.5, 0}) + P3{0, 0, height * 0.92});
+    Post(iso, style, way * 0.7, 0.28, height);
+    drawing.Trim();
+    return drawing;
+}
+
+}  // namespace
+
+std::vector<PictureGroup> NetworkPictures(const std::filesystem::path& file, Problems& problems) {
+    std::vector<PictureGroup> groups;
+    for (const auto& entry : ReadEntries(file, problems)) {
+        PictureGroup group;
+        if (entry.Kind() == "road") {
+            entry.Allow({"colour", "edge", "stones", "line"});
+            const Rgb colour = entry.Colour("colour"), edge = entry.Colour("edge");
+            const bool stones = entry.Number("stones", 0, 1, 0) > 0, line = entry.Number("line", 0, 1, 0) > 0;
+            for (int ways = 0; ways < 16; ways++)
+                group.pictures.push_back(Road(entry.Id(), colour, edge, stones, line, ways));
+        } else if (entry.Kind() == "wall") {
+            entry.Allow({"colour", "top", "height", "as"});
+            const WallStyle style{entry.Id(), entry.Colour("colour"), entry.Colour("top"),
+                                  entry.Number("height", 0.2, 2),
+                                  WallShape(entry.Choice("as", {"palisade", "stone", "brick", "concrete", "energy"}))};
+            for (int ways = 0; ways < 16; ways++) group.pictures.push_back(Wall(style, ways));
+            for (const bool alongX : {true, false})
+                for (const bool open : {false, true}) group.pictures.push_back(Gate(style, alongX, open));
+        } else {
+            entry.Complain("expected road or wall");
+        }
+        groups.push_back(std::move(group));
+    }
+    return groups;
+}
+
+}  // namespace databuilder

@@ -1,0 +1,96 @@
+#include <algorithm>
+#include <climits>
+#include <numeric>
+
+#include "art/Atlas.h"
+
+namespace databuilder {
+namespace {
+
+// What is still free of a page: its skyline, as steps from left to right.
+class Skyline {
+  public:
+    bool Place(int width, int height, int& x, int& y) {
+        int best = INT_MAX;
+        size_t bestStep = 0;
+        for (size_t i = 0; i < m_steps.size(); i++) {
+            const int level = LevelAt(i, width);
+            if (level < 0 || level + height > ATLAS_SIZE || level + height >= best) continue;
+            best = level + height;
+            bestStep = i;
+        }
+        if (best == INT_MAX) return false;
+        x = m_steps[bestStep].x;
+        y = best - height;
+        Raise(bestStep, width, best);
+        return true;
+    }
+
+  private:
+    struct Step {
+        int x, y, width;
+    };
+
+    int LevelAt(size_t step, int width) const {
+        if (m_steps[step].x + width > ATLAS_SIZE) return -1;
+        int level = 0;
+        for (int left = width; left > 0; step++) {
+            level = std::max(level, m_steps[step].y);
+            left -= m_steps[step].width;
+        }
+        return level;
+    }
+
+    void Raise(size_t step, int width, int level) {
+        m_steps.insert(m_steps.begin() + long(step), {m_steps[step].x, level, width});
+        const int end = m_steps[step].x + width;
+        for (size_t i = step + 1; i < m_steps.size() && m_steps[i].x < end;) {
+            const int covered = std::min(end - m_steps[i].x, m_steps[i].width);
+            m_steps[i].x += covered;
+            m_steps[i].width -= covered;
+            if (m_steps[i].width > 0) break;
+            m_steps.erase(m_steps.begin() + long(i));
+        }
+    }
+
+    std::vector<Step> m_steps{{0, 0, ATLAS_SIZE}};
+};
+
+// Tall ones first leave the fewest gaps.
+bool PlaceGroup(Skyline& page, const std::vector<std::pair<int, int>>& sizes, std::vector<Place>& places) {
+    std::vector<size_t> order(sizes.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::stable_sort(order.begin(), order.end(), [&](size_t a, size_t b) { return sizes[a].second > sizes[b].second; });
+    places.assign(sizes.size(), {});
+    for (const size_t i : order) {
+        const auto [width, height] = sizes[i];
+        if (!page.Place(width + 2 * ATLAS_PADDING, height + 2 * ATLAS_PADDING, places[i].x, places[i].y)) return false;
+        places[i].x += ATLAS_PADDING;
+        places[i].y += ATLAS_PADDING;
+    }
+    return true;
+}
+
+}  // namespace
+
+bool PackRectangles(const std::vector<std::vector<std::pair<int, int>>>& groups,
+                    std::vector<std::vector<Place>>& places) {
+    places.assign(groups.size(), {});
+    std::vector<Skyline> pages(1);
+    for (size_t group = 0; group < groups.size(); group++) {
+        for (size_t page = 0;; page++) {
+            const bool isNew = page == pages.size();
+            if (isNew) pages.emplace_back();
+            Skyline attempt = pages[page];
+            if (PlaceGroup(attempt, groups[group], places[group])) {
+                pages[page] = attempt;
+                for (auto& place : places[group]) place.page = int(page);
+                break;
+            }
+            if (isNew) return false;
+        }
+    }
+    return true;
+}
+
+}  // namespace databuilder

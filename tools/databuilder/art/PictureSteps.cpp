@@ -1,0 +1,143 @@
+#include "art/PictureSteps.h"
+
+#include <fmt/format.h>
+
+#include "art/BuildingPictures.h"
+#include "art/Effects.h"
+#include "art/Ground.h"
+#include "art/Interface.h"
+#include "art/Network.h"
+#include "art/Scene.h"
+#include "art/Sheet.h"
+#include "art/Units.h"
+#include "build/Parallel.h"
+
+namespace databuilder {
+namespace fs = std::filesystem;
+namespace {
+
+struct BuildingData {
+    Emblems emblems;
+    std::vector<Age> ages;
+    std::vector<Building> buildings;
+    BuildingData(const fs::path& data, const fs::path& emblemFile, Problems& problems)
+        : emblems(emblemFile, problems),
+          ages(ReadAges(data / "art/ages.xml", problems)),
+          buildings(ReadBuildings(data / "art/buildings.xml", ages.size(), emblems, problems)) {}
+};
+
+// Buildings of one age share an atlas, those that never change have one of their own.
+void BuildBuildings(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
+    const BuildingData all(data, emblemFile, problems);
+    if (problems.Any()) return;
+    struct Job {
+        const Building* building;
+        const Age* age;
+        std::string atlas;
+    };
+    std::vector<Job> jobs;
+    for (const auto& building : all.buildings)
+        for (int age = building.firstAge; age <= building.lastAge; age++)
+            jobs.push_back({&building, &all.ages[size_t(age) - 1],
+                            building.firstAge == building.lastAge ? "land" : fmt::format("buildings_{:02}", age)});
+    std::vector<PictureGroup> groups(jobs.size());
+    InParallel(jobs.size(),
+               [&](size_t i) { groups[i] = BuildingPictures(*jobs[i].building, *jobs[i].age, all.emblems); });
+    std::map<std::string, std::vector<PictureGroup>> atlases;
+    for (size_t i = 0; i < jobs.size(); i++) atlases[jobs[i].atlas].push_back(std::move(groups[i]));
+    atlases["land"].push_back(ConstructionPictures(all.buildings));
+    std::vector<std::string> names;
+    for (const auto& [name, pictures] : atlases) names.push_back(name);
+    InParallel(names.size(), [&](size_t i) {
+        WriteAtlases(names[i], std::move(atlases[names[i]]), Colours::Coarse, output, problems);
+    });
+}
+
+void BuildInterface(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
+    const Emblems emblems(emblemFile, problems);
+    PictureGroup pictures = InterfacePictures(data / "art/interface.xml", emblems, problems);
+    if (!problems.Any()) WriteAtlases("interface", {std::move(pictures)}, Colours::Full, output, problems);
+}
+
+std::vector<PictureGroup> AllUnits(const fs::path& data, Problems& problems) {
+    const std::vector<Unit> units = ReadUnits(data / "art/units.xml", problems);
+    std::vector<PictureGroup> groups(units.size());
+    if (!problems.Any()) InParallel(units.size(), [&](size_t i) { groups[i] = UnitPictures(units[i]); });
+    return groups;
+}
+
+void BuildUnits(const fs::path& data, Output& output, Problems& problems) {
+    auto groups = AllUnits(data, problems);
+    if (!problems.Any()) WriteAtlases("units", std::move(groups), Colours::Coarse, output, problems);
+}
+
+void BuildLand(const fs::path& data, Output& output, Problems& problems) {
+    auto network = NetworkPictures(data / "art/network.xml", problems);
+    const auto grounds = GroundTextures(data / "art/ground.xml", problems);
+    if (problems.Any()) return;
+    WriteAtlases("network", std::move(network), Colours::Coarse, output, problems);
+    WriteAtlases("effects", EffectPictures(), Colours::Full, output, problems);
+    InParallel(grounds.size(), [&](size_t i) { WriteTexture(grounds[i], output, problems); });
+}
+
+}  // namespace
+
+std::vector<Step> PictureSteps(const fs::path& data, const fs::path& emblems) {
+    const fs::path art = data / "art";
+    const std::vector<std::string> sources{"art", "build"};
+    return {
+        {"interface",
+         {art / "interface.xml", emblems},
+         sources,
+         [=](Output& output, Problems& problems) { BuildInterface(data, emblems, output, problems); }},
+        {"land",
+         {art / "network.xml", art / "ground.xml"},
+         sources,
+         [=](Output& output, Problems& problems) { BuildLand(data, output, problems); }},
+        {"units",
+         {art / "units.xml"},
+         sources,
+         [=](Output& output, Problems& problems) { BuildUnits(data, output, problems); }},
+        {"buildings",
+         {art / "ages.xml", art / "buildings.xml", emblems},
+         sources,
+         [=](Output& output, Problems& problems) { BuildBuildings(data, emblems, output, problems); }},
+    };
+}
+
+void DrawSheets(const fs::path& data, const fs::path& emblemFile, const fs::path& folder, Problems& problems) {
+    fs::create_directories(folder);
+    const BuildingData all(data, emblemFile, problems);
+    std::map<std::string, std::vector<Drawing>> sheets;
+    const auto collect = [&](const std::string& sheet, std::vector<PictureGroup> groups) {
+        for (auto& group : groups)
+            for (auto& picture : group.pictures) sheets[sheet].push_back(std::move(picture));
+    };
+    collect("interface", {InterfacePictures(data / "art/interface.xml", all.emblems, problems)});
+    collect("units", AllUnits(data, problems));
+    collect("network", NetworkPictures(data / "art/network.xml", problems));
+    collect("effects", EffectPictures());
+    sheets["ground"] = GroundTextures(data / "art/ground.xml", problems);
+    if (problems.Any()) return;
+    std::vector<std::vector<Drawing>> byAge(all.ages.size());
+    InParallel(all.ages.size(), [&](size_t i) {
+        for (const auto& building : all.buildings)
+            if (int(i) + 1 >= building.firstAge && int(i) + 1 <= building.lastAge)
+                for (auto& picture : BuildingPictures(building, all.ages[i], all.emblems).pictures)
+                    byAge[i].push_back(std::move(picture));
+    });
+    for (size_t i = 0; i < byAge.size(); i++) sheets[fmt::format("buildings_{:02}", i + 1)] = std::move(byAge[i]);
+    std::vector<std::string> names;
+    std::map<std::string, Drawing> pictures;
+    for (const auto& [name, sheet] : sheets) {
+        names.push_back(name);
+        for (const auto& picture : sheet) pictures[picture.name] = picture;
+    }
+    InParallel(names.size(), [&](size_t i) {
+        WriteSheet(folder / (names[i] + ".png"), sheets[names[i]], 2000, names[i] < "c" ? 0.5 : 1);
+    });
+    for (const int age : {1, 3, 5, 8, 12, 15})
+        WriteScene(folder / fmt::format("city_{:02}.png", age), pictures, age, 0.7);
+}
+
+}  // namespace databuilder

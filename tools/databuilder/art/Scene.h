@@ -1,0 +1,13 @@
+#pragma once
+#include <filesystem>
+#include <map>
+
+#include "art/Drawing.h"
+
+namespace databuilder {
+
+// Composes a whole city with its counters and buttons from finished pictures, to judge how they look together.
+void WriteScene(const std::filesystem::path& file, const std::map<std::string, Drawing>& pictures, int age,
+                double zoom);
+
+}  // namespace databuilder
