@@ -158,6 +158,22 @@ TEST_F(TouchesTest, TheWheelMovesWhatIsUnderThePointer) {
     EXPECT_LT(Seen("content").YMax(), 300);
 }
 
+TEST_F(TouchesTest, LongListsShowWhatIsInView) {
+    Build("scroll list 200x200\n  grid rows cell=200x50 per-line=1 at=top\n    button row 200x50");
+    SceneObject& rows = *FindWidget("rows");
+    for (int i = 1; i < 300; ++i) AddChild(rows, *rows.Child(0));
+    Frame();
+    Get<ScrollView>("list")->ResetPosition();
+    EXPECT_EQ(Touches::HitAt({0, 60}), rows.Child(0));
+    Get<ScrollView>("list")->MoveRelative({0, 5000, 0});
+    EXPECT_EQ(Touches::HitAt({0, 60}), rows.Child(100));
+    EXPECT_EQ(rows.Child(0)->GetComponent<Widget>()->DrawOrder(), -1);
+    EXPECT_GE(rows.Child(101)->GetComponent<Widget>()->DrawOrder(), 0);
+    rows.Child(100)->SetActive(false);
+    Frame();
+    EXPECT_EQ(Touches::HitAt({0, 60}), rows.Child(101));
+}
+
 TEST_F(TouchesTest, AScrollBarShowsAndMovesTheList) {
     Build(
         "group window 300x200\n  scrollbar bar right=0 top=0 bottom=0\n"

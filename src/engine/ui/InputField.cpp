@@ -150,6 +150,7 @@ void InputField::OnType(std::string_view text) {
 }
 
 void InputField::OnSubmit() {
+    Touches::Select(nullptr);
     m_submitted(this);
 }
 

@@ -164,6 +164,10 @@ void Widget::SetColor(Color color) {
     Invalidate();
 }
 
+int Widget::DrawOrder() const {
+    return m_own.listing == UiTree::Listing() ? m_own.drawOrder : -1;
+}
+
 Widget* Widget::ParentWidget() const {
     const uint64_t structure = UiTree::Structure();
     if (m_own.parentStamp != structure) {
@@ -223,7 +227,7 @@ void Widget::OnEnable() {
 }
 
 void Widget::OnDisable() {
-    m_own.drawOrder = -1;
+    m_own.listing = 0;
     UiTree::MarkTree();
     TellArrangement();
 }
