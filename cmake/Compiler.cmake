@@ -14,6 +14,7 @@ add_compile_options(-ffp-contract=off -Wall -Wextra -Wno-unused-parameter -Wno-m
                     -ffile-prefix-map=${CMAKE_SOURCE_DIR}/=)
 if(GAME_SANITIZE)
     add_compile_options(-fsanitize=${GAME_SANITIZE} -fno-omit-frame-pointer -fno-sanitize-recover=undefined)
+    add_compile_options(-fsanitize-ignorelist=${CMAKE_SOURCE_DIR}/cmake/sanitizers-ignore.txt)
     add_link_options(-fsanitize=${GAME_SANITIZE})
 endif()
 if(GAME_FUZZ)

@@ -3,8 +3,18 @@
 #include <thread>
 
 #include "app/MainContext.h"
-#include "core/ApplicationHooks.h"
+#include "app/MainHooks.h"
+#include "app/MemoryMgr.h"
+#include "config/GlobalVars.h"
+#include "core/ActionScheduler.h"
+#include "core/IOUtil.h"
+#include "core/Util.h"
+#include "core/UtilSplunk.h"
+#include "engine/Clock.h"
+#include "engine/Device.h"
+#include "engine/NativeAlert.h"
 #include "engine/SceneObject.h"
+#include "services/Analytics.h"
 
 namespace game {
 namespace {
@@ -15,6 +25,13 @@ std::thread::id MainThread;
 MainContext& MainContextStorage() {
     static auto* context = new MainContext;  // never destroyed: others may still ask while the process ends
     return *context;
+}
+
+bool HasDiskSpaceToStart() {
+    if (GlobalVars::OUT_OF_DISK_SPACE_THRESHOLD_MB <= MemoryMgr::GetFreeDiskMB()) return true;
+    Util::ForceSplunkLog("out_of_disk_space", false, DBG::SEVERE);
+    engine::NativeAlert::Show("Not enough disk space", "Please free disk space on your device", {"Done"});
+    return false;
 }
 
 }  // namespace
@@ -30,7 +47,8 @@ const char* ToText(GamePlayState state) {
 Main::Main() = default;
 Main::~Main() = default;
 
-Main* Main::Create() {
+Main* Main::Create(const MainSettings& settings) {
+    static_cast<MainSettings&>(Context()) = settings;
     return engine::SceneObject::Create("Main")->AddComponent<Main>();
 }
 
@@ -48,6 +66,34 @@ void Main::ResetContext() {
 
 bool Main::IsMainThread() {
     return MainThread == std::thread::id{} || MainThread == std::this_thread::get_id();
+}
+
+void Main::Awake() {
+    m_instance = this;
+    MainThread = std::this_thread::get_id();
+    InstallMainHooks();
+    engine::Device::SetKeepScreenOn(true);
+    engine::Clock::SetFixedStep(FIXED_UPDATE_TIME);
+    Analytics::BeginLoading();
+    if (!HasDiskSpaceToStart()) return;  // the loops rest, and the alert stays
+    StartInit();
+    Context().isStarted = true;
+}
+
+void Main::OnDestroy() {
+    if (m_instance == this) m_instance = nullptr;
+}
+
+PlayerModel* Main::pm() {
+    return Context().pm.get();
+}
+
+Player* Main::player() {
+    return Context().player.get();
+}
+
+PlayerStatusModel* Main::psm() {
+    return Context().psm.get();
 }
 
 }  // namespace game

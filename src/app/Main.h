@@ -33,6 +33,7 @@ struct Replay;
 class ReplayCommand;
 struct BXmlNode;
 struct MainContext;
+struct MainSettings;
 struct TroopRequest;
 
 // The application object: one component for the whole run. It starts the game, logs in, drives the frames and the fixed
@@ -66,8 +67,8 @@ class Main : public engine::Component {
 
     Main();
     ~Main() override;
-    // Makes the scene's application object. It starts the game in its first frame.
-    static Main* Create();
+    // Makes the scene's application object, which starts the game inside the call.
+    static Main* Create(const MainSettings& settings);
     static Main* GetInstance();  // null before
     static MainContext& Context();
     static void ResetContext();  // as before the first start, for tests
@@ -107,6 +108,7 @@ class Main : public engine::Component {
     static double GetLocalTime();             // seconds
     static int64_t serverTimeAtLogin();       // milliseconds; -1 before the first reply
     static void serverTimeAtLogin(int64_t milliseconds);
+    static double GetTimeOffset();
     static void SetTimeOffset(double seconds);
     static void TimeWarp(double seconds);
     static void ResetTimeWarp();
@@ -154,6 +156,8 @@ class Main : public engine::Component {
     static void LoadUserId();
     static void InitEarlyUI();
     static void StartRepeatInit(bool withSplash = true);
+    // Asks whether the server answers; a game that runs by itself needs none.
+    static void CheckConnection(std::function<void(bool isConnected)> OnComplete);
     static void RegisterCommands();
     static void CreateOtherGameSystems();
     static void SharedInitOtherGameSystems();
@@ -214,6 +218,7 @@ class Main : public engine::Component {
     // --- login (MainLogin.cpp)
     static void SingleLogin();
     static void SingleLoginCallback(int32_t status, std::shared_ptr<const JsonValue> reply);
+    static void CompleteLogin(std::shared_ptr<const JsonValue> reply, bool newUser);
     static std::string GetDeviceId();
     static const JsonValue* AnalyticsEnrichment();  // null until it arrives
     static void ShowAppUpdateScreen(std::string_view extraTitle = {});
@@ -236,6 +241,7 @@ class Main : public engine::Component {
 
     // --- pause, quit, soft reset (MainPause.cpp, MainReset.cpp)
     static void OnApplicationResume();
+    static void LetRequestsLeave();  // waits until those that are queued are on their way, 250 ms at most
     static void CoreClose();
     static void DoMapEditorOnSleepRoutine();
     static void DoMapEditorOnCloseRoutine();
@@ -321,7 +327,8 @@ class Main : public engine::Component {
     static void UpdatePathingGraphs(const engine::Bounds& area);
     static void RequestDelayedNavGridUpdate(const engine::Bounds& area);
     static void DoDelayedGridUpdates();
-    static void DelayedUpdateRoadManager();
+    static void DelayedUpdateRoadManager();  // saves the road in the next fixed step
+    static void FinishDelayedRoadUpdate();   // at once, if one waits
     static void RefreshAllDisplays();
     static void RefreshAllDisplaysNow();
     static bool ShouldFixedUpdateEntities();

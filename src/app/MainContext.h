@@ -28,15 +28,27 @@ class ActionScheduler;
 struct BattleConfig;
 class EntityController;
 class ISequence;
+class LocalData;
 class Player;
 class PlayerModel;
 class PlayerStatusModel;
 struct Replay;
+class TagQuery;
 class TroopModel;
+
+// What the program is started with.
+struct MainSettings {
+    // Plays the part of a mobile device: logs in, loads its configuration and content from the server, and saves there.
+    // Otherwise the game runs by itself, from what is built in and a starting map.
+    bool mobileDebug = false;
+    std::string serverAddress;            // without a slash at the end
+    std::string configBucket = "config";  // where the server keeps configurations
+};
 
 // Which part of the game has come up. Start-up tasks wait for each other by these; a soft reset takes many back.
 struct MainFlags {
     bool initConfigsComplete = false, m_configsHaveBeenInitOnce = false;
+    bool isStarted = false;       // start-up has passed its first checks: the loops may run
     bool m_configLoaded = false;  // the loading tips are there
     bool initAssetsComplete = false, initLateAssetsComplete = false, initLocComplete = false;
     bool initPlayerComplete = false, m_isPlayerLoaded = false;
@@ -59,6 +71,8 @@ struct MainObjects {
     std::shared_ptr<PlayerModel> pm;
     std::shared_ptr<PlayerStatusModel> psm;
     std::shared_ptr<ActionScheduler> atHomeActionScheduler;
+    std::shared_ptr<TagQuery> tagQuery;
+    std::shared_ptr<LocalData> localData;
     std::shared_ptr<Replay> m_replay;
     std::shared_ptr<BattleConfig> m_currentBattleConfig;
     std::shared_ptr<ISequence> m_currentSequence;
@@ -110,6 +124,7 @@ struct MainHudCache {
 };
 
 struct MainLogin {
+    bool SplunkConfigSetting = false;  // as stored
     int32_t userId = -1;
     std::string m_uniqueDeviceId, token;
     int32_t honkingGooseRetryCount = 0, analytics_error_count = 0;
@@ -166,7 +181,8 @@ struct MainPlay {
 };
 
 // Everything that the application object holds. A test or a new start renews it as a whole.
-struct MainContext : MainFlags,
+struct MainContext : MainSettings,
+                     MainFlags,
                      MainObjects,
                      MainSimulation,
                      MainSaving,

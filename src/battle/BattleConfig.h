@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "app/MainTypes.h"
 #include "engine/Pending.h"
 
 namespace game {
@@ -11,6 +12,7 @@ class PlayerModel;
 // How the current battle, replay or visit was entered.
 struct BattleConfig {
     PENDING("battles: the rest of their configuration");
+    GamePlayState gameState = GamePlayState::Home;
     bool isReplay = false, isVisiting = false, isAttackingRealPerson = false, isWorldWar = false;
     std::shared_ptr<PlayerModel> attackerModel, defenderModel;
 };

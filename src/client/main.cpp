@@ -4,12 +4,19 @@
 
 #include <fstream>
 
+#include "app/Main.h"
+#include "app/MainContext.h"
 #include "client/Options.h"
 #include "client/Scenario.h"
 #include "core/DBG.h"
 #include "engine/App.h"
+#include "engine/Assets.h"
+#include "engine/Device.h"
 #include "engine/SceneObject.h"
+#include "engine/SpriteCollection.h"
+#include "engine/ui/Atlas.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Templates.h"
 
 namespace client {
 namespace {
@@ -25,6 +32,24 @@ ScenarioGame AskGame(const Options& options) {
         };
     }
     return game;
+}
+
+void StartGame(const Options& options) {
+    if (!options.dataFolder.empty()) {
+        engine::Device::SetDataFolder(options.dataFolder);
+    }
+    engine::Device::SetLocalServer(!options.server.empty());
+    engine::Assets::AddRoot(options.filesFolder);
+    engine::Templates::SetFolder(options.filesFolder + "/ui");
+    engine::Atlases::SetLoader([folder = options.filesFolder + "/pictures"](const std::string& name) {
+        return std::make_shared<engine::Atlas>(engine::Atlas{name, engine::SpriteCollection::Load(folder, name)});
+    });
+    engine::Atlases::Find("interface");  // widgets look for their pictures in every atlas that is there
+    engine::Canvas::Create();
+    game::MainSettings settings;
+    settings.mobileDebug = !options.server.empty();  // without a server the game runs by itself
+    settings.serverAddress = options.server;
+    game::Main::Create(settings);
 }
 
 int FinishScenario(const Scenario& scenario, const Options& options) {
@@ -52,7 +77,7 @@ int Run(const Options& options) {
                     true};
     app.manualTime = options.headless && !options.script.empty();
     engine::App::Start(app);
-    engine::Canvas::Create();
+    StartGame(options);
 
     int exitCode = 0;
     if (options.script.empty()) {

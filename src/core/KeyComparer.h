@@ -119,6 +119,8 @@ struct KeyComparer {
     bool Equals(const K& stored, KeyView<K> key) const {
         if constexpr (std::is_same_v<K, std::string>)
             return EqualText(stored, key);
+        else if constexpr (requires { key.Id(); })
+            return stored.Id() == key.Id();
         else
             return stored == key;
     }
@@ -130,6 +132,17 @@ template <class T>
 inline constexpr bool IsReferenceKey<std::shared_ptr<T>> = true;
 template <class T>
 inline constexpr bool IsReferenceKey<engine::Ref<T>> = true;
+
+// Whether there is no key at all. A reference whose object is gone is still one: its entry must stay removable.
+template <class K>
+bool IsNullKey(const K& key) {
+    if constexpr (!IsReferenceKey<K>)
+        return false;
+    else if constexpr (requires { key.Id(); })
+        return key.Id() == 0;
+    else
+        return !key;
+}
 
 // A key as a message shows it.
 template <class K>

@@ -70,11 +70,7 @@ class PriorityQueue {
         _items.clear();
         _dictionary.Clear();
     }
-    bool Contains(const ItemType& item) const {
-        if constexpr (IsReferenceKey<ItemType>)
-            if (!item) return false;
-        return _dictionary.ContainsKey(item);
-    }
+    bool Contains(const ItemType& item) const { return !IsNullKey(item) && _dictionary.ContainsKey(item); }
     void Remove(const ItemType& item) {
         const Entry* const entry = Find(item);
         std::erase_if(_items, [entry](const auto& candidate) { return candidate.get() == entry; });
@@ -92,8 +88,7 @@ class PriorityQueue {
 
   private:
     static void CheckItem(const ItemType& item) {
-        if constexpr (IsReferenceKey<ItemType>)
-            if (!item) ThrowArgumentNull("item");
+        if (IsNullKey(item)) ThrowArgumentNull("item");
     }
     const Entry* Find(const ItemType& item) const {
         CheckItem(item);

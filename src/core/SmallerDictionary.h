@@ -27,12 +27,16 @@ namespace game {
 //   for (int32_t slot = 0; slot < map.SlotCount(); ++slot) if (map.IsSlotUsed(slot)) ... map.EntryAt(slot)
 //                                         may change the map
 //
-// References and pointers to values are good until the next insertion. Not for use by several threads at once.
+// References and pointers to keys and values are good until the next insertion, or until their entry goes. Not for use
+// by several threads at once.
 template <class K, class V, class Comparer = KeyComparer<K>>
 class SmallerDictionary : public SmallerDictionaryLinks {
   public:
     using Iterator = DictionaryIterator<SmallerDictionary>;
     using ConstIterator = DictionaryIterator<const SmallerDictionary>;
+    using Enumerator = DictionaryEnumerator<SmallerDictionary>;
+    using KeyCollection = DictionaryView<const SmallerDictionary, 0>;
+    using ValueCollection = DictionaryView<SmallerDictionary, 1>;
 
     SmallerDictionary() { Init(10); }
     explicit SmallerDictionary(Comparer comparer) : hcp(std::move(comparer)) { Init(10); }
@@ -148,10 +152,10 @@ class SmallerDictionary : public SmallerDictionaryLinks {
     Iterator begin() { return Iterator(*this); }
     ConstIterator begin() const { return ConstIterator(*this); }
     std::default_sentinel_t end() const { return {}; }
-    DictionaryEnumerator<SmallerDictionary> GetEnumerator() { return DictionaryEnumerator(*this); }
+    Enumerator GetEnumerator() { return Enumerator(*this); }
     DictionaryEnumerator<const SmallerDictionary> GetEnumerator() const { return DictionaryEnumerator(*this); }
-    auto Keys() const { return DictionaryView<const SmallerDictionary, 0>(*this); }
-    auto Values() { return DictionaryView<SmallerDictionary, 1>(*this); }
+    KeyCollection Keys() const { return KeyCollection(*this); }
+    ValueCollection Values() { return ValueCollection(*this); }
     auto Values() const { return DictionaryView<const SmallerDictionary, 1>(*this); }
 
     // Only for a slot that IsSlotUsed.
@@ -189,8 +193,7 @@ class SmallerDictionary : public SmallerDictionaryLinks {
 
   private:
     int32_t CodeOf(KeyView<K> key) const {
-        if constexpr (IsReferenceKey<K>)
-            if (!key) ThrowArgumentNull("key");
+        if (IsNullKey(key)) ThrowArgumentNull("key");
         return StoredCode(hcp.GetHashCode(key));
     }
     int32_t FindSlot(KeyView<K> key, int32_t code) const {

@@ -14,6 +14,8 @@
 namespace game {
 
 namespace {
+constexpr int32_t BIG_MAP = 1000;
+
 struct alignas(16) BlockUnit {
     std::byte bytes[16];
 };
@@ -33,7 +35,8 @@ SmallerDictionaryLinks::SlotArrays SmallerDictionaryLinks::TakeBlock(int32_t siz
                                                                      size_t valueSize) {
     m_size = size;
     threshold = std::max(1, static_cast<int32_t>(static_cast<float>(size) * loadFactor));
-    const int bits = std::bit_width(static_cast<uint32_t>(size));
+    // One to two buckets for each entry that fits. Big maps have twice as many: there a chain costs a cache miss.
+    const int bits = std::bit_width(static_cast<uint32_t>(size)) + (size > BIG_MAP ? 1 : 0);
     m_bucketShift = 32 - bits;
 
     const size_t slots = static_cast<size_t>(threshold);

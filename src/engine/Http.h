@@ -23,6 +23,7 @@ struct HttpRequest {
     // Credentials leave the device only over https, or to the device itself, and never follow to another host.
     HttpLogin login = HttpLogin::None;
     std::string user, password;
+    bool followsRedirects = true;  // off for a body or an address that only this server may see
     // Where a good answer's body goes instead of to memory. The file appears when it is complete.
     std::string file;
 };

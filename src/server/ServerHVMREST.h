@@ -115,6 +115,7 @@ struct ServerHVMREST {
     static void UpdateGameObject(EntityController& entity, Action OnComplete = {}, std::string_view source = {});
     static void UpdateGameObjectAndGetData(EntityController& entity, DataAction OnComplete);
     static void DeleteGameObject(EntityController& entity, std::string_view source = {});
+    static void DeleteGameObject(int32_t playerId, int32_t uniqueId);
     static void InsertGameObjectsOfPlayer(int32_t playerId, Entities entities);
     static void UpdateGameObjectsOfPlayer(int32_t playerId, Entities entities);
     static void DeleteAllPlayerObjects(int32_t playerId, Action OnComplete);

@@ -23,7 +23,6 @@ struct ServerHooks {
     std::function<void()> InstantRetrainAll = [] {};
     std::function<void(const JsonValue& consumables)> OnSpeedUpUsed = [](const JsonValue&) {};
 
-    PENDING("application core: the device's language and kind, the maintenance screen, whether a battle is for real");
     std::function<std::string()> GetLanguage = [] { return std::string("en-us"); };
     std::function<std::string()> GetDeviceGuid = [] { return std::string(); };
     std::function<bool()> IsMobileDevice = [] { return false; };

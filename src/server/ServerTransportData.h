@@ -23,6 +23,7 @@ struct ServerTransportData {
     explicit ServerTransportData(std::string name);
 
     std::string Name;  // for logs
+    std::string Id;    // the same for every try, so that the server does once what it gets twice
     ServerRequestType RequestType = ServerRequestType::POST;
     Place PathKind = Place::VERSION;
     std::string Path;   // its parts are escaped already

@@ -17,6 +17,7 @@ struct Analytics {
     static void PassStep(std::string_view) {}
     static void FinishLoading() {}
 
+    static void ErrorEvent(std::string_view, std::string_view, std::string_view) {}  // type, source, detail
     static void UserEvent(std::string_view) {}
     static void UidAssignedEvent() {}
     static void EarnEvent(std::string_view, TagEnum, int64_t) {}

@@ -7,6 +7,8 @@
 #include "config/BXmlNodeTable.h"
 #include "config/BXmlStats.h"
 #include "config/BXmlUtil.h"
+#include "config/UtilBXml.h"
+#include "config/XmlWriterExtensions.h"
 #include "core/DBG.h"
 #include "core/Errors.h"
 
@@ -248,6 +250,25 @@ TEST_F(BXmlXmlTest, CopiesAreDocumentsOfTheirOwn) {
     std::string all;
     for (const BXmlNode& troop : troops) all += Describe(troop) + " ";
     EXPECT_EQ(all, "troop{id=1}(level 'text') troop{id=2} troop{id=3} ");
+}
+
+TEST_F(BXmlXmlTest, NumbersThatAreWrittenReadBackTheSame) {
+    pugi::xml_document xml;
+    pugi::xml_node writer = xml;
+    {
+        const XmlNodeWriter root(writer, "root");
+        {
+            const XmlNodeWriter place(writer, "place");
+            XmlWriterExtensions::WriteAttributeVector3(writer, "x", "y", "z", {0.1f, 0, -1e-7f}, true);
+        }
+        const XmlNodeWriter turn(writer, "turn");
+        XmlWriterExtensions::WriteAttributeQuaternion(writer, "w", "x", "y", "z", {0, 1, 0, 1.0f / 3}, false);
+    }
+    BXmlDocument document;
+    document.Load(xml);
+    EXPECT_EQ(Describe(document.Root()), "root(place{x=0.1, z=-1e-07} turn{w=0.33333334, x=0, y=1, z=0})");
+    EXPECT_EQ(Util::BXmlVector3(document.Root().FirstChild(), "x", "y", "z", 0, 0, 0),
+              engine::Vector3(0.1f, 0, -1e-7f));
 }
 
 TEST_F(BXmlXmlTest, DepthIsNoLimit) {

@@ -136,6 +136,21 @@ TEST(SmallerDictionary, DestructorsOfValuesMayChangeTheMap) {
     EXPECT_EQ(map.Count(), 0);
 }
 
+TEST(SmallerDictionary, EntriesOfDestroyedObjectsStayRemovable) {
+    struct Thing : engine::Referable {};
+    SmallerDictionary<engine::Ref<Thing>, int> map;
+    auto first = std::make_unique<Thing>(), second = std::make_unique<Thing>();
+    const engine::Ref<Thing> refs[] = {first.get(), second.get()};
+    map.Add(refs[0], 1);
+    map.Add(refs[1], 2);
+    first.reset();
+    second.reset();
+    EXPECT_EQ(map[refs[1]], 2);
+    EXPECT_TRUE(map.Remove(refs[0]));
+    EXPECT_EQ(map.Count(), 1);
+    EXPECT_THROW(map.Set(engine::Ref<Thing>(), 3), ArgumentNullError);
+}
+
 TEST(SmallerDictionary, EnumeratorAndCopiesReportMisuse) {
     SmallerDictionary<int, std::string> map{{1, "a"}, {2, "b"}};
     auto enumerator = map.GetEnumerator();

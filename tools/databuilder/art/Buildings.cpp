@@ -26,6 +26,13 @@ struct Scene {
     }
 };
 
+// What stands on a wall rises with it from age to age.
+Part Raised(const Part& part, const Age& age) {
+    Part raised = part;
+    raised.at.z *= age.rise;
+    return raised;
+}
+
 bool Shows(const Part& part, const Age& age, const BuildingState& state) {
     if (age.number < part.firstAge || age.number > part.lastAge || state.level < part.level) return false;
     const std::string now = state.name == "full" || state.name == "work" ? state.name : "idle";
@@ -205,59 +212,6 @@ void AddShadow(Shadows& shadows, const Part& part, const Age& age, const Buildin
         shadows.AddRound(part.at, part.prop->radius * part.width, part.prop->height * part.width);
 }
 
-// Numbers from 0 to 1 that look random and never change.
-double Scatter(int i, int salt) {
-    const double x = std::sin(i * 12.9898 + salt * 78.233) * 43758.5453;
-    return x - std::floor(x);
-}
-
-void Hole(cairo_t* pen, double x, double y, double size, int salt) {
-    for (const double halo : {2.1, 1.7, 1.35}) Oval(pen, x, y, size * halo, size * halo * 0.8, Fade(INK, 0.12));
-    for (int corner = 0; corner < 11; corner++) {
-        const double angle = corner * 2 * M_PI / 11, reach = size * (0.72 + 0.5 * Scatter(corner, salt));
-        cairo_line_to(pen, x + std::cos(angle) * reach, y + std::sin(angle) * reach * 0.8);
-    }
-    cairo_close_path(pen);
-    FillAndKeep(pen, Hex(0x2b2220));
-    cairo_save(pen);
-    cairo_clip(pen);
-    for (int beam = -1; beam <= 1; beam++) {  // what held the roof shows in the hole
-        cairo_move_to(pen, x - size * 1.2, y + beam * size * 0.6 - size * 0.6);
-        cairo_rel_line_to(pen, size * 2.4, size * 1.2);
-        Stroke(pen, Hex(0x6b4a32), size * 0.16);
-    }
-    cairo_restore(pen);
-}
-
-// Soot, holes and rubble, laid over whatever the picture shows.
-void Damage(const Scene& s) {
-    cairo_t* pen = s.iso.Pen();
-    const int cells = s.building.cellsX + s.building.cellsY;
-    cairo_save(pen);
-    cairo_set_operator(pen, CAIRO_OPERATOR_ATOP);
-    SetColour(pen, Fade(Hex(0x3a2c26), 0.26));
-    cairo_paint(pen);
-    const auto top = s.drawing.anchors.find("top");
-    const double height = top == s.drawing.anchors.end() ? 70 : -top->second[1];
-    for (int i = 0; i < 2 + cells; i++) {
-        const double side = Scatter(i, 1) - 0.5, up = Scatter(i, 2);
-        Hole(pen, side * cells * 46 * (1 - up * 0.5),
-             cells * 8 - up * (height * 0.8 + cells * 8) + std::abs(side) * -20, 8 + Scatter(i, 3) * (4 + cells * 1.4),
-             i);
-    }
-    cairo_restore(pen);
-    const double edge = 0.36;
-    for (int i = 0; i < cells; i++) {
-        const double along = (Scatter(i, 4) - 0.5) * 1.4;
-        const bool left = i % 2 == 0;
-        FindProp("rubble")->draw(s.iso, {{left ? along * s.building.cellsX / 2 : s.building.cellsX / 2.0 - edge,
-                                          left ? s.building.cellsY / 2.0 - edge : along * s.building.cellsY / 2, 0},
-                                         0.55,
-                                         {},
-                                         0});
-    }
-}
-
 }  // namespace
 
 Drawing DrawBuilding(const Building& building, const Age& age, const BuildingState& state, const Emblems& emblems) {
@@ -281,8 +235,9 @@ Drawing DrawBuilding(const Building& building, const Age& age, const BuildingSta
         if (Shows(part, age, state)) AddShadow(shadows, part, age, state);
     shadows.Paint(pen, 0.30, 6);
 
-    for (const auto& part : building.parts) {
-        if (!Shows(part, age, state)) continue;
+    for (const auto& lying : building.parts) {
+        if (!Shows(lying, age, state)) continue;
+        const Part part = Raised(lying, age);
         switch (part.kind) {
             case PartKind::Block:
                 DrawBlock(scene, part);
@@ -303,7 +258,7 @@ Drawing DrawBuilding(const Building& building, const Age& age, const BuildingSta
                 break;
         }
     }
-    if (state.name == "damaged") Damage(scene);
+    if (state.name == "damaged") DrawDamage(drawing, building);
     return drawing;
 }
 

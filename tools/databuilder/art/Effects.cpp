@@ -151,7 +151,7 @@ std::vector<PictureGroup> EffectPictures() {
     });
     add("spark", 4, 16, "loop",
         [](cairo_t* pen, double t) { Star(pen, 20 - 9 * std::abs(t - 0.5) * 2, 0.22, 4, Hex(0xfff0a8)); });
-    add("star", 1, 0, "loop", [](cairo_t* pen, double) {
+    add("gold_star", 1, 0, "loop", [](cairo_t* pen, double) {
         Star(pen, 24, 0.5, 5, Hex(0xc78a1c));
         Star(pen, 20, 0.5, 5, Hex(0xffd95e));
     });

@@ -48,9 +48,20 @@ void AddHat(Figure& figure, const Unit& unit, Spot head, double r) {
                 figure.Limb(head + Spot{0, side * r, r * 0.35}, head + Spot{0, side * r * 1.5, r * 1.2}, 3.4,
                             Hex(0xf1e6cc), 7);
             break;
-        case Hat::Hood:
-            cap(Lit(unit.cloth, 0.9), -0.45, 2);
+        case Hat::Hood: {  // cloth all around, open where the face is
+            const P2 face = figure.At(head + Spot{4.5, 0, -1.5});
+            const bool open = figure.FacesViewer();
+            figure.Add(front - 0.6, [=, cloth = Lit(unit.cloth, 0.9), skin = unit.skin](cairo_t* pen) {
+                Disc(pen, at.x, at.y - 0.5, r + 2.4, Lit(cloth, 0.82));
+                Disc(pen, at.x - 1, at.y - 1.5, r + 1.2, cloth);
+                if (open) Oval(pen, face.x, face.y + 1, r * 0.74, r * 0.8, skin);
+            });
+            for (const double side : {-1.0, 1.0}) {
+                const P2 eye = figure.At(head + Spot{8.6, side * 3.6, -1.5});
+                if (open) figure.Add(front, [=](cairo_t* pen) { Disc(pen, eye.x, eye.y, 1.5, INK); });
+            }
             break;
+        }
         case Hat::Turban:
             brim(Hex(0xf4ead6), r * 1.15, -r * 0.5);
             figure.Add(front + 1,

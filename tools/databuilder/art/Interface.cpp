@@ -112,8 +112,10 @@ Drawing Flag(const std::string& id, Rgb colour, Rgb second, const std::string& e
 
 PictureGroup InterfacePictures(const std::filesystem::path& file, const Emblems& emblems, Problems& problems) {
     PictureGroup group;
-    std::vector<std::string_view> shapes;
-    for (const auto& kind : INTERFACE_SHAPES) shapes.push_back(kind.name);
+    std::vector<ShapeKind> shapes = WINDOW_SHAPES;
+    shapes.insert(shapes.end(), CONTROL_SHAPES.begin(), CONTROL_SHAPES.end());
+    std::vector<std::string_view> names;
+    for (const auto& shape : shapes) names.push_back(shape.name);
     for (const auto& entry : ReadEntries(file, problems)) {
         entry.Allow({"colour", "emblem", "as", "second"});
         const std::string &id = entry.Id(), emblem = entry.Text("emblem", "");
@@ -135,7 +137,7 @@ PictureGroup InterfacePictures(const std::filesystem::path& file, const Emblems&
         } else if (entry.Kind() == "flag") {
             group.pictures.push_back(Flag(id, colour, entry.Colour("second"), emblem, emblems));
         } else if (entry.Kind() == "shape") {
-            group.pictures.push_back(INTERFACE_SHAPES[size_t(entry.Choice("as", shapes))].draw(id, colour));
+            group.pictures.push_back(shapes[size_t(entry.Choice("as", names))].draw(id, colour));
         } else {
             entry.Complain("expected button, shape, bar, flag or icon");
         }

@@ -122,11 +122,16 @@ void DrawSheets(const fs::path& data, const fs::path& emblemFile, const fs::path
     std::vector<std::vector<Drawing>> byAge(all.ages.size());
     InParallel(all.ages.size(), [&](size_t i) {
         for (const auto& building : all.buildings)
-            if (int(i) + 1 >= building.firstAge && int(i) + 1 <= building.lastAge)
+            if (int(i) + 1 >= building.firstAge && int(i) + 1 <= building.lastAge &&
+                building.firstAge < building.lastAge)
                 for (auto& picture : BuildingPictures(building, all.ages[i], all.emblems).pictures)
                     byAge[i].push_back(std::move(picture));
     });
     for (size_t i = 0; i < byAge.size(); i++) sheets[fmt::format("buildings_{:02}", i + 1)] = std::move(byAge[i]);
+    for (const auto& building : all.buildings)
+        if (building.firstAge == building.lastAge)
+            collect("land", {BuildingPictures(building, all.ages[size_t(building.firstAge) - 1], all.emblems)});
+    collect("land", {ConstructionPictures(all.buildings)});
     std::vector<std::string> names;
     std::map<std::string, Drawing> pictures;
     for (const auto& [name, sheet] : sheets) {

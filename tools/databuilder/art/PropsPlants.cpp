@@ -87,7 +87,7 @@ void Rock(const Iso& iso, const PropPlan& p) {
         const P3 w = at + P3{-s, s * 0.7, 0}, f = at + P3{s * 0.8, s, 0}, e = at + P3{s, -s * 0.8, 0};
         const P3 tw = at + P3{-s * 0.7, s * 0.2, z * 0.8}, tf = at + P3{s * 0.4, s * 0.45, z * 0.85};
         const P3 te = at + P3{s * 0.55, -s * 0.5, z * 0.9}, tn = at + P3{-s * 0.4, -s * 0.6, z};
-        iso.Face({tw, tf, f, w}, p.colour.r + p.colour.g + p.colour.b > 0 ? p.colour : STONE);
+        iso.Face({tw, tf, f, w}, STONE);
         iso.Face({tf, te, e, f}, STONE);
         iso.Face({tw, tn, te, tf}, Lit(STONE, 1.1));
     };

@@ -7,105 +7,165 @@
 namespace databuilder {
 namespace {
 
-// Turns a vehicle's own places into the world's: x forward, y to its right.
-class Turned {
+// Draws parts that are placed by a vehicle's own measures: forward and to its right.
+class Workshop {
   public:
-    Turned(int direction, double lift) : m_lift(lift) {
+    Workshop(cairo_t* pen, const Unit& unit, int direction, Action action, double phase)
+        : m_pen(pen), m_iso(pen), m_action(action), m_phase(phase) {
         const double angle = direction * M_PI / 4 - M_PI / 4;  // the world's x runs to the lower right
         m_cos = std::cos(angle);
         m_sin = std::sin(angle);
+        const double sway = std::sin(phase * 2 * M_PI);
+        m_lift = unit.flies + (unit.flies > 0 ? sway * 0.02 : action == Action::Walk ? sway * 0.008 : 0);
     }
-    P3 operator()(P3 p) const { return {p.x * m_cos - p.y * m_sin, p.x * m_sin + p.y * m_cos, p.z + m_lift}; }
+
+    P3 Turned(P3 p) const { return {p.x * m_cos - p.y * m_sin, p.x * m_sin + p.y * m_cos, p.z + m_lift}; }
+    double Depth(const VehiclePart& part) const {
+        const P3 at = Turned(part.at);
+        return at.x + at.y + (part.at.z + part.size.z / 2) * 1.6;
+    }
+
+    void Draw(const VehiclePart& part) const {
+        switch (part.kind) {
+            case VehiclePart::Kind::Box:
+                Box(part);
+                break;
+            case VehiclePart::Kind::Wheel:
+                Wheel(part);
+                break;
+            case VehiclePart::Kind::Barrel:
+                Barrel(part);
+                break;
+            case VehiclePart::Kind::Arm:
+                Arm(part);
+                break;
+            case VehiclePart::Kind::Rotor:
+                Rotor(part);
+                break;
+            case VehiclePart::Kind::Wing:
+                Wing(part);
+                break;
+            case VehiclePart::Kind::Fin:
+                Fin(part);
+                break;
+        }
+    }
 
   private:
-    double m_cos, m_sin, m_lift;
-};
-
-void TurnedBox(const Iso& iso, const Turned& turned, P3 low, P3 high, Rgb colour) {
-    const auto corner = [&](bool x, bool y, bool z) {
-        return turned({x ? high.x : low.x, y ? high.y : low.y, z ? high.z : low.z});
-    };
-    const P3 ring[] = {corner(0, 0, 0), corner(1, 0, 0), corner(1, 1, 0), corner(0, 1, 0)};
-    const P3 up{0, 0, high.z - low.z};
-    for (int i = 0; i < 4; i++) {
-        const P3 a = ring[i], b = ring[(i + 1) % 4];
-        iso.Face({b + up, a + up, a, b}, colour);
+    void Box(const VehiclePart& part) const {
+        const P3 half = part.size * 0.5, up{0, 0, part.size.z};
+        const P3 ring[] = {Turned(part.at + P3{-half.x, -half.y, 0}), Turned(part.at + P3{half.x, -half.y, 0}),
+                           Turned(part.at + P3{half.x, half.y, 0}), Turned(part.at + P3{-half.x, half.y, 0})};
+        for (int i = 0; i < 4; i++)
+            m_iso.Face({ring[(i + 1) % 4] + up, ring[i] + up, ring[i], ring[(i + 1) % 4]}, part.colour);
+        m_iso.Face({ring[0] + up, ring[1] + up, ring[2] + up, ring[3] + up}, Lit(part.colour, 1.08));
     }
-    iso.Face({ring[0] + up, ring[1] + up, ring[2] + up, ring[3] + up}, Lit(colour, 1.08));
-}
+
+    void Wheel(const VehiclePart& part) const {
+        const double radius = part.size.z / 2;
+        const P2 centre = Project(Turned(part.at + P3{0, 0, radius})),
+                 ahead = Project(Turned(part.at + P3{radius, 0, radius}));
+        const double width = ahead.x - centre.x, height = radius * CELL_RISE;
+        if (std::abs(width) < 2) {  // seen from its edge
+            cairo_move_to(m_pen, centre.x, centre.y - height + 3);
+            cairo_line_to(m_pen, centre.x, centre.y + height - 3);
+            Stroke(m_pen, Hex(0x2f2d30), 6);
+            return;
+        }
+        cairo_save(m_pen);
+        const cairo_matrix_t matrix{width, ahead.y - centre.y, 0, -height, centre.x, centre.y};
+        cairo_transform(m_pen, &matrix);
+        Disc(m_pen, 0, 0, 1, Hex(0x2f2d30));
+        Disc(m_pen, 0, 0, 0.66, part.colour);
+        for (int i = 0; i < 2; i++) {
+            const double angle = (m_phase + i) * M_PI / 2, x = std::cos(angle) * 0.6, y = std::sin(angle) * 0.6;
+            cairo_move_to(m_pen, x, y);
+            cairo_line_to(m_pen, -x, -y);
+            Stroke(m_pen, Hex(0x2f2d30), 0.14);
+        }
+        cairo_restore(m_pen);
+    }
+
+    void Barrel(const VehiclePart& part) const {
+        const double recoil = m_action == Action::Attack ? std::sin(m_phase * M_PI) * 0.09 : 0;
+        m_iso.Beam(Turned(part.at - P3{recoil, 0, 0}), Turned(part.at + P3{part.size.x - recoil, 0, part.size.z}),
+                   part.size.y, part.colour);
+        if (m_action != Action::Attack || m_phase < 0.2 || m_phase > 0.6) return;
+        const P2 flash = Project(Turned(part.at + P3{part.size.x + 0.06, 0, part.size.z}));
+        Disc(m_pen, flash.x, flash.y, 12, Fade(Hex(0xffb03a), 0.85));
+        Disc(m_pen, flash.x, flash.y, 7, Hex(0xfff0b0));
+    }
+
+    // Lies back, and swings up to throw.
+    void Arm(const VehiclePart& part) const {
+        const double throws = m_action == Action::Attack ? std::sin(m_phase * M_PI) : 0, angle = 0.45 + throws * 1.2;
+        const P3 end = part.at + P3{-std::cos(angle), 0, std::sin(angle)} * part.size.x;
+        m_iso.Beam(Turned(part.at), Turned(end), part.size.y, part.colour);
+        m_iso.Ball(Turned(end + P3{0, 0, 0.03}), 0.065, throws > 0.6 ? part.colour : Hex(0x8d8d92));
+    }
+
+    void Rotor(const VehiclePart& part) const {
+        const P2 hub = Project(Turned(part.at));
+        const double reach = part.size.x / 2 * CELL_WIDTH * std::sqrt(0.5);
+        Oval(m_pen, hub.x, hub.y, reach, reach / 2, Fade(WHITE, 0.16));
+        for (int i = 0; i < 2; i++) {
+            const double angle = m_phase * M_PI + i * M_PI / 2, x = std::cos(angle) * reach,
+                         y = std::sin(angle) * reach / 2;
+            cairo_move_to(m_pen, hub.x - x, hub.y - y);
+            cairo_line_to(m_pen, hub.x + x, hub.y + y);
+            Stroke(m_pen, part.colour, 4);
+        }
+    }
+
+    // Both wings, narrower and further back (by "tall") at their tips, with a stripe near them.
+    void Wing(const VehiclePart& part) const {
+        const double chord = part.size.x / 2, span = part.size.y / 2, back = part.size.z;
+        const auto strip = [&](double from, double to, Rgb colour) {
+            const auto at = [&](double part01, double side, double edge) {
+                const double half = chord * (1 - 0.5 * std::abs(part01));
+                return Turned(part.at + P3{edge * half - back * std::abs(part01), side * span * std::abs(part01), 0});
+            };
+            for (const double side : {-1.0, 1.0}) {
+                m_iso.Path({at(from, side, 1), at(to, side, 1), at(to, side, -1), at(from, side, -1)});
+                FillAndKeep(m_pen, colour);
+                Stroke(m_pen, colour, 1);
+            }
+        };
+        cairo_save(m_pen);
+        cairo_translate(m_pen, 0, 2.5);
+        strip(0, 1, Lit(part.colour, 0.66));
+        cairo_restore(m_pen);
+        strip(0, 1, Lit(part.colour, 1.05));
+        strip(0.62, 0.78, Hex(0xc8452f));
+    }
+
+    void Fin(const VehiclePart& part) const {
+        const P3 front = Turned(part.at + P3{part.size.x / 2, 0, 0}),
+                 back = Turned(part.at - P3{part.size.x / 2, 0, 0});
+        const P3 tip = Turned(part.at + P3{-part.size.x * 0.65, 0, part.size.z}),
+                 top = Turned(part.at + P3{-part.size.x * 0.1, 0, part.size.z});
+        m_iso.Path({front, top, tip, back});
+        FillAndKeep(m_pen, part.colour);
+        Stroke(m_pen, Lit(part.colour, 0.8), 2.5);
+    }
+
+    cairo_t* m_pen;
+    Iso m_iso;
+    Action m_action;
+    double m_phase, m_cos, m_sin, m_lift;
+};
 
 }  // namespace
 
 void DrawVehicle(cairo_t* pen, const Unit& unit, int direction, Action action, double phase) {
-    const Iso iso(pen);
-    const double shake = action == Action::Walk ? std::sin(phase * 2 * M_PI) * 0.008 : 0;
-    const double hover = unit.flies > 0 ? std::sin(phase * 2 * M_PI) * 0.02 : 0;
-    const Turned turned(direction, unit.flies + hover + shake);
+    const Workshop workshop(pen, unit, direction, action, phase);
     std::vector<const VehiclePart*> order;
     for (const auto& part : unit.parts) order.push_back(&part);
-    const auto depth = [&](const VehiclePart* part) {
-        const P3 at = turned(part->at);
-        return at.x + at.y + (part->at.z + part->size.z / 2) * 1.6;
-    };
-    std::stable_sort(order.begin(), order.end(), [&](const auto* a, const auto* b) { return depth(a) < depth(b); });
-    const double recoil = action == Action::Attack ? std::sin(phase * M_PI) * 0.09 : 0;
-    for (const auto* part : order) {
-        const P3 at = part->at, half = part->size * 0.5;
-        switch (part->kind) {
-            case VehiclePart::Kind::Box:
-                TurnedBox(iso, turned, {at.x - half.x, at.y - half.y, at.z},
-                          {at.x + half.x, at.y + half.y, at.z + part->size.z}, part->colour);
-                break;
-            case VehiclePart::Kind::Wheel: {
-                const P2 centre = Project(turned(at + P3{0, 0, half.z}));
-                const P2 ahead = Project(turned(at + P3{half.z, 0, half.z}));
-                cairo_save(pen);
-                const cairo_matrix_t matrix{ahead.x - centre.x,  ahead.y - centre.y, 0,
-                                            -half.z * CELL_RISE, centre.x,           centre.y};
-                cairo_transform(pen, &matrix);
-                if (std::abs(matrix.xx * matrix.yy) > 4) {
-                    Disc(pen, 0, 0, 1, Hex(0x2f2d30));
-                    Disc(pen, 0, 0, 0.62, part->colour);
-                    const double spin = phase * M_PI / 2;
-                    for (int i = 0; i < 2; i++) {
-                        cairo_move_to(pen, std::cos(spin + i * M_PI / 2) * 0.6, std::sin(spin + i * M_PI / 2) * 0.6);
-                        cairo_line_to(pen, -std::cos(spin + i * M_PI / 2) * 0.6, -std::sin(spin + i * M_PI / 2) * 0.6);
-                        Stroke(pen, Hex(0x2f2d30), 0.14);
-                    }
-                }
-                cairo_restore(pen);
-                break;
-            }
-            case VehiclePart::Kind::Barrel: {
-                const P3 from = turned(at - P3{recoil, 0, 0}),
-                         to = turned(at + P3{part->size.x - recoil, 0, part->size.z});
-                iso.Beam(from, to, part->size.y, part->colour);
-                if (action == Action::Attack && phase > 0.2 && phase < 0.6) {
-                    const P2 flash = Project(turned(at + P3{part->size.x + 0.06, 0, part->size.z}));
-                    Disc(pen, flash.x, flash.y, 12, Fade(Hex(0xffb03a), 0.85));
-                    Disc(pen, flash.x, flash.y, 7, Hex(0xfff0b0));
-                }
-                break;
-            }
-            case VehiclePart::Kind::Rotor: {
-                const P2 hub = Project(turned(at));
-                const double reach = half.x * CELL_WIDTH * std::sqrt(0.5);
-                Oval(pen, hub.x, hub.y, reach, reach / 2, Fade(WHITE, 0.16));
-                for (int i = 0; i < 2; i++) {
-                    const double angle = phase * M_PI + i * M_PI / 2;
-                    cairo_move_to(pen, hub.x - std::cos(angle) * reach, hub.y - std::sin(angle) * reach / 2);
-                    cairo_line_to(pen, hub.x + std::cos(angle) * reach, hub.y + std::sin(angle) * reach / 2);
-                    Stroke(pen, part->colour, 4);
-                }
-                break;
-            }
-            case VehiclePart::Kind::Sail: {
-                const P3 a = turned(at + P3{0, -half.y, 0}), b = turned(at + P3{0, half.y, 0}), up{0, 0, part->size.z};
-                if (!iso.Face({a + up, b + up, b, a}, part->colour)) iso.Face({b + up, a + up, a, b}, part->colour);
-                break;
-            }
-        }
-    }
+    // What flies is seen from above and drawn as it is listed.
+    if (unit.flies < 0.5)
+        std::stable_sort(order.begin(), order.end(),
+                         [&](const auto* a, const auto* b) { return workshop.Depth(*a) < workshop.Depth(*b); });
+    for (const auto* part : order) workshop.Draw(*part);
 }
 
 }  // namespace databuilder

@@ -1,0 +1,51 @@
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "battle/BattleMgr.h"
+#include "battle/CampaignMgr.h"
+#include "battle/SpellMgr.h"
+#include "engine/Pending.h"
+
+// Ways into battles and back.
+namespace game {
+
+PENDING("battles: entering them, deploying, the way back with its rebuilt home, replays and their results");
+
+void Main::GoHomeFromBattle(Action OnComplete) {
+    GoBackHome(std::move(OnComplete));
+}
+
+void Main::GoBackHome(Action OnComplete) {
+    SetCurrentPlayState(GamePlayState::Home);
+    if (OnComplete) OnComplete();
+}
+
+void Main::SaveReplayAndAttackResult(std::function<void(std::shared_ptr<AttackHistoryData>)> OnComplete) {
+    OnComplete(nullptr);  // no attack, no result
+}
+
+void Main::CleanupFromBattle() {
+    BattleMgr::Reset();
+    BattleMgr::ResetBattleConfig();
+    SpellMgr::Reset();
+}
+
+void Main::DestroyBubbleTexts() {}
+
+void Main::QueueTroopRequest(TroopRequest request) {
+    Context().m_troopRequests.push_back(std::move(request));
+}
+
+EntityController* Main::DeployTroopByModel(const TroopRequest&, PlayerModel*) {
+    return nullptr;
+}
+
+void Main::SetCampaign(std::string_view campaign) {
+    static constexpr std::pair<std::string_view, int> CAMPAIGNS[] = {
+        {"bronze", 2},    {"iron", 3},          {"classical", 4},  {"medieval", 4},
+        {"gunpowder", 4}, {"enlightenment", 4}, {"industrial", 4}, {"global", 4}};
+    if (campaign == "stone" || campaign == "dawn") return CampaignMgr::ResetCampaigns();
+    for (const auto& [name, index] : CAMPAIGNS)
+        if (name == campaign) return CampaignMgr::SetCampaign(index);
+}
+
+}  // namespace game

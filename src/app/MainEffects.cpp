@@ -1,0 +1,78 @@
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "config/TagEnum.h"
+#include "core/IOUtil.h"
+#include "core/UtilFiles.h"
+#include "core/UtilPlatform.h"
+#include "engine/Camera.h"
+#include "engine/Task.h"
+#include "presentation/GameInputArbitrator.h"
+#include "presentation/ParticleEffectsMgr.h"
+#include "progression/RailsMgr.h"
+
+// Small services for what is seen: the main camera and common effects.
+namespace game {
+namespace {
+
+engine::Task PauseDampening(float seconds) {
+    MainContext& main = Main::Context();
+    if (!Main::IsSimulationRunning() || main.m_isCameraPaused) co_return;
+    main.m_isCameraPaused = true;
+    GameInputArbitrator::DisableCameraDampening();
+    co_await engine::Seconds(seconds);
+    GameInputArbitrator::EnableCameraDampening();
+    main.m_isCameraPaused = false;
+}
+
+}  // namespace
+
+void Main::SetMainCameraRender(bool enable) {
+    MainContext& main = Context();
+    engine::Camera* camera = engine::Camera::Main();
+    if (!camera || enable != main.disabledCullingMask) return;
+    if (!enable) main.previousCullingMask = camera->CullingMask();
+    camera->SetCullingMask(enable ? main.previousCullingMask : 0);
+    main.disabledCullingMask = !enable;
+}
+
+void Main::ShowMainCameraRender() {
+    SetMainCameraRender(true);
+}
+
+void Main::PauseCameraDampening(float seconds) {
+    GetInstance()->StartTask(PauseDampening(seconds));
+}
+
+void Main::ParticleAttackTap(engine::Vector3 isoPosition, int32_t size) {
+    ParticleEffectsMgr::Play(TagEnum::attackTap, isoPosition, size);
+}
+
+void Main::ParticleGroundExplosion(engine::Vector3 isoPosition, int32_t size) {
+    ParticleEffectsMgr::Play(TagEnum::groundExplosion, isoPosition, size);
+}
+
+void Main::ParticleAirTrapExplosion(engine::Vector3 isoPosition, int32_t size, int32_t level) {
+    const TagEnum effect = level == 2   ? TagEnum::Trap_Air_2_FX
+                           : level == 3 ? TagEnum::Trap_Air_3_FX
+                                        : TagEnum::Trap_Air_1_FX;
+    ParticleEffectsMgr::Play(effect, isoPosition, size);
+}
+
+void Main::ShowTerminal() {
+    if (Util::IsReallyMobileDevice()) GameInputArbitrator::ShowKeyboard();
+}
+
+std::string Main::GetDownloadedTextContents(std::string_view asset, std::string_view subFolder) {
+    // Both must stay inside the data folder.
+    const std::string folder = Util::EnsureSubdirFormat(subFolder);
+    if (!IOUtil::IsPlainFileName(asset)) return {};
+    return IOUtil::ReadTextFile(IOUtil::GetLocalFilePathString(asset, folder)).value_or("");
+}
+
+void Main::TrySecondVideoAdsFTUE() {
+    PENDING("rewarded videos: the second guided sequence about them");
+}
+
+void Main::QavixUpdate() {}
+
+}  // namespace game

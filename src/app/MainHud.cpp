@@ -1,0 +1,99 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "config/GlobalVars.h"
+#include "core/ApplicationHooks.h"
+#include "core/DBG.h"
+#include "core/UtilEncoding.h"
+#include "core/UtilPlatform.h"
+#include "engine/Math.h"
+#include "player/NationConfig.h"
+#include "player/PlayerModel.h"
+#include "player/PlayerStatusModel.h"
+#include "progression/QuestMgr.h"
+#include "ui/HudWinController.h"
+#include "ui/WinMgr.h"
+#include "world/Age.h"
+#include "world/CitizenManager.h"
+
+// Brings the HUD up to date. It runs every frame, so it writes only what has changed.
+namespace game {
+namespace {
+
+void ShowName(const PlayerModel& model, HudWinController& hud) {
+    MainHudCache& last = Main::Context();
+    const std::string crest = model.GetAllianceCrestIcon(), name = model.GetPlayerName();
+    if (crest == last.m_lastCrestIcon && name == last.m_lastName) return;
+    last.m_lastCrestIcon = crest;
+    last.m_lastName = name;
+    hud.SetName(crest, Util::TotallyUnEscape(name));
+}
+
+void ShowNation(const PlayerModel& model, HudWinController& hud) {
+    MainHudCache& last = Main::Context();
+    if (model.GetAge() == last.m_lastAge && model.GetNation() == last.m_lastNation) return;
+    last.m_lastAge = model.GetAge();
+    last.m_lastNation = model.GetNation();
+    const std::string age = Age::GetAgeName(last.m_lastAge);
+    const bool hasNation = last.m_lastNation != TagEnum::DEFAULT;
+    hud.SetNation(hasNation ? NationConfig::GetDisplayName(last.m_lastNation) + " - " + age : age);
+}
+
+int32_t CountTrophies() {
+    const int32_t trophies = Main::psm() ? engine::RoundTowardZero(Main::psm()->rating) : 0;
+    if (QuestMgr::GetLifetimeStat(TagEnum::trophy_count) != trophies)
+        QuestMgr::SetLifetimeStat(TagEnum::trophy_count, trophies);
+    const int64_t gained = trophies - QuestMgr::GetLifetimeStat(TagEnum::tq_trophy_gain);
+    if (gained > 0) QuestMgr::AddLifetimeStat(TagEnum::tq_trophy_gain, gained);  // the most ever reached
+    return trophies;
+}
+
+void ShowLeague(const PlayerModel& model, HudWinController& hud) {
+    std::string& last = Main::Context().m_lastLeagueSpriteName;
+    const std::string sprite = model.GetLeagueSprite();
+    if (sprite == last) return;
+    last = sprite;
+    hud.SetLeagueSprite(sprite);
+}
+
+}  // namespace
+
+void Main::updateHud(PlayerModel* model) {
+    HudWinController* hud = WinMgr::hudWin();
+    if (!model) return DBG::Log("[HUD ERROR] playerModel is null in updateHud", DBG::SEVERE);
+    if (!hud) return DBG::Log("[HUD ERROR] HudWin is null in updateHud", DBG::SEVERE);
+    ShowName(*model, *hud);
+    ShowNation(*model, *hud);
+    const int32_t trophies = CountTrophies();
+    hud->SetBuilders(CitizenManager::GetNumAvailable(), CitizenManager::GetNumHoused());
+    hud->SetXp(model->GetXpTowardsNextLevel(), model->GetXpForNextLevel());
+    hud->SetLevel(model->GetPlayerLevel());
+    hud->SetTrophies(trophies);
+    hud->SetGems(model->GetTotalStat(TagEnum::GEMS) - Context().gemModifier);
+    ShowLeague(*model, *hud);
+    updateHudResourceValues(*model);
+    const PlayerStatusModel* status = psm();
+    hud->SetShieldEndTime(!status || status->shieldHidden ? 0 : status->shieldEndTime);
+}
+
+void Main::updateHudResourceValues(PlayerModel& model) {
+    HudWinController* hud = WinMgr::hudWin();
+    if (!hud) return;
+    const auto show = [&](TagEnum resource, auto setTarget, auto setMax) {
+        const int32_t most = model.GetTotalMaxStat(resource);
+        (hud->*setTarget)(std::min(model.GetTotalStat(resource), most));
+        (hud->*setMax)(most);
+    };
+    show(TagEnum::GOLD, &HudWinController::SetTargetGold, &HudWinController::SetMaxGold);
+    show(TagEnum::FOOD, &HudWinController::SetTargetFood, &HudWinController::SetMaxFood);
+    show(TagEnum::OIL, &HudWinController::SetTargetOil, &HudWinController::SetMaxOil);
+    PENDING("army: the same amounts in the open training window; store: in the open resource window");
+}
+
+void Main::SetLoadingScreenRetryText() {
+    WinMgr::RegisterLoadingBar(60);
+    WinMgr::SetLoadingTip(Application().GetMessageText("error_retrying_server"));
+}
+
+}  // namespace game

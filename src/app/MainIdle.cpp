@@ -1,0 +1,103 @@
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "battle/BattleMgr.h"
+#include "config/GlobalVars.h"
+#include "core/ApplicationHooks.h"
+#include "core/DBG.h"
+#include "core/RVGStringUtil.h"
+#include "core/UtilRandom.h"
+#include "core/UtilWaits.h"
+#include "engine/NativeAlert.h"
+#include "player/PlayerModel.h"
+#include "presentation/GameInputArbitrator.h"
+#include "services/KiteHelper.h"
+#include "ui/GlobalMessage.h"
+#include "ui/UIMarkup.h"
+#include "ui/WinMgr.h"
+
+// Whether somebody is still there: the alert after a while without input, and the code to type after hours of play.
+namespace game {
+namespace {
+
+constexpr float SECONDS_TO_ANSWER = 14;
+
+bool IsIdle() {
+    const PlayerModel* model = Main::pm();
+    return !GlobalVars::ForceDisableIdle && !KiteHelper::kiteLoginInProgress && model &&
+           GameInputArbitrator::HasBeenIdle() && !GlobalVars::isPossiblyIdle && !model->IsInFTUE();
+}
+
+bool CanCheckForAFK() {
+    const PlayerModel* model = Main::pm();
+    if (GlobalVars::isPossiblyAFK || GlobalVars::isWakingUp || !model || model->IsInFTUE()) return false;
+    if (Main::IsInSinglePlayerAttack() && BattleMgr::IsBattleRaging()) return false;
+    if (Main::IsInRealMultiplayerPlayerAttack() && !GlobalVars::isInBattleCompletion) return false;
+    return !WinMgr::IsLoadingWinActive();
+}
+
+// So many digits, and never all of them nines.
+int32_t DrawCheckCode() {
+    int32_t least = 1;
+    for (int32_t i = 1; i < std::clamp(GlobalVars::CAPTCHA_TEXT_LENGTH, 1, 9); ++i) least *= 10;
+    return Util::RandomRange(least, least * 10 - 1);
+}
+
+std::string WithoutBlanks(std::string_view typed) {
+    std::string text;
+    for (char c : typed)
+        if (c != '\n' && c != '\r') text += c;
+    const size_t first = text.find_first_not_of(" \t"), last = text.find_last_not_of(" \t");
+    return first == std::string::npos ? std::string() : text.substr(first, last - first + 1);
+}
+
+struct PresenceCheck {
+    std::string code;
+    bool isAnswered = false, hasStoppedEverything = false;
+};
+
+void AnswerPresenceCheck(PresenceCheck& check, std::string_view typed) {
+    if (WithoutBlanks(typed) != check.code) {
+        GlobalMessage::Add(std::string(UIMarkup::errorColor) +
+                           Application().GetMessageText("idle_timeout_check_failed") +
+                           std::string(UIMarkup::endMarkup));
+        return;
+    }
+    check.isAnswered = true;
+    GlobalVars::isPossiblyAFK = false;
+    GlobalVars::firstConnectedLoginTime = static_cast<int64_t>(Main::GetUnwarpedTimeMilliseconds());
+    WinMgr::HideAfkWin();
+    if (check.hasStoppedEverything) Main::SoftReset();
+}
+
+}  // namespace
+
+void Main::CheckForIdle() {
+    if (!IsIdle()) return;
+    GlobalVars::isPossiblyIdle = true;
+    GlobalVars::lastInputTime = GetLocalTime();
+    GameInputArbitrator::OnOpenWindow();
+    const auto& text = Application().GetMessageText;
+    engine::NativeAlert::Show(text("idle_timeout_title"), text("idle_timeout_message"), {text("idle_timeout_button")},
+                              [](engine::NativeAlert::Answer) { SoftReset(); });
+    Util::WaitSeconds(GetInstance(), SECONDS_TO_ANSWER, &Main::StopEverything);
+}
+
+void Main::CheckForAFK() {
+    if (!CanCheckForAFK()) return;
+    const double played = GetUnwarpedTimeMilliseconds() - static_cast<double>(GlobalVars::firstConnectedLoginTime);
+    if (played / 1000 <= GlobalVars::CAPTCHA_TIMEOUT_SECONDS) return;
+    GlobalVars::isPossiblyAFK = true;
+    const auto check = std::make_shared<PresenceCheck>();
+    check->code = std::to_string(DrawCheckCode());
+    const auto& text = Application().GetMessageText;
+    WinMgr::ShowAFKPopup(text("idle_timeout_title") + "\n" + text("idle_timeout_check_message") + "\n\n" +
+                             std::string(UIMarkup::captchaColor) + check->code + std::string(UIMarkup::endMarkup),
+                         [check](const std::string& typed) { AnswerPresenceCheck(*check, typed); });
+    Util::WaitSeconds(GetInstance(), GlobalVars::IDLE_INACTION_SECONDS, [check] {
+        if (check->isAnswered || !WinMgr::IsAFKWinActive()) return;
+        check->hasStoppedEverything = true;
+        StopEverything();
+    });
+}
+
+}  // namespace game

@@ -1,0 +1,137 @@
+#include <utility>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "config/GlobalVars.h"
+#include "content/DataVersion.h"
+#include "content/GameConfig.h"
+#include "content/LocMgr.h"
+#include "core/ApplicationHooks.h"
+#include "core/DBG.h"
+#include "core/JsonText.h"
+#include "liveops/AdMgr.h"
+#include "player/PlayerModel.h"
+#include "server/ServerHVMREST.h"
+#include "services/Analytics.h"
+#include "services/NativeServices.h"
+
+// What a successful login starts, in this order: configuration, clock, texts, player, content, the player's data.
+namespace game {
+namespace {
+
+constexpr int32_t MOST_ENRICHMENT_ERRORS = 5, ENRICHMENT_DELAY_SECONDS = 5;
+
+struct ConfigStart {
+    bool hasStarted = false;  // else the one loaded before goes on
+    bool wasRestarting = false;
+};
+
+ConfigStart StartConfiguration(const JsonValue& reply) {
+    MainContext& main = Main::Context();
+    // The content layer stores the new version only once its configuration has been read completely.
+    if (const JsonValue* minorVersion = reply.Find("minor_version")) {
+        const bool wasRestarting = main.m_isRestarting;
+        DataVersion::SetWantedMinor(minorVersion->ToInt());
+        Main::InitConfigs(true);
+        return {true, wasRestarting};
+    }
+    if (main.m_configsHaveBeenInitOnce) {
+        main.initConfigsComplete = true;
+        return {};
+    }
+    Main::InitConfigs(false);
+    return {true, false};
+}
+
+void RequestEnrichment(int32_t delaySeconds) {
+    Main::GetInstance()->StartTask(
+        ServerHVMREST::GetAnalyticsEnrichment(&Main::AnalyticsEnrichmentCallback, delaySeconds));
+}
+
+void SetServerClock(const JsonValue& reply) {
+    const JsonValue* time = reply.Find("time");
+    if (!time) {
+        GlobalVars::firstConnectedLoginTime = static_cast<int64_t>(Main::GetUnwarpedTimeMilliseconds());
+        return;
+    }
+    Main::serverTimeAtLogin(time->ToLong());
+    const JsonValue* sinceSync = reply.Find("timeSinceLastSyncMillis");
+    if (!sinceSync || GlobalVars::firstConnectedLoginTime == 0 || sinceSync->ToLong() > GlobalVars::AFK_TIME_MILLIS)
+        GlobalVars::firstConnectedLoginTime = Main::serverTimeAtLogin();
+}
+
+void StartLocalization(const JsonValue& reply, bool wasRestarting) {
+    std::string file;
+    int64_t size = 0;
+    if (LocMgr::GetLanguage() != "en-us" && reply.Has("loc_filename")) {
+        file = reply["loc_filename"].ToText();
+        size = reply["loc_filesize"].ToLong();
+    }
+    Main::Context().initTasks->StartTask(
+        Main::InitLocalization(file, wasRestarting || GlobalVars::isInAssetBundleFailure, size));
+}
+
+}  // namespace
+
+void Main::CompleteLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
+    MainContext& main = Context();
+    const JsonValue& reply = data ? *data : JsonValue::Null();
+    const ConfigStart config = StartConfiguration(reply);
+    const bool hasServer = !main.serverAddress.empty();
+    if (hasServer && GlobalVars::DirectToKinesis) RequestEnrichment(0);
+    SetServerClock(reply);
+    PENDING("coalitions: the reply's \"coalition_costs\"");
+    AdMgr::InitIronSource(main.userId);
+    if (hasServer) InitLeagueRankings();
+    StartLocalization(reply, config.wasRestarting);
+    InitPlayer();
+    GatherPermissions();
+    if (config.hasStarted || GlobalVars::isInAssetBundleFailure) InitAssets();
+    if (data) main.initTasks->StartTask(LoadPlayer(main.userId, newUser, data));
+    main.m_isRestarting = GlobalVars::isResetting = false;
+    if (main.pm && main.pm->GetTotalStat(TagEnum::STAT_PUSH_NOTIFY_PROMPT) > 0)
+        NativeServices::RegisterRemoteNotifications();
+    Analytics::PassStep("3_LoginFinished");
+}
+
+void Main::InitLeagueRankings() {
+    ServerHVMREST::GetLeagueRankingData([](const JsonValue& data) {
+        if (!data.IsNull()) GameConfig::PopulateLeagueRatings(data);
+    });
+}
+
+const JsonValue* Main::AnalyticsEnrichment() {
+    const auto& enrichment = Context().analyticsEnrichmentDictionary;
+    return enrichment ? &*enrichment : nullptr;
+}
+
+void Main::AnalyticsEnrichmentCallback(int32_t status, const JsonValue& data) {
+    MainContext& main = Context();
+    if (status == ServerStatus::OK) {
+        main.analytics_error_count = 0;
+        JsonValue map;
+        std::string error;
+        const bool isMap = ReadJson(data["source"].ToText("{}"), map, error) && map.IsMap();
+        main.analyticsEnrichmentDictionary = isMap ? std::move(map) : JsonValue::MakeMap();
+    } else {
+        const int32_t errors = ++main.analytics_error_count;
+        main.analyticsEnrichmentDictionary = JsonValue::MakeMap();
+        if (GlobalVars::DirectToKinesis && errors < MOST_ENRICHMENT_ERRORS)
+            return RequestEnrichment(ENRICHMENT_DELAY_SECONDS * errors);
+        DBG::Log("[AnalyticsEnrichmentCallback] [{0}] {1}", DBG::ERROR, DBG::Main, errors,
+                 data["error"].ToText("unknown"));
+    }
+    Analytics::FlushPreEnrichmentQueue();
+}
+
+void Main::SendLoginStats() {
+    PENDING("links into the game and promotions: count the login");
+}
+
+void Main::SendNewPlayerStats() {
+    const int32_t crowns = pm() ? pm()->GetTotalStat(TagEnum::GEMS) : 0;
+    Analytics::EarnEvent("init", TagEnum::GEMS, crowns);
+    Analytics::UserEvent("change_language");
+}
+
+}  // namespace game

@@ -1,0 +1,169 @@
+#include <chrono>
+#include <cmath>
+#include <thread>
+#include <utility>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "battle/BattleMgr.h"
+#include "config/GlobalVars.h"
+#include "content/BundleMgr.h"
+#include "content/LocMgr.h"
+#include "core/DBG.h"
+#include "core/IOUtil.h"
+#include "core/LocalData.h"
+#include "engine/Device.h"
+#include "engine/Math.h"
+#include "engine/NativeAlert.h"
+#include "liveops/AdMgr.h"
+#include "liveops/PurchaseMgr.h"
+#include "liveops/SplashManager.h"
+#include "player/Player.h"
+#include "presentation/GameInputArbitrator.h"
+#include "progression/RailsMgr.h"
+#include "server/ServerHVMREST.h"
+#include "services/Analytics.h"
+#include "social/WorldWarMgr.h"
+#include "ui/WinMgr.h"
+
+// The device sends the game to the background, brings it back, takes its focus or ends it.
+namespace game {
+namespace {
+
+void SaveLocalData() {
+    if (Main::Context().localData) Main::Context().localData->SaveIfQueued();
+}
+
+// Sends everything that the player saw happen. A task of Main may hold a save for its next step, so it comes first.
+void SaveBeforeLeaving() {
+    MainContext& main = Main::Context();
+    if (!main.m_isPlayerLoaded) return;
+    Main::FinishDelayedRoadUpdate();
+    Main::ProcessOnHarvestSave();
+    Main::FlushPersistenceQueues();
+    ServerHVMREST::FlushAllBatches();
+}
+
+void Pause() {
+    MainContext& main = Main::Context();
+    const int32_t response = engine::RoundHalfEven(ServerHVMREST::GetLastResponseTimeMilliseconds() / 500) * 500;
+    DBG::Log("APP PAUSE\" response_time=\"{0}", DBG::WARN, DBG::Server, response);
+    main.m_pauseStartTime = Main::GetLocalTime();
+    Main::DoMapEditorOnSleepRoutine();
+    Analytics::Flush();
+    SaveBeforeLeaving();
+    Main::StopEverything();
+    WinMgr::CancelPendingWindows();
+    if (!RailsMgr::IsEnabled()) GameInputArbitrator::OnOpenWindow();
+    Main::ProcessAddToSimulationQueue({}, 0);
+    ServerHVMREST::FlushAllBatches();
+    Main::LetRequestsLeave();  // the system may freeze the process right after this
+    if (GlobalVars::isPossiblyIdle && engine::NativeAlert::Current())
+        engine::NativeAlert::Dismiss(engine::NativeAlert::Current()->id);
+    SaveLocalData();
+}
+
+bool MustRestartOnResume(bool wasInVideoAd, double pauseStart) {
+    if (wasInVideoAd) return false;
+    return std::abs(Main::GetLocalTime() - pauseStart) > GlobalVars::PauseTimeForReset ||
+           ServerHVMREST::GetSyncDelta() > GlobalVars::TIME_BEHIND_FOR_ERROR || GlobalVars::SoftResetImmediately ||
+           GlobalVars::isPossiblyIdle || GlobalVars::isPossiblyAFK;
+}
+
+void GoOnPlaying() {
+    GlobalVars::isWakingUp = false;
+    Main::RestartChat();
+    GameInputArbitrator::EnableInput();
+}
+
+void HideLoadingWindows() {
+    if (GlobalVars::inStartPlayerAttack || GlobalVars::inFindingNextMatch || !GlobalVars::isWorldFinishedPopulating)
+        return;
+    if (WinMgr::IsLoadingWinActive()) WinMgr::SetLoadingWinActive(false);
+    if (WinMgr::IsLoadingGlobeWinActive()) WinMgr::SetLoadingGlobeWinActive(false);
+}
+
+}  // namespace
+
+void Main::LetRequestsLeave() {
+    for (int i = 0; i < 50 && ServerHVMREST::GetQueueSize() > 0; ++i) {
+        ServerHVMREST::Update();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+}
+
+void Main::OnApplicationPause(bool paused) {
+    GlobalVars::isPaused = paused;
+    MainContext& main = Context();
+    if (!main.initSimulationComplete) return;
+    if (GlobalVars::isInWorldInitialization || !GlobalVars::isWorldFinishedPopulating) {
+        if (!paused) main.m_triggerApplicationResumeLogic = true;
+        return;
+    }
+    AdMgr::Pause(paused);
+    if (paused)
+        Pause();
+    else
+        OnApplicationResume();
+}
+
+void Main::OnApplicationResume() {
+    MainContext& main = Context();
+    DBG::Log("APP AWAKE", DBG::WARN, DBG::Server);
+    GlobalVars::isWakingUp = true;
+    GlobalVars::lastInputTime = GetLocalTime();
+    // Without a recorded pause no time has passed; and none counts twice.
+    double pauseStart = std::exchange(main.m_pauseStartTime, 0);
+    if (pauseStart == 0) pauseStart = GetLocalTime();
+    if (main.initPurchasingComplete) PurchaseMgr::OnApplicationResume();
+    const bool wasInVideoAd = std::exchange(AdMgr::InVideoAd, false);
+    if (!main.SoftResetOnResume) return GoOnPlaying();
+    if (MustRestartOnResume(wasInVideoAd, pauseStart)) return SoftReset();
+    GoOnPlaying();
+    if (main.player && main.psm) {
+        main.player->StartPlayerStatusModelHeartbeat();
+        if (GlobalVars::worldWarEnabled) WorldWarMgr::StartWorldWarHeartbeat();
+    }
+    HideLoadingWindows();
+}
+
+void Main::OnApplicationFocus(bool focused) {
+    if (!focused) SaveLocalData();
+}
+
+void Main::OnApplicationQuit() {
+    if (!Context().isStarted) return;
+    SaveBeforeLeaving();
+    DoMapEditorOnCloseRoutine();
+    BattleMgr::Shutdown();
+    BundleMgr::Terminate();
+    SplashManager::Terminate();
+    Analytics::Flush();
+    AdMgr::Close();
+    SaveLocalData();
+    LocMgr::Close();
+    GameInputArbitrator::EnableCameraDampening();
+    CoreClose();
+    ServerHVMREST::Close();
+    Context().isStarted = false;
+}
+
+void Main::CoreClose() {
+    DBG::Log("CoreClose");
+    IOUtil::CloseLocalProfile();
+    DBG::UnRegisterCallback();
+}
+
+void Main::DoMapEditorOnSleepRoutine() {
+    PENDING("the layout editor: keep a copy of an unsaved layout");
+}
+
+void Main::DoMapEditorOnCloseRoutine() {
+    PENDING("the layout editor: keep a copy of an unsaved layout, and leave the editor");
+}
+
+void Main::DoMapEditResumeCheck() {
+    PENDING("the layout editor: offer the kept copy of an unsaved layout");
+}
+
+}  // namespace game

@@ -1,0 +1,83 @@
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "config/GlobalVars.h"
+#include "engine/Pending.h"
+#include "engine/Task.h"
+#include "world/EntityController.h"
+
+// What the application object can't do yet. Each operation leaves this file when it gets a source of its own.
+namespace game {
+
+PENDING("content: the signed configuration, texts, graphics bundles and their download gates");
+
+void Main::PrepareToInitConfigs() {}
+
+void Main::InitConfigs(bool) {
+    MainContext& main = Context();
+    main.m_configLoaded = main.m_configsHaveBeenInitOnce = main.initConfigsComplete = true;
+}
+
+engine::Task Main::InitLocalization(std::string, bool, int64_t) {
+    Context().initLocComplete = true;
+    co_return;
+}
+
+void Main::GatherPermissions() {}
+void Main::InitAssets() {}
+
+void Main::BundleSyncTick() {
+    Context().initAssetsComplete = Context().initLateAssetsComplete = true;
+}
+
+void Main::OnWriteTextFileFailed(int32_t) {}
+
+PENDING("the player's data, the home world and its saving");
+
+engine::Task Main::LoadPlayer(int32_t, bool, std::shared_ptr<const JsonValue>) {
+    MainContext& main = Context();
+    while (!main.initWinMgrComplete || !main.stuffNeedsHomeReady) co_await engine::NextFrame();
+    main.m_isPlayerLoaded = true;
+    GlobalVars::isInSoftReset = false;
+    InitializeNewWorld(main.pm, {}, {});
+}
+
+void Main::InitializeNewWorld(std::shared_ptr<PlayerModel>, Entities entities, Action OnComplete) {
+    Context().m_entitiesInSimulation = std::move(entities);
+    GlobalVars::isWorldFinishedPopulating = true;
+    if (OnComplete) OnComplete();
+}
+
+void Main::DeserializeEntityJSONObjects(std::shared_ptr<PlayerModel>, JsonValue, EntitiesAction OnComplete) {
+    OnComplete({});
+}
+
+void Main::ProcessAddToSimulationQueue(Action OnComplete, int32_t) {
+    if (OnComplete) OnComplete();
+}
+
+void Main::ProcessAddToSimulationQueueNow() {}
+void Main::RemoveFromSimulation(EntityController*) {}
+
+Main::Entities Main::GetSimEntitiesCopy() {
+    return Context().m_entitiesInSimulation;
+}
+
+void Main::DoDelayedGridUpdates() {}
+void Main::RefreshAllDisplays() {}
+
+bool Main::ShouldFixedUpdateEntities() {
+    return true;
+}
+
+void Main::FinishDelayedRoadUpdate() {}
+void Main::FlushPersistenceQueues() {}
+void Main::SaveWorld() {}
+void Main::SavePlayerState() {}
+void Main::SavePlayerModel() {}
+void Main::ProcessOnHarvestSave() {}
+
+void Main::DisablePersistence() {
+    Context().m_isPlayerLoaded = false;
+}
+
+}  // namespace game

@@ -1,0 +1,263 @@
+#include <utility>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "battle/AoeManager.h"
+#include "battle/BattleMgr.h"
+#include "battle/CampaignMgr.h"
+#include "battle/FloodSearchManager.h"
+#include "battle/HealthBarMgr.h"
+#include "battle/NoTroopsZoneManager.h"
+#include "battle/SpellMgr.h"
+#include "battle/TroopMgr.h"
+#include "config/GlobalVars.h"
+#include "config/TagQuery.h"
+#include "content/GameConfig.h"
+#include "core/ApplicationHooks.h"
+#include "core/DBG.h"
+#include "core/LocalData.h"
+#include "core/UtilConnection.h"
+#include "core/UtilErrors.h"
+#include "core/UtilMemory.h"
+#include "core/UtilRandom.h"
+#include "engine/NativeAlert.h"
+#include "liveops/AdMgr.h"
+#include "liveops/SpecialDealMgr.h"
+#include "player/PlayerModel.h"
+#include "presentation/EntityFactory.h"
+#include "presentation/GameInputArbitrator.h"
+#include "presentation/ParticleEffectsMgr.h"
+#include "progression/QuestMgr.h"
+#include "progression/RailsMgr.h"
+#include "server/ServerHVMREST.h"
+#include "services/Analytics.h"
+#include "services/DeepLinkHandler.h"
+#include "social/ChatMgr.h"
+#include "social/LeagueMgr.h"
+#include "social/WorldWarMgr.h"
+#include "ui/OffScreenNotifMgr.h"
+#include "ui/WinMgr.h"
+#include "world/CitizenManager.h"
+#include "world/EntityController.h"
+#include "world/RoadMgr.h"
+#include "world/World.h"
+
+// Restarts the game inside the running process, and clears one world before another is built.
+namespace game {
+namespace {
+
+void ForgetOffersOfLastLogin() {
+    if (Main::pm()) Main::pm()->ClearEventAndProgress();
+    GlobalVars::AgeUpDealHash = "0";
+    GlobalVars::ResetPopupHashes();
+    GlobalVars::HasOpenedMultipopDrawer = false;
+}
+
+void ReportNoConnection() {
+    const auto& text = Application().GetMessageText;
+    Application().ShowConfirmPopup(
+        text("error_connection_title"),
+        text("error_connection_body") + "\n" + text("settings_win_player_id") + std::to_string(Main::GetUserId()),
+        text("action_try_again"), [] { Main::SoftReset(); });
+    Application().RecordErrorEvent("network_connection_error", "SoftReset", "No intenet on soft reset");
+    GlobalVars::inPersistenceError = true;
+    GlobalVars::isInSoftReset = false;
+}
+
+void FinishAtHome() {
+    if (Main::IsAtPeacefulHome()) return Main::SoftResetHelper();
+    Main::GoBackHome([] {
+        Main::ResetSoftResetBools();
+        Main::SoftResetHelper();
+    });
+}
+
+void BeginSoftReset(bool languageChange) {
+    if (GlobalVars::isInSoftReset && !GlobalVars::isInAssetBundleFailure) return;  // one runs already
+    GlobalVars::isInSoftReset = true;
+    // What waits is sent, unless saving has failed: then the server's state is the one to go on from.
+    if (!GlobalVars::inPersistenceError) {
+        Main::FlushPersistenceQueues();
+        ServerHVMREST::FlushAllBatches();
+        Main::LetRequestsLeave();
+    }
+    ServerHVMREST::ResetTransport();
+    ServerHVMREST::ResetBatchesFlushedThisTick();
+    Main::ResetSoftResetBools();
+    Main::DestroyBubbleTexts();
+    ChatMgr::HideUnseenNotification();
+    Main::Context().m_languageChange = languageChange;
+    WinMgr::StartLoadingBarStep("awake_save_replay", 1);
+    Main::SaveReplayAndAttackResult([](const auto&) { FinishAtHome(); });
+}
+
+void DismissAllEntities(MainContext& main) {
+    for (const Main::EntityRef& entity : Main::GetSimEntitiesCopy()) {
+        if (!entity) continue;
+        Main::RemoveFromSimulation(entity.Get());
+        HealthBarMgr::Hide(*entity);
+        EntityFactory::Dismiss(*entity);
+    }
+    main.m_entitiesToRemove.clear();
+    main.m_entitiesInSimulation.clear();
+}
+
+}  // namespace
+
+void Main::SoftReset(bool languageChange) {
+    MainContext& main = Context();
+    if (main.localData) main.localData->SaveIfQueued();
+    if (const auto* alert = engine::NativeAlert::Current()) engine::NativeAlert::Dismiss(alert->id);
+    GlobalVars::isPossiblyIdle = GlobalVars::isPossiblyAFK = false;
+    GlobalVars::firstConnectedLoginTime = 0;
+    GlobalVars::lastInputTime = GetLocalTime();
+    GlobalVars::SpeedUpInFlight = GlobalVars::ManualsInFlight = 0;
+    GlobalVars::requestingInventoryUpdate = false;
+    ForgetOffersOfLastLogin();
+    GameConfig::ClearOffers();
+    ++main.SoftResetCounter;
+    PlaySplashFromSoft();
+    WinMgr::OnSoftReset();
+    LeagueMgr::Reset();
+    OffScreenNotifMgr::Reset();
+    DeepLinkHandler::Reset();
+    CheckConnection([languageChange](bool isConnected) {
+        if (isConnected)
+            BeginSoftReset(languageChange);
+        else
+            ReportNoConnection();
+    });
+    GlobalVars::isWaitingForAttackToComplete = false;
+    main.promptingGates.reset();
+}
+
+void Main::SoftResetHelper() {
+    MainContext& main = Context();
+    WinMgr::FinishLoadingBarStep("awake_save_replay");
+    WinMgr::HideAfkWin();
+    for (const EntityRef& entity : std::exchange(main.m_onSoftResetCallbackList, {}))
+        if (entity) entity->OnSoftReset();
+    ResetUI();
+    StopEverything();
+    Util::StopInternetConnectionCheck();
+    Analytics::EndAllEvents();
+    Analytics::SetLoginType("soft_reset");
+    RailsMgr::Reset();
+    GameInputArbitrator::EnableInput();
+    main.m_restartFlag = true;  // the restart tick logs in
+    main.m_isRestarting = false;
+    GlobalVars::isResetting = true;
+    GlobalVars::isWakingUp = GlobalVars::isPossiblyIdle = GlobalVars::isPossiblyAFK = false;
+    GlobalVars::hasShownNetworkErrorPopup = false;
+    ForgetOffersOfLastLogin();
+    QuestMgr::StartUpdates();
+    main.m_lastLeagueSpriteName.clear();
+}
+
+void Main::ResetSoftResetBools() {
+    MainContext& main = Context();
+    GlobalVars::inPersistenceError = false;
+    GlobalVars::isUnderAttack = GlobalVars::isWorldFinishedPopulating = GlobalVars::isInBattleCompletion = false;
+    GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = GlobalVars::isInReplayInitialization = false;
+    GlobalVars::useWorldWarLayout = false;
+    main.initAssetsComplete = main.initConfigsComplete = main.initLateAssetsComplete = main.initLocComplete = false;
+    main.m_isPlayerLoaded = false;
+    main.PostFTUEAssetsRequired = true;
+    AdMgr::InVideoAd = false;
+    DeepLinkHandler::OnSoftResetComplete();
+}
+
+void Main::ResetUI() {
+    DoMapEditorOnCloseRoutine();
+    WinMgr::CloseUIs(true, true);
+    WinMgr::HideSavingAnimation();
+    GameInputArbitrator::DoUnselect(false);
+    static_cast<MainHudCache&>(Context()) = {};  // the next refresh writes every label
+}
+
+void Main::ResetLeagueSprite() {
+    Context().m_lastLeagueSpriteName.clear();
+}
+
+void Main::ResetCampaigns() {
+    CampaignMgr::ResetCampaigns();
+}
+
+void Main::AddToSoftResetCallbackList(EntityController& entity) {
+    Context().m_onSoftResetCallbackList.emplace_back(&entity);
+}
+
+void Main::ResetForNewWorldLoad() {
+    MainContext& main = Context();
+    DBG::WriteToConsole(DBG::INFO, std::string("--------- ResetForNewWorldLoad: ") + ToText(State()));
+    ProcessOnHarvestSave();  // else what was harvested just now would be full again
+    ++BattleMgr::battleCounter;
+    SpellMgr::StopAllProjectiles();
+    CitizenManager::Reset();
+    FloodSearchManager::Reset();
+    GlobalVars::emissaryCounter = 0;
+    GlobalVars::isWorldFinishedPopulating = false;
+    GlobalVars::ResetDebugReferenceTracker();
+    Util::ResetUnhandledExceptionBool();
+    NoTroopsZoneManager::Reset();
+    DismissAllEntities(main);
+    EntityController::ResetCount();
+    EntityController::ResetCountByType();
+    World::Reset();
+    AoeManager::Reset();
+    SpellMgr::Reset();
+    RoadMgr::Reset();
+    main.m_entitiesByUniqueId.Clear();
+    if (main.tagQuery) main.tagQuery->Clear();
+    main.m_troopRequests.clear();
+    main.m_onHarvestSaveObjects.clear();
+    main.m_fixedUpdateCount = 0;
+    ParticleEffectsMgr::ClearAll();
+    Util::OnLowMemoryNotification();
+}
+
+void Main::ResetForChanges() {
+    MainContext& main = Context();
+    CampaignMgr::Reset();
+    WinMgr::Reset();
+    WinMgr::DestroyAll();
+    DestroyTilesets();
+    if (!main.isInLoginKeep) {
+        Util::FlushAllPools();
+        DismissAllEntities(main);
+    }
+    Util::OnLowMemoryNotification();
+    EntityController::ResetCountByType();
+    main.stuffNeedsHomeReady = false;
+    engine::Component& runner = *main.initTasks;
+    static engine::TaskHandle s_softResetTask;
+    s_softResetTask.Stop();
+    s_softResetTask = runner.StartTask(InitOtherGameSystemsOnSoftReset());
+    if (main.controllerTemplatesReady && !main.m_initWinControllerTemplatesRunning)
+        runner.StartTask(InitWinControllerTemplates());
+    if (main.initWinMgrComplete && !main.m_initWinMgrRunning) runner.StartTask(InitWinMgr());
+}
+
+void Main::ResetEverything() {
+    MainContext& main = Context();
+    if (!main.initSimulationComplete || main.isInLoginKeep) return;
+    ChangeTileset("default");
+    main.initChatComplete = false;
+    main.gemModifier = 0;
+    GlobalVars::inPersistenceError = false;
+    GameInputArbitrator::ResetEverything();
+    main.forceLogin = false;
+    ResetCampaigns();
+    Util::SetGlobalRandomSeed(0);
+    QuestMgr::Reset();
+    if (main.pm) main.pm->PlayerModelReset();
+    TroopMgr::Reset();
+    CitizenManager::Reset();
+    CleanupFromBattle();
+    WorldWarMgr::Reset();
+    RailsMgr::Reset();
+    SpecialDealMgr::ResetDeal();
+    main.m_onSoftResetCallbackList.clear();
+}
+
+}  // namespace game

@@ -1,0 +1,146 @@
+#include <utility>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "config/GlobalVars.h"
+#include "core/ApplicationHooks.h"
+#include "core/DBG.h"
+#include "core/IOUtil.h"
+#include "core/UtilPlatform.h"
+#include "engine/App.h"
+#include "engine/Device.h"
+#include "engine/NativeAlert.h"
+#include "liveops/AdMgr.h"
+#include "liveops/SpecialDealMgr.h"
+#include "player/PlayerModel.h"
+#include "progression/QuestMgr.h"
+#include "progression/RailsMgr.h"
+#include "services/Analytics.h"
+#include "services/NativeServices.h"
+
+// What stops the game, and what makes it log in anew.
+namespace game {
+namespace {
+
+std::string TextOr(std::string_view id, const char* missing) {
+    std::string text = Application().GetMessageText(id);
+    return text.empty() ? missing : text;
+}
+
+void ForgetOffers() {
+    if (Main::pm()) Main::pm()->ClearEventAndProgress();
+    GlobalVars::AgeUpDealHash = "0";
+    GlobalVars::ResetPopupHashes();
+    GlobalVars::HasOpenedMultipopDrawer = false;
+}
+
+void RestartAfterMaintenance() {
+    Main::Context().isMaintenanceViewDisplayed = false;
+    GlobalVars::isInSoftReset = GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = false;
+    Main::SoftReset();
+}
+
+void OpenDefaultProfile() {
+    IOUtil::CreateOrLoadLocalProfile("default");
+    Main::Context().loadDevStartingMap = false;
+    Main::Context().userId = -1;
+}
+
+}  // namespace
+
+void Main::StopEverything() {
+    Context().gemModifier = 0;
+    engine::Device::SetKeepScreenOn(false);
+    if (GetInstance()) GetInstance()->StopAllTasks();
+}
+
+void Main::ShowAppUpdateScreen(std::string_view extraTitle) {
+    StopEverything();
+    GlobalVars::isInRequiresAppUpdate = true;
+    DBG::Log("Force app update");
+    const auto& text = Application().GetMessageText;
+    NativeServices::ShowNativeLinkDialog(text("app_update_title") + std::string(extraTitle), text("app_update_body"),
+                                         text("app_update_action"), text("url_app_ios_asia"));
+}
+
+void Main::SetNeedsUpdate() {
+    if (IsAtPeacefulHome())
+        ShowAppUpdateScreen();
+    else
+        Context().m_needToForceUpdate = true;
+}
+
+void Main::ShowServerMaintenanceScreen(const std::string& message) {
+    if (std::exchange(Context().isMaintenanceViewDisplayed, true)) return;
+    const std::string body =
+        message.empty() ? TextOr("error_maintenance_body", "Server maintenance underway, please try again later.")
+                        : message;
+    engine::NativeAlert::Show(TextOr("error_maintenance_title", "Server Maintenance"), body,
+                              {TextOr("action_try_again", "Try Again")}, [](engine::NativeAlert::Answer answer) {
+                                  if (answer == engine::NativeAlert::Answer::Canceled)
+                                      ServerMaintenanceButtonCancel();
+                                  else
+                                      ServerMaintenanceButtonClicked({});
+                              });
+}
+
+void Main::ServerMaintenanceButtonClicked(const std::string&) {
+    RestartAfterMaintenance();
+}
+
+void Main::ServerMaintenanceButtonCancel() {
+    RestartAfterMaintenance();
+}
+
+void Main::CloseApplication() {
+    if (Util::IsReallyMobileDevice()) engine::App::Quit();
+}
+
+void Main::ForceQuitApplication() {
+    CloseApplication();
+}
+
+void Main::ForceReload() {
+    MainContext& main = Context();
+    if (std::exchange(main.hasBeenDebugInterrupted, false)) {
+        if (main.userId != -1) IOUtil::CreateOrLoadLocalProfile(std::to_string(main.userId));
+    } else {
+        StopEverything();
+        main.m_restartFlag = true;
+        GlobalVars::isResetting = true;
+        QuestMgr::StartUpdates();
+        RailsMgr::Reset();
+        SpecialDealMgr::ResetDeal();
+        ResetSoftResetBools();
+    }
+    ForgetOffers();
+}
+
+void Main::LoginAndKeepWorld() {
+    Context().isInLoginKeep = true;
+    OpenDefaultProfile();
+    ForceReload();
+}
+
+void Main::LoginAsNewPlayer(bool) {
+    OpenDefaultProfile();
+    ForceReload();
+}
+
+void Main::LoginByID(int32_t id, bool notFromTerminal) {
+    if (Util::IsShipBuild() && !notFromTerminal) return;  // the terminal is for developers
+    MainContext& main = Context();
+    main.userId = id;
+    AdMgr::InitPlayer(id);
+    main.loadDevStartingMap = false;
+    if (!notFromTerminal) return ForceReload();
+    Analytics::UidAssignedEvent();
+    SoftReset();
+}
+
+void Main::InitVersioningSystem(Action OnComplete) {
+    PENDING("the published major version, read from the content server");
+    OnComplete();
+}
+
+}  // namespace game

@@ -1,0 +1,206 @@
+#include <fmt/format.h>
+
+#include <random>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "app/MemoryMgr.h"
+#include "app/ScalabilityMgr.h"
+#include "battle/FloodSearchManager.h"
+#include "config/GlobalVars.h"
+#include "config/Tag.h"
+#include "config/UtilBXml.h"
+#include "content/BuildVersion.h"
+#include "content/DataVersion.h"
+#include "content/LocMgr.h"
+#include "content/PreConfigLocMgr.h"
+#include "core/BlobDesc.h"
+#include "core/DBG.h"
+#include "core/IOUtil.h"
+#include "core/MainThreadQueue.h"
+#include "core/SaveDataUtil.h"
+#include "core/UtilPlatform.h"
+#include "core/UtilRandom.h"
+#include "engine/Device.h"
+#include "engine/Preferences.h"
+#include "engine/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "liveops/AdMgr.h"
+#include "player/Player.h"
+#include "presentation/GameInputArbitrator.h"
+#include "server/ServerHVMREST.h"
+#include "ui/WinMgr.h"
+
+// The steps from the program's start to the connectivity check, in one call.
+namespace game {
+namespace {
+
+// Carries start-up tasks and ticks, so that stopping the tasks of Main leaves them alone.
+class InitTasks : public engine::Component {};
+
+enum class BuildKind : uint8_t { Development, QA, Live };
+
+BuildKind KindOfBranch(std::string_view branch) {
+    if (branch.starts_with("Live")) return BuildKind::Live;
+    for (std::string_view prefix : {"Design", "QA", "SixZero", "SixOne", "SixTwo", "SixThree"})
+        if (branch.starts_with(prefix)) return BuildKind::QA;
+    return BuildKind::Development;
+}
+
+// An id of this installation, made once: the device itself tells none.
+std::string InstallationId() {
+    static constexpr const char* KEY = "installation";
+    std::string id = engine::Preferences::GetText(KEY);
+    if (!id.empty()) return id;
+    std::random_device random;
+    for (int i = 0; i < 4; ++i) id += fmt::format("{:08x}", random());
+    engine::Preferences::SetText(KEY, id);
+    engine::Preferences::Save();
+    return id;
+}
+
+}  // namespace
+
+void Main::StartInit() {
+    InitDebug();
+    InitCore();
+    PENDING("the publisher's platform: the user's country, and the packaged texts of the first sequences");
+    LoadLocalProfile();
+    PrepareToInitConfigs();
+    InitializeReportingSetting();
+    InitScalabilitySystem();
+    InitServer();
+    InitPathing();
+    Context().m_uniqueDeviceId = InstallationId();
+    LoadUserId();
+    InitEarlyUI();
+    PlaySplashFromHard();
+    StartRepeatInit(false);
+    RegisterCommands();
+}
+
+void Main::InitDebug() {
+    MemoryMgr::StaticInit();
+    DBG::StaticInit();
+    DBG::RegisterCallback();
+    constexpr DBG::DebugLogSettings LOCAL{true, true, false};
+    for (const auto category : {DBG::Main, DBG::Temp, DBG::System, DBG::Localization, DBG::Omniata})
+        DBG::AddLogSetting(category, LOCAL, LOCAL, LOCAL);
+    IOUtil::CreateOrLoadLocalProfile("default");
+    DBG::SetShowInfo(IOUtil::ReadValueFromLocalProfileRoot("showInfoLogsPref", "NORMAL"));
+    DBG::SetShowWarn(IOUtil::ReadValueFromLocalProfileRoot("showWarningLogsPref", "NORMAL"));
+    DBG::SetShowError(IOUtil::ReadValueFromLocalProfileRoot("showErrorLogsPref", "NORMAL"));
+    DBG::SetFileLogger(&IOUtil::WriteToLogFile, &IOUtil::IsLogOpen);
+}
+
+void Main::InitCore() {
+    BuildVersion::Init();
+    DataVersion::Init();
+    if (DataVersion::Major() < BuildVersion::Major()) {
+        DataVersion::SetMajor(BuildVersion::Major());
+        DataVersion::SetMinor(-1);
+    }
+    BlobDesc::StaticInit(SaveDataUtil::NEW_DEV_SAVE_VERSION());
+    MainThreadQueue::Initialize();
+    Util::InitPRNG();
+    GameInputArbitrator::Init();
+    MainContext& main = Context();
+    main.initTasks = engine::SceneObject::Create("InitTasks")->AddComponent<InitTasks>();
+    main.initTasks->Object().AddComponent<MemoryMgr>();
+    main.m_configsHaveBeenInitOnce = false;
+    serverTimeAtLogin(-1);
+}
+
+void Main::LoadLocalProfile() {
+    const bool logsIn = IOUtil::ReadBoolFromLocalProfileRoot("auto_login", false) || Util::IsMobileDevice();
+    if (logsIn) {
+        const std::string last = IOUtil::ReadValueFromLocalProfile("last_profile", Player::NO_PLAYER_NAME);
+        // It becomes a file name, and stands in a file that anyone can edit.
+        IOUtil::CreateOrLoadLocalProfile(IOUtil::IsPlainFileName(last) ? last : Player::NO_PLAYER_NAME);
+    }
+    Context().loadDevStartingMap = !logsIn;
+    SetLanguage();
+}
+
+void Main::SetLanguage() {
+    const std::string language = IOUtil::ReadValueFromLocalProfile("language", LocMgr::GetDeviceLanguage());
+    LocMgr::SetLanguage(language);
+    PreConfigLocMgr::Load(language);
+}
+
+void Main::InitializeReportingSetting() {
+    const bool reports = Util::ParseBool(IOUtil::ReadValueFromLocalProfile("useSplunk", "false"), false);
+    Context().SplunkConfigSetting = GlobalVars::WriteToSplunk = reports;
+}
+
+void Main::RememberReportingSetting() {
+    bool& stored = Context().SplunkConfigSetting;
+    if (stored == GlobalVars::WriteToSplunk) return;
+    stored = GlobalVars::WriteToSplunk;
+    IOUtil::WriteValueToLocalProfile("useSplunk", stored ? "True" : "False");
+}
+
+void Main::InitScalabilitySystem() {
+    ScalabilityMgr::Init(GlobalVars::ApplicationMinSystemMemory, GlobalVars::ApplicationMinGPUMemory);
+    bool lowMemory, lowCPU, lowGPU, meetsMinspec;
+    ScalabilityMgr::GetLowEndDeviceState(lowMemory, lowCPU, lowGPU, meetsMinspec);
+    if (lowGPU) AdjustForLowFillRate();
+}
+
+void Main::AdjustForLowFillRate() {
+    if (engine::SceneObject::Find("Terrain_Foreground")) return;  // one renderer draws it in its order already
+    DBG::Log("AdjustForLowFillRate: Failed to optimize grass due to content change to Terrain_Foreground", DBG::WARN);
+}
+
+void Main::InitServer() {
+    const BuildKind kind = KindOfBranch(BuildVersion::Branch());
+    if (kind == BuildKind::QA) {
+        DBG::Log("Executing client from QA branch", DBG::INFO, DBG::System);
+        SaveDataUtil::NEW_DEV_SAVE_VERSION(SaveDataUtil::NEW_DEV_SAVE_VERSION() + 20000);
+    } else if (kind == BuildKind::Live) {
+        DBG::Log("Executing client from LIVE branch", DBG::INFO, DBG::System);
+        SaveDataUtil::NEW_DEV_SAVE_VERSION(SaveDataUtil::NEW_DEV_SAVE_VERSION() + 30000);
+    }
+    DBG::Log("Using HVM login");
+    const std::string& address = Context().serverAddress;
+    if (address.empty()) return;  // the game runs by itself
+    ServerHVMREST::Init(
+        {.apiVersion = HVM_SERVER_VERSION,
+         .applicationVersion = Util::IsShipBuild() ? std::to_string(BuildVersion::Major()) + "10000" : HVM_APP_VERSION,
+         .configVersion = HVM_CONFIG_VERSION,
+         .buildHash = HVM_BUILD_HASH,
+         .pathPrefix = std::string(HVM_GAME_NAME_KRB) + "/",
+         .baseAddress = address + "/",
+         .chatAddress = address + "/",
+         .contentAddress = address + "/",
+         .worldWarAddress = address + "/ww",
+         .replayLogAddress = address + "/replaylog"});
+}
+
+void Main::InitPathing() {
+    if (!ScalabilityMgr::IsLowEndDevice()) FloodSearchManager::InitPool(GlobalVars::MAX_PATHING_REQUESTS_PER_FRAME);
+}
+
+void Main::LoadUserId() {
+    MainContext& main = Context();
+    if (main.loadDevStartingMap) {
+        main.userId = -1;
+        return;
+    }
+    const std::string key = ServerHVMREST::GetServerName();
+    if (IOUtil::HasIntValueInLocalProfile(key)) {
+        const int32_t old = IOUtil::ReadIntValueFromLocalProfile(key, -1);
+        IOUtil::WriteIntValueToLocalProfile2(key, GetShaderMaxValue(), old);
+    }
+    main.userId = IOUtil::ReadIntValueFromLocalProfile2(key, GetShaderMaxValue(), -1);
+    AdMgr::InitPlayer(main.userId);
+}
+
+void Main::InitEarlyUI() {
+    engine::Canvas* canvas = engine::Canvas::Main();
+    if (!canvas) canvas = engine::Canvas::Create();
+    Context().uiRoot = Context().safeUIRoot = &canvas->Object();
+    WinMgr::SetUIRoot(canvas->Object());
+}
+
+}  // namespace game

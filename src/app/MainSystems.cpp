@@ -1,0 +1,161 @@
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "battle/BattleMgr.h"
+#include "battle/CampaignMgr.h"
+#include "battle/SpellMgr.h"
+#include "battle/TroopMgr.h"
+#include "config/BXmlNode.h"
+#include "config/GlobalVars.h"
+#include "config/TagQuery.h"
+#include "config/UtilBXml.h"
+#include "core/ActionScheduler.h"
+#include "core/ApplicationHooks.h"
+#include "core/DBG.h"
+#include "core/IOUtil.h"
+#include "core/LocalData.h"
+#include "core/UpdateDelegate.h"
+#include "core/UtilConnection.h"
+#include "core/UtilPlatform.h"
+#include "engine/Camera.h"
+#include "engine/Device.h"
+#include "engine/Renderer.h"
+#include "engine/SceneObject.h"
+#include "liveops/PurchaseMgr.h"
+#include "player/Player.h"
+#include "player/PlayerModel.h"
+#include "player/PlayerStatusModel.h"
+#include "presentation/AudioMgr.h"
+#include "presentation/GameInputArbitrator.h"
+#include "presentation/SpriteConversionMgr.h"
+#include "progression/AchievementMgr.h"
+#include "progression/QuestMgr.h"
+#include "progression/TimedQuestMgr.h"
+#include "social/WorldWarMgr.h"
+#include "ui/CommandManager.h"
+#include "ui/OffScreenNotifMgr.h"
+#include "ui/WinMgr.h"
+#include "world/CitizenManager.h"
+#include "world/World.h"
+
+// The game's managers: made once, and set up again after every soft reset.
+namespace game {
+namespace {
+
+std::string WithPlayerId(std::string_view message) {
+    const auto& text = Application().GetMessageText;
+    return text(message) + "\n" + text("settings_win_player_id") + std::to_string(Main::GetUserId());
+}
+
+void OnConnectionChecked(bool isConnected) {
+    if (isConnected) {
+        Main::GetInstance()->StartTask(Main::RepeatInit());
+        return;
+    }
+    const auto& text = Application().GetMessageText;
+    Application().ShowConfirmPopup(text("error_connection_title"), WithPlayerId("error_connection_body"),
+                                   text("action_try_again"), [] { Main::StartRepeatInit(); });
+    Application().RecordErrorEvent("network_connection_error", "StartRepeatInit", "No internet on hard reset");
+    GlobalVars::inPersistenceError = true;  // nothing is saved until the retry
+}
+
+void AddPurchasableItem(const BXmlNode& product) {
+    PurchaseMgr::AddPurchasableItem({Util::BXmlString(product, "google", ""), Util::BXmlString(product, "ios", ""),
+                                     Util::BXmlInt(product, "vipPoints", 0)});
+}
+
+}  // namespace
+
+void Main::StartRepeatInit(bool withSplash) {
+    GlobalVars::inPersistenceError = false;
+    if (withSplash) PlaySplashFromSoft();
+    WinMgr::RegisterLoadingBar(LOADING_ESTIMATE_TOTAL_TIME);
+    WinMgr::StartLoadingBarStep("ping", LOADING_ESTIMATE_PING_TIME);
+    CheckConnection(OnConnectionChecked);
+}
+
+void Main::CheckConnection(std::function<void(bool)> OnComplete) {
+    if (Context().loadDevStartingMap)
+        OnComplete(true);
+    else
+        Util::HasInternetConnection(std::move(OnComplete));
+}
+
+void Main::RegisterCommands() {
+    CommandManager::Register("SHOW_TROOP_SPELL_WIN", TagEnum::stronghold,
+                             [](EntityController& entity) { WinMgr::ShowTrainTroopSpellsAction(entity); });
+    CommandManager::Register("SELECT_ENTITY",
+                             [](EntityController& entity) { GameInputArbitrator::DoSelect(entity, false); });
+    CommandManager::Register("SHOW_ALLIANCE_LAW_WIN", [] { WinMgr::ShowAllianceLawWin(); });
+}
+
+void Main::CreateOtherGameSystems() {
+    MainContext& main = Context();
+    CitizenManager::Create();
+    if (!main.isInLoginKeep) {
+        World::Create();
+        main.m_entitiesInSimulation.clear();
+    }
+    main.atHomeActionScheduler = std::make_shared<ActionScheduler>();
+    main.localData = std::make_shared<LocalData>();
+    main.localData->Init(LocalData::SaveLocation::FILESYSTEM);
+    main.tagQuery = std::make_shared<TagQuery>();
+    TagQuery::simulation = main.tagQuery.get();
+    main.m_troopRequests.clear();
+    main.m_delayedNavGridUpdates.clear();
+    main.m_updateEntityQueue.clear();
+}
+
+void Main::SharedInitOtherGameSystems() {
+    MainContext& main = Context();
+    main.stuffNeedsHomeReady = false;
+    BattleMgr::Init();
+    engine::Device::SetKeepScreenOn(true);
+    WinMgr::LoadToolTip();
+    SetCurrentPlayState(GamePlayState::Home);
+    main.m_fixedUpdateCount = 0;
+    if (engine::Camera* camera = engine::Camera::Main())
+        camera->SetOrthographicSize(static_cast<float>(static_cast<int>(engine::Renderer::DrawableSize().y) / 2));
+    SpriteConversionMgr::StaticInit();
+    AchievementMgr::Init();
+    SpellMgr::Init();
+    QuestMgr::Init();
+    TimedQuestMgr::Init();
+    if (!main.isInLoginKeep) World::Init(GlobalVars::WorldWidth, GlobalVars::WorldHeight, main.gridDebug);
+    main.worldOffset = {static_cast<float>(GlobalVars::WorldWidth) * 0.5f,
+                        static_cast<float>(GlobalVars::WorldHeight) * 0.5f, 0};
+    main.atHomeActionScheduler->Reset();
+    PENDING("resource production: the collections under way");
+    TroopMgr::Init();
+    CampaignMgr::Reset();
+    WorldWarMgr::Init();
+    BattleMgr::Reset();
+    BattleMgr::ResetBattleConfig();
+    UpdateDelegate::Start();
+    AudioMgr::Initialize();
+    OffScreenNotifMgr::Init();
+    main.m_initOtherGameSystemsOnSoftResetRunnning = false;
+    main.stuffNeedsHomeReady = true;
+    GlobalVars::hasShownNetworkErrorPopup = false;
+}
+
+void Main::InitPlayer() {
+    MainContext& main = Context();
+    if (main.isInLoginKeep) return;
+    main.player = std::make_shared<Player>(PlayerID(main.userId));
+    main.pm = PlayerModel::CreateForLocalPlayer();
+    main.psm = std::make_shared<PlayerStatusModel>();
+    main.psm->rating = GlobalVars::PLAYER_STARTING_TROPHIES;
+    main.player->SetStatusModel(main.psm);
+}
+
+void Main::InitIAP(const BXmlNode& root) {
+    if (IOUtil::ReadBoolFromLocalProfileRoot("auto_login", false) || Util::IsMobileDevice())
+        for (BXmlNode product : root.FindChild("IAPS").FindChildren("IAP")) AddPurchasableItem(product);
+    PurchaseMgr::SetConfigsFinished();
+}
+
+void Main::InitAdjust() {
+    PENDING("attribution: start its service with the user's code");
+}
+
+}  // namespace game

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/Math.h"
+
+namespace pugi {
+class xml_node;
+}
+
+namespace game {
+
+// Writes an element for as long as it lives: `writer` stands for the innermost element that is open.
+class XmlNodeWriter {
+  public:
+    XmlNodeWriter(pugi::xml_node& writer, const char* nodeName);
+    XmlNodeWriter(const XmlNodeWriter&) = delete;
+    ~XmlNodeWriter();
+
+  private:
+    pugi::xml_node& m_writer;
+};
+
+// Attributes with numbers as the typed readers of the configuration read them. Zeros can be left out.
+namespace XmlWriterExtensions {
+
+void WriteAttributeFloat(pugi::xml_node& writer, const char* elementName, float value, bool skipIfDefault);
+void WriteAttributeVector3(pugi::xml_node& writer, const char* elementNameX, const char* elementNameY,
+                           const char* elementNameZ, const engine::Vector3& value, bool sparse);
+void WriteAttributeQuaternion(pugi::xml_node& writer, const char* elementNameW, const char* elementNameX,
+                              const char* elementNameY, const char* elementNameZ, const engine::Quaternion& value,
+                              bool sparse);
+
+}  // namespace XmlWriterExtensions
+}  // namespace game

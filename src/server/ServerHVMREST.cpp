@@ -1,0 +1,153 @@
+#include "server/ServerHVMREST.h"
+
+#include <memory>
+#include <utility>
+
+#include "core/ApplicationHooks.h"
+#include "core/DBG.h"
+#include "core/UtilErrors.h"
+#include "engine/HttpCall.h"
+#include "server/ServerHooks.h"
+#include "server/ServerRequests.h"
+#include "server/ServerTransportHttp.h"
+#include "server/ServerWebSocket.h"
+
+namespace game {
+namespace {
+
+struct ServerConnection {
+    ServerSettings settings;
+    ServerSession session;
+    ServerTransportHttp transport{[this](const ServerTransportData& request) { return AddressOf(request); }};
+
+    // What a session or a login shows must not be read on the way.
+    bool IsSafe() const {
+        return settings.baseAddress.starts_with("https:") || engine::IsLoopbackHost(settings.baseAddress);
+    }
+
+    std::string AddressOf(const ServerTransportData& request) const {
+        const bool isPrivate = request.PathKind != ServerTransportData::Place::ABSOLUTE;
+        if (settings.baseAddress.empty() || (isPrivate && !IsSafe())) return {};
+        return ServerDataTransferHVMREST::Address(settings, session, request);
+    }
+};
+
+// Never destroyed: requests may still be on their way when the process ends.
+ServerConnection& Connection() {
+    static auto* connection = new ServerConnection;
+    return *connection;
+}
+
+}  // namespace
+
+ServerHooks& ServerLayer() {
+    static auto* hooks = new ServerHooks;
+    return *hooks;
+}
+
+void ServerHVMREST::Init(ServerSettings settings) {
+    ServerConnection& connection = Connection();
+    ResetTransport();
+    connection.session = {};
+    connection.settings = std::move(settings);
+    connection.transport.onRequest = connection.settings.onRequest;
+    if (!GetBaseURL().empty() && !connection.IsSafe()) {
+        DBG::Log("The game server's address must begin with https: {0}", DBG::SEVERE, DBG::Server, GetBaseURL());
+    }
+}
+
+void ServerHVMREST::Update() {
+    ServerRequests::UpdateBatches();
+    Connection().transport.Update();
+    ServerWebSocket::Get().Update();
+}
+
+void ServerHVMREST::Close() {
+    PENDING("the chat library learns that the application quits");
+    ServerWebSocket::Get().Close();
+    ResetTransport();
+}
+
+void ServerHVMREST::ResetTransport() {
+    ServerRequests::ResetBatches();
+    Connection().transport.Reset();
+}
+
+const std::string& ServerHVMREST::GetBaseURL() {
+    return Settings().baseAddress;
+}
+
+std::string ServerHVMREST::GetServerName() {
+    const auto state = Application().DescribeState();
+    return "HVM" + (state && state->build ? state->build->branch : std::string());
+}
+
+const ServerSettings& ServerHVMREST::Settings() {
+    return Connection().settings;
+}
+float ServerHVMREST::GetCPUTimeBehind() {
+    return Connection().transport.GetWaitingSeconds();
+}
+int32_t ServerHVMREST::GetQueueSize() {
+    return Connection().transport.GetQueueSize();
+}
+double ServerHVMREST::GetMedianLatency() {
+    return Connection().transport.GetMedianLatency();
+}
+double ServerHVMREST::GetLastResponseTimeMilliseconds() {
+    return Connection().transport.GetLastResponseTime();
+}
+double ServerHVMREST::GetSyncDelta() {
+    return Connection().transport.GetClockDrift();
+}
+std::string ServerHVMREST::GetErrorType() {
+    return Connection().transport.GetErrorType();
+}
+std::string ServerHVMREST::GetErrorLog() {
+    return Connection().transport.GetErrorLog();
+}
+
+namespace ServerRequests {
+
+const ServerSession& Session() {
+    return Connection().session;
+}
+
+void SetSession(ServerSession session) {
+    Connection().session = std::move(session);
+}
+
+void Send(ServerTransportDataPtr request, std::function<void(const ServerTransportData&)> OnEnd) {
+    request->OnEnd = std::move(OnEnd);
+    Connection().transport.Send(std::move(request));
+}
+
+void Ask(ServerTransportDataPtr request, std::function<void(const JsonValue&)> OnComplete) {
+    Send(std::move(request), [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
+        const bool isGood = CheckStatus(reply);
+        if (OnComplete) OnComplete(isGood ? reply.Data : JsonValue::Null());
+    });
+}
+
+void AskWhether(ServerTransportDataPtr request, std::function<void(bool)> OnComplete) {
+    Send(std::move(request), [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
+        const bool isGood = CheckStatus(reply);
+        if (OnComplete) OnComplete(isGood);
+    });
+}
+
+bool CheckStatus(const ServerTransportData& reply) {
+    return CheckStatus(reply.Success ? reply.StatusCode : ServerStatus::NO_ANSWER, reply.Name, reply.Error);
+}
+
+bool CheckStatus(int32_t status, const std::string& request, const std::string& error) {
+    if (status == ServerStatus::OK) return true;
+    DBG::Log("{0} failed: status {1} {2}", DBG::WARN, DBG::Server, request, status, error);
+    if (status != ServerStatus::NO_ANSWER && status != ServerStatus::DECLINED) {
+        Util::ShowNetworkErrorPopup(request, "status " + std::to_string(status));
+    }
+    return false;
+}
+
+}  // namespace ServerRequests
+}  // namespace game

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "core/JsonValue.h"
+#include "server/ServerDataTransferHVMREST.h"
+#include "server/ServerTransportData.h"
+
+namespace game {
+
+// What the operations of ServerHVMREST are made of.
+namespace ServerRequests {
+
+const ServerSession& Session();
+void SetSession(ServerSession session);
+
+// The answer comes later, also when it is a failure.
+void Send(ServerTransportDataPtr request, std::function<void(const ServerTransportData&)> OnEnd);
+// Gives the reply's data; null unless its status is good.
+void Ask(ServerTransportDataPtr request, std::function<void(const JsonValue&)> OnComplete);
+void AskWhether(ServerTransportDataPtr request, std::function<void(bool)> OnComplete);
+
+// True for a good reply. A status that the client can't go on with ends in the popup that restarts the game; one that
+// only declines this request, or no answer, is left to the caller.
+bool CheckStatus(const ServerTransportData& reply);
+bool CheckStatus(int32_t status, const std::string& request, const std::string& error);
+
+// One change of a player's data, or a question about it. It waits in the player's batch.
+struct BlobAction {
+    using End = std::function<void(int32_t status, const JsonValue& data)>;
+    int32_t playerId = -1;  // whose data
+    PlayerBlobType type = PlayerBlobType::Model;
+    const char* verb = "update";  // null: nothing is sent, and OnEnd learns of it
+    std::string key;              // of an object
+    JsonValue data = {};
+    End OnEnd = {};
+};
+void AddToBatch(BlobAction action);
+void ResetBatches();
+void UpdateBatches();
+
+}  // namespace ServerRequests
+}  // namespace game

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+
+#include "engine/Pending.h"
+
+namespace game {
+
+// What the device itself offers.
+struct NativeServices {
+    PENDING("notifications");
+    static void StartTrackingNotifications() {}
+    static void RegisterRemoteNotifications() {}
+    static void RegisterLocalNotifications() {}
+    // A dialog whose button opens the address in the browser.
+    static void ShowNativeLinkDialog(const std::string& title, const std::string& text, const std::string& button,
+                                     const std::string& link);
+};
+
+}  // namespace game

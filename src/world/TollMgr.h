@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/Pending.h"
+
+namespace game {
+
+// Tolls of the city's roads.
+struct TollMgr {
+    PENDING("tolls");
+    static void FixedUpdate() {}
+};
+
+}  // namespace game

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+
+#include "Service.h"
+
+namespace gameserver {
+
+// Creates the account on the first login of a device.
+Reply LogIn(Call& call);
+
+enum class SessionState { Good, Unknown, Replaced };  // replaced: somebody has logged in since
+SessionState CheckSession(Database& database, int64_t player, const std::string& token);
+
+}  // namespace gameserver

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Service.h"
+
+namespace gameserver {
+
+Reply FindOpponents(Call& call);
+Reply AddAttack(Call& call);
+Reply GetAttacks(Call& call);
+Reply GetLeagueRankings(Call& call);
+Reply GetRaidMap(Call& call);
+Reply SaveRaidMap(Call& call);
+
+}  // namespace gameserver

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Service.h"
+
+namespace gameserver {
+
+struct Action;
+
+// The start of an object's running job, in the form in which the client takes a correction. Null without a job.
+JsonValue DescribeJob(const std::string& objectId, const JsonValue& save);
+
+// Speed-up items and upgrade manuals: taken from the inventory, and the target changed in the player's saved data.
+Reply UseConsumables(Call& call, const Action& action);
+
+}  // namespace gameserver

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+
+#include "Service.h"
+
+namespace gameserver {
+
+// Below the folder that is served: configs/BRANCH/MAJOR_MINOR.bxml.gz and localization/LANGUAGE_VERSION.csv.gz.
+Reply GetTextFileInfo(Call& call);
+// Tells a login about newer files than the client has.
+void AddContentVersions(Call& call, JsonValue& reply);
+
+// Empty unless the path names a file below the folder.
+std::string ResolveServedFile(const std::string& folder, const std::string& path);
+
+}  // namespace gameserver

@@ -1,0 +1,133 @@
+#include "Database.h"
+
+#include <sqlite3.h>
+
+namespace gameserver {
+namespace {
+
+constexpr int BUSY_MILLISECONDS = 5000;
+
+// Answers: what was answered to a request that changed something, for when it comes again.
+constexpr const char* SCHEMA = R"(
+PRAGMA journal_mode = WAL;
+PRAGMA synchronous = NORMAL;
+PRAGMA foreign_keys = ON;
+CREATE TABLE IF NOT EXISTS players (
+    id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT NOT NULL DEFAULT '', created INTEGER NOT NULL,
+    last_sync INTEGER NOT NULL DEFAULT 0, rating INTEGER NOT NULL DEFAULT 1, alliance INTEGER NOT NULL DEFAULT -1);
+CREATE TABLE IF NOT EXISTS logins (
+    secret TEXT PRIMARY KEY, player INTEGER NOT NULL REFERENCES players) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS sessions (
+    secret TEXT PRIMARY KEY, player INTEGER NOT NULL REFERENCES players, current INTEGER NOT NULL) WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS sessions_by_player ON sessions (player);
+CREATE TABLE IF NOT EXISTS blobs (
+    player INTEGER NOT NULL REFERENCES players, type TEXT NOT NULL, data TEXT NOT NULL, boosts INTEGER NOT NULL,
+    PRIMARY KEY (player, type)) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS objects (
+    place INTEGER PRIMARY KEY AUTOINCREMENT, player INTEGER NOT NULL REFERENCES players, id INTEGER NOT NULL,
+    data TEXT NOT NULL, UNIQUE (player, id));
+CREATE TABLE IF NOT EXISTS amounts (
+    player INTEGER NOT NULL REFERENCES players, name TEXT NOT NULL, amount INTEGER NOT NULL,
+    PRIMARY KEY (player, name)) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS inventory (
+    player INTEGER NOT NULL REFERENCES players, item TEXT NOT NULL, count INTEGER NOT NULL CHECK (count >= 0),
+    time INTEGER NOT NULL, PRIMARY KEY (player, item)) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS records (
+    id INTEGER PRIMARY KEY AUTOINCREMENT, player INTEGER NOT NULL REFERENCES players, kind TEXT NOT NULL,
+    key TEXT NOT NULL, data TEXT NOT NULL);
+CREATE INDEX IF NOT EXISTS records_by_player ON records (player, kind, key);
+CREATE TABLE IF NOT EXISTS answers (
+    request TEXT PRIMARY KEY, player INTEGER NOT NULL, number INTEGER NOT NULL, answer TEXT NOT NULL) WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS answers_by_player ON answers (player, number);
+CREATE TABLE IF NOT EXISTS raid_maps (name TEXT PRIMARY KEY, data TEXT NOT NULL) WITHOUT ROWID;
+)";
+
+}  // namespace
+
+Database::Database(const std::string& file) {
+    if (sqlite3_open(file.c_str(), &m_handle) != SQLITE_OK) {
+        const std::string error = sqlite3_errmsg(m_handle);
+        sqlite3_close(m_handle);
+        throw std::runtime_error(file + ": " + error);
+    }
+    sqlite3_busy_timeout(m_handle, BUSY_MILLISECONDS);
+    try {
+        Check(sqlite3_exec(m_handle, SCHEMA, nullptr, nullptr, nullptr));
+    } catch (...) {
+        sqlite3_close(m_handle);
+        throw;
+    }
+}
+
+Database::~Database() {
+    for (const auto& [sql, statement] : m_statements) sqlite3_finalize(statement);
+    sqlite3_close(m_handle);
+}
+
+sqlite3_stmt* Database::Prepare(const char* sql) {
+    sqlite3_stmt*& statement = m_statements[sql];
+    if (!statement) Check(sqlite3_prepare_v3(m_handle, sql, -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr));
+    return statement;
+}
+
+void Database::Bind(sqlite3_stmt* statement, int index, std::string_view text) {
+    Check(sqlite3_bind_text64(statement, index, text.data() ? text.data() : "", text.size(), SQLITE_TRANSIENT,
+                              SQLITE_UTF8));
+}
+
+void Database::BindNumber(sqlite3_stmt* statement, int index, int64_t number) {
+    Check(sqlite3_bind_int64(statement, index, number));
+}
+
+void Database::Check(int result) const {
+    if (result != SQLITE_OK) throw std::runtime_error(sqlite3_errmsg(m_handle));
+}
+
+int64_t Database::LastId() const {
+    return sqlite3_last_insert_rowid(m_handle);
+}
+
+int Database::Changes() const {
+    return sqlite3_changes(m_handle);
+}
+
+Database::Rows::~Rows() {
+    if (!m_statement) return;
+    sqlite3_reset(m_statement);
+    sqlite3_clear_bindings(m_statement);
+}
+
+bool Database::Rows::Next() {
+    const int result = sqlite3_step(m_statement);
+    if (result != SQLITE_ROW && result != SQLITE_DONE) throw std::runtime_error(sqlite3_errmsg(m_database->m_handle));
+    return result == SQLITE_ROW;
+}
+
+int64_t Database::Rows::Number(int column) const {
+    return sqlite3_column_int64(m_statement, column);
+}
+
+std::string Database::Rows::Text(int column) const {
+    const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(m_statement, column));
+    return text ? std::string(text, static_cast<size_t>(sqlite3_column_bytes(m_statement, column))) : std::string();
+}
+
+bool Database::Rows::IsNull(int column) const {
+    return sqlite3_column_type(m_statement, column) == SQLITE_NULL;
+}
+
+Database::Transaction::~Transaction() {
+    if (m_done) return;
+    try {
+        m_database.Run("ROLLBACK");
+    } catch (const std::exception&) {
+        // The failure that brought us here may have ended it already.
+    }
+}
+
+void Database::Transaction::Commit() {
+    m_database.Run("COMMIT");
+    m_done = true;
+}
+
+}  // namespace gameserver

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <memory>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace gameserver {
+
+// The players' state on disk. Whatever fails throws, and ends the transaction that it happened in.
+class Database {
+  public:
+    explicit Database(const std::string& file);
+    ~Database();
+    Database(const Database&) = delete;
+
+    // A statement's result, row by row. Statements are prepared once, so their text is a literal.
+    class Rows {
+      public:
+        ~Rows();
+        Rows(Rows&& other) noexcept : m_database(other.m_database), m_statement(other.m_statement) {
+            other.m_statement = nullptr;
+        }
+        bool Next();
+        int64_t Number(int column) const;
+        std::string Text(int column) const;
+        bool IsNull(int column) const;
+
+      private:
+        friend class Database;
+        Rows(Database& database, sqlite3_stmt* statement) : m_database(&database), m_statement(statement) {}
+        Database* m_database;
+        sqlite3_stmt* m_statement;
+    };
+
+    template <class... Args>
+    Rows Query(const char* sql, const Args&... args) {
+        Rows rows(*this, Prepare(sql));
+        int index = 0;
+        (Bind(rows.m_statement, ++index, args), ...);
+        return rows;
+    }
+    template <class... Args>
+    void Run(const char* sql, const Args&... args) {
+        Rows rows = Query(sql, args...);
+        while (rows.Next()) continue;
+    }
+    int64_t LastId() const;
+    int Changes() const;  // rows that the last statement changed
+
+    class Transaction {
+      public:
+        explicit Transaction(Database& database) : m_database(database) { m_database.Run("BEGIN IMMEDIATE"); }
+        ~Transaction();
+        Transaction(const Transaction&) = delete;
+        void Commit();
+
+      private:
+        Database& m_database;
+        bool m_done = false;
+    };
+
+  private:
+    sqlite3_stmt* Prepare(const char* sql);
+    void Bind(sqlite3_stmt* statement, int index, std::string_view text);
+    void Bind(sqlite3_stmt* statement, int index, std::integral auto number) {
+        BindNumber(statement, index, static_cast<int64_t>(number));
+    }
+    void BindNumber(sqlite3_stmt* statement, int index, int64_t number);
+    void Check(int result) const;
+
+    sqlite3* m_handle = nullptr;
+    std::unordered_map<const char*, sqlite3_stmt*> m_statements;
+};
+
+}  // namespace gameserver

@@ -1,0 +1,232 @@
+#include "GameServer.h"
+
+#include <fmt/format.h>
+
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+
+#include "Accounts.h"
+#include "Content.h"
+#include "Messages.h"
+#include "Wire.h"
+
+namespace gameserver {
+namespace {
+
+constexpr size_t THREADS = 64, MOST_BODY = 64u << 20;
+constexpr int64_t KEPT_ANSWERS = 100;  // of each player
+constexpr uintmax_t MOST_LOG_BYTES = 10u << 20;
+constexpr std::string_view GAME_PREFIX = "/krb/";
+
+std::string ReadBody(const httplib::ContentReader& reader) {
+    std::string body;
+    reader([&body](const char* data, size_t size) {
+        body.append(data, size);
+        return true;
+    });
+    return body;
+}
+
+// Fills in what stands for the placeholders. Whose a path is, is checked by the caller.
+bool MatchPath(std::string_view pattern, std::string_view path, std::vector<std::string>& parts, std::string& owner) {
+    parts.clear();
+    owner.clear();
+    while (true) {
+        const std::string_view wanted = pattern.substr(0, pattern.find('/')), found = path.substr(0, path.find('/'));
+        if (wanted == "{}")
+            parts.emplace_back(found);
+        else if (wanted == "{player}")
+            owner = found;
+        else if (wanted != found)
+            return false;
+        if (wanted.size() == pattern.size() || found.size() == path.size()) {
+            return wanted.size() == pattern.size() && found.size() == path.size();
+        }
+        pattern.remove_prefix(wanted.size() + 1);
+        path.remove_prefix(found.size() + 1);
+    }
+}
+
+const Route* FindRoute(const std::string& method, std::string_view path, std::vector<std::string>& parts,
+                       std::string& owner) {
+    for (const Route& route : Routes())
+        if (method == route.method && MatchPath(route.path, path, parts, owner)) return &route;
+    return nullptr;
+}
+
+std::string Envelope(const Reply& reply, int64_t now) {
+    JsonValue envelope = JsonValue::MakeMap({{"status_code", reply.status}, {"server_time", now}});
+    if (!reply.data.IsNull()) envelope.Set("data", reply.data);
+    if (!reply.error.empty()) envelope.Set("error", reply.error);
+    return ToJson(envelope);
+}
+
+}  // namespace
+
+GameServer::GameServer(ServerOptions options)
+    : m_options(std::move(options)),
+      m_database((std::filesystem::create_directories(m_options.dataFolder), m_options.dataFolder + "/players.db")) {
+    AddHandlers();
+    m_listener.new_task_queue = [] { return new httplib::ThreadPool(THREADS); };
+    m_listener.set_tcp_nodelay(true);
+    m_listener.set_payload_max_length(MOST_BODY);
+    const bool isBound = m_options.port > 0 ? m_listener.bind_to_port("127.0.0.1", m_options.port)
+                                            : (m_port = m_listener.bind_to_any_port("127.0.0.1")) > 0;
+    if (!isBound) throw std::runtime_error(fmt::format("port {} can't be used", m_options.port));
+    if (m_options.port > 0) m_port = m_options.port;
+}
+
+GameServer::~GameServer() {
+    Stop();
+}
+
+std::string GameServer::Address() const {
+    return fmt::format("http://127.0.0.1:{}/", m_port);
+}
+
+void GameServer::Run() {
+    m_listener.listen_after_bind();
+}
+
+void GameServer::Stop() {
+    m_listener.stop();
+    m_listener.CutConnections();
+}
+
+void GameServer::AddHandlers() {
+    m_listener.Get(".*",
+                   [this](const httplib::Request& request, httplib::Response& response) { Answer(request, response); });
+    m_listener.Post(".*", [this](const httplib::Request& request, httplib::Response& response,
+                                 const httplib::ContentReader& reader) {
+        httplib::Request whole = request;
+        whole.body = ReadBody(reader);
+        Answer(whole, response);
+    });
+    m_listener.set_exception_handler(
+        [](const httplib::Request& request, httplib::Response& response, std::exception_ptr problem) {
+            response.status = 500;
+            try {
+                std::rethrow_exception(problem);
+            } catch (const std::exception& error) {
+                fmt::print(stderr, "{}: {}\n", request.path, error.what());
+            }
+        });
+    m_listener.socketRequest = fmt::format("GET {}socket", GAME_PREFIX);
+    m_listener.onSocketRequest = [this](int socket) { ServeMessages(socket, m_database, m_mutex); };
+}
+
+int64_t GameServer::Now(const httplib::Request& request) {
+    using namespace std::chrono;
+    if (!m_options.drivenClock) {
+        return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+    }
+    const std::string driven = request.get_header_value("X-Driven-Clock");
+    if (!driven.empty()) m_drivenNow = JsonValue(driven).ToLong();
+    return m_drivenNow;
+}
+
+void GameServer::Answer(const httplib::Request& request, httplib::Response& response) {
+    if (request.path.starts_with(GAME_PREFIX)) {
+        AnswerGameRequest(request, request.path.substr(GAME_PREFIX.size()), response);
+    } else if (request.path == "/services/receivers/simple") {
+        KeepLogLines(request.body);
+        response.set_content("{}", "application/json");
+    } else if (request.path == "/source") {
+        response.set_content(R"({"country_id":"ZZ"})", "application/json");
+    } else {
+        SendFile(request, response);
+    }
+}
+
+void GameServer::AnswerGameRequest(const httplib::Request& request, const std::string& path,
+                                   httplib::Response& response) {
+    if (path == "ping") return response.set_content("pong", "text/plain");
+    Call call{m_database, Now(request)};
+    call.address = Address();
+    call.filesFolder = m_options.filesFolder;
+    if (!ReadRequestBody(request.get_header_value("Content-Type"), request.body, call.body)) {
+        response.status = 400;
+        return;
+    }
+    std::string answer;
+    if (path == "login") {
+        const Route login{"POST", "login", LogIn};
+        std::lock_guard lock(m_mutex);
+        AnswerOnce(request, call, login, answer);
+    } else {
+        // "v2/users/..."
+        std::string owner;
+        const size_t slash = path.find('/');
+        const Route* route =
+            path.starts_with('v') && slash != path.npos
+                ? FindRoute(request.method, std::string_view(path).substr(slash + 1), call.parts, owner)
+                : nullptr;
+        if (!route) {
+            response.status = 404;
+            return;
+        }
+        call.player = JsonValue(request.get_param_value("user")).ToLong(-1);
+        std::lock_guard lock(m_mutex);
+        const SessionState session = CheckSession(m_database, call.player, request.get_param_value("token"));
+        if (session == SessionState::Replaced) {
+            answer = Envelope({Status::OTHER_DEVICE, {}, "another device has logged in"}, call.now);
+        } else if (session == SessionState::Unknown) {
+            answer = Envelope({Status::FORBIDDEN, {}, "no such session"}, call.now);
+        } else if (!owner.empty() && owner != std::to_string(call.player)) {
+            answer = Envelope(Reply::Decline("somebody else's"), call.now);
+        } else {
+            AnswerOnce(request, call, *route, answer);
+        }
+    }
+    SendJson(std::move(answer), response);
+}
+
+void GameServer::AnswerOnce(const httplib::Request& request, Call& call, const Route& route, std::string& answer) {
+    const std::string id = request.get_param_value("request");
+    Database::Transaction transaction(m_database);
+    if (!id.empty()) {
+        auto rows = m_database.Query("SELECT answer FROM answers WHERE request = ? AND player = ?", id, call.player);
+        if (rows.Next()) {
+            answer = rows.Text(0);
+            return;
+        }
+    }
+    const Reply reply = route.handler(call);
+    answer = Envelope(reply, call.now);
+    if (reply.status != Status::OK) return;  // and nothing has happened
+    if (!id.empty() && (route.changes || reply.isKept)) {
+        int64_t number = 1;
+        if (auto rows = m_database.Query("SELECT max(number) FROM answers WHERE player = ?", call.player);
+            rows.Next()) {
+            number = rows.Number(0) + 1;
+        }
+        m_database.Run("INSERT INTO answers VALUES (?, ?, ?, ?)", id, call.player, number, answer);
+        m_database.Run("DELETE FROM answers WHERE player = ? AND number <= ?", call.player, number - KEPT_ANSWERS);
+    }
+    transaction.Commit();
+}
+
+void GameServer::SendFile(const httplib::Request& request, httplib::Response& response) {
+    const std::string place = ResolveServedFile(m_options.filesFolder, request.path);
+    std::error_code error;
+    std::ifstream file;
+    if (!place.empty() && std::filesystem::is_regular_file(place, error)) file.open(place, std::ios::binary);
+    if (!file.is_open()) {
+        response.status = 404;
+        return;
+    }
+    response.set_content(std::string(std::istreambuf_iterator<char>(file), {}), "application/octet-stream");
+}
+
+void GameServer::KeepLogLines(const std::string& lines) {
+    const std::string place = m_options.dataFolder + "/client-log.txt";
+    std::lock_guard lock(m_mutex);
+    std::error_code error;
+    if (std::filesystem::file_size(place, error) > MOST_LOG_BYTES && !error) {
+        std::filesystem::rename(place, place + ".old", error);
+    }
+    std::ofstream(place, std::ios::app | std::ios::binary) << lines;
+}
+
+}  // namespace gameserver

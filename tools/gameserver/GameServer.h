@@ -1,0 +1,51 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <mutex>
+#include <string>
+
+#include "Database.h"
+#include "Listener.h"
+#include "Service.h"
+
+namespace gameserver {
+
+struct ServerOptions {
+    int port = 0;            // 0 picks one
+    std::string dataFolder;  // the players' state
+    std::string filesFolder;
+    // The time is what the last request said, not the machine's: for runs in which it passes faster.
+    bool drivenClock = false;
+};
+
+// Answers on the loopback address. One request at a time works on the players' state.
+class GameServer {
+  public:
+    explicit GameServer(ServerOptions options);  // throws when it can't start
+    ~GameServer();
+
+    int Port() const { return m_port; }
+    std::string Address() const;
+    void Run();   // until Stop
+    void Stop();  // from any thread
+    void SetSilent(bool silent) { m_listener.SetSilent(silent); }
+
+  private:
+    void AddHandlers();
+    void Answer(const httplib::Request& request, httplib::Response& response);
+    void AnswerGameRequest(const httplib::Request& request, const std::string& path, httplib::Response& response);
+    void AnswerOnce(const httplib::Request& request, Call& call, const Route& route, std::string& answer);
+    void SendFile(const httplib::Request& request, httplib::Response& response);
+    void KeepLogLines(const std::string& lines);
+    int64_t Now(const httplib::Request& request);
+
+    ServerOptions m_options;
+    Database m_database;
+    std::mutex m_mutex;
+    std::atomic<int64_t> m_drivenNow = 0;
+    Listener m_listener;
+    int m_port = 0;
+};
+
+}  // namespace gameserver

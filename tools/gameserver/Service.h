@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Database.h"
+#include "core/JsonValue.h"
+#include "server/ServerTypes.h"
+
+namespace gameserver {
+
+using game::JsonValue;
+constexpr int64_t DAY_SECONDS = 86400;
+namespace Status = game::ServerStatus;
+
+struct Reply {
+    int32_t status = Status::OK;
+    JsonValue data = {};
+    std::string error = {};  // why not, for developers
+    bool isKept = false;     // the same as of a route that changes something
+
+    static Reply Decline(std::string why) { return {Status::DECLINED, {}, std::move(why), false}; }
+};
+
+// One request, after the check that the player may send it.
+struct Call {
+    Database& database;
+    int64_t now;  // milliseconds since 1970
+    int64_t player = -1;
+    std::vector<std::string> parts;  // what stands for the placeholders of the route
+    JsonValue body;
+    std::string address;      // of this server, with a slash at its end
+    std::string filesFolder;  // what the data builder made
+
+    int64_t Seconds() const { return now / 1000; }
+    int32_t Part(size_t index) const { return JsonValue(parts.at(index)).ToInt(-1); }
+};
+using Handler = Reply (*)(Call& call);
+
+// The server's side of an operation. In a path "{player}" must be the one who asks; "{}" stands for anything.
+struct Route {
+    const char* method;
+    const char* path;
+    Handler handler;
+    bool changes = false;  // its answer is kept, so that a repeated request gets it again and does nothing
+};
+std::span<const Route> Routes();
+
+std::string ToJson(const JsonValue& value);
+JsonValue FromJson(std::string_view text);  // null when it can't be read
+
+// What the sample game's server decides by: data/server/rules.json.
+const JsonValue& Rules();
+
+}  // namespace gameserver

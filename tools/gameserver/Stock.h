@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "Service.h"
+
+namespace gameserver {
+
+// What the server holds for a player: amounts of its currencies, and the items of the inventory.
+int64_t ReadAmount(Database& database, int64_t player, std::string_view name);
+void SetAmount(Database& database, int64_t player, std::string_view name, int64_t amount);
+void AddAmount(Database& database, int64_t player, std::string_view name, int64_t change);
+
+void GiveItem(Call& call, const std::string& item, int64_t count);
+// All or nothing: the items with their counts must be there.
+bool TakeItems(Call& call, const JsonValue& items);
+
+// Things that are kept as they were sent, by kind and key. The newest of a key counts.
+JsonValue ReadRecord(Database& database, int64_t player, std::string_view kind, std::string_view key);
+void AddRecord(Database& database, int64_t player, std::string_view kind, std::string_view key, const JsonValue& data);
+void SetRecord(Database& database, int64_t player, std::string_view kind, std::string_view key, const JsonValue& data);
+
+}  // namespace gameserver

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Service.h"
+
+namespace gameserver {
+
+Reply SyncPlayer(Call& call);
+Reply GetMail(Call& call);
+
+// What a sync reply holds; a login reply holds the same and more.
+JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request);
+// The player's saved data, by the names of the blob types, and the city's objects.
+JsonValue ReadBlobs(Database& database, int64_t player);
+
+}  // namespace gameserver

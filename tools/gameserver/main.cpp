@@ -1,0 +1,71 @@
+#include <fmt/format.h>
+#include <pthread.h>
+
+#include <csignal>
+#include <cstdlib>
+#include <thread>
+
+#include "GameServer.h"
+
+namespace {
+
+constexpr const char* USAGE =
+    "gameserver [--port NUMBER] --data DIR --files DIR [--driven-clock]\n"
+    "  --port          where it answers on this machine; 0, and without it, any free one\n"
+    "  --data          holds the players' state\n"
+    "  --files         what the data builder made\n"
+    "  --driven-clock  the requests tell the time\n"
+    "The first line it prints is its port. TERM and INT end it; USR1 makes it fall silent, USR2 answer again.\n";
+
+bool ReadOptions(int count, char** arguments, gameserver::ServerOptions& options) {
+    for (int i = 1; i < count; ++i) {
+        const std::string name = arguments[i];
+        if (name == "--driven-clock") {
+            options.drivenClock = true;
+            continue;
+        }
+        if (i + 1 == count) return false;
+        const std::string value = arguments[++i];
+        if (name == "--port") {
+            options.port = std::atoi(value.c_str());
+        } else if (name == "--data") {
+            options.dataFolder = value;
+        } else if (name == "--files") {
+            options.filesFolder = value;
+        } else {
+            return false;
+        }
+    }
+    return options.port >= 0 && options.port < 65536 && !options.dataFolder.empty() && !options.filesFolder.empty();
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    gameserver::ServerOptions options;
+    if (!ReadOptions(count, arguments, options)) {
+        fmt::print(stderr, "{}", USAGE);
+        return 2;
+    }
+    // Every thread leaves the signals to this one.
+    sigset_t signals;
+    sigemptyset(&signals);
+    for (const int signal : {SIGTERM, SIGINT, SIGUSR1, SIGUSR2}) sigaddset(&signals, signal);
+    pthread_sigmask(SIG_BLOCK, &signals, nullptr);
+    try {
+        gameserver::GameServer server(std::move(options));
+        std::thread running([&server] { server.Run(); });
+        fmt::print("{}\n", server.Port());
+        std::fflush(stdout);
+        int signal = 0;
+        while (sigwait(&signals, &signal) == 0 && signal != SIGTERM && signal != SIGINT) {
+            server.SetSilent(signal == SIGUSR1);
+        }
+        server.Stop();
+        running.join();
+    } catch (const std::exception& error) {
+        fmt::print(stderr, "The game server can't start: {}\n", error.what());
+        return 1;
+    }
+    return 0;
+}
