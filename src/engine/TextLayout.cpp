@@ -88,13 +88,15 @@ class TextLayouter {
 
   private:
     uint8_t FormAt(uint32_t source) const {
-        return static_cast<uint8_t>((m_style.bold ? TEXT_BOLD : TEXT_PLAIN) | (m_style.formAt ? m_style.formAt(source) : 0));
+        return static_cast<uint8_t>((m_style.bold ? TEXT_BOLD : TEXT_PLAIN) |
+                                    (m_style.formAt ? m_style.formAt(source) : 0));
     }
 
     float Advance(char32_t code, uint32_t source) const {
         if (code == INLINE_OBJECT) return m_inlineWidth ? m_inlineWidth(source) : 0;
         if (ShowsNothing(code)) return 0;
-        const float advance = FontFaces::Find(code == '\t' ? U' ' : code, FormAt(source) & TEXT_BOLD).advance * m_style.size;
+        const float advance =
+            FontFaces::Find(code == '\t' ? U' ' : code, FormAt(source) & TEXT_BOLD).advance * m_style.size;
         return (code == '\t' ? 4 * advance : advance) + m_style.letterSpacing;
     }
 

@@ -60,7 +60,8 @@ SceneObject* AddRows(const Interface& interface, int count) {
 int CountShown(const SceneObject& below) {
     std::vector<Widget*> widgets;
     below.GetComponentsInChildren(widgets);
-    return static_cast<int>(std::count_if(widgets.begin(), widgets.end(), [](Widget* w) { return w->DrawOrder() >= 0; }));
+    return static_cast<int>(
+        std::count_if(widgets.begin(), widgets.end(), [](Widget* w) { return w->DrawOrder() >= 0; }));
 }
 
 void FrameWith300Widgets(benchmark::State& state) {

@@ -35,7 +35,8 @@ void AddMeadow() {
     const Vector2 tile = ground->Frame(0).size;
     for (int i = 0; i < 12 && tile.x > 0; ++i) {
         SceneObject* object = SceneObject::Create("ground");
-        object->SetLocalPosition({(static_cast<float>(i % 4) - 1.5f) * tile.x, (static_cast<float>(i / 4) - 1) * tile.y, 100});
+        object->SetLocalPosition(
+            {(static_cast<float>(i % 4) - 1.5f) * tile.x, (static_cast<float>(i / 4) - 1) * tile.y, 100});
         object->AddComponent<Sprite>()->SetFrame(ground, 0);
     }
 }
@@ -51,7 +52,8 @@ void AddDemoSprites() {
     for (int i = 0; i < DemoScene::SPRITES; ++i) {
         const auto& kind = kinds[static_cast<size_t>(i) % std::size(kinds)];
         if (kind.from->FindClip(kind.clip) < 0) continue;
-        const float x = static_cast<float>(i % COLUMNS - COLUMNS / 2) * 104, y = static_cast<float>(i / COLUMNS) * 84 - 290;
+        const float x = static_cast<float>(i % COLUMNS - COLUMNS / 2) * 104,
+                    y = static_cast<float>(i / COLUMNS) * 84 - 290;
         SceneObject* object = SceneObject::Create(kind.clip);
         object->SetLocalPosition({x, y, y * 0.01f});
         auto* sprite = object->AddComponent<AnimatedSprite>();
@@ -93,7 +95,6 @@ std::vector<uint8_t> Bell() {
 DemoScene* DemoScene::Create() {
     const char* atlas = "interface";
     Atlases::Add(std::make_shared<Atlas>(Atlas{atlas, SpriteCollection::Load(PICTURES, atlas)}));
-    RegisterTextSymbol("coin", {Atlases::Find(atlas), "round_gold"});
     AddMeadow();
     AddDemoSprites();
     if (!Canvas::Main()) Canvas::Create();
@@ -118,7 +119,9 @@ void DemoScene::FillList() {
         SceneObject* copy = AddChild(rows->Object(), *row);
         copy->SetName(fmt::format("row{}", i + 1));
         copy->FindDescendant("icon")->GetComponent<Image>()->SetSpriteName(icons[i % std::size(icons)]);
-        copy->FindDescendant("nameLabel")->GetComponent<Label>()->SetText(fmt::format("{} {}", names[i % std::size(names)], i + 1));
+        copy->FindDescendant("nameLabel")
+            ->GetComponent<Label>()
+            ->SetText(fmt::format("{} {}", names[i % std::size(names)], i + 1));
         copy->FindDescendant("amountLabel")->GetComponent<Label>()->SetText(fmt::format("{}", (i * 7919) % 1000));
         copy->SetActive(true);
     }
@@ -130,7 +133,8 @@ void DemoScene::OnBuild() {
     ++built;
     sound.Play();
     infoLabel->SetText(fmt::format("Built [b]{}[/b] for [c][b5342f]250[-][/c] [coin]", built));
-    Tween::Value<float>(buildProgress.Get(), "value", 0, 1, 1.0f, [this](float value) { buildProgress->SetValue(value); });
+    Tween::Value<float>(buildProgress.Get(), "value", 0, 1, 1.0f,
+                        [this](float value) { buildProgress->SetValue(value); });
 }
 
 void DemoScene::OnName(InputField* field) {

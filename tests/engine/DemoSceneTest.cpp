@@ -12,7 +12,8 @@
 namespace engine {
 namespace {
 
-// The whole demonstration, with real pictures and without a window. The pictures stay in the build folder: look at them.
+// The whole demonstration, with real pictures and without a window. The pictures stay in the build folder: look at
+// them.
 class DemoSceneTest : public testing::TestWithParam<std::pair<int, int>> {
   protected:
     void SetUp() override {
@@ -21,6 +22,7 @@ class DemoSceneTest : public testing::TestWithParam<std::pair<int, int>> {
         options.renderer.width = GetParam().first;
         options.renderer.height = GetParam().second;
         options.manualTime = true;
+        options.frameSeconds = 0.1;
         options.utcMilliseconds = 1;
         Input::Reset();
         Templates::SetFolder(SOURCE_DIR "/data/ui");
@@ -44,7 +46,7 @@ class DemoSceneTest : public testing::TestWithParam<std::pair<int, int>> {
         ASSERT_TRUE(IsWidgetTouchable(*object)) << name;
         for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
             Input::InjectTouch(0, phase, Canvas::PointToPixel(WidgetCenter(*object)));
-            Frames(2);
+            Frames(1);
         }
     }
     static void Picture(const char* state) {
@@ -65,7 +67,7 @@ TEST_P(DemoSceneTest, EverythingReacts) {
     Frames(1);
     Picture("typed");
     Input::InjectKey({Key::Enter});
-    Frames(40);
+    Frames(14);
     EXPECT_FALSE(demo->sound.IsPlaying());
     EXPECT_EQ(demo->buildProgress->Value(), 1);
     EXPECT_EQ(demo->infoLabel->Marked().text, "Welcome, [b]Ada!");
@@ -76,7 +78,7 @@ TEST_P(DemoSceneTest, EverythingReacts) {
         Input::InjectWheel(-3);
         Frames(1);
     }
-    Frames(20);
+    Frames(10);
     EXPECT_FALSE(FindWidget("row1")->GetComponent<Widget>()->IsVisible());
     Picture("scrolled");
     Tap("DemoWin/closeButton");

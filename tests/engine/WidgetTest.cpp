@@ -23,7 +23,7 @@ TEST_F(WidgetTest, TheCanvasFollowsTheScreensShape) {
         {{1024, 768}, 960, {0, 0, 1024, 768}},
         {{2560, 1080}, 720 * 2560 / 1080.0f, {0, 0, 2560, 1080}},
         {{3000, 1000}, 1728, {300, 0, 2400, 1000}},  // wider than any
-        {{1000, 1000}, 960, {0, 125, 1000, 750}},   // higher than 4:3
+        {{1000, 1000}, 960, {0, 125, 1000, 750}},    // higher than 4:3
     };
     SceneObject* corner = Build("group corner 100x50 at=bottom-right x=10 y=20");
     for (const auto& one : cases) {

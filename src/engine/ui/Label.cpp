@@ -12,7 +12,8 @@ constexpr float SYMBOL_HEIGHT = 1.2f;   // of the letters' size
 constexpr float SYMBOL_MIDDLE = 0.36f;  // above the baseline
 
 float SymbolWidth(const TextSymbol* symbol, float fontSize) {
-    const SpriteFrame* frame = symbol && symbol->atlas ? symbol->atlas->Find(symbol->frame) : nullptr;
+    const AtlasPtr atlas = symbol ? symbol->FindAtlas() : nullptr;
+    const SpriteFrame* frame = atlas ? atlas->Find(symbol->frame) : nullptr;
     if (!frame || frame->size.y <= 0) return 0;
     return fontSize * SYMBOL_HEIGHT * symbol->scale * frame->size.x / frame->size.y;
 }
@@ -191,13 +192,14 @@ void Label::DrawSymbols(Vector2 upperLeft, float scale, float alpha) const {
     for (const TextGlyph& glyph : m_block.glyphs) {
         if (glyph.code != INLINE_OBJECT) continue;
         const TextSymbol* symbol = m_marked.SymbolAt(glyph.source);
-        const SpriteFrame* frame = symbol && symbol->atlas ? symbol->atlas->Find(symbol->frame) : nullptr;
+        const AtlasPtr atlas = symbol ? symbol->FindAtlas() : nullptr;
+        const SpriteFrame* frame = atlas ? atlas->Find(symbol->frame) : nullptr;
         if (!frame) continue;
         const float size = m_block.fontSize, height = size * SYMBOL_HEIGHT * symbol->scale;
         const Vector2 low =
             upperLeft + Vector2{glyph.position.x, glyph.position.y + size * SYMBOL_MIDDLE - height * 0.5f} * scale;
-        Renderer::DrawRect(symbol->atlas->sprites->TextureOf(*frame),
-                           {low.x, low.y, glyph.advance * scale, height * scale}, frame->uv, {1, 1, 1, alpha});
+        Renderer::DrawRect(atlas->sprites->TextureOf(*frame), {low.x, low.y, glyph.advance * scale, height * scale},
+                           frame->uv, {1, 1, 1, alpha});
     }
 }
 

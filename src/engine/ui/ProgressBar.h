@@ -11,7 +11,7 @@ class ProgressBar : public Component {
     Ref<Widget>
         foreground;     // a filled picture shows the share of itself, any other widget gets that share of the length
     Ref<Widget> thumb;  // stands at the end of it
-    float margin = 0;        // of the foreground, on all sides
+    float margin = 0;   // of the foreground, on all sides
     bool vertical = false;
 
     float Value() const { return m_value; }

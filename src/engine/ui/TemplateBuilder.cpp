@@ -1,6 +1,7 @@
 #include "engine/ui/TemplateBuilder.h"
 
 #include "engine/Report.h"
+#include "engine/ui/Atlas.h"
 #include "engine/ui/TemplateKinds.h"
 
 namespace engine {
@@ -92,6 +93,10 @@ std::vector<TemplateNode> TemplateBuilder::Read(std::string_view text, const std
             } else {
                 Report(Severity::Error, node.Place() + ": there is no file to include named \"" + node.name + "\"");
             }
+        } else if ((node.kind == "alias" || node.kind == "symbol") && !node.attributes.empty()) {
+            const std::string& picture = node.attributes.front().first;
+            node.kind == "alias" ? Atlases::AddAlias(node.name, picture)
+                                 : RegisterTextSymbol(node.name, {nullptr, picture});
         } else if (node.kind == "style") {
             m_styles[node.name] = std::move(node);
         } else if (node.kind == "define") {
@@ -223,8 +228,8 @@ void TemplateBuilder::AddParts(SceneObject& object, const TemplateNode& node, co
         const bool hasIcon = attributes.Has("icon");
         const std::string place = attributes.Text("icon-at", node.text.empty() ? "center" : "top");
         if (hasIcon)
-            AddPart(object, node, "image", "icon", "", with(own("icon", "sprite"), {{"at", place}, {"y", place == "top" ? "9" : "0"}}),
-                {"buttonIcon"});
+            AddPart(object, node, "image", "icon", "",
+                    with(own("icon", "sprite"), {{"at", place}, {"y", place == "top" ? "9" : "0"}}), {"buttonIcon"});
         if (!node.text.empty()) {
             AddPart(object, node, "label", "label", node.text, with(own("font", "font"), {{"fill", "8"}}),
                     {hasIcon && place == "top" ? "iconButtonLabel" : "buttonLabel"});

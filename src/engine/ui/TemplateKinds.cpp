@@ -144,7 +144,10 @@ void LinkInput(SceneObject& object, Attributes) {
     auto* input = object.GetComponent<InputField>();
     input->label = object.GetComponentInChildren<Label>(true);
     if (!input->label || input->isMultiline) return;
-    input->label->SetMaxLines(1);
+    // A line longer than the field moves along with the cursor.
+    input->label->SetAnchors({});
+    input->label->SetPivot(Pivot::Left);
+    input->label->SetOverflow(Label::Overflow::Free);
 }
 
 // --- panels
@@ -240,6 +243,7 @@ const std::map<std::string, TemplateBuilder::Kind, std::less<>>& TemplateBuilder
         {"label", {MakeLabel, {}, {}}},
         {"image", {MakeImage, FinishImage, {}}},
         {"texture", {Make<TextureView>, {}, {}}},
+        {"sprites", {Make<DrawableHost>, {}, {}}},
         {"button", {MakeButton, FinishImage, {}}},
         {"toggle", {MakeToggle, FinishImage, LinkToggle}},
         {"progress", {MakeBar<ProgressBar>, {}, LinkBar}},
