@@ -8,8 +8,9 @@ fail() { printf '\033[31m%s\033[0m\n' "$1" >&2; [ $# -lt 2 ] || printf '%s\n' "$
 install_packages() {
     local wanted missing
     wanted=$(grep -vE '^(#|$)' tools/packages.txt)
+    # A program that came from elsewhere will do; its package might not go together with it.
     missing=$(for package in $wanted; do
-        dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q 'install ok installed' || echo "$package"
+        command -v "$package" >/dev/null || dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q 'install ok installed' || echo "$package"
     done)
     [ -n "$missing" ] || return 0
     local sudo=()

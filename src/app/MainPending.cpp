@@ -3,6 +3,7 @@
 #include "config/GlobalVars.h"
 #include "engine/Pending.h"
 #include "engine/Task.h"
+#include "ui/WinMgr.h"
 #include "world/EntityController.h"
 
 // What the application object can't do yet. Each operation leaves this file when it gets a source of its own.
@@ -44,6 +45,7 @@ engine::Task Main::LoadPlayer(int32_t, bool, std::shared_ptr<const JsonValue>) {
 void Main::InitializeNewWorld(std::shared_ptr<PlayerModel>, Entities entities, Action OnComplete) {
     Context().m_entitiesInSimulation = std::move(entities);
     GlobalVars::isWorldFinishedPopulating = true;
+    WinMgr::SetLoadingWinActive(false);
     if (OnComplete) OnComplete();
 }
 

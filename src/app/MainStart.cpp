@@ -21,6 +21,7 @@
 #include "core/SaveDataUtil.h"
 #include "core/UtilPlatform.h"
 #include "core/UtilRandom.h"
+#include "engine/Camera.h"
 #include "engine/Device.h"
 #include "engine/Preferences.h"
 #include "engine/SceneObject.h"
@@ -45,6 +46,13 @@ BuildKind KindOfBranch(std::string_view branch) {
     for (std::string_view prefix : {"Design", "QA", "SixZero", "SixOne", "SixTwo", "SixThree"})
         if (branch.starts_with(prefix)) return BuildKind::QA;
     return BuildKind::Development;
+}
+
+// Shows the world; the canvas draws the interface by itself.
+void CreateMainCamera() {
+    auto* camera = engine::SceneObject::Create("MainCamera")->AddComponent<engine::Camera>();
+    camera->SetCullingMask(~(1u << engine::Canvas::LAYER));
+    camera->SetClearColor({0.36f, 0.55f, 0.32f, 1});
 }
 
 // An id of this installation, made once: the device itself tells none.
@@ -197,6 +205,7 @@ void Main::LoadUserId() {
 }
 
 void Main::InitEarlyUI() {
+    if (!engine::Camera::Main()) CreateMainCamera();
     engine::Canvas* canvas = engine::Canvas::Main();
     if (!canvas) canvas = engine::Canvas::Create();
     Context().uiRoot = Context().safeUIRoot = &canvas->Object();

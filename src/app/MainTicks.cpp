@@ -32,9 +32,17 @@ void UpdateRestart() {
     main.m_entitiesToAddQueue.clear();
     main.m_restartFlag = false;
     main.m_isRestarting = true;
-    if (Main::IsAtPeacefulHome()) return Main::SingleLogin();
-    // The way home ends in a login too, which clears the flags.
-    Main::GoBackHome([] { Main::SingleLogin(); });
+    // The login clears the flags, also after the way home.
+    const auto login = [] {
+        if (Main::Context().loadDevStartingMap)
+            Main::Context().initTasks->StartTask(Main::InitAutoLoginDetect());  // there is no server to log in to
+        else
+            Main::SingleLogin();
+    };
+    if (Main::IsAtPeacefulHome())
+        login();
+    else
+        Main::GoBackHome(login);
 }
 
 bool CanDetectGameBehind() {

@@ -56,9 +56,10 @@ template <class Target, class IsLink>
 bool Take(uint8_t* taken, int32_t count, const Target& target, const IsLink& isLink) {
     uint8_t twice = 0;
     for (int32_t i = 0; i < count; ++i) {
-        uint8_t& mark = taken[target(i)];
-        twice |= mark & isLink(i);
-        mark |= isLink(i);
+        const size_t place = target(i);
+        const uint8_t mark = taken[place], link = isLink(i);
+        twice |= mark & link;
+        taken[place] = mark | link;
     }
     return !twice;
 }

@@ -13,6 +13,7 @@
 #include "core/TextFormat.h"
 #include "core/Utf8.h"
 #include "core/UtilPlatform.h"
+#include "engine/Assets.h"
 #include "engine/Files.h"
 #include "engine/Picture.h"
 
@@ -83,6 +84,7 @@ std::optional<std::string> loadFromFile(std::string_view fileName, std::string_v
     const std::string resource = GetDataFilePath(RESOURCES_PATH, fileName);
     if (resource.empty()) return IsMobileDevice() ? std::nullopt : std::optional<std::string>("");
     if (auto text = IOUtil::ReadTextFile(resource)) return text;
+    if (const auto builtIn = engine::Assets::Load<std::string>("maps/" + std::string(fileName))) return *builtIn;
     if (IsMobileDevice()) return IOUtil::ReadTextFile(IOUtil::GetSavePath(fileName));
     return "";
 }

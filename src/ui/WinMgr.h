@@ -47,7 +47,7 @@ struct WinMgr {
     static void ShowPlayerIdWhileLoading(std::string_view) {}
 
     // --- the HUD
-    static HudWinController* hudWin() { return nullptr; }
+    static HudWinController* hudWin();
     static void PrepareHud() {}
     static void ShowSavingAnimation() {}
     static void HideSavingAnimation() {}

@@ -6,6 +6,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/ProgressBar.h"
 #include "engine/ui/Templates.h"
+#include "ui/HudWinController.h"
 #include "ui/WinMgr.h"
 
 namespace game {
@@ -85,6 +86,12 @@ void WinMgr::LoadToolTip() {
 
 void WinMgr::SetLoadingTip(std::string_view text) {
     if (s_loadingWindow) s_loadingWindow->SetTooltip(text);
+}
+
+HudWinController* WinMgr::hudWin() {
+    static HudWinController hud;
+    PENDING("the HUD's window");
+    return &hud;
 }
 
 void WinMgr::OnSoftReset() {

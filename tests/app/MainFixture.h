@@ -1,0 +1,80 @@
+#pragma once
+
+#include <filesystem>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "app/MemoryMgr.h"
+#include "app/ScalabilityMgr.h"
+#include "config/GlobalVars.h"
+#include "config/GlobalVarsHooks.h"
+#include "core/ApplicationHooks.h"
+#include "core/DBG.h"
+#include "core/IOUtil.h"
+#include "engine/Assets.h"
+#include "engine/Device.h"
+#include "engine/Http.h"
+#include "engine/NativeAlert.h"
+#include "engine/UiFixture.h"
+#include "liveops/AdMgr.h"
+#include "server/ServerHVMREST.h"
+#include "server/ServerHooks.h"
+
+namespace game {
+
+// The real application object in a scene of its own, with a fresh data folder, no server and time by hand.
+class MainTest : public engine::UiTest {
+  protected:
+    void SetUp() override {
+        UiTest::SetUp();
+        char name[] = "/tmp/citygame-test-XXXXXX";
+        folder = ::mkdtemp(name);
+        engine::Device::SetDataFolder(folder);
+        engine::Assets::AddRoot(SOURCE_DIR "/data");
+        DBG::Reset();
+        DBG::SetConsole([this](DBG::LogSeverity severity, const std::string& text) {
+            if (severity >= DBG::WARN) log.push_back(text);
+        });
+        engine::Clock::Advance(1'700'000'000);  // long after 1970
+    }
+    void TearDown() override {
+        while (const auto* alert = engine::NativeAlert::Current()) engine::NativeAlert::Dismiss(alert->id);
+        engine::Http::Stop();
+        UiTest::TearDown();
+        Main::ResetSoftResetBools();
+        GlobalVars::isInSoftReset = GlobalVars::isResetting = GlobalVars::isInRequiresAppUpdate = false;
+        GlobalVars::firstConnectedLoginTime = 0;
+        Main::ResetContext();
+        Application() = ApplicationHooks();
+        SettingsHooks() = GlobalVarsHooks();
+        ServerLayer() = ServerHooks();
+        ScalabilityMgr::Reset();
+        engine::Assets::RemoveRoots();
+        IOUtil::CloseLocalProfile();
+        DBG::Reset();
+        std::filesystem::remove_all(folder);
+    }
+    // The game by itself, as far as its running city.
+    void StartAlone() {
+        Main::Create({});
+        popups.clear();
+        Application().ShowConfirmPopup = [this](const std::string& title, const std::string& body, const std::string&,
+                                                const ApplicationHooks::Action& onButton) {
+            popups.push_back({title, body, onButton});
+        };
+        for (int i = 0; i < 200 && !Main::Context().initSimulationComplete; ++i) Frame();
+    }
+    bool HasLogged(std::string_view part) const {
+        return std::ranges::any_of(log, [&](const auto& line) { return line.find(part) != std::string::npos; });
+    }
+
+    struct Popup {
+        std::string title, body;
+        std::function<void()> onButton;
+    };
+    std::string folder;
+    std::vector<std::string> log;
+    std::vector<Popup> popups;
+};
+
+}  // namespace game

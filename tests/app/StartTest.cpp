@@ -1,0 +1,112 @@
+#include <gmock/gmock.h>
+
+#include "MainFixture.h"
+#include "ui/WinMgr.h"
+
+namespace game {
+namespace {
+
+class StartTest : public MainTest {};
+
+TEST_F(StartTest, AloneItEndsInARunningCity) {
+    StartAlone();
+    const MainContext& main = Main::Context();
+    EXPECT_TRUE(main.initSimulationComplete && main.devLoginMode && GlobalVars::isWorldFinishedPopulating);
+    EXPECT_EQ(main.userId, -1);
+    EXPECT_FALSE(WinMgr::IsLoadingWinActive());
+    EXPECT_THAT(reports, testing::IsEmpty());
+    const int32_t steps = main.m_fixedUpdateCount;
+    for (int i = 0; i < 26; ++i) Frame();  // 1.3 s
+    EXPECT_NEAR(main.m_fixedUpdateCount - steps, 10, 1);
+}
+
+TEST_F(StartTest, RestsWithoutDiskSpace) {
+    MemoryMgr::SetFreeDiskMB(GlobalVars::OUT_OF_DISK_SPACE_THRESHOLD_MB - 1);
+    Main::Create({});
+    for (int i = 0; i < 10; ++i) Frame();
+    ASSERT_TRUE(engine::NativeAlert::Current());
+    EXPECT_EQ(engine::NativeAlert::Current()->title, "Not enough disk space");
+    EXPECT_FALSE(Main::Context().isStarted);
+    MemoryMgr::SetFreeDiskMB(std::numeric_limits<int32_t>::max());
+}
+
+TEST_F(StartTest, AUserIdOfTheOldFormIsKept) {
+    IOUtil::CreateOrLoadLocalProfile("default");
+    IOUtil::WriteBoolToLocalProfileRoot("auto_login", true);
+    IOUtil::WriteValueToLocalProfile("last_profile", "../elsewhere");  // must not become a path
+    IOUtil::CreateOrLoadLocalProfile(" ");
+    IOUtil::WriteIntValueToLocalProfile("HVMDevelopment", 4711);
+    Main::Create({});
+    EXPECT_EQ(Main::GetUserId(), 4711);
+    EXPECT_FALSE(std::filesystem::exists(folder + "/elsewhere.xml"));
+}
+
+TEST_F(StartTest, ADirtyWorldIsSavedOnTheSecondStep) {
+    StartAlone();
+    MainContext& main = Main::Context();
+    main.m_dirty = true;
+    Main::GetInstance()->FixedUpdate();
+    EXPECT_TRUE(main.m_dirty);
+    Main::GetInstance()->FixedUpdate();
+    EXPECT_FALSE(main.m_dirty);
+}
+
+struct Away {
+    const char* name;
+    double seconds;
+    bool inVideo, resetsOnResume, isIdle, restarts;
+};
+void PrintTo(const Away& away, std::ostream* out) {
+    *out << away.name;
+}
+
+class ResumeTest : public MainTest, public testing::WithParamInterface<Away> {};
+
+TEST_P(ResumeTest, RestartsAfterALongPause) {
+    const Away& away = GetParam();
+    StartAlone();
+    MainContext& main = Main::Context();
+    main.SoftResetOnResume = away.resetsOnResume;
+    const int32_t resets = main.SoftResetCounter;
+    Main::GetInstance()->OnApplicationPause(true);
+    EXPECT_TRUE(GlobalVars::isPaused);
+    AdMgr::InVideoAd = away.inVideo;
+    GlobalVars::isPossiblyIdle = away.isIdle;
+    engine::Clock::Advance(away.seconds);
+    Main::GetInstance()->OnApplicationPause(false);
+    EXPECT_EQ(main.SoftResetCounter - resets, away.restarts);
+    EXPECT_EQ(main.m_pauseStartTime, 0);  // it doesn't count for the next one
+    GlobalVars::isPossiblyIdle = false;
+}
+
+INSTANTIATE_TEST_SUITE_P(Pauses, ResumeTest,
+                         testing::Values(Away{"short", 59, false, true, false, false},
+                                         Away{"long", 61, false, true, false, true},
+                                         Away{"in a video", 300, true, true, true, false},
+                                         Away{"idle", 1, false, true, true, true},
+                                         Away{"switched off", 300, false, false, true, false}));
+
+TEST_F(StartTest, PausesBeforeTheCityOnlyLeaveAMark) {
+    Main::Create({});
+    Main::GetInstance()->OnApplicationPause(true);
+    engine::Clock::Advance(1000);
+    Main::GetInstance()->OnApplicationPause(false);
+    EXPECT_FALSE(GlobalVars::isPaused);
+    EXPECT_EQ(Main::Context().SoftResetCounter, 0);
+}
+
+TEST_F(StartTest, ASoftResetComesBackToTheCity) {
+    StartAlone();
+    MainContext& main = Main::Context();
+    main.m_lastName = "shown";
+    Main::SoftReset();
+    Main::SoftReset();  // the second finds the first one running
+    EXPECT_TRUE(WinMgr::IsLoadingWinActive());
+    EXPECT_TRUE(main.m_lastName.empty());
+    for (int i = 0; i < 100 && !GlobalVars::isWorldFinishedPopulating; ++i) Frame();
+    EXPECT_TRUE(GlobalVars::isWorldFinishedPopulating);
+    EXPECT_FALSE(main.m_isRestarting || main.m_restartFlag || GlobalVars::isResetting);
+}
+
+}  // namespace
+}  // namespace game
