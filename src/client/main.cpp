@@ -1,22 +1,16 @@
 #include <fmt/format.h>
-#include <signal.h>
 #include <unistd.h>
 
 #include <fstream>
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "client/GameAnswers.h"
 #include "client/Options.h"
 #include "client/Scenario.h"
-#include "core/DBG.h"
 #include "engine/App.h"
-#include "engine/Assets.h"
 #include "engine/Device.h"
 #include "engine/SceneObject.h"
-#include "engine/SpriteCollection.h"
-#include "engine/ui/Atlas.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/Templates.h"
 
 namespace client {
 namespace {
@@ -24,28 +18,10 @@ namespace {
 // How ./play learns what a script wants next; the line to go on from is in the data folder.
 constexpr int EXIT_RESTART = 64, EXIT_KILL = 65;
 
-ScenarioGame AskGame(const Options& options) {
-    ScenarioGame game;
-    if (options.serverProcess > 0) {
-        game.setServerAnswering = [process = options.serverProcess](bool answers) {
-            ::kill(process, answers ? SIGUSR2 : SIGUSR1);
-        };
-    }
-    return game;
-}
-
 void StartGame(const Options& options) {
-    if (!options.dataFolder.empty()) {
-        engine::Device::SetDataFolder(options.dataFolder);
-    }
+    if (!options.dataFolder.empty()) engine::Device::SetDataFolder(options.dataFolder);
     engine::Device::SetLocalServer(!options.server.empty());
-    engine::Assets::AddRoot(options.filesFolder);
-    engine::Templates::SetFolder(options.filesFolder + "/ui");
-    engine::Atlases::SetLoader([folder = options.filesFolder + "/pictures"](const std::string& name) {
-        return std::make_shared<engine::Atlas>(engine::Atlas{name, engine::SpriteCollection::Load(folder, name)});
-    });
-    engine::Atlases::Find("interface");  // widgets look for their pictures in every atlas that is there
-    engine::Canvas::Create();
+    game::Main::OpenFiles(options.filesFolder);
     game::MainSettings settings;
     settings.mobileDebug = !options.server.empty();  // without a server the game runs by itself
     settings.serverAddress = options.server;
@@ -77,15 +53,15 @@ int Run(const Options& options) {
                     true};
     app.manualTime = options.headless && !options.script.empty();
     engine::App::Start(app);
+    const ScenarioGame game = AskGame(options);
     StartGame(options);
 
     int exitCode = 0;
     if (options.script.empty()) {
         exitCode = engine::App::Run();
     } else {
-        auto* scenario =
-            engine::SceneObject::Create("Scenario")
-                ->AddComponent<Scenario>(std::move(lines), static_cast<size_t>(options.fromLine), AskGame(options));
+        auto* scenario = engine::SceneObject::Create("Scenario")
+                             ->AddComponent<Scenario>(std::move(lines), static_cast<size_t>(options.fromLine), game);
         while (!scenario->End() && !engine::App::IsQuitting()) engine::App::RunFrame();
         exitCode = scenario->End() ? FinishScenario(*scenario, options) : 1;
         if (!scenario->End()) fmt::print(stderr, "The game quit before the script had ended.\n");
