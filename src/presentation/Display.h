@@ -39,7 +39,7 @@ class Display final : public engine::Component {
     void OnMoving(engine::Vector3) {}
     void OnMoveComplete() {}
     void ForceLastDirectionNameToCurrent() {}
-    engine::Vector3 interpolatedDirection;
+    void interpolatedDirection(engine::Vector3) {}
 
     // What a unit does, each sort in its own way.
     void ChangeTroopDisplayState(TagEnum) {}
