@@ -67,7 +67,7 @@ void InstallSettingsHooks(GlobalVarsHooks& hooks) {
 }
 
 void InstallServerHooks(ServerHooks& hooks) {
-    hooks.GetLanguage = &LocMgr::GetLanguage;
+    hooks.GetLanguage = &LocMgr::GetCurrentLanguage;
     hooks.GetDeviceGuid = &Main::GetDeviceId;
     hooks.IsMobileDevice = &Util::IsMobileDevice;
     hooks.ShowServerMaintenanceScreen = &Main::ShowServerMaintenanceScreen;
