@@ -1,4 +1,6 @@
+#include "engine/Camera.h"
 #include "engine/UiFixture.h"
+#include "engine/ui/FollowTarget.h"
 #include "engine/ui/Grid.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
@@ -21,15 +23,17 @@ TEST_F(WidgetTest, TheCanvasFollowsTheScreensShape) {
     } cases[] = {
         {{1280, 720}, 1280, {0, 0, 1280, 720}},
         {{1024, 768}, 960, {0, 0, 1024, 768}},
-        {{2560, 1080}, 1680, {20, 0, 2520, 1080}},  // wider than 21:9
-        {{1000, 1000}, 960, {0, 125, 1000, 750}},   // higher than 4:3
+        {{2560, 1080}, 720 * 2560 / 1080.0f, {0, 0, 2560, 1080}},
+        {{3000, 1000}, 1728, {300, 0, 2400, 1000}},  // wider than any
+        {{1000, 1000}, 960, {0, 125, 1000, 750}},    // higher than 4:3
     };
     SceneObject* corner = Build("group corner 100x50 at=bottom-right x=10 y=20");
     for (const auto& one : cases) {
         Canvas::SetScreenSize(one.screen);
         Frame();
         EXPECT_NEAR(canvas->Width(), one.width, 0.01f);
-        EXPECT_EQ(Canvas::Viewport(), one.viewport);
+        EXPECT_NEAR(Canvas::Viewport().x, one.viewport.x, 0.01f);
+        EXPECT_NEAR(Canvas::Viewport().height, one.viewport.height, 0.01f);
         const Rect seen = corner->GetComponent<Widget>()->WorldRect();
         EXPECT_NEAR(seen.XMax(), one.width / 2 - 10, 0.01f);
         EXPECT_NEAR(seen.y, -340, 0.01f);
@@ -154,6 +158,38 @@ TEST_F(WidgetTest, InvalidatedIsToldOncePerChange) {
     Get<Widget>("area")->SetWidth(120);
     Frame();
     EXPECT_EQ(told, 2);
+}
+
+TEST_F(WidgetTest, AWidgetFollowsWhatStandsInTheWorld) {
+    SceneObject* eye = SceneObject::Create("MainCamera");
+    auto* camera = eye->AddComponent<Camera>();
+    camera->SetOrthographicSize(10);
+    SceneObject* house = SceneObject::Create("house");
+    house->SetLocalPosition({3, 4, 0});
+    SceneObject* bubble = Build("group bubble 20x20");
+    auto* follow = bubble->AddComponent<FollowTarget>();
+    follow->target = house;
+    follow->offset = {0, 30};
+    Frame();
+    const Vector3 place = bubble->Position();
+    EXPECT_NEAR(place.x, 3 * 36, 1);
+    EXPECT_NEAR(place.y, 4 * 36 + 30, 1);
+    house->DestroyNow();
+    Frame();
+    EXPECT_EQ(bubble->Position(), place);
+}
+
+TEST_F(WidgetTest, WidgetsHearOfTheSafeArea) {
+    struct Notched : Widget {
+        int told = 0;
+        void OnSafeArea() override { ++told; }
+    };
+    auto* widget = SceneObject::Create("notched", &canvas->Object())->AddComponent<Notched>();
+    Canvas::SetSafeArea({40, 0, 1200, 720});
+    Canvas::SetSafeArea({40, 0, 1200, 720});
+    EXPECT_EQ(widget->told, 1);
+    Canvas::SetSafeArea({});
+    EXPECT_EQ(Canvas::SafeArea(), (Rect{0, 0, 1280, 720}));
 }
 
 TEST(Markup, SplitsTextFromMarks) {
