@@ -36,7 +36,7 @@ void AddMeadow() {
     for (int i = 0; i < 18 && tile.x > 0; ++i) {
         SceneObject* object = SceneObject::Create("ground");
         object->SetLocalPosition(
-            {(static_cast<float>(i % 6) - 3) * tile.x, (static_cast<float>(i / 6) - 1.5f) * tile.y, 100});
+            {(static_cast<float>(i % 6) - 2.5f) * tile.x, (static_cast<float>(i / 6) - 1) * tile.y, 100});
         object->AddComponent<Sprite>()->SetFrame(ground, 0);
     }
 }
