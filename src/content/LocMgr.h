@@ -16,6 +16,9 @@ struct LocMgr {
     static std::string GetLanguage() { return "en-us"; }
     static int32_t GetVersion() { return 0; }
     static void Close() {}
+    // Between these the configuration's readers hand over their English texts.
+    static void BeginTextHandoff() {}
+    static void EndTextHandoff() {}
 };
 
 }  // namespace game
