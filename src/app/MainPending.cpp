@@ -52,7 +52,10 @@ void Main::ProcessAddToSimulationQueue(Action OnComplete, int32_t) {
 }
 
 void Main::ProcessAddToSimulationQueueNow() {}
+void Main::AddToSimulation(EntityController*) {}
 void Main::RemoveFromSimulation(EntityController*) {}
+void Main::InsertEntity(EntityController&, std::string_view) {}
+void Main::DeleteGameObject(EntityController&, std::string_view) {}
 
 Main::Entities Main::GetSimEntitiesCopy() {
     return Context().m_entitiesInSimulation;
@@ -70,6 +73,13 @@ void Main::FlushPersistenceQueues() {}
 void Main::SaveWorld() {}
 void Main::SavePlayerState() {}
 void Main::SavePlayerModel() {}
+void Main::SavePlayerModelImmediate() {}
+void Main::SaveCampaignData() {}
+void Main::UpdateEntity(EntityController&, Action, std::string_view) {}
+
+const Main::Entities& Main::GetObjectsInSimulation() {
+    return Context().m_entitiesInSimulation;
+}
 void Main::ProcessOnHarvestSave() {}
 
 void Main::DisablePersistence() {

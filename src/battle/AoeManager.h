@@ -4,10 +4,13 @@
 
 namespace game {
 
+class EntityController;
+
 // Effects that reach over an area.
 struct AoeManager {
     PENDING("battles: area effects");
     static void Reset() {}
+    static void UnregisterAoeSource(EntityController&) {}
 };
 
 }  // namespace game
