@@ -103,7 +103,7 @@ void InstallPlayerHooks(ServerHooks& hooks) {
 
 void InstallServerHooks(ServerHooks& hooks) {
     InstallPlayerHooks(hooks);
-    hooks.GetLanguage = &LocMgr::GetLanguage;
+    hooks.GetLanguage = &LocMgr::GetCurrentLanguage;
     hooks.GetDeviceGuid = &Main::GetDeviceId;
     hooks.IsMobileDevice = &Util::IsMobileDevice;
     hooks.ShowServerMaintenanceScreen = &Main::ShowServerMaintenanceScreen;

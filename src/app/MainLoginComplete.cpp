@@ -42,7 +42,7 @@ void SetServerClock(const JsonValue& reply) {
 void StartLocalization(const JsonValue& reply, bool wasRestarting) {
     std::string file;
     int64_t size = 0;
-    if (LocMgr::GetLanguage() != "en-us" && reply.Has("loc_filename")) {
+    if (LocMgr::GetCurrentLanguage() != "en-us" && reply.Has("loc_filename")) {
         file = reply["loc_filename"].ToText();
         size = reply["loc_filesize"].ToLong();
     }

@@ -45,10 +45,14 @@ const std::shared_ptr<const UIAssetConfig>* FindBundledAsset(std::string_view na
     return Main::gameConfig().uiBundles.Find(std::string(name));
 }
 
+bool IsWeakDevice() {
+    return BundleMgr::GetDeviceVariant().Quality == BundleUtil::Quality::SD;
+}
+
 // Weak devices may have a smaller picture instead.
 std::shared_ptr<engine::Texture> LoadUITexture(const std::string& path) {
     auto texture = Util::LoadResourceAndCacheBundle<engine::Texture>(path);
-    if (!texture && BundleMgr::QualityName() == "SD")
+    if (!texture && IsWeakDevice())
         texture = Util::LoadResourceAndCacheBundle<engine::Texture>(path + "_SD");
     if (!texture && !UIAssetMgr::SquelchErrors())
         DBG::Log("Failed to dynamically load UI texture " + path, DBG::SEVERE);
@@ -87,7 +91,7 @@ bool UIAssetMgr::IsAssetBundled(std::string_view assetName, AssetType) {
 }
 
 bool UIAssetMgr::SquelchErrors() {
-    return !BundleMgr::IsReady(DownloadGate::off_rails);
+    return !BundleMgr::IsReady(LoadingGate::off_rails);
 }
 
 std::shared_ptr<engine::Atlas> UIAssetMgr::LoadAtlas(std::string_view atlasName) {
@@ -118,7 +122,7 @@ std::string UIAssetMgr::LoadFont(std::string_view fontName) {
 }
 
 std::optional<std::string> UIAssetMgr::GetReplacementFont() {
-    const auto* font = GlobalVars::FontReplacements.Find(LocMgr::GetLanguage());
+    const auto* font = GlobalVars::FontReplacements.Find(LocMgr::GetCurrentLanguage());
     return font ? std::optional(*font) : std::nullopt;
 }
 
@@ -133,7 +137,7 @@ engine::SceneObject* UIAssetMgr::LoadTemplate(std::string_view templateName) {
 void UIAssetMgr::AddRef(std::string_view assetName, AssetType type, engine::SceneObject& owner, bool purgeOldRefs) {
     const std::string path = GetAssetPath(assetName, type);
     const bool found = BundleMgr::AddRef(path, owner, purgeOldRefs);
-    if (type == AssetType::image && !found && BundleMgr::QualityName() == "SD")
+    if (type == AssetType::image && !found && IsWeakDevice())
         BundleMgr::AddRef(path + "_SD", owner, false);
 }
 

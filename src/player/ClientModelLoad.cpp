@@ -39,6 +39,7 @@ bool ClientModel::PrivateLoadData(const JsonValue& blob) {
     }
     if (!LoadSpellData(blob)) return ReportDamage("m_spellInventory or m_spellLevels");
     LoadTollCollectTime(blob["m_tollCollectTimes"]);
+    m_loadComplete = true;  // what follows may ask for a save
     LoadDerivedState(blob);
     return true;
 }

@@ -83,16 +83,14 @@ int32_t ClientModel::GetTotalStat(TagEnum stat) const {
 }
 
 int32_t ClientModel::GetTotalMaxStat(TagEnum stat) const {
-    int64_t total = int64_t{m_stats.Get(stat)} + m_ftueStats.GetFtueStat(stat);
-    if (!Main::IsAtPeacefulHome()) {
+    if (IsStoredResource(stat)) {  // what is kept as a stat gives no room
+        if (Main::IsAtPeacefulHome()) return SumOverStorages(stat, &EntityController::GetMaxResource);
         for (const HomeStorageFields& home : HOME_STORAGES)
-            if (stat == home.resource) total += this->*home.capacity;
-    } else if (IsStoredResource(stat)) {
-        total -= m_stats.Get(stat);  // what waits for room gives none
-        total += SumOverStorages(stat, &EntityController::GetMaxResource);
-    } else if (stat == TagEnum::RUBIES && TagQuery::simulation) {
-        if (const auto gate = TagQuery::simulation->GetOne(TagEnum::alliance_gate)) total += gate->GetMaxResource(stat);
+            if (stat == home.resource) return this->*home.capacity;
     }
+    int64_t total = int64_t{m_stats.Get(stat)} + m_ftueStats.GetFtueStat(stat);
+    if (stat == TagEnum::RUBIES && Main::IsAtPeacefulHome() && TagQuery::simulation)
+        if (const auto gate = TagQuery::simulation->GetOne(TagEnum::alliance_gate)) total += gate->GetMaxResource(stat);
     return ClampedAmount(total);
 }
 

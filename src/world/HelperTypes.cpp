@@ -3,6 +3,7 @@
 #include "world/AgeDisplayHelper.h"
 #include "world/BuildingHelper.h"
 #include "world/DecorationHelper.h"
+#include "world/DisplayCollectionHelperConfig.h"
 #include "world/EntityColorHelper.h"
 #include "world/GridCodeExclusionConfig.h"
 #include "world/TilesetHelper.h"
@@ -17,6 +18,7 @@ void HelperTypes::AddAll() {
     Add<DecorationHelper, DecorationHelperConfig>();
     Add<EntityColorHelper, EntityColorHelperConfig>();
     Add<TilesetHelper, TilesetHelperConfig>();
+    AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
 }
 

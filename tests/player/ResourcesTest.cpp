@@ -70,6 +70,7 @@ TEST_F(ResourcesTest, AwayFromHomeTheLootCountsAndForeignStoragesAreLeftAlone) {
     EXPECT_EQ(pm.GetTotalMaxStat(TagEnum::GOLD), 1000);
     pm.SimAdd(TagEnum::GOLD, 30);
     EXPECT_EQ(pm.GetTotalStat(TagEnum::GOLD), 496);
+    EXPECT_EQ(pm.GetTotalMaxStat(TagEnum::GOLD), 1000);
     EXPECT_EQ(storage.GetResourceAvailable(TagEnum::GOLD), 400);
     Main::SetCurrentPlayState(GamePlayState::Home);
     pm.MoveResourcesToStorages();
