@@ -81,7 +81,6 @@ struct MainObjects {
     engine::Tween m_splashTween;
     engine::Ref<engine::Camera> uiCamera, wwCamera, lawsCamera;
     engine::Vector3 worldOffset;  // the centre of the world grid
-    bool gridDebug = false;
 };
 
 struct TroopRequest {

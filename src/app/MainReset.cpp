@@ -40,7 +40,7 @@
 #include "world/CitizenManager.h"
 #include "world/EntityController.h"
 #include "world/RoadMgr.h"
-#include "world/World.h"
+#include "world/WorldGrid.h"
 
 // Restarts the game inside the running process, and clears one world before another is built.
 namespace game {

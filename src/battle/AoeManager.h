@@ -4,10 +4,14 @@
 
 namespace game {
 
+class EntityController;
+
 // Effects that reach over an area.
 struct AoeManager {
     PENDING("battles: area effects");
     static void Reset() {}
+    static void RegisterAoeReceiver(EntityController&, EntityController&) {}  // source, unit
+    static void UnregisterAoeReceiver(EntityController&, EntityController&) {}
 };
 
 }  // namespace game
