@@ -1,14 +1,13 @@
 #include <fmt/format.h>
-#include <signal.h>
 #include <unistd.h>
 
 #include <fstream>
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "client/GameAnswers.h"
 #include "client/Options.h"
 #include "client/Scenario.h"
-#include "core/DBG.h"
 #include "engine/App.h"
 #include "engine/Assets.h"
 #include "engine/Device.h"
@@ -23,16 +22,6 @@ namespace {
 
 // How ./play learns what a script wants next; the line to go on from is in the data folder.
 constexpr int EXIT_RESTART = 64, EXIT_KILL = 65;
-
-ScenarioGame AskGame(const Options& options) {
-    ScenarioGame game;
-    if (options.serverProcess > 0) {
-        game.setServerAnswering = [process = options.serverProcess](bool answers) {
-            ::kill(process, answers ? SIGUSR2 : SIGUSR1);
-        };
-    }
-    return game;
-}
 
 void StartGame(const Options& options) {
     if (!options.dataFolder.empty()) {
@@ -77,15 +66,15 @@ int Run(const Options& options) {
                     true};
     app.manualTime = options.headless && !options.script.empty();
     engine::App::Start(app);
+    const ScenarioGame game = AskGame(options);
     StartGame(options);
 
     int exitCode = 0;
     if (options.script.empty()) {
         exitCode = engine::App::Run();
     } else {
-        auto* scenario =
-            engine::SceneObject::Create("Scenario")
-                ->AddComponent<Scenario>(std::move(lines), static_cast<size_t>(options.fromLine), AskGame(options));
+        auto* scenario = engine::SceneObject::Create("Scenario")
+                             ->AddComponent<Scenario>(std::move(lines), static_cast<size_t>(options.fromLine), game);
         while (!scenario->End() && !engine::App::IsQuitting()) engine::App::RunFrame();
         exitCode = scenario->End() ? FinishScenario(*scenario, options) : 1;
         if (!scenario->End()) fmt::print(stderr, "The game quit before the script had ended.\n");

@@ -3,12 +3,14 @@
 #include <fmt/format.h>
 #include <rapidjson/error/en.h>
 #include <rapidjson/reader.h>
-#include <rapidjson/stringbuffer.h>
-#include <rapidjson/writer.h>
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <cstdlib>
+#include <cstring>
+#include <locale>
+#include <sstream>
 
 #include "core/Utf8.h"
 
@@ -36,8 +38,9 @@ class JsonBuilder {
         double number;
         if (std::from_chars(text, end, number).ec != std::errc()) {
             // Too great or too small for a double. What is too small is nothing; the rest can't be kept.
-            number = std::strtod(std::string(text, length).c_str(), nullptr);
-            if (!std::isfinite(number)) return false;
+            std::istringstream stream(std::string(text, length));
+            stream.imbue(std::locale::classic());
+            if (!(stream >> number)) return false;
         }
         return Add(number);
     }
@@ -86,44 +89,167 @@ class JsonBuilder {
     int m_depth = 0;
 };
 
-using JsonOutput = rapidjson::Writer<rapidjson::StringBuffer>;
+// The UTF-16 unit of the "\u" escape at this place, or 0.
+unsigned ReadJsonUnit(std::string_view text, size_t i) {
+    unsigned unit = 0;
+    if (!text.substr(std::min(i, text.size())).starts_with("\\u") || i + 6 > text.size()) return 0;
+    const auto [stop, error] = std::from_chars(text.data() + i + 2, text.data() + i + 6, unit, 16);
+    return error == std::errc() && stop == text.data() + i + 6 ? unit : 0;
+}
 
-bool WriteJsonText(JsonOutput& output, std::string_view text) {
-    return output.String(text.data(), static_cast<rapidjson::SizeType>(text.size()));
+// A text that was cut in the middle of a character may end in half a pair. That half becomes U+FFFD, where RapidJSON
+// would refuse everything around it, or let it through.
+void RepairJsonSurrogates(std::string& text) {
+    for (size_t i = 0; (i = text.find('\\', i)) != std::string::npos;) {
+        const unsigned unit = ReadJsonUnit(text, i), next = ReadJsonUnit(text, i + 6);
+        if (unit >= 0xD800 && unit < 0xDC00 && next >= 0xDC00 && next < 0xE000) {
+            i += 12;
+        } else {
+            if (unit >= 0xD800 && unit < 0xE000) text.replace(i + 2, 4, "fffd");
+            i += 2;
+        }
+    }
+}
+
+// Text that grows at its end. A writer reserves what it may need, then writes through a pointer.
+class JsonOutput {
+  public:
+    JsonOutput() = default;
+    JsonOutput(const JsonOutput&) = delete;
+    JsonOutput& operator=(const JsonOutput&) = delete;
+    ~JsonOutput() { std::free(m_start); }
+    char* Reserve(size_t count) {
+        if (static_cast<size_t>(m_end - m_next) < count) Grow(count);
+        return m_next;
+    }
+    void Advance(char* next) { m_next = next; }
+    void Put(char c) {
+        *Reserve(1) = c;
+        ++m_next;
+    }
+    void Put(std::string_view text) { m_next = std::copy(text.begin(), text.end(), Reserve(text.size())); }
+    void ReplaceLast(char c) { m_next[-1] = c; }
+    std::string_view Text() const { return {m_start, static_cast<size_t>(m_next - m_start)}; }
+
+  private:
+    void Grow(size_t count) {
+        const size_t used = m_next - m_start, size = std::max<size_t>((m_end - m_start) * 2, used + count + 1024);
+        char* moved = static_cast<char*>(std::realloc(m_start, size));
+        if (!moved) throw std::bad_alloc();
+        m_start = moved;
+        m_next = moved + used;
+        m_end = moved + size;
+    }
+    char *m_start = nullptr, *m_next = nullptr, *m_end = nullptr;
+};
+
+// Whether one of eight characters is a quote, a backslash or a control character.
+bool HasJsonEscape(uint64_t word) {
+    constexpr uint64_t ONES = 0x0101010101010101u, HIGH = 0x8080808080808080u;
+    const auto hasZero = [](uint64_t w) { return (w - ONES) & ~w & HIGH; };
+    return hasZero(word ^ ONES * '"') | hasZero(word ^ ONES * '\\') | ((word - ONES * 0x20) & ~word & HIGH);
+}
+
+char* WriteJsonEscape(char* out, unsigned char c) {
+    constexpr std::string_view PLAIN = "\"\\\b\f\n\r\t", LETTERS = "\"\\bfnrt", DIGITS = "0123456789abcdef";
+    *out++ = '\\';
+    if (const size_t i = PLAIN.find(static_cast<char>(c)); i != std::string_view::npos) {
+        *out++ = LETTERS[i];
+        return out;
+    }
+    for (const char digit : {'u', '0', '0', DIGITS[c >> 4], DIGITS[c & 15]}) *out++ = digit;
+    return out;
+}
+
+void WriteJsonText(JsonOutput& output, std::string_view text) {
+    char* out = output.Reserve(text.size() * 6 + 2);
+    *out++ = '"';
+    const char* in = text.data();
+    const char* const end = in + text.size();
+    while (in != end) {
+        for (uint64_t word; end - in >= 8; in += 8, out += 8) {
+            std::memcpy(&word, in, 8);
+            if (HasJsonEscape(word)) break;
+            std::memcpy(out, &word, 8);
+        }
+        for (int i = 0; i < 8 && in != end; ++i) {
+            const auto c = static_cast<unsigned char>(*in++);
+            if (c < 0x20 || c == '"' || c == '\\') {
+                out = WriteJsonEscape(out, c);
+            } else {
+                *out++ = static_cast<char>(c);
+            }
+        }
+    }
+    *out++ = '"';
+    output.Advance(out);
+}
+
+void WriteJsonDouble(JsonOutput& output, double value) {
+    if (!std::isfinite(value)) return output.Put("null");
+    char* const out = output.Reserve(40);
+    output.Advance(std::to_chars(out, out + 40, value).ptr);
+    // A whole number keeps its kind.
+    if (std::find_if(out, output.Reserve(0), [](char c) { return c == '.' || c == 'e'; }) == output.Reserve(0)) {
+        output.Put(".0");
+    }
+}
+
+bool WriteJsonValue(JsonOutput& output, const JsonValue& value, int depthLeft);
+
+bool WriteJsonList(JsonOutput& output, const JsonValue::List& list, int depthLeft) {
+    for (const JsonValue& item : list) {
+        if (!WriteJsonValue(output, item, depthLeft)) return false;
+        output.Put(',');
+    }
+    return true;
+}
+
+bool WriteJsonMap(JsonOutput& output, const JsonValue::Map& map, int depthLeft) {
+    for (const auto& [key, member] : map) {
+        WriteJsonText(output, key);
+        output.Put(':');
+        if (!WriteJsonValue(output, member, depthLeft)) return false;
+        output.Put(',');
+    }
+    return true;
 }
 
 bool WriteJsonValue(JsonOutput& output, const JsonValue& value, int depthLeft) {
     switch (value.GetKind()) {
         case JsonValue::Kind::Null:
-            return output.Null();
+            output.Put("null");
+            return true;
         case JsonValue::Kind::Bool:
-            return output.Bool(value.ToBool());
+            output.Put(value.ToBool() ? "true" : "false");
+            return true;
         case JsonValue::Kind::Int32:
-            return output.Int(value.ToInt());
-        case JsonValue::Kind::Int64:
-            return output.Int64(value.ToLong());
-        case JsonValue::Kind::Double:
-            return std::isfinite(value.ToDouble()) ? output.Double(value.ToDouble()) : output.Null();
-        case JsonValue::Kind::Text:
-            return WriteJsonText(output, *value.AsText());
-        case JsonValue::Kind::List: {
-            if (depthLeft <= 0) return false;
-            output.StartArray();
-            for (const JsonValue& item : *value.AsList()) {
-                if (!WriteJsonValue(output, item, depthLeft - 1)) return false;
-            }
-            return output.EndArray();
+        case JsonValue::Kind::Int64: {
+            char* const out = output.Reserve(24);
+            output.Advance(std::to_chars(out, out + 24, value.ToLong()).ptr);
+            return true;
         }
+        case JsonValue::Kind::Double:
+            WriteJsonDouble(output, value.ToDouble());
+            return true;
+        case JsonValue::Kind::Text:
+            WriteJsonText(output, *value.AsText());
+            return true;
+        case JsonValue::Kind::List:
         case JsonValue::Kind::Map:
             break;
     }
     if (depthLeft <= 0) return false;
-    output.StartObject();
-    for (const auto& [key, member] : *value.AsMap()) {
-        WriteJsonText(output, key);
-        if (!WriteJsonValue(output, member, depthLeft - 1)) return false;
+    const bool isMap = value.IsMap();
+    output.Put(isMap ? '{' : '[');
+    if (!(isMap ? WriteJsonMap(output, *value.AsMap(), depthLeft - 1)
+                : WriteJsonList(output, *value.AsList(), depthLeft - 1))) {
+        return false;
     }
-    return output.EndObject();
+    // The bracket takes the place of the last comma.
+    const char bracket = isMap ? '}' : ']';
+    value.Count() > 0 ? output.ReplaceLast(bracket) : output.Put(bracket);
+    return true;
 }
 
 }  // namespace
@@ -132,6 +258,7 @@ bool ReadJson(std::string_view text, JsonValue& value, std::string& error) {
     value = JsonValue();
     // Texts are decoded in place, in a copy.
     std::string copy = IsUtf8(text) ? std::string(text) : RepairUtf8(text);
+    RepairJsonSurrogates(copy);
     rapidjson::InsituStringStream stream(copy.data());
     JsonBuilder builder;
     const auto result =
@@ -150,14 +277,12 @@ bool ReadJson(std::string_view text, JsonValue& value, std::string& error) {
 }
 
 bool WriteJson(const JsonValue& value, int maxDepth, std::string& text, std::string& error) {
-    rapidjson::StringBuffer buffer;
-    JsonOutput output(buffer);
+    JsonOutput output;
     if (!WriteJsonValue(output, value, maxDepth)) {
         error = fmt::format("Lists and maps lie more than {} deep in each other.", maxDepth);
         return false;
     }
-    const std::string_view written(buffer.GetString(), buffer.GetSize());
-    text += IsUtf8(written) ? written : RepairUtf8(written);
+    text += IsUtf8(output.Text()) ? output.Text() : RepairUtf8(output.Text());
     return true;
 }
 

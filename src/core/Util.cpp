@@ -10,6 +10,7 @@
 #include "core/UtilPlatform.h"
 #include "engine/NativeAlert.h"
 #include "engine/Pending.h"
+#include "server/ServerHVMREST.h"
 
 namespace game::Util {
 namespace {
@@ -58,16 +59,14 @@ void GetIDFromCreatePlayerCall(std::string_view replyText, const std::function<v
     callback(id);
 }
 
-void LoadMasterRaidMapData(const std::string&, std::function<void(const JsonValue&)>) {
-    PENDING("the game server's operation of the same name");
+void LoadMasterRaidMapData(const std::string& name, std::function<void(const JsonValue&)> onComplete) {
+    ServerHVMREST::LoadMasterRaidMapData(name, std::move(onComplete));
 }
-void UpdateMasterRaidMapData(const std::string& name, const JsonValue&) {
-    if (IsRaidMapWriteRefused(name)) return;
-    PENDING("the game server's operation of the same name");
+void UpdateMasterRaidMapData(const std::string& name, const JsonValue& data) {
+    if (!IsRaidMapWriteRefused(name)) ServerHVMREST::UpdateMasterRaidMapData(name, data);
 }
-void InsertMasterRaidMapData(const std::string& name, const JsonValue&) {
-    if (IsRaidMapWriteRefused(name)) return;
-    PENDING("the game server's operation of the same name");
+void InsertMasterRaidMapData(const std::string& name, const JsonValue& data) {
+    if (!IsRaidMapWriteRefused(name)) ServerHVMREST::InsertMasterRaidMapData(name, data);
 }
 
 int32_t ShowNativeAlertWithMsgAndBtn(const std::string& title, const std::string& message, const std::string& button,

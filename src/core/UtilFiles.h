@@ -15,11 +15,11 @@ struct Picture;
 // Whole files and streams: saved worlds, digests, compressed files, byte counts.
 namespace game::Util {
 
-// Where saveToFile puts a file when it is given no folder, and loadFromFile finds texts that belong to the game.
+// Where saveToFile puts a file when it is given no folder. loadFromFile finds it there, as if it were built in.
 inline constexpr std::string_view RESOURCES_PATH = "Assets/Resources/";
 
-// A text of the game by its name, otherwise a saved one: then missing on a mobile device, and empty elsewhere, when
-// there is none.
+// A text that is built into the game, otherwise a saved one. When there is none, it is missing on a mobile device and
+// empty elsewhere.
 std::optional<std::string> loadFromFile(std::string_view fileName, std::string_view path);
 // The folder lies in the data folder.
 bool saveToFile(std::string_view data, std::string_view fileName, std::string_view path);

@@ -23,13 +23,15 @@ bool IsSentAsMessage(MessageAction action, EntityController& entity, std::string
     return Message::Send(action, {&entity, OwnerOf(entity), std::string(source)});
 }
 
-void WriteObject(EntityController& entity, const char* verb, BlobAction::End OnEnd) {
+void WriteObject(EntityController& entity, const char* verb, BlobAction::End OnEnd, bool wantsAnswer = false) {
     const std::string save = Util::JsonSerialize(entity.GetEntityRecord());
+    JsonValue data = JsonValue::MakeMap({{"blobData", save}});
+    if (wantsAnswer) data.Set("answer", true);
     AddToBatch({.playerId = OwnerOf(entity),
                 .type = PlayerBlobType::GenericObject,
                 .verb = save.empty() ? nullptr : verb,
                 .key = std::to_string(entity.uniqueId()),
-                .data = JsonValue::MakeMap({{"blobData", save}}),
+                .data = std::move(data),
                 .OnEnd = std::move(OnEnd)});
 }
 
@@ -51,9 +53,10 @@ void ServerHVMREST::UpdateGameObject(EntityController& entity, Action OnComplete
 }
 
 void ServerHVMREST::UpdateGameObjectAndGetData(EntityController& entity, DataAction OnComplete) {
-    WriteObject(entity, "update", [OnComplete = std::move(OnComplete)](int32_t, const JsonValue& data) {
+    const auto end = [OnComplete = std::move(OnComplete)](int32_t, const JsonValue& data) {
         if (OnComplete) OnComplete(data);
-    });
+    };
+    WriteObject(entity, "update", end, true);
     FlushAllBatches();
 }
 

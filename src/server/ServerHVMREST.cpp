@@ -51,6 +51,8 @@ void ServerHVMREST::Init(ServerSettings settings) {
     connection.session = {};
     connection.settings = std::move(settings);
     connection.transport.onRequest = connection.settings.onRequest;
+    Application().GetServerBaseUrl = &GetBaseURL;
+    Application().PostSplunkLog = &SplunkLog;
     if (!GetBaseURL().empty() && !connection.IsSafe()) {
         DBG::Log("The game server's address must begin with https: {0}", DBG::SEVERE, DBG::Server, GetBaseURL());
     }
@@ -124,7 +126,7 @@ void Send(ServerTransportDataPtr request, std::function<void(const ServerTranspo
 
 void Ask(ServerTransportDataPtr request, std::function<void(const JsonValue&)> OnComplete) {
     Send(std::move(request), [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
-        const bool isGood = CheckStatus(reply);
+        const bool isGood = CheckStatus(reply) && reply.Data.IsMap();
         if (OnComplete) OnComplete(isGood ? reply.Data : JsonValue::Null());
     });
 }

@@ -17,7 +17,7 @@ void SetSession(ServerSession session);
 
 // The answer comes later, also when it is a failure.
 void Send(ServerTransportDataPtr request, std::function<void(const ServerTransportData&)> OnEnd);
-// Gives the reply's data; null unless its status is good.
+// Gives the reply's data, a map; null unless its status is good.
 void Ask(ServerTransportDataPtr request, std::function<void(const JsonValue&)> OnComplete);
 void AskWhether(ServerTransportDataPtr request, std::function<void(bool)> OnComplete);
 

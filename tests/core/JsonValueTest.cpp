@@ -85,12 +85,12 @@ TEST(JsonText, NumbersKeepTheirKindAndValueThereAndBack) {
         {"-2147483648", Kind::Int32, "-2147483648"},
         {"2147483648", Kind::Int64, "2147483648"},
         {"-9223372036854775808", Kind::Int64, "-9223372036854775808"},
-        {"9223372036854775808", Kind::Double, "9223372036854776000.0"},
+        {"9223372036854775808", Kind::Double, "9223372036854775808.0"},
         {"5.0", Kind::Double, "5.0"},
         {"1E3", Kind::Double, "1000.0"},
         {"-0.0", Kind::Double, "-0.0"},
         {"0.1", Kind::Double, "0.1"},
-        {"1.7976931348623157e308", Kind::Double, "1.7976931348623157e308"},
+        {"1.7976931348623157e308", Kind::Double, "1.7976931348623157e+308"},
         {"5e-324", Kind::Double, "5e-324"},
         {"1e-999", Kind::Double, "0.0"},
         {"9007199254740993.0", Kind::Double, "9007199254740992.0"},
@@ -114,6 +114,8 @@ TEST(JsonText, TextsSurviveWhateverTheyHold) {
     text += '\0';
     EXPECT_EQ(ParseJson(JsonOf(text)).ToText(), text);
     EXPECT_EQ(ParseJson(R"("\u00e9\ud83d\ude00\/")").ToText(), "é😀/");
+    // Halves of characters that were cut apart.
+    EXPECT_EQ(ParseJson(R"("\ud83d\ud83d\ude00\ude00\\\ude00\\ude00")").ToText(), "\uFFFD😀\uFFFD\\\uFFFD\\ude00");
     // Bytes that are no text must not make a save that can't be read.
     EXPECT_EQ(JsonOf("a\xff\xe2\x82z"), "\"a\uFFFD\uFFFDz\"");
     EXPECT_EQ(ParseJson("[\"\xc3\"]")[0].ToText(), "\uFFFD");
@@ -123,9 +125,9 @@ TEST(JsonText, MalformedTextGivesAnErrorAndNull) {
     const std::string deep(JSON_READ_DEPTH + 1, '[');
     const std::string bottomless(1000000, '[');
     for (const std::string_view text : std::initializer_list<std::string_view>{
-             "",    " ",     "{not json", "[1,]", "[1 2]",   "{\"a\"}", "{\"a\":1,}",  "01",
-             "+1",  "1.",    "tru",       "\"a",  "\"\n\"",  "\"\\x\"", "\"\\ud800\"", "1 2",
-             "NaN", "1e999", "[1]]",      deep,   bottomless}) {
+             "",           " ",   "{not json", "[1,]",  "[1 2]", "{\"a\"}", "{\"a\":1,}",
+             "01",         "+1",  "1.",        "tru",   "\"a",   "\"\n\"",  "\"\\x\"",
+             "\"\\ud80\"", "1 2", "NaN",       "1e999", "[1]]",  deep,      bottomless}) {
         JsonValue value = 5;
         std::string error;
         EXPECT_FALSE(ReadJson(text, value, error)) << text.substr(0, 80);

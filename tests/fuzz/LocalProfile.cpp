@@ -11,7 +11,7 @@
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     using namespace game;
     static const std::string s_folder = [] {
-        char name[] = "/tmp/citygame-fuzz-XXXXXX";
+        char name[] = "/dev/shm/citygame-fuzz-XXXXXX";  // saves are flushed, which takes long on a disk
         const std::string folder = ::mkdtemp(name);
         std::atexit([] { std::filesystem::remove_all(engine::Device::DataFolder()); });
         engine::Device::SetDataFolder(folder);

@@ -37,8 +37,8 @@ CREATE TABLE IF NOT EXISTS records (
     key TEXT NOT NULL, data TEXT NOT NULL);
 CREATE INDEX IF NOT EXISTS records_by_player ON records (player, kind, key);
 CREATE TABLE IF NOT EXISTS answers (
-    request TEXT PRIMARY KEY, player INTEGER NOT NULL, number INTEGER NOT NULL, answer TEXT NOT NULL) WITHOUT ROWID;
-CREATE INDEX IF NOT EXISTS answers_by_player ON answers (player, number);
+    player INTEGER NOT NULL, request TEXT NOT NULL, number INTEGER NOT NULL, answer TEXT NOT NULL,
+    PRIMARY KEY (player, request)) WITHOUT ROWID;
 CREATE TABLE IF NOT EXISTS raid_maps (name TEXT PRIMARY KEY, data TEXT NOT NULL) WITHOUT ROWID;
 )";
 

@@ -5,6 +5,7 @@
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 #include "Accounts.h"
 #include "Content.h"
@@ -15,7 +16,7 @@ namespace gameserver {
 namespace {
 
 constexpr size_t THREADS = 64, MOST_BODY = 64u << 20;
-constexpr int64_t KEPT_ANSWERS = 100;  // of each player
+constexpr int64_t KEPT_ANSWERS = 1000;
 constexpr uintmax_t MOST_LOG_BYTES = 10u << 20;
 constexpr std::string_view GAME_PREFIX = "/krb/";
 
@@ -67,6 +68,7 @@ std::string Envelope(const Reply& reply, int64_t now) {
 GameServer::GameServer(ServerOptions options)
     : m_options(std::move(options)),
       m_database((std::filesystem::create_directories(m_options.dataFolder), m_options.dataFolder + "/players.db")) {
+    if (auto rows = m_database.Query("SELECT max(number) FROM answers"); rows.Next()) m_lastAnswer = rows.Number(0);
     AddHandlers();
     m_listener.new_task_queue = [] { return new httplib::ThreadPool(THREADS); };
     m_listener.set_tcp_nodelay(true);
@@ -86,10 +88,15 @@ std::string GameServer::Address() const {
 }
 
 void GameServer::Run() {
-    m_listener.listen_after_bind();
+    m_runs = true;
+    if (!m_stops) m_listener.listen_after_bind();
+    m_runs = false;
 }
 
 void GameServer::Stop() {
+    m_stops = true;
+    // The library forgets a stop that comes before it listens.
+    while (m_runs && !m_listener.is_running()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     m_listener.stop();
     m_listener.CutConnections();
 }
@@ -186,7 +193,7 @@ void GameServer::AnswerOnce(const httplib::Request& request, Call& call, const R
     const std::string id = request.get_param_value("request");
     Database::Transaction transaction(m_database);
     if (!id.empty()) {
-        auto rows = m_database.Query("SELECT answer FROM answers WHERE request = ? AND player = ?", id, call.player);
+        auto rows = m_database.Query("SELECT answer FROM answers WHERE player = ? AND request = ?", call.player, id);
         if (rows.Next()) {
             answer = rows.Text(0);
             return;
@@ -195,16 +202,17 @@ void GameServer::AnswerOnce(const httplib::Request& request, Call& call, const R
     const Reply reply = route.handler(call);
     answer = Envelope(reply, call.now);
     if (reply.status != Status::OK) return;  // and nothing has happened
-    if (!id.empty() && (route.changes || reply.isKept)) {
-        int64_t number = 1;
-        if (auto rows = m_database.Query("SELECT max(number) FROM answers WHERE player = ?", call.player);
-            rows.Next()) {
-            number = rows.Number(0) + 1;
-        }
-        m_database.Run("INSERT INTO answers VALUES (?, ?, ?, ?)", id, call.player, number, answer);
-        m_database.Run("DELETE FROM answers WHERE player = ? AND number <= ?", call.player, number - KEPT_ANSWERS);
-    }
+    if (!id.empty() && (route.changes || reply.isKept)) KeepAnswer(call.player, id, answer);
     transaction.Commit();
+}
+
+void GameServer::KeepAnswer(int64_t player, const std::string& request, const std::string& answer) {
+    ++m_lastAnswer;
+    m_database.Run("INSERT INTO answers VALUES (?, ?, ?, ?)", player, request, m_lastAnswer, answer);
+    // A client repeats only what it has just sent.
+    if (m_lastAnswer % KEPT_ANSWERS == 0) {
+        m_database.Run("DELETE FROM answers WHERE number <= ?", m_lastAnswer - KEPT_ANSWERS);
+    }
 }
 
 void GameServer::SendFile(const httplib::Request& request, httplib::Response& response) {

@@ -36,14 +36,17 @@ class GameServer {
     void Answer(const httplib::Request& request, httplib::Response& response);
     void AnswerGameRequest(const httplib::Request& request, const std::string& path, httplib::Response& response);
     void AnswerOnce(const httplib::Request& request, Call& call, const Route& route, std::string& answer);
+    void KeepAnswer(int64_t player, const std::string& request, const std::string& answer);
     void SendFile(const httplib::Request& request, httplib::Response& response);
     void KeepLogLines(const std::string& lines);
     int64_t Now(const httplib::Request& request);
 
     ServerOptions m_options;
     Database m_database;
+    int64_t m_lastAnswer = 0;
     std::mutex m_mutex;
     std::atomic<int64_t> m_drivenNow = 0;
+    std::atomic<bool> m_runs = false, m_stops = false;
     Listener m_listener;
     int m_port = 0;
 };

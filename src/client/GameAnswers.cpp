@@ -1,0 +1,90 @@
+#include "client/GameAnswers.h"
+
+#include <signal.h>
+
+#include <array>
+#include <cstdio>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "client/Options.h"
+#include "config/TagNames.h"
+#include "core/DBG.h"
+#include "engine/Camera.h"
+#include "engine/SceneObject.h"
+#include "player/PlayerModel.h"
+#include "world/EntityController.h"
+
+namespace client {
+namespace {
+
+using game::Main;
+using game::TagEnum;
+
+std::optional<TagEnum> FindTag(const std::string& name) {
+    TagEnum tag;
+    return game::TagNames::Find(name, tag) ? std::optional(tag) : std::nullopt;
+}
+
+std::vector<game::EntityController*> FindEntities(TagEnum kind) {
+    std::vector<game::EntityController*> found;
+    for (const auto& reference : Main::Context().m_entitiesInSimulation)
+        if (game::EntityController* entity = reference.Get(); entity && entity->HasTag(kind)) found.push_back(entity);
+    return found;
+}
+
+std::optional<int> CountEntities(const std::string& kind) {
+    const auto tag = FindTag(kind);
+    return tag ? std::optional(static_cast<int>(FindEntities(*tag).size())) : std::nullopt;
+}
+
+std::optional<engine::Vector2> EntityPosition(const std::string& kind, int number) {
+    const auto tag = FindTag(kind);
+    const engine::Camera* camera = engine::Camera::Main();
+    if (!tag || !camera) return std::nullopt;
+    const auto entities = FindEntities(*tag);
+    if (number < 1 || static_cast<size_t>(number) > entities.size()) return std::nullopt;
+    return camera->WorldToScreen(entities[static_cast<size_t>(number) - 1]->Object().Position());
+}
+
+std::optional<double> Total(const std::string& stat) {
+    const auto tag = FindTag(stat);
+    if (!tag || !Main::pm()) return std::nullopt;
+    return Main::pm()->GetTotalStat(*tag);
+}
+
+std::array<int, static_cast<size_t>(game::DBG::LogSeverity::NumSeverities)> s_loggedLines{};
+
+void CountAndPrint(game::DBG::LogSeverity severity, const std::string& text) {
+    ++s_loggedLines[static_cast<size_t>(severity)];
+    std::fprintf(stderr, "%s\n", text.c_str());
+}
+
+int LoggedLines(const std::string& severity) {
+    static constexpr const char* NAMES[] = {"info", "warn", "error", "severe"};
+    for (size_t i = 0; i < std::size(NAMES); ++i)
+        if (severity == NAMES[i]) return s_loggedLines[i];
+    return 0;
+}
+
+}  // namespace
+
+ScenarioGame AskGame(const Options& options) {
+    game::DBG::SetConsole(CountAndPrint);
+    ScenarioGame game;
+    game.isWindowOpen = [](const std::string& window) {
+        return std::optional(engine::SceneObject::Find(window) != nullptr);
+    };
+    game.countEntities = CountEntities;
+    game.total = Total;
+    game.entityPosition = EntityPosition;
+    game.loggedLines = LoggedLines;
+    if (options.serverProcess > 0) {
+        game.setServerAnswering = [process = options.serverProcess](bool answers) {
+            ::kill(process, answers ? SIGUSR2 : SIGUSR1);
+        };
+    }
+    return game;
+}
+
+}  // namespace client

@@ -1,0 +1,143 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+
+#include "gameserver/ServerFixture.h"
+#include "server/Message.h"
+
+namespace gameserver {
+namespace {
+
+// Somebody who talks to the server without the game.
+JsonValue Post(const std::string& url, const std::string& data = "{}") {
+    const auto answer = engine::Http::Fetch({.url = url,
+                                             .method = engine::HttpMethod::Post,
+                                             .headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
+                                             .body = "data=" + data});
+    return FromJson(answer.body);
+}
+
+struct OtherPlayer {
+    explicit OtherPlayer(const GameServer& server, const std::string& device) : base(server.Address() + "krb/") {
+        const JsonValue login = Post(base + "login", R"({"playerId":-1,"uniqueDeviceId":")" + device + "\"}");
+        id = login["data"]["userId"].ToText();
+        token = login["data"]["session"].ToText();
+    }
+    JsonValue Ask(const std::string& path, const std::string& data = "{}") const {
+        return Post(base + "v2/" + path + "?user=" + id + "&token=" + token, data);
+    }
+    std::string base, id, token;
+};
+
+TEST_F(ServerTest, ShowsAPlayerOnlyWhatIsTheirs) {
+    const JsonValue first = LogIn("first");
+    EXPECT_TRUE(first["new_user"].ToBool());
+    Save(7);
+    ASSERT_TRUE(PlayUntilQuiet());
+
+    const OtherPlayer other(*server, "second");
+    const std::string own = std::to_string(player);
+    ASSERT_NE(other.id, own);
+    for (const std::string path : {"/sync", "/batch", "/mail", "/attacks"}) {
+        EXPECT_NE(other.Ask("users/" + own + path)["status_code"].ToInt(), Status::OK) << path;
+    }
+    const std::string overwrite =
+        R"({"actions":[{"type":"model","action":"update","data":{"blobData":"{\"number\":8}"}}]})";
+    EXPECT_EQ(other.Ask("users/" + own + "/batch", overwrite)["status_code"].ToInt(), Status::DECLINED);
+    EXPECT_EQ(other.Ask("users/" + other.id + "/batch", overwrite)["status_code"].ToInt(), Status::OK);
+
+    const JsonValue again = LogIn("first", player);
+    EXPECT_EQ(again["blobs"]["model"].ToText(), R"({"number":7})");
+    EXPECT_FALSE(again["new_user"].ToBool());
+}
+
+TEST_F(ServerTest, RefusesForgedAndOutdatedSessions) {
+    const OtherPlayer before(*server, "device");
+    EXPECT_EQ(before.Ask("users/" + before.id + "/sync")["status_code"].ToInt(), Status::OK);
+    OtherPlayer forged = before;
+    forged.token.back() = forged.token.back() == '0' ? '1' : '0';
+    EXPECT_EQ(forged.Ask("users/" + before.id + "/sync")["status_code"].ToInt(), Status::FORBIDDEN);
+    const OtherPlayer after(*server, "device");
+    EXPECT_EQ(after.id, before.id);
+    EXPECT_EQ(before.Ask("users/" + before.id + "/sync")["status_code"].ToInt(), Status::OTHER_DEVICE);
+
+    // Nobody gets an account by naming its number.
+    LogIn("stranger");
+    const int32_t own = player;
+    const JsonValue restored = LogIn("stranger", std::stoi(before.id));
+    EXPECT_EQ(loginStatus, Status::PLAYER_RESTORED);
+    EXPECT_EQ(restored["userId"].ToInt(), own);
+}
+
+TEST_F(ServerTest, ASaveInAnOldSessionEndsInThePopupAndIsNotRepeated) {
+    LogIn();
+    int popups = 0;
+    game::Application().ShowConfirmPopup = [&popups](auto&&...) { ++popups; };
+    const OtherPlayer elsewhere(*server, "device");
+    Save(1);
+    ASSERT_TRUE(PlayUntilQuiet());
+    EXPECT_EQ(popups, 1);
+    EXPECT_TRUE(game::GlobalVars::inPersistenceError);
+    EXPECT_EQ(CountSaves(), 0);
+}
+
+TEST_F(ServerTest, DecidesOnWhatItHolds) {
+    LogIn();
+    const auto speedUp = [this](const char* item, int count) {
+        double start = 0;
+        game::ServerHVMREST::ApplySpeedUp(player, "building", "5", JsonValue::MakeMap({{item, count}}),
+                                          [&start](double time) { start = time; });
+        game::ServerHVMREST::FlushAllBatches();
+        EXPECT_TRUE(Play([&start] { return start != 0; }));
+        return start;
+    };
+    const OtherPlayer same(*server, "device");  // inserts the object as the game would
+    const std::string object =
+        R"({"actions":[{"type":"genericObject","action":"insert","key":"5","data":{"blobData":)"
+        R"("{\"components\":[{\"componentType\":\"EntityController\",\"data\":{\"upgradeHelper\":{\"m_startTime\":\"9000\"}}}]}"}}]})";
+    EXPECT_EQ(same.Ask("users/" + same.id + "/batch", object)["data"]["results"][0]["status_code"].ToInt(), Status::OK);
+    LogIn();
+    EXPECT_EQ(speedUp("archive_speedup_building!1", 2), 9000 - 2 * 300);
+    EXPECT_EQ(speedUp("archive_speedup_building!1", 4), -1) << "only three are left";
+    EXPECT_EQ(speedUp("archive_speedup_building!1", -1), -1);
+    EXPECT_EQ(speedUp("archive_speedup_building!1", 3), 9000 - 5 * 300);
+    EXPECT_FALSE(game::GlobalVars::inPersistenceError) << "a refusal isn't a failure";
+}
+
+TEST_F(ServerTest, FollowsTheClockOfADrivenGame) {
+    StopServer();
+    StartServer(true);
+    UseAddress(server->Address());
+    engine::Clock::UseManualTime(1'000'000'000'000);
+    EXPECT_NEAR(LogIn()["time"].ToDouble(), 1e12, 1000);
+    engine::Clock::Advance(86400);
+    EXPECT_NEAR(LogIn()["time"].ToDouble(), 1e12 + 86'400'000, 2000);
+    EXPECT_LT(game::ServerHVMREST::GetSyncDelta(), 1);
+}
+
+TEST_F(ServerTest, TakesChangesOfObjectsOverTheLastingConnection) {
+    LogIn();
+    game::Message::Register("boost", [](game::MessageAction, const game::MessageData& data) {
+        return JsonValue::MakeMap({{"key", data.activePlayer}, {"blobData", "{\"source\":\"" + data.source + "\"}"}});
+    });
+    game::GlobalVars::UseWebSocket = true;
+    const auto isStored = [this] {
+        Database database(folder / "data/players.db");
+        auto rows = database.Query("SELECT data FROM objects WHERE player = ? AND id = 77", player);
+        return rows.Next() && rows.Text(0) == R"({"source":"defense"})";
+    };
+    bool isSent = false;
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (!isSent && std::chrono::steady_clock::now() < end) {
+        Play([] { return false; }, 1);
+        isSent = game::Message::Send(game::MessageAction::Insert, {nullptr, 77, "defense"});
+    }
+    EXPECT_TRUE(isSent);
+    while (!isStored() && std::chrono::steady_clock::now() < end)
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    EXPECT_TRUE(isStored());
+    game::GlobalVars::UseWebSocket = false;
+}
+
+}  // namespace
+}  // namespace gameserver

@@ -1,0 +1,102 @@
+#pragma once
+
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <thread>
+
+#include "GameServer.h"
+#include "Stock.h"
+#include "config/GlobalVars.h"
+#include "core/ApplicationTest.h"
+#include "core/UtilJson.h"
+#include "engine/Http.h"
+#include "server/ServerHVMREST.h"
+#include "server/ServerHooks.h"
+
+namespace gameserver {
+
+// The game's own client and the real server, in one process. The test moves the client's clock.
+class ServerTest : public game::ApplicationTest {
+  protected:
+    ServerTest() : folder(std::filesystem::temp_directory_path() / ("gameserver-" + std::to_string(::getpid()))) {
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(folder / "files");
+        StartServer();
+        UseAddress(server->Address());
+    }
+    ~ServerTest() override {
+        game::ServerHVMREST::Close();
+        engine::Http::Stop();
+        StopServer();
+        game::ServerLayer() = game::ServerHooks();
+        game::GlobalVars::inPersistenceError = false;
+        std::filesystem::remove_all(folder);
+    }
+
+    void StartServer(bool drivenClock = false) {
+        server = std::make_unique<GameServer>(ServerOptions{0, folder / "data", folder / "files", drivenClock});
+        running = std::thread([this] { server->Run(); });
+    }
+    void StopServer() {
+        if (!server) return;
+        server->Stop();
+        running.join();
+        server.reset();
+    }
+    static void UseAddress(const std::string& address) {
+        game::ServerHVMREST::Init({.pathPrefix = "krb/", .baseAddress = address});
+    }
+
+    // Frames of a tenth of a second, until it holds.
+    static bool Play(const std::function<bool()>& isDone, int frames = 3000) {
+        while (!isDone() && frames-- > 0) {
+            engine::Clock::Advance(0.1);
+            engine::Http::Wait(0.05);
+            engine::Http::Update();
+            game::ServerHVMREST::Update();
+        }
+        return isDone();
+    }
+    static bool PlayUntilQuiet() {
+        return Play([] { return game::ServerHVMREST::GetQueueSize() == 0; });
+    }
+
+    JsonValue LogIn(const std::string& device = "device", int32_t playerId = -1) {
+        std::optional<JsonValue> answer;
+        game::ServerHVMREST::SingleLogin({.playerId = playerId, .uniqueDeviceId = device},
+                                         [&](int32_t status, std::shared_ptr<const JsonValue> reply) {
+                                             answer = reply ? *reply : JsonValue();
+                                             loginStatus = status;
+                                         });
+        EXPECT_TRUE(Play([&] { return answer.has_value(); }));
+        if (loginStatus == Status::OK) player = (*answer)["userId"].ToInt();
+        return answer.value_or(JsonValue());
+    }
+
+    // The number in the saved city, and an object for each number.
+    void Save(int number) {
+        using game::PlayerBlobType;
+        game::ServerHVMREST::UpdatePlayerBlob(player, PlayerBlobType::Model, JsonValue::MakeMap({{"number", number}}));
+        game::ServerHVMREST::ConvertedCrownsToResources(player, "GOLD", 1);
+        game::ServerHVMREST::FlushAllBatches();
+    }
+    int SavedNumber() { return FromJson(LogIn()["blobs"]["model"].ToText())["number"].ToInt(-1); }
+    // How many saves the server has carried out.
+    int64_t CountSaves() const {
+        Database database(folder / "data/players.db");
+        return ReadAmount(database, player, "convertedCrowns GOLD");
+    }
+
+    std::filesystem::path folder;
+    std::unique_ptr<GameServer> server;
+    std::thread running;
+    int32_t player = -1, loginStatus = 0;
+};
+
+}  // namespace gameserver

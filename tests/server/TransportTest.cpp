@@ -1,0 +1,268 @@
+#include <gtest/gtest.h>
+
+#include <mutex>
+
+#include "config/GlobalVars.h"
+#include "core/ApplicationTest.h"
+#include "core/UtilJson.h"
+#include "engine/Http.h"
+#include "server/ServerHVMREST.h"
+#include "server/ServerHooks.h"
+#include "server/ServerRequests.h"
+#include "support/SocketServer.h"
+
+namespace game {
+namespace {
+
+// A server that answers everything the same way, and remembers what came.
+class TransportTest : public ApplicationTest {
+  protected:
+    struct Seen {
+        std::string head, body;
+    };
+
+    TransportTest()
+        : server([this](tests::SocketServer::Connection& connection) {
+              for (std::string head; !(head = connection.ReadUntil("\r\n\r\n")).empty();) {
+                  const size_t place = head.find("Content-Length: ");
+                  const std::string body =
+                      place == head.npos ? std::string() : connection.Read(std::stoul(head.substr(place + 16)));
+                  std::lock_guard lock(mutex);
+                  seen.push_back({head, body});
+                  connection.Write(answer);
+              }
+          }) {
+        ServerHVMREST::Init({.pathPrefix = "krb/", .baseAddress = server.Url("/")});
+        ServerRequests::SetSession({.playerId = 12, .token = "s3cret", .apiVersion = 2});
+    }
+    ~TransportTest() override {
+        ServerHVMREST::Close();
+        engine::Http::Stop();
+        ServerLayer() = ServerHooks();
+        GlobalVars::inPersistenceError = false;
+        GlobalVars::requestingInventoryUpdate = false;
+        GlobalVars::SpeedUpInFlight = 0;
+    }
+
+    void AnswerWith(const std::string& status, const std::string& body) {
+        std::lock_guard lock(mutex);
+        answer = tests::HttpAnswer(status, body);
+    }
+    static void Play(double seconds) {
+        for (double passed = 0; passed < seconds; passed += 0.5) {
+            engine::Clock::Advance(0.5);
+            engine::Http::Wait(0.05);
+            engine::Http::Update();
+            ServerHVMREST::Update();
+        }
+    }
+    static void PlayUntilQuiet() {
+        for (int i = 0; i < 400 && ServerHVMREST::GetQueueSize() > 0; ++i) Play(0.5);
+        Play(1);
+        EXPECT_EQ(ServerHVMREST::GetQueueSize(), 0);
+    }
+    std::vector<Seen> WhatCame() {
+        std::lock_guard lock(mutex);
+        return seen;
+    }
+
+    std::mutex mutex;
+    std::vector<Seen> seen;
+    std::string answer = tests::HttpAnswer("200 OK", R"({"status_code":200,"data":{}})");
+    tests::SocketServer server;
+};
+
+// Every operation that tells its caller of the end. Callers wait for it, and some would hang for good.
+struct Operation {
+    const char* name;
+    void (*start)(std::function<void()> end);
+};
+const Operation OPERATIONS[] = {
+    {"SingleLogin", [](auto end) { ServerHVMREST::SingleLogin({}, [end](auto&&...) { end(); }); }},
+    {"GetLocInfo",
+     [](auto end) {
+         ServerHVMREST::GetLocInfo(
+             "de", [end](auto&&...) { end(); }, end);
+     }},
+    {"SplunkLog", [](auto end) { ServerHVMREST::SplunkLog("line", end, [end](auto&&...) { end(); }); }},
+    {"UpdatePlayerBlobs", [](auto end) { ServerHVMREST::UpdatePlayerBlobs(12, end); }},
+    {"UpdatePlayerBlob",
+     [](auto end) {
+         ServerHVMREST::UpdatePlayerBlob(12, PlayerBlobType::Model, JsonValue::MakeMap({{"a", 1}}), end);
+     }},
+    {"GetPlayerStatusData", [](auto end) { ServerHVMREST::GetPlayerStatusData(5, [end](auto&&...) { end(); }); }},
+    {"DeleteAllPlayerObjects", [](auto end) { ServerHVMREST::DeleteAllPlayerObjects(12, end); }},
+    {"MailClaim", [](auto end) { ServerHVMREST::MailClaim(12, "item", 1, end); }},
+    {"ApplySpeedUp",
+     [](auto end) { ServerHVMREST::ApplySpeedUp(12, "building", "5", {}, [end](auto&&...) { end(); }); }},
+    {"ApplyUpgradeManual",
+     [](auto end) {
+         ServerHVMREST::ApplyUpgradeManual(
+             12, "farm", "5", {}, [end](auto&&...) { end(); }, end);
+     }},
+    {"GetLootTable", [](auto end) { ServerHVMREST::GetLootTable("x", [end](auto&&...) { end(); }); }},
+    {"GetWorldWarBoxes", [](auto end) { ServerHVMREST::GetWorldWarBoxes({"x"}, [end](auto&&...) { end(); }); }},
+    {"GetAgeUpRewards", [](auto end) { ServerHVMREST::GetAgeUpRewards(2, [end](auto&&...) { end(); }); }},
+    {"GetUnclaimedAgeUpRewards",
+     [](auto end) { ServerHVMREST::GetUnclaimedAgeUpRewards([end](auto&&...) { end(); }); }},
+    {"GetSupplyDrops", [](auto end) { ServerHVMREST::GetSupplyDrops("x", [end](auto&&...) { end(); }); }},
+    {"HarvestMuseumFragments", [](auto end) { ServerHVMREST::HarvestMuseumFragments([end](auto&&...) { end(); }); }},
+    {"CraftArtifact", [](auto end) { ServerHVMREST::CraftArtifact(1, [end](auto&&...) { end(); }); }},
+    {"ActivateSale", [](auto end) { ServerHVMREST::ActivateSale("x", [end](auto&&...) { end(); }); }},
+    {"ConfirmVipStorePurchase",
+     [](auto end) { ServerHVMREST::ConfirmVipStorePurchase("x", [end](auto&&...) { end(); }); }},
+    {"GetActiveTroopSpellsInStronghold",
+     [](auto end) { ServerHVMREST::GetActiveTroopSpellsInStronghold(12, [end](auto&&...) { end(); }); }},
+    {"FindPeopleToAttack", [](auto end) { ServerHVMREST::FindPeopleToAttack({}, 1, 1, [end](auto&&...) { end(); }); }},
+    {"LoadFullAttackHistory", [](auto end) { ServerHVMREST::LoadFullAttackHistory(12, [end](auto&&...) { end(); }); }},
+    {"GetLeagueRankingData", [](auto end) { ServerHVMREST::GetLeagueRankingData([end](auto&&...) { end(); }); }},
+    {"LoadMasterRaidMapData", [](auto end) { ServerHVMREST::LoadMasterRaidMapData("x", [end](auto&&...) { end(); }); }},
+    {"LeaveAlliance", [](auto end) { ServerHVMREST::LeaveAlliance(1, 12, [end](auto&&...) { end(); }); }},
+    {"SetWorldWarCombatantPreference",
+     [](auto end) { ServerHVMREST::SetWorldWarCombatantPreference(1, 12, true, [end](auto&&...) { end(); }); }},
+    {"TroopRequestFulfillmentSave2",
+     [](auto end) { ServerHVMREST::TroopRequestFulfillmentSave2({}, [end](auto&&...) { end(); }); }},
+};
+
+TEST_F(TransportTest, EveryRequestEndsExactlyOnce) {
+    const std::pair<const char*, const char*> answers[] = {
+        {"200 OK", R"({"status_code":200,"data":{}})"},
+        {"200 OK", R"({"status_code":200,"data":[7]})"},
+        {"200 OK", R"({"status_code":400})"},
+        {"200 OK", R"({"status_code":999})"},
+        {"404 Not Found", ""},
+    };
+    for (const auto& [status, body] : answers) {
+        AnswerWith(status, body);
+        for (const Operation& operation : OPERATIONS) {
+            GlobalVars::inPersistenceError = false;
+            int ends = 0;
+            operation.start([&ends] { ++ends; });
+            EXPECT_EQ(ends, 0) << operation.name << ": inside the call";
+            ServerHVMREST::FlushAllBatches();
+            PlayUntilQuiet();
+            EXPECT_EQ(ends, 1) << operation.name << " answered with " << status << ' ' << body;
+        }
+    }
+}
+
+TEST_F(TransportTest, GivesUpOrGoesOnAsTheRequestSays) {
+    AnswerWith("503 Service Unavailable", "");
+    int ends = 0;
+    ServerHVMREST::GetLootTable("x", [&ends](const JsonValue& data) { ends += data.IsNull(); });
+    Play(20);
+    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(WhatCame().size(), 4u) << "one try and three more";
+    ServerHVMREST::ConvertedCrownsToResources(12, "GOLD", 1);
+    ServerHVMREST::FlushAllBatches();
+    Play(600);
+    EXPECT_EQ(ServerHVMREST::GetQueueSize(), 1);
+    EXPECT_LT(WhatCame().size(), 40u) << "the waits grow";
+    AnswerWith("200 OK", R"({"status_code":200,"data":{"results":[{"status_code":200}]}})");
+    PlayUntilQuiet();
+    const auto came = WhatCame();
+    const std::string first = came[4].head.substr(0, came[4].head.find('\r'));
+    EXPECT_EQ(came.back().head.substr(0, came.back().head.find('\r')), first) << "each try has the same number";
+}
+
+TEST_F(TransportTest, SendsNoSavesOnceSavingHasFailed) {
+    GlobalVars::inPersistenceError = true;
+    ServerHVMREST::ConvertedCrownsToResources(12, "GOLD", 1);
+    ServerHVMREST::FlushAllBatches();
+    Play(10);
+    EXPECT_TRUE(WhatCame().empty());
+    GlobalVars::inPersistenceError = false;
+    ServerHVMREST::FlushAllBatches();
+    PlayUntilQuiet();
+    EXPECT_EQ(WhatCame().size(), 1u) << "it was kept";
+}
+
+TEST_F(TransportTest, ASaveThatCannotBeWrittenIsNotSent) {
+    JsonValue deep = JsonValue::MakeMap({{"end", 1}});
+    for (int i = 0; i < 40; ++i) deep = JsonValue::MakeMap({{"x", std::move(deep)}});
+    int ends = 0;
+    ServerHVMREST::UpdatePlayerBlob(12, PlayerBlobType::Model, deep, [&ends] { ++ends; });
+    ServerHVMREST::FlushAllBatches();
+    Play(5);
+    EXPECT_TRUE(WhatCame().empty());
+    EXPECT_EQ(ends, 1);
+}
+
+TEST_F(TransportTest, PacksLargeBodiesAndReadsPackedAnswers) {
+    AnswerWith("200 OK", R"({"status_code":200,"data":{"results":[{"status_code":200}]}})");
+    const auto save = [](size_t size) {
+        ServerHVMREST::UpdatePlayerBlob(12, PlayerBlobType::Model, JsonValue::MakeMap({{"a", std::string(size, 'a')}}));
+        ServerHVMREST::FlushAllBatches();
+        PlayUntilQuiet();
+    };
+    save(10);
+    save(20000);
+    ServerHVMREST::InsertAttackHistory(12, JsonValue::MakeMap({{"a", 1}}), "replay", {});
+    PlayUntilQuiet();
+    const auto came = WhatCame();
+    ASSERT_EQ(came.size(), 3u);
+    EXPECT_NE(came[0].head.find("application/octet-stream-rvg-json\r"), std::string::npos);
+    EXPECT_NE(came[1].head.find("application/octet-stream-rvg-json-gzip\r"), std::string::npos);
+    EXPECT_LT(came[1].body.size(), 1000u);
+    EXPECT_NE(came[2].head.find("application/octet-stream-rvg-json-gzip-base64\r"), std::string::npos);
+    EXPECT_TRUE(came[2].body.starts_with("H4"));
+}
+
+TEST_F(TransportTest, ShowsTheMaintenanceScreenAndTriesAgain) {
+    std::string message;
+    ServerLayer().ShowServerMaintenanceScreen = [&message](const std::string& text) { message = text; };
+    AnswerWith("200 OK", R"({"status_code":506,"message":"Back at noon"})");
+    ServerHVMREST::ConvertedCrownsToResources(12, "GOLD", 1);
+    ServerHVMREST::FlushAllBatches();
+    Play(3);
+    EXPECT_EQ(message, "Back at noon");
+    EXPECT_EQ(ServerHVMREST::GetQueueSize(), 1);
+}
+
+TEST_F(TransportTest, KeepsSessionsToTheServerAndOutOfTheLog) {
+    AnswerWith("500 Internal Server Error", "");
+    ServerHVMREST::GetLootTable("a&b=c", {[](const JsonValue&) {}});
+    Play(10);
+    for (const std::string& line : console) EXPECT_EQ(line.find("s3cret"), std::string::npos) << line;
+    const auto came = WhatCame();
+    ASSERT_FALSE(came.empty());
+    EXPECT_NE(came[0].head.find("token=s3cret"), std::string::npos);
+    EXPECT_NE(came[0].body.find("a%26b%3Dc"), std::string::npos);
+
+    // A redirect elsewhere is no answer.
+    std::atomic<int> strangers = 0;
+    tests::SocketServer stranger([&strangers](auto&) { ++strangers; });
+    {
+        std::lock_guard lock(mutex);
+        answer = tests::HttpAnswer("307 Temporary Redirect", "", "Location: " + stranger.Url("/x") + "\r\n");
+    }
+    ServerHVMREST::SingleLogin({.uniqueDeviceId = "device"}, [](auto&&...) {});
+    PlayUntilQuiet();
+    EXPECT_EQ(strangers, 0);
+
+    // Nothing leaves for a server that can be listened to.
+    const size_t before = WhatCame().size();
+    ServerHVMREST::Init({.baseAddress = "http://192.0.2.1/"});
+    int32_t status = 0;
+    ServerHVMREST::SingleLogin({.uniqueDeviceId = "device"},
+                               [&status](int32_t answered, auto&&) { status = answered; });
+    PlayUntilQuiet();
+    EXPECT_EQ(status, ServerStatus::SERVER_ERROR);
+    EXPECT_EQ(WhatCame().size(), before);
+}
+
+TEST_F(TransportTest, NoticesThatTheDeviceClockWasMoved) {
+    AnswerWith("200 OK", R"({"status_code":200,"server_time":5000000,"data":{}})");
+    ServerHVMREST::GetLootTable("x", [](const JsonValue&) {});
+    PlayUntilQuiet();
+    EXPECT_LT(ServerHVMREST::GetSyncDelta(), 1);
+    Play(30);
+    EXPECT_LT(ServerHVMREST::GetSyncDelta(), 1);
+    AnswerWith("200 OK", R"({"status_code":200,"server_time":5500000,"data":{}})");
+    ServerHVMREST::GetLootTable("x", [](const JsonValue&) {});
+    PlayUntilQuiet();
+    EXPECT_NEAR(ServerHVMREST::GetSyncDelta(), 470, 10);
+}
+
+}  // namespace
+}  // namespace game
