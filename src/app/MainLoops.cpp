@@ -43,7 +43,7 @@ void DismissRemovedEntities(MainContext& main) {
         if (entity && !entity->IsSafeToDismiss()) continue;
         main.m_entitiesToRemove.erase(main.m_entitiesToRemove.begin() + static_cast<ptrdiff_t>(i));
         std::erase(main.m_entitiesInSimulation, entity);
-        if (entity) EntityFactory::Dismiss(*entity);
+        if (entity) EntityFactory::DismissObject(*entity);
     }
 }
 

@@ -96,7 +96,7 @@ void DismissAllEntities(MainContext& main) {
         if (!entity) continue;
         Main::RemoveFromSimulation(entity.Get());
         HealthBarMgr::Hide(*entity);
-        EntityFactory::Dismiss(*entity);
+        EntityFactory::DismissObject(*entity);
     }
     main.m_entitiesToRemove.clear();
     main.m_entitiesInSimulation.clear();
