@@ -342,6 +342,7 @@ class Main : public engine::Component {
     static void InsertEntity(EntityController& entity, std::string_view source = {});
     static void UpdateEntity(EntityController& entity, Action OnComplete = {}, std::string_view source = {});
     static void QueueEntityUpdate(EntityController& entity);
+    static void SendQueuedUpdate(EntityController& entity);  // before it goes back to its pool
     static void UpdateEntityAndGetData(EntityController& entity, std::function<void(const JsonValue&)> OnComplete);
     static void InsertEntitiesOfPlayer(const PlayerID& player, std::span<const EntityRef> entities);
     static void UpdateEntitiesOfPlayer(const PlayerID& player, std::span<const EntityRef> entities);

@@ -96,6 +96,7 @@ void DismissAllEntities(MainContext& main) {
         if (!entity) continue;
         Main::RemoveFromSimulation(entity.Get());
         HealthBarMgr::Hide(*entity);
+        Main::SendQueuedUpdate(*entity);
         EntityFactory::DismissObject(*entity);
     }
     main.m_entitiesToRemove.clear();
