@@ -10,10 +10,14 @@
 #include "core/IOUtil.h"
 #include "core/Util.h"
 #include "core/UtilSplunk.h"
+#include "engine/Assets.h"
 #include "engine/Clock.h"
 #include "engine/Device.h"
 #include "engine/NativeAlert.h"
 #include "engine/SceneObject.h"
+#include "engine/SpriteCollection.h"
+#include "engine/ui/Atlas.h"
+#include "engine/ui/Templates.h"
 #include "services/Analytics.h"
 
 namespace game {
@@ -46,6 +50,15 @@ const char* ToText(GamePlayState state) {
 
 Main::Main() = default;
 Main::~Main() = default;
+
+void Main::OpenFiles(const std::string& folder) {
+    engine::Assets::AddRoot(folder);
+    engine::Templates::SetFolder(folder + "/ui");
+    engine::Atlases::SetLoader([pictures = folder + "/pictures"](const std::string& name) {
+        return std::make_shared<engine::Atlas>(engine::Atlas{name, engine::SpriteCollection::Load(pictures, name)});
+    });
+    engine::Atlases::Find("interface");  // widgets look for their pictures in every atlas that is there
+}
 
 Main* Main::Create(const MainSettings& settings) {
     static_cast<MainSettings&>(Context()) = settings;

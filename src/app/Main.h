@@ -67,6 +67,8 @@ class Main : public engine::Component {
 
     Main();
     ~Main() override;
+    // Where the data builder's files are: windows, pictures, sounds, maps. Comes first.
+    static void OpenFiles(const std::string& folder);
     // Makes the scene's application object, which starts the game inside the call.
     static Main* Create(const MainSettings& settings);
     static Main* GetInstance();  // null before
@@ -233,6 +235,7 @@ class Main : public engine::Component {
     static void LoginByID(int32_t id, bool notFromTerminal);
     static void LoginAsNewPlayer(bool tutorial);
     static void LoginAtSpecificAge(int32_t age, const std::string& nation);
+    static void OnLoadLocatedCountry(const JsonValue& result);
     static void AnalyticsEnrichmentCallback(int32_t status, const JsonValue& data);
     static void InitLeagueRankings();
     static void SendLoginStats();

@@ -13,6 +13,7 @@
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
 #include "services/Analytics.h"
+#include "services/KiteHelper.h"
 #include "services/NativeServices.h"
 
 // What a successful login starts, in this order: configuration, clock, texts, player, content, the player's data.
@@ -78,7 +79,12 @@ void Main::CompleteLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
     const JsonValue& reply = data ? *data : JsonValue::Null();
     const ConfigStart config = StartConfiguration(reply);
     const bool hasServer = !main.serverAddress.empty();
-    if (hasServer && GlobalVars::DirectToKinesis) RequestEnrichment(0);
+    if (hasServer && GlobalVars::DirectToKinesis) {
+        if (GlobalVars::KiteForAnalytics)
+            KiteHelper::LoadLocatedCountry(&Main::OnLoadLocatedCountry);
+        else
+            RequestEnrichment(0);
+    }
     SetServerClock(reply);
     PENDING("coalitions: the reply's \"coalition_costs\"");
     AdMgr::InitIronSource(main.userId);
@@ -103,6 +109,15 @@ void Main::InitLeagueRankings() {
 const JsonValue* Main::AnalyticsEnrichment() {
     const auto& enrichment = Context().analyticsEnrichmentDictionary;
     return enrichment ? &*enrichment : nullptr;
+}
+
+void Main::OnLoadLocatedCountry(const JsonValue& result) {
+    constexpr int32_t LOCATED_COUNTRY = 32, SUCCESS = 0;
+    const std::string country = result["countryCode"].ToText();
+    const bool isFound = result["type"].ToInt() == LOCATED_COUNTRY && result["errorCode"].ToInt(-1) == SUCCESS;
+    if (!isFound || country == "US" || country == "us") return RequestEnrichment(0);
+    Context().analyticsEnrichmentDictionary = JsonValue::MakeMap({{"country_id", country}});
+    Analytics::FlushPreEnrichmentQueue();
 }
 
 void Main::AnalyticsEnrichmentCallback(int32_t status, const JsonValue& data) {

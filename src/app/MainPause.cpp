@@ -154,16 +154,4 @@ void Main::CoreClose() {
     DBG::UnRegisterCallback();
 }
 
-void Main::DoMapEditorOnSleepRoutine() {
-    PENDING("the layout editor: keep a copy of an unsaved layout");
-}
-
-void Main::DoMapEditorOnCloseRoutine() {
-    PENDING("the layout editor: keep a copy of an unsaved layout, and leave the editor");
-}
-
-void Main::DoMapEditResumeCheck() {
-    PENDING("the layout editor: offer the kept copy of an unsaved layout");
-}
-
 }  // namespace game

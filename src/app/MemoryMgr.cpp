@@ -54,6 +54,19 @@ int64_t MemoryMgr::GetMemoryUsedByApplication() {
     return residentPages * ::sysconf(_SC_PAGESIZE);
 }
 
+int64_t MemoryMgr::GetAppMemory() {
+    std::ifstream report("/proc/self/smaps_rollup");
+    std::string word;
+    while (report >> word) {
+        if (word != "Pss:") continue;
+        int64_t kilobytes = 0;
+        report >> kilobytes;
+        return kilobytes * 1024;
+    }
+    DBG::Log("The system doesn't tell the application's memory", DBG::ERROR, DBG::System);
+    return 0;
+}
+
 std::string MemoryMgr::GetCallstack() {
     return StackTrace(1);
 }

@@ -4,6 +4,7 @@
 #include <limits>
 #include <string>
 
+#include "core/DBG.h"
 #include "engine/Component.h"
 
 namespace game {
@@ -25,7 +26,13 @@ class MemoryMgr : public engine::Component {
     static int32_t GetFreeDiskMB() { return m_freeDiskMB; }
     static void SetFreeDiskMB(int32_t megabytes) { m_freeDiskMB = megabytes; }  // nothing here measures it
     static constexpr bool CanGetSystemMemTotals() { return false; }
+    // Only iOS tells these.
+    static constexpr int32_t GetTotalMemory() { return 0; }
+    static constexpr int32_t GetFreeMemory() { return 0; }
+    static constexpr int32_t GetUsedMemory() { return 0; }
+    static constexpr int32_t GetPageSize() { return 0; }
     static int64_t GetMemoryUsedByApplication();  // bytes
+    static int64_t GetAppMemory();                // bytes; of shared pages only its share
     static std::string GetCallstack();
 
     static int32_t lowMemoryNotificationCounter;  // notices since the last clean-up
@@ -36,6 +43,12 @@ class MemoryMgr : public engine::Component {
     static inline int32_t m_freeDiskMB = std::numeric_limits<int32_t>::max();
     static int32_t m_collections, m_lastGCGeneration, m_totalGC, m_curGC, m_frameCount;
     static double m_lastMemWarning;  // device seconds; of the last clean-up
+};
+
+// Marks places in a memory profile. No profiler is attached, so the marks go to the log.
+struct MemoryMage {
+    static void PlaceMarker(const std::string& marker) { DBG::Log(marker); }
+    static constexpr bool IsRunning() { return false; }
 };
 
 }  // namespace game

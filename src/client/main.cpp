@@ -9,13 +9,8 @@
 #include "client/Options.h"
 #include "client/Scenario.h"
 #include "engine/App.h"
-#include "engine/Assets.h"
 #include "engine/Device.h"
 #include "engine/SceneObject.h"
-#include "engine/SpriteCollection.h"
-#include "engine/ui/Atlas.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/Templates.h"
 
 namespace client {
 namespace {
@@ -24,17 +19,9 @@ namespace {
 constexpr int EXIT_RESTART = 64, EXIT_KILL = 65;
 
 void StartGame(const Options& options) {
-    if (!options.dataFolder.empty()) {
-        engine::Device::SetDataFolder(options.dataFolder);
-    }
+    if (!options.dataFolder.empty()) engine::Device::SetDataFolder(options.dataFolder);
     engine::Device::SetLocalServer(!options.server.empty());
-    engine::Assets::AddRoot(options.filesFolder);
-    engine::Templates::SetFolder(options.filesFolder + "/ui");
-    engine::Atlases::SetLoader([folder = options.filesFolder + "/pictures"](const std::string& name) {
-        return std::make_shared<engine::Atlas>(engine::Atlas{name, engine::SpriteCollection::Load(folder, name)});
-    });
-    engine::Atlases::Find("interface");  // widgets look for their pictures in every atlas that is there
-    engine::Canvas::Create();
+    game::Main::OpenFiles(options.filesFolder);
     game::MainSettings settings;
     settings.mobileDebug = !options.server.empty();  // without a server the game runs by itself
     settings.serverAddress = options.server;

@@ -4,6 +4,7 @@
 #include <functional>
 #include <string>
 
+#include "core/JsonValue.h"
 #include "engine/Pending.h"
 
 namespace game {
@@ -23,6 +24,10 @@ struct KiteHelper {
     }
     static inline bool kiteLoginInProgress = false;
     static int32_t GetLoginType() { return -1; }
+    // The country that the device is in, as {"errorCode", "type", "countryCode"}.
+    static void LoadLocatedCountry(const std::function<void(const JsonValue&)>& OnComplete) {
+        OnComplete(JsonValue::MakeMap({{"errorCode", -1}}));
+    }
     static void singleLogin(const Action& OnComplete, const ErrorAction&) { OnComplete(); }
     static void bindAccount(const Action&, const ErrorAction& OnError) { OnError("NOT_SUPPORTED", {}); }
     static void logout(const Action&, const ErrorAction& OnError) { OnError("-1", {}); }

@@ -54,6 +54,7 @@ struct WinMgr {
 
     // --- popups and other windows
     static void ShowConfirmPopup(const std::string&, const std::string&, Action, const std::string&) {}
+    static void ShowOkCancelPopup(const std::string&, const std::string&, Action, Action) {}
     static void ShowAFKPopup(const std::string&, std::function<void(const std::string& typed)>) {}
     static bool IsAFKWinActive() { return false; }
     static void HideAfkWin() {}
