@@ -32,6 +32,7 @@ class PlayerStatusModel;
 struct Replay;
 class ReplayCommand;
 struct BXmlNode;
+enum class PlayerBlobType : int32_t;
 struct MainContext;
 struct MainSettings;
 struct TroopRequest;
@@ -288,7 +289,8 @@ class Main : public engine::Component {
 
     // --- player load and home world (MainPlayerLoad.cpp, MainWorld.cpp)
     static engine::Task LoadPlayer(int32_t playerId, bool newUser, std::shared_ptr<const JsonValue> reply);
-    static JsonValue GetBatchedBlobObject(const JsonValue& blobs, std::string_view key);
+    static JsonValue GetBatchedBlobObject(const JsonValue& blobs, std::string_view key);  // null: none
+    static JsonValue GetBatchedBlobObject(const JsonValue& blobs, PlayerBlobType type);
     static void PreparePlayerWithExistingWorld();
     static void InsertNewPlayerState(Action OnComplete);
     static void LoadAttackAndDefenseHistory(Action OnComplete);
