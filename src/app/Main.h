@@ -232,6 +232,7 @@ class Main : public engine::Component {
     static void ServerMaintenanceButtonCancel();
     static void CloseApplication();
     static void ForceReload();
+    static void ForgetOffers();  // events and promotions: the next login tells them anew
     static void LoginAndKeepWorld();
     static void LoginByID(int32_t id, bool notFromTerminal);
     static void LoginAsNewPlayer(bool tutorial);

@@ -4,6 +4,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/RetryPopup.h"
 #include "app/ScalabilityMgr.h"
 #include "config/GlobalVars.h"
 #include "content/BuildVersion.h"
@@ -88,10 +89,7 @@ void AdoptRecoveredPlayer(const JsonValue* reply) {
 }
 
 void RefuseSecondDevice() {
-    Application().ShowConfirmPopup(
-        LoginText("error_two_devices_title"),
-        LoginText("error_two_devices_body") + "\n" + LoginText("settings_win_player_id") + Main::pid(),
-        LoginText("action_try_again"), [] { Main::SoftReset(); });
+    ShowRetryPopup("error_two_devices_title", "error_two_devices_body", Main::pid(), [] { Main::SoftReset(); });
     GlobalVars::inPersistenceError = true;
     Util::ForceSplunkLog("Another device logged into this account", false, DBG::SEVERE);
 }
@@ -108,8 +106,7 @@ void ShowRegionLockout() {
 
 // Nobody else has told the player: without this the loading screen would stay for good.
 void OfferLoginRetry() {
-    Application().ShowConfirmPopup(LoginText("error_connection_title"), LoginText("error_connection_body"),
-                                   LoginText("action_try_again"), [] { Main::SingleLogin(); });
+    ShowRetryPopup("error_connection_title", "error_connection_body", Main::pid(), [] { Main::SingleLogin(); });
 }
 
 void TakeLoginSwitches(const JsonValue& reply) {

@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/RetryPopup.h"
 #include "battle/AoeManager.h"
 #include "battle/BattleMgr.h"
 #include "battle/CampaignMgr.h"
@@ -46,19 +47,9 @@
 namespace game {
 namespace {
 
-void ForgetOffersOfLastLogin() {
-    if (Main::pm()) Main::pm()->ClearEventAndProgress();
-    GlobalVars::AgeUpDealHash = "0";
-    GlobalVars::ResetPopupHashes();
-    GlobalVars::HasOpenedMultipopDrawer = false;
-}
-
 void ReportNoConnection() {
-    const auto& text = Application().GetMessageText;
-    Application().ShowConfirmPopup(
-        text("error_connection_title"),
-        text("error_connection_body") + "\n" + text("settings_win_player_id") + std::to_string(Main::GetUserId()),
-        text("action_try_again"), [] { Main::SoftReset(); });
+    ShowRetryPopup("error_connection_title", "error_connection_body", std::to_string(Main::GetUserId()),
+                   [] { Main::SoftReset(); });
     Application().RecordErrorEvent("network_connection_error", "SoftReset", "No intenet on soft reset");
     GlobalVars::inPersistenceError = true;
     GlobalVars::isInSoftReset = false;
@@ -114,7 +105,7 @@ void Main::SoftReset(bool languageChange) {
     GlobalVars::lastInputTime = GetLocalTime();
     GlobalVars::SpeedUpInFlight = GlobalVars::ManualsInFlight = 0;
     GlobalVars::requestingInventoryUpdate = false;
-    ForgetOffersOfLastLogin();
+    ForgetOffers();
     GameConfig::ClearOffers();
     ++main.SoftResetCounter;
     PlaySplashFromSoft();
@@ -150,7 +141,7 @@ void Main::SoftResetHelper() {
     GlobalVars::isResetting = true;
     GlobalVars::isWakingUp = GlobalVars::isPossiblyIdle = GlobalVars::isPossiblyAFK = false;
     GlobalVars::hasShownNetworkErrorPopup = false;
-    ForgetOffersOfLastLogin();
+    ForgetOffers();
     QuestMgr::StartUpdates();
     main.m_lastLeagueSpriteName.clear();
 }

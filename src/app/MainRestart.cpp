@@ -27,13 +27,6 @@ std::string TextOr(std::string_view id, const char* missing) {
     return text.empty() ? missing : text;
 }
 
-void ForgetOffers() {
-    if (Main::pm()) Main::pm()->ClearEventAndProgress();
-    GlobalVars::AgeUpDealHash = "0";
-    GlobalVars::ResetPopupHashes();
-    GlobalVars::HasOpenedMultipopDrawer = false;
-}
-
 void RestartAfterMaintenance() {
     Main::Context().isMaintenanceViewDisplayed = false;
     GlobalVars::isInSoftReset = GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = false;
@@ -47,6 +40,13 @@ void OpenDefaultProfile() {
 }
 
 }  // namespace
+
+void Main::ForgetOffers() {
+    if (pm()) pm()->ClearEventAndProgress();
+    GlobalVars::AgeUpDealHash = "0";
+    GlobalVars::ResetPopupHashes();
+    GlobalVars::HasOpenedMultipopDrawer = false;
+}
 
 void Main::StopEverything() {
     Context().gemModifier = 0;

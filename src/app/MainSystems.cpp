@@ -1,5 +1,6 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/RetryPopup.h"
 #include "battle/BattleMgr.h"
 #include "battle/CampaignMgr.h"
 #include "battle/SpellMgr.h"
@@ -41,19 +42,13 @@
 namespace game {
 namespace {
 
-std::string WithPlayerId(std::string_view message) {
-    const auto& text = Application().GetMessageText;
-    return text(message) + "\n" + text("settings_win_player_id") + std::to_string(Main::GetUserId());
-}
-
 void OnConnectionChecked(bool isConnected) {
     if (isConnected) {
         Main::GetInstance()->StartTask(Main::RepeatInit());
         return;
     }
-    const auto& text = Application().GetMessageText;
-    Application().ShowConfirmPopup(text("error_connection_title"), WithPlayerId("error_connection_body"),
-                                   text("action_try_again"), [] { Main::StartRepeatInit(); });
+    ShowRetryPopup("error_connection_title", "error_connection_body", std::to_string(Main::GetUserId()),
+                   [] { Main::StartRepeatInit(); });
     Application().RecordErrorEvent("network_connection_error", "StartRepeatInit", "No internet on hard reset");
     GlobalVars::inPersistenceError = true;  // nothing is saved until the retry
 }

@@ -26,8 +26,8 @@ struct ServerConnection {
     }
 
     std::string AddressOf(const ServerTransportData& request) const {
-        const bool isPrivate = request.PathKind != ServerTransportData::Place::ABSOLUTE;
-        if (settings.baseAddress.empty() || (isPrivate && !IsSafe())) return {};
+        const bool isOurs = request.PathKind != ServerTransportData::Place::ABSOLUTE;
+        if (isOurs && (settings.baseAddress.empty() || !IsSafe())) return {};
         return ServerDataTransferHVMREST::Address(settings, session, request);
     }
 };
@@ -52,7 +52,7 @@ void ServerHVMREST::Init(ServerSettings settings) {
     connection.settings = std::move(settings);
     connection.transport.onRequest = connection.settings.onRequest;
     Application().GetServerBaseUrl = &GetBaseURL;
-    Application().PostSplunkLog = &SplunkLog;
+    if (!GetBaseURL().empty()) Application().PostSplunkLog = &SplunkLog;
     if (!GetBaseURL().empty() && !connection.IsSafe()) {
         DBG::Log("The game server's address must begin with https: {0}", DBG::SEVERE, DBG::Server, GetBaseURL());
     }
@@ -144,6 +144,7 @@ bool CheckStatus(const ServerTransportData& reply) {
 
 bool CheckStatus(int32_t status, const std::string& request, const std::string& error) {
     if (status == ServerStatus::OK) return true;
+    if (ServerHVMREST::GetBaseURL().empty()) return false;  // the game runs by itself
     DBG::Log("{0} failed: status {1} {2}", DBG::WARN, DBG::Server, request, status, error);
     if (status != ServerStatus::NO_ANSWER && status != ServerStatus::DECLINED) {
         Util::ShowNetworkErrorPopup(request, "status " + std::to_string(status));

@@ -45,6 +45,15 @@ std::string LocalShortTime(int64_t milliseconds) {
     return text;
 }
 
+bool ShowMaintenance(const JsonValue& reply) {
+    if (reply["status_code"].ToInt() != ServerStatus::MAINTENANCE) return false;
+    const int64_t end = reply["time"].ToLong();
+    ServerLayer().ShowServerMaintenanceScreen(
+        end > 0 ? TextFormat::Format(Application().GetMessageText("server_maintenance_message"), LocalShortTime(end))
+                : reply["message"].ToText());
+    return true;
+}
+
 }  // namespace
 
 EncodedBody Encode(const ServerTransportData& request) {
@@ -65,7 +74,7 @@ EncodedBody Encode(const ServerTransportData& request) {
     return {};
 }
 
-bool Decode(const engine::HttpResponse& response, ServerTransportData& request) {
+bool CheckForServerMaintenanceAndDecompressData(const engine::HttpResponse& response, ServerTransportData& request) {
     request.HttpStatus = response.status;
     if (!response.error.empty()) return Fail(request, response.error);
     if (!response.IsOk()) return Fail(request, "HTTP status " + std::to_string(response.status));
@@ -78,22 +87,13 @@ bool Decode(const engine::HttpResponse& response, ServerTransportData& request) 
     JsonValue reply;
     std::string error;
     if (!ReadJson(request.StringData, reply, error)) return !request.HasEnvelope || Fail(request, error);
-    if (CheckForServerMaintenance(reply)) return Fail(request, "the server is in maintenance");
+    if (ShowMaintenance(reply)) return Fail(request, "the server is in maintenance");
     if (!request.HasEnvelope) return true;
     const JsonValue& status = reply["status_code"];
     if (!status.IsInteger()) return Fail(request, "the answer has no status code");
     request.StatusCode = status.ToInt(ServerStatus::SERVER_ERROR);
     request.ServerTime = reply["server_time"].ToDouble();
     if (JsonValue* data = reply.Find("data")) request.Data = std::move(*data);
-    return true;
-}
-
-bool CheckForServerMaintenance(const JsonValue& reply) {
-    if (reply["status_code"].ToInt() != ServerStatus::MAINTENANCE) return false;
-    const int64_t end = reply["time"].ToLong();
-    ServerLayer().ShowServerMaintenanceScreen(
-        end > 0 ? TextFormat::Format(Application().GetMessageText("server_maintenance_message"), LocalShortTime(end))
-                : reply["message"].ToText());
     return true;
 }
 

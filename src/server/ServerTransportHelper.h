@@ -8,7 +8,6 @@ struct HttpResponse;
 
 namespace game {
 
-class JsonValue;
 struct ServerTransportData;
 
 // The forms that bodies take on their way. docs/server-protocol.md describes them.
@@ -20,11 +19,9 @@ struct EncodedBody {
 };
 EncodedBody Encode(const ServerTransportData& request);
 
-// Unpacks and reads an answer into the request's record. False: it can't be used, and Error tells why.
-bool Decode(const engine::HttpResponse& response, ServerTransportData& request);
-
-// Shows the maintenance screen when this is what the reply says. True if so.
-bool CheckForServerMaintenance(const JsonValue& reply);
+// Unpacks an answer and reads it into the request's record. False: it can't be used, and Error tells why. When the
+// server is in maintenance, the screen that says so opens.
+bool CheckForServerMaintenanceAndDecompressData(const engine::HttpResponse& response, ServerTransportData& request);
 
 }  // namespace ServerTransportHelper
 }  // namespace game

@@ -90,11 +90,12 @@ void ServerTransportHttp::Start(Entries& queue, Entries::iterator entry) {
 void ServerTransportHttp::OnAnswer(Entries& queue, Entries::iterator entry) {
     const auto transfer = std::exchange(entry->transfer, nullptr);
     ServerTransportData& data = *entry->request;
-    data.Success = ServerTransportHelper::Decode(transfer->Response(), data);
+    data.Success = ServerTransportHelper::CheckForServerMaintenanceAndDecompressData(transfer->Response(), data);
     if (data.Success) {
         NoteAnswer(*entry);
     } else {
-        NoteFailure(*entry);
+        // Without a server the game runs by itself, and nothing is amiss.
+        if (!transfer->Request().url.empty()) NoteFailure(*entry);
         // An address that the server doesn't have, or a body that it can't read, won't get better.
         const bool isHopeless = transfer->Request().url.empty() || (data.HttpStatus >= 400 && data.HttpStatus < 500 &&
                                                                     data.HttpStatus != 408 && data.HttpStatus != 429);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 #include <limits>
 #include <string>
 #include <vector>
@@ -13,7 +14,8 @@ namespace game::test {
 // them, and the best round of each counts.
 class Race {
   public:
-    explicit Race(int rounds) : m_rounds(rounds) {}
+    // One round is enough to see that a benchmark works, which is all that ./test wants to know.
+    explicit Race(int rounds) : m_rounds(std::getenv("BENCH_BRIEF") ? 1 : rounds) {}
 
     // Each way is a callable that does the work once and returns the seconds that count.
     template <class... Ways>
