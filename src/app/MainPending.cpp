@@ -58,7 +58,11 @@ void Main::ProcessAddToSimulationQueue(Action OnComplete, int32_t) {
 }
 
 void Main::ProcessAddToSimulationQueueNow() {}
+void Main::AddToSimulation(EntityController*) {}
 void Main::RemoveFromSimulation(EntityController*) {}
+void Main::InsertEntity(EntityController&, std::string_view) {}
+void Main::UpdateEntity(EntityController&, Action, std::string_view) {}
+void Main::DeleteGameObject(EntityController&, std::string_view) {}
 
 Main::Entities Main::GetSimEntitiesCopy() {
     return Context().m_entitiesInSimulation;

@@ -12,6 +12,7 @@ struct AoeManager {
     static void Reset() {}
     static void RegisterAoeReceiver(EntityController&, EntityController&) {}  // source, unit
     static void UnregisterAoeReceiver(EntityController&, EntityController&) {}
+    static void UnregisterAoeSource(EntityController&) {}
 };
 
 }  // namespace game

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "engine/Pending.h"
@@ -23,6 +24,9 @@ struct BattleMgr {
     static bool IsWorldWar() { return false; }
     static PlayerModel* GetAttackerModel() { return nullptr; }
     static PlayerModel* GetDefenderModel() { return nullptr; }
+    static void RecordDeath(EntityController&) {}
+    // After so much time of the battle, and at the latest when it ends: without a battle, now.
+    static void WaitForSecondsDeterministic(float, const std::function<void()>& action) { action(); }
     static void OnTroopDeployed(EntityController&, const TroopRequest&, bool, int, int) {}
 };
 

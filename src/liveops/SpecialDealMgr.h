@@ -9,6 +9,7 @@ struct SpecialDealMgr {
     PENDING("special deals");
     static void FixedUpdate() {}
     static void ResetDeal() {}
+    static inline bool refreshSpecialDealsFlag = false;  // they are to be found anew
 };
 
 }  // namespace game

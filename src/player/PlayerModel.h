@@ -11,6 +11,7 @@
 
 namespace game {
 
+class EntityController;
 class JsonValue;
 
 // All that a player owns and has reached.
@@ -34,6 +35,13 @@ class PlayerModel {
     int32_t GetXpForNextLevel() const { return 1; }
     int32_t GetTotalStat(TagEnum) const { return 0; }
     int32_t GetTotalMaxStat(TagEnum) const { return 0; }
+    int32_t id() const { return 0; }
+    void RegisterObject(EntityController&) {}
+    int32_t GetObjectBlobVersion() const { return 570; }
+    void OnResourceLooted(TagEnum, int32_t, bool) {}
+    void UpdateEventProgress(TagEnum, int32_t, bool) {}
+    void SimAdd(TagEnum, int32_t) {}
+    void SimSubtract(TagEnum, int32_t) {}
     int32_t GetNewUniqueId() { return ++m_lastUniqueId; }
     double GetDailyVideoResetTime() const { return std::numeric_limits<double>::max(); }
     bool IsInFTUE() const { return false; }

@@ -19,6 +19,7 @@ struct RailsMgr {
     static void Go(std::string_view, bool startNextStep = true, EntityController* = nullptr) { (void)startNextStep; }
     static void GoOrQueue(std::string_view) {}
     static void Reset() {}
+    static void OnPurchase(TagEnum, int) {}
     static void OnPlayerWentHome() {}
     static void OnSummonTroops(TagEnum, int) {}
     static inline bool persistenceEnabledThisStep = false;

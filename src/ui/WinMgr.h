@@ -56,6 +56,7 @@ struct WinMgr {
     static void ShowConfirmPopup(const std::string&, const std::string&, Action, const std::string&) {}
     static void ShowOkCancelPopup(const std::string&, const std::string&, Action, Action) {}
     static void ShowAFKPopup(const std::string&, std::function<void(const std::string& typed)>) {}
+    static void HideAchieveGoalsWin() {}
     static bool IsAFKWinActive() { return false; }
     static void HideAfkWin() {}
     static void ShowTOSWin(const Action& OnAccept) { OnAccept(); }

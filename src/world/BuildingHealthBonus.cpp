@@ -1,8 +1,10 @@
 #include <algorithm>
 
+#include "app/Main.h"
+#include "battle/BattleMgr.h"
 #include "config/GlobalVars.h"
-#include "config/GlobalVarsHooks.h"
 #include "engine/Pending.h"
+#include "player/PlayerModel.h"
 #include "world/BuildingHelper.h"
 #include "world/EntityController.h"
 #include "world/StatsHelper2.h"
@@ -78,14 +80,13 @@ constexpr HealthBonusRow WAR_HEALTH_BONUSES[] = {
 // clang-format on
 
 bool IsInWorldWarBattle() {
-    PENDING("BattleMgr::IsWorldWar, away from home");
-    return false;
+    return !Main::IsAtPeacefulHome() && BattleMgr::IsWorldWar();
 }
 
 }  // namespace
 
 int BuildingHelper::OwnerTotal(TagEnum stat) const {
-    return ec.pm ? SettingsHooks().GetTotalStat(*ec.pm, stat) : 0;
+    return ec.pm ? ec.pm->GetTotalStat(stat) : 0;
 }
 
 int BuildingHelper::GetStatHealthBonus() const {

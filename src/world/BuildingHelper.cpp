@@ -1,17 +1,27 @@
 #include "world/BuildingHelper.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "app/Main.h"
+#include "battle/AoeManager.h"
+#include "battle/BattleMgr.h"
 #include "config/BXmlNode.h"
 #include "config/GlobalVars.h"
-#include "config/GlobalVarsHooks.h"
 #include "config/UtilBXml.h"
-#include "core/ApplicationHooks.h"
+#include "core/DBG.h"
 #include "engine/Clock.h"
 #include "engine/Pending.h"
+#include "player/PlayerModel.h"
+#include "presentation/AudioMgr.h"
+#include "presentation/Display.h"
+#include "presentation/IsoBody.h"
+#include "presentation/IsoTransform.h"
+#include "presentation/ParticleEffectsMgr.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
 #include "world/StatsHelper2.h"
+#include "world/WorldGrid.h"
 
 namespace game {
 
@@ -67,8 +77,7 @@ int BuildingHelper::GetUnboostedMaxHealth() const {
 }
 
 int BuildingHelper::GetMaxHitPoints() const {
-    PENDING("BattleMgr::IsBattleRaging");
-    const bool battle = false;
+    const bool battle = BattleMgr::IsBattleRaging();
     if (battle && m_cachedMaxHealth != DEFAULT_MAX_HEALTH_CACHE) return m_cachedMaxHealth;
     const int64_t boosted = int64_t{GetUnboostedMaxHealth()} * m_healthBonus / 100 + m_townHallHealthRoadBonus;
     const int health = engine::SaturatingCast<int>(static_cast<double>(boosted));
@@ -89,9 +98,12 @@ void BuildingHelper::UpdateHealth(float delta, bool fireEffects) {
     m_healthUpdated = true;
     const int before = m_health;
     m_health = std::max(0, engine::SaturatingCast<int>(static_cast<double>(before) + engine::RoundTowardZero(delta)));
-    PENDING("in an attack on another player, damage counts as event progress");
+    const float counted = std::min(std::abs(delta), static_cast<float>(before));
+    if (m_health != before && counted > 0 && Main::IsInRealMultiplayerPlayerAttack() && Main::pm())
+        Main::pm()->UpdateEventProgress(TagEnum::event_damage_defenders_and_buildings, engine::RoundTowardZero(counted),
+                                        true);
     if (before >= 1 && m_health < 1) {
-        PENDING("AoeManager::UnregisterAoeSource");
+        if (ec.IsAoeSource()) AoeManager::UnregisterAoeSource(ec);
         m_dead = true;
     }
     if (before <= 0 || !fireEffects) return;
@@ -111,15 +123,15 @@ void BuildingHelper::SimTick() {
 
 // A fire goes out some time after the last change of health; on a building that still stands in a battle it burns on.
 void BuildingHelper::DissipateFire() {
-    if (!m_dead && !ec.HasTag(TagEnum::wall) && !SettingsHooks().IsAtPeacefulHome()) return;
-    const double now = Application().GetTime();
+    if (!m_dead && !ec.HasTag(TagEnum::wall) && !Main::IsAtPeacefulHome()) return;
+    const double now = Main::getTime();
     if (m_healthUpdated) {
         m_timeSinceHealthChange = now;
         m_healthUpdated = false;
     } else if (m_timeSinceHealthChange + FIRE_DISSIPATE_TIME < now) {
         StopFire();
     } else if (!isPlayingFireAudio) {
-        PENDING("the sound of burning starts again");
+        isPlayingFireAudio = AudioMgr::Play(TagEnum::building, "OnFire");
     }
 }
 
@@ -130,49 +142,61 @@ void BuildingHelper::CheckDeath() {
         return;
     }
     m_stateMachine.NextState(STATE_DESTROYED);
-    PENDING("the clouds of destruction, as wide as the body's box");
+    if (ec.isobody) ec.FireDestroyParticles(IsoTransform::iso2Screen(ec.isobody->position()), ec.GetFootprintSize());
 }
 
 void BuildingHelper::OnDeath() {
     CheckAndStopAllBuffs();
-    PENDING("World::RemoveObjectBuilding and BattleMgr::RecordDeath");
+    World::RemoveObjectBuilding(ec);
+    BattleMgr::RecordDeath(ec);
     if (ec.entityId == TagEnum::caravan) {
         ec.ChangeDisplayState(TagEnum::die);
         return;
     }
-    PENDING("the display shows the destroyed state, without what stood on it");
+    if (!ec.ShowDisplayState(ec.GetDestroyedState()))
+        DBG::Log("No destroyed image for: {0}", DBG::SEVERE, DBG::Main, ec.Name());
+    if (ec.display) ec.display->RemoveCurrentState("secondary");
     ec.ChangeDisplayState(TagEnum::die);
 }
 
 void BuildingHelper::StartFire() {
     if (ec.HasTag(TagEnum::wall)) return;
-    PENDING("the looped particle effect and the sound of fire");
+    ParticleEffectsMgr::PlayLoopedParticle(TagEnum::fire, ec);
+    isPlayingFireAudio = AudioMgr::Play(TagEnum::building, "OnFire");
     m_onFire = true;
 }
 
 void BuildingHelper::StopFire() {
     if (!m_onFire || ec.HasTag(TagEnum::wall)) return;
-    PENDING("the particle effect and the sound of fire end");
+    ParticleEffectsMgr::StopLoopedParticle(TagEnum::fire, ec);
+    if (isPlayingFireAudio) AudioMgr::Stop(TagEnum::building, "OnFire");
     m_onFire = false;
     isPlayingFireAudio = false;
 }
 
+TagEnum BuildingHelper::GetRoadBuffParticle() const {
+    return ec.HasTag(TagEnum::town_hall) || ec.HasTag(TagEnum::road) ? TagEnum::roadBuff : TagEnum::roadBuffBuilding;
+}
+
 void BuildingHelper::StartRoadBuffMode(float) {
-    if (m_roadBuffMode) return;
-    PENDING("the particle effect of a road connection, unless the display is hidden");
+    if (m_roadBuffMode || (ec.display && ec.display->IsHidden())) return;
+    ParticleEffectsMgr::PlayLoopedParticle(GetRoadBuffParticle(), ec);
     m_roadBuffMode = true;
 }
 
 void BuildingHelper::EndRoadBuffMode() {
     if (!m_roadBuffMode) return;
     m_roadBuffMode = false;
-    PENDING("the particle effect of a road connection ends");
+    ParticleEffectsMgr::StopLoopedParticle(GetRoadBuffParticle(), ec);
 }
 
 void BuildingHelper::SetWeakened(double duration, float weakAmount) {
     m_durationWeakened = duration;
     m_startTimeWeakened = m_attackTime;
-    PENDING("the display blinks in the weakened colour");
+    if (ec.display) {
+        ec.display->SetCombatBlinking(true);
+        ec.display->SetOverlayColor(Display::COLOR_WEAKEN_OVERLAY);
+    }
     m_amountWeakened = weakAmount;
     m_weakened = true;
 }
@@ -180,7 +204,9 @@ void BuildingHelper::SetWeakened(double duration, float weakAmount) {
 void BuildingHelper::StopWeakened() {
     m_amountWeakened = 0;
     m_weakened = false;
-    PENDING("the display stops blinking");
+    if (!ec.display) return;
+    ec.display->SetCombatBlinking(false);
+    ec.display->ClearOverlayColor();
 }
 
 void BuildingHelper::CheckAndStopAllBuffs() {
@@ -195,7 +221,9 @@ void BuildingHelper::OnMoveStart(bool) {
 
 void BuildingHelper::OnMoveComplete(const MoveEnd& end) {
     if (ec.Has<RoadHelper>() || ec.Has<WallHelper>() || ec.Has<GateHelper>()) return;
-    PENDING("road connections of the town hall; saving; citizens who work here follow");
+    PENDING("the road connections of the town hall are checked again, with end.showMessages");
+    if (end.saveEntity && !GlobalVars::isPurchasingBuilding) Main::UpdateEntity(ec);
+    PENDING("citizens who work here follow");
 }
 
 }  // namespace game

@@ -82,6 +82,7 @@ class BuildingHelper final : public EntityHelper {
     int GetWonderHealthBonus() const;
     int GetTownHallRoadBonus() const;
     int GetWorldWarHealthBonus() const;
+    TagEnum GetRoadBuffParticle() const;
     void CheckDeath();
     void DissipateFire();
 

@@ -1,14 +1,46 @@
+#include "app/Main.h"
+#include "content/MiscMessageMgr.h"
+#include "core/NumericFormatter.h"
 #include "engine/Pending.h"
+#include "ui/InfoBarData.h"
+#include "ui/UIMarkup.h"
 #include "world/BuildingHelper.h"
+#include "world/EntityController.h"
 
+// The health rows of a building's windows.
 namespace game {
 
-void BuildingHelper::FillInfoBarDataList(std::vector<InfoBarData>&, bool, bool) {
-    PENDING("InfoBarData: the health rows of the info window");
+namespace {
+
+InfoBarData HitPointsRow(const EntityController& building, float max) {
+    InfoBarData row;
+    row.max = max;
+    row.current = building.GetHealth();
+    row.subtitle = MiscMessageMgr::GetWithLoc("action_sub_hitpoints");
+    row.title = NumericFormatter::ToDelimitedString(engine::RoundTowardZero(row.current));
+    row.spriteId = "icon_action_hitpoints";
+    return row;
 }
 
-void BuildingHelper::FillNextLevelDataList(std::vector<InfoBarData>&) {
-    PENDING("InfoBarData: the health rows of the upgrade window");
+bool ShowsHealth(const EntityController& building) {
+    return !building.HasTag(TagEnum::road) && !building.HasTag(TagEnum::trap);
+}
+
+}  // namespace
+
+void BuildingHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {
+    FindHealthBonus();
+    if (Main::IsAtPeacefulHome() && !IsAtFullHealth()) ec.FillHealth();
+    if (ShowsHealth(ec)) {
+        list.push_back(HitPointsRow(ec, ec.GetMaxHealth()));
+        if (isBoosted) list.back().title.insert(0, UIMarkup::bonusColor).append(UIMarkup::endMarkup);
+    }
+    PENDING("what a factory or an airstrip gives its troops, by the upgrade's amounts and the wonder's bonus");
+}
+
+void BuildingHelper::FillNextLevelDataList(std::vector<InfoBarData>& list) {
+    PENDING("the gain at the next level, by the upgrade's amounts");
+    if (ShowsHealth(ec)) list.push_back(HitPointsRow(ec, ec.GetMaxHealth()));
 }
 
 }  // namespace game

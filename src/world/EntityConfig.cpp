@@ -5,9 +5,12 @@
 #include "config/UtilBXml.h"
 #include "core/DBG.h"
 #include "engine/Pending.h"
+#include "presentation/DisplayConfig.h"
+#include "presentation/IsoBodyConfig.h"
 #include "world/ExtraXmlConfig.h"
 #include "world/HelperPlan.h"
 #include "world/HelperTypes.h"
+#include "world/MarketDataHelperConfig.h"
 
 namespace game {
 
@@ -64,7 +67,10 @@ std::shared_ptr<EntityConfig> EntityConfig::GetByXml(const BXmlNode& node) {
             entity->extraXMLConfig = std::make_shared<const ExtraXmlConfig>(component);
         else if (type == "EntityController")
             entity->InitHelpers(component);
-        PENDING("IsoBodyConfig for I2 and IsoBody, DisplayConfig for Display");
+        else if (type == "I2" || type == "IsoBody")
+            entity->isoBodyConfig = std::make_shared<const IsoBodyConfig>(component);
+        else if (type == "Display")
+            entity->displayConfig = std::make_shared<const DisplayConfig>(component);
     }
     if (!entity->tagConfig) {
         entity->tagConfig = std::make_shared<const TagConfig>(TagList());
@@ -89,7 +95,13 @@ void EntityConfig::InitHelpers(const BXmlNode& component) {
 #include "world/HelperConfigs.inc"
 #undef HELPER_CONFIG
     }
-    PENDING("the market data from the first level of upgradeHelperConfig");
+    PENDING("InitMarketDataHelper with the first level of upgradeHelperConfig");
+}
+
+void EntityConfig::InitMarketDataHelper(const std::shared_ptr<const UpgradeConfig>& firstLevel) {
+    auto marketData = std::make_shared<MarketDataHelperConfig>();
+    marketData->SetConfig(firstLevel);
+    marketDataHelperConfig = std::move(marketData);
 }
 
 const HelperPlan& EntityConfig::GetHelperPlan(bool moves) const {

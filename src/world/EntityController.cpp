@@ -4,6 +4,9 @@
 #include "core/DBG.h"
 #include "core/JsonValue.h"
 #include "engine/Pending.h"
+#include "presentation/Display.h"
+#include "presentation/IsoBody.h"
+#include "ui/Overlay.h"
 #include "world/EntityConfig.h"
 #include "world/EntityHelper.h"
 #include "world/HelperPlan.h"
@@ -31,7 +34,11 @@ bool EntityController::InitOnceOnCreateNew(TagEnum kind) {
     entityId = kind;
     c = m_config.get();
     Object().SetName(Tag::GetStringFromTag(kind));
-    PENDING("the overlay, the display, the iso body and the move arrows of its scene object");
+    m_overlay = GetComponent<Overlay>();
+    if (m_overlay) m_overlay->InitOnceOnCreateNew(*this);
+    // Every scene object of an entity carries these, but not every kind uses them.
+    if (c->displayConfig && (display = GetComponent<Display>())) display->InitOnceOnCreateNew(*this);
+    if (c->isoBodyConfig && (isobody = GetComponent<IsoBody>())) isobody->InitOnceOnCreateNew(*this);
 
     m_tag = std::make_unique<Tag>(*this, c->tagConfig);
     m_isAirUnit = HasTag(TagEnum::air_unit);
@@ -48,7 +55,7 @@ bool EntityController::InitOnceOnCreateNew(TagEnum kind) {
     for (HelperKind helper : m_plan->Made()) m_helpers.push_back(HelperTypes::Get(helper).create(*this));
 
     Call(HelperOrder::Turn::INIT);
-    PENDING("the display leaves its select mode");
+    if (display) display->SetSelectMode(false);
     Call(HelperOrder::Turn::INIT_LATE);
     return true;
 }
@@ -90,11 +97,6 @@ EntityHelper* EntityController::FirstOf(std::span<const HelperKind> kinds) const
     return nullptr;
 }
 
-bool EntityController::Moves() const {
-    PENDING("IsoBody::speed above 0");
-    return false;
-}
-
 bool EntityController::HasTag(TagEnum tag) const {
     return m_tag && m_tag->HasTag(tag);
 }
@@ -109,18 +111,20 @@ void EntityController::Reset(bool resetDisplay) {
     m_wallAttackerCount = 0;
     m_fireBubbleText = false;
     m_unreadEntries.reset();
-    PENDING("UpgradeHelper::InvalidateCaches");
+    if (EntityHelper* upgrade = Find(HelperKind::UpgradeHelper)) upgrade->InvalidateCaches();
     StopAllTasks();
     m_isNationOverriden = false;
     m_killedAudioFlag = false;
     m_buildingRegenerating = false;
     m_creatingFactory = nullptr;
-    PENDING("the overlay is reset");
+    if (m_overlay) m_overlay->Reset();
     m_particleEffectsTracking.clear();
     currentDisplayAction = TagEnum::NULL_TAG;
     attackMode = false;
-    PENDING("the move arrows, the display (if resetDisplay) and the iso body are reset");
+    PENDING("the move arrows are reset");
     if (m_tag) m_tag->Reset();
+    if (display && resetDisplay) display->Reset();
+    if (isobody) isobody->Reset();
     m_uniqueId = -1;
     InSimulation = false;
     m_stats->Reset();

@@ -5,6 +5,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -109,7 +110,6 @@ class EntityController final : public engine::Component {
     JsonValue GetUpgradeHelperData();
     void SetUpgradeHelperData(const JsonValue& save);
     static JsonValue GetSaveObjectList(std::span<const Ref> entities);
-    void ForcePersistIfDirty();
 
     // --- stats
     StatsHelper2& GetStats() const { return *m_stats; }
@@ -210,11 +210,10 @@ class EntityController final : public engine::Component {
     bool IsGate() const { return Has<GateHelper>(); }
     void UpdateAllAdjacentTiles();
     void ForceUpdateAdjacentTiles();
-    bool IsOccupied() const;  // a road: someone stands on it
-    void SetOccupied(bool occupied);
 
     // --- display
     void UpdateDisplay(bool forceSimulation = false);
+    bool ShowDisplayState(std::string_view state);  // false, and nothing changes, when the display has no such state
     void ForcedUpdateDisplay();
     void UpdateSecondaryDisplay();
     bool UseSixteenDirections() const;
@@ -270,7 +269,9 @@ class EntityController final : public engine::Component {
     void FillMapEditorActionIconDataList(std::vector<ActionIconData>& list);
     void FillInfoBarDataList(std::vector<InfoBarData>& list, bool includeBonuses, bool simple);
     void FillNextLevelDataList(std::vector<InfoBarData>& list);
-    std::string GetDebugTooltip() const;
+    std::vector<InfoBarData> GetInfoBarDataList(bool includeBonuses, bool simple);
+    std::vector<InfoBarData> GetNextLevelDataList();
+    std::string GetDebugTooltip() const;  // for developers
 
     // --- health and defence
     float GetHealth() const;
@@ -341,9 +342,25 @@ class EntityController final : public engine::Component {
     std::pair<TagEnum, int> GetRefund() const;
     int GetOriginalCostAmount() const;
     int GetPercentDiscount() const;
+    void StartInstantUpgrade(bool useAlternateResource);
+    void StartUpgrade(bool savePlayerState, bool useAlternateResource);
+    void StartUpgrade_WithPay(bool savePlayerState, bool useAlternateResource);
+    void StartUpgrade_WithoutPay(bool savePlayerState, bool useAlternateResource);
+    void UpgradeWithManuals();
+    void InstantUpgrade();
+    void CancelUpgrade();
+    void Upgrade_ExpandedSelection(bool useAlternateResource);
     void LevelUp(bool instantUpgrade, bool useAlternateResource, bool doRebate, bool ignoreSelection,
                  bool savePlayerState);
     void DoTownHallLevelUp();
+    // A share of a price that comes back to the player.
+    using Rebate = std::pair<TagEnum, int>;
+    bool IsRebateAvailable() const;
+    void GiveRebate_Upgrade_SingleAndExpandedSelection(bool isUpgrade, int numPreviousAdded, bool isLastRoad,
+                                                       bool useAlternateResource);
+    void DoRebate(EntityController& entity, Rebate& sum, bool isUpgrade, int numPreviousAdded,
+                  bool useAlternateResource);
+    void DoRebateMessage(const Rebate& rebate, bool isUpgrade) const;
 
     // --- buying
     TagEnum GetCostType() const;
@@ -401,6 +418,17 @@ class EntityController final : public engine::Component {
 
     void Call(HelperOrder::Turn turn);
     void FireBubbleText();
+    void TeachAfterMove();
+    void RemoveInMapEditor();
+    void TeachAfterLevelUp();
+    void CelebrateNewAge();
+    void CompletePlacement(bool fromStash, int numPreviousAdded, bool savePlayerState, int numCoalesced,
+                           bool specialDeal, bool doRebate);
+    void TeachAfterPurchase();
+    void PlayTargetedParticle(TagEnum particleName, float degrees, engine::Vector3 holderPlace,
+                              engine::Vector3 effectPlace, bool force);
+    engine::Vector3 PlaceOfParticle(TagEnum particleName, engine::Vector3 ownPlace) const;
+    void SizeRangeCircle();
     void GrowRangeCircles();
     void HideRangeCircles();
     engine::Task Regenerate();

@@ -1,8 +1,13 @@
 #include <cmath>
 
+#include "app/Main.h"
+#include "battle/BattleMgr.h"
 #include "config/GlobalVars.h"
 #include "engine/Clock.h"
 #include "engine/Pending.h"
+#include "player/PlayerModel.h"
+#include "presentation/AudioMgr.h"
+#include "presentation/ParticleEffectsMgr.h"
 #include "world/BuildingHelper.h"
 #include "world/HelperCalls.h"
 
@@ -10,8 +15,7 @@
 namespace game {
 
 int64_t EntityController::GetOwnerPlayerId() const {
-    PENDING("PlayerModel::id");
-    return 0;
+    return pm ? pm->id() : 0;
 }
 
 float EntityController::ApplyAttackDamage(float delta, PlayerModel* playerDoingDamage) {
@@ -35,9 +39,11 @@ float EntityController::ApplyAttackDamage(float delta, PlayerModel* playerDoingD
     const float before = GetClampedHealth();
     UpdateHealth(-delta, true, false);
     PENDING("TradeGoodContainerHelper: a storehouse gives up its goods one by one as its health falls");
-    PENDING("a damaged building of a real player is saved: Main::UpdateEntity");
-    PENDING("AudioMgr::Play: the first time that no health is left Die, otherwise Hurt");
-    if (GetHealth() <= 0) m_killedAudioFlag = true;
+    if (!BattleMgr::IsWorldWar() && IsBuilding() && Main::IsAttackingRealPerson() && Main::ShouldSaveInBattle())
+        Main::UpdateEntity(*this);
+    const bool dies = GetHealth() <= 0 && !m_killedAudioFlag;
+    if (dies) m_killedAudioFlag = true;
+    AudioMgr::Play(IsBuilding() ? TagEnum::building : entityId, dies ? "Die" : "Hurt");
     return before - GetClampedHealth();
 }
 
@@ -50,7 +56,7 @@ void EntityController::PlayResourceStolen(TagEnum type, float delta) {
     counter->amountStolenCounter += delta;
     const float now = static_cast<float>(engine::Clock::RealTime());
     if (now - counter->lastStolenTime < 0.5f) return;
-    PENDING("ParticleEffectsMgr::PlayResourceStolen for the amount so far");
+    ParticleEffectsMgr::PlayResourceStolen(type, counter->amountStolenCounter, *this);
     *counter = {0, now};
 }
 

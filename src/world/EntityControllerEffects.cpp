@@ -1,8 +1,17 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/Main.h"
 #include "engine/Pending.h"
 #include "engine/Tween.h"
+#include "presentation/Display.h"
+#include "presentation/DisplayConfig.h"
+#include "presentation/EntityFactory.h"
+#include "presentation/IsoBody.h"
+#include "presentation/IsoTransform.h"
+#include "presentation/ParticleEffectsMgr.h"
+#include "presentation/RangeRadiusGraphic.h"
+#include "world/EntityConfig.h"
 #include "world/HelperCalls.h"
 
 // Particle effects that belong to an entity, and the circles that show its ranges.
@@ -22,21 +31,137 @@ int EntityController::NumParticlesTracked(TagEnum particleName) const {
         std::count(m_particleEffectsTracking.begin(), m_particleEffectsTracking.end(), particleName));
 }
 
-void EntityController::PlayParticle(TagEnum particleName, bool) {
-    StopParticle(particleName);
-    PENDING("ParticleEffectsMgr::Play, and where each effect has its place on the entity");
+// The aimed effect hangs in a holder that turns. `degrees` counts from straight up.
+void EntityController::PlayTargetedParticle(TagEnum particleName, float degrees, engine::Vector3 holderPlace,
+                                            engine::Vector3 effectPlace, bool force) {
+    if (!display) return;
+    if (!m_targetedParticleContainer)
+        m_targetedParticleContainer = engine::SceneObject::Create("TargetedParticleContainer", &display->Object());
+    m_targetedParticleContainer->SetLocalEulerAngles({0, 0, degrees});
+    m_targetedParticleContainer->SetLocalPosition(holderPlace);
+    StopTargetedParticle();
+    m_targetedParticle = ParticleEffectsMgr::Play(particleName, *this, force);
+    if (!m_targetedParticle) return;
+    m_targetedParticle->SetParent(m_targetedParticleContainer.Get(), false);
+    m_targetedParticle->SetLocalRotation({});
+    m_targetedParticle->SetLocalPosition(effectPlace);
 }
 
-void EntityController::StopParticle(TagEnum) {
-    PENDING("ParticleEffectsMgr::StopLoopedParticle");
+void EntityController::FireParticleInForward(TagEnum particleName, float heightOffset, float offsetX, float offsetY) {
+    if (!isobody) return;
+    const engine::Vector3 facing = isobody->direction();
+    const engine::Vector3 onScreen = IsoTransform::iso2Screen({facing.x, facing.y, 0});
+    PlayTargetedParticle(particleName, std::atan2(onScreen.y, onScreen.x) / engine::DEG_TO_RAD - 90,
+                         {0, heightOffset, 0}, {offsetX, offsetY, 0}, true);
+}
+
+void EntityController::TargetWithParticle(TagEnum particleName, EntityController& target, float heightOffset) {
+    if (target.isobody) TargetWithParticle(particleName, target.isobody->position(), heightOffset);
+}
+
+void EntityController::TargetWithParticle(TagEnum particleName, engine::Vector3 targetPosition, float heightOffset) {
+    if (!isobody) return;
+    const engine::Vector3 way = targetPosition - isobody->position();
+    const bool isRedoubt = HasTag(TagEnum::tower_redoubt);
+    const engine::Vector3 holderPlace = isRedoubt ? engine::Vector3{0, heightOffset + 100, 0}
+                                        : HasTag(TagEnum::event_dozari_large) ? engine::Vector3{0, 60, 0}
+                                                                              : engine::Vector3{-50, 50, 0};
+    PlayTargetedParticle(particleName, std::atan2(way.y, way.x) / engine::DEG_TO_RAD - 45, holderPlace,
+                         {0, isRedoubt ? heightOffset + 100 : 0, 0},
+                         isRedoubt || HasTag(TagEnum::force_play_particles));
+}
+
+void EntityController::StopTargetedParticle() {
+    if (m_targetedParticle) ParticleEffectsMgr::Stop(*m_targetedParticle);
+}
+
+// Where an effect has its place on an entity.
+engine::Vector3 EntityController::PlaceOfParticle(TagEnum particleName, engine::Vector3 ownPlace) const {
+    const float level = static_cast<float>(GetLevel());
+    switch (particleName) {
+        case TagEnum::boat_wake:
+            return {80 + 10 * level, 65 + 5 * level, 600};
+        case TagEnum::Smoketrail_boat:
+            if (!HasTag(TagEnum::expeditionBoat)) return ownPlace;
+            return level == 9 ? engine::Vector3{171, 344, ownPlace.z} : engine::Vector3{50, 230, ownPlace.z};
+        case TagEnum::invulnerability_buff:
+            if (HasTag(TagEnum::general)) return {5, 75, ownPlace.z};
+            [[fallthrough]];
+        default:
+            return {0, 0, ownPlace.z};
+    }
+}
+
+void EntityController::PlayParticle(TagEnum particleName, bool isPersistentBattleFx) {
+    StopParticle(particleName);
+    m_particle = ParticleEffectsMgr::Play(particleName, *this);
+    if (!m_particle) return;
+    if (display) m_particle->SetParent(&display->Object(), false);
+    m_particle->SetLocalPosition(PlaceOfParticle(particleName, m_particle->LocalPosition()));
+    if (isPersistentBattleFx) m_particlePersistentBattleFx = m_particle;
+}
+
+void EntityController::StopParticle(TagEnum particleType) {
+    if (particleType == TagEnum::NULL_TAG) {
+        if (m_particle) ParticleEffectsMgr::Stop(*m_particle);
+    } else if (NumParticlesTracked(particleType) > 0) {
+        ParticleEffectsMgr::StopLoopedParticle(particleType, *this);
+    }
+}
+
+void EntityController::FireDestroyParticles(engine::Vector3 location, int radius) {
+    ParticleEffectsMgr::Play(IsBastion() ? TagEnum::bastion_death : TagEnum::destruction, location, radius);
+}
+
+void EntityController::InitRangeRadiusGraphic() {
+    const auto create = [this](engine::Ref<engine::SceneObject>& circle, engine::Color color) {
+        if (!circle) circle = Util::CreateRangeRadiusGraphic(*this, color);
+        if (circle) circle->SetActive(false);
+    };
+    static constexpr HelperKind WITH_A_RANGE[] = {
+        HelperKind::DoDamageAoEHelper, HelperKind::DefenderFactoryHelper,
+        HelperKind::CannonHelper,      HelperKind::TrapHelper,
+        HelperKind::WonderHelper,      HelperKind::SpellMarkerHelper,
+        HelperKind::PowerPlantHelper,  HelperKind::EventGeneralBuildingHelper,
+    };
+    PENDING("units whose TroopConfig has a range circle");
+    if (IsMill() || IsMarket() ||
+        std::any_of(std::begin(WITH_A_RANGE), std::end(WITH_A_RANGE),
+                    [this](HelperKind kind) { return HasHelper(kind); }))
+        create(m_rangeRadiusGraphic, {1, 1, 1, 1});
+    if (HasTag(TagEnum::has_min_range)) create(m_minRangeRadiusGraphic, {1, 0, 0, 1});
+    if (HasTag(TagEnum::trap_claymore) || HasTag(TagEnum::town_hall)) create(m_damageRangeRadiusGraphic, {1, 1, 0, 1});
+    if (entityId == TagEnum::wonder_burj_al_arab) create(m_burjHouseRangeRadiusGraphic, {0, 1, 0, 1});
+}
+
+// For units, such as helicopters, when they enter a battle.
+void EntityController::ShowRangeRadiusGraphic() {
+    if (!m_rangeRadiusGraphic) return;
+    PENDING("red for a unit whose attack has a radius: TroopHelper's persistentAttackRadius");
+    m_rangeRadiusGraphic->SetLocalPosition({0, c->displayConfig ? c->displayConfig->rangeRadiusGraphicY : 0, 0});
+    m_rangeRadiusGraphic->SetActive(true);
+}
+
+// The circles go back to the pool of sprites.
+void EntityController::OnRemoveFromSimulation() {
+    for (engine::Ref<engine::SceneObject>* circle : {&m_rangeRadiusGraphic, &m_minRangeRadiusGraphic,
+                                                     &m_damageRangeRadiusGraphic, &m_burjHouseRangeRadiusGraphic}) {
+        if (*circle) EntityFactory::DismissSprite(**circle);
+        *circle = nullptr;
+    }
+}
+
+void EntityController::SizeRangeCircle() {
+    if (!m_rangeRadiusGraphic) return;
+    const float scale = GetRange() / Main::RANGE_RADIUS_GRAPHIC;
+    m_rangeRadiusGraphic->SetLocalScale({scale, scale, 1});
 }
 
 // Each grows from a dot to its radius, so that the eye finds it.
 void EntityController::GrowRangeCircles() {
     const auto grow = [](const engine::Ref<engine::SceneObject>& circle, float radius, bool shown) {
         if (!circle) return;
-        constexpr float CELLS_OF_THE_PICTURE = 3.5f;
-        const float scale = radius / CELLS_OF_THE_PICTURE;
+        const float scale = radius / Main::RANGE_RADIUS_GRAPHIC;
         circle->SetLocalScale({0.1f, 0.1f, 1});
         engine::Tween::Scale(circle.Get(), {scale, scale, 1}, 0.25f);
         circle->SetActive(shown);

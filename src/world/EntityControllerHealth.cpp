@@ -2,11 +2,11 @@
 #include <cmath>
 #include <exception>
 
+#include "app/Main.h"
 #include "config/GlobalVars.h"
-#include "config/GlobalVarsHooks.h"
 #include "core/DBG.h"
 #include "engine/Clock.h"
-#include "engine/Pending.h"
+#include "presentation/Display.h"
 #include "world/BuildingHelper.h"
 #include "world/HelperCalls.h"
 
@@ -59,7 +59,7 @@ void EntityController::UpdateHealth(float delta, bool fireEffects, bool) {
 void EntityController::OnDeath() {
     StopParticle(TagEnum::NULL_TAG);
     Tell(*this, HelperAnswers::DEATH_BEFORE_DISPLAY, &EntityHelper::OnDeath);
-    PENDING("Display::OnDeath");
+    if (display) display->OnDeath();
     Tell(*this, HelperAnswers::DEATH, &EntityHelper::OnDeath);
 }
 
@@ -76,8 +76,8 @@ void EntityController::FillHealth() {
 void EntityController::RegenerateHealth() {
     const auto* building = Get<BuildingHelper>();
     if (!building || !(HasTag(TagEnum::attackable) || HasTag(TagEnum::wall) || HasTag(TagEnum::caravan))) return;
-    if (!SettingsHooks().IsAtPeacefulHome() || GlobalVars::returningFromBattle) {
-        PENDING("who visits another player sees the damage: Main::IsVisiting");
+    if (!Main::IsAtPeacefulHome() || GlobalVars::returningFromBattle) {
+        if (Main::IsVisiting()) return;  // a guest sees the damage
         FillHealth();
         m_tradeGoodThreshold = GetMaxHealth();
     } else if (!building->IsAtFullHealth() && !m_buildingRegenerating && IsActiveAndEnabled()) {
@@ -90,7 +90,7 @@ engine::Task EntityController::Regenerate() {
     auto* building = Get<BuildingHelper>();
     m_buildingRegenerating = true;
     if (building->GetHealth() <= 0) {
-        PENDING("the display shows the destroyed state, but for a caravan");
+        if (entityId != TagEnum::caravan) ShowDisplayState(GetDestroyedState());
         building->PlayRegenerativeFire();
         building->SetHealth(1);
         building->UpdateHealth(1, false);
@@ -103,7 +103,8 @@ engine::Task EntityController::Regenerate() {
         if (EntityHelper* bar = Find(HelperKind::HealthBarHelper)) bar->UpdateHealth(0, false);
         co_await engine::NextFrame();
     }
-    PENDING("Main::UpdateEntity saves it, and the display shows \"upgrade\" or \"built\"");
+    Main::UpdateEntity(*this);
+    ShowDisplayState(IsUpgrading() ? "upgrade" : "built");
     UpdateDisplay(false);
     m_buildingRegenerating = false;
 }

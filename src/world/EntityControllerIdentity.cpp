@@ -1,7 +1,9 @@
 #include <algorithm>
 
-#include "config/GlobalVarsHooks.h"
 #include "engine/Pending.h"
+#include "player/NationConfig.h"
+#include "player/PlayerModel.h"
+#include "world/AgeDisplayHelper.h"
 #include "world/EntityConfig.h"
 #include "world/HelperCalls.h"
 
@@ -14,14 +16,32 @@ bool HasAnyTag(const EntityController& entity, std::initializer_list<TagEnum> ta
     return std::any_of(tags.begin(), tags.end(), [&entity](TagEnum tag) { return entity.HasTag(tag); });
 }
 
+TagEnum FindArtset(const EntityController& entity) {
+    struct NationArtset {
+        std::string_view prefix;
+        TagEnum artset;
+    };
+    static constexpr NationArtset ARTSETS[] = {
+        {"m", TagEnum::MED},    {"ne", TagEnum::NEURO},  {"a", TagEnum::ASIA},    {"j", TagEnum::JAPAN},
+        {"c", TagEnum::CHINA},  {"e", TagEnum::ENGLAND}, {"d", TagEnum::GERMANY}, {"r", TagEnum::ROME},
+        {"f", TagEnum::FRANCE}, {"g", TagEnum::GREECE},  {"k", TagEnum::KOREA},
+    };
+    PENDING("mercenaries and generals look the same everywhere; some troops have a look of their own for a nation");
+    if (entity.IsEventTroop()) return TagEnum::DEFAULT;
+    const std::string prefix = NationConfig::GetArtSetPrefix(entity);
+    for (const auto& [known, artset] : ARTSETS)
+        if (known == prefix) return artset;
+    return TagEnum::DEFAULT;
+}
+
 }  // namespace
 
 int EntityController::OwnerTotal(TagEnum stat) const {
-    return pm ? SettingsHooks().GetTotalStat(*pm, stat) : 0;
+    return pm ? pm->GetTotalStat(stat) : 0;
 }
 
 int EntityController::GetAge() const {
-    return pm ? SettingsHooks().GetAge(*pm) : 1;
+    return pm ? pm->GetAge() : 1;
 }
 
 int EntityController::GetLevel() const {
@@ -44,8 +64,7 @@ void EntityController::SetLevel(int level) {
 
 TagEnum EntityController::GetNation() const {
     if (m_isNationOverriden) return m_nationOverride;
-    PENDING("PlayerModel::GetNation");
-    return TagEnum::DEFAULT;
+    return pm ? pm->GetNation() : TagEnum::DEFAULT;
 }
 
 void EntityController::OverrideNation(TagEnum nation) {
@@ -54,16 +73,19 @@ void EntityController::OverrideNation(TagEnum nation) {
 }
 
 TagEnum EntityController::GetArtset() const {
-    if (m_cachedArtset == TagEnum::NULL_TAG) {
-        PENDING("the art set of its nation, by NationConfig and TroopConfig");
-        m_cachedArtset = TagEnum::DEFAULT;
-    }
+    if (m_cachedArtset == TagEnum::NULL_TAG) m_cachedArtset = FindArtset(*this);
     return m_cachedArtset;
 }
 
 TagEnum EntityController::GetGender() const {
     PENDING("CitizenHelper::GetGender");
     return TagEnum::Male;
+}
+
+bool EntityController::IsNationSpecific() const {
+    const EntityHelper* upgrade = Find(HelperKind::UpgradeHelper);
+    return (upgrade && upgrade->IsNationSpecific()) ||
+           (c->ageDisplayHelperConfig && c->ageDisplayHelperConfig->nationSpecific);
 }
 
 std::string EntityController::GetDisplayName() const {

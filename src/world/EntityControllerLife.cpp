@@ -1,9 +1,17 @@
 #include <algorithm>
 
+#include "app/Main.h"
+#include "battle/BattleMgr.h"
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "core/SmallerDictionary.h"
 #include "engine/Pending.h"
+#include "player/PlayerModel.h"
+#include "presentation/Display.h"
+#include "presentation/GameInputArbitrator.h"
+#include "presentation/IsoBody.h"
+#include "ui/BubbleText.h"
+#include "ui/Overlay.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
 #include "world/EntityHelper.h"
@@ -56,9 +64,13 @@ void EntityController::ResetCount() {
 }
 
 void EntityController::FinalFactoryCall() {
-    PENDING("Main::IsAtPeacefulHome and PlayerModel::GetNewUniqueId; the battle ids in the determinism log");
-    if (m_uniqueId == -1) m_uniqueId = Counters().awayUniqueId++;
-    PENDING("UpgradeHelper::FinalFactory");
+    const bool isAtHome = Main::IsAtPeacefulHome();
+    if (m_uniqueId == -1) m_uniqueId = isAtHome && pm ? pm->GetNewUniqueId() : Counters().awayUniqueId++;
+    if (!isAtHome && entityId != TagEnum::expansion_quadrant) {
+        battleId = Counters().battleId++;
+        PENDING("the battle ids in the log that compares replays");
+    }
+    if (EntityHelper* upgrade = Find(HelperKind::UpgradeHelper)) upgrade->FinalFactory();
 }
 
 void EntityController::OnPreAddedToSimulation() {
@@ -69,11 +81,13 @@ void EntityController::OnAddedToSimulation() {
     debugC = Counters().count++;
     AddCountByType(entityId);
     InSimulation = true;
-    PENDING("IsoBody::OnAddedToSimulation");
+    if (isobody) isobody->OnAddedToSimulation();
     if (m_tag) m_tag->OnAddedToSimulation();
-    PENDING("Display::OnAddedToSimulation");
+    if (display) display->OnAddedToSimulation();
     Call(HelperOrder::Turn::ADDED);
-    PENDING("a market under attack glows, and the loot of a caravan has the enemy's colour");
+    if (IsMarket() && Main::IsInAttackState()) PlayParticle(TagEnum::market_glow);
+    if (entityId == TagEnum::caravan_loot) SetEntityColor(GlobalVars::BadGuyColor);
+    SizeRangeCircle();
 }
 
 void EntityController::OnPostAddedToSimulation() {
@@ -84,20 +98,29 @@ void EntityController::RemoveFromSimulation() {
     InSimulation = false;
     // A health bar fades out over the dead unit, so it must stay a little.
     m_isSafeToDismiss = !Has<HealthBarHelper>();
-    PENDING("BattleMgr's scheduler makes it safe to dismiss after 8 seconds of battle, or when the battle ends");
-    PENDING("Main::RemoveFromSimulation");
+    if (!m_isSafeToDismiss)
+        BattleMgr::WaitForSecondsDeterministic(8, [entity = Ref(this)] {
+            if (entity) entity->m_isSafeToDismiss = true;
+        });
+    Main::RemoveFromSimulation(this);
 }
 
 void EntityController::OnRemovedFromSimulation() {
     RemoveCountByType(entityId);
     InSimulation = false;
-    PENDING("IsoBody::OnRemovedFromSimulation");
+    if (isobody) isobody->OnRemovedFromSimulation();
     if (m_tag) m_tag->OnRemovedFromSimulation();
-    PENDING("the input arbitrator unselects it; the display leaves");
+    if (IsSelected()) GameInputArbitrator::DoUnselect(false);
+    if (display) display->OnRemovedFromSimulation();
     Call(HelperOrder::Turn::REMOVED_FIRST);
-    PENDING("the overlay and the circle of a selected unit leave");
+    if (m_overlay) m_overlay->OnRemovedFromSimulation();
+    PENDING("the circle of a selected unit leaves");
     Call(HelperOrder::Turn::REMOVED);
     if (const auto listener = std::exchange(_onRemoveFromSimulationListener, nullptr)) listener(*this);
+}
+
+void EntityController::GarrisonDefenderInit() {
+    if (display) display->OnAddedToSimulation();
 }
 
 void EntityController::AddListenerOnRemoveFromSimulation(std::function<void(EntityController&)> listener) {
@@ -119,7 +142,7 @@ void EntityController::SimTick(bool forceSimulation) {
 }
 
 void EntityController::RenderTick() {
-    PENDING("Display::DoUpdate2 while an action is shown");
+    if (display && currentDisplayAction != TagEnum::NULL_TAG) display->DoUpdate2();
     Call(HelperOrder::Turn::FRAME);
 }
 
@@ -139,8 +162,7 @@ void EntityController::AddBubbleText(const std::string& message) {
 void EntityController::FireBubbleText() {
     m_fireBubbleText = false;
     m_multiLines = false;
-    PENDING("BubbleText::Fire shows it over the entity");
-    m_bubbleTextMessage.clear();
+    BubbleText::Fire(std::exchange(m_bubbleTextMessage, {}), *this);
 }
 
 }  // namespace game

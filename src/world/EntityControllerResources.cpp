@@ -2,6 +2,8 @@
 
 #include "core/DBG.h"
 #include "engine/Pending.h"
+#include "player/PlayerModel.h"
+#include "presentation/GameInputArbitrator.h"
 #include "world/HelperCalls.h"
 #include "world/StatsHelper2.h"
 
@@ -129,7 +131,7 @@ bool EntityController::CanHarvest() const {
 
 void EntityController::DoHarvest(bool single, bool showParticles) {
     if (CanHarvestNow(*this, HelperKind::FTUEHelper)) {
-        PENDING("the input arbitrator unselects");
+        GameInputArbitrator::DoUnselect(false);
         return Find(HelperKind::FTUEHelper)->DoHarvest(single, showParticles);
     }
     for (HelperKind kind : HelperAnswers::DO_HARVEST) {
@@ -178,8 +180,9 @@ int EntityController::GetInitialBattleResourcesAvailable(TagEnum type) const {
 void EntityController::StealResource(TagEnum type, float delta, PlayerModel* thief) {
     PENDING("nothing happens while oil is hidden: Util::ShouldShowOil");
     PlayResourceStolen(type, delta);
-    PENDING("PlayerModel::OnResourceLooted for the thief");
-    if (EntityHelper* store = FirstOf(HelperAnswers::STEAL)) store->StealResource(type, engine::RoundTowardZero(delta));
+    const int amount = engine::RoundTowardZero(delta);
+    if (thief) thief->OnResourceLooted(type, amount, IsResourceContainer());
+    if (EntityHelper* store = FirstOf(HelperAnswers::STEAL)) store->StealResource(type, amount);
 }
 
 }  // namespace game

@@ -2,7 +2,8 @@
 #include "core/DBG.h"
 #include "core/JsonValue.h"
 #include "core/TextNumbers.h"
-#include "engine/Pending.h"
+#include "player/PlayerModel.h"
+#include "presentation/IsoBody.h"
 #include "world/EntityController.h"
 #include "world/EntityHelper.h"
 #include "world/HelperOrder.h"
@@ -21,6 +22,11 @@ namespace {
 constexpr const char* STATS_KEY = "statsHelper";
 constexpr const char* UNIQUE_ID_KEY = "uniqueId";
 constexpr const char* FIRST_OWNER_KEY = "initialOwnerId";
+
+// How positions are written: short since the objects' data version 570.
+const char* GetCorrectIsoBodyString(const PlayerModel* owner) {
+    return !owner || owner->GetObjectBlobVersion() > 569 ? "I2" : "IsoBody";
+}
 
 const char* SavedHelperKey(HelperKind kind) {
     for (const auto& [saved, key] : HelperOrder::SAVE)
@@ -62,8 +68,11 @@ JsonValue EntityController::GetSaveObject() {
 }
 
 JsonValue EntityController::GetEntityRecord() {
-    PENDING("IsoBody::GetSaveObject as the first component");
     JsonValue components = JsonValue::MakeList({nullptr});
+    if (isobody) {
+        components = JsonValue::MakeList(
+            {JsonValue::MakeMap({{"componentType", GetCorrectIsoBodyString(pm)}, {"data", isobody->GetSaveObject()}})});
+    }
     components.Append(JsonValue::MakeMap({{"componentType", "EntityController"}, {"data", GetSaveObject()}}));
     return JsonValue::MakeMap({{"entityId", Tag::GetStringFromTag(entityId)}, {"components", std::move(components)}});
 }
@@ -78,8 +87,12 @@ JsonValue EntityController::GetSaveObjectList(std::span<const Ref> entities) {
 void EntityController::LoadPersistenceData(const JsonValue& record) {
     for (const JsonValue& component : record["components"].Items()) {
         const std::string type = component["componentType"].ToText();
-        if (type == "EntityController") LoadObject(component["data"]);
-        PENDING("IsoBody::LoadObject for I2 and IsoBody");
+        if (type == "EntityController") {
+            LoadObject(component["data"]);
+        } else if (isobody && (type == "I2" || type == "IsoBody")) {
+            if (type != GetCorrectIsoBodyString(pm)) DBG::WriteToConsole(DBG::ERROR, "Mismatched IsoBody Version");
+            isobody->LoadObject(component["data"]);
+        }
     }
 }
 
@@ -90,7 +103,7 @@ void EntityController::LoadObject(const JsonValue& data) {
         m_uniqueId = ReadLegacyUniqueId(*id.AsText()).value_or(m_uniqueId);
     else if (id.IsInteger())
         m_uniqueId = id.ToInt(m_uniqueId);
-    PENDING("PlayerModel::RegisterObject");
+    if (pm) pm->RegisterObject(*this);
 
     LoadStatsHelper(data[STATS_KEY]);
     m_maxStats->LoadObject_MaxStats(data[STATS_KEY]);

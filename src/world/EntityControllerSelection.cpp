@@ -1,10 +1,39 @@
+#include <algorithm>
+#include <array>
+#include <string_view>
+
+#include "app/Main.h"
 #include "config/GlobalVars.h"
 #include "config/TagQuery.h"
 #include "engine/Pending.h"
+#include "player/PlayerModel.h"
+#include "presentation/AudioMgr.h"
+#include "presentation/Display.h"
+#include "presentation/IsoBody.h"
+#include "progression/RailsMgr.h"
+#include "ui/ActionWinController.h"
+#include "ui/Overlay.h"
+#include "ui/WinMgr.h"
 #include "world/HelperCalls.h"
 
 // What a tap, a double tap and a drag do to an entity.
 namespace game {
+
+namespace {
+
+// Buildings that stay closed during guided sequences, but for those that lead to them.
+struct SequencesOfBuilding {
+    HelperKind kind;
+    std::array<std::string_view, 2> sequences;
+};
+constexpr SequencesOfBuilding OPEN_DURING_SEQUENCES[] = {
+    {HelperKind::AllianceGateHelper, {"alliance_gate"}},
+    {HelperKind::EmbassyHelper, {"embassy"}},
+    {HelperKind::MuseumHelper, {"Museum_ArtifactInventory", "Museum_Upgrade"}},
+    {HelperKind::PortHelper, {"expedition", "expedition_generals"}},
+};
+
+}  // namespace
 
 void EntityController::Select(bool reselect) {
     if (GlobalVars::worldWarLoadingUI) return;
@@ -14,7 +43,7 @@ void EntityController::Select(bool reselect) {
         if (EntityHelper* panel = Find(HelperKind::SelectedInfoHelper)) panel->Select();
     }
     Tell(*this, HelperAnswers::SELECT, &EntityHelper::Select);
-    PENDING("the overlay shows who works here");
+    if (m_overlay && m_overlay->ProgressBarHasWorkers()) m_overlay->ToggleWorkers(true);
     GrowRangeCircles();
 }
 
@@ -22,24 +51,34 @@ void EntityController::Unselect(bool reselect) {
     if (!reselect)
         if (EntityHelper* panel = Find(HelperKind::SelectedInfoHelper)) panel->Unselect();
     Tell(*this, HelperAnswers::UNSELECT, &EntityHelper::Unselect);
-    PENDING("the overlay hides who works here");
+    if (m_overlay && m_overlay->ProgressBarHasWorkers()) m_overlay->ToggleWorkers(false);
     HideRangeCircles();
+}
+
+bool EntityController::IsSelected() const {
+    const EntityHelper* panel = Find(HelperKind::SelectedInfoHelper);
+    return panel && panel->IsSelected();
 }
 
 bool EntityController::CanBeSelected() const {
     if (const EntityHelper* helper = FirstOf(HelperAnswers::CAN_BE_SELECTED)) return helper->CanBeSelected();
     if (Has<ExpansionHelper>() || Has<BoostHelper>() || Has<DebrisHelper>() || Has<GoodyCampHelper>()) return true;
-    PENDING("alliance gate, embassy, museum, port and the travelling merchant: by the guided sequence that runs");
+    const bool isAfterFirstSteps = !GlobalVars::inMapEditorMode && OwnerTotal(TagEnum::STAT_FTUE_INITIAL_FINISHED) > 0;
+    for (const auto& [kind, sequences] : OPEN_DURING_SEQUENCES) {
+        if (!HasHelper(kind)) continue;
+        const bool isOpen = !RailsMgr::IsEnabled() ||
+                            std::find(sequences.begin(), sequences.end(), RailsMgr::RailId()) != sequences.end();
+        return isOpen && isAfterFirstSteps;
+    }
     if (Has<ReplaceOnBuiltHelper>()) return true;
+    if (IsTravelingMerchant() || Has<TravelingMerchantDebrisHelper>()) return isAfterFirstSteps;
     if (const EntityHelper* dock = Find(HelperKind::CrownDockHelper)) return dock->CanBeSelected();
     if (const EntityHelper* boat = Find(HelperKind::CrownPassBoatHelper)) return boat->CanBeSelected();
-    PENDING("Main::GodMode");
-    return Has<SupplyDropHelper>();
+    return Has<SupplyDropHelper>() || Main::GodMode();
 }
 
 void EntityController::DoDoubleTapAction() {
-    PENDING("nothing happens while a guided sequence runs: RailsMgr::IsEnabled");
-    if (GlobalVars::inMapEditorMode || !CanBeSelected()) return;
+    if (RailsMgr::IsEnabled() || GlobalVars::inMapEditorMode || !CanBeSelected()) return;
     for (HelperKind kind : HelperAnswers::DOUBLE_TAP) {
         EntityHelper* helper = Find(kind);
         if (!helper || (kind == HelperKind::AllianceGateHelper && !IsConstructed())) continue;
@@ -49,20 +88,42 @@ void EntityController::DoDoubleTapAction() {
 
 void EntityController::OnMoveStart(bool showRoadCircuit) {
     InSimulation = false;
-    PENDING("the action bar and the overlay change to moving");
+    ActionWinController::SetOnMove(true);
+    if (m_overlay && m_overlay->IsShown()) {
+        m_reenableOverlay = true;
+        m_overlay->HideForMovement();
+    }
     Tell(*this, HelperAnswers::MOVE_START, &EntityHelper::OnMoveStart, showRoadCircuit);
 }
 
 void EntityController::OnMoving(engine::Vector3 endPosition) {
-    PENDING("Display::OnMoving");
+    if (display) display->OnMoving(endPosition);
     Tell(*this, HelperAnswers::MOVING, &EntityHelper::OnMoving, endPosition);
 }
 
 void EntityController::OnMoveComplete(const MoveEnd& end) {
-    PENDING("the sound of placing, if end.playSFX; the action bar, the overlay, the iso body and the display");
+    if (end.playSFX) AudioMgr::Play(TagEnum::building, "Place");
     InSimulation = true;
+    ActionWinController::SetOnMove(false);
+    if (std::exchange(m_reenableOverlay, false) && m_overlay) m_overlay->ShowForMovement();
+    if (isobody) isobody->OnMoveComplete();
+    if (display) display->OnMoveComplete();
     Tell(*this, HelperAnswers::MOVE_COMPLETE, &EntityHelper::OnMoveComplete, end);
-    PENDING("guided sequences: the first wall, and the layout editor from the third age on");
+    TeachAfterMove();
+}
+
+// The first wall, and from the third age on the layout editor, are explained once something stands in its place.
+void EntityController::TeachAfterMove() {
+    if (!HasTag(TagEnum::building) && !HasTag(TagEnum::wall) && !HasTag(TagEnum::gate_base)) return;
+    if (HasTag(TagEnum::wall) && TagQuery::simulation && TagQuery::simulation->Get(TagEnum::wall).IsEmpty()) {
+        RailsMgr::Go("wall");
+        WinMgr::HideAchieveGoalsWin();
+        return;
+    }
+    if (Has<LeagueDockHelper>() && !Has<PortHelper>()) return;
+    if (!m_scheduleMapEditorFTUE || GetAge() < 3 || RailsMgr::IsEnabled()) return;
+    RailsMgr::Go("map_editor");
+    m_scheduleMapEditorFTUE = false;
 }
 
 void EntityController::StartPurchaseMode() {

@@ -76,13 +76,19 @@ class EntityHelper {
 
     // --- display
     virtual void UpdateDisplay(bool forceSimulation) {}
-    virtual void UpdateSecondaryDisplay() {}  // the look over the main one: construction, fill, boost
+    virtual void DelayedUpdateDisplay() { UpdateDisplay(false); }  // a little later: a purchase changes many
+    virtual void ForcedUpdateDisplay(bool alsoAdjacent) {}         // now instead of in the next step
+    virtual void UpdateAllAdjacentTiles() {}
+    virtual std::string GetDisplayPrefix(bool forceSimulation) const { return {}; }
+    virtual bool IsNationSpecific() const { return false; }  // looks different from nation to nation
+    virtual void UpdateSecondaryDisplay() {}                 // the look over the main one: construction, fill, boost
     virtual void StartRoadBuffMode(float time) {}
     virtual void EndRoadBuffMode() {}
     virtual void SetHideGuitarPick(bool hide) {}
     virtual void SetHideDisabledPick(bool hide) {}
 
     // --- selection and moving
+    virtual bool IsSelected() const { return false; }  // the selected-info panel knows
     virtual void Select() {}
     virtual void Unselect() {}
     virtual bool CanBeSelected() const { return true; }
@@ -107,6 +113,8 @@ class EntityHelper {
     virtual bool IsConstructed() const { return false; }
     virtual bool IsUpgrading() const { return false; }
     virtual void ForceReenterCurrentState() {}
+    virtual void InvalidateCaches() {}
+    virtual void FinalFactory() {}  // the last step of making an entity: what its level gives is counted anew
     virtual std::pair<TagEnum, int> GetRefund() const { return {}; }
     virtual int GetOriginalCostAmount() const { return 0; }
     virtual int GetPercentDiscount() const { return 0; }

@@ -63,6 +63,8 @@ inline constexpr HelperKind DISPLAY[] = {
     H::ReplaceOnBuiltHelper, H::GoldMineHelper, H::CaravanHelper, H::LeagueDockHelper, H::TravelingMerchantHelper,
     H::SupplyDropHelper, H::CrownDockHelper,
 };
+inline constexpr HelperKind WALLS_AND_ROADS[] = {H::RoadHelper, H::WallHelper, H::GateHelper};
+inline constexpr HelperKind FORCED_DISPLAY[] = {H::WallHelper, H::GateHelper, H::RoadHelper, H::BastionHelper};
 inline constexpr HelperKind SECONDARY_DISPLAY[] = {
     H::UpgradeHelper, H::RotatingShooterHelper, H::ResourceContainerHelper, H::TradeGoodContainerHelper,
     H::TroopContainerHelper, H::TroopSpellContainerHelper, H::ActivationHelper, H::ThreatHelper,

@@ -1,14 +1,22 @@
 #include "world/HelperTypes.h"
 
+#include "world/AgeDisplayHelper.h"
 #include "world/BuildingHelper.h"
+#include "world/DecorationHelper.h"
+#include "world/EntityColorHelper.h"
 #include "world/GridCodeExclusionConfig.h"
+#include "world/TilesetHelper.h"
 
 namespace game {
 
 // Every helper that is built has one line here, with its configuration; a configuration that gives no helper has one
 // with AddConfig.
 void HelperTypes::AddAll() {
+    Add<AgeDisplayHelper, AgeDisplayHelperConfig>();
     Add<BuildingHelper, BuildingHelperConfig>();
+    Add<DecorationHelper, DecorationHelperConfig>();
+    Add<EntityColorHelper, EntityColorHelperConfig>();
+    Add<TilesetHelper, TilesetHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
 }
 

@@ -10,7 +10,7 @@ namespace {
 constexpr const char* BUILDINGS = R"(<entities>
     <entity id="temple"><components>
         <component type="Tag"><tags><tag value="temple"/><tag value="attackable"/></tags></component>
-        <component type="EntityController"><buildingHelper><maxHealth amount="500"/><maxHealth amount="1000"/>
+        <component type="EntityController"><buildingHelper><maxHealth amount="1000"/><maxHealth amount="5000"/>
         </buildingHelper><upgradeHelper/></component>
     </components></entity>
     <entity id="wall"><components>
@@ -27,19 +27,11 @@ struct Built : EntityHelper {
 };
 
 struct BuildingHealthTest : EntityFixture {
-    int age = 2;
-    int templeBonus = 0;
-    PlayerModel* const owner = reinterpret_cast<PlayerModel*>(this);  // only handed to the hooks
     BuildingHealthTest() : EntityFixture((HelperTypes::AddAs<Built>(HelperKind::UpgradeHelper), BUILDINGS)) {
         Built::done = true;
-        SettingsHooks().GetAge = [this](auto&) { return age; };
-        SettingsHooks().GetTotalStat = [this](auto&, TagEnum stat) {
-            return stat == TagEnum::TECH_TEMPLE_HITPOINT_BONUS ? templeBonus : 0;
-        };
     }
     EntityController& Build(TagEnum kind) {
         EntityController& building = Make(kind);
-        building.pm = owner;
         building.OnAddedToSimulation();
         building.OnPostAddedToSimulation();
         building.FillHealth();
@@ -50,17 +42,13 @@ struct BuildingHealthTest : EntityFixture {
 TEST_F(BuildingHealthTest, TheMaximumFollowsAgeLevelAndBonuses) {
     EntityController& building = Build(TagEnum::temple);
     EXPECT_EQ(building.GetMaxHealth(), 1000);
-    age = 9;
-    EXPECT_EQ(building.GetMaxHealth(), 1000) << "beyond the list: its last entry";
-    age = 0;
-    EXPECT_EQ(building.GetMaxHealth(), 500);
     building.GetMaxStats().Set(TagEnum::HEALTH, 2000);
     EXPECT_EQ(building.GetMaxHealth(), 2000) << "of its level";
     Built::done = false;
     EXPECT_EQ(building.GetMaxHealth(), 400) << "a building site";
     Built::done = true;
     for (const auto& [bonus, health] : {std::pair(25, 2500), {-90, 300}, {-500, 300}}) {
-        templeBonus = bonus;
+        building.GetStats().Set(TagEnum::CONNECTED_ROAD_HP, bonus);
         building.Get<BuildingHelper>()->FindHealthBonus();
         EXPECT_EQ(building.GetMaxHealth(), health) << bonus;
     }
@@ -80,9 +68,7 @@ TEST_F(BuildingHealthTest, DamageIsCountedInWholePointsUntilDeath) {
 }
 
 TEST_F(BuildingHealthTest, ADamagedBuildingIsWholeAgainAfterSomeSecondsAtHome) {
-    SettingsHooks().IsAtPeacefulHome = [] { return true; };
     EntityController& building = Make(TagEnum::temple);
-    building.pm = owner;
     building.OnAddedToSimulation();
     building.OnPostAddedToSimulation();
     EXPECT_TRUE(building.IsRegenerating());

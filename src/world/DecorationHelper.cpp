@@ -1,0 +1,12 @@
+#include "world/DecorationHelper.h"
+
+#include "presentation/Display.h"
+#include "world/EntityController.h"
+
+namespace game {
+
+void DecorationHelper::OnAddedToSimulation() {
+    if (ec.display) ec.display->changeState("default", false, true);
+}
+
+}  // namespace game

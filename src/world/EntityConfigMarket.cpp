@@ -1,0 +1,166 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/TagQuery.h"
+#include "engine/Pending.h"
+#include "player/PlayerModel.h"
+#include "world/EntityConfig.h"
+#include "world/MarketDataHelperConfig.h"
+#include "world/MarketItemConfig.h"
+#include "world/PurchasedCollectibleHelper.h"
+#include "world/PurchasedResourceHelper.h"
+#include "world/SpecialDealHelper.h"
+
+// What one more of a kind costs, before any stands.
+namespace game {
+
+namespace {
+
+struct MarketDiscount {
+    TagEnum tag;
+    TagEnum stat;
+    bool onlyNow = false;  // not in the price that is shown crossed out
+};
+
+// clang-format off
+constexpr MarketDiscount MARKET_DISCOUNTS[] = {
+    {TagEnum::defender_tower_archer, TagEnum::TECH_TOWER_UPGRADE_COST},
+    {TagEnum::defender_tower_heavy, TagEnum::TECH_BALLISTA_UPGRADE_COST},
+    {TagEnum::cannon, TagEnum::TECH_CANNON_UPGRADE_COST},
+    {TagEnum::defender_tower_cavalry, TagEnum::TECH_DEFENDER_TOWER_CAVALRY_UPGRADE_COST},
+    {TagEnum::defender_tower_soldier, TagEnum::TECH_DEFENDER_TOWER_SOLDIER_UPGRADE_COST},
+    {TagEnum::food_mine, TagEnum::TECH_FARM_UPGRADE_COST},
+    {TagEnum::food_storage, TagEnum::TECH_MILL_UPGRADE_COST},
+    {TagEnum::wall, TagEnum::TECH_WALL_GATE_UPGRADE_COST},
+    {TagEnum::caravan, TagEnum::TECH_CARAVAN_UPGRADE_COST},
+    {TagEnum::gold_mine, TagEnum::TECH_MARKET_UPGRADE_COST},
+    {TagEnum::tower_redoubt, TagEnum::TECH_REDOUBT_UPGRADE_COST},
+    {TagEnum::tower_silo, TagEnum::TECH_MISSILE_SILO_UPGRADE_COST_BONUS},
+    {TagEnum::trap, TagEnum::TECH_TRAP_UPGRADE_COST, true},
+    {TagEnum::museum, TagEnum::TECH_MUSEUM_UPGRADE_COST, true},
+};
+// clang-format on
+
+// The player's technologies together, in percent; never more than the whole price.
+int GetMarketDiscount(const EntityConfig& kind, bool now) {
+    const PlayerModel* player = Main::pm();
+    if (!player) return 0;
+    int64_t discount = 0;
+    for (const auto& [tag, stat, onlyNow] : MARKET_DISCOUNTS)
+        if ((now || !onlyNow) && kind.HasTag(tag)) discount += player->GetTotalStat(stat);
+    return static_cast<int>(std::clamp<int64_t>(discount, 0, 100));
+}
+
+int AfterDiscount(int amount, int percent) {
+    return static_cast<int>(int64_t{amount} * (100 - percent) / 100);
+}
+
+MarketItemConfig::RampingCost GetNextRoadCost() {
+    const int roads = TagQuery::simulation ? TagQuery::simulation->Get(TagEnum::road).Count() : 0;
+    return MarketItemConfig::GetRampingCost(TagEnum::road, roads + 1);
+}
+
+}  // namespace
+
+// Houses. The town hall lodges citizens too, but is priced like any building.
+bool EntityConfig::IsCitizenHomeWithoutTownHall() const {
+    return citizenHomeHelperConfig && !townHallHelperConfig;
+}
+
+bool EntityConfig::IsFreeForPricing() const {
+    return expansionHelperConfig || IsCitizenHomeWithoutTownHall() || gatherableHelperConfig;
+}
+
+bool EntityConfig::HasMarketReductionCost() const {
+    return GetMarketDiscount(*this, false) > 0;
+}
+
+int EntityConfig::GetMarketCostAmount() const {
+    if (IsFreeForPricing() || debrisHelperConfig) return 0;
+    if (roadHelperConfig) return GetNextRoadCost().amount;
+    if (const auto* package = purchasedResourceHelperConfig.Get()) return package->GetCostAmount();
+    if (const auto* package = purchasedCollectibleHelperConfig.Get()) return package->GetCostAmount();
+    return marketDataHelperConfig
+               ? AfterDiscount(marketDataHelperConfig->GetCostAmount(), GetMarketDiscount(*this, true))
+               : 0;
+}
+
+int EntityConfig::GetOriginalMarketCostAmount() const {
+    if (IsFreeForPricing() || debrisHelperConfig) return 0;
+    if (roadHelperConfig) return GetNextRoadCost().originalAmount;
+    return marketDataHelperConfig
+               ? AfterDiscount(marketDataHelperConfig->GetOriginalCostAmount(), GetMarketDiscount(*this, false))
+               : 0;
+}
+
+int EntityConfig::GetPercentDiscount() const {
+    return marketDataHelperConfig && !IsFreeForPricing() ? marketDataHelperConfig->GetCostPercentDiscount() : 0;
+}
+
+TagEnum EntityConfig::GetCostType() const {
+    if (expansionHelperConfig) return TagEnum::GEMS;
+    PENDING("debris is paid in the resource that debrisHelperConfig names");
+    if (IsFreeForPricing()) return TagEnum::GEMS;
+    if (marketDataHelperConfig) return marketDataHelperConfig->GetCostType();
+    if (const auto* package = purchasedResourceHelperConfig.Get()) return package->GetCostType();
+    if (const auto* package = purchasedCollectibleHelperConfig.Get()) return package->GetCostType();
+    return TagEnum::NULL_TAG;
+}
+
+float EntityConfig::GetBuildTime() const {
+    const bool atOnce = expansionHelperConfig || IsCitizenHomeWithoutTownHall();
+    return marketDataHelperConfig && !atOnce ? marketDataHelperConfig->GetBuildTime() : 0;
+}
+
+int EntityConfig::GetPercentFaster() const {
+    return marketDataHelperConfig ? marketDataHelperConfig->GetPercentFaster() : 0;
+}
+
+int EntityConfig::GetNumRequiredCitizens() const {
+    const bool alone = IsFreeForPricing() || wonderHelperConfig;
+    return marketDataHelperConfig && !alone ? marketDataHelperConfig->GetNumCitizens() : 0;
+}
+
+int EntityConfig::GetOverrideNumCitizens() const {
+    const bool alone = IsFreeForPricing() || wonderHelperConfig;
+    return marketDataHelperConfig && !alone ? marketDataHelperConfig->GetOverrideNumCitizens() : 0;
+}
+
+TagEnum EntityConfig::GetResourceKey() const {
+    const auto* package = purchasedResourceHelperConfig.Get();
+    return package ? package->resourceKey : TagEnum::NULL_TAG;
+}
+
+int EntityConfig::GetResourceAmount() const {
+    const auto* package = purchasedResourceHelperConfig.Get();
+    return package ? package->amount : 0;
+}
+
+float EntityConfig::GetFillResourcePercent() const {
+    const auto* package = purchasedResourceHelperConfig.Get();
+    return package ? package->fillPercent : 0;
+}
+
+bool EntityConfig::IsFillResource() const {
+    const auto* package = purchasedResourceHelperConfig.Get();
+    return package && package->isFill;
+}
+
+std::string EntityConfig::GetMarketDisplayName() const {
+    const MarketItemConfig* item = MarketItemConfig::GetByName(tag);
+    return item ? item->GetDisplayName() : GetDisplayName();
+}
+
+int EntityConfig::GetStoreId() const {
+    if (const auto* package = purchasedResourceHelperConfig.Get()) return package->storeId;
+    if (const auto* deal = specialDealHelperConfig.Get()) return deal->storeId;
+    return -1;
+}
+
+double EntityConfig::GetStoreCostAmount() const {
+    if (const auto* package = purchasedResourceHelperConfig.Get()) return package->GetStoreCostAmount();
+    if (const auto* deal = specialDealHelperConfig.Get()) return deal->GetStoreCostAmount();
+    return 0;
+}
+
+}  // namespace game

@@ -1,0 +1,162 @@
+#include "app/Main.h"
+#include "config/Tag.h"
+#include "config/TagQuery.h"
+#include "engine/Pending.h"
+#include "liveops/SpecialDealMgr.h"
+#include "player/PlayerModel.h"
+#include "presentation/Display.h"
+#include "presentation/EntityFactory.h"
+#include "presentation/IsoBody.h"
+#include "progression/QuestMgr.h"
+#include "progression/RailsMgr.h"
+#include "ui/WinMgr.h"
+#include "world/BuildingHelper.h"
+#include "world/EntityConfig.h"
+#include "world/HelperCalls.h"
+#include "world/MarketDataHelperConfig.h"
+#include "world/MarketItemConfig.h"
+#include "world/PurchasedCollectibleHelper.h"
+#include "world/PurchasedResourceHelper.h"
+#include "world/UpgradeHelper.h"
+
+// A new entity has been bought, or is about to be.
+namespace game {
+
+namespace {
+
+// Not counting what was only just placed: it joins the simulation in a later step.
+int CountInSimulation(TagEnum tag) {
+    return TagQuery::simulation ? TagQuery::simulation->Get(tag).Count() : 0;
+}
+
+}  // namespace
+
+TagEnum EntityController::GetCostType() const {
+    return c->GetCostType();
+}
+
+float EntityController::GetBuildTime() const {
+    return c->GetBuildTime();
+}
+
+int EntityController::GetStoreId() const {
+    return c->GetStoreId();
+}
+
+int EntityController::GetNumRequiredCitizens() const {
+    return c->GetNumRequiredCitizens();
+}
+
+int EntityController::GetCostAmount() const {
+    if (Has<ExpansionHelper>()) return 0;
+    PENDING("debris, houses and gatherables ask their helpers for a price");
+    if (Has<DebrisHelper>() || (IsCitizenHome() && !Has<TownHallHelper>()) || Has<GatherableHelper>()) return 0;
+    if (HasTag(TagEnum::road))
+        return MarketItemConfig::GetRampingCost(TagEnum::road, CountInSimulation(TagEnum::road) + 1).amount;
+    if (const auto* package = c->purchasedResourceHelperConfig.Get()) return package->GetCostAmount();
+    if (const auto* package = c->purchasedCollectibleHelperConfig.Get()) return package->GetCostAmount();
+    const int amount = c->marketDataHelperConfig ? c->marketDataHelperConfig->GetCostAmount() : 0;
+    if (!HasTag(TagEnum::wall) || !Main::pm()) return amount;
+    const int discount = std::clamp(Main::pm()->GetTotalStat(TagEnum::TECH_WALL_GATE_UPGRADE_COST), 0, 100);
+    return engine::RoundTowardZero(static_cast<float>(100 - discount) * static_cast<float>(amount) / 100);
+}
+
+void EntityController::OnCompletePurchase(bool fromStash, int numPreviousAdded, bool savePlayerState, int numCoalesced,
+                                          bool specialDeal, bool doRebate) {
+    PENDING("packages of resources, of trade goods and of special deals are handed out");
+    if (!Has<PurchasedResourceHelper>() && !Has<PurchasedCollectibleHelper>() && !Has<SpecialDealHelper>())
+        CompletePlacement(fromStash, numPreviousAdded, savePlayerState, numCoalesced, specialDeal, doRebate);
+
+    // With levels, the first upgrade has been paid instead.
+    if (!Has<UpgradeHelper>() && MarketItemConfig::HasRampingCosts(entityId)) {
+        const auto cost = MarketItemConfig::GetRampingCost(entityId, CountInSimulation(entityId) + 1);
+        PENDING("analytics: the spend event");
+        if (pm) pm->SimSubtract(cost.resource, cost.amount);
+    }
+    if (pm && GetAge() >= 9 && HasTag(TagEnum::house) && CountInSimulation(TagEnum::house) == 6)
+        pm->SimAdd(TagEnum::STAT_STARTER_PACK_PURCHASED, 23);
+    RailsMgr::OnPurchase(entityId, 1);
+    if (IsFruitTree()) QuestMgr::AddLifetimeStat(TagEnum::place_fruit_tree, 1);
+    SpecialDealMgr::refreshSpecialDealsFlag = true;
+}
+
+// The object that was placed becomes a live building.
+void EntityController::CompletePlacement(bool fromStash, int numPreviousAdded, bool savePlayerState, int numCoalesced,
+                                         bool specialDeal, bool doRebate) {
+    const std::string& kind = Tag::GetStringFromTag(entityId);
+    const bool isLast = numPreviousAdded >= numCoalesced - 1 && !fromStash;
+    if (!fromStash) QuestMgr::AddLifetimeStat(Tag::GetTagFromString("purchase_" + kind), 1);
+    if (auto* building = Get<BuildingHelper>()) building->FindHealthBonus();
+    FillHealth();
+    Main::AddToSimulation(this);
+    PENDING("GroupHelper::ReleaseChildren: what the preview showed");
+
+    if (auto* upgrade = Get<UpgradeHelper>()) {
+        const bool isRoad = Has<RoadHelper>();
+        const auto giveRebate = [&] {
+            if (doRebate && IsRebateAvailable())
+                GiveRebate_Upgrade_SingleAndExpandedSelection(false, numPreviousAdded, isLast, false);
+        };
+        if (Has<WallHelper>()) giveRebate();
+        upgrade->StartUpgrade({.fromStash = fromStash,
+                               .shouldLevel = !HasTag(TagEnum::road) || GetLevel() == 0,
+                               .previouslyAddedThisUpdate = numPreviousAdded,
+                               .roadPurchase = isRoad,
+                               .savePlayerState = savePlayerState,
+                               .saveEntity = false,
+                               .numCoalesced = numCoalesced,
+                               .specialDeal = specialDeal,
+                               .doRebate = doRebate});
+        if (isRoad) {
+            upgrade->UpdateNonPersistentStats(true);
+            giveRebate();
+        }
+    }
+    PENDING("wonders, tolls, boosts and purchases by dragging go on from here");
+    if (HasTag(TagEnum::blessing) && Main::pm()) {
+        Main::pm()->UpdateEventProgress(Tag::GetTagFromString("event_place_blessing_" + kind, true), 1, true);
+        Main::pm()->UpdateEventProgress(TagEnum::event_place_blessings, 1, true);
+    }
+    OnMoveComplete({.hideRoadCircuit = true, .saveEntity = false});
+    if (display) {
+        display->SetMoveMode(false);
+        display->OnMoveComplete();
+    }
+    if (!RailsMgr::IsEnabled()) TeachAfterPurchase();
+}
+
+// The first of some kinds begins a guided sequence.
+void EntityController::TeachAfterPurchase() {
+    const auto isFirst = [this](TagEnum tag) { return HasTag(tag) && CountInSimulation(tag) == 0; };
+    const char* sequence = nullptr;
+    if (isFirst(TagEnum::wonder)) {
+        Unselect(false);
+        sequence = "wonderbase";
+    } else if (isFirst(TagEnum::road)) {
+        sequence = "road";
+    } else if (isFirst(TagEnum::food_storage)) {
+        sequence = CountInSimulation(TagEnum::market) == 0 ? "finish_for_free_granary_1" : "finish_for_free_granary_2";
+    } else if (isFirst(TagEnum::market)) {
+        sequence =
+            CountInSimulation(TagEnum::food_storage) == 0 ? "finish_for_free_market_1" : "finish_for_free_market_2";
+    }
+    if (!sequence) return;
+    RailsMgr::Go(sequence);
+    WinMgr::HideAchieveGoalsWin();
+}
+
+// Another kind takes this entity's place, and its citizens.
+void EntityController::ReplaceWith(TagEnum replacementName) {
+    EntityController* replacement = EntityFactory::CreateEntityByConfig(replacementName, pm, true);
+    if (!replacement) return;
+    PENDING("CitizenHomeHelper: the citizens move over");
+    if (isobody) replacement->ForcePosition(isobody->position());
+    Main::AddToSimulation(replacement);
+    Main::DeleteGameObject(*this);
+    Main::RemoveFromSimulation(this);
+    Main::SavePlayerState();
+    if (replacement->isobody) replacement->isobody->MarkPositionSafeForPersistence();
+    Main::InsertEntity(*replacement);
+}
+
+}  // namespace game

@@ -1,0 +1,227 @@
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "config/TagQuery.h"
+#include "content/MiscMessageMgr.h"
+#include "core/NumericFormatter.h"
+#include "core/TextFormat.h"
+#include "engine/Pending.h"
+#include "liveops/SpecialDealMgr.h"
+#include "player/PlayerModel.h"
+#include "presentation/AudioMgr.h"
+#include "presentation/ParticleEffectsMgr.h"
+#include "progression/QuestMgr.h"
+#include "progression/RailsMgr.h"
+#include "services/Analytics.h"
+#include "ui/GlobalMessage.h"
+#include "ui/UIMarkup.h"
+#include "ui/WinMgr.h"
+#include "world/ExpandSelectionHelper.h"
+#include "world/HelperCalls.h"
+#include "world/UpgradeHelper.h"
+
+// An entity gains a level, and with the town hall the whole city an age.
+namespace game {
+
+void EntityController::InvalidateCaches() {
+    InvalidateCachedArtset();
+    if (EntityHelper* upgrade = Find(HelperKind::UpgradeHelper)) upgrade->InvalidateCaches();
+}
+
+void EntityController::UpdateNonPersistentStats(bool showMessage) {
+    if (auto* upgrade = Get<UpgradeHelper>()) upgrade->UpdateNonPersistentStats(showMessage);
+}
+
+void EntityController::RemoveNonPersistentStats() {
+    if (auto* upgrade = Get<UpgradeHelper>()) upgrade->RemoveNonPersistentStats();
+}
+
+void EntityController::SetNonPersistentItemStats(int level) {
+    if (auto* upgrade = Get<UpgradeHelper>()) upgrade->SetNonPersistentItemStats(level);
+}
+
+void EntityController::StartInstantUpgrade(bool useAlternateResource) {
+    Tell(*this, HelperAnswers::START_UPGRADE, &EntityHelper::OnStartUpgrade);
+    if (auto* upgrade = Get<UpgradeHelper>())
+        upgrade->StartUpgrade({.instantOverride = true, .useAlternateResource = useAlternateResource});
+}
+
+void EntityController::StartUpgrade(bool savePlayerState, bool useAlternateResource) {
+    Tell(*this, HelperAnswers::START_UPGRADE, &EntityHelper::OnStartUpgrade);
+    if (auto* upgrade = Get<UpgradeHelper>())
+        upgrade->StartUpgrade({.savePlayerState = savePlayerState, .useAlternateResource = useAlternateResource});
+    if (EntityHelper* guards = Find(HelperKind::GarrisonedDefenderHelper)) guards->OnStartUpgrade();
+}
+
+void EntityController::StartUpgrade_WithPay(bool savePlayerState, bool useAlternateResource) {
+    if (auto* upgrade = Get<UpgradeHelper>())
+        upgrade->StartUpgrade_WithPay(
+            {.savePlayerState = savePlayerState, .useAlternateResource = useAlternateResource});
+}
+
+void EntityController::StartUpgrade_WithoutPay(bool savePlayerState, bool useAlternateResource) {
+    if (auto* upgrade = Get<UpgradeHelper>())
+        upgrade->StartUpgrade_WithoutPay(
+            {.savePlayerState = savePlayerState, .useAlternateResource = useAlternateResource});
+}
+
+void EntityController::UpgradeWithManuals() {
+    if (auto* upgrade = Get<UpgradeHelper>())
+        upgrade->StartUpgrade_WithoutPay(
+            {.savePlayerState = false, .saveEntity = false, .doRebate = false, .ignoreSelection = true});
+}
+
+void EntityController::InstantUpgrade() {
+    if (auto* upgrade = Get<UpgradeHelper>()) upgrade->InstantUpgrade();
+}
+
+void EntityController::CancelUpgrade() {
+    if (auto* upgrade = Get<UpgradeHelper>()) upgrade->CancelUpgrade();
+    if (EntityHelper* guards = Find(HelperKind::GarrisonedDefenderHelper)) guards->OnCancelUpgrade();
+}
+
+// The first of a selected run pays for all of it.
+void EntityController::Upgrade_ExpandedSelection(bool useAlternateResource) {
+    const auto* selection = Get<ExpandSelectionHelper>();
+    if (!selection || !Has<UpgradeHelper>()) return;
+    for (const Ref& entity : selection->GetLowestEntitiesInSelection()) {
+        if (!entity || !entity->Has<UpgradeHelper>()) continue;
+        if (entity == this)
+            entity->StartUpgrade_WithPay(false, useAlternateResource);
+        else
+            entity->StartUpgrade(false, useAlternateResource);
+    }
+}
+
+void EntityController::LevelUp(bool instantUpgrade, bool useAlternateResource, bool doRebate, bool ignoreSelection,
+                               bool savePlayerState) {
+    if (auto* upgrade = Get<UpgradeHelper>()) upgrade->LevelUp(useAlternateResource, doRebate, ignoreSelection);
+    Tell(*this, HelperAnswers::LEVEL_UP_FIRST, &EntityHelper::OnLevelUp, instantUpgrade);
+    if (IsSelected()) {
+        for (HelperKind kind : {HelperKind::SelectedInfoHelper, HelperKind::ExpandSelectionHelper})
+            if (EntityHelper* helper = Find(kind)) helper->Select();
+    }
+    Tell(*this, HelperAnswers::LEVEL_UP_SELECTED, &EntityHelper::OnLevelUp, instantUpgrade);
+    if (HasTag(TagEnum::town_hall) && GetLevel() > 1) DoTownHallLevelUp();
+    Tell(*this, HelperAnswers::LEVEL_UP_LAST, &EntityHelper::OnLevelUp, instantUpgrade);
+    FillHealth();
+    if (!Main::IsAtPeacefulHome()) return;
+
+    SpecialDealMgr::refreshSpecialDealsFlag = true;
+    if (!RailsMgr::IsEnabled()) TeachAfterLevelUp();
+    PENDING("the first command post tells the server that its player takes part in world wars");
+    if (savePlayerState) Main::SavePlayerModel();
+}
+
+void EntityController::TeachAfterLevelUp() {
+    PENDING("the first-time steps of a building, at its first of a kind and at the levels of FTUEHelper");
+    if (!HasTag(TagEnum::road) || GetLevel() != 1 || QuestMgr::GetLifetimeStat(TagEnum::purchase_road) != 10) return;
+    RailsMgr::Go("road");
+    WinMgr::HideAchieveGoalsWin();
+}
+
+void EntityController::DoTownHallLevelUp() {
+    const int age = GetLevel();
+    PENDING("the music steps back for the sound of the new age");
+    AudioMgr::Play(TagEnum::age_up, "Play");
+    if (pm) pm->SetAttribute("AGE", std::to_string(age));
+    PENDING("GlobalMessage::AgeUp");
+    Main::RefreshNationSpecificDisplays();
+    for (const Ref& entity : Main::GetSimEntitiesCopy())
+        if (entity) entity->InvalidateCaches();
+    CelebrateNewAge();
+    if (age == 3) {
+        PENDING("a new player's shield, the league dock, the industrial blessing");
+        if (!RailsMgr::IsEnabled()) RailsMgr::Go("peace_treaty");
+        m_scheduleMapEditorFTUE = true;
+    }
+    if (age == GlobalVars::NATION_CHANGE_AGE) {
+        PENDING("the nation waits too while there is an offer for the new age");
+        if (RailsMgr::IsEnabled())
+            m_scheduleRevolutionFTUE = true;
+        else
+            RailsMgr::Go("revolution_button");
+    }
+    QuestMgr::SetLifetimeStat(TagEnum::age_up, age);
+    Analytics::UserEvent("event_ageup");
+    PENDING("the stores' notifications and offers of the new age, attribution and cross-promotion");
+}
+
+void EntityController::CelebrateNewAge() {
+    const auto fireworks = [](EntityController& entity) {
+        ParticleEffectsMgr::Play(TagEnum::ageUp, entity);
+        ParticleEffectsMgr::Play(TagEnum::fireworks, entity);
+    };
+    fireworks(*this);
+    AudioMgr::Play(TagEnum::fireworks, "Play");
+    if (!TagQuery::simulation) return;
+    for (const Ref& citizen : TagQuery::simulation->Get(TagEnum::citizen)) {
+        citizen->DoInteruptingAnimation(TagEnum::celebrate, 5);
+        AudioMgr::Play(TagEnum::citizen, "Celebrate");
+    }
+    for (const Ref& home : TagQuery::simulation->Get(TagEnum::citizen_home)) fireworks(*home);
+}
+
+bool EntityController::IsRebateAvailable() const {
+    const auto* selection = Get<ExpandSelectionHelper>();
+    if (selection && selection->IsChild) return false;
+    if (const auto* upgrade = Get<UpgradeHelper>()) {
+        if (upgrade->GetRebate(true, 0, false).first == TagEnum::GEMS || !upgrade->CanDoRebate()) return false;
+    }
+    if (IsEventBuilding() || (Has<PortHelper>() && GetLevel() == 0)) return false;
+    return OwnerTotal(TagEnum::BUILDING_REBATE_AMOUNT) > 0;
+}
+
+void EntityController::DoRebate(EntityController& entity, Rebate& sum, bool isUpgrade, int numPreviousAdded,
+                                bool useAlternateResource) {
+    const auto* upgrade = entity.Get<UpgradeHelper>();
+    if (!upgrade) return;
+    const auto [resource, amount] = upgrade->GetRebate(isUpgrade, numPreviousAdded, useAlternateResource);
+    Analytics::EarnEvent("rebate", resource, amount);
+    if (pm) pm->SimAdd(resource, amount);
+    sum = {resource, sum.second + amount};
+}
+
+void EntityController::GiveRebate_Upgrade_SingleAndExpandedSelection(bool isUpgrade, int numPreviousAdded,
+                                                                     bool isLastRoad, bool useAlternateResource) {
+    auto* upgrade = Get<UpgradeHelper>();
+    const auto* selection = HasTag(TagEnum::road) ? nullptr : Get<ExpandSelectionHelper>();
+    if (!upgrade && !selection) return;
+    Rebate sum{TagEnum::DEFAULT, 0};
+    const Entities lowest = selection ? selection->GetLowestEntitiesInSelection() : Entities();
+    if (!lowest.empty()) {
+        for (const Ref& entity : lowest) {
+            if (!entity || !entity->Has<UpgradeHelper>()) continue;
+            DoRebate(*entity, sum, isUpgrade, numPreviousAdded, useAlternateResource);
+            if (entity == this)
+                entity->StartUpgrade_WithPay(false, useAlternateResource);
+            else
+                entity->StartUpgrade(false, useAlternateResource);
+        }
+    } else if (upgrade) {
+        DoRebate(*this, sum, isUpgrade, numPreviousAdded, useAlternateResource);
+        Main::SavePlayerState();
+    }
+
+    // A line that is laid at once tells of its rebate once, with its last piece.
+    const bool isPlaced = !isUpgrade;
+    if (isPlaced && HasTag(TagEnum::wall)) {
+        if (isLastRoad) DoRebateMessage({sum.first, sum.second * (numPreviousAdded + 1)}, true);
+    } else if (isPlaced && HasTag(TagEnum::road)) {
+        if (!isLastRoad || !upgrade) return;
+        int total = 0;
+        for (int i = 0; i <= numPreviousAdded; ++i) total += upgrade->GetRebate(false, i, false).second;
+        DoRebateMessage({sum.first, total}, false);
+    } else {
+        DoRebateMessage(sum, true);
+    }
+}
+
+void EntityController::DoRebateMessage(const Rebate& rebate, bool isUpgrade) const {
+    if (rebate.second <= 0) return;
+    const char* id = isUpgrade && GetLevel() > 0 ? "upgrade_complete_rebate" : "construction_complete_rebate";
+    GlobalMessage::Add(TextFormat::Format(MiscMessageMgr::GetWithLoc(id),
+                                          NumericFormatter::ToDelimitedString(rebate.second),
+                                          UIMarkup::GetResourceTextIcon(rebate.first), GetDisplayName()));
+}
+
+}  // namespace game
