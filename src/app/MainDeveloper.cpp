@@ -109,7 +109,7 @@ void Main::PreparePlayerAtSpecificAge(int32_t age, const std::string& nation) {
     main.godMode = false;
     main.newPlayer = true;
     main.pm->PlayerModelReset();
-    main.pm->SetAttribute("AGE", std::to_string(age + 1));
+    main.pm->attribs.Set("AGE", std::to_string(age + 1));
     if (age < 1 || age > static_cast<int32_t>(std::size(AGE_MAPS))) return LoadEntireGameStateByFile(STARTING_MAP);
     const AgeMap& map = AGE_MAPS[age - 1];
     LoadEntireGameStateByFile(

@@ -67,7 +67,7 @@ void Main::updateHud(PlayerModel* model) {
     ShowNation(*model, *hud);
     const int32_t trophies = CountTrophies();
     hud->SetBuilders(CitizenManager::GetNumAvailable(), CitizenManager::GetNumHoused());
-    hud->SetXp(model->GetXpTowardsNextLevel(), model->GetXpForNextLevel());
+    hud->SetXp(model->GetXPTowardsNextLevel(), model->GetXPForNextLevel());
     hud->SetLevel(model->GetPlayerLevel());
     hud->SetTrophies(trophies);
     hud->SetGems(model->GetTotalStat(TagEnum::GEMS) - Context().gemModifier);

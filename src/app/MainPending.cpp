@@ -80,6 +80,13 @@ void Main::FlushPersistenceQueues() {}
 void Main::SaveWorld() {}
 void Main::SavePlayerState() {}
 void Main::SavePlayerModel() {}
+void Main::SavePlayerModelImmediate() {}
+void Main::SaveCampaignData() {}
+void Main::UpdateEntity(EntityController&, Action, std::string_view) {}
+
+const Main::Entities& Main::GetObjectsInSimulation() {
+    return Context().m_entitiesInSimulation;
+}
 void Main::ProcessOnHarvestSave() {}
 
 void Main::DisablePersistence() {

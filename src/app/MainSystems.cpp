@@ -133,11 +133,12 @@ void Main::SharedInitOtherGameSystems() {
 void Main::InitPlayer() {
     MainContext& main = Context();
     if (main.isInLoginKeep) return;
-    main.player = std::make_shared<Player>(PlayerID(main.userId));
+    main.player = std::make_shared<Player>();
     main.pm = PlayerModel::CreateForLocalPlayer();
     main.psm = std::make_shared<PlayerStatusModel>();
+    main.psm->playerId.id = main.userId;
     main.psm->rating = GlobalVars::PLAYER_STARTING_TROPHIES;
-    main.player->SetStatusModel(main.psm);
+    main.player->SetPlayerStatusModel(main.psm);
 }
 
 void Main::InitIAP(const BXmlNode& root) {

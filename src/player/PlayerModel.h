@@ -1,58 +1,95 @@
 #pragma once
 
 #include <cstdint>
-#include <limits>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
 
-#include "config/TagEnum.h"
 #include "engine/Pending.h"
+#include "player/ClientModel.h"
+#include "player/EventMgr.h"
+#include "player/ServerModel.h"
+#include "social/AllianceModel.h"
 
 namespace game {
 
 class EntityController;
-class JsonValue;
 
-// All that a player owns and has reached.
-class PlayerModel {
+// One player's whole state: what this client owns (every operation of ClientModel), what the server owns (sm) and the
+// alliance (am). The application keeps the home player's; a battle has one for its defender, a replay two.
+class PlayerModel : public ClientModel {
   public:
-    PENDING("the player model");
-    static std::shared_ptr<PlayerModel> CreateForLocalPlayer() { return std::make_shared<PlayerModel>(); }
-    void LoadData(const JsonValue&) {}
-    void PlayerModelReset() {}
-    void InitStartTime() {}
-    void SetAttribute(std::string_view, std::string_view) {}
-    void SetNation(TagEnum, bool) {}
-    std::string GetPlayerName() const { return {}; }
-    std::string GetAllianceCrestIcon() const { return {}; }
-    std::string GetLeagueSprite() const { return {}; }
-    TagEnum GetNation() const { return TagEnum::DEFAULT; }
-    int32_t GetAge() const { return 1; }
-    int32_t GetClanId2() const { return -1; }
-    int32_t GetPlayerLevel() const { return 1; }
-    int32_t GetXpTowardsNextLevel() const { return 0; }
-    int32_t GetXpForNextLevel() const { return 1; }
-    int32_t GetTotalStat(TagEnum) const { return 0; }
-    int32_t GetTotalMaxStat(TagEnum) const { return 0; }
-    int32_t id() const { return 0; }
-    void RegisterObject(EntityController&) {}
-    int32_t GetObjectBlobVersion() const { return 570; }
-    void OnResourceLooted(TagEnum, int32_t, bool) {}
-    void UpdateEventProgress(TagEnum, int32_t, bool) {}
-    void SimAdd(TagEnum, int32_t) {}
-    void SimSubtract(TagEnum, int32_t) {}
-    int32_t GetNewUniqueId() { return ++m_lastUniqueId; }
-    double GetDailyVideoResetTime() const { return std::numeric_limits<double>::max(); }
-    bool IsInFTUE() const { return false; }
-    void AddRetrainVideoViews(int32_t) {}
-    void DoPlayerLevelUpRewards() {}
-    void ClearEventAndProgress() {}
-    void UpdateTimeWarpTime(double) {}
-    void ResetWarpTime() {}
+    static constexpr const char* EVENT_DIRTY = "dirty";
+
+    // Player-wide boosts that the server must know of.
+    enum boostFlags : int64_t {
+        wonder_hanging_gardens = 1,
+        boost_unit_training_time = 2,
+        tech_zeal_chapter1 = 4,
+        event_boost_tactics = 8,
+        event_power_plant = 16,  // and its kin
+    };
+
+    explicit PlayerModel(bool isMainPm = false);
+    static std::shared_ptr<PlayerModel> CreateForLocalPlayer() { return std::make_shared<PlayerModel>(true); }
+
+    ServerModel sm;
+    AllianceModel am;
+    EventMgr eventMgr;
+    engine::Event<> AllianceLeft, NewlyJoinedAllianceLoaded;
+    int32_t lastPurchasedAgeUpDealCost = 0;
+
+    void PlayerModelReset() { ClientModelReset(); }
+    void RegisterObject(EntityController& entity);
+    EntityController* GetObjectByUniqueId(int32_t uniqueId) const;
+
+    // With what the server holds.
+    int32_t GetTotalStat(TagEnum stat) const { return ClientModel::GetTotalStat(stat) + sm.GetCurrency(stat); }
+    bool PlayerQualifiesForNewUserAnalytics();
+    std::string GetLeagueSprite() const;
+    int32_t GetScaledEntityLevel() const;
+    void LoadNonPersistentBonuses(bool isWorldWar);
+    void LoadNonPersistentNationBonuses();
+    void SyncAlliancePerks() { ClientModel::SyncAlliancePerks(Alliance()); }
+    boostFlags GetPlayerBoosts() const;
+
+    // --- progress, live events and offers (PlayerModelEvents.cpp)
+    void UpdateLifetimeQuestStat(TagEnum stat, int32_t amount);
+    void UpdateEventProgress(TagEnum stat, int32_t amount, bool updateLifetimeStat = true);
+    void ClearEventAndProgress();
+    double GetEventFirstSeenTimeInSeconds() const { return GetEventFirstSeenTime(); }
+    bool ShouldShowEventPassPip() const;
+    bool HasSeenCurrentTravelingMerchant() const;
+    void DoGloryFtue(std::string_view rail);
+    void TryPromoWinFtue();
+    void TryShowMeWinFtue();
+    bool EligibleForRetrain() const;
+
+    // --- videos
+    void AddRetrainVideoViews(int32_t views) { m_retrainVideosWatched += views; }
+    void AddSpeedupVideoViews(int32_t views) { m_speedupVideosWatched += views; }
+    void AddArtifactVideoViews(int32_t views) { m_artifactVideosWatched += views; }
+    int32_t GetSpeedupVideosRemaining() const;
+    double GetDailyVideoResetTime() const { return static_cast<double>(m_dailyVideosWatchedResetTime); }
+
+    // --- alliance (PlayerModelAlliance.cpp)
+    const Clan2* Alliance() const { return am.SharedData ? &*am.SharedData : nullptr; }
+    AllianceRank GetAllianceRank() const { return am.PlayerData.Rank; }
+    void SetAllianceRank(AllianceRank rank) { am.PlayerData.Rank = rank; }
+    bool AllianceRankAtLeast(AllianceRank rank) const { return GetAllianceRank() >= rank; }
+    bool GetWorldWarPreference() const { return am.PlayerData.WarPreference; }
+    void SetWorldWarPreference(bool takesPart) { am.PlayerData.WarPreference = takesPart; }
+    void LoadAlliance(const JsonValue& data, int32_t allianceId, bool isFirstSync);
+    void LeaveAlliance(std::function<void()> OnComplete = {});
+    void OnAllianceLeft();
+    void OnAllianceJoined(const Clan2& alliance, bool sendAnalytics);
+    void OnAllianceCreated(Clan2 alliance);
+    void LoadDefenderAlliance(bool isWorldWar);
 
   private:
-    int32_t m_lastUniqueId = 0;
+    void ForgetAlliance();
+    void StartFtueOnce(TagEnum milestone, std::string_view rail);
 };
 
 }  // namespace game

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "engine/Pending.h"
 
 namespace game {
@@ -9,6 +11,8 @@ struct ChatMgr {
     PENDING("alliances: chat");
     static void StartChatUpdates() {}
     static void HideUnseenNotification() {}
+    static void Reset() {}
+    static inline std::string ChallengeMessageId;  // of the open challenge
 };
 
 }  // namespace game

@@ -11,6 +11,9 @@ struct WorldWarMgr {
     static void Reset() {}
     static bool IsAwayAtWar() { return false; }
     static void StartWorldWarHeartbeat() {}
+    static void ServerLoadData() {}
+    static void CreateAlliance() {}
+    static void LeaveAlliance() {}
 };
 
 }  // namespace game

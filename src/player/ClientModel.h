@@ -1,0 +1,261 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/Object.h"
+#include "engine/Callback.h"
+#include "player/ClientModelData.h"
+#include "player/SimpleAttribs.h"
+
+namespace game {
+
+class PlayerModel;
+struct Clan2;
+enum class ResourceEnum : int8_t;
+
+// The part of a player's state that this client owns and saves. Gold, food and oil stand in the storages of the city;
+// everything else that is counted is a stat. One source file for each topic.
+class ClientModel : public PlayerProgress, public PlayerSession {
+  public:
+    static constexpr int32_t MAX_LEVEL = 500, XP_DELTA_PER_LEVEL = 100, STACKING_XP_DELTA_PER_LEVEL = 5;
+
+    // Keys of attribs. Stored players rely on name and crest having each other's.
+    static constexpr const char *ATTRIB_AGE = "AGE", *ATTRIB_STARTED_AGE = "STARTED_AGE";
+    static constexpr const char *ATTRIB_ALLIANCE_ID = "clanId", *ATTRIB_ALLIANCE_NAME = "allianceCrest";
+    static constexpr const char *ATTRIB_ALLIANCE_CREST = "allianceName", *ATTRIB_ALLIANCE_NAME64 = "allianceName64";
+    static constexpr const char* ATTRIB_ALLIANCE_DISPLAY_LEVEL = "allianceDisplayLevel";
+    static constexpr const char *ATTRIB_NATION = "nation", *ATTRIB_DESIRED_NATION = "desired_nation";
+    static constexpr const char *ATTRIB_RAIL = "rail", *ATTRIB_RAIL_POSITION = "rail_child";
+    static constexpr const char* ATTRIB_CURRENT_STORE_TAB = "current_store_tab";
+    static constexpr const char* ATTRIB_LAST_MESSAGE_SEEN_TIME = "ATTRIB_LAST_MESSAGE_SEEN_TIME";
+    static constexpr const char* ATTRIB_LAST_MAIL_SEEN_TIME = "ATTRIB_LAST_MAIL_SEEN_TIME";
+    static constexpr const char* ATTRIB_LAST_TROOP_REQUEST_TIME = "lastTroopRequestTime";
+    static constexpr const char* ATTRIB_EVENT_FIRST_SEEN_TIME = "eventFirstSeenTime";
+    static constexpr const char* ATTRIB_DONATE_TROOP_MESSAGE = "donateTroopMessage";
+    static constexpr const char* ATTRIB_TRAVELING_MERCHANT_HASH = "travelingMerchantHash";
+    static constexpr const char* ROAD_LEVEL = "road_level";
+
+    struct CurrencyChangeEventArgs {
+        ResourceEnum Resource;
+        int32_t OldValue, NewValue;
+    };
+
+    explicit ClientModel(PlayerModel& owner) : pm(owner) {}
+    ClientModel(const ClientModel&) = delete;
+    ClientModel& operator=(const ClientModel&) = delete;
+
+    SimpleAttribs attribs;
+    engine::Event<const CurrencyChangeEventArgs&> CurrencyChanged;
+
+    void ClientModelReset();  // a fresh start
+
+    // --- stats and resources (ClientModelStats.cpp). PlayerModel's totals count what the server holds, too.
+    int32_t GetTotalStat(TagEnum stat) const;
+    int32_t GetTotalMaxStat(TagEnum stat) const;
+    int32_t GetMaxResourceQuantity(TagEnum stat) const { return GetTotalMaxStat(stat); }
+    bool CanHoldMoreResource(TagEnum stat) const;
+    int32_t SimAdd(TagEnum stat, int32_t amount);  // what the storages couldn't take
+    int32_t SimSubtract(TagEnum stat, int32_t amount);
+    void AddNonPersistent(TagEnum stat, int32_t amount);
+    void SubtractNonPersistent(TagEnum stat, int32_t amount) { m_stats.RemoveNonPersistent(stat, amount); }
+    void ResetNonPersistentStats() { m_stats.ResetNonPersistentStats(); }
+    void DebugSetResource(TagEnum stat, int32_t amount);
+    // Resources that are kept as stats, by old saves or for want of room, go to the storages as far as these take them.
+    void MoveResourcesToStorages();
+    int32_t DeductCrowns(TagEnum resource, int32_t needAmount, int32_t resourceCost, int32_t timeCost = 0,
+                         int32_t blueprintNeedAmount = 0, int32_t blueprintCost = 0,
+                         std::function<void()> OnComplete = {});
+    void SetServerStats(int32_t crowns, const JsonValue& deals);  // without a list the deals stay
+    void ResetServerStats() { m_serverDeals.Clear(); }
+    int32_t ServerCrowns() const { return m_serverCrowns; }
+    std::string GetStatsDebugString() const { return {}; }
+
+    // --- battles (ClientModelLoot.cpp)
+    void GatherHomeResourcesForBattle();  // while the home city still stands
+    void OnResourceLooted(TagEnum stat, int32_t amount, bool fromStorage = false);
+    int32_t GetResourceLooted(TagEnum stat) const;  // with bonuses
+    int32_t GetGoldLooted() const;
+    int32_t GetFoodLooted() const;
+    int32_t GetOilLooted() const;
+    void OnFindNextMatch(int32_t amount);
+    int32_t GetNextMatchCost() const;
+
+    // --- who and since when (ClientModelIdentity.cpp)
+    int32_t id() const { return m_id.id; }
+    void id(PlayerID value) { m_id = std::move(value); }
+    const PlayerID& GetPlayerID() const { return m_id; }
+    const std::string& GetPlayerName() const { return m_id.name; }
+    int32_t GetAge() const;  // from 1 on
+    bool IsInFTUE() const;
+    int32_t GetNewUniqueId();  // for an entity of this player
+    void ResetUniqueIdCounter();
+    double GetInitialStartTime() const;
+    void SetInitialStartTime(double time);
+    void InitStartTime();
+    double GetTotalTimePlayed();
+    double GetTimeWarpTime() const;
+    void UpdateTimeWarpTime(double seconds);
+    void ResetWarpTime();
+    JsonValue GenerateLeaderboardData() const;
+    TagEnum GetNation() const { return m_nation; }
+    TagEnum GetDesiredNation() const { return m_desiredNation; }
+    bool HasSelectedNation() const { return m_nation != TagEnum::DEFAULT; }
+    bool HasSelectedDesiredNation() const { return attribs.Has(ATTRIB_DESIRED_NATION); }
+    void SetNation(TagEnum nation, bool clearDesiredNationBonus = true);
+
+    // --- level and experience (ClientModelLevel.cpp)
+    static int32_t GetTotalXPForLevel(int32_t level);  // 1 to 499
+    static int32_t GetLevel(double xp);
+    int32_t GetLevel() const;
+    int32_t GetPlayerLevel() const { return m_playerLevel; }
+    int32_t GetXPTowardsNextLevel() const;
+    int32_t GetXPForNextLevel() const;
+    bool PlayerIsMaxLevel() const { return GetLevel() + 1 >= MAX_LEVEL; }
+    void UpdatePlayerLevel();
+    void DoPlayerLevelUpRewards();
+    void ValidatePersistentXP();
+    bool IsTroopUnlocked(TagEnum troop) const;
+    void UnlockTroop(TagEnum troop);
+
+    // --- the saved player (ClientModelSave.cpp, ClientModelLoad.cpp, ClientModelBlob.cpp)
+    // Fails for a model that was never loaded: its half-empty record would replace the good one.
+    JsonValue GetSaveData(bool savePlayerId = true, bool isWorldWar = false);
+    JsonValue GetReplaySaveData() const;
+    // False, logged, when the record is damaged. The model can't be saved then.
+    bool LoadData(const JsonValue& blob);
+    bool LoadSpellData(const JsonValue& blob);
+    bool HasBeenLoaded() const { return m_loadComplete; }
+    int32_t GetObjectBlobVersion() const { return m_objectBlobVersion; }
+    void SetObjectBlobVersion(int32_t version) { m_objectBlobVersion = version; }
+    static JsonValue TestSerializeAndReturn(JsonValue attributes);  // empties malformed texts
+    void ConvertFtueStats();
+    void RemoveFtueStatsFromRegularStats();
+    void ValidatePlayerModel();
+    bool LoadLegacyInventory(const JsonValue& items);
+    bool LoadPurchaseData(const JsonValue& data);
+
+    // --- layouts, notices, timestamps (ClientModelNotices.cpp)
+    int32_t GetActiveBaseLayout() const;  // of the mode that is shown
+    int32_t GetActiveWarBaseLayout() const { return m_currentWorldWarLayout; }
+    void SetActiveWarBaseLayout(int32_t layout) { m_currentWorldWarLayout = layout; }
+    void SetActiveBaseLayout(int32_t layout, bool activate = false);  // within the editor only shown, unless activated
+    void SetMapEditorLayouts() const;
+    void IncrementUnseenDefenseHistories() { ++m_unseenDefenseHistories; }
+    void ClearUnseenDefenseHistories() { m_unseenDefenseHistories = 0; }
+    int32_t GetUnseenDefenseHistories() const { return m_unseenDefenseHistories; }
+    void IncrementUnseenAttackHistories() { ++m_unseenAttackHistories; }
+    void ClearUnseenAttackHistories() { m_unseenAttackHistories = 0; }
+    int32_t GetUnseenAttackHistories() const { return m_unseenAttackHistories; }
+    void IncrementUnseenBattleNotifs() { ++m_unseenBattleNotifs; }
+    void ClearUnseenBattleNotifs() { m_unseenBattleNotifs = 0; }
+    int32_t GetUnseenBattleNotifs() const { return m_unseenBattleNotifs; }
+    void UpdateDefenseCount() { ++m_defenseCount; }
+    void ResetDefenseCount() { m_defenseCount = 0; }
+    bool AnyDefenseNotificationActive() const { return m_defenseCount > 0; }
+    void SetStoreTab(std::string_view tab) { attribs.Set(ATTRIB_CURRENT_STORE_TAB, tab); }
+    std::string GetCurrentStoreTab() const { return std::string(attribs.Get(ATTRIB_CURRENT_STORE_TAB)); }
+    void EnableStoreNotification(TagEnum tab);
+    void DisableStoreNotification(TagEnum tab) { m_stats.Set(tab, 0); }
+    void EnableAllStoreNotifications() { SetAllStoreNotifications(1); }
+    void DisableAllStoreNotifications() { SetAllStoreNotifications(0); }
+    bool ShouldShowStoreNotification(TagEnum tab) const { return m_stats.Get(tab) > 0; }
+    bool AnyTabNotificationActive() const;
+    bool GetNotificationPreference() const { return m_notification_preference; }
+    void AddNotificationSetting(TagEnum kind);  // switches the kind off
+    void RemoveNotificationSetting(TagEnum kind) { std::erase(m_notification_settings, kind); }
+    bool HasNotificationSetting(TagEnum kind) const;  // true while the kind is on
+    void RegisterChallengeAttack(std::string messageId) { m_challengesAttacked.push_back(std::move(messageId)); }
+    void ClearChallengeAttacked(const std::string& messageId) { std::erase(m_challengesAttacked, messageId); }
+    bool HasAttackedChallenge(const std::string& messageId) const;
+    void SetChallengeString(std::string text) { challengeString = std::move(text); }
+    const std::string& GetChallengeString() const { return challengeString; }
+    LeagueObj& GetLeague() { return m_league; }
+    const LeagueObj& GetLeague() const { return m_league; }
+    void SetLeagueId(int32_t id) { m_league.id = id; }
+    void SetLeagueDivision(int32_t division) { m_league.division = division; }
+    void SetLeagueSeason(int32_t season) { m_league.season = season; }
+    std::string GetLeagueIcon() const;  // as markup
+    double GetLeagueBoatLastSpawnTime() const { return m_leagueBoatLastSpawnTime; }
+    void SetLeagueBoatLastSpawnTime(double time) { m_leagueBoatLastSpawnTime = time; }
+    bool ValidTollCollectTime() const { return m_tollCollectTime.has_value(); }
+    double GetTollCollectTime() const { return static_cast<double>(m_tollCollectTime.value_or(0)); }
+    void SetTollCollectTime(double time);
+    void ResetTollCollectTime();  // to now
+    void SaveTreatyTimes();
+    void SetTreatyStartTime(TagEnum treaty, int32_t amount) { m_stats.Set(treaty, amount); }
+    double GetLastMessageSeenTime() const { return m_lastMessageSeenTime; }
+    void SetLastMessageSeenTime(double time) { m_lastMessageSeenTime = time; }
+    double GetLastMailSeenTime() const { return m_lastMailSeenTime; }
+    void SetLastMailSeenTime(double time) { m_lastMailSeenTime = time; }
+    double GetEventFirstSeenTime() const { return m_eventFirstSeenTime; }
+    void SetEventFirstSeenTime(double time) { m_eventFirstSeenTime = time; }
+    double GetLastInventorySubTabSeenTime(std::string_view tab) const { return attribs.GetNumber(tab); }
+    void SetLastInventorySubTabSeenTime(std::string_view tab, double time) { attribs.SetNumber(tab, time); }
+    double VipStoreLastSeenTime() const { return m_vipStoreLastSeenTime; }
+    void VipStoreLastSeenTime(double time);  // these five save the player
+    float LastLawContributionPromptTime() const { return m_lastLawContributionPromptTime; }
+    void LastLawContributionPromptTime(float time);
+    double eventPassPipLastSeenTime() const { return m_eventPassPipLastSeenTime; }
+    void eventPassPipLastSeenTime(double time);
+    double lastReviewTimeIOS() const { return m_lastReviewTimeIOS; }
+    void lastReviewTimeIOS(double time);
+    double lastReviewTimeAND() const { return m_lastReviewTimeAND; }
+    void lastReviewTimeAND(double time);
+    bool HasSentPostFTUENextActionEvent() const { return m_hasSentPostFTUENextActionEvent; }
+    void SetHasSentPostFTUENextActionEvent(bool value);
+    void AddLogin() { ++travelingMerchantNumLogins; }
+
+    // --- what was lost in the last attack and can be trained again at once (ClientModelRetrain.cpp)
+    TagCounts& GetRetrainArmy() { return m_retrainArmy; }
+    TagCounts& GetRetrainSpells() { return m_retrainSpells; }
+    TagCounts& GetRetrainMercenaries() { return m_retrainMercenaries; }
+    std::vector<TagEnum>& GetRetrainGenerals() { return m_retrainGenerals; }
+    void ResetRetrain();
+    JsonValue GetRetrainSaveData() const;
+    bool LoadRetrainData(const JsonValue& data);
+
+    // --- the alliance as this player carries it (ClientModelAlliance.cpp)
+    int32_t GetClanId2() const;  // -1: none
+    void SetClanId2(int32_t id);
+    bool IsInAlliance() const { return GetClanId2() != -1; }
+    std::string GetAllianceName() const;
+    void SetAllianceNameAndCrest(const std::string& name, int32_t crest);
+    int32_t GetAllianceCrest() const;
+    std::string GetAllianceCrestSprite() const { return "alliance_crest_" + std::to_string(GetAllianceCrest()); }
+    std::string GetAllianceCrestIcon() const;  // as markup; empty without an alliance
+    int32_t GetAllianceLevel() const;
+    void SetAllianceDisplayLevel(int32_t level);
+    void OnAllianceLoaded(const Clan2& alliance);
+    void OnAllianceCreated(const Clan2& alliance);
+    void SyncAlliancePerks(const Clan2* alliance);
+    void ClearAllianceLevel() { m_currentAllianceLevel = 0; }
+    void ClearAlliancePerks();
+
+    // --- lifetime counters
+    int32_t GetLifetimeQuestStat(TagEnum stat) const { return m_lifetimeQuestStats.Get(stat); }
+    void SetLifetimeQuestStat(TagEnum stat, int32_t amount) { m_lifetimeQuestStats.Set(stat, amount); }
+    void UpdateLifetimeQuestStat(TagEnum stat, int32_t amount) { m_lifetimeQuestStats.Update(stat, amount); }
+    void UpdateLifetimeQuestResetPoint(TagEnum stat, int32_t delta);
+    void ResetLifetimeQuestStat(TagEnum stat);
+    void ClearLifetimeStats();
+
+  protected:
+    PlayerModel& pm;
+
+  private:
+    bool IsHomePlayer() const;
+    int32_t GetLooted(int32_t raw, TagEnum resource) const;
+    void AddToResource(TagEnum stat, int64_t change, int32_t& overflow);
+    void SubtractFromResource(TagEnum stat, int32_t amount);
+    void SubtractCrowns(int32_t amount);
+    void SetAllStoreNotifications(int32_t value);
+    bool PrivateLoadData(const JsonValue& blob);
+    void LoadTollCollectTime(const JsonValue& saved);
+    void LoadDerivedState(const JsonValue& blob);
+};
+
+}  // namespace game

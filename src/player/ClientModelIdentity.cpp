@@ -1,0 +1,81 @@
+#include "app/Main.h"
+#include "config/Tag.h"
+#include "content/DataVersion.h"
+#include "core/TextNumbers.h"
+#include "engine/Math.h"
+#include "player/PlayerModel.h"
+#include "player/PlayerStatusModel.h"
+
+// Who the player is, and since when.
+namespace game {
+
+int32_t ClientModel::GetAge() const {
+    return ParseNumber<int32_t>(attribs.Get(ATTRIB_AGE)).value_or(1);
+}
+
+bool ClientModel::IsInFTUE() const {
+    return GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) == 0;
+}
+
+int32_t ClientModel::GetNewUniqueId() {
+    const int32_t uniqueId = GetTotalStat(TagEnum::unique_id_counter);
+    SimAdd(TagEnum::unique_id_counter, 1);
+    return uniqueId;
+}
+
+void ClientModel::ResetUniqueIdCounter() {
+    m_stats.Set(TagEnum::unique_id_counter, 0);
+}
+
+double ClientModel::GetInitialStartTime() const {
+    return GetTotalStat(TagEnum::initial_start_time);
+}
+
+void ClientModel::SetInitialStartTime(double time) {
+    m_stats.Set(TagEnum::initial_start_time, engine::RoundTowardZero(time));
+}
+
+void ClientModel::InitStartTime() {
+    SetInitialStartTime(Main::getTime());
+    ResetWarpTime();
+}
+
+double ClientModel::GetTotalTimePlayed() {
+    if (GetInitialStartTime() == 0) SetInitialStartTime(Main::getTime());
+    return Main::getTime() - GetInitialStartTime();
+}
+
+double ClientModel::GetTimeWarpTime() const {
+    return GetTotalStat(TagEnum::time_warp_time);
+}
+
+void ClientModel::UpdateTimeWarpTime(double seconds) {
+    m_stats.Update(TagEnum::time_warp_time, engine::RoundTowardZero(seconds));
+}
+
+void ClientModel::ResetWarpTime() {
+    m_stats.Set(TagEnum::time_warp_time, 0);
+}
+
+JsonValue ClientModel::GenerateLeaderboardData() const {
+    PENDING("leaderboards: the record's class, with the player's place and league");
+    const PlayerStatusModel* status = Main::psm();
+    return JsonValue::MakeMap({{"id", id()},
+                               {"name", GetPlayerName()},
+                               {"xp", GetTotalStat(TagEnum::XP)},
+                               {"purchased_crowns", GetTotalStat(TagEnum::GEMS_purchased)},
+                               {"age", GetAge()},
+                               {"nation", Tag::GetStringFromTag(m_nation)},
+                               {"trophies", status ? status->rating : 0.0},
+                               {"allianceName", ""},
+                               {"playerDataVersion", DataVersion::Minor()}});
+}
+
+void ClientModel::SetNation(TagEnum nation, bool) {
+    PENDING("nations: what a nation adds to the player's stats, and the desired nation");
+    m_nation = nation;
+    attribs.Set(ATTRIB_NATION, Tag::GetStringFromTag(nation));
+    Main::RefreshNationSpecificDisplays();
+}
+
+}  // namespace game

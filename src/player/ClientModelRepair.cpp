@@ -1,0 +1,49 @@
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "config/Tag.h"
+#include "core/TextNumbers.h"
+#include "player/PlayerModel.h"
+
+// What older clients saved, brought into today's form.
+namespace game {
+
+void ClientModel::ConvertFtueStats() {
+    for (const TagEnum stat : GlobalVars::FtueStats)
+        if (m_stats.Get(stat) > 0) m_ftueStats.AddFtueStat(stat);
+    if (Main::IsOnHomeBlob()) Main::SavePlayerModel();
+}
+
+void ClientModel::RemoveFtueStatsFromRegularStats() {
+    if (!Main::IsOnHomeBlob()) return;
+    for (const TagEnum stat : GlobalVars::FtueStats) m_stats.RemoveFtueStat(stat);
+    Main::SavePlayerModel();
+}
+
+void ClientModel::ValidatePlayerModel() {
+    PENDING("research, blessings and wonders: stats that only these may give lose what is stored of them");
+}
+
+bool ClientModel::LoadLegacyInventory(const JsonValue& items) {
+    if (!items.IsList()) return false;
+    for (const JsonValue& item : items.Items()) {
+        if (!item.Has("type")) return false;
+        if (Tag::GetTagFromString(item["type"].ToText(), true) != TagEnum::GEMS) continue;
+        const std::string* quantity = item["quantity"].AsText();
+        const auto crowns = quantity ? ParseNumber<int32_t>(*quantity) : std::nullopt;
+        if (!crowns) return false;
+        SimAdd(TagEnum::GEMS, *crowns);
+    }
+    return true;
+}
+
+bool ClientModel::LoadPurchaseData(const JsonValue& data) {
+    const JsonValue& stats = data["stats"];
+    if (!data.IsMap() || !(stats.IsNull() || stats.IsMap())) return false;
+    for (const TagEnum stat : {TagEnum::GEMS, TagEnum::STAT_STARTER_PACK_PURCHASED}) {
+        const JsonValue& amount = stats[Tag::GetStringFromTag(stat)];
+        if (amount.IsInteger()) m_stats.Set(stat, amount.ToInt());
+    }
+    return true;
+}
+
+}  // namespace game

@@ -1,0 +1,82 @@
+#include "player/Player.h"
+
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "core/DBG.h"
+#include "core/IOUtil.h"
+#include "core/TextNumbers.h"
+#include "player/PlayerStatusModel.h"
+#include "server/ServerHVMREST.h"
+
+namespace game {
+
+namespace {
+// What this device keeps of a player's choices, with their names in its profile.
+constexpr const char *MUSIC = "music", *SOUND = "sound", *GOOGLE_PROMPT = "GooglePlayPrompt",
+                     *PRELOAD = "PreloadPermission", *EVENT_LOC = "EventLocPermission";
+
+void ChangeSetting(const char* key, bool& setting, bool value) {
+    IOUtil::WriteBoolToLocalProfileRoot(key, value);
+    setting = value;
+}
+}  // namespace
+
+void Player::Init(int32_t id, const JsonValue& data) {
+    ResetInventory();
+    SaveLastProfileId(id);
+    FillSettings();
+    m_id = {id, DEFAULT_PLAYER_NAME};
+    DBG::Log("[Player] Player logged in as {0}", DBG::INFO, DBG::Player, id);
+    LoadPayerData(data);
+    PlayerLoginCallback(data);
+}
+
+// Not logged in full: the log travels.
+void Player::LoadPayerData(const JsonValue& data) {
+    m_payer = {};
+    const auto text = [&data](const char* key) { return data[key].ToText(); };
+    m_payer.hasPaid = ParseBool(text("p")).value_or(false) && data["p"].IsText();
+    m_payer.creationDate = data["created"].ToText(m_payer.creationDate);
+    m_payer.creationTimestamp = data["createdTimestamp"].ToLong();
+    m_payer.tier = ParseNumber<int32_t>(text("tier")).value_or(0);
+    m_payer.amount = ParseNumber<double>(text("pamt")).value_or(0);
+    m_payer.lastPayment = data["lastp"].ToText(m_payer.lastPayment);
+    if (data.Has("p"))
+        DBG::Log("[Player] Setting user as purchaser with value: {0}", DBG::INFO, DBG::Player, m_payer.hasPaid);
+    if (data["pendingattack"].ToBool()) GlobalVars::isUnderAttack = true;
+}
+
+void Player::PlayerLoginCallback(const JsonValue&) {
+    DBG::AddEventHistory("playerlogin");
+}
+
+void Player::SaveLastProfileId(int32_t id) {
+    IOUtil::SaveLastProfileId(ServerHVMREST::GetServerName(), Main::GetShaderMaxValue(), id);
+}
+
+void Player::FillSettings() {
+    const ProfileSettings defaults;
+    m_settings.MusicEnabled = IOUtil::ReadBoolFromLocalProfileRoot(MUSIC, defaults.MusicEnabled);
+    m_settings.SoundEnabled = IOUtil::ReadBoolFromLocalProfileRoot(SOUND, defaults.SoundEnabled);
+    m_settings.GooglePlayPrompt = IOUtil::ReadBoolFromLocalProfileRoot(GOOGLE_PROMPT, defaults.GooglePlayPrompt);
+    m_settings.PreloadPermission = IOUtil::ReadBoolFromLocalProfileRoot(PRELOAD, defaults.PreloadPermission);
+    m_settings.EventLocPermission = IOUtil::ReadBoolFromLocalProfileRoot(EVENT_LOC, defaults.EventLocPermission);
+}
+
+void Player::SetMusicEnabled(bool on) {
+    ChangeSetting(MUSIC, m_settings.MusicEnabled, on);
+}
+void Player::SetSoundEnabled(bool on) {
+    ChangeSetting(SOUND, m_settings.SoundEnabled, on);
+}
+void Player::UpdateGooglePrompt(bool prompt) {
+    ChangeSetting(GOOGLE_PROMPT, m_settings.GooglePlayPrompt, prompt);
+}
+void Player::SetPreloadPermission(bool permission) {
+    ChangeSetting(PRELOAD, m_settings.PreloadPermission, permission);
+}
+void Player::SetEventLocBundlesPermission(bool permission) {
+    ChangeSetting(EVENT_LOC, m_settings.EventLocPermission, permission);
+}
+
+}  // namespace game

@@ -1,0 +1,280 @@
+#include "player/PlayerBlob.h"
+
+#include <algorithm>
+#include <iterator>
+#include <type_traits>
+
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "config/Tag.h"
+#include "core/UtilEncoding.h"
+#include "core/UtilJson.h"
+#include "player/PlayerModel.h"
+
+namespace game {
+
+namespace {
+
+using Occasion = PlayerBlob::Occasion;
+
+// --- how each kind of field is written and read
+
+template <class T>
+    requires std::is_arithmetic_v<T>
+JsonValue ToSaved(T value) {
+    return value;
+}
+JsonValue ToSaved(const std::string& text) {
+    return text;
+}
+JsonValue ToSaved(const std::optional<std::string>& text) {
+    return text ? JsonValue(*text) : JsonValue();
+}
+JsonValue ToSaved(const JsonValue& record) {
+    return record;
+}
+JsonValue ToSaved(const TagCounts& counts) {
+    return Util::Convert2FastSerializableDictionary(counts);
+}
+JsonValue ToSaved(const std::vector<TagEnum>& tags) {
+    return Util::Convert2FastSerializableList(tags);
+}
+JsonValue ToSaved(const LeagueObj& league) {
+    return league.GetSaveObject();
+}
+JsonValue ToSaved(const StatsHelper& stats) {
+    return stats.GetSaveObject();
+}
+template <class T>
+JsonValue ToSaved(const std::vector<T>& values) {
+    return JsonValue(JsonValue::List(values.begin(), values.end()));
+}
+template <class T>
+JsonValue ToSaved(const SmallerDictionary<std::string, T>& values) {
+    JsonValue saved = JsonValue::MakeMap();
+    for (const auto& [key, value] : values) saved.Set(key, value);
+    return saved;
+}
+template <class T>
+JsonValue ToSaved(const SmallerDictionary<int32_t, T>& values) {
+    JsonValue saved = JsonValue::MakeMap();
+    for (const auto& [key, value] : values) saved.Set(std::to_string(key), value);
+    return saved;
+}
+
+// Numbers, texts and flags are taken in any form that fits. False: damaged.
+template <class T>
+    requires(std::is_arithmetic_v<T> || std::is_same_v<T, std::string>)
+bool FromSaved(const JsonValue& saved, T& field) {
+    const auto value = saved.To<T>();
+    if (value) field = *value;
+    return value.has_value();
+}
+bool FromSaved(const JsonValue& saved, std::optional<std::string>& field) {
+    field = saved.ToText();
+    return true;
+}
+bool FromSaved(const JsonValue& saved, JsonValue& field) {
+    field = saved;
+    return saved.IsMap();
+}
+bool FromSaved(const JsonValue& saved, LeagueObj& league) {
+    return league.LoadObject(saved);
+}
+bool FromSaved(const JsonValue& saved, StatsHelper& stats) {
+    return stats.LoadObject(saved);
+}
+bool FromSaved(const JsonValue& saved, std::vector<TagEnum>& tags) {
+    tags.clear();
+    for (const JsonValue& name : saved.Items())
+        if (const std::string* text = name.AsText()) tags.push_back(Tag::GetTagFromString(*text));
+    return true;
+}
+template <class T>
+bool FromSaved(const JsonValue& saved, std::vector<T>& values) {
+    return saved.IsList() && std::all_of(saved.Items().begin(), saved.Items().end(),
+                                         [&](const JsonValue& item) { return FromSaved(item, values.emplace_back()); });
+}
+
+bool KeyFromSaved(const std::string& text, std::string& key) {
+    key = text;
+    return true;
+}
+bool KeyFromSaved(const std::string& text, int32_t& key) {
+    return FromSaved(JsonValue(text), key);
+}
+bool KeyFromSaved(const std::string& text, TagEnum& key) {
+    key = Tag::GetTagFromString(text);
+    return true;
+}
+template <class K, class T>
+bool FromSaved(const JsonValue& saved, SmallerDictionary<K, T>& values) {
+    if (!saved.IsMap()) return false;
+    for (const auto& [text, item] : saved.Entries()) {
+        K key{};
+        T value{};
+        if (!KeyFromSaved(text, key) || !FromSaved(item, value)) return false;
+        if constexpr (std::is_same_v<K, TagEnum>) {
+            if (key == TagEnum::NULL_TAG) continue;  // logged by the look-up
+        }
+        values.Set(key, value);
+    }
+    return true;
+}
+
+template <auto Field>
+constexpr PlayerBlob::Entry Plain(const char* key) {
+    return {key, [](const ClientModel& model, Occasion) { return ToSaved(model.*Field); },
+            [](ClientModel& model, const JsonValue& saved) { return FromSaved(saved, model.*Field); }};
+}
+
+// Totals for whoever looks into the record; never read.
+template <TagEnum Resource>
+constexpr PlayerBlob::Entry Total(const char* key) {
+    return {key, [](const ClientModel& model, Occasion) { return JsonValue(model.GetTotalStat(Resource)); }, nullptr};
+}
+
+// --- entries with a rule of their own
+
+// Other readers of the record tell times from whole numbers by their fraction.
+constexpr double TIME_MARK = 0.0001;
+
+JsonValue WriteTollTime(const ClientModel& model, Occasion) {
+    return model.ValidTollCollectTime() ? JsonValue(model.GetTollCollectTime() + TIME_MARK) : JsonValue();
+}
+
+JsonValue WriteMapEditTimes(const ClientModel& model, Occasion) {
+    JsonValue saved = JsonValue::MakeList();
+    for (const double time : model.m_mapEditTimes) saved.Append(time + TIME_MARK);
+    return saved;
+}
+
+// As many as there are layouts now.
+bool ReadMapEditTimes(ClientModel& model, const JsonValue& saved) {
+    const auto& times = saved.Items();
+    for (size_t i = 0; i < std::min(times.size(), model.m_mapEditTimes.size()); ++i)
+        model.m_mapEditTimes[i] = times[i].ToDouble();
+    return true;
+}
+
+JsonValue WriteCurrencyCode(const ClientModel&, Occasion) {
+    PENDING("purchases in a store: the currency of its prices");
+    const bool isKnown = Main::IsAtPeacefulHome() && !GlobalVars::CurrencyCode.empty();
+    return isKnown ? JsonValue(GlobalVars::CurrencyCode) : JsonValue();
+}
+
+bool ReadCurrencyCode(ClientModel& model, const JsonValue& saved) {
+    if (&model == Main::pm()) GlobalVars::CurrencyCode = saved.ToText();
+    return true;
+}
+
+// The home player's come from the server. Of others, what was loaded is all that there is.
+JsonValue WriteDefensiveCoalitions(const ClientModel& model, Occasion occasion) {
+    PENDING("alliances: the coalitions of a world war's defender");
+    if (occasion.isWorldWar) return {};
+    const PlayerModel* home = Main::pm();
+    if (&model != home) return ToSaved(model.m_defensiveCoalitionData);
+    TagCounts defensive;
+    for (const TagEnum coalition : home->sm.GetDefensiveCoalitions())
+        defensive.Set(coalition, home->sm.GetActiveCoalitionsAndLevels()[coalition]);
+    return ToSaved(defensive);
+}
+
+// clang-format off
+constexpr PlayerBlob::Entry ENTRIES[] = {
+    {"name64", [](const ClientModel& m, Occasion) { return JsonValue(Util::Base64Encode(m.GetPlayerName())); }, nullptr},
+    {"id", [](const ClientModel& m, Occasion o) { return o.savePlayerId ? JsonValue(m.id()) : JsonValue(); },
+     [](ClientModel& m, const JsonValue& saved) { return FromSaved(saved, m.m_id.id); }},
+    {"stats", [](const ClientModel& m, Occasion) { return m.m_stats.GetSaveObject(); }, nullptr},
+    Plain<&ClientModel::m_lifetimeQuestStats>("lifetimeQuestStats"),
+    {"ftueStats2", [](const ClientModel& m, Occasion) {
+         return m.m_ftueStats.GetSaveObject(static_cast<const PlayerModel&>(m)); }, nullptr},
+    {"attribs", [](const ClientModel& m, Occasion) {
+         return ClientModel::TestSerializeAndReturn(m.attribs.GetSaveData()); }, nullptr},
+    Plain<&ClientModel::networkPreferences>("networks"),
+    {"m_spellInventory", [](const ClientModel& m, Occasion) { return ToSaved(m.m_spellInventory); }, nullptr},
+    {"m_spellLevels", [](const ClientModel& m, Occasion) { return ToSaved(m.m_spellLevels); }, nullptr},
+    {"m_tollCollectTimes", WriteTollTime, nullptr},
+    Plain<&ClientModel::m_leagueBoatLastSpawnTime>("m_leagueBoatLastSpawnTime"),
+    Plain<&ClientModel::m_league>("m_league"),
+    Plain<&ClientModel::m_lifetimeQuestStatResetPoints>("m_lifetimeQuestStatResetPoints"),
+    Plain<&ClientModel::m_playerLevel>("m_playerLevel"),
+    Plain<&ClientModel::m_boostInventory>("m_boostInventory"),
+    Plain<&ClientModel::m_unseenDefenseHistories>("m_unseenDefenseHistories"),
+    Plain<&ClientModel::m_unseenAttackHistories>("m_unseenAttackHistories"),
+    Plain<&ClientModel::m_unseenBattleNotifs>("m_unseenBattleNotifs"),
+    Total<TagEnum::GOLD>("g"),
+    Total<TagEnum::FOOD>("f"),
+    Total<TagEnum::OIL>("o"),
+    Plain<&ClientModel::m_currentBaseLayout>("m_currentBaseLayout"),
+    Plain<&ClientModel::m_currentWorldWarLayout>("m_currentWorldWarLayout"),
+    Plain<&ClientModel::m_treasurePassIdsSeen>("treasurePassIdsSeen"),
+    Plain<&ClientModel::m_currentSpecialDealIndex>("specialDealIndex"),
+    Plain<&ClientModel::m_currentSpecialDealExpireTime>("specialDealExpireTime"),
+    Plain<&ClientModel::m_specialDealCooldownTimes>("specialDealCooldownTimes"),
+    Plain<&ClientModel::m_lastSeenSpecialDeal>("lastSeenSpecialDeal"),
+    Plain<&ClientModel::m_lastPurchasedAgeUpDeal>("lastPurchasedAgeUpDeal"),
+    Plain<&ClientModel::m_lastSeenTravelingMerchantPopup>("lastSeenTravelingMerchantPopup"),
+    Plain<&ClientModel::challengeString>("challengeString"),
+    Plain<&ClientModel::m_retrainVideosWatched>("retrainVideosWatched"),
+    Plain<&ClientModel::m_retrainVideoResetTime>("retrainVideoResetTime"),
+    Plain<&ClientModel::m_speedupVideosWatched>("speedupVideosWatched"),
+    Plain<&ClientModel::m_speedupVideoResetTime>("speedupVideoResetTime"),
+    Plain<&ClientModel::m_artifactVideosWatched>("artifactVideosWatched"),
+    Plain<&ClientModel::m_artifactVideoResetTime>("artifactVideoResetTime"),
+    Plain<&ClientModel::m_lastDailyVideosWatchedResetTime>("lastDailyVideosWatchedResetTime"),
+    Plain<&ClientModel::m_dailyVideosWatched>("dailyVideosWatched"),
+    Plain<&ClientModel::travelingMerchantNumLogins>("travelingMerchantNumLogins"),
+    Plain<&ClientModel::travelingMerchantLoginResetTime>("travelingMerchantLoginResetTime"),
+    Plain<&ClientModel::m_lastTravelingMerchantHashSeen>("lastTravelingMerchantHashSeen"),
+    Plain<&ClientModel::m_vipStoreLastSeenTime>("vipStoreLastSeenTime"),
+    Plain<&ClientModel::m_lastLawContributionPromptTime>("lastLawContributionPromptTime"),
+    Plain<&ClientModel::m_eventPassPipLastSeenTime>("eventPassPipLastSeenTime"),
+    Plain<&ClientModel::m_lastReviewTimeIOS>("lastReviewTimeIOS"),
+    Plain<&ClientModel::m_lastReviewTimeAND>("lastReviewTimeAND"),
+    Plain<&ClientModel::m_timedQuestTimestamp>("timedQuestTimestamp"),
+    Plain<&ClientModel::m_showedDailyPopupTimeStamp>("showedDailyPopupTimeStamp"),
+    Plain<&ClientModel::m_showedEventGhostBarPopupTimeStamp>("showedEventGhostBarPopupTimeStamp"),
+    Plain<&ClientModel::m_hasSentPostFTUENextActionEvent>("m_hasSentPostFTUENextActionEvent"),
+    {"currencyCode", WriteCurrencyCode, ReadCurrencyCode},
+    Plain<&ClientModel::saleIds>("saleIds"),
+    Plain<&ClientModel::m_promoWinViewCounts>("promoWinViewsData"),
+    Plain<&ClientModel::m_libraryResearchTouchedByArtifactMods>("libraryResearchTouchedByArtifactMods"),
+    {"retrainData", [](const ClientModel& m, Occasion) { return m.GetRetrainSaveData(); },
+     [](ClientModel& m, const JsonValue& saved) { return m.LoadRetrainData(saved); }},
+    Plain<&ClientModel::m_replayShareTime>("m_replayShareTime"),
+    Plain<&ClientModel::m_challengeRequestTime>("m_challengeRequestTime"),
+    Plain<&ClientModel::m_adDailyEventResetTime>("m_adDailyEventResetTime"),
+    Plain<&ClientModel::m_hasSentAdDailyEvent>("m_hasSentAdDailyEvent"),
+    {"m_mapEditTimes", WriteMapEditTimes, ReadMapEditTimes},
+    {"m_defensiveCoalitionData", WriteDefensiveCoalitions,
+     [](ClientModel& m, const JsonValue& saved) { return FromSaved(saved, m.m_defensiveCoalitionData); }},
+    Plain<&ClientModel::m_notification_preference>("m_notification_preference"),
+    Plain<&ClientModel::m_notification_settings>("m_notification_settings"),
+    {"objblob_ver", [](const ClientModel& m, Occasion) { return JsonValue(m.GetObjectBlobVersion()); }, nullptr},
+    {"LastIdfaPopupTimestamp", [](const ClientModel& m, Occasion) {
+         return JsonValue(JsonValue(m.LastIdfaPopupTimestamp).ToText()); },
+     [](ClientModel& m, const JsonValue& saved) { return FromSaved(saved, m.LastIdfaPopupTimestamp); }},
+    // Of older clients, and of replays.
+    {"name", nullptr, nullptr},
+    {"ftueStats", nullptr, nullptr},
+    {"m_attackBlessings", nullptr,
+     [](ClientModel& m, const JsonValue& saved) { return FromSaved(saved, m.m_attackBlessings); }},
+    {"m_offensiveCoalitionData", nullptr,
+     [](ClientModel& m, const JsonValue& saved) { return FromSaved(saved, m.m_offensiveCoalitionData); }},
+};
+// clang-format on
+
+}  // namespace
+
+std::span<const PlayerBlob::Entry> PlayerBlob::Entries() {
+    return ENTRIES;
+}
+
+const PlayerBlob::Entry* PlayerBlob::Find(std::string_view key) {
+    const auto found =
+        std::find_if(std::begin(ENTRIES), std::end(ENTRIES), [key](const Entry& e) { return key == e.key; });
+    return found == std::end(ENTRIES) ? nullptr : found;
+}
+
+}  // namespace game

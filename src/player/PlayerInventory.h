@@ -1,0 +1,76 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "config/TagEnum.h"
+#include "core/JsonValue.h"
+#include "core/SmallerDictionary.h"
+#include "world/Consumable.h"
+#include "world/StatsHelper.h"
+
+namespace game {
+
+class EntityController;
+
+// What lies in a player's inbox: messages, and items that wait to be claimed. Troop tactics among the items belong to
+// the stronghold as soon as one stands; archive items are counted apart.
+//
+// Entries are maps as the server sends them. That of an item holds "inventory", a map of its key to its value.
+class PlayerInventory {
+  public:
+    using Entries = std::vector<JsonValue>;
+
+    const Entries& GetMail() const { return m_mail; }
+    const Entries& GetInventory() const { return m_inventory; }
+    const TagCounts& GetTroopSpellInventory() const { return m_troopSpellInventory; }
+    using Archive = SmallerDictionary<Consumable, int32_t>;
+    const Archive& GetArchiveInventory() const { return m_archiveInventory; }
+    int32_t GetArchiveInventoryCountForType(TagEnum item) const;  // of its first level that is held
+
+    int32_t unseenMailCount = 0, inventoryCount = 0;
+    bool unseenResource = false, unseenChest = false, unseenBuilding = false, unseenCombat = false, unseenMisc = false;
+    void SetInventoryBadge(int32_t count) { inventoryCount = count; }
+
+    // Lists of JSON texts, or null.
+    void AddPlayerMail(const JsonValue& mail, const JsonValue& deletedMail);
+    void UpdatePlayerMailInventory(const JsonValue& mail);
+    void ForceSpellInventoryUpdate(bool showMsg);  // a stronghold stands now
+    void AddToPlayerInventory(const std::string& itemName, int32_t amount);
+    void DeleteMail(const std::string& id);
+    void ResetMailCount();  // the inbox has been looked at
+
+    const JsonValue* GetInventoryMail(std::string_view baseKey, int32_t& level) const;  // null: none
+    const JsonValue* GetInventoryMail(std::string_view itemKey) const;                  // among the messages
+
+    void DoDonateTroopSpell(TagEnum type) { ChangeTroopSpellCount(type, -1); }
+    void UndoDonateTroopSpell(TagEnum type) { ChangeTroopSpellCount(type, 1); }
+    int32_t GetInventoryCountByTroopSpellType(TagEnum type) const;
+    double GetInventoryTimeByTroopSpellType(TagEnum type) const;
+
+  protected:
+    void ResetInventory();
+    SmallerDictionary<std::string, int32_t> m_claimedInventory;  // claims whose answer isn't there yet, by item key
+
+  private:
+    struct Rebuild;
+
+    bool IsInventoryUpdateOpen() const;
+    void RebuildInventory(const JsonValue& mail);
+    void CreateInventoryMail(const std::string& key, const JsonValue& amount, Rebuild& rebuild);
+    bool ReadItemValue(const std::string& key, const JsonValue& amount, JsonValue& value, int32_t& count) const;
+    bool ProcessTroopSpellInventory(const std::string& key, int32_t count, double time, const std::string& fullItemKey,
+                                    bool& shouldUpdateStronghold);
+    bool ProcessArchiveInventory(const std::string& key, int32_t amount);
+    int32_t ClaimsInFlight(std::string_view key) const;
+    void ChangeTroopSpellCount(TagEnum type, int32_t change);
+
+    Entries m_mail, m_inventory;
+    TagCounts m_troopSpellInventory;
+    SmallerDictionary<TagEnum, double> m_troopSpellTimes;
+    Archive m_archiveInventory;
+};
+
+}  // namespace game

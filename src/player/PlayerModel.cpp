@@ -1,0 +1,77 @@
+#include "player/PlayerModel.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "config/TagQuery.h"
+#include "social/LeagueMgr.h"
+#include "world/EntityController.h"
+
+namespace game {
+
+PlayerModel::PlayerModel(bool isMainPm) : ClientModel(*this), sm(*this) {
+    ClientModelReset();
+    if (isMainPm) {
+        PENDING("alliances: their laws follow when the player leaves or joins one");
+    }
+}
+
+void PlayerModel::RegisterObject(EntityController& entity) {
+    entity.pm = this;
+}
+
+EntityController* PlayerModel::GetObjectByUniqueId(int32_t uniqueId) const {
+    for (const Main::EntityRef& entity : Main::GetObjectsInSimulation())
+        if (entity && entity->uniqueId() == uniqueId && entity->pm == this) return entity.Get();
+    return nullptr;
+}
+
+bool PlayerModel::PlayerQualifiesForNewUserAnalytics() {
+    return engine::RoundTowardZero(GetTotalTimePlayed()) < GlobalVars::NEW_USER_ANALYTICS_CUTOFF_SECONDS;
+}
+
+std::string PlayerModel::GetLeagueSprite() const {
+    if (!LeagueMgr::IsInLeague()) return "League_Empty";
+    return LeagueObj::GetLeagueSprite(m_league.id, m_league.division, m_league.season);
+}
+
+int32_t PlayerModel::GetScaledEntityLevel() const {
+    return std::max(1, GetAge() - 4);
+}
+
+void PlayerModel::LoadNonPersistentBonuses(bool isWorldWar) {
+    LoadNonPersistentNationBonuses();
+    sm.LoadMasteryNonPersistentBonuses(isWorldWar);
+    sm.LoadMuseumNonPersistentBonuses(isWorldWar);
+    SyncAlliancePerks();
+}
+
+void PlayerModel::LoadNonPersistentNationBonuses() {
+    PENDING("nations: what a nation adds to the player's stats");
+}
+
+PlayerModel::boostFlags PlayerModel::GetPlayerBoosts() const {
+    struct Boost {
+        TagEnum group, entity;
+        boostFlags flag;
+    };
+    static constexpr Boost BOOSTS[] = {
+        {TagEnum::wonder, TagEnum::wonder_hanging_gardens, wonder_hanging_gardens},
+        {TagEnum::blessing, TagEnum::boost_unit_training_time, boost_unit_training_time},
+        {TagEnum::blessing, TagEnum::event_boost_tactics, event_boost_tactics},
+        {TagEnum::blessing, TagEnum::event_power_plant, event_power_plant},
+        {TagEnum::blessing, TagEnum::event_cold_war_power_plant, event_power_plant},
+        {TagEnum::blessing, TagEnum::global_expiration_event_power_plant, event_power_plant},
+        {TagEnum::blessing, TagEnum::global_expiration_event_cold_war_power_plant, event_power_plant},
+    };
+    int64_t flags = GetTotalStat(TagEnum::TECH_BLESSING_AMOUNT) >= 1 ? tech_zeal_chapter1 : 0;
+    if (TagQuery::simulation)
+        for (const TagEnum group : {TagEnum::wonder, TagEnum::blessing})
+            for (const Main::EntityRef& entity : TagQuery::simulation->Get(group))
+                for (const Boost& boost : BOOSTS)
+                    if (entity && boost.group == group && boost.entity == entity->entityId) flags |= boost.flag;
+    return static_cast<boostFlags>(flags);
+}
+
+}  // namespace game

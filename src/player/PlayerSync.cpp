@@ -1,0 +1,45 @@
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "core/UtilWaits.h"
+#include "player/Player.h"
+#include "player/PlayerModel.h"
+#include "player/PlayerStatusModel.h"
+#include "server/ServerHVMREST.h"
+
+// Keeps the game and the server in step.
+namespace game {
+
+void Player::StartPlayerStatusModelHeartbeat() {
+    m_heartbeat.Stop();
+    if (Main* main = Main::GetInstance()) m_heartbeat = main->StartTask(BeatForever());
+}
+
+engine::Task Player::BeatForever() {
+    while (true) {
+        // The task belongs to the application object, and outlives an account.
+        if (Player* player = Main::player()) player->ServiceHeartbeat();
+        co_await engine::RealSeconds(Main::ACTIVE_HEARTBEAT_TIME);
+    }
+}
+
+void Player::ServiceHeartbeat() {
+    PENDING("purchases in a store: what the store sells, as long as it hasn't told");
+    if (PlayerStatusModel* status = GetPlayerStatusModel(); status && status->playerId.id != -1) {
+        status->lastTimePlayed = Main::getUnwarpedTime();
+        Sync(status->playerId.id, false);
+        PlayerStatusQuery::Update(*status, false, false, true);
+    }
+    Main::CheckForAFK();
+}
+
+void Player::Sync(int32_t playerId, bool ignoreSaleEvents) {
+    PENDING("social networks: those that are linked");
+    ServerHVMREST::SyncPlayer(
+        playerId,
+        [](const JsonValue& reply, bool isFirstSync) {
+            if (Player* player = Main::player()) player->PlayerSyncCallback(reply, isFirstSync);
+        },
+        JsonValue::Null(), ignoreSaleEvents);
+}
+
+}  // namespace game

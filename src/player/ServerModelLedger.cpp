@@ -1,0 +1,77 @@
+#include <algorithm>
+
+#include "core/DBG.h"
+#include "player/PlayerModel.h"
+#include "world/EntityConfig.h"
+
+// Citizens that jobs hold, coalitions in force, bought objects on their way.
+namespace game {
+
+const CitizenLedgerInfo* ServerModel::GetCitizenLedgerInfo(TargetType type, int32_t id) const {
+    const auto found = std::find_if(m_ledger.begin(), m_ledger.end(),
+                                    [&](const auto& task) { return task.type == type && task.id == id; });
+    return found == m_ledger.end() ? nullptr : &*found;
+}
+
+int32_t ServerModel::GetCitizenUsed(TargetType type, int32_t id) const {
+    const CitizenLedgerInfo* task = GetCitizenLedgerInfo(type, id);
+    return task ? task->citizenUsed : 0;
+}
+
+void ServerModel::StartCitizenTask(TargetType type, int32_t id, int32_t citizens) {
+    if (const CitizenLedgerInfo* task = GetCitizenLedgerInfo(type, id)) {
+        DBG::Log(
+            "[CITSEC] Attempted to start a new citizen task when it's already in the ledger! target={0} id={1} "
+            "numCit={2} assigned={3}",
+            DBG::ERROR, DBG::Main, type, id, citizens, task->citizenUsed);
+        return;
+    }
+    m_ledger.push_back({type, id, citizens});
+}
+
+void ServerModel::StopCitizenTask(TargetType type, int32_t id) {
+    if (const CitizenLedgerInfo* task = GetCitizenLedgerInfo(type, id))
+        m_ledger.erase(m_ledger.begin() + (task - m_ledger.data()));
+}
+
+namespace {
+std::vector<TagEnum> CoalitionsTagged(const TagCounts& active, TagEnum tag) {
+    std::vector<TagEnum> found;
+    for (const auto& [coalition, level] : active) {
+        const EntityConfig* definition = EntityConfig::Get(coalition);
+        if (definition && definition->HasTag(tag)) found.push_back(coalition);
+    }
+    return found;
+}
+}  // namespace
+
+std::vector<TagEnum> ServerModel::GetActiveCoalitions() const {
+    std::vector<TagEnum> coalitions;
+    for (const auto& [coalition, level] : GetActiveCoalitionsAndLevels()) coalitions.push_back(coalition);
+    return coalitions;
+}
+
+std::vector<TagEnum> ServerModel::GetOffensiveCoalitions() const {
+    return CoalitionsTagged(GetActiveCoalitionsAndLevels(), TagEnum::coalition_offensive);
+}
+
+std::vector<TagEnum> ServerModel::GetDefensiveCoalitions() const {
+    return CoalitionsTagged(GetActiveCoalitionsAndLevels(), TagEnum::coalition_defensive);
+}
+
+std::vector<int32_t> ServerModel::GetCoalitionLevels() const {
+    std::vector<int32_t> levels;
+    for (const auto& [coalition, level] : GetActiveCoalitionsAndLevels()) levels.push_back(level);
+    return levels;
+}
+
+void ServerModel::AddPendingPurchasedObject(const std::string& inventoryKey, int32_t count) {
+    m_pendingPurchaseObjects.GetOrAdd(inventoryKey) += count;
+}
+
+void ServerModel::RemovePurchasedObject(const std::string& inventoryKey, int32_t count) {
+    int32_t* pending = m_pendingPurchaseObjects.Find(inventoryKey);
+    if (pending && (*pending -= count) < 1) m_pendingPurchaseObjects.Remove(inventoryKey);
+}
+
+}  // namespace game

@@ -1,0 +1,101 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/Tag.h"
+#include "player/PlayerModel.h"
+#include "server/ServerHVMREST.h"
+#include "world/UtilItemKeys.h"
+
+// Tactics that the stronghold holds.
+namespace game {
+
+namespace {
+int32_t LevelOfTactic(const std::string& inventoryKey) {
+    std::string name;
+    return Util::ParseInventoryKey(inventoryKey, name);
+}
+
+TagEnum KindOfTactic(const std::string& inventoryKey) {
+    std::string name;
+    Util::ParseInventoryKey(inventoryKey, name);
+    return Tag::GetTagFromString(name);
+}
+}  // namespace
+
+int32_t ServerModel::ProcessTroopTacticLevelCount(const std::string& inventoryKey, TagEnum type, int32_t total) {
+    const auto found = std::find_if(m_troopTacticLevels.begin(), m_troopTacticLevels.end(),
+                                    [&](const auto& tactic) { return tactic.inventoryKey == inventoryKey; });
+    if (found != m_troopTacticLevels.end())
+        found->totalCount = total;
+    else
+        m_troopTacticLevels.push_back({.inventoryKey = inventoryKey, .spellType = type, .totalCount = total});
+    return GetTroopSpellsTotalCount(type);
+}
+
+int32_t ServerModel::GetTroopSpellsTotalCount(TagEnum type) const {
+    int32_t total = 0;
+    for (const TroopTacticLevelCount& tactic : m_troopTacticLevels)
+        if (tactic.spellType == type) total += tactic.totalCount;
+    return total;
+}
+
+void ServerModel::UpdateTroopTacticLevels() {
+    ServerHVMREST::GetActiveTroopSpellsInStronghold(pm.id(), [](bool success) {
+        if (!success || !Main::pm()) return;
+        auto& tactics = Main::pm()->sm.m_troopTacticLevels;
+        std::erase_if(tactics, [](TroopTacticLevelCount& tactic) {
+            if (tactic.totalCount < 1) tactic.totalCount = tactic.activeCount;
+            return tactic.totalCount < 1;
+        });
+    });
+}
+
+void ServerModel::LoadStrongholdTroopSpells(const JsonValue& data) {
+    for (TroopTacticLevelCount& tactic : m_troopTacticLevels) tactic.activeCount = 0;
+    for (const JsonValue& record : data["inTrayTroopTactics"].Items()) {
+        const std::string* name = record["tacticName"].AsText();
+        const std::string key = name ? *name : std::string();
+        const int32_t count = record["tacticCount"].ToInt();
+        const auto found = std::find_if(m_troopTacticLevels.begin(), m_troopTacticLevels.end(),
+                                        [&](const auto& tactic) { return tactic.inventoryKey == key; });
+        if (found != m_troopTacticLevels.end())
+            found->activeCount = count;
+        else
+            m_troopTacticLevels.push_back(
+                {.inventoryKey = key, .spellType = KindOfTactic(key), .activeCount = count, .totalCount = count});
+    }
+    PENDING("the stronghold's tray takes over these counts and tells where they differ from its own");
+}
+
+void ServerModel::ResetTroopTacticsDeployCount() {
+    for (TroopTacticLevelCount& tactic : m_troopTacticLevels) tactic.deployedCount = 0;
+}
+
+int32_t ServerModel::ProcessTroopTacticsRequest(TagEnum type, bool addToTray) {
+    int32_t level = 1;
+    for (TroopTacticLevelCount& tactic : m_troopTacticLevels) {
+        if (tactic.spellType != type || tactic.totalCount < 1) continue;
+        level = LevelOfTactic(tactic.inventoryKey);
+        if (addToTray ? tactic.activeCount < tactic.totalCount : tactic.activeCount > 0) {
+            tactic.activeCount += addToTray ? 1 : -1;
+            break;
+        }
+    }
+    return level;
+}
+
+int32_t ServerModel::ProcessTroopTacticsDeployRequest(TagEnum type, bool& previouslyDeployed,
+                                                      int32_t uniqueDeployLimit) {
+    previouslyDeployed = true;
+    int32_t level = 1;
+    for (TroopTacticLevelCount& tactic : m_troopTacticLevels) {
+        if (tactic.spellType != type || tactic.totalCount < 1) continue;
+        level = LevelOfTactic(tactic.inventoryKey);
+        if (uniqueDeployLimit >= 1 && tactic.deployedCount >= uniqueDeployLimit) continue;
+        ++tactic.deployedCount;
+        if (uniqueDeployLimit >= 1) previouslyDeployed = false;
+    }
+    return level;
+}
+
+}  // namespace game

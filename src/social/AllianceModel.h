@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+#include "engine/Pending.h"
+
+namespace game {
+
+class JsonValue;
+
+// What all members share of an alliance.
+struct Clan2 {
+    int32_t clanId = -1;
+    std::string clanName;
+    int32_t crest = 0, level = 0;
+    std::string motto, privacy;
+    int32_t ratingRequirement = 0, rating = 0, memberCount = 0;
+    float nextLevelPercent = 0;
+};
+
+enum class AllianceRank : int32_t { ALLY, COUNCIL, COLEADER, LEADER };
+
+struct AlliancePlayerModel {
+    AllianceRank Rank = AllianceRank::ALLY;
+    bool WarPreference = false;  // takes part in world wars
+};
+
+// The alliance of one player.
+class AllianceModel {
+  public:
+    std::optional<Clan2> SharedData;  // none while no alliance is loaded
+    AlliancePlayerModel PlayerData;
+
+    PENDING("alliances: members, laws and requests in the server's reply");
+    void LoadData(const JsonValue& data, int32_t allianceId, bool isFirstSync);
+};
+
+}  // namespace game

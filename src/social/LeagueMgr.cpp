@@ -1,0 +1,30 @@
+#include "social/LeagueMgr.h"
+
+#include "app/Main.h"
+#include "player/PlayerModel.h"
+#include "progression/QuestMgr.h"
+
+namespace game {
+
+bool LeagueMgr::IsInLeague() {
+    return Main::pm() && Main::pm()->GetLeague().id >= 0;
+}
+
+void LeagueMgr::JoinLeague(int32_t id, int32_t division, int32_t season, bool) {
+    PlayerModel* pm = Main::pm();
+    if (!pm) return;
+    if (pm->GetLifetimeQuestStat(TagEnum::league_level) < id + 1)
+        QuestMgr::SetLifetimeStat(TagEnum::league_level, id + 1);
+    pm->SetLeagueId(id);
+    pm->SetLeagueDivision(division);
+    pm->SetLeagueSeason(season);
+    m_curSeason = season;
+}
+
+void LeagueMgr::ResetLeague() {
+    if (!Main::pm()) return;
+    Main::pm()->GetLeague().Reset();
+    Main::SavePlayerModel();
+}
+
+}  // namespace game

@@ -1,0 +1,18 @@
+#include "world/CoalitionData.h"
+
+#include "config/Tag.h"
+#include "core/JsonValue.h"
+
+namespace game {
+
+void CoalitionData::LoadData(const JsonValue& data) {
+    m_maxActiveCoalitions = data["maxActiveCoalitions"].ToInt(m_maxActiveCoalitions);
+    if (!data.Has("activeCoalitions")) return;
+    m_activeCoalitions.Clear();
+    for (const auto& [key, coalition] : data["activeCoalitions"].Entries()) {
+        const TagEnum kind = Tag::GetTagFromString(coalition["coalitionName"].ToText());
+        if (kind != TagEnum::NULL_TAG) m_activeCoalitions.Set(kind, coalition["coalitionLevel"].ToInt());
+    }
+}
+
+}  // namespace game
