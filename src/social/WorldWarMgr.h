@@ -9,6 +9,8 @@ struct WorldWarMgr {
     PENDING("alliances: world war");
     static void Init() {}
     static void Reset() {}
+    static void LeaveAlliance() {}
+    static void ServerLoadData() {}
     static bool IsAwayAtWar() { return false; }
     static void StartWorldWarHeartbeat() {}
     static void ServerLoadData() {}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -13,6 +14,7 @@ struct UIMarkup {
     PENDING("the other colours");
     static constexpr std::string_view captchaColor = "[ffc000]", errorColor = "[f65940]", bonusColor = "[5cf75c]",
                                       endMarkup = "[-]";
+    static std::string GetTimeString(double seconds) { return std::to_string(static_cast<int64_t>(seconds)) + "s"; }
     static std::string GetResourceTextIcon(TagEnum) { return {}; }
 };
 

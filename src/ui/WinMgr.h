@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -12,6 +13,7 @@ class SceneObject;
 
 namespace game {
 
+struct BattleConfig;
 class EntityController;
 class HudWinController;
 class LoadingWinController;
@@ -52,7 +54,20 @@ struct WinMgr {
     static void ShowSavingAnimation() {}
     static void HideSavingAnimation() {}
 
+    // --- what each way of playing shows
+    static bool IsInWorldWarMode() { return false; }
+    static void PrepareUIForInitialLogin() {}
+    static void PrepareUIForDefaultPlay() {}
+    static void PrepareUIForPVPAttack() {}
+    static void PrepareUIForCTWAttack() {}
+    static void PrepareUIForReplay(const BattleConfig*) {}
+    static void PrepareUIForVisiting() {}
+    static void TryAllianceLevelUpWin() {}
+
     // --- popups and other windows
+    // Asks once a frame for a new text; without one the popup does what its button does, and closes.
+    static void ShowConfirmPopupWithUpdate(const std::string&, const std::string&, Action, const std::string&,
+                                           std::function<std::optional<std::string>()>) {}
     static void ShowConfirmPopup(const std::string&, const std::string&, Action, const std::string&) {}
     static void ShowOkCancelPopup(const std::string&, const std::string&, Action, Action) {}
     static void ShowAFKPopup(const std::string&, std::function<void(const std::string& typed)>) {}
