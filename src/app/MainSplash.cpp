@@ -10,7 +10,7 @@
 #include "engine/ui/Widget.h"
 #include "ui/WinMgr.h"
 
-// The picture over everything while the game starts or restarts, its sounds, and the ground that the city stands on.
+// The picture over everything while the game starts or restarts, and its sounds.
 namespace game {
 namespace {
 
@@ -101,27 +101,6 @@ void Main::PlayRavelinGamesJingle() {
 
 void Main::PlayOstraviaJingle() {
     PlayJingle("game_jingle");
-}
-
-void Main::ChangeTileset(std::string_view tileset) {
-    MainContext& main = Context();
-    if (!main.tilesets) main.tilesets = engine::SceneObject::Create("Tilesets");
-    for (engine::SceneObject* child : main.tilesets->Children()) child->SetActive(false);
-    if (engine::SceneObject* known = main.tilesets->FindChild(tileset)) {
-        known->SetActive(true);
-        return;
-    }
-    if (tileset != "default" && tileset != "desert") {
-        DBG::Log("Invalid tileset: " + std::string(tileset), DBG::ERROR);
-        return;
-    }
-    engine::SceneObject* ground = engine::SceneObject::Create(std::string(tileset), main.tilesets.Get());
-    (void)ground;
-    PENDING("the ground's pictures: meadow and desert");
-}
-
-void Main::DestroyTilesets() {
-    if (Context().tilesets) Context().tilesets->DestroyChildren();
 }
 
 }  // namespace game

@@ -1,0 +1,57 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "core/DBG.h"
+#include "core/UtilAssets.h"
+#include "engine/Drawable.h"
+#include "engine/Renderer.h"
+#include "engine/SceneObject.h"
+
+// The ground that the city stands on.
+namespace game {
+namespace {
+
+// One seamless picture, repeated as far as any camera may look.
+class Ground : public engine::Drawable {
+  public:
+    explicit Ground(engine::TexturePtr texture) : m_texture(std::move(texture)) {
+        m_texture->SetOptions({engine::Filter::Trilinear, engine::Wrap::Repeat});
+    }
+    void Draw() override {
+        const engine::Rect area = WorldArea();
+        engine::Renderer::DrawRect(m_texture, area,
+                                   {0, 0, area.width * PIXELS_PER_UNIT / static_cast<float>(m_texture->Width()),
+                                    area.height * PIXELS_PER_UNIT / static_cast<float>(m_texture->Height())});
+    }
+    engine::Rect WorldArea() const override { return {-REACH, -REACH, 2 * REACH, 2 * REACH}; }
+
+  private:
+    static constexpr float REACH = 16384, PIXELS_PER_UNIT = 1;
+    engine::TexturePtr m_texture;
+};
+
+constexpr std::pair<std::string_view, const char*> TILESETS[] = {{"default", "pictures/ground_meadow"},
+                                                                 {"desert", "pictures/ground_desert"}};
+
+}  // namespace
+
+void Main::ChangeTileset(std::string_view tileset) {
+    MainContext& main = Context();
+    if (!main.tilesets) main.tilesets = engine::SceneObject::Create("Tilesets");
+    for (engine::SceneObject* child : main.tilesets->Children()) child->SetActive(false);
+    if (engine::SceneObject* known = main.tilesets->FindChild(tileset)) return known->SetActive(true);
+    const auto* found = std::ranges::find(TILESETS, tileset, [](const auto& entry) { return entry.first; });
+    if (found == std::end(TILESETS)) return DBG::Log("Invalid tileset: " + std::string(tileset), DBG::ERROR);
+    const auto texture = Util::LoadResourceAndCacheBundle<engine::Texture>(found->second);
+    if (!texture) return;
+    engine::SceneObject* ground = engine::SceneObject::Create(std::string(tileset), main.tilesets.Get());
+    ground->SetLocalPosition({0, 0, Z_TERRAIN_LAYER});
+    ground->AddComponent<Ground>(texture);
+}
+
+void Main::DestroyTilesets() {
+    if (Context().tilesets) Context().tilesets->DestroyChildren(true);
+}
+
+}  // namespace game
