@@ -154,7 +154,7 @@ Task Main::InitAutoLoginDetect() {
     while (!main.stuffNeedsHomeReady);
     LoadEntireGameStateByFile("devStartingMap");
     main.psm = std::make_shared<PlayerStatusModel>();
-    if (main.player) main.player->SetStatusModel(main.psm);
+    if (main.player) main.player->SetPlayerStatusModel(main.psm);
     main.devLoginMode = true;
     main.initAutoLoginDetectComplete = true;
 }

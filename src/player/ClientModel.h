@@ -15,7 +15,7 @@ namespace game {
 
 class PlayerModel;
 struct Clan2;
-enum class ResourceEnum : int8_t;
+enum class ResourceEnum : uint8_t;
 
 // The part of a player's state that this client owns and saves. Gold, food and oil stand in the storages of the city;
 // everything else that is counted is a stat. One source file for each topic.
