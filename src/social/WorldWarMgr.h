@@ -9,8 +9,6 @@ struct WorldWarMgr {
     PENDING("alliances: world war");
     static void Init() {}
     static void Reset() {}
-    static void LeaveAlliance() {}
-    static void ServerLoadData() {}
     static bool IsAwayAtWar() { return false; }
     static void StartWorldWarHeartbeat() {}
     static void ServerLoadData() {}
