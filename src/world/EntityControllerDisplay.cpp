@@ -55,7 +55,7 @@ void EntityController::UpdateSecondaryDisplay() {
 
 bool EntityController::ShowDisplayState(std::string_view state) {
     if (!display || !display->HasState(state)) return false;
-    display->changeState(state);
+    display->changeState(std::string(state));
     return true;
 }
 

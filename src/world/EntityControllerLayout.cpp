@@ -92,7 +92,7 @@ void EntityController::ForceDirection(engine::Vector3 direction) {
     isobody->direction(direction);
     isobody->lastDirection = direction;
     if (!display) return;
-    display->interpolatedDirection = direction;
+    display->interpolatedDirection(direction);
     display->ForceLastDirectionNameToCurrent();
 }
 
