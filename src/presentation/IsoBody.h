@@ -39,8 +39,8 @@ class IsoBody final : public engine::Component {
 
     // --- place
     engine::Vector3 position() const { return GetLayout(ActiveLayout()); }
-    void position(engine::Vector3 position);         // at once for what stands, at the next step for what moves
-    void ForcePosition2(engine::Vector3 position);   // at once
+    void position(engine::Vector3 position);        // at once for what stands, at the next step for what moves
+    void ForcePosition2(engine::Vector3 position);  // at once
     void UpdatePositionAndWorldGrid(engine::Vector3 position);
     void UpdateWorldGrid(engine::Vector3 position);  // a moving unit changes its cell
     void TweenToPosition(engine::Vector3 position);  // the picture follows within 0.05 s

@@ -1,0 +1,96 @@
+#include "presentation/ArtConfig.h"
+
+#include "config/BXmlNode.h"
+#include "config/Tag.h"
+#include "config/UtilBXml.h"
+#include "core/DBG.h"
+#include "core/TextFormat.h"
+
+namespace game {
+
+namespace {
+
+ArtConfig& ArtConfigInUse() {
+    static ArtConfig config;
+    return config;
+}
+
+ArtConfig::EntityArtData ReadEntityArt(const BXmlNode& node) {
+    ArtConfig::EntityArtData art;
+    art.entityId = Util::BXmlTagEnumNoEdit(node, "entityId");
+    for (const BXmlNode& action : node.FindChildren("action"))
+        art.actionOverrides.Set(Util::BXmlTagEnumNoEdit(action, "tag"),
+                                std::string(action.FindAttributeValue("animationName")));
+    for (const BXmlNode& levelNode : node.FindChildren("level")) {
+        const int level = Util::BXmlInt(levelNode, "level", 0);
+        ArtConfig::LevelConfig paths;
+        for (const BXmlNode& nation : levelNode.FindChildren("nation"))
+            paths.supportedNations.Set(Util::BXmlTagEnumNoEdit(nation, "tag"),
+                                       std::string(nation.FindAttributeValue("path")));
+        if (!paths.supportedNations.ContainsKey(TagEnum::MED) || !art.levels.emplace(level, std::move(paths)).second)
+            DBG::Log("artConfig of {0}: level {1} stands there twice, or has no path for MED", DBG::ERROR, DBG::System,
+                     art.entityId, level);
+    }
+    return art;
+}
+
+// Of a level without pictures of its own those of the highest one.
+std::string FindPath(const ArtConfig::EntityArtData& art, int level, TagEnum artSet) {
+    if (art.levels.empty()) return {};
+    const auto own = art.levels.find(level);
+    const auto& paths = (own == art.levels.end() ? *art.levels.rbegin() : *own).second.supportedNations;
+    const std::string* path = paths.Find(artSet);
+    if (!path) path = paths.Find(TagEnum::MED);
+    return path ? *path : std::string();
+}
+
+}  // namespace
+
+void ArtConfig::Use(ArtConfig config) {
+    ArtConfigInUse() = std::move(config);
+    ConfigMgr::StaticInit();
+}
+
+const ArtConfig& ArtConfig::Current() {
+    return ArtConfigInUse();
+}
+
+ArtConfig ArtConfig::GetManyByXml(const BXmlNode& artConfigs) {
+    ArtConfig config;
+    for (const BXmlNode& node : artConfigs.FindChildren("artConfig")) {
+        EntityArtData art = ReadEntityArt(node);
+        const TagEnum kind = art.entityId;
+        config.entityArts.Set(kind, std::move(art));
+    }
+    return config;
+}
+
+ConfigMgr::Config ArtConfig::Setup(int level, TagEnum kind, TagEnum artSet, TagEnum action, TagEnum direction,
+                                   const std::string& clipFormat, SpriteType type) const {
+    auto config = std::make_shared<SpriteConfig>();
+    config->Type = type;
+    const EntityArtData* art = entityArts.Find(kind);
+    if (!art) {
+        DBG::Log("[ArtConfig] Missing entity ({0}) art config.  Did you add to artConfig.xml?", DBG::ERROR, DBG::System,
+                 kind);
+        return config;
+    }
+    config->Path = FindPath(*art, level, artSet);
+    const std::string suffix = ConfigMgr::GetDirection(direction, *config);
+    const std::string* own = art->actionOverrides.Find(action);
+    config->Animation = own ? *own : TextFormat::Format(clipFormat, suffix);
+    return config;
+}
+
+ConfigMgr::Config ArtConfig::SetupSpriteConfig(int level, TagEnum kind, TagEnum artSet, TagEnum action,
+                                               TagEnum direction, SpriteType type) const {
+    return Setup(level, kind, artSet, action, direction, Tag::GetStringFromTag(action) + "_{0}", type);
+}
+
+ConfigMgr::Config ArtConfig::SetupAirSpriteConfig(int level, TagEnum kind, TagEnum artSet, TagEnum action,
+                                                  TagEnum direction, TagEnum bankDirection, SpriteType type) const {
+    return Setup(level, kind, artSet, action, direction, ConfigMgr::GetAirUnitAnimationFormat(action, bankDirection),
+                 type);
+}
+
+}  // namespace game

@@ -1,0 +1,110 @@
+#include "presentation/ConfigMgr.h"
+
+#include "app/Main.h"
+#include "config/Tag.h"
+#include "core/TextFormat.h"
+
+namespace game {
+
+int32_t ConfigMgr::GetKey(TagEnum a, TagEnum b, TagEnum c, TagEnum d, TagEnum e, TagEnum f) {
+    uint32_t key = 17;
+    for (const TagEnum part : {a, b, c, d, e, f}) key = key * 23 + static_cast<uint16_t>(part);
+    return static_cast<int32_t>(key);
+}
+
+std::string ConfigMgr::GetDirection(TagEnum direction, SpriteConfig& config) {
+    struct Row {
+        TagEnum direction;
+        const char* suffix;
+        bool mirrored;
+    };
+    using enum TagEnum;
+    // clang-format off
+    static constexpr Row ROWS[] = {
+        {n, "n", false}, {s, "s", false}, {e, "e", false}, {w, "e", true},
+        {ne, "ne", false}, {nw, "ne", true}, {se, "se", false}, {sw, "se", true},
+        {n_ne, "2", false}, {ne_e, "4", false}, {e_se, "6", false}, {se_s, "8", false},
+        {s_sw, "8", true}, {w_sw, "6", true}, {w_nw, "4", true}, {nw_n, "2", true}};
+    // clang-format on
+    for (const Row& row : ROWS) {
+        if (row.direction != direction) continue;
+        config.ShouldFlipHorizontal = row.mirrored;
+        return row.suffix;
+    }
+    return Tag::GetStringFromTag(direction);
+}
+
+std::string ConfigMgr::GetAirUnitAnimationFormat(TagEnum action, TagEnum bankDirection) {
+    switch (bankDirection) {
+        case TagEnum::BANK_LEFT_HALF:
+            return "bank_L_{0}";
+        case TagEnum::BANK_LEFT_FULL:
+            return "bank_L2_{0}";
+        case TagEnum::BANK_RIGHT_HALF:
+            return "bank_R_{0}";
+        case TagEnum::BANK_RIGHT_FULL:
+            return "bank_R2_{0}";
+        default:
+            return action == TagEnum::idle && Main::IsAtPeacefulHome() ? "idle_{0}" : "walk_{0}";
+    }
+}
+
+ConfigMgr::Config ConfigMgr::GetAircraftSpriteConfig(const std::string& path, TagEnum action, TagEnum direction,
+                                                     TagEnum bankDirection) {
+    auto config = std::make_shared<SpriteConfig>();
+    config->Type = SpriteType::Animated;
+    config->Path = path;
+    const std::string suffix = GetDirection(direction, *config);
+    config->Animation = TextFormat::Format(GetAirUnitAnimationFormat(action, bankDirection), suffix);
+    return config;
+}
+
+engine::Vector3 ConfigMgr::GetParticleRotation(TagEnum direction, bool isSixteen) {
+    using enum TagEnum;
+    constexpr float STEP = 22.5f;
+    const auto east = [](float steps) { return engine::Vector3{steps * STEP, -90, -90}; };
+    const auto west = [](float steps) { return engine::Vector3{steps * STEP, 90, 90}; };
+    switch (direction) {
+        case n:
+            return {-90, 0, 0};
+        case s:
+            return {-90, 180, 0};
+        case e:
+            return east(0);
+        case w:
+            return west(0);
+        case ne:
+            return east(2);
+        case nw:
+            return west(2);
+        case se:
+            return east(-2);
+        case sw:
+            return west(-2);
+        default:
+            break;
+    }
+    if (!isSixteen) return {};
+    switch (direction) {
+        case n_ne:
+            return east(3);
+        case ne_e:
+            return east(1);
+        case e_se:
+            return east(-1);
+        case se_s:
+            return east(-3);
+        case s_sw:
+            return west(-3);
+        case w_sw:
+            return west(-1);
+        case w_nw:
+            return west(1);
+        case nw_n:
+            return west(3);
+        default:
+            return {};
+    }
+}
+
+}  // namespace game

@@ -1,0 +1,204 @@
+#include "app/Main.h"
+#include "core/UtilScene.h"
+#include "engine/Particles.h"
+#include "engine/Pending.h"
+#include "engine/SceneObject.h"
+#include "presentation/Display.h"
+#include "presentation/DisplayConfig.h"
+#include "presentation/EntityFactory.h"
+#include "presentation/IsoBody.h"
+#include "presentation/IsoTransform.h"
+#include "presentation/UtilSprites.h"
+#include "world/EntityController.h"
+
+// What the definition hangs onto an entity besides its states: shadow, dust, fill, glows, the level of a general.
+namespace game {
+
+namespace {
+
+void PlayEffect(const engine::SceneObject& object) {
+    if (auto* effect = object.GetComponent<engine::ParticleEmitter>()) effect->Play();
+}
+
+void StopEffect(const engine::SceneObject& object) {
+    if (auto* effect = object.GetComponent<engine::ParticleEmitter>()) effect->Stop();
+}
+
+}  // namespace
+
+engine::SceneObject* Display::Attach(const std::string& imageId, engine::SceneObject& parent, bool active) {
+    if (imageId.empty()) return nullptr;
+    engine::SceneObject* sprite = EntityFactory::createSpriteByConfig(imageId);
+    if (!sprite) return nullptr;
+    sprite->SetActive(active);
+    sprite->SetParent(&parent, false);
+    sprite->SetLocalPosition({});
+    return sprite;
+}
+
+void Display::OnAddedToSimulation() {
+    if (!config) return;
+    if (config->hasGeneralGlow && !generalGlow) {
+        generalGlow = Attach(config->glowType.empty() ? "FX_General_Glow" : config->glowType, *display, true);
+        if (ec->HasTag(TagEnum::general)) InitGeneralsDisplay();
+    }
+    if (config->hasShadow && !shadowSprite) {
+        if (!shadow) shadow = engine::SceneObject::Create("shadow", &Object());
+        shadow->SetActive(true);
+        shadowSprite = Attach(ShadowImage(), *shadow, true);
+    }
+    if (config->hasVehicleDust && !vehicleDust)
+        vehicleDust = Attach(config->GetVehicleDust(ec->GetLevel()), Object(), false);
+    if (config->isFillable) AttachFill();
+    if (config->hasShadow) UpdateShadowPosition();
+    if (config->hasVehicleDust) UpdateVehicleDustPosition();
+    m_hasLoggedError = false;
+}
+
+void Display::OnDeath() {
+    if (HasVehicleDust() && vehicleDust) StopEffect(*vehicleDust);
+}
+
+// --- shadow
+
+bool Display::HasShadow() const {
+    return config && config->hasShadow;
+}
+
+void Display::ShowShadow() {
+    if (shadow) shadow->SetActive(true);
+}
+
+void Display::HideShadow() {
+    if (shadow) shadow->SetActive(false);
+}
+
+std::string Display::ShadowImage() const {
+    if (!Main::IsInAttackState() && !config->homeShadowAsset.empty()) return config->homeShadowAsset;
+    return config->GetShadow(ec->GetLevel());
+}
+
+void Display::UpdateShadowPosition() {
+    if (ec->isobody) UpdateShadowPosition(ec->isobody->position());
+}
+
+void Display::UpdateShadowPosition(engine::Vector3 isoPosition) {
+    if (!shadow) return;
+    constexpr float UNDER_BODY = 402;
+    shadow->SetLocalPosition(IsoTransform::iso2Screen(isoPosition));
+    const float depth = ec->IsTowerTroop() || ec->HasTag(TagEnum::general) ? UNDER_BODY
+                        : ec->IsAirUnit() && !Main::IsAtPeacefulHome()     ? GetLayerDepth(LAYER_AIR_SHADOW)
+                                                                           : GetLayerDepth(LAYER_SHADOW);
+    Util::ApplyToChildrenRecursive(*shadow, [depth](engine::SceneObject& part) {
+        part.SetLocalPosition({0, 0, depth});
+    });
+}
+
+void Display::InvalidateDisplay() {
+    InvalidateShadow();
+    InvalidateVehicleDust();
+}
+
+void Display::InvalidateShadow() {
+    if (!shadowSprite) return;
+    engine::SceneObject* current = shadowSprite.Get();
+    shadowSprite = Attach(ShadowImage(), *shadow, true);
+    EntityFactory::DismissSprite(*current);
+    UpdateShadowPosition();
+}
+
+// --- dust
+
+bool Display::HasVehicleDust() const {
+    return config && config->hasVehicleDust;
+}
+
+void Display::InvalidateVehicleDust() {
+    if (!HasVehicleDust()) return;
+    const std::string image = config->GetVehicleDust(ec->GetLevel());
+    if (image.empty() || (vehicleDust && vehicleDust->Name() == image)) return;
+    if (vehicleDust) vehicleDust->DestroyNow();
+    vehicleDust = Attach(image, Object(), false);
+}
+
+void Display::ShowVehicleDust() {
+    if (!HasVehicleDust() || !vehicleDust) return;
+    vehicleDust->SetActive(true);
+    PlayEffect(*vehicleDust);
+}
+
+void Display::HideVehicleDust() {
+    if (!HasVehicleDust() || !vehicleDust) return;
+    StopEffect(*vehicleDust);
+    if (ec->HasTag(TagEnum::scout)) Util::ApplyToHierarchy(*display, StopEffect);
+}
+
+void Display::UpdateVehicleDustPosition() {
+    if (!vehicleDust || !ec->isobody) return;
+    const engine::Vector3 ground = IsoTransform::iso2Screen({ec->isobody->position().XY(), 0});
+    vehicleDust->SetLocalPosition({ground.XY(), GetLayerDepth(LAYER_VEHICLE_DUST)});
+}
+
+// --- fill
+
+void Display::AttachFill() {
+    // Chosen anew each time: the object may have been another level's.
+    const auto choose = [this](ObjectRef& object, const DisplayAssetConfig* asset) {
+        if (object) EntityFactory::DismissSprite(*object);
+        object = asset ? Attach(asset->assetName, *display, false) : nullptr;
+        UpdateFillPosition(object.Get(), asset);
+    };
+    choose(fill, config->GetFillAssetConfig(ec->GetLevel()));
+    choose(fillBack, config->GetFillBack(ec->GetLevel()));
+}
+
+void Display::SetShowFill(bool on) {
+    if (!config || !config->isFillable || !fill) return;
+    fill->SetActive(on);
+    if (fillBack) fillBack->SetActive(on);
+}
+
+void Display::UpdateFillPosition(engine::SceneObject* fillObject, const DisplayAssetConfig* asset) {
+    if (fillObject) fillObject->SetLocalPosition({0, 0, asset ? GetZFromConfig(*asset) : 0});
+}
+
+// --- glows
+
+void Display::ShowOrManuallySetupAuraGlow(const std::string& imageId) {
+    if (!auraGlow) auraGlow = Attach(imageId, *display, true);
+    if (!auraGlow) return;
+    auraGlow->SetActive(true);
+    PlayEffect(*auraGlow);
+}
+
+void Display::HideAuraGlow() {
+    if (auraGlow) auraGlow->SetActive(false);
+}
+
+void Display::ShowGeneralGlow() {
+    if (!generalGlow) return;
+    generalGlow->SetActive(true);
+    PlayEffect(*generalGlow);
+}
+
+void Display::HideGeneralGlow() {
+    if (generalGlow) generalGlow->SetActive(false);
+}
+
+// --- level of a general
+
+void Display::InitGeneralsDisplay() {
+    PENDING("the level badges of generals, from the window manager's templates");
+    if (generalLevel) generalLevel->SetLocalPosition({0, DEFAULT_GENERAL_LEVEL_Y, 0});
+}
+
+void Display::ShowGeneralLevel(int) {
+    InitGeneralsDisplay();
+    if (generalLevel) generalLevel->SetActive(true);
+}
+
+void Display::HideGeneralLevel() {
+    if (generalLevel) generalLevel->SetActive(false);
+}
+
+}  // namespace game

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <functional>
+
+#include "config/TagEnum.h"
+#include "engine/Math.h"
+#include "engine/Ref.h"
+#include "engine/Task.h"
+#include "presentation/ConfigMgr.h"
+
+namespace engine {
+class AnimatedSprite;
+class SceneObject;
+}  // namespace engine
+
+namespace game {
+
+class Display;
+class EntityController;
+
+// The body of whatever moves or acts: one sprite, chosen by what the entity does and which way it faces.
+class ChangeDisplayStateHelper {
+  public:
+    explicit ChangeDisplayStateHelper(Display& display);
+
+    void ChangeTroopDisplayState(TagEnum action);
+    void ChangeDefenderDisplayState(TagEnum action);
+    void ChangeTowerTroopDisplayState(TagEnum action);
+    void ChangeFaunaDisplayState(TagEnum action);
+    void ChangeCitizenDisplayState(TagEnum action);
+    void ChangeCaravanDisplayState(TagEnum action);
+    void ChangeEmissaryDisplayState(TagEnum action);
+    void ChangeEmissaryGuardDisplayState(TagEnum action);
+    void ChangeLeagueBoatDisplayState(TagEnum action);
+    void ChangeTurtleShipDisplayState(TagEnum action);
+    void ChangeExpeditionBoatDisplayState(TagEnum action);
+    void ChangeCrownPassBoatDisplayState(TagEnum action);
+    void ChangeCrownDockState(TagEnum action);
+    void ChangeRotatingShooterDisplayState(TagEnum action, TagEnum rotation);
+
+    void UpdateCurrentBodyDisplay(const SpriteConfig& config, TagEnum artSet, int level, bool teamColor, float z);
+    void ForceUpdateCurrentBodyDisplay(const SpriteConfig& config, TagEnum artSet, int level, bool teamColor, float z);
+    void PlayAction(const SpriteConfig& config, TagEnum action, TagEnum direction, bool fromFrameZero = false);
+
+    void DoInteruptingAnimation(TagEnum action, float time);  // then back to what it did before
+    void DoInteruptingAnimation_FreezeAtEnd(TagEnum action, float time);
+    void CancelInterruptingAnimation_EndWithCurrentAction();
+    void DoFighterFlippedSpriteWorkAround() {}  // a mirrored sprite turns at once
+    void FadeIn(std::function<void()> completion, float time);
+    void FadeOut(std::function<void()> completion);
+    TagEnum GetLastAction() const { return m_lastAction; }
+    void ClearCachedAnimation();
+    void Reset();
+    void RemoveCurrentState();
+
+  private:
+    using Lookup = ConfigMgr::Config (*)(const EntityController&, TagEnum);
+
+    // The common way: looks the sprite up, changes the body if need be, and plays what is new.
+    void Show(Lookup lookup, TagEnum action, bool teamColor, float z, bool always = false, bool fromFrameZero = false);
+    void HideBody();
+    void PlayDeath(TagEnum effect);
+    TagEnum Direction() const;
+    engine::Task Interrupt(TagEnum action, float time, bool returns);
+
+    Display& m_display;
+    EntityController& ec;
+    int m_currentBodyDisplayLevel = -1;
+    TagEnum m_currentBodyArtSet{};
+    engine::Ref<engine::SceneObject> m_currentBodyDisplay;
+    engine::Ref<engine::AnimatedSprite> m_cachedAnimation;
+    TagEnum m_lastAction{}, m_lastDirection{};
+    TagEnum m_actionBeforeInterrupt{};
+    engine::TaskHandle m_interruptingAnimationTask;
+    bool m_splunkSent = false;
+};
+
+}  // namespace game

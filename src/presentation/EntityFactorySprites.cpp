@@ -1,0 +1,243 @@
+#include <deque>
+#include <vector>
+
+#include "core/DBG.h"
+#include "core/SmallerDictionary.h"
+#include "engine/Assets.h"
+#include "engine/Particles.h"
+#include "engine/Pending.h"
+#include "engine/SceneObject.h"
+#include "engine/Sprite.h"
+#include "presentation/Blinkers.h"
+#include "presentation/EntityFactory.h"
+#include "presentation/ImageConfig.h"
+#include "presentation/SpriteConfig.h"
+#include "presentation/UtilSprites.h"
+
+// Sprites, progress bars, pick markers and instances of templates. What was destroyed while it waited is skipped.
+namespace game {
+
+namespace {
+
+using Object = engine::SceneObject;
+using ObjectQueue = std::deque<engine::Ref<Object>>;
+
+struct SpritePools {
+    SmallerDictionary<std::string, ObjectQueue> sprites;            // by name: the image, or the collection
+    SmallerDictionary<std::string, engine::Ref<Object>> templates;  // loaded, by image
+    SmallerDictionary<TagEnum, ObjectQueue> progressBars;
+    ObjectQueue guitarPicks;
+    SmallerDictionary<uint64_t, std::vector<engine::Ref<Object>>> instances;  // by template
+};
+
+SpritePools& PoolsOfSprites() {
+    static SpritePools pools;
+    return pools;
+}
+
+Object* TakeFirst(ObjectQueue* queue) {
+    while (queue && !queue->empty()) {
+        Object* object = queue->front().Get();
+        queue->pop_front();
+        if (object && !object->IsDying()) return object;
+    }
+    return nullptr;
+}
+
+void PutAway(Object& object, ObjectQueue& queue) {
+    queue.emplace_back(&object);
+    object.SetActive(false);
+    object.SetParent(nullptr, false);
+}
+
+void DestroyAll(ObjectQueue& queue) {
+    for (const auto& object : queue)
+        if (object) object->Destroy();
+    queue.clear();
+}
+
+// Effect files, the template objects of the image table. A failed load isn't remembered.
+Object* FindTemplate(const ImageConfig& image) {
+    engine::Ref<Object>& known = PoolsOfSprites().templates.GetOrAdd(image.id);
+    if (known) return known.Get();
+    const std::string path = image.collection + "/" + image.collectionId;
+    const std::string file = engine::Assets::Resolve(path + ".xml");
+    if (file.empty()) {
+        DBG::Log("Missing template: {0}", DBG::ERROR, DBG::System, path);
+        return nullptr;
+    }
+    known = engine::ParticleEmitter::LoadEffect(file, image.id);
+    return known.Get();
+}
+
+Object* MakeImageObject(const ImageConfig& image) {
+    switch (image.type) {
+        case TagEnum::animation:
+            return Util::CreateAnimatedSprite(image.collection, image.collectionId);
+        case TagEnum::static_image:
+            return Util::CreateSprite(image.collection, image.collectionId);
+        case TagEnum::static_prefab: {
+            const Object* original = FindTemplate(image);
+            return original ? original->Clone() : nullptr;
+        }
+        default:
+            DBG::Log("The image {0} has no kind that a sprite can be made of", DBG::ERROR, DBG::System, image.id);
+            return nullptr;
+    }
+}
+
+std::shared_ptr<const ImageConfig> FindImage(const std::string& imageId) {
+    auto image = ImageConfig::Get(imageId);
+    if (!image) DBG::Log("COULD NOT FIND {0} in config/images/image", DBG::SEVERE, DBG::System, imageId);
+    return image;
+}
+
+// Whoever had it before may have left effects on it.
+void MakeFresh(Object& sprite) {
+    StripEffects(sprite);
+    if (auto* look = sprite.GetComponent<SpriteLook>()) look->Reset();
+}
+
+int QueueLength(const std::string& key) {
+    const ObjectQueue* queue = PoolsOfSprites().sprites.Find(key);
+    return queue ? static_cast<int>(queue->size()) : 0;
+}
+
+}  // namespace
+
+Object* EntityFactory::CreateNewSprite(const std::string& imageId) {
+    const auto image = FindImage(imageId);
+    Object* object = image ? MakeImageObject(*image) : nullptr;
+    if (!object) return nullptr;
+    object->SetName(imageId);
+    if (auto* effect = object->GetComponent<engine::ParticleEmitter>()) effect->Play();
+    object->GetOrAddComponent<SpritePoolable>();
+    return object;
+}
+
+Object* EntityFactory::createSpriteByConfig(const std::string& imageId) {
+    const auto image = FindImage(imageId);
+    if (!image) return nullptr;
+    // Any idle sprite of a collection can show any of its frames.
+    const bool isStatic = image->type == TagEnum::static_image;
+    const std::string& poolKey = isStatic ? image->collection : imageId;
+    Object* object = GetFromSpritePool(poolKey);
+    if (!object) object = CreateNewSprite(imageId);
+    if (!object) return nullptr;
+    if (auto* sprite = object->GetComponent<engine::Sprite>(); sprite && isStatic)
+        sprite->SetFrame(image->collectionId);
+    object->SetName(poolKey);
+    MakeFresh(*object);
+    object->SetActive(false);
+    return object;
+}
+
+Object* EntityFactory::GetFromSpritePool(const std::string& poolKey) {
+    return TakeFirst(PoolsOfSprites().sprites.Find(poolKey));
+}
+
+Object* EntityFactory::CreateNewSpriteByImageConfig(const SpriteConfig& config) {
+    if (!config.Path) return nullptr;
+    const std::string animation = config.Animation.value_or("");
+    Object* object = config.Type == SpriteType::Animated ? Util::CreateAnimatedSprite(*config.Path, animation)
+                                                         : Util::CreateSprite(*config.Path, animation);
+    object->SetName(*config.Path);
+    if (auto* look = object->GetComponent<SpriteLook>()) look->isTeamColored = config.Path->starts_with("Units/");
+    return object;
+}
+
+Object* EntityFactory::CreateSpriteByImageConfig(const SpriteConfig& config) {
+    if (!config.Path) return nullptr;
+    Object* object = GetFromSpritePool(*config.Path);
+    if (!object) object = CreateNewSpriteByImageConfig(config);
+    if (object) MakeFresh(*object);
+    return object;
+}
+
+void EntityFactory::DismissSprite(Object& sprite, bool pool) {
+    if (!pool)
+        sprite.Destroy();
+    else if (sprite.GetComponent<SpritePoolable>())
+        PutAway(sprite, PoolsOfSprites().sprites.GetOrAdd(sprite.Name()));
+}
+
+void EntityFactory::AllocateSpritePool(const std::string& imageId, int wanted) {
+    for (int missing = wanted - QueueLength(imageId); missing > 0; --missing) {
+        Object* sprite = CreateNewSprite(imageId);
+        if (!sprite) return;
+        DismissSprite(*sprite);
+    }
+}
+
+void EntityFactory::AllocateSpritePool(const SpriteConfig& config, int wanted) {
+    if (!config.Path) return;
+    for (int missing = wanted - QueueLength(*config.Path); missing > 0; --missing)
+        DismissSprite(*CreateNewSpriteByImageConfig(config));
+}
+
+void EntityFactory::ClearSpriteCache() {
+    for (const auto& [image, object] : PoolsOfSprites().templates)
+        if (object) object->Destroy();
+    PoolsOfSprites().templates.Clear();
+}
+
+Object* EntityFactory::CreateProgressBar(TagEnum kind) {
+    Object* bar = GetFromProgressBarPool(kind);
+    PENDING("the templates of progress bars");
+    if (bar) bar->SetActive(true);
+    return bar;
+}
+
+Object* EntityFactory::GetFromProgressBarPool(TagEnum kind) {
+    return TakeFirst(PoolsOfSprites().progressBars.Find(kind));
+}
+
+void EntityFactory::DissmissProgressBar(TagEnum kind, Object& bar) {
+    PutAway(bar, PoolsOfSprites().progressBars.GetOrAdd(kind));
+}
+
+void EntityFactory::DismissGuitarPick(Object& pick, bool pool) {
+    PENDING("the clickable icons over entities, pooled by icon");
+    if (pool)
+        PutAway(pick, PoolsOfSprites().guitarPicks);
+    else
+        pick.Destroy();
+}
+
+Object* EntityFactory::GetOneFromTemplate(Object& templateObject) {
+    auto& stack = PoolsOfSprites().instances.GetOrAdd(engine::Ref(&templateObject).Id());
+    while (!stack.empty()) {
+        Object* instance = stack.back().Get();
+        stack.pop_back();
+        if (instance) return instance;
+    }
+    return templateObject.Clone();
+}
+
+void EntityFactory::PutOneBackFromTemplate(Object& templateObject, Object& instance) {
+    PoolsOfSprites().instances.GetOrAdd(engine::Ref(&templateObject).Id()).emplace_back(&instance);
+}
+
+Object* EntityFactory::createEmpty() {
+    return Object::CreateInactive("empty");
+}
+
+void EntityFactory::FlushSpritePool() {
+    for (auto&& [key, queue] : PoolsOfSprites().sprites) DestroyAll(queue);
+    Util::UnloadUnusedSprites();
+}
+
+void EntityFactory::FlushProgressBarPool() {
+    for (auto&& [kind, queue] : PoolsOfSprites().progressBars) DestroyAll(queue);
+}
+
+void EntityFactory::FlushGuitarPickPool() {
+    DestroyAll(PoolsOfSprites().guitarPicks);
+}
+
+void EntityFactory::Reset() {
+    FlushEntityPool();
+    PoolsOfSprites() = {};
+}
+
+}  // namespace game

@@ -1,0 +1,28 @@
+#include "presentation/RenderComponents.h"
+
+#include "engine/Drawable.h"
+#include "engine/SceneObject.h"
+
+namespace game {
+
+void Asset::UpdateMe() const {
+    if (auto* drawable = GetComponent<engine::Drawable>()) drawable->SetVisible(m_hideCounter <= 0);
+}
+
+void LODMarker::RemoveLowLODObjects(const engine::SceneObject& root) {
+    const auto objects = std::move(m_objectsToRemove);
+    m_objectsToRemove.clear();
+    for (const auto& object : objects) {
+        if (!object) continue;
+        if (object != &root) {
+            object->DestroyNow();
+            continue;
+        }
+        object->DestroyChildren(true);
+        std::vector<engine::Component*> components;
+        for (const auto& component : object->Components()) components.push_back(component.get());
+        for (engine::Component* component : components) object->DestroyComponent(component);  // itself among them
+    }
+}
+
+}  // namespace game

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "engine/Component.h"
+#include "engine/Ref.h"
+
+namespace game {
+
+// Shows its object's picture as long as nobody wants it hidden.
+class Asset : public engine::Component {
+  public:
+    void Hide() {
+        ++m_hideCounter;
+        UpdateMe();
+    }
+    void Show() {
+        if (m_hideCounter > 0) --m_hideCounter;
+        UpdateMe();
+    }
+
+  private:
+    void UpdateMe() const;
+    int m_hideCounter = 0;
+};
+
+// Lists what weak devices do without.
+class LODMarker : public engine::Component {
+  public:
+    // Of the root itself only the empty object stays.
+    void RemoveLowLODObjects(const engine::SceneObject& root);
+    std::vector<engine::Ref<engine::SceneObject>> m_objectsToRemove;
+};
+
+// Leads the events of an animation clip on.
+class AnimationEventRedirect : public engine::Component {
+  public:
+    void Redirect() const {
+        for (const auto& call : eventDelegate) call();
+    }
+    std::vector<std::function<void()>> eventDelegate;
+};
+
+}  // namespace game

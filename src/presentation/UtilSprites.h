@@ -1,0 +1,56 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/Component.h"
+#include "engine/Math.h"
+#include "engine/SpriteCollection.h"
+
+namespace engine {
+class SceneObject;
+}
+
+namespace game {
+
+// Marks a sprite object that may go back to a pool.
+class SpritePoolable : public engine::Component {};
+
+// The colours of a sprite, each of which has its own owner: whoever blinks it doesn't undo the side's colour.
+class SpriteLook : public engine::Component {
+  public:
+    SpriteLook() = default;
+    SpriteLook(const SpriteLook& other) : Component(other), isTeamColored(other.isTeamColored) {}
+
+    void Apply() const;  // after a change
+    void Reset();
+
+    engine::Color tint, overlay, team{0, 0, 0, 0};
+    float brightness = 1;
+    bool isTeamColored = false;  // it shows for whom it fights
+};
+
+namespace Util {
+
+// The collection of sprites at a path of the configuration: an atlas, "buildings_05", or the clips of a unit,
+// "Units/1m_citizen/animation", which the image table of the same name finds in an atlas. Null for a path that leads
+// nowhere.
+engine::SpriteCollectionPtr FindSprites(const std::string& path);
+void UnloadUnusedSprites();
+
+// Always an object; what is missing is logged and leaves it without a sprite.
+engine::SceneObject* CreateSprite(const std::string& path, const std::string& frame);
+engine::SceneObject* CreateAnimatedSprite(const std::string& path, const std::string& clip);
+
+// The child keeps its place and turn in numbers, now relative to its parent, gets unit scale and comes a little nearer
+// for every brother.
+void Parent(engine::SceneObject* child, engine::SceneObject* parent);
+
+void ChangeBrightness(engine::SceneObject* object, float brightness);
+void ChangeColor(engine::SceneObject* object, engine::Color color);
+void ChangeAlpha(engine::SceneObject* object, float alpha);
+void FadeIn(engine::SceneObject& object, float seconds, std::function<void()> completion);
+void FadeOut(engine::SceneObject& object, float seconds, std::function<void()> completion);
+
+}  // namespace Util
+}  // namespace game
