@@ -39,7 +39,8 @@ std::string HomeText(std::string_view id) {
 }
 
 void OfferRestart(std::string_view title, std::string_view body) {
-    WinMgr::ShowConfirmPopup(HomeText(title), HomeText(body), [] { Main::SoftReset(); }, HomeText("action_try_again"));
+    WinMgr::ShowConfirmPopup(
+        HomeText(title), HomeText(body), [] { Main::SoftReset(); }, HomeText("action_try_again"));
 }
 
 void ReportMissingData() {
@@ -86,9 +87,8 @@ void MakeSavedEntity(const std::string& uniqueId, const JsonValue& saved, Main::
     const TagEnum kind = Tag::GetTagFromString(record["entityId"].ToText());
     if (Main::ShouldDeleteEntityOnLoad(kind))
         return ServerHVMREST::DeleteGameObject(Main::player()->GetPlayerID().id, JsonValue(uniqueId).ToInt());
-    EntityController* entity = kind != TagEnum::NULL_TAG
-                                   ? EntityFactory::CreateEntityByConfig(kind, *Main::pm(), &record)
-                                   : nullptr;
+    EntityController* entity =
+        kind != TagEnum::NULL_TAG ? EntityFactory::CreateEntityByConfig(kind, *Main::pm(), &record) : nullptr;
     if (entity)
         world.emplace_back(entity);
     else
@@ -135,7 +135,8 @@ void OnHomeReady() {
     if (model.GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) > 0) {
         PrepareLocalNotifications(model);
         PrepareRemoteNotifications();
-        PENDING("what later ages bring of themselves: the industrial blessing, the first emissary, advisor, command post");
+        PENDING(
+            "what later ages bring of themselves: the industrial blessing, the first emissary, advisor, command post");
     }
     Main::DoMapEditResumeCheck();
     PENDING("special deals: refresh them");
@@ -143,9 +144,11 @@ void OnHomeReady() {
 
 bool IsPersistent(const EntityController& entity) {
     static constexpr TagEnum PASSING[] = {
-        TagEnum::play_area,      TagEnum::fixed_background, TagEnum::citizen,    TagEnum::peasant,
-        TagEnum::troop,          TagEnum::defender,         TagEnum::toll_collector,
-        TagEnum::emissary_guard, TagEnum::crown_dock,       TagEnum::crownPassBoatContainer,
+        TagEnum::play_area,      TagEnum::fixed_background,
+        TagEnum::citizen,        TagEnum::peasant,
+        TagEnum::troop,          TagEnum::defender,
+        TagEnum::toll_collector, TagEnum::emissary_guard,
+        TagEnum::crown_dock,     TagEnum::crownPassBoatContainer,
     };
     return entity.Object().IsActiveSelf() && entity.entityId != TagEnum::event_boost_funky &&
            !entity.GetGroupChild().isChild && !(entity.HasTag(TagEnum::road) && RoadMgr::HasHelper()) &&

@@ -1,4 +1,3 @@
-#include "app/LoadingWinController.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "battle/BattleConfig.h"
@@ -185,8 +184,7 @@ void Main::FinishTrackingLoadTime() {
     MainContext& main = Context();
     const std::string eventType = std::exchange(main.currentLoadTimeStat, {});
     if (eventType.empty() || !std::exchange(main.trackingPvpLoadTime, false)) return;
-    const auto elapsed =
-        engine::RoundTowardZero<int32_t>(GetUnwarpedTimeMilliseconds() - main.currentLoadTimeStart);
+    const auto elapsed = engine::RoundTowardZero<int32_t>(GetUnwarpedTimeMilliseconds() - main.currentLoadTimeStart);
     const PlayerModel* defender = BattleMgr::GetDefenderModel();
     Analytics::BattleLoadEvent(eventType, std::to_string(elapsed), std::to_string(defender ? defender->id() : -1),
                                main.currentLoadSequence);

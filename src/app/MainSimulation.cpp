@@ -108,7 +108,8 @@ EntityController* MakeFromRecord(PlayerModel& owner, const JsonValue& record) {
     return entity;
 }
 
-engine::Task MakeAllFromRecords(std::shared_ptr<PlayerModel> model, JsonValue records, Main::EntitiesAction OnComplete) {
+engine::Task MakeAllFromRecords(std::shared_ptr<PlayerModel> model, JsonValue records,
+                                Main::EntitiesAction OnComplete) {
     Main::Entities entities;
     for (const JsonValue& record : records.Items()) {
         if (record.IsNull()) continue;  // lists of saved entities may end in empty places

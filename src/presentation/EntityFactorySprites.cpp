@@ -19,15 +19,14 @@ namespace game {
 
 namespace {
 
-using Object = engine::SceneObject;
-using ObjectQueue = std::deque<engine::Ref<Object>>;
+using ObjectQueue = std::deque<engine::Ref<engine::SceneObject>>;
 
 struct SpritePools {
     SmallerDictionary<std::string, ObjectQueue> sprites;            // by name: the image, or the collection
-    SmallerDictionary<std::string, engine::Ref<Object>> templates;  // loaded, by image
+    SmallerDictionary<std::string, engine::Ref<engine::SceneObject>> templates;  // loaded, by image
     SmallerDictionary<TagEnum, ObjectQueue> progressBars;
     ObjectQueue guitarPicks;
-    SmallerDictionary<uint64_t, std::vector<engine::Ref<Object>>> instances;  // by template
+    SmallerDictionary<uint64_t, std::vector<engine::Ref<engine::SceneObject>>> instances;  // by template
 };
 
 SpritePools& PoolsOfSprites() {
@@ -35,16 +34,16 @@ SpritePools& PoolsOfSprites() {
     return pools;
 }
 
-Object* TakeFirst(ObjectQueue* queue) {
+engine::SceneObject* TakeFirst(ObjectQueue* queue) {
     while (queue && !queue->empty()) {
-        Object* object = queue->front().Get();
+        engine::SceneObject* object = queue->front().Get();
         queue->pop_front();
         if (object && !object->IsDying()) return object;
     }
     return nullptr;
 }
 
-void PutAway(Object& object, ObjectQueue& queue) {
+void PutAway(engine::SceneObject& object, ObjectQueue& queue) {
     queue.emplace_back(&object);
     object.SetActive(false);
     object.SetParent(nullptr, false);
@@ -57,8 +56,8 @@ void DestroyAll(ObjectQueue& queue) {
 }
 
 // Effect files, the template objects of the image table. A failed load isn't remembered.
-Object* FindTemplate(const ImageConfig& image) {
-    engine::Ref<Object>& known = PoolsOfSprites().templates.GetOrAdd(image.id);
+engine::SceneObject* FindTemplate(const ImageConfig& image) {
+    engine::Ref<engine::SceneObject>& known = PoolsOfSprites().templates.GetOrAdd(image.id);
     if (known) return known.Get();
     const std::string path = image.collection + "/" + image.collectionId;
     const std::string file = engine::Assets::Resolve(path + ".xml");
@@ -70,14 +69,14 @@ Object* FindTemplate(const ImageConfig& image) {
     return known.Get();
 }
 
-Object* MakeImageObject(const ImageConfig& image) {
+engine::SceneObject* MakeImageObject(const ImageConfig& image) {
     switch (image.type) {
         case TagEnum::animation:
             return Util::CreateAnimatedSprite(image.collection, image.collectionId);
         case TagEnum::static_image:
             return Util::CreateSprite(image.collection, image.collectionId);
         case TagEnum::static_prefab: {
-            const Object* original = FindTemplate(image);
+            const engine::SceneObject* original = FindTemplate(image);
             return original ? original->Clone() : nullptr;
         }
         default:
@@ -93,7 +92,7 @@ std::shared_ptr<const ImageConfig> FindImage(const std::string& imageId) {
 }
 
 // Whoever had it before may have left effects on it.
-void MakeFresh(Object& sprite) {
+void MakeFresh(engine::SceneObject& sprite) {
     StripEffects(sprite);
     if (auto* look = sprite.GetComponent<SpriteLook>()) look->Reset();
 }
@@ -105,9 +104,9 @@ int QueueLength(const std::string& key) {
 
 }  // namespace
 
-Object* EntityFactory::CreateNewSprite(const std::string& imageId) {
+engine::SceneObject* EntityFactory::CreateNewSprite(const std::string& imageId) {
     const auto image = FindImage(imageId);
-    Object* object = image ? MakeImageObject(*image) : nullptr;
+    engine::SceneObject* object = image ? MakeImageObject(*image) : nullptr;
     if (!object) return nullptr;
     object->SetName(imageId);
     if (auto* effect = object->GetComponent<engine::ParticleEmitter>()) effect->Play();
@@ -115,13 +114,13 @@ Object* EntityFactory::CreateNewSprite(const std::string& imageId) {
     return object;
 }
 
-Object* EntityFactory::createSpriteByConfig(const std::string& imageId) {
+engine::SceneObject* EntityFactory::createSpriteByConfig(const std::string& imageId) {
     const auto image = FindImage(imageId);
     if (!image) return nullptr;
     // Any idle sprite of a collection can show any of its frames.
     const bool isStatic = image->type == TagEnum::static_image;
     const std::string& poolKey = isStatic ? image->collection : imageId;
-    Object* object = GetFromSpritePool(poolKey);
+    engine::SceneObject* object = GetFromSpritePool(poolKey);
     if (!object) object = CreateNewSprite(imageId);
     if (!object) return nullptr;
     if (auto* sprite = object->GetComponent<engine::Sprite>(); sprite && isStatic)
@@ -132,29 +131,29 @@ Object* EntityFactory::createSpriteByConfig(const std::string& imageId) {
     return object;
 }
 
-Object* EntityFactory::GetFromSpritePool(const std::string& poolKey) {
+engine::SceneObject* EntityFactory::GetFromSpritePool(const std::string& poolKey) {
     return TakeFirst(PoolsOfSprites().sprites.Find(poolKey));
 }
 
-Object* EntityFactory::CreateNewSpriteByImageConfig(const SpriteConfig& config) {
+engine::SceneObject* EntityFactory::CreateNewSpriteByImageConfig(const SpriteConfig& config) {
     if (!config.Path) return nullptr;
     const std::string animation = config.Animation.value_or("");
-    Object* object = config.Type == SpriteType::Animated ? Util::CreateAnimatedSprite(*config.Path, animation)
+    engine::SceneObject* object = config.Type == SpriteType::Animated ? Util::CreateAnimatedSprite(*config.Path, animation)
                                                          : Util::CreateSprite(*config.Path, animation);
     object->SetName(*config.Path);
     if (auto* look = object->GetComponent<SpriteLook>()) look->isTeamColored = config.Path->starts_with("Units/");
     return object;
 }
 
-Object* EntityFactory::CreateSpriteByImageConfig(const SpriteConfig& config) {
+engine::SceneObject* EntityFactory::CreateSpriteByImageConfig(const SpriteConfig& config) {
     if (!config.Path) return nullptr;
-    Object* object = GetFromSpritePool(*config.Path);
+    engine::SceneObject* object = GetFromSpritePool(*config.Path);
     if (!object) object = CreateNewSpriteByImageConfig(config);
     if (object) MakeFresh(*object);
     return object;
 }
 
-void EntityFactory::DismissSprite(Object& sprite, bool pool) {
+void EntityFactory::DismissSprite(engine::SceneObject& sprite, bool pool) {
     if (!pool)
         sprite.Destroy();
     else if (sprite.GetComponent<SpritePoolable>())
@@ -163,7 +162,7 @@ void EntityFactory::DismissSprite(Object& sprite, bool pool) {
 
 void EntityFactory::AllocateSpritePool(const std::string& imageId, int wanted) {
     for (int missing = wanted - QueueLength(imageId); missing > 0; --missing) {
-        Object* sprite = CreateNewSprite(imageId);
+        engine::SceneObject* sprite = CreateNewSprite(imageId);
         if (!sprite) return;
         DismissSprite(*sprite);
     }
@@ -181,22 +180,22 @@ void EntityFactory::ClearSpriteCache() {
     PoolsOfSprites().templates.Clear();
 }
 
-Object* EntityFactory::CreateProgressBar(TagEnum kind) {
-    Object* bar = GetFromProgressBarPool(kind);
+engine::SceneObject* EntityFactory::CreateProgressBar(TagEnum kind) {
+    engine::SceneObject* bar = GetFromProgressBarPool(kind);
     PENDING("the templates of progress bars");
     if (bar) bar->SetActive(true);
     return bar;
 }
 
-Object* EntityFactory::GetFromProgressBarPool(TagEnum kind) {
+engine::SceneObject* EntityFactory::GetFromProgressBarPool(TagEnum kind) {
     return TakeFirst(PoolsOfSprites().progressBars.Find(kind));
 }
 
-void EntityFactory::DissmissProgressBar(TagEnum kind, Object& bar) {
+void EntityFactory::DissmissProgressBar(TagEnum kind, engine::SceneObject& bar) {
     PutAway(bar, PoolsOfSprites().progressBars.GetOrAdd(kind));
 }
 
-void EntityFactory::DismissGuitarPick(Object& pick, bool pool) {
+void EntityFactory::DismissGuitarPick(engine::SceneObject& pick, bool pool) {
     PENDING("the clickable icons over entities, pooled by icon");
     if (pool)
         PutAway(pick, PoolsOfSprites().guitarPicks);
@@ -204,22 +203,22 @@ void EntityFactory::DismissGuitarPick(Object& pick, bool pool) {
         pick.Destroy();
 }
 
-Object* EntityFactory::GetOneFromTemplate(Object& templateObject) {
+engine::SceneObject* EntityFactory::GetOneFromTemplate(engine::SceneObject& templateObject) {
     auto& stack = PoolsOfSprites().instances.GetOrAdd(engine::Ref(&templateObject).Id());
     while (!stack.empty()) {
-        Object* instance = stack.back().Get();
+        engine::SceneObject* instance = stack.back().Get();
         stack.pop_back();
         if (instance) return instance;
     }
     return templateObject.Clone();
 }
 
-void EntityFactory::PutOneBackFromTemplate(Object& templateObject, Object& instance) {
+void EntityFactory::PutOneBackFromTemplate(engine::SceneObject& templateObject, engine::SceneObject& instance) {
     PoolsOfSprites().instances.GetOrAdd(engine::Ref(&templateObject).Id()).emplace_back(&instance);
 }
 
-Object* EntityFactory::createEmpty() {
-    return Object::CreateInactive("empty");
+engine::SceneObject* EntityFactory::createEmpty() {
+    return engine::SceneObject::CreateInactive("empty");
 }
 
 void EntityFactory::FlushSpritePool() {

@@ -147,7 +147,7 @@ void EntityController::TeachAfterPurchase() {
 
 // Another kind takes this entity's place, and its citizens.
 void EntityController::ReplaceWith(TagEnum replacementName) {
-    EntityController* replacement = EntityFactory::CreateEntityByConfig(replacementName, pm, true);
+    EntityController* replacement = EntityFactory::CreateEntityByConfig(replacementName, *pm);
     if (!replacement) return;
     PENDING("CitizenHomeHelper: the citizens move over");
     if (isobody) replacement->ForcePosition(isobody->position());

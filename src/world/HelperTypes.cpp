@@ -5,6 +5,7 @@
 #include "world/DecorationHelper.h"
 #include "world/EntityColorHelper.h"
 #include "world/GridCodeExclusionConfig.h"
+#include "world/RoadManagementHelper.h"
 #include "world/TilesetHelper.h"
 
 namespace game {
@@ -16,8 +17,10 @@ void HelperTypes::AddAll() {
     Add<BuildingHelper, BuildingHelperConfig>();
     Add<DecorationHelper, DecorationHelperConfig>();
     Add<EntityColorHelper, EntityColorHelperConfig>();
+    Add<RoadManagementHelper, RoadManagementConfig>();
     Add<TilesetHelper, TilesetHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
+    AddConfig<RoadUpgradeHelperConfig>();
 }
 
 void HelperTypes::Reset() {
