@@ -23,6 +23,9 @@ void SetFontFiles(const FontFiles& files);
 
 enum class TextAlign : uint8_t { Left, Center, Right };
 
+// Forms of single letters, as bits.
+enum TextForm : uint8_t { TEXT_PLAIN = 0, TEXT_BOLD = 1, TEXT_SLANTED = 2 };
+
 struct TextStyle {
     float size = 20;  // height of the em square
     bool bold = false;
@@ -30,6 +33,7 @@ struct TextStyle {
     float maxWidth = 0;  // lines break here; 0 for no limit
     float lineSpacing = 1;
     float letterSpacing = 0;
+    std::function<uint8_t(uint32_t source)> formAt;  // of the letter at a place in the text, where they differ
 };
 
 inline constexpr char32_t INLINE_OBJECT = 0xFFFC;  // U+FFFC in a text keeps room for a picture
@@ -40,6 +44,7 @@ struct TextGlyph {
     uint32_t source;   // its first byte in the text
     Vector2 position;  // on the baseline
     float advance;
+    uint8_t form = TEXT_PLAIN;
 };
 
 struct TextLine {

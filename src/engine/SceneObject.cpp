@@ -177,6 +177,7 @@ std::vector<SceneObject*>& SceneObject::Siblings() const {
 
 void SceneObject::Unlink() {
     std::erase(Siblings(), this);
+    if (std::exchange(m_follows, false)) std::erase(m_parent->m_followers, this);
 }
 
 void SceneObject::SetParent(SceneObject* parent, bool keepWorldPlace) {
@@ -282,7 +283,11 @@ void SceneObject::MarkMoved() {
     if (m_worldStale) return;
     m_worldStale = true;
     ++m_placeVersion;
-    for (SceneObject* child : m_children) child->MarkMoved();
+    for (SceneObject* child : m_followers) {
+        child->m_follows = false;
+        child->MarkMoved();
+    }
+    m_followers.clear();
 }
 
 const SceneObject::Place& SceneObject::World() const {
@@ -292,6 +297,7 @@ const SceneObject::Place& SceneObject::World() const {
         m_world = {m_localPosition, m_localRotation, m_localScale};
     } else {
         const Place& outer = m_parent->World();
+        if (!std::exchange(m_follows, true)) m_parent->m_followers.push_back(const_cast<SceneObject*>(this));
         const Vector3 scaled{m_localPosition.x * outer.scale.x, m_localPosition.y * outer.scale.y,
                              m_localPosition.z * outer.scale.z};
         m_world.position = outer.position + outer.rotation * scaled;

@@ -153,6 +153,9 @@ class SceneObject final : public Referable {
     Vector3 m_localScale{1, 1, 1};
     mutable Place m_world;
     mutable bool m_worldStale = true;
+    // Children that have read this place since it last changed. Moving tells only them, not ten thousand rows.
+    mutable std::vector<SceneObject*> m_followers;
+    mutable bool m_follows = false;  // it is one of its parent's
     uint32_t m_placeVersion = 1;
     int m_layer = 0;
     bool m_activeSelf = true;

@@ -44,29 +44,32 @@ class TextPainter {
                 color = m_colors[i];
                 color.a = static_cast<uint8_t>(static_cast<float>(color.a) * Clamp01(pass.color.a) + 0.5f);
             }
-            PaintGlyph(glyph.code, pen, quarterOutline, color);
+            PaintGlyph(glyph.code, glyph.form, pen, quarterOutline, color);
         }
         Flush();
     }
 
   private:
-    void PaintGlyph(char32_t code, Vector2 pen, uint8_t quarterOutline, Color32 color) {
+    void PaintGlyph(char32_t code, uint8_t form, Vector2 pen, uint8_t quarterOutline, Color32 color) {
         // Whole rows, and columns to a quarter of a pixel: sharp, and evenly spaced.
         const float quarters = std::round(pen.x * 4);
         const float column = std::floor(quarters / 4);
         const auto shift = static_cast<uint8_t>(m_made < 64 ? quarters - column * 4 : 0);
         const GlyphImage image = GlyphAtlas::Get(
-            {&FontFaces::Find(code, m_text.bold), static_cast<uint16_t>(m_made * 2), shift, quarterOutline});
+            {&FontFaces::Find(code, form & TEXT_BOLD), static_cast<uint16_t>(m_made * 2), shift, quarterOutline});
         if (!image.page) return;
         if (image.page != m_page) Flush();
         m_page = image.page;
-        const Vector2 low = Vector2{column, std::round(pen.y)} + image.offset * m_stretch;
-        const Vector2 a = Renderer::FromPixels(low), b = Renderer::FromPixels(low + image.size * m_stretch);
+        const Vector2 corner = Vector2{column, std::round(pen.y)} + image.offset * m_stretch;
+        const Vector2 a = Renderer::FromPixels(corner), b = Renderer::FromPixels(corner + image.size * m_stretch);
         const Rect& uv = image.uv;
-        m_corners.push_back({a, {uv.x, uv.y}, color});
-        m_corners.push_back({{b.x, a.y}, {uv.XMax(), uv.y}, color});
-        m_corners.push_back({b, {uv.XMax(), uv.YMax()}, color});
-        m_corners.push_back({{a.x, b.y}, {uv.x, uv.YMax()}, color});
+        constexpr float SLANT = 0.2f;
+        const float baseline = Renderer::FromPixels(pen).y, slant = form & TEXT_SLANTED ? SLANT : 0;
+        const float low = (a.y - baseline) * slant, high = (b.y - baseline) * slant;
+        m_corners.push_back({{a.x + low, a.y}, {uv.x, uv.y}, color});
+        m_corners.push_back({{b.x + low, a.y}, {uv.XMax(), uv.y}, color});
+        m_corners.push_back({{b.x + high, b.y}, {uv.XMax(), uv.YMax()}, color});
+        m_corners.push_back({{a.x + high, b.y}, {uv.x, uv.YMax()}, color});
     }
 
     void Flush() {

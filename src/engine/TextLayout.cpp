@@ -87,10 +87,16 @@ class TextLayouter {
     }
 
   private:
+    uint8_t FormAt(uint32_t source) const {
+        return static_cast<uint8_t>((m_style.bold ? TEXT_BOLD : TEXT_PLAIN) |
+                                    (m_style.formAt ? m_style.formAt(source) : 0));
+    }
+
     float Advance(char32_t code, uint32_t source) const {
         if (code == INLINE_OBJECT) return m_inlineWidth ? m_inlineWidth(source) : 0;
         if (ShowsNothing(code)) return 0;
-        const float advance = FontFaces::Find(code == '\t' ? U' ' : code, m_style.bold).advance * m_style.size;
+        const float advance =
+            FontFaces::Find(code == '\t' ? U' ' : code, FormAt(source) & TEXT_BOLD).advance * m_style.size;
         return (code == '\t' ? 4 * advance : advance) + m_style.letterSpacing;
     }
 
@@ -172,7 +178,7 @@ class TextLayouter {
         const auto code = static_cast<char32_t>(mirrored ? u_charMirror(read) : read);
         const float advance = Advance(code, source);
         m_pen.x += Kerning(m_previous, code);
-        m_block.glyphs.push_back({code, source, m_pen, advance});
+        m_block.glyphs.push_back({code, source, m_pen, advance, FormAt(source)});
         m_pen.x += advance;
         m_previous = code;
         if (!u_isWhitespace(read)) m_lineWidth = m_pen.x;  // blanks at the end don't count

@@ -60,7 +60,6 @@ class PlayerModel : public ClientModel {
     void UpdateLifetimeQuestStat(TagEnum stat, int32_t amount);
     void UpdateEventProgress(TagEnum stat, int32_t amount, bool updateLifetimeStat = true);
     void ClearEventAndProgress();
-    double GetEventFirstSeenTimeInSeconds() const { return GetEventFirstSeenTime(); }
     bool ShouldShowEventPassPip() const;
     bool HasSeenCurrentTravelingMerchant() const;
     void DoGloryFtue(std::string_view rail);

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "core/JsonValue.h"
+#include "engine/Pending.h"
 
 namespace game {
 
@@ -25,6 +26,7 @@ namespace Message {
 bool Send(MessageAction action, const MessageData& data);
 
 // A kind of object whose changes go this way. `write` gives null for what it doesn't take.
+PENDING("the kinds: each registers when its subsystem is built");
 using Writer = std::function<JsonValue(MessageAction action, const MessageData& data)>;
 void Register(const std::string& type, Writer write);
 

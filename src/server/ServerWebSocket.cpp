@@ -15,7 +15,7 @@
 namespace game {
 namespace {
 
-constexpr double RECONNECT_SECONDS = 5;
+constexpr double RECONNECT_SECONDS = 30;
 
 std::vector<std::pair<std::string, Message::Writer>>& MessageTypes() {
     static auto* types = new std::vector<std::pair<std::string, Message::Writer>>;

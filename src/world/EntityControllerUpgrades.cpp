@@ -123,7 +123,7 @@ void EntityController::DoTownHallLevelUp() {
     const int age = GetLevel();
     PENDING("the music steps back for the sound of the new age");
     AudioMgr::Play(TagEnum::age_up, "Play");
-    if (pm) pm->attribs.Set(PlayerModel::ATTRIB_AGE, std::to_string(age));
+    if (pm) pm->attribs.Set("AGE", std::to_string(age));
     PENDING("GlobalMessage::AgeUp");
     Main::RefreshNationSpecificDisplays();
     for (const Ref& entity : Main::GetSimEntitiesCopy())

@@ -144,6 +144,36 @@ TEST_F(TouchesTest, AListTakesTheDragOver) {
     EXPECT_EQ(moved, Vector3{});
 }
 
+TEST_F(TouchesTest, TheWheelMovesWhatIsUnderThePointer) {
+    Build("scroll list 200x200\n  group content 200x5000 at=top\n    group - touch 200x5000");
+    Get<ScrollView>("list")->ResetPosition();
+    Input::InjectPointer(Canvas::PointToPixel({500, 0}));
+    Input::InjectWheel(-1);
+    Frame();
+    EXPECT_EQ(Seen("content").YMax(), 100);
+    Input::InjectPointer(Canvas::PointToPixel({0, 0}));
+    Input::InjectWheel(-1);
+    for (int i = 0; i < 80; ++i) Frame();
+    EXPECT_GT(Seen("content").YMax(), 200);
+    EXPECT_LT(Seen("content").YMax(), 300);
+}
+
+TEST_F(TouchesTest, LongListsShowWhatIsInView) {
+    Build("scroll list 200x200\n  grid rows cell=200x50 per-line=1 at=top\n    button row 200x50");
+    SceneObject& rows = *FindWidget("rows");
+    for (int i = 1; i < 300; ++i) AddChild(rows, *rows.Child(0));
+    Frame();
+    Get<ScrollView>("list")->ResetPosition();
+    EXPECT_EQ(Touches::HitAt({0, 60}), rows.Child(0));
+    Get<ScrollView>("list")->MoveRelative({0, 5000, 0});
+    EXPECT_EQ(Touches::HitAt({0, 60}), rows.Child(100));
+    EXPECT_EQ(rows.Child(0)->GetComponent<Widget>()->DrawOrder(), -1);
+    EXPECT_GE(rows.Child(101)->GetComponent<Widget>()->DrawOrder(), 0);
+    rows.Child(100)->SetActive(false);
+    Frame();
+    EXPECT_EQ(Touches::HitAt({0, 60}), rows.Child(101));
+}
+
 TEST_F(TouchesTest, AScrollBarShowsAndMovesTheList) {
     Build(
         "group window 300x200\n  scrollbar bar right=0 top=0 bottom=0\n"

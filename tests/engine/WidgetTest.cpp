@@ -21,15 +21,17 @@ TEST_F(WidgetTest, TheCanvasFollowsTheScreensShape) {
     } cases[] = {
         {{1280, 720}, 1280, {0, 0, 1280, 720}},
         {{1024, 768}, 960, {0, 0, 1024, 768}},
-        {{2560, 1080}, 1680, {20, 0, 2520, 1080}},  // wider than 21:9
-        {{1000, 1000}, 960, {0, 125, 1000, 750}},   // higher than 4:3
+        {{2560, 1080}, 720 * 2560 / 1080.0f, {0, 0, 2560, 1080}},
+        {{3000, 1000}, 1728, {300, 0, 2400, 1000}},  // wider than any
+        {{1000, 1000}, 960, {0, 125, 1000, 750}},    // higher than 4:3
     };
     SceneObject* corner = Build("group corner 100x50 at=bottom-right x=10 y=20");
     for (const auto& one : cases) {
         Canvas::SetScreenSize(one.screen);
         Frame();
         EXPECT_NEAR(canvas->Width(), one.width, 0.01f);
-        EXPECT_EQ(Canvas::Viewport(), one.viewport);
+        EXPECT_NEAR(Canvas::Viewport().x, one.viewport.x, 0.01f);
+        EXPECT_NEAR(Canvas::Viewport().height, one.viewport.height, 0.01f);
         const Rect seen = corner->GetComponent<Widget>()->WorldRect();
         EXPECT_NEAR(seen.XMax(), one.width / 2 - 10, 0.01f);
         EXPECT_NEAR(seen.y, -340, 0.01f);

@@ -5,22 +5,33 @@
 
 namespace engine {
 
-const SpriteFrame* Atlas::Find(std::string_view frame) const {
-    const int id = sprites ? sprites->FindFrame(frame) : -1;
-    return id < 0 ? nullptr : &sprites->Frame(id);
-}
-
 namespace {
 struct AtlasShelf {
     std::vector<AtlasPtr> atlases;  // in the order in which they came
     std::function<AtlasPtr(const std::string&)> loader;
     std::map<std::string, TextSymbol, std::less<>> symbols;
+    std::map<std::string, std::string, std::less<>> aliases;
 };
 AtlasShelf& TheAtlasShelf() {
     static auto* shelf = new AtlasShelf;
     return *shelf;
 }
 }  // namespace
+
+const SpriteFrame* Atlas::Find(std::string_view frame) const {
+    if (!sprites) return nullptr;
+    int id = sprites->FindFrame(frame);
+    if (id < 0) {
+        const auto& aliases = TheAtlasShelf().aliases;
+        const auto alias = aliases.find(frame);
+        if (alias != aliases.end()) id = sprites->FindFrame(alias->second);
+    }
+    return id < 0 ? nullptr : &sprites->Frame(id);
+}
+
+void Atlases::AddAlias(std::string name, std::string frame) {
+    TheAtlasShelf().aliases[std::move(name)] = std::move(frame);
+}
 
 void Atlases::Add(AtlasPtr atlas) {
     auto& atlases = TheAtlasShelf().atlases;
@@ -51,7 +62,6 @@ void Atlases::SetLoader(std::function<AtlasPtr(const std::string&)> loader) {
 
 void Atlases::Clear() {
     TheAtlasShelf().atlases.clear();
-    TheAtlasShelf().symbols.clear();
 }
 
 void RegisterTextSymbol(std::string name, TextSymbol symbol) {

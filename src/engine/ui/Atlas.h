@@ -22,17 +22,20 @@ using AtlasPtr = std::shared_ptr<Atlas>;
 
 namespace Atlases {
 void Add(AtlasPtr atlas);
-AtlasPtr Find(std::string_view name);         // asks the loader when it isn't known; may be missing
-AtlasPtr WithSprite(std::string_view frame);  // the first one added that has it; may be missing
+AtlasPtr Find(std::string_view name);                // asks the loader when it isn't known; may be missing
+void AddAlias(std::string name, std::string frame);  // another name for a picture, in whichever atlas it is
+AtlasPtr WithSprite(std::string_view frame);         // the first one added that has it; may be missing
 void SetLoader(std::function<AtlasPtr(const std::string& name)> loader);
 void Clear();
 }  // namespace Atlases
 
 // A picture that labels show inside a text as [name].
 struct TextSymbol {
-    AtlasPtr atlas;
+    AtlasPtr atlas;  // none: the first one that has the picture
     std::string frame;
     float scale = 1;  // of the line's height
+
+    AtlasPtr FindAtlas() const { return atlas ? atlas : Atlases::WithSprite(frame); }
 };
 void RegisterTextSymbol(std::string name, TextSymbol symbol);
 const TextSymbol* FindTextSymbol(std::string_view name);

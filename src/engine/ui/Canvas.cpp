@@ -21,7 +21,7 @@ CanvasState& TheCanvas() {
 }
 
 // A screen of another shape shows bars.
-constexpr float NARROWEST = 4.0f / 3.0f, WIDEST = 21.0f / 9.0f;
+constexpr float NARROWEST = 4.0f / 3.0f, WIDEST = 2.4f;  // what is sold as 21:9 is a little wider
 
 void HookCanvasIntoFrame() {
     if (std::exchange(TheCanvas().hooked, true)) return;
@@ -107,6 +107,10 @@ void Canvas::LayoutAll() {
     const Vector2 size = View().Size();
     for (Canvas* canvas : All()) canvas->SetSize(size);
     UiTree::Layout();
+}
+
+void Canvas::RefreshOrder() {
+    UiTree::Touchables();
 }
 
 void Canvas::DrawAll() {

@@ -33,6 +33,7 @@ class Canvas : public Panel {
 
     static void LayoutAll();  // the frame's layout stage; may be called for a result at once
     static void DrawAll();
+    static void RefreshOrder();  // of what is shown, as drawing and touches do by themselves
 
     void OnEnable() override;
     void OnDisable() override;

@@ -8,11 +8,15 @@
 namespace engine {
 namespace {
 
-// The widget of an arrangement takes the size of its content and keeps its upper left corner.
+// The widget of an arrangement takes the size of its content and keeps its upper left corner. Where its anchors stretch
+// it, they decide.
 void FitTo(const Component& arrangement, float width, float height) {
     auto* widget = arrangement.GetComponent<Widget>();
     if (!widget || dynamic_cast<Panel*>(widget)) return;
     const Rect rect = widget->RectInParent();
+    const Anchors& anchors = widget->GetAnchors();
+    if (anchors.left.on && anchors.right.on) width = rect.width;
+    if (anchors.bottom.on && anchors.top.on) height = rect.height;
     widget->SetRect({rect.x, rect.YMax() - height, width, height});
 }
 

@@ -178,4 +178,16 @@ void TextureView::Build(Quads& quads) {
     if (m_texture) quads.Add(m_texture, LocalRect(), m_uv, GetColor());
 }
 
+// --- sprites and particles
+
+void DrawableHost::Draw(float) {
+    m_found.clear();
+    Object().GetComponentsInChildren(m_found);
+    std::stable_sort(m_found.begin(), m_found.end(),
+                     [](const Drawable* a, const Drawable* b) { return a->Depth() > b->Depth(); });
+    for (Drawable* drawable : m_found) {
+        if (drawable->IsVisible() && drawable->IsActiveAndEnabled()) drawable->Draw();
+    }
+}
+
 }  // namespace engine

@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/Drawable.h"
 #include "engine/ui/Atlas.h"
 #include "engine/ui/Widget.h"
 
@@ -66,6 +67,16 @@ class TextureView : public Widget {
   private:
     TexturePtr m_texture;
     Rect m_uv{0, 0, 1, 1};
+};
+
+// Shows the world sprites and particles at and below its object among the widgets, at its own depth. They have the
+// canvas's layer, so that no camera draws them too.
+class DrawableHost : public Widget {
+  public:
+    void Draw(float alpha) override;
+
+  private:
+    std::vector<Drawable*> m_found;  // kept only for its room
 };
 
 }  // namespace engine

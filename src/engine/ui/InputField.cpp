@@ -150,6 +150,7 @@ void InputField::OnType(std::string_view text) {
 }
 
 void InputField::OnSubmit() {
+    Touches::Select(nullptr);
     m_submitted(this);
 }
 
@@ -257,6 +258,12 @@ void InputField::ShowCursor() {
     if (!label || !m_caret || !m_selection) return;
     m_caret->Object().SetActive(m_selected);
     m_selection->Object().SetActive(m_selected && m_cursor != m_anchor);
+    const auto* field = label->GetOverflow() == Label::Overflow::Free ? label->ParentWidget() : nullptr;
+    if (field) {
+        const Rect room = field->LocalRect();
+        const float beyond = m_selected ? std::max(PlaceOf(m_cursor).x + 3 - room.width, 0.0f) : 0;
+        label->Object().SetLocalPosition({room.x - beyond, room.Center().y});
+    }
     if (!m_selected) return;
     const float size = label->FontSize();
     const Vector3 origin = label->Object().LocalPosition() + Vector3{label->TextOrigin()};

@@ -12,7 +12,8 @@ constexpr float SYMBOL_HEIGHT = 1.2f;   // of the letters' size
 constexpr float SYMBOL_MIDDLE = 0.36f;  // above the baseline
 
 float SymbolWidth(const TextSymbol* symbol, float fontSize) {
-    const SpriteFrame* frame = symbol && symbol->atlas ? symbol->atlas->Find(symbol->frame) : nullptr;
+    const AtlasPtr atlas = symbol ? symbol->FindAtlas() : nullptr;
+    const SpriteFrame* frame = atlas ? atlas->Find(symbol->frame) : nullptr;
     if (!frame || frame->size.y <= 0) return 0;
     return fontSize * SYMBOL_HEIGHT * symbol->scale * frame->size.x / frame->size.y;
 }
@@ -52,14 +53,17 @@ void Label::SetShadow(Color color, Vector2 offset) {
 
 // --- layout
 
-TextBlock Label::LayOut(float size, bool bold) const {
+TextBlock Label::LayOut(float size) const {
     TextStyle style;
     style.size = size;
-    style.bold = bold;
+    style.bold = m_bold;
     style.align = m_align;
     style.maxWidth = m_overflow == Overflow::Free || m_maxLines == 1 ? 0 : Width();
     style.lineSpacing = m_lineSpacing;
     style.letterSpacing = m_letterSpacing;
+    if (!m_marked.spans.empty()) {
+        style.formAt = [this](uint32_t at) { return m_marked.SpanAt(at).form & (TEXT_BOLD | TEXT_SLANTED); };
+    }
     return LayoutText(m_marked.text, style,
                       [this, size](uint32_t at) { return SymbolWidth(m_marked.SymbolAt(at), size); });
 }
@@ -68,15 +72,10 @@ void Label::UpdateText() {
     if (!m_textStale || m_updating) return;
     m_updating = true;
     m_marked = m_markup ? ParseMarkup(m_text) : MarkedText{m_text, {}, {}};
-    const bool allBold = !m_marked.spans.empty() && m_marked.spans.front().begin == 0 &&
-                         std::all_of(m_marked.spans.begin(), m_marked.spans.end(), [this](const auto& span) {
-                             return span.form & MarkedText::BOLD || span.begin >= m_marked.text.size();
-                         });
-    const bool bold = m_bold || allBold;
-    m_block = LayOut(m_fontSize, bold);
+    m_block = LayOut(m_fontSize);
     switch (m_overflow) {
         case Overflow::Shrink:
-            Shrink(bold);
+            Shrink();
             break;
         case Overflow::Clamp:
             Clamp();
@@ -97,7 +96,7 @@ void Label::UpdateText() {
 }
 
 // Halves the range between the smallest size that is still a text and the wanted one.
-void Label::Shrink(bool bold) {
+void Label::Shrink() {
     const auto fits = [this](const TextBlock& block) {
         const float leading = LineHeight(block.fontSize) - block.fontSize;  // may reach beyond the rectangle
         return block.size.x <= Width() + 0.5f && block.size.y <= Height() + leading + 0.5f &&
@@ -106,10 +105,10 @@ void Label::Shrink(bool bold) {
     if (fits(m_block) || Width() <= 0 || Height() <= 0) return;
     constexpr int STEPS = 6;
     float low = std::min(m_fontSize, 6.0f), high = m_fontSize;
-    m_block = LayOut(low, bold);
+    m_block = LayOut(low);
     for (int i = 0; i < STEPS; ++i) {
         const float middle = (low + high) * 0.5f;
-        TextBlock block = LayOut(middle, bold);
+        TextBlock block = LayOut(middle);
         if (fits(block)) {
             low = middle;
             m_block = std::move(block);
@@ -185,7 +184,7 @@ void Label::Draw(float alpha) {
     TextLook look = m_look;
     look.color = GetColor().WithAlpha(GetColor().a * alpha);
     DrawText(m_block, upperLeft, look, scale, m_colors);
-    if (!m_marked.spans.empty()) DrawForms(upperLeft, scale, look);
+    if (!m_marked.spans.empty()) DrawLines(upperLeft, scale, look.color.a);
     if (!m_marked.symbols.empty()) DrawSymbols(upperLeft, scale, look.color.a);
 }
 
@@ -193,42 +192,33 @@ void Label::DrawSymbols(Vector2 upperLeft, float scale, float alpha) const {
     for (const TextGlyph& glyph : m_block.glyphs) {
         if (glyph.code != INLINE_OBJECT) continue;
         const TextSymbol* symbol = m_marked.SymbolAt(glyph.source);
-        const SpriteFrame* frame = symbol && symbol->atlas ? symbol->atlas->Find(symbol->frame) : nullptr;
+        const AtlasPtr atlas = symbol ? symbol->FindAtlas() : nullptr;
+        const SpriteFrame* frame = atlas ? atlas->Find(symbol->frame) : nullptr;
         if (!frame) continue;
         const float size = m_block.fontSize, height = size * SYMBOL_HEIGHT * symbol->scale;
         const Vector2 low =
             upperLeft + Vector2{glyph.position.x, glyph.position.y + size * SYMBOL_MIDDLE - height * 0.5f} * scale;
-        Renderer::DrawRect(symbol->atlas->sprites->TextureOf(*frame),
-                           {low.x, low.y, glyph.advance * scale, height * scale}, frame->uv, {1, 1, 1, alpha});
+        Renderer::DrawRect(atlas->sprites->TextureOf(*frame), {low.x, low.y, glyph.advance * scale, height * scale},
+                           frame->uv, {1, 1, 1, alpha});
     }
 }
 
-// What the font has no letters of its own for: parts in bold, and lines below or through the text.
-void Label::DrawForms(Vector2 upperLeft, float scale, const TextLook& look) const {
-    std::vector<Color32> boldColors = m_colors;
-    bool anyBold = false;
+// Lines below and through the text.
+void Label::DrawLines(Vector2 upperLeft, float scale, float alpha) const {
+    const float size = m_block.fontSize, thickness = std::max(size * 0.07f, 1.0f);
     for (size_t i = 0; i < m_block.glyphs.size(); ++i) {
         const TextGlyph& glyph = m_block.glyphs[i];
         const uint8_t form = m_marked.SpanAt(glyph.source).form;
-        const bool bold = form & MarkedText::BOLD && !m_block.bold;
-        anyBold = anyBold || bold;
-        if (!bold) boldColors[i].a = 0;
-        const float thickness = std::max(m_block.fontSize * 0.07f, 1.0f);
-        for (const auto& [flag, height] :
-             {std::pair{MarkedText::UNDERLINED, -0.14f}, std::pair{MarkedText::STRUCK, 0.27f}}) {
-            if (!(form & flag)) continue;
-            const Vector2 low = upperLeft + (glyph.position + Vector2{0, m_block.fontSize * height}) * scale;
+        const auto draw = [&](float height) {
+            const Vector2 low = upperLeft + (glyph.position + Vector2{0, size * height}) * scale;
             const Color32 own = m_colors[i];
-            const Color color{static_cast<float>(own.r) / 255, static_cast<float>(own.g) / 255,
-                              static_cast<float>(own.b) / 255, look.color.a};
+            constexpr float TOP = 255;
             Renderer::DrawRect(Texture::White(), {low.x, low.y, glyph.advance * scale, thickness * scale}, {0, 0, 1, 1},
-                               color);
-        }
+                               {own.r / TOP, own.g / TOP, own.b / TOP, own.a / TOP * alpha});
+        };
+        if (form & MarkedText::UNDERLINED) draw(-0.14f);
+        if (form & MarkedText::STRUCK) draw(0.27f);
     }
-    if (!anyBold) return;
-    TextLook again;
-    again.color = look.color;
-    DrawText(m_block, upperLeft + Vector2{m_block.fontSize * 0.045f * scale, 0}, again, scale, boldColors);
 }
 
 }  // namespace engine

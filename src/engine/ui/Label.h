@@ -58,12 +58,12 @@ class Label : public Widget {
         MarkText();
     }
     void MarkText();
-    TextBlock LayOut(float size, bool bold) const;
-    void Shrink(bool bold);
+    TextBlock LayOut(float size) const;
+    void Shrink();
     void Clamp();
     void RefreshColors();
     void DrawSymbols(Vector2 upperLeft, float scale, float alpha) const;
-    void DrawForms(Vector2 upperLeft, float scale, const TextLook& look) const;
+    void DrawLines(Vector2 upperLeft, float scale, float alpha) const;
 
     std::string m_text;
     float m_fontSize = 22;

@@ -12,6 +12,7 @@ ProgressBar::ProgressBar(const ProgressBar& other)
     : Component(other),
       foreground(other.foreground),
       thumb(other.thumb),
+      margin(other.margin),
       vertical(other.vertical),
       m_value(other.m_value) {}
 
@@ -33,23 +34,28 @@ Rect ProgressBar::Track() const {
     return widget ? widget->LocalRect() : Rect{};
 }
 
+void ProgressBar::Reach(float from, float to) {
+    // Both ends keep the margin: what lies between is shared out.
+    const auto end = [this](float share) { return Anchors::Side{true, share, margin * (1 - 2 * share)}; };
+    Anchors anchors = Anchors::Fill(margin);
+    (vertical ? anchors.bottom : anchors.left) = end(from);
+    (vertical ? anchors.top : anchors.right) = end(to);
+    foreground->SetAnchors(anchors);
+    foreground->UpdateAnchors();
+}
+
 void ProgressBar::Show() {
-    const Rect track = Track();
     if (auto* image = dynamic_cast<Image*>(foreground.Get()); image && image->GetType() == Image::Type::Filled) {
         image->SetFillAmount(m_value);
     } else if (foreground) {
-        // The foreground's distance from the start is its margin on all sides.
-        const Rect now = foreground->RectInParent();
-        const float margin = vertical ? now.y - track.y : now.x - track.x;
-        const float length = std::max((vertical ? track.height : track.width) - 2 * margin, 0.0f) * m_value;
-        vertical ? foreground->SetRect({now.x, now.y, now.width, length})
-                 : foreground->SetRect({now.x, now.y, length, now.height});
+        Reach(0, m_value);
     }
-    if (thumb) {
-        const Vector3 place = thumb->Object().LocalPosition();
-        thumb->Object().SetLocalPosition(vertical ? Vector3{place.x, track.y + track.height * m_value, place.z}
-                                                  : Vector3{track.x + track.width * m_value, place.y, place.z});
-    }
+    if (!thumb) return;
+    Anchors anchors;
+    anchors.centerX = {true, vertical ? 0.5f : m_value, 0};
+    anchors.centerY = {true, vertical ? m_value : 0.5f, 0};
+    thumb->SetAnchors(anchors);
+    thumb->UpdateAnchors();
 }
 
 // --- slider
@@ -83,12 +89,8 @@ void ScrollBar::SetBarSize(float share) {
 void ScrollBar::Show() {
     constexpr float SHORTEST = 0.08f;
     if (!foreground) return;
-    const Rect track = Track();
-    const float size = std::max(m_barSize, SHORTEST), free = 1 - size;
-    const Rect now = foreground->RectInParent();
-    foreground->SetRect(
-        vertical ? Rect{now.x, track.YMax() - track.height * (free * Value() + size), now.width, track.height * size}
-                 : Rect{track.x + track.width * free * Value(), now.y, track.width * size, now.height});
+    const float size = std::max(m_barSize, SHORTEST), start = (1 - size) * Value();
+    vertical ? Reach(1 - start - size, 1 - start) : Reach(start, start + size);
     foreground->Object().SetActive(m_barSize < 1);
 }
 

@@ -11,6 +11,7 @@ class ProgressBar : public Component {
     Ref<Widget>
         foreground;     // a filled picture shows the share of itself, any other widget gets that share of the length
     Ref<Widget> thumb;  // stands at the end of it
+    float margin = 0;   // of the foreground, on all sides
     bool vertical = false;
 
     float Value() const { return m_value; }
@@ -24,8 +25,9 @@ class ProgressBar : public Component {
 
   protected:
     virtual void Show();
-    // Length along which the foreground moves, in its parent's coordinates.
-    Rect Track() const;
+    Rect Track() const;  // around its object's place
+    // Lets the foreground reach from one share of the length to another.
+    void Reach(float from, float to);
 
   private:
     float m_value = 0;

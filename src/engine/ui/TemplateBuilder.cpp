@@ -1,6 +1,7 @@
 #include "engine/ui/TemplateBuilder.h"
 
 #include "engine/Report.h"
+#include "engine/ui/Atlas.h"
 #include "engine/ui/TemplateKinds.h"
 
 namespace engine {
@@ -92,6 +93,10 @@ std::vector<TemplateNode> TemplateBuilder::Read(std::string_view text, const std
             } else {
                 Report(Severity::Error, node.Place() + ": there is no file to include named \"" + node.name + "\"");
             }
+        } else if ((node.kind == "alias" || node.kind == "symbol") && !node.attributes.empty()) {
+            const std::string& picture = node.attributes.front().first;
+            node.kind == "alias" ? Atlases::AddAlias(node.name, picture)
+                                 : RegisterTextSymbol(node.name, {nullptr, picture});
         } else if (node.kind == "style") {
             m_styles[node.name] = std::move(node);
         } else if (node.kind == "define") {
@@ -169,8 +174,9 @@ SceneObject* TemplateBuilder::Build(const TemplateNode& written, SceneObject* pa
     for (const std::string& style : node.styles) ApplyStyle(style, node, attributes, 0);
     for (const auto& [key, value] : node.attributes) attributes.Set(key, value);
 
-    SceneObject* object = parent ? SceneObject::Create(node.name.empty() ? node.kind : node.name, parent)
-                                 : SceneObject::CreateInactive(node.name.empty() ? node.kind : node.name);
+    // What has no name can't be taken for something that has one.
+    const std::string name = node.name.empty() ? "(" + node.kind + ")" : node.name;
+    SceneObject* object = parent ? SceneObject::Create(name, parent) : SceneObject::CreateInactive(name);
     object->SetLayer(TemplateKinds::LAYER);
     if (kind) {
         kind->make(*object, attributes);
@@ -222,7 +228,8 @@ void TemplateBuilder::AddParts(SceneObject& object, const TemplateNode& node, co
         const bool hasIcon = attributes.Has("icon");
         const std::string place = attributes.Text("icon-at", node.text.empty() ? "center" : "top");
         if (hasIcon)
-            AddPart(object, node, "image", "icon", "", with(own("icon", "sprite"), {{"at", place}}), {"buttonIcon"});
+            AddPart(object, node, "image", "icon", "",
+                    with(own("icon", "sprite"), {{"at", place}, {"y", place == "top" ? "9" : "0"}}), {"buttonIcon"});
         if (!node.text.empty()) {
             AddPart(object, node, "label", "label", node.text, with(own("font", "font"), {{"fill", "8"}}),
                     {hasIcon && place == "top" ? "iconButtonLabel" : "buttonLabel"});
@@ -230,7 +237,7 @@ void TemplateBuilder::AddParts(SceneObject& object, const TemplateNode& node, co
     } else if (kind == "toggle") {
         AddPart(object, node, "image", "mark", "", with(own("mark", "sprite"), {{"fill", "4"}}), {"toggleMark"});
     } else if (kind == "progress" || kind == "slider" || kind == "scrollbar") {
-        AddPart(object, node, "image", "bar", "", with(own("bar", "sprite"), {{"bar-of", kind}}), {kind + "Bar"});
+        AddPart(object, node, "image", "bar", "", own("bar", "sprite"), {kind + "Bar"});
         if (kind == "slider") AddPart(object, node, "image", "thumb", "", own("thumb", "sprite"), {"sliderThumb"});
     } else if (kind == "input") {
         AddPart(object, node, "panel", "clip", "", {{"fill", "10"}, {"clip", ""}});

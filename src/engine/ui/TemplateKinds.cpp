@@ -110,6 +110,7 @@ void MakeBar(SceneObject& object, Attributes a) {
     MakeImage(object, a);
     auto* bar = object.AddComponent<T>();
     bar->vertical = a.Flag("vertical");
+    bar->margin = a.Number("margin");
     bar->SetValue(a.Number("value"));
     if constexpr (std::is_base_of_v<Slider, T>) {
         bar->steps = a.Whole("steps");
@@ -143,7 +144,10 @@ void LinkInput(SceneObject& object, Attributes) {
     auto* input = object.GetComponent<InputField>();
     input->label = object.GetComponentInChildren<Label>(true);
     if (!input->label || input->isMultiline) return;
-    input->label->SetMaxLines(1);
+    // A line longer than the field moves along with the cursor.
+    input->label->SetAnchors({});
+    input->label->SetPivot(Pivot::Left);
+    input->label->SetOverflow(Label::Overflow::Free);
 }
 
 // --- panels
@@ -239,6 +243,7 @@ const std::map<std::string, TemplateBuilder::Kind, std::less<>>& TemplateBuilder
         {"label", {MakeLabel, {}, {}}},
         {"image", {MakeImage, FinishImage, {}}},
         {"texture", {Make<TextureView>, {}, {}}},
+        {"sprites", {Make<DrawableHost>, {}, {}}},
         {"button", {MakeButton, FinishImage, {}}},
         {"toggle", {MakeToggle, FinishImage, LinkToggle}},
         {"progress", {MakeBar<ProgressBar>, {}, LinkBar}},
@@ -278,17 +283,6 @@ void ReadAnchors(Widget& widget, Attributes a) {
     widget.Object().SetLocalPosition({inwards});
 }
 
-// The inner part of a bar fills it at first, with the margin that its style says.
-void ReadBarPart(Widget& widget, Attributes a) {
-    const std::string kind = a.Text("bar-of");
-    const auto* holder = widget.Object().Parent()->GetComponent<Widget>();
-    if (kind.empty() || !holder) return;
-    const Rect track = holder->LocalRect();
-    const float margin = a.Number("margin");
-    widget.SetRect({track.x + margin, track.y + margin, std::max(track.width - 2 * margin, 0.0f),
-                    std::max(track.height - 2 * margin, 0.0f)});
-}
-
 }  // namespace
 
 void TemplateKinds::Place(SceneObject& object, const TemplateAttributes& a) {
@@ -296,7 +290,6 @@ void TemplateKinds::Place(SceneObject& object, const TemplateAttributes& a) {
     widget->SetPivot(ReadPivot(a, "pivot", Pivot::Center));
     widget->SetSize(a.Number("w", widget->Width()), a.Number("h", widget->Height()));
     ReadAnchors(*widget, a);
-    if (a.Has("bar-of")) ReadBarPart(*widget, a);
     widget->SetDepth(a.Whole("depth"));
     Color color = a.Colour("color", widget->GetColor());
     if (a.Has("alpha")) color.a = a.Number("alpha", 1);

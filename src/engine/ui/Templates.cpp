@@ -103,7 +103,7 @@ std::vector<std::string> Templates::Names() {
     std::error_code error;
     for (const auto& entry : std::filesystem::directory_iterator(TheTemplates().folder, error)) {
         const std::string name = entry.path().stem();
-        if (entry.path().extension() == ".ui" && name != "styles") names.push_back(name);
+        if (entry.path().extension() == ".ui" && name != "styles" && name != "symbols") names.push_back(name);
     }
     std::sort(names.begin(), names.end());
     return names;

@@ -17,6 +17,9 @@ uint64_t UiTree::Structure() {
 
 // --- order
 
+// From this many children on, only those in view are listed.
+constexpr size_t LONG_LIST = 50;
+
 // One of a panel's own: a widget, a panel within it, or a place that takes touches.
 struct UiTree::Found {
     int depth;
@@ -48,7 +51,7 @@ void UiTree::CollectObject(SceneObject& object, std::vector<Found>& found) {
 void UiTree::Collect(SceneObject& object, std::vector<Found>& found) {
     const auto& children = object.Children();
     size_t from = 0, to = children.size();
-    if (to > 50) {
+    if (to > LONG_LIST) {
         // A long list costs only what shows of it.
         const auto* arrangement = object.GetComponent<Arrangement>();
         if (arrangement && arrangement->CanSkipChildren() && !s_clips.empty() && s_clips.back().panel->IsClipping()) {
@@ -72,6 +75,7 @@ void UiTree::EmitPanel(Panel& panel, int outerClip) {
     RefreshClips();
     const auto order = [] { return static_cast<int>(s_shown.size() + s_touchables.size()); };
     panel.m_own.drawOrder = order();
+    panel.m_own.listing = s_listing;
     s_shown.push_back({&panel, clip});
     // What the panel itself takes lies below all that it holds.
     auto* touch = panel.GetComponent<TouchArea>();
@@ -87,6 +91,7 @@ void UiTree::EmitPanel(Panel& panel, int outerClip) {
             s_touchables.push_back({one.touch, clip, order()});
         } else {
             one.widget->m_own.drawOrder = order();
+            one.widget->m_own.listing = s_listing;
             s_shown.push_back({one.widget, clip});
         }
     }
@@ -113,6 +118,7 @@ void UiTree::Refresh() {
         RefreshClips();
         return;
     }
+    ++s_listing;
     s_shown.clear();
     s_touchables.clear();
     s_clips.clear();
@@ -221,7 +227,9 @@ bool UiTree::ArrangeOnce() {
     s_arrangements.clear();
     std::stable_sort(due.begin(), due.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
     for (const auto& [depth, arrangement] : due) {
-        if (arrangement && arrangement->repositionNow) arrangement->Reposition();
+        if (!arrangement || !arrangement->repositionNow) continue;
+        arrangement->Reposition();
+        if (arrangement && arrangement->Object().Children().size() > LONG_LIST) MarkOrder();
     }
     if (!due.empty()) MarkScrolled();
     return !due.empty() || !s_labels.empty() || !s_resized.empty();
@@ -251,6 +259,7 @@ void UiTree::TellInvalidated() {
 }
 
 void UiTree::TellSafeArea() {
+    Refresh();
     for (const Shown& shown : s_shown) shown.widget->OnSafeArea();
 }
 

@@ -22,6 +22,7 @@ class UiTree {
     }
     // Stands still while no widget has come, gone or moved in the tree.
     static uint64_t Structure();
+    static uint32_t Listing() { return s_listing; }  // which making of the lists they are
 
     struct Clip {
         Panel* panel;
@@ -67,6 +68,7 @@ class UiTree {
     static inline std::vector<Shown> s_shown;
     static inline std::vector<Touchable> s_touchables;
     static inline std::vector<Clip> s_clips;
+    static inline uint32_t s_listing = 0;
     static inline bool s_skipping = false;  // some list left out rows that don't show
     static inline std::vector<Ref<Widget>> s_anchored, s_followers, s_resized, s_watched;
     static inline std::vector<Ref<Arrangement>> s_arrangements;

@@ -121,7 +121,8 @@ void Widget::FollowAnchors() {
     };
     if (m_anchors.target && m_own.anchorStamp == stamp()) return;
 
-    Rect frame = target->LocalRect();
+    // Content of a scrolling panel is anchored to where it began, not to what shows just now.
+    Rect frame = isParent ? target->Widget::LocalRect() : target->LocalRect();
     if (!isParent) {
         const auto local = [parent](Vector3 world) { return parent ? parent->InverseTransformPoint(world) : world; };
         const auto corners = target->WorldCorners();
@@ -161,6 +162,10 @@ void Widget::SetColor(Color color) {
     if (color == m_color) return;
     m_color = color;
     Invalidate();
+}
+
+int Widget::DrawOrder() const {
+    return m_own.listing == UiTree::Listing() ? m_own.drawOrder : -1;
 }
 
 Widget* Widget::ParentWidget() const {
@@ -222,7 +227,7 @@ void Widget::OnEnable() {
 }
 
 void Widget::OnDisable() {
-    m_own.drawOrder = -1;
+    m_own.listing = 0;
     UiTree::MarkTree();
     TellArrangement();
 }

@@ -69,7 +69,7 @@ class Widget : public Component, public Tintable {
     Panel* GetPanel() const;       // the nearest one above; for a panel itself, the one that holds it
     Widget* ParentWidget() const;  // the nearest one above
     // In which order widgets stand in front of each other, whole canvas, the larger the nearer. -1: not shown.
-    int DrawOrder() const { return m_own.drawOrder; }
+    int DrawOrder() const;
 
     float grow = 0;             // its share of the free room in a row or column
     bool ignoreLayout = false;  // rows, grids and the like leave it where it is
@@ -114,6 +114,7 @@ class Widget : public Component, public Tintable {
         uint64_t toldStamp = 0;                       // of its rectangle
         std::array<uint32_t, 4> anchorStamp{};        // versions of all that anchors to a stranger last followed
         int drawOrder = -1;
+        uint32_t listing = 0;  // in which the order was given
         Widget* parent = nullptr;
         uint64_t parentStamp = 0;
     };
