@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/ScalabilityMgr.h"
+#include "battle/CampaignMgr.h"
 #include "config/GlobalVars.h"
 #include "config/GlobalVarsHooks.h"
 #include "content/BuildVersion.h"
@@ -10,7 +11,10 @@
 #include "content/MiscMessageMgr.h"
 #include "core/ApplicationHooks.h"
 #include "core/UtilPlatform.h"
+#include "player/Player.h"
 #include "player/PlayerModel.h"
+#include "progression/AchievementMgr.h"
+#include "progression/QuestMgr.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "services/Analytics.h"
@@ -66,7 +70,39 @@ void InstallSettingsHooks(GlobalVarsHooks& hooks) {
     hooks.GetTotalStat = [](const PlayerModel& model, TagEnum stat) { return model.GetTotalStat(stat); };
 }
 
+// Null for what isn't there to be saved.
+JsonValue GetHomeBlob(PlayerBlobType type) {
+    PlayerModel* pm = Main::pm();
+    if (!pm || !pm->HasBeenLoaded()) return {};
+    switch (type) {
+        case PlayerBlobType::Model:
+            return pm->GetSaveData();
+        case PlayerBlobType::Achievement:
+            return AchievementMgr::GetSaveObject();
+        case PlayerBlobType::Campaign:
+            return CampaignMgr::GetSaveObject();
+        case PlayerBlobType::Leaderboard:
+            return pm->GenerateLeaderboardData();
+        case PlayerBlobType::Quest:
+            return QuestMgr::GetSaveData();
+        default:
+            return {};
+    }
+}
+
+void InstallPlayerHooks(ServerHooks& hooks) {
+    hooks.GetHomeBlob = GetHomeBlob;
+    hooks.GetPlayerBoosts = [] { return Main::pm() ? int64_t{Main::pm()->GetPlayerBoosts()} : 0; };
+    hooks.UpdatePlayerMailInventory = [](const JsonValue& mail) {
+        if (Main::player()) Main::player()->UpdatePlayerMailInventory(mail);
+    };
+    hooks.LoadStrongholdTroopSpells = [](const JsonValue& tray) {
+        if (Main::pm()) Main::pm()->sm.LoadStrongholdTroopSpells(tray);
+    };
+}
+
 void InstallServerHooks(ServerHooks& hooks) {
+    InstallPlayerHooks(hooks);
     hooks.GetLanguage = &LocMgr::GetLanguage;
     hooks.GetDeviceGuid = &Main::GetDeviceId;
     hooks.IsMobileDevice = &Util::IsMobileDevice;

@@ -1,6 +1,7 @@
 #include "player/PlayerBlob.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <type_traits>
 
@@ -145,7 +146,7 @@ JsonValue WriteTollTime(const ClientModel& model, Occasion) {
 
 JsonValue WriteMapEditTimes(const ClientModel& model, Occasion) {
     JsonValue saved = JsonValue::MakeList();
-    for (const double time : model.m_mapEditTimes) saved.Append(time + TIME_MARK);
+    for (const double time : model.m_mapEditTimes) saved.Append(time == std::floor(time) ? time + TIME_MARK : time);
     return saved;
 }
 

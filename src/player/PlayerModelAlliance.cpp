@@ -53,7 +53,7 @@ void PlayerModel::OnAllianceLeft() {
         ForgetAlliance();
         AllianceLeft();
     }
-    if (am.SharedData && am.SharedData->clanId == GetClanId2()) am.SharedData.reset();
+    am.SharedData.reset();
     ChatMgr::HideUnseenNotification();
     PENDING("alliances: requests, windows and the artifacts of a world war");
     WorldWarMgr::LeaveAlliance();

@@ -13,11 +13,10 @@ namespace game {
 // What the server layer asks of the game around it, and where it hands replies that concern others. Until an owner
 // installs itself, its hooks answer neutrally.
 struct ServerHooks {
-    PENDING("player's state and quests: the home player's blobs as they are saved, and the player's boosts");
     std::function<JsonValue(PlayerBlobType)> GetHomeBlob = [](PlayerBlobType) { return JsonValue(); };
     std::function<int64_t()> GetPlayerBoosts = [] { return int64_t{0}; };
 
-    PENDING("player's state: the inventory, the stronghold's tray, retraining, the live event's progress");
+    PENDING("army and live events: retraining at once, and the event's progress by speed-ups");
     std::function<void(const JsonValue& mail)> UpdatePlayerMailInventory = [](const JsonValue&) {};
     std::function<void(const JsonValue& tray)> LoadStrongholdTroopSpells = [](const JsonValue&) {};
     std::function<void()> InstantRetrainAll = [] {};

@@ -1,0 +1,144 @@
+#include "player/Player.h"
+#include "player/PlayerFixture.h"
+#include "player/PlayerStatusModel.h"
+
+namespace game {
+namespace {
+
+using testing::Contains;
+using testing::HasSubstr;
+
+struct SyncTest : PlayerTest {
+    std::shared_ptr<Player> player = std::make_shared<Player>();
+    std::shared_ptr<PlayerStatusModel> status = std::make_shared<PlayerStatusModel>();
+
+    SyncTest() {
+        Main::Context().player = player;
+        player->SetPlayerStatusModel(status);
+        pm.LoadData(ReadJson(R"({"stats":{},"attribs":{},"id":5})"));
+        GlobalVars::requestingInventoryUpdate = false;
+    }
+    void Receive(std::string_view reply) { player->PlayerSyncCallback(ReadJson(reply), false); }
+    // Items as the server sends them: a JSON text in a list.
+    void ReceiveItems(const JsonValue& items, const JsonValue& times = {}) {
+        const JsonValue mail =
+            JsonValue::MakeMap({{"type", "INVENTORY"}, {"inventory", items}, {"inventoryTimes", times}});
+        player->AddPlayerMail(JsonValue::MakeList({Util::JsonSerialize(mail)}), {});
+    }
+    int32_t CountOf(std::string_view key) const {
+        int32_t level = 0;
+        const JsonValue* entry = player->GetInventoryMail(key, level);
+        for (const auto& [item, count] : entry ? (*entry)["inventory"].Entries() : JsonValue::Map())
+            return count.ToInt();
+        return -1;
+    }
+};
+
+TEST_F(SyncTest, AnEmptyReplyChangesNothing) {
+    const std::string before = Util::JsonSerialize(pm.GetSaveData());
+    Main::Context().forceLogin = true;
+    Receive("{}");
+    EXPECT_EQ(Util::JsonSerialize(pm.GetSaveData()), before);
+    EXPECT_FALSE(Main::Context().forceLogin);
+}
+
+TEST_F(SyncTest, ARepliesEntriesReachTheirOwners) {
+    Receive(R"({"rating":1200,"leagueId":2,"leagueDivision":1,"leagueSeason":8,"victoryStarInfoStarProgress":4,
+                "crownsAndStarter":{"serverCrowns":90},"currency":[0,0,7],"pendingattack":true,
+                "gifts":[{"gift":{"item":"CROWNS","quantity":25}},{"gift":{"item":"CROWNS","quantity":-50}}]})");
+    EXPECT_EQ(status->rating, 1200);
+    EXPECT_EQ(pm.GetLeagueSprite(), "League_2_1");
+    EXPECT_EQ(pm.starProgress, 4);
+    EXPECT_EQ(pm.GetTotalStat(TagEnum::GEMS), 90);
+    EXPECT_EQ(pm.GetTotalStat(TagEnum::MYSTERIOUS_FRAGMENT), 7);
+    EXPECT_EQ(pm.GetTotalStat(TagEnum::GIFTED_GEMS), 25);
+    EXPECT_TRUE(GlobalVars::isUnderAttack);
+    GlobalVars::isUnderAttack = false;
+}
+
+TEST_F(SyncTest, OnlyAttacksOnThePlayerCount) {
+    const auto attack = [](int32_t attackee, bool isWorldWar) {
+        const JsonValue body = JsonValue::MakeMap({{"attackeeId", attackee}, {"stars", 0}, {"isWorldWar", isWorldWar}});
+        return JsonValue::MakeMap({{"metadata", Util::JsonSerialize(JsonValue::MakeMap({{"ahd", body}}))}});
+    };
+    const JsonValue attacks = JsonValue::MakeList({attack(5, false), attack(6, false), attack(5, true)});
+    player->PlayerSyncCallback(JsonValue::MakeMap({{"attacks", attacks}}), false);
+    EXPECT_EQ(pm.GetUnseenDefenseHistories(), 1);
+}
+
+TEST_F(SyncTest, AllianceIsJoinedAndLostByReplies) {
+    Main::Context().m_isPlayerLoaded = true;
+    int left = 0, joined = 0;
+    pm.AllianceLeft.Add([&left] { ++left; });
+    pm.NewlyJoinedAllianceLoaded.Add([&joined] { ++joined; });
+    const char* member = R"({"allianceId":77,"alliance":{"name":"Bridge & Sons","crest":4,"level":2}})";
+    Receive(member);
+    Receive(member);
+    EXPECT_EQ(pm.GetClanId2(), 77);
+    EXPECT_EQ(pm.GetAllianceName(), "Bridge & Sons");
+    EXPECT_EQ(pm.GetAllianceCrestIcon(), "[alliance_crest_4]");
+    EXPECT_EQ(joined, 1);
+    Receive("{}");
+    EXPECT_FALSE(pm.IsInAlliance());
+    EXPECT_EQ(pm.Alliance(), nullptr);
+    EXPECT_EQ(left, 1);
+}
+
+TEST_F(SyncTest, MailIsKeptCountedAndDeleted) {
+    pm.SetLastMailSeenTime(50);
+    Receive(
+        R"({"mailbox":{"mail":["{\"id\":\"b\",\"type\":\"SYSTEM\",\"time\":60}","{\"id\":\"a\",\"type\":\"SALE\",\"time\":50}",
+                "{\"id\":\"c\"}",""]}})");
+    ASSERT_EQ(player->GetMail().size(), 2u);
+    EXPECT_EQ(player->GetMail()[0]["id"].ToText(), "a") << "the oldest first";
+    EXPECT_EQ(player->unseenMailCount, 1);
+    EXPECT_THAT(lines, Contains(HasSubstr("Unable to parse type")));
+    Receive(R"({"mailbox":{"deletedMail":["{\"id\":\"a\"}"]}})");
+    EXPECT_EQ(player->GetMail().size(), 1u);
+    player->ResetMailCount();
+    EXPECT_EQ(pm.GetLastMailSeenTime(), 1000);
+}
+
+TEST_F(SyncTest, ItemsAreRebuiltExceptWhileSomethingIsClaimed) {
+    ReceiveItems(ReadJson(R"({"soldier!3":5,"archive_speed_up!2":4,"mystery_box_a":{"amount":1}})"),
+                 ReadJson(R"({"soldier!3":"2000.5"})"));
+    EXPECT_EQ(CountOf("soldier"), 5);
+    EXPECT_EQ(player->inventoryCount, 2) << "the archive is counted apart";
+    EXPECT_TRUE(player->GetInventory()[1]["new"].ToBool()) << "newer than the last look at its tab";
+    GlobalVars::SpeedUpInFlight = 1;
+    ReceiveItems(ReadJson(R"({"soldier!3":1})"));
+    EXPECT_EQ(CountOf("soldier"), 5);
+    GlobalVars::SpeedUpInFlight = 0;
+    player->AddToPlayerInventory("soldier!3", 2);
+    player->AddToPlayerInventory("archer", 1);
+    EXPECT_EQ(CountOf("soldier"), 7);
+    EXPECT_EQ(CountOf("archer"), 1);
+    EXPECT_EQ(player->inventoryCount, 3);
+    GlobalVars::EnableAllianceCurrency = true;
+    GlobalVars::RUBIES_HARD_CAP = 100;
+    player->AddToPlayerInventory("RUBIES", 9);
+    EXPECT_EQ(pm.sm.GetCurrency(TagEnum::RUBIES), 9);
+    EXPECT_EQ(CountOf("RUBIES"), -1);
+}
+
+TEST_F(SyncTest, TheStatusRecordTravelsWithoutWhatTheServerOwns) {
+    status->attackerId = {8, "Å"};
+    EXPECT_EQ(
+        Util::JsonSerialize(status->ToSerializable(true, false)),
+        R"({"attacker_name64":"w4U=","attacker_id":8,"last_time_played":0.0,"shield_end_time":0.0,)"
+        R"("shield_hidden":false,"current_attacker_time":0.0,"is_actually_under_attack":false,"battle_started":true})");
+    PlayerStatusModel read;
+    ASSERT_TRUE(read.FromSerializable(ReadJson(R"({"attacker_name":"Bo","attacker_name64":"","attacker_id":3,
+        "last_time_played":1,"shield_end_time":1600,"current_attacker_time":900,"rating":1500,"ELO":[5,9],"LossELO":4})")));
+    EXPECT_EQ(read.currentAttackerName(), "Bo");
+    EXPECT_EQ(read.currentAttackerTime, 900);
+    EXPECT_EQ(read.rating, 1500);
+    EXPECT_EQ(read.rating_delta, (std::vector<int32_t>{5, 9, 0, 0, 0}));
+    EXPECT_TRUE(read.HasActivePeaceTreaty());
+    EXPECT_EQ(read.GetTreatyReminderDelay(), 300);
+    EXPECT_FALSE(read.FromSerializable(ReadJson(R"({"attacker_id":3})")));
+    EXPECT_EQ(read.rating, 0) << "a fresh record instead of half of one";
+}
+
+}  // namespace
+}  // namespace game
