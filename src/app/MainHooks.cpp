@@ -34,7 +34,7 @@ std::optional<ApplicationHooks::State> DescribeMainState() {
         player.nation = ToText(main.pm->GetNation());
     }
     state.player = player;
-    state.build = ApplicationHooks::BuildState{BuildVersion::Branch(), Main::GetDataVersion(false)};
+    state.build = ApplicationHooks::BuildState{ToText(BuildVersion::Branch), Main::GetDataVersion(false)};
     return state;
 }
 
@@ -103,7 +103,7 @@ void InstallPlayerHooks(ServerHooks& hooks) {
 
 void InstallServerHooks(ServerHooks& hooks) {
     InstallPlayerHooks(hooks);
-    hooks.GetLanguage = &LocMgr::GetLanguage;
+    hooks.GetLanguage = &LocMgr::GetCurrentLanguage;
     hooks.GetDeviceGuid = &Main::GetDeviceId;
     hooks.IsMobileDevice = &Util::IsMobileDevice;
     hooks.ShowServerMaintenanceScreen = &Main::ShowServerMaintenanceScreen;

@@ -1,16 +1,30 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
-#include "engine/Pending.h"
+#include "core/TextFormat.h"
 
 namespace game {
 
-// Texts by name.
+// The texts of the interface, by name: labels, buttons, popups. They are written in data/texts.
 struct MiscMessageMgr {
-    PENDING("texts by name");
-    static std::string GetWithLoc(std::string_view id) { return std::string(id); }
+    // Empty, with a warning, when there is no such text. Before the texts are loaded, those for the start are there.
+    static std::string GetWithLoc(std::string_view id) { return Find(id).value_or(std::string()); }
+    // With {0}, {1} and so on replaced.
+    template <class First, class... Rest>
+    static std::string GetWithLoc(std::string_view id, const First& first, const Rest&... rest) {
+        const auto text = Find(id);
+        return text ? TextFormat::Format(*text, first, rest...) : std::string();
+    }
+    // For those who tell a missing text from an empty one.
+    static std::optional<std::string> Find(std::string_view id);
+};
+
+// Texts that only add to the mood. Not every name has one.
+struct FlavorTextMgr {
+    static std::string GetWithLoc(std::string_view id);
 };
 
 }  // namespace game

@@ -1,15 +1,16 @@
 #pragma once
 
+#include <string>
 #include <string_view>
-
-#include "engine/Pending.h"
 
 namespace game {
 
-// Texts that are needed before the configuration is there.
+// The few texts that are needed before there is a configuration, built in for every language.
 struct PreConfigLocMgr {
-    PENDING("texts for before the configuration is loaded");
-    static void Load(std::string_view) {}
+    static void Load(std::string_view languageCode);
+    static bool TryGetValue(std::string_view key, std::string& text);
+    static std::string LoadFromLanguage(std::string_view key, std::string_view languageCode);
+    static void Reset();  // for tests
 };
 
 }  // namespace game

@@ -39,6 +39,7 @@ bool ClientModel::PrivateLoadData(const JsonValue& blob) {
     }
     if (!LoadSpellData(blob)) return ReportDamage("m_spellInventory or m_spellLevels");
     LoadTollCollectTime(blob["m_tollCollectTimes"]);
+    m_loadComplete = true;  // what follows may ask for a save
     LoadDerivedState(blob);
     return true;
 }
@@ -84,7 +85,6 @@ void ClientModel::LoadDerivedState(const JsonValue& blob) {
 
     if (!IsHomePlayer()) return;
     if (m_stats.Get(TagEnum::force_disable_idle) >= 1) GlobalVars::ForceDisableIdle = true;
-    MoveResourcesToStorages();
     PENDING("sounds: the music of the first steps, or that of the city");
 }
 

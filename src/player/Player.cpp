@@ -26,24 +26,30 @@ void Player::Init(int32_t id, const JsonValue& data) {
     SaveLastProfileId(id);
     FillSettings();
     m_id = {id, DEFAULT_PLAYER_NAME};
-    DBG::Log("[Player] Player logged in as {0}", DBG::INFO, DBG::Player, id);
     LoadPayerData(data);
     PlayerLoginCallback(data);
 }
 
-// Not logged in full: the log travels.
 void Player::LoadPayerData(const JsonValue& data) {
     m_payer = {};
     const auto text = [&data](const char* key) { return data[key].ToText(); };
-    m_payer.hasPaid = ParseBool(text("p")).value_or(false) && data["p"].IsText();
+    m_payer.hasPaid = data["p"].IsText() && ParseBool(text("p")).value_or(false);
     m_payer.creationDate = data["created"].ToText(m_payer.creationDate);
     m_payer.creationTimestamp = data["createdTimestamp"].ToLong();
     m_payer.tier = ParseNumber<int32_t>(text("tier")).value_or(0);
     m_payer.amount = ParseNumber<double>(text("pamt")).value_or(0);
     m_payer.lastPayment = data["lastp"].ToText(m_payer.lastPayment);
-    if (data.Has("p"))
-        DBG::Log("[Player] Setting user as purchaser with value: {0}", DBG::INFO, DBG::Player, m_payer.hasPaid);
     if (data["pendingattack"].ToBool()) GlobalVars::isUnderAttack = true;
+
+    // What was paid, and when, stays out of a log that may leave the device.
+    std::string log = "[Player] Player logged in as " + std::to_string(id());
+    const auto tell = [&](const char* key, const char* what, const std::string& value) {
+        if (data.Has(key)) log += "\n[Player] Setting user " + std::string(what) + " with value: " + value;
+    };
+    tell("p", "as purchaser", m_payer.hasPaid ? "True" : "False");
+    tell("created", "createdate", m_payer.creationDate);
+    tell("createdTimestamp", "createtimestamp", std::to_string(m_payer.creationTimestamp));
+    DBG::Log(log, DBG::INFO, DBG::Player);
 }
 
 void Player::PlayerLoginCallback(const JsonValue&) {

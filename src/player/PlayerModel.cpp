@@ -10,11 +10,13 @@
 
 namespace game {
 
-PlayerModel::PlayerModel(bool isMainPm) : ClientModel(*this), sm(*this) {
+PlayerModel::PlayerModel() : ClientModel(*this), sm(*this) {
     ClientModelReset();
-    if (isMainPm) {
-        PENDING("alliances: their laws follow when the player leaves or joins one");
-    }
+}
+
+std::shared_ptr<PlayerModel> PlayerModel::CreateForLocalPlayer() {
+    PENDING("alliances: their laws follow when the home player leaves or joins one");
+    return std::make_shared<PlayerModel>();
 }
 
 void PlayerModel::RegisterObject(EntityController& entity) {

@@ -31,8 +31,8 @@ class PlayerModel : public ClientModel {
         event_power_plant = 16,  // and its kin
     };
 
-    explicit PlayerModel(bool isMainPm = false);
-    static std::shared_ptr<PlayerModel> CreateForLocalPlayer() { return std::make_shared<PlayerModel>(true); }
+    PlayerModel();
+    static std::shared_ptr<PlayerModel> CreateForLocalPlayer();
 
     ServerModel sm;
     AllianceModel am;

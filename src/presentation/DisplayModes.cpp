@@ -24,7 +24,8 @@ void SetActive(const engine::Ref<engine::SceneObject>& object, bool active) {
 void Display::Show() {
     for (const ObjectRef* object : {&display, &shadow, &auraGlow}) SetActive(*object, true);
     PENDING("whether an entity is a general, whose glow shows too");
-    if (generalLevel && ec->pm) ShowGeneralLevel(ec->pm->GetTroopLevel(ec->entityId));
+    PENDING("PlayerModel::GetTroopLevel, which the badge of a general shows");
+    if (generalLevel) ShowGeneralLevel(ec->GetLevel());
     PENDING("the group objects of the state are shown too");
     if (ec->HasTag(TagEnum::gate_base)) ec->ForcedUpdateDisplay();
 }

@@ -89,9 +89,7 @@ void ChangeDisplayStateHelper::HideBody() {
 
 void ChangeDisplayStateHelper::PlayDeath(TagEnum effect) {
     HideBody();
-    if (effect != TagEnum::NULL_TAG) {
-        PENDING("effects by name at an entity");
-    }
+    if (effect != TagEnum::NULL_TAG) ParticleEffectsMgr::Play(effect, ec);
 }
 
 void ChangeDisplayStateHelper::ClearCachedAnimation() {

@@ -14,6 +14,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/Display.h"
 #include "presentation/IsoBody.h"
+#include "ui/Overlay.h"
 #include "world/EntityController.h"
 
 // Entities. They are handed out last in, first out, and reset then, not when they come back.
@@ -41,7 +42,7 @@ EntityController* EntityFactory::CreateNewEntity(TagEnum kind) {
     auto* entity = object->AddComponent<EntityController>();
     object->AddComponent<Display>();
     object->AddComponent<IsoBody>();
-    PENDING("the overlay of an entity's scene object");
+    object->AddComponent<Overlay>();
     if (!entity->InitOnceOnCreateNew(kind)) {
         object->DestroyNow();
         return nullptr;

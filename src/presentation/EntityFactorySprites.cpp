@@ -22,7 +22,7 @@ namespace {
 using ObjectQueue = std::deque<engine::Ref<engine::SceneObject>>;
 
 struct SpritePools {
-    SmallerDictionary<std::string, ObjectQueue> sprites;            // by name: the image, or the collection
+    SmallerDictionary<std::string, ObjectQueue> sprites;  // by name: the image, or the collection
     SmallerDictionary<std::string, engine::Ref<engine::SceneObject>> templates;  // loaded, by image
     SmallerDictionary<TagEnum, ObjectQueue> progressBars;
     ObjectQueue guitarPicks;
@@ -138,8 +138,9 @@ engine::SceneObject* EntityFactory::GetFromSpritePool(const std::string& poolKey
 engine::SceneObject* EntityFactory::CreateNewSpriteByImageConfig(const SpriteConfig& config) {
     if (!config.Path) return nullptr;
     const std::string animation = config.Animation.value_or("");
-    engine::SceneObject* object = config.Type == SpriteType::Animated ? Util::CreateAnimatedSprite(*config.Path, animation)
-                                                         : Util::CreateSprite(*config.Path, animation);
+    engine::SceneObject* object = config.Type == SpriteType::Animated
+                                      ? Util::CreateAnimatedSprite(*config.Path, animation)
+                                      : Util::CreateSprite(*config.Path, animation);
     object->SetName(*config.Path);
     if (auto* look = object->GetComponent<SpriteLook>()) look->isTeamColored = config.Path->starts_with("Units/");
     return object;

@@ -17,7 +17,9 @@ struct Clan2 {
     int32_t crest = 0, level = 0;
     std::string motto, privacy;
     int32_t ratingRequirement = 0, rating = 0, memberCount = 0;
-    float nextLevelPercent = 0;
+    double nextLevelPercent = 0;
+
+    void LoadData(const JsonValue& record);
 };
 
 enum class AllianceRank : int32_t { ALLY, COUNCIL, COLEADER, LEADER };
@@ -33,7 +35,7 @@ class AllianceModel {
     std::optional<Clan2> SharedData;  // none while no alliance is loaded
     AlliancePlayerModel PlayerData;
 
-    PENDING("alliances: members, laws and requests in the server's reply");
+    PENDING("alliances: laws, requests and contributions in the server's reply");
     void LoadData(const JsonValue& data, int32_t allianceId, bool isFirstSync);
 };
 

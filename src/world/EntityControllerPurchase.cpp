@@ -147,7 +147,7 @@ void EntityController::TeachAfterPurchase() {
 
 // Another kind takes this entity's place, and its citizens.
 void EntityController::ReplaceWith(TagEnum replacementName) {
-    EntityController* replacement = EntityFactory::CreateEntityByConfig(replacementName, *pm);
+    EntityController* replacement = pm ? EntityFactory::CreateEntityByConfig(replacementName, *pm) : nullptr;
     if (!replacement) return;
     PENDING("CitizenHomeHelper: the citizens move over");
     if (isobody) replacement->ForcePosition(isobody->position());

@@ -3,6 +3,7 @@
 #include "world/AgeDisplayHelper.h"
 #include "world/BuildingHelper.h"
 #include "world/DecorationHelper.h"
+#include "world/DisplayCollectionHelperConfig.h"
 #include "world/EntityColorHelper.h"
 #include "world/GridCodeExclusionConfig.h"
 #include "world/RoadManagementHelper.h"
@@ -19,6 +20,7 @@ void HelperTypes::AddAll() {
     Add<EntityColorHelper, EntityColorHelperConfig>();
     Add<RoadManagementHelper, RoadManagementConfig>();
     Add<TilesetHelper, TilesetHelperConfig>();
+    AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
     AddConfig<RoadUpgradeHelperConfig>();
 }

@@ -1,6 +1,7 @@
 #include "engine/Assets.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 
@@ -27,7 +28,7 @@ class AssetsTest : public testing::Test {
         Assets::RemoveRoots();
         fs::remove_all(m_folder);
     }
-    const std::string m_folder = fs::canonical(testing::TempDir()).string() + "/assets-test";
+    const std::string m_folder = fs::canonical(testing::TempDir()).string() + "/assets-test-" + std::to_string(getpid());
 };
 
 TEST_F(AssetsTest, LoadsByNameAndKindAndSharesWhatIsLoaded) {

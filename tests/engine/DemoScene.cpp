@@ -33,10 +33,10 @@ void AddMeadow() {
 
     const auto ground = SpriteCollection::Load(PICTURES, "ground_meadow");
     const Vector2 tile = ground->Frame(0).size;
-    for (int i = 0; i < 12 && tile.x > 0; ++i) {
+    for (int i = 0; i < 18 && tile.x > 0; ++i) {
         SceneObject* object = SceneObject::Create("ground");
         object->SetLocalPosition(
-            {(static_cast<float>(i % 4) - 1.5f) * tile.x, (static_cast<float>(i / 4) - 1) * tile.y, 100});
+            {(static_cast<float>(i % 6) - 2.5f) * tile.x, (static_cast<float>(i / 6) - 1) * tile.y, 100});
         object->AddComponent<Sprite>()->SetFrame(ground, 0);
     }
 }

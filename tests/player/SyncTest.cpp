@@ -71,13 +71,15 @@ TEST_F(SyncTest, AllianceIsJoinedAndLostByReplies) {
     int left = 0, joined = 0;
     pm.AllianceLeft.Add([&left] { ++left; });
     pm.NewlyJoinedAllianceLoaded.Add([&joined] { ++joined; });
-    const char* member = R"({"allianceId":77,"alliance":{"name":"Bridge & Sons","crest":4,"level":2}})";
+    const char* member =
+        R"({"allianceId":77,"allianceRank":2,"alliance":{"id":77,"name":"Bridge & Sons","crest":4,"level":2}})";
     Receive(member);
     Receive(member);
     EXPECT_EQ(pm.GetClanId2(), 77);
     EXPECT_EQ(pm.GetAllianceName(), "Bridge & Sons");
     EXPECT_EQ(pm.GetAllianceCrestIcon(), "[alliance_crest_4]");
     EXPECT_EQ(joined, 1);
+    EXPECT_TRUE(pm.AllianceRankAtLeast(AllianceRank::COUNCIL) && !pm.AllianceRankAtLeast(AllianceRank::LEADER));
     Receive("{}");
     EXPECT_FALSE(pm.IsInAlliance());
     EXPECT_EQ(pm.Alliance(), nullptr);

@@ -7,6 +7,7 @@
 #include "world/EntityFixture.h"
 #include "world/EntityHelper.h"
 #include "world/HelperAnswers.h"
+#include "world/IdEqualityComparer.h"
 
 namespace game {
 namespace {
@@ -57,7 +58,6 @@ struct EntityFacadeTest : EntityFixture {
         : EntityFixture(
               (StandIn<H::DebrisHelper, H::WonderHelper, H::HarvestHelper, H::LibraryHelper>(), FACADE_KINDS)) {
         asked.clear();
-        Main::ResetContext();
     }
     ~EntityFacadeTest() override { Main::ResetContext(); }
 };
@@ -146,6 +146,17 @@ TEST_F(EntityFacadeTest, IdsAtHomeAndAway) {
     EXPECT_EQ(second.GetNation(), TagEnum::CHINA);
     second.Reset();
     EXPECT_EQ(second.GetNation(), TagEnum::DEFAULT);
+}
+
+TEST_F(EntityFacadeTest, TwoObjectsMayBeTheSameEntity) {
+    SmallerDictionary<EntityController::Ref, int, IdEqualityComparer> sources;
+    EntityController& entity = Make(TagEnum::cannon);
+    EntityController& loadedAnew = Make(TagEnum::cannon);
+    entity.SetUniqueId(17);
+    sources.Set(EntityController::Ref(&entity), 1);
+    EXPECT_FALSE(sources.ContainsKey(&loadedAnew));
+    loadedAnew.SetUniqueId(17);
+    EXPECT_TRUE(sources.ContainsKey(&loadedAnew));
 }
 
 // Each answer comes from helpers that exist, each once; the tables are long and easily mistyped.

@@ -1,4 +1,6 @@
 #include "core/UtilJson.h"
+#include "presentation/DisplayConfig.h"
+#include "world/DisplayCollectionHelperConfig.h"
 #include "world/EntityFixture.h"
 #include "world/EntityHelper.h"
 #include "world/HelperTypes.h"
@@ -38,7 +40,10 @@ constexpr const char* KINDS = R"(<entities>
     <entity id="town_hall" displayNameID="5"><components>
         <component type="Tag"><tags><tag value="building"/><tag value="air_unit"/></tags></component>
         <component type="EntityController">
-            <partisanHelper/><threatHelper/><treatyHelper/><wonderHelper/><guitarPickHelper/><nothingHelper/>
+            <partisanHelper/><threatHelper/><treatyHelper/><wonderHelper/><guitarPickHelper/><displayCollectionHelper>
+                <collection name="trees"><asset name="oak"/><asset name="elm"/></collection>
+                <collection name="trees"><asset name="fir"/></collection></displayCollectionHelper>
+            <nothingHelper/>
         </component>
     </components></entity>
     <entity id="fruit_tree" displayNameID="7" displayNamePluralID="8"/>
@@ -60,6 +65,10 @@ TEST_F(EntityTest, DefinitionsSayWhichHelpersAKindHas) {
     EXPECT_TRUE(townHall->wonderHelperConfig) << "present, though its class may not be built";
     EXPECT_TRUE(townHall->guitarPickHelperConfig);
     EXPECT_FALSE(townHall->upgradeHelperConfig);
+    const auto& trees = townHall->displayCollectionHelperConfig->assetConfigs["trees"];
+    ASSERT_EQ(trees.size(), 3u);
+    EXPECT_EQ(trees[2]->assetName, "fir");
+    EXPECT_TRUE(trees[2]->hasImage);
     EXPECT_EQ(townHall->displayNamePluralID, LocID{5});
     const EntityConfig* tree = EntityConfig::Get(TagEnum::fruit_tree);
     EXPECT_EQ(tree->displayNamePluralID, LocID{8});

@@ -44,6 +44,7 @@ std::string TakeText(SceneObject& object, Attributes attributes) {
 void MakeLabel(SceneObject& object, Attributes a) {
     auto* label = object.AddComponent<Label>();
     label->SetFontSize(a.Number("font", label->FontSize()));
+    label->SetSize(200, label->FontSize() * 1.35f);  // one line, unless the template says more
     label->SetBold(a.Flag("bold"));
     label->SetAlign(static_cast<TextAlign>(a.Choice("align", {"left", "center", "right"}, 1)));
     label->SetVerticalAlign(static_cast<Label::VerticalAlign>(a.Choice("valign", {"top", "middle", "bottom"}, 1)));

@@ -145,26 +145,27 @@ namespace {
 // A line that shows something sensible for a kind.
 std::string DraftLine(const std::string& kind, const std::string& name) {
     const std::string caption = " \"" + name + "\"";
-    if (kind == "label") return "label " + name + caption + " h=32";
+    if (kind == "label") return "label " + name + " .dark" + caption + " 600x32";
     if (kind == "button") return "button " + name + caption;
     if (kind == "image") return "image " + name + " .placeholder 64x64";
     if (kind == "texture") return "texture " + name + " 96x96";
     if (kind == "input") return "input " + name;
-    if (kind == "scroll") return "scroll " + name + " h=200";
-    if (kind == "grid") return "grid " + name + " cell=160x160 per-line=fit h=160";
-    return kind + " " + name + " h=40";
+    if (kind == "scroll") return "scroll " + name + " 800x200";
+    if (kind == "grid") return "grid " + name + " cell=160x160 w=800 per-line=fit";
+    return kind + " " + name + " 400x40";
 }
 
 }  // namespace
 
 std::string Templates::Draft(const Controller& controller, std::string_view window) {
     std::string text = "frame " + std::string(window) + " 900x620 title=\"" + std::string(window) +
-                       "\"\n  column - fill=24 spacing=8 align=center\n";
+                       "\"\n  scroll - left=24 right=24 top=56 bottom=24\n"
+                       "    column - left=0 right=0 top=0 spacing=8 fit=height align=center\n";
     for (const BoundField* field : controller.Fields()) {
         const std::string name = field->Name();
         if (name == "closeButton" || name == "titleLabel") continue;  // the frame has them
         for (int i = 1; i <= (field->IsList() ? 3 : 1); ++i) {
-            text += "    " + DraftLine(field->Kind(), field->IsList() ? name + std::to_string(i) : name) + "\n";
+            text += "      " + DraftLine(field->Kind(), field->IsList() ? name + std::to_string(i) : name) + "\n";
         }
     }
     return text;
