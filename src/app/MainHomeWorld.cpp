@@ -23,8 +23,10 @@
 #include "services/Analytics.h"
 #include "services/NativeServices.h"
 #include "social/WorldWarMgr.h"
+#include "ui/PopupWinController.h"
 #include "ui/UIMarkup.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrModes.h"
+#include "ui/WinMgrPopups.h"
 #include "world/EntityController.h"
 #include "world/RoadMgr.h"
 
@@ -66,13 +68,14 @@ void WaitForAttackEnd(const PlayerStatusModel& status) {
         GlobalVars::isWaitingForAttackToComplete = true;
         const std::string body =
             HomeText(isCertain ? "popup_battle_under_attack" : "popup_battle_maybe_under_attack_timer");
+        const std::string heading = HomeText(title), button = HomeText("action_try_again");
+        const auto onUpdate = [=](PopupWinController& popup) {
+            const double left = end - Main::getUnwarpedTime();
+            if (left <= 0) return popup.DoAndHide();
+            popup.SetTexts(heading, TextFormat::Format(body, UIMarkup::GetTimeString(left)), button);
+        };
         WinMgr::ShowConfirmPopupWithUpdate(
-            HomeText(title), body, [] { Main::SoftReset(); }, HomeText("action_try_again"),
-            [end, body]() -> std::optional<std::string> {
-                const double left = end - Main::getUnwarpedTime();
-                if (left <= 0) return std::nullopt;
-                return TextFormat::Format(body, UIMarkup::GetTimeString(left));
-            });
+            heading, onUpdate, [] { Main::SoftReset(); }, button);
     }
     Main::StopEverything();
     GlobalVars::isInSoftReset = GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = false;

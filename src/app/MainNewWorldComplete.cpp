@@ -18,7 +18,9 @@
 #include "progression/RailsMgr.h"
 #include "server/ServerHVMREST.h"
 #include "services/Analytics.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrLoading.h"
+#include "ui/WinMgrModes.h"
+#include "ui/WinMgrPending.h"
 #include "world/EntityController.h"
 
 // All entities of a new world are in: they catch up with the time that has passed, and the player gets to see it.
@@ -56,7 +58,7 @@ void ValidateHome(PlayerModel& home) {
 }
 
 void PrepareWindows(const MainContext& main) {
-    if (WinMgr::IsInWorldWarMode()) return;
+    if (WinMgr::IsInWorldWar()) return;
     switch (Main::State()) {
         case GamePlayState::Attack_Multi_Player:
         case GamePlayState::Attack_Friendly_Battle:
@@ -64,7 +66,7 @@ void PrepareWindows(const MainContext& main) {
         case GamePlayState::Attack_Single_Player:
             return WinMgr::PrepareUIForCTWAttack();
         case GamePlayState::Replay:
-            return WinMgr::PrepareUIForReplay(main.m_currentBattleConfig.get());
+            return WinMgr::PrepareUIForReplay(*main.m_currentBattleConfig);
         case GamePlayState::Visit:
             return WinMgr::PrepareUIForVisiting();
         case GamePlayState::Home:

@@ -19,7 +19,8 @@
 #include "server/ServerHVMREST.h"
 #include "services/Analytics.h"
 #include "social/WorldWarMgr.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrLoading.h"
+#include "ui/WinMgrModes.h"
 
 // After the login: the account, then a world for it, then what others did to it meanwhile.
 namespace game {
@@ -107,7 +108,7 @@ engine::Task Main::LoadPlayer(int32_t playerId, bool newUser, std::shared_ptr<co
         WinMgr::ShowPlayerIdWhileLoading(pid() + " " + main.player->ServerIdString());
     }
     JoinWorldWar(*main.pm);
-    if (WinMgr::IsInWorldWarMode()) WinMgr::PrepareUIForDefaultPlay();
+    if (WinMgr::IsInWorldWar()) WinMgr::PrepareUIForDefaultPlay();
     WinMgr::FinishLoadingBarStep("loadPlayer");
 }
 

@@ -16,6 +16,7 @@
 #include "services/NativeServices.h"
 #include "social/ChatMgr.h"
 #include "ui/WinMgr.h"
+#include "ui/WinMgrLoading.h"
 
 // What brings the game up once the server has answered. The tasks wait for each other by the flags of MainFlags.
 namespace game {
@@ -169,7 +170,7 @@ Task Main::InitSimulation() {
     ResetScreenTimeout();
     main.initSimulationComplete = true;
     GlobalVars::lastInputTime = GetLocalTime();  // idle time counts from here
-    WinMgr::HideMarketWinIfLoaded();
+    WinMgr::Hide(WindowId::marketWin);
     Analytics::PassStep("5_FinishedLoading");
     Analytics::FinishLoading();
     Analytics::LoadAnalyticsEventsFromDisk();
@@ -190,7 +191,7 @@ void Main::ResetScreenTimeout() {
 
 void Main::RestartChat() {
     Context().initChatComplete = false;
-    WinMgr::HideChatWinIfOpen();
+    WinMgr::Hide(WindowId::chatWin);
 }
 
 }  // namespace game
