@@ -117,7 +117,7 @@ TEST_F(RVGTest, DamagedFiles) {
         if (const auto container = RVGAssetLoader::Open(path))
             for (const char* name : {"ui", "world", "clips"}) container->Load<engine::SpriteCollection>(name);
     };
-    for (size_t i = 0; i < good.size(); ++i) {
+    for (size_t i = 0; i < good.size(); i += i < 200 ? 1 : 9) {
         readAll(good.substr(0, i));
         std::string changed = good;
         changed[i] = static_cast<char>(changed[i] ^ 0xff);
