@@ -6,7 +6,6 @@
 #include "content/GameConfig.h"
 
 namespace game {
-
 UIImageConfig::Table UIImageConfig::GetManyByXml(const BXmlNodeIterator& nodes) {
     Table images;
     for (const BXmlNode& node : nodes) {
@@ -23,10 +22,6 @@ std::shared_ptr<const UIImageConfig> UIImageConfig::GetByXml(const BXmlNode& nod
     image->spriteName = node.FindAttributeValue("spriteName");
     image->tkSpriteName = node.FindAttributeValue("tkSpriteName");
     return image;
-}
-
-void UIImageConfig::Use(Table images) {
-    Main::gameConfig().uiImages = std::move(images);
 }
 
 std::shared_ptr<const UIImageConfig> UIImageConfig::Get(const std::string& id) {
