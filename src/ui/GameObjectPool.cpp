@@ -27,7 +27,8 @@ engine::SceneObject& SharedPoolContainer() {
 }  // namespace
 
 ScenePool::Template ScenePool::CustomTemplate(std::string identifier) {
-    return {identifier, [identifier](Object& parent) { return engine::SceneObject::CreateInactive(identifier, &parent); }};
+    return {identifier,
+            [identifier](Object& parent) { return engine::SceneObject::CreateInactive(identifier, &parent); }};
 }
 
 ScenePool::Template ScenePool::UIPrefabTemplate(std::string windowTemplate) {

@@ -69,8 +69,8 @@ class PopupWinController : public WindowController {
 
     void SetTexts(std::string_view title, std::string_view body, std::string_view doLabel);  // for onUpdate
     void SetDoLabel(std::string_view text);
-    void CloseAll();                                                                         // without an answer
-    void Reset();  // forgets the question, and doesn't hide
+    void CloseAll();  // without an answer
+    void Reset();     // forgets the question, and doesn't hide
     void DoAndHide();
     void SetCloseButtonActive(bool active) { m_setCloseActive = active; }  // at the next opening
     void GrayOutDoButton(bool grayOut);                                    // only its look

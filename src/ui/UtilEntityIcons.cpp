@@ -57,7 +57,8 @@ engine::Image* AddIconSprite(const EntityIcon& icon, const DisplayAssetConfig& a
     const engine::SpriteCollectionPtr sprites = image ? FindSprites(image->collection) : nullptr;
     const int clip = sprites ? sprites->FindClip(image->collectionId) : -1;
     const int frameId = clip >= 0 ? sprites->Clip(clip).frames.front()
-                                  : sprites ? sprites->FindFrame(image->collectionId) : -1;
+                        : sprites ? sprites->FindFrame(image->collectionId)
+                                  : -1;
     if (frameId < 0) return nullptr;
     const engine::SpriteFrame& frame = sprites->Frame(frameId);
     engine::SceneObject* object = engine::AddChild(icon.parent, icon.sprite.Object());
@@ -131,8 +132,9 @@ void SetUISprite(TagEnum entityId, int level, engine::Image& iconSprite, engine:
     if (IsDrawnAsInTheCity(imageNode, config, level, player ? player->GetAge() : 1)) {
         const std::string state = "level_" + std::to_string(level);
         if (DrawCityIcon(icon, state)) return;
-        DBG::Log("Unable to find DisplayAssetConfig for level {0} {1} with state: {2}. Will not use KIT2D for this sprite.",
-                 DBG::WARN, DBG::Main, level, icon.kind, state);
+        DBG::Log(
+            "Unable to find DisplayAssetConfig for level {0} {1} with state: {2}. Will not use KIT2D for this sprite.",
+            DBG::WARN, DBG::Main, level, icon.kind, state);
     }
     DrawPlainIcon(icon, icon.kind);
 }

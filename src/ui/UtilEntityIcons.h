@@ -19,9 +19,9 @@ struct UIImageConfig;
 
 namespace Util {
 
-// The picture of an entity, or of a kind at a level, in a window's slot. As a rule it is one picture by the kind's name;
-// where the settings ask for it, it is put together from the sprites that the entity shows in the city. These are copies
-// of iconSprite below iconParent, kept in iconSprites until the next call.
+// The picture of an entity, or of a kind at a level, in a window's slot. As a rule it is one picture by the kind's
+// name; where the settings ask for it, it is put together from the sprites that the entity shows in the city. These are
+// copies of iconSprite below iconParent, kept in iconSprites until the next call.
 using IconSprites = std::vector<engine::Ref<engine::Image>>;
 
 void SetUISprite(const EntityController& ec, engine::Image& iconSprite, engine::SceneObject& iconParent,

@@ -73,12 +73,14 @@ void ShowBuffsWin() {
 }
 
 void ShowBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std::vector<TagEnum>& boosters) {
-    FillBuffs(table, slot, boosters, [](TagEnum booster) { return "buff_" + Tag::GetStringFromTag(booster); }, true);
+    FillBuffs(
+        table, slot, boosters, [](TagEnum booster) { return "buff_" + Tag::GetStringFromTag(booster); }, true);
 }
 
 void ShowBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std::vector<TagEnum>& boosters,
                const std::string& icon, bool destroyChildren) {
-    FillBuffs(table, slot, boosters, [&icon](TagEnum) { return icon; }, destroyChildren);
+    FillBuffs(
+        table, slot, boosters, [&icon](TagEnum) { return icon; }, destroyChildren);
 }
 
 }  // namespace game::WinMgr

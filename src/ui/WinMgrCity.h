@@ -7,8 +7,8 @@
 #include "core/SmallerDictionary.h"
 #include "ui/WinMgr.h"
 
-// What the city's windows have in common. Opening one with what it shows stands beside its class, as for the info window
-// in WinMgrInfo.h; hiding is in WinMgrHiding.h.
+// What the city's windows have in common. Opening one with what it shows stands beside its class, as for the info
+// window in WinMgrInfo.h; hiding is in WinMgrHiding.h.
 namespace game {
 
 enum class TagEnum : uint16_t;
