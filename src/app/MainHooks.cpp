@@ -20,6 +20,7 @@
 #include "services/Analytics.h"
 #include "ui/GlobalMessage.h"
 #include "ui/WinMgr.h"
+#include "world/BuyoutCalculator.h"
 
 namespace game {
 namespace {
@@ -62,6 +63,8 @@ void InstallCoreHooks(ApplicationHooks& hooks) {
 }
 
 void InstallSettingsHooks(GlobalVarsHooks& hooks) {
+    hooks.SetTCosts = &BuyoutCalculator::SetTCosts;
+    hooks.SetRCosts = &BuyoutCalculator::SetRCosts;
     hooks.IsLowEndDevice = &ScalabilityMgr::IsLowEndDevice;
     hooks.ResetScreenTimeout = &Main::ResetScreenTimeout;
     hooks.IsAtPeacefulHome = &Main::IsAtPeacefulHome;

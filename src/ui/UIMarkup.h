@@ -14,6 +14,7 @@ struct UIMarkup {
     static constexpr std::string_view captchaColor = "[ffc000]", errorColor = "[f65940]", bonusColor = "[5cf75c]",
                                       endMarkup = "[-]";
     static std::string GetResourceTextIcon(TagEnum) { return {}; }
+    static std::string GetResourceTextName(TagEnum) { return {}; }
 };
 
 }  // namespace game

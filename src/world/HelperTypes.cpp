@@ -7,6 +7,7 @@
 #include "world/EntityColorHelper.h"
 #include "world/GridCodeExclusionConfig.h"
 #include "world/TilesetHelper.h"
+#include "world/UpgradeConfig.h"
 
 namespace game {
 
@@ -20,6 +21,7 @@ void HelperTypes::AddAll() {
     Add<TilesetHelper, TilesetHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
+    AddConfig<UpgradeHelperConfig>();
 }
 
 void HelperTypes::Reset() {
