@@ -22,6 +22,7 @@ namespace game {
 
 class AttackHistoryData;
 struct BattleConfig;
+struct GameConfig;
 class BlobDesc;
 class EntityController;
 class JsonValue;
@@ -88,6 +89,7 @@ class Main : public engine::Component {
     static PlayerModel* pm();  // of the home player; null before the login
     static Player* player();
     static PlayerStatusModel* psm();
+    static GameConfig& gameConfig();  // empty until the first one is loaded
     static int32_t GetUserId();
     static std::string pid();  // the account code that the player knows as the player id
     static bool IsMainThread();
@@ -375,7 +377,9 @@ class Main : public engine::Component {
     static int32_t IncrementPaidResourceTotal(TagEnum resource, int32_t gemCost, int32_t amount);
 
     // --- configuration, texts, bundles: in src/content
-    static void InitConfigs(bool allowDownload);
+    // Reads the configuration, step by step. With a minor version that one is downloaded; else the copy on this device
+    // serves, if it is sound. Success shows in initConfigsComplete; of a failure the player has been told.
+    static engine::Task InitConfigs(std::optional<int32_t> newMinorVersion);
     static engine::Task InitLocalization(std::string fileName, bool resetForConfig, int64_t fileSize);
     static void GatherPermissions();
     static void InitAssets();

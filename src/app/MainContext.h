@@ -14,6 +14,7 @@
 #include "core/SmallerDictionary.h"
 #include "engine/Math.h"
 #include "engine/Ref.h"
+#include "engine/Task.h"
 #include "engine/Tween.h"
 
 namespace engine {
@@ -26,6 +27,7 @@ namespace game {
 
 class ActionScheduler;
 struct BattleConfig;
+struct GameConfig;
 class EntityController;
 class ISequence;
 class LocalData;
@@ -43,6 +45,7 @@ struct MainSettings {
     bool mobileDebug = false;
     std::string serverAddress;            // without a slash at the end
     std::string configBucket = "config";  // where the server keeps configurations
+    std::string configPublicKey;          // who may sign configurations; empty: the development key
 };
 
 // Which part of the game has come up. Start-up tasks wait for each other by these; a soft reset takes many back.
@@ -67,6 +70,7 @@ struct MainFlags {
 };
 
 struct MainObjects {
+    std::shared_ptr<GameConfig> gameConfig;  // Main::gameConfig() is never missing
     std::shared_ptr<Player> player;
     std::shared_ptr<PlayerModel> pm;
     std::shared_ptr<PlayerStatusModel> psm;
@@ -132,6 +136,7 @@ struct MainLogin {
     bool isMaintenanceViewDisplayed = false, m_needToForceUpdate = false, forceLogin = false;
     bool requestingPlayerSync = false, newPlayer = false;
     bool requestKiteLogoutAndReboot = false, loggingOutKite = false;
+    engine::TaskHandle loginCompletion;
     std::string notificationId, notificationRecipientId, notificationMessage;
     int32_t m_specificAge = 0;  // of a developer's login at an age
     std::string m_specificNation;

@@ -35,7 +35,7 @@ std::optional<ApplicationHooks::State> DescribeMainState() {
         player.nation = ToText(main.pm->GetNation());
     }
     state.player = player;
-    state.build = ApplicationHooks::BuildState{BuildVersion::Branch(), Main::GetDataVersion(false)};
+    state.build = ApplicationHooks::BuildState{ToText(BuildVersion::Branch), Main::GetDataVersion(false)};
     return state;
 }
 

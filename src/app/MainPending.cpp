@@ -9,14 +9,7 @@
 // What the application object can't do yet. Each operation leaves this file when it gets a source of its own.
 namespace game {
 
-PENDING("content: the signed configuration, texts, graphics bundles and their download gates");
-
-void Main::PrepareToInitConfigs() {}
-
-void Main::InitConfigs(bool) {
-    MainContext& main = Context();
-    main.m_configLoaded = main.m_configsHaveBeenInitOnce = main.initConfigsComplete = true;
-}
+PENDING("content: texts, graphics bundles and their download gates");
 
 engine::Task Main::InitLocalization(std::string, bool, int64_t) {
     Context().initLocComplete = true;
