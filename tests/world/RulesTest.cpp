@@ -72,16 +72,16 @@ constexpr const char* RULED_KINDS = R"(
   <entity id="town_hall"><components><component type="Tag"><tags><tag value="town_hall"/></tags></component>
     <component type="EntityController"><upgradeHelper>
       <upgrade level="0"/>
-      <upgrade level="1"><nonPersistentPlayerDeltas><delta tag="house" amount="2"/>
-        <delta tag="MAX_LEVEL_HOUSE" amount="1"/><delta tag="MAX_house" amount="2"/></nonPersistentPlayerDeltas></upgrade>
+      <upgrade level="1"><nonPersistentPlayerDeltas><delta name="house" amount="2"/>
+        <delta name="MAX_LEVEL_HOUSE" amount="1"/><delta name="MAX_house" amount="2"/></nonPersistentPlayerDeltas></upgrade>
       <upgrade level="2"/>
-      <upgrade level="3"><nonPersistentPlayerDeltas><delta tag="MAX_house" amount="3"/></nonPersistentPlayerDeltas></upgrade>
+      <upgrade level="3"><nonPersistentPlayerDeltas><delta name="MAX_house" amount="3"/></nonPersistentPlayerDeltas></upgrade>
     </upgradeHelper></component></components></entity>
   <entity id="house"><components><component type="Tag"><tags><tag value="building"/></tags></component>
     <component type="EntityController"><buildingHelper/><upgradeHelper>
       <upgrade level="0"/>
       <upgrade level="1" time="2.5" numCitizens="3" overrideNumCitizens="2"><persistentCostDeltas>
-        <delta tag="GOLD" amount="80" originalAmount="100"/></persistentCostDeltas></upgrade>
+        <delta name="GOLD" amount="80" originalAmount="100"/></persistentCostDeltas></upgrade>
     </upgradeHelper></component></components></entity>
 </config>)";
 
