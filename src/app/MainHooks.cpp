@@ -20,6 +20,8 @@
 #include "services/Analytics.h"
 #include "ui/GlobalMessage.h"
 #include "ui/WinMgr.h"
+#include "ui/WinMgrLoading.h"
+#include "ui/WinMgrPopups.h"
 #include "world/BuyoutCalculator.h"
 
 namespace game {
