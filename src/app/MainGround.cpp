@@ -16,7 +16,7 @@ namespace {
 class Ground : public engine::Drawable {
   public:
     explicit Ground(engine::TexturePtr texture) : m_texture(std::move(texture)) {
-        m_texture->SetOptions({engine::Filter::Trilinear, engine::Wrap::Repeat});
+        m_texture->SetOptions({engine::Filter::Bilinear, engine::Wrap::Repeat});
     }
     void Draw() override {
         const engine::Rect area = WorldArea();
