@@ -8,8 +8,9 @@
 #include "engine/SceneObject.h"
 #include "engine/ui/TouchArea.h"
 #include "engine/ui/Widget.h"
-#include "presentation/GameInputWindows.h"
+
 #include "progression/RailsMgr.h"
+#include "ui/WinMgr.h"
 
 namespace game {
 namespace {
@@ -61,7 +62,7 @@ bool InputFilter::IsWhiteListed(const engine::Touches::Hit& hit) {
 }
 
 void InputFilter::ProcessRaycastHits(Hits& hits) {
-    if (!RailsMgr::IsEnabled() || GlobalVars::inPersistenceError || GameInputWindows::IsPopupUp()) return;
+    if (!RailsMgr::IsEnabled() || GlobalVars::inPersistenceError || WinMgr::IsPopupUp()) return;
     const RailStep* step = RailsMgr::CurrentStep();
     if (!step || step->HasTags(TagEnum::allow_freedom)) return;
     if (step->HasTags(TagEnum::click) || step->HasTags(TagEnum::filter_raycasts))
