@@ -36,6 +36,8 @@ struct RailsMgr {
     static bool NoHunt() { return false; }
     static void OnWorldObjectTap(EntityController&) {}
     static void OnTerrainTap() {}
+    static void LoadObject() {}                     // goes on with the saved one
+    static bool IsCameraPlaced() { return false; }  // the running step has a place for the camera
     static void OnPurchase(TagEnum, int) {}
     static void OnPlayerWentHome() {}
     static void OnSummonTroops(TagEnum, int) {}

@@ -16,6 +16,7 @@ inline void ShowTOSWin(const Action& OnAccept) {
 }
 inline void ShowTrainTroopSpellsAction(EntityController&) {}
 inline void ShowAllianceLawWin() {}
+inline void TryAllianceLevelUpWin() {}  // if one waits to be shown
 
 }  // namespace WinMgr
 }  // namespace game
