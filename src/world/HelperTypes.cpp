@@ -6,7 +6,9 @@
 #include "world/DisplayCollectionHelperConfig.h"
 #include "world/EntityColorHelper.h"
 #include "world/GridCodeExclusionConfig.h"
+#include "world/RoadHelper.h"
 #include "world/RoadManagementHelper.h"
+#include "world/RotatableHelper.h"
 #include "world/TilesetHelper.h"
 
 namespace game {
@@ -18,7 +20,9 @@ void HelperTypes::AddAll() {
     Add<BuildingHelper, BuildingHelperConfig>();
     Add<DecorationHelper, DecorationHelperConfig>();
     Add<EntityColorHelper, EntityColorHelperConfig>();
+    Add<RoadHelper, RoadHelperConfig>();
     Add<RoadManagementHelper, RoadManagementConfig>();
+    Add<RotatableHelper, RotatableConfig>();
     Add<TilesetHelper, TilesetHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
