@@ -4,6 +4,8 @@
 #include "world/BuildingHelper.h"
 #include "world/DecorationHelper.h"
 #include "world/DisplayCollectionHelperConfig.h"
+#include "world/DraggablePlacementHelper.h"
+#include "world/DraggablePurchaseHelper.h"
 #include "world/EntityColorHelper.h"
 #include "world/GridCodeExclusionConfig.h"
 #include "world/RoadHelper.h"
@@ -19,6 +21,8 @@ void HelperTypes::AddAll() {
     Add<AgeDisplayHelper, AgeDisplayHelperConfig>();
     Add<BuildingHelper, BuildingHelperConfig>();
     Add<DecorationHelper, DecorationHelperConfig>();
+    Add<DraggablePlacementHelper, DraggablePlacementHelperConfig>();
+    Add<DraggablePurchaseHelper, DraggablePurchaseHelperConfig>();
     Add<EntityColorHelper, EntityColorHelperConfig>();
     Add<RoadHelper, RoadHelperConfig>();
     Add<RoadManagementHelper, RoadManagementConfig>();

@@ -5,6 +5,7 @@
 
 #include "config/GlobalVars.h"
 #include "core/DBG.h"
+#include "core/Util.h"
 #include "presentation/IsoBody.h"
 #include "world/EntityController.h"
 

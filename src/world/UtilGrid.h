@@ -10,8 +10,6 @@
 // Small questions about the grid, and about places on it. Positions are game positions unless called world coordinates.
 namespace game::Util {
 
-inline constexpr float PARTIAL_GRID_OFFSET = 0.4f;
-
 // --- rounding that every build agrees on
 float FixedPoint(float num, float amount);  // down to a multiple of 1 / amount
 float Clamp(float num, float amount);       // to the nearest multiple of amount, halves to even ones
