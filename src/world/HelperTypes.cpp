@@ -12,6 +12,7 @@
 #include "world/RoadManagementHelper.h"
 #include "world/RotatableHelper.h"
 #include "world/TilesetHelper.h"
+#include "world/UpgradeConfig.h"
 
 namespace game {
 
@@ -30,6 +31,7 @@ void HelperTypes::AddAll() {
     Add<TilesetHelper, TilesetHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
+    AddConfig<UpgradeHelperConfig>();
     AddConfig<RoadUpgradeHelperConfig>();
 }
 
