@@ -1,5 +1,6 @@
 #include "world/HelperTypes.h"
 
+#include "presentation/TKUIScaleHelper.h"
 #include "world/AgeDisplayHelper.h"
 #include "world/BuildingHelper.h"
 #include "world/DecorationHelper.h"
@@ -28,6 +29,7 @@ void HelperTypes::AddAll() {
     Add<RoadHelper, RoadHelperConfig>();
     Add<RoadManagementHelper, RoadManagementConfig>();
     Add<RotatableHelper, RotatableConfig>();
+    Add<TKUIScaleHelper, TKUIScaleHelperConfig>();
     Add<TilesetHelper, TilesetHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
