@@ -1,5 +1,6 @@
 #include "world/HelperTypes.h"
 
+#include "presentation/TKUIScaleHelper.h"
 #include "world/AgeDisplayHelper.h"
 #include "world/BuildingHelper.h"
 #include "world/DecorationHelper.h"
@@ -20,6 +21,7 @@ void HelperTypes::AddAll() {
     Add<DecorationHelper, DecorationHelperConfig>();
     Add<EntityColorHelper, EntityColorHelperConfig>();
     Add<RoadManagementHelper, RoadManagementConfig>();
+    Add<TKUIScaleHelper, TKUIScaleHelperConfig>();
     Add<TilesetHelper, TilesetHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
