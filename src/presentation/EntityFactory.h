@@ -3,6 +3,7 @@
 #include <string>
 
 #include "config/TagEnum.h"
+#include "ui/GuitarPickController.h"
 
 namespace engine {
 class SceneObject;
@@ -54,6 +55,9 @@ struct EntityFactory {
     static engine::SceneObject* CreateProgressBar(TagEnum kind);
     static engine::SceneObject* GetFromProgressBarPool(TagEnum kind);
     static void DissmissProgressBar(TagEnum kind, engine::SceneObject& bar);
+    static GuitarPickController* GetGuitarPick(EntityController& entity, GuitarPick::Icon icon);
+    static GuitarPickControllerV2* GetGuitarPickV2(EntityController& entity, CommandManager::CommandType action,
+                                                   const std::string& sprite);
     static void DismissGuitarPick(engine::SceneObject& pick, bool pool = true);
 
     // --- instances of any template object; put back as they are

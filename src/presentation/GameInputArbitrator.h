@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/GlobalVars.h"
+#include "engine/Math.h"
 #include "engine/Pending.h"
 
 namespace game {
@@ -18,6 +19,7 @@ struct GameInputArbitrator {
     static bool HasBeenIdle() { return false; }
     static void DoSelect(EntityController&, bool) {}
     static void DoUnselect(bool) {}
+    static void DoMove(engine::Vector3, bool, bool) {}
     static void EnableCameraDampening() {}
     static void DisableCameraDampening() {}
     static void ShowKeyboard() {}

@@ -21,6 +21,13 @@ struct RailsMgr {
     static void Reset() {}
     static void LoadObject() {}                      // goes on with the saved one
     static bool IsCameraPlaced() { return false; }  // the running step has a place for the camera
+    // What the running step forbids, and whether it waits for the leaderboard.
+    static bool NoStore() { return false; }
+    static bool NoBattle() { return false; }
+    static bool NoInbox() { return false; }
+    static bool NoMapEditor() { return false; }
+    static bool IsAtLeaderboard() { return false; }
+    static void CheckBattleWinFtue() {}
     static void OnPurchase(TagEnum, int) {}
     static void OnPlayerWentHome() {}
     static void OnSummonTroops(TagEnum, int) {}

@@ -1,8 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
+#include <vector>
 
 #include "engine/Pending.h"
+#include "engine/Ref.h"
 
 namespace game {
 
@@ -15,6 +18,10 @@ struct CitizenManager {
     static void Reset() {}
     static int32_t GetNumAvailable() { return 0; }
     static int32_t GetNumHoused() { return 0; }
+    using Citizens = std::vector<engine::Ref<EntityController>>;
+    static Citizens GetCitizensOnJob(const EntityController&) { return {}; }
+    // Each job with those who work on it.
+    static std::vector<std::pair<engine::Ref<EntityController>, Citizens>> GetCitizenConsumerJobs() { return {}; }
 };
 
 }  // namespace game

@@ -1,5 +1,9 @@
 #include "world/HelperTypes.h"
 
+#include "ui/ActionIconHelper.h"
+#include "ui/DescriptionHelper.h"
+#include "ui/GuitarPickHelper.h"
+#include "ui/SelectedInfoHelper.h"
 #include "world/AgeDisplayHelper.h"
 #include "world/BuildingHelper.h"
 #include "world/DecorationHelper.h"
@@ -20,6 +24,10 @@ void HelperTypes::AddAll() {
     Add<EntityColorHelper, EntityColorHelperConfig>();
     Add<RoadManagementHelper, RoadManagementConfig>();
     Add<TilesetHelper, TilesetHelperConfig>();
+    Add<ActionIconHelper, ActionIconHelperConfig>();
+    Add<DescriptionHelper, DescriptionHelperConfig>();
+    Add<GuitarPickHelper, GuitarPickHelperConfig>();
+    Add<SelectedInfoHelper>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
     AddConfig<RoadUpgradeHelperConfig>();
