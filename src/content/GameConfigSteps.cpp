@@ -12,6 +12,7 @@
 #include "core/Errors.h"
 #include "engine/Pending.h"
 #include "engine/Stopwatch.h"
+#include "ui/UIImageConfig.h"
 #include "world/EntityConfig.h"
 
 // What fills a GameConfig, in this order: a later step may use what an earlier one has read.
@@ -53,7 +54,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(audio),                         // Node("Audio")
     LATER(rails),                         // Every("rails/rail")
     LATER(expansions),                    // Node("expansions")
-    LATER(uiImages),                      // Every("uiimages/image")
+    READ(uiImages, UIImageConfig::GetManyByXml(in.Every("uiimages/image"))),
     LATER(miscMessages),                  // Every("miscMessages/message")
     LATER(flavorTexts),                   // Every("flavorText/text")
     LATER(credits),                       // Every("credits/year")
