@@ -12,6 +12,7 @@
 #include "world/GridCodeExclusionConfig.h"
 #include "world/RoadManagementHelper.h"
 #include "world/TilesetHelper.h"
+#include "world/UpgradeConfig.h"
 
 namespace game {
 
@@ -30,6 +31,7 @@ void HelperTypes::AddAll() {
     Add<SelectedInfoHelper>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
+    AddConfig<UpgradeHelperConfig>();
     AddConfig<RoadUpgradeHelperConfig>();
 }
 
