@@ -3,7 +3,8 @@
 #include <string>
 
 #include "config/TagEnum.h"
-#include "ui/GuitarPickController.h"
+#include "ui/CommandManager.h"
+#include "ui/GuitarPick.h"
 
 namespace engine {
 class SceneObject;
@@ -12,6 +13,8 @@ class SceneObject;
 namespace game {
 
 class EntityController;
+class GuitarPickController;
+class GuitarPickControllerV2;
 class JsonValue;
 class PlayerModel;
 struct SpriteConfig;

@@ -83,7 +83,7 @@ std::string ActionIconController::DescribeCitizens(float& backing) const {
     backing = BACKING_ALPHA;
     const bool isMissing = CitizenManager::GetNumAvailable() < needed && !RailsMgr::IsEnabled();
     const bool isFewer = m_data.ent && m_data.ent->GetOriginalNumCitizens() != needed;
-    const std::string_view color = isMissing  ? UIMarkup::errorColor
+    const std::string_view color = isMissing ? UIMarkup::errorColor
                                    : isFewer ? UIMarkup::discountColor
                                              : UIMarkup::baseColor;
     return std::string(color) + " " + NumericFormatter::ToDelimitedString(needed) + std::string(UIMarkup::endMarkup) +

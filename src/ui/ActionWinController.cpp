@@ -67,7 +67,8 @@ void ActionWinController::FixedUpdate() {
     }
     Icons icons = entity->GetActionIconDataList();
     if (m_onMove)
-        std::erase_if(icons, [](const ActionIconData& icon) { return !icon.showOnMove || (icon.canDo && !icon.canDo()); });
+        std::erase_if(icons,
+                      [](const ActionIconData& icon) { return !icon.showOnMove || (icon.canDo && !icon.canDo()); });
     Refresh(std::move(icons));
 }
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/ui/Bound.h"
+#include "engine/ui/Widgets.h"
 #include "ui/ActionIconData.h"
 
 namespace game {

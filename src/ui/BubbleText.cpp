@@ -1,6 +1,7 @@
 #include "ui/BubbleText.h"
 
 #include "engine/Tween.h"
+#include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
 #include "engine/ui/WorldWidgets.h"
 #include "presentation/IsoBody.h"

@@ -2,6 +2,7 @@
 
 #include "config/TagEnum.h"
 #include "engine/ui/Bound.h"
+#include "engine/ui/Widgets.h"
 
 namespace game {
 

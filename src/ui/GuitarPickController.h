@@ -1,24 +1,18 @@
 #pragma once
 
-#include <cstdint>
 #include <string>
 
 #include "engine/ui/Bound.h"
+#include "engine/ui/Widgets.h"
 #include "ui/CommandManager.h"
+#include "ui/GuitarPick.h"
 
 namespace game {
 
 class EntityController;
 
-struct GuitarPick {
-    enum class Icon : int32_t {
-#define GUITAR_PICK(icon, templateName) icon,
-#include "ui/GuitarPicks.inc"
-    };
-};
-
-// An icon over an entity that says that something can be done or collected there. A tap does it. Picks are pooled, so an
-// entity's helper keeps its pick as a Ref and asks IsOf() before it uses it again.
+// An icon over an entity that says that something can be done or collected there. A tap does it. Picks are pooled, so
+// an entity's helper keeps its pick as a Ref and asks IsOf() before it uses it again.
 class GuitarPickController : public engine::Controller {
   public:
     engine::Bound<engine::SceneObject> m_enabledBackground{this, "enabledBackground"};

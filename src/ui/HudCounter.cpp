@@ -8,6 +8,10 @@
 
 namespace game {
 
+HudCounter::HudCounter(engine::Controller* hud, const char* container, const char* current, const char* max,
+                       const char* bar)
+    : m_container(hud, container), m_current(hud, current), m_max(hud, max), m_progressBar(hud, bar) {}
+
 void HudCounter::SetTarget(int32_t value) {
     if (value == m_target) return;
     m_target = value;

@@ -3,14 +3,15 @@
 #include <cstdint>
 
 #include "engine/ui/Bound.h"
+#include "engine/ui/Widgets.h"
 
 namespace game {
 
 // One resource in the HUD: its amount runs after the true one, beside how much the city can hold.
 class HudCounter {
   public:
-    HudCounter(engine::Controller* hud, const char* container, const char* current, const char* max, const char* bar)
-        : m_container(hud, container), m_current(hud, current), m_max(hud, max), m_progressBar(hud, bar) {}
+    // With the names of its widgets.
+    HudCounter(engine::Controller* hud, const char* container, const char* current, const char* max, const char* bar);
 
     engine::SceneObject& Container() const { return *m_container; }
     void SetTarget(int32_t value);

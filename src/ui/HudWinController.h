@@ -6,12 +6,12 @@
 
 #include "config/TagEnum.h"
 #include "engine/ui/Bound.h"
+#include "engine/ui/Widgets.h"
+#include "ui/ActionWinController.h"
+#include "ui/DetailsWinController.h"
 #include "ui/HudCounter.h"
 
 namespace game {
-
-class ActionWinController;
-class DetailsWinController;
 
 // What stands around the city: the counters, the buttons that open the windows, and the bar of the selected entity.
 // The window manager switches it from one play mode to another; the application tells it the player's figures.
@@ -19,23 +19,23 @@ class HudWinController : public engine::Controller {
   public:
     template <class T>
     using Bound = engine::Bound<T>;
-    using Object = engine::SceneObject;
+    using Part = engine::Bound<engine::SceneObject>;
 
     Bound<ActionWinController> actionWin{this, "actionWin"};
     Bound<DetailsWinController> builderDetails{this, "builderDetails"}, playerDetails{this, "playerDetails"};
 
     // --- buttons, by the window that each opens
-    Bound<Object> marketButton{this, "marketButton"}, attackButton{this, "attackButton"};
-    Bound<Object> allianceButton{this, "allianceButton"}, settingsButton{this, "settingsButton"};
-    Bound<Object> combatLogButton{this, "combatLogButton"}, leaderboardButton{this, "leaderboardButton"};
-    Bound<Object> editorButton{this, "editorButton"}, inventoryButton{this, "inventoryButton"};
-    Bound<Object> shieldButton{this, "shieldButton"}, playerButton{this, "playerButton"};
-    Bound<Object> addCrownsButton{this, "addCrownsButton"}, addCitizensButton{this, "addCitizensButton"};
+    Part marketButton{this, "marketButton"}, attackButton{this, "attackButton"};
+    Part allianceButton{this, "allianceButton"}, settingsButton{this, "settingsButton"};
+    Part combatLogButton{this, "combatLogButton"}, leaderboardButton{this, "leaderboardButton"};
+    Part editorButton{this, "editorButton"}, inventoryButton{this, "inventoryButton"};
+    Part shieldButton{this, "shieldButton"}, playerButton{this, "playerButton"};
+    Part addCrownsButton{this, "addCrownsButton"}, addCitizensButton{this, "addCitizensButton"};
 
     // --- groups that come and go
-    Bound<Object> shieldWin{this, "shieldWin"}, trophiesWin{this, "trophiesWin"}, buildersWin{this, "buildersWin"};
-    Bound<Object> xpWin{this, "xpWin"}, crownsWin{this, "crownsWin"};
-    Bound<Object> anchorBottomLeft{this, "anchorBottomLeft"}, anchorBottomRight{this, "anchorBottomRight"};
+    Part shieldWin{this, "shieldWin"}, trophiesWin{this, "trophiesWin"}, buildersWin{this, "buildersWin"};
+    Part xpWin{this, "xpWin"}, crownsWin{this, "crownsWin"};
+    Part anchorBottomLeft{this, "anchorBottomLeft"}, anchorBottomRight{this, "anchorBottomRight"};
 
     // --- figures
     HudCounter gold{this, "goldContainer", "curGoldAmount", "maxGoldAmount", "goldProgressBar"};
@@ -49,9 +49,9 @@ class HudWinController : public engine::Controller {
     Bound<engine::Image> leagueSprite{this, "leagueSprite"};
 
     // --- marks on buttons: there is something new
-    Bound<Object> marketNotifPanel{this, "marketNotifPanel"}, attackNotifPanel{this, "attackNotifPanel"};
-    Bound<Object> inventoryNotifPanel{this, "inventoryNotifPanel"};
-    Bound<Object> leaderboardNotifPanel{this, "leaderboardNotifPanel"};
+    Part marketNotifPanel{this, "marketNotifPanel"}, attackNotifPanel{this, "attackNotifPanel"};
+    Part inventoryNotifPanel{this, "inventoryNotifPanel"};
+    Part leaderboardNotifPanel{this, "leaderboardNotifPanel"};
 
     void Init();
 

@@ -68,8 +68,8 @@ void InfoBarController::DrawButton(const InfoBarData& data) {
     if (!genericBtn || !genericBtnLabel) return;
     genericBtn->Object().SetActive(static_cast<bool>(data.buttonOnClick));
     genericBtnLabel->SetText(data.buttonLabel);
-    genericBtn->SetOnClick(data.buttonOnClick ? engine::TouchEvents::Handler([action = data.buttonOnClick] { action(); })
-                                              : engine::TouchEvents::Handler());
+    genericBtn->SetOnClick(data.buttonOnClick ? engine::Callback<>([action = data.buttonOnClick] { action(); })
+                                              : engine::Callback<>());
 }
 
 }  // namespace game

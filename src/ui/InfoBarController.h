@@ -4,6 +4,7 @@
 
 #include "engine/Math.h"
 #include "engine/ui/Bound.h"
+#include "engine/ui/Widgets.h"
 
 namespace game {
 

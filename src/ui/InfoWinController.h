@@ -6,15 +6,12 @@
 #include <vector>
 
 #include "config/TagEnum.h"
+#include "engine/ui/Widgets.h"
+#include "ui/DetailsWinController.h"
 #include "ui/WindowController.h"
-
-namespace engine {
-class Arrangement;
-}
 
 namespace game {
 
-class DetailsWinController;
 class EntityController;
 struct InfoBarData;
 

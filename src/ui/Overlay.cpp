@@ -1,6 +1,6 @@
 #include "ui/Overlay.h"
 
-#include "config/TagNames.h"
+#include "core/DBG.h"
 #include "engine/ui/Widgets.h"
 #include "engine/ui/WorldWidgets.h"
 #include "presentation/Display.h"
@@ -69,29 +69,29 @@ void Overlay::InitAnchors() {
     Util::Parent(overlayContainer.Get(), ec->display ? ec->display->display.Get() : &ec->Object());
 }
 
-Overlay::Object* Overlay::GetOverlayContainer() {
+engine::SceneObject* Overlay::GetOverlayContainer() {
     InitAnchors();
     return overlayContainer.Get();
 }
 
-Overlay::Object* Overlay::GetOverlayTopAnchor() {
+engine::SceneObject* Overlay::GetOverlayTopAnchor() {
     InitAnchors();
     return overlayTopAnchor.Get();
 }
 
-void Overlay::addOverlay(Object* overlay) {
+void Overlay::addOverlay(engine::SceneObject* overlay) {
     HangOverlay(overlay, GetOverlayContainer());
 }
 
-void Overlay::addOverlayTopAnchor(Object* overlay) {
+void Overlay::addOverlayTopAnchor(engine::SceneObject* overlay) {
     HangOverlay(overlay, GetOverlayTopAnchor());
 }
 
-void Overlay::addOverlayTopAnchorAmmo(Object* overlay) {
+void Overlay::addOverlayTopAnchorAmmo(engine::SceneObject* overlay) {
     HangOverlay(overlay, GetOverlayTopAnchor(), {0, -20, 0});
 }
 
-void Overlay::removeOverlay(Object* overlay) {
+void Overlay::removeOverlay(engine::SceneObject* overlay) {
     if (overlay) overlay->SetParent(nullptr);
 }
 
@@ -105,9 +105,10 @@ bool Overlay::TakeProgressBar(TagEnum type) {
     }
     m_progressBar->SetLocalPosition({});
     m_progressBar->SetActive(false);
-    if (const Object* fill = m_progressBar->FindDescendant("Foreground"))
+    if (const engine::SceneObject* fill = m_progressBar->FindDescendant("Foreground"))
         m_slider = fill->GetComponent<engine::Image>();
-    if (const Object* label = m_progressBar->FindDescendant("Label")) m_label = label->GetComponent<engine::Label>();
+    if (const engine::SceneObject* label = m_progressBar->FindDescendant("Label"))
+        m_label = label->GetComponent<engine::Label>();
     m_progressBarController = m_progressBar->GetComponent<ProgressBarController>();
     return true;
 }
@@ -181,7 +182,7 @@ void Overlay::ToggleWorkers(bool onoff) {
 
 // --- the icon to tap
 
-void Overlay::addGuitarPick(Object* guitarPick) {
+void Overlay::addGuitarPick(engine::SceneObject* guitarPick) {
     if (!guitarPick || m_guitarPick == guitarPick) return;
     if (m_guitarPick) {
         Util::DisableGameObject(m_guitarPick.Get());
@@ -204,7 +205,7 @@ void Overlay::DismissGuitarPicks() {
 
 // --- the panel of the selected entity, and other signs
 
-void Overlay::addSelectedInfoWin(Object* overlay) {
+void Overlay::addSelectedInfoWin(engine::SceneObject* overlay) {
     if (overlay) HangOverlay(overlay, GetOverlayTopAnchor());
     selectedInfoWin = overlay ? overlay->GetComponent<SelectedInfoWinController>() : nullptr;
     UpdateSelectedInfoWinPosition();

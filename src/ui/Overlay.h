@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "config/TagEnum.h"
 #include "engine/Component.h"
@@ -28,7 +29,6 @@ class SelectedInfoWinController;
 //     overlay->UpdateProgressBarText(UIMarkup::GetTimeString(left));
 class Overlay final : public engine::Component {
   public:
-    using Object = engine::SceneObject;
     static constexpr engine::Vector3 PROGRESS_BAR_DEFAULT_GP_POS{0, 80, 0}, PROGRESS_BAR_SPECIALIZED_GP_POS{0, 60, 0};
 
     Overlay() = default;
@@ -40,18 +40,18 @@ class Overlay final : public engine::Component {
     void OnRemovedFromSimulation();
 
     // --- places to hang things on; made when first needed
-    Object* GetOverlayContainer();
-    Object* GetOverlayTopAnchor();             // at the upper end of the entity's box
-    void addOverlay(Object* overlay);          // at the entity's foot: range circles
-    void addOverlayTopAnchor(Object* overlay);  // health bars, the buttons of a placement
-    void addOverlayTopAnchorAmmo(Object* overlay);
-    static void removeOverlay(Object* overlay);
+    engine::SceneObject* GetOverlayContainer();
+    engine::SceneObject* GetOverlayTopAnchor();              // at the upper end of the entity's box
+    void addOverlay(engine::SceneObject* overlay);           // at the entity's foot: range circles
+    void addOverlayTopAnchor(engine::SceneObject* overlay);  // health bars, the buttons of a placement
+    void addOverlayTopAnchorAmmo(engine::SceneObject* overlay);
+    static void removeOverlay(engine::SceneObject* overlay);
 
     // --- the progress bar. Its kind is one of progress_bar_… or deploy_timer.
     // A hidden bar can be asked for, too: its slider is then there before it shows.
     void SetProgressBarActive(bool onoff, TagEnum type = TagEnum::progress_bar_default);
     void ChangeProgressBars(TagEnum type);
-    Object* progressBar() const { return m_progressBar.Get(); }  // may be missing
+    engine::SceneObject* progressBar() const { return m_progressBar.Get(); }  // may be missing
     bool IsProgressBarActive() const { return m_activeProgressBar && m_progressBar; }
     TagEnum GetProgressBarType() const { return m_currentProgressBarType; }
     void UpdateProgressBarText(std::string_view txt);
@@ -65,11 +65,11 @@ class Overlay final : public engine::Component {
     void ToggleWorkers(bool onoff);
 
     // --- the icon to tap
-    void addGuitarPick(Object* guitarPick);
-    Object* GetGuitarPick() const { return m_guitarPick.Get(); }
+    void addGuitarPick(engine::SceneObject* guitarPick);
+    engine::SceneObject* GetGuitarPick() const { return m_guitarPick.Get(); }
 
     // --- the panel of the selected entity, and other signs
-    void addSelectedInfoWin(Object* overlay);
+    void addSelectedInfoWin(engine::SceneObject* overlay);
     void ShowSelectedInfoWin(EntityController& entity);
     void HideSelectedInfoWin();
     SelectedInfoWinController* GetSelectedInfoWin() const;
@@ -79,7 +79,7 @@ class Overlay final : public engine::Component {
     void SetRoadBuffIndicatorText(std::string_view msg);
 
     // --- hidden for a while
-    bool IsShown() const { return Component::Object().IsActive(); }
+    bool IsShown() const { return Object().IsActive(); }
     void HideForMovement();
     void ShowForMovement();
     void HideProgressBar();
@@ -113,7 +113,7 @@ class Overlay final : public engine::Component {
     ObjectRef loadingWin, m_guitarPick, m_roadBuffIndicator;
     std::vector<ObjectRef> m_replacedGuitarPicks;  // hidden below the anchor until the entity is reset
     bool m_activeProgressBar = false;
-    bool m_progressBarWasEnabled = false, m_guitarPickWasEnabled = false;        // before a move
+    bool m_progressBarWasEnabled = false, m_guitarPickWasEnabled = false;  // before a move
     bool m_guitarPickVisibility = false, m_progressBarVisibility = false;  // before the editor hid all
     TagEnum m_currentProgressBarType{};
 };

@@ -11,24 +11,21 @@ struct OverlayPlace {
     engine::Vector3 place;
 };
 
-constexpr OverlayPlace BAR_PLACES[] = {  // the last that fits counts
+constexpr OverlayPlace BAR_PLACES[] = {
+    // the last that fits counts
     {TagEnum::alliance_gate, {-150, 0, 0}},
     {TagEnum::museum, {-50, 80, 0}},
     {TagEnum::crown_dock, {-80, 20, 0}},
 };
-constexpr OverlayPlace PANEL_PLACES_OVER_BAR[] = {  // the first
-    {TagEnum::barracks, {0, 175, 0}},
-    {TagEnum::wonder, {0, 175, 0}},
-    {TagEnum::caravan, {0, 225, 0}},
-    {TagEnum::alliance_gate, {-150, 200, 0}},
-    {TagEnum::museum, {-50, 270, 0}},
-    {TagEnum::crown_dock, {-80, 115, 0}},
+constexpr OverlayPlace PANEL_PLACES_OVER_BAR[] = {
+    // the first
+    {TagEnum::barracks, {0, 175, 0}},         {TagEnum::wonder, {0, 175, 0}},   {TagEnum::caravan, {0, 225, 0}},
+    {TagEnum::alliance_gate, {-150, 200, 0}}, {TagEnum::museum, {-50, 270, 0}}, {TagEnum::crown_dock, {-80, 115, 0}},
 };
-constexpr OverlayPlace PANEL_PLACES[] = {  // the first
-    {TagEnum::war_academy, {0, 150, 0}},
-    {TagEnum::alliance_gate, {-150, 200, 0}},
-    {TagEnum::event_villa, {0, 50, 0}},
-    {TagEnum::global_expiration_event_villa, {0, 50, 0}},
+constexpr OverlayPlace PANEL_PLACES[] = {
+    // the first
+    {TagEnum::war_academy, {0, 150, 0}},  {TagEnum::alliance_gate, {-150, 200, 0}},
+    {TagEnum::event_villa, {0, 50, 0}},   {TagEnum::global_expiration_event_villa, {0, 50, 0}},
     {TagEnum::crown_dock, {-80, 100, 0}},
 };
 

@@ -35,7 +35,8 @@ struct SizeClass {
     bool ProgressBarController::*flag;
     float scale;
 };
-constexpr SizeClass SIZE_CLASSES[] = {  // the first that is set counts
+constexpr SizeClass SIZE_CLASSES[] = {
+    // the first that is set counts
     {"isSpriteLarge", &ProgressBarController::isSpriteLarge, 0.9f},
     {"isSpriteSpell", &ProgressBarController::isSpriteSpell, 0.9f},
     {"isSpriteBook", &ProgressBarController::isSpriteBook, 0.75f},
@@ -66,7 +67,8 @@ void ProgressBarController::SetSprite(const std::string& name) {
     if (name == itemSprite->SpriteName()) return;
     for (const SizeClass& size : SIZE_CLASSES) {
         if (!(this->*size.flag)) continue;
-        Extensions::SetUISpriteNameUsingXmlId(itemSprite, isSpriteSpell && !isSpriteLarge ? FindSpellPicture(name) : name);
+        Extensions::SetUISpriteNameUsingXmlId(itemSprite,
+                                              isSpriteSpell && !isSpriteLarge ? FindSpellPicture(name) : name);
         itemSprite->MakePixelPerfect(size.scale);
         return;
     }

@@ -5,13 +5,14 @@
 
 #include "config/TagEnum.h"
 #include "engine/ui/Bound.h"
+#include "engine/ui/Widgets.h"
 
 namespace game {
 
 class EntityController;
 
-// A progress bar over an entity: its icon, and the heads of the citizens at work. Bars are pooled by kind and serve many
-// entities, so all of it is set anew each time. The entity's overlay fills the bar and writes its text.
+// A progress bar over an entity: its icon, and the heads of the citizens at work. Bars are pooled by kind and serve
+// many entities, so all of it is set anew each time. The entity's overlay fills the bar and writes its text.
 class ProgressBarController : public engine::Controller {
   public:
     engine::Bound<engine::Image> itemSprite{this, "itemSprite", engine::Need::Optional};

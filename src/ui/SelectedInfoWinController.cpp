@@ -63,7 +63,8 @@ size_t CountListed(TagEnum tag) {
 
 int CountExisting(TagEnum kind) {
     size_t count = CountListed(kind);
-    if (kind == TagEnum::wall) count -= std::min(count, CountListed(TagEnum::gate_base) + CountListed(TagEnum::bastion));
+    if (kind == TagEnum::wall)
+        count -= std::min(count, CountListed(TagEnum::gate_base) + CountListed(TagEnum::bastion));
     return static_cast<int>(count);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Bound.h"
+#include "engine/ui/Widgets.h"
 
 namespace game {
 
