@@ -41,6 +41,11 @@ void StoreConfig(std::vector<std::shared_ptr<const T>>& field, std::vector<T> va
     for (T& value : values) field.push_back(std::make_shared<const T>(std::move(value)));
 }
 
+template <class T>
+void StoreConfig(std::shared_ptr<const T>& field, T value) {
+    field = std::make_shared<const T>(std::move(value));
+}
+
 #define READ(field, reader)                                                               \
     {                                                                                     \
         #field, [](GameConfig& gc, GameConfigLoad& in) { StoreConfig(gc.field, reader); } \
@@ -50,7 +55,7 @@ void StoreConfig(std::vector<std::shared_ptr<const T>>& field, std::vector<T> va
 
 // clang-format off
 constexpr ConfigStep CONFIG_STEPS[] = {
-    READ(images, ImageConfig::Use(ImageConfig::GetManyByXml(in.Every("images/image")))),
+    READ(images, ImageConfig::GetManyByXml(in.Every("images/image"))),
     LATER(campaignLevels),                // Every("campaigns/campaignLevels/campaignLevel")
     LATER(campaigns),                     // Every("campaigns/campaign")
     LATER(audio),                         // Node("Audio")
@@ -117,7 +122,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(encyclopediaConfig),            // Node("encyclopedia")
     LATER(conditionalTemplates),          // Every("conditionalTemplates/template")
     LATER(saleConditions),                // Every("saleConditions/condition")
-    READ(artConfigs, ArtConfig::Use(ArtConfig::GetManyByXml(in.Node("artConfigs")))),
+    READ(artConfigs, ArtConfig::GetManyByXml(in.Node("artConfigs"))),
     LATER(advancementRewards),            // Every("advancementRewards/activation")
     LATER(vipBonusConfig),                // Node("vipBonus")
     LATER(dailyAlliance),                 // Node("dailyAlliance")
@@ -187,7 +192,9 @@ void GameConfigLoad::RunSteps(double milliseconds) {
     engine::Stopwatch watch;
     watch.Start();
     while (!IsDone() && static_cast<double>(watch.ElapsedTicks()) / 1e6 < milliseconds) RunNextStep();
-    if (IsDone()) inUse.old = m_gameConfig;
+    if (!IsDone()) return;
+    inUse.old = m_gameConfig;
+    ConfigMgr::StaticInit();  // it remembers what the old one said
 }
 
 void GameConfig::Initialize(const std::shared_ptr<GameConfig>& gc, const BXmlDocument& document) {
