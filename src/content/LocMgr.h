@@ -54,6 +54,7 @@ struct LocMgr {
     static int32_t GetLocVersion();  // of the file on this device, 0 without one
     static int32_t GetLocVersion(std::string_view code);
     static std::string LanguageFile(std::string_view code);
+    static void ForgetTexts();  // IsLoaded is false until the next Load
     static void Close();
     static void Reset();  // as before the first use, for tests
 
