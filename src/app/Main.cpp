@@ -6,6 +6,7 @@
 #include "app/MainHooks.h"
 #include "app/MemoryMgr.h"
 #include "config/GlobalVars.h"
+#include "content/UIAssetMgr.h"
 #include "core/ActionScheduler.h"
 #include "core/IOUtil.h"
 #include "core/Util.h"
@@ -53,11 +54,12 @@ Main::~Main() = default;
 
 void Main::OpenFiles(const std::string& folder) {
     engine::Assets::AddRoot(folder);
-    engine::Templates::SetFolder(folder + "/ui");
+    engine::Templates::SetFolder(folder + "/UI/Templates");
     engine::Atlases::SetLoader([pictures = folder + "/pictures"](const std::string& name) {
         return std::make_shared<engine::Atlas>(engine::Atlas{name, engine::SpriteCollection::Load(pictures, name)});
     });
-    engine::Atlases::Find("interface");  // widgets look for their pictures in every atlas that is there
+    // Widgets look for their pictures in every atlas that is there.
+    if (engine::AtlasPtr interface = UIAssetMgr::LoadAtlas("interface")) engine::Atlases::Add(std::move(interface));
 }
 
 Main* Main::Create(const MainSettings& settings) {

@@ -12,9 +12,12 @@
 #include "config/TagEnum.h"
 #include "core/JsonValue.h"
 #include "core/SmallerDictionary.h"
+#include "engine/Callback.h"
 #include "engine/Math.h"
 #include "engine/Ref.h"
+#include "engine/Task.h"
 #include "engine/Tween.h"
+#include "liveops/SplashManager.h"
 
 namespace engine {
 class Camera;
@@ -26,6 +29,7 @@ namespace game {
 
 class ActionScheduler;
 struct BattleConfig;
+struct GameConfig;
 class EntityController;
 class ISequence;
 class LocalData;
@@ -43,6 +47,7 @@ struct MainSettings {
     bool mobileDebug = false;
     std::string serverAddress;            // without a slash at the end
     std::string configBucket = "config";  // where the server keeps configurations
+    std::string configPublicKey;          // who may sign configurations; empty: the development key
 };
 
 // Which part of the game has come up. Start-up tasks wait for each other by these; a soft reset takes many back.
@@ -67,6 +72,7 @@ struct MainFlags {
 };
 
 struct MainObjects {
+    std::shared_ptr<GameConfig> gameConfig;  // Main::gameConfig() is never missing
     std::shared_ptr<Player> player;
     std::shared_ptr<PlayerModel> pm;
     std::shared_ptr<PlayerStatusModel> psm;
@@ -132,6 +138,7 @@ struct MainLogin {
     bool isMaintenanceViewDisplayed = false, m_needToForceUpdate = false, forceLogin = false;
     bool requestingPlayerSync = false, newPlayer = false;
     bool requestKiteLogoutAndReboot = false, loggingOutKite = false;
+    engine::TaskHandle loginCompletion;
     std::string notificationId, notificationRecipientId, notificationMessage;
     int32_t m_specificAge = 0;  // of a developer's login at an age
     std::string m_specificNation;
@@ -141,10 +148,11 @@ struct MainLogin {
 struct MainDownloads {
     SmallerDictionary<DownloadGate, bool> downloadPermissions;
     std::optional<std::vector<std::pair<DownloadGate, int64_t>>> promptingGates;  // with their sizes, while asked about
-    std::vector<std::function<void()>> promptingCallbacks;
+    std::vector<engine::Callback<>> promptingCallbacks;
     bool havePromptedForPreload = false, havePromptedForOffRails = false, havePromptedForEvent = false;
     bool m_inAssetBundleDownloadingBufferTime = false;
     float m_assetBundleDownloadingBufferTimeLeft = 0;
+    SplashManager PromoSplashManager, EventSplashManager;
     bool DisableAssetBundles = false, disableXMLConfigDownload = false;
 };
 

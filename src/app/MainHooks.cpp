@@ -7,10 +7,13 @@
 #include "config/GlobalVars.h"
 #include "config/GlobalVarsHooks.h"
 #include "content/BuildVersion.h"
+#include "content/BundleMgr.h"
+#include "content/BundleReplacer.h"
 #include "content/LocMgr.h"
 #include "content/MiscMessageMgr.h"
 #include "core/ApplicationHooks.h"
 #include "core/UtilPlatform.h"
+#include "engine/ui/Templates.h"
 #include "player/Player.h"
 #include "player/PlayerModel.h"
 #include "progression/AchievementMgr.h"
@@ -34,7 +37,7 @@ std::optional<ApplicationHooks::State> DescribeMainState() {
         player.nation = ToText(main.pm->GetNation());
     }
     state.player = player;
-    state.build = ApplicationHooks::BuildState{BuildVersion::Branch(), Main::GetDataVersion(false)};
+    state.build = ApplicationHooks::BuildState{ToText(BuildVersion::Branch), Main::GetDataVersion(false)};
     return state;
 }
 
@@ -55,6 +58,9 @@ void InstallCoreHooks(ApplicationHooks& hooks) {
                                 const ApplicationHooks::Action& onButton) {
         WinMgr::ShowConfirmPopup(title, body, onButton, button);
     };
+    hooks.FindBundle = [](std::string_view path, std::string& assetName) -> engine::AssetSource* {
+        return Main::Context().DisableAssetBundles ? nullptr : BundleMgr::FindBundle(path, assetName);
+    };
     hooks.RecordErrorEvent = [](const std::string& error, const std::string& source, const std::string& detail) {
         Analytics::ErrorEvent(error, source, detail);
     };
@@ -62,6 +68,7 @@ void InstallCoreHooks(ApplicationHooks& hooks) {
 }
 
 void InstallSettingsHooks(GlobalVarsHooks& hooks) {
+    hooks.ReadBundleReplacement = &BundleReplacerConfig::Initialize;
     hooks.IsLowEndDevice = &ScalabilityMgr::IsLowEndDevice;
     hooks.ResetScreenTimeout = &Main::ResetScreenTimeout;
     hooks.IsAtPeacefulHome = &Main::IsAtPeacefulHome;
@@ -115,6 +122,7 @@ void InstallServerHooks(ServerHooks& hooks) {
 }  // namespace
 
 void InstallMainHooks() {
+    engine::Templates::SetTextLookup([](std::string_view id) { return MiscMessageMgr::GetWithLoc(id); });
     InstallServerHooks(ServerLayer());
     InstallCoreHooks(Application());
     InstallSettingsHooks(SettingsHooks());

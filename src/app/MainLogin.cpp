@@ -37,12 +37,12 @@ std::string LoginText(std::string_view id) {
 }
 
 void RecordLoginError(const char* type) {
-    Application().RecordErrorEvent(type, "SingleLoginCallback", std::to_string(BuildVersion::Major()));
+    Application().RecordErrorEvent(type, "SingleLoginCallback", std::to_string(BuildVersion::VersionMajor));
 }
 
 int32_t CachedMinorVersion() {
     const bool isCached = std::filesystem::exists(IOUtil::GetLocalFilePathString("xmlConfig.bxml", "Configs"));
-    if (!std::exchange(GlobalVars::ForceNextConfigDownload, false)) return isCached ? DataVersion::Minor() : 1;
+    if (!std::exchange(GlobalVars::ForceNextConfigDownload, false)) return isCached ? DataVersion::VersionMinor() : 1;
     Main::Context().m_isRestarting = true;
     return 1;
 }
@@ -51,10 +51,10 @@ void SendLogin(int32_t minorVersion) {
     const MainContext& main = Main::Context();
     ServerHVMREST::SingleLogin({.playerId = main.userId,
                                 .uniqueDeviceId = main.m_uniqueDeviceId,
-                                .majorVersion = BuildVersion::Major(),
+                                .majorVersion = BuildVersion::VersionMajor,
                                 .minorVersion = minorVersion,
                                 .s3Bucket = main.configBucket,
-                                .assetPool = BuildVersion::AssetBundlesBranch(),
+                                .assetPool = BuildVersion::AssetBundlesBranch,
                                 .platform = "Editor",
                                 .compression = ToText(BundleMgr::GetDeviceVariant().Compression),
                                 .quality = ToText(BundleMgr::GetDeviceVariant().Quality),
@@ -62,7 +62,7 @@ void SendLogin(int32_t minorVersion) {
                                 .language = LocMgr::GetCurrentLanguage(),
                                 .locVersion = LocMgr::GetLocVersion(),
                                 .analyticsKey = Analytics::GetAPIKey(),
-                                .overrideConfig = BuildVersion::OverrideConfig(),
+                                .overrideConfig = BuildVersion::OverrideConfig,
                                 .token = main.token,
                                 .auth_info = KiteHelper::User().serial},
                                &Main::SingleLoginCallback);
@@ -196,8 +196,8 @@ int32_t Main::GetShaderMaxValue() {
 }
 
 std::string Main::GetDataVersion(bool minorVersionOnly) {
-    const std::string minor = std::to_string(DataVersion::Minor());
-    return minorVersionOnly ? minor : std::to_string(BuildVersion::Major()) + "." + minor;
+    const std::string minor = std::to_string(DataVersion::VersionMinor());
+    return minorVersionOnly ? minor : std::to_string(BuildVersion::VersionMajor) + "." + minor;
 }
 
 int32_t Main::GetUserId() {

@@ -3,12 +3,12 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "config/GlobalVars.h"
-#include "content/DataVersion.h"
 #include "content/GameConfig.h"
 #include "content/LocMgr.h"
 #include "core/ApplicationHooks.h"
 #include "core/DBG.h"
 #include "core/JsonText.h"
+#include "engine/Task.h"
 #include "liveops/AdMgr.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
@@ -21,28 +21,6 @@ namespace game {
 namespace {
 
 constexpr int32_t MOST_ENRICHMENT_ERRORS = 5, ENRICHMENT_DELAY_SECONDS = 5;
-
-struct ConfigStart {
-    bool hasStarted = false;  // else the one loaded before goes on
-    bool wasRestarting = false;
-};
-
-ConfigStart StartConfiguration(const JsonValue& reply) {
-    MainContext& main = Main::Context();
-    // The content layer stores the new version only once its configuration has been read completely.
-    if (const JsonValue* minorVersion = reply.Find("minor_version")) {
-        const bool wasRestarting = main.m_isRestarting;
-        DataVersion::SetWantedMinor(minorVersion->ToInt());
-        Main::InitConfigs(true);
-        return {true, wasRestarting};
-    }
-    if (main.m_configsHaveBeenInitOnce) {
-        main.initConfigsComplete = true;
-        return {};
-    }
-    Main::InitConfigs(false);
-    return {true, false};
-}
 
 void RequestEnrichment(int32_t delaySeconds) {
     Main::GetInstance()->StartTask(
@@ -72,37 +50,48 @@ void StartLocalization(const JsonValue& reply, bool wasRestarting) {
         Main::InitLocalization(file, wasRestarting || GlobalVars::isInAssetBundleFailure, size));
 }
 
-}  // namespace
-
-void Main::CompleteLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
-    MainContext& main = Context();
+engine::Task FinishLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
+    MainContext& main = Main::Context();
     const JsonValue& reply = data ? *data : JsonValue::Null();
-    const ConfigStart config = StartConfiguration(reply);
-    const bool hasServer = !main.serverAddress.empty();
-    if (hasServer && GlobalVars::DirectToKinesis) {
-        if (GlobalVars::KiteForAnalytics)
-            KiteHelper::LoadLocatedCountry(&Main::OnLoadLocatedCountry);
-        else
-            RequestEnrichment(0);
-    }
     SetServerClock(reply);
+    std::optional<int32_t> newMinorVersion;
+    if (const JsonValue* version = reply.Find("minor_version")) newMinorVersion = version->ToInt();
+    const bool wasRestarting = newMinorVersion && main.m_isRestarting;
+    const bool needsConfig = newMinorVersion || !main.m_configsHaveBeenInitOnce;
+    if (needsConfig) {
+        main.initConfigsComplete = false;
+        co_await Main::InitConfigs(newMinorVersion);
+        if (!main.initConfigsComplete) co_return;  // the player has been told, and starts over
+    }
+    main.initConfigsComplete = true;
+    const bool hasServer = !main.serverAddress.empty();
+    if (hasServer && GlobalVars::DirectToKinesis) RequestEnrichment(0);
     PENDING("coalitions: the reply's \"coalition_costs\"");
     AdMgr::InitIronSource(main.userId);
-    if (hasServer) InitLeagueRankings();
-    StartLocalization(reply, config.wasRestarting);
-    InitPlayer();
-    GatherPermissions();
-    if (config.hasStarted || GlobalVars::isInAssetBundleFailure) InitAssets();
-    if (data) main.initTasks->StartTask(LoadPlayer(main.userId, newUser, data));
+    if (hasServer) Main::InitLeagueRankings();
+    StartLocalization(reply, wasRestarting);
+    Main::InitPlayer();
+    Main::GatherPermissions();
+    if (needsConfig || GlobalVars::isInAssetBundleFailure) Main::InitAssets();
+    if (data) main.initTasks->StartTask(Main::LoadPlayer(main.userId, newUser, data));
     main.m_isRestarting = GlobalVars::isResetting = false;
     if (main.pm && main.pm->GetTotalStat(TagEnum::STAT_PUSH_NOTIFY_PROMPT) > 0)
         NativeServices::RegisterRemoteNotifications();
     Analytics::PassStep("3_LoginFinished");
 }
 
+}  // namespace
+
+void Main::CompleteLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
+    // A new login takes the place of one whose configuration is still on its way.
+    engine::TaskHandle& completion = Context().loginCompletion;
+    completion.Stop();
+    completion = Context().initTasks->StartTask(FinishLogin(std::move(data), newUser));
+}
+
 void Main::InitLeagueRankings() {
     ServerHVMREST::GetLeagueRankingData([](const JsonValue& data) {
-        if (!data.IsNull()) GameConfig::PopulateLeagueRatings(data);
+        if (!data.IsNull()) GameConfig::PopulateLeagueRatings(gameConfig(), data);
     });
 }
 

@@ -9,29 +9,6 @@
 // What the application object can't do yet. Each operation leaves this file when it gets a source of its own.
 namespace game {
 
-PENDING("content: the signed configuration, texts, graphics bundles and their download gates");
-
-void Main::PrepareToInitConfigs() {}
-
-void Main::InitConfigs(bool) {
-    MainContext& main = Context();
-    main.m_configLoaded = main.m_configsHaveBeenInitOnce = main.initConfigsComplete = true;
-}
-
-engine::Task Main::InitLocalization(std::string, bool, int64_t) {
-    Context().initLocComplete = true;
-    co_return;
-}
-
-void Main::GatherPermissions() {}
-void Main::InitAssets() {}
-
-void Main::BundleSyncTick() {
-    Context().initAssetsComplete = Context().initLateAssetsComplete = true;
-}
-
-void Main::OnWriteTextFileFailed(int32_t) {}
-
 PENDING("the player's data, the home world and its saving");
 
 engine::Task Main::LoadPlayer(int32_t, bool, std::shared_ptr<const JsonValue>) {

@@ -105,7 +105,7 @@ void Main::SoftReset(bool languageChange) {
     GlobalVars::SpeedUpInFlight = GlobalVars::ManualsInFlight = 0;
     GlobalVars::requestingInventoryUpdate = false;
     ForgetOffers();
-    GameConfig::ClearOffers();
+    gameConfig().ClearOffers();
     ++main.SoftResetCounter;
     PlaySplashFromSoft();
     WinMgr::OnSoftReset();

@@ -104,9 +104,9 @@ void Main::InitDebug() {
 void Main::InitCore() {
     BuildVersion::Init();
     DataVersion::Init();
-    if (DataVersion::Major() < BuildVersion::Major()) {
-        DataVersion::SetMajor(BuildVersion::Major());
-        DataVersion::SetMinor(-1);
+    if (DataVersion::VersionMajor() < BuildVersion::VersionMajor) {
+        DataVersion::VersionMajor(BuildVersion::VersionMajor);
+        DataVersion::VersionMinor(-1);
     }
     BlobDesc::StaticInit(SaveDataUtil::NEW_DEV_SAVE_VERSION());
     MainThreadQueue::Initialize();
@@ -127,6 +127,7 @@ void Main::LoadLocalProfile() {
         IOUtil::CreateOrLoadLocalProfile(IOUtil::IsPlainFileName(last) ? last : Player::NO_PLAYER_NAME);
     }
     Context().loadDevStartingMap = !logsIn;
+    if (!logsIn) Context().DisableAssetBundles = true;  // there is no server to fetch them from
     SetLanguage();
 }
 
@@ -161,7 +162,7 @@ void Main::AdjustForLowFillRate() {
 }
 
 void Main::InitServer() {
-    const BuildKind kind = KindOfBranch(BuildVersion::Branch());
+    const BuildKind kind = KindOfBranch(ToText(BuildVersion::Branch));
     if (kind == BuildKind::QA) {
         DBG::Log("Executing client from QA branch", DBG::INFO, DBG::System);
         SaveDataUtil::NEW_DEV_SAVE_VERSION(SaveDataUtil::NEW_DEV_SAVE_VERSION() + 20000);
@@ -174,7 +175,7 @@ void Main::InitServer() {
     if (address.empty()) return;  // the game runs by itself
     ServerHVMREST::Init(
         {.apiVersion = HVM_SERVER_VERSION,
-         .applicationVersion = Util::IsShipBuild() ? std::to_string(BuildVersion::Major()) + "10000" : HVM_APP_VERSION,
+         .applicationVersion = Util::IsShipBuild() ? std::to_string(BuildVersion::VersionMajor) + "10000" : HVM_APP_VERSION,
          .configVersion = HVM_CONFIG_VERSION,
          .buildHash = HVM_BUILD_HASH,
          .pathPrefix = std::string(HVM_GAME_NAME_KRB) + "/",

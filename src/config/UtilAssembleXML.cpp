@@ -5,8 +5,8 @@
 #include "core/DBG.h"
 #include "core/Errors.h"
 #include "core/TextNumbers.h"
+#include "engine/Assets.h"
 #include "engine/Pending.h"
-#include "engine/TextResources.h"
 
 namespace game {
 namespace {
@@ -52,7 +52,7 @@ void PlacePart(pugi::xml_node config, const pugi::xml_node& entry, std::string_v
     const pugi::xml_attribute format = entry.attribute("format");
     pugi::xml_node target = FindTarget(config, entry, type);
     const std::string_view resource = path.substr(0, path.find('.'));
-    const auto text = engine::TextResources::Load(resource);
+    const auto text = engine::Assets::Load<std::string>(resource);
     if (!text) DBG::Log("Missing child path when assembling xml: " + std::string(resource), DBG::ERROR);
     const pugi::xml_document part = text ? ParsePart(*text) : pugi::xml_document();
     if (format) {
@@ -72,7 +72,7 @@ void PlacePart(pugi::xml_node config, const pugi::xml_node& entry, std::string_v
 }  // namespace
 
 pugi::xml_document Util::assembleXML(std::string_view xmlAssemblyConfig, bool isShipBuild) {
-    const auto text = engine::TextResources::Load(xmlAssemblyConfig);
+    const auto text = engine::Assets::Load<std::string>(xmlAssemblyConfig);
     if (!text) throw ArgumentError("There is no manifest " + std::string(xmlAssemblyConfig));
     const pugi::xml_document manifest = ParsePart(*text);
     pugi::xml_document assembled;

@@ -2,23 +2,16 @@
 
 #include <cstdint>
 
-#include "engine/Pending.h"
-
 namespace game {
 
-// Which configuration is cached.
+// Which configuration this device holds. It is kept in a file, which each change of the minor number writes.
 struct DataVersion {
-    PENDING("the data's version record");
-    static void Init() {}
-    static int32_t Major() { return m_major; }
-    static int32_t Minor() { return m_minor; }
-    static void SetMajor(int32_t major) { m_major = major; }
-    static void SetMinor(int32_t minor) { m_minor = minor; }
-    // The one that the server wants. It counts once that configuration has been read completely.
-    static void SetWantedMinor(int32_t) {}
-
-  private:
-    static inline int32_t m_major = 1, m_minor = 1;
+    static void Init();
+    static int32_t VersionMajor();
+    static void VersionMajor(int32_t major);  // without saving
+    static int32_t VersionMinor();
+    static void VersionMinor(int32_t minor);
+    static void Save();
 };
 
 }  // namespace game

@@ -47,7 +47,7 @@ struct LocState {
     LocLanguages languages;
     std::string m_language = "default";
     bool loaded = false, hasBeenHandedOff = false;
-    std::optional<LocTexts> m_tempHandoffs;  // while a configuration is read
+    std::optional<LocTexts> m_tempHandoffs;   // while a configuration is read
     std::optional<LocTexts> unsavedHandoffs;  // in place of the handoff file, when that couldn't be written
     // Numbers of the language files are positive, so a new text never takes one of theirs.
     int32_t m_nextUniqueLocID = -1;
@@ -156,8 +156,7 @@ std::string LocMgr::GetDeviceLanguage() {
 void LocMgr::SetLanguage(std::string_view code) {
     // It comes from a file that anyone can edit, and becomes part of file names.
     const bool isOffered = std::ranges::find(Languages(), code) != Languages().end();
-    if (!isOffered)
-        DBG::Log("[Localization] There is no language {0}", DBG::WARN, DBG::Localization, code);
+    if (!isOffered) DBG::Log("[Localization] There is no language {0}", DBG::WARN, DBG::Localization, code);
     std::string& language = Loc().m_language;
     language = isOffered ? std::string(code) : BuildVersion::Language;
     DBG::Log("[Localization] Set Language: {0}", language);
@@ -252,8 +251,8 @@ bool LocMgr::Load(bool defaultWithID) {
         }
     }
     if (!loc.m_locs)
-        loc.m_locs = std::make_unique<LocStorageFile>(
-            IOUtil::GetLocalFilePath(FILENAME_TEMP_LOCS, LOCALIZATION_FOLDER));
+        loc.m_locs =
+            std::make_unique<LocStorageFile>(IOUtil::GetLocalFilePath(FILENAME_TEMP_LOCS, LOCALIZATION_FOLDER));
     loc.m_locs->StoreDictionary(texts);
     return loc.loaded = true;
 }

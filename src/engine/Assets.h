@@ -15,7 +15,8 @@
 namespace engine {
 
 // How a kind of asset is recognised and read. The game adds its own kinds by specialising this.
-// EXTENSIONS lists the endings of its files, the preferred one first.
+// EXTENSIONS lists the endings of its files, the preferred one first. A kind that consists of several files has a Read
+// that also takes the source, for the others.
 template <class T>
 struct AssetType;
 
@@ -60,7 +61,11 @@ class AssetSource {
             return std::static_pointer_cast<T>(known);
         std::vector<uint8_t> bytes;
         if (file.empty() || !Read(file, bytes)) return nullptr;
-        std::shared_ptr<T> asset = AssetType<T>::Read(std::move(bytes), file);
+        std::shared_ptr<T> asset;
+        if constexpr (requires { AssetType<T>::Read(std::move(bytes), file, *this); })
+            asset = AssetType<T>::Read(std::move(bytes), file, *this);
+        else
+            asset = AssetType<T>::Read(std::move(bytes), file);
         Keep(&s_kind, file, asset);
         return asset;
     }

@@ -4,6 +4,7 @@
 #include <rapidjson/error/en.h>
 
 #include <filesystem>
+#include <functional>
 
 #include "engine/Files.h"
 #include "engine/Report.h"
@@ -36,10 +37,11 @@ struct AtlasReader {
         return found != entry.MemberEnd() && found->value.IsArray() ? found->value : none;
     }
 
-    bool ReadPage(const std::string& folder, const std::string& name) {
-        path = folder + "/" + name + ".json";
-        std::string text;
-        if (!ReadFile(path, text)) return false;
+    // The texture stands beside the index.
+    using TextureLoader = std::function<TexturePtr(const std::string& name)>;
+
+    bool ReadPage(const std::string& indexPath, std::string_view text, const TextureLoader& loadTexture) {
+        path = indexPath;
         rapidjson::Document page;
         page.Parse(text.data(), text.size());
         if (page.HasParseError() || !page.IsObject()) {
@@ -53,7 +55,7 @@ struct AtlasReader {
             problem = "expected width, height, pixelsPerUnit and the name of a texture beside the index";
             return false;
         }
-        textures.push_back(Texture::Load(folder + "/" + texture, {Filter::Trilinear, Wrap::Clamp}));
+        textures.push_back(loadTexture(texture));
         for (const Value& entry : List(page, "frames").GetArray()) {
             if (entry.IsObject()) ReadFrame(entry, width, height, scale);
         }
@@ -111,25 +113,58 @@ struct AtlasReader {
         clips.push_back(std::move(clip));
         return true;
     }
+
+    std::shared_ptr<SpriteCollection> Finish(const std::string& name, bool good) {
+        if (!good && !problem.empty()) Report(Severity::Error, path + ": " + problem);
+        if (!good)
+            return std::make_shared<SpriteCollection>(name, decltype(textures)(), decltype(frames)(),
+                                                      decltype(clips)());
+        return std::make_shared<SpriteCollection>(name, std::move(textures), std::move(frames), std::move(clips));
+    }
 };
+
+constexpr TextureOptions ATLAS_TEXTURE{Filter::Trilinear, Wrap::Clamp};
+
+std::string NameOfPage(const std::string& name, int page) {
+    return page == 1 ? name : name + "_" + std::to_string(page);
+}
 
 }  // namespace
 
 SpriteCollectionPtr SpriteCollection::Load(const std::string& folder, const std::string& name) {
+    const auto loadTexture = [&](const std::string& texture) {
+        return Texture::Load(folder + "/" + texture, ATLAS_TEXTURE);
+    };
     AtlasReader reader;
-    bool good = reader.ReadPage(folder, name);
+    bool good = true;
+    for (int page = 1; good; ++page) {
+        const std::string path = folder + "/" + NameOfPage(name, page) + ".json";
+        if (page > 1 && !std::filesystem::exists(path)) break;
+        std::string text;
+        good = ReadFile(path, text) && reader.ReadPage(path, text, loadTexture);
+    }
+    return reader.Finish(name, good);
+}
+
+std::shared_ptr<SpriteCollection> AssetType<SpriteCollection>::Read(std::vector<uint8_t> bytes, const std::string& name,
+                                                                    AssetSource& source) {
+    const std::string base = name.substr(0, name.size() - EXTENSIONS[0].size());
+    const std::string folder = base.substr(0, base.rfind('/') + 1);
+    const auto loadTexture = [&](const std::string& texture) {
+        TexturePtr loaded = source.Load<Texture>(folder + texture);
+        if (!loaded) return Texture::Broken();
+        loaded->SetOptions(ATLAS_TEXTURE);
+        return loaded;
+    };
+    AtlasReader reader;
+    bool good = reader.ReadPage(name, {reinterpret_cast<const char*>(bytes.data()), bytes.size()}, loadTexture);
     for (int page = 2; good; ++page) {
-        const std::string next = name + "_" + std::to_string(page);
-        if (!std::filesystem::exists(folder + "/" + next + ".json")) break;
-        good = reader.ReadPage(folder, next);
+        const std::string next = NameOfPage(base, page) + ".json";
+        const auto text = source.Load<std::string>(next);
+        if (!text) break;
+        good = reader.ReadPage(next, *text, loadTexture);
     }
-    if (!good) {
-        if (!reader.problem.empty()) Report(Severity::Error, reader.path + ": " + reader.problem);
-        return std::make_shared<SpriteCollection>(name, std::vector<TexturePtr>{}, std::vector<SpriteFrame>{},
-                                                  std::vector<SpriteClip>{});
-    }
-    return std::make_shared<SpriteCollection>(name, std::move(reader.textures), std::move(reader.frames),
-                                              std::move(reader.clips));
+    return reader.Finish(base.substr(folder.size()), good);
 }
 
 SpriteCollection::SpriteCollection(std::string name, std::vector<TexturePtr> textures, std::vector<SpriteFrame> frames,

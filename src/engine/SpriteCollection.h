@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/Assets.h"
 #include "engine/Math.h"
 #include "engine/Ref.h"
 
@@ -71,5 +72,13 @@ class SpriteCollection {
     Names m_frameIds, m_clipIds;
 };
 using SpriteCollectionPtr = std::shared_ptr<const SpriteCollection>;
+
+// The same from any source of assets.
+template <>
+struct AssetType<SpriteCollection> {
+    static constexpr std::string_view EXTENSIONS[] = {".json"};
+    static std::shared_ptr<SpriteCollection> Read(std::vector<uint8_t> bytes, const std::string& name,
+                                                  AssetSource& source);
+};
 
 }  // namespace engine

@@ -68,7 +68,7 @@ JsonValue ClientModel::GenerateLeaderboardData() const {
                                {"nation", Tag::GetStringFromTag(m_nation)},
                                {"trophies", status ? status->rating : 0.0},
                                {"allianceName", ""},
-                               {"playerDataVersion", DataVersion::Minor()}});
+                               {"playerDataVersion", DataVersion::VersionMinor()}});
 }
 
 void ClientModel::SetNation(TagEnum nation, bool) {

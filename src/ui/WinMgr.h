@@ -12,9 +12,11 @@ class SceneObject;
 
 namespace game {
 
+class DownloadBundleWinController;
 class EntityController;
 class HudWinController;
 class LoadingWinController;
+class SettingsWinController;
 
 // Opens and closes the game's windows.
 struct WinMgr {
@@ -53,8 +55,23 @@ struct WinMgr {
     static void HideSavingAnimation() {}
 
     // --- popups and other windows
-    static void ShowConfirmPopup(const std::string&, const std::string&, Action, const std::string&) {}
+    static void ShowConfirmPopup(const std::string&, const std::string&, Action, const std::string&, Action = {}) {}
     static void ShowOkCancelPopup(const std::string&, const std::string&, Action, Action) {}
+    static void ShowYesNoPopup(const std::string&, const std::string&, const Action& OnYes, Action) { OnYes(); }
+    // Title, body, the labels of the check box and both buttons, and what these do. It stays until it is hidden.
+    static void ShowOkCancelTogglePopup(const std::string&, const std::string&, const std::string&, const std::string&,
+                                        const std::string&, bool, const std::function<void(bool isChecked)>& OnYes,
+                                        std::function<void(bool isChecked)>) {
+        OnYes(true);
+    }
+    static void HideOkCancelTogglePopup() {}
+    static bool IsSettingsWinActive() { return false; }
+    static SettingsWinController* settingsWin() { return nullptr; }
+    static bool IsDownloadBundleWinActive() { return false; }
+    static DownloadBundleWinController* ShowDownloadBundleWin() { return nullptr; }
+    static DownloadBundleWinController* DownloadBundleWin() { return nullptr; }
+    static void HideDownloadBundleWin() {}
+    static void RetryLoadingDependencies() {}
     static void ShowAFKPopup(const std::string&, std::function<void(const std::string& typed)>) {}
     static void HideAchieveGoalsWin() {}
     static bool IsAFKWinActive() { return false; }

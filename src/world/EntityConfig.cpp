@@ -1,8 +1,10 @@
 #include "world/EntityConfig.h"
 
+#include "app/Main.h"
 #include "config/BXmlNode.h"
 #include "config/Tag.h"
 #include "config/UtilBXml.h"
+#include "content/GameConfig.h"
 #include "core/DBG.h"
 #include "engine/Pending.h"
 #include "presentation/DisplayConfig.h"
@@ -14,28 +16,15 @@
 
 namespace game {
 
-namespace {
-
-struct EntityConfigTable {
-    EntityConfig::Table entities;
-};
-
-EntityConfigTable& CurrentEntityConfigs() {
-    static EntityConfigTable table;
-    return table;
-}
-
-}  // namespace
-
 EntityConfig::EntityConfig() = default;
 EntityConfig::~EntityConfig() = default;
 
 void EntityConfig::Use(Table entities) {
-    CurrentEntityConfigs().entities = std::move(entities);
+    Main::gameConfig().entities = std::move(entities);
 }
 
 const EntityConfig::Table& EntityConfig::All() {
-    return CurrentEntityConfigs().entities;
+    return Main::gameConfig().entities;
 }
 
 std::shared_ptr<const EntityConfig> EntityConfig::Share(TagEnum kind) {

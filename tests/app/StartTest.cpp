@@ -35,7 +35,7 @@ TEST_F(StartTest, AUserIdOfTheOldFormIsKept) {
     IOUtil::WriteBoolToLocalProfileRoot("auto_login", true);
     IOUtil::WriteValueToLocalProfile("last_profile", "../elsewhere");  // must not become a path
     IOUtil::CreateOrLoadLocalProfile(" ");
-    IOUtil::WriteIntValueToLocalProfile("HVMDevelopment", 4711);
+    IOUtil::WriteIntValueToLocalProfile("HVMDev", 4711);
     Main::Create({});
     EXPECT_EQ(Main::GetUserId(), 4711);
     EXPECT_FALSE(std::filesystem::exists(folder + "/elsewhere.xml"));

@@ -8,7 +8,7 @@
 #include "config/UtilAssembleXML.h"
 #include "core/DBG.h"
 #include "core/Errors.h"
-#include "engine/TextResources.h"
+#include "engine/Assets.h"
 
 namespace game {
 namespace {
@@ -23,17 +23,20 @@ struct AssembleXMLTest : testing::Test {
 
     AssembleXMLTest() {
         std::filesystem::create_directories(folder / "Config");
-        engine::TextResources::SetFolder(folder);
+        engine::Assets::AddRoot(folder);
         DBG::Reset();
         DBG::SetConsole([this](DBG::LogSeverity, const std::string& text) { errors.push_back(text); });
     }
     ~AssembleXMLTest() override {
         DBG::Reset();
-        engine::TextResources::SetFolder("data");
+        engine::Assets::RemoveRoots();
         std::filesystem::remove_all(folder);
     }
 
-    void Write(const std::string& name, std::string_view text) { std::ofstream(folder / "Config" / name) << text; }
+    void Write(const std::string& name, std::string_view text) {
+        std::ofstream(folder / "Config" / name) << text;
+        engine::Assets::Source().ForgetAll();
+    }
     std::string Assemble(std::string_view entries, bool isShipBuild = false) {
         Write("manifest.xml", "<parts><!-- first -->" + std::string(entries) + "</parts>");
         std::ostringstream text;

@@ -58,7 +58,6 @@ struct EntityFacadeTest : EntityFixture {
         : EntityFixture(
               (StandIn<H::DebrisHelper, H::WonderHelper, H::HarvestHelper, H::LibraryHelper>(), FACADE_KINDS)) {
         asked.clear();
-        Main::ResetContext();
     }
     ~EntityFacadeTest() override { Main::ResetContext(); }
 };

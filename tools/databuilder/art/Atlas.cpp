@@ -111,12 +111,13 @@ std::string ClipText(const Clip& clip) {
 
 void WriteFiles(const std::string& name, const Texture& texture, const std::string& frames, const std::string& clips,
                 Output& output, Problems& problems) {
-    const auto picture = output.New("pictures/" + name + ".png");
-    std::ofstream index(output.New("pictures/" + name + ".json"));
+    const auto picture = output.New(name + ".png");
+    std::ofstream index(output.New(name + ".json"));
     index << fmt::format(
         "{{\"texture\":\"{}.png\",\"width\":{},\"height\":{},\"pixelsPerUnit\":{},\n\"frames\":[{}],\n"
         "\"clips\":[{}]}}\n",
-        name, texture.width, texture.height, int(PIXELS_PER_UNIT), frames, clips);
+        std::filesystem::path(name).filename().string(), texture.width, texture.height, int(PIXELS_PER_UNIT), frames,
+        clips);
     if (!texture.Write(picture) || !index.flush()) problems.Add(picture.string(), "", "could not be written");
 }
 
@@ -161,7 +162,7 @@ void WriteAtlases(const std::string& name, std::vector<PictureGroup> groups, Col
     }
     std::vector<std::vector<Place>> places;
     if (!PackRectangles(sizes, places)) {
-        problems.Add("pictures/" + name, "", fmt::format("a group of pictures is too big for {0} × {0}", ATLAS_SIZE));
+        problems.Add(name, "", fmt::format("a group of pictures is too big for {0} × {0}", ATLAS_SIZE));
         return;
     }
     int pages = 0;
@@ -177,7 +178,7 @@ void WriteTexture(const Drawing& drawing, Output& output, Problems& problems) {
     Texture texture{drawing.Width(), drawing.Height(), {}};
     texture.pixels.assign(size_t(texture.width) * texture.height * 4, 0);
     texture.Paste(drawing, {});
-    WriteFiles(drawing.name, texture, FrameText(drawing, {}), "", output, problems);
+    WriteFiles("pictures/" + drawing.name, texture, FrameText(drawing, {}), "", output, problems);
 }
 
 }  // namespace databuilder

@@ -35,7 +35,7 @@ bool PackRectangles(const std::vector<std::vector<std::pair<int, int>>>& groups,
 // Coarse colours make files a third smaller; only large smooth areas, as in windows, show them.
 enum class Colours { Coarse, Full };
 
-// Writes pictures/NAME.png and pictures/NAME.json; when one texture isn't enough, NAME_2 and so on.
+// Writes NAME.png and NAME.json below the output folder; when one texture isn't enough, NAME_2 and so on.
 void WriteAtlases(const std::string& name, std::vector<PictureGroup> groups, Colours colours, Output& output,
                   Problems& problems);
 

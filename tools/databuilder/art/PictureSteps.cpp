@@ -49,14 +49,15 @@ void BuildBuildings(const fs::path& data, const fs::path& emblemFile, Output& ou
     std::vector<std::string> names;
     for (const auto& [name, pictures] : atlases) names.push_back(name);
     InParallel(names.size(), [&](size_t i) {
-        WriteAtlases(names[i], std::move(atlases[names[i]]), Colours::Coarse, output, problems);
+        WriteAtlases("pictures/" + names[i], std::move(atlases[names[i]]), Colours::Coarse, output, problems);
     });
 }
 
 void BuildInterface(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
     const Emblems emblems(emblemFile, problems);
     PictureGroup pictures = InterfacePictures(data / "art/interface.xml", emblems, problems);
-    if (!problems.Any()) WriteAtlases("interface", {std::move(pictures)}, Colours::Full, output, problems);
+    if (!problems.Any())
+        WriteAtlases("UI/Source/UI_atlases/interface", {std::move(pictures)}, Colours::Full, output, problems);
 }
 
 std::vector<PictureGroup> AllUnits(const fs::path& data, Problems& problems) {
@@ -68,15 +69,15 @@ std::vector<PictureGroup> AllUnits(const fs::path& data, Problems& problems) {
 
 void BuildUnits(const fs::path& data, Output& output, Problems& problems) {
     auto groups = AllUnits(data, problems);
-    if (!problems.Any()) WriteAtlases("units", std::move(groups), Colours::Coarse, output, problems);
+    if (!problems.Any()) WriteAtlases("pictures/units", std::move(groups), Colours::Coarse, output, problems);
 }
 
 void BuildLand(const fs::path& data, Output& output, Problems& problems) {
     auto network = NetworkPictures(data / "art/network.xml", problems);
     const auto grounds = GroundTextures(data / "art/ground.xml", problems);
     if (problems.Any()) return;
-    WriteAtlases("network", std::move(network), Colours::Coarse, output, problems);
-    WriteAtlases("effects", EffectPictures(), Colours::Full, output, problems);
+    WriteAtlases("pictures/network", std::move(network), Colours::Coarse, output, problems);
+    WriteAtlases("pictures/effects", EffectPictures(), Colours::Full, output, problems);
     InParallel(grounds.size(), [&](size_t i) { WriteTexture(grounds[i], output, problems); });
 }
 

@@ -3,12 +3,12 @@
 namespace databuilder {
 namespace {
 
-Step CopyFolder(const std::filesystem::path& data, const std::string& name) {
+Step CopyFolder(const std::filesystem::path& data, const std::string& name, const std::string& target) {
     const std::filesystem::path folder = data / name;
     return {name, {folder}, {"files"}, [=](Output& output, Problems& problems) {
                 for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
                     if (!entry.is_regular_file()) continue;
-                    const auto relative = name / std::filesystem::relative(entry.path(), folder);
+                    const auto relative = target / std::filesystem::relative(entry.path(), folder);
                     std::error_code error;
                     std::filesystem::copy_file(entry.path(), output.New(relative.string()), error);
                     if (error) problems.Add(entry.path(), "", error.message());
@@ -19,7 +19,14 @@ Step CopyFolder(const std::filesystem::path& data, const std::string& name) {
 }  // namespace
 
 std::vector<Step> CopySteps(const std::filesystem::path& data) {
-    return {CopyFolder(data, "ui"), CopyFolder(data, "maps")};
+    const std::filesystem::path version = data / "version.xml";
+    return {CopyFolder(data, "ui", "UI/Templates"), CopyFolder(data, "maps", "maps"),
+            CopyFolder(data, "config", "config"),
+            {"version", {version}, {"files"}, [=](Output& output, Problems& problems) {
+                 std::error_code error;
+                 std::filesystem::copy_file(version, output.New("version.xml"), error);
+                 if (error) problems.Add(version, "", error.message());
+             }}};
 }
 
 }  // namespace databuilder

@@ -1,0 +1,197 @@
+#include <string_view>
+
+#include "app/LoadingTipConfig.h"
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "config/BXmlDocument.h"
+#include "config/BXmlUtil.h"
+#include "config/DeferredConfigDictionary.h"
+#include "content/BundleConfig.h"
+#include "content/GameConfig.h"
+#include "content/GameConfigLoad.h"
+#include "content/LocStringConfig.h"
+#include "content/UIAssetMgr.h"
+#include "core/Errors.h"
+#include "engine/Pending.h"
+#include "engine/Stopwatch.h"
+#include "world/EntityConfig.h"
+
+// What fills a GameConfig, in this order: a later step may use what an earlier one has read.
+//
+// READ(field, reader): the reader gets in.Node("a/b"), the first node there, or in.Every("a/b"), all that have that
+// place. A section that the document lacks gives it nothing to read. A reader may return a list of plain values too.
+// LATER(field): its class isn't built yet. Include its header, and turn the line into a READ.
+namespace game {
+namespace {
+
+PENDING("the lists of the configuration that are marked LATER below");
+
+struct ConfigStep {
+    std::string_view label;
+    void (*read)(GameConfig& gc, GameConfigLoad& in);
+};
+
+template <class Field, class Value>
+void StoreConfig(Field& field, Value value) {
+    field = std::move(value);
+}
+template <class T>
+void StoreConfig(std::vector<std::shared_ptr<const T>>& field, std::vector<T> values) {
+    for (T& value : values) field.push_back(std::make_shared<const T>(std::move(value)));
+}
+
+#define READ(field, reader)                                                               \
+    {                                                                                     \
+        #field, [](GameConfig& gc, GameConfigLoad& in) { StoreConfig(gc.field, reader); } \
+    }
+#define LATER(field) \
+    { #field, nullptr }
+
+// clang-format off
+constexpr ConfigStep CONFIG_STEPS[] = {
+    LATER(images),                        // Every("images/image")
+    LATER(campaignLevels),                // Every("campaigns/campaignLevels/campaignLevel")
+    LATER(campaigns),                     // Every("campaigns/campaign")
+    LATER(audio),                         // Node("Audio")
+    LATER(rails),                         // Every("rails/rail")
+    LATER(expansions),                    // Node("expansions")
+    LATER(uiImages),                      // Every("uiimages/image")
+    READ(miscMessages, LocStringConfig::GetManyMiscByXml(in.Every("miscMessages/message"))),
+    READ(flavorTexts, LocStringConfig::GetManyFlavorByXml(in.Every("flavorText/text"))),
+    LATER(credits),                       // Every("credits/year")
+    LATER(collectibles),                  // Every("collectibles/collectible")
+    LATER(tradeGoodDrops),                // Every("collectibles/tradeGoodDropTable/config")
+    LATER(peaceTreaties),                 // Every("peaceTreaties/peaceTreaty")
+    LATER(specialDeals),                  // Every("specialDeals/specialDeal")
+    LATER(nations),                       // Every("nations/nation"), and after them one with only the id DEFAULT
+    LATER(projectiles),                   // Every("projectiles/projectile")
+    READ(tagDescriptions, LocStringConfig::GetManyTagDescriptionsByXml(in.Every("tagDescriptions/tagDescription"))),
+    LATER(particles),                     // Every("particleEffects/effect")
+    LATER(quests),                        // Every("quests/quest")
+    LATER(timedQuests),                   // Every("timedQuests/quest")
+    LATER(marketItems),                   // Every("market/marketItem")
+    LATER(troops),                        // Troops()
+    LATER(troopAges),                     // Troops()
+    LATER(troopMaxLevels),                // Troops()
+    READ(loadingTips, LoadingTipConfig::GetManyByXml(in.Node("tips"))),
+    LATER(achievements),                  // Every("achievements/achievement")
+    LATER(techs),                         // Every("techs/tech")
+    LATER(leagues),                       // Every("leagues/league")
+    LATER(masterySkillGrowths),           // Every("university/growths/tier")
+    LATER(masterySkillCosts),             // Every("university/costs/tier")
+    LATER(masters),                       // Every("university/masters/master")
+    LATER(expeditions),                   // Every("expeditions/missions/mission")
+    LATER(wonders),                       // MarketItemConfig::GetWonders(gc.marketItems)
+    LATER(spells),                        // Every("spells/spell")
+    LATER(combatTactics),                 // SpellConfig::GetCombatTactics(gc.spells)
+    LATER(troopTactics),                  // SpellConfig::GetTroopTactics(gc.spells)
+    LATER(generalAbilities),              // SpellConfig::GetGeneralAbilities(gc.spells)
+    READ(entities, EntityConfig::GetManyByXml(in.Every("entities/entity"))),
+    LATER(randomLevelBuilder),            // Node("")
+    LATER(analyticsFilterConfigs),        // Every("analytics/filter")
+    LATER(artifactModifierConfigs),       // Every("artifactModifiers/modifier")
+    LATER(artifactUpgradingConfig),       // Every("artifactUpgrading/qualities/quality")
+    LATER(artifactLevelingConfig),        // Node("artifactLeveling")
+    LATER(museumExhibitionsConfig),       // Node("museumExhibitions")
+    LATER(artifactCraftingConfig),        // Node("artifactCrafting")
+    LATER(artifactDailyCurrencyConfigs),  // Every("artifactDailyCurrency/daily")
+    LATER(artifactDisplayConfig),         // Node("artifactDisplayConfig")
+    LATER(worldWarChestLootConfig),       // Node("worldWarChestLoot")
+    LATER(worldWarConfig),                // Node("worldWar")
+    READ(uiBundles, UIAssetConfig::GetManyByXml(in.Every("uibundles/asset"))),
+    READ(bundles, BundleConfig::GetManyByXml(in.Every("bundles/group"))),
+    LATER(legacyBundles),                 // Every("legacyBundles/bundle")
+    LATER(coalitionConfig),               // an empty one
+    LATER(victoryStarBonusConfig),        // an empty one
+    LATER(libraryConfig),                 // Node("library")
+    LATER(advisorConfigs),                // Node("advisor")
+    LATER(advisorConfigsExplicit),        // Node("advisor")
+    LATER(advisorOffMarketItems),         // Node("advisor")
+    LATER(notifConfig),                   // Node("notificationCategories")
+    LATER(alliancePerksConfig),           // Node("alliancePerks")
+    LATER(allianceLevelsConfig),          // Node("allianceLevels")
+    LATER(allianceLawDataConfig),         // Node("allianceLaws"), Node("allianceLawConstants"), Node("allianceLawLayout")
+    LATER(configEventConfigs),            // Node("configEvents")
+    LATER(consumables),                   // Node("consumables")
+    LATER(encyclopediaConfig),            // Node("encyclopedia")
+    LATER(conditionalTemplates),          // Every("conditionalTemplates/template")
+    LATER(saleConditions),                // Every("saleConditions/condition")
+    LATER(artConfigs),                    // Node("artConfigs")
+    LATER(advancementRewards),            // Every("advancementRewards/activation")
+    LATER(vipBonusConfig),                // Node("vipBonus")
+    LATER(dailyAlliance),                 // Node("dailyAlliance")
+    LATER(recruitFriendConfig),           // Node("recruitFriend")
+    LATER(troopTray),                     // Node("troopTrayGroupOrder")
+    LATER(localNotifTimeConfig),          // Node("localNotifs")
+};
+// clang-format on
+#undef READ
+#undef LATER
+
+// The nodes at a path but for its last name.
+BXmlNode FindConfigParent(BXmlNode node, std::string_view& path) {
+    for (size_t slash = path.find('/'); slash != path.npos; slash = path.find('/')) {
+        node = node.FindChild(path.substr(0, slash));
+        path.remove_prefix(slash + 1);
+    }
+    return node;
+}
+
+}  // namespace
+
+GameConfigLoad::GameConfigLoad(std::shared_ptr<GameConfig> gc, const BXmlDocument& document)
+    : m_gameConfig(std::move(gc)), m_root(document.Root()) {}
+
+BXmlNode GameConfigLoad::Node(std::string_view path) const {
+    const BXmlNode parent = FindConfigParent(m_root, path);
+    return path.empty() ? parent : parent.FindChild(path);
+}
+
+BXmlNodeIterator GameConfigLoad::Every(std::string_view path) const {
+    const BXmlNode parent = FindConfigParent(m_root, path);
+    return parent.FindChildren(path);
+}
+
+const BXmlNodeIterator& GameConfigLoad::Troops() {
+    if (m_troops.IsNull()) m_troops = BXmlUtil::CloneSubtree(Every("troops/troop"));
+    return m_troops;
+}
+
+bool GameConfigLoad::IsDone() const {
+    return m_nextStep > std::size(CONFIG_STEPS);
+}
+
+void GameConfigLoad::RunNextStep() {
+    if (m_nextStep == std::size(CONFIG_STEPS)) {
+        GameConfig::InitializeBaseCrownPackageVals(*m_gameConfig);
+    } else if (const ConfigStep& step = CONFIG_STEPS[m_nextStep]; step.read) {
+        try {
+            step.read(*m_gameConfig, *this);
+        } catch (const std::exception& error) {
+            throw ArgumentError("The configuration's " + std::string(step.label) + ": " + error.what());
+        }
+    }
+    ++m_nextStep;
+}
+
+void GameConfigLoad::RunSteps(double milliseconds) {
+    // Readers look into the configuration in use for what earlier steps have read. Between two calls the game goes on
+    // with the whole old one.
+    struct InUse {
+        std::shared_ptr<GameConfig>& current = Main::Context().gameConfig;
+        std::shared_ptr<GameConfig> old;
+        explicit InUse(std::shared_ptr<GameConfig> gc) : old(std::exchange(current, std::move(gc))) {}
+        ~InUse() { current = std::move(old); }
+    } inUse(m_gameConfig);
+    engine::Stopwatch watch;
+    watch.Start();
+    while (!IsDone() && static_cast<double>(watch.ElapsedTicks()) / 1e6 < milliseconds) RunNextStep();
+    if (IsDone()) inUse.old = m_gameConfig;
+}
+
+void GameConfig::Initialize(const std::shared_ptr<GameConfig>& gc, const BXmlDocument& document) {
+    GameConfigLoad load(gc, document);
+    while (!load.IsDone()) load.RunSteps(1e9);
+}
+
+}  // namespace game

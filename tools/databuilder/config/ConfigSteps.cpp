@@ -1,0 +1,111 @@
+#include "config/ConfigSteps.h"
+
+#include <fmt/format.h>
+#include <openssl/evp.h>
+#include <openssl/pem.h>
+
+#include <fstream>
+#include <memory>
+#include <pugixml.hpp>
+#include <sstream>
+
+#include "config/BXmlDocument.h"
+#include "config/BXmlStats.h"
+#include "config/GlobalVars.h"
+#include "config/UtilAssembleXML.h"
+#include "content/BuildVersion.h"
+#include "content/GameConfig.h"
+#include "core/DBG.h"
+#include "core/UtilCompression.h"
+#include "engine/Assets.h"
+
+namespace databuilder {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr uint32_t NUMBERS_OF_CONFIGS = 1'000'000;
+
+// As the client checks it: SHA-1 with RSA, PKCS #1 version 1.5.
+std::string Sign(const std::string& text, const fs::path& keyFile) {
+    const std::unique_ptr<FILE, int (*)(FILE*)> file(std::fopen(keyFile.c_str(), "re"), std::fclose);
+    const std::unique_ptr<EVP_PKEY, void (*)(EVP_PKEY*)> key(
+        file ? PEM_read_PrivateKey(file.get(), nullptr, nullptr, nullptr) : nullptr, EVP_PKEY_free);
+    const std::unique_ptr<EVP_MD_CTX, void (*)(EVP_MD_CTX*)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+    const auto* bytes = reinterpret_cast<const uint8_t*>(text.data());
+    size_t size = 0;
+    if (!key || EVP_DigestSignInit(context.get(), nullptr, EVP_sha1(), nullptr, key.get()) != 1 ||
+        EVP_DigestSign(context.get(), nullptr, &size, bytes, text.size()) != 1)
+        return {};
+    std::string signature(size, '\0');
+    EVP_DigestSign(context.get(), reinterpret_cast<uint8_t*>(signature.data()), &size, bytes, text.size());
+    signature.resize(size);
+    return signature;
+}
+
+// While it lives, what the game's code logs as an error is a problem of the data.
+class LoggedProblems {
+  public:
+    LoggedProblems(const std::string& folder, Problems& problems) {
+        game::DBG::Reset();
+        for (int i = 0; i < static_cast<int>(game::DBG::NumCategories); ++i)
+            game::DBG::AddLogSetting(static_cast<game::DBG::Category>(i), {}, {}, {false, true});
+        game::DBG::SetConsole([folder, &problems](game::DBG::LogSeverity severity, const std::string& text) {
+            if (severity >= game::DBG::ERROR) problems.Add(folder, "", text);
+        });
+    }
+    ~LoggedProblems() { game::DBG::Reset(); }
+};
+
+// Reads it the way the game does, which finds every value that makes no sense.
+void Check(const game::BXmlDocument& document) {
+    if (game::GlobalVars::Init(document.Root().FindChild("globalVars")))
+        game::GameConfig::Initialize(std::make_shared<game::GameConfig>(), document);
+}
+
+void Publish(const std::string& name, const std::string& text, const fs::path& key, Output& output,
+             Problems& problems) {
+    const std::string signature = Sign(text, key);
+    if (signature.empty()) return problems.Add(key, "", "expected a private RSA key");
+    std::ofstream(output.New(name), std::ios::binary) << game::Util::CompressGZIP(text);
+    std::ofstream(output.New(name + ".sign"), std::ios::binary) << signature;
+}
+
+void BuildConfig(const fs::path& data, Output& output, Problems& problems) {
+    const std::string folder = data / "config";
+    const LoggedProblems logged(folder, problems);
+    engine::Assets::RemoveRoots();
+    engine::Assets::AddRoot(data);
+    game::BuildVersion::Init();
+    std::ostringstream text, binary;
+    try {
+        const pugi::xml_document assembled = game::Util::assembleXML("config/xmlAssemblyConfig", true);
+        assembled.save(text, "", pugi::format_raw);
+        game::BXmlDocument document;
+        document.Load(assembled);
+        document.Save(binary, true);
+        Check(document);
+    } catch (const std::exception& error) {
+        problems.Add(folder, "", error.what());
+    }
+    if (problems.Any()) return;
+    // A configuration is known by its number, so another content needs another one. 0 and 1 stand for none.
+    uint32_t number = 0;
+    for (const char c : text.str()) number = number * 16777619 ^ static_cast<uint8_t>(c);
+    const std::string name = fmt::format("configs/{}/{}_{}", game::BuildVersion::AssetBundlesBranch,
+                                         game::BuildVersion::VersionMajor, 2 + number % (NUMBERS_OF_CONFIGS - 2));
+    const fs::path key = data / "keys/development.pem";
+    Publish(name + ".bxml.gz", binary.str(), key, output, problems);
+    Publish(name + ".xml.gz", text.str(), key, output, problems);
+}
+
+}  // namespace
+
+std::vector<Step> ConfigSteps(const fs::path& data) {
+    return {{"signed configuration",
+             {data / "config", data / "keys", data / "version.xml"},
+             {"config", "../../src/config"},
+             [=](Output& output, Problems& problems) { BuildConfig(data, output, problems); }}};
+}
+
+}  // namespace databuilder
