@@ -6,6 +6,8 @@
 
 #include "core/SmallerDictionary.h"
 #include "engine/ui/Bound.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/ProgressBar.h"
 
 namespace game {
 

@@ -20,14 +20,16 @@ class Ground : public engine::Drawable {
     }
     void Draw() override {
         const engine::Rect area = WorldArea();
+        // The diamonds of the picture lie on the cells of the grid.
+        const float across = PIXELS_PER_UNIT / static_cast<float>(m_texture->Width());
+        const float up = PIXELS_PER_UNIT / static_cast<float>(m_texture->Height());
         engine::Renderer::DrawRect(m_texture, area,
-                                   {0, 0, area.width * PIXELS_PER_UNIT / static_cast<float>(m_texture->Width()),
-                                    area.height * PIXELS_PER_UNIT / static_cast<float>(m_texture->Height())});
+                                   {area.x * across, area.y * up, area.width * across, area.height * up});
     }
     engine::Rect WorldArea() const override { return {-REACH, -REACH, 2 * REACH, 2 * REACH}; }
 
   private:
-    static constexpr float REACH = 16384, PIXELS_PER_UNIT = 1;
+    static constexpr float REACH = 16384, PIXELS_PER_UNIT = 1.02852f;  // as the picture's index says
     engine::TexturePtr m_texture;
 };
 

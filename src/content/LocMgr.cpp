@@ -228,6 +228,11 @@ bool LocMgr::IsReadyToBeLoaded() {
     return Loc().hasBeenHandedOff;
 }
 
+const LocTexts* LocMgr::TextsOfHandoff() {
+    const auto& texts = Loc().m_tempHandoffs;
+    return texts ? &*texts : nullptr;
+}
+
 std::string LocMgr::LanguageFile(std::string_view code) {
     return IOUtil::GetLocalFilePath(std::string(code) + ".csv", LOCALIZATION_FOLDER);
 }

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "content/LocID.h"
+#include "core/SmallerDictionary.h"
 
 namespace game {
 
@@ -48,6 +49,7 @@ struct LocMgr {
     static void HandoffText(std::string_view text, LocID& id);  // id: as configured, 0 for a new one
     static void EndTextHandoff();
     static bool IsReadyToBeLoaded();
+    static const SmallerDictionary<LocID, std::string>* TextsOfHandoff();  // none while no configuration is read
 
     // --- the texts of the language
     static bool Load(bool defaultWithID);

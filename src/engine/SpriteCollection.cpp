@@ -68,6 +68,8 @@ struct AtlasReader {
     void ReadFrame(const Value& entry, float width, float height, float scale) {
         const float x = Number(entry, "x"), y = Number(entry, "y"), w = Number(entry, "w"), h = Number(entry, "h");
         const float originX = Number(entry, "originX", w / 2), originY = Number(entry, "originY", h / 2);
+        scale = Number(entry, "pixelsPerUnit", scale);
+        if (scale <= 0) return;
         SpriteFrame frame;
         frame.name = Text(entry, "name");
         frame.uv = {x / width, 1 - (y + h) / height, w / width, h / height};
@@ -84,8 +86,8 @@ struct AtlasReader {
         if (anchors != entry.MemberEnd() && anchors->value.IsObject()) {
             for (const auto& [name, at] : anchors->value.GetObject()) {
                 if (!at.IsArray() || at.Size() < 2 || !at[0].IsNumber() || !at[1].IsNumber()) continue;
-                frame.anchors.emplace_back(name.GetString(), Vector2{(at[0].GetFloat() - originX) / scale,
-                                                                     (originY - at[1].GetFloat()) / scale});
+                frame.anchors.emplace_back(name.GetString(),
+                                           Vector2{at[0].GetFloat() / scale, -at[1].GetFloat() / scale});
             }
         }
         frameIds[frame.name] = static_cast<int>(frames.size());

@@ -64,7 +64,8 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void SubtractNonPersistent(TagEnum stat, int32_t amount) { m_stats.RemoveNonPersistent(stat, amount); }
     void ResetNonPersistentStats() { m_stats.ResetNonPersistentStats(); }
     void DebugSetResource(TagEnum stat, int32_t amount);
-    // Resources that are kept as stats, by old saves or for want of room, go to the storages as far as these take them.
+    // Resources that are kept as stats, by saves or from a battle, go to the storages as far as these take them. For
+    // when the home city stands: at the time of loading the player, its storages may still be those of another world.
     void MoveResourcesToStorages();
     int32_t DeductCrowns(TagEnum resource, int32_t needAmount, int32_t resourceCost, int32_t timeCost = 0,
                          int32_t blueprintNeedAmount = 0, int32_t blueprintCost = 0,

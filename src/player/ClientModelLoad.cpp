@@ -85,7 +85,6 @@ void ClientModel::LoadDerivedState(const JsonValue& blob) {
 
     if (!IsHomePlayer()) return;
     if (m_stats.Get(TagEnum::force_disable_idle) >= 1) GlobalVars::ForceDisableIdle = true;
-    MoveResourcesToStorages();
     PENDING("sounds: the music of the first steps, or that of the city");
 }
 

@@ -98,31 +98,23 @@ bool ClientModel::CanHoldMoreResource(TagEnum stat) const {
     return pm.GetTotalStat(stat) < GetTotalMaxStat(stat);
 }
 
-// The storages take the change. What is kept as a stat, for want of room, stays there and is spent last. Away from home
-// the change waits as a stat: the storages that stand there are somebody else's.
+// What is kept as a stat for want of room goes to the storages first. Away from home the change waits as a stat: the
+// storages that stand there are somebody else's.
 void ClientModel::AddToResource(TagEnum stat, int64_t change, int32_t& overflow) {
     overflow = 0;
-    const int32_t stored = m_stats.GetPersistent(stat);
+    const int64_t stored = m_stats.GetPersistent(stat);
     if (!Main::IsAtPeacefulHome()) return m_stats.Set(stat, ClampedAmount(stored + change));
-    int64_t total = SumOverStorages(stat, &EntityController::GetResourceAvailable) + change;
-    if (total < 0 && stored > 0) {
-        const int64_t spent = std::min<int64_t>(stored, -total);
-        m_stats.Set(stat, ClampedAmount(stored - spent));
-        total += spent;
-    }
-    overflow = Util::RedistributeResources(stat, ClampedAmount(total));
+    const int64_t total = SumOverStorages(stat, &EntityController::GetResourceAvailable) + stored + change;
+    const int32_t left = Util::RedistributeResources(stat, ClampedAmount(total));
+    const int32_t kept = std::clamp(left, 0, ClampedAmount(std::max<int64_t>(stored, 0)));
+    if (kept != stored) m_stats.Set(stat, kept);
+    overflow = left - kept;
 }
 
 void ClientModel::MoveResourcesToStorages() {
-    if (!Main::IsAtPeacefulHome()) return;
-    for (const TagEnum resource : STORED_RESOURCES) {
-        const int32_t stored = m_stats.GetPersistent(resource);
-        if (stored == 0) continue;
-        m_stats.Set(resource, 0);
-        int32_t overflow = 0;
-        AddToResource(resource, stored, overflow);
-        m_stats.Set(resource, overflow);
-    }
+    int32_t overflow = 0;
+    for (const TagEnum resource : STORED_RESOURCES)
+        if (Main::IsAtPeacefulHome() && m_stats.GetPersistent(resource) != 0) AddToResource(resource, 0, overflow);
 }
 
 int32_t ClientModel::SimAdd(TagEnum stat, int32_t amount) {

@@ -50,13 +50,15 @@ TEST_F(ResourcesTest, GoldKeptAsAStatMovesOnceThereIsRoom) {
     pm.MoveResourcesToStorages();
     EXPECT_EQ(Stored(), 500) << "no storage stands yet";
     BuildGoldStorage(300);
-    pm.SimAdd(TagEnum::GOLD, 10);
-    EXPECT_EQ(pm.GetTotalStat(TagEnum::GOLD), 510);
     pm.MoveResourcesToStorages();
-    EXPECT_EQ(Stored(), 210);
-    pm.SimSubtract(TagEnum::GOLD, 400);
-    EXPECT_EQ(pm.GetTotalStat(TagEnum::GOLD), 110);
-    EXPECT_EQ(Stored(), 110) << "spent last";
+    EXPECT_EQ(Stored(), 200);
+    EXPECT_EQ(pm.SimAdd(TagEnum::GOLD, 10), 10) << "full";
+    EXPECT_EQ(pm.GetTotalStat(TagEnum::GOLD), 500);
+    pm.SimSubtract(TagEnum::GOLD, 150);
+    EXPECT_EQ(Stored(), 50);
+    pm.SimSubtract(TagEnum::GOLD, 100);
+    EXPECT_EQ(Stored(), 0);
+    EXPECT_EQ(pm.GetTotalStat(TagEnum::GOLD), 250);
 }
 
 TEST_F(ResourcesTest, AwayFromHomeTheLootCountsAndForeignStoragesAreLeftAlone) {

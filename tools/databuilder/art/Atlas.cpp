@@ -84,12 +84,12 @@ struct Texture {
     }
 };
 
-std::string FrameText(const Drawing& drawing, const Place& place) {
+std::string FrameText(const Drawing& drawing, const Place& place, double pixelsPerUnit) {
     std::string text =
         fmt::format(R"({{"name":"{}","x":{},"y":{},"w":{},"h":{},"originX":{:.6g},"originY":{:.6g})", drawing.name,
                     place.x, place.y, drawing.Width(), drawing.Height(), drawing.originX, drawing.originY);
     if (drawing.pixelsPerUnit != PIXELS_PER_UNIT)
-        text += fmt::format(R"(,"pixelsPerUnit":{:.6g})", drawing.pixelsPerUnit);
+        text += fmt::format(R"(,"pixelsPerUnit":{:.6g})", drawing.pixelsPerUnit / PIXELS_PER_UNIT * pixelsPerUnit);
     const auto& border = drawing.border;
     if (border != std::array<int, 4>{})
         text += fmt::format(R"(,"border":[{},{},{},{}])", border[0], border[1], border[2], border[3]);
@@ -110,20 +110,19 @@ std::string ClipText(const Clip& clip) {
 }
 
 void WriteFiles(const std::string& name, const Texture& texture, const std::string& frames, const std::string& clips,
-                Output& output, Problems& problems) {
+                double pixelsPerUnit, Output& output, Problems& problems) {
     const auto picture = output.New(name + ".png");
     std::ofstream index(output.New(name + ".json"));
     index << fmt::format(
-        "{{\"texture\":\"{}.png\",\"width\":{},\"height\":{},\"pixelsPerUnit\":{},\n\"frames\":[{}],\n"
+        "{{\"texture\":\"{}.png\",\"width\":{},\"height\":{},\"pixelsPerUnit\":{:.6g},\n\"frames\":[{}],\n"
         "\"clips\":[{}]}}\n",
-        std::filesystem::path(name).filename().string(), texture.width, texture.height, int(PIXELS_PER_UNIT), frames,
-        clips);
+        std::filesystem::path(name).filename().string(), texture.width, texture.height, pixelsPerUnit, frames, clips);
     if (!texture.Write(picture) || !index.flush()) problems.Add(picture.string(), "", "could not be written");
 }
 
 void WritePage(const std::string& name, const std::vector<PictureGroup>& groups,
-               const std::vector<std::vector<Place>>& places, int page, Colours colours, Output& output,
-               Problems& problems) {
+               const std::vector<std::vector<Place>>& places, int page, Colours colours, double pixelsPerUnit,
+               Output& output, Problems& problems) {
     Texture texture;
     std::string frames, clips;
     const auto forEach = [&](const auto& visit) {
@@ -140,7 +139,7 @@ void WritePage(const std::string& name, const std::vector<PictureGroup>& groups,
     texture.pixels.assign(size_t(texture.width) * texture.height * 4, 0);
     forEach([&](const Drawing& drawing, const Place& place) {
         texture.Paste(drawing, place);
-        frames += (frames.empty() ? "\n" : ",\n") + FrameText(drawing, place);
+        frames += (frames.empty() ? "\n" : ",\n") + FrameText(drawing, place, pixelsPerUnit);
     });
     for (int i = 0; i < ATLAS_PADDING; i++) texture.CarryEdgesOn();
     if (colours == Colours::Coarse) texture.Coarsen();
@@ -148,13 +147,13 @@ void WritePage(const std::string& name, const std::vector<PictureGroup>& groups,
         if (!places[g].empty() && places[g][0].page == page)
             for (const auto& clip : groups[g].clips) clips += (clips.empty() ? "\n" : ",\n") + ClipText(clip);
 
-    WriteFiles(name, texture, frames, clips, output, problems);
+    WriteFiles(name, texture, frames, clips, pixelsPerUnit, output, problems);
 }
 
 }  // namespace
 
-void WriteAtlases(const std::string& name, std::vector<PictureGroup> groups, Colours colours, Output& output,
-                  Problems& problems) {
+void WriteAtlases(const std::string& name, std::vector<PictureGroup> groups, Colours colours, double pixelsPerUnit,
+                  Output& output, Problems& problems) {
     std::vector<std::vector<std::pair<int, int>>> sizes;
     for (const auto& group : groups) {
         sizes.emplace_back();
@@ -169,16 +168,17 @@ void WriteAtlases(const std::string& name, std::vector<PictureGroup> groups, Col
     for (const auto& group : places)
         for (const auto& place : group) pages = std::max(pages, place.page + 1);
     InParallel(size_t(pages), [&](size_t page) {
-        WritePage(page ? fmt::format("{}_{}", name, page + 1) : name, groups, places, int(page), colours, output,
-                  problems);
+        WritePage(page ? fmt::format("{}_{}", name, page + 1) : name, groups, places, int(page), colours, pixelsPerUnit,
+                  output, problems);
     });
 }
 
-void WriteTexture(const Drawing& drawing, Output& output, Problems& problems) {
+void WriteTexture(const Drawing& drawing, double pixelsPerUnit, Output& output, Problems& problems) {
     Texture texture{drawing.Width(), drawing.Height(), {}};
     texture.pixels.assign(size_t(texture.width) * texture.height * 4, 0);
     texture.Paste(drawing, {});
-    WriteFiles("pictures/" + drawing.name, texture, FrameText(drawing, {}), "", output, problems);
+    WriteFiles("pictures/" + drawing.name, texture, FrameText(drawing, {}, pixelsPerUnit), "", pixelsPerUnit, output,
+               problems);
 }
 
 }  // namespace databuilder

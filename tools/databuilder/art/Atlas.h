@@ -36,10 +36,11 @@ bool PackRectangles(const std::vector<std::vector<std::pair<int, int>>>& groups,
 enum class Colours { Coarse, Full };
 
 // Writes NAME.png and NAME.json below the output folder; when one texture isn't enough, NAME_2 and so on.
-void WriteAtlases(const std::string& name, std::vector<PictureGroup> groups, Colours colours, Output& output,
-                  Problems& problems);
+// `pixelsPerUnit` holds for pictures in full detail.
+void WriteAtlases(const std::string& name, std::vector<PictureGroup> groups, Colours colours, double pixelsPerUnit,
+                  Output& output, Problems& problems);
 
 // Writes a picture that fills its texture, for grounds that repeat.
-void WriteTexture(const Drawing& drawing, Output& output, Problems& problems);
+void WriteTexture(const Drawing& drawing, double pixelsPerUnit, Output& output, Problems& problems);
 
 }  // namespace databuilder

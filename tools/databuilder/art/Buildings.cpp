@@ -95,7 +95,7 @@ void DrawRound(const Scene& s, const Part& part) {
         const P2 at = Project(part.at + P3{0, 0, z});
         cairo_save(pen);
         cairo_translate(pen, at.x, at.y);
-        cairo_scale(pen, 1, 0.5);
+        cairo_scale(pen, 1, GROUND_FLATNESS);
         cairo_arc(pen, 0, 0, rx, 0.08, M_PI - 0.08);
         cairo_restore(pen);
         Stroke(pen, Fade(BLACK, 0.10), 1.6);

@@ -10,7 +10,7 @@
 
 namespace databuilder {
 
-// Pictures are drawn at twice the size of the world's and the interface's units.
+// The interface is drawn at twice the size of its units.
 constexpr double PIXELS_PER_UNIT = 2;
 
 // One picture with all that the client must know of it. Lengths are in pixels.

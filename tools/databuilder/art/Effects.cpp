@@ -108,7 +108,9 @@ void Projectile(cairo_t* pen, double length, Rgb shaft, Rgb tip, double width) {
 
 // Diamonds on the ground: where something stands, may stand or may not.
 Drawing CellMark(const std::string& name, int cells, Rgb colour, double fill) {
-    Drawing drawing(name, cells * 128 + 20, cells * 64 + 20, cells * 64 + 10, cells * 32 + 10);
+    constexpr int MARGIN = 10;
+    const double x = cells * CELL_WIDTH / 2 + MARGIN, y = cells * CELL_HEIGHT / 2 + MARGIN;
+    Drawing drawing(name, int(2 * x), int(2 * y), x, y);
     cairo_translate(drawing.Pen(), drawing.originX, drawing.originY);
     Iso(drawing.Pen()).OnGround({}, [&](cairo_t* pen) {
         RoundedPath(pen, -cells / 2.0 + 0.04, -cells / 2.0 + 0.04, cells - 0.08, cells - 0.08, 0.12);
@@ -119,8 +121,22 @@ Drawing CellMark(const std::string& name, int cells, Rgb colour, double fill) {
     return drawing;
 }
 
+Drawing SelectionCircle() {
+    constexpr double RADIUS = 78;
+    Drawing drawing("selection_circle", 180, 140, 90, 70);
+    cairo_t* pen = drawing.Pen();
+    cairo_translate(pen, drawing.originX, drawing.originY);
+    Oval(pen, 0, 0, RADIUS, RADIUS * GROUND_FLATNESS, Fade(WHITE, 0.16));
+    cairo_scale(pen, 1, GROUND_FLATNESS);
+    cairo_arc(pen, 0, 0, RADIUS, 0, 2 * M_PI);
+    Stroke(pen, Fade(WHITE, 0.9), 5);
+    drawing.Trim();
+    return drawing;
+}
+
 PictureGroup Marks() {
     PictureGroup group;
+    group.pictures.push_back(SelectionCircle());
     for (int cells = 1; cells <= 5; cells++) {
         group.pictures.push_back(CellMark(fmt::format("mark_selected_{}", cells), cells, Hex(0xffffff), 0.14));
         group.pictures.push_back(CellMark(fmt::format("mark_free_{}", cells), cells, Hex(0x8df06a), 0.34));

@@ -8,7 +8,8 @@
 namespace databuilder {
 namespace {
 
-constexpr int WIDTH = 1024, HEIGHT = 1024;
+constexpr int COLUMNS = 8, ROWS = 20;  // of diamonds, the rows half a diamond apart
+constexpr int WIDTH = COLUMNS * int(CELL_WIDTH), HEIGHT = int(ROWS * CELL_HEIGHT / 2 + 0.5);  // 1024 × 936
 
 double Noise(int x, int y, int salt) {
     const double value = std::sin(x * 127.1 + y * 311.7 + salt * 74.7) * 43758.5453;
@@ -59,11 +60,11 @@ Drawing Ground(const std::string& id, Rgb colour, Rgb dark, Rgb blade, Mark mark
         const double x = Noise(i, 1, 0) * WIDTH, y = Noise(i, 2, 0) * HEIGHT, size = 90 + Noise(i, 3, 0) * 130;
         const Rgb tint = i % 2 ? Fade(WHITE, 0.012) : Fade(dark, 0.05);
         Everywhere(pen, x, y, size, [&] {
-            for (double part = 1; part > 0.2; part -= 0.16) Oval(pen, 0, 0, size * part, size * part * 0.5, tint);
+            for (double part = 1; part > 0.2; part -= 0.16)
+                Oval(pen, 0, 0, size * part, size * part * GROUND_FLATNESS, tint);
         });
     }
     // Darker diamonds in loose clusters.
-    constexpr int COLUMNS = WIDTH / int(CELL_WIDTH), ROWS = HEIGHT / int(CELL_HEIGHT) * 2;
     for (int row = 0; row < ROWS; row++)
         for (int column = 0; column < COLUMNS; column++) {
             const double cluster =

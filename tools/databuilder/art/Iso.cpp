@@ -94,7 +94,7 @@ void Iso::Box(P3 low, P3 high, Rgb wall, Rgb top) const {
 
 void Iso::Cylinder(P3 foot, double radius, double height, Rgb wall, Rgb top) const {
     const P2 low = Project(foot), high = Project(foot + P3{0, 0, height});
-    const double rx = radius * CELL_WIDTH * std::sqrt(0.5), ry = rx / 2;
+    const double rx = radius * CELL_WIDTH * std::sqrt(0.5), ry = rx * GROUND_FLATNESS;
     cairo_new_path(m_pen);
     cairo_save(m_pen);
     cairo_translate(m_pen, low.x, low.y);
@@ -131,7 +131,7 @@ void Iso::Cone(P3 foot, double radius, double height, Rgb colour, Surface surfac
         const P2 at = Project(foot + P3{0, 0, height * (1 - part)});
         cairo_save(m_pen);
         cairo_translate(m_pen, at.x, at.y);
-        cairo_scale(m_pen, 1, 0.5);
+        cairo_scale(m_pen, 1, GROUND_FLATNESS);
         cairo_arc(m_pen, 0, 0, rx, 0.1, M_PI - 0.1);
         cairo_restore(m_pen);
         Stroke(m_pen, Fade(BLACK, 0.12), 1.6);
@@ -148,7 +148,7 @@ void Iso::Dome(P3 foot, double radius, double height, Rgb colour) const {
     cairo_scale(m_pen, rx, rise);
     cairo_arc(m_pen, 0, 0, 1, M_PI, 2 * M_PI);
     cairo_restore(m_pen);
-    cairo_scale(m_pen, rx, rx / 2);
+    cairo_scale(m_pen, rx, rx * GROUND_FLATNESS);
     cairo_arc(m_pen, 0, 0, 1, 0, M_PI);
     cairo_restore(m_pen);
     cairo_pattern_t* light = cairo_pattern_create_radial(at.x - rx * 0.4, at.y - rise * 0.6, rx * 0.1, at.x - rx * 0.1,
@@ -232,7 +232,7 @@ void Shadows::AddRound(P3 foot, double radius, double height) {
     const double rx = radius * CELL_WIDTH * std::sqrt(0.5);
     for (int i = 0; i <= 12; i++) {
         const P2 at = Project(P3{foot.x, foot.y, 0} + SHADOW_FALL * (foot.z + height * i / 12.0));
-        Oval(m_pen, at.x, at.y, rx, rx / 2, BLACK);
+        Oval(m_pen, at.x, at.y, rx, rx * GROUND_FLATNESS, BLACK);
     }
 }
 

@@ -19,7 +19,10 @@ struct P2 {
     double x = 0, y = 0;
 };
 
-constexpr double CELL_WIDTH = 128, CELL_HEIGHT = 64, CELL_RISE = 78;  // pixels of a cell's diamond, and of its upright
+// The ground is seen from above at 47 degrees, as the game projects it: a circle on it is so high for its width.
+constexpr double GROUND_FLATNESS = 0.7313537;
+constexpr double CELL_WIDTH = 128, CELL_HEIGHT = CELL_WIDTH * GROUND_FLATNESS;  // pixels of a cell's diamond
+constexpr double CELL_RISE = 70;                                                // of a cell's length, upright
 
 constexpr P2 Project(P3 p) {
     return {(p.x - p.y) * CELL_WIDTH / 2, (p.x + p.y) * CELL_HEIGHT / 2 - p.z * CELL_RISE};

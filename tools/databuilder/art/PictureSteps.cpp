@@ -2,10 +2,13 @@
 
 #include <fmt/format.h>
 
+#include <cmath>
+
 #include "art/BuildingPictures.h"
 #include "art/Effects.h"
 #include "art/Ground.h"
 #include "art/Interface.h"
+#include "art/Iso.h"
 #include "art/Network.h"
 #include "art/Scene.h"
 #include "art/Sheet.h"
@@ -15,6 +18,9 @@
 namespace databuilder {
 namespace fs = std::filesystem;
 namespace {
+
+// A cell of the game is 88 units long and lies askew.
+constexpr double WORLD_DETAIL = CELL_WIDTH / (88 * M_SQRT2);
 
 struct BuildingData {
     Emblems emblems;
@@ -49,7 +55,8 @@ void BuildBuildings(const fs::path& data, const fs::path& emblemFile, Output& ou
     std::vector<std::string> names;
     for (const auto& [name, pictures] : atlases) names.push_back(name);
     InParallel(names.size(), [&](size_t i) {
-        WriteAtlases("pictures/" + names[i], std::move(atlases[names[i]]), Colours::Coarse, output, problems);
+        WriteAtlases("pictures/" + names[i], std::move(atlases[names[i]]), Colours::Coarse, WORLD_DETAIL, output,
+                     problems);
     });
 }
 
@@ -57,7 +64,8 @@ void BuildInterface(const fs::path& data, const fs::path& emblemFile, Output& ou
     const Emblems emblems(emblemFile, problems);
     PictureGroup pictures = InterfacePictures(data / "art/interface.xml", emblems, problems);
     if (!problems.Any())
-        WriteAtlases("UI/Source/UI_atlases/interface", {std::move(pictures)}, Colours::Full, output, problems);
+        WriteAtlases("UI/Source/UI_atlases/interface", {std::move(pictures)}, Colours::Full, PIXELS_PER_UNIT, output,
+                     problems);
 }
 
 std::vector<PictureGroup> AllUnits(const fs::path& data, Problems& problems) {
@@ -69,16 +77,17 @@ std::vector<PictureGroup> AllUnits(const fs::path& data, Problems& problems) {
 
 void BuildUnits(const fs::path& data, Output& output, Problems& problems) {
     auto groups = AllUnits(data, problems);
-    if (!problems.Any()) WriteAtlases("pictures/units", std::move(groups), Colours::Coarse, output, problems);
+    if (!problems.Any())
+        WriteAtlases("pictures/units", std::move(groups), Colours::Coarse, WORLD_DETAIL, output, problems);
 }
 
 void BuildLand(const fs::path& data, Output& output, Problems& problems) {
     auto network = NetworkPictures(data / "art/network.xml", problems);
     const auto grounds = GroundTextures(data / "art/ground.xml", problems);
     if (problems.Any()) return;
-    WriteAtlases("pictures/network", std::move(network), Colours::Coarse, output, problems);
-    WriteAtlases("pictures/effects", EffectPictures(), Colours::Full, output, problems);
-    InParallel(grounds.size(), [&](size_t i) { WriteTexture(grounds[i], output, problems); });
+    WriteAtlases("pictures/network", std::move(network), Colours::Coarse, WORLD_DETAIL, output, problems);
+    WriteAtlases("pictures/effects", EffectPictures(), Colours::Full, WORLD_DETAIL, output, problems);
+    InParallel(grounds.size(), [&](size_t i) { WriteTexture(grounds[i], WORLD_DETAIL, output, problems); });
 }
 
 }  // namespace

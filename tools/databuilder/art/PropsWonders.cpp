@@ -44,14 +44,15 @@ void Arena(const Iso& iso, const PropPlan& p) {
     const double rx = outer * CELL_WIDTH * std::sqrt(0.5);
     for (int step = 0; step < 5; step++) {  // seats go down to the sand
         const double part = 0.86 - step * 0.1;
-        Oval(iso.Pen(), top.x, top.y + step * 7 * p.size, rx * part, rx * part / 2, Lit(SAND, step % 2 ? 0.78 : 0.9));
+        Oval(iso.Pen(), top.x, top.y + step * 7 * p.size, rx * part, rx * part * GROUND_FLATNESS,
+             Lit(SAND, step % 2 ? 0.78 : 0.9));
     }
-    Oval(iso.Pen(), top.x, top.y + 33 * p.size, rx * 0.36, rx * 0.18, Hex(0xeed9a8));
+    Oval(iso.Pen(), top.x, top.y + 33 * p.size, rx * 0.36, rx * 0.36 * GROUND_FLATNESS, Hex(0xeed9a8));
     for (int tier = 0; tier < 2; tier++)
         for (int i = 0; i < 15; i++) {
             const double angle = M_PI * (i + 0.5) / 15, side = std::cos(angle);
             const double width = 7.5 * p.size * std::sin(angle), x = top.x + side * rx;
-            const double foot = Project(p.at).y + std::sin(angle) * rx / 2 - (6 + tier * 38) * p.size;
+            const double foot = Project(p.at).y + std::sin(angle) * rx * GROUND_FLATNESS - (6 + tier * 38) * p.size;
             cairo_new_path(iso.Pen());
             cairo_move_to(iso.Pen(), x - width, foot);
             cairo_line_to(iso.Pen(), x - width, foot - 16 * p.size);

@@ -107,10 +107,10 @@ class Workshop {
     void Rotor(const VehiclePart& part) const {
         const P2 hub = Project(Turned(part.at));
         const double reach = part.size.x / 2 * CELL_WIDTH * std::sqrt(0.5);
-        Oval(m_pen, hub.x, hub.y, reach, reach / 2, Fade(WHITE, 0.16));
+        Oval(m_pen, hub.x, hub.y, reach, reach * GROUND_FLATNESS, Fade(WHITE, 0.16));
         for (int i = 0; i < 2; i++) {
             const double angle = m_phase * M_PI + i * M_PI / 2, x = std::cos(angle) * reach,
-                         y = std::sin(angle) * reach / 2;
+                         y = std::sin(angle) * reach * GROUND_FLATNESS;
             cairo_move_to(m_pen, hub.x - x, hub.y - y);
             cairo_line_to(m_pen, hub.x + x, hub.y + y);
             Stroke(m_pen, part.colour, 4);

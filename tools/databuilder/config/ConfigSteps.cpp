@@ -15,9 +15,12 @@
 #include "config/UtilAssembleXML.h"
 #include "content/BuildVersion.h"
 #include "content/GameConfig.h"
+#include "content/LocMgr.h"
+#include "content/LocStorageFile.h"
 #include "core/DBG.h"
 #include "core/UtilCompression.h"
 #include "engine/Assets.h"
+#include "texts/Translations.h"
 
 namespace databuilder {
 namespace {
@@ -63,6 +66,14 @@ void Check(const game::BXmlDocument& document) {
         game::GameConfig::Initialize(std::make_shared<game::GameConfig>(), document);
 }
 
+// Texts that the game's readers have met, and that stand there in English alone.
+void CheckTexts(Translations& translations) {
+    const game::LocTexts* texts = game::LocMgr::TextsOfHandoff();
+    if (!texts) return;
+    for (const auto& [id, text] : *texts)
+        if (!translations.Has(static_cast<int32_t>(id))) translations.AddMissing(text);
+}
+
 void Publish(const std::string& name, const std::string& text, const fs::path& key, Output& output,
              Problems& problems) {
     const std::string signature = Sign(text, key);
@@ -78,13 +89,18 @@ void BuildConfig(const fs::path& data, Output& output, Problems& problems) {
     engine::Assets::AddRoot(data);
     game::BuildVersion::Init();
     std::ostringstream text, binary;
+    Translations translations(data, problems);
+    translations.WriteEarlyTexts(data / "texts/early.xml", output, problems);
     try {
         const pugi::xml_document assembled = game::Util::assembleXML("config/xmlAssemblyConfig", true);
+        translations.TakeFrom(assembled.document_element(), problems);
         assembled.save(text, "", pugi::format_raw);
         game::BXmlDocument document;
         document.Load(assembled);
         document.Save(binary, true);
+        game::LocMgr::BeginTextHandoff();
         Check(document);
+        CheckTexts(translations);
     } catch (const std::exception& error) {
         problems.Add(folder, "", error.what());
     }
@@ -97,14 +113,15 @@ void BuildConfig(const fs::path& data, Output& output, Problems& problems) {
     const fs::path key = data / "keys/development.pem";
     Publish(name + ".bxml.gz", binary.str(), key, output, problems);
     Publish(name + ".xml.gz", text.str(), key, output, problems);
+    translations.Write(game::BuildVersion::AssetBundlesBranch, output);
 }
 
 }  // namespace
 
 std::vector<Step> ConfigSteps(const fs::path& data) {
     return {{"signed configuration",
-             {data / "config", data / "keys", data / "version.xml"},
-             {"config", "../../src/config"},
+             {data / "config", data / "texts", data / "languages.xml", data / "keys", data / "version.xml"},
+             {"config", "texts", "../../src/config"},
              [=](Output& output, Problems& problems) { BuildConfig(data, output, problems); }}};
 }
 

@@ -1,0 +1,135 @@
+#include "presentation/Display.h"
+
+#include "engine/Sprite.h"
+#include "presentation/Blinkers.h"
+#include "presentation/ConfigMgr.h"
+#include "presentation/DisplayConfig.h"
+#include "presentation/IsoTransform.h"
+#include "presentation/PresentationFixture.h"
+#include "presentation/UtilDirections.h"
+#include "presentation/UtilSprites.h"
+
+namespace game {
+namespace {
+
+struct DisplayTest : PresentationFixture {};
+
+TEST_F(DisplayTest, BuildsTheSpritesOfAStateOnce) {
+    EntityController& house = Create(TagEnum::house);
+    Display& display = *house.display;
+    display.changeState("level_1");
+    const engine::SceneObject* child = display.GetDisplayChild("default");
+    ASSERT_EQ(child->ChildCount(), 2);
+    EXPECT_FLOAT_EQ(child->Child(0)->LocalPosition().z, 400);
+    EXPECT_FLOAT_EQ(child->Child(1)->LocalPosition().z, 820 - 0.01f);
+    const engine::SceneObject* sprite = child->Child(0);
+    display.changeState("level_1");
+    EXPECT_EQ(child->Child(0), sprite);
+
+    display.ChangeSecondaryState("construction");
+    EXPECT_EQ(display.GetState(), "construction");
+    EXPECT_EQ(display.GetDisplayChild("secondary")->ChildCount(), 1);
+    EXPECT_EQ(child->ChildCount(), 2);
+
+    display.changeState("level_2");
+    ASSERT_EQ(child->ChildCount(), 1);
+    EXPECT_EQ(child->Child(0)->LocalPosition().XY(), IsoTransform::iso2Screen({1.5f, -2, 0}).XY());
+
+    display.changeState("level_9");
+    EXPECT_EQ(child->ChildCount(), 0);
+    EXPECT_EQ(display.GetState(), "level_9");
+    EXPECT_TRUE(HasLine("Display.changeState:error for entity: house displayname: default state: level_9"));
+}
+
+TEST_F(DisplayTest, PooledEntitiesComeBackFresh) {
+    EntityController& house = Create(TagEnum::house);
+    const engine::Ref<EntityController> held(&house);
+    house.display->changeState("level_1");
+    house.display->HideForMapEditor();
+    house.display->SetSelectMode(true);
+    house.display->DismissSprites();
+    const int built = EntityFactory::CreateNewEntityCount();
+    EntityFactory::DismissObject(house);
+    EntityFactory::DismissObject(house);
+    EXPECT_TRUE(HasLine("re-pooling house"));
+    EXPECT_EQ(EntityFactory::PooledEntities(TagEnum::house), 1);
+    EXPECT_FALSE(held);
+
+    EXPECT_EQ(&Create(TagEnum::house), &house);
+    EXPECT_EQ(EntityFactory::CreateNewEntityCount(), built);
+    EXPECT_FALSE(house.display->IsHidden());
+    house.display->changeState("level_1");
+    const auto* blinker = house.display->GetDisplayChild("default")->GetComponent<Blinker2>();
+    EXPECT_TRUE(!blinker || !blinker->IsEnabled());
+
+    EntityFactory::AllocateEntityPool(TagEnum::house, 3);
+    EntityFactory::AllocateEntityPool(TagEnum::house, 2);
+    EXPECT_EQ(EntityFactory::PooledEntities(TagEnum::house), 3);
+}
+
+TEST_F(DisplayTest, FacesTheWayThatItHasPicturesFor) {
+    struct Case {
+        engine::Vector3 facing;
+        TagEnum diagonal, eight, sixteen;
+    };
+    using enum TagEnum;
+    const Case cases[] = {{{1, 0, 0}, ne, ne, ne}, {{0, 1, 0}, nw, nw, nw}, {{1, 1, 0}, nw, n, n},
+                          {{1, -1, 0}, se, e, e},  {{-1, 1, 0}, nw, w, w},  {{-1, -1, 0}, se, s, s},
+                          {{0, -1, 0}, se, se, se}};
+    for (const Case& c : cases) {
+        EXPECT_EQ(Util::GetDirectionFromV3(c.facing, false, false, false), c.diagonal) << c.facing.x << c.facing.y;
+        EXPECT_EQ(Util::GetDirectionFromV3(c.facing, true, true, false), c.eight) << c.facing.x << c.facing.y;
+        EXPECT_EQ(Util::GetDirectionFromV3(c.facing, true, true, true), c.sixteen) << c.facing.x << c.facing.y;
+    }
+    EXPECT_EQ(Display::GetSmoothedDirectionName(n, e), n_ne);
+    EXPECT_EQ(Display::GetSmoothedDirectionName(n, s), nw_n);
+    EXPECT_EQ(Display::GetSmoothedDirectionName(nw_n, n_ne), n);
+}
+
+TEST_F(DisplayTest, ColoursDontUndoEachOther) {
+    engine::SceneObject* sprite = engine::SceneObject::Create("sprite");
+    auto* look = sprite->AddComponent<SpriteLook>();
+    auto* picture = sprite->AddComponent<engine::Sprite>();
+    look->overlay = Display::COLOR_WEAKEN_OVERLAY;
+    Util::ChangeBrightness(sprite, 0.5f);
+    EXPECT_NEAR(picture->GetColor().r, 0.257f, 1e-3f);
+    Util::ChangeAlpha(sprite, 0.4f);
+    Util::ChangeBrightness(sprite, 1);
+    EXPECT_EQ(picture->GetColor(), Display::COLOR_WEAKEN_OVERLAY);
+}
+
+TEST(Blinker2Test, GoesUpAndDown) {
+    EXPECT_FLOAT_EQ(Blinker2::Wave(0, 1.25f, 0.66f, 1), 0.66f);
+    EXPECT_FLOAT_EQ(Blinker2::Wave(0.4, 1.25f, 0.66f, 1), 1);
+    EXPECT_NEAR(Blinker2::Wave(0.8, 1.25f, 0.66f, 1), 0.66f, 1e-5f);
+}
+
+TEST(DisplayConfigTest, ChoosesShadowsByLevel) {
+    pugi::xml_document xml;
+    xml.load_string(R"(<component shadow="1" eastWestAssets="perhaps"><shadowAssets>
+        <shadow level="2" shadowAsset="A"/><shadow level="5" shadowAsset="B"/><shadow level="5" shadowAsset="C"/>
+        <shadow shadowAsset="never"/></shadowAssets></component>)");
+    BXmlDocument document;
+    document.Load(xml);
+    const DisplayConfig config(document.Root());
+    EXPECT_TRUE(config.eastWestAssets);
+    EXPECT_EQ(config.GetShadow(1), "");
+    EXPECT_EQ(config.GetShadow(4), "A");
+    EXPECT_EQ(config.GetShadow(7), "B");
+}
+
+TEST(ConfigMgrTest, NamesClipsByDirection) {
+    using enum TagEnum;
+    EXPECT_EQ(ConfigMgr::GetKey({}, {}, {}, {}, {}, {}), -1778357183);
+    SpriteConfig config;
+    EXPECT_EQ(ConfigMgr::GetDirection(w, config), "e");
+    EXPECT_TRUE(config.ShouldFlipHorizontal);
+    EXPECT_EQ(ConfigMgr::GetDirection(NULL_TAG, config), "NULL");
+    EXPECT_TRUE(config.ShouldFlipHorizontal);
+    EXPECT_EQ(*ConfigMgr::GetAircraftSpriteConfig("x", walk, ne, BANK_RIGHT_FULL)->Animation, "bank_R2_ne");
+    EXPECT_EQ(ConfigMgr::GetParticleRotation(n_ne, true), (engine::Vector3{67.5f, -90, -90}));
+    EXPECT_EQ(ConfigMgr::GetParticleRotation(n_ne, false), engine::Vector3{});
+}
+
+}  // namespace
+}  // namespace game
