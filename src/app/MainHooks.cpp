@@ -22,7 +22,8 @@
 #include "server/ServerHooks.h"
 #include "services/Analytics.h"
 #include "ui/GlobalMessage.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrPopups.h"
+#include "ui/WinMgrLoading.h"
 
 namespace game {
 namespace {

@@ -14,6 +14,7 @@
 #include "progression/QuestMgr.h"
 #include "ui/HudWinController.h"
 #include "ui/WinMgr.h"
+#include "ui/WinMgrLoading.h"
 #include "world/Age.h"
 #include "world/CitizenManager.h"
 

@@ -13,7 +13,8 @@
 #include "services/KiteHelper.h"
 #include "ui/GlobalMessage.h"
 #include "ui/UIMarkup.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrPopups.h"
+#include "ui/WinMgrLoading.h"
 
 // Whether somebody is still there: the alert after a while without input, and the code to type after hours of play.
 namespace game {

@@ -21,7 +21,8 @@
 #include "server/ServerHVMREST.h"
 #include "services/Analytics.h"
 #include "services/KiteHelper.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrPending.h"
+#include "ui/WinMgrLoading.h"
 
 // Logs in: first at the publisher's platform, then at the game server, whose reply decides what follows.
 namespace game {

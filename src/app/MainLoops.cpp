@@ -28,7 +28,7 @@
 #include "social/LeagueMgr.h"
 #include "ui/GlobalMessage.h"
 #include "ui/OffScreenNotifMgr.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrLoading.h"
 #include "world/EntityController.h"
 #include "world/TollMgr.h"
 

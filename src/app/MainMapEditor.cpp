@@ -5,7 +5,7 @@
 #include "core/IOUtil.h"
 #include "core/UtilJson.h"
 #include "ui/MapEditorWinController.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrPopups.h"
 
 // A layout that the player hasn't saved yet survives a pause and an end of the game: it is kept in a file, and offered
 // again at the next start.

@@ -25,6 +25,7 @@
 #include "services/Analytics.h"
 #include "social/WorldWarMgr.h"
 #include "ui/WinMgr.h"
+#include "ui/WinMgrLoading.h"
 
 // The device sends the game to the background, brings it back, takes its focus or ends it.
 namespace game {

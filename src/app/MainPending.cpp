@@ -3,7 +3,7 @@
 #include "config/GlobalVars.h"
 #include "engine/Pending.h"
 #include "engine/Task.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrLoading.h"
 #include "world/EntityController.h"
 
 // What the application object can't do yet. Each operation leaves this file when it gets a source of its own.

@@ -38,6 +38,8 @@
 #include "social/WorldWarMgr.h"
 #include "ui/OffScreenNotifMgr.h"
 #include "ui/WinMgr.h"
+#include "ui/WinMgrPopups.h"
+#include "ui/WinMgrLoading.h"
 #include "world/CitizenManager.h"
 #include "world/EntityController.h"
 #include "world/RoadMgr.h"

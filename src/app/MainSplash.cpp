@@ -8,7 +8,7 @@
 #include "engine/SceneObject.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widget.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrLoading.h"
 
 // The picture over everything while the game starts or restarts, and its sounds.
 namespace game {

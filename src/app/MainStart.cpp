@@ -210,7 +210,7 @@ void Main::InitEarlyUI() {
     engine::Canvas* canvas = engine::Canvas::Main();
     if (!canvas) canvas = engine::Canvas::Create();
     Context().uiRoot = Context().safeUIRoot = &canvas->Object();
-    WinMgr::SetUIRoot(canvas->Object());
+    WinMgr::SetUIRoot(canvas->Object(), canvas->Object());
 }
 
 }  // namespace game

@@ -34,7 +34,8 @@
 #include "social/WorldWarMgr.h"
 #include "ui/CommandManager.h"
 #include "ui/OffScreenNotifMgr.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrPending.h"
+#include "ui/WinMgrLoading.h"
 #include "world/CitizenManager.h"
 #include "world/World.h"
 

@@ -14,6 +14,7 @@
 #include "services/NativeServices.h"
 #include "social/ChatMgr.h"
 #include "ui/WinMgr.h"
+#include "ui/WinMgrLoading.h"
 
 // What brings the game up once the server has answered. The tasks wait for each other by the flags of MainFlags.
 namespace game {
@@ -167,7 +168,7 @@ Task Main::InitSimulation() {
     ResetScreenTimeout();
     main.initSimulationComplete = true;
     GlobalVars::lastInputTime = GetLocalTime();  // idle time counts from here
-    WinMgr::HideMarketWinIfLoaded();
+    WinMgr::Hide(WindowId::marketWin);
     Analytics::PassStep("5_FinishedLoading");
     Analytics::FinishLoading();
     Analytics::LoadAnalyticsEventsFromDisk();
@@ -188,7 +189,7 @@ void Main::ResetScreenTimeout() {
 
 void Main::RestartChat() {
     Context().initChatComplete = false;
-    WinMgr::HideChatWinIfOpen();
+    WinMgr::Hide(WindowId::chatWin);
 }
 
 }  // namespace game

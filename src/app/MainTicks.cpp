@@ -12,7 +12,7 @@
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
 #include "services/Analytics.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrLoading.h"
 #include "world/World.h"
 
 // What runs in the background for the rest of the run.

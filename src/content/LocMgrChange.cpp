@@ -14,7 +14,7 @@
 #include "services/Analytics.h"
 #include "ui/GlobalMessage.h"
 #include "ui/SettingsWinController.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrPopups.h"
 
 // The player chooses another language, which may have to be downloaded first.
 namespace game {
@@ -77,7 +77,7 @@ void LocMgr::OnGetLocSizeFailure() {
 }
 
 void LocMgr::ClearSettingsLoadingWin() {
-    if (WinMgr::IsSettingsWinActive()) WinMgr::settingsWin()->ShowLanguageLoadingWin(false);
+    if (WinMgr::IsActive(WindowId::settingsWin)) WinMgr::settingsWin()->ShowLanguageLoadingWin(false);
 }
 
 void LocMgr::LoadNewLanguage(int32_t languageId) {

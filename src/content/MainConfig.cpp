@@ -20,7 +20,7 @@
 #include "core/UtilPlatform.h"
 #include "engine/Clock.h"
 #include "engine/Task.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrLoading.h"
 
 // Gets the configuration and reads it.
 namespace game {

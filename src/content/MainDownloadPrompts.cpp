@@ -12,7 +12,8 @@
 #include "player/Player.h"
 #include "progression/RailsMgr.h"
 #include "ui/DownloadBundleWinController.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrHiding.h"
+#include "ui/WinMgrPopups.h"
 
 // Asks the player for downloads: for those that play can't do without by a popup, for the others by a window that can
 // be put away.
@@ -55,11 +56,18 @@ void ConfirmHardPrompt() {
 
 bool MayShowDownloadWin(DownloadGate gate, LoadingGate loadingGate, bool isLaterRequired, bool havePrompted) {
     return !Main::HasPermission(gate) && Main::Context().PostFTUEAssetsRequired == isLaterRequired && !havePrompted &&
-           !BundleMgr::IsReady(loadingGate) && !WinMgr::IsDownloadBundleWinActive();
+           !BundleMgr::IsReady(loadingGate) && !WinMgr::IsActive(WindowId::DownloadBundleWin);
+}
+
+// None: it can't be loaded.
+DownloadBundleWinController* OpenDownloadWin() {
+    if (!WinMgr::DownloadBundleWin()) return nullptr;
+    WinMgr::SetActiveAnimated(WinMgr::GetWindow(WindowId::DownloadBundleWin), true);
+    return WinMgr::DownloadBundleWin();
 }
 
 bool ShowSoftPrompt(LoadingGate loadingGate, DownloadGate gate, void (*OnConfirm)()) {
-    DownloadBundleWinController* window = WinMgr::ShowDownloadBundleWin();
+    DownloadBundleWinController* window = OpenDownloadWin();
     if (window)
         window->Setup(
             SoftPromptTitle(BundleMgr::GetDownloadSize(loadingGate)), OnConfirm, [] { Main::OnDenySoftPrompt(); },
@@ -68,7 +76,7 @@ bool ShowSoftPrompt(LoadingGate loadingGate, DownloadGate gate, void (*OnConfirm
 }
 
 bool ShowEventPrompt(const MainContext& main) {
-    DownloadBundleWinController* window = WinMgr::ShowDownloadBundleWin();
+    DownloadBundleWinController* window = OpenDownloadWin();
     if (window)
         window->SetupWithCheckbox(
             SoftPromptTitle(main.EventSplashManager.GetDownloadSize() + main.PromoSplashManager.GetDownloadSize()),
@@ -98,7 +106,7 @@ void Main::HardPromptForDownload(const GateSizes& gates, engine::Callback<> OnCo
     for (const auto& [gate, size] : *main.promptingGates) total += size;
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("additional_download_title"),
                            MiscMessageMgr::GetWithLoc("additional_download_body", ShowMegabytes(total)),
-                           &ConfirmHardPrompt, &OnDenyHardPrompt);
+                           &ConfirmHardPrompt, [] { OnDenyHardPrompt(); });
 }
 
 void Main::OnDenyHardPrompt() {
@@ -123,7 +131,7 @@ bool Main::ShouldPromptForEvent() {
     };
     if (HasPermission(DownloadGate::event_loc) || main.havePromptedForEvent) return false;
     if (!isMissing(main.PromoSplashManager) && !isMissing(main.EventSplashManager)) return false;
-    return !WinMgr::IsDownloadBundleWinActive() || WinMgr::DownloadBundleWin()->DownloadGate == DownloadGate::event_loc;
+    return !WinMgr::IsActive(WindowId::DownloadBundleWin) || WinMgr::DownloadBundleWin()->DownloadGate == DownloadGate::event_loc;
 }
 
 void Main::PromptSoftly() {

@@ -11,7 +11,7 @@
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
 #include "services/Analytics.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrPopups.h"
 #include "world/EntityController.h"
 #include "world/UtilResources.h"
 

@@ -19,7 +19,7 @@
 #include "social/LeagueMgr.h"
 #include "social/WorldWarMgr.h"
 #include "ui/GlobalMessage.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrPopups.h"
 #include "world/EntityController.h"
 
 // What a reply of the server changes, in the order in which it is applied. A missing entry leaves things as they are.

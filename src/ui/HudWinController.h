@@ -4,13 +4,15 @@
 #include <string_view>
 
 #include "engine/Pending.h"
+#include "engine/ui/Bound.h"
 
 namespace game {
 
 // The counters and buttons around the city.
-class HudWinController {
+class HudWinController : public engine::Controller {
   public:
     PENDING("the HUD");
+    void Init() {}
     void SetName(std::string_view, std::string_view) {}
     void SetNation(std::string_view) {}
     void SetLeagueSprite(std::string_view) {}
@@ -26,6 +28,14 @@ class HudWinController {
     void SetMaxFood(int32_t) {}
     void SetTargetOil(int32_t) {}
     void SetMaxOil(int32_t) {}
+
+    void PrepareUIForDefaultPlay() {}
+    void PrepareUIForVisit() {}
+    void PrepareUIForPVPAttack() {}
+    void PrepareUIForCTWAttack() {}
+    void PrepareUIForReplay() {}
+    void CloseInventoryWin() {}
+    void SetLowerHUDActive(bool) {}
 };
 
 }  // namespace game

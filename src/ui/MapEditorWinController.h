@@ -6,7 +6,8 @@
 namespace game {
 
 // The window in which the player arranges the city anew.
-struct MapEditorWinController {
+class MapEditorWinController {
+  public:
     PENDING("the layout editor");
     static bool HasUnsavedLayout() { return false; }
     static JsonValue GetSaveObject() { return {}; }

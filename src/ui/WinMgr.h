@@ -4,83 +4,84 @@
 #include <string>
 #include <string_view>
 
-#include "engine/Pending.h"
+#include "engine/Callback.h"
+#include "ui/WindowIds.h"
 
-namespace engine {
-class SceneObject;
+// Opens and closes the game's windows. This is what they all share; what belongs to one feature stands in a header of
+// its own (WinMgrPopups.h, WinMgrLoading.h, WinMgrCity.h …), in the same namespace.
+//
+// A window is loaded when its accessor is first used, set up once, and kept until memory is needed:
+//
+//     WinMgr::marketWin()                shows nothing yet; none when its template or its class is missing
+//     WinMgr::marketWin(Load::Never)     none unless it was loaded
+//     WinMgr::SetActiveAnimated(&win->Object(), true);
+//     WinMgr::Hide(WindowId::marketWin)  does nothing to a window that was never loaded
+//
+// A new window: a line in Windows.inc, a template in data/ui, a WindowController, and a line in WindowTypes.cpp.
+namespace game::WinMgr {
+
+using Action = std::function<void()>;
+
+// --- the windows
+#define WINDOW(accessor, file, Controller, flags) Controller* accessor(Load load = Load::IfNeeded);
+#define PLAIN_WINDOW(accessor, file, flags) engine::SceneObject* accessor(Load load = Load::IfNeeded);
+#include "ui/Windows.inc"
+
+engine::SceneObject* GetWindow(WindowId id, Load load = Load::Never);  // its object
+inline bool IsLoaded(WindowId id) {
+    return GetWindow(id) != nullptr;
 }
+bool IsActive(WindowId id);  // loaded, and its own flag says so
+bool Show(WindowId id);      // loads it; false: it can't be
+void Hide(WindowId id);
 
-namespace game {
+// --- life
+void SetUIRoot(engine::SceneObject& root, engine::SceneObject& safeRoot);
+void Init();   // at the start and after each soft reset
+void Reset();  // for a soft reset
+void DestroyAll();
+void ResetState();  // as before the first start, for tests
+void RecordInitialLogin();
+bool IsInitialLogin();
 
-class DownloadBundleWinController;
-class EntityController;
-class HudWinController;
-class LoadingWinController;
-class SettingsWinController;
+// --- showing and hiding
+// The one way in which windows open and close. The window is an active one's object or its controller's.
+void SetActiveAnimated(engine::SceneObject* window, bool active, const Action& onFinished = {});
+// Runs once no window is open at the peaceful home. The same action waits only once.
+void OnShowMainHud(engine::Callback<> action);
 
-// Opens and closes the game's windows.
-struct WinMgr {
-    using Action = std::function<void()>;
-    PENDING("the window manager, apart from the loading window");
+// --- what the back key closes: the newest first. Windows put themselves here while they show.
+void AddOpenedWindow(engine::SceneObject* window);
+void AddOpenedWindowWithAction(engine::SceneObject* window, Action closeAction);
+void RemoveOpenedWindow(engine::SceneObject* window);
+bool IsAnyWindowOpen();
+void OnBackKey();
 
-    static void SetUIRoot(engine::SceneObject&) {}
-    static void Init() {}
-    static void Reset() {}
-    static void DestroyAll() {}
-    static void OnSoftReset();
-    static void CloseUIs(bool, bool) {}
-    static void CancelPendingWindows() {}
+// --- windows that keep touches away from everything behind them
+void ModalInitHelper(engine::SceneObject& window, engine::SceneObject* closeButton, Action onClose = {});
+void WireUpCloseButton(engine::SceneObject& window, engine::SceneObject* closeButton, Action onClose = {});
+void BlockInput(engine::SceneObject& window);
 
-    // --- the loading window (WinMgrLoading.cpp)
-    static LoadingWinController* loadingWin();  // made on first use
-    static bool IsLoadingWinActive();
-    static void SetLoadingWinActive(bool active);           // with its background's content
-    static void SetLoadingWinActiveGameStart(bool active);  // without
-    static void RegisterLoadingBar(float totalTime);        // shows it
-    static void ShowCountdownLoadingWin(float totalTime, Action OnComplete);
-    static void ShowSecondaryLoadingBar(float progress);
-    // Only while the window shows.
-    static void StartLoadingBarStep(std::string_view step, float estimatedTime);
-    static void FinishLoadingBarStep(std::string_view step);
-    static void LoadToolTip();
-    static void SetLoadingTip(std::string_view text);
-    static bool IsLoadingGlobeWinActive() { return false; }
-    static void SetLoadingGlobeWinActive(bool) {}
-    static void ShowPlayerIdWhileLoading(std::string_view) {}
+// --- what is open
+bool IsAnyWindowActive();  // that the city's HUD waits for
+bool IsPopupUp();          // one of the standard popups
+bool IsWindowObjectActive(const engine::SceneObject* window);
+bool IsSafeAreaDevice();  // notches or round corners cover a part of the screen
 
-    // --- the HUD
-    static HudWinController* hudWin();
-    static void PrepareHud() {}
-    static void ShowSavingAnimation() {}
-    static void HideSavingAnimation() {}
+// --- the HUD
+void PrepareHud();
+void SetLowerHUDActive(bool on);
+bool ShowAddButtons();
+void ShowAddButtons(bool show);
+void SetAddButtons(engine::SceneObject* addCitizens, engine::SceneObject* addCrowns);
 
-    // --- popups and other windows
-    static void ShowConfirmPopup(const std::string&, const std::string&, Action, const std::string&, Action = {}) {}
-    static void ShowOkCancelPopup(const std::string&, const std::string&, Action, Action) {}
-    static void ShowYesNoPopup(const std::string&, const std::string&, const Action& OnYes, Action) { OnYes(); }
-    // Title, body, the labels of the check box and both buttons, and what these do. It stays until it is hidden.
-    static void ShowOkCancelTogglePopup(const std::string&, const std::string&, const std::string&, const std::string&,
-                                        const std::string&, bool, const std::function<void(bool isChecked)>& OnYes,
-                                        std::function<void(bool isChecked)>) {
-        OnYes(true);
-    }
-    static void HideOkCancelTogglePopup() {}
-    static bool IsSettingsWinActive() { return false; }
-    static SettingsWinController* settingsWin() { return nullptr; }
-    static bool IsDownloadBundleWinActive() { return false; }
-    static DownloadBundleWinController* ShowDownloadBundleWin() { return nullptr; }
-    static DownloadBundleWinController* DownloadBundleWin() { return nullptr; }
-    static void HideDownloadBundleWin() {}
-    static void RetryLoadingDependencies() {}
-    static void ShowAFKPopup(const std::string&, std::function<void(const std::string& typed)>) {}
-    static void HideAchieveGoalsWin() {}
-    static bool IsAFKWinActive() { return false; }
-    static void HideAfkWin() {}
-    static void ShowTOSWin(const Action& OnAccept) { OnAccept(); }
-    static void HideMarketWinIfLoaded() {}
-    static void HideChatWinIfOpen() {}
-    static void ShowTrainTroopSpellsAction(EntityController&) {}
-    static void ShowAllianceLawWin() {}
-};
+// --- closing many at once (WinMgrClosing.cpp); the hiding of each window is in WinMgrHiding.h
+void CloseUIs(bool closeWW, bool closeCombatSelect);
+void CloseUIsWithoutUnselect(bool closeWW);
+void SharedCloseUIs(bool unselect, bool closeWW, bool closeCombatSelect);
+void HidePopups();
+void HidePopupWins();
+void OnSoftReset();
+void CancelPendingWindows();  // set-ups that run as tasks end with a pause; they start again with their window
 
-}  // namespace game
+}  // namespace game::WinMgr

@@ -1,103 +1,122 @@
+#include "ui/WinMgrLoading.h"
+
 #include "app/LoadingWinController.h"
-#include "app/Main.h"
-#include "app/MainContext.h"
 #include "core/DBG.h"
+#include "engine/Pending.h"
 #include "engine/SceneObject.h"
-#include "engine/ui/Label.h"
-#include "engine/ui/ProgressBar.h"
-#include "engine/ui/Templates.h"
-#include "ui/HudWinController.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrState.h"
 
 namespace game {
+namespace WinMgr {
 namespace {
 
-constexpr float SOFT_RESET_ESTIMATE = 10;
-
-engine::Ref<LoadingWinController> s_loadingWindow;
-
-void SetLoadingWindow(bool active, bool withBackground) {
-    if (!active && !s_loadingWindow) return;
-    LoadingWinController* window = WinMgr::loadingWin();
-    if (!window) return;
-    window->Object().SetActive(active);
-    if (!active) return;
-    window->ShowBackgroundContent(withBackground);
-    window->ShowProgBar(true);
+void ActivateWindow(WindowId id, bool active) {
+    engine::SceneObject* window = GetWindow(id, active ? Load::IfNeeded : Load::Never);
+    if (window) window->SetActive(active);
 }
 
 }  // namespace
 
-LoadingWinController* WinMgr::loadingWin() {
-    if (!s_loadingWindow) {
-        engine::SceneObject* root = Main::Context().uiRoot.Get();
-        s_loadingWindow = engine::Templates::Instantiate<LoadingWinController>("LoadingWin", root);
-    }
-    return s_loadingWindow.Get();
+bool IsLoadingWinActive() {
+    return IsActive(WindowId::loadingWin);
 }
 
-bool WinMgr::IsLoadingWinActive() {
-    return s_loadingWindow && s_loadingWindow->Object().IsActive();
+void SetLoadingWinActive(bool active) {
+    LoadingWinController* window = loadingWin(active ? Load::IfNeeded : Load::Never);
+    if (!window) return;
+    window->ShowBackgroundContent(true);
+    window->ShowProgBar(true);
+    window->Object().SetActive(active);
+    PENDING("goals: the list of quests looks anew at what is open");
 }
 
-void WinMgr::SetLoadingWinActive(bool active) {
-    SetLoadingWindow(active, true);
+// The globe comes and goes with it; without one the window keeps its own background.
+void SetLoadingWinActiveGameStart(bool active) {
+    LoadingWinController* window = loadingWin(active ? Load::IfNeeded : Load::Never);
+    if (!window) return;
+    window->Object().SetActive(active);
+    window->ShowBackgroundContent(!IsLoaded(WindowId::loadinGlobeWin));
 }
 
-void WinMgr::SetLoadingWinActiveGameStart(bool active) {
-    PENDING("the globe behind the loading window: it takes the place of the background's content");
-    SetLoadingWindow(active, true);
-}
-
-void WinMgr::RegisterLoadingBar(float totalTime) {
-    SetLoadingWinActive(true);
-    if (LoadingWinController* window = loadingWin()) window->RegisterLoadingBar(totalTime);
-}
-
-void WinMgr::ShowCountdownLoadingWin(float totalTime, Action OnComplete) {
-    SetLoadingWinActive(true);
+void RegisterLoadingBar(float totalEstimatedTime) {
     LoadingWinController* window = loadingWin();
     if (!window) return;
-    window->RegisterCountdownLoadingBar(totalTime, [OnComplete = std::move(OnComplete)] {
+    SetActiveAnimated(&window->Object(), true);
+    window->RegisterLoadingBar(totalEstimatedTime);
+}
+
+void ShowCountdownLoadingWin(float totalEstimatedTime, Action onComplete) {
+    LoadingWinController* window = loadingWin();
+    if (!window) return;
+    SetActiveAnimated(&window->Object(), true);
+    window->RegisterCountdownLoadingBar(totalEstimatedTime, [onComplete = std::move(onComplete)] {
         SetLoadingWinActive(false);
-        if (OnComplete) OnComplete();
+        if (onComplete) onComplete();
     });
 }
 
-void WinMgr::ShowSecondaryLoadingBar(float progress) {
-    if (s_loadingWindow) s_loadingWindow->SetSecondaryProgress(progress);
+void ShowSecondaryLoadingBar(float progress) {
+    if (LoadingWinController* window = loadingWin()) window->SetSecondaryProgress(progress);
 }
 
-void WinMgr::StartLoadingBarStep(std::string_view step, float estimatedTime) {
+void StartLoadingBarStep(std::string_view step, float estimatedTime) {
     if (!IsLoadingWinActive()) return;
     DBG::Log("[LoadingBar] {0} starts", step);
-    s_loadingWindow->StartLoadingStep(step, estimatedTime);
+    loadingWin()->StartLoadingStep(step, estimatedTime);
 }
 
-void WinMgr::FinishLoadingBarStep(std::string_view step) {
+void FinishLoadingBarStep(std::string_view step) {
     if (!IsLoadingWinActive()) return;
     DBG::Log("[LoadingBar] {0} ends", step);
-    s_loadingWindow->FinishLoadingStep(step);
+    loadingWin()->FinishLoadingStep(step);
 }
 
-void WinMgr::LoadToolTip() {
-    if (IsLoadingWinActive()) s_loadingWindow->LoadToolTip();
+void LoadToolTip() {
+    if (IsLoadingWinActive()) loadingWin()->LoadToolTip();
 }
 
-void WinMgr::SetLoadingTip(std::string_view text) {
-    if (s_loadingWindow) s_loadingWindow->SetTooltip(text);
+void SetLoadingTip(std::string_view text) {
+    if (LoadingWinController* window = loadingWin(Load::Never)) window->SetTooltip(text);
 }
 
-HudWinController* WinMgr::hudWin() {
-    static HudWinController hud;
-    PENDING("the HUD's window");
-    return &hud;
+PENDING("the globe of the game's start: its window's class, with the player's id on it");
+
+bool IsLoadingGlobeWinActive() {
+    return IsActive(WindowId::loadinGlobeWin);
 }
 
-void WinMgr::OnSoftReset() {
-    RegisterLoadingBar(SOFT_RESET_ESTIMATE);
-    SetLoadingWinActiveGameStart(true);
-    HideAfkWin();
+void SetLoadingGlobeWinActive(bool active) {
+    if (engine::SceneObject* window = GetWindow(WindowId::loadinGlobeWin)) window->SetActive(active);
+}
+
+void ShowPlayerIdWhileLoading(std::string_view) {}
+
+void ShowSavingAnimation() {
+    ActivateWindow(WindowId::loadingSnakeWin, true);
+}
+
+void HideSavingAnimation() {
+    ActivateWindow(WindowId::loadingSnakeWin, false);
+}
+
+void ShowVideoLoading() {
+    ActivateWindow(WindowId::loadingVideoWin, true);
+}
+
+void HideVideoLoading() {
+    ActivateWindow(WindowId::loadingVideoWin, false);
+}
+
+bool IsVideoLoadingActive() {
+    return IsActive(WindowId::loadingVideoWin);
+}
+
+}  // namespace WinMgr
+
+void WinLoader::IsLoading(bool isLoading) {
+    if (m_isLoading == isLoading) return;
+    m_isLoading = isLoading;
+    if (m_loadSnake) m_loadSnake->SetActive(isLoading);
 }
 
 }  // namespace game

@@ -1,6 +1,6 @@
 #include "world/Age.h"
 
-#include "core/ApplicationHooks.h"
+#include "content/MiscMessageMgr.h"
 
 namespace game {
 
@@ -8,7 +8,7 @@ namespace {
 
 std::string LocalizedAge(const char* prefix, int age) {
     const bool known = age >= 1 && age <= Age::HIGHEST_AVAILABLE_AGE;
-    return Application().GetMessageText(known ? prefix + std::to_string(age) : "age_unknown");
+    return MiscMessageMgr::GetWithLoc(known ? prefix + std::to_string(age) : "age_unknown");
 }
 
 }  // namespace

@@ -1,25 +1,37 @@
-#include "config/Tag.h"
+#include "content/LocMgr.h"
 #include "engine/Pending.h"
 #include "world/EntityConfig.h"
 
 // What a kind is called.
 namespace game {
 
+PENDING("descriptionHelperConfig: names by level, other names, descriptions, strengths and weaknesses");
+
 std::string EntityConfig::GetDisplayName(const EntityController*) const {
-    PENDING("the name in the player's language, from descriptionHelperConfig or LocMgr");
-    return Tag::GetStringFromTag(tag);
+    return LocMgr::Get(displayNameID);
 }
 
 std::string EntityConfig::GetDisplayName(int) const {
-    return GetDisplayName(nullptr);
+    return LocMgr::Get(displayNameID);
 }
 
 std::string EntityConfig::GetDisplayNamePlural() const {
-    return GetDisplayName(nullptr);
+    return LocMgr::Get(displayNamePluralID);
+}
+
+std::string EntityConfig::GetAltDisplayName() const {
+    return {};
 }
 
 std::string EntityConfig::GetDescription(const EntityController*) const {
-    PENDING("the description of descriptionHelperConfig");
+    return {};
+}
+
+std::string EntityConfig::GetStrengthDescription() const {
+    return {};
+}
+
+std::string EntityConfig::GetWeaknessDescription() const {
     return {};
 }
 

@@ -9,7 +9,7 @@
 #include "presentation/IsoBody.h"
 #include "progression/QuestMgr.h"
 #include "progression/RailsMgr.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrHiding.h"
 #include "world/BuildingHelper.h"
 #include "world/EntityConfig.h"
 #include "world/HelperCalls.h"

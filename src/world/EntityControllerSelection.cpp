@@ -13,7 +13,7 @@
 #include "progression/RailsMgr.h"
 #include "ui/ActionWinController.h"
 #include "ui/Overlay.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrHiding.h"
 #include "world/HelperCalls.h"
 
 // What a tap, a double tap and a drag do to an entity.

@@ -14,7 +14,7 @@
 #include "services/Analytics.h"
 #include "ui/GlobalMessage.h"
 #include "ui/UIMarkup.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrHiding.h"
 #include "world/ExpandSelectionHelper.h"
 #include "world/HelperCalls.h"
 #include "world/UpgradeHelper.h"

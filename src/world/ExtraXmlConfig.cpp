@@ -2,7 +2,7 @@
 
 #include "config/BXmlNode.h"
 #include "config/UtilBXml.h"
-#include "core/ApplicationHooks.h"
+#include "content/MiscMessageMgr.h"
 #include "core/RVGUtil.h"
 
 namespace game {
@@ -42,11 +42,11 @@ ExtraXmlLine::ExtraXmlLine(const BXmlNode& node)
       iconId(Util::BXmlString(node, "icon", "")) {}
 
 std::string ExtraXmlLine::GetTitle() const {
-    return Application().GetMessageText(titleMiscMessageId);
+    return MiscMessageMgr::GetWithLoc(titleMiscMessageId);
 }
 
 std::string ExtraXmlLine::GetBody() const {
-    return Application().GetMessageText(bodyMiscMessageId);
+    return MiscMessageMgr::GetWithLoc(bodyMiscMessageId);
 }
 
 ExtraXmlConfig::ExtraXmlConfig(const BXmlNode& component) {

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "MainFixture.h"
-#include "ui/WinMgr.h"
+#include "ui/WinMgrLoading.h"
 
 namespace game {
 namespace {

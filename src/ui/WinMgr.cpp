@@ -1,0 +1,189 @@
+#include "ui/WinMgr.h"
+
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "core/DBG.h"
+#include "engine/Pending.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/TouchArea.h"
+#include "ui/HudWinController.h"
+#include "ui/WinMgrPopups.h"
+#include "ui/WinMgrState.h"
+
+namespace game::WinMgr {
+namespace {
+
+// Looks after the back key.
+class WinMgrFrames final : public engine::Component {
+  public:
+    void Update(float) override {
+        if (engine::Input::Current().BackPressed()) OnBackKey();
+    }
+};
+
+// Closes a window's game window: its own button does.
+struct CloseByButton {
+    engine::Ref<engine::SceneObject> window;
+    Action onClose;
+
+    void operator()() const {
+        SetActiveAnimated(window.Get(), false);
+        Main::SetMainCameraRender(true);
+        if (onClose) onClose();
+    }
+};
+
+}  // namespace
+
+WinMgrState& State() {
+    static WinMgrState state;
+    return state;
+}
+
+void ResetState() {
+    State() = {};
+}
+
+void SetUIRoot(engine::SceneObject& root, engine::SceneObject& safeRoot) {
+    WinMgrState& state = State();
+    const bool isNew = state.UIRoot != &root;
+    state.UIRoot = &root;
+    state.SafeUIRoot = &safeRoot;
+    if (isNew) engine::SceneObject::Create("WinMgr")->AddComponent<WinMgrFrames>();
+}
+
+void Init() {
+    for (WindowId label : {WindowId::globalMessageWin, WindowId::globalToasterMessageWin, WindowId::debugMessageWin}) {
+        if (engine::SceneObject* window = GetWindow(label)) window->SetActive(false);
+    }
+    State().m_showAddButtons = true;
+    PENDING("tools for developers: errors as a list on the screen");
+    DBG::SetSevereDisplay(Popup);
+}
+
+void Reset() {
+    State().isChatShown = false;
+}
+
+void RecordInitialLogin() {
+    State().m_initialLogin = false;
+}
+
+bool IsInitialLogin() {
+    return State().m_initialLogin;
+}
+
+bool IsActive(WindowId id) {
+    return IsWindowObjectActive(GetWindow(id));
+}
+
+bool IsWindowObjectActive(const engine::SceneObject* window) {
+    return window && window->IsActiveSelf();
+}
+
+bool Show(WindowId id) {
+    engine::SceneObject* window = GetWindow(id, Load::IfNeeded);
+    SetActiveAnimated(window, true);
+    return window != nullptr;
+}
+
+void Hide(WindowId id) {
+    if (engine::SceneObject* window = GetWindow(id)) SetActiveAnimated(window, false);
+}
+
+void SetActiveAnimated(engine::SceneObject* window, bool active, const Action& onFinished) {
+    PENDING("goals: an open window of goals closes first; offers: a daily offer closes in its own way");
+    if (!window) return;
+    window->SetActive(active);
+    if (onFinished) onFinished();
+    if (!active) RunMainHudActions();
+}
+
+void OnShowMainHud(engine::Callback<> action) {
+    auto& waiting = State().onShowMainHudHandlers;
+    if (std::find(waiting.begin(), waiting.end(), action) == waiting.end()) waiting.push_back(std::move(action));
+}
+
+// An action may open a window: the others then wait until that one is closed.
+void RunMainHudActions() {
+    WinMgrState& state = State();
+    if (state.mainHudHolds > 0 || IsAnyWindowActive() || !Main::IsAtPeacefulHome() ||
+        GlobalVars::isInWorldInitialization)
+        return;
+    while (!state.onShowMainHudHandlers.empty()) {
+        const engine::Callback<> action = std::move(state.onShowMainHudHandlers.front());
+        state.onShowMainHudHandlers.pop_front();
+        action();
+    }
+}
+
+void ModalInitHelper(engine::SceneObject& window, engine::SceneObject* closeButton, Action onClose) {
+    WireUpCloseButton(window, closeButton, std::move(onClose));
+    BlockInput(window);
+}
+
+void WireUpCloseButton(engine::SceneObject& window, engine::SceneObject* closeButton, Action onClose) {
+    if (closeButton)
+        engine::TouchEvents::Of(*closeButton)
+            .AddOnClick(engine::Callback<>(CloseByButton{&window, std::move(onClose)}));
+}
+
+// The whole screen, wherever the window itself stands. What lies in the window is above and still gets its touches.
+void BlockInput(engine::SceneObject& window) {
+    const engine::Rect view = engine::Canvas::View();
+    const engine::Vector3 place = window.LocalPosition();
+    window.GetOrAddComponent<engine::TouchArea>()->ownRect = {-view.width / 2 - place.x, -view.height / 2 - place.y,
+                                                              view.width, view.height};
+}
+
+bool IsAnyWindowActive() {
+    const WinMgrState& state = State();
+    if (state.isAttackHistoryShown || state.m_inWorldWar || IsPopupUp()) return true;
+    PENDING("settings: its window counts while its panel shows");
+    for (int i = 0; i < WINDOW_COUNT; ++i) {
+        if (CountsAsOpen(static_cast<WindowId>(i))) return true;
+    }
+    return false;
+}
+
+bool IsPopupUp() {
+    for (WindowId id : {WindowId::okCancelWin, WindowId::okCloseWin, WindowId::confirmWin, WindowId::accountSyncWin,
+                        WindowId::okPurchaseWin, WindowId::okCancelToggleWin}) {
+        const engine::SceneObject* window = GetWindow(id);
+        if (window && window->IsActive()) return true;
+    }
+    return false;
+}
+
+void PrepareHud() {
+    hudWin();
+}
+
+void SetLowerHUDActive(bool on) {
+    if (HudWinController* hud = hudWin()) hud->SetLowerHUDActive(on);
+}
+
+bool ShowAddButtons() {
+    return State().m_showAddButtons;
+}
+
+void ShowAddButtons(bool show) {
+    WinMgrState& state = State();
+    if (!state.addCitizenButton || !state.addGemButton) return;
+    state.m_showAddButtons = show;
+    state.addGemButton->SetActive(show);
+    if (!show) state.addCitizenButton->SetActive(false);
+}
+
+void SetAddButtons(engine::SceneObject* addCitizens, engine::SceneObject* addCrowns) {
+    State().addCitizenButton = addCitizens;
+    State().addGemButton = addCrowns;
+}
+
+bool IsSafeAreaDevice() {
+    const engine::Vector2 screen = engine::Canvas::ScreenSize();
+    const engine::Rect safe = engine::Canvas::SafeArea();
+    return std::nearbyint(safe.height) != screen.y || std::nearbyint(safe.width) != screen.x;
+}
+
+}  // namespace game::WinMgr

@@ -1,0 +1,137 @@
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "engine/Pending.h"
+#include "ui/HudWinController.h"
+#include "ui/PopupWinController.h"
+#include "ui/WinMgrHiding.h"
+#include "ui/WinMgrLoading.h"
+#include "ui/WinMgrPopups.h"
+#include "ui/WinMgrState.h"
+
+// Closes one window, or all that another screen can't use.
+namespace game::WinMgr {
+namespace {
+
+enum class CloseWhen : uint8_t { ALWAYS, IN_WAR, IN_CAMPAIGN, ALL, ALONE };
+enum CityBehind : bool { NO_CITY, CITY };
+
+struct CloseStep {
+    CloseWhen when;
+    void (*run)(bool unselect);
+};
+
+void HideWindow(WindowId id, CityBehind city) {
+    if (city == CITY) Main::SetMainCameraRender(true);
+    Hide(id);
+}
+
+constexpr CloseStep CLOSE_STEPS[] = {
+#define HIDE(when, operation, window, city) {CloseWhen::when, [](bool) { operation(); }},
+#define STEP(when, operation, ...) {CloseWhen::when, []([[maybe_unused]] bool unselect) { operation(__VA_ARGS__); }},
+#include "ui/Hiding.inc"
+};
+
+// What waits for the HUD may open windows: it runs when all have closed, so that none of its own is closed again.
+class MainHudHold {
+  public:
+    MainHudHold() { ++State().mainHudHolds; }
+    ~MainHudHold() {
+        --State().mainHudHolds;
+        RunMainHudActions();
+    }
+    MainHudHold(const MainHudHold&) = delete;
+};
+
+void CloseAllPopups(std::initializer_list<PopupWinController*> windows) {
+    for (PopupWinController* window : windows)
+        if (window) window->CloseAll();
+}
+
+}  // namespace
+
+#define HIDE(when, operation, window, city) \
+    void operation() {                      \
+        HideWindow(WindowId::window, city); \
+    }
+#define STEP(when, operation, ...)
+#include "ui/Hiding.inc"
+
+void SharedCloseUIs(bool unselect, bool closeWW, bool closeCombatSelect) {
+    const MainHudHold hold;
+    for (const CloseStep& step : CLOSE_STEPS) {
+        const bool isDue = step.when == CloseWhen::ALWAYS || (step.when == CloseWhen::IN_WAR && closeWW) ||
+                           (step.when == CloseWhen::IN_CAMPAIGN && closeCombatSelect);
+        if (isDue) step.run(unselect);
+    }
+}
+
+void CloseUIs(bool closeWW, bool closeCombatSelect) {
+    const MainHudHold hold;
+    SharedCloseUIs(true, closeWW, closeCombatSelect);
+    for (const CloseStep& step : CLOSE_STEPS)
+        if (step.when == CloseWhen::ALL) step.run(true);
+}
+
+void CloseUIsWithoutUnselect(bool closeWW) {
+    SharedCloseUIs(false, closeWW, true);
+}
+
+void HidePopupWins() {
+    if (GlobalVars::isInWorldInitialization) return;
+    CloseAllPopups(
+        {okCloseWin(Load::Never), okCancelWin(Load::Never), confirmWin(Load::Never), okPurchaseWin(Load::Never)});
+}
+
+void HidePopups() {
+    CloseAllPopups({okCancelWin(Load::Never), okCloseWin(Load::Never), okPurchaseWin(Load::Never)});
+}
+
+void HideMarketAndCancelPurchases(bool) {
+    PENDING("store: a purchase that is being placed is cancelled");
+    Hide(WindowId::marketWin);
+}
+
+void HideAttackHistoryWin() {
+    State().isAttackHistoryShown = false;
+    Hide(WindowId::attackHistoryWin);
+}
+
+void HideWorldWar() {
+    PENDING("alliance war: its windows, map and HUD close");
+    State().m_inWorldWar = false;
+    Hide(WindowId::worldWarWin);
+}
+
+void CloseInventoryWin() {
+    if (HudWinController* hud = hudWin(Load::Never)) hud->CloseInventoryWin();
+}
+
+void HideBattleWin() {
+    if (!IsActive(WindowId::battleWin)) return;
+    HidePopups();
+    PENDING("battles: their result, play speed and pause buttons hide with their window");
+    Hide(WindowId::battleWin);
+}
+
+void HideTalkingHeadsWins() {
+    PENDING("guided sequences: their speakers take back the button to go on");
+    for (WindowId id : {WindowId::talkingHeadsWin, WindowId::talkingHeadsFlipWin, WindowId::talkingHeadsHelmetWin,
+                        WindowId::talkingHeadsHelmetFlipWin})
+        Hide(id);
+}
+
+void OnSoftReset() {
+    constexpr float SOFT_RESET_ESTIMATE = 10;
+    RegisterLoadingBar(SOFT_RESET_ESTIMATE);
+    SetLoadingWinActiveGameStart(true);
+    SetLoadingGlobeWinActive(true);
+    WinMgrState& state = State();
+    state.m_promptedFinishWorkerPopupCounter = 0;
+    state.m_mysteryBoxRequestInFlight = false;
+    state.m_allianceLevelUp = 0;
+    state.m_showAllianceLevelUp = false;
+    HideAfkWin();
+    HideInputPopup();
+}
+
+}  // namespace game::WinMgr

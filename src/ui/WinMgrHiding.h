@@ -1,0 +1,20 @@
+#pragma once
+
+#include "ui/WinMgr.h"
+
+// HideMarketAndCancelPurchases, HideUpgradeWin and so on: one operation for each window, see Hiding.inc. They never
+// load a window only to hide it.
+namespace game::WinMgr {
+
+#define HIDE(when, operation, window, city) void operation();
+#define STEP(when, operation, ...)
+#include "ui/Hiding.inc"
+
+void HideMarketAndCancelPurchases(bool unselect);
+void HideAttackHistoryWin();
+void HideWorldWar();
+void CloseInventoryWin();
+void HideBattleWin();
+void HideTalkingHeadsWins();
+
+}  // namespace game::WinMgr

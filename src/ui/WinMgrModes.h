@@ -1,0 +1,23 @@
+#pragma once
+
+#include "ui/WinMgr.h"
+
+// The whole screen for one way of playing. Each closes what is open first.
+namespace game {
+
+struct BattleConfig;
+
+namespace WinMgr {
+
+void PrepareUIForInitialLogin();  // once, after the player's world was loaded
+void PrepareUIForDefaultPlay();   // at home
+void PrepareUIForVisiting();
+void OpenVisitWinForVisit();
+void PrepareUIForPVPAttack();
+void PrepareUIForCTWAttack();
+void OpenBattleWin(bool fromSearch);
+void PrepareUIForReplay(const BattleConfig& battleConfig);
+bool IsInWorldWar();
+
+}  // namespace WinMgr
+}  // namespace game

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/Pending.h"
+#include "ui/WinMgr.h"
+
+// Operations whose windows aren't built yet. Each moves to the header of its feature with them.
+namespace game {
+
+class EntityController;
+
+namespace WinMgr {
+
+PENDING("windows: terms of service; tactics of troops; alliance laws");
+inline void ShowTOSWin(const Action& OnAccept) {
+    OnAccept();
+}
+PENDING("windows that look for their downloaded pictures again");
+inline void RetryLoadingDependencies() {}
+inline void ShowTrainTroopSpellsAction(EntityController&) {}
+inline void ShowAllianceLawWin() {}
+
+}  // namespace WinMgr
+}  // namespace game

@@ -1,0 +1,130 @@
+#include "app/Main.h"
+#include "core/DBG.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Templates.h"
+#include "ui/WinMgrState.h"
+
+// Loads the windows of Windows.inc and keeps them.
+namespace game::WinMgr {
+namespace {
+
+enum WindowFlag : uint16_t {
+    PLAIN = 0,
+    SETUP = 1,
+    RESTARTS = 2,
+    BLOCKS = 4,
+    SCALE_1 = 8,
+    ACTIVE = 16,
+    TOP_OF_SCENE = 32,
+    IN_HUD = 64,
+    KEPT = 128,
+};
+
+struct WindowRow {
+    const char* accessor;
+    const char* file;
+    uint16_t flags;
+    bool hasController;
+};
+
+constexpr WindowRow WINDOWS[] = {
+#define WINDOW(accessor, file, Controller, flags) {#accessor, file, flags, true},
+#define PLAIN_WINDOW(accessor, file, flags) {#accessor, file, flags, false},
+#include "ui/Windows.inc"
+};
+
+const WindowRow& RowOf(WindowId id) {
+    return WINDOWS[static_cast<size_t>(id)];
+}
+
+engine::SceneObject* LoadWindowInstance(const WindowRow& row) {
+    DBG::Log("[UI] Loading {0}", row.file);
+    engine::SceneObject* parent = State().UIRoot.Get();
+    if (!parent) {
+        DBG::Log("[UI] {0} is wanted before there is a place for windows", DBG::ERROR, DBG::Main, row.file);
+        return nullptr;
+    }
+    if (row.flags & TOP_OF_SCENE) parent = parent->Parent();
+    engine::SceneObject* window = engine::Templates::Instantiate(row.file, parent);
+    if (!window) return nullptr;
+    window->SetName(row.file);
+    if (row.flags & SCALE_1) window->SetLocalScale(1);
+    return window;
+}
+
+engine::SceneObject* FindWindowObject(const WindowRow& row) {
+    if (!(row.flags & IN_HUD)) return LoadWindowInstance(row);
+    engine::SceneObject* hud = GetWindow(WindowId::hudWin, Load::IfNeeded);
+    return hud ? hud->FindDescendant(row.file) : nullptr;
+}
+
+void LoadWindow(WindowId id) {
+    const WindowRow& row = RowOf(id);
+    const WindowType& type = WindowTypes::Get(id);
+    if (row.hasController && !type.take) {
+        DBG::Log("[UI] {0} isn't built yet", DBG::WARN, DBG::Main, row.file);
+        return;
+    }
+    engine::SceneObject* window = FindWindowObject(row);
+    if (!window) return;
+    WinMgrState::Slot& slot = State().windows[static_cast<size_t>(id)];
+    slot.object = window;
+    if (type.take) slot.controller = type.take(*window);
+    if (row.flags & SETUP && type.init) type.init(slot.controller.self);
+    if (row.flags & ACTIVE) window->SetActive(true);
+}
+
+void* Take(WindowId id, Load load) {
+    WinMgrState::Slot& slot = State().windows[static_cast<size_t>(id)];
+    if (slot.controller.component) {
+        const WindowType& type = WindowTypes::Get(id);
+        if (load == Load::IfNeeded && RowOf(id).flags & RESTARTS && type.restart) type.restart(slot.controller.self);
+        return slot.controller.self;
+    }
+    if (load == Load::Never) return nullptr;
+    LoadWindow(id);
+    return slot.controller.component ? slot.controller.self : nullptr;
+}
+
+}  // namespace
+
+#define WINDOW(accessor, file, Controller, flags)                        \
+    Controller* accessor(Load load) {                                    \
+        return static_cast<Controller*>(Take(WindowId::accessor, load)); \
+    }
+#define PLAIN_WINDOW(accessor, file, flags)         \
+    engine::SceneObject* accessor(Load load) {      \
+        return GetWindow(WindowId::accessor, load); \
+    }
+#include "ui/Windows.inc"
+
+engine::SceneObject* GetWindow(WindowId id, Load load) {
+    WinMgrState::Slot& slot = State().windows[static_cast<size_t>(id)];
+    if (!slot.object && load == Load::IfNeeded) LoadWindow(id);
+    return slot.object.Get();
+}
+
+bool CountsAsOpen(WindowId id) {
+    return (RowOf(id).flags & BLOCKS) && IsActive(id);
+}
+
+void DestroyAll() {
+    WinMgrState& state = State();
+    for (int i = 0; i < WINDOW_COUNT; ++i) {
+        if (WINDOWS[i].flags & KEPT || static_cast<WindowId>(i) == WindowId::loadingWin) continue;
+        WinMgrState::Slot& slot = state.windows[static_cast<size_t>(i)];
+        if (slot.object && !(WINDOWS[i].flags & IN_HUD)) slot.object->DestroyNow();
+        slot = {};
+    }
+    std::erase_if(state.m_openedWindows, [](const auto& opened) { return !opened.window; });
+}
+
+void CancelPendingWindows() {
+    for (int i = 0; i < WINDOW_COUNT; ++i) {
+        const WinMgrState::Slot& slot = State().windows[static_cast<size_t>(i)];
+        const WindowType& type = WindowTypes::Get(static_cast<WindowId>(i));
+        if (WINDOWS[i].flags & RESTARTS && slot.controller.component && type.cancel) type.cancel(slot.controller.self);
+    }
+}
+
+}  // namespace game::WinMgr

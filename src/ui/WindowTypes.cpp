@@ -1,0 +1,31 @@
+#include "ui/WindowTypes.h"
+
+#include "app/LoadingWinController.h"
+#include "engine/ui/Widgets.h"
+#include "ui/HudWinController.h"
+#include "ui/OkInputWinController.h"
+#include "ui/PopupWinController.h"
+#include "ui/UITemplateFactory.h"
+
+namespace game {
+
+// The classes of the windows that are built.
+void WindowTypes::AddAll() {
+    Add<HudWinController>();
+    Add<LoadingWinController>();
+    Add<OkInputWinController>();
+    Add<PopupWinController>();
+    Add<UITemplateFactory>();
+}
+
+WindowTypes::Table& WindowTypes::State() {
+    static Table table;
+    static bool isFilled = false;
+    if (!isFilled) {
+        isFilled = true;
+        AddAll();
+    }
+    return table;
+}
+
+}  // namespace game

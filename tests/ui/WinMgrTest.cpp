@@ -1,0 +1,100 @@
+#include "engine/ui/Widgets.h"
+#include "ui/RVGStateView.h"
+#include "ui/WinMgrHiding.h"
+#include "ui/WinMgrPopups.h"
+#include "ui/WindowTypes.h"
+#include "ui/WindowsFixture.h"
+
+namespace game {
+namespace {
+
+using WinMgrTest = WindowsTest;
+
+TEST_F(WinMgrTest, EveryBuiltWindowLoadsShowsClosesAndLoadsAgain) {
+    int built = 0;
+    for (int round = 0; round < 2; ++round) {
+        for (int i = 0; i < WINDOW_COUNT; ++i) {
+            const auto id = static_cast<WindowId>(i);
+            if (!WindowTypes::Get(id).take) continue;
+            ++built;
+            ASSERT_TRUE(WinMgr::Show(id)) << i;
+            EXPECT_TRUE(WinMgr::IsActive(id));
+            Frame();
+            WinMgr::Hide(id);
+            EXPECT_FALSE(WinMgr::IsActive(id));
+            Frame();
+        }
+        EXPECT_FALSE(WinMgr::IsAnyWindowOpen());
+        WinMgr::DestroyAll();
+        EXPECT_FALSE(WinMgr::IsLoaded(WindowId::okCancelWin));
+    }
+    EXPECT_GE(built, 20);
+}
+
+TEST_F(WinMgrTest, HidingNeverLoads) {
+    WinMgr::CloseUIs(true, true);
+    WinMgr::HideInfoWin();
+    for (int i = 0; i < WINDOW_COUNT; ++i) EXPECT_FALSE(WinMgr::IsLoaded(static_cast<WindowId>(i))) << i;
+}
+
+TEST_F(WinMgrTest, WhatWaitsForTheHudRunsWhenTheLastWindowCloses) {
+    std::string ran;
+    const engine::Callback<> first{this, [&ran] { ran += "1"; }};
+    WinMgr::ShowOkCancelPopup("a", "", {}, {});
+    WinMgr::ShowConfirmPopup("b", "", {}, "ok");
+    WinMgr::OnShowMainHud(first);
+    WinMgr::OnShowMainHud({this, [&ran] { ran += "2"; }});
+    WinMgr::OnShowMainHud(first);
+    WinMgr::Hide(WindowId::okCancelWin);
+    EXPECT_EQ(ran, "");
+    GlobalVars::isInWorldInitialization = true;
+    WinMgr::Hide(WindowId::confirmWin);
+    EXPECT_EQ(ran, "");
+    GlobalVars::isInWorldInitialization = false;
+    WinMgr::Hide(WindowId::confirmWin);
+    EXPECT_EQ(ran, "12");
+}
+
+// Closing everything must not close what opens because of it.
+TEST_F(WinMgrTest, WindowsThatWaitedStayOpenWhenAllOthersClose) {
+    WinMgr::ShowOkCancelPopup("a", "", {}, {});
+    WinMgr::OnShowMainHud({this, [] { WinMgr::ShowConfirmPopup("news", "", {}, "ok"); }});
+    WinMgr::CloseUIs(true, true);
+    EXPECT_FALSE(WinMgr::IsActive(WindowId::okCancelWin));
+    EXPECT_TRUE(WinMgr::IsActive(WindowId::confirmWin));
+}
+
+TEST_F(WinMgrTest, TheNewestWindowIsOnTopOfTheBackKeysStack) {
+    std::string closed;
+    engine::SceneObject* a = engine::SceneObject::Create("a");
+    engine::SceneObject* b = engine::SceneObject::Create("b");
+    WinMgr::AddOpenedWindowWithAction(a, [&closed] { closed += "a"; });
+    WinMgr::AddOpenedWindowWithAction(b, [&closed] { closed += "b"; });
+    b->DestroyNow();
+    EXPECT_TRUE(WinMgr::IsAnyWindowOpen());  // a destroyed one doesn't stand in the way
+    WinMgr::RemoveOpenedWindow(a);
+    EXPECT_FALSE(WinMgr::IsAnyWindowOpen());
+}
+
+TEST_F(WinMgrTest, StatesLieInsideEachOther) {
+    engine::SceneObject* row = Build(R"(
+group row with=RVGStateView
+  label a
+  label b
+  state open on=a off=b
+    state new on=b colors=a:FF0000
+)");
+    auto* view = row->GetComponent<RVGStateView>();
+    auto* a = row->FindDescendant("a");
+    auto* b = row->FindDescendant("b");
+    view->ApplyLeaf("open/old");
+    EXPECT_TRUE(b->IsActiveSelf());
+    view->Apply("open/old");
+    EXPECT_FALSE(b->IsActiveSelf());
+    view->Apply("open/new");
+    EXPECT_TRUE(a->IsActiveSelf() && b->IsActiveSelf());
+    EXPECT_EQ(a->GetComponent<engine::Label>()->GetColor(), (engine::Color{1, 0, 0, 1}));
+}
+
+}  // namespace
+}  // namespace game
