@@ -44,7 +44,7 @@ struct LocLanguages {
 };
 
 struct LocState {
-    LocLanguages languages;
+    std::optional<LocLanguages> languages;  // read when first asked for
     std::string m_language = "default";
     bool loaded = false, hasBeenHandedOff = false;
     std::optional<LocTexts> m_tempHandoffs;   // while a configuration is read
@@ -63,6 +63,11 @@ LocState& Loc() {
     std::unique_ptr<LocState>& instance = LocInstance();
     if (!instance) instance = std::make_unique<LocState>();
     return *instance;
+}
+
+const LocLanguages& Offered() {
+    std::optional<LocLanguages>& languages = Loc().languages;
+    return languages ? *languages : languages.emplace();
 }
 
 struct LocLanguageTraits {
@@ -111,13 +116,13 @@ std::string LocMgr::GetCurrentLanguage() {
     return Loc().m_language;
 }
 const std::vector<std::string>& LocMgr::Languages() {
-    return Loc().languages.m_languageKeys;
+    return Offered().m_languageKeys;
 }
 std::string LocMgr::GetLanguageById(int32_t index) {
     return Languages().at(static_cast<size_t>(index));
 }
 std::string LocMgr::GetLanguageDisplayName(std::string_view code) {
-    const std::string* name = Loc().languages.m_languages.Find(std::string(code));
+    const std::string* name = Offered().m_languages.Find(std::string(code));
     return name ? *name : std::string(code);
 }
 

@@ -9,6 +9,7 @@
 #include <pugixml.hpp>
 #include <sstream>
 
+#include "bundles/BundleSteps.h"
 #include "config/BXmlDocument.h"
 #include "config/BXmlStats.h"
 #include "config/GlobalVars.h"
@@ -82,7 +83,7 @@ void Publish(const std::string& name, const std::string& text, const fs::path& k
     std::ofstream(output.New(name + ".sign"), std::ios::binary) << signature;
 }
 
-void BuildConfig(const fs::path& data, Output& output, Problems& problems) {
+void BuildConfig(const fs::path& data, const fs::path& built, Output& output, Problems& problems) {
     const std::string folder = data / "config";
     const LoggedProblems logged(folder, problems);
     engine::Assets::RemoveRoots();
@@ -93,6 +94,7 @@ void BuildConfig(const fs::path& data, Output& output, Problems& problems) {
     translations.WriteEarlyTexts(data / "texts/early.xml", output, problems);
     try {
         const pugi::xml_document assembled = game::Util::assembleXML("config/xmlAssemblyConfig", true);
+        AddBundleVersions(assembled.document_element(), built, problems);
         translations.TakeFrom(assembled.document_element(), problems);
         assembled.save(text, "", pugi::format_raw);
         game::BXmlDocument document;
@@ -118,11 +120,12 @@ void BuildConfig(const fs::path& data, Output& output, Problems& problems) {
 
 }  // namespace
 
-std::vector<Step> ConfigSteps(const fs::path& data) {
+std::vector<Step> ConfigSteps(const fs::path& data, const fs::path& built) {
     return {{"signed configuration",
-             {data / "config", data / "texts", data / "languages.xml", data / "keys", data / "version.xml"},
+             {data / "config", data / "texts", data / "languages.xml", data / "keys", data / "version.xml",
+              BundleVersions(built)},
              {"config", "texts", "../../src/config"},
-             [=](Output& output, Problems& problems) { BuildConfig(data, output, problems); }}};
+             [=](Output& output, Problems& problems) { BuildConfig(data, built, output, problems); }}};
 }
 
 }  // namespace databuilder
