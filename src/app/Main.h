@@ -35,6 +35,7 @@ class PlayerStatusModel;
 struct Replay;
 class ReplayCommand;
 struct BXmlNode;
+enum class PlayerBlobType : int32_t;
 struct MainContext;
 struct MainSettings;
 struct TroopRequest;
@@ -293,7 +294,8 @@ class Main : public engine::Component {
 
     // --- player load and home world (MainPlayerLoad.cpp, MainWorld.cpp)
     static engine::Task LoadPlayer(int32_t playerId, bool newUser, std::shared_ptr<const JsonValue> reply);
-    static JsonValue GetBatchedBlobObject(const JsonValue& blobs, std::string_view key);
+    static JsonValue GetBatchedBlobObject(const JsonValue& blobs, std::string_view key);  // null: none
+    static JsonValue GetBatchedBlobObject(const JsonValue& blobs, PlayerBlobType type);
     static void PreparePlayerWithExistingWorld();
     static void InsertNewPlayerState(Action OnComplete);
     static void LoadAttackAndDefenseHistory(Action OnComplete);
@@ -350,6 +352,7 @@ class Main : public engine::Component {
     static void InsertEntity(EntityController& entity, std::string_view source = {});
     static void UpdateEntity(EntityController& entity, Action OnComplete = {}, std::string_view source = {});
     static void QueueEntityUpdate(EntityController& entity);
+    static void SendQueuedUpdate(EntityController& entity);  // before it goes back to its pool
     static void UpdateEntityAndGetData(EntityController& entity, std::function<void(const JsonValue&)> OnComplete);
     static void InsertEntitiesOfPlayer(const PlayerID& player, std::span<const EntityRef> entities);
     static void UpdateEntitiesOfPlayer(const PlayerID& player, std::span<const EntityRef> entities);

@@ -28,6 +28,7 @@ class Component;
 namespace game {
 
 class ActionScheduler;
+class AttackHistoryData;
 struct BattleConfig;
 struct GameConfig;
 class EntityController;
@@ -87,7 +88,6 @@ struct MainObjects {
     engine::Tween m_splashTween;
     engine::Ref<engine::Camera> uiCamera, wwCamera, lawsCamera;
     engine::Vector3 worldOffset;  // the centre of the world grid
-    bool gridDebug = false;
 };
 
 struct TroopRequest {
@@ -118,6 +118,7 @@ struct MainSaving {
     bool m_doDeferSavePlayerState = false, m_debugSavePlayerState = false;
     int32_t m_deferSavePlayerStateCount = 0;
     bool m_dirty = false, m_saveObjectsFlag = false;  // a dirty world is saved on the second step
+    bool m_roadUpdateWaits = false;                   // for the next fixed step
     bool preserveLayoutsOfInsertedEntities = false, forceLevelZeroToOneOnSave = false;
     std::vector<std::string> homeObjectCache;
 };
@@ -180,6 +181,7 @@ struct MainPlay {
     bool m_byPassBattleConsumptionHistory = false, m_willSeeWarFTUE = false;
     int32_t gemModifier = 0;  // granted by rewards that the server hasn't confirmed yet
     bool m_attackHistoryDirty = false;
+    std::vector<std::shared_ptr<AttackHistoryData>> m_filteredAttackHistory, m_filteredDefenseHistory;  // newest first
     uint32_t previousCullingMask = 0;
     bool disabledCullingMask = false, m_isCameraPaused = false;
     int32_t currentLoadSequence = -1;

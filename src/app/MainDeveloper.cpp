@@ -15,7 +15,7 @@
 #include "progression/QuestMgr.h"
 #include "progression/RailsMgr.h"
 #include "world/EntityController.h"
-#include "world/World.h"
+#include "world/WorldGrid.h"
 
 // Starts from a prepared state in a file instead of a login, and a developer's tools.
 namespace game {

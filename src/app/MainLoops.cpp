@@ -43,7 +43,9 @@ void DismissRemovedEntities(MainContext& main) {
         if (entity && !entity->IsSafeToDismiss()) continue;
         main.m_entitiesToRemove.erase(main.m_entitiesToRemove.begin() + static_cast<ptrdiff_t>(i));
         std::erase(main.m_entitiesInSimulation, entity);
-        if (entity) EntityFactory::DismissObject(*entity);
+        if (!entity) continue;
+        Main::SendQueuedUpdate(*entity);
+        EntityFactory::DismissObject(*entity);
     }
 }
 

@@ -43,7 +43,7 @@
 #include "world/CitizenManager.h"
 #include "world/EntityController.h"
 #include "world/RoadMgr.h"
-#include "world/World.h"
+#include "world/WorldGrid.h"
 
 // Restarts the game inside the running process, and clears one world before another is built.
 namespace game {
@@ -89,6 +89,7 @@ void DismissAllEntities(MainContext& main) {
         if (!entity) continue;
         Main::RemoveFromSimulation(entity.Get());
         HealthBarMgr::Hide(*entity);
+        Main::SendQueuedUpdate(*entity);
         EntityFactory::DismissObject(*entity);
     }
     main.m_entitiesToRemove.clear();

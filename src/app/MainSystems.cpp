@@ -37,7 +37,7 @@
 #include "ui/WinMgrPending.h"
 #include "ui/WinMgrLoading.h"
 #include "world/CitizenManager.h"
-#include "world/World.h"
+#include "world/WorldGrid.h"
 
 // The game's managers: made once, and set up again after every soft reset.
 namespace game {
@@ -87,10 +87,7 @@ void Main::RegisterCommands() {
 void Main::CreateOtherGameSystems() {
     MainContext& main = Context();
     CitizenManager::Create();
-    if (!main.isInLoginKeep) {
-        World::Create();
-        main.m_entitiesInSimulation.clear();
-    }
+    if (!main.isInLoginKeep) main.m_entitiesInSimulation.clear();
     main.atHomeActionScheduler = std::make_shared<ActionScheduler>();
     main.localData = std::make_shared<LocalData>();
     main.localData->Init(LocalData::SaveLocation::FILESYSTEM);
@@ -116,7 +113,7 @@ void Main::SharedInitOtherGameSystems() {
     SpellMgr::Init();
     QuestMgr::Init();
     TimedQuestMgr::Init();
-    if (!main.isInLoginKeep) World::Init(GlobalVars::WorldWidth, GlobalVars::WorldHeight, main.gridDebug);
+    if (!main.isInLoginKeep) World::Init(GlobalVars::WorldWidth, GlobalVars::WorldHeight);
     main.worldOffset = {static_cast<float>(GlobalVars::WorldWidth) * 0.5f,
                         static_cast<float>(GlobalVars::WorldHeight) * 0.5f, 0};
     main.atHomeActionScheduler->Reset();

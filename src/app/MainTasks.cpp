@@ -7,6 +7,8 @@
 #include "engine/App.h"
 #include "engine/Device.h"
 #include "engine/Task.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/ProgressBar.h"
 #include "liveops/PurchaseMgr.h"
 #include "player/PlayerModel.h"
 #include "player/PlayerStatusModel.h"

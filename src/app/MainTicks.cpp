@@ -13,7 +13,7 @@
 #include "server/ServerHVMREST.h"
 #include "services/Analytics.h"
 #include "ui/WinMgrLoading.h"
-#include "world/World.h"
+#include "world/WorldGrid.h"
 
 // What runs in the background for the rest of the run.
 namespace game {

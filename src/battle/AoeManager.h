@@ -10,6 +10,8 @@ class EntityController;
 struct AoeManager {
     PENDING("battles: area effects");
     static void Reset() {}
+    static void RegisterAoeReceiver(EntityController&, EntityController&) {}  // source, unit
+    static void UnregisterAoeReceiver(EntityController&, EntityController&) {}
     static void UnregisterAoeSource(EntityController&) {}
 };
 

@@ -19,6 +19,8 @@ struct RailsMgr {
     static void Go(std::string_view, bool startNextStep = true, EntityController* = nullptr) { (void)startNextStep; }
     static void GoOrQueue(std::string_view) {}
     static void Reset() {}
+    static void LoadObject() {}                      // goes on with the saved one
+    static bool IsCameraPlaced() { return false; }  // the running step has a place for the camera
     static void OnPurchase(TagEnum, int) {}
     static void OnPlayerWentHome() {}
     static void OnSummonTroops(TagEnum, int) {}

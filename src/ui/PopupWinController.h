@@ -5,6 +5,10 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/ui/Button.h"
+#include "engine/ui/Grid.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
 #include "ui/WindowController.h"
 
 namespace game {

@@ -18,6 +18,7 @@ PENDING("windows that look for their downloaded pictures again");
 inline void RetryLoadingDependencies() {}
 inline void ShowTrainTroopSpellsAction(EntityController&) {}
 inline void ShowAllianceLawWin() {}
+inline void TryAllianceLevelUpWin() {}  // if one waits to be shown
 
 }  // namespace WinMgr
 }  // namespace game

@@ -50,7 +50,11 @@ void BuildingHelper::OnAddedToSimulation() {
 
 void BuildingHelper::OnPostAddedToSimulation() {
     FindHealthBonus();
-    SetHealth(ec.GetStats().Get(TagEnum::HEALTH));
+    // What was never saved is new, and whole.
+    if (ec.GetStats().IndexOfPersistent(TagEnum::HEALTH) < 0)
+        FillHealth();
+    else
+        SetHealth(ec.GetStats().Get(TagEnum::HEALTH));
     ec.RegenerateHealth();
 }
 

@@ -6,6 +6,7 @@
 #include "world/DisplayCollectionHelperConfig.h"
 #include "world/EntityColorHelper.h"
 #include "world/GridCodeExclusionConfig.h"
+#include "world/RoadManagementHelper.h"
 #include "world/TilesetHelper.h"
 
 namespace game {
@@ -17,9 +18,11 @@ void HelperTypes::AddAll() {
     Add<BuildingHelper, BuildingHelperConfig>();
     Add<DecorationHelper, DecorationHelperConfig>();
     Add<EntityColorHelper, EntityColorHelperConfig>();
+    Add<RoadManagementHelper, RoadManagementConfig>();
     Add<TilesetHelper, TilesetHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
+    AddConfig<RoadUpgradeHelperConfig>();
 }
 
 void HelperTypes::Reset() {

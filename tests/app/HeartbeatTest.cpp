@@ -11,6 +11,7 @@ namespace {
 // Each world that is loaded and each return to the game starts it again.
 TEST_F(MainTest, OnlyOneHeartbeatRuns) {
     StartAlone();
+    for (int i = 0; i < 4; ++i) Frame();  // the loading window goes
     Player& player = *Main::Context().player;
     const auto status = std::make_shared<PlayerStatusModel>();
     status->playerId.id = 5;

@@ -13,6 +13,7 @@ TEST_F(StartTest, AloneItEndsInARunningCity) {
     const MainContext& main = Main::Context();
     EXPECT_TRUE(main.initSimulationComplete && main.devLoginMode && GlobalVars::isWorldFinishedPopulating);
     EXPECT_EQ(main.userId, -1);
+    for (int i = 0; i < 4; ++i) Frame();
     EXPECT_FALSE(WinMgr::IsLoadingWinActive());
     EXPECT_THAT(reports, testing::IsEmpty());
     const int32_t steps = main.m_fixedUpdateCount;

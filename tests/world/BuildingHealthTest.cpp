@@ -34,7 +34,6 @@ struct BuildingHealthTest : EntityFixture {
         EntityController& building = Make(kind);
         building.OnAddedToSimulation();
         building.OnPostAddedToSimulation();
-        building.FillHealth();
         return building;
     }
 };
@@ -69,6 +68,7 @@ TEST_F(BuildingHealthTest, DamageIsCountedInWholePointsUntilDeath) {
 
 TEST_F(BuildingHealthTest, ADamagedBuildingIsWholeAgainAfterSomeSecondsAtHome) {
     EntityController& building = Make(TagEnum::temple);
+    building.GetStats().Set(TagEnum::HEALTH, 0);  // as it was saved
     building.OnAddedToSimulation();
     building.OnPostAddedToSimulation();
     EXPECT_TRUE(building.IsRegenerating());

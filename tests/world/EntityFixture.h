@@ -16,6 +16,7 @@
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
 #include "world/HelperTypes.h"
+#include "world/WorldGrid.h"
 
 namespace game {
 
@@ -35,6 +36,7 @@ struct EntityFixture : testing::Test {
         EntityConfig::Use(EntityConfig::GetManyByXml(document.Root().FindChildren("entity")));
         TagQuery::simulation = &index;
         EntityController::ResetCountByType();
+        World::Init(60, 60);
     }
     ~EntityFixture() override {
         engine::Scene::Clear();

@@ -1,0 +1,254 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "battle/BattleMgr.h"
+#include "battle/CampaignMgr.h"
+#include "config/GlobalVars.h"
+#include "config/Tag.h"
+#include "content/MiscMessageMgr.h"
+#include "core/DBG.h"
+#include "core/IOUtil.h"
+#include "core/TextFormat.h"
+#include "core/UtilJson.h"
+#include "engine/Pending.h"
+#include "player/Player.h"
+#include "player/PlayerModel.h"
+#include "player/PlayerStatusModel.h"
+#include "presentation/EntityFactory.h"
+#include "progression/AchievementMgr.h"
+#include "progression/QuestMgr.h"
+#include "progression/RailsMgr.h"
+#include "server/ServerHVMREST.h"
+#include "services/Analytics.h"
+#include "services/NativeServices.h"
+#include "social/WorldWarMgr.h"
+#include "ui/PopupWinController.h"
+#include "ui/UIMarkup.h"
+#include "ui/WinMgrModes.h"
+#include "ui/WinMgrPopups.h"
+#include "world/EntityController.h"
+#include "world/RoadMgr.h"
+
+// The home city from what the server kept of it.
+namespace game {
+namespace {
+
+constexpr int32_t RECORD_DEPTH = 25;
+
+std::string HomeText(std::string_view id) {
+    return MiscMessageMgr::GetWithLoc(id);
+}
+
+void OfferRestart(std::string_view title, std::string_view body) {
+    WinMgr::ShowConfirmPopup(
+        HomeText(title), HomeText(body), [] { Main::SoftReset(); }, HomeText("action_try_again"));
+}
+
+void ReportMissingData() {
+    DBG::Log("[Player] Did not get game data from server for existing user!", DBG::ERROR, DBG::Server);
+    OfferRestart("popup_could_not_load_game_data_title", "popup_could_not_load_game_data_body");
+    Main::StopEverything();
+    GlobalVars::isLoadingPlayer = false;
+}
+
+bool IsWorldWarLive() {
+    PENDING("alliances: whether the world war's configuration is a trial");
+    return GlobalVars::worldWarEnabled;
+}
+
+// Who is attacked has to wait; the popup restarts the game by itself once the attack must be over.
+void WaitForAttackEnd(const PlayerStatusModel& status) {
+    const bool isCertain = status.isActuallyUnderAttack;
+    const double end = status.currentAttackerTime + (isCertain ? Main::ATTACK_WAIT_TIME : Main::SHORT_ATTACK_WAIT_TIME);
+    const char* title = isCertain ? "popup_battle_under_attack_title" : "popup_battle_maybe_under_attack_title";
+    if (Main::getUnwarpedTime() > end) {
+        OfferRestart(title, "popup_battle_maybe_under_attack");
+    } else {
+        GlobalVars::isWaitingForAttackToComplete = true;
+        const std::string body =
+            HomeText(isCertain ? "popup_battle_under_attack" : "popup_battle_maybe_under_attack_timer");
+        const std::string heading = HomeText(title), button = HomeText("action_try_again");
+        const auto onUpdate = [=](PopupWinController& popup) {
+            const double left = end - Main::getUnwarpedTime();
+            if (left <= 0) return popup.DoAndHide();
+            popup.SetTexts(heading, TextFormat::Format(body, UIMarkup::GetTimeString(left)), button);
+        };
+        WinMgr::ShowConfirmPopupWithUpdate(
+            heading, onUpdate, [] { Main::SoftReset(); }, button);
+    }
+    Main::StopEverything();
+    GlobalVars::isInSoftReset = GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = false;
+}
+
+JsonValue ParseRecord(const JsonValue& record) {
+    return record.AsText() ? Util::JsonDeserialize(*record.AsText()) : record;
+}
+
+void MakeSavedEntity(const std::string& uniqueId, const JsonValue& saved, Main::Entities& world) {
+    const JsonValue record = ParseRecord(saved);
+    const TagEnum kind = Tag::GetTagFromString(record["entityId"].ToText());
+    if (Main::ShouldDeleteEntityOnLoad(kind))
+        return ServerHVMREST::DeleteGameObject(Main::player()->GetPlayerID().id, JsonValue(uniqueId).ToInt());
+    EntityController* entity =
+        kind != TagEnum::NULL_TAG ? EntityFactory::CreateEntityByConfig(kind, *Main::pm(), &record) : nullptr;
+    if (entity)
+        world.emplace_back(entity);
+    else
+        DBG::Log("[Player] Null object in blob detected", DBG::WARN);
+}
+
+// Days since 1970. A little below 1 / 86400, as stored days were counted.
+int32_t Today() {
+    return engine::RoundTowardZero(Main::getTime() * (12725825 * 0x1p-40));
+}
+
+bool ShouldAskForNotifications(const PlayerModel& model, int32_t today) {
+    const int32_t asked = model.GetTotalStat(TagEnum::STAT_REGISTER_FOR_LOCAL_NOTIFS);
+    if (asked != 1) return asked < 1;
+    return model.GetTotalStat(TagEnum::STAT_LOCAL_NOTIF_ASK_TIME_DAYS) +
+               GlobalVars::NotificationPromptFirstRescheduleDays >=
+           today;
+}
+
+void PrepareLocalNotifications(PlayerModel& model) {
+    if (!GlobalVars::NotificationFilteringEnabled || model.GetTotalStat(TagEnum::STAT_CAN_ASK_FOR_LOCAL_NOTIFS) <= 0)
+        return NativeServices::RegisterLocalNotifications();
+    const int32_t today = Today();
+    if (!ShouldAskForNotifications(model, today)) return;
+    PENDING("notifications: ask for the permission");
+    model.SimAdd(TagEnum::STAT_REGISTER_FOR_LOCAL_NOTIFS, 1);
+    model.SimAdd(TagEnum::STAT_LOCAL_NOTIF_ASK_TIME_DAYS, today);
+    Main::SavePlayerModel();
+}
+
+void PrepareRemoteNotifications() {
+    if (IOUtil::ReadValueFromLocalProfile("push_notif", "0") != "0") return;
+    NativeServices::RegisterRemoteNotifications();
+    IOUtil::WriteValueToLocalProfile("push_notif", "1");
+}
+
+void OnHomeReady() {
+    Main::Context().initializedWorld = true;
+    RailsMgr::LoadObject();
+    Main::SendLoginStats();
+    WinMgr::PrepareUIForInitialLogin();
+    PENDING("social networks: adopt the platform's login");
+    PlayerModel& model = *Main::pm();
+    if (model.GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) > 0) {
+        PrepareLocalNotifications(model);
+        PrepareRemoteNotifications();
+        PENDING(
+            "what later ages bring of themselves: the industrial blessing, the first emissary, advisor, command post");
+    }
+    Main::DoMapEditResumeCheck();
+    PENDING("special deals: refresh them");
+}
+
+bool IsPersistent(const EntityController& entity) {
+    static constexpr TagEnum PASSING[] = {
+        TagEnum::play_area,      TagEnum::fixed_background,
+        TagEnum::citizen,        TagEnum::peasant,
+        TagEnum::troop,          TagEnum::defender,
+        TagEnum::toll_collector, TagEnum::emissary_guard,
+        TagEnum::crown_dock,     TagEnum::crownPassBoatContainer,
+    };
+    return entity.Object().IsActiveSelf() && entity.entityId != TagEnum::event_boost_funky &&
+           !entity.GetGroupChild().isChild && !(entity.HasTag(TagEnum::road) && RoadMgr::HasHelper()) &&
+           std::ranges::none_of(PASSING, [&entity](TagEnum tag) { return entity.HasTag(tag); });
+}
+
+void ReportInvalidCache(const char* source, const std::string& detail) {
+    Analytics::ErrorEvent("invalid_home_object_cache", source, detail);
+}
+
+Main::Entities EntitiesFromCache() {
+    Main::Entities entities;
+    for (const std::string& text : Main::Context().homeObjectCache) {
+        const JsonValue record = Util::JsonDeserialize(text);
+        const std::string kind = record["entityId"].ToText();
+        if (record["ownerPlayerId"].ToInt() != Main::pm()->id()) {
+            DBG::Log("Found foreign object in the home object cache!", DBG::ERROR);
+            ReportInvalidCache("found_foreign_object", kind);
+            for (const Main::EntityRef& entity : entities) EntityFactory::DismissObject(*entity);
+            return {};
+        }
+        if (EntityController* entity =
+                EntityFactory::CreateEntityByConfig(Tag::GetTagFromString(kind), *Main::pm(), &record))
+            entities.emplace_back(entity);
+    }
+    return entities;
+}
+
+}  // namespace
+
+void Main::PreparePlayerWorld(std::shared_ptr<const JsonValue> blobs, bool newUser) {
+    MainContext& main = Context();
+    if (main.m_needToForceUpdate) return ShowAppUpdateScreen();
+    if (GlobalVars::isInRequiresAppUpdate) return;
+    ChangeTileset("default");
+    DBG::Log("[Player] Preparing Player World", DBG::INFO, DBG::Player);
+    const JsonValue model = GetBatchedBlobObject(*blobs, PlayerBlobType::Model);
+    if (model.IsNull() && newUser) return PrepareNewPlayer();
+    // Without the list of its objects the city would be empty, and would soon be saved so.
+    const JsonValue objects = GetBatchedBlobObject(*blobs, "objects");
+    if (model.IsNull() || !objects.IsMap() || !main.pm->LoadData(model)) return ReportMissingData();
+    main.psm = std::make_shared<PlayerStatusModel>();
+    main.psm->playerId = main.player->GetPlayerID();
+    main.psm->FromSerializable(GetBatchedBlobObject(*blobs, PlayerBlobType::PlayerStatusModel));
+    main.player->SetPlayerStatusModel(main.psm);
+    if (GlobalVars::isUnderAttack && !main.forceLogin) return WaitForAttackEnd(*main.psm);
+    main.player->StartPlayerStatusModelHeartbeat();
+    if (IsWorldWarLive()) WorldWarMgr::StartWorldWarHeartbeat();
+    FTUEOnGoHome();
+    AchievementMgr::LoadObject(GetBatchedBlobObject(*blobs, PlayerBlobType::Achievement));
+    QuestMgr::LoadData(GetBatchedBlobObject(*blobs, PlayerBlobType::Quest));
+    CampaignMgr::LoadObject(GetBatchedBlobObject(*blobs, PlayerBlobType::Campaign));
+    Entities world;
+    for (const auto& [uniqueId, record] : objects.Entries()) MakeSavedEntity(uniqueId, record, world);
+    if (world.empty()) DBG::Log("[Player] Player has 0 world objects", DBG::WARN);
+    InitializeNewWorld(main.pm, std::move(world), &OnHomeReady);
+    ServerHVMREST::FlushAllBatches();
+}
+
+bool Main::ShouldDeleteEntityOnLoad(TagEnum kind) {
+    if (kind != TagEnum::emissary_ftue1 && kind != TagEnum::emissary_ftue2) return false;
+    const JsonValue* number = pm()->sm.m_availableFTUEEmissaryRewardData.Find("numEmissary");
+    if (number && number->ToInt() == (kind == TagEnum::emissary_ftue1 ? 1 : 2)) return false;
+    DBG::Log("[ShouldDeleteEntityOnLoad] Found broken FTUE emissary on base ({0}). Entity will be deleted.", DBG::WARN,
+             DBG::Main, number ? "numEmissary does not match" : "no data");
+    return true;
+}
+
+Main::Entities Main::GetPersistentObjectsFromList(std::span<const EntityRef> entities) {
+    Entities persistent;
+    for (const EntityRef& entity : entities)
+        if (entity && IsPersistent(*entity)) persistent.push_back(entity);
+    return persistent;
+}
+
+void Main::CacheHomeObjects() {
+    if (!IsAtPeacefulHome()) return;
+    std::vector<std::string> cache;
+    for (const EntityRef& entity : GetPersistentObjectsFromList(GetObjectsInSimulation())) {
+        JsonValue record = entity->GetEntityRecord();
+        record.Set("ownerPlayerId", static_cast<int32_t>(entity->GetOwnerPlayerId()));
+        cache.push_back(Util::JsonSerialize(record, RECORD_DEPTH));
+    }
+    Context().homeObjectCache = std::move(cache);
+}
+
+void Main::RestoreHomeObjects(EntitiesAction OnComplete) {
+    Entities entities = EntitiesFromCache();
+    if (!entities.empty()) return OnComplete(std::move(entities));
+    DBG::Log("The home object cache was invalid! Loading from server instead.", DBG::WARN);
+    ReportInvalidCache("cache_empty", {});
+    // A restart asks for the city as any login does.
+    SoftReset();
+}
+
+void Main::FTUEOnGoHome() {
+    RailsMgr::OnPlayerWentHome();
+}
+
+}  // namespace game

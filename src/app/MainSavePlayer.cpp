@@ -1,0 +1,169 @@
+#include <algorithm>
+
+#include "app/DeferSavePlayerStateObject.h"
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "battle/BattleMgr.h"
+#include "config/GlobalVars.h"
+#include "config/TagQuery.h"
+#include "core/DBG.h"
+#include "core/IOUtil.h"
+#include "player/Player.h"
+#include "player/PlayerModel.h"
+#include "progression/QuestMgr.h"
+#include "server/ServerHVMREST.h"
+#include "world/BuyoutCalculator.h"
+#include "world/EntityController.h"
+
+// Saves what belongs to the player as a whole: the model, achievements, campaign, quests.
+namespace game {
+namespace {
+
+int32_t AccountId() {
+    return Main::player() ? Main::player()->GetPlayerID().id : -1;
+}
+
+void SendModel(int32_t playerId, PlayerModel& model) {
+    if (model.HasBeenLoaded())  // else a half-empty record would replace the good one
+        ServerHVMREST::UpdatePlayerBlob(playerId, PlayerBlobType::Model, model.GetSaveData(true, false));
+}
+
+void SaveEntitiesWithTags(std::initializer_list<TagEnum> tags) {
+    Main::Entities entities;
+    for (TagEnum tag : tags)
+        for (const Main::EntityRef& entity : Main::Context().tagQuery->Get(tag)) entities.push_back(entity);
+    if (entities.empty()) return;
+    const PlayerModel* owner = entities.front()->pm;
+    Main::UpdateEntitiesOfPlayer(owner ? owner->GetPlayerID() : PlayerID(), entities);
+}
+
+TagEnum PaidStatOf(TagEnum resource) {
+    switch (resource) {
+        case TagEnum::OIL:
+            return TagEnum::PAID_OIL;
+        case TagEnum::FOOD:
+            return TagEnum::PAID_FOOD;
+        case TagEnum::GOLD:
+            return TagEnum::PAID_GOLD;
+        default:
+            return TagEnum::NULL_TAG;
+    }
+}
+
+}  // namespace
+
+bool Main::SavePlayerCommon() {
+    MainContext& main = Context();
+    if (!ShouldPersist()) return false;
+    if (!GlobalVars::isWorldFinishedPopulating) {
+        DBG::Log("Trying to save player state while world not ready", DBG::SEVERE);
+        return false;
+    }
+    if (GlobalVars::isResetting) {
+        DBG::Log("Trying to save player state while resetting", DBG::SEVERE);
+        return false;
+    }
+    if (main.m_doDeferSavePlayerState) {
+        ++main.m_deferSavePlayerStateCount;
+        return false;
+    }
+    if (!IsAtPeacefulHome()) {
+        DBG::Log("Trying to save playerstate while not at home");
+        return false;
+    }
+    if (!main.pm || !main.pm->HasBeenLoaded()) {
+        DBG::Log("Trying to save playerstate while not loaded");
+        return false;
+    }
+    IOUtil::WriteValueToLocalProfile("starting_map", main.pm->GetPlayerName());
+    ServerHVMREST::UpdatePlayerBlobs(AccountId(), {});
+    return true;
+}
+
+void Main::SavePlayerState() {
+    if (SavePlayerCommon()) SaveEntitiesWithTags({TagEnum::storage, TagEnum::troop_camp});
+}
+
+void Main::SavePlayerEventState() {
+    if (SavePlayerCommon()) SaveEntitiesWithTags({TagEnum::event_building, TagEnum::event_blessing});
+}
+
+void Main::SavePlayerEventProgressState() {
+    SendModel(AccountId(), *pm());
+    ServerHVMREST::UpdatePlayerBlob(AccountId(), PlayerBlobType::Quest, QuestMgr::GetSaveData());
+}
+
+void Main::SavePlayerModel() {
+    MainContext& main = Context();
+    if (!main.pm || !main.pm->HasBeenLoaded())
+        DBG::Log("There was a problem while downloading updates, please restart the application.", DBG::SEVERE);
+    if (ShouldPersist(true)) main.m_savePlayerModelFlag = true;
+}
+
+void Main::SavePlayerModel(PlayerModel& model) {
+    DBG::Log("Persisting specific player model: {0}", model.id());
+    SendModel(model.id(), model);
+}
+
+void Main::SavePlayerModelImmediate() {
+    DBG::Log("Persisting player model");
+    SendModel(AccountId(), *pm());
+}
+
+void Main::SavePlayerModelImmediate_Defender() {
+    DBG::Log("Persisting player model - defender");
+    if (PlayerModel* defender = BattleMgr::GetDefenderModel()) SendModel(defender->id(), *defender);
+}
+
+void Main::SaveCampaignData() {
+    if (ShouldPersist(true)) Context().m_saveCampaignDataFlag = true;
+}
+
+void Main::StartDeferSavePlayerState() {
+    MainContext& main = Context();
+    DBG::Assert(!main.m_doDeferSavePlayerState, "a deferred save of the player's state is open already");
+    main.m_deferSavePlayerStateCount = 0;
+    main.m_doDeferSavePlayerState = true;
+}
+
+void Main::EndDeferSavePlayerState() {
+    MainContext& main = Context();
+    DBG::Assert(main.m_doDeferSavePlayerState, "no deferred save of the player's state is open");
+    main.m_doDeferSavePlayerState = false;
+    if (std::exchange(main.m_deferSavePlayerStateCount, 0) > 0) SavePlayerState();
+}
+
+DeferSavePlayerStateObject::DeferSavePlayerStateObject() {
+    Main::StartDeferSavePlayerState();
+}
+
+DeferSavePlayerStateObject::~DeferSavePlayerStateObject() {
+    Main::EndDeferSavePlayerState();
+}
+
+void Main::OnHarvestSave(EntityController& entity) {
+    Context().m_onHarvestSaveObjects.emplace_back(&entity);
+    Context().m_lastHarvestTime = GlobalVars::ON_HARVEST_SAVE_COOLDOWN;
+}
+
+void Main::ProcessOnHarvestSave() {
+    const Entities harvested = std::exchange(Context().m_onHarvestSaveObjects, {});
+    if (harvested.empty()) return;
+    for (const EntityRef& entity : harvested)
+        if (entity) UpdateEntity(*entity);
+    SavePlayerState();
+}
+
+void Main::DebugSavePlayerState() {
+    Context().m_debugSavePlayerState = true;
+}
+
+int32_t Main::IncrementPaidResourceTotal(TagEnum resource, int32_t gemCost, int32_t amount) {
+    const int32_t paidGems = std::min(pm()->GetTotalStat(TagEnum::PAID_JP_GEMS), gemCost);
+    const int32_t paid = std::min(BuyoutCalculator::ConvertGemsToBaselineCostResources(resource, paidGems), amount);
+    const TagEnum stat = PaidStatOf(resource);
+    if (paid > 0 && stat != TagEnum::NULL_TAG) pm()->SimAdd(stat, paid);
+    return paid;
+}
+
+}  // namespace game
