@@ -14,6 +14,9 @@
 #include "core/Errors.h"
 #include "engine/Pending.h"
 #include "engine/Stopwatch.h"
+#include "presentation/ArtConfig.h"
+#include "presentation/ImageConfig.h"
+#include "ui/UIImageConfig.h"
 #include "world/EntityConfig.h"
 
 // What fills a GameConfig, in this order: a later step may use what an earlier one has read.
@@ -40,6 +43,11 @@ void StoreConfig(std::vector<std::shared_ptr<const T>>& field, std::vector<T> va
     for (T& value : values) field.push_back(std::make_shared<const T>(std::move(value)));
 }
 
+template <class T>
+void StoreConfig(std::shared_ptr<const T>& field, T value) {
+    field = std::make_shared<const T>(std::move(value));
+}
+
 #define READ(field, reader)                                                               \
     {                                                                                     \
         #field, [](GameConfig& gc, GameConfigLoad& in) { StoreConfig(gc.field, reader); } \
@@ -49,13 +57,13 @@ void StoreConfig(std::vector<std::shared_ptr<const T>>& field, std::vector<T> va
 
 // clang-format off
 constexpr ConfigStep CONFIG_STEPS[] = {
-    LATER(images),                        // Every("images/image")
+    READ(images, ImageConfig::GetManyByXml(in.Every("images/image"))),
     LATER(campaignLevels),                // Every("campaigns/campaignLevels/campaignLevel")
     LATER(campaigns),                     // Every("campaigns/campaign")
     LATER(audio),                         // Node("Audio")
     LATER(rails),                         // Every("rails/rail")
     LATER(expansions),                    // Node("expansions")
-    LATER(uiImages),                      // Every("uiimages/image")
+    READ(uiImages, UIImageConfig::GetManyByXml(in.Every("uiimages/image"))),
     READ(miscMessages, LocStringConfig::GetManyMiscByXml(in.Every("miscMessages/message"))),
     READ(flavorTexts, LocStringConfig::GetManyFlavorByXml(in.Every("flavorText/text"))),
     LATER(credits),                       // Every("credits/year")
@@ -116,7 +124,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(encyclopediaConfig),            // Node("encyclopedia")
     LATER(conditionalTemplates),          // Every("conditionalTemplates/template")
     LATER(saleConditions),                // Every("saleConditions/condition")
-    LATER(artConfigs),                    // Node("artConfigs")
+    READ(artConfigs, ArtConfig::GetManyByXml(in.Node("artConfigs"))),
     LATER(advancementRewards),            // Every("advancementRewards/activation")
     LATER(vipBonusConfig),                // Node("vipBonus")
     LATER(dailyAlliance),                 // Node("dailyAlliance")
@@ -186,7 +194,9 @@ void GameConfigLoad::RunSteps(double milliseconds) {
     engine::Stopwatch watch;
     watch.Start();
     while (!IsDone() && static_cast<double>(watch.ElapsedTicks()) / 1e6 < milliseconds) RunNextStep();
-    if (IsDone()) inUse.old = m_gameConfig;
+    if (!IsDone()) return;
+    inUse.old = m_gameConfig;
+    ConfigMgr::StaticInit();  // it remembers what the old one said
 }
 
 void GameConfig::Initialize(const std::shared_ptr<GameConfig>& gc, const BXmlDocument& document) {

@@ -1,19 +1,16 @@
 #include "presentation/ArtConfig.h"
 
+#include "app/Main.h"
 #include "config/BXmlNode.h"
 #include "config/Tag.h"
 #include "config/UtilBXml.h"
+#include "content/GameConfig.h"
 #include "core/DBG.h"
 #include "core/TextFormat.h"
 
 namespace game {
 
 namespace {
-
-ArtConfig& ArtConfigInUse() {
-    static ArtConfig config;
-    return config;
-}
 
 ArtConfig::EntityArtData ReadEntityArt(const BXmlNode& node) {
     ArtConfig::EntityArtData art;
@@ -47,12 +44,14 @@ std::string FindPath(const ArtConfig::EntityArtData& art, int level, TagEnum art
 }  // namespace
 
 void ArtConfig::Use(ArtConfig config) {
-    ArtConfigInUse() = std::move(config);
+    Main::gameConfig().artConfigs = std::make_shared<const ArtConfig>(std::move(config));
     ConfigMgr::StaticInit();
 }
 
 const ArtConfig& ArtConfig::Current() {
-    return ArtConfigInUse();
+    static const ArtConfig NONE;
+    const auto& config = Main::gameConfig().artConfigs;
+    return config ? *config : NONE;
 }
 
 ArtConfig ArtConfig::GetManyByXml(const BXmlNode& artConfigs) {
