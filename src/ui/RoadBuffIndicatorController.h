@@ -1,17 +1,16 @@
 #pragma once
 
-#include <string>
-
 #include "engine/ui/Bound.h"
 #include "engine/ui/Label.h"
 
 namespace game {
 
-// What the road bonus adds, over a building that the roads reach.
+// Says over a building what the roads around it add.
 class RoadBuffIndicatorController : public engine::Controller {
   public:
-    engine::Bound<engine::Label> titleLabel{this, "titleLabel"};
-    void SetText(const std::string& text) { titleLabel->SetText(text); }
+    engine::Bound<engine::Label> label{this, "label"};
+
+    void SetText(std::string_view text) { label->SetText(text); }
 };
 
 }  // namespace game

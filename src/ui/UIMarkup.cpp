@@ -1,5 +1,6 @@
 #include "ui/UIMarkup.h"
 
+#include "engine/ui/Markup.h"
 #include <chrono>
 #include <cmath>
 
@@ -214,6 +215,10 @@ std::string UIMarkup::GetDateStringSansYear(double seconds) {
         text += std::to_string(number);
     }
     return text;
+}
+
+std::string UIMarkup::Escape(std::string_view text) {
+    return engine::EscapeMarkup(text);
 }
 
 }  // namespace game

@@ -1,8 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
+#include <vector>
 
 #include "engine/Pending.h"
+#include "engine/Ref.h"
 
 namespace game {
 
@@ -20,6 +23,10 @@ struct CitizenManager {
     static int32_t GetCostToFreeUpWorkers(int32_t) { return 0; }
     static void FreeUpWorkers(int32_t) {}
     static void FreeUpWorkersForFree(int32_t) {}
+    using Citizens = std::vector<engine::Ref<EntityController>>;
+    static Citizens GetCitizensOnJob(const EntityController&) { return {}; }
+    // Each job with those who work on it.
+    static std::vector<std::pair<engine::Ref<EntityController>, Citizens>> GetCitizenConsumerJobs() { return {}; }
 };
 
 }  // namespace game
