@@ -1,5 +1,6 @@
 #include "world/HelperTypes.h"
 
+#include "presentation/TKUIScaleHelper.h"
 #include "world/AgeDisplayHelper.h"
 #include "world/BuildingHelper.h"
 #include "world/DecorationHelper.h"
@@ -8,6 +9,7 @@
 #include "world/GridCodeExclusionConfig.h"
 #include "world/RoadManagementHelper.h"
 #include "world/TilesetHelper.h"
+#include "world/UpgradeConfig.h"
 
 namespace game {
 
@@ -19,9 +21,11 @@ void HelperTypes::AddAll() {
     Add<DecorationHelper, DecorationHelperConfig>();
     Add<EntityColorHelper, EntityColorHelperConfig>();
     Add<RoadManagementHelper, RoadManagementConfig>();
+    Add<TKUIScaleHelper, TKUIScaleHelperConfig>();
     Add<TilesetHelper, TilesetHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
+    AddConfig<UpgradeHelperConfig>();
     AddConfig<RoadUpgradeHelperConfig>();
 }
 
