@@ -5,9 +5,13 @@
 #include "world/BuildingHelper.h"
 #include "world/DecorationHelper.h"
 #include "world/DisplayCollectionHelperConfig.h"
+#include "world/DraggablePlacementHelper.h"
+#include "world/DraggablePurchaseHelper.h"
 #include "world/EntityColorHelper.h"
 #include "world/GridCodeExclusionConfig.h"
+#include "world/RoadHelper.h"
 #include "world/RoadManagementHelper.h"
+#include "world/RotatableHelper.h"
 #include "world/TilesetHelper.h"
 #include "world/UpgradeConfig.h"
 
@@ -19,8 +23,12 @@ void HelperTypes::AddAll() {
     Add<AgeDisplayHelper, AgeDisplayHelperConfig>();
     Add<BuildingHelper, BuildingHelperConfig>();
     Add<DecorationHelper, DecorationHelperConfig>();
+    Add<DraggablePlacementHelper, DraggablePlacementHelperConfig>();
+    Add<DraggablePurchaseHelper, DraggablePurchaseHelperConfig>();
     Add<EntityColorHelper, EntityColorHelperConfig>();
+    Add<RoadHelper, RoadHelperConfig>();
     Add<RoadManagementHelper, RoadManagementConfig>();
+    Add<RotatableHelper, RotatableConfig>();
     Add<TKUIScaleHelper, TKUIScaleHelperConfig>();
     Add<TilesetHelper, TilesetHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
