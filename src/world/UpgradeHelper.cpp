@@ -18,13 +18,13 @@
 #include "ui/GuitarPickController.h"
 #include "ui/Overlay.h"
 #include "ui/UtilWidgets.h"
+#include "ui/WinMgrUpgrade.h"
 #include "world/CitizenManager.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
 #include "world/RoadMgr.h"
 #include "world/StatsHelper2.h"
 #include "world/UpgradeConfig.h"
-#include "ui/WinMgrUpgrade.h"
 
 // An entity's level and its upgrade job: life, states and save.
 namespace game {
@@ -65,8 +65,11 @@ int UpgradeHelper::OwnerTotal(TagEnum stat) const {
     return ec.pm ? ec.pm->GetTotalStat(stat) : 0;
 }
 
-int UpgradeHelper::LiveEntitiesOfKind() const {
-    return TagQuery::simulation ? TagQuery::simulation->Get(ec.entityId).Count() : 0;
+int UpgradeHelper::OthersOfKind() const {
+    int others = 0;
+    if (TagQuery::simulation)
+        for (const auto& entity : TagQuery::simulation->Get(ec.entityId)) others += entity != &ec;
+    return others;
 }
 
 void UpgradeHelper::InitOnceOnCreateNew() {
@@ -282,7 +285,8 @@ std::optional<int64_t> UpgradeHelper::ToStoredTime(double seconds) {
 
 void UpgradeHelper::SetTimeScale(double scale) {
     constexpr double FASTEST = 1e6;
-    if (scale > 0 && scale < FASTEST) m_timeScale = std::trunc(scale) + std::trunc(std::fmod(scale * 1000, 1000)) / 1000;
+    if (scale > 0 && scale < FASTEST)
+        m_timeScale = std::trunc(scale) + std::trunc(std::fmod(scale * 1000, 1000)) / 1000;
 }
 
 void UpgradeHelper::UpdateJobTime(double delta) {

@@ -135,19 +135,17 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void FinishUpgrade(bool force, bool doRebate);
     void UpdateRoadConnections(bool showMessages) const;
 
-    // --- ending early (UpgradeHelperCancel.cpp). Crowns: see also EntityController::DoBuyThrough, which asks first.
-    bool CanBuyThrough() const;
-    int GetJobBuyThroughCost() const;
-    void DoBuyThrough();
-    void DoJobBuyThrough();
-    void DoFreeBuyThrough(bool doRebate);
+    // --- ending early. EntityController::DoBuyThrough asks the player first.
+    bool CanBuyThrough() const override;
+    void DoJobBuyThrough() override;
+    void DoFreeBuyThrough(bool doRebate) override;
     void CancelUpgrade();
     ResourceAmount GetRefund() const override;
     ResourceAmount GetRebate(bool isUpgrade, int numPreviousAdded, bool useAlternateResource) const;
     bool IsRebateAvailable() const;
     void GiveRebate();
 
-    // --- items of the archive, by way of the server (UpgradeHelperItems.cpp)
+    // --- items of the archive, by way of the server (UpgradeHelperItems.cpp). A manual raises the level by itself.
     void ApplySpeedUp(const ConsumableCounts& consumablesUsed, std::function<void()> onComplete);
     void SetSpeedUpInFlight(bool inFlight, bool toggleSpinner);
     void ApplyUpgradeManual(const ConsumableCounts& consumablesUsed, std::function<void(int newLevel)> onComplete,
@@ -177,7 +175,6 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void FillActionIconDataListTownHall(Icons& list);
     void UpdateProgressBar();
     void CheckAllianceSpeedUpGuitarPick();
-    void EnableSpeedUpGuitarPick();
     void DisableSpeedUpGuitarPick();
     GuitarPickController* EnsureGuitarPick(GuitarPick::Icon icon);
     void UpdateDisplay(bool forceSimulation) override;
@@ -195,7 +192,7 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     const UpgradeConfig* LevelConfig(int level) const;
     const UpgradeConfig* NextLevel() const { return LevelConfig(GetLevel() + 1); }
     int OwnerTotal(TagEnum stat) const;
-    int LiveEntitiesOfKind() const;
+    int OthersOfKind() const;  // in the simulation
 
     static std::optional<int64_t> ToStoredTime(double seconds);
     void SetTimeScale(double scale);
@@ -208,24 +205,29 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void EnterAgeReady();
 
     Price BasePrice(size_t place, bool original) const;  // place: 1 for the other resource
-    Price NextPrice(const UpgradeStart& start) const;
-    bool TakeCitizens(const UpgradeStart& start);
-    void SetCitizensByConfig();
+    Price RampingPrice(int previouslyAdded) const;       // where each one more costs more
+    Price PriceOf(const UpgradeStart& start) const;
+    bool IsInstant(const UpgradeStart& start) const;
+    bool TakeCitizens();
     void Pay(const UpgradeStart& start);
-    void ReportSpending(const UpgradeStart& start, const Price& price) const;
     void PlayFinish() const;
+    void PlayInstant() const;
+    void LevelAtOnce(const UpgradeStart& start);
     void StartTimer();
     void RequestStartTime();
     void OnUpgradeStartBatchReturn(const JsonValue& data);
-    void TryStartAgeUpDeal();
     void DoEmissaryLogic(bool instant);
     void DoKavrelFtueCheck() const;
-    void RaiseProductionLevel();
-    void OnSpeedUpReply(double newStartTime, const std::function<void()>& onComplete);
-    void FinishWithCamera(uint32_t job);
+    void GoIdle();
+    void OnSpeedUpReply(uint32_t job, double startTime, const std::function<void()>& onComplete);
+    void RaiseTo(int level);
+    static void AskForNewRewards(bool isTownHall);
+    static void SaveNow();
 
     void _LevelUp(bool useAlternateResource, bool ignoreSelection);
+    TagEnum ProductionStat() const;
     void ClearProductionLevel();
+    void RaiseProductionLevel();
     int GivePlayerLevel(int level, int previousXp, bool showMessage);
     void GiveItemLevel(int level);
     void GivePersistentLevel(int level);
@@ -233,9 +235,10 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void TakeBackFromItem();
 
     ActionIconData MakeUpgradeIcon(bool alternate) const;
+    std::function<void()> UnlessInFlight(std::function<void(UpgradeHelper&)> action) const;
+    bool RefuseWhileInFlight() const;
     void AddJobIcons(Icons& list);
     void AskToCancel();
-    bool RefuseWhileInFlight() const;
 
     // What was given is taken back exactly, whatever the level is by then.
     Amounts m_givenToPlayer, m_givenToItem, m_givenToItemMax;
@@ -244,14 +247,14 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     StatsHelper2& m_stats;  // of the entity
     engine::Ref<GuitarPickController> m_guitarPick;
     int32_t nationLevel = 0;
-    int32_t m_updatedLevelStats = 0;        // the first level whose stats aren't given yet
+    int32_t m_updatedLevelStats = 0;         // the first level whose stats aren't given yet
     mutable int32_t m_maxUpgradeLevel = -1;  // -1: not asked yet
-    uint32_t m_job = 0;                     // changes with every start and end, so that late replies find out
-    int64_t m_startTime = 0;                // whole seconds of game time
-    int64_t m_oldStartTime = -1;            // before the server moved it, or -1
-    double m_timeScale = 1;                 // to a thousandth
-    int32_t m_citizenUsed = 0;              // while GlobalVars::TimeCitizenConfigEnabled
-    int32_t m_resourcesUsed = 0;            // -1: not known, from an old save
+    uint32_t m_job = 0;                      // changes with every start and end, so that late replies find out
+    int64_t m_startTime = 0;                 // whole seconds of game time
+    int64_t m_oldStartTime = -1;             // before the server moved it, or -1
+    double m_timeScale = 1;                  // to a thousandth
+    int32_t m_citizenUsed = 0;               // while GlobalVars::TimeCitizenConfigEnabled
+    int32_t m_resourcesUsed = 0;             // -1: not known, from an old save
     bool nationSpecific = false;
     bool m_useAlternateResource = false, m_doRebate = true;
     bool m_speedUpInFlight = false, m_upgradeManualInFlight = false;

@@ -164,10 +164,8 @@ float UpgradeHelper::GetUpgradeTime() const {
     const UpgradeConfig* next = NextLevel();
     if (!next) return 0;
     float time = m_isTownHall && Util::HasInstantTownCenterUpgrade() ? 0 : next->time() * 60;
-    if (GetLevel() == 0 && MarketItemConfig::HasRampingBuildTimes(ec.entityId)) {
-        const int others = LiveEntitiesOfKind() - (ec.InSimulation ? 1 : 0);
-        time = static_cast<float>(MarketItemConfig::GetRampingBuildTime(ec.entityId, others + 1));
-    }
+    if (GetLevel() == 0 && MarketItemConfig::HasRampingBuildTimes(ec.entityId))
+        time = static_cast<float>(MarketItemConfig::GetRampingBuildTime(ec.entityId, OthersOfKind() + 1));
     int percent = 100 - OwnerTotal(TagEnum::UPGRADE_BONUS);
     if (ec.HasTag(TagEnum::trap)) percent -= OwnerTotal(TagEnum::TECH_TRAP_UPGRADE_TIME);
     if (ec.HasTag(TagEnum::alliance_gate)) percent -= OwnerTotal(TagEnum::alliance_gate_time_reduction);
@@ -189,8 +187,8 @@ int UpgradeHelper::NumCitizensConsumed() const {
     if (isTimed && m_citizenUsed > 0 && IsUpgrading()) return m_citizenUsed;
     const UpgradeConfig* next = NextLevel();
     if (!next) return 0;
-    return std::max(0, (isTimed ? next->overrideNumCitizens : next->numCitizens) -
-                           Util::GetCitizenDiscount(ec.entityId));
+    return std::max(0,
+                    (isTimed ? next->overrideNumCitizens : next->numCitizens) - Util::GetCitizenDiscount(ec.entityId));
 }
 
 int UpgradeHelper::GetNumCitizenUsed() const {

@@ -71,7 +71,8 @@ std::string UpgradeHelper::GetDisplayPrefix(bool forceSimulation) const {
 void UpgradeHelper::UpdateSecondaryDisplay() {
     if (!ec.display) return;
     const bool isEditingWarLayout = GlobalVars::inMapEditorMode && GlobalVars::useWorldWarLayout;
-    const bool isWorking = m_stateMachine.currentState == STATE_UPGRADING2 || m_stateMachine.nextState == STATE_UPGRADING2;
+    const bool isWorking =
+        m_stateMachine.currentState == STATE_UPGRADING2 || m_stateMachine.nextState == STATE_UPGRADING2;
     const char* state = !isWorking || isEditingWarLayout ? "built" : GetLevel() != 0 ? "upgrade" : "construction";
     if (ec.display->HasSecondaryState(state))
         ec.display->ChangeSecondaryState(state);

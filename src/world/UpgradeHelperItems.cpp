@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <utility>
 
 #include "app/Main.h"
@@ -54,7 +55,8 @@ void UpgradeHelper::OnSpeedUpReply(uint32_t job, double startTime, const std::fu
     if (job != m_job) return;  // it has ended in another way meanwhile
     m_speedUpInFlight = false;
     const auto start = ToStoredTime(startTime);
-    if (!start) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_apply_failed", ec.GetDisplayName()));
+    if (!start)
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_apply_failed", ec.GetDisplayName()));
     m_startTime = *start;
     if (GetJobTimeLeft() >= 0) {
         if (onComplete) onComplete();
@@ -69,19 +71,33 @@ void UpgradeHelper::ApplyUpgradeManual(const ConsumableCounts& consumablesUsed,
                                        std::function<void(int newLevel)> onComplete, std::function<void()> onFailure) {
     if (!ec.pm || m_upgradeManualInFlight) return;
     m_upgradeManualInFlight = true;
-    const auto finish = [self = engine::Ref(&ec)](const auto& callback) {
-        if (callback) callback();
+    const auto finish = [self = engine::Ref(&ec)](const std::function<void(UpgradeHelper&)>& act) {
         auto* upgrade = self ? self->Get<UpgradeHelper>() : nullptr;
-        if (upgrade) upgrade->m_upgradeManualInFlight = false;
+        if (!upgrade) return;
+        act(*upgrade);
+        upgrade->m_upgradeManualInFlight = false;
     };
     ServerHVMREST::ApplyUpgradeManual(
         ec.pm->id(), ToText(ec.entityId), std::to_string(ec.uniqueId()), ToInventoryCounts(consumablesUsed),
         [finish, onComplete = std::move(onComplete)](int newLevel) {
-            finish([&] {
+            finish([&](UpgradeHelper& upgrade) {
+                upgrade.RaiseTo(newLevel);
                 if (onComplete) onComplete(newLevel);
             });
         },
-        [finish, onFailure = std::move(onFailure)] { finish(onFailure); });
+        [finish, onFailure = std::move(onFailure)] {
+            finish([&](UpgradeHelper&) {
+                if (onFailure) onFailure();
+            });
+        });
+}
+
+// Step by step, each at once, as long as there is a next level.
+void UpgradeHelper::RaiseTo(int level) {
+    for (int before = -1; GetLevel() < level && GetLevel() != before;) {
+        before = GetLevel();
+        ec.UpgradeWithManuals();
+    }
 }
 
 }  // namespace game

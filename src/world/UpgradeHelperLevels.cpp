@@ -39,7 +39,8 @@ void UpgradeHelper::_LevelUp(bool useAlternateResource, bool ignoreSelection) {
         // The list first: the others of a run rise while it is walked.
         const auto* selection = ec.Get<ExpandSelectionHelper>();
         const auto lowest = selection ? selection->GetLowestEntitiesInSelection() : ExpandSelectionHelper::Entities();
-        const bool isLowest = lowest.empty() || std::ranges::count(lowest, &ec, &engine::Ref<EntityController>::Get) > 0;
+        const bool isLowest =
+            lowest.empty() || std::ranges::count(lowest, &ec, &engine::Ref<EntityController>::Get) > 0;
         if (ec.IsRebateAvailable()) {
             if (!ec.HasTag(TagEnum::wall) || ec.HasTag(TagEnum::gate_base) || GetLevel() >= 1)
                 ec.GiveRebate_Upgrade_SingleAndExpandedSelection(true, 0, false, useAlternateResource);
@@ -96,7 +97,7 @@ int UpgradeHelper::GivePlayerLevel(int level, int previousXp, bool showMessage) 
         if (delta.tag == TagEnum::XP) xp += delta.GetAmount();
         give(delta, xp);
         HudWinController* hud = delta.tag == TagEnum::STAT_SHOULD_SHOW_OIL && Main::IsAtPeacefulHome()
-                                    ? WinMgr::hudWin(WinMgr::Load::Never)
+                                    ? WinMgr::hudWin(Load::Never)
                                     : nullptr;
         if (hud) hud->ActivateOilHUD();
     }
