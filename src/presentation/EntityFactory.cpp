@@ -75,7 +75,11 @@ EntityController* EntityFactory::CreateEntityByConfig(TagEnum kind, PlayerModel&
     if (!entity) return nullptr;
     player.RegisterObject(*entity);
     entity->Reset(loadAssets);
-    if (saved) entity->LoadPersistenceData(*saved);
+    // A damaged record costs this entity only; its stored copy stays as it is.
+    if (saved && !entity->LoadPersistenceData(*saved)) {
+        DismissObject(*entity);
+        return nullptr;
+    }
     entity->FinalFactoryCall();
     return entity;
 }
@@ -102,6 +106,7 @@ void EntityFactory::DismissObject(EntityController& entity, bool pool) {
     if (std::ranges::find(stack, &entity) != stack.end()) {
         DBG::WriteToConsole(DBG::WARN, "Logic Mistake: the entity factory tried re-pooling " + entity.Name());
     } else {
+        if (entity.isobody) entity.isobody->LeaveWorldGrid();  // while the grid still knows it
         entity.InvalidateRefs();
         stack.emplace_back(&entity);
     }

@@ -22,6 +22,11 @@ struct CitizenManager {
     static Citizens GetCitizensOnJob(const EntityController&) { return {}; }
     // Each job with those who work on it.
     static std::vector<std::pair<engine::Ref<EntityController>, Citizens>> GetCitizenConsumerJobs() { return {}; }
+    // Ending the jobs of so many busy citizens at once: whether there are enough, what it costs in crowns, and doing it.
+    static bool CanFreeUpWorkers(int32_t wanted) { return wanted <= 0; }
+    static int32_t GetCostToFreeUpWorkers(int32_t) { return 0; }
+    static void FreeUpWorkers(int32_t) {}
+    static void FreeUpWorkersForFree(int32_t) {}
 };
 
 }  // namespace game
