@@ -34,7 +34,7 @@ class ActionWinController : public engine::Controller {
     void Reset();
     void UpdateUI(Icons icons);
     void UpdateTitle(bool show);
-    EntityController* GetEntity() const { return m_entity.Get(); }
+    EntityController* GetEntity() const;
 
     void FixedUpdate() override;
     void LateUpdate(float seconds) override;
