@@ -202,9 +202,9 @@ class Main : public engine::Component {
     static void SetMainCameraRender(bool enable);
     static void ShowMainCameraRender();
     static void PauseCameraDampening(float seconds);
-    static void ParticleAttackTap(engine::Vector3 isoPosition, int32_t size);
-    static void ParticleGroundExplosion(engine::Vector3 isoPosition, int32_t size);
-    static void ParticleAirTrapExplosion(engine::Vector3 isoPosition, int32_t size, int32_t level);
+    static void ParticleAttackTap(engine::Vector3 place, int32_t size);
+    static void ParticleGroundExplosion(engine::Vector3 place, int32_t size);
+    static void ParticleAirTrapExplosion(engine::Vector3 place, int32_t size, int32_t level);
     static void ShowTerminal();
     static std::string GetDownloadedTextContents(std::string_view asset, std::string_view subFolder);
     static void QavixUpdate();

@@ -43,19 +43,19 @@ void Main::PauseCameraDampening(float seconds) {
     GetInstance()->StartTask(PauseDampening(seconds));
 }
 
-void Main::ParticleAttackTap(engine::Vector3 isoPosition, int32_t size) {
-    ParticleEffectsMgr::Play(TagEnum::attackTap, isoPosition, size);
+void Main::ParticleAttackTap(engine::Vector3 place, int32_t size) {
+    ParticleEffectsMgr::Play(TagEnum::attackTap, place, size);
 }
 
-void Main::ParticleGroundExplosion(engine::Vector3 isoPosition, int32_t size) {
-    ParticleEffectsMgr::Play(TagEnum::groundExplosion, isoPosition, size);
+void Main::ParticleGroundExplosion(engine::Vector3 place, int32_t size) {
+    ParticleEffectsMgr::Play(TagEnum::groundExplosion, place, size);
 }
 
-void Main::ParticleAirTrapExplosion(engine::Vector3 isoPosition, int32_t size, int32_t level) {
+void Main::ParticleAirTrapExplosion(engine::Vector3 place, int32_t size, int32_t level) {
     const TagEnum effect = level == 2   ? TagEnum::Trap_Air_2_FX
                            : level == 3 ? TagEnum::Trap_Air_3_FX
                                         : TagEnum::Trap_Air_1_FX;
-    ParticleEffectsMgr::Play(effect, isoPosition, size);
+    ParticleEffectsMgr::Play(effect, place, size);
 }
 
 void Main::ShowTerminal() {

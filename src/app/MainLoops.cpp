@@ -182,7 +182,7 @@ void Main::FixedUpdate() {
     TickHome(main);
     RunScheduledWork(main);
     QuestMgr::Update();
-    ParticleEffectsMgr::FixedUpdate();
+    ParticleEffectsMgr::StepTick();
     ShowDailyVideoReward();
     SaveIfDirty(main);
     TickBattle(main);
@@ -194,7 +194,7 @@ void Main::FixedUpdate() {
 }
 
 void Main::LateUpdate(float seconds) {
-    if (Context().isStarted) GameInputArbitrator::LateUpdate(seconds);
+    if (Context().isStarted) GameInputArbitrator::EndOfFrameUpdate(seconds);
 }
 
 void Main::SchedulePlayerLevelUpRewards() {

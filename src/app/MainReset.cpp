@@ -206,7 +206,7 @@ void Main::ResetForNewWorldLoad() {
     main.m_troopRequests.clear();
     main.m_onHarvestSaveObjects.clear();
     main.m_fixedUpdateCount = 0;
-    ParticleEffectsMgr::ClearAll();
+    ParticleEffectsMgr::ClearAllParticleSystems();
     Util::OnLowMemoryNotification();
 }
 

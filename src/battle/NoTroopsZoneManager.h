@@ -10,6 +10,7 @@ struct NoTroopsZoneManager {
     static void Reset() {}
     static void Hide() {}
     static void RebuildMesh() {}
+    static void Pulse() {}
 };
 
 }  // namespace game

@@ -249,9 +249,12 @@ ParticleSettings ReadEmitter(const pugi::xml_node& node, const std::string& plac
 }  // namespace
 
 SceneObject* ParticleEmitter::LoadEffect(const std::string& path, const std::string& name) {
-    SceneObject* effect = SceneObject::CreateInactive(name);
     std::string text;
-    if (!ReadFile(path, text)) return effect;
+    return ReadFile(path, text) ? ReadEffect(text, path, name) : SceneObject::CreateInactive(name);
+}
+
+SceneObject* ParticleEmitter::ReadEffect(std::string_view text, const std::string& path, const std::string& name) {
+    SceneObject* effect = SceneObject::CreateInactive(name);
     pugi::xml_document document;
     const auto result = document.load_buffer(text.data(), text.size(), pugi::parse_default & ~pugi::parse_doctype);
     if (!result || !document.child("effect")) {

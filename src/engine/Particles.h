@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/Drawable.h"
@@ -47,6 +48,7 @@ class ParticleEmitter : public Drawable {
     // An effect file gives an inactive template: an object with an emitter for each <emitter>. A broken file is
     // reported and gives an object without any.
     static SceneObject* LoadEffect(const std::string& path, const std::string& name);
+    static SceneObject* ReadEffect(std::string_view text, const std::string& path, const std::string& name);
     // Where the pictures of effects are looked up.
     static void SetPictures(SpriteCollectionPtr collection);
 

@@ -1,19 +1,49 @@
 #pragma once
 
-#include <string_view>
+#include <cstdint>
+#include <functional>
 
 #include "config/TagEnum.h"
-#include "engine/Pending.h"
+#include "presentation/AudioClipAction.h"
 
 namespace game {
 
-// Music and sounds of the game.
+class EntityController;
+
+// All sounds and the music. A sound is asked for by what sounds, its level, and what happens to it; the configuration
+// says which files answer. The player's switches hold for everything.
+//
+//     AudioMgr::Play(TagEnum::ui_click);
+//     AudioMgr::Play(entity, AudioClipAction::Tap);
+//     AudioMgr::Stream(TagEnum::home_music);
 struct AudioMgr {
-    PENDING("music and sounds");
-    static void Initialize() {}
-    // The sound of an object for an action, "Die" or "Place"; false when none plays.
-    static bool Play(TagEnum, std::string_view) { return false; }
-    static void Stop(TagEnum, std::string_view) {}
+    using Action = std::function<void()>;
+
+    static void Initialize();  // whenever the configuration was loaded
+    static void Reset();       // as before the first time, for tests
+
+    static bool MusicEnabled();
+    static bool SoundEnabled();
+
+    // True when the sound plays, or will after its delay. onComplete runs when it has ended, but never after false.
+    static bool Play(TagEnum tag, int32_t level, AudioClipAction action, Action onComplete = {});
+    static bool Play(const EntityController& entity, AudioClipAction action);
+    static bool Play(TagEnum tag, Action onComplete = {}) {
+        return Play(tag, 0, AudioClipAction::Null, std::move(onComplete));
+    }
+    static bool Play(TagEnum tag, AudioClipAction action) { return Play(tag, 0, action); }
+    static void Stop(TagEnum tag, int32_t level, AudioClipAction action);  // the first one that plays
+    static void Stop(const EntityController& entity, AudioClipAction action);
+    static void Stop(TagEnum tag, AudioClipAction action = AudioClipAction::Null) { Stop(tag, 0, action); }
+
+    // The music fades over to that of the tag.
+    static void Stream(TagEnum tag);
+    static void FadeOutMusic();  // and back, for something that must be heard
+    static void FadeInMusic();
+    static void ToggleMusic(bool onOff);
+
+    static void OnUpdate(double elapsed);  // once per fixed step
+    static void SwtichStreams(double elapsed);
 };
 
 }  // namespace game

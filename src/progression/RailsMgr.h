@@ -1,8 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "config/TagEnum.h"
 #include "engine/Pending.h"
@@ -10,6 +12,15 @@
 namespace game {
 
 class EntityController;
+
+// What a guided sequence waits for, and what it allows meanwhile.
+struct RailStep {
+    std::vector<TagEnum> tags;
+    std::string objectName;
+
+    bool HasTags(TagEnum tag) const { return std::find(tags.begin(), tags.end(), tag) != tags.end(); }
+    const std::string& GetTargetObjectName() const { return objectName; }
+};
 
 // Guided sequences that lead a new player through the game.
 struct RailsMgr {
@@ -19,7 +30,14 @@ struct RailsMgr {
     static void Go(std::string_view, bool startNextStep = true, EntityController* = nullptr) { (void)startNextStep; }
     static void GoOrQueue(std::string_view) {}
     static void Reset() {}
-    static void LoadObject() {}                      // goes on with the saved one
+    static const RailStep* CurrentStep() { return nullptr; }
+    static bool NoGather() { return false; }  // the step forbids it
+    static bool NoDebris() { return false; }
+    static bool NoHunt() { return false; }
+    static void OnWorldObjectTap(EntityController&) {}
+    static void OnTerrainTap() {}
+    static void LoadObject() {}                     // goes on with the saved one
+    static bool AllowFreeUnderFive() { return true; }  // jobs with little time left may be finished for nothing
     static bool IsCameraPlaced() { return false; }  // the running step has a place for the camera
     static void OnPurchase(TagEnum, int) {}
     static void OnPlayerWentHome() {}

@@ -135,7 +135,7 @@ void BuildingHelper::DissipateFire() {
     } else if (m_timeSinceHealthChange + FIRE_DISSIPATE_TIME < now) {
         StopFire();
     } else if (!isPlayingFireAudio) {
-        isPlayingFireAudio = AudioMgr::Play(TagEnum::building, "OnFire");
+        isPlayingFireAudio = AudioMgr::Play(TagEnum::building, AudioClipAction::OnFire);
     }
 }
 
@@ -165,15 +165,15 @@ void BuildingHelper::OnDeath() {
 
 void BuildingHelper::StartFire() {
     if (ec.HasTag(TagEnum::wall)) return;
-    ParticleEffectsMgr::PlayLoopedParticle(TagEnum::fire, ec);
-    isPlayingFireAudio = AudioMgr::Play(TagEnum::building, "OnFire");
+    ParticleEffectsMgr::Play(TagEnum::fire, ec);
+    isPlayingFireAudio = AudioMgr::Play(TagEnum::building, AudioClipAction::OnFire);
     m_onFire = true;
 }
 
 void BuildingHelper::StopFire() {
     if (!m_onFire || ec.HasTag(TagEnum::wall)) return;
     ParticleEffectsMgr::StopLoopedParticle(TagEnum::fire, ec);
-    if (isPlayingFireAudio) AudioMgr::Stop(TagEnum::building, "OnFire");
+    if (isPlayingFireAudio) AudioMgr::Stop(TagEnum::building, AudioClipAction::OnFire);
     m_onFire = false;
     isPlayingFireAudio = false;
 }
@@ -184,7 +184,7 @@ TagEnum BuildingHelper::GetRoadBuffParticle() const {
 
 void BuildingHelper::StartRoadBuffMode(float) {
     if (m_roadBuffMode || (ec.display && ec.display->IsHidden())) return;
-    ParticleEffectsMgr::PlayLoopedParticle(GetRoadBuffParticle(), ec);
+    ParticleEffectsMgr::Play(GetRoadBuffParticle(), ec);
     m_roadBuffMode = true;
 }
 

@@ -43,7 +43,7 @@ float EntityController::ApplyAttackDamage(float delta, PlayerModel* playerDoingD
         Main::UpdateEntity(*this);
     const bool dies = GetHealth() <= 0 && !m_killedAudioFlag;
     if (dies) m_killedAudioFlag = true;
-    AudioMgr::Play(IsBuilding() ? TagEnum::building : entityId, dies ? "Die" : "Hurt");
+    AudioMgr::Play(IsBuilding() ? TagEnum::building : entityId, dies ? AudioClipAction::Die : AudioClipAction::Hurt);
     return before - GetClampedHealth();
 }
 

@@ -102,7 +102,7 @@ void EntityController::OnMoving(engine::Vector3 endPosition) {
 }
 
 void EntityController::OnMoveComplete(const MoveEnd& end) {
-    if (end.playSFX) AudioMgr::Play(TagEnum::building, "Place");
+    if (end.playSFX) AudioMgr::Play(TagEnum::building, AudioClipAction::Place);
     InSimulation = true;
     ActionWinController::SetOnMove(false);
     if (std::exchange(m_reenableOverlay, false) && m_overlay) m_overlay->ShowForMovement();

@@ -121,8 +121,8 @@ void EntityController::TeachAfterLevelUp() {
 
 void EntityController::DoTownHallLevelUp() {
     const int age = GetLevel();
-    PENDING("the music steps back for the sound of the new age");
-    AudioMgr::Play(TagEnum::age_up, "Play");
+    AudioMgr::FadeOutMusic();
+    if (!AudioMgr::Play(TagEnum::age_up, &AudioMgr::FadeInMusic)) AudioMgr::FadeInMusic();
     if (pm) pm->attribs.Set("AGE", std::to_string(age));
     PENDING("GlobalMessage::AgeUp");
     Main::RefreshNationSpecificDisplays();
@@ -152,11 +152,11 @@ void EntityController::CelebrateNewAge() {
         ParticleEffectsMgr::Play(TagEnum::fireworks, entity);
     };
     fireworks(*this);
-    AudioMgr::Play(TagEnum::fireworks, "Play");
+    AudioMgr::Play(TagEnum::fireworks);
     if (!TagQuery::simulation) return;
     for (const Ref& citizen : TagQuery::simulation->Get(TagEnum::citizen)) {
         citizen->DoInteruptingAnimation(TagEnum::celebrate, 5);
-        AudioMgr::Play(TagEnum::citizen, "Celebrate");
+        AudioMgr::Play(TagEnum::citizen, AudioClipAction::Celebrate);
     }
     for (const Ref& home : TagQuery::simulation->Get(TagEnum::citizen_home)) fireworks(*home);
 }

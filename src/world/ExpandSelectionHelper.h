@@ -18,6 +18,11 @@ class ExpandSelectionHelper : public EntityHelper {
     Entities GetAllSelected() const { return {}; }
     Entities GetLowestEntitiesInSelection() const { return {}; }
     void ClearSelection() {}
+    bool IsInExpandedSelection(const EntityController&) const { return false; }
+    void MoveSelection(engine::Vector3 from, engine::Vector3 to) { (void)from, (void)to; }
+    void MoveSelectionBack() {}
+    bool CanPlaceSelection() const { return false; }
+    void UpdateSelectedWorldLocations(engine::Vector3) {}
     void FillSecondaryActionIconDataList(std::vector<ActionIconData>&) {}
     bool IsChild = false;
 };

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/Math.h"
+
+namespace game {
+
+struct Gesture;
+
+// Moves and zooms the main camera as the player's fingers ask for, within the limits of the map. The zoom springs back
+// from its hard limits to the soft ones.
+class CameraHelper {
+  public:
+    CameraHelper();
+
+    static float OrthographicSize();
+    static void OrthographicSize(float size);  // within the hard limits
+    static float Scale();                      // 1 as close as the view stays by itself
+    static void Scale(float scale);
+    static engine::Vector2 Position();
+    static void Pan(engine::Vector3 delta);
+
+    void EndOfFrameUpdate(float deltaTime);
+    void OnSwipe(const Gesture& gesture);
+    void OnPinch(const Gesture& gesture);  // the ground stays under the fingers
+    void OnMouseScrolled(float delta);
+
+  private:
+    engine::Vector3 m_velocity;  // a second; of the last swipe
+};
+
+// Whether a pinch can be followed: two fingers on one spot give no number.
+bool IsSanePinch(float deltaPinch);
+
+}  // namespace game

@@ -1,0 +1,109 @@
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "config/TagQuery.h"
+#include "engine/Pending.h"
+#include "engine/ui/Touches.h"
+#include "presentation/AudioMgr.h"
+#include "presentation/Display.h"
+#include "presentation/GameInputArbitrator.h"
+#include "presentation/GameInputState.h"
+#include "presentation/GameInputWindows.h"
+#include "presentation/InputHandlerHelper.h"
+#include "presentation/IsoTransform.h"
+#include "presentation/ParticleEffectsMgr.h"
+#include "presentation/TapEffect.h"
+#include "progression/RailsMgr.h"
+#include "ui/MapEditorWinController.h"
+#include "world/EntityController.h"
+#include "world/ExpandSelectionHelper.h"
+
+// What a tap does in the player's own city, and in battles.
+namespace game {
+namespace {
+
+bool IsDoubleTapTime(double now) {
+    return now - GameInputArbitrator::State().m_lastSelectedTime <= GlobalVars::DOUBLE_TAP_TIME;
+}
+
+bool IsForbiddenByGuide(const EntityController& entity) {
+    if (!RailsMgr::IsEnabled()) return false;
+    return (RailsMgr::NoGather() && entity.HasTag(TagEnum::gatherable)) ||
+           (RailsMgr::NoDebris() && entity.HasTag(TagEnum::debris)) ||
+           (RailsMgr::NoHunt() && entity.HasTag(TagEnum::huntable));
+}
+
+bool TryHarvest(EntityController&) {
+    PENDING("Util::TryHarvestObject: collects what a tap should collect");
+    return false;
+}
+
+// The second tap on what is selected already.
+void TapSelectedAgain(EntityController& picked, double now) {
+    if (picked.display) {
+        picked.display->SetSelectMode(false);
+        picked.display->SetSelectMode(true);
+    }
+    ParticleEffectsMgr::Play(TapEffectOf(picked), picked);
+    if (IsDoubleTapTime(now)) GameInputArbitrator::OnHomeObjectDoubleTap(picked);
+}
+
+void SelectByTap(EntityController& picked, double now) {
+    GameInputState& state = GameInputArbitrator::State();
+    const EntityController* last = state.m_lastSelectedObject.Get();
+    if (last == &picked) {
+        TapSelectedAgain(picked, now);
+    } else {
+        const auto* selection = last ? last->Get<ExpandSelectionHelper>() : nullptr;
+        if (!selection || !selection->IsSelectionExpanded() || !selection->IsInExpandedSelection(picked))
+            GameInputArbitrator::ChangeSelection(&picked, false);
+    }
+    state.m_lastSelectedTime = now;
+}
+
+}  // namespace
+
+void GameInputArbitrator::OnHomeTap() {
+    const IInput finger = State().m_onTapFinger;
+    EntityController* picked = InputHandlerHelper::pickObject(finger, SelectedObject());
+    PENDING("citizens under the finger wave: InputHandlerHelper::GetCitizens");
+    if (picked)
+        OnHomeObjectTap(*picked);
+    else
+        OnHomeTerrainTap();
+    GameInputWindows::OnHomeTap();
+}
+
+void GameInputArbitrator::OnHomeObjectTap(EntityController& picked) {
+    GameInputState& state = State();
+    const engine::Ref<EntityController> entity = &picked;
+    const double now = Main::getTime();
+    if ((state.m_lastSelectedObject != &picked || !IsDoubleTapTime(now)) && !state.m_isSelectionLocked)
+        AudioMgr::Play(picked.entityId, AudioClipAction::Tap);
+    if (IsForbiddenByGuide(picked)) return;
+    if (GlobalVars::inMapEditorMode) return MapEditorWinController::OnObjectClick(picked);
+    const bool isHarvested = TryHarvest(picked);
+    if (TagQuery::simulation)
+        for (const auto& listener : TagQuery::simulation->Get(TagEnum::object_tap_listener))
+            if (listener && entity) listener->OnObjectTap(*entity);
+    if (entity && !state.m_isSelectionLocked && !isHarvested) SelectByTap(*entity, now);
+    if (entity) RailsMgr::OnWorldObjectTap(*entity);
+}
+
+void GameInputArbitrator::OnHomeObjectDoubleTap(EntityController& picked) {
+    if (!State().m_moveHappened && engine::Touches::TakeClick()) picked.DoDoubleTapAction();
+}
+
+void GameInputArbitrator::OnHomeTerrainTap() {
+    Main::ParticleAttackTap(IsoTransform::iso2Screen(State().m_onTapIsoPos), 1);
+    if (RailsMgr::IsEnabled())
+        RailsMgr::OnTerrainTap();
+    else
+        DoUnselect(false);
+    PENDING("wild animals hear of a tap on the ground");
+}
+
+void GameInputArbitrator::OnAwayTap() {
+    PENDING("battles: taps deploy troops and cast tactics");
+}
+
+}  // namespace game

@@ -1,0 +1,155 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "config/Tag.h"
+#include "content/MiscMessageMgr.h"
+#include "core/TextFormat.h"
+#include "engine/Pending.h"
+#include "presentation/Display.h"
+#include "presentation/EntityFactory.h"
+#include "presentation/GameInputArbitrator.h"
+#include "presentation/GameInputState.h"
+#include "presentation/InputHandlerHelper.h"
+#include "presentation/InputObservers.h"
+#include "presentation/IsoBody.h"
+#include "progression/RailsMgr.h"
+#include "ui/GlobalMessage.h"
+#include "ui/MapEditorWinController.h"
+#include "world/EntityController.h"
+#include "world/EntityHelper.h"
+#include "world/ExpandSelectionHelper.h"
+#include "world/UtilPlacement.h"
+
+// Moving the selected entity, and making new ones by taps.
+namespace game {
+namespace {
+
+constexpr float SWIPE_MINIMUM_DISTANCE = 0.1f;
+
+bool CanBeDragged(const EntityController& entity) {
+    return Main::GodMode() || entity.HasTag(TagEnum::moveable);
+}
+
+ExpandSelectionHelper* MovedSelectionOf(const EntityController& entity) {
+    auto* selection = entity.Get<ExpandSelectionHelper>();
+    return selection && selection->IsSelectionExpanded() ? selection : nullptr;
+}
+
+bool IsSwipeOnSelection(const Gesture& gesture) {
+    const EntityController* selected = GameInputArbitrator::SelectedObject();
+    const EntityController* touched = GameInputArbitrator::State().m_touchDownObject.Get();
+    if (!selected || !touched || GestureObserver::Count() != 1) return false;
+    if (gesture.DeltaSwipe.Length() <= SWIPE_MINIMUM_DISTANCE) return false;
+    const ExpandSelectionHelper* selection = MovedSelectionOf(*selected);
+    if (touched != selected && !(selection && selection->IsInExpandedSelection(*touched))) return false;
+    const auto* finger = gesture.Inputs.empty() ? nullptr : dynamic_cast<const Finger*>(gesture.Inputs.front().get());
+    return !finger || finger->State == FingerState::Moved;
+}
+
+void StartMove(EntityController& entity, bool useOriginalPosition) {
+    if (entity.display) entity.display->SetMoveMode(true);
+    if (useOriginalPosition) GameInputArbitrator::State().m_originalPositionBeforeMove = entity.isobody->position();
+    if (entity.display) entity.display->OnMoveStart();
+    entity.isobody->OnMoveStart();
+    entity.OnMoveStart(true);
+}
+
+// Answers whether it may stand there.
+bool MoveTo(EntityController& entity, engine::Vector3 end) {
+    if (ExpandSelectionHelper* selection = MovedSelectionOf(entity)) {
+        const EntityController* touched = GameInputArbitrator::State().m_touchDownObject.Get();
+        const IsoBody* from = touched && touched->isobody ? touched->isobody : entity.isobody;
+        selection->MoveSelection(from->position(), end);
+        return selection->CanPlaceSelection();
+    }
+    entity.isobody->TweenToPosition(end);
+    const bool isAllowed = Util::BuildingPlacementAllowed(entity);
+    if (!entity.display) return isAllowed;
+    if (entity.display->HasShadow()) entity.display->UpdateShadowPosition();
+    entity.display->SetFootprintColor(Util::FootprintColor(isAllowed));
+    return isAllowed;
+}
+
+}  // namespace
+
+bool GameInputArbitrator::DragSelected(Gesture& gesture) {
+    if (!IsSwipeOnSelection(gesture)) return false;
+    DoMove2(gesture.Position);
+    const EntityController* selected = SelectedObject();
+    if (selected && !CanBeDragged(*selected)) GetCameraHelper().OnSwipe(gesture);
+    return true;
+}
+
+void GameInputArbitrator::DoMove(engine::Vector3 newPosition, bool nudge, bool useOriginalPosition) {
+    GameInputState& state = State();
+    EntityController* selected = SelectedObject();
+    const RailStep* step = RailsMgr::IsEnabled() ? RailsMgr::CurrentStep() : nullptr;
+    if (!selected || !selected->isobody || !CanBeDragged(*selected)) return;
+    if (step && step->HasTags(TagEnum::disable_movement)) return;
+    state.m_nudge = nudge;
+    state.m_useOriginalPosition = useOriginalPosition;
+    const engine::Vector3 end = Util::EntityClamp(*selected, newPosition);
+    if (state.m_moveHappened)
+        selected->OnMoving(end);
+    else
+        StartMove(*selected, useOriginalPosition);
+    state.m_moveHappened = true;
+    state.m_validMoveLocation = MoveTo(*selected, end);
+    if (GlobalVars::inMapEditorMode) MapEditorWinController::OnObjectMove(*selected, state.m_validMoveLocation);
+}
+
+void GameInputArbitrator::DoMove2(engine::Vector2 screenPosition) {
+    DoMove(getFirstIsoTouchPoint(screenPosition), false, true);
+}
+
+engine::Vector3 GameInputArbitrator::getFirstIsoTouchPoint(engine::Vector2 screenPosition) {
+    return InputHandlerHelper::GetIsoPos(screenPosition);
+}
+
+void GameInputArbitrator::MoveSelected(engine::Vector3) {
+    PENDING("battles: a selected unit walks to a place, and an arrow shows where");
+}
+
+void GameInputArbitrator::SetMoveHappened(bool happened) {
+    State().m_moveHappened = happened;
+}
+bool GameInputArbitrator::GetMoveHappened() {
+    return State().m_moveHappened;
+}
+void GameInputArbitrator::SetValidMoveLocation(bool valid) {
+    State().m_validMoveLocation = valid;
+}
+
+// --- for developers
+
+void GameInputArbitrator::CreateSelectedObject(std::string_view name) {
+    State().m_createSelectedMode = true;
+    State().m_objectToCreate = Tag::GetTagFromString(name);
+    GlobalMessage::Add(TextFormat::Format(MiscMessageMgr::GetWithLoc("input_to_place"), name));
+}
+
+void GameInputArbitrator::ToggleCreateSelectedMode(bool on) {
+    State().m_createSelectedMode = on;
+}
+
+void GameInputArbitrator::SetObjectLevel(int32_t level) {
+    State().m_objectToCreateLevel = level;
+}
+
+void GameInputArbitrator::CreateObjectAtTap() {
+    const GameInputState& state = State();
+    EntityController* entity = Main::pm() ? EntityFactory::CreateEntityByConfig(state.m_objectToCreate, *Main::pm())
+                                          : nullptr;
+    if (!entity) return;
+    if (entity->IsUpgradable()) {
+        for (int level = entity->GetLevel(); level < state.m_objectToCreateLevel; ++level)
+            entity->LevelUp(false, false, true, false, true);
+        entity->UpdateDisplay(false);
+    }
+    Main::AddToSimulation(entity);
+    if (entity->isobody) entity->isobody->position(state.m_onTapIsoPos);
+    entity->OnMoveComplete({});
+}
+
+}  // namespace game

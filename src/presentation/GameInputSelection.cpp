@@ -1,0 +1,270 @@
+#include "app/Main.h"
+#include "battle/NoTroopsZoneManager.h"
+#include "config/GlobalVars.h"
+#include "config/Tag.h"
+#include "config/TagQuery.h"
+#include "engine/Camera.h"
+#include "engine/Pending.h"
+#include "presentation/AudioMgr.h"
+#include "presentation/Display.h"
+#include "presentation/GameInputArbitrator.h"
+#include "presentation/GameInputState.h"
+#include "presentation/GameInputWindows.h"
+#include "presentation/InputHandlerHelper.h"
+#include "presentation/IsoBody.h"
+#include "presentation/IsoTransform.h"
+#include "presentation/ParticleEffectsMgr.h"
+#include "presentation/TapEffect.h"
+#include "progression/RailsMgr.h"
+#include "ui/ActionWinController.h"
+#include "ui/MapEditorWinController.h"
+#include "world/EntityController.h"
+#include "world/EntityHelper.h"
+#include "world/ExpandSelectionHelper.h"
+#include "world/RotatableHelper.h"
+#include "world/UtilPlacement.h"
+#include "world/WorldGrid.h"
+
+// The selected entity, and what ends with its selection.
+namespace game {
+namespace {
+
+constexpr float SWIPE_SELECTED_RADIUS = 0.5f;  // small things are easier to get hold of
+
+// A run of walls or roads that is selected as one; none for a single entity.
+ExpandSelectionHelper* ExpandedSelectionOf(const EntityController& entity) {
+    auto* selection = entity.Get<ExpandSelectionHelper>();
+    return selection && selection->IsSelectionExpanded() ? selection : nullptr;
+}
+
+bool IsAllowedByGuide(const EntityController& entity) {
+    const RailStep* step = RailsMgr::IsEnabled() ? RailsMgr::CurrentStep() : nullptr;
+    if (!step || !step->HasTags(TagEnum::world) || step->HasTags(TagEnum::allow_freedom)) return true;
+    return entity.HasTag(Tag::GetTagFromString(step->GetTargetObjectName()));
+}
+
+void SelectAtHome(EntityController& entity, bool reselect) {
+    GameInputState& state = GameInputArbitrator::State();
+    state.SelectedObject = &entity;
+    if (entity.display) {
+        entity.display->SetSelectMode(true);
+        entity.display->SetFootprintColor(Util::FootprintColor(Util::BuildingPlacementAllowed(entity)));
+    }
+    entity.Select(reselect);
+    PENDING("move arrows around what can be moved, unless it is being bought");
+    ActionWinController::SetEntity(entity);
+    state.m_lastSelectedObject = &entity;
+    ParticleEffectsMgr::Play(TapEffectOf(entity), entity);
+    state.currentlySelectedObject = state.SelectedObject;
+}
+
+void UnselectAway() {
+    GameInputState& state = GameInputArbitrator::State();
+    const engine::Ref<EntityController> entity = std::exchange(state.SelectedObject, nullptr);
+    if (!entity) return;
+    entity->Unselect(false);
+    PENDING("battles: the circle under the selected unit");
+}
+
+void ForgetSelection(EntityController& entity, bool reselect) {
+    GameInputState& state = GameInputArbitrator::State();
+    entity.Unselect(reselect);
+    state.SelectedObject = state.m_lastSelectedObject = state.currentlySelectedObject = nullptr;
+    ActionWinController::HideActionWin();
+}
+
+// The entity has found its new place on the grid.
+void CommitMove(EntityController& entity, engine::Vector3 place) {
+    GameInputState& state = GameInputArbitrator::State();
+    const engine::Vector3 before = state.m_originalPositionBeforeMove, size = entity.isobody->box();
+    if (ExpandSelectionHelper* selection = ExpandedSelectionOf(entity)) {
+        selection->UpdateSelectedWorldLocations(size);
+    } else if (!GlobalVars::isPurchasingBuilding) {
+        if (state.m_useOriginalPosition) World::RemoveObjectBuildingFromLocation(&entity, before);
+        World::StartObjectBuilding(entity);
+        World::CompleteObjectBuilding(entity);
+        Main::RequestDelayedNavGridUpdate({before, size * 0.5f});
+        Main::RequestDelayedNavGridUpdate({place, size * 0.5f});
+    }
+    PENDING("wonders: houses in range of the one that gives them a bonus, unless the layout editor is open");
+}
+
+void CancelMove(EntityController& entity) {
+    const engine::Vector3 before = GameInputArbitrator::State().m_originalPositionBeforeMove;
+    if (!ExpandedSelectionOf(entity)) {
+        entity.isobody->KillTweens();
+        entity.isobody->position(before);
+    }
+    if (auto* selection = entity.Get<ExpandSelectionHelper>()) selection->MoveSelectionBack();
+    if (auto* rotatable = entity.Get<RotatableHelper>()) rotatable->MoveSelectionBack();
+    if (!entity.IsBastion()) return;
+    World::StartObjectBuilding(entity, before);
+    World::CompleteObjectBuilding(entity, before);
+}
+
+// True when the selection has come to its end, or stays: a run of walls stays selected after a good move.
+bool FinishMove(EntityController& entity, bool reselect) {
+    GameInputState& state = GameInputArbitrator::State();
+    const bool isValid = state.m_validMoveLocation;
+    if (!isValid) AudioMgr::Play(TagEnum::building, AudioClipAction::Invalid);
+    if (isValid)
+        CommitMove(entity, entity.isobody->position());
+    else
+        CancelMove(entity);
+    state.m_moveHappened = state.m_nudge = false;
+    if (entity.display) {
+        entity.display->EndFullFrontal();
+        entity.display->Blip();
+    }
+    entity.OnMoveComplete({});  // its body and its display are told too
+    ParticleEffectsMgr::Play(TagEnum::moveComplete, entity);
+    NoTroopsZoneManager::RebuildMesh();
+    NoTroopsZoneManager::Pulse();
+    if (!ExpandedSelectionOf(entity)) return false;
+    if (entity.display) entity.display->SetMoveMode(false);
+    if (!isValid) ForgetSelection(entity, reselect);
+    return true;
+}
+
+void ReportToMapEditor(EntityController& entity) {
+    const GameInputState& state = GameInputArbitrator::State();
+    if (state.m_validMoveLocation)
+        MapEditorWinController::OnValidPlacement(entity, state.m_originalPositionBeforeMove);
+    else
+        MapEditorWinController::OnInvalidPlacement(entity);
+}
+
+}  // namespace
+
+TagEnum TapEffectOf(const EntityController& entity) {
+    if (entity.HasTag(TagEnum::building)) return TagEnum::buildingTap;
+    if (entity.HasTag(TagEnum::huntable)) return TagEnum::animalTap;
+    return entity.HasTag(TagEnum::citizen) ? TagEnum::citizenTap : TagEnum::buildingTap;
+}
+
+EntityController* GameInputArbitrator::SelectedObject() {
+    return State().SelectedObject.Get();
+}
+void GameInputArbitrator::SelectedObject(EntityController* entity) {
+    State().SelectedObject = entity;
+}
+EntityController* GameInputArbitrator::currentlySelectedObject() {
+    return State().currentlySelectedObject.Get();
+}
+
+void GameInputArbitrator::DoSelect(EntityController& entity, bool reselect) {
+    GameInputState& state = State();
+    if (!IsAllowedByGuide(entity) || state.m_lastSelectedObject == &entity || !entity.CanBeSelected()) return;
+    if (!Main::IsAtPeacefulHome()) {
+        state.SelectedObject = &entity;
+        entity.Select(false);
+    } else if (!entity.HasTag(TagEnum::away_selectable) && !state.m_isSelectionLocked) {
+        SelectAtHome(entity, reselect);
+    }
+}
+
+void GameInputArbitrator::DoUnselect(bool reselect) {
+    if (!Main::IsAtPeacefulHome()) return UnselectAway();
+    GameInputState& state = State();
+    const engine::Ref<EntityController> entity = state.m_lastSelectedObject;
+    if (state.m_isSelectionLocked || !entity) return;
+    if (state.m_moveHappened && entity->isobody && FinishMove(*entity, reselect)) return;
+    if (!entity) return;
+    if (GlobalVars::inMapEditorMode) ReportToMapEditor(*entity);
+    if (entity->display) entity->display->SetMoveMode(false);
+    if (state.IsFTUESelectionLocked) return;
+    if (entity->display) entity->display->SetSelectMode(false);
+    ForgetSelection(*entity, reselect);
+}
+
+void GameInputArbitrator::ChangeSelection(EntityController* entity, bool reselect) {
+    DoUnselect(reselect);
+    if (entity) DoSelect(*entity, reselect);
+}
+
+void GameInputArbitrator::LockSelection(EntityController& entity) {
+    ChangeSelection(&entity, false);
+    State().m_isSelectionLocked = true;
+}
+
+void GameInputArbitrator::UnlockSelection(bool forgetLastSelectedObject) {
+    GameInputState& state = State();
+    if (!std::exchange(state.m_isSelectionLocked, false)) return;
+    const engine::Ref<EntityController> selected = std::exchange(state.SelectedObject, nullptr);
+    if (selected && selected->display) selected->display->EndFullFrontal();
+    state.m_lastSelectedObject = forgetLastSelectedObject ? nullptr : selected;
+}
+
+bool GameInputArbitrator::IsSelectionLocked() {
+    return State().m_isSelectionLocked;
+}
+
+void GameInputArbitrator::FTUELockSelection(EntityController& entity) {
+    ChangeSelection(&entity, false);
+    State().IsFTUESelectionLocked = true;
+}
+
+void GameInputArbitrator::FTUEUnlockSelection() {
+    State().m_moveHappened = State().IsFTUESelectionLocked = false;
+}
+
+bool GameInputArbitrator::IsFTUESelectionLocked() {
+    return State().IsFTUESelectionLocked;
+}
+void GameInputArbitrator::IsFTUESelectionLocked(bool locked) {
+    State().IsFTUESelectionLocked = locked;
+}
+
+void GameInputArbitrator::OnOpenWindow() {
+    UnlockSelection(false);
+    DoUnselect(false);
+    GameInputWindows::CancelPurchases();
+    PENDING("shipments under way of docks and temples: their purchases end too");
+}
+
+void GameInputArbitrator::OnStartAttack() {
+    DoUnselect(false);
+}
+
+void GameInputArbitrator::OnEndAttack() {
+    Reset();
+}
+
+void GameInputArbitrator::Reset() {
+    DoUnselect(false);
+    if (Main::IsAtPeacefulHome()) {
+        State().m_lastSelectedObject = State().SelectedObject = nullptr;
+        State().m_nudge = false;
+    }
+    EnableCameraDampening();
+}
+
+// The cameras stay, and so does what was tapped last.
+void GameInputArbitrator::ResetEverything() {
+    GameInputState& state = State();
+    state.currentlySelectedObject = state.m_lastSelectedObject = state.SelectedObject = state.m_touchDownObject =
+        nullptr;
+    state.m_moveHappened = state.m_nudge = state.m_validMoveLocation = false;
+    state.m_objectToCreateLevel = 0;
+    state.m_selectedDonatedTroops = state.m_selectedMercenaryArmy = state.m_spellSelectedMode = false;
+    state.IsFTUESelectionLocked = state.m_isSelectionLocked = false;
+    state.m_createSelectedMode = state.m_enableRepeatHoldTap = false;
+    UnlockCamera();
+    GlobalVars::lastInputTime = Main::GetLocalTime();
+}
+
+bool GameInputArbitrator::IsFingerTouchingSelected(engine::Vector2 screenPosition) {
+    const EntityController* selected = SelectedObject();
+    if (!selected || !selected->isobody) return false;
+    const engine::Bounds body = selected->isobody->GetBounds();
+    const engine::Vector3 touched = InputHandlerHelper::GetIsoPos(screenPosition);
+    const float reach = body.extents.x <= SWIPE_SELECTED_RADIUS ? body.extents.x + SWIPE_SELECTED_RADIUS
+                                                                : body.extents.x;
+    return std::abs(body.center.x - touched.x) <= reach && std::abs(body.center.y - touched.y) <= reach;
+}
+
+EntityController* GameInputArbitrator::PickObject(engine::Vector2 screenPosition, EntityController* currentSelection) {
+    return InputHandlerHelper::pickObject(screenPosition, currentSelection);
+}
+
+}  // namespace game

@@ -1,0 +1,22 @@
+#include "presentation/GameInputWindows.h"
+
+#include "engine/Pending.h"
+#include "ui/WinMgr.h"
+#include "ui/WinMgrHiding.h"
+
+namespace game {
+
+bool GameInputWindows::IsLawsCameraInUse() {
+    return WinMgr::IsActive(WindowId::AllianceLawWin) || WinMgr::IsActive(WindowId::libraryWin);
+}
+
+void GameInputWindows::OnHomeTap() {
+    PENDING("the HUD's inventory and recommendation panels close with a tap at home");
+    WinMgr::HideAchieveGoalsWin();
+}
+
+void GameInputWindows::CancelPurchases() {
+    PENDING("market, attack history: end the purchases and claims under way");
+}
+
+}  // namespace game

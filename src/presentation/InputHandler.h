@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/Callback.h"
+#include "engine/Component.h"
+#include "engine/ui/TouchArea.h"
+
+namespace game {
+
+// Callbacks for clicks on a widget. Whoever of the object's click handlers hears of a click first plays its sound and
+// runs them all; only one click counts in a frame.
+class InputHandler : public engine::Component, public engine::TouchTarget {
+  public:
+    engine::Event<> OnClickEventCallback;
+    engine::Callback<> OnClickAction;
+
+    InputHandler() = default;
+    InputHandler(const InputHandler& other) : Component(other) {}  // without the handlers
+
+    void OnClick() override;
+    void OnClickFromClickListener() { DoClick(); }
+    void DoClick();
+    void ProcessClicks();  // with the sound, at any time
+
+    // Every click in the interface sounds, and none counts while the world war loads.
+    static void InstallClickRules();
+};
+
+}  // namespace game
