@@ -23,6 +23,7 @@
 #include "liveops/AdMgr.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
+#include "ui/WinMgr.h"
 
 namespace game {
 
@@ -52,6 +53,7 @@ class MainTest : public engine::UiTest {
         LocMgr::Reset();
         PreConfigLocMgr::Reset();
         Main::ResetContext();
+        WinMgr::ResetState();
         Application() = ApplicationHooks();
         SettingsHooks() = GlobalVarsHooks();
         ServerLayer() = ServerHooks();
