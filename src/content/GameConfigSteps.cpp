@@ -12,6 +12,8 @@
 #include "core/Errors.h"
 #include "engine/Pending.h"
 #include "engine/Stopwatch.h"
+#include "presentation/AudioConfig.h"
+#include "presentation/ParticleConfig.h"
 #include "world/EntityConfig.h"
 
 // What fills a GameConfig, in this order: a later step may use what an earlier one has read.
@@ -50,7 +52,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(images),                        // Every("images/image")
     LATER(campaignLevels),                // Every("campaigns/campaignLevels/campaignLevel")
     LATER(campaigns),                     // Every("campaigns/campaign")
-    LATER(audio),                         // Node("Audio")
+    READ(audio, std::make_shared<const AudioConfig>(AudioConfig::GetByXml(in.Node("Audio")))),
     LATER(rails),                         // Every("rails/rail")
     LATER(expansions),                    // Node("expansions")
     LATER(uiImages),                      // Every("uiimages/image")
@@ -64,7 +66,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(nations),                       // Every("nations/nation"), and after them one with only the id DEFAULT
     LATER(projectiles),                   // Every("projectiles/projectile")
     LATER(tagDescriptions),               // Every("tagDescriptions/tagDescription")
-    LATER(particles),                     // Every("particleEffects/effect")
+    READ(particles, ParticleConfig::GetManyByXml(in.Every("particleEffects/effect"))),
     LATER(quests),                        // Every("quests/quest")
     LATER(timedQuests),                   // Every("timedQuests/quest")
     LATER(marketItems),                   // Every("market/marketItem")
