@@ -14,6 +14,7 @@
 #include "engine/Stopwatch.h"
 #include "presentation/AudioConfig.h"
 #include "presentation/ParticleConfig.h"
+#include "ui/UIImageConfig.h"
 #include "world/EntityConfig.h"
 
 // What fills a GameConfig, in this order: a later step may use what an earlier one has read.
@@ -55,7 +56,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(audio, std::make_shared<const AudioConfig>(AudioConfig::GetByXml(in.Node("Audio")))),
     LATER(rails),                         // Every("rails/rail")
     LATER(expansions),                    // Node("expansions")
-    LATER(uiImages),                      // Every("uiimages/image")
+    READ(uiImages, UIImageConfig::GetManyByXml(in.Every("uiimages/image"))),
     LATER(miscMessages),                  // Every("miscMessages/message")
     LATER(flavorTexts),                   // Every("flavorText/text")
     LATER(credits),                       // Every("credits/year")

@@ -5,6 +5,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <typeindex>
 #include <vector>
 
 #include "engine/Audio.h"
@@ -55,6 +56,7 @@ class AssetSource {
     // broken is reported and gives the kind's neutral object. A loaded asset is shared until it is unloaded.
     template <class T>
     std::shared_ptr<T> Load(std::string_view name) {
+        if (const std::shared_ptr<void> made = Make(typeid(T), name)) return std::static_pointer_cast<T>(made);
         static char s_kind;  // its address tells the kinds apart
         std::string file;
         if (const auto known = Find(&s_kind, name, AssetType<T>::EXTENSIONS, file))
@@ -78,6 +80,8 @@ class AssetSource {
   protected:
     virtual bool Has(const std::string& file) const = 0;
     virtual bool Read(const std::string& file, std::vector<uint8_t>& bytes) const = 0;
+    // For a source that holds assets in another form than files.
+    virtual std::shared_ptr<void> Make(std::type_index, std::string_view) { return nullptr; }
 
   private:
     // What is loaded already; otherwise sets the file to read, if there is one.

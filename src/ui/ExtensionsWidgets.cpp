@@ -13,14 +13,14 @@
 namespace game::Extensions {
 namespace {
 
-constexpr std::string_view INTERFACE_ATLAS = "HUD_Atlas_HD";
+constexpr char INTERFACE_ATLAS[] = "interface";
 
 // Sprites that manage their atlas's memory are counted in it.
 bool MoveToAtlas(engine::Image& sprite, const std::string& name) {
     const engine::AtlasPtr old = sprite.GetAtlas();
     if (old && old->name == name) return true;
     const engine::AtlasPtr atlas = engine::Atlases::Find(name);
-    if (!atlas && name != INTERFACE_ATLAS) return false;
+    if ((!atlas || !atlas->sprites) && name != INTERFACE_ATLAS) return false;
     if (sprite.usesMemoryManagedAtlas && old) --old->refCount;
     sprite.SetAtlas(atlas);  // none: the interface's atlases are all searched for the name
     if (sprite.usesMemoryManagedAtlas && atlas) ++atlas->refCount;

@@ -1,18 +1,11 @@
 #include "ui/UIImageConfig.h"
 
+#include "app/Main.h"
 #include "config/BXmlNode.h"
 #include "config/Tag.h"
+#include "content/GameConfig.h"
 
 namespace game {
-namespace {
-
-UIImageConfig::Table& CurrentUIImages() {
-    static UIImageConfig::Table images;
-    return images;
-}
-
-}  // namespace
-
 UIImageConfig::Table UIImageConfig::GetManyByXml(const BXmlNodeIterator& nodes) {
     Table images;
     for (const BXmlNode& node : nodes) {
@@ -31,12 +24,8 @@ std::shared_ptr<const UIImageConfig> UIImageConfig::GetByXml(const BXmlNode& nod
     return image;
 }
 
-void UIImageConfig::Use(Table images) {
-    CurrentUIImages() = std::move(images);
-}
-
 std::shared_ptr<const UIImageConfig> UIImageConfig::Get(const std::string& id) {
-    const auto* image = CurrentUIImages().Find(id);
+    const auto* image = Main::gameConfig().uiImages.Find(id);
     return image ? *image : nullptr;
 }
 

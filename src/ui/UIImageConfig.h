@@ -22,7 +22,6 @@ struct UIImageConfig {
 
     static Table GetManyByXml(const BXmlNodeIterator& nodes);  // of several with one id the last counts
     static std::shared_ptr<const UIImageConfig> GetByXml(const BXmlNode& node);
-    static void Use(Table images);                                           // the configuration is loaded
     static std::shared_ptr<const UIImageConfig> Get(const std::string& id);  // null for an unknown id
     static std::shared_ptr<const UIImageConfig> Get(TagEnum tag);
 };

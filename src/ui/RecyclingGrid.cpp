@@ -1,0 +1,287 @@
+#include "ui/RecyclingGrid.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/DBG.h"
+#include "engine/Clock.h"
+#include "engine/Tween.h"
+#include "engine/ui/Widgets.h"
+
+namespace game {
+namespace {
+
+constexpr double MAX_STEP = 600;  // of the content at once, so that no frame fills cells without end
+
+}  // namespace
+
+void RecyclingGrid::Init(engine::SceneObject& cellParent, engine::SceneObject& cellPrefab, int numberBufferedCells,
+                         int numberTotalCells, std::string name) {
+    auto onCellActivated = std::move(OnCellActivated);
+    Reset();
+    OnCellActivated = std::move(onCellActivated);
+    m_cellParent = &cellParent;
+    m_cellPrefab = &cellPrefab;
+    m_name = std::move(name);
+    m_numPaddingCells = std::max(2, numberBufferedCells / 4);
+    m_numBufferedCells = numberBufferedCells;
+    m_numTotalCells = numberTotalCells;
+    m_scrollView = cellParent.GetComponent<engine::ScrollView>();
+    if (!m_scrollView) return DBG::Log("[{0}] has no scroll view", DBG::ERROR, DBG::Main, m_name);
+    m_scrollView->restrictWithinPanel = false;  // the list knows its own ends
+    m_scrollView->disableScrollbarUpdate = true;
+    m_scrollView->Init();
+    m_scrollView->allowScroll = [grid = engine::Ref<RecyclingGrid>(this)](engine::Vector3 delta) {
+        return grid ? grid->AllowScroll(delta) : engine::ScrollView::Permission{false, {}};
+    };
+    m_scrollView->OnMove = [grid = engine::Ref<RecyclingGrid>(this)](engine::Vector3) {
+        if (grid) grid->Recycle();
+    };
+    MakeCells();
+    Update();
+}
+
+void RecyclingGrid::MakeCells() {
+    m_cellPrefab->SetActive(false);
+    const int count = m_numPaddingCells + m_numBufferedCells + NUM_END_PADDING_CELLS;
+    for (int i = 0; i < count; ++i) m_cells.push_back({engine::AddChild(*m_cellParent, *m_cellPrefab)});
+    m_firstIndex = -m_numPaddingCells;
+}
+
+void RecyclingGrid::DestroyCells(bool immediate) {
+    for (const Cell& cell : std::exchange(m_cells, {})) {
+        if (cell.object) immediate ? cell.object->DestroyNow() : cell.object->Destroy();
+    }
+}
+
+void RecyclingGrid::Reset() {
+    DestroyCells(false);
+    OnCellActivated = nullptr;
+    m_scrollView = nullptr;
+    m_cellParent = m_cellPrefab = nullptr;
+    m_firstIndex = m_numPaddingCells = m_numBufferedCells = m_numTotalCells = 0;
+}
+
+// --- cells
+
+void RecyclingGrid::Fill(Cell& cell, int index) const {
+    const bool isItem = ValidIndex(index);
+    cell.object->SetActive(isItem);
+    if (isItem && OnCellActivated) OnCellActivated(index, *cell.object);
+    const engine::Vector3 extents = engine::WidgetBounds(*cell.object).extents;
+    cell.size = !isItem ? 0 : m_fixedSize >= 0 ? m_fixedSize : 2 * (m_shape.isHorizontal ? extents.x : extents.y);
+}
+
+void RecyclingGrid::Place(const Cell& cell) const {
+    const engine::Bounds bounds = engine::WidgetBounds(*cell.object);
+    const auto start = static_cast<float>(cell.start);
+    cell.object->SetLocalPosition(m_shape.isHorizontal ? engine::Vector3{start - bounds.Min().x, 0, 0}
+                                                       : engine::Vector3{0, -start - bounds.Max().y, 0});
+}
+
+// Every cell around the current one, which keeps its place.
+void RecyclingGrid::LayOut(int currentIndex) {
+    m_firstIndex = currentIndex - m_numPaddingCells;
+    Fill(Current(), currentIndex);
+    Place(Current());
+    for (int i = m_numPaddingCells - 1; i >= 0; --i) {
+        Cell& cell = m_cells[static_cast<size_t>(i)];
+        Fill(cell, m_firstIndex + i);
+        cell.start = m_cells[static_cast<size_t>(i) + 1].start - cell.size;
+        Place(cell);
+    }
+    for (size_t i = static_cast<size_t>(m_numPaddingCells) + 1; i < m_cells.size(); ++i) {
+        Fill(m_cells[i], m_firstIndex + static_cast<int>(i));
+        m_cells[i].start = m_cells[i - 1].End();
+        Place(m_cells[i]);
+    }
+}
+
+void RecyclingGrid::ShiftForwards() {
+    Cell cell = m_cells.front();
+    m_cells.pop_front();
+    ++m_firstIndex;
+    Fill(cell, m_firstIndex + static_cast<int>(m_cells.size()));
+    cell.start = m_cells.back().End();
+    Place(cell);
+    m_cells.push_back(cell);
+}
+
+void RecyclingGrid::ShiftBackwards() {
+    Cell cell = m_cells.back();
+    m_cells.pop_back();
+    --m_firstIndex;
+    Fill(cell, m_firstIndex);
+    cell.start = m_cells.front().start - cell.size;
+    Place(cell);
+    m_cells.push_front(cell);
+}
+
+// The list's ends stop it, so that spare cells, which have no size, never keep it going.
+void RecyclingGrid::Recycle() {
+    if (m_isLocked || !Initialized()) return;
+    m_isLocked = true;
+    const double start = ViewStart();
+    while (ValidIndex(CurrentIndex() + 1) && Current().End() <= start) ShiftForwards();
+    while (CurrentIndex() > 0 && Current().start > start) ShiftBackwards();
+    m_isLocked = false;
+    ClampToEnds();
+    UpdateScrollBar();
+}
+
+// --- changes of the list
+
+void RecyclingGrid::Refresh(bool resetToOrigin) {
+    if (!Initialized() || !m_cells.front().object) return;  // the window is gone
+    m_isLocked = true;
+    LayOut(resetToOrigin ? 0 : std::clamp(CurrentIndex(), 0, std::max(m_numTotalCells - 1, 0)));
+    if (resetToOrigin) m_scrollView->ResetPosition();
+    m_isLocked = false;
+    UpdateScrollBar();
+}
+
+// Once more when the new texts have been laid out.
+void RecyclingGrid::RefreshLater(bool resetToOrigin) {
+    if (!m_scrollView) return;
+    engine::Tween::Wait(m_scrollView.Get(), engine::Clock::FixedStep())
+        .OnComplete([grid = engine::Ref<RecyclingGrid>(this), resetToOrigin] {
+            if (!grid) return;
+            grid->Refresh(resetToOrigin);
+            grid->ClampToEnds();
+        });
+}
+
+void RecyclingGrid::Update(bool resetToOrigin) {
+    Refresh(resetToOrigin);
+    RefreshLater(resetToOrigin);
+}
+
+// The item at the view's start stays there.
+void RecyclingGrid::OnAdd(int index, bool resetToOriginOnFirst) {
+    const bool resets = resetToOriginOnFirst && OnFirstCell();
+    if (CurrentIndex() >= index) ++m_firstIndex;
+    ++m_numTotalCells;
+    Update(resets);
+}
+
+void RecyclingGrid::OnRemove(int index, bool resetToOriginOnFirst) {
+    if (CurrentIndex() > 0 && (index < CurrentIndex() || index == m_numTotalCells - 1)) --m_firstIndex;
+    --m_numTotalCells;
+    Update(resetToOriginOnFirst && OnFirstCell());
+}
+
+void RecyclingGrid::Repopulate(engine::SceneObject& cellPrefab, int numberTotalCells) {
+    if (!Initialized()) return;
+    m_cellPrefab = &cellPrefab;
+    m_numTotalCells = numberTotalCells;
+    DestroyCells(true);
+    MakeCells();
+    Update();
+}
+
+void RecyclingGrid::ShowElement(int index) {
+    if (!Initialized() || !ValidIndex(index)) return;
+    m_isLocked = true;
+    LayOut(index);
+    m_isLocked = false;
+    JumpBy(Current().start - ViewStart());
+}
+
+// --- the view
+
+double RecyclingGrid::ViewStart() const {
+    const engine::Rect view = m_scrollView->GetPanel()->LocalRect();
+    return m_shape.isHorizontal ? view.x : -view.YMax();
+}
+
+double RecyclingGrid::ViewLength() const {
+    const engine::Rect view = m_scrollView->GetPanel()->LocalRect();
+    return m_shape.isHorizontal ? view.width : view.height;
+}
+
+const RecyclingGrid::Cell* RecyclingGrid::FindItem(int index) const {
+    const int place = index - m_firstIndex;
+    return place >= 0 && place < static_cast<int>(m_cells.size()) ? &m_cells[static_cast<size_t>(place)] : nullptr;
+}
+
+// An end whose item has no cell yet is further away than one step goes.
+double RecyclingGrid::MayMove(double step) const {
+    step = std::clamp(step, -MAX_STEP, MAX_STEP);
+    const Cell* first = FindItem(0);
+    const Cell* last = FindItem(m_numTotalCells - 1);
+    if (step < 0 && first) return std::min(std::max(step, first->start - m_shape.startMargin - ViewStart()), 0.0);
+    if (step > 0 && last)
+        return std::max(std::min(step, last->End() + m_shape.endMargin - ViewStart() - ViewLength()), 0.0);
+    return step;
+}
+
+engine::Vector3 RecyclingGrid::ToContent(double step, engine::Vector3 rest) const {
+    const auto way = static_cast<float>(step);
+    return m_shape.isHorizontal ? engine::Vector3{-way, rest.y, rest.z} : engine::Vector3{rest.x, way, rest.z};
+}
+
+engine::ScrollView::Permission RecyclingGrid::AllowScroll(engine::Vector3 delta) const {
+    if (m_isJumping) return {true, delta};
+    if (m_isLocked || m_numTotalCells == 0 || !Initialized()) return {false, {}};
+    return {true, ToContent(MayMove(m_shape.isHorizontal ? -delta.x : delta.y), delta)};
+}
+
+// Back to an end of the list when the view has got beyond it: by a step towards items that had no cell yet, or because
+// items were removed.
+void RecyclingGrid::ClampToEnds() {
+    if (!Initialized() || m_numTotalCells == 0) return;
+    constexpr double CLOSE_ENOUGH = 0.5;
+    const Cell* first = FindItem(0);
+    const Cell* last = FindItem(m_numTotalCells - 1);
+    const double before = first ? first->start - m_shape.startMargin - ViewStart() : 0;
+    const double beyond = last ? ViewStart() + ViewLength() - last->End() - m_shape.endMargin : 0;
+    if (before > CLOSE_ENOUGH) return JumpBy(before);
+    if (beyond > CLOSE_ENOUGH) JumpBy(MayMove(-beyond));
+}
+
+void RecyclingGrid::JumpBy(double step) {
+    if (step == 0) return;
+    m_isJumping = true;
+    m_scrollView->MoveRelative(ToContent(step, {}));
+    m_isJumping = false;
+}
+
+// As if every item were as big as the current one.
+void RecyclingGrid::UpdateScrollBar() {
+    engine::ScrollBar* bar =
+        (m_shape.isHorizontal ? m_scrollView->horizontalScrollBar : m_scrollView->verticalScrollBar).Get();
+    if (!bar) return;
+    const double all = Current().size * m_numTotalCells, shown = ViewLength() + m_shape.endMargin;
+    const double hidden = Current().size * CurrentIndex() + ViewStart() - Current().start;
+    bar->mIgnoreCallbacks = true;
+    bar->SetBarSize(all > shown ? static_cast<float>(shown / all) : 1);
+    bar->SetValue(all > shown ? static_cast<float>(hidden / (all - shown)) : 0);
+    bar->mIgnoreCallbacks = false;
+}
+
+// --- for those who use it
+
+void RecyclingGrid::CallOnAll(const std::function<void(engine::SceneObject&)>& action) const {
+    for (engine::SceneObject* cell : GetCellGameObjects()) action(*cell);
+}
+
+void RecyclingGrid::CallOnActive(const std::function<void(engine::SceneObject&)>& action) const {
+    for (engine::SceneObject* cell : GetCellGameObjects())
+        if (cell->IsActiveSelf()) action(*cell);
+}
+
+std::vector<engine::SceneObject*> RecyclingGrid::GetCellGameObjects() const {
+    std::vector<engine::SceneObject*> objects;
+    for (const Cell& cell : m_cells)
+        if (cell.object) objects.push_back(cell.object.Get());
+    return objects;
+}
+
+void RecyclingGrid::PrintBuffer() const {
+    std::string text = TextFormat::Format("[{0}] current {1} of {2}", m_name, CurrentIndex(), m_numTotalCells);
+    int index = m_firstIndex;
+    for (const Cell& cell : m_cells) text += TextFormat::Format("\n{0}: {1} + {2}", index++, cell.start, cell.size);
+    DBG::Log(text, DBG::ERROR);
+}
+
+}  // namespace game
