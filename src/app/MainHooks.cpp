@@ -19,8 +19,10 @@
 #include "server/ServerHooks.h"
 #include "services/Analytics.h"
 #include "ui/GlobalMessage.h"
-#include "ui/WinMgrPopups.h"
+#include "ui/WinMgr.h"
 #include "ui/WinMgrLoading.h"
+#include "ui/WinMgrPopups.h"
+#include "world/BuyoutCalculator.h"
 
 namespace game {
 namespace {
@@ -63,6 +65,8 @@ void InstallCoreHooks(ApplicationHooks& hooks) {
 }
 
 void InstallSettingsHooks(GlobalVarsHooks& hooks) {
+    hooks.SetTCosts = &BuyoutCalculator::SetTCosts;
+    hooks.SetRCosts = &BuyoutCalculator::SetRCosts;
     hooks.IsLowEndDevice = &ScalabilityMgr::IsLowEndDevice;
     hooks.ResetScreenTimeout = &Main::ResetScreenTimeout;
     hooks.IsAtPeacefulHome = &Main::IsAtPeacefulHome;

@@ -12,7 +12,9 @@
 #include "core/Errors.h"
 #include "engine/Pending.h"
 #include "engine/Stopwatch.h"
+#include "presentation/ArtConfig.h"
 #include "presentation/AudioConfig.h"
+#include "presentation/ImageConfig.h"
 #include "presentation/ParticleConfig.h"
 #include "ui/UIImageConfig.h"
 #include "world/EntityConfig.h"
@@ -50,7 +52,7 @@ void StoreConfig(std::vector<std::shared_ptr<const T>>& field, std::vector<T> va
 
 // clang-format off
 constexpr ConfigStep CONFIG_STEPS[] = {
-    LATER(images),                        // Every("images/image")
+    READ(images, ImageConfig::Use(ImageConfig::GetManyByXml(in.Every("images/image")))),
     LATER(campaignLevels),                // Every("campaigns/campaignLevels/campaignLevel")
     LATER(campaigns),                     // Every("campaigns/campaign")
     READ(audio, std::make_shared<const AudioConfig>(AudioConfig::GetByXml(in.Node("Audio")))),
@@ -117,7 +119,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(encyclopediaConfig),            // Node("encyclopedia")
     LATER(conditionalTemplates),          // Every("conditionalTemplates/template")
     LATER(saleConditions),                // Every("saleConditions/condition")
-    LATER(artConfigs),                    // Node("artConfigs")
+    READ(artConfigs, ArtConfig::Use(ArtConfig::GetManyByXml(in.Node("artConfigs")))),
     LATER(advancementRewards),            // Every("advancementRewards/activation")
     LATER(vipBonusConfig),                // Node("vipBonus")
     LATER(dailyAlliance),                 // Node("dailyAlliance")

@@ -10,8 +10,8 @@ namespace game {
 
 namespace {
 
-ArtConfig& ArtConfigInUse() {
-    static ArtConfig config;
+std::shared_ptr<const ArtConfig>& ArtConfigInUse() {
+    static auto config = std::make_shared<const ArtConfig>();
     return config;
 }
 
@@ -46,13 +46,13 @@ std::string FindPath(const ArtConfig::EntityArtData& art, int level, TagEnum art
 
 }  // namespace
 
-void ArtConfig::Use(ArtConfig config) {
-    ArtConfigInUse() = std::move(config);
+std::shared_ptr<const ArtConfig> ArtConfig::Use(ArtConfig config) {
     ConfigMgr::StaticInit();
+    return ArtConfigInUse() = std::make_shared<const ArtConfig>(std::move(config));
 }
 
 const ArtConfig& ArtConfig::Current() {
-    return ArtConfigInUse();
+    return *ArtConfigInUse();
 }
 
 ArtConfig ArtConfig::GetManyByXml(const BXmlNode& artConfigs) {

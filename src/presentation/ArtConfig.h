@@ -12,8 +12,7 @@ namespace game {
 struct BXmlNode;
 
 // Which pictures the configuration gives a kind of unit by level and art set.
-class ArtConfig {
-  public:
+struct ArtConfig {
     struct LevelConfig {
         SmallerDictionary<TagEnum, std::string> supportedNations;  // paths; MED is the one for all others
     };
@@ -24,7 +23,7 @@ class ArtConfig {
     };
 
     static ArtConfig GetManyByXml(const BXmlNode& artConfigs);
-    static void Use(ArtConfig config);  // the configuration is loaded
+    static std::shared_ptr<const ArtConfig> Use(ArtConfig config);  // the configuration is loaded
     static const ArtConfig& Current();
 
     ConfigMgr::Config SetupSpriteConfig(int level, TagEnum kind, TagEnum artSet, TagEnum action, TagEnum direction,

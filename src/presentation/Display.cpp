@@ -166,7 +166,8 @@ void Display::ProcessAssetConfig(const DisplayAssetConfig& asset, engine::SceneO
     engine::SceneObject* sprite = EntityFactory::createSpriteByConfig(asset.assetName);
     if (!sprite) return;
     if (auto* animated = sprite->GetComponent<engine::AnimatedSprite>()) {
-        if (asset.imageConfig) animated->Play(asset.imageConfig->collectionId);
+        // Neighbours don't smoke in step.
+        if (asset.imageConfig) animated->PlayFrom(asset.imageConfig->collectionId, ec ? (ec->uniqueId() & 63) * 3 : 0);
         animated->SetFlipped(m_horizontallyFlipped);
     } else if (auto* still = sprite->GetComponent<engine::Sprite>()) {
         still->SetScale({asset.flipH || m_horizontallyFlipped ? -1.0f : 1.0f, 1});

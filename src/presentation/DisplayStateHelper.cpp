@@ -22,6 +22,17 @@ namespace {
 
 constexpr float BODY_DEPTH = 400, FLYING_DEPTH = -40;
 
+// Not every figure has every movement of its own: whoever builds or hunts moves like in a fight, the others wait.
+std::string FindClip(const engine::SpriteCollection& sprites, const std::string& clip) {
+    if (sprites.FindClip(clip) >= 0) return clip;
+    const size_t separator = clip.rfind('_');
+    const std::string action = clip.substr(0, separator);
+    const std::string direction = separator == std::string::npos ? "_se" : clip.substr(separator);
+    const bool walks = action == "run", waits = direction == "_se" && separator == std::string::npos;
+    const std::string instead = (walks ? "walk" : waits ? "idle" : "attack") + direction;
+    return sprites.FindClip(instead) >= 0 ? instead : clip;
+}
+
 }  // namespace
 
 ChangeDisplayStateHelper::ChangeDisplayStateHelper(Display& display) : m_display(display), ec(*display.ec) {}
@@ -69,7 +80,7 @@ void ChangeDisplayStateHelper::PlayAction(const SpriteConfig& config, TagEnum ac
     m_lastAction = action;
     const int next = fromFrameZero ? 0 : m_cachedAnimation->PreviousFrame() + 1;  // a walk keeps its step
     m_cachedAnimation->SetFlipped(config.ShouldFlipHorizontal);
-    m_cachedAnimation->PlayFrom(config.Animation.value_or(""), next);
+    m_cachedAnimation->PlayFrom(FindClip(*m_cachedAnimation->Collection(), config.Animation.value_or("")), next);
 }
 
 void ChangeDisplayStateHelper::Show(Lookup lookup, TagEnum action, bool teamColor, float z, bool always,

@@ -32,8 +32,8 @@ std::shared_ptr<const ImageConfig> ImageConfig::GetByXml(const BXmlNode& node) {
     return image;
 }
 
-void ImageConfig::Use(Table images) {
-    CurrentImages() = std::move(images);
+const ImageConfig::Table& ImageConfig::Use(Table images) {
+    return CurrentImages() = std::move(images);
 }
 
 std::shared_ptr<const ImageConfig> ImageConfig::Get(const std::string& id) {

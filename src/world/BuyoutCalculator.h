@@ -1,19 +1,23 @@
 #pragma once
 
-#include <cstdint>
-
 #include "config/TagEnum.h"
-#include "engine/Pending.h"
 
 namespace game {
 
-// What crowns buy.
+struct BXmlNode;
+
+// What finishing at once costs in crowns: remaining time, missing resources, missing blueprints. Callers add them up.
+// Prices run along straight lines between fixed points; the configuration may set the crowns at these.
 struct BuyoutCalculator {
-    PENDING("prices in crowns");
-    static int32_t ConvertGemsToBaselineCostResources(TagEnum resource, int32_t gems) {
-        if (resource == TagEnum::OIL) return gems;
-        return resource == TagEnum::GOLD || resource == TagEnum::FOOD ? gems * 100 : 0;
-    }
+    // freeUnderFive: a short rest of time is free, as far as the player's bonuses allow.
+    static int ConvertTimeToGems(double seconds, bool freeUnderFive);
+    static int ConvertResourcesToGems(int amount, TagEnum resource);
+    static int ConvertBlueprintsToGems(int count);
+    static int ConvertGemsToBaselineCostResources(TagEnum resource, int gems);
+
+    static void SetTCosts(const BXmlNode& config);
+    static void SetRCosts(const BXmlNode& config);
+    static void ResetCosts();  // to those built in, for tests
 };
 
 }  // namespace game

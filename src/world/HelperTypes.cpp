@@ -8,6 +8,7 @@
 #include "world/GridCodeExclusionConfig.h"
 #include "world/RoadManagementHelper.h"
 #include "world/TilesetHelper.h"
+#include "world/UpgradeConfig.h"
 
 namespace game {
 
@@ -22,6 +23,7 @@ void HelperTypes::AddAll() {
     Add<TilesetHelper, TilesetHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
+    AddConfig<UpgradeHelperConfig>();
     AddConfig<RoadUpgradeHelperConfig>();
 }
 

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <vector>
+
+#include "config/TagEnum.h"
+#include "world/DeltaConfig.h"
+
+namespace game {
+
+struct BXmlNode;
+
+// What reaching one level of a kind costs, how long it takes, and what it changes.
+class UpgradeConfig {
+  public:
+    using Deltas = std::vector<DeltaConfig>;
+
+    static UpgradeConfig GetFromXml(const BXmlNode& node);
+
+    float time() const;  // minutes, to a hundredth
+    void time(float minutes);
+    double timeScale() const;  // to a thousandth
+    void timeScale(double scale);
+
+    int level = 0;
+    int numCitizens = 0;
+    int overrideNumCitizens = 0;  // instead, while GlobalVars::TimeCitizenConfigEnabled
+    Deltas persistentCostDeltas;  // the cost, and maybe the same in another resource
+    Deltas persistentPlayerDeltas;
+    Deltas nonPersistentPlayerDeltas, nonPersistentMaxPlayerDeltas;
+    Deltas nonPersistentItemDeltas, nonPersistentMaxtItemDeltas;
+
+  private:
+    int m_minutes = 0, m_minuteHundredths = 0;
+    int m_scale = 1, m_scaleThousandths = 0;
+};
+
+// All levels of a kind; the first one is the unbuilt state.
+class UpgradeHelperConfig {
+  public:
+    explicit UpgradeHelperConfig(const BXmlNode& node);
+
+    const UpgradeConfig* TryGetUpgradeConfigLevel(int level) const;  // null past the end
+    int GetMaxLevel() const { return static_cast<int>(upgradeConfigs.size()) - 1; }
+    static int GetUpgradeLevelRequirement(TagEnum general);  // the fort's level that unlocks it, or -1
+    int GetTotalAmountNonPersistentItemAtLevel(TagEnum tag, int level) const;
+
+    std::vector<UpgradeConfig> upgradeConfigs;
+    bool nationSpecific = false;
+    int nationLevel = 0;
+};
+
+// Of a kind; empty for one without.
+const std::vector<UpgradeConfig>& UpgradeConfigsOf(TagEnum kind);
+
+}  // namespace game

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <vector>
+
+#include "config/TagEnum.h"
+#include "core/SmallerDictionary.h"
+
+namespace game {
+
+template <class T>
+struct Cost {
+    T ResourceType{};
+    int Amount = 0;
+};
+
+// Costs as windows write them, with colours and inline icons.
+namespace Util {
+
+// On buttons: what the player can't afford is red.
+std::string GetCostButtonText(TagEnum resourceA, int resourceACost, TagEnum resourceB, int resourceBCost,
+                              bool showZero);
+std::string GetCostButtonText(std::span<const Cost<TagEnum>> costs, bool showZero);
+
+// The question before a job is finished at once.
+std::string GetInstantBuyoutConfirmText(TagEnum resourceA, int resourceACost, TagEnum resourceB, int resourceBCost);
+std::string GetInstantBuyoutConfirmText(const SmallerDictionary<TagEnum, int>& costs, bool includeCostsWithZero);
+
+// The first item of a sale that gives crowns, or null.
+template <class SaleItem>
+const SaleItem* GetCrownsSaleItem(const std::vector<SaleItem>& items) {
+    for (const SaleItem& item : items)
+        if (item.tag == TagEnum::GEMS) return &item;
+    return nullptr;
+}
+
+}  // namespace Util
+}  // namespace game

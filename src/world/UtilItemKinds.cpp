@@ -1,0 +1,157 @@
+#include "world/UtilItemKinds.h"
+
+#include "config/Tag.h"
+#include "core/DBG.h"
+#include "core/TextNumbers.h"
+#include "engine/Pending.h"
+#include "world/EntityConfig.h"
+
+namespace game::Util {
+
+namespace {
+
+template <class T>
+bool DefinitionHas(TagEnum key, HelperConfigRef<T> EntityConfig::*config) {
+    const EntityConfig* definition = EntityConfig::Get(key);
+    return definition && static_cast<bool>(definition->*config);
+}
+
+bool DefinitionHasTag(TagEnum key, TagEnum tag) {
+    const EntityConfig* definition = EntityConfig::Get(key);
+    return definition && definition->HasTag(tag);
+}
+
+// The number after the last "_", or what stands between two marks in the name of an expedition's tactic.
+int NumberInName(TagEnum spellType, std::string_view digits) {
+    const auto number = ParseNumber<int32_t>(digits);
+    if (!number) DBG::Log("The name of the tactic {0} has no level at its end", DBG::WARN, DBG::World, spellType);
+    return number.value_or(1);
+}
+
+}  // namespace
+
+bool IsResource(TagEnum key) {
+    using enum TagEnum;
+    return key == GOLD || key == FOOD || key == OIL || key == GEMS;
+}
+
+bool IsVariablePackage(TagEnum key) {
+    using enum TagEnum;
+    return key == purchased_gold_variable_amount || key == purchased_food_variable_amount ||
+           key == purchased_oil_variable_amount;
+}
+
+bool IsCrownPass(TagEnum key) {
+    return key == TagEnum::purchased_crown_pass_always_on;
+}
+
+bool IsMercContract(TagEnum key) {
+    return key == TagEnum::item_mercenary_contract;
+}
+
+bool IsMuseumCurrency(TagEnum key) {
+    return IsMuseumCurrency(Tag::GetStringFromTag(key));
+}
+
+bool IsBlacksmithUpgrade(TagEnum key) {
+    const std::string& name = Tag::GetStringFromTag(key);
+    return name.ends_with("_level") || name.ends_with("_unlocked");
+}
+
+// --- definitions
+
+bool IsBuilding(TagEnum key) {
+    return DefinitionHas(key, &EntityConfig::buildingHelperConfig);
+}
+
+bool IsEventBuilding(TagEnum key) {
+    return DefinitionHas(key, &EntityConfig::eventBuildingHelperConfig);
+}
+
+bool IsBlessing(TagEnum key) {
+    return DefinitionHas(key, &EntityConfig::boostHelperConfig);
+}
+
+bool IsEventBlessing(TagEnum key) {
+    return IsBlessing(key) && DefinitionHasTag(key, TagEnum::event_blessing);
+}
+
+bool IsAttackBlessing(TagEnum key) {
+    return IsBlessing(key) && DefinitionHasTag(key, TagEnum::attack_blessing);
+}
+
+bool IsCoalition(TagEnum key) {
+    return DefinitionHas(key, &EntityConfig::coalitionHelperConfig);
+}
+
+bool IsItem(TagEnum key) {
+    return DefinitionHas(key, &EntityConfig::itemHelperConfig);
+}
+
+bool IsArtifactToken(TagEnum key) {
+    return DefinitionHasTag(key, TagEnum::item_artifact);
+}
+
+bool IsGoodyHut(TagEnum key) {
+    return DefinitionHas(key, &EntityConfig::goodyHutHelperConfig);
+}
+
+bool IsTravelingMerchant(TagEnum key) {
+    return DefinitionHas(key, &EntityConfig::travelingMerchantHelperConfig);
+}
+
+bool IsPlaceableObject(TagEnum key) {
+    return IsBuilding(key) || IsGoodyHut(key) || DefinitionHas(key, &EntityConfig::gatherableHelperConfig);
+}
+
+bool NonStoreBuilding(TagEnum key) {
+    return DefinitionHasTag(key, TagEnum::non_store_building);
+}
+
+bool HasUpgradeItem(TagEnum key) {
+    return !DefinitionHasTag(key, TagEnum::no_inventory_upgrade_item);
+}
+
+bool IsEventTroop(TagEnum key) {
+    return DefinitionHasTag(key, TagEnum::event_troop);
+}
+
+// --- lists
+
+PENDING("the lists of trade goods, consumables, troops, tactics and technologies, which tell what belongs to them");
+
+bool IsCollectible(TagEnum) {
+    return false;
+}
+bool IsConsumable(TagEnum) {
+    return false;
+}
+bool IsTroop(TagEnum) {
+    return false;
+}
+bool IsSpell(TagEnum) {
+    return false;
+}
+bool IsTroopSpell(TagEnum) {
+    return false;
+}
+bool IsLibraryTech(std::string_view) {
+    return false;
+}
+
+int GetTroopSpellLevel(TagEnum spellType) {
+    const std::string_view name = Tag::GetStringFromTag(spellType);
+    if (name.find("expedition") != std::string_view::npos) {
+        constexpr std::string_view AGE = "_age", LEVEL = "level_";
+        const size_t from = name.rfind(AGE), end = name.rfind(LEVEL);
+        if (from == std::string_view::npos || end == std::string_view::npos || end < from + AGE.size() + 1) return 1;
+        const auto age = ParseNumber<int32_t>(name.substr(from + AGE.size(), end - from - AGE.size() - 1));
+        if (!age) return 1;
+        return *age >= 3 && *age <= 6 ? (*age + 1) / 2 - 1 : *age - 4;
+    }
+    const size_t separator = name.rfind('_');
+    if (separator == std::string_view::npos || name.find("special_deal") != std::string_view::npos) return 1;
+    return NumberInName(spellType, name.substr(separator + 1));
+}
+
+}  // namespace game::Util

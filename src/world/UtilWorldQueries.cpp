@@ -1,0 +1,158 @@
+#include "world/UtilWorldQueries.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "battle/BattleMgr.h"
+#include "config/Tag.h"
+#include "config/TagQuery.h"
+#include "core/DBG.h"
+#include "core/JsonValue.h"
+#include "core/UtilJson.h"
+#include "engine/Pending.h"
+#include "player/PlayerModel.h"
+#include "presentation/EntityFactory.h"
+#include "world/EntityController.h"
+#include "world/StatsHelper2.h"
+
+namespace game::Util {
+
+namespace {
+
+void AddFromRecord(const JsonValue& record, PlayerModel& pm, EntityRefs& entities) {
+    const std::string id = record["entityId"].ToText();
+    const TagEnum kind = Tag::GetTagFromString(id, true);
+    EntityController* entity =
+        kind == TagEnum::NULL_TAG ? nullptr : EntityFactory::CreateEntityByConfig(kind, pm, &record);
+    if (entity)
+        entities.emplace_back(entity);
+    else
+        DBG::Log("Tried to load {0} but was not found in tagenum", DBG::WARN, DBG::World, id);
+}
+
+// Records and whole replies come as maps, or as the text of one.
+JsonValue Unpack(const JsonValue& value) {
+    const std::string* text = value.AsText();
+    return text ? RVGUtil::ConvertJSONStringToJSONObject(*text).value_or(JsonValue()) : value;
+}
+
+bool HasReached(TagEnum stat) {
+    const PlayerModel* pm = Main::pm();
+    return pm && pm->GetTotalStat(stat) > 0;
+}
+
+bool IsSamePlayer(const PlayerModel* pm, const PlayerModel* other) {
+    return pm && other && pm->id() == other->id();
+}
+
+int HighestStat(TagEnum buildings, TagEnum stat) {
+    int highest = 1;
+    if (!TagQuery::simulation) return highest;
+    for (const auto& entity : TagQuery::simulation->Get(buildings))
+        highest = std::max(highest, entity->GetStats().Get(stat));
+    return highest;
+}
+
+}  // namespace
+
+EntityRefs GetEntitiesFromEntityArray(const JsonValue& entityArray, PlayerModel& pm) {
+    EntityRefs entities;
+    for (const JsonValue& record : entityArray.Items()) AddFromRecord(record, pm, entities);
+    return entities;
+}
+
+EntityRefs GetEntitiesFromJSONData(const JsonValue& reply, PlayerModel& pm) {
+    EntityRefs entities;
+    const JsonValue data = Unpack(reply["data"]);
+    for (const auto& [key, record] : data.Entries()) AddFromRecord(Unpack(record), pm, entities);
+    return entities;
+}
+
+EntityRefs GetUpgradingEntities() {
+    EntityRefs upgrading;
+    for (const auto& entity : Main::GetObjectsInSimulation())
+        if (entity && entity->IsUpgrading()) upgrading.push_back(entity);
+    return upgrading;
+}
+
+EntityController* GetCurrentWorldTownHall() {
+    return TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::town_hall).Get() : nullptr;
+}
+
+EntityController* FindBattleEntity(int) {
+    PENDING("the units that were deployed in a battle");
+    return nullptr;
+}
+
+bool IsPlayerModelTheAttacker(const PlayerModel* pm) {
+    return IsSamePlayer(pm, BattleMgr::GetAttackerModel());
+}
+
+bool IsPlayerModelTheDefender(const PlayerModel* pm) {
+    return IsSamePlayer(pm, BattleMgr::GetDefenderModel());
+}
+
+bool ShouldShowOil(bool checkGameState) {
+    const PlayerModel* attacker = BattleMgr::GetAttackerModel();
+    const bool isAttackersView = (BattleMgr::IsWorldWar() && Main::IsVisiting()) ||
+                                 Main::IsInMultiplayerPlayerAttack() || Main::IsInReplay() ||
+                                 Main::IsInFriendlyBattle();
+    if (checkGameState && isAttackersView && attacker) return attacker->GetTotalStat(TagEnum::STAT_SHOULD_SHOW_OIL) > 0;
+    return HasReached(TagEnum::STAT_SHOULD_SHOW_OIL);
+}
+
+// --- what the home player has reached
+
+bool HasCompletedMuseumFtue() {
+    return HasReached(TagEnum::STAT_FTUE_MUSEUM);
+}
+bool HasActiveMuseum() {
+    return HasReached(TagEnum::STAT_HAS_ACTIVE_MUSEUM);
+}
+bool HasActiveEmbassy() {
+    return HasReached(TagEnum::STAT_HAS_ACTIVE_EMBASSY);
+}
+bool HasActiveWarAcademy() {
+    return HasReached(TagEnum::STAT_HAS_ACTIVE_WAR_ACADEMY);
+}
+bool HasActiveVilla() {
+    return HasReached(TagEnum::STAT_HAS_ACTIVE_VILLA);
+}
+bool HasActiveArchive() {
+    return HasReached(TagEnum::STAT_HAS_ACTIVE_ARCHIVE);
+}
+bool HasInstantTownCenterUpgrade() {
+    return HasReached(TagEnum::boost_town_center_instant_upgrade);
+}
+bool HasSeenWorldWarParticipantFtue() {
+    return HasReached(TagEnum::STAT_FTUE_WORLD_WAR_INTRO) || HasReached(TagEnum::STAT_FTUE_WORLD_WAR_BATTLE_DAY);
+}
+bool HasTankDefenders(const PlayerModel& pm) {
+    return pm.GetTotalStat(TagEnum::STAT_FOREST_TANK_DEFENDERS) > 0;
+}
+
+int GetMuseumCapOffset() {
+    constexpr int HELD_BACK = 5, LEVEL = 2;
+    if (HasCompletedMuseumFtue()) return 0;
+    const auto museum = TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::museum) : nullptr;
+    return museum && museum->GetLevel() >= LEVEL ? 0 : HELD_BACK;
+}
+
+// --- defenders
+
+int GetHighestGarrisonDefenderLevel() {
+    return HighestStat(TagEnum::defender_tower_soldier, TagEnum::defender_soldier_level);
+}
+int GetHighestForestDefenderLevel() {
+    return HighestStat(TagEnum::defender_tower_cavalry, TagEnum::defender_cavalry_level);
+}
+int GetHighestHeavyTankDefenderLevel() {
+    return HighestStat(TagEnum::defender_tower_elite, TagEnum::defender_heavytank_level);
+}
+int GetHighestMercIndustrialHeavyTankDefenderLevel() {
+    return HighestStat(TagEnum::mercenary_camp, TagEnum::defender_merc_industrial_heavytank_level);
+}
+
+PENDING("the level of a nation's unique defender");
+
+}  // namespace game::Util

@@ -1,0 +1,179 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <pugixml.hpp>
+
+#include "app/Main.h"
+#include "config/BXmlDocument.h"
+#include "core/DBG.h"
+#include "engine/App.h"
+#include "engine/Assets.h"
+#include "engine/Camera.h"
+#include "engine/SceneObject.h"
+#include "engine/ui/Atlas.h"
+#include "player/PlayerModel.h"
+#include "presentation/ArtConfig.h"
+#include "presentation/Display.h"
+#include "presentation/EntityFactory.h"
+#include "presentation/ImageConfig.h"
+#include "presentation/IsoBody.h"
+#include "world/EntityConfig.h"
+#include "world/EntityController.h"
+
+namespace game {
+namespace {
+
+const std::string FILES = BUILD_DIR "/data";
+
+BXmlDocument ReadConfigPart(const std::filesystem::path& path) {
+    pugi::xml_document xml;
+    EXPECT_TRUE(xml.load_file(path.c_str())) << path;
+    BXmlDocument document;
+    document.Load(xml);
+    return document;
+}
+
+BXmlDocument ReadUnits() {
+    pugi::xml_document xml;
+    xml.load_string(R"(<units>
+        <entity id="citizen"><components><component type="I2" x="1" y="1" speed="1"/><component type="Display"
+            northSouthAssets="1"/><component type="Tag"/></components></entity>
+        <entity id="soldier"><components><component type="I2" x="1" y="1" speed="1"/><component type="Display"
+            northSouthAssets="1"/><component type="Tag"/></components></entity>
+        <entity id="deer"><components><component type="I2" x="1" y="1" speed="1"/><component type="Display"
+            northSouthAssets="1"/><component type="Tag"/></components></entity></units>)");
+    BXmlDocument document;
+    document.Load(xml);
+    return document;
+}
+
+// The sample game's own kinds and pictures, without the rest of the game. It leaves a picture of the city to look at.
+class CityPictureTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        if (!std::filesystem::exists(FILES + "/pictures/land.json")) GTEST_SKIP() << "the pictures aren't built";
+        engine::App::Start({.renderer = {engine::RenderMode::Offscreen, 1280, 720}, .manualTime = true});
+        engine::Assets::AddRoot(FILES);
+        engine::Atlases::SetLoader([](const std::string& name) {
+            return std::make_shared<engine::Atlas>(
+                engine::Atlas{name, engine::SpriteCollection::Load(FILES + "/pictures", name)});
+        });
+        const BXmlDocument images = ReadConfigPart(SOURCE_DIR "/data/config/images.xml");
+        ImageConfig::Use(ImageConfig::GetManyByXml(images.Root().FindChildren("image")));
+        EntityConfig::Table kinds;
+        for (const auto& file : std::filesystem::directory_iterator(SOURCE_DIR "/data/config/entities")) {
+            auto kind = EntityConfig::GetByXml(ReadConfigPart(file.path()).Root());
+            kinds.Set(kind->tag, kind);
+        }
+        for (const BXmlNode& node : ReadUnits().Root().FindChildren("entity")) {
+            auto kind = EntityConfig::GetByXml(node);
+            kinds.Set(kind->tag, kind);
+        }
+        EntityConfig::Use(std::move(kinds));
+        ArtConfig::Use(ArtConfig::GetManyByXml(ReadConfigPart(SOURCE_DIR "/data/config/artConfigs.xml").Root()));
+        auto* camera = engine::SceneObject::Create("MainCamera")->AddComponent<engine::Camera>();
+        camera->SetOrthographicSize(950);
+        Main::ChangeTileset("default");
+    }
+    void TearDown() override {
+        if (IsSkipped()) return;
+        EntityFactory::Reset();
+        Main::ResetContext();
+        EntityConfig::Use({});
+        ImageConfig::Use({});
+        engine::App::Stop();
+        engine::Atlases::Clear();
+        engine::Assets::RemoveRoots();
+    }
+    EntityController* Put(TagEnum kind, const std::string& state, float x, float y) {
+        EntityController* entity = EntityFactory::CreateEntityByConfig(kind, m_player);
+        if (!entity) return nullptr;
+        entity->Object().SetActive(true);
+        entity->ForcePosition({x, y, 0});
+        entity->display->changeState(state);
+        EXPECT_GT(entity->display->GetDisplayChild("default")->ChildCount(), 0) << ToText(kind) << " " << state;
+        return entity;
+    }
+
+    // Walking, in the given direction.
+    void PutUnit(TagEnum kind, void (Display::*show)(TagEnum), float x, float y, engine::Vector3 direction) {
+        EntityController* unit = EntityFactory::CreateEntityByConfig(kind, m_player);
+        ASSERT_NE(unit, nullptr);
+        unit->Object().SetActive(true);
+        unit->ForcePosition({x, y, 0});
+        unit->ForceDirection(direction);
+        (unit->display->*show)(TagEnum::walk);
+        EXPECT_NE(unit->display->GetLastAction(), TagEnum::NULL_TAG) << ToText(kind);
+    }
+
+    PlayerModel m_player;
+};
+
+bool IsStreet(int x, int y) {
+    return x >= -12 && x <= 11 && y >= -12 && y <= 11 && (x == 2 || x == -3 || y == 2 || y == -3);
+}
+
+bool IsCityWall(int x, int y) {
+    const int ring = std::max(std::abs(x + (x < 0)), std::abs(y + (y < 0)));
+    return ring == 10 && !IsStreet(x, y);
+}
+
+// As the network's pictures are named: by the sides to which it goes on.
+template <class Is>
+std::string JoinedSides(const Is& is, int x, int y) {
+    std::string sides;
+    for (const auto& [name, dx, dy] :
+         {std::tuple{"ne", 1, 0}, std::tuple{"nw", 0, 1}, std::tuple{"se", 0, -1}, std::tuple{"sw", -1, 0}})
+        if (is(x + dx, y + dy)) sides += (sides.empty() ? "" : "_") + std::string(name);
+    return sides.empty() ? "none" : sides;
+}
+
+TEST_F(CityPictureTest, ACityAppears) {
+    struct Site {
+        TagEnum kind;
+        float x, y;
+    };
+    using enum TagEnum;
+    const Site sites[] = {
+        {town_hall, 0, 0},    {university, -5, 0}, {house, -8, 1},          {house, -8, -1},
+        {museum, 6, 0},       {house, 9, 1},       {house, 9, -1},          {castle, 0, 5},
+        {house, 1, 8},        {house, -1, 8},      {market, 0, -5},         {caravan, 0, -8},
+        {barracks, -5, 5},    {armory, -8, 5},     {tower_troop, -8, 8.5f}, {mercenary_camp, -5, 8},
+        {food_mine, 5, -5},   {food_mine, 8, -5},  {food_storage, 5, -8},   {fruit_tree, 8, -8},
+        {house, -4, -4},      {house, -6, -4},     {house, -8, -4},         {library, -5, -8},
+        {temple, -8, -8},     {gold_mine, 5, 5},   {embassy, 8, 8},         {stronghold, 5, 8.5f},
+        {command_post, 8, 5}, {tree, 12, 3},       {tree, 13, -4},          {fruit_tree, -12, 4},
+        {tree, -13, -3},      {tree, 3, 13},       {tree, -4, 12},          {fruit_tree, 4, -13},
+        {tree, -6, -13},      {tree, 14, 9},       {tree, -10, 14},         {tree, 10, -14},
+    };
+    const int age = 5;
+    const std::string looks = "level_" + std::to_string(age);
+    for (const Site& site : sites)
+        Put(site.kind, site.kind == tree || site.kind == fruit_tree ? "harvest" : looks, site.x, site.y);
+    for (int x = -12; x <= 11; ++x) {
+        for (int y = -12; y <= 11; ++y) {
+            const auto fx = static_cast<float>(x) + 0.5f, fy = static_cast<float>(y) + 0.5f;
+            if (IsStreet(x, y)) Put(road, "level_2_" + JoinedSides(IsStreet, x, y), fx, fy);
+            if (IsCityWall(x, y)) Put(wall, "level_7_" + JoinedSides(IsCityWall, x, y), fx, fy);
+        }
+    }
+    for (int i = 0; i < 14; ++i)
+        PutUnit(soldier, &Display::ChangeTroopDisplayState, 3.2f + static_cast<float>(i / 2) * 0.8f,
+                -2.7f + static_cast<float>(i % 2) * 0.45f, {1, 0, 0});
+    const engine::Vector3 ways[] = {{1, 0, 0}, {0, -1, 0}, {-1, 0, 0}, {0, 1, 0}};
+    for (int i = 0; i < 12; ++i) {
+        const float along = -11 + static_cast<float>(i) * 1.9f;
+        PutUnit(citizen, &Display::ChangeCitizenDisplayState, i % 2 ? along : 2.4f, i % 2 ? 2.5f : along, ways[i % 4]);
+    }
+    PutUnit(deer, &Display::ChangeFaunaDisplayState, 13, 6, {0, -1, 0});
+    PutUnit(deer, &Display::ChangeFaunaDisplayState, 13.8f, 5, {-1, 0, 0});
+    for (int frame = 0; frame < 20; ++frame) engine::App::RunFrame();
+    const std::string picture = BUILD_DIR "/city.png";
+    engine::App::SaveNextPicture(picture);
+    engine::App::RunFrame();
+    EXPECT_GT(engine::Renderer::Stats().triangles, 400);
+    EXPECT_LT(engine::Renderer::Stats().batches, 200);
+}
+
+}  // namespace
+}  // namespace game
