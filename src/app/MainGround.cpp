@@ -3,7 +3,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "core/DBG.h"
-#include "core/UtilAssets.h"
+#include "engine/Assets.h"
 #include "engine/Drawable.h"
 #include "engine/Renderer.h"
 #include "engine/SceneObject.h"
@@ -15,9 +15,7 @@ namespace {
 // One seamless picture, repeated as far as any camera may look.
 class Ground : public engine::Drawable {
   public:
-    explicit Ground(engine::TexturePtr texture) : m_texture(std::move(texture)) {
-        m_texture->SetOptions({engine::Filter::Trilinear, engine::Wrap::Repeat});
-    }
+    explicit Ground(engine::TexturePtr texture) : m_texture(std::move(texture)) {}
     void Draw() override {
         const engine::Rect area = WorldArea();
         // The diamonds of the picture lie on the cells of the grid.
@@ -33,8 +31,8 @@ class Ground : public engine::Drawable {
     engine::TexturePtr m_texture;
 };
 
-constexpr std::pair<std::string_view, const char*> TILESETS[] = {{"default", "pictures/ground_meadow"},
-                                                                 {"desert", "pictures/ground_desert"}};
+constexpr std::pair<std::string_view, const char*> TILESETS[] = {{"default", "pictures/ground_meadow.png"},
+                                                                 {"desert", "pictures/ground_desert.png"}};
 
 }  // namespace
 
@@ -45,8 +43,9 @@ void Main::ChangeTileset(std::string_view tileset) {
     if (engine::SceneObject* known = main.tilesets->FindChild(tileset)) return known->SetActive(true);
     const auto* found = std::ranges::find(TILESETS, tileset, [](const auto& entry) { return entry.first; });
     if (found == std::end(TILESETS)) return DBG::Log("Invalid tileset: " + std::string(tileset), DBG::ERROR);
-    const auto texture = Util::LoadResourceAndCacheBundle<engine::Texture>(found->second);
-    if (!texture) return;
+    const std::string path = engine::Assets::Resolve(found->second);
+    if (path.empty()) return DBG::Log("The ground's picture is missing: " + std::string(found->second), DBG::ERROR);
+    const auto texture = engine::Texture::LoadLater(path, {engine::Filter::Trilinear, engine::Wrap::Repeat});
     engine::SceneObject* ground = engine::SceneObject::Create(std::string(tileset), main.tilesets.Get());
     ground->SetLocalPosition({0, 0, Z_TERRAIN_LAYER});
     ground->AddComponent<Ground>(texture);

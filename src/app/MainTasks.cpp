@@ -73,6 +73,7 @@ Task Main::RepeatInit() {
     if (!Util::IsShipBuild() && (Util::IsReallyMobileDevice() || GlobalVars::shouldAlwaysShowDebugInterrupt))
         co_await WaitForDebugInterrupt();
     WinMgr::FinishLoadingBarStep("debugInterrupt");
+    ChangeTileset("default");  // its picture is read beside the start
 
     // Their order is the one in which they run within a frame.
     engine::Component* runner = Context().initTasks.Get();

@@ -43,6 +43,11 @@ void StoreConfig(std::vector<std::shared_ptr<const T>>& field, std::vector<T> va
     for (T& value : values) field.push_back(std::make_shared<const T>(std::move(value)));
 }
 
+template <class T>
+void StoreConfig(std::shared_ptr<const T>& field, T value) {
+    field = std::make_shared<const T>(std::move(value));
+}
+
 #define READ(field, reader)                                                               \
     {                                                                                     \
         #field, [](GameConfig& gc, GameConfigLoad& in) { StoreConfig(gc.field, reader); } \
@@ -52,7 +57,7 @@ void StoreConfig(std::vector<std::shared_ptr<const T>>& field, std::vector<T> va
 
 // clang-format off
 constexpr ConfigStep CONFIG_STEPS[] = {
-    READ(images, ImageConfig::Use(ImageConfig::GetManyByXml(in.Every("images/image")))),
+    READ(images, ImageConfig::GetManyByXml(in.Every("images/image"))),
     LATER(campaignLevels),                // Every("campaigns/campaignLevels/campaignLevel")
     LATER(campaigns),                     // Every("campaigns/campaign")
     READ(audio, std::make_shared<const AudioConfig>(AudioConfig::GetByXml(in.Node("Audio")))),
@@ -119,7 +124,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(encyclopediaConfig),            // Node("encyclopedia")
     LATER(conditionalTemplates),          // Every("conditionalTemplates/template")
     LATER(saleConditions),                // Every("saleConditions/condition")
-    READ(artConfigs, ArtConfig::Use(ArtConfig::GetManyByXml(in.Node("artConfigs")))),
+    READ(artConfigs, ArtConfig::GetManyByXml(in.Node("artConfigs"))),
     LATER(advancementRewards),            // Every("advancementRewards/activation")
     LATER(vipBonusConfig),                // Node("vipBonus")
     LATER(dailyAlliance),                 // Node("dailyAlliance")
@@ -189,7 +194,9 @@ void GameConfigLoad::RunSteps(double milliseconds) {
     engine::Stopwatch watch;
     watch.Start();
     while (!IsDone() && static_cast<double>(watch.ElapsedTicks()) / 1e6 < milliseconds) RunNextStep();
-    if (IsDone()) inUse.old = m_gameConfig;
+    if (!IsDone()) return;
+    inUse.old = m_gameConfig;
+    ConfigMgr::StaticInit();  // it remembers what the old one said
 }
 
 void GameConfig::Initialize(const std::shared_ptr<GameConfig>& gc, const BXmlDocument& document) {

@@ -14,6 +14,7 @@
 #include "engine/Preferences.h"
 #include "engine/Report.h"
 #include "engine/Scene.h"
+#include "engine/Texture.h"
 
 namespace engine {
 namespace {
@@ -32,6 +33,7 @@ void UpdateServices() {
     // Time that passes by itself must not run away from a server that answers in real time.
     if (s_app.options.manualTime && Http::Running() > 0) Http::Wait(s_app.options.frameSeconds);
     Http::Update();
+    Texture::FinishLoading(s_app.options.manualTime);
     NativeAlert::Update();
     LocalNotifications::Update();
     constexpr double MEMORY_CHECK_SECONDS = 5;
@@ -94,6 +96,7 @@ void App::Stop() {
     Scene::RemoveHook("application");
     Scene::Clear();
     Http::Stop();
+    Texture::StopLoading();
     Audio::Stop();
     Preferences::Save();
     Renderer::Stop();

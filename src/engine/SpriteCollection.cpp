@@ -135,7 +135,7 @@ std::string NameOfPage(const std::string& name, int page) {
 
 SpriteCollectionPtr SpriteCollection::Load(const std::string& folder, const std::string& name) {
     const auto loadTexture = [&](const std::string& texture) {
-        return Texture::Load(folder + "/" + texture, ATLAS_TEXTURE);
+        return Texture::LoadLater(folder + "/" + texture, ATLAS_TEXTURE);
     };
     AtlasReader reader;
     bool good = true;

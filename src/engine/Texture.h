@@ -27,6 +27,12 @@ using TexturePtr = std::shared_ptr<Texture>;
 class Texture {
   public:
     static TexturePtr Load(const std::string& path, TextureOptions options = {});
+    // The same, but only the size is read inside the call. The picture is decoded beside the frames, and is transparent
+    // until then.
+    static TexturePtr LoadLater(const std::string& path, TextureOptions options = {});
+    // Called by the frame loop: hands decoded pictures over, one a frame, or waits for all that are on their way.
+    static void FinishLoading(bool all);
+    static void StopLoading();
     static TexturePtr Decode(std::span<const uint8_t> bytes, const std::string& name, TextureOptions options = {});
     static TexturePtr FromPicture(const Picture& picture, TextureOptions options = {});
     // Raw pixels with straight alpha, the lowest row first.
@@ -53,6 +59,7 @@ class Texture {
     uint32_t Framebuffer() const;  // 0 unless made for drawing
 
   private:
+    friend class TextureLoader;
     Texture(int width, int height, TextureOptions options);
     void Upload(const uint8_t* premultiplied);
 

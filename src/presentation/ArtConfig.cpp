@@ -1,19 +1,16 @@
 #include "presentation/ArtConfig.h"
 
+#include "app/Main.h"
 #include "config/BXmlNode.h"
 #include "config/Tag.h"
 #include "config/UtilBXml.h"
+#include "content/GameConfig.h"
 #include "core/DBG.h"
 #include "core/TextFormat.h"
 
 namespace game {
 
 namespace {
-
-std::shared_ptr<const ArtConfig>& ArtConfigInUse() {
-    static auto config = std::make_shared<const ArtConfig>();
-    return config;
-}
 
 ArtConfig::EntityArtData ReadEntityArt(const BXmlNode& node) {
     ArtConfig::EntityArtData art;
@@ -46,13 +43,15 @@ std::string FindPath(const ArtConfig::EntityArtData& art, int level, TagEnum art
 
 }  // namespace
 
-std::shared_ptr<const ArtConfig> ArtConfig::Use(ArtConfig config) {
+void ArtConfig::Use(ArtConfig config) {
+    Main::gameConfig().artConfigs = std::make_shared<const ArtConfig>(std::move(config));
     ConfigMgr::StaticInit();
-    return ArtConfigInUse() = std::make_shared<const ArtConfig>(std::move(config));
 }
 
 const ArtConfig& ArtConfig::Current() {
-    return *ArtConfigInUse();
+    static const ArtConfig NONE;
+    const auto& config = Main::gameConfig().artConfigs;
+    return config ? *config : NONE;
 }
 
 ArtConfig ArtConfig::GetManyByXml(const BXmlNode& artConfigs) {

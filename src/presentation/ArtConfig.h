@@ -12,7 +12,8 @@ namespace game {
 struct BXmlNode;
 
 // Which pictures the configuration gives a kind of unit by level and art set.
-struct ArtConfig {
+class ArtConfig {
+  public:
     struct LevelConfig {
         SmallerDictionary<TagEnum, std::string> supportedNations;  // paths; MED is the one for all others
     };
@@ -23,7 +24,7 @@ struct ArtConfig {
     };
 
     static ArtConfig GetManyByXml(const BXmlNode& artConfigs);
-    static std::shared_ptr<const ArtConfig> Use(ArtConfig config);  // the configuration is loaded
+    static void Use(ArtConfig config);  // the configuration is loaded
     static const ArtConfig& Current();
 
     ConfigMgr::Config SetupSpriteConfig(int level, TagEnum kind, TagEnum artSet, TagEnum action, TagEnum direction,

@@ -1,18 +1,11 @@
 #include "presentation/ImageConfig.h"
 
+#include "app/Main.h"
 #include "config/BXmlNode.h"
 #include "config/UtilBXml.h"
+#include "content/GameConfig.h"
 
 namespace game {
-
-namespace {
-
-ImageConfig::Table& CurrentImages() {
-    static ImageConfig::Table images;
-    return images;
-}
-
-}  // namespace
 
 ImageConfig::Table ImageConfig::GetManyByXml(const BXmlNodeIterator& nodes) {
     Table images;
@@ -32,12 +25,12 @@ std::shared_ptr<const ImageConfig> ImageConfig::GetByXml(const BXmlNode& node) {
     return image;
 }
 
-const ImageConfig::Table& ImageConfig::Use(Table images) {
-    return CurrentImages() = std::move(images);
+void ImageConfig::Use(Table images) {
+    Main::gameConfig().images = std::move(images);
 }
 
 std::shared_ptr<const ImageConfig> ImageConfig::Get(const std::string& id) {
-    const auto* image = CurrentImages().Find(id);
+    const auto* image = Main::gameConfig().images.Find(id);
     return image ? *image : nullptr;
 }
 

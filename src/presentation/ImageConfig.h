@@ -22,7 +22,7 @@ struct ImageConfig {
 
     static Table GetManyByXml(const BXmlNodeIterator& nodes);  // of several with one id the last counts
     static std::shared_ptr<const ImageConfig> GetByXml(const BXmlNode& node);
-    static const Table& Use(Table images);  // before the entities are read: they look theirs up
+    static void Use(Table images);  // the configuration is loaded; before the entities, which look theirs up
     static std::shared_ptr<const ImageConfig> Get(const std::string& id);  // null for an unknown id
 };
 

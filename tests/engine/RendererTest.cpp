@@ -1,6 +1,7 @@
 #include "engine/Renderer.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <array>
 #include <filesystem>
@@ -90,6 +91,25 @@ TEST_F(RendererTest, ScreenshotReadsBackAsItWas) {
     EXPECT_EQ(Texture::Load(path)->Height(), 32);
     Renderer::DrawRect(texture, {0, 0, 1, 1});
     EXPECT_TRUE(Renderer::ReadPixels().IsEmpty());
+    std::filesystem::remove(path);
+}
+
+TEST_F(RendererTest, PicturesAppearOnceTheyAreDecoded) {
+    const std::string path = std::filesystem::temp_directory_path() / ("later-" + std::to_string(::getpid()) + ".png");
+    Picture picture{5, 3, std::vector<uint8_t>(5 * 3 * 4, 255)};
+    for (size_t i = 0; i < picture.pixels.size(); i += 4) picture.pixels[i + 1] = picture.pixels[i + 2] = 0;
+    ASSERT_TRUE(picture.SavePng(path));
+    const TexturePtr texture = Texture::LoadLater(path, {.filter = Filter::Trilinear});
+    EXPECT_EQ(texture->Width(), 5);
+    const auto draw = [&](float size) {
+        Renderer::Clear({0, 0, 0, 1});
+        Renderer::DrawRect(texture, {0, 0, size, size});
+        return PixelAt(Renderer::ReadPixels(), 0, 0);
+    };
+    EXPECT_EQ(draw(20), (Rgba{0, 0, 0, 255}));
+    Texture::FinishLoading(true);
+    EXPECT_EQ(draw(20), (Rgba{255, 0, 0, 255}));
+    EXPECT_EQ(draw(1), (Rgba{255, 0, 0, 255}));  // from the smaller copies
     std::filesystem::remove(path);
 }
 

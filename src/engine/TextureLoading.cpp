@@ -1,0 +1,163 @@
+#include <algorithm>
+#include <condition_variable>
+#include <deque>
+#include <fstream>
+#include <mutex>
+#include <thread>
+
+#include "engine/Gl.h"
+#include "engine/PixelFormats.h"
+#include "engine/Renderer.h"
+#include "engine/Texture.h"
+
+// Pictures of large atlases take longer to decode than a frame may last.
+namespace engine {
+namespace {
+
+using PixelLevel = std::vector<uint8_t>;  // premultiplied, the lowest row first
+
+// Half as large: the mean of four pixels each.
+PixelLevel HalvePixels(const PixelLevel& source, int width, int height) {
+    const int w = std::max(1, width / 2), h = std::max(1, height / 2);
+    PixelLevel half(static_cast<size_t>(w) * h * 4);
+    const size_t row = static_cast<size_t>(width) * 4, right = width > 1 ? 4 : 0, up = height > 1 ? row : 0;
+    for (int y = 0; y < h; ++y) {
+        const uint8_t* from = &source[static_cast<size_t>(y) * 2 * up];
+        uint8_t* to = &half[static_cast<size_t>(y) * w * 4];
+        for (int i = 0; i < w * 4; ++i) {
+            const uint8_t* pixel = from + static_cast<size_t>(i / 4) * 2 * right + i % 4;
+            to[i] = static_cast<uint8_t>((pixel[0] + pixel[right] + pixel[up] + pixel[right + up] + 2) / 4);
+        }
+    }
+    return half;
+}
+
+std::vector<PixelLevel> DecodeLevels(const std::string& path, int width, int height, bool withSmaller) {
+    const Picture picture = Picture::Load(path);
+    if (picture.width != width || picture.height != height) return {};  // reported
+    const size_t row = static_cast<size_t>(width) * 4;
+    std::vector<PixelLevel> levels(1, PixelLevel(picture.pixels.size()));
+    for (int y = 0; y < height; ++y) std::copy_n(&picture.pixels[row * y], row, &levels[0][row * (height - 1 - y)]);
+    PremultiplyAlpha(levels[0]);
+    for (int w = width, h = height; withSmaller && (w > 1 || h > 1); w = std::max(1, w / 2), h = std::max(1, h / 2))
+        levels.push_back(HalvePixels(levels.back(), w, h));
+    return levels;
+}
+
+bool ReadPngSizeOf(const std::string& path, int& width, int& height) {
+    std::vector<uint8_t> head(64);
+    std::ifstream file(path, std::ios::binary);
+    file.read(reinterpret_cast<char*>(head.data()), static_cast<std::streamsize>(head.size()));
+    head.resize(static_cast<size_t>(file.gcount()));
+    return ReadPngSize(head, width, height);
+}
+
+}  // namespace
+
+// Two threads at most decode; they end when nothing waits.
+class TextureLoader {
+  public:
+    static TextureLoader& Get() {
+        static auto* loader = new TextureLoader;  // its threads may outlive the program's end
+        return *loader;
+    }
+
+    TexturePtr Load(const std::string& path, int width, int height, TextureOptions options) {
+        TexturePtr texture(new Texture(1, 1, {Filter::Bilinear, options.wrap}));
+        static constexpr uint8_t TRANSPARENT[4] = {};
+        texture->Upload(TRANSPARENT);
+        texture->m_width = width;
+        texture->m_height = height;
+        texture->m_options = options;
+        std::lock_guard guard(m_lock);
+        m_waiting.push_back({texture, path, width, height, options.filter == Filter::Trilinear, {}});
+        ++m_unfinished;
+        if (m_threads < MOST_THREADS) {
+            ++m_threads;
+            std::thread([this] { DecodeWaiting(); }).detach();
+        }
+        return texture;
+    }
+
+    void Finish(bool all) {
+        std::unique_lock guard(m_lock);
+        while (m_unfinished > 0) {
+            if (all) m_changed.wait(guard, [this] { return !m_decoded.empty(); });
+            if (m_decoded.empty()) return;
+            const Job job = std::move(m_decoded.front());
+            m_decoded.pop_front();
+            --m_unfinished;
+            guard.unlock();
+            if (const TexturePtr texture = job.texture.lock()) Show(*texture, job.levels);
+            if (!all) return;
+            guard.lock();
+        }
+    }
+
+    void Stop() {
+        std::unique_lock guard(m_lock);
+        m_waiting.clear();
+        m_changed.wait(guard, [this] { return m_threads == 0; });
+        m_decoded.clear();
+        m_unfinished = 0;
+    }
+
+  private:
+    struct Job {
+        std::weak_ptr<Texture> texture;
+        std::string path;
+        int width, height;
+        bool withSmaller;
+        std::vector<PixelLevel> levels;
+    };
+    static constexpr int MOST_THREADS = 2;
+
+    void DecodeWaiting() {
+        std::unique_lock guard(m_lock);
+        while (!m_waiting.empty()) {
+            Job job = std::move(m_waiting.front());
+            m_waiting.pop_front();
+            guard.unlock();
+            if (!job.texture.expired()) job.levels = DecodeLevels(job.path, job.width, job.height, job.withSmaller);
+            guard.lock();
+            m_decoded.push_back(std::move(job));
+            m_changed.notify_all();
+        }
+        --m_threads;
+        m_changed.notify_all();
+    }
+
+    static void Show(Texture& texture, const std::vector<PixelLevel>& levels) {
+        const GlFunctions* gl = Gl();
+        if (!gl || !texture.Handle() || levels.empty()) return;
+        FlushRenderer();
+        gl->BindTexture(GL_TEXTURE_2D, texture.m_handle);
+        for (size_t i = 0; i < levels.size(); ++i)
+            gl->TexImage2D(GL_TEXTURE_2D, static_cast<GLint>(i), GL_RGBA, std::max(1, texture.m_width >> i),
+                           std::max(1, texture.m_height >> i), 0, GL_RGBA, GL_UNSIGNED_BYTE, levels[i].data());
+        if (levels.size() > 1) gl->TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+        ForgetGlBindings();
+    }
+
+    std::mutex m_lock;
+    std::condition_variable m_changed;
+    std::deque<Job> m_waiting, m_decoded;
+    int m_threads = 0, m_unfinished = 0;
+};
+
+TexturePtr Texture::LoadLater(const std::string& path, TextureOptions options) {
+    int width = 0, height = 0;
+    if (!ReadPngSizeOf(path, width, height)) return Load(path, options);
+    if (!Gl()) return TexturePtr(new Texture(width, height, options));
+    return TextureLoader::Get().Load(path, width, height, options);
+}
+
+void Texture::FinishLoading(bool all) {
+    TextureLoader::Get().Finish(all);
+}
+
+void Texture::StopLoading() {
+    TextureLoader::Get().Stop();
+}
+
+}  // namespace engine
