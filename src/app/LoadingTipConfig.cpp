@@ -1,14 +1,13 @@
 #include "app/LoadingTipConfig.h"
 
 #include "config/UtilBXml.h"
+#include "content/LocMgr.h"
 #include "core/UtilRandom.h"
-#include "engine/Pending.h"
 
 namespace game {
 
 std::string LoadingTipConfig::GetText() const {
-    PENDING("the localization manager's text of a number");
-    return {};
+    return LocMgr::Get(textID);
 }
 
 std::vector<LoadingTipConfig> LoadingTipConfig::GetManyByXml(const BXmlNode& tips) {
@@ -20,10 +19,10 @@ std::vector<LoadingTipConfig> LoadingTipConfig::GetManyByXml(const BXmlNode& tip
     return result;
 }
 
-const LoadingTipConfig* LoadingTipConfig::Choose(std::span<const LoadingTipConfig> tips, int32_t age) {
+const LoadingTipConfig* LoadingTipConfig::Choose(const Tips& tips, int32_t age) {
     std::vector<const LoadingTipConfig*> eligible;
-    for (const LoadingTipConfig& tip : tips)
-        if (tip.minAge <= age && age <= tip.maxAge) eligible.push_back(&tip);
+    for (const auto& tip : tips)
+        if (tip->minAge <= age && age <= tip->maxAge) eligible.push_back(tip.get());
     if (eligible.empty()) return nullptr;
     return eligible[static_cast<size_t>(Util::RandomRange(0, static_cast<int32_t>(eligible.size())))];
 }

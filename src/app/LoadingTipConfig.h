@@ -1,7 +1,7 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -20,8 +20,9 @@ struct LoadingTipConfig {
 
     // The "tip" children of the configuration's "tips" node, in their order.
     static std::vector<LoadingTipConfig> GetManyByXml(const BXmlNode& tips);
+    using Tips = std::vector<std::shared_ptr<const LoadingTipConfig>>;
     // One of those for the age, each as likely; null when there is none.
-    static const LoadingTipConfig* Choose(std::span<const LoadingTipConfig> tips, int32_t age);
+    static const LoadingTipConfig* Choose(const Tips& tips, int32_t age);
 };
 
 }  // namespace game

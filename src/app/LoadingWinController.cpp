@@ -9,6 +9,7 @@
 #include "app/MainContext.h"
 #include "app/ScalabilityMgr.h"
 #include "config/UtilBXml.h"
+#include "content/GameConfig.h"
 #include "core/ApplicationHooks.h"
 #include "core/DBG.h"
 #include "core/IOUtil.h"
@@ -116,10 +117,8 @@ void LoadingWinController::SetTooltip(std::string_view text) {
 
 void LoadingWinController::ShowTip() {
     if (!Main::Context().m_configLoaded) return;
-    PENDING("the configuration's loading tips");
-    const std::vector<LoadingTipConfig> tips;
     const int32_t age = Util::ParseInt(IOUtil::ReadValueFromLocalProfile("age", "0"), 0);
-    const LoadingTipConfig* tip = LoadingTipConfig::Choose(tips, age);
+    const LoadingTipConfig* tip = LoadingTipConfig::Choose(Main::gameConfig().loadingTips, age);
     SetTooltip(tip ? tip->GetText() : std::string());
 }
 

@@ -1,11 +1,16 @@
+#include <thread>
 #include <utility>
 
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "config/GlobalVars.h"
+#include "config/UtilBXml.h"
+#include "content/BuildVersion.h"
+#include "content/KRBTransferUtility.h"
 #include "core/ApplicationHooks.h"
 #include "core/DBG.h"
 #include "core/IOUtil.h"
+#include "core/MainThreadQueue.h"
 #include "core/UtilPlatform.h"
 #include "engine/App.h"
 #include "engine/Device.h"
@@ -37,6 +42,15 @@ void OpenDefaultProfile() {
     IOUtil::CreateOrLoadLocalProfile("default");
     Main::Context().loadDevStartingMap = false;
     Main::Context().userId = -1;
+}
+
+void ComparePublishedVersion(const Response& answer, const Main::Action& OnComplete) {
+    if (!answer.IsOk()) return DBG::Log("Failed to load major version from s3 \n" + answer.Exception);
+    const int32_t own = BuildVersion::VersionMajor, published = Util::ParseInt(answer.Data, 0);
+    DBG::Log("Local version = {0} S3 version = {1}", DBG::INFO, DBG::System, own, published);
+    if (own >= published) return OnComplete();
+    Application().RecordErrorEvent("client_outdated", "InitVersioningSystem", std::to_string(own));
+    Main::ShowAppUpdateScreen();
 }
 
 }  // namespace
@@ -139,8 +153,14 @@ void Main::LoginByID(int32_t id, bool notFromTerminal) {
 }
 
 void Main::InitVersioningSystem(Action OnComplete) {
-    PENDING("the published major version, read from the content server");
-    OnComplete();
+    if (!Util::IsMobileDevice()) return OnComplete();
+    DBG::Log("Attempting load major version from s3");
+    const std::string path = std::string("configs/") + ToText(BuildVersion::Branch) + "/buildVersion.txt";
+    std::thread([path, OnComplete] {  // the transfer blocks
+        const Response answer = KRBTransferUtility::Download(path);
+        MainThreadQueue::Enqueue([answer, OnComplete] { ComparePublishedVersion(answer, OnComplete); });
+    })
+        .detach();
 }
 
 }  // namespace game

@@ -102,6 +102,7 @@ void EntityFactory::DismissObject(EntityController& entity, bool pool) {
     if (std::ranges::find(stack, &entity) != stack.end()) {
         DBG::WriteToConsole(DBG::WARN, "Logic Mistake: the entity factory tried re-pooling " + entity.Name());
     } else {
+        if (entity.isobody) entity.isobody->LeaveWorldGrid();  // while the grid still knows it
         entity.InvalidateRefs();
         stack.emplace_back(&entity);
     }

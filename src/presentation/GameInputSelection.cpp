@@ -21,6 +21,7 @@
 #include "world/EntityController.h"
 #include "world/EntityHelper.h"
 #include "world/ExpandSelectionHelper.h"
+#include "world/RotatableHelper.h"
 #include "world/UtilPlacement.h"
 #include "world/WorldGrid.h"
 
@@ -95,6 +96,7 @@ void CancelMove(EntityController& entity) {
         entity.isobody->position(before);
     }
     if (auto* selection = entity.Get<ExpandSelectionHelper>()) selection->MoveSelectionBack();
+    if (auto* rotatable = entity.Get<RotatableHelper>()) rotatable->MoveSelectionBack();
     if (!entity.IsBastion()) return;
     World::StartObjectBuilding(entity, before);
     World::CompleteObjectBuilding(entity, before);

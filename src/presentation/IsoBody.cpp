@@ -14,6 +14,7 @@
 #include "presentation/IsoTransform.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
+#include "world/WorldGrid.h"
 
 namespace game {
 
@@ -48,7 +49,9 @@ const IsoBodyConfig* IsoBody::Config() const {
 void IsoBody::OnAddedToSimulation() {
     isBeingMovedByPlayer = false;
     MarkPositionSafeForPersistence();
-    if (speed > 0) RegisterInWorldGrid(position());
+    if (speed <= 0) return;
+    LeaveWorldGrid();
+    RegisterInWorldGrid(position());
 }
 
 void IsoBody::OnMoveComplete() {
@@ -108,10 +111,18 @@ void IsoBody::UpdateWorldGrid(engine::Vector3 position) {
 
 // Exactly the cell in which the unit is listed is remembered, so that it never stands in two.
 void IsoBody::RegisterInWorldGrid(engine::Vector3 position) {
-    PENDING("units in the cells of the world grid");
+    const int x = World::GamePosToWorldPosX(position), y = World::GamePosToWorldPosY(position);
+    if (!m_hasValidLastWorldPosition)
+        World::AddUnit(x, y, *ec);
+    else if (x != m_lastWorldX || y != m_lastWorldY)
+        World::MoveUnit(m_lastWorldX, m_lastWorldY, x, y, *ec);
     m_hasValidLastWorldPosition = true;
-    m_lastWorldX = engine::RoundDown(position.x);
-    m_lastWorldY = engine::RoundDown(position.y);
+    m_lastWorldX = x;
+    m_lastWorldY = y;
+}
+
+void IsoBody::LeaveWorldGrid() {
+    if (std::exchange(m_hasValidLastWorldPosition, false)) World::RemoveUnit(m_lastWorldX, m_lastWorldY, *ec);
 }
 
 void IsoBody::TweenToPosition(engine::Vector3 position) {

@@ -43,6 +43,7 @@ class IsoBody final : public engine::Component {
     void ForcePosition2(engine::Vector3 position);  // at once
     void UpdatePositionAndWorldGrid(engine::Vector3 position);
     void UpdateWorldGrid(engine::Vector3 position);  // a moving unit changes its cell
+    void LeaveWorldGrid();
     void TweenToPosition(engine::Vector3 position);  // the picture follows within 0.05 s
     engine::Vector3 tweenPosition() const { return m_tweenPos; }
     void tweenPosition(engine::Vector3 position);

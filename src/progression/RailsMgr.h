@@ -37,6 +37,7 @@ struct RailsMgr {
     static void OnWorldObjectTap(EntityController&) {}
     static void OnTerrainTap() {}
     static void LoadObject() {}                     // goes on with the saved one
+    static bool AllowFreeUnderFive() { return true; }  // jobs with little time left may be finished for nothing
     static bool IsCameraPlaced() { return false; }  // the running step has a place for the camera
     static void OnPurchase(TagEnum, int) {}
     static void OnPlayerWentHome() {}

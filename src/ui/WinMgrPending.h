@@ -7,6 +7,7 @@
 namespace game {
 
 class EntityController;
+enum class TagEnum : uint16_t;
 
 namespace WinMgr {
 
@@ -16,6 +17,10 @@ inline void ShowTOSWin(const Action& OnAccept) {
 }
 inline void ShowTrainTroopSpellsAction(EntityController&) {}
 inline void ShowAllianceLawWin() {}
+inline void ShowUpgradeWin(EntityController&, bool) {}
+inline void NotEnoughCrowns() {}
+// The missing amount of a resource can be bought; then the action runs.
+inline void ShowResourceBuyPopup(int, TagEnum, const std::string&, const Action&) {}
 inline void TryAllianceLevelUpWin() {}  // if one waits to be shown
 
 }  // namespace WinMgr

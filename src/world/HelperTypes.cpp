@@ -1,12 +1,17 @@
 #include "world/HelperTypes.h"
 
+#include "presentation/TKUIScaleHelper.h"
 #include "world/AgeDisplayHelper.h"
 #include "world/BuildingHelper.h"
 #include "world/DecorationHelper.h"
 #include "world/DisplayCollectionHelperConfig.h"
+#include "world/DraggablePlacementHelper.h"
+#include "world/DraggablePurchaseHelper.h"
 #include "world/EntityColorHelper.h"
 #include "world/GridCodeExclusionConfig.h"
+#include "world/RoadHelper.h"
 #include "world/RoadManagementHelper.h"
+#include "world/RotatableHelper.h"
 #include "world/TilesetHelper.h"
 #include "world/UpgradeConfig.h"
 
@@ -18,8 +23,13 @@ void HelperTypes::AddAll() {
     Add<AgeDisplayHelper, AgeDisplayHelperConfig>();
     Add<BuildingHelper, BuildingHelperConfig>();
     Add<DecorationHelper, DecorationHelperConfig>();
+    Add<DraggablePlacementHelper, DraggablePlacementHelperConfig>();
+    Add<DraggablePurchaseHelper, DraggablePurchaseHelperConfig>();
     Add<EntityColorHelper, EntityColorHelperConfig>();
+    Add<RoadHelper, RoadHelperConfig>();
     Add<RoadManagementHelper, RoadManagementConfig>();
+    Add<RotatableHelper, RotatableConfig>();
+    Add<TKUIScaleHelper, TKUIScaleHelperConfig>();
     Add<TilesetHelper, TilesetHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();

@@ -8,6 +8,7 @@ namespace game {
 struct TollMgr {
     PENDING("tolls");
     static void FixedUpdate() {}
+    static void ResetHarvestTime() {}
 };
 
 }  // namespace game

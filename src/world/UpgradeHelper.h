@@ -31,6 +31,13 @@ class UpgradeHelper : public EntityHelper {
     PENDING("upgrades: levels, costs and the job");
     using EntityHelper::EntityHelper;
     int GetMaxLevel() const { return 0; }
+    bool HasNextUpgradeLevel() const { return false; }
+    TagEnum GetUpgradeType() const { return {}; }  // of the next level's cost
+    int GetUpgradeAmount() const { return 0; }
+    float GetUpgradeTime() const { return 0; }
+    bool CanBuyThrough() const { return false; }
+    int GetJobBuyThroughCost() const { return 0; }
+    void DoBuyThrough() {}
     void LevelUp(bool, bool, bool) {}
     void AgeUp() {}
     void InstantUpgrade() {}

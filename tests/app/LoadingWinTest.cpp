@@ -71,8 +71,9 @@ TEST_F(LoadingWinTest, CountsDownAndEndsOnce) {
 }
 
 TEST(LoadingTipTest, EveryTipForTheAgeHasItsTurn) {
-    const std::vector<LoadingTipConfig> tips = {
-        {LocID{1}, 0, 3, ""}, {LocID{2}, 2, 5, ""}, {LocID{3}, 4, 9, ""}, {LocID{4}, 0, 0, ""}};
+    LoadingTipConfig::Tips tips;
+    for (const auto& [id, least, most] : {std::array{1, 0, 3}, {2, 2, 5}, {3, 4, 9}, {4, 0, 0}})
+        tips.push_back(std::make_shared<LoadingTipConfig>(LoadingTipConfig{LocID{id}, least, most, ""}));
     bool seen[5] = {};
     for (int i = 0; i < 200; ++i) seen[static_cast<int>(LoadingTipConfig::Choose(tips, 3)->textID)] = true;
     EXPECT_THAT(seen, testing::ElementsAre(false, true, true, false, false));

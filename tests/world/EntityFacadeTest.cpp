@@ -66,13 +66,14 @@ TEST_F(EntityFacadeTest, IconsComeInOneOrderAndKnowTheirEntity) {
     EntityController& entity = Make(TagEnum::cannon);
     const auto icons = entity.GetActionIconDataList();
     EXPECT_THAT(asked, ElementsAre(H::DebrisHelper, H::WonderHelper, H::HarvestHelper, H::LibraryHelper));
-    ASSERT_EQ(icons.size(), 4u);
+    ASSERT_EQ(icons.size(), 5u);
+    EXPECT_EQ(icons[4].id, "action_rotate");
     for (const ActionIconData& icon : icons) EXPECT_EQ(icon.ent, &entity);
 
     GlobalVars::inMapEditorMode = true;
     const auto editorIcons = entity.GetActionIconDataList();
     GlobalVars::inMapEditorMode = false;
-    ASSERT_EQ(editorIcons.size(), 1u);
+    ASSERT_EQ(editorIcons.size(), 2u);
     EXPECT_EQ(editorIcons[0].id, "remove");
     EXPECT_TRUE(editorIcons[0].showOnMove);
     EXPECT_TRUE(Make(TagEnum::fruit_tree).GetActionIconDataList().empty());
@@ -108,8 +109,9 @@ TEST_F(EntityFacadeTest, FootprintsMayHaveHoles) {
     EXPECT_EQ(entity->c->isoBodyConfig->box, (engine::Vector3{2, 2, 1}));
     body->box({2, 2, 1});
     body->ForcePosition2({-19.5f, -9.5f, 0});  // columns 10 and 11, rows 20 and 21
-    EXPECT_THAT(*entity->GetGridCodeExclusions(true), ElementsAre(engine::Vector2{10, 20}, engine::Vector2{11, 21}));
-    EXPECT_THAT(entity->GetBlockedCoordinates(), ElementsAre(engine::Vector2{11, 20}, engine::Vector2{10, 21}));
+    EXPECT_THAT(*entity->GetGridCodeExclusions(true), ElementsAre(engine::Vector2{10, 21}, engine::Vector2{11, 20}))
+        << "turned: it faces e";
+    EXPECT_THAT(entity->GetBlockedCoordinates(), ElementsAre(engine::Vector2{10, 20}, engine::Vector2{11, 21}));
     EXPECT_EQ(Make(TagEnum::fruit_tree).GetGridCodeExclusions(true), std::nullopt);
 }
 

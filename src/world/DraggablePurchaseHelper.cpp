@@ -1,0 +1,209 @@
+#include "world/DraggablePurchaseHelper.h"
+
+#include <algorithm>
+
+#include "app/DeferSavePlayerStateObject.h"
+#include "app/Main.h"
+#include "config/TagQuery.h"
+#include "content/MiscMessageMgr.h"
+#include "engine/Pending.h"
+#include "engine/SceneObject.h"
+#include "player/PlayerModel.h"
+#include "presentation/Display.h"
+#include "presentation/EntityFactory.h"
+#include "presentation/GameInputArbitrator.h"
+#include "presentation/IsoBody.h"
+#include "ui/ConfirmationOverlay.h"
+#include "ui/UIMarkup.h"
+#include "ui/WinMgrPending.h"
+#include "world/Age.h"
+#include "world/DragLine.h"
+#include "world/EntityController.h"
+#include "world/MarketItemConfig.h"
+#include "world/UtilPlacement.h"
+
+namespace game {
+
+namespace {
+
+int CountOfKind(TagEnum kind) {
+    return TagQuery::simulation->Get(kind).Count();
+}
+
+// The age that allows one more than so many; -1: none does.
+int GetAgeForMore(TagEnum, int) {
+    PENDING("building limits: the age that allows so many of a kind");
+    return -1;
+}
+
+// Such a cell gets no piece, and the line goes on behind it.
+bool IsPassedOver(TagEnum kind, const Util::PlacementAnswer& answer) {
+    if (kind == TagEnum::road) return answer.roadHere || (answer.wallHere && !answer.gateHere);
+    return kind == TagEnum::wall && (answer.roadHere || answer.wallHere || answer.gateHere);
+}
+
+void ShowPiece(EntityController& piece) {
+    if (!piece.display) return;
+    piece.display->SetMoveMode(true);
+    piece.display->Show();
+}
+
+void LeavePreview(EntityController& piece) {
+    if (!piece.display) return;
+    piece.display->EndFullFrontal();
+    piece.display->SetMoveMode(false);
+    piece.display->Show();
+}
+
+}  // namespace
+
+void DraggablePurchaseHelper::Reset() {
+    m_purchaseMode = m_fromInventory = m_dragger = m_placeable = false;
+    m_bridgeIndex = 0;
+    m_bridges.clear();
+}
+
+void DraggablePurchaseHelper::SetDragger(engine::Vector3 anchor) {
+    m_anchor = anchor;
+    m_dragger = true;
+    m_bridges.clear();
+    m_bridgeIndex = 0;
+}
+
+void DraggablePurchaseHelper::OnMoveStart(bool) {
+    if (m_dragger && ec.isobody) m_lastPosition = ec.isobody->position();
+}
+
+void DraggablePurchaseHelper::OnMoving(engine::Vector3 endPosition) {
+    if (!m_dragger) return;
+    m_lastPosition = endPosition;
+    if (endPosition == m_anchor) {
+        m_bridgeIndex = 0;
+        return HideBridges(0);
+    }
+    ProcessPath(DragLine::Make(m_anchor, endPosition).points);
+}
+
+void DraggablePurchaseHelper::ProcessPath(const std::vector<engine::Vector3>& points) {
+    m_bridgeIndex = 0;
+    m_placeable = true;
+    for (engine::Vector3 point : points) {
+        m_nextAnchor = point;
+        EntityController* piece = TakePiece(static_cast<size_t>(m_bridgeIndex));
+        if (!piece) return;
+        ShowPiece(*piece);
+        piece->UpdatePositionAndWorldGrid({point.x, point.y, m_lastPosition.z});
+        const Util::PlacementAnswer answer = Util::CheckBuildingPlacement(*piece);
+        if (!answer.isAllowed && IsPassedOver(ec.entityId, answer)) continue;
+        if (piece->display) piece->display->SetFootprintColor(Util::FootprintColor(answer.isAllowed));
+        m_placeable = m_placeable && answer.isAllowed;
+        ++m_bridgeIndex;
+    }
+    HideBridges(static_cast<size_t>(m_bridgeIndex));
+    PENDING("the selected-info panel: what the line costs, and how many more there may be");
+}
+
+EntityController* DraggablePurchaseHelper::TakePiece(size_t number) {
+    if (number < m_bridges.size() && m_bridges[number] && !m_bridges[number]->InSimulation)
+        return m_bridges[number].Get();
+    EntityController* piece = EntityFactory::CreateEntityByConfig(ec.entityId, *Main::pm());
+    if (!piece) return nullptr;
+    piece->Object().SetActive(true);
+    piece->StartPurchaseMode();
+    const SimpleAttribs& attributes = Main::pm()->attribs;
+    if (ec.entityId == TagEnum::road && attributes.Has(PlayerModel::ROAD_LEVEL))
+        piece->SetLevel(static_cast<int>(attributes.GetNumber(PlayerModel::ROAD_LEVEL)));
+    if (piece->display) piece->display->FullFrontal();
+    piece->UpdateDisplay(false);
+    if (number >= m_bridges.size()) m_bridges.resize(number + 1);
+    m_bridges[number] = piece;
+    return piece;
+}
+
+void DraggablePurchaseHelper::HideBridges(size_t first) {
+    for (size_t i = first; i < m_bridges.size(); ++i) {
+        if (!m_bridges[i] || !m_bridges[i]->display) continue;
+        m_bridges[i]->display->SetMoveMode(false);
+        m_bridges[i]->display->Hide();
+    }
+}
+
+int DraggablePurchaseHelper::CountOnMap() const {
+    const int count = CountOfKind(ec.entityId);
+    if (ec.entityId != TagEnum::wall) return count;
+    return count - CountOfKind(TagEnum::gate_base) - CountOfKind(TagEnum::bastion);
+}
+
+std::pair<TagEnum, int> DraggablePurchaseHelper::GetLineCost(int onMap) const {
+    if (!MarketItemConfig::HasRampingCosts(ec.entityId))
+        return {ec.GetCostType(), std::max(0, m_bridgeIndex * ec.GetCostAmount())};
+    int total = 0;
+    for (int i = 1; i <= m_bridgeIndex; ++i) total += MarketItemConfig::GetRampingCost(ec.entityId, onMap + i).amount;
+    return {MarketItemConfig::GetRampingCost(ec.entityId, onMap).resource, total};
+}
+
+std::optional<std::string> DraggablePurchaseHelper::CanMakeDraggablePurchase(ConfirmationOverlay& overlay) {
+    if (!m_dragger) return std::nullopt;
+    if (!m_placeable && m_bridgeIndex != 0) return MiscMessageMgr::GetWithLoc("global_cant_place");
+    const int onMap = CountOnMap();
+    if (onMap + m_bridgeIndex > Main::pm()->GetTotalMaxStat(ec.entityId)) {
+        const int age = GetAgeForMore(ec.entityId, m_bridgeIndex);
+        return std::string(UIMarkup::errorColor) +
+               (age < 0 ? MiscMessageMgr::GetWithLoc("global_object_limit")
+                        : MiscMessageMgr::GetWithLoc("global_requires_age", Age::GetAgeName(age)));
+    }
+    const auto [resource, total] = GetLineCost(onMap);
+    const int held = Main::pm()->GetTotalStat(resource);
+    if (held >= total) {
+        PurchaseBridges();
+        return std::nullopt;
+    }
+    WinMgr::ShowResourceBuyPopup(total - held, resource, ec.Name(), overlay.GetConfirmationAction());
+    return std::string();
+}
+
+void DraggablePurchaseHelper::PurchaseBridges() {
+    const DeferSavePlayerStateObject oneSave;
+    const auto count = std::min(static_cast<size_t>(m_bridgeIndex), m_bridges.size());
+    const Entities bought(m_bridges.begin(), m_bridges.begin() + static_cast<ptrdiff_t>(count));
+    for (size_t i = 0; i < count; ++i) {
+        LeavePreview(*bought[i]);
+        bought[i]->OnCompletePurchase(false, static_cast<int>(i), false, m_bridgeIndex, false, true);
+    }
+    if (!bought.empty()) Main::InsertEntitiesOfPlayer(bought.front()->pm->GetPlayerID(), bought);
+    DismissBridges(count);
+}
+
+std::vector<engine::Vector3> DraggablePurchaseHelper::GetPreviouslyPurchasedThisUpdate() const {
+    std::vector<engine::Vector3> places;
+    for (size_t i = 0; m_dragger && i < static_cast<size_t>(m_bridgeIndex) && i < m_bridges.size(); ++i)
+        if (m_bridges[i] && m_bridges[i]->isobody) places.push_back(m_bridges[i]->isobody->position());
+    return places;
+}
+
+// The pieces before that stay: they have been bought.
+void DraggablePurchaseHelper::DismissBridges(size_t first) {
+    for (size_t i = first; i < m_bridges.size(); ++i) {
+        if (!m_bridges[i]) continue;
+        LeavePreview(*m_bridges[i]);
+        EntityFactory::DismissObject(*m_bridges[i]);
+    }
+    m_bridges.resize(std::min(first, m_bridges.size()));
+}
+
+void DraggablePurchaseHelper::CancelPurchase() {
+    if (m_dragger) {
+        std::erase_if(m_bridges, [](const auto& piece) { return !piece || piece->InSimulation; });
+        DismissBridges(0);
+        m_bridgeIndex = 0;
+        m_placeable = m_dragger = false;
+    }
+    GameInputArbitrator::SetMoveHappened(false);
+    EndPurchaseMode();
+}
+
+void DraggablePurchaseHelper::RemovePurchaser() {
+    if (ec.display) ec.display->SetAlphaMode(false);
+}
+
+}  // namespace game
