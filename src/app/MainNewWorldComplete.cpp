@@ -22,6 +22,7 @@
 #include "ui/WinMgrModes.h"
 #include "ui/WinMgrPending.h"
 #include "world/EntityController.h"
+#include "world/UtilBuildingLimits.h"
 
 // All entities of a new world are in: they catch up with the time that has passed, and the player gets to see it.
 namespace game {
@@ -53,7 +54,11 @@ void SaveNewPlayer(MainContext& main) {
 
 void ValidateHome(PlayerModel& home) {
     if (!Main::IsAtPeacefulHome()) return;
-    PENDING("building limits: count what stands, and remove a surplus");
+    if (GlobalVars::validate_building_counts && home.GetAge() >= 2) {
+        Util::BuildingSurplus surplus;
+        if (!Util::ValidateBuildingCounts(surplus) && GlobalVars::repair_building_counts)
+            Util::RepairBuildingCounts(surplus);
+    }
     if (GlobalVars::ValidatePersistentXP) home.ValidatePersistentXP();
 }
 

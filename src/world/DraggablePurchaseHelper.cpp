@@ -21,6 +21,7 @@
 #include "world/EntityController.h"
 #include "world/MarketItemConfig.h"
 #include "world/UtilPlacement.h"
+#include "world/UtilUnlocks.h"
 
 namespace game {
 
@@ -28,12 +29,6 @@ namespace {
 
 int CountOfKind(TagEnum kind) {
     return TagQuery::simulation->Get(kind).Count();
-}
-
-// The age that allows one more than so many; -1: none does.
-int GetAgeForMore(TagEnum, int) {
-    PENDING("building limits: the age that allows so many of a kind");
-    return -1;
 }
 
 // Such a cell gets no piece, and the line goes on behind it.
@@ -147,7 +142,7 @@ std::optional<std::string> DraggablePurchaseHelper::CanMakeDraggablePurchase(Con
     if (!m_placeable && m_bridgeIndex != 0) return MiscMessageMgr::GetWithLoc("global_cant_place");
     const int onMap = CountOnMap();
     if (onMap + m_bridgeIndex > Main::pm()->GetTotalMaxStat(ec.entityId)) {
-        const int age = GetAgeForMore(ec.entityId, m_bridgeIndex);
+        const int age = Util::GetAgeRequirement(ec.entityId, m_bridgeIndex, false);
         return std::string(UIMarkup::errorColor) +
                (age < 0 ? MiscMessageMgr::GetWithLoc("global_object_limit")
                         : MiscMessageMgr::GetWithLoc("global_requires_age", Age::GetAgeName(age)));

@@ -11,6 +11,7 @@
 #include "progression/RailsMgr.h"
 #include "ui/WinMgrHiding.h"
 #include "world/BuildingHelper.h"
+#include "world/DraggablePurchaseHelper.h"
 #include "world/EntityConfig.h"
 #include "world/HelperCalls.h"
 #include "world/MarketDataHelperConfig.h"
@@ -112,7 +113,8 @@ void EntityController::CompletePlacement(bool fromStash, int numPreviousAdded, b
             giveRebate();
         }
     }
-    PENDING("wonders, tolls, boosts and purchases by dragging go on from here");
+    if (auto* line = Get<DraggablePurchaseHelper>()) line->OnCompletePurchase(fromStash);
+    PENDING("wonders, tolls and boosts go on from here");
     if (HasTag(TagEnum::blessing) && Main::pm()) {
         Main::pm()->UpdateEventProgress(Tag::GetTagFromString("event_place_blessing_" + kind, true), 1, true);
         Main::pm()->UpdateEventProgress(TagEnum::event_place_blessings, 1, true);

@@ -19,6 +19,7 @@
 #include "liveops/AdMgr.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
+#include "ui/WinMgr.h"
 
 namespace game {
 
@@ -45,6 +46,7 @@ class MainTest : public engine::UiTest {
         GlobalVars::isInSoftReset = GlobalVars::isResetting = GlobalVars::isInRequiresAppUpdate = false;
         GlobalVars::firstConnectedLoginTime = 0;
         Main::ResetContext();
+        WinMgr::ResetState();
         Application() = ApplicationHooks();
         SettingsHooks() = GlobalVarsHooks();
         ServerLayer() = ServerHooks();

@@ -1,0 +1,96 @@
+// What a large city costs in each fixed step and in each frame, apart from drawing: 1,500 things on the grid.
+#include <benchmark/benchmark.h>
+#include <fmt/format.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "app/MemoryMgr.h"
+#include "core/UtilFiles.h"
+#include "engine/App.h"
+#include "engine/Device.h"
+
+namespace {
+
+constexpr const char* CITY = "bench-city";
+
+// Rows of houses, market stalls and trees with roads between them.
+void WriteCity() {
+    std::string entities;
+    int count = 0;
+    const auto add = [&](const char* kind, float x, float y) {
+        entities += fmt::format(
+            R"({}{{"entityId":"{}","components":[null,{{"componentType":"IsoBody","data":{{"positionX":{},"positionY":{},)"
+            R"("positionZ":0}}}},{{"componentType":"EntityController","data":{{"id":{}}}}}]}})",
+            count ? "," : "", kind, x, y, count + 1);
+        ++count;
+    };
+    add("town_hall", 0, 0);
+    for (int y = -28; y < 28 && count < 1500; ++y) {
+        for (int x = -28; x < 28 && count < 1500; ++x) {
+            if (std::abs(x) < 4 && std::abs(y) < 4) continue;
+            const bool startsHouse = (x + 28) % 5 == 1 && (y + 28) % 3 == 1;
+            const bool isInHouse = ((x + 28) % 5 == 1 || (x + 28) % 5 == 2) && (y + 28) % 3 > 0;
+            const float middle = 0.5f;
+            if (startsHouse)
+                add("house", static_cast<float>(x) + 1, static_cast<float>(y) + 1);
+            else if (!isInHouse)
+                add((y + 28) % 3 == 0 ? "road" : "tree", static_cast<float>(x) + middle,
+                    static_cast<float>(y) + middle);
+        }
+    }
+    game::Util::saveToFile(R"({"player":{"stats":{},"attribs":{"AGE":"1"},"ftueStats2":{}},"achievements":{},)"
+                           R"("QuestMgr":{},"campaign":{},"entities":[)" +
+                               entities + "]}",
+                           CITY, "");
+}
+
+void LoadCity() {
+    if (game::Main::GetInstance()) return;
+    engine::AppOptions options;
+    options.renderer.mode = engine::RenderMode::None;
+    options.manualTime = true;
+    engine::App::Start(options);
+    engine::Device::SetDataFolder(std::filesystem::temp_directory_path() /
+                                  ("citygame-city-" + std::to_string(::getpid())));
+    game::Main::OpenFiles(BUILD_DIR "/data");
+    game::Main::Create({});
+    const auto runUntil = [](auto isDone) {
+        for (int i = 0; i < 5000 && !isDone(); ++i) engine::App::RunFrame();
+    };
+    runUntil([] { return game::Main::IsSimulationRunning(); });
+    WriteCity();
+    bool isLoaded = false;
+    game::Main::LoadEntireGameStateByFile(
+        CITY, false, [&] { isLoaded = true; }, "");
+    runUntil([&] { return isLoaded && game::Main::IsSimulationRunning(); });
+    for (int i = 0; i < 100; ++i) engine::App::RunFrame();
+}
+
+void ReportCity(benchmark::State& state) {
+    state.counters["entities"] = static_cast<double>(game::Main::GetObjectsInSimulation().size());
+    state.counters["memory MB"] = static_cast<double>(game::MemoryMgr::GetAppMemory()) / (1 << 20);
+}
+
+void FixedStep(benchmark::State& state) {
+    LoadCity();
+    for (auto _ : state) game::Main::GetInstance()->FixedUpdate();
+    ReportCity(state);
+}
+BENCHMARK(FixedStep)->Unit(benchmark::kMicrosecond);
+
+void Frame(benchmark::State& state) {
+    LoadCity();
+    for (auto _ : state) {
+        game::Main::GetInstance()->Update(0.016f);
+        game::Main::GetInstance()->LateUpdate(0.016f);
+    }
+    ReportCity(state);
+}
+BENCHMARK(Frame)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+
+BENCHMARK_MAIN();
