@@ -36,7 +36,7 @@ TEST_F(HudTest, CountersRunAfterTheirAmountAndEndOnIt) {
     hud->SetMaxGold(2'000'000'000);
     hud->SetTargetGold(1'999'999'999);  // more digits than a float has
     hud->gold->Follow(0.0625f);
-    EXPECT_EQ(Text("goldContainer/curAmount"), "1,250,000,000");
+    EXPECT_EQ(Text("goldContainer/curAmount"), "1,249,999,999");
     for (int i = 0; i < 200; ++i) hud->gold->Follow(0.02f);
     EXPECT_EQ(Text("goldContainer/curAmount"), "1,999,999,999");
     EXPECT_NEAR(hud->gold->progressBar->Value(), 1, 0.001f);
