@@ -7,6 +7,8 @@
 
 namespace game {
 
+const GameConfig::List<BoostEffectConfig> GameConfig::EmptyEffectList;
+
 GameConfig::GameConfig() = default;
 GameConfig::~GameConfig() = default;
 

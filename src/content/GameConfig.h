@@ -24,6 +24,7 @@ struct ArtifactLevelingConfig;
 struct ArtifactModifierConfig;
 struct ArtifactUpgradingConfig;
 struct AudioConfig;
+struct BoostEffectConfig;
 struct BundleConfig;
 struct CampaignConfig;
 struct CampaignLevelConfig;
@@ -191,6 +192,8 @@ struct GameConfig {
     One<TravelingMerchantConfig> travelingMerchantConfig;
     One<CrownSaleInfoConfig> crownSaleInfoConfig;
     List<VideoRewardConfig> videoRewardConfigs;
+
+    static const List<BoostEffectConfig> EmptyEffectList;  // of boosts that name no effects
 
     GameConfig();
     ~GameConfig();

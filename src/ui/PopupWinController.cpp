@@ -156,7 +156,11 @@ void PopupWinController::CreateResourceGrid(const std::vector<TagEnum>& resource
 void PopupWinController::SetTexts(std::string_view title, std::string_view body, std::string_view doLabel) {
     SetTitle(title);
     Extensions::TrySetText(bodyLabel, body);
-    Extensions::TrySetText(doButtonLabel, doLabel);
+    SetDoLabel(doLabel);
+}
+
+void PopupWinController::SetDoLabel(std::string_view text) {
+    Extensions::TrySetText(doButtonLabel, text);
 }
 
 void PopupWinController::Hide() {

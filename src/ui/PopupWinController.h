@@ -68,8 +68,9 @@ class PopupWinController : public WindowController {
     void CreateResourceGrid(const std::vector<TagEnum>& resources);
 
     void SetTexts(std::string_view title, std::string_view body, std::string_view doLabel);  // for onUpdate
-    void CloseAll();                                                                         // without an answer
-    void Reset();  // forgets the question, and doesn't hide
+    void SetDoLabel(std::string_view text);
+    void CloseAll();  // without an answer
+    void Reset();     // forgets the question, and doesn't hide
     void DoAndHide();
     void SetCloseButtonActive(bool active) { m_setCloseActive = active; }  // at the next opening
     void GrayOutDoButton(bool grayOut);                                    // only its look

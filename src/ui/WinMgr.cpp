@@ -2,7 +2,9 @@
 
 #include "app/Main.h"
 #include "config/GlobalVars.h"
+#include "content/MiscMessageMgr.h"
 #include "core/DBG.h"
+#include "core/UtilPlatform.h"
 #include "engine/Pending.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/TouchArea.h"
@@ -33,6 +35,11 @@ struct CloseByButton {
     }
 };
 
+// The message itself is for developers: it may tell what nobody else should know.
+void ShowSevereError(const std::string& message) {
+    Popup(Util::IsShipBuild() ? MiscMessageMgr::GetWithLoc("error_general") : message);
+}
+
 }  // namespace
 
 WinMgrState& State() {
@@ -58,7 +65,7 @@ void Init() {
     }
     State().m_showAddButtons = true;
     PENDING("tools for developers: errors as a list on the screen");
-    DBG::SetSevereDisplay(Popup);
+    DBG::SetSevereDisplay(ShowSevereError);
 }
 
 void Reset() {

@@ -5,7 +5,9 @@
 #include "battle/BattleConfig.h"
 #include "player/PlayerModel.h"
 #include "presentation/EntityFactory.h"
+#include "presentation/IsoBody.h"
 #include "world/EntityController.h"
+#include "world/RoadMgr.h"
 
 namespace game {
 namespace {
@@ -93,6 +95,34 @@ TEST_F(SavingTest, AnEntityLivesInTheSimulationUntilAStepAfterItsEnd) {
     EXPECT_FALSE(ref);
     EXPECT_EQ(Main::GetObjectByUniqueId(4711), nullptr) << "nobody may find it in its pool";
     EXPECT_EQ(main.m_entitiesInSimulation.size(), before);
+}
+
+TEST_F(SavingTest, FromTheSecondAgeOnOneEntityKeepsAllRoads) {
+    RoadMgr::Reset();
+    std::deque<engine::Ref<EntityController>> queue, postQueue;
+    for (int i = 0; i < 3; ++i) {
+        EntityController& road = Make(TagEnum::road);
+        road.SetUniqueId(500 + i);
+        road.ForcePosition({static_cast<float>(i), 12});
+        road.SyncLayouts();
+        queue.emplace_back(&road);
+    }
+    postQueue = queue;
+    Main::Context().m_entitiesToAddQueue.clear();
+    RoadMgr::CreateRoads(queue, postQueue);
+    EXPECT_EQ(queue.size(), 3u) << "in the first age each keeps itself";
+    EXPECT_FALSE(RoadMgr::HasHelper());
+
+    Main::pm()->attribs.Set(PlayerModel::ATTRIB_AGE, "2");
+    RoadMgr::CreateRoads(queue, postQueue);
+    ASSERT_TRUE(RoadMgr::HasHelper());
+    ASSERT_EQ(queue.size(), 1u);
+    EXPECT_EQ(queue[0], RoadMgr::GetHelperEntity());
+    const auto& made = Main::Context().m_entitiesToAddQueue;
+    ASSERT_EQ(made.size(), 3u);
+    EXPECT_EQ(made[1]->uniqueId(), 501);
+    EXPECT_EQ(made[1]->isobody->position(), engine::Vector3(1, 12));
+    RoadMgr::Reset();
 }
 
 }  // namespace

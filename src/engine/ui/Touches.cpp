@@ -260,6 +260,7 @@ Vector2 Touches::Point() {
 }
 
 void Touches::CancelAll() {
+    TheTouches().clickFrame = -1;  // the next click counts, also when the frames are counted anew
     for (const FingerOnWidget& finger : std::exchange(TheTouches().fingers, {})) {
         if (finger.dragged) TellTouched(finger.dragged, "OnDragEnd", [](TouchTarget& target) { target.OnDragEnd(); });
         TellTouched(finger.pressed, "OnPress", [](TouchTarget& target) { target.OnPress(false); });

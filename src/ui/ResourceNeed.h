@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "config/TagEnum.h"
+#include "engine/Ref.h"
+
+namespace game {
+
+class EntityController;
+class PopupWinController;
+
+// What a popup offers to make up for: how much is missing follows what the player has now.
+struct ResourceNeed {
+    TagEnum resource = TagEnum::NULL_TAG;  // NULL_TAG: none is missing
+    int32_t amount = 0;                    // missing at the opening
+    int32_t totalAtOpening = 0;
+
+    static ResourceNeed Of(TagEnum resource, int32_t amount);
+    int32_t Missing() const;
+    int32_t Price() const;  // in crowns
+    void Buy() const;       // pays and takes, without asking
+};
+
+// Citizens whose jobs would have to end for this one to begin.
+struct WorkerNeed {
+    int32_t wanted = 0;
+
+    int32_t Missing() const;
+    int32_t Price() const;      // in crowns
+    std::string Story() const;  // how many there are and how many it takes
+    void FreeThem() const;
+};
+
+std::string CrownCaption(int32_t price);
+// False, with the way to the store of crowns, when the player has fewer.
+bool HasCrowns(int32_t price);
+
+}  // namespace game

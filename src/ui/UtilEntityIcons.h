@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/Ref.h"
+
+namespace engine {
+class Image;
+class SceneObject;
+class TextureView;
+}  // namespace engine
+
+namespace game {
+
+enum class TagEnum : uint16_t;
+class EntityController;
+struct UIImageConfig;
+
+namespace Util {
+
+// The picture of an entity, or of a kind at a level, in a window's slot. As a rule it is one picture by the kind's
+// name; where the settings ask for it, it is put together from the sprites that the entity shows in the city. These are
+// copies of iconSprite below iconParent, kept in iconSprites until the next call.
+using IconSprites = std::vector<engine::Ref<engine::Image>>;
+
+void SetUISprite(const EntityController& ec, engine::Image& iconSprite, engine::SceneObject& iconParent,
+                 IconSprites& iconSprites, const UIImageConfig* imageNode, float scalefactor = 1,
+                 bool forceSimulation = false);
+void SetUISprite(TagEnum entityId, int level, engine::Image& iconSprite, engine::SceneObject& iconParent,
+                 IconSprites& iconSprites, const UIImageConfig* imageNode, float size = 1);
+
+// Keys that share a picture: those of artifacts ("artifact_token_3"), and of event troops and tactics at each level.
+void CheckArtifactTokenSpriteName(std::string& keyString);
+std::string GetImageId(const std::string& keyString);
+
+}  // namespace Util
+}  // namespace game

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/SmallerDictionary.h"
+#include "ui/WinMgr.h"
+
+// What the city's windows have in common. Opening one with what it shows stands beside its class, as for the info
+// window in WinMgrInfo.h; hiding is in WinMgrHiding.h.
+namespace game {
+
+enum class TagEnum : uint16_t;
+
+namespace WinMgr {
+
+// --- is it open?
+bool IsUpgradeActive();
+bool IsMarketWinActive();
+bool IsArchiveWinActive();
+bool IsLibraryWinActive();
+bool IsResearchClaimWinActive();
+bool IsNationSelectActive();
+void SetNationSelectActive(bool active);  // by its window
+
+// The library takes a while to build: onComplete runs once it shows, a few steps later the first time.
+void ShowLibraryWin(Action onComplete);
+
+// --- lists of boosts
+void ShowBuffsWin();
+// Fills a table with an icon for each boost. Without any the table hides.
+void ShowBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std::vector<TagEnum>& boosters);
+void ShowBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std::vector<TagEnum>& boosters,
+               const std::string& icon, bool destroyChildren);
+
+}  // namespace WinMgr
+}  // namespace game

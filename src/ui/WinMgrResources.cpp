@@ -1,0 +1,142 @@
+#include "ui/WinMgrResources.h"
+
+#include "app/Main.h"
+#include "content/MiscMessageMgr.h"
+#include "core/NumericFormatter.h"
+#include "engine/Pending.h"
+#include "player/PlayerModel.h"
+#include "ui/PopupWinController.h"
+#include "ui/ResourceNeed.h"
+#include "ui/UIMarkup.h"
+#include "ui/WinMgrPopups.h"
+#include "world/BuyoutCalculator.h"
+#include "world/UtilResourceMessages.h"
+
+// Offers to buy what is missing of resources, blueprints and crowns.
+namespace game::WinMgr {
+namespace {
+
+PENDING("analytics: what players are offered, and what they answer");
+
+std::string NeedText(std::string_view id) {
+    return MiscMessageMgr::GetWithLoc(id);
+}
+
+bool IsStorageResource(TagEnum resource) {
+    return resource == TagEnum::GOLD || resource == TagEnum::FOOD || resource == TagEnum::OIL;
+}
+
+std::string AmountText(int32_t amount) {
+    return NumericFormatter::ToDelimitedString(amount);
+}
+
+void ShowEnough(PopupWinController& popup, TagEnum resource) {
+    const std::string icon = UIMarkup::GetResourceTextIcon(resource);
+    popup.SetTexts(MiscMessageMgr::GetWithLoc("popup_resource_enough", icon),
+                   MiscMessageMgr::GetWithLoc("popup_resource_task", icon), NeedText("popup_ok"));
+}
+
+// Blueprints, and a resource that may be missing as well.
+struct MuseumNeed {
+    int32_t blueprints = 0;  // needed in all
+    ResourceNeed resource;
+
+    int32_t MissingBlueprints() const {
+        return std::max(blueprints - Main::pm()->GetTotalStat(TagEnum::ARTIFACT_LEVELUP1), 0);
+    }
+    int32_t BlueprintPrice() const { return BuyoutCalculator::ConvertBlueprintsToGems(MissingBlueprints()); }
+    int32_t Price() const { return BlueprintPrice() + resource.Price(); }
+};
+
+void ShowMuseumNeed(PopupWinController& popup, const MuseumNeed& need) {
+    const int32_t blueprints = need.MissingBlueprints(), amount = need.resource.Missing();
+    if (blueprints < 1 && amount < 1) return ShowEnough(popup, need.resource.resource);
+    const std::string icon = UIMarkup::GetResourceTextIcon(need.resource.resource);
+    const std::string_view blueprintIcon = UIMarkup::levelup1Icon;
+    std::string body;
+    if (amount < 1)
+        body = MiscMessageMgr::GetWithLoc("popup_resource_buy", AmountText(blueprints), blueprintIcon);
+    else if (blueprints < 1)
+        body = MiscMessageMgr::GetWithLoc("popup_resource_buy", AmountText(amount), icon);
+    else
+        body = MiscMessageMgr::GetWithLoc("popup_resource_buy_two", AmountText(blueprints), blueprintIcon,
+                                          AmountText(amount), icon);
+    popup.SetTexts(NeedText("popup_resource_more"), body, CrownCaption(need.Price()));
+}
+
+void BuyForMuseum(const MuseumNeed& need, const Action& callback, const Action& onConfirm) {
+    if (!HasCrowns(need.Price())) return;
+    PlayerModel& model = *Main::pm();
+    const int32_t blueprints = need.MissingBlueprints(), amount = need.resource.Missing();
+    model.DeductCrowns(need.resource.resource, amount, need.resource.Price(), 0, blueprints, need.BlueprintPrice(),
+                       callback);
+    if (amount > 0) model.SimAdd(need.resource.resource, amount);
+    if (blueprints > 0) model.sm.SimAdd(TagEnum::ARTIFACT_LEVELUP1, blueprints);
+    Main::SavePlayerState();
+    if (onConfirm) onConfirm();
+}
+
+}  // namespace
+
+bool ExceedResourceCapacity(int32_t resourceAmount, TagEnum resourceKey, const PurchaseSubject&) {
+    const PlayerModel* model = Main::pm();
+    if (!model) return true;
+    const int64_t wanted = int64_t{model->GetTotalStat(resourceKey)} + resourceAmount;
+    if (model->GetMaxResourceQuantity(resourceKey) >= wanted) return false;
+    if (model->GetAge() >= 2) Util::ShowCantHoldResourceMessage(resourceKey);
+    return true;
+}
+
+void ShowResourceBuyPopup(int32_t amount, TagEnum type, Action callback, PurchaseSubject subject) {
+    if (IsActive(WindowId::okCloseWin)) return;
+    if (type == TagEnum::GEMS) return NotEnoughCrowns();
+    if (IsStorageResource(type) && ExceedResourceCapacity(amount, type, subject)) return;
+    const ResourceNeed need = ResourceNeed::Of(type, amount);
+    const auto update = [need](PopupWinController& popup) {
+        const int32_t missing = need.Missing();
+        if (missing < 1) return ShowEnough(popup, need.resource);
+        popup.SetTexts(NeedText("popup_resource_more"),
+                       MiscMessageMgr::GetWithLoc("popup_resource_buy", AmountText(missing),
+                                                  UIMarkup::GetResourceTextIcon(need.resource)),
+                       CrownCaption(need.Price()));
+    };
+    const auto buy = [need, callback = std::move(callback)] {
+        if (!HasCrowns(need.Price())) return;
+        need.Buy();
+        if (callback) callback();
+    };
+    ShowOkClosePopupWithUpdate({}, update, buy, CrownCaption(need.Price()));
+}
+
+void NotEnoughCrowns(Action onPurchaseSuccess, bool isCraftingArtifact, Action onPurchaseCancel) {
+    const PlayerModel* model = Main::pm();
+    if (!model || model->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return;
+    const char* title = isCraftingArtifact ? "popup_resource_more" : "popup_crown_title";
+    const char* body = isCraftingArtifact ? "popup_buy_crowns_artifact" : "popup_buy_crowns";
+    ShowYesNoPopup(
+        NeedText(title), NeedText(body),
+        [onPurchaseSuccess = std::move(onPurchaseSuccess)] { NotEnoughCrownHelper(onPurchaseSuccess); },
+        std::move(onPurchaseCancel));
+}
+
+void NotEnoughCrownHelper(Action) {
+    if (Main::IsInAttackState()) return Main::GoHomeFromBattle([] { NotEnoughCrownHelper({}); });
+    PENDING("store: the window that sells crowns, with what follows a purchase");
+    Show(WindowId::purchaseCrownWin);
+}
+
+void ShowMuseumResourcePopup(int32_t amount, int32_t resourceAmount, TagEnum resource, Action callback,
+                             Action onConfirm, PurchaseSubject subject) {
+    if (IsActive(WindowId::okCloseWin) || !Main::pm()) return;
+    if (resource == TagEnum::GEMS) return NotEnoughCrowns();
+    if (IsStorageResource(resource) && ExceedResourceCapacity(resourceAmount, resource, subject)) return;
+    const MuseumNeed need{amount, ResourceNeed::Of(resource, resourceAmount)};
+    ShowOkClosePopupWithUpdate(
+        {}, [need](PopupWinController& popup) { ShowMuseumNeed(popup, need); },
+        [need, callback = std::move(callback), onConfirm = std::move(onConfirm)] {
+            BuyForMuseum(need, callback, onConfirm);
+        },
+        CrownCaption(need.Price()));
+}
+
+}  // namespace game::WinMgr
