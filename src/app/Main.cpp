@@ -16,6 +16,7 @@
 #include "engine/Clock.h"
 #include "engine/Device.h"
 #include "engine/NativeAlert.h"
+#include "engine/Particles.h"
 #include "engine/SceneObject.h"
 #include "engine/SpriteCollection.h"
 #include "engine/ui/Atlas.h"
@@ -55,6 +56,7 @@ Main::~Main() = default;
 
 void Main::OpenFiles(const std::string& folder) {
     engine::Assets::AddRoot(folder);
+    engine::ParticleEmitter::SetPictures(engine::SpriteCollection::Load(folder + "/pictures", "effects"));
     engine::Templates::SetFolder(folder + "/UI/Templates");
     engine::Atlases::SetLoader([pictures = folder + "/pictures"](const std::string& name) {
         // Each atlas is a bundle of its own. Until it has been downloaded, what is built in serves.

@@ -40,7 +40,7 @@ class BundleJob {
     }
 
   private:
-    std::shared_ptr<engine::AssetBundle> Bundle;
+    std::shared_ptr<engine::AssetSource> Bundle;
 };
 
 // Fetches bundles and pictures on threads of their own, and unpacks them on the way.

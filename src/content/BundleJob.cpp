@@ -3,8 +3,8 @@
 #include <fmt/format.h>
 
 #include "content/BundleDownloader.h"
+#include "content/RVGAssetLoader.h"
 #include "engine/Device.h"
-#include "engine/Pending.h"
 
 namespace game {
 
@@ -22,12 +22,14 @@ void DownloadControl::Cancel() {
 
 void BundleJob::LoadBundle() {
     if (!IsComplete || Bundle) return;
-    PENDING("containers of our own: a job whose IsRVGBundle is set opens one of those");
-    if (!IsRVGBundle) Bundle = engine::AssetBundle::Open(LocalPath);
+    if (IsRVGBundle)
+        Bundle = RVGAssetLoader::Open(LocalPath);
+    else
+        Bundle = engine::AssetBundle::Open(LocalPath);
 }
 
 void BundleJob::UnloadBundle() {
-    if (Bundle) Bundle->Unload(true);
+    if (auto* bundle = dynamic_cast<engine::AssetBundle*>(Bundle.get())) bundle->Unload(true);
     Bundle.reset();
 }
 

@@ -8,23 +8,18 @@
 namespace game {
 
 // One resource in the HUD: its amount runs after the true one, beside how much the city can hold.
-class HudCounter {
+class HudCounter : public engine::Controller {
   public:
-    // With the names of its widgets.
-    HudCounter(engine::Controller* hud, const char* container, const char* current, const char* max, const char* bar);
+    engine::Bound<engine::Label> curAmount{this, "curAmount"}, maxAmount{this, "maxAmount"};
+    engine::Bound<engine::ProgressBar> progressBar{this, "progressBar"};
 
-    engine::SceneObject& Container() const { return *m_container; }
     void SetTarget(int32_t value);
     void SetMax(int32_t value);
-    void Update(float seconds);
-    double ShownValue() const { return m_shown; }
+    void Follow(float seconds);
 
   private:
-    engine::Bound<engine::SceneObject> m_container;
-    engine::Bound<engine::Label> m_current, m_max;
-    engine::Bound<engine::ProgressBar> m_progressBar;
     double m_shown = 1;
-    int32_t m_target = 0, m_maximum = 1;
+    int32_t m_target = 0, m_maximum = 0;
     bool m_dirty = true;
 };
 

@@ -145,7 +145,7 @@ void HudWinController::ShowBarracks() {
 
 void HudWinController::Update(float seconds) {
     if (!m_initialized || !Main::pm() || !Main::IsAtPeacefulHome()) return;
-    for (HudCounter* counter : {&gold, &food, &oil}) counter->Update(seconds);
+    for (HudCounter* counter : {gold.Get(), food.Get(), oil.Get()}) counter->Follow(seconds);
     UpdateShieldTimer();
     UpdateNotifications();
     CheckDefenseLogSequence();

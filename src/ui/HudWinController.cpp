@@ -54,7 +54,7 @@ void HudWinController::Reset() {
     for (engine::SceneObject* part :
          {allianceButton.Get(), inventoryButton.Get(), shieldWin.Get(), trophiesWin.Get(), buildersWin.Get(),
           xpWin.Get(), crownsWin.Get(), anchorBottomLeft.Get(), anchorBottomRight.Get(), &actionWin->Object(),
-          &gold.Container(), &food.Container(), &oil.Container()})
+          &gold->Object(), &food->Object(), &oil->Object()})
         part->SetActive(false);
     ClearDetailWins();
     PENDING("offers, the alliance war, the store for valued customers and the publisher's accounts: their buttons");
@@ -73,9 +73,8 @@ void HudWinController::PrepareUIForMapEditor() {
 
 void HudWinController::PrepareUIForDefaultPlay() {
     Reset();
-    for (engine::SceneObject* part :
-         {&gold.Container(), &food.Container(), anchorBottomLeft.Get(), anchorBottomRight.Get(), buildersWin.Get(),
-          xpWin.Get(), crownsWin.Get(), &actionWin->Object()})
+    for (engine::SceneObject* part : {&gold->Object(), &food->Object(), anchorBottomLeft.Get(), anchorBottomRight.Get(),
+                                      buildersWin.Get(), xpWin.Get(), crownsWin.Get(), &actionWin->Object()})
         part->SetActive(true);
     Util::ShouldShowOil(true) ? ActivateOilHUD() : ActivateNonOilHUD();
     PENDING("inventory: its button shows after the first steps");
@@ -94,11 +93,11 @@ void HudWinController::UpdateButtons() {
 
 // The crowns follow the last resource by themselves.
 void HudWinController::ActivateOilHUD() {
-    oil.Container().SetActive(true);
+    oil->Object().SetActive(true);
 }
 
 void HudWinController::ActivateNonOilHUD() {
-    oil.Container().SetActive(false);
+    oil->Object().SetActive(false);
 }
 
 void HudWinController::SetLowerHUDActive(bool active) {

@@ -38,9 +38,7 @@ class HudWinController : public engine::Controller {
     Part anchorBottomLeft{this, "anchorBottomLeft"}, anchorBottomRight{this, "anchorBottomRight"};
 
     // --- figures
-    HudCounter gold{this, "goldContainer", "curGoldAmount", "maxGoldAmount", "goldProgressBar"};
-    HudCounter food{this, "foodContainer", "curFoodAmount", "maxFoodAmount", "foodProgressBar"};
-    HudCounter oil{this, "oilContainer", "curOilAmount", "maxOilAmount", "oilProgressBar"};
+    Bound<HudCounter> gold{this, "goldContainer"}, food{this, "foodContainer"}, oil{this, "oilContainer"};
     Bound<engine::Label> curGemAmount{this, "curGemAmount"}, curTrophiesAmount{this, "curTrophiesAmount"};
     Bound<engine::Label> buildersAmount{this, "buildersAmount"}, shieldLabel{this, "shieldLabel"};
     Bound<engine::Label> xpAmount{this, "xpAmount"}, levelAmount{this, "levelAmount"};
@@ -71,12 +69,12 @@ class HudWinController : public engine::Controller {
     void CloseInventoryWin() {}
 
     // --- figures; only what has changed is written
-    void SetTargetGold(int32_t value) { gold.SetTarget(value); }
-    void SetTargetFood(int32_t value) { food.SetTarget(value); }
-    void SetTargetOil(int32_t value) { oil.SetTarget(value); }
-    void SetMaxGold(int32_t value) { gold.SetMax(value); }
-    void SetMaxFood(int32_t value) { food.SetMax(value); }
-    void SetMaxOil(int32_t value) { oil.SetMax(value); }
+    void SetTargetGold(int32_t value) { gold->SetTarget(value); }
+    void SetTargetFood(int32_t value) { food->SetTarget(value); }
+    void SetTargetOil(int32_t value) { oil->SetTarget(value); }
+    void SetMaxGold(int32_t value) { gold->SetMax(value); }
+    void SetMaxFood(int32_t value) { food->SetMax(value); }
+    void SetMaxOil(int32_t value) { oil->SetMax(value); }
     void SetName(std::string_view crestIcon, std::string_view name);
     void SetNation(std::string_view nationAndAge);
     void SetLeagueSprite(const std::string& imageId);

@@ -17,6 +17,8 @@ void InfoWinController::Init() {
     WindowController::Init();
     soloInfoBar->SetParent(&Object(), false);  // it survives the rows
     soloInfoBar->SetActive(false);
+    iconParent = engine::SceneObject::Create("iconParent", iconSprite->Object().Parent());
+    iconParent->SetLocalPosition(iconSprite->Object().LocalPosition());
     upgradeButton->SetActive(false);
     upgradeButtonLabel->SetText(MiscMessageMgr::GetWithLoc("info_window_upgrade_available"));
     hintLabel->SetText(MiscMessageMgr::GetWithLoc("info_window_hint"));
@@ -73,8 +75,9 @@ void InfoWinController::SetMoreInfo(TagEnum kind) {
 }
 
 void InfoWinController::ResetInfoWindow() {
-    for (engine::SceneObject* part : {upgradeButton.Get(), troopsWin.Get(), moreInfoWin.Get(), statTopPanel.Get(),
-                                      iconBacking.Get(), &iconSprite->Object(), &detailsWin->Object()})
+    for (engine::SceneObject* part :
+         {upgradeButton.Get(), troopsWin.Get(), moreInfoWin.Get(), statTopPanel.Get(), iconBacking.Get(),
+          &iconSprite->Object(), iconParent.Get(), &detailsWin->Object()})
         part->SetActive(false);
     m_moreInfoTag.clear();
     infoWinContainer->SetActive(true);

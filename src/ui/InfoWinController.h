@@ -8,6 +8,7 @@
 #include "config/TagEnum.h"
 #include "engine/ui/Widgets.h"
 #include "ui/DetailsWinController.h"
+#include "ui/UtilEntityIcons.h"
 #include "ui/WindowController.h"
 
 namespace game {
@@ -85,6 +86,8 @@ class InfoWinController : public WindowController, public IUpgradeWinSource {
     void SetMoreInfo(TagEnum kind);
     void FillUnits(EntityController& ec, bool simple);
 
+    Util::IconSprites iconSprites;  // of pictures that are put together
+    engine::Ref<engine::SceneObject> iconParent;
     TagEnum m_entityType{};
     std::string m_moreInfoTag;
     ReturnTarget m_returnTarget;

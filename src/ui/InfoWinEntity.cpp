@@ -4,9 +4,9 @@
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "presentation/EntityFactory.h"
-#include "ui/ExtensionsWidgets.h"
 #include "ui/InfoBarData.h"
 #include "ui/InfoWinController.h"
+#include "ui/UIImageConfig.h"
 #include "world/Age.h"
 #include "world/EntityController.h"
 
@@ -22,17 +22,10 @@ std::string MakeEntityTitle(const EntityController& ec) {
 }
 
 // As large as its place allows.
-void FitPicture(engine::Image& picture, engine::Vector2 room) {
-    picture.MakePixelPerfect();
+void FitPicture(engine::Image& picture) {
+    constexpr engine::Vector2 ROOM{260, 210};
     const engine::Vector2 size = picture.Size();
-    if (size.x > 0 && size.y > 0) picture.SetSize(size * std::min(room.x / size.x, room.y / size.y));
-}
-
-void DrawEntityIcon(const EntityController& ec, engine::Image& picture) {
-    constexpr engine::Vector2 ROOM{230, 200};
-    PENDING("pictures of entities: the look of its own level, age and nation");
-    picture.Object().SetActive(Extensions::SetUISpriteNameUsingXmlId(&picture, ToText(ec.entityId)));
-    FitPicture(picture, ROOM);
+    if (size.x > 0 && size.y > 0) picture.SetSize(size * std::min(ROOM.x / size.x, ROOM.y / size.y));
 }
 
 }  // namespace
@@ -43,7 +36,8 @@ void InfoWinController::SetGameObject(EntityController& ec, bool simple) {
     descriptionLabel->SetText(ec.GetDescription());
     SetTitle(MakeEntityTitle(ec));
     iconBacking->SetActive(true);
-    DrawEntityIcon(ec, *iconSprite);
+    Util::SetUISprite(ec, *iconSprite, *iconParent, iconSprites, UIImageConfig::Get(ec.entityId).get(), 1, simple);
+    FitPicture(*iconSprite);
     FillUnits(ec, simple);
     ResetInfoBars();
     PENDING("wonders: as a kind they show a summary of their own");

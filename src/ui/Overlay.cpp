@@ -248,7 +248,8 @@ void Overlay::SetRoadBuffIndicatorActive(bool onoff) {
 
 void Overlay::SetRoadBuffIndicatorText(std::string_view msg) {
     if (!m_roadBuffIndicator) return;
-    if (auto* indicator = m_roadBuffIndicator->GetComponent<RoadBuffIndicatorController>()) indicator->SetText(msg);
+    if (auto* indicator = m_roadBuffIndicator->GetComponent<RoadBuffIndicatorController>())
+        indicator->SetText(std::string(msg));
 }
 
 // --- hidden for a while

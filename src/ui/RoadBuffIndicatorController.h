@@ -1,16 +1,17 @@
 #pragma once
 
+#include <string>
+
 #include "engine/ui/Bound.h"
 #include "engine/ui/Label.h"
 
 namespace game {
 
-// Says over a building what the roads around it add.
+// What the road bonus adds, over a building that the roads reach.
 class RoadBuffIndicatorController : public engine::Controller {
   public:
-    engine::Bound<engine::Label> label{this, "label"};
-
-    void SetText(std::string_view text) { label->SetText(text); }
+    engine::Bound<engine::Label> titleLabel{this, "titleLabel"};
+    void SetText(const std::string& text) { titleLabel->SetText(text); }
 };
 
 }  // namespace game

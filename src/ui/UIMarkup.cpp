@@ -1,8 +1,8 @@
 #include "ui/UIMarkup.h"
 
-#include "engine/ui/Markup.h"
 #include <chrono>
 #include <cmath>
+#include "engine/ui/Markup.h"
 
 #include "app/Main.h"
 #include "config/TagEnum.h"

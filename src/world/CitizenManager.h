@@ -19,6 +19,10 @@ struct CitizenManager {
     static void Reset() {}
     static int32_t GetNumAvailable() { return 0; }
     static int32_t GetNumHoused() { return 0; }
+    using Citizens = std::vector<engine::Ref<EntityController>>;
+    static Citizens GetCitizensOnJob(const EntityController&) { return {}; }
+    // Each job with those who work on it.
+    static std::vector<std::pair<engine::Ref<EntityController>, Citizens>> GetCitizenConsumerJobs() { return {}; }
     // A timed job takes its citizens and gives them back. False, and nothing happens, when too few are free.
     static bool StartCitizenJob(EntityController&, CitizenLedgerInfo::TargetType, int32_t) { return true; }
     static void StopCitizenJob(EntityController&, CitizenLedgerInfo::TargetType) {}
@@ -28,10 +32,6 @@ struct CitizenManager {
     static int32_t GetCostToFreeUpWorkers(int32_t) { return 0; }
     static void FreeUpWorkers(int32_t) {}
     static void FreeUpWorkersForFree(int32_t) {}
-    using Citizens = std::vector<engine::Ref<EntityController>>;
-    static Citizens GetCitizensOnJob(const EntityController&) { return {}; }
-    // Each job with those who work on it.
-    static std::vector<std::pair<engine::Ref<EntityController>, Citizens>> GetCitizenConsumerJobs() { return {}; }
 };
 
 }  // namespace game

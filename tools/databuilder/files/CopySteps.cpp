@@ -29,8 +29,8 @@ Step CopyFile(const std::filesystem::path& data, const std::string& name) {
 
 std::vector<Step> CopySteps(const std::filesystem::path& data) {
     return {CopyFolder(data, "ui", "UI/Templates"), CopyFolder(data, "maps", "maps"),
-            CopyFolder(data, "config", "config"),   CopyFolder(data, "texts", "texts"),
-            CopyFile(data, "version.xml"),          CopyFile(data, "languages.xml")};
+            CopyFolder(data, "effects", "Other/particles"), CopyFolder(data, "config", "config"),
+            CopyFolder(data, "texts", "texts"), CopyFile(data, "version.xml"), CopyFile(data, "languages.xml")};
 }
 
 }  // namespace databuilder
