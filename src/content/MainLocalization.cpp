@@ -73,7 +73,8 @@ engine::Task Main::InitLocalization(std::string fileName, bool resetForConfig, i
     while (!LocMgr::IsReadyToBeLoaded() || main.downloadPermissions.Count() == 0) co_await engine::NextFrame();
     const bool downloads = !fileName.empty() && main.PostFTUEAssetsRequired && LocMgr::GetCurrentLanguage() != "en-us";
     if (downloads) co_await DownloadLocFile(fileName, fileSize);
-    if (downloads || resetForConfig || !LocMgr::IsLoaded()) LocMgr::Load(BuildVersion::LocWithID);
+    if (downloads || resetForConfig || !LocMgr::IsLoaded() || LocMgr::IsOutOfDate())
+        LocMgr::Load(BuildVersion::LocWithID);
     if (isRestarting && (resetForConfig || main.m_languageChange || !fileName.empty())) ResetForChanges();
     main.initLocComplete = true;
     main.m_languageChange = false;

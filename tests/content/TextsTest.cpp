@@ -116,7 +116,7 @@ TEST_F(TextsTest, LanguageFileReplacesWhatItNames) {
                  {"13,\"else\"", true, "City"},
                  {"abc,\"x\"", true, "City"},
                  {"no comma", false, "City"},
-                 {"\n12,\"after an empty line\"", false, "City"}};
+                 {"\n\n12,\"after an empty line\"", false, "City"}};
     for (const auto& [line, isGood, text] : CASES) {
         for (const char* end : {"\n", "\r\n", "\r"}) {
             LocTexts texts = Texts({{12, "City"}});
