@@ -138,6 +138,7 @@ void Main::OnApplicationQuit() {
     DoMapEditorOnCloseRoutine();
     BattleMgr::Shutdown();
     BundleMgr::Terminate();
+    BundleMgr::WaitForTermination();  // what is half there is left, so this is quick
     SplashManager::Terminate();
     Analytics::Flush();
     AdMgr::Close();
