@@ -250,7 +250,7 @@ class Main : public engine::Component {
 
     // --- pause, quit, soft reset (MainPause.cpp, MainReset.cpp)
     static void OnApplicationResume();
-    static void LetRequestsLeave();  // waits until those that are queued are on their way, 250 ms at most
+    static void LetRequestsLeave(double seconds = 0.25);  // waits for those that are queued, so long at most
     static void CoreClose();
     static void DoMapEditorOnSleepRoutine();
     static void DoMapEditorOnCloseRoutine();
