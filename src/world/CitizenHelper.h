@@ -11,7 +11,7 @@
 
 namespace game {
 
-struct CitizenHelperConfig {};  // a marker
+class CitizenHelperConfig {};  // a marker
 
 // A citizen's life: at home for a while, a walk to some building, a talk, and home again; until there is work. While
 // the city is attacked, they run to the town hall and hide. Orders take effect with the next step.

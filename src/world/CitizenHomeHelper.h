@@ -9,7 +9,8 @@ namespace game {
 
 struct BXmlNode;
 
-struct CitizenHomeHelperConfig {
+class CitizenHomeHelperConfig {
+  public:
     explicit CitizenHomeHelperConfig(const BXmlNode& node);
     int citizenOverrideAmount = 0;  // below 1: the usual two
 };

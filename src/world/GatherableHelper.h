@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/Ref.h"
 #include "services/LocalNotifManager.h"
 #include "world/CitizenJob.h"
 

@@ -14,7 +14,8 @@ namespace game {
 struct BXmlNode;
 class GuitarPickController;
 
-struct HarvestHelperConfig {
+class HarvestHelperConfig {
+  public:
     explicit HarvestHelperConfig(const BXmlNode& node);
     TagEnum resourceKey{};     // GOLD, FOOD or OIL
     TagEnum maxResourceKey{};  // the entity's stat that says how much it can hold

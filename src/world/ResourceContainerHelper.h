@@ -9,7 +9,8 @@ namespace game {
 
 struct BXmlNode;
 
-struct ResourceContainerHelperConfig {
+class ResourceContainerHelperConfig {
+  public:
     explicit ResourceContainerHelperConfig(const BXmlNode& node);
     std::vector<TagEnum> resources;  // in the order of their rows
 };

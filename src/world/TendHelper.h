@@ -8,7 +8,7 @@
 
 namespace game {
 
-struct TendHelperConfig {};  // a marker
+class TendHelperConfig {};  // a marker
 
 // What an entity's running job has seen of help. Whoever ends the job clears it.
 class TendHelper final : public EntityHelper {

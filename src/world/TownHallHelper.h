@@ -8,7 +8,7 @@
 
 namespace game {
 
-struct TownHallHelperConfig {};  // a marker
+class TownHallHelperConfig {};  // a marker
 
 // The centre of a city. Buildings that a road joins to it earn and withstand more; troops that allies donate stay here.
 class TownHallHelper final : public EntityHelper {
