@@ -15,6 +15,7 @@
 #include "engine/Clock.h"
 #include "engine/Device.h"
 #include "engine/NativeAlert.h"
+#include "engine/Particles.h"
 #include "engine/SceneObject.h"
 #include "engine/SpriteCollection.h"
 #include "engine/ui/Atlas.h"
@@ -54,6 +55,7 @@ Main::~Main() = default;
 
 void Main::OpenFiles(const std::string& folder) {
     engine::Assets::AddRoot(folder);
+    engine::ParticleEmitter::SetPictures(engine::SpriteCollection::Load(folder + "/pictures", "effects"));
     engine::Templates::SetFolder(folder + "/UI/Templates");
     engine::Atlases::SetLoader([pictures = folder + "/pictures"](const std::string& name) {
         return std::make_shared<engine::Atlas>(engine::Atlas{name, engine::SpriteCollection::Load(pictures, name)});

@@ -23,7 +23,7 @@ engine::AudioSource& JingleSource() {
 
 void PlayJingle(std::string_view name) {
     if (!IOUtil::ReadBoolFromLocalProfileRoot("sound", true)) return;
-    const auto clip = Util::LoadResourceAndCacheBundle<engine::AudioClip>("sounds/" + std::string(name));
+    const auto clip = Util::LoadResourceAndCacheBundle<engine::AudioClip>("Audio/" + std::string(name));
     if (!clip) return;
     JingleSource().SetClip(clip);
     JingleSource().Play();

@@ -26,6 +26,7 @@
 #include "player/PlayerModel.h"
 #include "player/PlayerStatusModel.h"
 #include "presentation/AudioMgr.h"
+#include "presentation/ConfigMgr.h"
 #include "presentation/GameInputArbitrator.h"
 #include "presentation/SpriteConversionMgr.h"
 #include "progression/AchievementMgr.h"
@@ -34,8 +35,8 @@
 #include "social/WorldWarMgr.h"
 #include "ui/CommandManager.h"
 #include "ui/OffScreenNotifMgr.h"
-#include "ui/WinMgrPending.h"
 #include "ui/WinMgrLoading.h"
+#include "ui/WinMgrPending.h"
 #include "world/CitizenManager.h"
 #include "world/WorldGrid.h"
 
@@ -108,6 +109,7 @@ void Main::SharedInitOtherGameSystems() {
     main.m_fixedUpdateCount = 0;
     if (engine::Camera* camera = engine::Camera::Main())
         camera->SetOrthographicSize(static_cast<float>(static_cast<int>(engine::Renderer::DrawableSize().y) / 2));
+    ConfigMgr::StaticInit();
     SpriteConversionMgr::StaticInit();
     AchievementMgr::Init();
     SpellMgr::Init();

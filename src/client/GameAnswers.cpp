@@ -13,6 +13,8 @@
 #include "engine/Camera.h"
 #include "engine/SceneObject.h"
 #include "player/PlayerModel.h"
+#include "presentation/IsoBody.h"
+#include "presentation/IsoTransform.h"
 #include "world/EntityController.h"
 
 namespace client {
@@ -44,7 +46,9 @@ std::optional<engine::Vector2> EntityPosition(const std::string& kind, int numbe
     if (!tag || !camera) return std::nullopt;
     const auto entities = FindEntities(*tag);
     if (number < 1 || static_cast<size_t>(number) > entities.size()) return std::nullopt;
-    return camera->WorldToScreen(entities[static_cast<size_t>(number) - 1]->Object().Position());
+    const game::EntityController& entity = *entities[static_cast<size_t>(number) - 1];
+    if (!entity.isobody) return std::nullopt;
+    return camera->WorldToScreen(game::IsoTransform::iso2Screen(entity.isobody->position()));
 }
 
 std::optional<double> Total(const std::string& stat) {

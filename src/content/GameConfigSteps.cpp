@@ -13,7 +13,9 @@
 #include "engine/Pending.h"
 #include "engine/Stopwatch.h"
 #include "presentation/ArtConfig.h"
+#include "presentation/AudioConfig.h"
 #include "presentation/ImageConfig.h"
+#include "presentation/ParticleConfig.h"
 #include "ui/UIImageConfig.h"
 #include "world/EntityConfig.h"
 
@@ -58,7 +60,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(images, ImageConfig::GetManyByXml(in.Every("images/image"))),
     LATER(campaignLevels),                // Every("campaigns/campaignLevels/campaignLevel")
     LATER(campaigns),                     // Every("campaigns/campaign")
-    LATER(audio),                         // Node("Audio")
+    READ(audio, std::make_shared<const AudioConfig>(AudioConfig::GetByXml(in.Node("Audio")))),
     LATER(rails),                         // Every("rails/rail")
     LATER(expansions),                    // Node("expansions")
     READ(uiImages, UIImageConfig::GetManyByXml(in.Every("uiimages/image"))),
@@ -72,7 +74,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(nations),                       // Every("nations/nation"), and after them one with only the id DEFAULT
     LATER(projectiles),                   // Every("projectiles/projectile")
     LATER(tagDescriptions),               // Every("tagDescriptions/tagDescription")
-    LATER(particles),                     // Every("particleEffects/effect")
+    READ(particles, ParticleConfig::GetManyByXml(in.Every("particleEffects/effect"))),
     LATER(quests),                        // Every("quests/quest")
     LATER(timedQuests),                   // Every("timedQuests/quest")
     LATER(marketItems),                   // Every("market/marketItem")

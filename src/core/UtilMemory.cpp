@@ -7,6 +7,7 @@
 #include "engine/Assets.h"
 #include "engine/Component.h"
 #include "engine/Pending.h"
+#include "presentation/EntityFactory.h"
 
 namespace game::Util {
 namespace {
@@ -19,10 +20,11 @@ bool HasParticleEffectManager() {
 }  // namespace
 
 void FlushAllPools() {
-    PENDING("entity factory: empty the sprite pool");
+    EntityFactory::FlushSpritePool();
     PENDING("particle-effect manager, if there is one: empty all pools; an error goes to the console and no further");
     PENDING("empty the projectile pool, then the move-arrow pool");
-    PENDING("entity factory: empty the entity pool and the progress-bar pool");
+    EntityFactory::FlushEntityPool();
+    EntityFactory::FlushProgressBarPool();
     PENDING("reset the scene-object pools of the UI-effects category");
 }
 
@@ -33,9 +35,14 @@ void OnLowMemoryNotification() {
 
 void FreeUpMemory() {
     if (!HasParticleEffectManager()) return;
-    PENDING("empty the pools of guitar picks, progress bars, particles, projectiles, move arrows and health bars");
-    PENDING("empty the pools of sprites and entities, and reset those of the UI-effects category");
-    PENDING("clear the caches of sprites, display materials, animations and sprite conversions");
+    EntityFactory::FlushGuitarPickPool();
+    EntityFactory::FlushProgressBarPool();
+    PENDING("empty the pools of particles, projectiles, move arrows and health bars");
+    EntityFactory::FlushSpritePool();
+    EntityFactory::FlushEntityPool();
+    PENDING("reset the pools of the UI-effects category");
+    EntityFactory::ClearSpriteCache();
+    PENDING("clear the cache of sprite conversions");
     PENDING("neither at the peaceful home nor in a home defence: reset the citizen manager");
     if (engine::Component* application = Application().GetInstance()) application->StartTask(FreeUpResources());
 }

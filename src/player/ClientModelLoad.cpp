@@ -7,6 +7,7 @@
 #include "core/UtilEncoding.h"
 #include "player/PlayerBlob.h"
 #include "player/PlayerModel.h"
+#include "presentation/AudioMgr.h"
 
 // Reading the player.
 namespace game {
@@ -85,7 +86,8 @@ void ClientModel::LoadDerivedState(const JsonValue& blob) {
 
     if (!IsHomePlayer()) return;
     if (m_stats.Get(TagEnum::force_disable_idle) >= 1) GlobalVars::ForceDisableIdle = true;
-    PENDING("sounds: the music of the first steps, or that of the city");
+    AudioMgr::Stream(GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1 ? TagEnum::ftue_home_music
+                                                                           : TagEnum::home_music);
 }
 
 bool ClientModel::LoadSpellData(const JsonValue& blob) {

@@ -32,9 +32,9 @@ bool AudioChannel::FadeIn(float elapsed) {
     if (stream->FadeInCurve == AudioCurve::Exponential)
         DBG::Log("AudioCurve.Exponential is currently unsupported for fading in volume.");
     const float full = stream->Volume();
-    source.SetVolume(source.Volume() >= full ? full
-                                             : StepFade(source.Volume(), full, full, stream->FadeInCurve,
-                                                        stream->FadeInTime, elapsed));
+    source.SetVolume(source.Volume() >= full
+                         ? full
+                         : StepFade(source.Volume(), full, full, stream->FadeInCurve, stream->FadeInTime, elapsed));
     return source.Volume() >= full;
 }
 

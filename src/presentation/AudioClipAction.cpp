@@ -9,10 +9,11 @@ namespace game {
 namespace {
 
 constexpr std::array<std::string_view, 31> AUDIO_ACTION_NAMES = {
-    "Tap",          "Attack",       "Attack2",      "Plant",        "Hurt",       "Die",        "Place",     "Train",
-    "Move",         "Upgrade",      "Finish",       "Invalid",      "Activate",   "SmallPulse", "LargePulse", "ThrowSpear",
-    "ShootGun",     "Work",         "Clear",        "GatherGold",   "GatherFood", "GatherOil",  "Celebrate", "WonderStage1",
-    "WonderStage2", "WonderStage3", "WonderStage4", "WonderStage5", "Heal",       "OnFire",     "Null"};
+    "Tap",        "Attack",     "Attack2",      "Plant",        "Hurt",         "Die",          "Place",
+    "Train",      "Move",       "Upgrade",      "Finish",       "Invalid",      "Activate",     "SmallPulse",
+    "LargePulse", "ThrowSpear", "ShootGun",     "Work",         "Clear",        "GatherGold",   "GatherFood",
+    "GatherOil",  "Celebrate",  "WonderStage1", "WonderStage2", "WonderStage3", "WonderStage4", "WonderStage5",
+    "Heal",       "OnFire",     "Null"};
 static_assert(AUDIO_ACTION_NAMES.size() == static_cast<size_t>(AudioClipAction::Null) + 1);
 
 }  // namespace

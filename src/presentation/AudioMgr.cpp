@@ -102,7 +102,8 @@ void AudioMgr::Initialize() {
     AudioState& audio = TheAudio();
     const int32_t count = ScalabilityMgr::IsLowEndDevice() ? GlobalVars::AUDIO_MAX_CONCURRENT_CLIPS_SD
                                                            : GlobalVars::AUDIO_MAX_CONCURRENT_CLIPS;
-    for (int32_t i = 0; i < std::clamp(count, 0, 256); ++i) audio.clipSources.push_back(std::make_unique<AudioChannel>());
+    for (int32_t i = 0; i < std::clamp(count, 0, 256); ++i)
+        audio.clipSources.push_back(std::make_unique<AudioChannel>());
     audio.streamSource.source.SetVolume(0);
     audio.initialized = true;
 }

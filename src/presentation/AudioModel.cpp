@@ -60,7 +60,8 @@ void AudioClipModel::Initialize() {
     if (!config) return;
     for (const AudioClipConfig& clip : config->audioClips) {
         const auto model = std::make_shared<AudioClipModel>(clip);
-        for (const int32_t level : model->Levels) s_models.Set(GetFormattedKey(model->Tag, level, model->Action), model);
+        for (const int32_t level : model->Levels)
+            s_models.Set(GetFormattedKey(model->Tag, level, model->Action), model);
     }
     s_initialized = true;
 }

@@ -75,9 +75,11 @@ void CameraHelper::EndOfFrameUpdate(float deltaTime) {
     const int fingers = GestureObserver::Count();
     if (fingers <= 1) {
         if (OrthographicSize() < CloseZoom())
-            OrthographicSize(OrthographicSize() + static_cast<float>(GlobalVars::CAMERA_ZOOM_RETREAT_SPEED) * deltaTime);
+            OrthographicSize(OrthographicSize() +
+                             static_cast<float>(GlobalVars::CAMERA_ZOOM_RETREAT_SPEED) * deltaTime);
         if (OrthographicSize() > static_cast<float>(GlobalVars::CAMERA_SOFT_FAR_ZOOM))
-            OrthographicSize(OrthographicSize() - static_cast<float>(GlobalVars::CAMERA_ZOOM_ADVANCE_SPEED) * deltaTime);
+            OrthographicSize(OrthographicSize() -
+                             static_cast<float>(GlobalVars::CAMERA_ZOOM_ADVANCE_SPEED) * deltaTime);
     }
     if (fingers != 0) return;
     m_velocity = m_velocity * GlobalVars::MUTABLE_CAMERA_DAMPENING_FACTOR;

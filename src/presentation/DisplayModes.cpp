@@ -102,7 +102,7 @@ void Display::SetMoveMode(bool on) {
             m_footprintCells.Add(cell);
         }
     }
-    const float height = IsoTransform::iso2Screen({box.x, box.y, 0}).y;
+    const float height = IsoTransform::iso2Screen({box.x - 1, box.y - 1, 0}).y;  // between the outermost cells' centres
     grid->SetLocalPosition({0, -height / 2, GetLayerDepth(LAYER_FOOTPRINT)});
 }
 

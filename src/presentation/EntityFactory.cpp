@@ -75,7 +75,11 @@ EntityController* EntityFactory::CreateEntityByConfig(TagEnum kind, PlayerModel&
     if (!entity) return nullptr;
     player.RegisterObject(*entity);
     entity->Reset(loadAssets);
-    if (saved) entity->LoadPersistenceData(*saved);
+    // A damaged record costs this entity only; its stored copy stays as it is.
+    if (saved && !entity->LoadPersistenceData(*saved)) {
+        DismissObject(*entity);
+        return nullptr;
+    }
     entity->FinalFactoryCall();
     return entity;
 }

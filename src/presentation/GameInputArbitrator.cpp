@@ -23,9 +23,9 @@
 namespace game {
 namespace {
 
-constexpr double REPEAT_HOLD_TIME = 0.5;              // seconds until a held finger repeats its tap
-constexpr float REPEAT_HOLD_TAP_COOLDOWN = 0.12f;     // seconds between two
-constexpr float DAMPENING_PAUSE = 0.25f;              // after a pinch
+constexpr double REPEAT_HOLD_TIME = 0.5;                   // seconds until a held finger repeats its tap
+constexpr float REPEAT_HOLD_TAP_COOLDOWN = 0.12f;          // seconds between two
+constexpr float DAMPENING_PAUSE = 0.25f;                   // after a pinch
 constexpr int32_t MOUSE_ID = 0, MOUSE_DRAG_TRESHOLD = 25;  // a mouse is steadier than a finger on a coarse screen
 
 std::unique_ptr<GameInputState>& InputStateSlot() {
@@ -57,7 +57,8 @@ void ListenToInput(bool listen) {
 // Swipes are heard exactly while input is enabled and the camera isn't locked.
 void ListenToSwipes() {
     GestureObserver::Swiped.Remove(SwipeHandler());
-    if (GlobalVars::inputEnabled && !GameInputArbitrator::State().m_isLocked) GestureObserver::Swiped.Add(SwipeHandler());
+    if (GlobalVars::inputEnabled && !GameInputArbitrator::State().m_isLocked)
+        GestureObserver::Swiped.Add(SwipeHandler());
 }
 
 // A camera that shows a scene of its own, once its window switches it on.
@@ -109,9 +110,9 @@ void GameInputArbitrator::Init() {
     InputFilter::Init();
     InputHandler::InstallClickRules();
     state.m_cameraHelper = std::make_unique<CameraHelper>();
-    state.m_wwCameraHelper = std::make_unique<PerspectiveCameraHelper>(
-        MakeMapCamera(main.wwCamera, "WorldWarCamera"), GlobalVars::WW_CAMERA_LIMITS_MIN,
-        GlobalVars::WW_CAMERA_LIMITS_MAX, true);
+    state.m_wwCameraHelper = std::make_unique<PerspectiveCameraHelper>(MakeMapCamera(main.wwCamera, "WorldWarCamera"),
+                                                                       GlobalVars::WW_CAMERA_LIMITS_MIN,
+                                                                       GlobalVars::WW_CAMERA_LIMITS_MAX, true);
     state.m_lawsCameraHelper = std::make_unique<PerspectiveCameraHelper>(
         MakeMapCamera(main.lawsCamera, "LawsCamera"), GlobalVars::LAWS_CAMERA_BRANCH_LIMITS_MIN,
         GlobalVars::LAWS_CAMERA_BRANCH_LIMITS_MAX, false, GlobalVars::LAWS_CAMERA_POS);
@@ -158,8 +159,7 @@ void GameInputArbitrator::OnFingerActive(Finger& input) {
     GameInputState& state = State();
     const float moved = (input.Position - input.OriginalPosition).Length();
     const int32_t threshold = input.Id == MOUSE_ID ? std::min(DragTreshold(), MOUSE_DRAG_TRESHOLD) : DragTreshold();
-    if (!state.m_enableRepeatHoldTap && moved > static_cast<float>(threshold))
-        state.m_swipingFingers.insert(input.Id);
+    if (!state.m_enableRepeatHoldTap && moved > static_cast<float>(threshold)) state.m_swipingFingers.insert(input.Id);
     if (!state.m_swipingFingers.empty()) {
         state.m_repeatHoldTapCooldown = REPEAT_HOLD_TAP_COOLDOWN;
         state.m_enableRepeatHoldTap = false;

@@ -139,8 +139,8 @@ void GameInputArbitrator::SetObjectLevel(int32_t level) {
 
 void GameInputArbitrator::CreateObjectAtTap() {
     const GameInputState& state = State();
-    EntityController* entity = Main::pm() ? EntityFactory::CreateEntityByConfig(state.m_objectToCreate, *Main::pm())
-                                          : nullptr;
+    EntityController* entity =
+        Main::pm() ? EntityFactory::CreateEntityByConfig(state.m_objectToCreate, *Main::pm()) : nullptr;
     if (!entity) return;
     if (entity->IsUpgradable()) {
         for (int level = entity->GetLevel(); level < state.m_objectToCreateLevel; ++level)

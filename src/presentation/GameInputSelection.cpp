@@ -258,8 +258,8 @@ bool GameInputArbitrator::IsFingerTouchingSelected(engine::Vector2 screenPositio
     if (!selected || !selected->isobody) return false;
     const engine::Bounds body = selected->isobody->GetBounds();
     const engine::Vector3 touched = InputHandlerHelper::GetIsoPos(screenPosition);
-    const float reach = body.extents.x <= SWIPE_SELECTED_RADIUS ? body.extents.x + SWIPE_SELECTED_RADIUS
-                                                                : body.extents.x;
+    const float reach =
+        body.extents.x <= SWIPE_SELECTED_RADIUS ? body.extents.x + SWIPE_SELECTED_RADIUS : body.extents.x;
     return std::abs(body.center.x - touched.x) <= reach && std::abs(body.center.y - touched.y) <= reach;
 }
 

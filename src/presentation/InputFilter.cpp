@@ -57,8 +57,7 @@ void InputFilter::Clear() {
 }
 
 bool InputFilter::IsWhiteListed(const engine::Touches::Hit& hit) {
-    return !Enabled() ||
-           std::ranges::count(TheAllowedColliders(), engine::Ref<engine::TouchArea>(hit.area)) > 0;
+    return !Enabled() || std::ranges::count(TheAllowedColliders(), engine::Ref<engine::TouchArea>(hit.area)) > 0;
 }
 
 void InputFilter::ProcessRaycastHits(Hits& hits) {

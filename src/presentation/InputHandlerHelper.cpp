@@ -72,7 +72,8 @@ bool InputHandlerHelper::DoesIntersect(engine::Vector2 q, const EntityController
     result.isTiny = body.box().x <= TINY_BOX;
     result.isMoving = body.speed > 0;
     const float radius = std::min(half, std::max(0.0f, body.touchExtraCornerRadius() + cornerRadius));
-    const engine::Vector2 beyond{std::abs(q.x - center.x) - (half - radius), std::abs(q.y - center.y) - (half - radius)};
+    const engine::Vector2 beyond{std::abs(q.x - center.x) - (half - radius),
+                                 std::abs(q.y - center.y) - (half - radius)};
     const bool isInCorner = beyond.x > 0 && beyond.y > 0;
     result.penetrationDist = radius - (isInCorner ? beyond.Length() : std::max(beyond.x, beyond.y));
     return !isInCorner || result.penetrationDist >= 0;

@@ -77,7 +77,8 @@ EffectTemplate* TemplateOf(TagEnum effectName, int32_t size) {
     const ParticleVariationConfig* variation = config ? config->GetVariation(size) : nullptr;
     if (!variation) return nullptr;
     auto& templates = TheEffects().templates;
-    auto known = std::ranges::find_if(templates, [&](const auto& item) { return item->fileName == variation->fileName; });
+    auto known =
+        std::ranges::find_if(templates, [&](const auto& item) { return item->fileName == variation->fileName; });
     if (known == templates.end()) {
         templates.push_back(std::make_unique<EffectTemplate>());
         known = templates.end() - 1;

@@ -37,8 +37,7 @@ struct ParticleEffectsMgr {
     static constexpr float WHOLE_EFFECT = -1;  // as an amount; any other gives a burst that grows with it
 
     static engine::SceneObject* Play(TagEnum effectName, engine::Vector3 location, int32_t size, float amount,
-                                     EntityController* entity, bool forcePlay, Action callback,
-                                     float durationOverride);
+                                     EntityController* entity, bool forcePlay, Action callback, float durationOverride);
     static engine::SceneObject* Play(TagEnum effectName, engine::Vector3 location, int32_t size,
                                      float amount = WHOLE_EFFECT, EntityController* entity = nullptr,
                                      float durationOverride = 0) {
@@ -49,7 +48,7 @@ struct ParticleEffectsMgr {
     static void PlayBuffParticle(TagEnum effectName, EntityController& entity, bool attachToEntity);
     static void PlayResourceStolen(TagEnum resourceType, float amount, EntityController& entity);
 
-    static void Stop(engine::SceneObject& effect);  // lets it run out
+    static void Stop(engine::SceneObject& effect);                                            // lets it run out
     static void RequestStopUnloopedParticle(TagEnum effect, const EntityController& entity);  // ends at the next step
     static void StopLoopedParticle(TagEnum effect, EntityController& entity);
     static void ClearAllParticleSystems();  // before another world; no callback runs

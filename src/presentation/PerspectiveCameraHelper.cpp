@@ -16,7 +16,7 @@
 namespace game {
 namespace {
 
-constexpr float ROTATION_EPSILON = 0.1f;        // degrees
+constexpr float ROTATION_EPSILON = 0.1f;          // degrees
 constexpr float VIEW_PER_DISTANCE = 0.57735027f;  // half the view's height: it opens by 60 degrees
 
 void PlaceCamera(engine::Camera& camera, engine::Vector3 position) {
@@ -34,8 +34,7 @@ PerspectiveCameraHelper::PerspectiveCameraHelper(engine::Camera* camera, engine:
       m_panLimitScalingEnabled(panLimitScalingEnabled),
       m_minLimits(minLimits),
       m_maxLimits(maxLimits) {
-    if (!m_camera)
-        throw ArgumentError("Unable to initialize PerspectiveCameraHelper: camera was null or destroyed.");
+    if (!m_camera) throw ArgumentError("Unable to initialize PerspectiveCameraHelper: camera was null or destroyed.");
     FindMirroring();
     SetPosition(initialPos.value_or(GetPosition()));
     SetActive(false);

@@ -14,8 +14,8 @@ namespace game {
 
 struct Gesture;
 
-// Moves a camera that looks at a map from a distance, within a box. Zooming moves it along z. What it shows lies flat at
-// z = 0, so its view is as large as its distance gives.
+// Moves a camera that looks at a map from a distance, within a box. Zooming moves it along z. What it shows lies flat
+// at z = 0, so its view is as large as its distance gives.
 class PerspectiveCameraHelper {
   public:
     // x and y of the limits are the lowest and the highest. Of z, minLimits has the highest.

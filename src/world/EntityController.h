@@ -56,7 +56,7 @@ class EntityController final : public engine::Component {
     // Once per scene object. False, logged, for a kind without a definition.
     [[nodiscard]] bool InitOnceOnCreateNew(TagEnum kind);
     void Reset(bool resetDisplay = true);
-    void LoadPersistenceData(const JsonValue& record);
+    bool LoadPersistenceData(const JsonValue& record);  // false, logged, without a place that can be read
     void FinalFactoryCall();
     void OnPreAddedToSimulation();
     void OnAddedToSimulation();

@@ -84,16 +84,17 @@ JsonValue EntityController::GetSaveObjectList(std::span<const Ref> entities) {
     return list;
 }
 
-void EntityController::LoadPersistenceData(const JsonValue& record) {
+bool EntityController::LoadPersistenceData(const JsonValue& record) {
     for (const JsonValue& component : record["components"].Items()) {
         const std::string type = component["componentType"].ToText();
         if (type == "EntityController") {
             LoadObject(component["data"]);
         } else if (isobody && (type == "I2" || type == "IsoBody")) {
             if (type != GetCorrectIsoBodyString(pm)) DBG::WriteToConsole(DBG::ERROR, "Mismatched IsoBody Version");
-            isobody->LoadObject(component["data"]);
+            if (!isobody->LoadObject(component["data"])) return false;
         }
     }
+    return true;
 }
 
 void EntityController::LoadObject(const JsonValue& data) {

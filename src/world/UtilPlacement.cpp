@@ -25,9 +25,8 @@ bool IsAllowedByKind(const EntityController& building, Util::ExpandedSelection s
     PENDING("gates, bastions, walls: the rules of their own for a place");
     if (!building.HasTag(TagEnum::gate_base)) return true;
     const auto beside = World::GetSurroundingBuildsOfType(building.isobody->position(), TagEnum::gate_base);
-    return std::ranges::all_of(beside->List, [&](const auto& gate) {
-        return !gate || gate == &building || Contains(selection, *gate);
-    });
+    return std::ranges::all_of(
+        beside->List, [&](const auto& gate) { return !gate || gate == &building || Contains(selection, *gate); });
 }
 
 // Roads, gates and traps may share cells.
@@ -47,10 +46,9 @@ bool MayShareCells(const EntityController& building, const EntityController& oth
 bool IsFirstTownHallOver(const EntityController& building, const EntityController& other) {
     if (building.entityId != TagEnum::town_hall || !TagQuery::simulation || !other.GetTagComponent()) return false;
     if (!TagQuery::simulation->Get(TagEnum::town_hall).IsEmpty()) return false;
-    return std::ranges::none_of(
-        std::initializer_list<TagEnum>{TagEnum::building, TagEnum::gatherable, TagEnum::expansion, TagEnum::debris,
-                                       TagEnum::goody_hut},
-        [&](TagEnum tag) { return other.HasTag(tag); });
+    return std::ranges::none_of(std::initializer_list<TagEnum>{TagEnum::building, TagEnum::gatherable,
+                                                               TagEnum::expansion, TagEnum::debris, TagEnum::goody_hut},
+                                [&](TagEnum tag) { return other.HasTag(tag); });
 }
 
 bool IsInTheWay(const EntityController& building, const EntityController& other, Util::PlacementAnswer& answer) {
@@ -100,7 +98,8 @@ bool Util::IsInPlayableArea(float radius, engine::Vector3 origin) {
 bool Util::EntityInBlockedCoordinates(const EntityController& entity, const EntityController& overlapEntity) {
     const auto blocked = entity.GetBlockedCoordinates();
     const auto isBlocked = [&blocked](engine::Vector2 cell) { return std::ranges::count(blocked, cell) > 0; };
-    if (overlapEntity.HasGridCodeExclusions()) return std::ranges::any_of(overlapEntity.GetBlockedCoordinates(), isBlocked);
+    if (overlapEntity.HasGridCodeExclusions())
+        return std::ranges::any_of(overlapEntity.GetBlockedCoordinates(), isBlocked);
     const CellRange cells = World::GetEntityExtents(overlapEntity);
     for (int32_t x = cells.startx; x <= cells.endx; ++x)
         for (int32_t y = cells.starty; y <= cells.endy; ++y)

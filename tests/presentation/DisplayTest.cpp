@@ -1,5 +1,6 @@
 #include "presentation/Display.h"
 
+#include "core/JsonValue.h"
 #include "engine/Sprite.h"
 #include "presentation/Blinkers.h"
 #include "presentation/ConfigMgr.h"
@@ -65,6 +66,18 @@ TEST_F(DisplayTest, PooledEntitiesComeBackFresh) {
     EntityFactory::AllocateEntityPool(TagEnum::house, 3);
     EntityFactory::AllocateEntityPool(TagEnum::house, 2);
     EXPECT_EQ(EntityFactory::PooledEntities(TagEnum::house), 3);
+}
+
+TEST_F(DisplayTest, ADamagedRecordCostsItsEntityOnly) {
+    const auto record = [](const char* places) {
+        return JsonValue::MakeMap(
+            {{"entityId", "house"},
+             {"components", JsonValue::MakeList({JsonValue::MakeMap({{"componentType", "I2"}, {"data", places}})})}});
+    };
+    const JsonValue good = record("PwHA"), damaged = record("P*");
+    EXPECT_NE(EntityFactory::CreateEntityByConfig(TagEnum::house, player, &good), nullptr);
+    EXPECT_EQ(EntityFactory::CreateEntityByConfig(TagEnum::house, player, &damaged), nullptr);
+    EXPECT_EQ(EntityFactory::PooledEntities(TagEnum::house), 1);
 }
 
 TEST_F(DisplayTest, FacesTheWayThatItHasPicturesFor) {

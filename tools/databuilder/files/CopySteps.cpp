@@ -20,7 +20,9 @@ Step CopyFolder(const std::filesystem::path& data, const std::string& name, cons
 
 std::vector<Step> CopySteps(const std::filesystem::path& data) {
     const std::filesystem::path version = data / "version.xml";
-    return {CopyFolder(data, "ui", "UI/Templates"), CopyFolder(data, "maps", "maps"),
+    return {CopyFolder(data, "ui", "UI/Templates"),
+            CopyFolder(data, "maps", "maps"),
+            CopyFolder(data, "effects", "Other/particles"),
             CopyFolder(data, "config", "config"),
             {"version", {version}, {"files"}, [=](Output& output, Problems& problems) {
                  std::error_code error;

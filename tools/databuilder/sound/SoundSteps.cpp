@@ -11,7 +11,7 @@ constexpr double LONG = 3;  // seconds from which a sound is worth compressing
 
 void Write(const Sound& sound, const std::string& name, Output& output, Problems& problems) {
     const bool compressed = double(sound.Length()) / SAMPLE_RATE > LONG;
-    const auto file = output.New("sounds/" + name + (compressed ? ".ogg" : ".wav"));
+    const auto file = output.New("Audio/" + name + (compressed ? ".ogg" : ".wav"));
     if (!(compressed ? sound.WriteOgg(file, 0.4f) : sound.WriteWav(file)))
         problems.Add(file, "", "could not be written");
 }

@@ -6,7 +6,7 @@
 
 namespace databuilder {
 
-// Effects as WAV files, music and long ambient loops as OGG files, in sounds/.
+// Effects as WAV files, music and long ambient loops as OGG files, in Audio/.
 std::vector<Step> SoundSteps(const std::filesystem::path& data);
 
 }  // namespace databuilder
