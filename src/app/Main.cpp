@@ -8,6 +8,7 @@
 #include "config/GlobalVars.h"
 #include "content/UIAssetMgr.h"
 #include "core/ActionScheduler.h"
+#include "core/ApplicationHooks.h"
 #include "core/IOUtil.h"
 #include "core/Util.h"
 #include "core/UtilSplunk.h"
@@ -58,7 +59,12 @@ void Main::OpenFiles(const std::string& folder) {
     engine::ParticleEmitter::SetPictures(engine::SpriteCollection::Load(folder + "/pictures", "effects"));
     engine::Templates::SetFolder(folder + "/UI/Templates");
     engine::Atlases::SetLoader([pictures = folder + "/pictures"](const std::string& name) {
-        return std::make_shared<engine::Atlas>(engine::Atlas{name, engine::SpriteCollection::Load(pictures, name)});
+        // Each atlas is a bundle of its own. Until it has been downloaded, what is built in serves.
+        std::string asset;
+        engine::AssetSource* bundle = Application().FindBundle("pictures/" + name + "/" + name, asset);
+        engine::SpriteCollectionPtr sprites = bundle ? bundle->Load<engine::SpriteCollection>(asset) : nullptr;
+        if (!sprites) sprites = engine::SpriteCollection::Load(pictures, name);
+        return std::make_shared<engine::Atlas>(engine::Atlas{name, sprites});
     });
     // Widgets look for their pictures in every atlas that is there.
     if (engine::AtlasPtr interface = UIAssetMgr::LoadAtlas("interface")) engine::Atlases::Add(std::move(interface));

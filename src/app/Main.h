@@ -13,6 +13,7 @@
 #include "app/MainTypes.h"
 #include "config/TagEnum.h"
 #include "core/DateTime.h"
+#include "engine/Callback.h"
 #include "engine/Component.h"
 #include "engine/Math.h"
 #include "engine/Ref.h"
@@ -26,6 +27,7 @@ struct GameConfig;
 class BlobDesc;
 class EntityController;
 class JsonValue;
+enum class LoadingGate : int32_t;
 class Player;
 class PlayerID;
 class PlayerModel;
@@ -248,7 +250,7 @@ class Main : public engine::Component {
 
     // --- pause, quit, soft reset (MainPause.cpp, MainReset.cpp)
     static void OnApplicationResume();
-    static void LetRequestsLeave();  // waits until those that are queued are on their way, 250 ms at most
+    static void LetRequestsLeave(double seconds = 0.25);  // waits for those that are queued, so long at most
     static void CoreClose();
     static void DoMapEditorOnSleepRoutine();
     static void DoMapEditorOnCloseRoutine();
@@ -384,20 +386,28 @@ class Main : public engine::Component {
     // serves, if it is sound. Success shows in initConfigsComplete; of a failure the player has been told.
     static engine::Task InitConfigs(std::optional<int32_t> newMinorVersion);
     static engine::Task InitLocalization(std::string fileName, bool resetForConfig, int64_t fileSize);
+    static void OnLocLoadFailed(int32_t systemError);
     static void GatherPermissions();
     static void InitAssets();
     static bool HasPermission(DownloadGate gate);
+    static bool IsBundleGate(DownloadGate gate, LoadingGate& loadingGate);
     static void ChangePermission(DownloadGate gate, bool permission);
     static void ChangeEventDownloadPermission(bool permission);
     static bool ShouldPromptForPreload();
     static bool ShouldPromptForOffRails();
     static bool ShouldPromptForEvent();
     static bool ShouldPauseForBundleDownload();
-    static void BundleSyncTick();
+    static void BundleSyncTick();  // once per fixed step, first
     static void LateAssetsInited();
     using GateSizes = std::vector<std::pair<DownloadGate, int64_t>>;
-    static void HardPromptForDownload(const GateSizes& gates, Action OnConfirm);
+    static void HardPromptForDownload(const GateSizes& gates, engine::Callback<> OnConfirm);
     static void PromptSoftly();
+    static void OnConfirmPreload();
+    static void OnConfirmOffRails();
+    static void OnConfirmEvent(bool isChecked);
+    static void OnDenySoftPrompt();
+    static void OnDenySoftPrompt(bool isChecked);
+    static void OnDenyHardPrompt();
     static void OnAssetBundlesFailed(const std::string& error, int32_t systemError);
     static void OnWriteTextFileFailed(int32_t systemError);
 

@@ -4,6 +4,8 @@
 #include "battle/CampaignMgr.h"
 #include "battle/SpellMgr.h"
 #include "engine/Pending.h"
+#include "ui/BubbleText.h"
+
 
 // Ways into battles and back.
 namespace game {
@@ -29,7 +31,9 @@ void Main::CleanupFromBattle() {
     SpellMgr::Reset();
 }
 
-void Main::DestroyBubbleTexts() {}
+void Main::DestroyBubbleTexts() {
+    BubbleText::DestroyAll();
+}
 
 void Main::QueueTroopRequest(TroopRequest request) {
     Context().m_troopRequests.push_back(std::move(request));

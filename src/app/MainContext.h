@@ -12,10 +12,12 @@
 #include "config/TagEnum.h"
 #include "core/JsonValue.h"
 #include "core/SmallerDictionary.h"
+#include "engine/Callback.h"
 #include "engine/Math.h"
 #include "engine/Ref.h"
 #include "engine/Task.h"
 #include "engine/Tween.h"
+#include "liveops/SplashManager.h"
 
 namespace engine {
 class Camera;
@@ -147,10 +149,11 @@ struct MainLogin {
 struct MainDownloads {
     SmallerDictionary<DownloadGate, bool> downloadPermissions;
     std::optional<std::vector<std::pair<DownloadGate, int64_t>>> promptingGates;  // with their sizes, while asked about
-    std::vector<std::function<void()>> promptingCallbacks;
+    std::vector<engine::Callback<>> promptingCallbacks;
     bool havePromptedForPreload = false, havePromptedForOffRails = false, havePromptedForEvent = false;
     bool m_inAssetBundleDownloadingBufferTime = false;
     float m_assetBundleDownloadingBufferTimeLeft = 0;
+    SplashManager PromoSplashManager, EventSplashManager;
     bool DisableAssetBundles = false, disableXMLConfigDownload = false;
 };
 

@@ -7,10 +7,13 @@
 #include "config/GlobalVars.h"
 #include "config/GlobalVarsHooks.h"
 #include "content/BuildVersion.h"
+#include "content/BundleMgr.h"
+#include "content/BundleReplacer.h"
 #include "content/LocMgr.h"
 #include "content/MiscMessageMgr.h"
 #include "core/ApplicationHooks.h"
 #include "core/UtilPlatform.h"
+#include "engine/ui/Templates.h"
 #include "player/Player.h"
 #include "player/PlayerModel.h"
 #include "progression/AchievementMgr.h"
@@ -58,6 +61,9 @@ void InstallCoreHooks(ApplicationHooks& hooks) {
                                 const ApplicationHooks::Action& onButton) {
         WinMgr::ShowConfirmPopup(title, body, onButton, button);
     };
+    hooks.FindBundle = [](std::string_view path, std::string& assetName) -> engine::AssetSource* {
+        return Main::Context().DisableAssetBundles ? nullptr : BundleMgr::FindBundle(path, assetName);
+    };
     hooks.RecordErrorEvent = [](const std::string& error, const std::string& source, const std::string& detail) {
         Analytics::ErrorEvent(error, source, detail);
     };
@@ -65,6 +71,7 @@ void InstallCoreHooks(ApplicationHooks& hooks) {
 }
 
 void InstallSettingsHooks(GlobalVarsHooks& hooks) {
+    hooks.ReadBundleReplacement = &BundleReplacerConfig::Initialize;
     hooks.SetTCosts = &BuyoutCalculator::SetTCosts;
     hooks.SetRCosts = &BuyoutCalculator::SetRCosts;
     hooks.IsLowEndDevice = &ScalabilityMgr::IsLowEndDevice;
@@ -120,6 +127,7 @@ void InstallServerHooks(ServerHooks& hooks) {
 }  // namespace
 
 void InstallMainHooks() {
+    engine::Templates::SetTextLookup([](std::string_view id) { return MiscMessageMgr::GetWithLoc(id); });
     InstallServerHooks(ServerLayer());
     InstallCoreHooks(Application());
     InstallSettingsHooks(SettingsHooks());

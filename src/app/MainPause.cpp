@@ -1,6 +1,5 @@
 #include <chrono>
 #include <cmath>
-#include <thread>
 #include <utility>
 
 #include "app/Main.h"
@@ -13,6 +12,7 @@
 #include "core/IOUtil.h"
 #include "core/LocalData.h"
 #include "engine/Device.h"
+#include "engine/Http.h"
 #include "engine/Math.h"
 #include "engine/NativeAlert.h"
 #include "liveops/AdMgr.h"
@@ -30,6 +30,8 @@
 // The device sends the game to the background, brings it back, takes its focus or ends it.
 namespace game {
 namespace {
+
+constexpr double SECONDS_TO_SAVE_ON_QUIT = 2;
 
 void SaveLocalData() {
     if (Main::Context().localData) Main::Context().localData->SaveIfQueued();
@@ -86,10 +88,12 @@ void HideLoadingWindows() {
 
 }  // namespace
 
-void Main::LetRequestsLeave() {
-    for (int i = 0; i < 50 && ServerHVMREST::GetQueueSize() > 0; ++i) {
+void Main::LetRequestsLeave(double seconds) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+    while (ServerHVMREST::GetQueueSize() > 0 && std::chrono::steady_clock::now() < end) {
         ServerHVMREST::Update();
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        engine::Http::Wait(0.005);
+        engine::Http::Update();
     }
 }
 
@@ -135,9 +139,11 @@ void Main::OnApplicationFocus(bool focused) {
 void Main::OnApplicationQuit() {
     if (!Context().isStarted) return;
     SaveBeforeLeaving();
+    LetRequestsLeave(SECONDS_TO_SAVE_ON_QUIT);
     DoMapEditorOnCloseRoutine();
     BattleMgr::Shutdown();
     BundleMgr::Terminate();
+    BundleMgr::WaitForTermination();  // what is half there is left, so this is quick
     SplashManager::Terminate();
     Analytics::Flush();
     AdMgr::Close();

@@ -127,6 +127,7 @@ void Main::LoadLocalProfile() {
         IOUtil::CreateOrLoadLocalProfile(IOUtil::IsPlainFileName(last) ? last : Player::NO_PLAYER_NAME);
     }
     Context().loadDevStartingMap = !logsIn;
+    if (!logsIn) Context().DisableAssetBundles = true;  // there is no server to fetch them from
     SetLanguage();
 }
 

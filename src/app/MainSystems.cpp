@@ -78,11 +78,14 @@ void Main::CheckConnection(std::function<void(bool)> OnComplete) {
 }
 
 void Main::RegisterCommands() {
-    CommandManager::Register("SHOW_TROOP_SPELL_WIN", TagEnum::stronghold,
-                             [](EntityController& entity) { WinMgr::ShowTrainTroopSpellsAction(entity); });
-    CommandManager::Register("SELECT_ENTITY",
+    using Type = CommandManager::CommandType;
+    CommandManager& commands = CommandManager::Instance();
+    commands.RegisterCommand(
+        Type::SHOW_TROOP_SPELL_WIN, [](EntityController& entity) { WinMgr::ShowTrainTroopSpellsAction(entity); },
+        TagEnum::stronghold);
+    commands.RegisterCommand(Type::SELECT_ENTITY,
                              [](EntityController& entity) { GameInputArbitrator::DoSelect(entity, false); });
-    CommandManager::Register("SHOW_ALLIANCE_LAW_WIN", [] { WinMgr::ShowAllianceLawWin(); });
+    commands.RegisterCommand(Type::SHOW_ALLIANCE_LAW_WIN, [] { WinMgr::ShowAllianceLawWin(); });
 }
 
 void Main::CreateOtherGameSystems() {

@@ -4,9 +4,9 @@
 #include <limits>
 
 #include "config/Tag.h"
+#include "content/LocMgr.h"
 #include "core/DBG.h"
 #include "core/TextNumbers.h"
-#include "engine/Pending.h"
 
 namespace game {
 namespace {
@@ -175,8 +175,9 @@ std::vector<TagEnum> Util::BXml2StatList(const BXmlNode& xml) {
 }
 
 LocID Util::BXmlLocID(const BXmlNode& node, std::string_view textAttr, std::string_view locIDAttr, bool shouldHandoff) {
-    PENDING("LocMgr::HandoffText with the text in textAttr, when shouldHandoff");
-    return LocID{BXmlInt(node, locIDAttr, 0)};
+    LocID id{BXmlInt(node, locIDAttr, 0)};
+    if (shouldHandoff) LocMgr::HandoffText(node.FindAttributeValue(textAttr), id);
+    return id;
 }
 
 }  // namespace game

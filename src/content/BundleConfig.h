@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "content/BundleTypes.h"
+#include "content/BundleUtil.h"
 
 namespace game {
 

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "content/BundleTypes.h"
+#include "content/BundleUtil.h"
 #include "engine/Assets.h"
 
 namespace engine {
@@ -60,6 +60,7 @@ struct BundleMgr {
     static void CleanupAssets();
 
     static BundleReplacer& Replacer();
+    static void Reset();  // as before the first start, for tests
 };
 
 }  // namespace game

@@ -6,8 +6,10 @@
 #include "config/BXmlDocument.h"
 #include "config/BXmlUtil.h"
 #include "config/DeferredConfigDictionary.h"
+#include "content/BundleConfig.h"
 #include "content/GameConfig.h"
 #include "content/GameConfigLoad.h"
+#include "content/LocStringConfig.h"
 #include "content/UIAssetMgr.h"
 #include "core/Errors.h"
 #include "engine/Pending.h"
@@ -64,8 +66,8 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(rails),                         // Every("rails/rail")
     LATER(expansions),                    // Node("expansions")
     READ(uiImages, UIImageConfig::GetManyByXml(in.Every("uiimages/image"))),
-    LATER(miscMessages),                  // Every("miscMessages/message")
-    LATER(flavorTexts),                   // Every("flavorText/text")
+    READ(miscMessages, LocStringConfig::GetManyMiscByXml(in.Every("miscMessages/message"))),
+    READ(flavorTexts, LocStringConfig::GetManyFlavorByXml(in.Every("flavorText/text"))),
     LATER(credits),                       // Every("credits/year")
     LATER(collectibles),                  // Every("collectibles/collectible")
     LATER(tradeGoodDrops),                // Every("collectibles/tradeGoodDropTable/config")
@@ -73,7 +75,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(specialDeals),                  // Every("specialDeals/specialDeal")
     LATER(nations),                       // Every("nations/nation"), and after them one with only the id DEFAULT
     LATER(projectiles),                   // Every("projectiles/projectile")
-    LATER(tagDescriptions),               // Every("tagDescriptions/tagDescription")
+    READ(tagDescriptions, LocStringConfig::GetManyTagDescriptionsByXml(in.Every("tagDescriptions/tagDescription"))),
     READ(particles, ParticleConfig::GetManyByXml(in.Every("particleEffects/effect"))),
     LATER(quests),                        // Every("quests/quest")
     LATER(timedQuests),                   // Every("timedQuests/quest")
@@ -107,7 +109,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(worldWarChestLootConfig),       // Node("worldWarChestLoot")
     LATER(worldWarConfig),                // Node("worldWar")
     READ(uiBundles, UIAssetConfig::GetManyByXml(in.Every("uibundles/asset"))),
-    LATER(bundles),                       // Every("bundles/group")
+    READ(bundles, BundleConfig::GetManyByXml(in.Every("bundles/group"))),
     LATER(legacyBundles),                 // Every("legacyBundles/bundle")
     LATER(coalitionConfig),               // an empty one
     LATER(victoryStarBonusConfig),        // an empty one

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "content/LocID.h"
+#include "core/SmallerDictionary.h"
 
 namespace game {
 
@@ -48,12 +49,14 @@ struct LocMgr {
     static void HandoffText(std::string_view text, LocID& id);  // id: as configured, 0 for a new one
     static void EndTextHandoff();
     static bool IsReadyToBeLoaded();
+    static const SmallerDictionary<LocID, std::string>* TextsOfHandoff();  // none while no configuration is read
 
     // --- the texts of the language
     static bool Load(bool defaultWithID);
     static int32_t GetLocVersion();  // of the file on this device, 0 without one
     static int32_t GetLocVersion(std::string_view code);
     static std::string LanguageFile(std::string_view code);
+    static void ForgetTexts();  // IsLoaded is false until the next Load
     static void Close();
     static void Reset();  // as before the first use, for tests
 

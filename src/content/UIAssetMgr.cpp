@@ -52,8 +52,7 @@ bool IsWeakDevice() {
 // Weak devices may have a smaller picture instead.
 std::shared_ptr<engine::Texture> LoadUITexture(const std::string& path) {
     auto texture = Util::LoadResourceAndCacheBundle<engine::Texture>(path);
-    if (!texture && IsWeakDevice())
-        texture = Util::LoadResourceAndCacheBundle<engine::Texture>(path + "_SD");
+    if (!texture && IsWeakDevice()) texture = Util::LoadResourceAndCacheBundle<engine::Texture>(path + "_SD");
     if (!texture && !UIAssetMgr::SquelchErrors())
         DBG::Log("Failed to dynamically load UI texture " + path, DBG::SEVERE);
     return texture;
@@ -137,8 +136,7 @@ engine::SceneObject* UIAssetMgr::LoadTemplate(std::string_view templateName) {
 void UIAssetMgr::AddRef(std::string_view assetName, AssetType type, engine::SceneObject& owner, bool purgeOldRefs) {
     const std::string path = GetAssetPath(assetName, type);
     const bool found = BundleMgr::AddRef(path, owner, purgeOldRefs);
-    if (type == AssetType::image && !found && IsWeakDevice())
-        BundleMgr::AddRef(path + "_SD", owner, false);
+    if (type == AssetType::image && !found && IsWeakDevice()) BundleMgr::AddRef(path + "_SD", owner, false);
 }
 
 void UIAssetMgr::RefreshDependencies(engine::SceneObject& object) {

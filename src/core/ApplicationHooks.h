@@ -59,8 +59,9 @@ struct ApplicationHooks {
     std::function<void(const std::string& error, const std::string& source, const std::string& detail)>
         RecordErrorEvent = [](const std::string&, const std::string&, const std::string&) {};
 
-    // The downloaded bundle that holds the asset; none while bundles are switched off.
-    std::function<engine::AssetSource*(std::string_view path)> FindBundle = [](std::string_view) { return nullptr; };
+    // The downloaded bundle that holds the asset, and its name there; none while bundles are switched off.
+    std::function<engine::AssetSource*(std::string_view path, std::string& assetName)> FindBundle =
+        [](std::string_view, std::string&) { return nullptr; };
 
     std::function<std::string()> GetServerBaseUrl = [] { return std::string(); };
     // Posts wire lines to the log collector by way of the game-server layer.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <string_view>
 
 #include "core/ApplicationHooks.h"
@@ -12,8 +13,9 @@ namespace game::Util {
 // asset of the kind. The name tells enough: the extension is for the reader.
 template <class T>
 std::shared_ptr<T> LoadResourceAndCacheBundle(std::string_view path, std::string_view extension = {}) {
-    if (engine::AssetSource* bundle = Application().FindBundle(path)) {
-        if (std::shared_ptr<T> asset = bundle->Load<T>(path)) return asset;
+    std::string assetName;
+    if (engine::AssetSource* bundle = Application().FindBundle(path, assetName)) {
+        if (std::shared_ptr<T> asset = bundle->Load<T>(assetName)) return asset;
     }
     return engine::Assets::Load<T>(path);
 }

@@ -167,7 +167,7 @@ void ArchiveWriter::Add(const std::string& name, std::string_view bytes) {
     ++m_count;
 }
 
-bool ArchiveWriter::Write(const std::string& path) const {
+std::string ArchiveWriter::Bytes() const {
     std::string file = m_content + m_index;
     AppendNumber(file, END_SIGN, 4);
     AppendNumber(file, 0, 4);
@@ -176,7 +176,11 @@ bool ArchiveWriter::Write(const std::string& path) const {
     AppendNumber(file, static_cast<uint32_t>(m_index.size()), 4);
     AppendNumber(file, static_cast<uint32_t>(m_content.size()), 4);
     AppendNumber(file, 0, 2);
-    return WriteFileAtomically(path, file);
+    return file;
+}
+
+bool ArchiveWriter::Write(const std::string& path) const {
+    return WriteFileAtomically(path, Bytes());
 }
 
 }  // namespace engine

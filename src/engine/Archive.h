@@ -42,6 +42,7 @@ class Archive {
 class ArchiveWriter {
   public:
     void Add(const std::string& name, std::string_view bytes);
+    std::string Bytes() const;
     bool Write(const std::string& path) const;
 
   private:

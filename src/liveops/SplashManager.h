@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "engine/Pending.h"
 
 namespace game {
@@ -8,7 +10,10 @@ namespace game {
 struct SplashManager {
     PENDING("pictures of promotions");
     static void Terminate() {}
-    static void ChangePermission(bool) {}
+    bool IsInitialized() const { return false; }
+    bool IsReady() const { return true; }
+    int64_t GetDownloadSize() const { return 0; }
+    void ChangePermission(bool) {}
 };
 
 }  // namespace game

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "engine/Pending.h"
 
 namespace game {
@@ -8,6 +10,8 @@ namespace game {
 struct VipData {
     PENDING("the store for valued customers");
     static void Update() {}
+    static int32_t GetLevel() { return 0; }
+    static bool HasNews() { return false; }  // its store has changed since the player last saw it
 };
 
 }  // namespace game

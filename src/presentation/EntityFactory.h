@@ -3,6 +3,8 @@
 #include <string>
 
 #include "config/TagEnum.h"
+#include "ui/CommandManager.h"
+#include "ui/GuitarPick.h"
 
 namespace engine {
 class SceneObject;
@@ -11,6 +13,8 @@ class SceneObject;
 namespace game {
 
 class EntityController;
+class GuitarPickController;
+class GuitarPickControllerV2;
 class JsonValue;
 class PlayerModel;
 struct SpriteConfig;
@@ -54,6 +58,9 @@ struct EntityFactory {
     static engine::SceneObject* CreateProgressBar(TagEnum kind);
     static engine::SceneObject* GetFromProgressBarPool(TagEnum kind);
     static void DissmissProgressBar(TagEnum kind, engine::SceneObject& bar);
+    static GuitarPickController* GetGuitarPick(EntityController& entity, GuitarPick::Icon icon);
+    static GuitarPickControllerV2* GetGuitarPickV2(EntityController& entity, CommandManager::CommandType action,
+                                                   const std::string& sprite);
     static void DismissGuitarPick(engine::SceneObject& pick, bool pool = true);
 
     // --- instances of any template object; put back as they are

@@ -13,6 +13,9 @@
 #include "presentation/ImageConfig.h"
 #include "presentation/SpriteConfig.h"
 #include "presentation/UtilSprites.h"
+#include "ui/GuitarPickController.h"
+#include "ui/OverlayTemplates.h"
+#include "ui/ProgressBarController.h"
 
 // Sprites, progress bars, pick markers and instances of templates. What was destroyed while it waited is skipped.
 namespace game {
@@ -25,7 +28,8 @@ struct SpritePools {
     SmallerDictionary<std::string, ObjectQueue> sprites;  // by name: the image, or the collection
     SmallerDictionary<std::string, engine::Ref<engine::SceneObject>> templates;  // loaded, by image
     SmallerDictionary<TagEnum, ObjectQueue> progressBars;
-    ObjectQueue guitarPicks;
+    SmallerDictionary<GuitarPick::Icon, ObjectQueue> guitarPicks;
+    ObjectQueue guitarPicksV2;
     SmallerDictionary<uint64_t, std::vector<engine::Ref<engine::SceneObject>>> instances;  // by template
 };
 
@@ -183,8 +187,10 @@ void EntityFactory::ClearSpriteCache() {
 
 engine::SceneObject* EntityFactory::CreateProgressBar(TagEnum kind) {
     engine::SceneObject* bar = GetFromProgressBarPool(kind);
-    PENDING("the templates of progress bars");
-    if (bar) bar->SetActive(true);
+    if (!bar) bar = MakeOverlay(ProgressBarController::GetTemplate(kind));
+    if (!bar) return nullptr;
+    if (auto* controller = bar->GetComponent<ProgressBarController>()) controller->type = kind;
+    bar->SetActive(true);
     return bar;
 }
 
@@ -196,12 +202,31 @@ void EntityFactory::DissmissProgressBar(TagEnum kind, engine::SceneObject& bar) 
     PutAway(bar, PoolsOfSprites().progressBars.GetOrAdd(kind));
 }
 
+GuitarPickController* EntityFactory::GetGuitarPick(EntityController& entity, GuitarPick::Icon icon) {
+    engine::SceneObject* object = TakeFirst(PoolsOfSprites().guitarPicks.Find(icon));
+    auto* pick = object ? object->GetComponent<GuitarPickController>() : nullptr;
+    if (!pick) return GuitarPickController::InstantiateGuitarPick(entity, icon);
+    pick->AttachToEntity(&entity);
+    return pick;
+}
+
+GuitarPickControllerV2* EntityFactory::GetGuitarPickV2(EntityController& entity, CommandManager::CommandType action,
+                                                       const std::string& sprite) {
+    engine::SceneObject* object = TakeFirst(&PoolsOfSprites().guitarPicksV2);
+    auto* pick = object ? object->GetComponent<GuitarPickControllerV2>()
+                        : GuitarPickControllerV2::InstantiateGuitarPickV2();
+    if (pick) pick->Init(entity, action, sprite);
+    return pick;
+}
+
+// Whoever still holds the pick sees that it is nobody's now.
 void EntityFactory::DismissGuitarPick(engine::SceneObject& pick, bool pool) {
-    PENDING("the clickable icons over entities, pooled by icon");
-    if (pool)
-        PutAway(pick, PoolsOfSprites().guitarPicks);
-    else
-        pick.Destroy();
+    auto* controller = pick.GetComponent<GuitarPickController>();
+    if (!pool || !controller) return pick.Destroy();
+    controller->AttachToEntity(nullptr);
+    SpritePools& pools = PoolsOfSprites();
+    PutAway(pick, dynamic_cast<GuitarPickControllerV2*>(controller) ? pools.guitarPicksV2
+                                                                    : pools.guitarPicks.GetOrAdd(controller->icon));
 }
 
 engine::SceneObject* EntityFactory::GetOneFromTemplate(engine::SceneObject& templateObject) {
@@ -232,7 +257,8 @@ void EntityFactory::FlushProgressBarPool() {
 }
 
 void EntityFactory::FlushGuitarPickPool() {
-    DestroyAll(PoolsOfSprites().guitarPicks);
+    for (auto&& [icon, queue] : PoolsOfSprites().guitarPicks) DestroyAll(queue);
+    DestroyAll(PoolsOfSprites().guitarPicksV2);
 }
 
 void EntityFactory::Reset() {

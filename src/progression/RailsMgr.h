@@ -39,6 +39,13 @@ struct RailsMgr {
     static void LoadObject() {}                     // goes on with the saved one
     static bool AllowFreeUnderFive() { return true; }  // jobs with little time left may be finished for nothing
     static bool IsCameraPlaced() { return false; }  // the running step has a place for the camera
+    // What the running step forbids, and whether it waits for the leaderboard.
+    static bool NoStore() { return false; }
+    static bool NoBattle() { return false; }
+    static bool NoInbox() { return false; }
+    static bool NoMapEditor() { return false; }
+    static bool IsAtLeaderboard() { return false; }
+    static void CheckBattleWinFtue() {}
     static void OnPurchase(TagEnum, int) {}
     static void OnPlayerWentHome() {}
     static void OnSummonTroops(TagEnum, int) {}

@@ -22,6 +22,7 @@ struct KiteHelper {
         static const PlatformUser user;
         return user;
     }
+    static void setLocale(const std::string&) {}
     static inline bool kiteLoginInProgress = false;
     static int32_t GetLoginType() { return -1; }
     // The country that the device is in, as {"errorCode", "type", "countryCode"}.

@@ -11,6 +11,8 @@ struct LeagueMgr {
     PENDING("leagues: their boat, and the news of a change");
     static void FixedUpdate() {}
     static void Reset() {}
+    static bool GetLeagueChange() { return false; }  // news that the player hasn't seen
+    static void ClearLeagueChange() {}
 
     static bool IsInLeague();
     static void JoinLeague(int32_t id, int32_t division, int32_t season, bool notifyChange);

@@ -1,17 +1,55 @@
 #pragma once
 
-#include "engine/Pending.h"
+#include <optional>
+#include <vector>
+
+#include "engine/ui/Bound.h"
+#include "engine/ui/Widgets.h"
+#include "ui/ActionIconData.h"
 
 namespace game {
 
+class ActionIconController;
 class EntityController;
 
-// The bar with what the player can do with the selected entity.
-struct ActionWinController {
-    PENDING("the action bar");
-    static void SetOnMove(bool) {}
-    static void SetEntity(EntityController&) {}  // shows what can be done with it
-    static void HideActionWin() {}
+// The bar at the bottom of the HUD: what the player can do with the selected entity. It asks the entity at each fixed
+// step and makes new icons only when others are due.
+class ActionWinController : public engine::Controller {
+  public:
+    using Icons = std::vector<ActionIconData>;
+
+    engine::Bound<engine::SceneObject> actionIcon{this, "actionIcon"};  // the template of an icon
+    engine::Bound<engine::SceneObject> grid{this, "grid"};              // where they stand, around its middle
+    engine::Bound<engine::Label> titleLabel{this, "titleLabel"};
+    engine::Bound<engine::SceneObject> titleLabelBacking{this, "titleLabelBacking"};
+
+    static ActionWinController* GetInstance();  // null until the HUD is there
+
+    // Of the one bar; nothing happens without it.
+    static void SetEntity(EntityController& entity);
+    static void HideActionWin();
+    static void SetOnMove(bool onMove);  // only what stays useful while an entity is moved
+
+    void Init();
+    void Reset();
+    void UpdateUI(Icons icons);
+    void UpdateTitle(bool show);
+    EntityController* GetEntity() const;
+
+    void FixedUpdate() override;
+    void LateUpdate(float seconds) override;
+
+  private:
+    void Hide();
+    void Refresh(Icons icons);
+    bool RefreshInPlace(const Icons& icons) const;
+    ActionIconController* FindIcon(const std::string& id) const;
+    void BuildIcon(const ActionIconData& data, size_t index, size_t count);
+
+    engine::Ref<EntityController> m_entity;
+    std::optional<Icons> m_waiting;  // to be built at the end of the frame
+    std::vector<engine::Ref<ActionIconController>> m_currentChildren;
+    bool m_onMove = false;
 };
 
 }  // namespace game

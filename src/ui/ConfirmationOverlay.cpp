@@ -1,12 +1,11 @@
 #include "ui/ConfirmationOverlay.h"
 
-#include "engine/Pending.h"
-#include "engine/ui/FollowTarget.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
+#include "ui/Overlay.h"
 #include "ui/UITemplateFactory.h"
 #include "ui/UtilWidgets.h"
-#include "ui/WinMgrState.h"
+#include "ui/WinMgr.h"
 
 namespace game {
 namespace {
@@ -22,14 +21,11 @@ engine::Callback<> RunPlacementAction(ConfirmationOverlay::Action action) {
 }  // namespace
 
 void SimpleConfirmationOverlay::Init(EntityController*, Entities) {
-    UITemplateFactory* templates = m_viewController ? nullptr : WinMgr::uiTemplates();
-    engine::SceneObject* root = WinMgr::State().UIRoot.Get();
-    if (!templates || !root) return;
-    PENDING("overlays of entities: the buttons stand at their upper end");
-    engine::SceneObject* view = engine::AddChild(*root, *templates->confirmationPlacement);
-    auto* follow = view->AddComponent<engine::FollowTarget>();
-    follow->target = &Object();
-    follow->offset = {0, 110};
+    auto* overlay = GetComponent<Overlay>();
+    UITemplateFactory* templates = m_viewController || !overlay ? nullptr : WinMgr::uiTemplates();
+    if (!templates) return;
+    engine::SceneObject* view = templates->confirmationPlacement->Clone();
+    overlay->addOverlayTopAnchor(view);
     m_viewController = view->GetComponent<PlacementConfirmationController>();
     view->SetActive(true);
 }

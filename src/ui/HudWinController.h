@@ -1,41 +1,115 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 
-#include "engine/Pending.h"
+#include "config/TagEnum.h"
 #include "engine/ui/Bound.h"
+#include "engine/ui/Widgets.h"
+#include "ui/ActionWinController.h"
+#include "ui/DetailsWinController.h"
+#include "ui/HudCounter.h"
 
 namespace game {
 
-// The counters and buttons around the city.
+// What stands around the city: the counters, the buttons that open the windows, and the bar of the selected entity.
+// The window manager switches it from one play mode to another; the application tells it the player's figures.
 class HudWinController : public engine::Controller {
   public:
-    PENDING("the HUD");
-    void Init() {}
-    void SetName(std::string_view, std::string_view) {}
-    void SetNation(std::string_view) {}
-    void SetLeagueSprite(std::string_view) {}
-    void SetBuilders(int32_t, int32_t) {}
-    void SetXp(int32_t, int32_t) {}
-    void SetLevel(int32_t) {}
-    void SetTrophies(int32_t) {}
-    void SetGems(int32_t) {}
-    void SetShieldEndTime(double) {}
-    void SetTargetGold(int32_t) {}
-    void SetMaxGold(int32_t) {}
-    void SetTargetFood(int32_t) {}
-    void SetMaxFood(int32_t) {}
-    void SetTargetOil(int32_t) {}
-    void SetMaxOil(int32_t) {}
+    template <class T>
+    using Bound = engine::Bound<T>;
+    using Part = engine::Bound<engine::SceneObject>;
 
-    void PrepareUIForDefaultPlay() {}
-    void PrepareUIForVisit() {}
-    void PrepareUIForPVPAttack() {}
-    void PrepareUIForCTWAttack() {}
-    void PrepareUIForReplay() {}
+    Bound<ActionWinController> actionWin{this, "actionWin"};
+    Bound<DetailsWinController> builderDetails{this, "builderDetails"}, playerDetails{this, "playerDetails"};
+
+    // --- buttons, by the window that each opens
+    Part marketButton{this, "marketButton"}, attackButton{this, "attackButton"};
+    Part allianceButton{this, "allianceButton"}, settingsButton{this, "settingsButton"};
+    Part combatLogButton{this, "combatLogButton"}, leaderboardButton{this, "leaderboardButton"};
+    Part editorButton{this, "editorButton"}, inventoryButton{this, "inventoryButton"};
+    Part shieldButton{this, "shieldButton"}, playerButton{this, "playerButton"};
+    Part addCrownsButton{this, "addCrownsButton"}, addCitizensButton{this, "addCitizensButton"};
+
+    // --- groups that come and go
+    Part shieldWin{this, "shieldWin"}, trophiesWin{this, "trophiesWin"}, buildersWin{this, "buildersWin"};
+    Part xpWin{this, "xpWin"}, crownsWin{this, "crownsWin"};
+    Part anchorBottomLeft{this, "anchorBottomLeft"}, anchorBottomRight{this, "anchorBottomRight"};
+
+    // --- figures
+    Bound<HudCounter> gold{this, "goldContainer"}, food{this, "foodContainer"}, oil{this, "oilContainer"};
+    Bound<engine::Label> curGemAmount{this, "curGemAmount"}, curTrophiesAmount{this, "curTrophiesAmount"};
+    Bound<engine::Label> buildersAmount{this, "buildersAmount"}, shieldLabel{this, "shieldLabel"};
+    Bound<engine::Label> xpAmount{this, "xpAmount"}, levelAmount{this, "levelAmount"};
+    Bound<engine::Label> usernameLabel{this, "usernameLabel"}, nationLabel{this, "nationLabel"};
+    Bound<engine::ProgressBar> xpProgressBar{this, "xpProgressBar"};
+    Bound<engine::Image> leagueSprite{this, "leagueSprite"};
+
+    // --- marks on buttons: there is something new
+    Part marketNotifPanel{this, "marketNotifPanel"}, attackNotifPanel{this, "attackNotifPanel"};
+    Part inventoryNotifPanel{this, "inventoryNotifPanel"};
+    Part leaderboardNotifPanel{this, "leaderboardNotifPanel"};
+
+    void Init();
+
+    // --- play modes
+    void Reset();
+    void PrepareUIForDefaultPlay();
+    void PrepareUIForVisit() { ShowSettingsOnly(); }
+    void PrepareUIForPVPAttack() { ShowSettingsOnly(); }
+    void PrepareUIForCTWAttack() { ShowSettingsOnly(); }
+    void PrepareUIForReplay() { ShowSettingsOnly(); }
+    void PrepareUIForMapEditor();
+    void UpdateButtons();  // the player's age has changed
+    void ActivateOilHUD();
+    void ActivateNonOilHUD();
+    void SetLowerHUDActive(bool active);
+    void ClearDetailWins();
     void CloseInventoryWin() {}
-    void SetLowerHUDActive(bool) {}
+
+    // --- figures; only what has changed is written
+    void SetTargetGold(int32_t value) { gold->SetTarget(value); }
+    void SetTargetFood(int32_t value) { food->SetTarget(value); }
+    void SetTargetOil(int32_t value) { oil->SetTarget(value); }
+    void SetMaxGold(int32_t value) { gold->SetMax(value); }
+    void SetMaxFood(int32_t value) { food->SetMax(value); }
+    void SetMaxOil(int32_t value) { oil->SetMax(value); }
+    void SetName(std::string_view crestIcon, std::string_view name);
+    void SetNation(std::string_view nationAndAge);
+    void SetLeagueSprite(const std::string& imageId);
+    void SetTrophies(int32_t trophies);
+    void SetGems(int32_t gems);
+    void SetBuilders(int32_t availableBuilders, int32_t totalBuilders);
+    void SetXp(int32_t xp, int32_t xpForNextLevel);
+    void SetLevel(int32_t level);
+    void SetShieldEndTime(double unwarpedTime) { m_shieldEndTime = unwarpedTime; }
+
+    void ShowBarracks();  // opens the training of the first barracks
+    void Update(float seconds) override;
+
+  private:
+    void ShowSettingsOnly();
+    void UpdateShieldTimer();
+    void UpdateNotifications();
+    void CheckDefenseLogSequence();
+
+    void OnMarket();
+    void OnAttack();
+    void OnCombatLog();
+    void OnLeaderboard();
+    void OnEditor();
+    void OnAddCrowns();
+    void OnPlayer();
+    void OnBuilders();
+
+    struct Shown {  // -1: nothing yet
+        int32_t trophies = -1, gems = -1, buildersAvailable = -1, buildersTotal = -1;
+        int32_t xp = -1, xpForNextLevel = -1, level = -1;
+    };
+    Shown m_shown;
+    double m_shieldEndTime = 0, m_lastRemainingShield = -1;
+    bool m_initialized = false;
 };
 
 }  // namespace game

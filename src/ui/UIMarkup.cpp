@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <cmath>
+#include "engine/ui/Markup.h"
 
 #include "app/Main.h"
 #include "config/TagEnum.h"
@@ -214,6 +215,10 @@ std::string UIMarkup::GetDateStringSansYear(double seconds) {
         text += std::to_string(number);
     }
     return text;
+}
+
+std::string UIMarkup::Escape(std::string_view text) {
+    return engine::EscapeMarkup(text);
 }
 
 }  // namespace game

@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "engine/SceneObject.h"
 #include "ui/WinMgr.h"
 
 // The screens that cover the game while it loads, and the small signs of work going on.

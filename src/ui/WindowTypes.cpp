@@ -3,6 +3,7 @@
 #include "app/LoadingWinController.h"
 #include "engine/ui/Widgets.h"
 #include "ui/HudWinController.h"
+#include "ui/InfoWinController.h"
 #include "ui/OkInputWinController.h"
 #include "ui/PopupWinController.h"
 #include "ui/UITemplateFactory.h"
@@ -12,6 +13,7 @@ namespace game {
 // The classes of the windows that are built.
 void WindowTypes::AddAll() {
     Add<HudWinController>();
+    Add<InfoWinController>();
     Add<LoadingWinController>();
     Add<OkInputWinController>();
     Add<PopupWinController>();

@@ -1,8 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
+#include <vector>
 
 #include "engine/Pending.h"
+#include "engine/Ref.h"
 
 namespace game {
 
@@ -15,6 +18,10 @@ struct CitizenManager {
     static void Reset() {}
     static int32_t GetNumAvailable() { return 0; }
     static int32_t GetNumHoused() { return 0; }
+    using Citizens = std::vector<engine::Ref<EntityController>>;
+    static Citizens GetCitizensOnJob(const EntityController&) { return {}; }
+    // Each job with those who work on it.
+    static std::vector<std::pair<engine::Ref<EntityController>, Citizens>> GetCitizenConsumerJobs() { return {}; }
     // Ending the jobs of so many busy citizens at once: whether there are enough, what it costs in crowns, and doing it.
     static bool CanFreeUpWorkers(int32_t wanted) { return wanted <= 0; }
     static int32_t GetCostToFreeUpWorkers(int32_t) { return 0; }

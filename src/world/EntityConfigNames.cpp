@@ -1,18 +1,16 @@
 #include "content/LocMgr.h"
-#include "engine/Pending.h"
+#include "ui/DescriptionHelper.h"
 #include "world/EntityConfig.h"
 
-// What a kind is called.
+// What a kind is called, and what is said about it. Its description's words go before its plain name.
 namespace game {
 
-PENDING("descriptionHelperConfig: names by level, other names, descriptions, strengths and weaknesses");
-
-std::string EntityConfig::GetDisplayName(const EntityController*) const {
-    return LocMgr::Get(displayNameID);
+std::string EntityConfig::GetDisplayName(const EntityController* entity) const {
+    return descriptionHelperConfig ? descriptionHelperConfig->GetDisplayName(entity) : LocMgr::Get(displayNameID);
 }
 
-std::string EntityConfig::GetDisplayName(int) const {
-    return LocMgr::Get(displayNameID);
+std::string EntityConfig::GetDisplayName(int forceLevel) const {
+    return descriptionHelperConfig ? descriptionHelperConfig->GetDisplayName(forceLevel) : LocMgr::Get(displayNameID);
 }
 
 std::string EntityConfig::GetDisplayNamePlural() const {
@@ -20,19 +18,19 @@ std::string EntityConfig::GetDisplayNamePlural() const {
 }
 
 std::string EntityConfig::GetAltDisplayName() const {
-    return {};
+    return descriptionHelperConfig ? descriptionHelperConfig->GetAltDisplayName() : std::string();
 }
 
-std::string EntityConfig::GetDescription(const EntityController*) const {
-    return {};
+std::string EntityConfig::GetDescription(const EntityController* entity) const {
+    return descriptionHelperConfig ? descriptionHelperConfig->GetDescription(entity) : std::string();
 }
 
 std::string EntityConfig::GetStrengthDescription() const {
-    return {};
+    return descriptionHelperConfig ? descriptionHelperConfig->GetStrengthDescription() : std::string();
 }
 
 std::string EntityConfig::GetWeaknessDescription() const {
-    return {};
+    return descriptionHelperConfig ? descriptionHelperConfig->GetWeaknessDescription() : std::string();
 }
 
 }  // namespace game

@@ -6,6 +6,7 @@
 #include "engine/Pending.h"
 #include "presentation/Display.h"
 #include "presentation/IsoBody.h"
+#include "ui/MovableArrows.h"
 #include "ui/Overlay.h"
 #include "world/EntityConfig.h"
 #include "world/EntityHelper.h"
@@ -121,7 +122,7 @@ void EntityController::Reset(bool resetDisplay) {
     m_particleEffectsTracking.clear();
     currentDisplayAction = TagEnum::NULL_TAG;
     attackMode = false;
-    PENDING("the move arrows are reset");
+    if (auto* arrows = GetComponent<MovableArrows>()) arrows->Reset();
     if (m_tag) m_tag->Reset();
     if (display && resetDisplay) display->Reset();
     if (isobody) isobody->Reset();

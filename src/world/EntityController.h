@@ -372,6 +372,11 @@ class EntityController final : public engine::Component {
                             bool specialDeal, bool doRebate);
     void ReplaceWith(TagEnum replacementName);
 
+    // While it is being placed; several are bought by dragging a line.
+    bool IsPurchaseMode() const;
+    bool IsDragging() const;
+    bool IsDraggablePurchase() const;
+
     // --- timed jobs; seconds
     bool IsUpgrading() const;
     std::string GetJobType() const;

@@ -161,4 +161,18 @@ void EntityController::ReplaceWith(TagEnum replacementName) {
     Main::InsertEntity(*replacement);
 }
 
+PENDING("market: DraggablePurchaseHelper answers these three");
+
+bool EntityController::IsPurchaseMode() const {
+    return false;
+}
+
+bool EntityController::IsDragging() const {
+    return false;
+}
+
+bool EntityController::IsDraggablePurchase() const {
+    return Has<DraggablePurchaseHelper>();
+}
+
 }  // namespace game

@@ -1,5 +1,9 @@
 #include "world/HelperTypes.h"
 
+#include "ui/ActionIconHelper.h"
+#include "ui/DescriptionHelper.h"
+#include "ui/GuitarPickHelper.h"
+#include "ui/SelectedInfoHelper.h"
 #include "presentation/TKUIScaleHelper.h"
 #include "world/AgeDisplayHelper.h"
 #include "world/BuildingHelper.h"
@@ -31,6 +35,10 @@ void HelperTypes::AddAll() {
     Add<RotatableHelper, RotatableConfig>();
     Add<TKUIScaleHelper, TKUIScaleHelperConfig>();
     Add<TilesetHelper, TilesetHelperConfig>();
+    Add<ActionIconHelper, ActionIconHelperConfig>();
+    Add<DescriptionHelper, DescriptionHelperConfig>();
+    Add<GuitarPickHelper, GuitarPickHelperConfig>();
+    Add<SelectedInfoHelper>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
     AddConfig<UpgradeHelperConfig>();

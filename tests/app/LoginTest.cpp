@@ -21,7 +21,7 @@ TEST_F(LoginTest, EveryRefusalIsShown) {
         popups.clear();
         Answer(status);
         ASSERT_EQ(popups.size(), 1u) << status;
-        EXPECT_EQ(popups[0].title, "error_connection_title");
+        EXPECT_EQ(popups[0].title, MiscMessageMgr::GetWithLoc("error_connection_title"));
     }
     popups.clear();
     Answer(500);  // the server layer has told the player
@@ -29,13 +29,13 @@ TEST_F(LoginTest, EveryRefusalIsShown) {
 
     Answer(406);
     ASSERT_EQ(popups.size(), 1u);
-    EXPECT_EQ(popups[0].title, "error_two_devices_title");
+    EXPECT_EQ(popups[0].title, MiscMessageMgr::GetWithLoc("error_two_devices_title"));
     EXPECT_TRUE(GlobalVars::inPersistenceError);
 
     Answer(310);
     EXPECT_TRUE(GlobalVars::isInRequiresAppUpdate);
     ASSERT_TRUE(engine::NativeAlert::Current());
-    EXPECT_EQ(engine::NativeAlert::Current()->title, "app_update_title");
+    EXPECT_EQ(engine::NativeAlert::Current()->title, MiscMessageMgr::GetWithLoc("app_update_title"));
 }
 
 TEST_F(LoginTest, TriesAgainAFewTimes) {
@@ -47,7 +47,7 @@ TEST_F(LoginTest, TriesAgainAFewTimes) {
     EXPECT_EQ(Main::Context().honkingGooseRetryCount, 0);
     for (int i = 0; i < 3; ++i) Answer(313);
     EXPECT_TRUE(GlobalVars::isInRequiresAppUpdate);
-    EXPECT_EQ(engine::NativeAlert::Current()->title, "app_update_title 49");
+    EXPECT_EQ(engine::NativeAlert::Current()->title, MiscMessageMgr::GetWithLoc("app_update_title") + " 49");
 }
 
 TEST_F(LoginTest, TheServersClockCounts) {

@@ -8,6 +8,10 @@
 #include "app/ScalabilityMgr.h"
 #include "config/GlobalVars.h"
 #include "config/GlobalVarsHooks.h"
+#include "content/BundleMgr.h"
+#include "content/LocMgr.h"
+#include "content/MiscMessageMgr.h"
+#include "content/PreConfigLocMgr.h"
 #include "core/ApplicationHooks.h"
 #include "core/DBG.h"
 #include "core/IOUtil.h"
@@ -45,6 +49,9 @@ class MainTest : public engine::UiTest {
         Main::ResetSoftResetBools();
         GlobalVars::isInSoftReset = GlobalVars::isResetting = GlobalVars::isInRequiresAppUpdate = false;
         GlobalVars::firstConnectedLoginTime = 0;
+        BundleMgr::Reset();
+        LocMgr::Reset();
+        PreConfigLocMgr::Reset();
         Main::ResetContext();
         WinMgr::ResetState();
         Application() = ApplicationHooks();

@@ -15,6 +15,7 @@
 #include "engine/Device.h"
 #include "engine/Http.h"
 #include "engine/UiFixture.h"
+#include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 
@@ -105,6 +106,15 @@ TEST_F(ColdStartTest, ADamagedConfigurationIsFetchedAgain) {
     fs::resize_file(cached, size - 100);
     EXPECT_TRUE(StartGame()) << log;
     EXPECT_EQ(fs::file_size(cached), size);
+}
+
+TEST_F(ColdStartTest, NothingIsLostWhenTheGameEndsAtOnce) {
+    ASSERT_TRUE(StartGame()) << log;
+    Main::pm()->SimAdd(game::TagEnum::trophy_count, 77);
+    Main::SavePlayerModel();
+    EndGame();
+    ASSERT_TRUE(StartGame()) << log;
+    EXPECT_EQ(Main::pm()->GetTotalStat(game::TagEnum::trophy_count), 77);
 }
 
 TEST_F(ColdStartTest, AForgedConfigurationIsRefused) {

@@ -13,7 +13,7 @@ TEST_F(ServerTest, ServesFilesAndTellsOfNewerOnes) {
     write("configs/Development/1_3.bxml.gz", "third");
     write("configs/Development/1_12.bxml.gz", "twelfth");
     write("configs/Development/1_99.bxml.gz.sign", "no configuration");
-    write("localization/de_4.csv.gz", "Texte");
+    write("Loc/Development/de/de_4.csv.gz", "Texte");
     std::ofstream(folder / "secret") << "secret";
 
     const auto get = [this](const std::string& path) { return engine::Http::Fetch({.url = server->Address() + path}); };
@@ -39,11 +39,12 @@ TEST_F(ServerTest, ServesFilesAndTellsOfNewerOnes) {
     };
     logIn(3, "Development");
     EXPECT_EQ(reply["minor_version"].ToInt(), 12);
-    EXPECT_EQ(reply["loc_filename"].ToText(), "localization/de_4.csv.gz");
+    EXPECT_EQ(reply["loc_filename"].ToText(), "de_4");
     logIn(12, "Development");
     EXPECT_FALSE(reply.Has("minor_version"));
     logIn(3, "../../data");
     EXPECT_FALSE(reply.Has("minor_version"));
+    logIn(12, "Development");
 
     int64_t size = 0;
     int32_t version = 0, failures = 0;

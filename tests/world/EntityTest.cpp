@@ -37,7 +37,7 @@ struct FakeTreaty : EntityHelper {
 };
 
 constexpr const char* KINDS = R"(<entities>
-    <entity id="town_hall" displayNameID="5"><components>
+    <entity id="town_hall" displayName="Town Hall" displayNameID="5"><components>
         <component type="Tag"><tags><tag value="building"/><tag value="air_unit"/></tags></component>
         <component type="EntityController">
             <partisanHelper/><threatHelper/><treatyHelper/><wonderHelper/><guitarPickHelper/><displayCollectionHelper>
@@ -46,7 +46,7 @@ constexpr const char* KINDS = R"(<entities>
             <nothingHelper/>
         </component>
     </components></entity>
-    <entity id="fruit_tree" displayNameID="7" displayNamePluralID="8"/>
+    <entity id="fruit_tree" displayName="Tree" displayNameID="7" displayNamePlural="Trees" displayNamePluralID="8"/>
 </entities>)";
 
 struct EntityTest : EntityFixture {

@@ -6,6 +6,7 @@
 
 #include "art/PictureSteps.h"
 #include "build/Step.h"
+#include "bundles/BundleSteps.h"
 #include "config/ConfigSteps.h"
 #include "files/CopySteps.h"
 #include "sound/SoundSteps.h"
@@ -36,7 +37,8 @@ int main(int count, char** arguments) {
     } else {
         std::vector<Step> steps = PictureSteps(places[0], emblems);
         for (auto& step : SoundSteps(places[0])) steps.push_back(std::move(step));
-        for (auto& step : ConfigSteps(places[0])) steps.push_back(std::move(step));
+        for (auto& step : BundleSteps(places[0], places[1])) steps.push_back(std::move(step));
+        for (auto& step : ConfigSteps(places[0], places[1])) steps.push_back(std::move(step));
         for (auto& step : CopySteps(places[0])) steps.push_back(std::move(step));
         RunSteps(steps, places[1], problems, [](const std::string& line) {
             fmt::print("{}\n", line);

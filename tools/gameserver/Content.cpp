@@ -35,12 +35,12 @@ VersionedFile FindNewest(const std::string& root, const std::string& folder, con
     return newest;
 }
 
-VersionedFile FindTexts(const Call& call, const std::string& language) {
-    return FindNewest(call.filesFolder, "localization", language + '_', ".csv.gz");
+VersionedFile FindTexts(const Call& call, const std::string& pool, const std::string& language) {
+    return FindNewest(call.filesFolder, "Loc/" + pool + '/' + language, language + '_', ".csv.gz");
 }
 
-void AddTexts(JsonValue& reply, const VersionedFile& texts) {
-    reply.Set("loc_filename", texts.path);
+void AddTexts(JsonValue& reply, const std::string& language, const VersionedFile& texts) {
+    reply.Set("loc_filename", language + '_' + std::to_string(texts.version));
     reply.Set("loc_filesize", texts.size);
 }
 
@@ -57,10 +57,11 @@ std::string ResolveServedFile(const std::string& folder, const std::string& path
 }
 
 Reply GetTextFileInfo(Call& call) {
-    const VersionedFile texts = FindTexts(call, call.body["language"].ToText());
+    const std::string language = call.body["language"].ToText();
+    const VersionedFile texts = FindTexts(call, call.body["asset_pool"].ToText(), language);
     if (texts.version == -1) return Reply::Decline("no such language");
     Reply reply{.data = JsonValue::MakeMap()};
-    AddTexts(reply.data, texts);
+    AddTexts(reply.data, language, texts);
     return reply;
 }
 
@@ -71,8 +72,9 @@ void AddContentVersions(Call& call, JsonValue& reply) {
     if (config.version != -1 && config.version != login["minorVersion"].ToInt(-1)) {
         reply.Set("minor_version", config.version);
     }
-    const VersionedFile texts = FindTexts(call, login["language"].ToText());
-    if (texts.version > login["locVersion"].ToInt(-1)) AddTexts(reply, texts);
+    const std::string language = login["language"].ToText();
+    const VersionedFile texts = FindTexts(call, login["assetPool"].ToText(), language);
+    if (texts.version != -1 && texts.version != login["locVersion"].ToInt(-1)) AddTexts(reply, language, texts);
 }
 
 }  // namespace gameserver

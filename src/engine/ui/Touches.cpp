@@ -7,6 +7,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/TouchArea.h"
 #include "engine/ui/UiTree.h"
+#include "engine/ui/WorldWidgets.h"
 
 namespace engine {
 namespace {
@@ -204,6 +205,7 @@ std::vector<Touches::Hit> Touches::HitsAt(Vector2 point) {
         if (object.Position().z < REACH || (holder && holder->FinalAlpha() < INVISIBLE)) continue;
         hits.push_back({item->area, &object, item->order});
     }
+    WorldWidgets::AddHits(point, hits);
     if (TheTouches().filter) TheTouches().filter(hits);
     return hits;
 }

@@ -9,15 +9,19 @@
 #include <pugixml.hpp>
 #include <sstream>
 
+#include "bundles/BundleSteps.h"
 #include "config/BXmlDocument.h"
 #include "config/BXmlStats.h"
 #include "config/GlobalVars.h"
 #include "config/UtilAssembleXML.h"
 #include "content/BuildVersion.h"
 #include "content/GameConfig.h"
+#include "content/LocMgr.h"
+#include "content/LocStorageFile.h"
 #include "core/DBG.h"
 #include "core/UtilCompression.h"
 #include "engine/Assets.h"
+#include "texts/Translations.h"
 
 namespace databuilder {
 namespace {
@@ -63,6 +67,14 @@ void Check(const game::BXmlDocument& document) {
         game::GameConfig::Initialize(std::make_shared<game::GameConfig>(), document);
 }
 
+// Texts that the game's readers have met, and that stand there in English alone.
+void CheckTexts(Translations& translations) {
+    const game::LocTexts* texts = game::LocMgr::TextsOfHandoff();
+    if (!texts) return;
+    for (const auto& [id, text] : *texts)
+        if (!translations.Has(static_cast<int32_t>(id))) translations.AddMissing(text);
+}
+
 void Publish(const std::string& name, const std::string& text, const fs::path& key, Output& output,
              Problems& problems) {
     const std::string signature = Sign(text, key);
@@ -71,20 +83,26 @@ void Publish(const std::string& name, const std::string& text, const fs::path& k
     std::ofstream(output.New(name + ".sign"), std::ios::binary) << signature;
 }
 
-void BuildConfig(const fs::path& data, Output& output, Problems& problems) {
+void BuildConfig(const fs::path& data, const fs::path& built, Output& output, Problems& problems) {
     const std::string folder = data / "config";
     const LoggedProblems logged(folder, problems);
     engine::Assets::RemoveRoots();
     engine::Assets::AddRoot(data);
     game::BuildVersion::Init();
     std::ostringstream text, binary;
+    Translations translations(data, problems);
+    translations.WriteEarlyTexts(data / "texts/early.xml", output, problems);
     try {
         const pugi::xml_document assembled = game::Util::assembleXML("config/xmlAssemblyConfig", true);
+        AddBundleVersions(assembled.document_element(), built, problems);
+        translations.TakeFrom(assembled.document_element(), problems);
         assembled.save(text, "", pugi::format_raw);
         game::BXmlDocument document;
         document.Load(assembled);
         document.Save(binary, true);
+        game::LocMgr::BeginTextHandoff();
         Check(document);
+        CheckTexts(translations);
     } catch (const std::exception& error) {
         problems.Add(folder, "", error.what());
     }
@@ -97,15 +115,17 @@ void BuildConfig(const fs::path& data, Output& output, Problems& problems) {
     const fs::path key = data / "keys/development.pem";
     Publish(name + ".bxml.gz", binary.str(), key, output, problems);
     Publish(name + ".xml.gz", text.str(), key, output, problems);
+    translations.Write(game::BuildVersion::AssetBundlesBranch, output);
 }
 
 }  // namespace
 
-std::vector<Step> ConfigSteps(const fs::path& data) {
+std::vector<Step> ConfigSteps(const fs::path& data, const fs::path& built) {
     return {{"signed configuration",
-             {data / "config", data / "keys", data / "version.xml"},
-             {"config", "../../src/config"},
-             [=](Output& output, Problems& problems) { BuildConfig(data, output, problems); }}};
+             {data / "config", data / "texts", data / "languages.xml", data / "keys", data / "version.xml",
+              BundleVersions(built)},
+             {"config", "texts", "../../src/config"},
+             [=](Output& output, Problems& problems) { BuildConfig(data, built, output, problems); }}};
 }
 
 }  // namespace databuilder

@@ -7,6 +7,6 @@
 namespace databuilder {
 
 // The signed configuration, as the client downloads it.
-std::vector<Step> ConfigSteps(const std::filesystem::path& data);
+std::vector<Step> ConfigSteps(const std::filesystem::path& data, const std::filesystem::path& output);
 
 }  // namespace databuilder

@@ -16,19 +16,21 @@ Step CopyFolder(const std::filesystem::path& data, const std::string& name, cons
             }};
 }
 
+Step CopyFile(const std::filesystem::path& data, const std::string& name) {
+    const std::filesystem::path file = data / name;
+    return {name, {file}, {"files"}, [=](Output& output, Problems& problems) {
+                std::error_code error;
+                std::filesystem::copy_file(file, output.New(name), error);
+                if (error) problems.Add(file, "", error.message());
+            }};
+}
+
 }  // namespace
 
 std::vector<Step> CopySteps(const std::filesystem::path& data) {
-    const std::filesystem::path version = data / "version.xml";
-    return {CopyFolder(data, "ui", "UI/Templates"),
-            CopyFolder(data, "maps", "maps"),
-            CopyFolder(data, "effects", "Other/particles"),
-            CopyFolder(data, "config", "config"),
-            {"version", {version}, {"files"}, [=](Output& output, Problems& problems) {
-                 std::error_code error;
-                 std::filesystem::copy_file(version, output.New("version.xml"), error);
-                 if (error) problems.Add(version, "", error.message());
-             }}};
+    return {CopyFolder(data, "ui", "UI/Templates"), CopyFolder(data, "maps", "maps"),
+            CopyFolder(data, "effects", "Other/particles"), CopyFolder(data, "config", "config"),
+            CopyFolder(data, "texts", "texts"), CopyFile(data, "version.xml"), CopyFile(data, "languages.xml")};
 }
 
 }  // namespace databuilder

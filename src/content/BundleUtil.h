@@ -2,7 +2,9 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string>
+#include <string_view>
 
 namespace game {
 
@@ -30,6 +32,18 @@ struct BundleUtil {
         std::string ToString() const;                         // "_ETC_HD"
         std::array<std::string, 8> GetAllFlagCombos() const;  // by flags
     };
+
+    static Compression ConvertDeviceToBundleCompression(int32_t deviceCompression);  // ScalabilityMgr::CompressionType
+    // What to download in its place, by default in that of the device's own.
+    static Compression GetPreferredCompressionType(std::optional<Compression> compression = std::nullopt);
+
+    // How the bundles of a type are published.
+    static BundleType BundleTypeFromPath(std::string_view assetPath);
+    static int32_t BundleVariantsForType(BundleType type);
+    static bool IsRVGBundle(BundleType type);
+    static bool IsGameBundle(BundleType type);
+    static bool UsesMipMaps(BundleType type);
+    static bool UsesSeparateAlpha(BundleType type, Compression compression);
 };
 
 std::string ToText(LoadingGate gate);

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <future>
+#include <stop_token>
+#include <utility>
+
+#include "engine/Clock.h"
+
+namespace game {
+
+// Work on a thread of its own, which a task waits for with co_await engine::Until. Going away, it asks the work to stop
+// and waits until it does.
+template <class Result>
+class Background {
+  public:
+    explicit Background(std::function<Result(std::stop_token)> work)
+        : m_result(std::async(std::launch::async, std::move(work), m_stop.get_token())) {}
+    ~Background() { m_stop.request_stop(); }
+
+    bool IsDone() const {
+        // Time that passes by itself must not run away from a server that answers in real time.
+        const std::chrono::milliseconds wait(engine::Clock::IsManual() ? 20 : 0);
+        return m_result.wait_for(wait) == std::future_status::ready;
+    }
+    Result Take() { return m_result.get(); }
+
+  private:
+    std::stop_source m_stop;
+    std::future<Result> m_result;
+};
+
+}  // namespace game

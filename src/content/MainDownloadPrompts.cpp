@@ -1,0 +1,176 @@
+#include <algorithm>
+#include <array>
+#include <string_view>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "config/GlobalVars.h"
+#include "content/BundleMgr.h"
+#include "content/MiscMessageMgr.h"
+#include "core/NumericFormatter.h"
+#include "engine/SceneObject.h"
+#include "player/Player.h"
+#include "progression/RailsMgr.h"
+#include "ui/DownloadBundleWinController.h"
+#include "ui/WinMgrHiding.h"
+#include "ui/WinMgrPopups.h"
+
+// Asks the player for downloads: for those that play can't do without by a popup, for the others by a window that can
+// be put away.
+namespace game {
+namespace {
+
+// The guided sequences during which the window may open.
+constexpr std::array<std::string_view, 11> SOFT_PROMPT_RAILS{"ftue1",  "build_a_tower", "barb_attack", "barracks",
+                                                             "train",  "attack",        "go_home",     "survivors",
+                                                             "age_up", "pick_name",     "ending"};
+
+std::string ShowMegabytes(int64_t bytes) {
+    return NumericFormatter::ToDelimitedString(static_cast<float>(bytes) / 1'000'000, 1);
+}
+
+std::string SoftPromptTitle(int64_t bytes) {
+    return MiscMessageMgr::GetWithLoc("additional_download_soft_body", ShowMegabytes(bytes));
+}
+
+// Whether a gate was added, or has another size now.
+bool AddPromptingGates(Main::GateSizes& known, const Main::GateSizes& gates) {
+    bool hasChanged = false;
+    for (const auto& [gate, size] : gates) {
+        const auto found = std::ranges::find(known, gate, &Main::GateSizes::value_type::first);
+        if (found == known.end())
+            known.emplace_back(gate, size);
+        else if (found->second != size)
+            found->second = size;
+        else
+            continue;
+        hasChanged = true;
+    }
+    return hasChanged;
+}
+
+void ConfirmHardPrompt() {
+    const auto callbacks = Main::Context().promptingCallbacks;
+    for (const auto& callback : callbacks) callback();
+}
+
+bool MayShowDownloadWin(DownloadGate gate, LoadingGate loadingGate, bool isLaterRequired, bool havePrompted) {
+    return !Main::HasPermission(gate) && Main::Context().PostFTUEAssetsRequired == isLaterRequired && !havePrompted &&
+           !BundleMgr::IsReady(loadingGate) && !WinMgr::IsActive(WindowId::DownloadBundleWin);
+}
+
+// None: it can't be loaded.
+DownloadBundleWinController* OpenDownloadWin() {
+    if (!WinMgr::DownloadBundleWin()) return nullptr;
+    WinMgr::SetActiveAnimated(WinMgr::GetWindow(WindowId::DownloadBundleWin), true);
+    return WinMgr::DownloadBundleWin();
+}
+
+bool ShowSoftPrompt(LoadingGate loadingGate, DownloadGate gate, void (*OnConfirm)()) {
+    DownloadBundleWinController* window = OpenDownloadWin();
+    if (window)
+        window->Setup(
+            SoftPromptTitle(BundleMgr::GetDownloadSize(loadingGate)), OnConfirm, [] { Main::OnDenySoftPrompt(); },
+            gate);
+    return window != nullptr;
+}
+
+bool ShowEventPrompt(const MainContext& main) {
+    DownloadBundleWinController* window = OpenDownloadWin();
+    if (window)
+        window->SetupWithCheckbox(
+            SoftPromptTitle(main.EventSplashManager.GetDownloadSize() + main.PromoSplashManager.GetDownloadSize()),
+            MiscMessageMgr::GetWithLoc("additional_download_soft_check"), &Main::OnConfirmEvent,
+            [](bool isChecked) { Main::OnDenySoftPrompt(isChecked); }, DownloadGate::event_loc);
+    return window != nullptr;
+}
+
+void RememberEventPermission(bool permission) {
+    if (Player* player = Main::player()) player->SetEventLocBundlesPermission(permission);
+}
+
+}  // namespace
+
+void Main::HardPromptForDownload(const GateSizes& gates, engine::Callback<> OnConfirm) {
+    MainContext& main = Context();
+    if (main.blackout && main.blackout->IsActiveSelf()) return;
+    if (main.promptingGates) {
+        auto& callbacks = main.promptingCallbacks;
+        if (std::ranges::find(callbacks, OnConfirm) == callbacks.end()) callbacks.push_back(std::move(OnConfirm));
+        if (!AddPromptingGates(*main.promptingGates, gates)) return;
+    } else {
+        main.promptingGates = gates;
+        main.promptingCallbacks = {std::move(OnConfirm)};
+    }
+    int64_t total = 0;
+    for (const auto& [gate, size] : *main.promptingGates) total += size;
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("additional_download_title"),
+                           MiscMessageMgr::GetWithLoc("additional_download_body", ShowMegabytes(total)),
+                           &ConfirmHardPrompt, [] { OnDenyHardPrompt(); });
+}
+
+void Main::OnDenyHardPrompt() {
+    const auto restart = [] { SoftReset(); };
+    WinMgr::ShowConfirmPopup({}, MiscMessageMgr::GetWithLoc("additional_download_denied"), restart,
+                             MiscMessageMgr::GetWithLoc("additional_download_denied_button"), restart);
+}
+
+bool Main::ShouldPromptForOffRails() {
+    return MayShowDownloadWin(DownloadGate::off_rails, LoadingGate::off_rails, false,
+                              Context().havePromptedForOffRails);
+}
+
+bool Main::ShouldPromptForPreload() {
+    return MayShowDownloadWin(DownloadGate::preload, LoadingGate::preload, true, Context().havePromptedForPreload);
+}
+
+bool Main::ShouldPromptForEvent() {
+    const MainContext& main = Context();
+    const auto isMissing = [](const SplashManager& splashes) {
+        return splashes.IsInitialized() && !splashes.IsReady();
+    };
+    if (HasPermission(DownloadGate::event_loc) || main.havePromptedForEvent) return false;
+    if (!isMissing(main.PromoSplashManager) && !isMissing(main.EventSplashManager)) return false;
+    return !WinMgr::IsActive(WindowId::DownloadBundleWin) || WinMgr::DownloadBundleWin()->DownloadGate == DownloadGate::event_loc;
+}
+
+void Main::PromptSoftly() {
+    MainContext& main = Context();
+    if (!GlobalVars::isWorldFinishedPopulating || State() != GamePlayState::Home) return;
+    const bool onRails = RailsMgr::IsEnabled();
+    const bool onQuietRails = std::ranges::find(SOFT_PROMPT_RAILS, RailsMgr::RailId()) != SOFT_PROMPT_RAILS.end();
+    if ((!onRails || onQuietRails) && ShouldPromptForOffRails())
+        main.havePromptedForOffRails =
+            ShowSoftPrompt(LoadingGate::off_rails, DownloadGate::off_rails, &OnConfirmOffRails);
+    else if (!onRails && ShouldPromptForEvent())
+        main.havePromptedForEvent = ShowEventPrompt(main);
+    else if (!onRails && ShouldPromptForPreload())
+        main.havePromptedForPreload = ShowSoftPrompt(LoadingGate::preload, DownloadGate::preload, &OnConfirmPreload);
+}
+
+void Main::OnConfirmPreload() {
+    ChangePermission(DownloadGate::preload, true);
+    WinMgr::HideDownloadBundleWin();
+}
+
+void Main::OnConfirmOffRails() {
+    ChangePermission(DownloadGate::off_rails, true);
+    WinMgr::HideDownloadBundleWin();
+}
+
+void Main::OnConfirmEvent(bool isChecked) {
+    ChangePermission(DownloadGate::event_loc, true);
+    RememberEventPermission(isChecked);  // unchecked: until the next login
+    WinMgr::HideDownloadBundleWin();
+}
+
+void Main::OnDenySoftPrompt() {
+    WinMgr::HideDownloadBundleWin();
+}
+
+void Main::OnDenySoftPrompt(bool isChecked) {
+    RememberEventPermission(isChecked);
+    WinMgr::HideDownloadBundleWin();
+}
+
+}  // namespace game

@@ -1,0 +1,80 @@
+#include "engine/ui/WorldWidgets.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Camera.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/TouchArea.h"
+#include "engine/ui/UiTree.h"
+
+namespace engine {
+namespace {
+
+std::vector<WorldWidgets*>& LiveWorldWidgets() {
+    static auto* list = new std::vector<WorldWidgets*>;
+    return *list;
+}
+
+}  // namespace
+
+void WorldWidgets::OnEnable() {
+    Drawable::OnEnable();
+    LiveWorldWidgets().push_back(this);
+    m_listed = 0;
+}
+
+void WorldWidgets::OnDisable() {
+    std::erase(LiveWorldWidgets(), this);
+    Drawable::OnDisable();
+}
+
+void WorldWidgets::Refresh() const {
+    if (m_listed == UiTree::Structure()) return;
+    m_listed = UiTree::Structure();
+    m_widgets.clear();
+    m_areas.clear();
+    Object().GetComponentsInChildren(m_widgets);
+    Object().GetComponentsInChildren(m_areas);
+    std::erase_if(m_widgets, [](const Widget* widget) { return !widget->IsActiveAndEnabled(); });
+    std::erase_if(m_areas, [](const TouchArea* area) { return !area->IsActiveAndEnabled(); });
+    std::stable_sort(m_widgets.begin(), m_widgets.end(),
+                     [](const Widget* a, const Widget* b) { return a->Depth() < b->Depth(); });
+}
+
+Rect WorldWidgets::WorldArea() const {
+    Refresh();
+    constexpr float REACH = 450;  // nothing over an entity is larger
+    if (m_widgets.empty()) return {};
+    const Vector2 center = Object().Position().XY();
+    const float reach = REACH * std::abs(Object().LossyScale().x);
+    return {center.x - reach, center.y - reach, 2 * reach, 2 * reach};
+}
+
+void WorldWidgets::Draw() {
+    Refresh();
+    constexpr float INVISIBLE = 0.001f;
+    for (Widget* widget : m_widgets) {
+        if (widget->FinalAlpha() < INVISIBLE) continue;
+        const Widget* above = widget->ParentWidget();
+        widget->Draw(above ? above->FinalAlpha() : 1.0f);
+    }
+}
+
+void WorldWidgets::AddHits(Vector2 point, std::vector<Touches::Hit>& hits) {
+    const Camera* camera = Camera::Main();
+    if (!camera || LiveWorldWidgets().empty()) return;
+    const Vector2 place = camera->ScreenToWorld(Canvas::PointToPixel(point)).XY();
+    std::vector<std::pair<float, TouchArea*>> found;  // by distance
+    for (const WorldWidgets* host : LiveWorldWidgets()) {
+        if (!host->IsVisible() || !host->WorldArea().Contains(place)) continue;
+        for (auto area = host->m_areas.rbegin(); area != host->m_areas.rend(); ++area) {
+            if ((*area)->Contains(place)) found.emplace_back(host->Depth(), *area);
+        }
+    }
+    std::stable_sort(found.begin(), found.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    int depth = -1;
+    for (const auto& [distance, area] : found) hits.push_back({area, &area->Object(), --depth});
+}
+
+}  // namespace engine

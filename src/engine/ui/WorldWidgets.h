@@ -1,0 +1,35 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/Drawable.h"
+#include "engine/ui/Touches.h"
+
+namespace engine {
+
+class Widget;
+
+// Shows the widgets below its object in the world, among what cameras draw: they move, scale and hide with it. Touches
+// reach them behind everything on the canvases.
+class WorldWidgets final : public Drawable {
+  public:
+    WorldWidgets() = default;
+    WorldWidgets(const WorldWidgets& other) : Drawable(other) {}  // it lists its own
+
+    void Draw() override;
+    Rect WorldArea() const override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+    // What the main camera shows at a point of the canvas, the nearest first.
+    static void AddHits(Vector2 point, std::vector<Touches::Hit>& hits);
+
+  private:
+    void Refresh() const;
+
+    mutable std::vector<Widget*> m_widgets;
+    mutable std::vector<TouchArea*> m_areas;  // from back to front
+    mutable uint64_t m_listed = 0;            // the structure that the lists show
+};
+
+}  // namespace engine

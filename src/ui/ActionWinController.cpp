@@ -1,0 +1,159 @@
+#include "ui/ActionWinController.h"
+
+#include "content/MiscMessageMgr.h"
+#include "engine/Pending.h"
+#include "engine/Tween.h"
+#include "engine/ui/Templates.h"
+#include "engine/ui/Widgets.h"
+#include "ui/ActionIconController.h"
+#include "ui/UtilWidgets.h"
+#include "world/Age.h"
+#include "world/EntityController.h"
+#include "world/UpgradeHelper.h"
+
+namespace game {
+namespace {
+
+const engine::TemplateComponent<ActionWinController> s_actionWin("ActionWinController");
+
+engine::Ref<ActionWinController>& TheActionWin() {
+    static engine::Ref<ActionWinController> instance;
+    return instance;
+}
+
+std::string MakeActionTitle(const EntityController& entity) {
+    PENDING("supply drops: the event's own title");
+    const std::string name = entity.GetDisplayName();
+    if (!entity.IsUpgradable()) return name;
+    if (entity.HasTag(TagEnum::town_hall))
+        return entity.GetAge() > 1 ? name + " (" + Age::GetAgeName(entity.GetAge()) + ")" : name;
+    const auto* upgrade = entity.Get<UpgradeHelper>();
+    if (entity.GetLevel() < 1 || !upgrade || upgrade->GetMaxLevel() <= 1) return name;
+    return name + " (" + MiscMessageMgr::GetWithLoc("action_sub_level") + " " + std::to_string(entity.GetLevel()) + ")";
+}
+
+}  // namespace
+
+ActionWinController* ActionWinController::GetInstance() {
+    return TheActionWin().Get();
+}
+
+void ActionWinController::SetEntity(EntityController& entity) {
+    ActionWinController* bar = GetInstance();
+    if (!bar) return;
+    bar->m_entity = &entity;
+    bar->Object().SetActive(true);
+}
+
+void ActionWinController::HideActionWin() {
+    if (ActionWinController* bar = GetInstance()) bar->Hide();
+}
+
+void ActionWinController::SetOnMove(bool onMove) {
+    if (ActionWinController* bar = GetInstance()) bar->m_onMove = onMove;
+}
+
+EntityController* ActionWinController::GetEntity() const {
+    return m_entity.Get();
+}
+
+void ActionWinController::Init() {
+    TheActionWin() = this;
+    actionIcon->SetActive(false);
+    UpdateTitle(true);
+}
+
+void ActionWinController::FixedUpdate() {
+    EntityController* entity = m_entity.Get();
+    if (!entity) {
+        if (!m_currentChildren.empty()) Hide();  // it is gone
+        return;
+    }
+    Icons icons = entity->GetActionIconDataList();
+    if (m_onMove)
+        std::erase_if(icons,
+                      [](const ActionIconData& icon) { return !icon.showOnMove || (icon.canDo && !icon.canDo()); });
+    Refresh(std::move(icons));
+}
+
+void ActionWinController::Refresh(Icons icons) {
+    const bool hasIcons = !icons.empty();
+    if (icons.size() != m_currentChildren.size() || !RefreshInPlace(icons)) {
+        if (!hasIcons) return Hide();
+        UpdateUI(std::move(icons));
+    }
+    UpdateTitle(hasIcons);
+}
+
+// False when one of them has no icon yet.
+bool ActionWinController::RefreshInPlace(const Icons& icons) const {
+    for (const ActionIconData& data : icons) {
+        ActionIconController* icon = FindIcon(data.id);
+        if (!icon) return false;
+        icon->SetData(data);
+    }
+    return true;
+}
+
+ActionIconController* ActionWinController::FindIcon(const std::string& id) const {
+    for (const auto& icon : m_currentChildren)
+        if (icon && icon->GetId() == id && !icon->IsHiding() && icon->Object().IsActiveSelf()) return icon.Get();
+    return nullptr;
+}
+
+// However often this is asked for in a frame, the row is built once, from the last list.
+void ActionWinController::UpdateUI(Icons icons) {
+    UpdateTitle(true);
+    Reset();
+    m_waiting = std::move(icons);
+}
+
+void ActionWinController::LateUpdate(float) {
+    if (!m_waiting) return;
+    const Icons icons = *std::exchange(m_waiting, std::nullopt);
+    if (!m_entity) return;
+    for (size_t i = 0; i < icons.size(); ++i) BuildIcon(icons[i], i, icons.size());
+}
+
+void ActionWinController::BuildIcon(const ActionIconData& data, size_t index, size_t count) {
+    constexpr float GAP = 10, SECONDS = 0.16f, STAGGER = 0.02f, RISE = 24;
+    engine::SceneObject* object = engine::AddChild(*grid, *actionIcon);
+    auto* icon = object->GetComponent<ActionIconController>();
+    auto* widget = object->GetComponent<engine::Widget>();
+    const float step = widget->Width() + GAP;
+    const engine::Vector3 place{((1 - static_cast<float>(count)) / 2 + static_cast<float>(index)) * step, 0, -1};
+    icon->SetData(data);
+    if (data.id == "action_ageup") widget->SetDepth(1);
+    widget->SetAlpha(0);
+    object->SetLocalPosition(place - engine::Vector3{0, RISE, 0});
+    object->SetActive(true);
+    const float delay = STAGGER * static_cast<float>(index);
+    engine::Tween::Move(object, place, SECONDS).With(engine::Ease::QuadOut).Delay(delay);
+    engine::Tween::Fade(object, 1, SECONDS).Delay(delay);
+    m_currentChildren.emplace_back(icon);
+}
+
+void ActionWinController::UpdateTitle(bool show) {
+    const EntityController* entity = m_entity.Get();
+    titleLabelBacking->SetActive(entity && show);
+    titleLabel->Object().SetActive(entity && show);
+    if (entity && show) titleLabel->SetText(MakeActionTitle(*entity));
+}
+
+void ActionWinController::Hide() {
+    m_entity = nullptr;
+    m_waiting.reset();
+    for (const auto& icon : m_currentChildren)
+        if (icon) icon->Leave();
+    m_currentChildren.clear();
+    UpdateTitle(false);
+}
+
+void ActionWinController::Reset() {
+    m_waiting.reset();
+    for (const auto& icon : m_currentChildren)
+        if (icon) icon->Object().Destroy();
+    m_currentChildren.clear();
+}
+
+}  // namespace game

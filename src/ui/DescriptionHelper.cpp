@@ -1,0 +1,104 @@
+#include "ui/DescriptionHelper.h"
+
+#include "config/UtilBXml.h"
+#include "content/LocMgr.h"
+#include "content/MiscMessageMgr.h"
+#include "engine/Pending.h"
+#include "ui/ActionIconData.h"
+#include "ui/WinMgrInfo.h"
+#include "ui/WinMgrPending.h"
+#include "world/EntityConfig.h"
+#include "world/EntityController.h"
+#include "world/ExpandSelectionHelper.h"
+
+namespace game {
+namespace {
+
+std::string GetDescriptionText(LocID id) {
+    return id == LocID::NONE ? std::string() : LocMgr::Get(id);
+}
+
+const LocID* FindTextOfLevel(const std::vector<LocID>& texts, int level) {
+    return level >= 0 && level < static_cast<int>(texts.size()) ? &texts[static_cast<size_t>(level)] : nullptr;
+}
+
+bool IsSelectionOfMany(const EntityController& ec) {
+    const auto* selection = ec.Get<ExpandSelectionHelper>();
+    return selection && selection->IsSelectionExpanded() && !ec.HasTag(TagEnum::road);
+}
+
+}  // namespace
+
+DescriptionHelperConfig::DescriptionHelperConfig(const BXmlNode& node)
+    : displayNameID(Util::BXmlLocID(node, "displayName", "displayNameID", true)),
+      altDisplayNameID(Util::BXmlLocID(node, "altDisplayName", "altDisplayNameID", true)),
+      descriptionID(Util::BXmlLocID(node, "text", "textID", true)),
+      strengthDescID(Util::BXmlLocID(node, "strengthDesc", "strengthDescID", true)),
+      weaknessDescID(Util::BXmlLocID(node, "weaknessDesc", "weaknessDescID", true)) {
+    for (const BXmlNode level : node.FindChildren("displayName")) {
+        displayNamesIDs.push_back(Util::BXmlLocID(level, "name", "nameID", true));
+        const LocID text = Util::BXmlLocID(level, "text", "textID", true);
+        if (text != LocID::NONE) descriptionIDs.push_back(text);
+    }
+}
+
+std::string DescriptionHelperConfig::GetDisplayName(const EntityController* entity) const {
+    return entity ? GetDisplayName(entity->GetLevel()) : GetDescriptionText(displayNameID);
+}
+
+std::string DescriptionHelperConfig::GetDisplayName(int forceLevel) const {
+    const LocID* text = FindTextOfLevel(displayNamesIDs, forceLevel);
+    return GetDescriptionText(text ? *text : displayNameID);
+}
+
+std::string DescriptionHelperConfig::GetAltDisplayName() const {
+    return GetDescriptionText(altDisplayNameID);
+}
+
+std::string DescriptionHelperConfig::GetDescription(const EntityController* entity) const {
+    const LocID* text = entity ? FindTextOfLevel(descriptionIDs, entity->GetLevel()) : nullptr;
+    return GetDescriptionText(text ? *text : descriptionID);
+}
+
+std::string DescriptionHelperConfig::GetStrengthDescription() const {
+    return GetDescriptionText(strengthDescID);
+}
+
+std::string DescriptionHelperConfig::GetWeaknessDescription() const {
+    return GetDescriptionText(weaknessDescID);
+}
+
+const DescriptionHelperConfig& DescriptionHelper::Config() const {
+    return *ec.c->descriptionHelperConfig;
+}
+
+bool DescriptionHelper::HasInfoIcon() const {
+    return ec.GetAge() >= 2 && !IsSelectionOfMany(ec) && !ec.HasTag(TagEnum::traveling_merchant);
+}
+
+void DescriptionHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
+    if (!HasInfoIcon()) return;
+    ActionIconData icon;
+    icon.id = "action_info";
+    icon.title = MiscMessageMgr::GetWithLoc("action_info");
+    icon.icon = "info";
+    icon.action = [entity = engine::Ref(&ec)] {
+        auto* description = entity ? entity->Get<DescriptionHelper>() : nullptr;
+        if (description) description->ShowInfo();
+    };
+    PENDING("boosts, event buildings and the merchant: how long they stay");
+    list.push_back(std::move(icon));
+}
+
+void DescriptionHelper::ShowInfo() {
+    PENDING("mercenary camps: their own information; boosts with an end: the simple page");
+    if (!IsSelectionOfMany(ec)) WinMgr::ShowInfoWin(ec);
+}
+
+void DescriptionHelper::DoDoubleTapAction() {
+    if (ec.GetAge() < 2) return;
+    if (ec.HasTag(TagEnum::parliament)) return WinMgr::ShowAllianceLawWin();
+    WinMgr::ShowInfoWin(ec);
+}
+
+}  // namespace game

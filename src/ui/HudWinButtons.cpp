@@ -1,0 +1,181 @@
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "config/TagQuery.h"
+#include "content/MiscMessageMgr.h"
+#include "core/DBG.h"
+#include "engine/Pending.h"
+#include "engine/ui/Widgets.h"
+#include "liveops/AdMgr.h"
+#include "player/Player.h"
+#include "player/PlayerModel.h"
+#include "presentation/GameInputArbitrator.h"
+#include "progression/RailsMgr.h"
+#include "social/LeagueMgr.h"
+#include "ui/ActionWinController.h"
+#include "ui/DetailsWinController.h"
+#include "ui/GlobalMessage.h"
+#include "ui/HudWinController.h"
+#include "ui/MapEditorWinController.h"
+#include "ui/UtilWidgets.h"
+#include "ui/WinMgr.h"
+#include "world/EntityController.h"
+
+// What a tap on each of the HUD's buttons does, and the marks on them.
+namespace game {
+namespace {
+
+void OpenHudWindow(WindowId window) {
+    GameInputArbitrator::OnOpenWindow();
+    WinMgr::Show(window);
+}
+
+// While the alliance war loads its own screens, the buttons do nothing.
+bool BeginHudClick(const char* name) {
+    if (GlobalVars::worldWarLoadingUI) return false;
+    DBG::AddEventHistory(name);
+    return true;
+}
+
+void SetHudMark(engine::SceneObject& panel, bool show, const std::string& text) {
+    panel.SetActive(show);
+    if (!show) return;
+    const engine::SceneObject* label = panel.FindDescendant("notifLabel");
+    if (auto* notifLabel = label ? label->GetComponent<engine::Label>() : nullptr) notifLabel->SetText(text);
+}
+
+void PlanOfferWall(std::string_view rail) {
+    PlayerModel* player = Main::pm();
+    if (!player || RailsMgr::IsEnabled() || !AdMgr::CheckForOfferWall()) return;
+    if (player->GetTotalStat(TagEnum::STAT_FTUE_OFFERWALL) > 0) return;
+    RailsMgr::Go(rail);
+    player->SimAdd(TagEnum::STAT_FTUE_OFFERWALL, 1);
+    Main::SavePlayerModel();
+}
+
+}  // namespace
+
+void HudWinController::Init() {
+    const auto bind = [this](engine::SceneObject* button, auto handler) {
+        Util::SetOnClick(button, engine::Callback<>(this, handler));
+    };
+    bind(marketButton, [this] { OnMarket(); });
+    bind(attackButton, [this] { OnAttack(); });
+    bind(allianceButton, [] {
+        if (BeginHudClick("hud_alliance_click")) OpenHudWindow(WindowId::AllianceWin);
+    });
+    bind(settingsButton, [] {
+        if (BeginHudClick("hud_settings_click")) OpenHudWindow(WindowId::settingsWin);
+    });
+    bind(combatLogButton, [this] { OnCombatLog(); });
+    bind(leaderboardButton, [this] { OnLeaderboard(); });
+    bind(editorButton, [this] { OnEditor(); });
+    bind(addCrownsButton, [this] { OnAddCrowns(); });
+    for (engine::SceneObject* button : {addCitizensButton.Get(), shieldButton.Get()}) {
+        PENDING("market: these two open its category of citizens and of treaties");
+        bind(button, [this] { OnMarket(); });
+    }
+    bind(playerButton, [this] { OnPlayer(); });
+    bind(buildersWin, [this] { OnBuilders(); });
+    WinMgr::SetAddButtons(addCitizensButton, addCrownsButton);
+    actionWin->Init();
+    m_initialized = true;
+}
+
+void HudWinController::OnMarket() {
+    if (!BeginHudClick("hud_market_click") || (RailsMgr::IsEnabled() && RailsMgr::NoStore())) return;
+    OpenHudWindow(WindowId::marketWin);
+    PlanOfferWall("offerwall");
+}
+
+void HudWinController::OnAttack() {
+    if (!BeginHudClick("hud_attack_click")) return;
+    GameInputArbitrator::OnOpenWindow();
+    if (RailsMgr::IsEnabled() && RailsMgr::NoBattle()) return;
+    PENDING("analytics: the way into a battle begins");
+    WinMgr::Show(WindowId::combatSelectWin);
+    RailsMgr::CheckBattleWinFtue();
+}
+
+void HudWinController::OnCombatLog() {
+    if (!BeginHudClick("hud_combatlog_click") || (RailsMgr::IsEnabled() && RailsMgr::NoInbox())) return;
+    OpenHudWindow(WindowId::attackHistoryWin);
+}
+
+void HudWinController::OnLeaderboard() {
+    if (!BeginHudClick("hud_leaderboard_click") || (RailsMgr::IsEnabled() && !RailsMgr::IsAtLeaderboard())) return;
+    OpenHudWindow(WindowId::leaderboardWin);
+    LeagueMgr::ClearLeagueChange();
+}
+
+void HudWinController::OnEditor() {
+    if (!BeginHudClick("hud_editor_click") || (RailsMgr::IsEnabled() && RailsMgr::NoMapEditor())) return;
+    if (GlobalVars::SpeedUpInFlight >= 1)
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_wait_map_editor"));
+    if (GlobalVars::ManualsInFlight >= 1)
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("manual_wait_map_editor"));
+    GameInputArbitrator::OnOpenWindow();
+    WinMgr::CloseUIs(true, true);
+    MapEditorWinController::StartMapEditorMode(false, false);
+}
+
+void HudWinController::OnAddCrowns() {
+    DBG::AddEventHistory("hud_addcrowns_click");
+    OpenHudWindow(WindowId::purchaseCrownWin);
+    PlanOfferWall("offerwall_crownPurchaseWin");
+}
+
+// A second tap closes the panel again.
+void HudWinController::OnPlayer() {
+    const bool show = !playerDetails->Object().IsActiveSelf();
+    ClearDetailWins();
+    playerDetails->Object().SetActive(show);
+    if (show) playerDetails->SetLabelTag(TagEnum::XPWin);
+}
+
+void HudWinController::OnBuilders() {
+    const bool show = !builderDetails->Object().IsActiveSelf();
+    ClearDetailWins();
+    builderDetails->Object().SetActive(show);
+    if (show) builderDetails->SetLabelTag(TagEnum::BuildersWin);
+}
+
+void HudWinController::ShowBarracks() {
+    PENDING("army: the window in which the first barracks trains troops");
+}
+
+void HudWinController::Update(float seconds) {
+    if (!m_initialized || !Main::pm() || !Main::IsAtPeacefulHome()) return;
+    for (HudCounter* counter : {gold.Get(), food.Get(), oil.Get()}) counter->Follow(seconds);
+    UpdateShieldTimer();
+    UpdateNotifications();
+    CheckDefenseLogSequence();
+}
+
+void HudWinController::UpdateNotifications() {
+    constexpr int32_t MOST = 99;
+    const PlayerModel& player = *Main::pm();
+    const Player* account = Main::player();
+    PENDING("market: how many of its goods are new");
+    SetHudMark(*marketNotifPanel, player.AnyTabNotificationActive(), "!");
+    leaderboardNotifPanel->SetActive(LeagueMgr::GetLeagueChange());
+    const int32_t unseen = player.GetUnseenDefenseHistories() + (account ? account->unseenMailCount : 0);
+    SetHudMark(*attackNotifPanel, unseen >= 1, "!");
+    const int32_t items = account ? account->inventoryCount : 0;
+    SetHudMark(*inventoryNotifPanel, items >= 1, std::to_string(std::min(items, MOST)));
+    PENDING("star bonus, videos, friends and offers: their counters and marks");
+}
+
+// The first attack that a new player has suffered is explained.
+void HudWinController::CheckDefenseLogSequence() {
+    PlayerModel& player = *Main::pm();
+    if (!GlobalVars::isWorldFinishedPopulating || RailsMgr::IsEnabled() || player.GetUnseenDefenseHistories() < 1 ||
+        player.GetTotalStat(TagEnum::STAT_FTUE_DEFENSE_LOG) > 0 || !TagQuery::simulation ||
+        !TagQuery::simulation->GetOneByEntityId(TagEnum::town_hall))
+        return;
+    PENDING("nations: not while the town hall lets the player choose one");
+    RailsMgr::Go("defense_log");
+    player.SimAdd(TagEnum::STAT_FTUE_DEFENSE_LOG, 1);
+    Main::SavePlayerModel();
+}
+
+}  // namespace game

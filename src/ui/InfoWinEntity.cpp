@@ -1,0 +1,63 @@
+#include "app/Main.h"
+#include "content/MiscMessageMgr.h"
+#include "engine/Pending.h"
+#include "engine/ui/Widgets.h"
+#include "player/PlayerModel.h"
+#include "presentation/EntityFactory.h"
+#include "ui/InfoBarData.h"
+#include "ui/InfoWinController.h"
+#include "ui/UIImageConfig.h"
+#include "world/Age.h"
+#include "world/EntityController.h"
+
+// The page of an entity, or of a kind.
+namespace game {
+namespace {
+
+std::string MakeEntityTitle(const EntityController& ec) {
+    const std::string name = ec.GetDisplayName();
+    if (ec.HasTag(TagEnum::town_hall)) return name + " (" + Age::GetAgeName(ec.GetAge()) + ")";
+    if (!ec.IsUpgradable() && !ec.HasTag(TagEnum::coalition)) return name;
+    return name + " (" + MiscMessageMgr::GetWithLoc("action_sub_level") + " " + std::to_string(ec.GetLevel()) + ")";
+}
+
+// As large as its place allows.
+void FitPicture(engine::Image& picture) {
+    constexpr engine::Vector2 ROOM{260, 210};
+    const engine::Vector2 size = picture.Size();
+    if (size.x > 0 && size.y > 0) picture.SetSize(size * std::min(ROOM.x / size.x, ROOM.y / size.y));
+}
+
+}  // namespace
+
+void InfoWinController::SetGameObject(EntityController& ec, bool simple) {
+    m_entityType = ec.entityId;
+    ResetInfoWindow();
+    descriptionLabel->SetText(ec.GetDescription());
+    SetTitle(MakeEntityTitle(ec));
+    iconBacking->SetActive(true);
+    Util::SetUISprite(ec, *iconSprite, *iconParent, iconSprites, UIImageConfig::Get(ec.entityId).get(), 1, simple);
+    FitPicture(*iconSprite);
+    FillUnits(ec, simple);
+    ResetInfoBars();
+    PENDING("wonders: as a kind they show a summary of their own");
+    BuildInfoBars(*statTopPanel, *soloInfoBarGrid, *soloInfoBar, ec.GetInfoBarDataList(false, simple));
+    if (ec.HasTag(TagEnum::wonder) || ec.HasTag(TagEnum::coalition)) SetMoreInfo(ec.entityId);
+}
+
+void InfoWinController::FillUnits(EntityController&, bool) {
+    PENDING("army: what barracks, castles, academies, strongholds, mercenary camps and gates hold");
+}
+
+void InfoWinController::SetGameObjectSimple(TagEnum tag, int level, double secondsLeft) {
+    EntityController* ec = Main::pm() ? EntityFactory::CreateEntityByConfig(tag, *Main::pm()) : nullptr;
+    if (!ec) return;
+    if (ec->IsEventBuilding()) level = std::max(level, Main::pm()->GetScaledEntityLevel());
+    ec->SetLevel(level);
+    ec->SetNonPersistentItemStats(level);
+    PENDING("event buildings: how long they stay, and their boosts; coalitions in a war");
+    SetGameObject(*ec, secondsLeft < 0);
+    EntityFactory::DismissObject(*ec);
+}
+
+}  // namespace game

@@ -1,0 +1,31 @@
+#include "ui/SelectedInfoHelper.h"
+
+#include "ui/InfoBarData.h"
+#include "ui/Overlay.h"
+#include "world/EntityController.h"
+
+namespace game {
+
+void SelectedInfoHelper::Select() {
+    m_selected = true;
+    if (Overlay* overlay = ec.GetOverlayComponent()) overlay->ShowSelectedInfoWin(ec);
+}
+
+void SelectedInfoHelper::Unselect() {
+    m_selected = false;
+    if (Overlay* overlay = ec.GetOverlayComponent()) overlay->HideSelectedInfoWin();
+}
+
+void SelectedInfoHelper::Reset() {
+    if (m_selected) Unselect();
+}
+
+std::vector<InfoBarData> SelectedInfoHelper::GetInfoBarDataList(bool includeBonuses, bool simple) const {
+    return ec.GetInfoBarDataList(includeBonuses, simple);
+}
+
+std::vector<InfoBarData> SelectedInfoHelper::GetNextLevelDataList() const {
+    return ec.GetNextLevelDataList();
+}
+
+}  // namespace game

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <vector>
+
+#include "world/EntityHelper.h"
+
+namespace game {
+
+// Every entity has it: whether it is selected. While it is, its panel shows.
+class SelectedInfoHelper final : public EntityHelper {
+  public:
+    using EntityHelper::EntityHelper;
+    void Select() override;
+    void Unselect() override;
+    bool IsSelected() const override { return m_selected; }
+    void Reset() override;
+    std::vector<InfoBarData> GetInfoBarDataList(bool includeBonuses, bool simple) const;
+    std::vector<InfoBarData> GetNextLevelDataList() const;
+
+  private:
+    bool m_selected = false;
+};
+
+}  // namespace game

@@ -1,0 +1,145 @@
+#include "ui/SelectedInfoWinController.h"
+
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "config/TagQuery.h"
+#include "content/MiscMessageMgr.h"
+#include "core/NumericFormatter.h"
+#include "engine/Pending.h"
+#include "engine/Tween.h"
+#include "engine/ui/Templates.h"
+#include "engine/ui/Widgets.h"
+#include "player/PlayerModel.h"
+#include "ui/ExtensionsWidgets.h"
+#include "ui/Overlay.h"
+#include "ui/UIMarkup.h"
+#include "ui/UtilWidgets.h"
+#include "ui/WinMgr.h"
+#include "world/Age.h"
+#include "world/EntityController.h"
+#include "world/StatsHelper2.h"
+
+namespace game {
+namespace {
+
+const engine::TemplateComponent<SelectedInfoWinController> s_selectedInfo("SelectedInfoWinController");
+
+constexpr float FADE_SECONDS = 0.1f;
+
+std::string WithLevelColor(const std::string& text) {
+    return std::string(UIMarkup::levelColor) + text;
+}
+
+std::string DescribeUpgradable(const EntityController& ec) {
+    if (ec.HasTag(TagEnum::town_hall)) return WithLevelColor(Age::GetAgeName(Main::pm() ? Main::pm()->GetAge() : 1));
+    if (ec.IsPurchaseMode() && ec.IsDraggablePurchase())
+        return WithLevelColor(MiscMessageMgr::GetWithLoc(ec.IsDragging() ? "selected_drag" : "selected_pick"));
+    if (ec.GetLevel() < 1 || ec.HasTag(TagEnum::citizen_home)) return {};
+    return WithLevelColor(MiscMessageMgr::GetWithLoc("action_sub_level") + " " + std::to_string(ec.GetLevel()));
+}
+
+std::string DescribeLevel(const EntityController& ec) {
+    if (ec.IsUpgradable()) return DescribeUpgradable(ec);
+    PENDING("shipments: what this one brings");
+    if (!ec.HasTag(TagEnum::emissary)) return {};
+    return MiscMessageMgr::GetWithLoc(ec.HasTag(TagEnum::emissary_special_deal_trade_goods) ? "being_delivered"
+                                                                                            : "selected_tribute");
+}
+
+struct HeldAmount {
+    int64_t current = 0, capacity = 0;
+    bool hasBonus = false;
+};
+
+HeldAmount FindHeldAmount(const EntityController& ec) {
+    PENDING("army: how full the camps of troops, mercenaries, generals and tactics are");
+    PENDING("embassy: how many of its coalitions are active; tactics: how many are held and queued");
+    return {};
+}
+
+size_t CountListed(TagEnum tag) {
+    return TagQuery::simulation ? static_cast<size_t>(TagQuery::simulation->Get(tag).Count()) : 0;
+}
+
+int CountExisting(TagEnum kind) {
+    size_t count = CountListed(kind);
+    if (kind == TagEnum::wall)
+        count -= std::min(count, CountListed(TagEnum::gate_base) + CountListed(TagEnum::bastion));
+    return static_cast<int>(count);
+}
+
+std::string InErrorColorIf(bool isTooMuch, const std::string& text) {
+    return isTooMuch ? std::string(UIMarkup::errorColor) + text + std::string(UIMarkup::endMarkup) : text;
+}
+
+}  // namespace
+
+void SelectedInfoWinController::FadeIn() {
+    HideBackings();
+    constexpr float BACKING_ALPHA = 0.4f;
+    for (engine::Label* label : {titleLabel.Get(), levelLabel.Get(), costLabel.Get(), limitLabel.Get()})
+        Util::FadeIn(*label, FADE_SECONDS);
+    for (engine::Image* backing : {titleBacking.Get(), levelBacking.Get()}) {
+        backing->Object().SetActive(true);
+        Util::FadeInSpecific(*backing, BACKING_ALPHA, FADE_SECONDS);
+    }
+}
+
+void SelectedInfoWinController::FadeOut() {
+    for (engine::Label* label : {titleLabel.Get(), levelLabel.Get(), costLabel.Get(), limitLabel.Get()})
+        Util::FadeOut(*label, FADE_SECONDS);
+    Util::FadeOut(*titleBacking, FADE_SECONDS);
+    Util::FadeOut(*levelBacking, FADE_SECONDS, [this] { HideBackings(); });  // the last to end
+}
+
+void SelectedInfoWinController::HideBackings() {
+    titleBacking->Object().SetActive(false);
+    levelBacking->Object().SetActive(false);
+}
+
+void SelectedInfoWinController::SetEntity(EntityController& ec) {
+    Object().SetActive(true);
+    if (Overlay* overlay = ec.GetOverlayComponent()) overlay->addSelectedInfoWin(&Object());
+    PENDING("supply drops: the event's own title; troops: their names");
+    const std::string name = ec.GetDisplayName();
+    SetLevelLabel(ec);
+    titleLabel->SetText(name.empty() ? name : Extensions::Colorized(name, UIMarkup::selectedItemNameColor));
+    titleBacking->Object().SetActive(!name.empty());
+    WinMgr::SetActiveAnimated(&ec.Object(), true);
+    PENDING("laying out walls and roads: their helper writes the cost into this panel");
+}
+
+void SelectedInfoWinController::SetLevelLabel(EntityController& ec) {
+    constexpr float FADED = 0.15f;
+    const std::string text = DescribeLevel(ec);
+    levelLabel->SetText(text);
+    levelBacking->Object().SetActive(!text.empty() && levelLabel->GetAlpha() >= FADED);
+    if (ec.IsDragging()) return;
+    costLabel->SetText({});
+    limitLabel->SetText({});
+    if (ec.GetLevel() >= 1 && !ec.IsUpgrading()) UpdateCapacityLabel(ec);
+}
+
+void SelectedInfoWinController::UpdateCapacityLabel(const EntityController& ec) {
+    const HeldAmount held = FindHeldAmount(ec);
+    if (held.capacity < 1) return costLabel->SetText({});
+    const std::string capacity = NumericFormatter::ToDelimitedString(held.capacity);
+    costLabel->SetText(NumericFormatter::ToDelimitedString(held.current) + "/" +
+                       (held.hasBonus ? Extensions::Colorized(capacity, UIMarkup::bonusColor) : capacity));
+}
+
+void SelectedInfoWinController::SetCostLabel(const EntityController& ec, int count, int modifier) {
+    const PlayerModel* player = Main::pm();
+    if (!player) return;
+    const TagEnum kind = ec.entityId, resource = ec.GetCostType();
+    PENDING("market: walls and roads whose price rises with each");
+    const int64_t cost = count < 1 ? 0 : int64_t{ec.GetCostAmount()} * count;
+    costLabel->SetText(
+        InErrorColorIf(cost > player->GetTotalStat(resource), NumericFormatter::ToDelimitedString(cost)) +
+        UIMarkup::GetResourceTextIcon(resource));
+    const int limit = player->GetTotalMaxStat(kind), total = CountExisting(kind) + count + modifier;
+    limitLabel->SetText(std::string(total > limit ? UIMarkup::errorColor : std::string_view()) +
+                        NumericFormatter::ToDelimitedString(total) + "\\" + NumericFormatter::ToDelimitedString(limit));
+}
+
+}  // namespace game

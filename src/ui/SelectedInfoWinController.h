@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/ui/Bound.h"
+#include "engine/ui/Widgets.h"
+
+namespace game {
+
+class EntityController;
+
+// The small panel over the selected entity: its name, its level, what it holds, or what it costs while it is placed.
+class SelectedInfoWinController : public engine::Controller {
+  public:
+    engine::Bound<engine::Label> titleLabel{this, "titleLabel"};
+    engine::Bound<engine::Label> levelLabel{this, "levelLabel"};
+    engine::Bound<engine::Label> costLabel{this, "costLabel"};
+    engine::Bound<engine::Label> limitLabel{this, "limitLabel"};
+    engine::Bound<engine::Image> titleBacking{this, "titleBacking"};
+    engine::Bound<engine::Image> levelBacking{this, "levelBacking"};
+
+    void FadeIn();
+    void FadeOut();
+    void SetEntity(EntityController& ec);
+    void SetLevelLabel(EntityController& ec);
+    void UpdateCapacityLabel(const EntityController& ec);
+    // While a line of walls or roads is laid out: `count` more of them, `modifier` of which the city counts already.
+    void SetCostLabel(const EntityController& ec, int count, int modifier);
+
+  private:
+    void HideBackings();
+};
+
+}  // namespace game

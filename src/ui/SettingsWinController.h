@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/Pending.h"
+
+namespace game {
+
+// The window for music, sounds, language and account.
+class SettingsWinController {
+  public:
+    PENDING("the settings window");
+    void ShowLanguageLoadingWin(bool) {}
+};
+
+}  // namespace game

@@ -1,0 +1,185 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <filesystem>
+#include <sstream>
+#include <thread>
+
+#include "app/ScalabilityMgr.h"
+#include "config/GlobalVars.h"
+#include "content/BundleConfig.h"
+#include "content/BundleDownloader.h"
+#include "content/BundleMgr.h"
+#include "content/BundleReplacer.h"
+#include "content/SignedFiles.h"
+#include "core/DataFolder.h"
+#include "core/UtilCompression.h"
+#include "engine/Archive.h"
+#include "engine/Files.h"
+#include "engine/Scene.h"
+#include "engine/SceneObject.h"
+
+namespace game {
+namespace {
+
+using testing::ElementsAre;
+using testing::UnorderedElementsAre;
+
+class BundlesTest : public DataFolder {
+  protected:
+    BundlesTest() {
+        BundleMgr::OnFailure = [this](const std::string&, int32_t) { ++failures; };
+        GlobalVars::CDNRetryWaitTimeIncrementInMS = 0;
+    }
+    ~BundlesTest() override {
+        BundleMgr::Reset();
+        engine::Scene::Clear();
+    }
+    static std::string Packed(const std::string& text) {
+        engine::ArchiveWriter archive;
+        archive.Add("asset.txt", text);
+        std::istringstream plain(archive.Bytes());
+        std::ostringstream packed;
+        Util::CompressLZMA(plain, packed);
+        return packed.str();
+    }
+    static std::shared_ptr<BundleConfig> Bundle(const std::string& name, LoadingGate gate, bool active = true) {
+        auto bundle = std::make_shared<BundleConfig>();
+        bundle->name = name;
+        bundle->version = "1";
+        bundle->format = BundleConfig::Format::vexa;
+        bundle->loadingGate = gate;
+        bundle->active = active;
+        bundle->size = 1000;
+        return bundle;
+    }
+    static bool WaitUntil(const std::function<bool()>& condition) {
+        for (int i = 0; i < 2000 && !condition(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        return condition();
+    }
+    std::vector<std::string> FilesOfGame() const {
+        std::vector<std::string> files;
+        for (const auto& entry : std::filesystem::directory_iterator(m_folder + "/AssetBundles/Game"))
+            files.push_back(entry.path().filename());
+        return files;
+    }
+    static std::string LoadText(const char* path) {
+        const auto text = BundleMgr::Load<std::string>(path);
+        return text ? *text : "none";
+    }
+
+    SignedFiles server;
+    int failures = 0;
+};
+
+TEST_F(BundlesTest, FetchesWhatIsMissingOnceItMay) {
+    server.Put("Bundles/Game/Units-archer_1.vexa3d", Packed("archer"));
+    server.Put("Bundles/Game/later_1.vexa3d", Packed("later"));
+    const BundleMgr::Configs bundles{Bundle("later", LoadingGate::preload),
+                                     Bundle("Units/archer", LoadingGate::install)};
+    std::filesystem::create_directories(m_folder + "/AssetBundles/Game");
+    engine::WriteFileAtomically(m_folder + "/AssetBundles/Game/old.part", "left over");
+    EXPECT_FALSE(BundleMgr::IsReady(LoadingGate::install));
+    BundleMgr::Initialize(bundles);
+    EXPECT_EQ(BundleMgr::GetDownloadSize(LoadingGate::install), 1000);
+    EXPECT_TRUE(server.TakeRequests().empty());
+    EXPECT_TRUE(FilesOfGame().empty());
+    EXPECT_EQ(LoadText("Units/archer/asset"), "none");
+
+    BundleMgr::GrantPermission(LoadingGate::install);
+    ASSERT_TRUE(WaitUntil([] { return BundleMgr::IsReady(LoadingGate::install); }));
+    EXPECT_TRUE(BundleMgr::IsReady(LoadingGate::bronze)) << "there is nothing to wait for";
+    EXPECT_FALSE(BundleMgr::IsReady(LoadingGate::preload));
+    EXPECT_THAT(FilesOfGame(), ElementsAre(BundleDownloader::BundleNameFromUrl("Bundles/Game/Units-archer_1.vexa3d")));
+
+    engine::SceneObject* owner = engine::SceneObject::Create("owner");
+    EXPECT_FALSE(BundleMgr::AddRef("Units/archer/asset", *owner, false)) << "it isn't loaded yet";
+    EXPECT_EQ(LoadText("Units/archer/asset"), "archer");
+    EXPECT_TRUE(BundleMgr::AddRef("Units/archer/asset", *owner, true));
+    for (const char* path : {"Units/archer/", "asset", "Units/asset", "/asset"}) EXPECT_EQ(LoadText(path), "none");
+
+    // The next start finds it on this device.
+    server.TakeRequests();
+    BundleMgr::Initialize(bundles);
+    EXPECT_TRUE(BundleMgr::IsReady(LoadingGate::install));
+    EXPECT_EQ(LoadText("Units/archer/asset"), "archer");
+    EXPECT_TRUE(server.TakeRequests().empty());
+}
+
+TEST_F(BundlesTest, OnlyBundlesThatTheGameNeedsMayStopIt) {
+    server.Put("Bundles/Game/good_1.vexa3d", Packed("good"));
+    server.Put("Bundles/Game/empty_1.vexa3d", "");
+    server.Put("Bundles/Game/broken_1.vexa3d", "this isn't packed at all, and never was");
+    BundleMgr::Initialize({Bundle("good", LoadingGate::install), Bundle("empty", LoadingGate::install, false)});
+    BundleMgr::GrantPermission(LoadingGate::install);
+    EXPECT_TRUE(WaitUntil([] { return BundleMgr::IsReady(LoadingGate::install); }));
+    EXPECT_EQ(failures, 0);
+    EXPECT_EQ(LoadText("good/asset"), "good");
+
+    for (const char* name : {"empty", "broken", "away"}) {
+        failures = 0;
+        BundleMgr::Initialize({Bundle(name, LoadingGate::install), Bundle(name, LoadingGate::install)});
+        BundleMgr::GrantPermission(LoadingGate::install);
+        EXPECT_TRUE(WaitUntil([this] { return failures > 0; })) << name;
+        BundleMgr::WaitForTermination();
+        EXPECT_EQ(failures, 1) << name;
+        EXPECT_FALSE(BundleMgr::IsReady(LoadingGate::install)) << name;
+    }
+}
+
+TEST_F(BundlesTest, ItemsShareAFileAndItsOlderFormServes) {
+    server.Put("new", Packed("new"));
+    const std::string folder = m_folder + "/AssetBundles/Game/";
+    std::filesystem::create_directories(folder);
+    engine::WriteFileAtomically(folder + BundleDownloader::BundleNameFromUrl("old"), "old");
+    engine::WriteFileAtomically(folder + BundleDownloader::BundleNameFromUrl("/here"), "here");
+    const auto control = std::make_shared<DownloadControl>();
+    std::atomic<int> found = 0, fetched = 0;
+    control->OnItemFinished = [&](const BundleUrls&, bool preexisting) { ++(preexisting ? found : fetched); };
+    control->Threads = 3;
+    std::deque<BundleUrls> toReplace;
+    const auto jobs = BundleDownloader::Start(
+        "Game", {{0, "new", ""}, {1, "new", ""}, {2, "newer", "old"}, {3, "here", ""}, {4, "", ""}}, control,
+        toReplace);
+    ASSERT_TRUE(WaitUntil([&] { return control->RunningThreads == 0; }));
+    EXPECT_EQ(found, 2);
+    EXPECT_EQ(fetched, 2);
+    EXPECT_EQ(jobs[0], jobs[1]);
+    EXPECT_FALSE(jobs[4]);
+    EXPECT_THAT(server.TakeRequests(), ElementsAre("/new"));
+    ASSERT_EQ(toReplace.size(), 1u);
+    EXPECT_EQ(toReplace[0].PreferredUrl, "newer");
+}
+
+TEST(Bundles, OrderAndAddresses) {
+    const auto priority = [](LoadingGate gate, BundleConfig::Threads threads, bool active) {
+        BundleConfig bundle;
+        bundle.loadingGate = gate, bundle.threads = threads, bundle.active = active;
+        return BundleMgr::GetPriority(bundle);
+    };
+    EXPECT_EQ(priority(LoadingGate::install, BundleConfig::Threads::all, true), 0);
+    EXPECT_EQ(priority(LoadingGate::preload, BundleConfig::Threads::single, true), 7);
+    EXPECT_EQ(priority(LoadingGate::install, BundleConfig::Threads::all, false), 8);
+
+    BundleUtil::Variant device{.Compression = BundleUtil::Compression::ETC};
+    auto archer = std::make_shared<BundleConfig>();
+    archer->name = "Units/archer", archer->version = "12", archer->variantFlags = 3;
+    EXPECT_EQ(BundleMgr::GetUrlsFromConfigs({archer}, device)[0].PreferredUrl,
+              "Bundles/Game/Units-archer_12_ETC_HD.bundle");
+    auto config = std::make_shared<BundleReplacerConfig>();
+    config->IsReplacementEnabled = true;
+    config->OldToNewMap.Add(BundleUtil::Compression::ETC, BundleUtil::Compression::DXT);
+    GlobalVars::BundleReplacementConfig = config;
+    const auto urls = BundleMgr::GetUrlsFromConfigs({archer}, device)[0];
+    GlobalVars::BundleReplacementConfig = nullptr;
+    EXPECT_EQ(urls.PreferredUrl, "Bundles/Game/Units-archer_12_DXT_HD.bundle");
+    EXPECT_EQ(urls.OtherUrl, "Bundles/Game/Units-archer_12_ETC_HD.bundle");
+
+    device = {BundleUtil::Compression::DXT, BundleUtil::Quality::SD, BundleUtil::Platform::Standalone};
+    EXPECT_THAT(device.GetAllFlagCombos(), ElementsAre("", "_DXT", "_SD", "_DXT_SD", "_Standalone", "_DXT_Standalone",
+                                                       "_SD_Standalone", "_DXT_SD_Standalone"));
+}
+
+}  // namespace
+}  // namespace game

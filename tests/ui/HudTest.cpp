@@ -1,0 +1,178 @@
+#include <pugixml.hpp>
+
+#include "config/BXmlDocument.h"
+#include "engine/ui/Widgets.h"
+#include "player/PlayerModel.h"
+#include "ui/ActionIconController.h"
+#include "ui/HudWinController.h"
+#include "ui/InfoBarController.h"
+#include "ui/InfoBarData.h"
+#include "ui/InfoWinController.h"
+#include "ui/WindowsFixture.h"
+#include "world/EntityConfig.h"
+#include "world/EntityController.h"
+#include "world/HelperTypes.h"
+
+namespace game {
+namespace {
+
+class HudTest : public WindowsTest {
+  protected:
+    void SetUp() override {
+        WindowsTest::SetUp();
+        Main::Context().pm = std::make_shared<PlayerModel>();
+        hud = WinMgr::hudWin();
+        ASSERT_NE(hud, nullptr);
+        hud->PrepareUIForDefaultPlay();
+        Frame();
+    }
+    std::string Text(const char* widget) const {
+        return engine::FindWidget(widget)->GetComponent<engine::Label>()->Text();
+    }
+    HudWinController* hud = nullptr;
+};
+
+TEST_F(HudTest, CountersRunAfterTheirAmountAndEndOnIt) {
+    hud->SetMaxGold(2'000'000'000);
+    hud->SetTargetGold(1'999'999'999);  // more digits than a float has
+    hud->gold->Follow(0.0625f);
+    EXPECT_EQ(Text("goldContainer/curAmount"), "1,249,999,999");
+    for (int i = 0; i < 200; ++i) hud->gold->Follow(0.02f);
+    EXPECT_EQ(Text("goldContainer/curAmount"), "1,999,999,999");
+    EXPECT_NEAR(hud->gold->progressBar->Value(), 1, 0.001f);
+}
+
+TEST_F(HudTest, TheLastLevelHasAFullBar) {
+    hud->SetXp(10, 40);
+    EXPECT_EQ(hud->xpProgressBar->Value(), 0.25f);
+    hud->SetXp(10, 0);
+    EXPECT_EQ(hud->xpProgressBar->Value(), 1);
+}
+
+TEST_F(HudTest, NamesDontBecomeMarkup) {
+    hud->SetName("", "[FF0000]Eve");
+    hud->usernameLabel->UpdateText();
+    EXPECT_EQ(hud->usernameLabel->Marked().text, "[FF0000]Eve");
+}
+
+TEST_F(HudTest, ThePanelOfThePlayerOpensAndClosesByATap) {
+    Tap("HudWin/playerButton");
+    EXPECT_TRUE(hud->playerDetails->Object().IsActive());
+    Tap("HudWin/buildersWin");
+    EXPECT_FALSE(hud->playerDetails->Object().IsActive());
+    EXPECT_TRUE(hud->builderDetails->Object().IsActive());
+    Tap("HudWin/buildersWin");
+    EXPECT_FALSE(hud->builderDetails->Object().IsActive());
+}
+
+// Gives its entity whatever icons a test wants.
+class IconsHelper final : public EntityHelper {
+  public:
+    using EntityHelper::EntityHelper;
+    void FillActionIconDataList(std::vector<ActionIconData>& list) override {
+        for (const ActionIconData& icon : icons) list.push_back(icon);
+    }
+    static inline std::vector<ActionIconData> icons;
+};
+
+class ActionBarTest : public HudTest {
+  protected:
+    void SetUp() override {
+        HudTest::SetUp();
+        HelperTypes::AddAs<IconsHelper>(HelperKind::ActionIconHelper);
+        pugi::xml_document xml;
+        xml.load_string(R"(<config><entity id="house"><components><component type="EntityController">
+            <actionIconHelper/></component></components></entity></config>)");
+        BXmlDocument document;
+        document.Load(xml);
+        EntityConfig::Use(EntityConfig::GetManyByXml(document.Root().FindChildren("entity")));
+        entity = engine::SceneObject::Create("house")->AddComponent<EntityController>();
+        ASSERT_TRUE(entity->InitOnceOnCreateNew(TagEnum::house));
+        ActionWinController::SetEntity(*entity);
+    }
+    void TearDown() override {
+        IconsHelper::icons.clear();
+        HudTest::TearDown();
+        EntityConfig::Use({});
+        HelperTypes::Reset();
+    }
+    void Show(const std::vector<std::string>& ids) {
+        IconsHelper::icons.clear();
+        for (const std::string& id : ids) {
+            ActionIconData& icon = IconsHelper::icons.emplace_back();
+            icon.id = icon.title = id;
+            icon.showOnMove = id == "turn";
+            icon.action = [this, id] { ran += id; };
+        }
+        Wait(0.6);
+    }
+    // Each icon's name and its distance from the middle.
+    std::string Row() const {
+        std::string row;
+        for (const engine::SceneObject* icon : hud->actionWin->grid->Children())
+            if (icon->IsActive())
+                row += icon->Name() + " " + std::to_string(static_cast<int>(icon->LocalPosition().x)) + ", ";
+        return row;
+    }
+    EntityController* entity = nullptr;
+    std::string ran;
+};
+
+TEST_F(ActionBarTest, IconsFollowWhatCanBeDone) {
+    Show({"info", "turn", "sell"});
+    EXPECT_EQ(Row(), "info -98, turn 0, sell 98, ");
+    const engine::Ref<engine::SceneObject> first = engine::FindWidget("actionWin/info");
+    Show({"info", "turn", "sell"});
+    EXPECT_TRUE(first);  // nothing is made anew while the same can be done
+    Show({"info", "turn", "finish"});
+    EXPECT_EQ(Row(), "info -98, turn 0, finish 98, ");
+    ActionWinController::SetOnMove(true);
+    Wait(0.6);
+    EXPECT_EQ(Row(), "turn 0, ");
+    ActionWinController::SetOnMove(false);
+    Wait(0.6);
+    Tap("actionWin/finish/button");
+    EXPECT_EQ(ran, "finish");
+    Show({});
+    EXPECT_EQ(Row(), "");
+}
+
+TEST_F(ActionBarTest, WhatCantBeDoneCantBeTapped) {
+    Show({"info"});
+    IconsHelper::icons[0].canDo = [] { return false; };
+    Wait(0.4);
+    Tap("actionWin/info/button");
+    EXPECT_EQ(ran, "");
+}
+
+TEST_F(ActionBarTest, AnEntityThatIsGoneLeavesNothingBehind) {
+    Show({"info"});
+    entity->Object().DestroyNow();
+    Wait(0.6);
+    EXPECT_EQ(Row(), "");
+}
+
+TEST_F(HudTest, RowsShowValueChangeAndBar) {
+    auto* window = WinMgr::infoWin();
+    ASSERT_NE(window, nullptr);
+    InfoBarData grown, bonus;
+    grown.title = "20";
+    grown.changedAmount = "5";
+    grown.max = -1;
+    bonus.title = "unseen";
+    bonus.changedAmount = "+3";
+    bonus.changedAmountOnly = true;
+    WinMgr::SetActiveAnimated(&window->Object(), true);
+    window->BuildInfoBars(*window->statTopPanel, *window->soloInfoBarGrid, *window->soloInfoBar,
+                          std::vector{grown, bonus});
+    ASSERT_EQ(window->soloInfoBarGrid->ChildCount(), 2);
+    const auto row = [&](int i) { return window->soloInfoBarGrid->Child(i)->GetComponent<InfoBarController>(); };
+    EXPECT_EQ(row(0)->titleLabel->Text() + row(0)->additionsLabel->Text() + row(0)->additionsCountLabel->Text(),
+              "20 +5");
+    EXPECT_EQ(row(1)->titleLabel->Text(), "+3");
+    EXPECT_EQ(row(1)->additionsLabel->Text(), "");
+    EXPECT_EQ(row(1)->titleLabel->GetColor(), InfoBarController::COLOR_BONUS_GREEN);
+}
+
+}  // namespace
+}  // namespace game
