@@ -1,14 +1,37 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "app/MainTypes.h"
 #include "engine/Pending.h"
 
 namespace game {
 
-// Reminders that the device shows while the game is closed.
+// A reminder that the device shows while the game is closed.
+struct LocalNotif {
+    enum class Category { Building, Resource, Troop, Research, Battle };
+
+    std::string text;
+    Category category{};
+    double delay = 0;      // seconds from now
+    std::string resource;  // whose picture it shows: a kind's name
+};
+
+// Who may have something to remind of. It is asked when the game goes to the background.
+class LocalNotifSource {
+  public:
+    virtual std::vector<LocalNotif> onRetrieveNotif() const = 0;
+
+  protected:
+    ~LocalNotifSource() = default;
+};
+
 struct LocalNotifManager {
     PENDING("reminders: what is due while the player is away");
     static void OnGameStateChanged(GamePlayState, GamePlayState) {}
+    static void RegisterNotifSource(LocalNotifSource&) {}  // once, however often it is called
+    static void UnregisterNotifSource(LocalNotifSource&) {}
 };
 
 }  // namespace game

@@ -19,10 +19,6 @@ PENDING("windows that look for their downloaded pictures again");
 inline void RetryLoadingDependencies() {}
 inline void ShowTrainTroopSpellsAction(EntityController&) {}
 inline void ShowAllianceLawWin() {}
-inline void ShowUpgradeWin(EntityController&, bool) {}
-inline void NotEnoughCrowns() {}
-// The missing amount of a resource can be bought; then the action runs.
-inline void ShowResourceBuyPopup(int, TagEnum, const std::string&, const Action&) {}
 inline void TryAllianceLevelUpWin() {}  // if one waits to be shown
 
 }  // namespace WinMgr

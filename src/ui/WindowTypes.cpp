@@ -7,6 +7,7 @@
 #include "ui/OkInputWinController.h"
 #include "ui/PopupWinController.h"
 #include "ui/UITemplateFactory.h"
+#include "ui/UpgradeWinController.h"
 
 namespace game {
 
@@ -18,6 +19,7 @@ void WindowTypes::AddAll() {
     Add<OkInputWinController>();
     Add<PopupWinController>();
     Add<UITemplateFactory>();
+    Add<UpgradeWinController>();
 }
 
 WindowTypes::Table& WindowTypes::State() {

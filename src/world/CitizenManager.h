@@ -6,6 +6,7 @@
 
 #include "engine/Pending.h"
 #include "engine/Ref.h"
+#include "world/CitizenLedgerInfo.h"
 
 namespace game {
 
@@ -22,6 +23,10 @@ struct CitizenManager {
     static Citizens GetCitizensOnJob(const EntityController&) { return {}; }
     // Each job with those who work on it.
     static std::vector<std::pair<engine::Ref<EntityController>, Citizens>> GetCitizenConsumerJobs() { return {}; }
+    // A timed job takes its citizens and gives them back. False, and nothing happens, when too few are free.
+    static bool StartCitizenJob(EntityController&, CitizenLedgerInfo::TargetType, int32_t) { return true; }
+    static void StopCitizenJob(EntityController&, CitizenLedgerInfo::TargetType) {}
+    static void ContinueCitizenJob(EntityController&) {}  // after the world was built anew
     // Ending the jobs of so many busy citizens at once: whether there are enough, what it costs in crowns, and doing it.
     static bool CanFreeUpWorkers(int32_t wanted) { return wanted <= 0; }
     static int32_t GetCostToFreeUpWorkers(int32_t) { return 0; }

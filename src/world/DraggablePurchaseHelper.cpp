@@ -15,7 +15,7 @@
 #include "presentation/IsoBody.h"
 #include "ui/ConfirmationOverlay.h"
 #include "ui/UIMarkup.h"
-#include "ui/WinMgrPending.h"
+#include "ui/WinMgrResources.h"
 #include "world/Age.h"
 #include "world/DragLine.h"
 #include "world/EntityController.h"
@@ -153,7 +153,7 @@ std::optional<std::string> DraggablePurchaseHelper::CanMakeDraggablePurchase(Con
         PurchaseBridges();
         return std::nullopt;
     }
-    WinMgr::ShowResourceBuyPopup(total - held, resource, ec.Name(), overlay.GetConfirmationAction());
+    WinMgr::ShowResourceBuyPopup(total - held, resource, overlay.GetConfirmationAction(), {.objectName = ec.Name()});
     return std::string();
 }
 

@@ -377,6 +377,14 @@ class EntityController final : public engine::Component {
     bool IsDragging() const;
     bool IsDraggablePurchase() const;
 
+    // --- finishing a timed job at once
+    bool FreeUnderFive() const;
+    int GetJobBuyThroughCost() const;  // crowns
+    bool CanBuyThrough() const;        // ask this first
+    void DoBuyThrough();
+    void _DoBuyThrough();  // without a question
+    void DoFreeBuyThrough(bool doRebate);
+
     // --- timed jobs; seconds
     bool IsUpgrading() const;
     std::string GetJobType() const;

@@ -66,8 +66,11 @@ void EntityController::StartUpgrade_WithoutPay(bool savePlayerState, bool useAlt
 
 void EntityController::UpgradeWithManuals() {
     if (auto* upgrade = Get<UpgradeHelper>())
-        upgrade->StartUpgrade_WithoutPay(
-            {.savePlayerState = false, .saveEntity = false, .doRebate = false, .ignoreSelection = true});
+        upgrade->StartUpgrade_WithoutPay({.instantOverride = true,
+                                          .savePlayerState = false,
+                                          .saveEntity = false,
+                                          .doRebate = false,
+                                          .ignoreSelection = true});
 }
 
 void EntityController::InstantUpgrade() {

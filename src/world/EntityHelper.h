@@ -134,6 +134,11 @@ class EntityHelper {
     virtual int GetNumCitizenUsed() const { return NumCitizensConsumed(); }
     virtual int GetOriginalCitizenAmount() const { return NumCitizensConsumed(); }
 
+    // --- a job that is finished at once
+    virtual bool CanBuyThrough() const { return false; }  // it runs, and the player has the crowns
+    virtual void DoJobBuyThrough() {}                     // pays and finishes
+    virtual void DoFreeBuyThrough(bool doRebate) {}
+
     // --- harvest and loot
     virtual bool HasResourceType(TagEnum type) const { return false; }  // a storage: whether it holds such
     virtual bool ShouldHarvestOnTap() const { return false; }

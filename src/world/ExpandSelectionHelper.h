@@ -2,29 +2,78 @@
 
 #include <vector>
 
-#include "engine/Pending.h"
+#include "engine/Math.h"
 #include "engine/Ref.h"
 #include "world/EntityHelper.h"
 
 namespace game {
 
-// Walls and roads that are selected as a run.
-class ExpandSelectionHelper : public EntityHelper {
+class UpgradeHelper;
+class ExpandSelectionHelperConfig {};  // a marker
+
+// Walls and roads that are selected as a run, to be moved, turned or upgraded together. The run belongs to the piece
+// that was selected first; the others only know that they are part of one. It grows by a piece at each end, and only in
+// the directions in which it began.
+class ExpandSelectionHelper final : public EntityHelper {
   public:
     using Entities = std::vector<engine::Ref<EntityController>>;
-    PENDING("expanded selections");
+    using Icons = std::vector<ActionIconData>;
+    static constexpr int NO_LEVEL = 100;
+
     using EntityHelper::EntityHelper;
-    bool IsSelectionExpanded() const { return false; }
-    Entities GetAllSelected() const { return {}; }
-    Entities GetLowestEntitiesInSelection() const { return {}; }
-    void ClearSelection() {}
-    bool IsInExpandedSelection(const EntityController&) const { return false; }
-    void MoveSelection(engine::Vector3 from, engine::Vector3 to) { (void)from, (void)to; }
-    void MoveSelectionBack() {}
-    bool CanPlaceSelection() const { return false; }
-    void UpdateSelectedWorldLocations(engine::Vector3) {}
-    void FillSecondaryActionIconDataList(std::vector<ActionIconData>&) {}
-    bool IsChild = false;
+
+    void ExpandSelection();
+    void ClearSelection();
+    void Select() override;
+    void Unselect() override { ClearSelection(); }
+    void DoDoubleTapAction() override { ExpandSelection(); }
+    void Reset() override;
+
+    bool IsSelectionExpanded() const { return m_selectionExpanded; }
+    bool IsInExpandedSelection(const EntityController& entity) const;
+    const Entities& GetAllSelected() const { return m_selected; }  // itself included; empty without a run
+    int GetLowestLevelInSelection() const;                         // NO_LEVEL without a run
+    Entities GetLowestEntitiesInSelection() const;
+
+    // --- their upgrade: those of the lowest level together
+    int GetUpgradeSelectionAmount(bool useAlternateResource) const;
+    int GetSelectionNumCitizensConsumed() const;
+    int GetSelectionOriginalUpgradeCitizenCost() const;
+    bool CanUpgradeSelection(bool useAlternateResource) const;
+    bool IsUpgradeManualInFlightForSelection() const;
+
+    // --- their move
+    void OnMoveStart(bool showRoadCircuit) override;
+    void OnMoving(engine::Vector3 endPosition) override;
+    void OnMoveComplete(const MoveEnd& end) override;
+    void MoveSelection(engine::Vector3 from, engine::Vector3 to);
+    void MoveSelectionBack();
+    bool CanPlaceSelection() const;  // and colours the footprints
+    void UpdateSelectedWorldLocations(engine::Vector3 size);
+    void RotateSelection();
+
+    void FillActionIconDataList(Icons& list) override;
+    void FillSecondaryActionIconDataList(Icons& list);
+
+    bool IsChild = false;  // of another piece's run
+
+  private:
+    void Add(EntityController& piece);
+    void AddFirstRing();
+    void AddNextRing();
+    EntityController* FindPiece(const EntityController& from, engine::Vector3 direction, TagEnum tag) const;
+    EntityController& PieceForCitizens() const;
+    ActionIconData MakeUpgradeIcon(bool alternate) const;
+
+    struct Place {
+        engine::Ref<EntityController> entity;
+        engine::Vector3 position;
+    };
+    bool m_selectionExpanded = false;
+    bool m_canUseAlternateUpgradeType = false;  // all of them have a second price
+    Entities m_selected;
+    std::vector<Place> m_previousPositions;  // when the drag began
+    std::vector<engine::Vector3> m_directions;
 };
 
 }  // namespace game

@@ -220,6 +220,21 @@ inline constexpr HelperKind TIME_SCALE[] = {
 // Each of.
 inline constexpr HelperKind UPDATE_JOB_TIME[] = {H::UpgradeHelper, H::WonderHelper, H::ExpansionHelper};
 
+// --- jobs that are finished at once, by state: while it upgrades, or else
+// First of.
+inline constexpr HelperKind CAN_BUY_UPGRADE[] = {H::WonderHelper, H::UpgradeHelper, H::ExpansionHelper};
+// Each of.
+inline constexpr HelperKind BUY_UPGRADE[] = {H::UpgradeHelper, H::WonderHelper, H::ExpansionHelper};
+inline constexpr HelperKind FREE_UPGRADE[] = {H::UpgradeHelper, H::ExpansionHelper};
+// First of, and each of.
+inline constexpr HelperKind BUY_JOB[] = {
+    H::DebrisHelper, H::GoldMineHelper, H::GoodyHutHelper, H::GoodyCampHelper, H::HuntableHelper,
+    H::GatherableHelper, H::EventSpellFactoryHelper,
+};
+inline constexpr HelperKind FREE_JOB[] = {
+    H::DebrisHelper, H::GoldMineHelper, H::GoodyHutHelper, H::HuntableHelper, H::GatherableHelper,
+};
+
 // --- harvest and loot
 // First of, after a first-time step.
 inline constexpr HelperKind HARVEST_ON_TAP_FIRST[] = {

@@ -1,10 +1,10 @@
 #include "world/HelperTypes.h"
 
+#include "presentation/TKUIScaleHelper.h"
 #include "ui/ActionIconHelper.h"
 #include "ui/DescriptionHelper.h"
 #include "ui/GuitarPickHelper.h"
 #include "ui/SelectedInfoHelper.h"
-#include "presentation/TKUIScaleHelper.h"
 #include "world/AgeDisplayHelper.h"
 #include "world/BuildingHelper.h"
 #include "world/DecorationHelper.h"
@@ -12,12 +12,15 @@
 #include "world/DraggablePlacementHelper.h"
 #include "world/DraggablePurchaseHelper.h"
 #include "world/EntityColorHelper.h"
+#include "world/ExpandSelectionHelper.h"
 #include "world/GridCodeExclusionConfig.h"
+#include "world/NextHelper.h"
 #include "world/RoadHelper.h"
 #include "world/RoadManagementHelper.h"
 #include "world/RotatableHelper.h"
 #include "world/TilesetHelper.h"
 #include "world/UpgradeConfig.h"
+#include "world/UpgradeHelper.h"
 
 namespace game {
 
@@ -39,9 +42,11 @@ void HelperTypes::AddAll() {
     Add<DescriptionHelper, DescriptionHelperConfig>();
     Add<GuitarPickHelper, GuitarPickHelperConfig>();
     Add<SelectedInfoHelper>();
+    Add<ExpandSelectionHelper, ExpandSelectionHelperConfig>();
+    Add<NextHelper, NextHelperConfig>();
+    Add<UpgradeHelper, UpgradeHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
-    AddConfig<UpgradeHelperConfig>();
     AddConfig<RoadUpgradeHelperConfig>();
 }
 

@@ -19,6 +19,9 @@ class MarketItemConfig {
     static const MarketItemConfig* GetByName(TagEnum) { return nullptr; }
     static bool HasRampingCosts(TagEnum) { return false; }
     static RampingCost GetRampingCost(TagEnum, int) { return {}; }  // of the so-manieth of its kind, from 1
+    static bool HasRampingBuildTimes(TagEnum) { return false; }
+    static int GetRampingBuildTime(TagEnum, int) { return 0; }  // seconds
+    static std::string GetCategory(TagEnum) { return {}; }      // empty for a kind that isn't sold
     std::string GetDisplayName() const { return {}; }
 };
 

@@ -5,8 +5,9 @@
 #include "progression/RailsMgr.h"
 #include "ui/ActionIconData.h"
 #include "ui/UIMarkup.h"
-#include "ui/WinMgrPending.h"
 #include "ui/WinMgrPopups.h"
+#include "ui/WinMgrResources.h"
+#include "ui/WinMgrUpgrade.h"
 #include "world/EntityController.h"
 #include "world/RoadHelper.h"
 #include "world/RoadMgr.h"
@@ -31,9 +32,9 @@ ActionIconData MakeRoadIcon(const char* name) {
 }
 
 void FinishRoadJob() {
-    UpgradeHelper* job = FindRoadJob();
-    if (job && job->CanBuyThrough())
-        job->DoBuyThrough();
+    EntityController* road = RoadMgr::GetUpgradingRoad();
+    if (road && road->CanBuyThrough())
+        road->DoBuyThrough();
     else
         WinMgr::NotEnoughCrowns();
 }
@@ -75,7 +76,8 @@ void RoadHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
     }
     ActionIconData finish = MakeRoadIcon("finish");
     finish.costType = TagEnum::GEMS;
-    finish.cost = static_cast<float>(FindRoadJob() ? FindRoadJob()->GetJobBuyThroughCost() : 0);
+    const EntityController* road = RoadMgr::GetUpgradingRoad();
+    finish.cost = static_cast<float>(road ? road->GetJobBuyThroughCost() : 0);
     finish.action = &FinishRoadJob;
     list.push_back(std::move(finish));
     if (RailsMgr::IsEnabled() && !RailsMgr::AllowFreeUnderFive()) return;

@@ -1,0 +1,190 @@
+#include "ui/UpgradeWinHelperBuilding.h"
+
+#include <algorithm>
+
+#include "config/GlobalVars.h"
+#include "config/TagQuery.h"
+#include "content/MiscMessageMgr.h"
+#include "core/NumericFormatter.h"
+#include "engine/Pending.h"
+#include "player/PlayerModel.h"
+#include "ui/InfoBarData.h"
+#include "ui/UIMarkup.h"
+#include "ui/UtilWidgets.h"
+#include "world/Age.h"
+#include "world/BuyoutCalculator.h"
+#include "world/CitizenManager.h"
+#include "world/EntityController.h"
+#include "world/ExpandSelectionHelper.h"
+#include "world/UpgradeHelper.h"
+#include "world/UtilCosts.h"
+#include "world/UtilNames.h"
+#include "world/UtilUnlocks.h"
+
+// What the window says about a building's next level.
+namespace game {
+
+namespace {
+
+std::string WithIcon(int amount, TagEnum resource) {
+    return NumericFormatter::ToDelimitedString(amount) + UIMarkup::GetResourceTextIcon(resource);
+}
+
+std::string InColor(std::string_view color, const std::string& text) {
+    return std::string(color) + text + std::string(UIMarkup::endMarkup);
+}
+
+std::string WithClock(const std::string& time) {
+    return std::string(UIMarkup::timeIcon) + time;
+}
+
+}  // namespace
+
+UpgradeHelper* UpgradeWinHelperBuilding::Levels() const {
+    return ec ? ec->Get<UpgradeHelper>() : nullptr;
+}
+
+ExpandSelectionHelper* UpgradeWinHelperBuilding::Group() const {
+    return m_expandSelection && ec ? ec->Get<ExpandSelectionHelper>() : nullptr;
+}
+
+void UpgradeWinHelperBuilding::SetBuilding(EntityController& target, bool useAlternateResource) {
+    const int next = target.GetLevel() + 1;
+    const std::string title = target.HasTag(TagEnum::town_hall)
+                                  ? MiscMessageMgr::GetWithLoc("upgrade_sure_advance_age", Age::GetAgeName(next))
+                              : target.HasTag(TagEnum::alliance_gate) && next <= 1
+                                  ? MiscMessageMgr::GetWithLoc("upgrade_sure_alliance_gate", target.GetDisplayName())
+                                  : MiscMessageMgr::GetWithLoc("upgrade_sure_level", next);
+    m_expandSelection = false;
+    ShowBuilding(target, useAlternateResource, title, next);
+}
+
+void UpgradeWinHelperBuilding::SetBuildings(const Entities&, EntityController& target, bool useAlternateResource) {
+    m_expandSelection = true;
+    ec = &target;
+    if (!Group()) return SetBuilding(target, useAlternateResource);
+    const int next = Group()->GetLowestLevelInSelection() + 1;
+    const size_t count = Group()->GetLowestEntitiesInSelection().size();
+    const std::string title =
+        MiscMessageMgr::GetWithLoc("upgrade_upgrade_number_level", count, target.GetDisplayNamePlural(), next);
+    ShowBuilding(target, useAlternateResource, title, next);
+}
+
+void UpgradeWinHelperBuilding::ShowBuilding(EntityController& target, bool useAlternateResource,
+                                            const std::string& title, int level) {
+    ec = &target;
+    m_useAlternateResource = useAlternateResource;
+    upgradeWin.SetTitle(title);
+    upgradeWin.ShowIcon(target.entityId, level);
+    Util::DestroyChildren(*upgradeWin.duoInfoBarGrid);
+    upgradeWin.AddXPDataList(*upgradeWin.duoInfoBarGrid, *upgradeWin.duoInfoBar);
+    upgradeWin.UpdateUI(false);
+    PENDING("the question whether the player likes the game");
+}
+
+std::string UpgradeWinHelperBuilding::AgeRequirement() const {
+    const int age = Util::GetAgeRequirementForNextLevel(*ec);
+    return age < 1 ? MiscMessageMgr::GetWithLoc("upgrade_no_more")
+                   : MiscMessageMgr::GetWithLoc("global_requires_age", Age::GetAgeName(age));
+}
+
+std::string UpgradeWinHelperBuilding::FindRequirement() const {
+    const auto isAtTop = [](const EntityController& entity) {
+        const auto* levels = entity.Get<UpgradeHelper>();
+        return !levels || levels->AtMaxUpgrades();
+    };
+    if (ec->HasTag(TagEnum::town_hall) && ec->pm) {
+        const int needed = GlobalVars::AgeLevelReqs(ec->pm->GetAge() + 1);
+        if (ec->pm->GetLevel() < needed) return MiscMessageMgr::GetWithLoc("global_requires_level", needed);
+    }
+    if (GlobalVars::embassyRequiresCommandPost && ec->HasTag(TagEnum::embassy)) {
+        const auto post = TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::command_post) : nullptr;
+        if (!post || post->GetLevel() < 1)
+            return MiscMessageMgr::GetWithLoc("global_requires_constructed_building",
+                                              Util::GetDisplayName(TagEnum::command_post)) +
+                   " " + AgeRequirement();
+    }
+    const auto* group = Group();
+    const bool isDone = group ? std::ranges::all_of(group->GetLowestEntitiesInSelection(),
+                                                    [&](const auto& entity) { return isAtTop(*entity); })
+                              : isAtTop(*ec);
+    return isDone ? AgeRequirement() : std::string();
+}
+
+UpgradeWinHelperBuilding::Offer UpgradeWinHelperBuilding::MakeOffer() const {
+    const UpgradeHelper& levels = *Levels();
+    const ExpandSelectionHelper* group = Group();
+    Offer offer;
+    offer.resource = levels.TypeOf(m_useAlternateResource);
+    offer.amount =
+        group ? group->GetUpgradeSelectionAmount(m_useAlternateResource) : levels.AmountOf(m_useAlternateResource);
+    offer.undiscounted =
+        m_useAlternateResource ? levels.GetOriginalAlternateUpgradeAmount() : levels.GetOriginalUpgradeAmount();
+    offer.missing = offer.amount - (ec->pm ? ec->pm->GetTotalStat(offer.resource) : 0);
+    offer.citizens = group ? group->GetSelectionNumCitizensConsumed() : levels.NumCitizensConsumed();
+    offer.undiscountedCitizens =
+        group ? group->GetSelectionOriginalUpgradeCitizenCost() : levels.GetOriginalCitizenAmount();
+    offer.available = CitizenManager::GetNumAvailable();
+    offer.time = levels.GetUpgradeTimeWithBurjBonus();
+    if (offer.missing > 0)
+        offer.resourceCrowns = BuyoutCalculator::ConvertResourcesToGems(offer.missing, offer.resource);
+    offer.timeCrowns = BuyoutCalculator::ConvertTimeToGems(offer.time, ec->FreeUnderFive());
+    return offer;
+}
+
+void UpgradeWinHelperBuilding::UpdateUI(bool displayOnly) {
+    if (!Levels()) return;
+    if (const std::string requirement = FindRequirement(); !requirement.empty()) {
+        upgradeWin.ShowRequirementLabelWithText(requirement);
+        upgradeWin.UpdateButtonLabels(false, false, true);
+    } else {
+        upgradeWin.reqLabel->Object().SetActive(false);
+        ShowOffer(MakeOffer(), displayOnly);
+    }
+    AddUnlockSlots();
+    ShowStats();
+}
+
+void UpgradeWinHelperBuilding::ShowOffer(const Offer& offer, bool displayOnly) {
+    const bool hasCitizens = offer.available >= offer.citizens;
+    const bool hasCitizenDiscount = hasCitizens && offer.citizens != offer.undiscountedCitizens;
+    const int percent =
+        m_useAlternateResource ? Levels()->GetAlternatePercentDiscount() : Levels()->GetUpgradePercentDiscount();
+    const auto color = [](bool isEnough, bool isDiscounted) {
+        return !isEnough ? UIMarkup::errorColor : isDiscounted ? UIMarkup::discountColor : UIMarkup::baseColor;
+    };
+    const std::string cost = WithIcon(offer.amount, offer.resource);
+    const std::string citizens = WithIcon(offer.citizens, TagEnum::BUILDERS);
+    const bool isAffordable = offer.missing <= 0;
+    upgradeWin.upgradeLabel->SetText(InColor(color(isAffordable, false), cost) + " " +
+                                     InColor(color(hasCitizens, false), citizens));
+    upgradeWin.costDiscountLabel->SetText(InColor(color(isAffordable, offer.undiscounted != offer.amount), cost) + " " +
+                                          InColor(color(hasCitizens, hasCitizenDiscount), citizens));
+    upgradeWin.percentOffLabel->SetText(
+        MiscMessageMgr::GetWithLoc("sale_event_discount_label", NumericFormatter::ToDelimitedString(percent)));
+    upgradeWin.upgradeTimeLabel->SetText(WithClock(UIMarkup::GetTimeString(offer.time)));
+    upgradeWin.instantLabel->SetText(
+        Util::GetCostButtonText(offer.resource, offer.ShownAmount(), TagEnum::GEMS, offer.Crowns(), false));
+    upgradeWin.instantTimeLabel->SetText(WithClock(MiscMessageMgr::GetWithLoc("upgrade_instant_label")));
+
+    const bool isBeyondFirstAge = ec->pm && ec->pm->GetAge() > 1;
+    upgradeWin.upgradeButton->SetActive(true);
+    upgradeWin.instantButton->SetActive(!m_expandSelection && offer.timeCrowns > 0 && isBeyondFirstAge && !displayOnly);
+    upgradeWin.UpdateButtonLabels(percent > 0, hasCitizenDiscount, true);
+}
+
+void UpgradeWinHelperBuilding::ShowStats() {
+    const bool hasUnlocks = upgradeWin.upgradesGrid->ChildCount() > 0;
+    upgradeWin.upgradesWin->SetActive(hasUnlocks);
+    upgradeWin.statTopPanel->SetActive(hasUnlocks);
+    upgradeWin.statTopLargePanel->SetActive(!hasUnlocks);
+    PENDING("town hall: the row of rewards that can be bought for a new age");
+    for (auto* grid : {&upgradeWin.soloInfoBarGrid, &upgradeWin.largeInfoBarGrid}) Util::DestroyChildren(**grid);
+    const std::vector<InfoBarData> rows = ec->GetNextLevelDataList();
+    if (hasUnlocks)
+        upgradeWin.AddInfoDataList(*upgradeWin.soloInfoBarGrid, *upgradeWin.soloInfoBar, rows);
+    else
+        upgradeWin.AddInfoDataList(*upgradeWin.largeInfoBarGrid, *upgradeWin.largeInfoBar, rows);
+}
+
+}  // namespace game

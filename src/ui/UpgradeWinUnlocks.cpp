@@ -1,0 +1,102 @@
+#include <algorithm>
+
+#include "content/MiscMessageMgr.h"
+#include "core/NumericFormatter.h"
+#include "engine/Pending.h"
+#include "player/PlayerModel.h"
+#include "ui/ExtensionsWidgets.h"
+#include "ui/UpgradeWinHelperBuilding.h"
+#include "world/EntityConfig.h"
+#include "world/EntityController.h"
+#include "world/UpgradeHelper.h"
+#include "world/UtilItemKinds.h"
+
+// What a building's next level unlocks, as a row of pictures.
+namespace game {
+
+namespace {
+
+// Amounts that no picture stands for.
+constexpr TagEnum HIDDEN_QUANTITIES[] = {
+    TagEnum::TROOPS,
+    TagEnum::MERCENARIES,
+    TagEnum::SPELLS,
+    TagEnum::COLLECTIBLES,
+    TagEnum::DONATE,
+    TagEnum::TENDS,
+    TagEnum::TROOP_SPELLS,
+    TagEnum::DONATED_TROOP_SPELLS,
+    TagEnum::offensive_missile,
+};
+
+// Some offers contain a house of a later age: who bought one has it already.
+struct BoughtHouse {
+    int level;
+    TagEnum stat;
+};
+constexpr BoughtHouse BOUGHT_HOUSES[] = {
+    {8, TagEnum::STAT_STARTER_PACK_PURCHASED},
+    {10, TagEnum::STAT_ATOMIC_HOUSE_PURCHASED},
+    {13, TagEnum::STAT_DIGITAL_HOUSE_PURCHASED},
+};
+
+bool HasBoughtHouse(const EntityController& townHall) {
+    return std::ranges::any_of(BOUGHT_HOUSES, [&](const BoughtHouse& house) {
+        return townHall.GetLevel() == house.level && townHall.pm && townHall.pm->GetTotalStat(house.stat) >= 1;
+    });
+}
+
+bool IsShownQuantity(TagEnum kind) {
+    if (std::ranges::count(HIDDEN_QUANTITIES, kind) > 0 || Util::IsEventBuilding(kind)) return false;
+    if (ToText(kind).find("purchased") != std::string::npos) return false;
+    const EntityConfig* config = EntityConfig::Get(kind);
+    return config && !config->HasTag(TagEnum::hide_item_increases_in_upgrade_win);
+}
+
+}  // namespace
+
+void UpgradeWinHelperBuilding::AddUnlockSlot(TagEnum kind, const std::string& text) {
+    engine::SceneObject* slot = engine::AddChild(*upgradeWin.upgradesGrid, *upgradeWin.upgradesSlot);
+    slot->SetActive(true);
+    if (auto* picture = slot->FindDescendant("FrontSprite"))
+        Extensions::SetUISpriteNameUsingXmlId(picture->GetComponent<engine::Image>(), ToText(kind));
+    if (auto* label = slot->FindDescendant("AmountLabel"))
+        Extensions::TrySetText(label->GetComponent<engine::Label>(), text);
+}
+
+void UpgradeWinHelperBuilding::AddQuantitySlots() {
+    const bool isTownHall = ec->HasTag(TagEnum::town_hall);
+    for (const auto& [kind, amount] : Levels()->GetQuantityIncreases(ec->GetLevel() + 1)) {
+        if (isTownHall && kind == TagEnum::house && HasBoughtHouse(*ec)) continue;
+        if (IsShownQuantity(kind)) AddUnlockSlot(kind, "+" + NumericFormatter::ToDelimitedString(amount));
+    }
+}
+
+void UpgradeWinHelperBuilding::AddUnlockSlots() {
+    PENDING("a tap explains what a slot shows; technologies, recipes, consumables, and the rewards of a new age");
+    const int next = ec->GetLevel() + 1;
+    const std::string isNew = MiscMessageMgr::GetWithLoc("upgrade_window_new_unit");
+    const auto unlocks = Levels()->GetUnlocks(next);
+    switch (ec->entityId) {
+        case TagEnum::armory:
+            for (TagEnum unit : unlocks) AddUnlockSlot(unit, isNew);
+            for (const auto& [unit, level] : Levels()->GetNewTroops(next)) AddUnlockSlot(unit, isNew);
+            break;
+        case TagEnum::oil_barracks:
+        case TagEnum::air_barracks:
+            for (const auto& [unit, level] : Levels()->GetNewTroops(next))
+                if (std::ranges::count(unlocks, unit) > 0) AddUnlockSlot(unit, isNew);
+            break;
+        case TagEnum::fort:
+        case TagEnum::spell_factory:
+            for (TagEnum unit : unlocks) AddUnlockSlot(unit, isNew);
+            break;
+        case TagEnum::library:
+        case TagEnum::archive:
+            break;
+        default:
+            AddQuantitySlots();
+    }
+}
+
+}  // namespace game

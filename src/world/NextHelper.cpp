@@ -1,0 +1,52 @@
+#include "world/NextHelper.h"
+
+#include <algorithm>
+
+#include "config/Tag.h"
+#include "config/TagQuery.h"
+#include "config/UtilBXml.h"
+#include "content/MiscMessageMgr.h"
+#include "engine/Pending.h"
+#include "presentation/GameInputArbitrator.h"
+#include "ui/ActionIconData.h"
+#include "world/EntityConfig.h"
+#include "world/EntityController.h"
+
+namespace game {
+
+NextHelperConfig::NextHelperConfig(const BXmlNode& node)
+    : tagOverride(Tag::GetTagFromString(Util::BXmlString(node, "tagOverride", "NULL"))),
+      minLevel(Util::BXmlInt(node, "minLevel", 0)) {}
+
+EntityController* NextHelper::FindNext() const {
+    const auto hasLevel = [](const EntityController& entity) {
+        const NextHelperConfig* config = entity.c->nextHelperConfig.Get();
+        return !config || entity.GetLevel() >= config->minLevel;
+    };
+    if (!hasLevel(ec) || !TagQuery::simulation) return nullptr;
+    const TagEnum own = ec.c->nextHelperConfig->tagOverride;
+    std::vector<EntityController*> candidates;
+    for (const auto& entity : TagQuery::simulation->Get(own == TagEnum::NULL_TAG ? ec.entityId : own))
+        if (entity && hasLevel(*entity)) candidates.push_back(entity.Get());
+    if (candidates.size() < 2) return nullptr;
+    const auto self = std::ranges::find(candidates, &ec);
+    return self == candidates.end() || self + 1 == candidates.end() ? candidates.front() : *(self + 1);
+}
+
+void NextHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
+    EntityController* next = FindNext();
+    if (!next) return;
+    ActionIconData icon;
+    icon.id = "action_next";
+    icon.title = MiscMessageMgr::GetWithLoc(icon.id);
+    icon.icon = ToText(next->entityId);
+    icon.action = [next = engine::Ref(next)] {
+        if (!next) return;
+        GameInputArbitrator::DoUnselect(false);
+        GameInputArbitrator::DoSelect(*next, false);
+        PENDING("the camera goes there");
+    };
+    list.push_back(std::move(icon));
+}
+
+}  // namespace game

@@ -1,0 +1,230 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "config/Tag.h"
+#include "engine/Math.h"
+#include "engine/Pending.h"
+#include "player/PlayerModel.h"
+#include "player/ServerModel.h"
+#include "world/CitizenManager.h"
+#include "world/EntityController.h"
+#include "world/MarketItemConfig.h"
+#include "world/StatsHelper2.h"
+#include "world/UpgradeConfig.h"
+#include "world/UpgradeHelper.h"
+#include "world/UtilUnlocks.h"
+#include "world/UtilUpgradeCosts.h"
+#include "world/UtilWorldQueries.h"
+
+// What the next level costs, how long it takes, and who works on it.
+namespace game {
+
+namespace {
+
+struct CostReduction {
+    TagEnum tag;
+    TagEnum stat;
+};
+
+// Percentages that add up. A town hall has only its own.
+// clang-format off
+constexpr CostReduction TOWN_HALL_REDUCTIONS[] = {
+    {TagEnum::trap, TagEnum::TECH_TRAP_UPGRADE_COST},
+    {TagEnum::food_mine, TagEnum::FARM_COST_DISCOUNT},
+    {TagEnum::town_hall, TagEnum::TECH_AGE_COST_REDUCTION},
+    {TagEnum::town_hall, TagEnum::TECH_TOWNCENTER_UPGRADE_COST},
+};
+constexpr CostReduction OTHER_REDUCTIONS[] = {
+    {TagEnum::trap, TagEnum::TECH_TRAP_UPGRADE_COST},
+    {TagEnum::food_mine, TagEnum::FARM_COST_DISCOUNT},
+    {TagEnum::defender_tower_archer, TagEnum::TECH_TOWER_UPGRADE_COST},
+    {TagEnum::defender_tower_heavy, TagEnum::TECH_BALLISTA_UPGRADE_COST},
+    {TagEnum::cannon, TagEnum::TECH_CANNON_UPGRADE_COST},
+    {TagEnum::defender_tower_cavalry, TagEnum::TECH_DEFENDER_TOWER_CAVALRY_UPGRADE_COST},
+    {TagEnum::defender_tower_soldier, TagEnum::TECH_DEFENDER_TOWER_SOLDIER_UPGRADE_COST},
+    {TagEnum::food_mine, TagEnum::TECH_FARM_UPGRADE_COST},
+    {TagEnum::food_storage, TagEnum::TECH_MILL_UPGRADE_COST},
+    {TagEnum::wall, TagEnum::TECH_WALL_GATE_UPGRADE_COST},
+    {TagEnum::wall, TagEnum::reduce_wall_upgrade_cost},
+    {TagEnum::caravan, TagEnum::TECH_CARAVAN_UPGRADE_COST},
+    {TagEnum::gold_mine, TagEnum::TECH_MARKET_UPGRADE_COST},
+    {TagEnum::tower_redoubt, TagEnum::TECH_REDOUBT_UPGRADE_COST},
+    {TagEnum::tower_silo, TagEnum::TECH_MISSILE_SILO_UPGRADE_COST_BONUS},
+};
+// These hold for one kind, not for all that carry its tag.
+constexpr CostReduction KIND_REDUCTIONS[] = {
+    {TagEnum::alliance_gate, TagEnum::alliance_gate_cost_reduction},
+    {TagEnum::museum, TagEnum::TECH_MUSEUM_UPGRADE_COST},
+};
+// clang-format on
+
+TagEnum CostTypeOf(const UpgradeConfig& level, size_t place) {
+    return place < level.persistentCostDeltas.size() ? level.persistentCostDeltas[place].tag : TagEnum::NULL_TAG;
+}
+
+// None for a level that isn't sold in this way.
+const DeltaConfig* FindCost(const UpgradeConfig* level, size_t place) {
+    return level && place < level->persistentCostDeltas.size() ? &level->persistentCostDeltas[place] : nullptr;
+}
+
+int PercentBelow(int original, int current) {
+    if (!GlobalVars::TimeCitizenConfigEnabled || original == current || original <= 0) return 0;
+    const float share = static_cast<float>(current) / static_cast<float>(original);
+    return 100 - engine::RoundTowardZero(share * 100);
+}
+
+float ShareOf(float value, int percent) {
+    return value * static_cast<float>(std::max(percent, 0)) / 100;
+}
+
+}  // namespace
+
+// Roads pay their next level in the resource of the present one.
+UpgradeHelper::Price UpgradeHelper::BasePrice(size_t place, bool original) const {
+    const int levels = GetMaxLevel() + 1;
+    if (levels == 0) return {};
+    const int level = GetLevel() + (ec.HasTag(TagEnum::road) ? 0 : 1);
+    const UpgradeConfig* named = LevelConfig(std::clamp(level, 0, levels - 1));
+    const DeltaConfig* cost = FindCost(NextLevel(), place);
+    // Without a sale only the amount is given.
+    const int amount = !cost      ? 0
+                       : original ? std::max(cost->GetOriginalAmount(), cost->GetAmount())
+                                  : cost->GetAmount();
+    return {CostTypeOf(*named, place), cost ? GetAmountWithBonuses(amount) : 0};
+}
+
+TagEnum UpgradeHelper::GetUpgradeType() const {
+    return BasePrice(0, false).resource;
+}
+
+TagEnum UpgradeHelper::GetAlternateUpgradeType() const {
+    return BasePrice(1, false).resource;
+}
+
+int UpgradeHelper::GetUpgradeAmount() const {
+    return BasePrice(0, false).amount;
+}
+
+int UpgradeHelper::GetAlternateUpgradeAmount() const {
+    return BasePrice(1, false).amount;
+}
+
+int UpgradeHelper::GetOriginalUpgradeAmount() const {
+    return BasePrice(0, true).amount;
+}
+
+int UpgradeHelper::GetOriginalAlternateUpgradeAmount() const {
+    return BasePrice(1, true).amount;
+}
+
+int UpgradeHelper::GetUpgradePercentDiscount() const {
+    return PercentBelow(GetOriginalUpgradeAmount(), GetUpgradeAmount());
+}
+
+int UpgradeHelper::GetAlternatePercentDiscount() const {
+    return PercentBelow(GetOriginalAlternateUpgradeAmount(), GetAlternateUpgradeAmount());
+}
+
+int UpgradeHelper::GetAmountWithBonuses(int amount) const {
+    PENDING("valued customers: their bonus BUILD_UPGRADE_COST_REDUCTION");
+    int64_t percent = 0;
+    const auto add = [&](const auto& reductions) {
+        for (const auto& [tag, stat] : reductions)
+            if (ec.HasTag(tag)) percent += OwnerTotal(stat);
+    };
+    if (ec.HasTag(TagEnum::town_hall)) {
+        add(TOWN_HALL_REDUCTIONS);
+    } else {
+        percent += OwnerTotal(TagEnum::TECH_UPGRADE_COST_REDUCTION);
+        if (GetLevel() >= 1) percent += OwnerTotal(TagEnum::boost_upgrade_cost_reduction_no_level_1);
+        add(OTHER_REDUCTIONS);
+        for (const auto& [kind, stat] : KIND_REDUCTIONS)
+            if (ec.entityId == kind) percent += OwnerTotal(stat);
+    }
+    const int64_t reduced = int64_t{amount} - GetFlatAllianceLawDiscount();
+    return Util::ModifyByPercent(static_cast<float>(reduced), static_cast<float>(-percent));
+}
+
+// Walls have a percentage instead.
+int UpgradeHelper::GetFlatAllianceLawDiscount() const {
+    if (ec.entityId == TagEnum::wall || ec.entityId == TagEnum::gate) return 0;
+    const int townHall = m_isTownHall ? OwnerTotal(TagEnum::reduce_city_center_upgrade_cost) : 0;
+    const std::string category = MarketItemConfig::GetCategory(ec.entityId);
+    if (category.empty()) return townHall;
+    const UpgradeConfig* next = NextLevel();
+    const bool isOil = next && CostTypeOf(*next, m_useAlternateResource ? 1 : 0) == TagEnum::OIL;
+    const std::string law = "reduce_" + category + (isOil ? "_building_cost_oil" : "_building_cost");
+    return townHall + OwnerTotal(Tag::GetTagFromString(law, true));
+}
+
+int UpgradeHelper::GetInitialCost() const {
+    const DeltaConfig* cost = FindCost(LevelConfig(1), 0);
+    return cost ? cost->GetAmount() : 0;
+}
+
+float UpgradeHelper::GetUpgradeTime() const {
+    const UpgradeConfig* next = NextLevel();
+    if (!next) return 0;
+    float time = m_isTownHall && Util::HasInstantTownCenterUpgrade() ? 0 : next->time() * 60;
+    if (GetLevel() == 0 && MarketItemConfig::HasRampingBuildTimes(ec.entityId))
+        time = static_cast<float>(MarketItemConfig::GetRampingBuildTime(ec.entityId, OthersOfKind() + 1));
+    int percent = 100 - OwnerTotal(TagEnum::UPGRADE_BONUS);
+    if (ec.HasTag(TagEnum::trap)) percent -= OwnerTotal(TagEnum::TECH_TRAP_UPGRADE_TIME);
+    if (ec.HasTag(TagEnum::alliance_gate)) percent -= OwnerTotal(TagEnum::alliance_gate_time_reduction);
+    if (ec.HasTag(TagEnum::museum)) percent -= OwnerTotal(TagEnum::TECH_MUSEUM_UPGRADE_TIME);
+    return ShareOf(time, percent);
+}
+
+float UpgradeHelper::GetUpgradeTimeWithBurjBonus() const {
+    PENDING("wonders: one shortens the upgrades of what is built");
+    return ShareOf(GetUpgradeTime(), 100);
+}
+
+int UpgradeHelper::NumCitizensConsumed() const {
+    const bool isTimed = GlobalVars::TimeCitizenConfigEnabled;
+    if (GlobalVars::UseCitizenLedger && ec.pm) {
+        const int held = ec.pm->sm.GetCitizenUsed(CitizenLedgerInfo::TargetType::build, ec.uniqueId());
+        if (held != 0) return held;
+    }
+    if (isTimed && m_citizenUsed > 0 && IsUpgrading()) return m_citizenUsed;
+    const UpgradeConfig* next = NextLevel();
+    if (!next) return 0;
+    return std::max(0,
+                    (isTimed ? next->overrideNumCitizens : next->numCitizens) - Util::GetCitizenDiscount(ec.entityId));
+}
+
+int UpgradeHelper::GetNumCitizenUsed() const {
+    return GlobalVars::TimeCitizenConfigEnabled ? m_citizenUsed : NumCitizensConsumed();
+}
+
+int UpgradeHelper::GetOriginalCitizenAmount() const {
+    const UpgradeConfig* next = NextLevel();
+    return next ? next->numCitizens : 0;
+}
+
+int UpgradeHelper::GetMaxLevel() const {
+    const UpgradeHelperConfig* config = Config();
+    return config ? config->GetMaxLevel() : -1;
+}
+
+int UpgradeHelper::GetMaxUpgradeLevel() const {
+    if (m_maxUpgradeLevel == -1 && ec.pm) m_maxUpgradeLevel = ec.pm->GetTotalMaxStat(Util::GetLevelKey(ec.entityId));
+    return std::max(m_maxUpgradeLevel, 0);
+}
+
+bool UpgradeHelper::AtMaxUpgrades() const {
+    return m_stats.Get(TagEnum::level) >= GetMaxUpgradeLevel();
+}
+
+bool UpgradeHelper::IsPlayerAtMaxAllowedAge() const {
+    return ec.pm && ec.pm->GetAge() >= GlobalVars::GetMaximumAllowedAge();
+}
+
+bool UpgradeHelper::CanUpgrade(bool useAlternateResource) const {
+    PENDING("not while the building researches, or while its ships are on an expedition");
+    return CitizenManager::GetNumAvailable() >= NumCitizensConsumed() &&
+           OwnerTotal(TypeOf(useAlternateResource)) >= AmountOf(useAlternateResource) && !AtMaxUpgrades();
+}
+
+}  // namespace game

@@ -1,0 +1,175 @@
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "config/GlobalVars.h"
+#include "config/TagQuery.h"
+#include "core/DBG.h"
+#include "engine/Math.h"
+#include "engine/Pending.h"
+#include "player/PlayerModel.h"
+#include "presentation/ParticleEffectsMgr.h"
+#include "server/ServerHVMREST.h"
+#include "services/Analytics.h"
+#include "ui/ActionWinController.h"
+#include "ui/Overlay.h"
+#include "ui/WinMgrUpgrade.h"
+#include "world/BuyoutCalculator.h"
+#include "world/CitizenManager.h"
+#include "world/EntityController.h"
+#include "world/MarketItemConfig.h"
+#include "world/RoadMgr.h"
+#include "world/UpgradeHelper.h"
+
+// An upgrade ends: in its time, for crowns, or cancelled.
+namespace game {
+
+namespace {
+
+struct ProductionLevel {
+    TagEnum building;
+    TagEnum stat;
+};
+// How far a city's production of each sort has come.
+constexpr ProductionLevel PRODUCTION_LEVELS[] = {
+    {TagEnum::gold_mine, TagEnum::market_level},
+    {TagEnum::food_storage, TagEnum::mill_level},
+    {TagEnum::oil_storage, TagEnum::oilrefinery_level},
+    {TagEnum::trade_good_storage, TagEnum::storehouse_level},
+};
+
+}  // namespace
+
+TagEnum UpgradeHelper::ProductionStat() const {
+    for (const auto& [building, stat] : PRODUCTION_LEVELS)
+        if (ec.HasTag(building)) return stat;
+    return TagEnum::NULL_TAG;
+}
+
+void UpgradeHelper::ClearProductionLevel() {
+    const TagEnum stat = ProductionStat();
+    if (ec.pm && stat != TagEnum::NULL_TAG) ec.pm->SubtractNonPersistent(stat, ec.pm->GetTotalStat(stat));
+}
+
+void UpgradeHelper::RaiseProductionLevel() {
+    const TagEnum stat = ProductionStat();
+    if (!ec.pm || stat == TagEnum::NULL_TAG) return;
+    const int missing = GetLevel() - ec.pm->GetTotalStat(stat);
+    if (missing > 0) ec.pm->AddNonPersistent(stat, missing);
+}
+
+// Citizens go, and late replies about the job find it gone.
+void UpgradeHelper::EndJob() {
+    ++m_job;
+    if (Overlay* overlay = ec.GetOverlayComponent()) overlay->SetProgressBarActive(false);
+    CitizenManager::StopCitizenJob(ec, CitizenLedgerInfo::TargetType::build);
+    m_timeScale = 1;
+    m_citizenUsed = 0;
+    m_speedUpInFlight = false;
+    PENDING("alliances: the request to speed this job up is withdrawn; tends: those of this job are over");
+}
+
+void UpgradeHelper::GoIdle() {
+    if (m_stateMachine.currentState == STATE_IDLE2) m_stateMachine.ReenterCurrentState();
+    m_stateMachine.NextState(STATE_IDLE2);
+    m_isTransitionState = true;
+}
+
+void UpgradeHelper::FinishUpgrade(bool force, bool doRebate) {
+    if (!IsUpgrading()) return;
+    PlayFinish();
+    if (m_isTownHall && GetLevel() >= 2) {
+        m_stateMachine.NextState(STATE_AGE_READY2);
+        m_isTransitionState = true;
+        if (force) {
+            m_needsAgeUpConfirmation = true;
+            WinMgr::ShowResearchCompleteAge(ec);
+        }
+    } else {
+        ec.LevelUp(force, m_useAlternateResource, doRebate, false, true);
+        GoIdle();
+    }
+    RaiseProductionLevel();
+    if (ec.HasTag(TagEnum::road)) RoadMgr::FinishRoadUpgrade();
+    EndJob();
+    Main::UpdateEntity(ec, [isTownHall = m_isTownHall] { AskForNewRewards(isTownHall); });
+    DisableSpeedUpGuitarPick();
+    DoKavrelFtueCheck();
+    SaveNow();
+}
+
+void UpgradeHelper::SaveNow() {
+    Main::SavePlayerState();
+    ServerHVMREST::FlushAllBatches(BatchType::CHANGE);
+}
+
+bool UpgradeHelper::CanBuyThrough() const {
+    return IsUpgrading() && OwnerTotal(TagEnum::GEMS) >= ec.GetJobBuyThroughCost();
+}
+
+void UpgradeHelper::DoJobBuyThrough() {
+    if (!CanBuyThrough()) return;
+    ParticleEffectsMgr::Play(TagEnum::ageUp, ec);
+    PENDING("analytics: the first building of a new player, and what was spent");
+    ec.pm->SimSubtract(TagEnum::GEMS, ec.GetJobBuyThroughCost());
+    FinishUpgrade(true, true);
+}
+
+void UpgradeHelper::DoFreeBuyThrough(bool doRebate) {
+    ParticleEffectsMgr::Play(TagEnum::ageUp, ec);
+    FinishUpgrade(true, doRebate);
+}
+
+void UpgradeHelper::CancelUpgrade() {
+    if (!IsUpgrading()) return;
+    const auto [resource, amount] = GetRefund();
+    EndJob();
+    SetState(STATE_IDLE2);
+    m_isTransitionState = false;
+    ec.UpdateDisplay();
+    PENDING("analytics: what came back");
+    if (ec.pm) ec.pm->SimAdd(resource, amount);
+    m_resourcesUsed = 0;
+    CheckAllianceSpeedUpGuitarPick();
+    DoKavrelFtueCheck();
+    PENDING("nations: a town hall that doesn't leave the third age gives back what the chosen nation brought");
+
+    if (GetLevel() != 0 || ec.HasTag(TagEnum::non_store_building)) {
+        Main::UpdateEntity(ec);
+    } else {
+        ActionWinController::HideActionWin();
+        Main::DeleteGameObject(ec);
+        Main::RemoveFromSimulation(&ec);
+    }
+    SaveNow();
+}
+
+// All of it at first, half of it later. Always in the first resource of the level.
+UpgradeHelper::ResourceAmount UpgradeHelper::GetRefund() const {
+    const int divisor = GetTimeSpent() < GlobalVars::FREE_CANCEL_BUFFER ? 1 : 2;
+    if (m_resourcesUsed < 0 && GetLevel() == 0 && MarketItemConfig::HasRampingCosts(ec.entityId)) {
+        const Price price = RampingPrice(0);
+        return {price.resource, price.amount / divisor};
+    }
+    return {GetUpgradeType(), (m_resourcesUsed >= 0 ? m_resourcesUsed : GetUpgradeAmount()) / divisor};
+}
+
+UpgradeHelper::ResourceAmount UpgradeHelper::GetRebate(bool isUpgrade, int numPreviousAdded,
+                                                       bool useAlternateResource) const {
+    const bool isRamping = (GetLevel() == 0 || !isUpgrade) && MarketItemConfig::HasRampingCosts(ec.entityId);
+    const Price price = isRamping ? RampingPrice(numPreviousAdded)
+                                  : Price{TypeOf(useAlternateResource), AmountOf(useAlternateResource)};
+    const float share = static_cast<float>(OwnerTotal(TagEnum::BUILDING_REBATE_AMOUNT)) / 100;
+    return {price.resource, engine::RoundTowardZero(static_cast<float>(price.amount) * share)};
+}
+
+bool UpgradeHelper::IsRebateAvailable() const {
+    return GetRebate(true, 0, false).first != TagEnum::GEMS && !ec.HasTag(TagEnum::road) &&
+           OwnerTotal(TagEnum::BUILDING_REBATE_AMOUNT) > 0;
+}
+
+void UpgradeHelper::GiveRebate() {
+    const auto [resource, amount] = GetRebate(true, 0, false);
+    Analytics::EarnEvent("rebate", resource, amount);
+    if (ec.pm) ec.pm->SimAdd(resource, amount);
+}
+
+}  // namespace game

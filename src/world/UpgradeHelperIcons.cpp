@@ -1,0 +1,143 @@
+#include <utility>
+
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "content/MiscMessageMgr.h"
+#include "core/NumericFormatter.h"
+#include "engine/Pending.h"
+#include "progression/RailsMgr.h"
+#include "ui/ActionIconData.h"
+#include "ui/GlobalMessage.h"
+#include "ui/PopupWinController.h"
+#include "ui/UIMarkup.h"
+#include "ui/WinMgrPopups.h"
+#include "ui/WinMgrResources.h"
+#include "ui/WinMgrUpgrade.h"
+#include "world/Age.h"
+#include "world/EntityController.h"
+#include "world/UpgradeHelper.h"
+
+// What the action bar offers for an entity with levels.
+namespace game {
+
+namespace {
+
+ActionIconData MakeLevelIcon(std::string id, const char* sprite) {
+    ActionIconData icon;
+    icon.id = std::move(id);
+    icon.title = MiscMessageMgr::GetWithLoc(icon.id);
+    icon.icon = sprite;
+    return icon;
+}
+
+std::string RefundText(const char* id, const UpgradeHelper& upgrade) {
+    const auto [resource, amount] = upgrade.GetRefund();
+    return MiscMessageMgr::GetWithLoc(id, NumericFormatter::ToDelimitedString(amount),
+                                      UIMarkup::GetResourceTextIcon(resource));
+}
+
+}  // namespace
+
+// The server works on it: a banner says so.
+bool UpgradeHelper::RefuseWhileInFlight() const {
+    const char* reason = m_speedUpInFlight ? "speed_up_item_wait" : m_upgradeManualInFlight ? "manual_wait" : nullptr;
+    if (reason) GlobalMessage::Add(MiscMessageMgr::GetWithLoc(reason));
+    return reason != nullptr;
+}
+
+std::function<void()> UpgradeHelper::UnlessInFlight(std::function<void(UpgradeHelper&)> action) const {
+    return [self = engine::Ref(&ec), action = std::move(action)] {
+        auto* upgrade = self ? self->Get<UpgradeHelper>() : nullptr;
+        if (upgrade && !upgrade->RefuseWhileInFlight()) action(*upgrade);
+    };
+}
+
+ActionIconData UpgradeHelper::MakeUpgradeIcon(bool alternate) const {
+    ActionIconData icon = MakeLevelIcon("action_upgrade", "upgrade");
+    if (alternate) icon.id = "action_upgrade_alternate";
+    const bool isRuin = ec.HasTag(TagEnum::alliance_gate) || ec.HasTag(TagEnum::embassy) || ec.HasTag(TagEnum::museum);
+    if (isRuin && GetLevel() < 1) icon.title = MiscMessageMgr::GetWithLoc("action_repair");
+    icon.costType = TypeOf(alternate);
+    icon.cost = static_cast<float>(AmountOf(alternate));
+    icon.showDiscount = (alternate ? GetAlternatePercentDiscount() : GetUpgradePercentDiscount()) > 0;
+    // With a choice of two resources there is no room for the citizens.
+    if (GetAlternateUpgradeType() == TagEnum::NULL_TAG) icon.citizensConsumed = NumCitizensConsumed();
+    icon.action = UnlessInFlight([alternate](UpgradeHelper& self) { WinMgr::ShowUpgradeWin(self.ec, alternate); });
+    return icon;
+}
+
+void UpgradeHelper::FillActionIconDataList(Icons& list) {
+    if (HasNextUpgradeLevel() && !ec.IsUpgrading() && !ec.HasTag(TagEnum::citizen_home)) {
+        list.push_back(MakeUpgradeIcon(false));
+        if (GetAlternateUpgradeType() != TagEnum::NULL_TAG) list.push_back(MakeUpgradeIcon(true));
+    }
+    AddJobIcons(list);
+}
+
+void UpgradeHelper::FillActionIconDataListTownHall(Icons& list) {
+    PENDING("guided sequences: the first steps of a new player don't allow a new age yet");
+    if (!ec.IsUpgrading() && m_stateMachine.currentState != STATE_AGE_READY2) {
+        const int nextAge = GetLevel() + 1;
+        const std::string picture = "age" + std::to_string(nextAge);
+        ActionIconData icon = MakeUpgradeIcon(false);
+        icon.id = "action_ageup";
+        if (!HasNextUpgradeLevel() || IsPlayerAtMaxAllowedAge()) {
+            icon.title = MiscMessageMgr::GetWithLoc("age_" + std::to_string(nextAge));
+            icon.icon = picture;
+            icon.citizensConsumed = 0;
+            icon.cost = 0;
+            icon.costType = TagEnum::NULL_TAG;
+            icon.action = [nextAge] { WinMgr::ShowComingSoonAgeWin(nextAge); };
+        } else {
+            icon.title = Age::GetShortAgeName(nextAge);
+            icon.icon = GetLevel() >= 1 && GetLevel() < GlobalVars::GetMaximumAllowedAge() ? picture : "age2";
+        }
+        list.push_back(std::move(icon));
+    }
+    AddJobIcons(list);
+}
+
+// Finish and cancel.
+void UpgradeHelper::AddJobIcons(Icons& list) {
+    if (!ec.IsUpgrading()) return;
+    PENDING("archive: the window of speed-ups takes the place of crowns");
+    ActionIconData finish = MakeLevelIcon("action_finish", "finish");
+    finish.cost = static_cast<float>(ec.GetJobBuyThroughCost());
+    finish.costType = TagEnum::GEMS;
+    finish.action = UnlessInFlight([](UpgradeHelper& self) {
+        if (self.ec.CanBuyThrough())
+            self.ec.DoBuyThrough();
+        else
+            WinMgr::NotEnoughCrowns();
+    });
+    list.push_back(std::move(finish));
+
+    if (RailsMgr::IsEnabled() && !RailsMgr::AllowFreeUnderFive()) return;
+    ActionIconData cancel = MakeLevelIcon("action_cancel", "cancel");
+    cancel.action = UnlessInFlight([](UpgradeHelper& self) { self.AskToCancel(); });
+    list.push_back(std::move(cancel));
+}
+
+void UpgradeHelper::AskToCancel() {
+    const bool isConstruction = GetLevel() < 1;
+    m_fullRefund = GetTimeSpent() < GlobalVars::FREE_CANCEL_BUFFER;
+    const char* body = m_fullRefund ? (isConstruction ? "popup_construction_refund_full" : "popup_upgrade_refund_full")
+                                    : (isConstruction ? "popup_construction_refund_half" : "popup_upgrade_refund_half");
+    const std::string title = MiscMessageMgr::GetWithLoc("popup_cancel");
+    const auto find = [self = engine::Ref(&ec)] { return self ? self->Get<UpgradeHelper>() : nullptr; };
+    // The time to change one's mind for free may pass while the question is open.
+    const auto update = [find](PopupWinController& popup) {
+        UpgradeHelper* upgrade = find();
+        if (!upgrade || !upgrade->m_fullRefund || upgrade->GetTimeSpent() <= GlobalVars::FREE_CANCEL_BUFFER) return;
+        upgrade->m_fullRefund = false;
+        popup.bodyLabel->SetText(RefundText("popup_upgrade_refund_half", *upgrade));
+    };
+    WinMgr::ShowYesNoPopup(title, RefundText(body, *this), update, [find] {
+        UpgradeHelper* upgrade = find();
+        if (!upgrade || !upgrade->ec.IsUpgrading()) return;
+        upgrade->ec.CancelUpgrade();
+        upgrade->UpdateRoadConnections(true);
+    });
+}
+
+}  // namespace game

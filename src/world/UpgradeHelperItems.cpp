@@ -1,0 +1,103 @@
+#include <algorithm>
+#include <utility>
+
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "content/MiscMessageMgr.h"
+#include "core/JsonValue.h"
+#include "engine/Pending.h"
+#include "player/PlayerModel.h"
+#include "presentation/GameInputArbitrator.h"
+#include "server/ServerHVMREST.h"
+#include "ui/GlobalMessage.h"
+#include "ui/Overlay.h"
+#include "world/EntityController.h"
+#include "world/RoadMgr.h"
+#include "world/UpgradeHelper.h"
+
+// Speed-ups and manuals: the server uses them up and says what they did.
+namespace game {
+
+namespace {
+
+JsonValue ToInventoryCounts(const UpgradeHelper::ConsumableCounts& consumables) {
+    JsonValue counts = JsonValue::MakeMap();
+    for (const auto& [consumable, count] : consumables) counts.Set(consumable.GetSaveObject(), count);
+    return counts;
+}
+
+}  // namespace
+
+void UpgradeHelper::SetSpeedUpInFlight(bool inFlight, bool toggleSpinner) {
+    m_speedUpInFlight = inFlight;
+    Overlay* overlay = toggleSpinner ? ec.GetOverlayComponent() : nullptr;
+    if (overlay) inFlight ? overlay->ShowBuildingSpinner() : overlay->HideBuildingSpinner();
+}
+
+void UpgradeHelper::ApplySpeedUp(const ConsumableCounts& consumablesUsed, std::function<void()> onComplete) {
+    if (!IsUpgrading() || !ec.pm) return;
+    SetSpeedUpInFlight(true, true);
+    PENDING("archive: what is on its way to the server can't be used a second time");
+    // All roads are one to the server.
+    const EntityController* keeper = ec.HasTag(TagEnum::road) ? RoadMgr::GetHelperEntity() : nullptr;
+    const std::string target = std::to_string((keeper ? keeper : &ec)->uniqueId());
+    ServerHVMREST::ApplySpeedUp(
+        ec.pm->id(), "building", target, ToInventoryCounts(consumablesUsed),
+        [self = engine::Ref(&ec), job = m_job, onComplete = std::move(onComplete)](double startTime) {
+            GlobalVars::SpeedUpInFlight = std::max(GlobalVars::SpeedUpInFlight - 1, 0);
+            auto* upgrade = self ? self->Get<UpgradeHelper>() : nullptr;
+            if (upgrade) upgrade->OnSpeedUpReply(job, startTime, onComplete);
+        });
+}
+
+void UpgradeHelper::OnSpeedUpReply(uint32_t job, double startTime, const std::function<void()>& onComplete) {
+    if (Overlay* overlay = ec.GetOverlayComponent()) overlay->HideBuildingSpinner();
+    if (job != m_job) return;  // it has ended in another way meanwhile
+    m_speedUpInFlight = false;
+    const auto start = ToStoredTime(startTime);
+    if (!start)
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_apply_failed", ec.GetDisplayName()));
+    m_startTime = *start;
+    if (GetJobTimeLeft() >= 0) {
+        if (onComplete) onComplete();
+        return;
+    }
+    GameInputArbitrator::DoUnselect(false);
+    PENDING("the camera goes to the building first");
+    FinishUpgrade(false, true);
+}
+
+void UpgradeHelper::ApplyUpgradeManual(const ConsumableCounts& consumablesUsed,
+                                       std::function<void(int newLevel)> onComplete, std::function<void()> onFailure) {
+    if (!ec.pm || m_upgradeManualInFlight) return;
+    m_upgradeManualInFlight = true;
+    const auto finish = [self = engine::Ref(&ec)](const std::function<void(UpgradeHelper&)>& act) {
+        auto* upgrade = self ? self->Get<UpgradeHelper>() : nullptr;
+        if (!upgrade) return;
+        act(*upgrade);
+        upgrade->m_upgradeManualInFlight = false;
+    };
+    ServerHVMREST::ApplyUpgradeManual(
+        ec.pm->id(), ToText(ec.entityId), std::to_string(ec.uniqueId()), ToInventoryCounts(consumablesUsed),
+        [finish, onComplete = std::move(onComplete)](int newLevel) {
+            finish([&](UpgradeHelper& upgrade) {
+                upgrade.RaiseTo(newLevel);
+                if (onComplete) onComplete(newLevel);
+            });
+        },
+        [finish, onFailure = std::move(onFailure)] {
+            finish([&](UpgradeHelper&) {
+                if (onFailure) onFailure();
+            });
+        });
+}
+
+// Step by step, each at once, as long as there is a next level.
+void UpgradeHelper::RaiseTo(int level) {
+    for (int before = -1; GetLevel() < level && GetLevel() != before;) {
+        before = GetLevel();
+        ec.UpgradeWithManuals();
+    }
+}
+
+}  // namespace game

@@ -1,0 +1,212 @@
+#include <algorithm>
+#include <vector>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "config/GlobalVars.h"
+#include "config/Tag.h"
+#include "config/TagQuery.h"
+#include "core/DBG.h"
+#include "core/JsonValue.h"
+#include "engine/Pending.h"
+#include "player/PlayerModel.h"
+#include "presentation/AudioMgr.h"
+#include "presentation/ParticleEffectsMgr.h"
+#include "progression/RailsMgr.h"
+#include "services/Analytics.h"
+#include "world/CitizenManager.h"
+#include "world/EntityController.h"
+#include "world/MarketItemConfig.h"
+#include "world/UpgradeConfig.h"
+#include "world/UpgradeHelper.h"
+
+// An upgrade begins: citizens come, the price is paid, and the timer runs or the level is reached at once.
+namespace game {
+
+namespace {
+
+constexpr auto BUILD_JOB = CitizenLedgerInfo::TargetType::build;
+
+// Storages hold what was paid with.
+void SaveOtherStorages(const EntityController& entity) {
+    if (!TagQuery::simulation) return;
+    std::vector<engine::Ref<EntityController>> storages;
+    for (const auto& storage : TagQuery::simulation->Get(TagEnum::storage))
+        if (storage && storage != &entity) storages.push_back(storage);
+    if (!storages.empty() && storages.front()->pm)
+        Main::UpdateEntitiesOfPlayer(storages.front()->pm->GetPlayerID(), storages);
+}
+
+}  // namespace
+
+bool UpgradeHelper::IsInstant(const UpgradeStart& start) const {
+    return start.roadPurchase || start.instantOverride || GetUpgradeTime() <= INSTANT_TIME;
+}
+
+// False, and nothing has changed, when too few are free.
+bool UpgradeHelper::TakeCitizens() {
+    const UpgradeConfig* next = NextLevel();
+    int needed = next ? next->numCitizens : 0;
+    if (GlobalVars::TimeCitizenConfigEnabled) needed = NumCitizensConsumed();
+    if (!CitizenManager::StartCitizenJob(ec, BUILD_JOB, needed)) return false;
+    if (GlobalVars::TimeCitizenConfigEnabled) {
+        m_citizenUsed = needed;
+        SetTimeScale(next ? next->timeScale() : 1);
+    }
+    AudioMgr::Play(TagEnum::building, AudioClipAction::Upgrade);
+    return true;
+}
+
+UpgradeHelper::Price UpgradeHelper::RampingPrice(int previouslyAdded) const {
+    const auto price = MarketItemConfig::GetRampingCost(ec.entityId, previouslyAdded + OthersOfKind() + 1);
+    return {price.resource, price.amount};
+}
+
+UpgradeHelper::Price UpgradeHelper::PriceOf(const UpgradeStart& start) const {
+    const bool isRamping = MarketItemConfig::HasRampingCosts(ec.entityId);
+    if (GetLevel() <= 0 && isRamping) return RampingPrice(start.previouslyAddedThisUpdate);
+    if (start.shouldLevel) return {GetAppropriateUpgradeType(), GetAppropriateUpgradeAmount()};
+    // One more piece of road, at the level that the others have.
+    return {GetAppropriateUpgradeType(),
+            isRamping ? RampingPrice(start.previouslyAddedThisUpdate).amount : GetInitialCost()};
+}
+
+void UpgradeHelper::Pay(const UpgradeStart& start) {
+    if (start.fromStash || Main::Context().godMode || !ec.pm) return;
+    const Price price = PriceOf(start);
+    PENDING("analytics: the first of a line reports what all of it costs");
+    ec.pm->SimSubtract(price.resource, price.amount);
+    m_resourcesUsed = price.amount;
+}
+
+void UpgradeHelper::PlayFinish() const {
+    PENDING("the tag buildingFinish");
+    ParticleEffectsMgr::Play(Tag::GetTagFromString("buildingFinish", true), ec);
+    AudioMgr::Play(TagEnum::building, AudioClipAction::Finish);
+}
+
+void UpgradeHelper::PlayInstant() const {
+    PlayFinish();
+    AudioMgr::Play(TagEnum::buy_through);
+}
+
+// The state is entered anew even if the last job ended in this very step.
+void UpgradeHelper::StartTimer() {
+    m_startTime = ToStoredTime(Main::getTime()).value_or(0);
+    m_stateMachine.NextState(STATE_UPGRADING2);
+    m_stateMachine.ReenterCurrentState();
+}
+
+void UpgradeHelper::StartUpgrade(const UpgradeStart& start) {
+    if (IsUpgrading()) return;
+    const bool isInstant = IsInstant(start);
+    ClearJob();
+    m_useAlternateResource = start.useAlternateResource;
+    m_doRebate = start.doRebate;
+    if (!isInstant && !start.specialDeal && !TakeCitizens()) return;
+    Pay(start);
+    if (start.savePlayerState) {
+        Main::SavePlayerModelImmediate();
+        SaveOtherStorages(ec);
+    }
+    if (isInstant) {
+        PlayInstant();
+        if (start.shouldLevel) LevelAtOnce(start);
+        PENDING("town hall: the rewards of the reached age are forgotten");
+    } else {
+        StartTimer();
+        if (start.saveEntity) RequestStartTime();
+        DoEmissaryLogic(false);
+    }
+    CheckAllianceSpeedUpGuitarPick();
+    if (isInstant) DoKavrelFtueCheck();
+    PENDING("the question whether the player likes the game, unless a guided sequence runs");
+}
+
+void UpgradeHelper::LevelAtOnce(const UpgradeStart& start) {
+    PENDING("town hall, nations: they hear of an instant upgrade before it");
+    ec.LevelUp(true, m_useAlternateResource, m_doRebate, false, true);
+    if (m_isTownHall && ec.GetAge() != 4) {
+        PENDING("offers of a new age, before the visitor comes");
+        DoEmissaryLogic(true);
+    }
+    ec.UpdateDisplay();
+    if (!start.saveEntity) return;
+    Main::UpdateEntity(ec, [isTownHall = m_isTownHall] { AskForNewRewards(isTownHall); });
+    if (m_isTownHall) Main::SavePlayerState();
+}
+
+void UpgradeHelper::StartUpgrade_WithPay(const UpgradeStart& start) {
+    const bool isInstant = IsInstant(start);
+    m_useAlternateResource = start.useAlternateResource;
+    if (!isInstant && !TakeCitizens()) return;
+    Pay(start);
+    if (start.savePlayerState) Main::SavePlayerState();
+    CheckAllianceSpeedUpGuitarPick();
+    if (isInstant) DoKavrelFtueCheck();
+}
+
+void UpgradeHelper::StartUpgrade_WithoutPay(const UpgradeStart& start) {
+    if (IsUpgrading()) return;
+    const bool isInstant = IsInstant(start);
+    ClearJob();
+    m_useAlternateResource = start.useAlternateResource;
+    if (isInstant) {
+        PlayInstant();
+        if (start.shouldLevel) {
+            DoEmissaryLogic(true);
+            ec.LevelUp(true, m_useAlternateResource, start.doRebate, start.ignoreSelection, start.savePlayerState);
+            ec.UpdateDisplay();
+            if (start.saveEntity) Main::UpdateEntity(ec);
+        }
+    } else {
+        StartTimer();
+        if (start.saveEntity) Main::UpdateEntity(ec);
+        DoEmissaryLogic(false);
+    }
+    if (start.savePlayerState) Main::SavePlayerState();
+    CheckAllianceSpeedUpGuitarPick();
+    if (isInstant) DoKavrelFtueCheck();
+}
+
+void UpgradeHelper::InstantUpgrade() {
+    ec.LevelUp(true, m_useAlternateResource, true, false, true);
+    ec.UpdateDisplay();
+    Main::UpdateEntity(ec);
+}
+
+// The server may know of something that makes the job shorter.
+void UpgradeHelper::RequestStartTime() {
+    Main::UpdateEntityAndGetData(ec, [self = engine::Ref(&ec), job = m_job](const JsonValue& data) {
+        auto* upgrade = self ? self->Get<UpgradeHelper>() : nullptr;
+        if (upgrade && upgrade->m_job == job) upgrade->OnUpgradeStartBatchReturn(data);
+    });
+}
+
+void UpgradeHelper::OnUpgradeStartBatchReturn(const JsonValue& data) {
+    const JsonValue& messages = data["burjMessages"];
+    if (!messages.IsMap()) return DBG::Log("StartUpgrade -> UpdateEntityAndGetData: No burjMessages found");
+    const JsonValue& answer = messages["building!" + std::to_string(ec.uniqueId())];
+    TrySetUpgradeStartTime(answer["m_startTime"].ToDouble(-1), answer["m_oldStartTime"].ToDouble(-1));
+}
+
+// Each age brings a visitor, once.
+void UpgradeHelper::DoEmissaryLogic(bool instant) {
+    if (!m_isTownHall || GetLevel() <= 0 || !ec.pm) return;
+    const int age = ec.GetAge() + (instant ? 0 : 1);
+    if (ec.pm->attribs.GetNumber(PlayerModel::ATTRIB_STARTED_AGE) >= age) return;
+    ec.pm->attribs.SetNumber(PlayerModel::ATTRIB_STARTED_AGE, age);
+    PENDING("visitors: the guided sequence of the age's");
+}
+
+void UpgradeHelper::DoKavrelFtueCheck() const {
+    PENDING("fort: the first general's skills are introduced");
+}
+
+void UpgradeHelper::AskForNewRewards(bool isTownHall) {
+    if (!isTownHall) return;
+    GlobalVars::UpdateDailyVideoRewards = true;
+    DBG::Log("VIDEO_ADS: UpgradeHelper.OnEntityUpdated: Aged Up. Requesting new rewards.");
+}
+
+}  // namespace game
