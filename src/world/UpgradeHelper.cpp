@@ -24,7 +24,9 @@
 #include "world/EntityController.h"
 #include "world/RoadMgr.h"
 #include "world/StatsHelper2.h"
+#include "world/TownHallHelper.h"
 #include "world/UpgradeConfig.h"
+#include "world/UtilWorldQueries.h"
 
 // An entity's level and its upgrade job: life, states and save.
 namespace game {
@@ -153,14 +155,14 @@ void UpgradeHelper::Reset() {
 void UpgradeHelper::FinalFactory() {
     TakeBackFromItem();
     m_updatedLevelStats = 0;
-    for (int level = 0; level <= GetLevel(); ++level) GiveItemLevel(level);
+    for (int level = 0; level <= GetLevel(); ++level) ProcessNonPersistentItemLevelDelta(level);
     m_updatedLevelStats = GetLevel() + 1;
 }
 
 // Also when a building that was moved comes back: what it gave before goes first.
 void UpgradeHelper::OnPreAddedToSimulation() {
     TakeBackFromPlayer(false);
-    for (int level = 0; level <= GetLevel(); ++level) GivePlayerLevel(level, 0, false);
+    for (int level = 0; level <= GetLevel(); ++level) ProcessNonPersistentPlayerLevelDelta(level, 0, false);
     m_updatedLevelStats = GetLevel() + 1;
 }
 
@@ -303,8 +305,11 @@ bool UpgradeHelper::TrySetUpgradeStartTime(double startTime, double oldStartTime
     return true;
 }
 
-void UpgradeHelper::UpdateRoadConnections(bool) const {
-    PENDING("town hall: a new building looks for its road to it");
+void UpgradeHelper::UpdateRoadConnections(bool showMessages) const {
+    const EntityController* townHall =
+        GlobalVars::isWorldFinishedPopulating ? Util::GetCurrentWorldTownHall() : nullptr;
+    if (auto* helper = townHall ? townHall->Get<TownHallHelper>() : nullptr)
+        helper->CheckTownHallConnections(showMessages);
 }
 
 std::vector<LocalNotif> UpgradeHelper::onRetrieveNotif() const {
