@@ -134,7 +134,7 @@ std::pair<TagEnum, int> DraggablePurchaseHelper::GetLineCost(int onMap) const {
         return {ec.GetCostType(), std::max(0, m_bridgeIndex * ec.GetCostAmount())};
     int total = 0;
     for (int i = 1; i <= m_bridgeIndex; ++i) total += MarketItemConfig::GetRampingCost(ec.entityId, onMap + i).amount;
-    return {MarketItemConfig::GetRampingCost(ec.entityId, onMap).resource, total};
+    return {MarketItemConfig::GetRampingCost(ec.entityId, onMap).tag, total};
 }
 
 std::optional<std::string> DraggablePurchaseHelper::CanMakeDraggablePurchase(ConfirmationOverlay& overlay) {

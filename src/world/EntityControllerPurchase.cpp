@@ -18,6 +18,7 @@
 #include "world/MarketItemConfig.h"
 #include "world/PurchasedCollectibleHelper.h"
 #include "world/PurchasedResourceHelper.h"
+#include "world/SpecialDealHelper.h"
 #include "world/UpgradeHelper.h"
 
 // A new entity has been bought, or is about to be.
@@ -54,7 +55,7 @@ int EntityController::GetCostAmount() const {
     if (Has<DebrisHelper>() || (IsCitizenHome() && !Has<TownHallHelper>()) || Has<GatherableHelper>()) return 0;
     if (HasTag(TagEnum::road))
         return MarketItemConfig::GetRampingCost(TagEnum::road, CountInSimulation(TagEnum::road) + 1).amount;
-    if (const auto* package = c->purchasedResourceHelperConfig.Get()) return package->GetCostAmount();
+    if (const auto* package = Get<PurchasedResourceHelper>()) return package->GetCostAmount();
     if (const auto* package = c->purchasedCollectibleHelperConfig.Get()) return package->GetCostAmount();
     const int amount = c->marketDataHelperConfig ? c->marketDataHelperConfig->GetCostAmount() : 0;
     if (!HasTag(TagEnum::wall) || !Main::pm()) return amount;
@@ -64,15 +65,19 @@ int EntityController::GetCostAmount() const {
 
 void EntityController::OnCompletePurchase(bool fromStash, int numPreviousAdded, bool savePlayerState, int numCoalesced,
                                           bool specialDeal, bool doRebate) {
-    PENDING("packages of resources, of trade goods and of special deals are handed out");
-    if (!Has<PurchasedResourceHelper>() && !Has<PurchasedCollectibleHelper>() && !Has<SpecialDealHelper>())
+    PENDING("packages of trade goods are handed out");
+    if (auto* package = Get<PurchasedResourceHelper>())
+        package->GiveResource();
+    else if (auto* deal = Get<SpecialDealHelper>())
+        deal->OnCompletePurchase();
+    else if (!Has<PurchasedCollectibleHelper>())
         CompletePlacement(fromStash, numPreviousAdded, savePlayerState, numCoalesced, specialDeal, doRebate);
 
     // With levels, the first upgrade has been paid instead.
     if (!Has<UpgradeHelper>() && MarketItemConfig::HasRampingCosts(entityId)) {
         const auto cost = MarketItemConfig::GetRampingCost(entityId, CountInSimulation(entityId) + 1);
         PENDING("analytics: the spend event");
-        if (pm) pm->SimSubtract(cost.resource, cost.amount);
+        if (pm) pm->SimSubtract(cost.tag, cost.amount);
     }
     if (pm && GetAge() >= 9 && HasTag(TagEnum::house) && CountInSimulation(TagEnum::house) == 6)
         pm->SimAdd(TagEnum::STAT_STARTER_PACK_PURCHASED, 23);
@@ -161,14 +166,14 @@ void EntityController::ReplaceWith(TagEnum replacementName) {
     Main::InsertEntity(*replacement);
 }
 
-PENDING("market: DraggablePurchaseHelper answers these three");
-
 bool EntityController::IsPurchaseMode() const {
-    return false;
+    const auto* line = Get<DraggablePurchaseHelper>();
+    return line && line->IsPurchaseMode();
 }
 
 bool EntityController::IsDragging() const {
-    return false;
+    const auto* line = Get<DraggablePurchaseHelper>();
+    return line && line->IsDragging();
 }
 
 bool EntityController::IsDraggablePurchase() const {

@@ -15,9 +15,12 @@
 #include "world/ExpandSelectionHelper.h"
 #include "world/GridCodeExclusionConfig.h"
 #include "world/NextHelper.h"
+#include "world/PurchasedCollectibleHelper.h"
+#include "world/PurchasedResourceHelper.h"
 #include "world/RoadHelper.h"
 #include "world/RoadManagementHelper.h"
 #include "world/RotatableHelper.h"
+#include "world/SpecialDealHelper.h"
 #include "world/TilesetHelper.h"
 #include "world/UpgradeConfig.h"
 #include "world/UpgradeHelper.h"
@@ -44,9 +47,12 @@ void HelperTypes::AddAll() {
     Add<SelectedInfoHelper>();
     Add<ExpandSelectionHelper, ExpandSelectionHelperConfig>();
     Add<NextHelper, NextHelperConfig>();
+    Add<PurchasedResourceHelper, PurchasedResourceHelperConfig>();
+    Add<SpecialDealHelper, SpecialDealHelperConfig>();
     Add<UpgradeHelper, UpgradeHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
+    AddConfig<PurchasedCollectibleHelperConfig>();
     AddConfig<RoadUpgradeHelperConfig>();
 }
 
