@@ -40,7 +40,7 @@ void Main::ShowMainCameraRender() {
 }
 
 void Main::PauseCameraDampening(float seconds) {
-    GetInstance()->StartTask(PauseDampening(seconds));
+    if (GetInstance()) GetInstance()->StartTask(PauseDampening(seconds));
 }
 
 void Main::ParticleAttackTap(engine::Vector3 place, int32_t size) {

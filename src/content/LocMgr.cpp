@@ -46,7 +46,7 @@ struct LocLanguages {
 struct LocState {
     std::optional<LocLanguages> languages;  // read when first asked for
     std::string m_language = "default";
-    bool loaded = false, hasBeenHandedOff = false;
+    bool loaded = false, hasBeenHandedOff = false, isOutOfDate = false;
     std::optional<LocTexts> m_tempHandoffs;   // while a configuration is read
     std::optional<LocTexts> unsavedHandoffs;  // in place of the handoff file, when that couldn't be written
     // Numbers of the language files are positive, so a new text never takes one of theirs.
@@ -191,6 +191,10 @@ bool LocMgr::IsLoaded() {
     return HasInstance() && Loc().loaded;
 }
 
+bool LocMgr::IsOutOfDate() {
+    return Loc().isOutOfDate;
+}
+
 void LocMgr::BeginTextHandoff() {
     LocState& loc = Loc();
     loc.m_tempHandoffs.emplace(1000);
@@ -226,7 +230,7 @@ void LocMgr::EndTextHandoff() {
     LocTexts texts = std::exchange(loc.m_tempHandoffs, std::nullopt).value_or(LocTexts());
     loc.unsavedHandoffs.reset();
     if (!LocSerializer::SaveDictionary(HandoffFile(), texts)) loc.unsavedHandoffs = std::move(texts);
-    loc.hasBeenHandedOff = true;
+    loc.hasBeenHandedOff = loc.isOutOfDate = true;
 }
 
 bool LocMgr::IsReadyToBeLoaded() {
@@ -264,6 +268,7 @@ bool LocMgr::Load(bool defaultWithID) {
         loc.m_locs =
             std::make_unique<LocStorageFile>(IOUtil::GetLocalFilePath(FILENAME_TEMP_LOCS, LOCALIZATION_FOLDER));
     loc.m_locs->StoreDictionary(texts);
+    loc.isOutOfDate = false;
     return loc.loaded = true;
 }
 

@@ -27,6 +27,7 @@ struct LocMgr {
 
     static std::string Get(LocID id);  // an unknown id gives "<id>"
     static bool IsLoaded();
+    static bool IsOutOfDate();  // a configuration was read since the texts were loaded
 
     // --- languages, by code ("de-de"), or by their place in the list
     static bool HasInstance();

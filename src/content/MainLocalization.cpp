@@ -71,9 +71,12 @@ engine::Task Main::InitLocalization(std::string fileName, bool resetForConfig, i
     const bool isRestarting = main.m_isRestarting;
     const SetLibGCDivisorScope scope(GlobalVars::LIB_GC_DIVISOR_SAVE_MEMORY, GlobalVars::LIB_GC_DIVISOR_DEFAULT);
     while (!LocMgr::IsReadyToBeLoaded() || main.downloadPermissions.Count() == 0) co_await engine::NextFrame();
-    const bool downloads = !fileName.empty() && main.PostFTUEAssetsRequired && LocMgr::GetCurrentLanguage() != "en-us";
+    // A new player isn't asked before the first steps are done. Where nobody has to be asked, the texts come at once.
+    const bool mayDownload = main.PostFTUEAssetsRequired || HasPermission(DownloadGate::event_loc);
+    const bool downloads = !fileName.empty() && mayDownload && LocMgr::GetCurrentLanguage() != "en-us";
     if (downloads) co_await DownloadLocFile(fileName, fileSize);
-    if (downloads || resetForConfig || !LocMgr::IsLoaded()) LocMgr::Load(BuildVersion::LocWithID);
+    if (downloads || resetForConfig || !LocMgr::IsLoaded() || LocMgr::IsOutOfDate())
+        LocMgr::Load(BuildVersion::LocWithID);
     if (isRestarting && (resetForConfig || main.m_languageChange || !fileName.empty())) ResetForChanges();
     main.initLocComplete = true;
     main.m_languageChange = false;

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "app/Main.h"
+#include "app/MainContext.h"
 #include "config/BXmlNode.h"
 #include "config/GlobalVars.h"
 #include "config/UtilBXml.h"
@@ -90,7 +91,7 @@ bool UIAssetMgr::IsAssetBundled(std::string_view assetName, AssetType) {
 }
 
 bool UIAssetMgr::SquelchErrors() {
-    return !BundleMgr::IsReady(LoadingGate::off_rails);
+    return !Main::Context().DisableAssetBundles && !BundleMgr::IsReady(LoadingGate::off_rails);
 }
 
 std::shared_ptr<engine::Atlas> UIAssetMgr::LoadAtlas(std::string_view atlasName) {

@@ -1,6 +1,7 @@
 #include "presentation/RenderComponents.h"
 
 #include "engine/Drawable.h"
+#include "engine/Particles.h"
 #include "engine/SceneObject.h"
 
 namespace game {
@@ -23,6 +24,14 @@ void LODMarker::RemoveLowLODObjects(const engine::SceneObject& root) {
         for (const auto& component : object->Components()) components.push_back(component.get());
         for (engine::Component* component : components) object->DestroyComponent(component);  // itself among them
     }
+}
+
+void SetParticleRenderQueue::Start() {
+    constexpr float DEPTH_OF_QUEUE = 1000;  // more than anything in the scene is deep
+    std::vector<engine::ParticleEmitter*> emitters;
+    Object().GetComponentsInChildren(emitters, true);
+    for (engine::ParticleEmitter* emitter : emitters)
+        emitter->SetDepthOffset(DEPTH_OF_QUEUE * static_cast<float>(USUAL_QUEUE - renderQueue));
 }
 
 }  // namespace game

@@ -33,6 +33,15 @@ class LODMarker : public engine::Component {
     std::vector<engine::Ref<engine::SceneObject>> m_objectsToRemove;
 };
 
+// Draws the particles of its object and below it before or after others: those with the higher queue come later, and so
+// in front.
+class SetParticleRenderQueue : public engine::Component {
+  public:
+    static constexpr int USUAL_QUEUE = 3000;
+    int renderQueue = USUAL_QUEUE;
+    void Start() override;
+};
+
 // Leads the events of an animation clip on.
 class AnimationEventRedirect : public engine::Component {
   public:

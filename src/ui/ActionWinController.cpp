@@ -145,10 +145,6 @@ void ActionWinController::Hide() {
     UpdateTitle(false);
 }
 
-EntityController* ActionWinController::GetEntity() const {
-    return m_entity.Get();
-}
-
 void ActionWinController::Reset() {
     m_waiting.reset();
     for (const auto& icon : m_currentChildren)

@@ -87,7 +87,10 @@ UpgradeHelper::Price UpgradeHelper::BasePrice(size_t place, bool original) const
     const int level = GetLevel() + (ec.HasTag(TagEnum::road) ? 0 : 1);
     const UpgradeConfig* named = LevelConfig(std::clamp(level, 0, levels - 1));
     const DeltaConfig* cost = FindCost(NextLevel(), place);
-    const int amount = cost ? (original ? cost->GetOriginalAmount() : cost->GetAmount()) : 0;
+    // Without a sale only the amount is given.
+    const int amount = !cost      ? 0
+                       : original ? std::max(cost->GetOriginalAmount(), cost->GetAmount())
+                                  : cost->GetAmount();
     return {CostTypeOf(*named, place), cost ? GetAmountWithBonuses(amount) : 0};
 }
 

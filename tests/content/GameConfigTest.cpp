@@ -54,6 +54,7 @@ TEST_F(GameConfigTest, ANewOneTakesTheOldOnesPlaceOnlyWhenItIsWhole) {
     Load(std::nullopt);
     EXPECT_TRUE(Main::Context().initConfigsComplete);
     EXPECT_TRUE(server.TakeRequests().empty()) << "the copy on this device serves";
+    LocMgr::Load(false);  // as a login goes on
 
     Publish("8", "<uibundles><asset type='nonsense' name='c' bundle='b'/></uibundles>");
     const GameConfig* old = &Main::gameConfig();
@@ -65,7 +66,7 @@ TEST_F(GameConfigTest, ANewOneTakesTheOldOnesPlaceOnlyWhenItIsWhole) {
     EXPECT_FALSE(SignedConfig::LoadCached(SignedConfig::CacheFiles()));
     EXPECT_TRUE(HasLogged("uiBundles"));
     ASSERT_EQ(popups.size(), 1u);
-    EXPECT_EQ(popups[0].title, "error_connection_title");
+    EXPECT_EQ(popups[0].title, "No connection");
     EXPECT_TRUE(GlobalVars::inPersistenceError);
     GlobalVars::inPersistenceError = false;
 }

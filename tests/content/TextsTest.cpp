@@ -3,6 +3,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <set>
 
 #include "content/BuildVersion.h"
 #include "content/LocMgr.h"
@@ -116,7 +117,7 @@ TEST_F(TextsTest, LanguageFileReplacesWhatItNames) {
                  {"13,\"else\"", true, "City"},
                  {"abc,\"x\"", true, "City"},
                  {"no comma", false, "City"},
-                 {"\n12,\"after an empty line\"", false, "City"}};
+                 {"\n\n12,\"after an empty line\"", false, "City"}};
     for (const auto& [line, isGood, text] : CASES) {
         for (const char* end : {"\n", "\r\n", "\r"}) {
             LocTexts texts = Texts({{12, "City"}});
@@ -194,6 +195,32 @@ TEST(BuiltTexts, NothingIsMissingInAnyLanguage) {
     std::string missing = "there is no report";
     engine::ReadFile(BUILD_DIR "/data/Loc/missing.txt", missing);
     EXPECT_EQ(missing, "") << "written in English only: see docs/texts.md";
+}
+
+// The names after a mark, as in GetWithLoc("popup_yes"), in all files below a folder.
+std::set<std::string> FindTextNames(const char* folder, std::string_view mark) {
+    std::set<std::string> names;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        std::string text;
+        if (!entry.is_regular_file() || !engine::ReadFile(entry.path(), text)) continue;
+        for (size_t at = 0; (at = text.find(mark, at)) != text.npos;) {
+            at += mark.size();
+            const size_t end =
+                text.find_first_not_of("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_", at);
+            if (end != at && end != text.npos && text[end] != '$') names.insert(text.substr(at, end - at));
+        }
+    }
+    return names;
+}
+
+TEST(Texts, EveryNameInTheSourcesHasOne) {
+    const auto written = FindTextNames(SOURCE_DIR "/data/texts", "<message id=\"");
+    EXPECT_GT(written.size(), 100u);
+    std::string missing;
+    for (const char* mark : {"GetWithLoc(\"", "GetMessageText(\""})
+        for (const std::string& name : FindTextNames(SOURCE_DIR "/src", mark))
+            if (!written.contains(name)) missing += name + ' ';
+    EXPECT_EQ(missing, "") << "add them to data/texts: see docs/texts.md";
 }
 
 }  // namespace

@@ -1,0 +1,89 @@
+#include <cstring>
+
+#include "app/MainFixture.h"
+#include "content/GameConfig.h"
+#include "engine/Files.h"
+#include "player/Player.h"
+#include "presentation/AudioConfig.h"
+#include "presentation/AudioMgr.h"
+
+namespace game {
+namespace {
+
+// A second of silence.
+std::string MakeWav() {
+    constexpr uint32_t RATE = 8000;
+    std::string wav = "RIFF";
+    const auto put = [&wav](uint32_t value, size_t bytes) { wav.append(reinterpret_cast<const char*>(&value), bytes); };
+    put(36 + RATE * 2, 4);
+    wav += "WAVEfmt ";
+    for (const auto& [value, bytes] :
+         {std::pair{16u, 4u}, {1u, 2u}, {1u, 2u}, {RATE, 4u}, {RATE * 2, 4u}, {2u, 2u}, {16u, 2u}})
+        put(value, bytes);
+    wav += "data";
+    put(RATE * 2, 4);
+    return wav + std::string(RATE * 2, '\0');
+}
+
+class AudioTest : public MainTest {
+  protected:
+    void SetUp() override {
+        MainTest::SetUp();
+        StartAlone();
+        ASSERT_TRUE(engine::WriteFileAtomically(folder + "/files/Audio/second.wav", MakeWav()));
+        engine::Assets::AddRoot(folder + "/files");
+        AudioConfig config;
+        const auto add = [&config](TagEnum tag, const char* file, int32_t limit, float interval, float delay = 0) {
+            AudioClipConfig clip;
+            clip.tag = tag;
+            clip.files = {file};
+            clip.levels = {0};
+            clip.limit = limit;
+            clip.interval = interval;
+            clip.delay = delay;
+            config.audioClips.push_back(clip);
+        };
+        add(TagEnum::ui_click, "second.wav", 2, 0.05f);
+        add(TagEnum::house, "second.wav", 0, 0, 0.5f);
+        add(TagEnum::market, "missing.wav", 0, 0);
+        add(TagEnum::road, "...wav/...wav/second.wav", 0, 0);
+        Main::gameConfig().audio = std::make_shared<const AudioConfig>(config);
+        AudioMgr::Initialize();
+    }
+    void TearDown() override {
+        AudioMgr::Reset();
+        MainTest::TearDown();
+    }
+};
+
+TEST_F(AudioTest, OneSoundNeverPilesUp) {
+    const auto play = [] { return AudioMgr::Play(TagEnum::ui_click); };
+    EXPECT_TRUE(play());
+    EXPECT_FALSE(play()) << "too soon";
+    Frame(0.1);
+    EXPECT_TRUE(play());
+    Frame(0.1);
+    EXPECT_FALSE(play()) << "two at once are enough";
+    for (int i = 0; i < 12; ++i) Frame(0.1);
+    EXPECT_TRUE(play());
+    Main::player()->SetSoundEnabled(false);
+    Frame(0.1);
+    EXPECT_FALSE(play());
+    Main::player()->SetSoundEnabled(true);
+}
+
+TEST_F(AudioTest, OnlyWhatSoundsTellsItsEnd) {
+    int ends = 0;
+    const auto end = [&ends] { ++ends; };
+    EXPECT_FALSE(AudioMgr::Play(TagEnum::market, end)) << "its file is missing";
+    EXPECT_FALSE(AudioMgr::Play(TagEnum::road, end)) << "its file lies outside";
+    EXPECT_FALSE(AudioMgr::Play(TagEnum::town_hall, end)) << "it has no sound";
+    EXPECT_TRUE(AudioMgr::Play(TagEnum::house, end));
+    for (int i = 0; i < 8; ++i) Frame(0.1);
+    EXPECT_EQ(ends, 0);
+    for (int i = 0; i < 8; ++i) Frame(0.1);
+    EXPECT_EQ(ends, 1);
+}
+
+}  // namespace
+}  // namespace game

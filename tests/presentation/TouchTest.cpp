@@ -1,0 +1,175 @@
+#include "presentation/CameraHelper.h"
+#include "presentation/InputFilter.h"
+#include "presentation/InputHandlerHelper.h"
+#include "presentation/TouchFixture.h"
+
+namespace game {
+namespace {
+
+using engine::TouchPhase;
+using engine::Vector2;
+using engine::Vector3;
+
+struct TouchTest : TouchFixture {};
+
+TEST_F(TouchTest, ATapSelectsAndADragMovesWhatIsSelected) {
+    EntityController& house = Place(TagEnum::house, {2.5f, 2.5f, 0});
+    Tap(Pixel({2.5f, 2.5f, 0}));
+    EXPECT_EQ(GameInputArbitrator::SelectedObject(), &house);
+    const Vector2 before = CameraHelper::Position();
+
+    Drag(Pixel({2.5f, 2.5f, 0}), Pixel({-1.4f, 3.3f, 0}));
+    EXPECT_EQ(house.isobody->position(), Vector3(-1.5f, 3.5f, 0)) << "on the grid";
+    EXPECT_EQ(CameraHelper::Position(), before);
+    EXPECT_EQ(GameInputArbitrator::SelectedObject(), nullptr) << "a good place ends the selection";
+    EXPECT_EQ(World::GetBuildingAt(World::GameXToWorldPosX(-1), World::GameYToWorldPosY(3)), &house);
+    EXPECT_EQ(World::GetBuildingAt(World::GameXToWorldPosX(2), World::GameYToWorldPosY(2)), nullptr);
+
+    Drag(Pixel({5, -2, 0}), Pixel({3, -2, 0}));
+    EXPECT_NE(CameraHelper::Position(), before) << "elsewhere a drag moves the camera";
+}
+
+TEST_F(TouchTest, AnInvalidPlaceSendsTheBuildingBack) {
+    EntityController& house = Place(TagEnum::house, {2.5f, 2.5f, 0});
+    Place(TagEnum::market, {-1.5f, 2.5f, 0});
+    Tap(Pixel({2.5f, 2.5f, 0}));
+    Drag(Pixel({2.5f, 2.5f, 0}), Pixel({-0.5f, 2.5f, 0}));
+    EXPECT_EQ(house.isobody->position(), Vector3(-0.5f, 2.5f, 0)) << "it stays until the selection ends";
+    EXPECT_EQ(GameInputArbitrator::SelectedObject(), &house);
+    Tap(Pixel({2.5f, -3, 0}));
+    EXPECT_EQ(house.isobody->position(), Vector3(2.5f, 2.5f, 0));
+    EXPECT_EQ(GameInputArbitrator::SelectedObject(), nullptr);
+}
+
+TEST_F(TouchTest, LocksKeepTheSelection) {
+    EntityController& house = Place(TagEnum::house, {2.5f, 2.5f, 0});
+    EntityController& market = Place(TagEnum::market, {-2.5f, 2.5f, 0});
+    GameInputArbitrator::LockSelection(house);
+    Tap(Pixel({-2.5f, 2.5f, 0}));
+    EXPECT_EQ(GameInputArbitrator::SelectedObject(), &house);
+    GameInputArbitrator::UnlockSelection(false);
+    GameInputArbitrator::DoUnselect(false);
+    Tap(Pixel({-2.5f, 2.5f, 0}));
+    EXPECT_EQ(GameInputArbitrator::SelectedObject(), &market);
+    GameInputArbitrator::FTUELockSelection(house);
+    GameInputArbitrator::OnOpenWindow();
+    EXPECT_EQ(GameInputArbitrator::SelectedObject(), &house);
+}
+
+TEST_F(TouchTest, TheBestOfSeveralIsPicked) {
+    EntityController& house = Place(TagEnum::house, {2, 2, 0});
+    EntityController& market = Place(TagEnum::market, {3, 2, 0});
+    const Vector2 overlap = Pixel({2.4f, 2, 0});
+    const auto pick = [&](EntityController* selected) { return InputHandlerHelper::pickObject(overlap, selected); };
+    EXPECT_EQ(pick(nullptr), &house) << "the touch is deeper inside";
+    EXPECT_EQ(pick(&house), &market) << "not again what is selected";
+    market.isobody->speed = 1;
+    EXPECT_EQ(pick(nullptr), &market) << "what moves is harder to touch";
+    EntityController& deer = Place(TagEnum::deer, {2.8f, 2, 0});
+    market.isobody->speed = 0;
+    EXPECT_EQ(pick(nullptr), &deer) << "and so is what is small";
+    deer.Object().SetActive(false);
+    deer.display->Hide();
+    EXPECT_EQ(pick(nullptr), &house);
+    EXPECT_EQ(InputHandlerHelper::pickObject(Pixel({8, 8, 0}), nullptr), nullptr);
+}
+
+TEST_F(TouchTest, ATouchThatBeginsOnTheHudIsNoneOfTheCity) {
+    engine::Templates::BuildFromText("image panel 200x200 touch", "test", &canvas->Object());
+    Frame();
+    int placed = 0;
+    FingerObserver::FingerPlaced.Add(FingerEventHandler([&placed](game::Finger&) { ++placed; }));
+    Finger(TouchPhase::Began, {640, 360});
+    Finger(TouchPhase::Began, {100, 100}, 2);
+    EXPECT_EQ(placed, 0) << "nor any other until all are up";
+    Finger(TouchPhase::Ended, {640, 360});
+    Finger(TouchPhase::Ended, {100, 100}, 2);
+    Frame();
+    Finger(TouchPhase::Began, {100, 100});
+    Finger(TouchPhase::Began, {640, 360}, 2);
+    EXPECT_EQ(placed, 2) << "a second finger may be anywhere";
+}
+
+TEST_F(TouchTest, APinchZoomsAboutTheFingersAndSpringsBack) {
+    const auto pinch = [](float from, float to) {
+        const Vector2 center{800, 300};
+        for (const auto& [phase, reach] :
+             {std::pair{TouchPhase::Began, from}, std::pair{TouchPhase::Moved, to}, std::pair{TouchPhase::Moved, to}}) {
+            engine::Input::InjectTouch(1, phase, center - Vector2{reach, 0});
+            Finger(phase, center + Vector2{reach, 0}, 2);
+        }
+    };
+    CameraHelper::OrthographicSize(600);
+    const Vector3 under = engine::Camera::Main()->ScreenToWorld({800, 300});
+    pinch(100, 120);
+    EXPECT_NEAR(CameraHelper::OrthographicSize(), 480, 0.1f);
+    EXPECT_LT(Vector3::Distance(engine::Camera::Main()->ScreenToWorld({800, 300}), under), 0.5f);
+    engine::Input::InjectTouch(1, TouchPhase::Ended, {680, 300});
+    Finger(TouchPhase::Ended, {920, 300}, 2);
+
+    CameraHelper::OrthographicSize(100);
+    EXPECT_EQ(CameraHelper::OrthographicSize(), 300) << "the hard limit";
+    for (int i = 0; i < 10; ++i) Frame();
+    EXPECT_NEAR(CameraHelper::OrthographicSize(), 360, 15) << "the soft one";
+
+    pinch(0, 50);  // from one spot: no number
+    EXPECT_TRUE(std::isfinite(CameraHelper::Position().x) && std::isfinite(CameraHelper::OrthographicSize()));
+}
+
+TEST_F(TouchTest, TheViewStaysOnTheMap) {
+    CameraHelper::Pan({1e6f, -1e6f, 0});
+    EXPECT_NEAR(engine::Camera::Main()->View().XMax(), GlobalVars::CAMERA_MAX_PAN_X, 0.5f);
+    EXPECT_NEAR(engine::Camera::Main()->View().y, -GlobalVars::CAMERA_MAX_PAN_Y, 0.5f);
+    CameraHelper::OrthographicSize(600);
+    engine::Input::InjectWheel(2);
+    Frame(0);
+    EXPECT_NEAR(CameraHelper::OrthographicSize(), 480, 0.1f);
+}
+
+TEST_F(TouchTest, SwipesAreHeardOnceWhateverIsLocked) {
+    const auto listeners = [] { return GestureObserver::Swiped.Count(); };
+    GameInputArbitrator::LockCamera();
+    GameInputArbitrator::EnableInput();
+    EXPECT_EQ(listeners(), 0u);
+    GameInputArbitrator::UnlockCamera();
+    GameInputArbitrator::EnableInput();
+    EXPECT_EQ(listeners(), 1u);
+    GameInputArbitrator::DisableInput();
+    GameInputArbitrator::UnlockCamera();
+    EXPECT_EQ(listeners(), 0u);
+}
+
+TEST_F(TouchTest, AHeldFingerStopsRepeatingOverAPick) {
+    engine::SceneObject* pick = engine::Templates::BuildFromText("image pick 100x100 touch", "test", &canvas->Object());
+    pick->SetLayer(InputLayers::UITemplates, true);
+    Main::SetCurrentPlayState(GamePlayState::Attack_Single_Player);
+    Finger(TouchPhase::Began, {100, 100});
+    for (int i = 0; i < 14; ++i) Frame();
+    EXPECT_TRUE(GameInputArbitrator::State().m_enableRepeatHoldTap);
+    Finger(TouchPhase::Ended, {640, 360});
+    EXPECT_FALSE(GameInputArbitrator::State().m_enableRepeatHoldTap);
+}
+
+TEST_F(TouchTest, AGuidedStepLeavesItsWidgetAndWhatIsAllowedOnTop) {
+    engine::SceneObject* window = engine::Templates::BuildFromText(
+        "group window 400x400\n  image Target 200x200 touch\n  image cover 200x200 touch\n  image top 100x100 touch",
+        "test", &canvas->Object());
+    Frame();
+    const auto touched = [](std::string_view name) {
+        auto hits = engine::Touches::HitsAt({0, 0});
+        InputFilter::RestrictTo(name, hits);
+        return hits.empty() ? std::string() : hits.front().object->Name();
+    };
+    const auto area = [&](int child) { return window->Child(child)->GetComponent<engine::TouchArea>(); };
+    EXPECT_EQ(touched("target"), "Target");
+    EXPECT_EQ(touched("other"), "");
+    InputFilter::Whitelist(area(2));
+    EXPECT_EQ(touched("other"), "top");
+    InputFilter::Clear();
+    InputFilter::Whitelist(area(0));
+    EXPECT_EQ(touched("other"), "") << "what is allowed lies below others";
+    InputFilter::Clear();
+}
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,191 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <pugixml.hpp>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "config/BXmlDocument.h"
+#include "content/GameConfig.h"
+#include "engine/App.h"
+#include "engine/Assets.h"
+#include "engine/Camera.h"
+#include "engine/Tween.h"
+#include "engine/ui/Atlas.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Templates.h"
+#include "engine/ui/Widgets.h"
+#include "player/PlayerModel.h"
+#include "presentation/ArtConfig.h"
+#include "presentation/Display.h"
+#include "presentation/EntityFactory.h"
+#include "presentation/ImageConfig.h"
+#include "presentation/IsoBody.h"
+#include "ui/BubbleText.h"
+#include "ui/GuitarPickController.h"
+#include "ui/HudWinController.h"
+#include "ui/InfoBarData.h"
+#include "ui/InfoWinController.h"
+#include "ui/Overlay.h"
+#include "ui/SelectedInfoWinController.h"
+#include "ui/UIImageConfig.h"
+#include "ui/WinMgr.h"
+#include "ui/WinMgrInfo.h"
+#include "world/EntityConfig.h"
+#include "world/EntityController.h"
+
+namespace game {
+namespace {
+
+const std::string DATA_FILES = BUILD_DIR "/data";
+
+BXmlDocument ReadPart(const std::filesystem::path& path) {
+    pugi::xml_document xml;
+    EXPECT_TRUE(xml.load_file(path.c_str())) << path;
+    BXmlDocument document;
+    document.Load(xml);
+    return document;
+}
+
+// The HUD over a few buildings. It leaves pictures to look at, one for each shape of a screen.
+class HudPictureTest : public testing::TestWithParam<engine::Vector2> {
+  protected:
+    void SetUp() override {
+        if (!std::filesystem::exists(DATA_FILES + "/pictures/land.json")) GTEST_SKIP() << "the pictures aren't built";
+        Main::ResetContext();
+        WinMgr::ResetState();
+        Main::Context().pm = player;
+        Main::Context().gameConfig = std::make_shared<GameConfig>();
+        Main::Context().gameConfig->uiImages =
+            UIImageConfig::GetManyByXml(ReadPart(SOURCE_DIR "/data/config/uiimages.xml").Root().FindChildren("image"));
+        const engine::Vector2 size = GetParam();
+        engine::App::Start(
+            {.renderer = {engine::RenderMode::Offscreen, static_cast<int>(size.x), static_cast<int>(size.y)},
+             .manualTime = true});
+        Main::OpenFiles(DATA_FILES);
+        engine::Templates::SetFolder(SOURCE_DIR "/data/ui");
+        engine::Templates::SetTextLookup([](std::string_view id) {
+            static const BXmlDocument texts = ReadPart(SOURCE_DIR "/data/texts/interface.xml");
+            for (const BXmlNode& text : texts.Root().FindChildren("message"))
+                if (text.FindAttributeValue("id") == id) return std::string(text.FindAttributeValue("text"));
+            return std::string(id);
+        });
+        const BXmlDocument images = ReadPart(SOURCE_DIR "/data/config/images.xml");
+        ImageConfig::Use(ImageConfig::GetManyByXml(images.Root().FindChildren("image")));
+        EntityConfig::Table kinds;
+        for (const char* name : {"town_hall", "house", "barracks", "food_mine"}) {
+            auto kind = EntityConfig::GetByXml(
+                ReadPart(SOURCE_DIR "/data/config/entities/" + std::string(name) + ".xml").Root());
+            kinds.Set(kind->tag, kind);
+        }
+        EntityConfig::Use(std::move(kinds));
+        ArtConfig::Use(ArtConfig::GetManyByXml(ReadPart(SOURCE_DIR "/data/config/artConfigs.xml").Root()));
+        auto* camera = engine::SceneObject::Create("MainCamera")->AddComponent<engine::Camera>();
+        camera->SetOrthographicSize(620);
+        camera->SetCullingMask(~(1u << engine::Canvas::LAYER));
+        engine::SceneObject& root = engine::Canvas::Create()->Object();
+        WinMgr::SetUIRoot(root, root);
+        Main::ChangeTileset("default");
+    }
+    void TearDown() override {
+        if (IsSkipped()) return;
+        EntityFactory::Reset();
+        EntityConfig::Use({});
+        ImageConfig::Use({});
+        ArtConfig::Use({});
+        engine::Templates::SetTextLookup(nullptr);
+        engine::Templates::SetFolder("");
+        engine::App::Stop();
+        engine::Atlases::Clear();
+        engine::Assets::RemoveRoots();
+        Main::ResetContext();
+        WinMgr::ResetState();
+    }
+    EntityController& Put(TagEnum kind, float x, float y) {
+        EntityController* entity = EntityFactory::CreateEntityByConfig(kind, *player);
+        EXPECT_NE(entity, nullptr);
+        entity->Object().SetActive(true);
+        entity->ForcePosition({x, y, 0});
+        entity->display->changeState("level_5");
+        return *entity;
+    }
+    static void Picture(const std::string& name) {
+        for (int frame = 0; frame < 20; ++frame) engine::App::RunFrame();
+        engine::App::SaveNextPicture(BUILD_DIR "/hud_" + std::to_string(static_cast<int>(GetParam().x)) + "_" + name +
+                                     ".png");
+        engine::App::RunFrame();
+    }
+    std::shared_ptr<PlayerModel> player = std::make_shared<PlayerModel>();
+};
+
+TEST_P(HudPictureTest, EverythingHasItsPlace) {
+    EntityController& townHall = Put(TagEnum::town_hall, 0, 0);
+    EntityController& barracks = Put(TagEnum::barracks, -5, 1);
+    EntityController& farm = Put(TagEnum::food_mine, 4, -3);
+    EntityController& house = Put(TagEnum::house, 1, 4.5f);
+    HudWinController& hud = *WinMgr::hudWin();
+    hud.PrepareUIForDefaultPlay();
+    hud.ActivateOilHUD();
+    for (engine::SceneObject* part :
+         {hud.settingsButton.Get(), hud.editorButton.Get(), hud.leaderboardButton.Get(), hud.marketButton.Get(),
+          hud.attackButton.Get(), hud.combatLogButton.Get(), hud.allianceButton.Get(), hud.inventoryButton.Get(),
+          hud.shieldWin.Get(), hud.trophiesWin.Get()})
+        part->SetActive(true);
+    hud.SetLevel(27);
+    hud.SetXp(1240, 2000);
+    hud.SetName("", "Maximiliana");
+    hud.SetNation("Britain - Iron Age");
+    hud.SetTrophies(1234);
+    hud.SetGems(12345);
+    hud.SetBuilders(3, 12);
+    hud.shieldLabel->SetText("[83ff97]2d 12h");
+    for (HudCounter* counter : {hud.gold.Get(), hud.food.Get(), hud.oil.Get()}) {
+        counter->SetMax(2'000'000);
+        counter->SetTarget(1'112'050);
+        counter->Follow(1);
+    }
+    Overlay& overlay = *barracks.GetOverlayComponent();
+    overlay.SetProgressBarActive(true);
+    overlay.SetProgressBarIcon("upgrade", "isSpriteMedium");
+    overlay.UpdateProgressBarSlider(0.6f);
+    overlay.UpdateProgressBarText("2d 12h");
+    Util::AttachGuitarpickToGameObject(farm, GuitarPick::Icon::Food)->Object().SetActive(true);
+    BubbleText::Fire("+250[food]", farm);
+    house.GetOverlayComponent()->ShowSelectedInfoWin(house);
+    SelectedInfoWinController& panel = *house.GetOverlayComponent()->GetSelectedInfoWin();
+    panel.titleLabel->SetText("House");
+    panel.titleBacking->Object().SetActive(true);
+    panel.levelLabel->SetText("[ffe114]Level 4");
+    panel.levelBacking->Object().SetActive(true);
+    ActionWinController::SetEntity(townHall);
+    std::vector<ActionIconData> icons(4);
+    const char* const names[] = {"info", "upgrade", "speed_up", "collect"};
+    for (size_t i = 0; i < icons.size(); ++i) {
+        icons[i].id = icons[i].title = icons[i].icon = names[i];
+        icons[i].cost = static_cast<float>(i) * 125000;
+        icons[i].costType = i == 0 ? TagEnum::NULL_TAG : TagEnum::GOLD;
+    }
+    hud.actionWin->UpdateUI(icons);
+    engine::App::RunFrame();  // before a fixed step asks the town hall itself
+    hud.actionWin->SetEnabled(false);
+    Picture("city");
+    EXPECT_GT(engine::Renderer::Stats().triangles, 400);
+
+    WinMgr::ShowInfoWin(townHall);
+    std::vector<InfoBarData> rows;
+    for (const char* name : {"Hitpoints", "Storage", "Production", "Range", "Housing", "Citizens", "Speed"})
+        InfoWinController::AddInfoBar(rows, name, "12,500", "xp");
+    rows[1].changedAmount = "1,500";
+    InfoWinController& info = *WinMgr::infoWin();
+    info.descriptionLabel->SetText(
+        "The heart of your city. Upgrade it to reach the next age, with new buildings and troops.");
+    info.BuildInfoBars(*info.statTopPanel, *info.soloInfoBarGrid, *info.soloInfoBar, rows);
+    Picture("info");
+}
+
+INSTANTIATE_TEST_SUITE_P(Screens, HudPictureTest,
+                         testing::Values(engine::Vector2{960, 720}, engine::Vector2{1280, 720},
+                                         engine::Vector2{1680, 720}));
+
+}  // namespace
+}  // namespace game
