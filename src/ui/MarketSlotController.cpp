@@ -6,6 +6,7 @@
 #include "config/TagQuery.h"
 #include "core/DBG.h"
 #include "engine/Pending.h"
+#include "engine/ui/Templates.h"
 #include "liveops/PurchaseMgr.h"
 #include "player/PlayerModel.h"
 #include "ui/ExtensionsWidgets.h"

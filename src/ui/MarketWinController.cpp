@@ -93,7 +93,7 @@ void MarketWinController::InitTabs() {
 void MarketWinController::MakeSlots() {
     for (const auto& item : Main::gameConfig().marketItems) {
         if (GlobalVars::IsTagFunctionalityDisabled(item->tag)) continue;
-        engine::SceneObject* object = engine::AddChild(*marketSlotContainer, marketSlot->Object());
+        engine::SceneObject* object = engine::AddChild(marketSlotContainer->Object(), marketSlot->Object());
         object->SetName(Tag::GetStringFromTag(item->tag));
         auto* slot = object->GetComponent<MarketSlotController>();
         slot->init(m_itemPurchaser, object->Name(), item->category);

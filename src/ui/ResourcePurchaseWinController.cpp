@@ -29,7 +29,7 @@ void ResourcePurchaseWinController::Init() {
     marketSlot->Object().SetActive(false);
     for (const auto& item : Main::gameConfig().marketItems) {
         if (item->category != MarketWinController::RESOURCES) continue;
-        engine::SceneObject* object = engine::AddChild(*marketSlotContainer, marketSlot->Object());
+        engine::SceneObject* object = engine::AddChild(marketSlotContainer->Object(), marketSlot->Object());
         object->SetName(Tag::GetStringFromTag(item->tag));
         auto* slot = object->GetComponent<MarketSlotController>();
         slot->init(m_itemPurchaser, object->Name(), item->category);

@@ -30,7 +30,7 @@ class PackageEntity {
     PackageEntity(const PackageEntity&) = delete;
     PackageEntity& operator=(const PackageEntity&) = delete;
 
-    explicit operator bool() const { return m_entity; }
+    explicit operator bool() const { return static_cast<bool>(m_entity); }
     EntityController* operator->() const { return m_entity.Get(); }
     void HandOut() const { m_entity->OnCompletePurchase(false, 0, true, 0, false, true); }
 
