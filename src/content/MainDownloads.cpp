@@ -1,4 +1,6 @@
+#include <chrono>
 #include <cstring>
+#include <thread>
 #include <utility>
 
 #include "app/Main.h"
@@ -13,6 +15,7 @@
 #include "core/DBG.h"
 #include "core/UtilConnection.h"
 #include "core/UtilSplunk.h"
+#include "engine/Clock.h"
 #include "engine/Pending.h"
 #include "player/Player.h"
 #include "ui/OffScreenNotifMgr.h"
@@ -70,6 +73,9 @@ void AskForRequiredBundles() {
 }
 
 void WaitForBundles(MainContext& main) {
+    // Time that passes by itself must not run away from downloads, which take real time.
+    if (engine::Clock::IsManual() && BundleMgr::IsInitialized())
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
     main.m_inAssetBundleDownloadingBufferTime = true;
     main.m_assetBundleDownloadingBufferTimeLeft = GlobalVars::TIME_BEHIND_FOR_ERROR;
     GlobalVars::lastInputTime = Main::GetLocalTime();

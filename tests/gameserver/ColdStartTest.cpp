@@ -34,7 +34,8 @@ class ColdStartTest : public engine::UiTest {
         fs::remove_all(folder);
         fs::create_directories(folder / "server");
         fs::create_directories(folder / "files");
-        fs::copy(BUILD_DIR "/data/configs", folder / "files/configs", fs::copy_options::recursive);
+        for (const char* part : {"configs", "Bundles"})
+            fs::copy(fs::path(BUILD_DIR "/data") / part, folder / "files" / part, fs::copy_options::recursive);
         server = std::make_unique<GameServer>(ServerOptions{0, folder / "server", folder / "files"});
         running = std::thread([this] { server->Run(); });
         engine::Clock::UseManualTime(1'800'000'000'000);
