@@ -4,6 +4,7 @@
 #include "player/NationConfig.h"
 #include "player/PlayerModel.h"
 #include "world/AgeDisplayHelper.h"
+#include "world/CitizenHelper.h"
 #include "world/EntityConfig.h"
 #include "world/HelperCalls.h"
 
@@ -78,8 +79,8 @@ TagEnum EntityController::GetArtset() const {
 }
 
 TagEnum EntityController::GetGender() const {
-    PENDING("CitizenHelper::GetGender");
-    return TagEnum::Male;
+    const auto* citizen = Get<CitizenHelper>();
+    return citizen ? citizen->GetGender() : TagEnum::Male;
 }
 
 bool EntityController::IsNationSpecific() const {

@@ -24,7 +24,9 @@
 #include "world/EntityController.h"
 #include "world/RoadMgr.h"
 #include "world/StatsHelper2.h"
+#include "world/TownHallHelper.h"
 #include "world/UpgradeConfig.h"
+#include "world/UtilWorldQueries.h"
 
 // An entity's level and its upgrade job: life, states and save.
 namespace game {
@@ -303,8 +305,11 @@ bool UpgradeHelper::TrySetUpgradeStartTime(double startTime, double oldStartTime
     return true;
 }
 
-void UpgradeHelper::UpdateRoadConnections(bool) const {
-    PENDING("town hall: a new building looks for its road to it");
+void UpgradeHelper::UpdateRoadConnections(bool showMessages) const {
+    const EntityController* townHall =
+        GlobalVars::isWorldFinishedPopulating ? Util::GetCurrentWorldTownHall() : nullptr;
+    if (auto* helper = townHall ? townHall->Get<TownHallHelper>() : nullptr)
+        helper->CheckTownHallConnections(showMessages);
 }
 
 std::vector<LocalNotif> UpgradeHelper::onRetrieveNotif() const {
