@@ -221,7 +221,7 @@ void MarketSlotController::ShowCitizens(bool inInventory) {
 
 void MarketSlotController::ShowLimit(const Stock& stock) {
     const bool isMet = marketItemConfig->IsBuildingRequirementMet();
-    unlockMoreLabel->SetText(stock.max < 1 ? std::string() : UnlockCaption(stock));
+    unlockMoreLabel->SetText(UnlockCaption(stock));
     std::string limit;
     if (stock.max < 1)
         limit = WithLock(Age::GetAgeName(Util::GetAgeRequirement(m_type, -stock.countModifier, false)));
@@ -236,7 +236,9 @@ void MarketSlotController::ShowLimit(const Stock& stock) {
 }
 
 std::string MarketSlotController::UnlockCaption(const Stock& stock) const {
-    if (IsWonder()) return {};
+    if (m_category == "treasure" && Main::pm()->GetAge() <= 1)
+        return MiscMessageMgr::GetWithLoc("market_age_requires", Age::GetAgeName(2));
+    if (IsWonder() || IsResourcePackage() || stock.max < 1) return {};
     if (!marketItemConfig->IsBuildingRequirementMet()) {
         const EntityConfig* needed = EntityConfig::Get(marketItemConfig->buildingPreReq);
         return MiscMessageMgr::GetWithLoc("global_market_requirement",

@@ -48,6 +48,13 @@ bool HasTownHall() {
     return TagQuery::simulation && TagQuery::simulation->GetOneByEntityId(TagEnum::town_hall);
 }
 
+// Where the player was last. A new one begins with houses and farms: treasures come with the second age.
+std::string FirstCategory(const PlayerModel& player) {
+    const std::string last = player.GetCurrentStoreTab();
+    const bool isOpen = last != MarketWinController::TREASURE || player.GetAge() > 1;
+    return isOpen && !last.empty() ? last : MarketWinController::ECONOMY;
+}
+
 void SetTotal(engine::Label& label, TagEnum resource) {
     label.SetText(NumericFormatter::ToDelimitedString(Main::pm()->GetTotalStat(resource)));
 }
@@ -72,7 +79,6 @@ void MarketWinController::Init() {
     MakeSlots();
     marketSlotContainer->sorting = engine::Arrangement::Sorting::Custom;
     marketSlotContainer->onCustomSort = &MarketWinController::CompareSlots;
-    if (Main::pm()) SetCategory(Main::pm()->GetCurrentStoreTab());
     SetInitialized();
 }
 
@@ -116,7 +122,7 @@ void MarketWinController::OnEnable() {
     WindowController::OnEnable();
     if (!IsInitialized() || !Main::pm()) return;
     if (HasTownHall()) {
-        if (m_category.empty()) SetCategory(Main::pm()->GetCurrentStoreTab());
+        if (m_category.empty()) SetCategory(FirstCategory(*Main::pm()));
         ShowSlots(true);
         if (m_category == TREASURE) Analytics::PaymentEvent("view_treasure_tab");
     } else {
@@ -130,7 +136,6 @@ void MarketWinController::FixedUpdate() {
 }
 
 void MarketWinController::SetCategory(std::string_view category) {
-    if (category.empty()) category = ECONOMY;  // a new player begins with houses and farms
     if (category == TREASURE && m_category != TREASURE) Analytics::PaymentEvent("view_treasure_tab");
     m_category = category;
     if (Main::pm()) Main::pm()->SetStoreTab(category);
@@ -206,8 +211,8 @@ void MarketWinController::ShowTownhall() {
 
 void MarketWinController::SetSelectedSprite() {
     for (const Tab& tab : TABS)
-        if (auto* image = (this->*tab.button)->GetComponent<engine::Button>())
-            image->SetEnabled(m_category != tab.category);
+        if (auto* button = (this->*tab.button)->GetComponent<engine::Button>())
+            button->SetNormalSprite(m_category == tab.category ? "tab_active" : "tab");
 }
 
 void MarketWinController::UpdateNotifPanels() {

@@ -11,6 +11,7 @@
 #include "progression/RailsMgr.h"
 #include "ui/WinMgrHiding.h"
 #include "world/BuildingHelper.h"
+#include "world/CitizenHomeHelper.h"
 #include "world/DraggablePurchaseHelper.h"
 #include "world/EntityConfig.h"
 #include "world/HelperCalls.h"
@@ -152,11 +153,16 @@ void EntityController::TeachAfterPurchase() {
     WinMgr::HideAchieveGoalsWin();
 }
 
+void EntityController::TransferCitizens(EntityController& newHome) const {
+    auto *from = Get<CitizenHomeHelper>(), *to = newHome.Get<CitizenHomeHelper>();
+    if (from && to) to->AcceptCitizenTransfer(from->GetCitizensForTransfer());
+}
+
 // Another kind takes this entity's place, and its citizens.
 void EntityController::ReplaceWith(TagEnum replacementName) {
     EntityController* replacement = pm ? EntityFactory::CreateEntityByConfig(replacementName, *pm) : nullptr;
     if (!replacement) return;
-    PENDING("CitizenHomeHelper: the citizens move over");
+    TransferCitizens(*replacement);
     if (isobody) replacement->ForcePosition(isobody->position());
     Main::AddToSimulation(replacement);
     Main::DeleteGameObject(*this);

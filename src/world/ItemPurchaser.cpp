@@ -19,8 +19,10 @@
 #include "ui/UtilCamera.h"
 #include "world/DraggablePurchaseHelper.h"
 #include "world/EntityController.h"
+#include "world/TownHallHelper.h"
 #include "world/UtilGrid.h"
 #include "world/UtilPlacement.h"
+#include "world/UtilWorldQueries.h"
 #include "world/WorldGrid.h"
 
 namespace game {
@@ -50,8 +52,11 @@ void MoveToFreeSpot(EntityController& entity) {
 
 // Roads light up with what they connect, once the simulation knows them.
 void ShowRoadCircuitSoon() {
-    PENDING("the town hall tells which buildings are connected now");
-    Util::WaitForNextFrame(&Util::ShowRoadCircuit);
+    Util::WaitForNextFrame([] {
+        EntityController* hall = Util::GetCurrentWorldTownHall();
+        if (auto* helper = hall ? hall->Get<TownHallHelper>() : nullptr) helper->CheckTownHallConnections(true);
+        Util::ShowRoadCircuit();
+    });
 }
 void HideRoadCircuitSoon() {
     Util::WaitForNextFrame(&Util::HideRoadCircuit);
@@ -202,7 +207,7 @@ ConfirmationOverlay* ItemPurchaser::StartReplace(TagEnum itemName, EntityControl
 }
 
 ItemPurchaser::Refusal ItemPurchaser::CompleteReplacement() {
-    PENDING("houses: the citizens of m_oldItemBeingReplaced move over");
+    if (m_oldItemBeingReplaced && m_itemToPurchase) m_oldItemBeingReplaced->TransferCitizens(*m_itemToPurchase);
     return CompletePurchase();
 }
 
