@@ -155,14 +155,14 @@ void UpgradeHelper::Reset() {
 void UpgradeHelper::FinalFactory() {
     TakeBackFromItem();
     m_updatedLevelStats = 0;
-    for (int level = 0; level <= GetLevel(); ++level) GiveItemLevel(level);
+    for (int level = 0; level <= GetLevel(); ++level) ProcessNonPersistentItemLevelDelta(level);
     m_updatedLevelStats = GetLevel() + 1;
 }
 
 // Also when a building that was moved comes back: what it gave before goes first.
 void UpgradeHelper::OnPreAddedToSimulation() {
     TakeBackFromPlayer(false);
-    for (int level = 0; level <= GetLevel(); ++level) GivePlayerLevel(level, 0, false);
+    for (int level = 0; level <= GetLevel(); ++level) ProcessNonPersistentPlayerLevelDelta(level, 0, false);
     m_updatedLevelStats = GetLevel() + 1;
 }
 

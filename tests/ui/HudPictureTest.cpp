@@ -26,6 +26,7 @@
 #include "ui/HudWinController.h"
 #include "ui/InfoBarData.h"
 #include "ui/InfoWinController.h"
+#include "ui/MovableArrows.h"
 #include "ui/Overlay.h"
 #include "ui/SelectedInfoWinController.h"
 #include "ui/UIImageConfig.h"
@@ -168,6 +169,7 @@ TEST_P(HudPictureTest, EverythingHasItsPlace) {
     hud.actionWin->UpdateUI(icons);
     engine::App::RunFrame();  // before a fixed step asks the town hall itself
     hud.actionWin->SetEnabled(false);
+    MovableArrows::ShowArrows(house);
     Picture("city");
     EXPECT_GT(engine::Renderer::Stats().triangles, 400);
 

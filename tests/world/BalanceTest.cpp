@@ -30,6 +30,12 @@ std::string ReadKinds() {
     return kinds + "</entities>";
 }
 
+double ReadSetting(const char* name) {
+    pugi::xml_document xml;
+    EXPECT_TRUE(xml.load_file(SOURCE_DIR "/data/config/globalVars.xml"));
+    return xml.document_element().find_child_by_attribute("tag", name).attribute("value").as_double(-1);
+}
+
 int ItemTotal(TagEnum kind, int level, TagEnum stat) {
     int total = 0;
     for (const UpgradeConfig& config : UpgradeConfigsOf(kind))
@@ -74,6 +80,8 @@ TEST_F(BalanceTest, ANewAgeNeedsStoragesAndFitsInThem) {
 }
 
 TEST_F(BalanceTest, SomethingIsSoonReadyToCollect) {
+    const double markerShare = ReadSetting("harvest_icon_storage_threshold");
+    ASSERT_GT(markerShare, 0);
     for (const TagEnum kind : GENERATORS) {
         const auto& harvest = *EntityConfig::Get(kind)->harvestHelperConfig;
         for (int level = 1; level < static_cast<int>(UpgradeConfigsOf(kind).size()); ++level) {
@@ -82,7 +90,7 @@ TEST_F(BalanceTest, SomethingIsSoonReadyToCollect) {
             ASSERT_GT(rate, 0) << ToText(kind) << level;
             EXPECT_GE(room * 60.0 / rate, 5) << "minutes until level " << level << " is full: always running";
             if (level == 1) {
-                EXPECT_LE(room * 0.1 * 3600 / rate, 60) << "seconds until its marker shows";
+                EXPECT_LE(room * markerShare * 3600 / rate, 30) << "seconds until its marker shows";
             }
         }
     }

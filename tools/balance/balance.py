@@ -174,7 +174,7 @@ def levels_of(name, kind):
         if number > 1 and not fixed:
             price = max(price, nice(levels[-1].price * 1.3))
             seconds = 0 if kind.instant else max(seconds, nice(levels[-1].seconds * 1.2))
-        level = Level(price, kind.pays, seconds, kind.citizens, nice(unit_xp(age) * kind.xp) if kind.xp else 0)
+        level = Level(price, kind.pays, seconds, kind.citizens if seconds else 0, nice(unit_xp(age) * kind.xp) if kind.xp else 0)
         worth = OIL_WORTH if "OIL" in (kind.makes, kind.stores) else 1
         totals = {}
         if kind.makes:
