@@ -237,7 +237,7 @@ void MarketSlotController::ShowLimit(const Stock& stock) {
 
 std::string MarketSlotController::UnlockCaption(const Stock& stock) const {
     if (m_category == "treasure" && Main::pm()->GetAge() <= 1)
-        return MiscMessageMgr::GetWithLoc("market_age_requires", Age::GetAgeName(2));
+        return MiscMessageMgr::GetWithLoc("global_requires_age", Age::GetAgeName(2));
     if (IsWonder() || IsResourcePackage() || stock.max < 1) return {};
     if (!marketItemConfig->IsBuildingRequirementMet()) {
         const EntityConfig* needed = EntityConfig::Get(marketItemConfig->buildingPreReq);

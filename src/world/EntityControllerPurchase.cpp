@@ -92,7 +92,7 @@ void EntityController::CompletePlacement(bool fromStash, int numPreviousAdded, b
                                          bool specialDeal, bool doRebate) {
     const std::string& kind = Tag::GetStringFromTag(entityId);
     const bool isLast = numPreviousAdded >= numCoalesced - 1 && !fromStash;
-    if (!fromStash) QuestMgr::AddLifetimeStat(Tag::GetTagFromString("purchase_" + kind), 1);
+    if (!fromStash) QuestMgr::AddLifetimeStat(Tag::GetTagFromString("purchase_" + kind, true), 1);
     if (auto* building = Get<BuildingHelper>()) building->FindHealthBonus();
     FillHealth();
     Main::AddToSimulation(this);
