@@ -1,6 +1,7 @@
 #include "presentation/GameInputWindows.h"
 
 #include "engine/Pending.h"
+#include "ui/HudWinController.h"
 #include "ui/WinMgr.h"
 #include "ui/WinMgrHiding.h"
 
@@ -11,7 +12,7 @@ bool GameInputWindows::IsLawsCameraInUse() {
 }
 
 void GameInputWindows::OnHomeTap() {
-    PENDING("the HUD's inventory and recommendation panels close with a tap at home");
+    if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->ClearDetailWins();
     WinMgr::HideAchieveGoalsWin();
 }
 

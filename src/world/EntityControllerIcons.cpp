@@ -8,6 +8,7 @@
 #include "presentation/GameInputArbitrator.h"
 #include "presentation/IsoBody.h"
 #include "ui/ActionIconData.h"
+#include "ui/ConfirmationOverlay.h"
 #include "ui/InfoBarData.h"
 #include "world/Delete.h"
 #include "world/ExpandSelectionHelper.h"
@@ -49,7 +50,7 @@ std::vector<ActionIconData> EntityController::GetActionIconDataList() {
 }
 
 void EntityController::FillMapEditorActionIconDataList(std::vector<ActionIconData>& list) {
-    PENDING("nothing while a placement waits for its confirmation: SimpleConfirmationOverlay");
+    if (GetComponent<SimpleConfirmationOverlay>()) return;  // a placement waits for its answer
     if (EntityHelper* selection = Find(HelperKind::ExpandSelectionHelper)) selection->FillActionIconDataList(list);
     if (IsMovable()) {
         ActionIconData icon;

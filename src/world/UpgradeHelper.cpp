@@ -119,6 +119,8 @@ void UpgradeHelper::TickUpgrading() {
 }
 
 void UpgradeHelper::EnterAgeReady() {
+    m_isTransitionState = false;
+    ec.UpdateDisplay();
     GuitarPickController* pick = EnsureGuitarPick(GuitarPick::Icon::Age);
     if (!pick) return;
     Util::EnableGameObject(&pick->Object());

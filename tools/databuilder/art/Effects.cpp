@@ -147,6 +147,17 @@ PictureGroup Marks() {
 
 }  // namespace
 
+// Lies on the ground and points along one of its axes: up, or down, to the right. The game mirrors it.
+void MoveArrow(cairo_t* pen, double up) {
+    constexpr double ACROSS = 64, DOWN = 46.8;  // half a cell
+    constexpr double SHAPE[][2] = {{0.44, 0},     {0.06, 0.38},  {0.06, 0.16}, {-0.3, 0.16},
+                                   {-0.3, -0.16}, {0.06, -0.16}, {0.06, -0.38}};
+    for (const auto& [along, aside] : SHAPE) cairo_line_to(pen, (along - aside) * ACROSS, -(along + aside) * DOWN * up);
+    cairo_close_path(pen);
+    StrokeAndKeep(pen, Fade(Hex(0x24465c), 0.8), 7);
+    Fill(pen, WHITE);
+}
+
 std::vector<PictureGroup> EffectPictures() {
     std::vector<PictureGroup> groups;
     const auto add = [&](const std::string& name, int frames, double speed, const char* wrap, const Draw& draw) {
@@ -203,6 +214,8 @@ std::vector<PictureGroup> EffectPictures() {
         add(std::string("banner_") + name, 6, 8, "loop", [c = colour](cairo_t* pen, double t) {
             FindProp("flag")->draw(Iso(pen), {{}, 1.3, c, t});
         });
+    add("move_up", 1, 0, "loop", [](cairo_t* pen, double) { MoveArrow(pen, 1); });
+    add("move_down", 1, 0, "loop", [](cairo_t* pen, double) { MoveArrow(pen, -1); });
 
     // Projectiles point to the right; the game turns them.
     add("arrow", 1, 0, "loop", [](cairo_t* pen, double) {
