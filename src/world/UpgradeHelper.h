@@ -58,7 +58,7 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     explicit UpgradeHelper(EntityController& entity);
     ~UpgradeHelper() override;
 
-    // --- life (UpgradeHelper.cpp)
+    // --- life (UpgradeHelper.cpp, UpgradeHelperSave.cpp)
     void InitOnceOnCreateNew() override;
     void Reset() override;
     void FinalFactory() override;

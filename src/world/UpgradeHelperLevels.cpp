@@ -58,7 +58,7 @@ void UpgradeHelper::_LevelUp(bool useAlternateResource, bool ignoreSelection) {
 void UpgradeHelper::LevelUp(bool useAlternateResource, bool doRebate, bool ignoreSelection) {
     m_doRebate = doRebate;
     _LevelUp(useAlternateResource, ignoreSelection);
-    PENDING("the label over a selected entity shows the new level; the HUD checks its adviser's button");
+    PENDING("the HUD checks its adviser's button");
     if (ec.HasTag(TagEnum::storage_building)) Analytics::UserEvent("event_ageup");
     PENDING("elite towers are filled for free; missile silos reach the next level of their tactic");
 }

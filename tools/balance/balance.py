@@ -79,6 +79,7 @@ KINDS = {
 # fmt: on
 TOWN_HALL_COST, TOWN_HALL_TIME = 7, 3  # compared with a plain building of the age that it ends
 SECOND_AGE = (700, 120)  # food, seconds
+HALL_SHARE = 0.4  # of the room for gold and food
 START = {"house": 3, "food_mine": 1, "food_storage": 1, "gold_mine": 1, "alliance_gate": 1}  # data/maps/startingmap.txt
 
 
@@ -152,7 +153,7 @@ class Level:
 
 def storage_room(age):
     """Of one resource, in all storages: enough for the town hall's next age, and some more."""
-    return max(2000, age_up_price(age) * 1.5)
+    return max(2000 * 1.5 ** (age - 1), age_up_price(age) * 1.5)
 
 
 def age_up_price(age):
@@ -180,7 +181,7 @@ def levels_of(name, kind):
             hours = HOURS_TO_FILL[min(number, len(HOURS_TO_FILL)) - 1]
             totals = {"MAX_GOLD_RATE": nice(rate), "MAX_" + kind.makes: nice(rate * hours)}
         if kind.stores:
-            hall = 0.5 if kind.stores != "OIL" else 0
+            hall = HALL_SHARE if kind.stores != "OIL" else 0
             totals = {"MAX_" + kind.stores: nice(storage_room(age) * (1 - hall) / kind.count(age) / worth)}
         if name == "road":
             totals = {"GOLD_RATE": 4 * number}
@@ -214,7 +215,7 @@ def town_hall_levels():
             level.player["STAT_SHOULD_SHOW_OIL"] = 1
         if age == 1:
             level.player["MAX_fruit_tree"] = 6
-        total = max(nice(storage_room(age) * 0.5), room)
+        total = max(nice(storage_room(age) * HALL_SHARE), room)
         level.item = {"MAX_GOLD": total - room, "MAX_FOOD": total - room}
         room = total
         levels.append(level)
