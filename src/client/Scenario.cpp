@@ -205,7 +205,13 @@ engine::Task Scenario::Run(const ScenarioLine& line) {
 }
 
 std::optional<Vector2> Scenario::Find(const std::string& name, std::string& problem) const {
-    if (engine::SceneObject* widget = engine::FindWidget(name)) {
+    const size_t mark = name.find('#');
+    const int number = mark == std::string::npos ? 1 : static_cast<int>(Number(name.substr(mark + 1)));
+    engine::SceneObject* widget = engine::FindWidget(name);
+    std::optional<Vector2> position;  // of an entity; a widget that shows goes before it
+    if (m_game.entityPosition && !(widget && widget->IsActive()))
+        position = m_game.entityPosition(name.substr(0, mark), number);
+    if (widget && !position) {
         if (engine::IsWidgetTouchable(*widget)) return engine::Canvas::PointToPixel(engine::WidgetCenter(*widget));
         engine::SceneObject* hit = engine::Touches::HitAt(engine::WidgetCenter(*widget));
         problem = !widget->IsActive() ? "\"" + name + "\" is hidden"
@@ -213,10 +219,6 @@ std::optional<Vector2> Scenario::Find(const std::string& name, std::string& prob
                                       : "\"" + name + "\" is disabled or off the screen";
         return std::nullopt;
     }
-    const size_t mark = name.find('#');
-    const int number = mark == std::string::npos ? 1 : static_cast<int>(Number(name.substr(mark + 1)));
-    const std::string kind = name.substr(0, mark);
-    const auto position = m_game.entityPosition ? m_game.entityPosition(kind, number) : std::nullopt;
     if (!position) problem = "there is no widget and no entity \"" + name + "\"";
     if (position && engine::Touches::HitAt(engine::Canvas::PixelToPoint(*position))) {
         problem = "\"" + name + "\" is covered by \"" +

@@ -2,6 +2,7 @@
 
 #include "engine/Pending.h"
 #include "ui/HudWinController.h"
+#include "ui/MarketWinController.h"
 #include "ui/WinMgr.h"
 #include "ui/WinMgrHiding.h"
 
@@ -17,7 +18,11 @@ void GameInputWindows::OnHomeTap() {
 }
 
 void GameInputWindows::CancelPurchases() {
-    PENDING("market, attack history: end the purchases and claims under way");
+    PENDING("attack history: end the claims under way");
+    MarketWinController* market = WinMgr::marketWin(Load::Never);
+    if (!market) return;
+    market->itemPurchaser().CancelPurchase(true);
+    market->CancelInventoryClaim();
 }
 
 }  // namespace game

@@ -10,6 +10,7 @@
 #include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "services/Analytics.h"
+#include "ui/WinMgrMarket.h"
 #include "ui/WinMgrUpgrade.h"
 #include "world/CitizenHelper.h"
 #include "world/CitizenPool.h"
@@ -43,8 +44,9 @@ std::string ExplainLack(const EntityController& consumer, int32_t needed) {
 
 // Windows that show what the free citizens can do.
 void RefreshJobWindows() {
-    PENDING("the slots of the market and the choice of a nation follow the free citizens");
+    PENDING("the choice of a nation follows the free citizens");
     WinMgr::RefreshUpgradeUI();
+    if (WinMgr::IsActive(WindowId::marketWin)) WinMgr::RefreshMarketSlots();
 }
 
 }  // namespace

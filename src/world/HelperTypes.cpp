@@ -19,6 +19,12 @@
 #include "world/GridCodeExclusionConfig.h"
 #include "world/HarvestHelper.h"
 #include "world/NextHelper.h"
+#include "world/PurchasedCollectibleHelper.h"
+#include "world/PurchasedResourceHelper.h"
+#include "world/RoadHelper.h"
+#include "world/RoadManagementHelper.h"
+#include "world/RotatableHelper.h"
+#include "world/SpecialDealHelper.h"
 #include "world/ResourceContainerHelper.h"
 #include "world/RoadHelper.h"
 #include "world/RoadManagementHelper.h"
@@ -51,6 +57,8 @@ void HelperTypes::AddAll() {
     Add<SelectedInfoHelper>();
     Add<ExpandSelectionHelper, ExpandSelectionHelperConfig>();
     Add<NextHelper, NextHelperConfig>();
+    Add<PurchasedResourceHelper, PurchasedResourceHelperConfig>();
+    Add<SpecialDealHelper, SpecialDealHelperConfig>();
     Add<UpgradeHelper, UpgradeHelperConfig>();
     Add<CitizenHelper, CitizenHelperConfig>();
     Add<CitizenHomeHelper, CitizenHomeHelperConfig>();
@@ -61,6 +69,7 @@ void HelperTypes::AddAll() {
     Add<TownHallHelper, TownHallHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
+    AddConfig<PurchasedCollectibleHelperConfig>();
     AddConfig<RoadUpgradeHelperConfig>();
 }
 
