@@ -183,7 +183,7 @@ engine::Task Scenario::Run(const ScenarioLine& line) {
         engine::Input::InjectText(words[1]);
         co_await engine::RealSeconds(FINGER_SECONDS);
     } else if (command == "wait") {
-        co_await engine::RealSeconds(Number(words[1]));
+        co_await Wait(Number(words[1]));
     } else if (command == "wait-for") {
         co_await WaitFor({words.begin() + 1, words.end() - 1}, Number(words.back()));
     } else if (command == "expect") {
@@ -202,6 +202,19 @@ engine::Task Scenario::Run(const ScenarioLine& line) {
     } else {
         Fail("there is no local server to control");
     }
+}
+
+// Long waits pass in long frames: a day takes seconds.
+engine::Task Scenario::Wait(double seconds) {
+    constexpr double LONG_FRAME = 0.26, LAST_SECONDS = 1;
+    const double end = engine::Clock::RealTime() + seconds;
+    if (seconds > 2 * LAST_SECONDS && engine::Clock::IsManual()) {
+        const double usual = engine::App::FrameSeconds();
+        engine::App::SetFrameSeconds(LONG_FRAME);
+        co_await engine::RealSeconds(seconds - LAST_SECONDS);
+        engine::App::SetFrameSeconds(usual);
+    }
+    co_await engine::RealSeconds(end - engine::Clock::RealTime());
 }
 
 std::optional<Vector2> Scenario::Find(const std::string& name, std::string& problem) const {
