@@ -16,6 +16,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Markup.h"
 #include "engine/ui/Touches.h"
 
 namespace client {
@@ -43,7 +44,7 @@ constexpr CommandForm COMMANDS[] = {
     {"wait-for", 3, ANY, "wait-for CONDITION SECONDS"},
     {"expect", 2, ANY, "expect CONDITION"},
     {"shot", 1, 1, "shot FILE.png"},
-    {"restart", 0, 0, "restart"},
+    {"restart", 0, 1, "restart [SECONDS]"},
     {"kill", 0, 0, "kill"},
     {"offline", 0, 0, "offline"},
     {"online", 0, 0, "online"},
@@ -109,9 +110,10 @@ std::optional<std::string> CheckLine(const ScenarioLine& line) {
     const size_t count = words.size() - 1;
     if (count < form->least || count > form->most) return std::string("expected: ") + form->usage;
     const std::string name = form->name;
-    const size_t firstNumber = name == "hold"                                                            ? 2
-                               : name == "drag" || name == "pinch" || name == "wait" || name == "random" ? 1
-                                                                                                         : words.size();
+    const size_t firstNumber =
+        name == "hold"                                                                                 ? 2
+        : name == "drag" || name == "pinch" || name == "wait" || name == "random" || name == "restart" ? 1
+                                                                                                       : words.size();
     for (size_t i = firstNumber; i < words.size(); ++i) {
         if (!ToNumber(words[i])) return "\"" + words[i] + "\" isn't a number; expected: " + form->usage;
     }
@@ -211,6 +213,7 @@ engine::Task Scenario::Run(const ScenarioLine& line) {
         co_await PlayAtRandom(static_cast<uint32_t>(Number(words[1])), Number(words[2]));
     } else if (command == "restart" || command == "kill") {
         if (m_keepsBooks && m_game.saveBooks) m_game.saveBooks();
+        if (words.size() > 1) m_secondsAway = Number(words[1]);
         m_end = command == "kill" ? ScenarioEnd::Kill : ScenarioEnd::Restart;
     } else if (m_game.setServerAnswering) {
         m_game.setServerAnswering(command == "online");
@@ -378,7 +381,8 @@ Scenario::Answer Scenario::Ask(const std::vector<std::string>& words) const {
         const auto* field = widget->GetComponent<engine::InputField>();
         const auto* label = widget->GetComponentInChildren<engine::Label>();
         if (!field && !label) return {false, "\"" + words[1] + "\" shows no text"};
-        const std::string text = field ? field->Value() : label->Text();
+        std::string text = field ? field->Value() : engine::StripMarkup(label->Text());
+        text.erase(text.find_last_not_of(" \n") + 1);
         return {text == words[2], "the text is \"" + text + "\""};
     }
     if (kind == "clock") {

@@ -48,7 +48,8 @@ class Scenario : public engine::Component {
 
     // Set once the script has ended, or stopped for a new start of the game.
     std::optional<ScenarioEnd> End() const { return m_end; }
-    size_t NextLine() const { return m_next; }  // where a restarted game goes on
+    size_t NextLine() const { return m_next; }            // where a restarted game goes on
+    double SecondsAway() const { return m_secondsAway; }  // that pass before it does
 
   private:
     struct Answer {
@@ -72,7 +73,7 @@ class Scenario : public engine::Component {
     std::vector<ScenarioLine> m_lines;
     size_t m_next;
     ScenarioGame m_game;
-    double m_start = 0;
+    double m_start = 0, m_secondsAway = 0;
     bool m_keepsBooks = false;
     std::string m_problem;
     std::optional<ScenarioEnd> m_end;
