@@ -127,7 +127,7 @@ void EntityController::DoTownHallLevelUp() {
     AudioMgr::FadeOutMusic();
     if (!AudioMgr::Play(TagEnum::age_up, &AudioMgr::FadeInMusic)) AudioMgr::FadeInMusic();
     if (pm) pm->attribs.Set("AGE", std::to_string(age));
-    PENDING("GlobalMessage::AgeUp");
+    GlobalMessage::AgeUp(age);
     Main::RefreshNationSpecificDisplays();
     for (const Ref& entity : Main::GetSimEntitiesCopy())
         if (entity) entity->InvalidateCaches();

@@ -17,6 +17,7 @@
 #include "world/EntityController.h"
 #include "world/RoadMgr.h"
 #include "world/TollMgr.h"
+#include "world/TownHallHelper.h"
 #include "world/UtilGrid.h"
 
 namespace game {
@@ -158,7 +159,7 @@ void RoadHelper::OnMoveComplete(const MoveEnd& end) {
     }
     if (end.saveEntity) Main::UpdateEntity(ec);
     m_dirty = true;
-    PENDING("the town hall: one step later it counts anew which buildings its roads reach");
+    Util::WaitForNextFrame([] { TownHallHelper::CheckCurrentTownHall(true); });
 }
 
 void RoadHelper::OnLevelUp(bool) {
