@@ -2,27 +2,30 @@
 
 #include <malloc.h>
 
-#include "app/Main.h"
-#include "content/BundleMgr.h"
 #include "core/ApplicationHooks.h"
 #include "core/ArrayPool.h"
 #include "engine/Assets.h"
 #include "engine/Component.h"
 #include "engine/Pending.h"
 #include "presentation/EntityFactory.h"
-#include "presentation/ParticleEffectsMgr.h"
-#include "ui/GameObjectPool.h"
-#include "world/CitizenManager.h"
 
 namespace game::Util {
+namespace {
+
+bool HasParticleEffectManager() {
+    PENDING("the particle-effect manager");
+    return false;
+}
+
+}  // namespace
 
 void FlushAllPools() {
     EntityFactory::FlushSpritePool();
-    ParticleEffectsMgr::FlushAllPools();
-    PENDING("battles: empty the pools of projectiles and of the arrows that show where units go");
+    PENDING("particle-effect manager, if there is one: empty all pools; an error goes to the console and no further");
+    PENDING("empty the projectile pool, then the move-arrow pool");
     EntityFactory::FlushEntityPool();
     EntityFactory::FlushProgressBarPool();
-    GameObjectPool::ResetPools(GameObjectPool::Category::UI_FX);
+    PENDING("reset the scene-object pools of the UI-effects category");
 }
 
 void OnLowMemoryNotification() {
@@ -31,16 +34,22 @@ void OnLowMemoryNotification() {
 }
 
 void FreeUpMemory() {
+    if (!HasParticleEffectManager()) return;
     EntityFactory::FlushGuitarPickPool();
-    FlushAllPools();
+    EntityFactory::FlushProgressBarPool();
+    PENDING("empty the pools of particles, projectiles, move arrows and health bars");
+    EntityFactory::FlushSpritePool();
+    EntityFactory::FlushEntityPool();
+    PENDING("reset the pools of the UI-effects category");
     EntityFactory::ClearSpriteCache();
-    if (!Main::IsAtPeacefulHome() && !Main::IsInHomeDefense()) CitizenManager::Reset();
+    PENDING("clear the cache of sprite conversions");
+    PENDING("neither at the peaceful home nor in a home defence: reset the citizen manager");
     if (engine::Component* application = Application().GetInstance()) application->StartTask(FreeUpResources());
 }
 
 engine::Task FreeUpResources() {
     co_await engine::NextFrame();
-    BundleMgr::CleanupAssets();
+    PENDING("bundle manager: clean up the loaded assets");
     co_await engine::NextFrame();
     engine::Assets::UnloadUnused();
     ArrayPoolMgr::ResetAll();
