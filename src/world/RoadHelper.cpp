@@ -125,8 +125,7 @@ void RoadHelper::StartRoadBuffMode(float) {
     if (!roadBuffSprite) return;
     roadBuffSprite->SetName("road_glow");
     roadBuffSprite->SetActive(true);
-    const engine::Vector3 place = IsoTransform::iso2Screen(ec.isobody->position());
-    roadBuffSprite->SetPosition({place.x, place.y, 0});
+    roadBuffSprite->SetPosition(IsoTransform::iso2Screen(ec.isobody->position()));  // behind what stands before it
 }
 
 void RoadHelper::EndRoadBuffMode() {
