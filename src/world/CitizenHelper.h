@@ -66,6 +66,7 @@ class CitizenHelper final : public EntityHelper {
 
     // --- states, each in its steps
     void LeaveHomeInTime();
+    void StepOutside();
     void ChooseBuilding();
     void StandAbout();
     void TryConversation();
