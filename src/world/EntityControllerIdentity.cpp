@@ -49,7 +49,8 @@ int WithinRoadLevels(const EntityController& road, int level) {
     const int highest = config ? config->GetMaxLevel() : -1;
     if (highest < 0 || level <= highest) return level;
     const double now = engine::Clock::RealTime();
-    if (road.pm && road.pm == Main::pm() && (now >= s_correctionTime || s_correctionTime > now + SECONDS_TO_CORRECTION)) {
+    if (road.pm && road.pm == Main::pm() &&
+        (now >= s_correctionTime || s_correctionTime > now + SECONDS_TO_CORRECTION)) {
         s_correctionTime = now + SECONDS_TO_CORRECTION;
         Util::WaitSeconds(SECONDS_TO_CORRECTION, [] {
             if (Main::IsAtPeacefulHome()) Util::FixRoadLevels();

@@ -125,7 +125,9 @@ void RoadHelper::StartRoadBuffMode(float) {
     if (!roadBuffSprite) return;
     roadBuffSprite->SetName("road_glow");
     roadBuffSprite->SetActive(true);
-    roadBuffSprite->SetPosition(IsoTransform::iso2Screen(ec.isobody->position()));  // behind what stands before it
+    // Over the roads, behind all that stands on the ground.
+    const engine::Vector3 depth{0, 0, Display::GetLayerDepth(Display::LAYER_FOOTPRINT)};
+    roadBuffSprite->SetPosition(IsoTransform::iso2Screen(ec.isobody->position()) + depth);
 }
 
 void RoadHelper::EndRoadBuffMode() {
