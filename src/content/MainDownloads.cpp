@@ -20,7 +20,7 @@
 #include "player/Player.h"
 #include "ui/OffScreenNotifMgr.h"
 #include "ui/WinMgrLoading.h"
-#include "ui/WinMgrPending.h"
+#include "ui/WinMgr.h"
 
 // Which graphics may be downloaded, and when the game waits for them.
 namespace game {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/Math.h"
-#include "engine/Pending.h"
 
 namespace engine {
 class SceneObject;
@@ -11,12 +10,13 @@ namespace game {
 
 class EntityController;
 
+// A circle on the ground around an entity: how far it reaches. Inactive; its colour tells the kind of range, and its
+// radius at full size is Main::RANGE_RADIUS_GRAPHIC cells.
 namespace Util {
 
-PENDING("the sprite \"range_radius\" on an entity's overlay");
-inline engine::SceneObject* CreateRangeRadiusGraphic(EntityController&, engine::Color) {
-    return nullptr;
-}
+engine::SceneObject* AttachRangeRadiusToGameObject(EntityController& entity);
+void RemoveRangeRadiusFromGameObject(const EntityController& entity, engine::SceneObject* graphic);
+engine::SceneObject* CreateRangeRadiusGraphic(EntityController& entity, engine::Color color);
 
 }  // namespace Util
 

@@ -134,9 +134,39 @@ Drawing SelectionCircle() {
     return drawing;
 }
 
+// How far something reaches: white, for the game colours and sizes it. Its radius is Main::RANGE_RADIUS_GRAPHIC cells.
+Drawing RangeCircle() {
+    constexpr double CELLS = 3.5, RADIUS = CELLS * CELL_WIDTH * M_SQRT1_2;
+    Drawing drawing("range_radius", 660, 490, 330, 245);
+    cairo_t* pen = drawing.Pen();
+    cairo_translate(pen, drawing.originX, drawing.originY);
+    cairo_scale(pen, 1, GROUND_FLATNESS);
+    cairo_arc(pen, 0, 0, RADIUS, 0, 2 * M_PI);
+    FillAndKeep(pen, Fade(WHITE, 0.1));
+    Stroke(pen, Fade(WHITE, 0.85), 4);
+    drawing.Trim();
+    return drawing;
+}
+
+// Points up; guided sequences turn it over what they speak of.
+Drawing GuideArrow() {
+    constexpr double SHAPE[][2] = {{0, -52}, {40, -8}, {17, -8}, {17, 46}, {-17, 46}, {-17, -8}, {-40, -8}};
+    Drawing drawing("guide_arrow", 120, 130, 60, 65);
+    cairo_t* pen = drawing.Pen();
+    cairo_translate(pen, drawing.originX, drawing.originY);
+    for (const auto& [x, y] : SHAPE) cairo_line_to(pen, x, y);
+    cairo_close_path(pen);
+    StrokeAndKeep(pen, Hex(0x7a4a12), 9);
+    Fill(pen, Hex(0xffd24a));
+    drawing.Trim();
+    return drawing;
+}
+
 PictureGroup Marks() {
     PictureGroup group;
     group.pictures.push_back(SelectionCircle());
+    group.pictures.push_back(RangeCircle());
+    group.pictures.push_back(GuideArrow());
     for (int cells = 1; cells <= 5; cells++) {
         group.pictures.push_back(CellMark(fmt::format("mark_selected_{}", cells), cells, Hex(0xffffff), 0.14));
         group.pictures.push_back(CellMark(fmt::format("mark_free_{}", cells), cells, Hex(0x8df06a), 0.34));
