@@ -42,7 +42,7 @@ void Reset();  // for a soft reset
 void DestroyAll();
 void TryToFreeUpMemory();         // hidden windows go; each is loaded again when it is wanted
 void RetryLoadingDependencies();  // once the late graphics bundles are there
-void ResetState();  // as before the first start, for tests
+void ResetState();                // as before the first start, for tests
 void RecordInitialLogin();
 bool IsInitialLogin();
 
