@@ -1,28 +1,20 @@
 #include "presentation/RangeRadiusGraphic.h"
 
-#include "engine/Sprite.h"
+#include "engine/SceneObject.h"
 #include "presentation/EntityFactory.h"
+#include "presentation/UtilSprites.h"
 #include "ui/Overlay.h"
 #include "world/EntityController.h"
 
 namespace game::Util {
 
-engine::SceneObject* AttachRangeRadiusToGameObject(EntityController& entity) {
-    Overlay* overlay = entity.GetOverlayComponent();
-    engine::SceneObject* graphic = overlay ? EntityFactory::createSpriteByConfig("range_radius") : nullptr;
-    if (graphic) overlay->addOverlay(graphic);
-    return graphic;
-}
-
-void RemoveRangeRadiusFromGameObject(const EntityController&, engine::SceneObject* graphic) {
-    Overlay::removeOverlay(graphic);
-}
-
 engine::SceneObject* CreateRangeRadiusGraphic(EntityController& entity, engine::Color color) {
-    engine::SceneObject* graphic = AttachRangeRadiusToGameObject(entity);
-    auto* sprite = graphic ? graphic->GetComponent<engine::Sprite>() : nullptr;
-    if (sprite) sprite->SetColor(color);
-    return graphic;
+    Overlay* overlay = entity.GetOverlayComponent();
+    engine::SceneObject* circle = overlay ? EntityFactory::createSpriteByConfig("range_radius") : nullptr;
+    if (!circle) return nullptr;
+    ChangeColor(circle, color);
+    overlay->addOverlay(circle);
+    return circle;
 }
 
 }  // namespace game::Util

@@ -10,12 +10,10 @@ namespace game {
 
 class EntityController;
 
-// A circle on the ground around an entity: how far it reaches. Inactive; its colour tells the kind of range, and its
-// radius at full size is Main::RANGE_RADIUS_GRAPHIC cells.
 namespace Util {
 
-engine::SceneObject* AttachRangeRadiusToGameObject(EntityController& entity);
-void RemoveRangeRadiusFromGameObject(const EntityController& entity, engine::SceneObject* graphic);
+// A circle on the ground around the entity, which shows how far it reaches. The caller gives it its size. Null while
+// the entity has no overlay.
 engine::SceneObject* CreateRangeRadiusGraphic(EntityController& entity, engine::Color color);
 
 }  // namespace Util

@@ -197,6 +197,7 @@ void MarketSlotController::ConfirmPlacement(bool firstPlacement) {
 
 // The next piece follows until there may be no more.
 void MarketSlotController::ContinueLine(const Places& bought) {
+    PENDING("promotions that wait for so many walls: these count");
     if (m_type == TagEnum::wall) Util::WaitForNextFrame(&RefreshGates);
     if (CheckPurchaseRequirements(false, static_cast<int>(bought.size()), true))
         BeginUpgradeableBuildingPurchase(false);

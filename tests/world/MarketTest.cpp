@@ -5,6 +5,7 @@
 #include "world/EntityFixture.h"
 #include "world/MarketDataHelperConfig.h"
 #include "world/MarketItemConfig.h"
+#include "world/PurchasedResourceHelper.h"
 #include "world/UpgradeConfig.h"
 
 namespace game {
@@ -64,6 +65,28 @@ TEST_F(MarketTest, TheFirstEntryOfAKindCounts) {
     EXPECT_FALSE(MarketItemConfig::HasRampingCosts(TagEnum::wall));
     EXPECT_EQ(MarketItemConfig::GetRampingCost(TagEnum::wall, 1).amount, 0);
     EXPECT_FALSE(MarketItemConfig::GetByName(TagEnum::house)->IsBuildingRequirementMet()) << "no town hall stands";
+}
+
+constexpr const char* PACKAGE = R"(<config><entity id="purchased_gold" displayNameID="1"><components>
+    <component type="Tag"><tags/></component>
+    <component type="EntityController"><purchasedResourceHelper>
+        <resource resourceKey="RUBIES" amount="30" costType="GEMS" costAmount="20"/>
+    </purchasedResourceHelper></component>
+</components></entity></config>)";
+
+struct PackageTest : EntityFixture {
+    PackageTest() : EntityFixture(PACKAGE) { Main::Context().pm = PlayerModel::CreateForLocalPlayer(); }
+    ~PackageTest() override { Main::ResetContext(); }
+};
+
+TEST_F(PackageTest, IsPaidOnceOrNotHandedOut) {
+    PlayerModel& player = *Main::pm();
+    player.m_stats.Set(TagEnum::GEMS, 39);
+    EntityController& package = Make(TagEnum::purchased_gold);
+    package.pm = &player;
+    for (int i = 0; i < 3; ++i) package.Get<PurchasedResourceHelper>()->GiveResource();
+    EXPECT_EQ(player.GetTotalStat(TagEnum::GEMS), 19);
+    EXPECT_EQ(player.GetTotalStat(TagEnum::RUBIES), 30);
 }
 
 TEST(MarketDataTest, FollowsFromTheFirstLevel) {

@@ -134,39 +134,37 @@ Drawing SelectionCircle() {
     return drawing;
 }
 
-// How far something reaches: white, for the game colours and sizes it. Its radius is Main::RANGE_RADIUS_GRAPHIC cells.
+// How far something reaches: the game stretches the circle, which is drawn for this many cells.
 Drawing RangeCircle() {
-    constexpr double CELLS = 3.5, RADIUS = CELLS * CELL_WIDTH * M_SQRT1_2;
-    Drawing drawing("range_radius", 660, 490, 330, 245);
+    constexpr double CELLS = 3.5, RADIUS = CELLS * CELL_WIDTH / M_SQRT2;
+    constexpr int MARGIN = 6;
+    const double x = RADIUS + MARGIN, y = RADIUS * GROUND_FLATNESS + MARGIN;
+    Drawing drawing("range_radius", int(2 * x), int(2 * y), x, y);
     cairo_t* pen = drawing.Pen();
     cairo_translate(pen, drawing.originX, drawing.originY);
     cairo_scale(pen, 1, GROUND_FLATNESS);
     cairo_arc(pen, 0, 0, RADIUS, 0, 2 * M_PI);
     FillAndKeep(pen, Fade(WHITE, 0.1));
-    Stroke(pen, Fade(WHITE, 0.85), 4);
-    drawing.Trim();
+    Stroke(pen, Fade(WHITE, 0.85), 5);
+    drawing.Halve();
     return drawing;
 }
 
-// Points up; guided sequences turn it over what they speak of.
-Drawing GuideArrow() {
-    constexpr double SHAPE[][2] = {{0, -52}, {40, -8}, {17, -8}, {17, 46}, {-17, 46}, {-17, -8}, {-40, -8}};
-    Drawing drawing("guide_arrow", 120, 130, 60, 65);
-    cairo_t* pen = drawing.Pen();
-    cairo_translate(pen, drawing.originX, drawing.originY);
+// Points up; the game turns it towards what the player is to touch.
+void BigArrow(cairo_t* pen) {
+    constexpr double SHAPE[][2] = {{0, -74}, {56, -10}, {24, -10}, {24, 60}, {-24, 60}, {-24, -10}, {-56, -10}};
     for (const auto& [x, y] : SHAPE) cairo_line_to(pen, x, y);
     cairo_close_path(pen);
-    StrokeAndKeep(pen, Hex(0x7a4a12), 9);
-    Fill(pen, Hex(0xffd24a));
-    drawing.Trim();
-    return drawing;
+    cairo_set_line_join(pen, CAIRO_LINE_JOIN_ROUND);
+    StrokeAndKeep(pen, Hex(0x8a4a12), 18);
+    StrokeAndKeep(pen, WHITE, 9);
+    FillDown(pen, -74, Hex(0xffdf6a), 60, Hex(0xf0a52c));
 }
 
 PictureGroup Marks() {
     PictureGroup group;
     group.pictures.push_back(SelectionCircle());
     group.pictures.push_back(RangeCircle());
-    group.pictures.push_back(GuideArrow());
     for (int cells = 1; cells <= 5; cells++) {
         group.pictures.push_back(CellMark(fmt::format("mark_selected_{}", cells), cells, Hex(0xffffff), 0.14));
         group.pictures.push_back(CellMark(fmt::format("mark_free_{}", cells), cells, Hex(0x8df06a), 0.34));
@@ -246,6 +244,8 @@ std::vector<PictureGroup> EffectPictures() {
         });
     add("move_up", 1, 0, "loop", [](cairo_t* pen, double) { MoveArrow(pen, 1); });
     add("move_down", 1, 0, "loop", [](cairo_t* pen, double) { MoveArrow(pen, -1); });
+
+    add("ftue_arrow", 1, 0, "loop", [](cairo_t* pen, double) { BigArrow(pen); });
 
     // Projectiles point to the right; the game turns them.
     add("arrow", 1, 0, "loop", [](cairo_t* pen, double) {
