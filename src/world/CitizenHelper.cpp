@@ -142,7 +142,16 @@ void CitizenHelper::LeaveHomeInTime() {
     m_inHomeTime -= Main::FIXED_UPDATE_TIME;
     if (m_inHomeTime > 0 || m_stateMachine.nextState != "home") return;
     m_speedBoost = false;
+    StepOutside();
     Next("moving_random");
+}
+
+// The first time it stands in the middle of the house, and would be seen through the walls.
+void CitizenHelper::StepOutside() {
+    if (!home || !home->IsPositionValid() || !home->GetBounds().Contains(ec.isobody->position())) return;
+    engine::Bounds around = home->GetBounds();
+    around.extents += {0.25f, 0.25f, 0.25f};
+    ec.ForcePosition(Util::GetRandomOnBoundsEdge(around, true));
 }
 
 void CitizenHelper::ChooseBuilding() {

@@ -67,6 +67,7 @@ class CitizenHelper final : public EntityHelper {
 
     // --- states, each in its steps
     void LeaveHomeInTime();
+    void StepOutside();
     void ChooseBuilding();
     void StandAbout();
     void TryConversation();
