@@ -6,6 +6,7 @@
 #include "battle/CampaignMgr.h"
 #include "config/GlobalVars.h"
 #include "config/GlobalVarsHooks.h"
+#include "config/TagQuery.h"
 #include "content/BuildVersion.h"
 #include "content/BundleMgr.h"
 #include "content/BundleReplacer.h"
@@ -26,6 +27,7 @@
 #include "ui/WinMgrLoading.h"
 #include "ui/WinMgrPopups.h"
 #include "world/BuyoutCalculator.h"
+#include "world/EntityController.h"
 
 namespace game {
 namespace {
@@ -77,6 +79,10 @@ void InstallSettingsHooks(GlobalVarsHooks& hooks) {
     hooks.IsLowEndDevice = &ScalabilityMgr::IsLowEndDevice;
     hooks.ResetScreenTimeout = &Main::ResetScreenTimeout;
     hooks.IsAtPeacefulHome = &Main::IsAtPeacefulHome;
+    hooks.GetRoadLevel = []() -> std::optional<int32_t> {
+        const auto road = TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::road) : nullptr;
+        return road ? std::optional(road->GetLevel()) : std::nullopt;
+    };
     hooks.GetHomePlayer = [] { return static_cast<const PlayerModel*>(Main::pm()); };
     hooks.GetAge = [](const PlayerModel& model) { return model.GetAge(); };
     hooks.GetTotalStat = [](const PlayerModel& model, TagEnum stat) { return model.GetTotalStat(stat); };

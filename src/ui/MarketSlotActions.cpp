@@ -15,7 +15,6 @@
 #include "services/Analytics.h"
 #include "ui/ConfirmationOverlay.h"
 #include "ui/GlobalMessage.h"
-#include "ui/HudWinController.h"
 #include "ui/MarketSlotController.h"
 #include "ui/MarketWinController.h"
 #include "ui/UIMarkup.h"
@@ -141,18 +140,14 @@ void MarketSlotController::BeginResourcePackagePurchase(const std::string& trans
 void MarketSlotController::BeginTreatyPurchase() {
     PlayerModel* player = Main::pm();
     const PeaceTreatyConfig* treaty = PeaceTreatyConfig::Get(m_type);
-    PlayerStatusModel* status = Main::psm();
     // The question may have been open for a while.
-    if (!player || !treaty || !status || !CheckTreatyPurchaseRequirements()) return;
+    if (!player || !treaty || !Main::psm() || !CheckTreatyPurchaseRequirements()) return;
     Analytics::SpendEvent("buy", "treaty", m_costType, m_costAmount);
     player->SimSubtract(m_costType, m_costAmount);
     player->SetTreatyStartTime(Tag::GetTagFromString(m_name + "_cooldown_start"),
                                engine::RoundTowardZero(Main::getTime()));
     Main::SavePlayerModel();
-    status->shieldEndTime = Main::getUnwarpedTime() + treaty->GetTreatyLength(*player, true);
-    status->shieldHidden = false;
-    PlayerStatusQuery::Update(*status, false, false, true);
-    if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->SetShieldEndTime(status->shieldEndTime);
+    treaty->Begin(*player);
 }
 
 // --- buildings

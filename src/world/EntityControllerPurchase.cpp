@@ -52,8 +52,8 @@ int EntityController::GetNumRequiredCitizens() const {
 
 int EntityController::GetCostAmount() const {
     if (Has<ExpansionHelper>()) return 0;
-    PENDING("debris, houses and gatherables ask their helpers for a price");
-    if (Has<DebrisHelper>() || (IsCitizenHome() && !Has<TownHallHelper>()) || Has<GatherableHelper>()) return 0;
+    PENDING("debris: what clearing it costs");
+    if (Has<DebrisHelper>()) return 0;
     if (HasTag(TagEnum::road))
         return MarketItemConfig::GetRampingCost(TagEnum::road, CountInSimulation(TagEnum::road) + 1).amount;
     if (const auto* package = Get<PurchasedResourceHelper>()) return package->GetCostAmount();

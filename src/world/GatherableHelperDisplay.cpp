@@ -2,6 +2,7 @@
 
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
+#include "engine/Particles.h"
 #include "engine/Pending.h"
 #include "presentation/Display.h"
 #include "presentation/ParticleEffectsMgr.h"
@@ -139,10 +140,13 @@ void GatherableHelper::UpdateDisplay(bool) {
     if (ec.display) ec.display->changeState(Is(STATE_REGENERATING) ? "default" : "harvest");
 }
 
-void GatherableHelper::StartRoadBuffMode(float) {
+void GatherableHelper::StartRoadBuffMode(float time) {
     if (m_roadBuffParticle) return;
-    PENDING("effects: all buffed buildings pulse together");
     m_roadBuffParticle = ParticleEffectsMgr::Play(TagEnum::roadBuffBuilding, ec);
+    if (!m_roadBuffParticle) return;
+    std::vector<engine::ParticleEmitter*> emitters;
+    m_roadBuffParticle->GetComponentsInChildren(emitters, true);
+    for (engine::ParticleEmitter* emitter : emitters) emitter->SetPlaybackTime(time);  // in step with the others
 }
 
 void GatherableHelper::EndRoadBuffMode() {

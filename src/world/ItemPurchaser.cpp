@@ -53,8 +53,7 @@ void MoveToFreeSpot(EntityController& entity) {
 // Roads light up with what they connect, once the simulation knows them.
 void ShowRoadCircuitSoon() {
     Util::WaitForNextFrame([] {
-        EntityController* hall = Util::GetCurrentWorldTownHall();
-        if (auto* helper = hall ? hall->Get<TownHallHelper>() : nullptr) helper->CheckTownHallConnections(true);
+        TownHallHelper::CheckCurrentTownHall(true);
         Util::ShowRoadCircuit();
     });
 }

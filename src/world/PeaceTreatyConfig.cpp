@@ -7,6 +7,9 @@
 #include "content/GameConfig.h"
 #include "content/LocMgr.h"
 #include "engine/Pending.h"
+#include "player/PlayerStatusModel.h"
+#include "ui/HudWinController.h"
+#include "ui/WinMgr.h"
 
 namespace game {
 
@@ -45,6 +48,15 @@ std::string PeaceTreatyConfig::GetTreatyDescription() const {
 double PeaceTreatyConfig::GetTreatyLength(const PlayerModel&, bool) const {
     PENDING("boosts: they make treaties last longer");
     return length * 3600.0f;
+}
+
+void PeaceTreatyConfig::Begin(const PlayerModel& player) const {
+    PlayerStatusModel* status = Main::psm();
+    if (!status) return;
+    status->shieldEndTime = Main::getUnwarpedTime() + GetTreatyLength(player, true);
+    status->shieldHidden = false;
+    PlayerStatusQuery::Update(*status, false, false, true);
+    if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->SetShieldEndTime(status->shieldEndTime);
 }
 
 }  // namespace game

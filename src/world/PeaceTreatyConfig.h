@@ -31,6 +31,7 @@ struct PeaceTreatyConfig {
     std::string GetDisplayName() const { return GetTreatyName(); }
     std::string GetTreatyDescription() const;
     double GetTreatyLength(const PlayerModel& player, bool useBonus) const;  // seconds
+    void Begin(const PlayerModel& player) const;  // the home player's city is safe from now on
 };
 
 }  // namespace game

@@ -18,6 +18,7 @@
 #include "ui/UIMarkup.h"
 #include "world/EntityController.h"
 #include "world/UtilGrid.h"
+#include "world/UtilWorldQueries.h"
 
 namespace game {
 
@@ -91,6 +92,11 @@ bool TownHallHelper::IsConnected(const EntityController& building) const {
 
 int TownHallHelper::GetRoadHealthBonus() const {
     return GlobalVars::RoadNetworkHealthBonus();
+}
+
+void TownHallHelper::CheckCurrentTownHall(bool showMessages) {
+    const EntityController* hall = GlobalVars::isWorldFinishedPopulating ? Util::GetCurrentWorldTownHall() : nullptr;
+    if (auto* helper = hall ? hall->Get<TownHallHelper>() : nullptr) helper->CheckTownHallConnections(showMessages);
 }
 
 void TownHallHelper::CheckTownHallConnections(bool showMessages) {

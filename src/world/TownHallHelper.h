@@ -26,7 +26,9 @@ class TownHallHelper final : public EntityHelper {
     void FillInfoBarDataList(std::vector<InfoBarData>& list, bool includeBonuses, bool simple) override;
 
     // --- roads
-    void CheckTownHallConnections(bool showMessages);  // after whatever is built, moved or removed
+    // Of the city that is shown, once it stands: after whatever is built, moved or removed.
+    static void CheckCurrentTownHall(bool showMessages);
+    void CheckTownHallConnections(bool showMessages);
     void UpdateConnections() { CheckTownHallConnections(false); }
     bool IsConnected(const EntityController& building) const;
     int GetRoadHealthBonus() const;

@@ -224,10 +224,7 @@ bool UpgradeHelper::TrySetUpgradeStartTime(double startTime, double oldStartTime
 }
 
 void UpgradeHelper::UpdateRoadConnections(bool showMessages) const {
-    const EntityController* townHall =
-        GlobalVars::isWorldFinishedPopulating ? Util::GetCurrentWorldTownHall() : nullptr;
-    if (auto* helper = townHall ? townHall->Get<TownHallHelper>() : nullptr)
-        helper->CheckTownHallConnections(showMessages);
+    TownHallHelper::CheckCurrentTownHall(showMessages);
 }
 
 }  // namespace game

@@ -39,6 +39,19 @@ struct HomeTest : EntityFixture {
             <component type="IsoBody" x="2" y="2" z="2"/>
             <component type="Tag"><tags><tag value="building"/></tags></component>
             <component type="EntityController"><citizenHomeHelper/><upgradeHelper/></component></components></entity>
+        <entity id="town_hall" displayNameID="7"><components>
+            <component type="IsoBody" x="3" y="3" z="2"/>
+            <component type="Tag"><tags><tag value="town_hall"/><tag value="building"/><tag value="path_blocker"/></tags>
+            </component>
+            <component type="EntityController"><townHallHelper/><upgradeHelper/></component></components></entity>
+        <entity id="command_post" displayNameID="8"><components>
+            <component type="IsoBody" x="3" y="3" z="2"/>
+            <component type="Tag"><tags><tag value="building"/><tag value="path_blocker"/></tags></component>
+            <component type="EntityController"><buildingHelper/><upgradeHelper/></component></components></entity>
+        <entity id="road" displayNameID="9"><components>
+            <component type="IsoBody" x="1" y="1" z="0"/>
+            <component type="Tag"><tags><tag value="road"/><tag value="path_blocker"/></tags></component>
+            <component type="EntityController"><roadHelper/><upgradeHelper/></component></components></entity>
         <entity id="fruit_tree" displayNameID="4"><components>
             <component type="IsoBody" x="1" y="1" z="1"/>
             <component type="Tag"><tags><tag value="fruit_tree"/></tags></component>
