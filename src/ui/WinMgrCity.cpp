@@ -8,7 +8,10 @@
 #include "engine/ui/Image.h"
 #include "presentation/GameInputArbitrator.h"
 #include "ui/ExtensionsWidgets.h"
+#include "ui/MarketWinController.h"
+#include "ui/UpgradeWinController.h"
 #include "ui/UtilWidgets.h"
+#include "ui/WinMgrHiding.h"
 #include "ui/WinMgrState.h"
 
 namespace game::WinMgr {
@@ -56,6 +59,12 @@ void SetNationSelectActive(bool active) {
     State().revolutionWindowActive = active;
 }
 
+void ForceWinUIUpdate() {
+    if (IsUpgradeActive()) upgradeWin()->UpdateUI(false);
+    if (IsMarketWinActive()) marketWin()->UpdateResources();
+    PENDING("university, expeditions and the choice of a nation: their open windows");
+}
+
 void ShowLibraryWin(Action onComplete) {
     const bool isNew = !IsLoaded(WindowId::libraryWin);
     if (!GetWindow(WindowId::libraryWin, Load::IfNeeded)) return;
@@ -70,6 +79,22 @@ void ShowLibraryWin(Action onComplete) {
 void ShowBuffsWin() {
     GameInputArbitrator::OnOpenWindow();
     Show(WindowId::buffsWin);
+}
+
+void LeaveBuffsWin(std::string_view destination) {
+    PENDING("university and research: their windows open for the building that stands in the city");
+    const bool isAtUniversity = IsActive(WindowId::masteryWin);
+    if (destination == "university") {
+        HideBuffsWin();
+        if (isAtUniversity) return;
+        HideLibraryWin();
+        Show(WindowId::masteryWin);
+    } else if (destination == "library") {
+        HideBuffsWin();
+        if (!isAtUniversity) return;
+        HideMasteryWin();
+        ShowLibraryWin({});
+    }
 }
 
 void ShowBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std::vector<TagEnum>& boosters) {

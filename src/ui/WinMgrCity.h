@@ -24,11 +24,15 @@ bool IsResearchClaimWinActive();
 bool IsNationSelectActive();
 void SetNationSelectActive(bool active);  // by its window
 
+void ForceWinUIUpdate();  // an event's building has gone, and its boosts with it
+
 // The library takes a while to build: onComplete runs once it shows, a few steps later the first time.
 void ShowLibraryWin(Action onComplete);
 
 // --- lists of boosts
 void ShowBuffsWin();
+// From the list to the window that gives a boost: "university" or "library", each with the way out of the other.
+void LeaveBuffsWin(std::string_view destination);
 // Fills a table with an icon for each boost. Without any the table hides.
 void ShowBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std::vector<TagEnum>& boosters);
 void ShowBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std::vector<TagEnum>& boosters,
