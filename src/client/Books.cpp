@@ -40,6 +40,12 @@ std::string KindName(int kind) {
     return game::Tag::GetStringFromTag(static_cast<TagEnum>(kind));
 }
 
+constexpr int ROADS = -1;  // the entry of all of them together: they rise for one price
+
+bool IsRoad(int kind) {
+    return kind == static_cast<int>(TagEnum::road);
+}
+
 const game::UpgradeConfig* LevelOf(int kind, int level) {
     const auto& levels = game::UpgradeConfigsOf(static_cast<TagEnum>(kind));
     return level >= 0 && static_cast<size_t>(level) < levels.size() ? &levels[static_cast<size_t>(level)] : nullptr;
@@ -107,6 +113,15 @@ std::optional<Books::Page> Books::Look() {
     };
     add(Main::Context().m_entitiesInSimulation);
     add(Main::Context().m_entitiesToAddQueue);  // paid already
+    Entry roads{.kind = static_cast<int>(TagEnum::road)};
+    for (auto& [id, entry] : page.entries) {
+        if (!IsRoad(entry.kind)) continue;
+        const int level = std::max(roads.level, entry.level);
+        if (entry.job == RUNS || roads.job == NONE) roads = entry;
+        roads.level = level;
+        entry.job = NONE;
+    }
+    page.entries.emplace(ROADS, roads);
     return page;
 }
 
@@ -118,6 +133,8 @@ void Books::Pay(int kind, int level, int copies, Changes& changes) {
     else if (const game::UpgradeConfig* config = LevelOf(kind, level); config && !config->persistentCostDeltas.empty())
         price = config->persistentCostDeltas.front();
     const int source = SourceOf(price.tag);
+    changes.paid +=
+        fmt::format(" {} {} for {};", price.GetAmount(), game::Tag::GetStringFromTag(price.tag), KindName(kind));
     if (source >= 0) changes.resources[static_cast<size_t>(source)].Add(-price.GetAmount(), -price.GetAmount());
 }
 
@@ -125,6 +142,7 @@ void Books::AddNew(const Entry& entry, int copies, Changes& changes) {
     Pay(entry.kind, 1, copies, changes);
     for (int level = 1; level <= entry.level; ++level) changes.experience += ExperienceOf(entry.kind, level);
     const game::UpgradeConfig* first = LevelOf(entry.kind, 1);
+    if (IsRoad(entry.kind)) return;  // as high as the others
     if (entry.level > 1 || (entry.level == 1 && first && first->time() > 0))
         changes.problem += KindName(entry.kind) + " stands without having been built; ";
 }
@@ -201,7 +219,7 @@ std::optional<std::string> Books::Check() {
         changes.elapsed = now->time - before->time;
         std::map<int, int> copies;
         for (const auto& [id, entry] : before->entries) {
-            ++copies[entry.kind];
+            if (id != ROADS) ++copies[entry.kind];
             if (!now->entries.contains(id)) AddRefund(entry, changes);
         }
         for (auto& [id, entry] : now->entries) {
@@ -210,13 +228,14 @@ std::optional<std::string> Books::Check() {
                 AddNew(entry, ++copies[entry.kind], changes);
             } else {
                 AddHarvest(known->second, entry, changes);
-                AddLevels(known->second, entry, changes);
+                if (!IsRoad(entry.kind) || id == ROADS) AddLevels(known->second, entry, changes);
             }
         }
         CompareTotals(*before, *now, changes);
     }
     m_last = std::move(now);
-    return changes.problem.empty() ? std::nullopt : std::optional(changes.problem);
+    if (changes.problem.empty()) return std::nullopt;
+    return changes.problem + (changes.paid.empty() ? "nothing was to be paid" : "to be paid:" + changes.paid);
 }
 
 // --- over a new start

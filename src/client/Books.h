@@ -55,7 +55,7 @@ class Books {
         Span crownsSpent;
         int64_t experience = 0;
         double elapsed = 0;
-        std::string problem;
+        std::string problem, paid;
     };
 
     static std::optional<Page> Look();
