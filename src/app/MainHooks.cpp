@@ -6,6 +6,7 @@
 #include "battle/CampaignMgr.h"
 #include "config/GlobalVars.h"
 #include "config/GlobalVarsHooks.h"
+#include "config/TagQuery.h"
 #include "content/BuildVersion.h"
 #include "content/BundleMgr.h"
 #include "content/BundleReplacer.h"
@@ -23,9 +24,11 @@
 #include "services/Analytics.h"
 #include "ui/GlobalMessage.h"
 #include "ui/WinMgr.h"
+#include "ui/WinMgrHiding.h"
 #include "ui/WinMgrLoading.h"
 #include "ui/WinMgrPopups.h"
 #include "world/BuyoutCalculator.h"
+#include "world/EntityController.h"
 
 namespace game {
 namespace {
@@ -80,6 +83,11 @@ void InstallSettingsHooks(GlobalVarsHooks& hooks) {
     hooks.GetHomePlayer = [] { return static_cast<const PlayerModel*>(Main::pm()); };
     hooks.GetAge = [](const PlayerModel& model) { return model.GetAge(); };
     hooks.GetTotalStat = [](const PlayerModel& model, TagEnum stat) { return model.GetTotalStat(stat); };
+    hooks.GetRoadLevel = []() -> std::optional<int32_t> {
+        const auto road = TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::road) : nullptr;
+        return road ? std::optional(road->GetLevel()) : std::nullopt;
+    };
+    hooks.HideMuseumWin = [] { WinMgr::HideMuseumWin(); };
 }
 
 // Null for what isn't there to be saved.

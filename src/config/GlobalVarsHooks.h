@@ -19,7 +19,6 @@ struct BundleReplacerConfig;
 // What the global settings ask of the game that is built on top of them. Until an owner installs itself, its hooks
 // answer neutrally.
 struct GlobalVarsHooks {
-    PENDING("the application core installs the device, the screen time-out, its persistence lock and the play state");
     std::function<bool()> IsLowEndDevice = [] { return false; };
     std::function<bool()> IsAndroid = [] { return false; };
     std::function<void()> ResetScreenTimeout = [] {};
@@ -29,23 +28,22 @@ struct GlobalVarsHooks {
     };
     std::function<bool()> IsAtPeacefulHome = [] { return false; };
 
-    PENDING("the player's state installs the player models");
     std::function<const PlayerModel*()> GetHomePlayer = [] { return nullptr; };
     std::function<int32_t(const PlayerModel&)> GetAge = [](auto&) { return 1; };
     std::function<int32_t(const PlayerModel&, TagEnum stat)> GetTotalStat = [](auto&, TagEnum) { return 0; };
 
-    PENDING("the city's road, found by its tag");
     std::function<std::optional<int32_t>()> GetRoadLevel = [] { return std::nullopt; };  // none without a road
 
-    PENDING("museum: the bonus exhibit, the window and the exhibitions of the hermitage");
+    PENDING("museum: the bonus exhibit and the exhibitions of the hermitage");
     std::function<void()> RemoveHermitageArtifactsInBonusExhibit = [] {};
     std::function<void()> HideMuseumWin = [] {};
     // Does nothing before the configuration is loaded.
     std::function<void(bool enabled)> ToggleHermitageExhibitions = [](bool) {};
 
-    PENDING("readers of the nodes that belong to other subsystems: buy-through costs, war season button, bundles");
+    // Readers of the nodes that belong to other subsystems.
     std::function<void(const BXmlNode&)> SetTCosts = [](auto&) {};
     std::function<void(const BXmlNode&)> SetRCosts = [](auto&) {};
+    PENDING("alliance war: the season's button");
     std::function<std::shared_ptr<WarSeasonButtonConfig>(const BXmlNode&)> ReadWarSeasonButton = [](auto&) {
         return nullptr;
     };

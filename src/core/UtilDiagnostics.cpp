@@ -11,7 +11,8 @@
 #include "core/DBG.h"
 #include "core/KRBStopWatch.h"
 #include "core/SmallerDictionary.h"
-#include "engine/Pending.h"
+#include "world/EntityConfig.h"
+#include "world/EntityController.h"
 
 namespace game::Util {
 namespace {
@@ -109,10 +110,10 @@ void ResetDebugReferenceTracker() {
     m_debugHashes.clear();
 }
 
-void MyLog(std::string_view category, const EntityController* entity) {
-    PENDING("an entity's debug counter and kind");
-    DBG::WriteToConsole(DBG::ERROR, TextFormat::Format("({0}) fc: {1} hc: {2}", category,
-                                                       Application().GetFixedStepCount(), DebugHash(entity)));
+void MyLog(std::string_view category, const EntityController& entity) {
+    DBG::WriteToConsole(DBG::ERROR, TextFormat::Format("({0}) fc: {1} hc: {2} dc: {3} id: {4}", category,
+                                                       Application().GetFixedStepCount(), DebugHash(&entity),
+                                                       entity.debugC, entity.c->tag));
 }
 
 void StarveCPU(double milliseconds) {

@@ -9,9 +9,9 @@
 #include <map>
 #include <vector>
 
+#include "content/BundleMgr.h"
 #include "core/DBG.h"
 #include "core/Utf8.h"
-#include "engine/Pending.h"
 
 namespace game::Util {
 namespace {
@@ -97,15 +97,6 @@ std::string RememberCulture(std::map<std::string, std::string, std::less<>>& kno
     return name;
 }
 
-struct SplashVariant {
-    std::string compression = "DXT";
-    bool isHighQuality = true;
-};
-SplashVariant SplashVariantOfDevice() {
-    PENDING("the bundle manager's device variant");
-    return {};
-}
-
 }  // namespace
 
 std::string GetCultureNameFromISO3166(std::string_view countryCode) {
@@ -129,9 +120,11 @@ std::string GetSpecificSplashUrl(std::string_view url) {
     if (url.find("http://") != std::string_view::npos) url.remove_prefix(folder);
     const size_t dot = url.rfind('.');
     if (dot == std::string_view::npos) return {};
-    const SplashVariant variant = SplashVariantOfDevice();
+    using VariantFlags = BundleUtil::VariantFlags;
+    BundleUtil::Variant variant = BundleMgr::GetDeviceVariant();
+    variant.Flags = VariantFlags::Compression | VariantFlags::Quality;
     std::string specific(url.substr(0, dot));
-    specific += "_" + variant.compression + (variant.isHighQuality ? "_HD" : "_SD");
+    specific += variant.ToString();
     specific += url.substr(dot);
     return specific;
 }
