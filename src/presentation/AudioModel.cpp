@@ -1,5 +1,7 @@
 #include "presentation/AudioModel.h"
 
+#include <set>
+
 #include "app/Main.h"
 #include "content/BundleMgr.h"
 #include "content/GameConfig.h"
@@ -24,7 +26,10 @@ AudioClipRef LoadSound(std::string name) {
         return nullptr;
     }
     AudioClipRef clip = Util::LoadResourceAndCacheBundle<engine::AudioClip>("Audio/" + name, EXTENSION);
-    return clip && !clip->IsBroken() ? clip : nullptr;
+    if (clip && !clip->IsBroken()) return clip;
+    static std::set<std::string> s_reported;
+    if (s_reported.insert(name).second) DBG::Log("The sound \"{0}\" can't be loaded.", DBG::ERROR, DBG::Main, name);
+    return nullptr;
 }
 
 float DrawVariation(float halfWidth) {

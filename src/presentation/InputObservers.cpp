@@ -6,8 +6,6 @@
 #include "engine/Clock.h"
 #include "engine/InputState.h"
 #include "engine/SceneObject.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/Touches.h"
 
 namespace game {
 namespace {
@@ -117,7 +115,10 @@ MouseObserver::MouseObserver() {
 
 bool MouseObserver::ShouldObserve(float) {
     const engine::InputState& input = engine::Input::Current();
-    return input.wheel != 0 && !engine::Touches::HitAt(engine::Canvas::PixelToPoint(input.pointer));
+    if (input.wheel == 0) return false;
+    IInput pointer;
+    pointer.Position = input.pointer;
+    return !pointer.IsOnLayer(InputLayers::HUD);
 }
 
 void MouseObserver::Observe(float deltaTime) {

@@ -6,14 +6,13 @@
 #include "engine/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Touches.h"
+#include "engine/ui/WorldWidgets.h"
 
 namespace game {
 namespace {
 
-// Objects without a layer of their own belong to that of the nearest object above that has one.
-int LayerOfWidget(const engine::SceneObject* object) {
-    while (object && object->Layer() == 0) object = object->Parent();
-    return object ? object->Layer() : InputLayers::HUD;
+int LayerOfWidget(const engine::SceneObject& object) {
+    return object.GetComponentInParent<engine::WorldWidgets>() ? InputLayers::UITemplates : InputLayers::HUD;
 }
 
 }  // namespace
@@ -21,7 +20,7 @@ int LayerOfWidget(const engine::SceneObject* object) {
 bool IInput::IsOnLayerMask(uint32_t layerMask) const {
     const auto hits = engine::Touches::HitsAt(engine::Canvas::PixelToPoint(Position));
     return std::ranges::any_of(
-        hits, [layerMask](const auto& hit) { return layerMask >> (LayerOfWidget(hit.object) & 31) & 1; });
+        hits, [layerMask](const auto& hit) { return layerMask >> (LayerOfWidget(*hit.object) & 31) & 1; });
 }
 
 MouseClick::MouseClick(MouseButton button, engine::Vector2 position) : Button(button) {

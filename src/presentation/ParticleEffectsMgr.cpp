@@ -147,7 +147,8 @@ engine::SceneObject* ParticleEffectsMgr::Play(TagEnum effectName, engine::Vector
                                               float durationOverride) {
     if (effectName == TagEnum::NULL_TAG) return nullptr;
     if (!forcePlay && entity && !ShouldPlay(effectName, *entity)) return nullptr;
-    if (engine::Device::Model() == DEVICE_WITHOUT_EFFECTS) return nullptr;
+    static const bool s_isWithoutEffects = engine::Device::Model() == DEVICE_WITHOUT_EFFECTS;
+    if (s_isWithoutEffects) return nullptr;
     engine::SceneObject* instance =
         GetFromPool(effectName, location, size, entity, std::move(callback), durationOverride);
     if (!instance) return nullptr;

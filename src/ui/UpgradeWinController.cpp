@@ -1,5 +1,7 @@
 #include "ui/UpgradeWinController.h"
 
+#include <algorithm>
+
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
 #include "engine/Pending.h"
@@ -18,9 +20,15 @@ namespace game {
 
 namespace {
 
+constexpr engine::Vector2 ICON_ROOM{250, 230};
+
 void ArrangeAgain(engine::SceneObject& object) {
-    if (auto* arrangement = object.GetComponent<engine::Arrangement>()) arrangement->repositionNow = true;
+    if (auto* arrangement = object.GetComponent<engine::Arrangement>()) arrangement->Reposition();
     if (auto* scroll = object.GetComponentInParent<engine::ScrollView>()) scroll->ResetPosition();
+}
+
+float ScaleToFit(engine::Vector2 size, engine::Vector2 room) {
+    return size.x > 0 && size.y > 0 ? std::min({room.x / size.x, room.y / size.y, 1.0f}) : 1;
 }
 
 }  // namespace
@@ -67,8 +75,7 @@ void UpgradeWinController::UpdateUI(bool displayOnly) {
 void UpgradeWinController::UpdateUpgradeGridAndButtonFrame(bool displayOnly) {
     PENDING("items: an upgrade that lies in the inventory is claimed in the place of the buttons");
     upgradeButtonContainer->SetActive(!displayOnly);
-    ArrangeAgain(*buttonGrid);
-    ArrangeAgain(*upgradesGrid);
+    m_framesToArrange = 2;
 }
 
 void UpgradeWinController::UpdateButtonLabels(bool hasCostDiscount, bool hasCitizenDiscount, bool offersActions) {
@@ -77,7 +84,6 @@ void UpgradeWinController::UpdateButtonLabels(bool hasCostDiscount, bool hasCiti
     if (!offersActions) return;
     percentOffContainer->SetActive(hasCostDiscount);
     upgradeLabel->Object().SetActive(!hasDiscount);
-    ArrangeAgain(*buttonGrid);
 }
 
 void UpgradeWinController::DisableAllUpgradeButtons() {
@@ -96,6 +102,18 @@ void UpgradeWinController::ShowIcon(TagEnum kind, int level) {
     iconParent->SetActive(false);
     Util::SetUISprite(kind, level, *iconSprite, *iconParent, iconSprites, UIImageConfig::Get(kind).get(),
                       TKUIScaleHelperConfig::GetInfoScale(kind));
+    iconSprite->SetSize(iconSprite->Size() * ScaleToFit(iconSprite->Size(), ICON_ROOM));
+    iconParent->SetLocalScale(1);
+    const engine::Vector3 sprites = engine::WidgetBounds(*iconParent).extents * 2;
+    iconParent->SetLocalScale(ScaleToFit({sprites.x, sprites.y}, ICON_ROOM));
+}
+
+// A window that has only just been shown is laid out after this.
+void UpgradeWinController::LateUpdate(float) {
+    if (m_framesToArrange <= 0) return;
+    --m_framesToArrange;
+    for (Part* list : {&soloInfoBarGrid, &largeInfoBarGrid, &duoInfoBarGrid, &upgradesGrid, &buttonGrid})
+        ArrangeAgain(**list);
 }
 
 bool UpgradeWinController::StorageCheck(int needAmount, TagEnum resourceKey) const {
@@ -122,7 +140,6 @@ void UpgradeWinController::AddInfoDataList(engine::SceneObject& parent, const en
         auto* row = engine::AddChild(parent, rowTemplate)->GetComponent<InfoBarController>();
         if (row) row->SetData(data);
     }
-    ArrangeAgain(parent);
 }
 
 }  // namespace game

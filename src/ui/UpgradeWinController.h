@@ -63,6 +63,7 @@ class UpgradeWinController : public WindowController {
     ~UpgradeWinController() override;
 
     void Init() override;
+    void LateUpdate(float seconds) override;
     // The window shows already.
     void SetEntity(EntityController& target, bool useAlternateResource);
     void SetEntities(const Entities& ecs, EntityController& target, bool useAlternateResource);
@@ -87,6 +88,7 @@ class UpgradeWinController : public WindowController {
     UpgradeWinPanel* m_panel = nullptr;           // of the sort that is shown
     engine::Ref<engine::SceneObject> iconParent;  // holds the picture when it is put together from sprites
     Util::IconSprites iconSprites;
+    int m_framesToArrange = 0;
 };
 
 }  // namespace game

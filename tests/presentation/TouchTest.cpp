@@ -1,3 +1,4 @@
+#include "engine/ui/WorldWidgets.h"
 #include "presentation/CameraHelper.h"
 #include "presentation/InputFilter.h"
 #include "presentation/InputHandlerHelper.h"
@@ -140,14 +141,21 @@ TEST_F(TouchTest, SwipesAreHeardOnceWhateverIsLocked) {
 }
 
 TEST_F(TouchTest, AHeldFingerStopsRepeatingOverAPick) {
-    engine::SceneObject* pick = engine::Templates::BuildFromText("image pick 100x100 touch", "test", &canvas->Object());
-    pick->SetLayer(InputLayers::UITemplates, true);
+    engine::SceneObject* overlay = engine::SceneObject::Create("overlay");
+    overlay->AddComponent<engine::WorldWidgets>();
+    engine::Templates::BuildFromText("image pick 100x100 touch", "test", overlay);
     Main::SetCurrentPlayState(GamePlayState::Attack_Single_Player);
     Finger(TouchPhase::Began, {100, 100});
     for (int i = 0; i < 14; ++i) Frame();
     EXPECT_TRUE(GameInputArbitrator::State().m_enableRepeatHoldTap);
     Finger(TouchPhase::Ended, {640, 360});
     EXPECT_FALSE(GameInputArbitrator::State().m_enableRepeatHoldTap);
+
+    EXPECT_TRUE(engine::Touches::HitAt({0, 0}));
+    Main::SetCurrentPlayState(GamePlayState::Home);
+    const Vector2 before = CameraHelper::Position();
+    Drag({640, 360}, {700, 360});
+    EXPECT_NE(CameraHelper::Position(), before) << "a drag that begins on it moves the camera";
 }
 
 TEST_F(TouchTest, AGuidedStepLeavesItsWidgetAndWhatIsAllowedOnTop) {
