@@ -13,10 +13,10 @@
 #include "engine/Files.h"
 #include "engine/Particles.h"
 #include "engine/SceneObject.h"
-#include "presentation/AudioMgr.h"
 #include "presentation/IsoBody.h"
 #include "presentation/IsoTransform.h"
 #include "presentation/ParticleConfig.h"
+#include "ui/UtilResourceEffects.h"
 #include "world/EntityController.h"
 
 namespace game {
@@ -187,22 +187,20 @@ void ParticleEffectsMgr::PlayBuffParticle(TagEnum effectName, EntityController& 
 
 void ParticleEffectsMgr::PlayResourceStolen(TagEnum resourceType, float amount, EntityController& entity) {
     struct Theft {
-        TagEnum resource, effect, sound;
+        TagEnum resource, effect, sound;  // it sounds like that effect
     };
     static constexpr Theft THEFTS[] = {
-        {TagEnum::GOLD, TagEnum::gold_damage, TagEnum::GOLD},
-        {TagEnum::FOOD, TagEnum::food_damage, TagEnum::FOOD},
-        {TagEnum::OIL, TagEnum::oil_damage, TagEnum::OIL},
-        {TagEnum::RUBIES, TagEnum::ruby_burst, TagEnum::GOLD},
-        {TagEnum::MYSTERIOUS_FRAGMENT, TagEnum::fragment_burst, TagEnum::GOLD},
+        {TagEnum::GOLD, TagEnum::gold_damage, TagEnum::gold_damage},
+        {TagEnum::FOOD, TagEnum::food_damage, TagEnum::food_damage},
+        {TagEnum::OIL, TagEnum::oil_damage, TagEnum::oil_damage},
+        {TagEnum::RUBIES, TagEnum::ruby_burst, TagEnum::gold_damage},
+        {TagEnum::MYSTERIOUS_FRAGMENT, TagEnum::fragment_burst, TagEnum::gold_damage},
     };
-    constexpr int32_t LARGE_BURST = 3;
     const auto theft = std::ranges::find(THEFTS, resourceType, &Theft::resource);
     if (theft == std::end(THEFTS)) return;
     const auto whole = static_cast<float>(engine::RoundTowardZero(amount));
     Play(theft->effect, PlaceOf(entity), 1, whole, &entity);
-    const bool isLarge = whole == WHOLE_EFFECT || BurstOf(whole) >= LARGE_BURST;
-    AudioMgr::Play(theft->sound, isLarge ? AudioClipAction::LargePulse : AudioClipAction::SmallPulse);
+    Util::PlayParticleResourceAudio(theft->sound, static_cast<int32_t>(whole));
 }
 
 // --- stopping

@@ -5,6 +5,7 @@
 #include "engine/Pending.h"
 #include "engine/ui/Widgets.h"
 #include "ui/ExtensionsWidgets.h"
+#include "ui/UIMarkup.h"
 #include "ui/UtilButtons.h"
 #include "ui/UtilWidgets.h"
 #include "ui/WinMgr.h"
@@ -19,6 +20,7 @@ void PopupWinController::Awake() {
     wire(dontButton, engine::Bind<&PopupWinController::OnDont>(this));
     wire(doButton, engine::Bind<&PopupWinController::OnDo>(this));
     wire(actionButton, engine::Bind<&PopupWinController::OnOther>(this));
+    if (resourceSlot) resourceSlot->SetParent(&Object(), false);  // out of the grid, which is emptied
     Util::SetOnClick(checkboxButton, engine::Bind<&PopupWinController::OnCheckBox>(this));
     Util::SetOnClick(closeButton, engine::Bind<&PopupWinController::OnClose>(this));
 }
@@ -145,12 +147,16 @@ void PopupWinController::PopupOther(Question question, Action doOtherCallback, c
 }
 
 void PopupWinController::CreateResourceGrid(const std::vector<TagEnum>& resources) {
-    resourceSlot->SetActive(false);
     Util::DestroyChildren(resourceGrid->Object());
-    PENDING("merchant: the slots tell each resource and what it is for");
-    for (size_t i = 0; i < resources.size(); ++i) {
-        engine::AddChild(resourceGrid->Object(), *resourceSlot)->SetActive(true);
+    PENDING("merchant: his slots tell more about each resource when they are touched");
+    for (const TagEnum resource : resources) {
+        engine::SceneObject* slot = engine::AddChild(resourceGrid->Object(), *resourceSlot);
+        const engine::SceneObject* icon = slot->FindChild("icon");
+        Extensions::SetUISpriteNameUsingXmlId(icon ? icon->GetComponent<engine::Image>() : nullptr,
+                                              UIMarkup::GetResourceXmlId(resource, true));
+        slot->SetActive(true);
     }
+    resourceGrid->repositionNow = true;
 }
 
 void PopupWinController::SetTexts(std::string_view title, std::string_view body, std::string_view doLabel) {

@@ -51,10 +51,7 @@ bool IsAnyWindowOpen() {
 
 void OnBackKey() {
     if (!MayUseBackKey()) return;
-    if (Main::IsInReplay()) {
-        PENDING("battles: the back key leaves a replay");
-        return;
-    }
+    if (Main::IsInReplay()) return Main::GoHomeFromBattle();
     const PlayerModel* model = Main::pm();
     const bool isGuided = (model && model->IsInFTUE()) || RailsMgr::IsEnabled();
     if (!IsAnyWindowOpen() || isGuided) return ShowExitPrompt();

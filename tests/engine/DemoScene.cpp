@@ -17,7 +17,7 @@
 namespace engine {
 namespace {
 
-const std::string PICTURES = BUILD_DIR "/data/pictures";
+const std::string PICTURES = BUILD_DIR "/data/pictures", INTERFACE = BUILD_DIR "/data/UI/Source/UI_atlases";
 
 SceneObject* BuildDemoTemplate(const char* name) {
     const std::string path = SOURCE_DIR "/tests/engine/ui/" + std::string(name) + ".ui";
@@ -94,7 +94,7 @@ std::vector<uint8_t> Bell() {
 
 DemoScene* DemoScene::Create() {
     const char* atlas = "interface";
-    Atlases::Add(std::make_shared<Atlas>(Atlas{atlas, SpriteCollection::Load(PICTURES, atlas)}));
+    Atlases::Add(std::make_shared<Atlas>(Atlas{atlas, SpriteCollection::Load(INTERFACE, atlas)}));
     AddMeadow();
     AddDemoSprites();
     if (!Canvas::Main()) Canvas::Create();

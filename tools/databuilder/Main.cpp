@@ -11,27 +11,26 @@
 #include "files/CopySteps.h"
 #include "sound/SoundSteps.h"
 
-// databuilder DATA OUTPUT --emblems FILE [--sheets FOLDER]
+// databuilder DATA OUTPUT [--sheets FOLDER]
 int main(int count, char** arguments) {
     using namespace databuilder;
     std::vector<std::string> places;
-    std::string emblems, sheets;
+    std::string sheets;
     for (int i = 1; i < count; i++) {
         const std::string argument = arguments[i];
-        if (argument == "--emblems" && i + 1 < count)
-            emblems = arguments[++i];
-        else if (argument == "--sheets" && i + 1 < count)
+        if (argument == "--sheets" && i + 1 < count)
             sheets = arguments[++i];
         else
             places.push_back(argument);
     }
-    if (places.size() != 2 || emblems.empty()) {
+    if (places.size() != 2) {
         fmt::print(stderr,
-                   "databuilder DATA OUTPUT --emblems FILE [--sheets FOLDER]\n"
+                   "databuilder DATA OUTPUT [--sheets FOLDER]\n"
                    "turns the sources in DATA into what the client loads, in OUTPUT\n");
         return 2;
     }
     Problems problems;
+    const std::string emblems = places[0] + "/art/emblems.json";  // emblems.py keeps it
     if (!sheets.empty()) {
         DrawSheets(places[0], emblems, sheets, problems);
     } else {

@@ -90,6 +90,8 @@ void InputField::Awake() {
     m_textColor = label->GetColor();
     m_selection = AddMark(*label, "selection", {0.35f, 0.62f, 0.9f, 0.4f});
     m_caret = AddMark(*label, "caret", m_textColor);
+    if (Widget* field = label->ParentWidget())  // the text begins at its left, wherever layout puts that
+        field->OnInvalidated().AddOnce(Callback<Widget*>{this, [this](Widget*) { ShowCursor(); }});
     Show();
 }
 
@@ -213,7 +215,7 @@ void InputField::OnSelect(bool selected) {
 // --- looks
 
 void InputField::Show() {
-    if (!label) return;
+    if (!label || !m_caret) return;  // before it is first active, the label's own colour isn't known yet
     const bool showsDefault = m_value.empty() && !m_selected;
     std::string text = showsDefault ? defaultText : m_value;
     if (isPassword && !showsDefault) {

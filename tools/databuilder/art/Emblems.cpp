@@ -39,7 +39,7 @@ Emblems::Emblems(const std::string& file, Problems& problems) {
     rapidjson::Document document;
     document.ParseStream(wrapper);
     if (document.HasParseError() || !document.IsObject() || !document.HasMember("icons")) {
-        problems.Add(file, "", "expected a JSON icon set with \"icons\" (npm ci installs it)");
+        problems.Add(file, "", "expected a JSON icon set with \"icons\" (tools/databuilder/emblems.py makes it)");
         return;
     }
     for (const auto& icon : document["icons"].GetObject())

@@ -33,7 +33,7 @@ Part ReadPart(const Entry& entry, const Building& building, int ageCount, const 
     part.height = entry.Number("height", 0.02, 6, 0.7);
     part.emblem = entry.Text("emblem", "");
     if (!part.emblem.empty() && !emblems.Has(part.emblem))
-        entry.Complain(fmt::format("emblem: expected a name of the icon set, found '{}'", part.emblem));
+        entry.Complain(fmt::format("emblem: expected a name out of emblems.json (tools/databuilder/emblems.py adds new ones), found '{}'", part.emblem));
     part.sign = entry.Number("sign", 0.1, 3, 0);
     part.roof = RoofKind(entry.Choice("roof", ROOF_NAMES, 0));
     const int door = entry.Choice("door", {"none", "left", "right"}, 0);

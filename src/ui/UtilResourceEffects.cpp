@@ -1,0 +1,68 @@
+#include "ui/UtilResourceEffects.h"
+
+#include "config/TagEnum.h"
+#include "presentation/AudioMgr.h"
+#include "presentation/IsoBody.h"
+#include "presentation/IsoTransform.h"
+#include "presentation/ParticleEffectsMgr.h"
+#include "world/EntityController.h"
+
+namespace game::Util {
+namespace {
+
+TagEnum SoundOfEffect(TagEnum effect) {
+    using enum TagEnum;
+    switch (effect) {
+        case gold_damage:
+        case gold_particle:
+            return GOLD;
+        case food_damage:
+        case food_particle:
+            return FOOD;
+        case oil_damage:
+        case oil_particle:
+            return OIL;
+        case fruit_particle:
+            return FRUIT;
+        case crown:
+        case crown_burst:
+            return GEMS;
+        default:
+            return NULL_TAG;
+    }
+}
+
+}  // namespace
+
+void PlayParticleResourceAudio(TagEnum effectTag, int32_t amount) {
+    const TagEnum sound = SoundOfEffect(effectTag);
+    if (sound == TagEnum::NULL_TAG) return;
+    // Rises steeply for small amounts, and levels off.
+    const float strength = 50 * (1 - 1 / (1 + 0.0005f * static_cast<float>(amount)));
+    const bool isSmall = amount != -1 && static_cast<int32_t>(strength) < 3;
+    AudioMgr::Play(sound, isSmall ? AudioClipAction::SmallPulse : AudioClipAction::LargePulse);
+}
+
+void fireGoldParticles(EntityController& entity, int32_t amount) {
+    ParticleEffectsMgr::PlayResourceStolen(TagEnum::GOLD, static_cast<float>(amount), entity);
+}
+void fireFoodParticles(EntityController& entity, int32_t amount) {
+    ParticleEffectsMgr::PlayResourceStolen(TagEnum::FOOD, static_cast<float>(amount), entity);
+}
+void fireOilParticles(EntityController& entity, int32_t amount) {
+    ParticleEffectsMgr::PlayResourceStolen(TagEnum::OIL, static_cast<float>(amount), entity);
+}
+void fireRubyParticles(EntityController& entity, int32_t amount) {
+    ParticleEffectsMgr::PlayResourceStolen(TagEnum::RUBIES, static_cast<float>(amount), entity);
+}
+void fireFragmentParticles(EntityController& entity, int32_t amount) {
+    ParticleEffectsMgr::PlayResourceStolen(TagEnum::MYSTERIOUS_FRAGMENT, static_cast<float>(amount), entity);
+}
+
+void fireFruitParticles(EntityController& entity, int32_t amount) {
+    ParticleEffectsMgr::Play(TagEnum::fruit_particle, IsoTransform::iso2Screen(entity.isobody->position()), 1,
+                             static_cast<float>(amount));
+    PlayParticleResourceAudio(TagEnum::fruit_particle, amount);
+}
+
+}  // namespace game::Util

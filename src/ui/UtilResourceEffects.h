@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+
+namespace game {
+
+class EntityController;
+enum class TagEnum : uint16_t;
+
+// What is seen and heard when resources fly out of a building.
+namespace Util {
+
+// A small or a large pulse, by the amount. -1: a burst without one.
+void PlayParticleResourceAudio(TagEnum effectTag, int32_t amount);
+
+void fireGoldParticles(EntityController& entity, int32_t amount);
+void fireFoodParticles(EntityController& entity, int32_t amount);
+void fireOilParticles(EntityController& entity, int32_t amount);
+void fireRubyParticles(EntityController& entity, int32_t amount);      // they sound like gold
+void fireFragmentParticles(EntityController& entity, int32_t amount);  // likewise
+void fireFruitParticles(EntityController& entity, int32_t amount);
+
+}  // namespace Util
+}  // namespace game
