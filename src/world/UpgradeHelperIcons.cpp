@@ -82,7 +82,7 @@ void UpgradeHelper::FillActionIconDataListTownHall(Icons& list) {
         ActionIconData icon = MakeUpgradeIcon(false);
         icon.id = "action_ageup";
         if (!HasNextUpgradeLevel() || IsPlayerAtMaxAllowedAge()) {
-            icon.title = MiscMessageMgr::GetWithLoc("age_" + std::to_string(nextAge));
+            icon.title = Age::GetAgeName(nextAge);
             icon.icon = picture;
             icon.citizensConsumed = 0;
             icon.cost = 0;
