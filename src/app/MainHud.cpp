@@ -24,7 +24,7 @@ namespace {
 
 void ShowName(const PlayerModel& model, HudWinController& hud) {
     MainHudCache& last = Main::Context();
-    const std::string crest = model.GetAllianceCrestIcon(), name = model.GetPlayerName();
+    const std::string crest = model.GetAllianceCrestIcon(), name = model.GetShownName();
     if (crest == last.m_lastCrestIcon && name == last.m_lastName) return;
     last.m_lastCrestIcon = crest;
     last.m_lastName = name;

@@ -18,6 +18,7 @@
 #include "progression/RailsMgr.h"
 #include "server/ServerHVMREST.h"
 #include "services/Analytics.h"
+#include "ui/UtilCamera.h"
 #include "ui/WinMgrLoading.h"
 #include "ui/WinMgrModes.h"
 #include "ui/WinMgrPending.h"
@@ -40,6 +41,8 @@ void OpenWorld() {
 void WakeUpEntities(MainContext& main) {
     for (const Main::EntityRef& entity : Main::GetSimEntitiesCopy())
         if (entity) entity->OnNewWorldWakeup();
+    for (const Main::EntityRef& road : main.tagQuery->Get(TagEnum::road))
+        if (road) road->ForcedUpdateDisplay();  // else it is seen joining its neighbours
     PENDING("away from home: the defender's museum, coalitions and their bonuses");
     PENDING("the library: what its research adds to every entity");
     while (!main.m_entitiesToPostAddQueue.empty()) Main::ProcessElementFromPostEntityQueue();
@@ -87,7 +90,8 @@ void SetCameraLimits() {
 }
 
 void ShowWorld() {
-    PENDING("the globe screen's way into the world, and the camera's");
+    PENDING("the globe screen's way into the world");
+    Util::DoEnterWorldZoomIn();
     WinMgr::SetLoadingWinActive(false);
     WinMgr::SetLoadingGlobeWinActive(false);
 }

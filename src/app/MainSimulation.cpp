@@ -11,7 +11,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/EntityFactory.h"
 #include "presentation/IsoBody.h"
-#include "world/CitizenManager.h"
+#include "world/CitizenHomeHelper.h"
 #include "world/EntityController.h"
 #include "world/WorldGrid.h"
 
@@ -60,7 +60,7 @@ void EnterSimulation(MainContext& main, EntityController& entity) {
     World::StartObjectBuilding(entity);
     World::CompleteObjectBuilding(entity);
     entity.Object().SetActive(true);
-    PENDING("citizens: a finished home without any brings its own");
+    if (auto* home = entity.Get<CitizenHomeHelper>()) home->FillIfEmpty();
     entity.OnAddedToSimulation();
     if (Main::IsInAttackState() || Main::IsInReplay()) entity.OnAttackModeInit();
 }

@@ -38,6 +38,7 @@
 #include "ui/WinMgrLoading.h"
 #include "ui/WinMgrPending.h"
 #include "world/CitizenManager.h"
+#include "world/HarvestHelper.h"
 #include "world/WorldGrid.h"
 
 // The game's managers: made once, and set up again after every soft reset.
@@ -122,7 +123,7 @@ void Main::SharedInitOtherGameSystems() {
     main.worldOffset = {static_cast<float>(GlobalVars::WorldWidth) * 0.5f,
                         static_cast<float>(GlobalVars::WorldHeight) * 0.5f, 0};
     main.atHomeActionScheduler->Reset();
-    PENDING("resource production: the collections under way");
+    HarvestHelper::ResetCollections();
     TroopMgr::Init();
     CampaignMgr::Reset();
     WorldWarMgr::Init();

@@ -183,7 +183,7 @@ engine::Task Scenario::Run(const ScenarioLine& line) {
         engine::Input::InjectText(words[1]);
         co_await engine::RealSeconds(FINGER_SECONDS);
     } else if (command == "wait") {
-        co_await engine::RealSeconds(Number(words[1]));
+        co_await Wait(Number(words[1]));
     } else if (command == "wait-for") {
         co_await WaitFor({words.begin() + 1, words.end() - 1}, Number(words.back()));
     } else if (command == "expect") {
@@ -204,8 +204,27 @@ engine::Task Scenario::Run(const ScenarioLine& line) {
     }
 }
 
+// Long waits pass in long frames: a day takes seconds.
+engine::Task Scenario::Wait(double seconds) {
+    constexpr double LONG_FRAME = 0.26, LAST_SECONDS = 1;
+    const double end = engine::Clock::RealTime() + seconds;
+    if (seconds > 2 * LAST_SECONDS && engine::Clock::IsManual()) {
+        const double usual = engine::App::FrameSeconds();
+        engine::App::SetFrameSeconds(LONG_FRAME);
+        co_await engine::RealSeconds(seconds - LAST_SECONDS);
+        engine::App::SetFrameSeconds(usual);
+    }
+    co_await engine::RealSeconds(end - engine::Clock::RealTime());
+}
+
 std::optional<Vector2> Scenario::Find(const std::string& name, std::string& problem) const {
-    if (engine::SceneObject* widget = engine::FindWidget(name)) {
+    const size_t mark = name.find('#');
+    const int number = mark == std::string::npos ? 1 : static_cast<int>(Number(name.substr(mark + 1)));
+    engine::SceneObject* widget = engine::FindWidget(name);
+    std::optional<Vector2> position;  // of an entity; a widget that shows goes before it
+    if (m_game.entityPosition && !(widget && widget->IsActive()))
+        position = m_game.entityPosition(name.substr(0, mark), number);
+    if (widget && !position) {
         if (engine::IsWidgetTouchable(*widget)) return engine::Canvas::PointToPixel(engine::WidgetCenter(*widget));
         engine::SceneObject* hit = engine::Touches::HitAt(engine::WidgetCenter(*widget));
         problem = !widget->IsActive() ? "\"" + name + "\" is hidden"
@@ -213,10 +232,6 @@ std::optional<Vector2> Scenario::Find(const std::string& name, std::string& prob
                                       : "\"" + name + "\" is disabled or off the screen";
         return std::nullopt;
     }
-    const size_t mark = name.find('#');
-    const int number = mark == std::string::npos ? 1 : static_cast<int>(Number(name.substr(mark + 1)));
-    const std::string kind = name.substr(0, mark);
-    const auto position = m_game.entityPosition ? m_game.entityPosition(kind, number) : std::nullopt;
     if (!position) problem = "there is no widget and no entity \"" + name + "\"";
     if (position && engine::Touches::HitAt(engine::Canvas::PixelToPoint(*position))) {
         problem = "\"" + name + "\" is covered by \"" +

@@ -54,6 +54,7 @@ class Scenario : public engine::Component {
     engine::Task Tap(std::string name, int times, double seconds);
     engine::Task Drag(engine::Vector2 from, engine::Vector2 to);
     engine::Task Pinch(float factor);
+    engine::Task Wait(double seconds);
     engine::Task WaitFor(std::vector<std::string> condition, double seconds);
     Answer Ask(const std::vector<std::string>& condition) const;
     std::optional<engine::Vector2> Find(const std::string& name, std::string& problem) const;

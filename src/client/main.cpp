@@ -1,6 +1,8 @@
 #include <fmt/format.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <chrono>
 #include <fstream>
 
 #include "app/Main.h"
@@ -9,6 +11,7 @@
 #include "client/Options.h"
 #include "client/Scenario.h"
 #include "engine/App.h"
+#include "engine/Clock.h"
 #include "engine/Device.h"
 #include "engine/SceneObject.h"
 
@@ -28,11 +31,31 @@ void StartGame(const Options& options) {
     game::Main::Create(settings);
 }
 
+// The time of a scenario runs ahead of the machine's. The next run goes on from there: for the player and the server no
+// time may run backwards.
+std::string ClockFile(const Options& options) {
+    return options.dataFolder + "/clock";
+}
+
+int64_t ReadScenarioTime(const Options& options) {
+    int64_t saved = 0;
+    std::ifstream(ClockFile(options)) >> saved;
+    const auto now = std::chrono::system_clock::now().time_since_epoch();
+    return std::max<int64_t>(saved, std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
+}
+
+void SaveScenarioTime(const Options& options) {
+    std::ofstream(ClockFile(options)) << engine::Clock::UtcMilliseconds() << '\n';
+}
+
 int FinishScenario(const Scenario& scenario, const Options& options) {
     const ScenarioEnd end = *scenario.End();
     if (end == ScenarioEnd::Passed || end == ScenarioEnd::Failed) return end == ScenarioEnd::Passed ? 0 : 1;
     std::ofstream(options.dataFolder + "/next-line") << scenario.NextLine() << '\n';
-    if (end == ScenarioEnd::Kill) ::_exit(EXIT_KILL);  // as a crash would: nothing is saved, nothing is closed
+    if (end == ScenarioEnd::Kill) {
+        SaveScenarioTime(options);
+        ::_exit(EXIT_KILL);  // as a crash would: nothing of the game is saved, nothing is closed
+    }
     return EXIT_RESTART;
 }
 
@@ -51,7 +74,8 @@ int Run(const Options& options) {
                     "City",
                     false,
                     true};
-    app.manualTime = options.headless && !options.script.empty();
+    app.manualTime = app.drawsOnRequest = options.headless && !options.script.empty();
+    if (app.manualTime) app.utcMilliseconds = ReadScenarioTime(options);
     engine::App::Start(app);
     const ScenarioGame game = AskGame(options);
     StartGame(options);
@@ -67,6 +91,7 @@ int Run(const Options& options) {
         if (!scenario->End()) fmt::print(stderr, "The game quit before the script had ended.\n");
     }
     engine::App::Quit(exitCode);
+    if (app.manualTime) SaveScenarioTime(options);
     engine::App::Stop();
     return exitCode;
 }

@@ -4,6 +4,7 @@
 #include "config/GlobalVars.h"
 #include "content/GameConfigDerived.h"
 #include "engine/Pending.h"
+#include "world/MarketItemConfig.h"
 
 namespace game {
 
@@ -13,8 +14,7 @@ GameConfig::GameConfig() = default;
 GameConfig::~GameConfig() = default;
 
 void GameConfig::InitializeBaseCrownPackageVals(const GameConfig& gc) {
-    PENDING("the build market's items: FindBaseCrownPackage(gc.marketItems)");
-    const BaseCrownPackage base;
+    const BaseCrownPackage base = FindBaseCrownPackage(gc.marketItems);
     GlobalVars::BaseCrownPackageCost = base.price;
     GlobalVars::BaseCrownPackageGems = base.crowns;
 }

@@ -20,6 +20,8 @@
 #include "presentation/ParticleConfig.h"
 #include "ui/UIImageConfig.h"
 #include "world/EntityConfig.h"
+#include "world/MarketItemConfig.h"
+#include "world/PeaceTreatyConfig.h"
 
 // What fills a GameConfig, in this order: a later step may use what an earlier one has read.
 //
@@ -71,7 +73,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(credits),                       // Every("credits/year")
     LATER(collectibles),                  // Every("collectibles/collectible")
     LATER(tradeGoodDrops),                // Every("collectibles/tradeGoodDropTable/config")
-    LATER(peaceTreaties),                 // Every("peaceTreaties/peaceTreaty")
+    READ(peaceTreaties, PeaceTreatyConfig::GetManyByXml(in.Every("peaceTreaties/peaceTreaty"))),
     LATER(specialDeals),                  // Every("specialDeals/specialDeal")
     LATER(nations),                       // Every("nations/nation"), and after them one with only the id DEFAULT
     LATER(projectiles),                   // Every("projectiles/projectile")
@@ -79,7 +81,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(particles, ParticleConfig::GetManyByXml(in.Every("particleEffects/effect"))),
     LATER(quests),                        // Every("quests/quest")
     LATER(timedQuests),                   // Every("timedQuests/quest")
-    LATER(marketItems),                   // Every("market/marketItem")
+    READ(marketItems, MarketItemConfig::GetManyByXml(in.Every("market/marketItem"))),
     LATER(troops),                        // Troops()
     LATER(troopAges),                     // Troops()
     LATER(troopMaxLevels),                // Troops()
@@ -91,7 +93,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(masterySkillCosts),             // Every("university/costs/tier")
     LATER(masters),                       // Every("university/masters/master")
     LATER(expeditions),                   // Every("expeditions/missions/mission")
-    LATER(wonders),                       // MarketItemConfig::GetWonders(gc.marketItems)
+    READ(wonders, MarketItemConfig::GetWonders(gc.marketItems)),
     LATER(spells),                        // Every("spells/spell")
     LATER(combatTactics),                 // SpellConfig::GetCombatTactics(gc.spells)
     LATER(troopTactics),                  // SpellConfig::GetTroopTactics(gc.spells)

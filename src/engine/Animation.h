@@ -44,6 +44,7 @@ using AnimationClipPtr = std::shared_ptr<const AnimationClip>;
 class Animation : public Component {
   public:
     void AddClip(AnimationClipPtr clip);
+    const std::vector<AnimationClipPtr>& Clips() const { return m_clips; }
     bool HasClip(std::string_view name) const { return Find(name) != nullptr; }
 
     // Speed below 0 plays backwards from the end.

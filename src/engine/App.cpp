@@ -115,8 +115,19 @@ bool App::IsQuitting() {
 void App::SetFramesPerSecond(int most) {
     s_app.options.framesPerSecond = most;
 }
+void App::SetFrameSeconds(double seconds) {
+    s_app.options.frameSeconds = seconds;
+}
+double App::FrameSeconds() {
+    return s_app.options.frameSeconds;
+}
 void App::SaveNextPicture(std::string path) {
     s_app.picture = std::move(path);
+}
+
+// Called by the frame's draw stage, before anything is drawn.
+bool IsPictureWanted() {
+    return !s_app.options.drawsOnRequest || !s_app.picture.empty();
 }
 
 // Called by the frame's draw stage once everything is drawn.

@@ -12,6 +12,7 @@ struct AppOptions {
     // Time passes by `frameSeconds` a frame, as fast as the processor allows, instead of by the machine's clock.
     bool manualTime = false;
     double frameSeconds = 1.0 / 30;
+    bool drawsOnRequest = false;  // only frames whose picture is saved are drawn
     int64_t utcMilliseconds = 0;  // where manual time begins; 0: now
     int framesPerSecond = 60;     // at most, with the machine's clock
 };
@@ -27,6 +28,8 @@ void Stop();
 void Quit(int exitCode = 0);  // after this frame; components hear of it first
 bool IsQuitting();
 void SetFramesPerSecond(int most);
+void SetFrameSeconds(double seconds);  // of manual time
+double FrameSeconds();
 
 // Saves what the next frame shows.
 void SaveNextPicture(std::string path);

@@ -14,7 +14,8 @@
 
 namespace engine {
 
-void PresentPicture();  // App.cpp
+bool IsPictureWanted();  // App.cpp
+void PresentPicture();
 
 namespace {
 
@@ -78,7 +79,10 @@ void DestroyDying() {
 void RunStage(Stage stage) {
     SceneState& scene = TheScene();
     const float seconds = Clock::DeltaTime();
-    if (stage == Stage::Draw) Camera::RenderAll();  // the world first, what hooks draw lies on top
+    if (stage == Stage::Draw) {
+        if (!IsPictureWanted()) return;
+        Camera::RenderAll();  // the world first, what hooks draw lies on top
+    }
     if (stage != Stage::FixedSteps) RunHooks(stage);
     switch (stage) {
         case Stage::FixedSteps:

@@ -2,7 +2,7 @@
 
 #include <functional>
 #include <string>
-#include <utility>
+#include <string_view>
 
 #include "engine/Pending.h"
 
@@ -15,14 +15,31 @@ struct PurchaseMgr {
         std::string googleProductId, iTunesProductId;
         int vipPoints = 0;
     };
+    struct ItemDescription {
+        std::string title, price, formattedPrice, currencyCode;
+        double decimalPrice = 0;
+    };
+    using OnSuccess = std::function<void(const std::string& transactionId)>;
+    using OnFail = std::function<void(bool isCancelled)>;
+
     // isAnswered runs once the store has told whether it can bill.
     static void Init(std::function<void()>, std::function<void()>, const std::function<void()>& isAnswered) {
         isAnswered();
     }
-    static void AddPurchasableItem(const PurchaseItemInit&) {}
+    static int AddPurchasableItem(const PurchaseItemInit&) { return -1; }  // its store id; -1: it can't be bought
     static void SetConfigsFinished() {}
     static void OnApplicationResume() {}
     static void ProcessPendingPayments() {}
+
+    static const ItemDescription* GetItemDescription(int) { return nullptr; }  // null: the store hasn't told
+    static std::string GetItemStoreStringId(int) { return {}; }
+    static bool IsInPurchase() { return false; }
+    static bool CanCurrentlyPurchase() { return false; }
+    static bool IsConnected() { return true; }  // to the player's account there
+    static void TryToConnectToSocialSystem() {}
+    // For purchases that end when nobody waits for them any more.
+    static void RegisterPurchaseCallback(std::string_view, OnSuccess, OnFail) {}
+    static void PurchaseItem(int, int, const OnSuccess&, const OnFail& onFail, std::string_view) { onFail(false); }
 };
 
 }  // namespace game

@@ -1,5 +1,9 @@
 #pragma once
 
+#include <cstdint>
+#include <string>
+
+#include "config/TagEnum.h"
 #include "engine/Pending.h"
 
 namespace game {
@@ -9,7 +13,9 @@ struct SpecialDealMgr {
     PENDING("special deals");
     static void FixedUpdate() {}
     static void ResetDeal() {}
-    static inline bool refreshSpecialDealsFlag = false;  // they are to be found anew
+    static void HandlePurchaseSuccess(const std::string&) {}
+    static int32_t GetNumPendingPurchaseObjects(TagEnum) { return 0; }  // bought, and not placed yet
+    static inline bool refreshSpecialDealsFlag = false;                 // they are to be found anew
 };
 
 }  // namespace game

@@ -1,8 +1,10 @@
 #include "app/Main.h"
 #include "config/Tag.h"
 #include "content/DataVersion.h"
+#include "content/MiscMessageMgr.h"
 #include "core/TextNumbers.h"
 #include "engine/Math.h"
+#include "player/Player.h"
 #include "player/PlayerModel.h"
 #include "player/PlayerStatusModel.h"
 
@@ -15,6 +17,10 @@ int32_t ClientModel::GetAge() const {
 
 bool ClientModel::IsInFTUE() const {
     return GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) == 0;
+}
+
+std::string ClientModel::GetShownName() const {
+    return m_id.name == Player::DEFAULT_PLAYER_NAME ? MiscMessageMgr::GetWithLoc("player_unnamed") : m_id.name;
 }
 
 int32_t ClientModel::GetNewUniqueId() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -45,6 +46,12 @@ class PlayerInventory {
     const JsonValue* GetInventoryMail(std::string_view baseKey, int32_t& level) const;  // null: none
     const JsonValue* GetInventoryMail(std::string_view itemKey) const;                  // among the messages
 
+    // Takes so many of an item out of the entry, here at once and on the server; onComplete runs when that has
+    // answered.
+    void InventoryClaim(const std::string& claimID, const std::string& key, int32_t count,
+                        std::function<void()> onComplete = {});
+    void FinishMailClaim(const std::string& item, int32_t count, const std::function<void()>& onComplete = {});
+
     void DoDonateTroopSpell(TagEnum type) { ChangeTroopSpellCount(type, -1); }
     void UndoDonateTroopSpell(TagEnum type) { ChangeTroopSpellCount(type, 1); }
     int32_t GetInventoryCountByTroopSpellType(TagEnum type) const;
@@ -57,6 +64,7 @@ class PlayerInventory {
   private:
     struct Rebuild;
 
+    void TakeFromInventory(const std::string& claimID, const std::string& key, int32_t count);
     bool IsInventoryUpdateOpen() const;
     void RebuildInventory(const JsonValue& mail);
     void CreateInventoryMail(const std::string& key, const JsonValue& amount, Rebuild& rebuild);

@@ -72,6 +72,7 @@ class ServerModel {
 
     // --- bought objects that the player hasn't received yet
     void AddPendingPurchasedObject(const std::string& inventoryKey, int32_t count);
+    int32_t GetPendingPurchasedCount(TagEnum kind) const;  // of any level
     void RemovePurchasedObject(const std::string& inventoryKey, int32_t count);
 
     PENDING("museum, university and live events: what they add to stats, and their progress");

@@ -1,8 +1,10 @@
 #include <algorithm>
 
+#include "config/Tag.h"
 #include "core/DBG.h"
 #include "player/PlayerModel.h"
 #include "world/EntityConfig.h"
+#include "world/UtilItemKeys.h"
 
 // Citizens that jobs hold, coalitions in force, bought objects on their way.
 namespace game {
@@ -67,6 +69,16 @@ std::vector<int32_t> ServerModel::GetCoalitionLevels() const {
 
 void ServerModel::AddPendingPurchasedObject(const std::string& inventoryKey, int32_t count) {
     m_pendingPurchaseObjects.GetOrAdd(inventoryKey) += count;
+}
+
+int32_t ServerModel::GetPendingPurchasedCount(TagEnum kind) const {
+    int32_t total = 0;
+    for (const auto& [key, count] : m_pendingPurchaseObjects) {
+        std::string name;
+        Util::ParseInventoryKey(key, name);
+        if (name == Tag::GetStringFromTag(kind)) total += count;
+    }
+    return total;
 }
 
 void ServerModel::RemovePurchasedObject(const std::string& inventoryKey, int32_t count) {

@@ -50,7 +50,8 @@ void Display::Reset() {
     m_lastDirectionName = m_currentDirectionName = TagEnum::se;
     displayMode = TagEnum::display_mode_a;
     displayStateHelper->Reset();
-    PENDING("a reset entity releases its group children and makes its range circles anew");
+    PENDING("a reset entity releases its group children");
+    ec->InitRangeRadiusGraphic();
     SetSelectMode(false);
     // Another entity may have been hidden in the layout editor, or dragged, when it left this object.
     m_hiddenForMapEditor = false;

@@ -16,6 +16,7 @@
 #include "ui/MapEditorWinController.h"
 #include "world/EntityController.h"
 #include "world/ExpandSelectionHelper.h"
+#include "world/UtilHarvest.h"
 
 // What a tap does in the player's own city, and in battles.
 namespace game {
@@ -30,11 +31,6 @@ bool IsForbiddenByGuide(const EntityController& entity) {
     return (RailsMgr::NoGather() && entity.HasTag(TagEnum::gatherable)) ||
            (RailsMgr::NoDebris() && entity.HasTag(TagEnum::debris)) ||
            (RailsMgr::NoHunt() && entity.HasTag(TagEnum::huntable));
-}
-
-bool TryHarvest(EntityController&) {
-    PENDING("Util::TryHarvestObject: collects what a tap should collect");
-    return false;
 }
 
 // The second tap on what is selected already.
@@ -81,7 +77,7 @@ void GameInputArbitrator::OnHomeObjectTap(EntityController& picked) {
         AudioMgr::Play(picked.entityId, AudioClipAction::Tap);
     if (IsForbiddenByGuide(picked)) return;
     if (GlobalVars::inMapEditorMode) return MapEditorWinController::OnObjectClick(picked);
-    const bool isHarvested = TryHarvest(picked);
+    const bool isHarvested = Util::TryHarvestObject(picked, false);
     if (TagQuery::simulation)
         for (const auto& listener : TagQuery::simulation->Get(TagEnum::object_tap_listener))
             if (listener && entity) listener->OnObjectTap(*entity);

@@ -18,6 +18,7 @@
 #include "progression/RailsMgr.h"
 #include "ui/ActionWinController.h"
 #include "ui/MapEditorWinController.h"
+#include "ui/MovableArrows.h"
 #include "world/EntityController.h"
 #include "world/EntityHelper.h"
 #include "world/ExpandSelectionHelper.h"
@@ -51,7 +52,7 @@ void SelectAtHome(EntityController& entity, bool reselect) {
         entity.display->SetFootprintColor(Util::FootprintColor(Util::BuildingPlacementAllowed(entity)));
     }
     entity.Select(reselect);
-    PENDING("move arrows around what can be moved, unless it is being bought");
+    if (entity.IsMovable() && !entity.IsPurchaseMode()) MovableArrows::ShowArrows(entity);
     ActionWinController::SetEntity(entity);
     state.m_lastSelectedObject = &entity;
     ParticleEffectsMgr::Play(TapEffectOf(entity), entity);
@@ -69,6 +70,7 @@ void UnselectAway() {
 void ForgetSelection(EntityController& entity, bool reselect) {
     GameInputState& state = GameInputArbitrator::State();
     entity.Unselect(reselect);
+    MovableArrows::HideArrows(entity);
     state.SelectedObject = state.m_lastSelectedObject = state.currentlySelectedObject = nullptr;
     ActionWinController::HideActionWin();
 }

@@ -1,6 +1,8 @@
 #include "presentation/GameInputWindows.h"
 
 #include "engine/Pending.h"
+#include "ui/HudWinController.h"
+#include "ui/MarketWinController.h"
 #include "ui/WinMgr.h"
 #include "ui/WinMgrHiding.h"
 
@@ -11,12 +13,16 @@ bool GameInputWindows::IsLawsCameraInUse() {
 }
 
 void GameInputWindows::OnHomeTap() {
-    PENDING("the HUD's inventory and recommendation panels close with a tap at home");
+    if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->ClearDetailWins();
     WinMgr::HideAchieveGoalsWin();
 }
 
 void GameInputWindows::CancelPurchases() {
-    PENDING("market, attack history: end the purchases and claims under way");
+    PENDING("attack history: end the claims under way");
+    MarketWinController* market = WinMgr::marketWin(Load::Never);
+    if (!market) return;
+    market->itemPurchaser().CancelPurchase(true);
+    market->CancelInventoryClaim();
 }
 
 }  // namespace game

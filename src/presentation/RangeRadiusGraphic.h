@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/Math.h"
-#include "engine/Pending.h"
 
 namespace engine {
 class SceneObject;
@@ -13,10 +12,9 @@ class EntityController;
 
 namespace Util {
 
-PENDING("the sprite \"range_radius\" on an entity's overlay");
-inline engine::SceneObject* CreateRangeRadiusGraphic(EntityController&, engine::Color) {
-    return nullptr;
-}
+// A circle on the ground around the entity, which shows how far it reaches. The caller gives it its size. Null while
+// the entity has no overlay.
+engine::SceneObject* CreateRangeRadiusGraphic(EntityController& entity, engine::Color color);
 
 }  // namespace Util
 

@@ -20,6 +20,10 @@ struct Analytics {
     static void ErrorEvent(std::string_view, std::string_view, std::string_view) {}  // type, source, detail
     static void UserEvent(std::string_view) {}
     static void UidAssignedEvent() {}
+    static void SpendEvent(std::string_view, std::string_view, TagEnum, int64_t) {}  // action, object, currency, cost
+    static void RevenueEvent(std::string_view, double, int64_t) {}                   // package, US dollars, crowns
+    static void PaymentEvent(std::string_view, std::string_view = {}) {}     // step on the way to a purchase, package
+    static void DialogEvent(std::string_view, std::string_view, int32_t) {}  // dialog, object, level
     static void EarnEvent(std::string_view, TagEnum, int64_t) {}
     static void SetLoginType(std::string_view) {}
     static void EndAllEvents() {}

@@ -53,10 +53,6 @@ void ActionWinController::SetOnMove(bool onMove) {
     if (ActionWinController* bar = GetInstance()) bar->m_onMove = onMove;
 }
 
-EntityController* ActionWinController::GetEntity() const {
-    return m_entity.Get();
-}
-
 void ActionWinController::Init() {
     TheActionWin() = this;
     actionIcon->SetActive(false);

@@ -80,7 +80,7 @@ void DetailsWinController::SetCitizens() {
 void DetailsWinController::SetPlayer() {
     const PlayerModel* player = Main::pm();
     if (!player) return;
-    std::string text = ShowPlayersText(player->GetPlayerName());
+    std::string text = ShowPlayersText(player->GetShownName());
     if (const std::string alliance = player->GetAllianceName(); !alliance.empty())
         text += " - " + ShowPlayersText(alliance);
     text += "\n";

@@ -16,8 +16,10 @@
 #include "ui/GlobalMessage.h"
 #include "ui/HudWinController.h"
 #include "ui/MapEditorWinController.h"
+#include "ui/MarketWinController.h"
 #include "ui/UtilWidgets.h"
 #include "ui/WinMgr.h"
+#include "ui/WinMgrMarket.h"
 #include "world/EntityController.h"
 
 // What a tap on each of the HUD's buttons does, and the marks on them.
@@ -34,6 +36,12 @@ bool BeginHudClick(const char* name) {
     if (GlobalVars::worldWarLoadingUI) return false;
     DBG::AddEventHistory(name);
     return true;
+}
+
+void OpenMarketCategory(const char* history, const char* category) {
+    if (!BeginHudClick(history) || (RailsMgr::IsEnabled() && RailsMgr::NoStore())) return;
+    GameInputArbitrator::OnOpenWindow();
+    WinMgr::ShowMarketCategory(category);
 }
 
 void SetHudMark(engine::SceneObject& panel, bool show, const std::string& text) {
@@ -70,10 +78,8 @@ void HudWinController::Init() {
     bind(leaderboardButton, [this] { OnLeaderboard(); });
     bind(editorButton, [this] { OnEditor(); });
     bind(addCrownsButton, [this] { OnAddCrowns(); });
-    for (engine::SceneObject* button : {addCitizensButton.Get(), shieldButton.Get()}) {
-        PENDING("market: these two open its category of citizens and of treaties");
-        bind(button, [this] { OnMarket(); });
-    }
+    bind(addCitizensButton, [] { OpenMarketCategory("hud_addcits_click", MarketWinController::CITIZENS); });
+    bind(shieldButton, [] { OpenMarketCategory("hud_shield_click", MarketWinController::TREATY); });
     bind(playerButton, [this] { OnPlayer(); });
     bind(buildersWin, [this] { OnBuilders(); });
     WinMgr::SetAddButtons(addCitizensButton, addCrownsButton);
@@ -83,7 +89,7 @@ void HudWinController::Init() {
 
 void HudWinController::OnMarket() {
     if (!BeginHudClick("hud_market_click") || (RailsMgr::IsEnabled() && RailsMgr::NoStore())) return;
-    OpenHudWindow(WindowId::marketWin);
+    WinMgr::ShowMarket();
     PlanOfferWall("offerwall");
 }
 
@@ -155,8 +161,8 @@ void HudWinController::UpdateNotifications() {
     constexpr int32_t MOST = 99;
     const PlayerModel& player = *Main::pm();
     const Player* account = Main::player();
-    PENDING("market: how many of its goods are new");
-    SetHudMark(*marketNotifPanel, player.AnyTabNotificationActive(), "!");
+    const int32_t newGoods = player.AnyTabNotificationActive() ? MarketWinController::GetNotifPanelTotal() : 0;
+    SetHudMark(*marketNotifPanel, newGoods > 0, std::to_string(newGoods));
     leaderboardNotifPanel->SetActive(LeagueMgr::GetLeagueChange());
     const int32_t unseen = player.GetUnseenDefenseHistories() + (account ? account->unseenMailCount : 0);
     SetHudMark(*attackNotifPanel, unseen >= 1, "!");

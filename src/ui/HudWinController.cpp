@@ -86,6 +86,7 @@ void HudWinController::UpdateButtons() {
     const bool isFree = HasDoneFirstSteps();
     for (const auto& [button, firstAge, window] : HUD_BUTTONS)
         (this->*button)->SetActive(isFree && age >= firstAge && IsHudWindowBuilt(window));
+    addCrownsButton->SetActive(IsHudWindowBuilt(WindowId::purchaseCrownWin));
     constexpr int32_t FIRST_BATTLES = 3;
     shieldWin->SetActive(age >= FIRST_BATTLES);
     trophiesWin->SetActive(age >= FIRST_BATTLES);

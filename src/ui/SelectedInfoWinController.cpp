@@ -16,7 +16,9 @@
 #include "ui/UtilWidgets.h"
 #include "ui/WinMgr.h"
 #include "world/Age.h"
+#include "world/DraggablePurchaseHelper.h"
 #include "world/EntityController.h"
+#include "world/MarketItemConfig.h"
 #include "world/StatsHelper2.h"
 
 namespace game {
@@ -106,7 +108,7 @@ void SelectedInfoWinController::SetEntity(EntityController& ec) {
     titleLabel->SetText(name.empty() ? name : Extensions::Colorized(name, UIMarkup::selectedItemNameColor));
     titleBacking->Object().SetActive(!name.empty());
     WinMgr::SetActiveAnimated(&ec.Object(), true);
-    PENDING("laying out walls and roads: their helper writes the cost into this panel");
+    if (auto* line = ec.Get<DraggablePurchaseHelper>()) line->SetSelectedInfoWin(*this);
 }
 
 void SelectedInfoWinController::SetLevelLabel(EntityController& ec) {
@@ -131,9 +133,14 @@ void SelectedInfoWinController::UpdateCapacityLabel(const EntityController& ec) 
 void SelectedInfoWinController::SetCostLabel(const EntityController& ec, int count, int modifier) {
     const PlayerModel* player = Main::pm();
     if (!player) return;
-    const TagEnum kind = ec.entityId, resource = ec.GetCostType();
-    PENDING("market: walls and roads whose price rises with each");
-    const int64_t cost = count < 1 ? 0 : int64_t{ec.GetCostAmount()} * count;
+    const TagEnum kind = ec.entityId;
+    TagEnum resource = ec.GetCostType();
+    int64_t cost = int64_t{ec.GetCostAmount()} * std::max(count, 0);
+    if (MarketItemConfig::HasRampingCosts(kind)) {  // each one more is dearer
+        cost = 0;
+        resource = MarketItemConfig::GetRampingCost(kind, 1).tag;
+        for (int i = 1; i <= count; ++i) cost += MarketItemConfig::GetRampingCost(kind, CountExisting(kind) + i).amount;
+    }
     costLabel->SetText(
         InErrorColorIf(cost > player->GetTotalStat(resource), NumericFormatter::ToDelimitedString(cost)) +
         UIMarkup::GetResourceTextIcon(resource));

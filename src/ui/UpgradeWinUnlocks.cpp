@@ -6,6 +6,8 @@
 #include "player/PlayerModel.h"
 #include "ui/ExtensionsWidgets.h"
 #include "ui/UpgradeWinHelperBuilding.h"
+#include "ui/UtilWidgets.h"
+#include "ui/WinMgrInfo.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
 #include "world/UpgradeHelper.h"
@@ -62,6 +64,7 @@ void UpgradeWinHelperBuilding::AddUnlockSlot(TagEnum kind, const std::string& te
         Extensions::SetUISpriteNameUsingXmlId(picture->GetComponent<engine::Image>(), ToText(kind));
     if (auto* label = slot->FindDescendant("AmountLabel"))
         Extensions::TrySetText(label->GetComponent<engine::Label>(), text);
+    Util::SetOnClick(slot, [kind](auto&&...) { WinMgr::ShowInfoWinSimple(kind, 1); });
 }
 
 void UpgradeWinHelperBuilding::AddQuantitySlots() {
@@ -73,7 +76,7 @@ void UpgradeWinHelperBuilding::AddQuantitySlots() {
 }
 
 void UpgradeWinHelperBuilding::AddUnlockSlots() {
-    PENDING("a tap explains what a slot shows; technologies, recipes, consumables, and the rewards of a new age");
+    PENDING("technologies, recipes and consumables of the next level, and the rewards of a new age");
     const int next = ec->GetLevel() + 1;
     const std::string isNew = MiscMessageMgr::GetWithLoc("upgrade_window_new_unit");
     const auto unlocks = Levels()->GetUnlocks(next);

@@ -2,6 +2,7 @@
 #include "config/GlobalVars.h"
 #include "engine/Pending.h"
 #include "ui/HudWinController.h"
+#include "ui/MarketWinController.h"
 #include "ui/PopupWinController.h"
 #include "ui/WinMgrHiding.h"
 #include "ui/WinMgrLoading.h"
@@ -86,9 +87,11 @@ void HidePopups() {
     CloseAllPopups({okCancelWin(Load::Never), okCloseWin(Load::Never), okPurchaseWin(Load::Never)});
 }
 
-void HideMarketAndCancelPurchases(bool) {
-    PENDING("store: a purchase that is being placed is cancelled");
+void HideMarketAndCancelPurchases(bool unselect) {
+    MarketWinController* market = marketWin(Load::Never);
+    if (!market) return;
     Hide(WindowId::marketWin);
+    market->itemPurchaser().CancelPurchase(unselect);
 }
 
 void HideAttackHistoryWin() {

@@ -4,8 +4,10 @@
 #include "engine/ui/Widgets.h"
 #include "ui/HudWinController.h"
 #include "ui/InfoWinController.h"
+#include "ui/MarketWinController.h"
 #include "ui/OkInputWinController.h"
 #include "ui/PopupWinController.h"
+#include "ui/ResourcePurchaseWinController.h"
 #include "ui/UITemplateFactory.h"
 #include "ui/UpgradeWinController.h"
 
@@ -16,8 +18,10 @@ void WindowTypes::AddAll() {
     Add<HudWinController>();
     Add<InfoWinController>();
     Add<LoadingWinController>();
+    Add<MarketWinController>();
     Add<OkInputWinController>();
     Add<PopupWinController>();
+    Add<ResourcePurchaseWinController>();
     Add<UITemplateFactory>();
     Add<UpgradeWinController>();
 }

@@ -18,9 +18,12 @@
 #include "presentation/IsoBody.h"
 #include "presentation/IsoTransform.h"
 #include "presentation/ParticleEffectsMgr.h"
+#include "world/CitizenHelper.h"
+#include "world/CitizenManager.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
 #include "world/StatsHelper2.h"
+#include "world/TownHallHelper.h"
 #include "world/WorldGrid.h"
 
 namespace game {
@@ -184,7 +187,7 @@ TagEnum BuildingHelper::GetRoadBuffParticle() const {
 
 void BuildingHelper::StartRoadBuffMode(float) {
     if (m_roadBuffMode || (ec.display && ec.display->IsHidden())) return;
-    ParticleEffectsMgr::Play(GetRoadBuffParticle(), ec);
+    ParticleEffectsMgr::PlayBuffParticle(GetRoadBuffParticle(), ec, ec.HasTag(TagEnum::caravan));
     m_roadBuffMode = true;
 }
 
@@ -220,14 +223,16 @@ void BuildingHelper::CheckAndStopAllBuffs() {
 void BuildingHelper::OnMoveStart(bool) {
     // Roads, walls and gates look after themselves.
     if (ec.Has<RoadHelper>() || ec.Has<WallHelper>() || ec.Has<GateHelper>()) return;
-    PENDING("citizens who work here wait");
+    for (const CitizenManager::Citizen& citizen : CitizenManager::GetCitizensOnJob(ec))
+        if (auto* worker = citizen ? citizen->Get<CitizenHelper>() : nullptr) worker->WaitWhileJobTargetMoving();
 }
 
 void BuildingHelper::OnMoveComplete(const MoveEnd& end) {
     if (ec.Has<RoadHelper>() || ec.Has<WallHelper>() || ec.Has<GateHelper>()) return;
-    PENDING("the road connections of the town hall are checked again, with end.showMessages");
+    TownHallHelper::CheckCurrentTownHall(end.showMessages);
     if (end.saveEntity && !GlobalVars::isPurchasingBuilding) Main::UpdateEntity(ec);
-    PENDING("citizens who work here follow");
+    for (const CitizenManager::Citizen& citizen : CitizenManager::GetCitizensOnJob(ec))
+        if (auto* worker = citizen ? citizen->Get<CitizenHelper>() : nullptr) worker->RushToMovedJobTarget();
 }
 
 }  // namespace game

@@ -4,7 +4,6 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Pending.h"
 #include "engine/Ref.h"
 #include "world/CitizenLedgerInfo.h"
 
@@ -12,26 +11,56 @@ namespace game {
 
 class EntityController;
 
-// The city's citizens and their jobs.
+// The city's citizens and their jobs. Homes bring them and take them away. A timed job takes as many as it needs, at
+// random, and gives them back when it ends:
+//
+//     if (!CitizenManager::StartCitizenJob(tree, TargetType::gather, 2)) return;  // too few are free
+//     CitizenManager::StopCitizenJob(tree, TargetType::gather);
+//
+// A citizen whose home has gone finishes its job first; then it, or another in its place, leaves the city.
 struct CitizenManager {
-    PENDING("citizens");
-    static void Create() {}
-    static void Reset() {}
-    static int32_t GetNumAvailable() { return 0; }
-    static int32_t GetNumHoused() { return 0; }
-    using Citizens = std::vector<engine::Ref<EntityController>>;
-    static Citizens GetCitizensOnJob(const EntityController&) { return {}; }
-    // Each job with those who work on it.
-    static std::vector<std::pair<engine::Ref<EntityController>, Citizens>> GetCitizenConsumerJobs() { return {}; }
-    // A timed job takes its citizens and gives them back. False, and nothing happens, when too few are free.
-    static bool StartCitizenJob(EntityController&, CitizenLedgerInfo::TargetType, int32_t) { return true; }
-    static void StopCitizenJob(EntityController&, CitizenLedgerInfo::TargetType) {}
-    static void ContinueCitizenJob(EntityController&) {}  // after the world was built anew
-    // Ending the jobs of so many busy citizens at once: whether there are enough, what it costs in crowns, and doing it.
-    static bool CanFreeUpWorkers(int32_t wanted) { return wanted <= 0; }
-    static int32_t GetCostToFreeUpWorkers(int32_t) { return 0; }
-    static void FreeUpWorkers(int32_t) {}
-    static void FreeUpWorkersForFree(int32_t) {}
+    using Citizen = engine::Ref<EntityController>;
+    using Citizens = std::vector<Citizen>;
+    using Jobs = std::vector<std::pair<Citizen, Citizens>>;  // each job with those who work on it
+    using TargetType = CitizenLedgerInfo::TargetType;
+
+    static void Create() { Reset(); }
+    static void Reset();  // whenever the world is built anew
+
+    // --- how many
+    static int32_t GetTotalCitizens();
+    static int32_t GetNumAvailable();  // free for a job
+    static int32_t GetNumHoused();
+    static int32_t GetNumHomelessCitizens();
+    static int32_t GetNumCitizensForRevolution();
+    static const Citizens& GetAvailableCitizens();
+    static bool IsCitizenAvailable(const EntityController& citizen);
+
+    // --- homes
+    static void AddCitizens(const Citizens& citizens);  // each begins at its home
+    static void RemoveCitizens(Citizens& citizens);     // their home is gone; empties the list
+    static Citizens GetHomelessCitizens(int32_t cap);
+    static void NotifyCitizensRehomed(const Citizens& citizens);
+    static void SwapCitizenHomes(EntityController& first, EntityController& second);
+
+    // --- jobs. Starting answers false, and changes nothing, with too few citizens or when the job runs already.
+    static bool StartCitizenJob(EntityController& consumer, TargetType target, int32_t numToUse);
+    static void StopCitizenJob(EntityController& consumer, TargetType target);
+    static void ContinueCitizenJob(EntityController& consumer);  // after the world was built anew
+    // One of several at the same place, known by an id of its own: a research, an expedition.
+    static bool StartCitizenMultiJob(EntityController& consumer, int32_t numCitizens, TargetType target, int32_t id);
+    static void StopCitizenMultiJob(EntityController& consumer, int32_t numCitizens, TargetType type, int32_t id);
+    static void ContinueCitizenMultiJob(EntityController& consumer);
+    static const Jobs& GetCitizenConsumerJobs();
+    static Citizens GetCitizensOnJob(const EntityController& consumer);
+    static bool HasEnoughCitizensToContinueJob(const EntityController& consumer);
+
+    // --- ending the jobs of so many busy citizens at once: whether there are enough, what it costs in crowns, doing it
+    static bool CanFreeUpWorkers(int32_t numWorkers);
+    static int32_t GetCostToFreeUpWorkers(int32_t numWorkers, Citizens& consumers);  // the cheapest jobs; 0: too few
+    static int32_t GetCostToFreeUpWorkers(int32_t numWorkers);
+    static void FreeUpWorkers(int32_t numWorkers);
+    static void FreeUpWorkersForFree(int32_t numWorkers);
 };
 
 }  // namespace game

@@ -11,6 +11,8 @@
 #include "presentation/IsoBody.h"
 #include "ui/ActionWinController.h"
 #include "ui/ConfirmationOverlay.h"
+#include "ui/Overlay.h"
+#include "ui/SelectedInfoWinController.h"
 #include "world/DragLine.h"
 #include "world/EntityController.h"
 #include "world/UtilPlacement.h"
@@ -45,8 +47,9 @@ void DraggablePlacementHelper::Init(int numDraggables, Callback OnOkClick, Callb
     SetLabel(MiscMessageMgr::GetWithLoc("placement_moveto"));
 }
 
-void DraggablePlacementHelper::SetLabel(const std::string&) {
-    PENDING("the selected-info panel: its level label");
+void DraggablePlacementHelper::SetLabel(const std::string& text) {
+    const Overlay* overlay = ec.GetOverlayComponent();
+    if (auto* panel = overlay ? overlay->GetSelectedInfoWin() : nullptr) panel->levelLabel->SetText(text);
 }
 
 void DraggablePlacementHelper::OnMoving(engine::Vector3 endPosition) {

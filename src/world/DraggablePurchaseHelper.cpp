@@ -6,7 +6,6 @@
 #include "app/Main.h"
 #include "config/TagQuery.h"
 #include "content/MiscMessageMgr.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "player/PlayerModel.h"
 #include "presentation/Display.h"
@@ -14,6 +13,7 @@
 #include "presentation/GameInputArbitrator.h"
 #include "presentation/IsoBody.h"
 #include "ui/ConfirmationOverlay.h"
+#include "ui/SelectedInfoWinController.h"
 #include "ui/UIMarkup.h"
 #include "ui/WinMgrResources.h"
 #include "world/Age.h"
@@ -69,11 +69,21 @@ void DraggablePurchaseHelper::OnMoveStart(bool) {
     if (m_dragger && ec.isobody) m_lastPosition = ec.isobody->position();
 }
 
+void DraggablePurchaseHelper::SetSelectedInfoWin(SelectedInfoWinController& window) {
+    m_infoWin = &window;
+    ShowCost();
+}
+
+void DraggablePurchaseHelper::ShowCost() const {
+    if (m_infoWin && m_purchaseMode) m_infoWin->SetCostLabel(ec, m_dragger ? m_bridgeIndex : 1, 0);
+}
+
 void DraggablePurchaseHelper::OnMoving(engine::Vector3 endPosition) {
     if (!m_dragger) return;
     m_lastPosition = endPosition;
     if (endPosition == m_anchor) {
         m_bridgeIndex = 0;
+        ShowCost();
         return HideBridges(0);
     }
     ProcessPath(DragLine::Make(m_anchor, endPosition).points);
@@ -95,7 +105,7 @@ void DraggablePurchaseHelper::ProcessPath(const std::vector<engine::Vector3>& po
         ++m_bridgeIndex;
     }
     HideBridges(static_cast<size_t>(m_bridgeIndex));
-    PENDING("the selected-info panel: what the line costs, and how many more there may be");
+    ShowCost();
 }
 
 EntityController* DraggablePurchaseHelper::TakePiece(size_t number) {
@@ -134,7 +144,7 @@ std::pair<TagEnum, int> DraggablePurchaseHelper::GetLineCost(int onMap) const {
         return {ec.GetCostType(), std::max(0, m_bridgeIndex * ec.GetCostAmount())};
     int total = 0;
     for (int i = 1; i <= m_bridgeIndex; ++i) total += MarketItemConfig::GetRampingCost(ec.entityId, onMap + i).amount;
-    return {MarketItemConfig::GetRampingCost(ec.entityId, onMap).resource, total};
+    return {MarketItemConfig::GetRampingCost(ec.entityId, onMap).tag, total};
 }
 
 std::optional<std::string> DraggablePurchaseHelper::CanMakeDraggablePurchase(ConfirmationOverlay& overlay) {

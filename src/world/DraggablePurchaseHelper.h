@@ -11,6 +11,7 @@
 namespace game {
 
 class ConfirmationOverlay;
+class SelectedInfoWinController;
 class DraggablePurchaseHelperConfig {};  // a marker
 
 // Buys a straight line of objects of one kind, such as roads or walls. The dragger is an unbought entity of the kind;
@@ -38,6 +39,7 @@ class DraggablePurchaseHelper : public EntityHelper {
     bool IsPurchaseMode() const { return m_purchaseMode; }  // not placed for good
     void CancelPurchase() override;
     void RemovePurchaser();
+    void SetSelectedInfoWin(SelectedInfoWinController& window);  // it shows what the line costs
     void OnCompletePurchase(bool) { EndPurchaseMode(); }
 
     // While it comes from the player's inventory, nothing is paid.
@@ -53,10 +55,12 @@ class DraggablePurchaseHelper : public EntityHelper {
     int CountOnMap() const;
     std::pair<TagEnum, int> GetLineCost(int onMap) const;
     void PurchaseBridges();
+    void ShowCost() const;
 
     bool m_purchaseMode = false, m_fromInventory = false, m_dragger = false, m_placeable = false;
     engine::Vector3 m_anchor, m_nextAnchor, m_lastPosition;
     int m_bridgeIndex = 0;
+    engine::Ref<SelectedInfoWinController> m_infoWin;
     Entities m_bridges;  // the first m_bridgeIndex form the line; the others wait
 };
 

@@ -13,6 +13,7 @@
 #include "world/HelperPlan.h"
 #include "world/HelperTypes.h"
 #include "world/MarketDataHelperConfig.h"
+#include "world/UpgradeConfig.h"
 
 namespace game {
 
@@ -84,7 +85,9 @@ void EntityConfig::InitHelpers(const BXmlNode& component) {
 #include "world/HelperConfigs.inc"
 #undef HELPER_CONFIG
     }
-    PENDING("InitMarketDataHelper with the first level of upgradeHelperConfig");
+    const UpgradeHelperConfig* upgrades = upgradeHelperConfig.Get();
+    if (const UpgradeConfig* firstLevel = upgrades ? upgrades->TryGetUpgradeConfigLevel(1) : nullptr)
+        InitMarketDataHelper({upgradeHelperConfig.m_config, firstLevel});  // lives as long as all levels
 }
 
 void EntityConfig::InitMarketDataHelper(const std::shared_ptr<const UpgradeConfig>& firstLevel) {

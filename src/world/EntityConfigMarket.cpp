@@ -31,7 +31,7 @@ int AfterDiscount(int amount, int percent) {
     return static_cast<int>(int64_t{amount} * (100 - percent) / 100);
 }
 
-MarketItemConfig::RampingCost GetNextRoadCost() {
+DeltaConfig GetNextRoadCost() {
     const int roads = TagQuery::simulation ? TagQuery::simulation->Get(TagEnum::road).Count() : 0;
     return MarketItemConfig::GetRampingCost(TagEnum::road, roads + 1);
 }
@@ -94,7 +94,7 @@ int EntityConfig::GetPercentFaster() const {
 
 int EntityConfig::GetNumRequiredCitizens() const {
     const bool alone = IsFreeForPricing() || wonderHelperConfig;
-    return marketDataHelperConfig && !alone ? marketDataHelperConfig->GetNumCitizens() : 0;
+    return marketDataHelperConfig && !alone ? marketDataHelperConfig->GetNumRequiredCitizens() : 0;
 }
 
 int EntityConfig::GetOverrideNumCitizens() const {
@@ -129,7 +129,7 @@ std::string EntityConfig::GetMarketDisplayName() const {
 
 int EntityConfig::GetStoreId() const {
     if (const auto* package = purchasedResourceHelperConfig.Get()) return package->storeId;
-    if (const auto* deal = specialDealHelperConfig.Get()) return deal->storeId;
+    if (const auto* deal = specialDealHelperConfig.Get()) return deal->GetStoreId();
     return -1;
 }
 

@@ -371,6 +371,7 @@ class EntityController final : public engine::Component {
     void OnCompletePurchase(bool fromStash, int numPreviousAdded, bool savePlayerState, int numCoalesced,
                             bool specialDeal, bool doRebate);
     void ReplaceWith(TagEnum replacementName);
+    void TransferCitizens(EntityController& newHome) const;
 
     // While it is being placed; several are bought by dragging a line.
     bool IsPurchaseMode() const;

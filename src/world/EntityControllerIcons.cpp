@@ -8,11 +8,13 @@
 #include "presentation/GameInputArbitrator.h"
 #include "presentation/IsoBody.h"
 #include "ui/ActionIconData.h"
+#include "ui/ConfirmationOverlay.h"
 #include "ui/InfoBarData.h"
 #include "world/Delete.h"
 #include "world/ExpandSelectionHelper.h"
 #include "world/HelperCalls.h"
 #include "world/UpgradeHelper.h"
+#include "world/UtilGrid.h"
 
 // What the action bar and the info windows show of an entity.
 namespace game {
@@ -49,7 +51,7 @@ std::vector<ActionIconData> EntityController::GetActionIconDataList() {
 }
 
 void EntityController::FillMapEditorActionIconDataList(std::vector<ActionIconData>& list) {
-    PENDING("nothing while a placement waits for its confirmation: SimpleConfirmationOverlay");
+    if (GetComponent<SimpleConfirmationOverlay>()) return;  // a placement waits for its answer
     if (EntityHelper* selection = Find(HelperKind::ExpandSelectionHelper)) selection->FillActionIconDataList(list);
     if (IsMovable()) {
         ActionIconData icon;
@@ -115,10 +117,14 @@ std::vector<InfoBarData> EntityController::GetNextLevelDataList() {
 
 std::string EntityController::GetDebugTooltip() const {
     const engine::Vector3 place = isobody ? isobody->position() : engine::Vector3();
-    PENDING("the shape of a wall, and how many buildings a road connects");
-    return TextFormat::Format(
+    PENDING("walls: their shape");
+    std::string text = TextFormat::Format(
         "Name : {0}\nPosition : ({1:F1}, {2:F1}, {3:F1})\nLevel : {4}\nTags : {5}\nHealth: {6} / {7}\n", Name(),
         place.x, place.y, place.z, GetLevel(), ToText(*m_tag), GetHealth(), GetMaxHealth());
+    if (HasTag(TagEnum::road) || HasTag(TagEnum::building))
+        text += "Connected by road: " +
+                std::to_string(Util::GetNumberOfBuildingsConnectedByRoad(const_cast<EntityController&>(*this)));
+    return text;
 }
 
 }  // namespace game

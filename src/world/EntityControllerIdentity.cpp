@@ -1,11 +1,17 @@
 #include <algorithm>
 
+#include "app/Main.h"
+#include "core/UtilWaits.h"
+#include "engine/Clock.h"
 #include "engine/Pending.h"
 #include "player/NationConfig.h"
 #include "player/PlayerModel.h"
 #include "world/AgeDisplayHelper.h"
+#include "world/CitizenHelper.h"
 #include "world/EntityConfig.h"
 #include "world/HelperCalls.h"
+#include "world/UpgradeConfig.h"
+#include "world/UtilResourceMessages.h"
 
 // What an entity is, and what it is called.
 namespace game {
@@ -34,6 +40,25 @@ TagEnum FindArtset(const EntityController& entity) {
     return TagEnum::DEFAULT;
 }
 
+// Saves may hold roads of a level that the configuration no longer has. All are corrected some seconds later, once for
+// however many ask meanwhile.
+int WithinRoadLevels(const EntityController& road, int level) {
+    constexpr double SECONDS_TO_CORRECTION = 10;
+    static double s_correctionTime = 0;
+    const UpgradeHelperConfig* config = road.c->upgradeHelperConfig.Get();
+    const int highest = config ? config->GetMaxLevel() : -1;
+    if (highest < 0 || level <= highest) return level;
+    const double now = engine::Clock::RealTime();
+    if (road.pm && road.pm == Main::pm() &&
+        (now >= s_correctionTime || s_correctionTime > now + SECONDS_TO_CORRECTION)) {
+        s_correctionTime = now + SECONDS_TO_CORRECTION;
+        Util::WaitSeconds(SECONDS_TO_CORRECTION, [] {
+            if (Main::IsAtPeacefulHome()) Util::FixRoadLevels();
+        });
+    }
+    return highest;
+}
+
 }  // namespace
 
 int EntityController::OwnerTotal(TagEnum stat) const {
@@ -48,8 +73,8 @@ int EntityController::GetLevel() const {
     if (HasTag(TagEnum::tower_troop)) return m_towerTroopLevel;
     if (Has<CitizenHelper>()) return GetAge();
     if (const EntityHelper* upgrade = Find(HelperKind::UpgradeHelper)) {
-        PENDING("a road above its highest level answers that, and has all roads corrected 10 seconds later");
         const int level = upgrade->GetLevel();
+        if (entityId == TagEnum::road) return WithinRoadLevels(*this, level);
         return level == 0 && Has<CaravanHelper>() ? 1 : level;
     }
     if (const EntityHelper* troop = Find(HelperKind::TroopHelper)) return troop->GetLevel();
@@ -78,8 +103,8 @@ TagEnum EntityController::GetArtset() const {
 }
 
 TagEnum EntityController::GetGender() const {
-    PENDING("CitizenHelper::GetGender");
-    return TagEnum::Male;
+    const auto* citizen = Get<CitizenHelper>();
+    return citizen ? citizen->GetGender() : TagEnum::Male;
 }
 
 bool EntityController::IsNationSpecific() const {

@@ -11,6 +11,7 @@
 #include "progression/RailsMgr.h"
 #include "ui/WinMgrHiding.h"
 #include "world/BuildingHelper.h"
+#include "world/CitizenHomeHelper.h"
 #include "world/DraggablePurchaseHelper.h"
 #include "world/EntityConfig.h"
 #include "world/HelperCalls.h"
@@ -18,6 +19,7 @@
 #include "world/MarketItemConfig.h"
 #include "world/PurchasedCollectibleHelper.h"
 #include "world/PurchasedResourceHelper.h"
+#include "world/SpecialDealHelper.h"
 #include "world/UpgradeHelper.h"
 
 // A new entity has been bought, or is about to be.
@@ -50,11 +52,11 @@ int EntityController::GetNumRequiredCitizens() const {
 
 int EntityController::GetCostAmount() const {
     if (Has<ExpansionHelper>()) return 0;
-    PENDING("debris, houses and gatherables ask their helpers for a price");
-    if (Has<DebrisHelper>() || (IsCitizenHome() && !Has<TownHallHelper>()) || Has<GatherableHelper>()) return 0;
+    PENDING("debris: what clearing it costs");
+    if (Has<DebrisHelper>()) return 0;
     if (HasTag(TagEnum::road))
         return MarketItemConfig::GetRampingCost(TagEnum::road, CountInSimulation(TagEnum::road) + 1).amount;
-    if (const auto* package = c->purchasedResourceHelperConfig.Get()) return package->GetCostAmount();
+    if (const auto* package = Get<PurchasedResourceHelper>()) return package->GetCostAmount();
     if (const auto* package = c->purchasedCollectibleHelperConfig.Get()) return package->GetCostAmount();
     const int amount = c->marketDataHelperConfig ? c->marketDataHelperConfig->GetCostAmount() : 0;
     if (!HasTag(TagEnum::wall) || !Main::pm()) return amount;
@@ -64,15 +66,19 @@ int EntityController::GetCostAmount() const {
 
 void EntityController::OnCompletePurchase(bool fromStash, int numPreviousAdded, bool savePlayerState, int numCoalesced,
                                           bool specialDeal, bool doRebate) {
-    PENDING("packages of resources, of trade goods and of special deals are handed out");
-    if (!Has<PurchasedResourceHelper>() && !Has<PurchasedCollectibleHelper>() && !Has<SpecialDealHelper>())
+    PENDING("packages of trade goods are handed out");
+    if (auto* package = Get<PurchasedResourceHelper>())
+        package->GiveResource();
+    else if (auto* deal = Get<SpecialDealHelper>())
+        deal->OnCompletePurchase();
+    else if (!Has<PurchasedCollectibleHelper>())
         CompletePlacement(fromStash, numPreviousAdded, savePlayerState, numCoalesced, specialDeal, doRebate);
 
     // With levels, the first upgrade has been paid instead.
     if (!Has<UpgradeHelper>() && MarketItemConfig::HasRampingCosts(entityId)) {
         const auto cost = MarketItemConfig::GetRampingCost(entityId, CountInSimulation(entityId) + 1);
         PENDING("analytics: the spend event");
-        if (pm) pm->SimSubtract(cost.resource, cost.amount);
+        if (pm) pm->SimSubtract(cost.tag, cost.amount);
     }
     if (pm && GetAge() >= 9 && HasTag(TagEnum::house) && CountInSimulation(TagEnum::house) == 6)
         pm->SimAdd(TagEnum::STAT_STARTER_PACK_PURCHASED, 23);
@@ -86,7 +92,7 @@ void EntityController::CompletePlacement(bool fromStash, int numPreviousAdded, b
                                          bool specialDeal, bool doRebate) {
     const std::string& kind = Tag::GetStringFromTag(entityId);
     const bool isLast = numPreviousAdded >= numCoalesced - 1 && !fromStash;
-    if (!fromStash) QuestMgr::AddLifetimeStat(Tag::GetTagFromString("purchase_" + kind), 1);
+    if (!fromStash) QuestMgr::AddLifetimeStat(Tag::GetTagFromString("purchase_" + kind, true), 1);
     if (auto* building = Get<BuildingHelper>()) building->FindHealthBonus();
     FillHealth();
     Main::AddToSimulation(this);
@@ -147,11 +153,16 @@ void EntityController::TeachAfterPurchase() {
     WinMgr::HideAchieveGoalsWin();
 }
 
+void EntityController::TransferCitizens(EntityController& newHome) const {
+    auto *from = Get<CitizenHomeHelper>(), *to = newHome.Get<CitizenHomeHelper>();
+    if (from && to) to->AcceptCitizenTransfer(from->GetCitizensForTransfer());
+}
+
 // Another kind takes this entity's place, and its citizens.
 void EntityController::ReplaceWith(TagEnum replacementName) {
     EntityController* replacement = pm ? EntityFactory::CreateEntityByConfig(replacementName, *pm) : nullptr;
     if (!replacement) return;
-    PENDING("CitizenHomeHelper: the citizens move over");
+    TransferCitizens(*replacement);
     if (isobody) replacement->ForcePosition(isobody->position());
     Main::AddToSimulation(replacement);
     Main::DeleteGameObject(*this);
@@ -161,14 +172,14 @@ void EntityController::ReplaceWith(TagEnum replacementName) {
     Main::InsertEntity(*replacement);
 }
 
-PENDING("market: DraggablePurchaseHelper answers these three");
-
 bool EntityController::IsPurchaseMode() const {
-    return false;
+    const auto* line = Get<DraggablePurchaseHelper>();
+    return line && line->IsPurchaseMode();
 }
 
 bool EntityController::IsDragging() const {
-    return false;
+    const auto* line = Get<DraggablePurchaseHelper>();
+    return line && line->IsDragging();
 }
 
 bool EntityController::IsDraggablePurchase() const {

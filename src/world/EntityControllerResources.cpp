@@ -6,6 +6,7 @@
 #include "presentation/GameInputArbitrator.h"
 #include "world/HelperCalls.h"
 #include "world/StatsHelper2.h"
+#include "world/UtilWorldQueries.h"
 
 // What an entity stores, what can be collected from it, and what attackers take.
 namespace game {
@@ -178,7 +179,7 @@ int EntityController::GetInitialBattleResourcesAvailable(TagEnum type) const {
 }
 
 void EntityController::StealResource(TagEnum type, float delta, PlayerModel* thief) {
-    PENDING("nothing happens while oil is hidden: Util::ShouldShowOil");
+    if (type == TagEnum::OIL && !Util::ShouldShowOil(true)) return;
     PlayResourceStolen(type, delta);
     const int amount = engine::RoundTowardZero(delta);
     if (thief) thief->OnResourceLooted(type, amount, IsResourceContainer());

@@ -17,6 +17,7 @@
 #include "ui/WinMgrHiding.h"
 #include "world/ExpandSelectionHelper.h"
 #include "world/HelperCalls.h"
+#include "world/PeaceTreatyConfig.h"
 #include "world/UpgradeHelper.h"
 
 // An entity gains a level, and with the town hall the whole city an age.
@@ -127,13 +128,15 @@ void EntityController::DoTownHallLevelUp() {
     AudioMgr::FadeOutMusic();
     if (!AudioMgr::Play(TagEnum::age_up, &AudioMgr::FadeInMusic)) AudioMgr::FadeInMusic();
     if (pm) pm->attribs.Set("AGE", std::to_string(age));
-    PENDING("GlobalMessage::AgeUp");
+    GlobalMessage::AgeUp(age);
     Main::RefreshNationSpecificDisplays();
     for (const Ref& entity : Main::GetSimEntitiesCopy())
         if (entity) entity->InvalidateCaches();
     CelebrateNewAge();
     if (age == 3) {
-        PENDING("a new player's shield, the league dock, the industrial blessing");
+        const PeaceTreatyConfig* shield = PeaceTreatyConfig::Get(TagEnum::treaty_new_player);
+        if (shield && pm) shield->Begin(*pm);
+        PENDING("leagues: their dock; blessings: the industrial one");
         if (!RailsMgr::IsEnabled()) RailsMgr::Go("peace_treaty");
         m_scheduleMapEditorFTUE = true;
     }

@@ -7,18 +7,31 @@
 #include "ui/SelectedInfoHelper.h"
 #include "world/AgeDisplayHelper.h"
 #include "world/BuildingHelper.h"
+#include "world/CitizenHelper.h"
+#include "world/CitizenHomeHelper.h"
 #include "world/DecorationHelper.h"
 #include "world/DisplayCollectionHelperConfig.h"
 #include "world/DraggablePlacementHelper.h"
 #include "world/DraggablePurchaseHelper.h"
 #include "world/EntityColorHelper.h"
 #include "world/ExpandSelectionHelper.h"
+#include "world/GatherableHelper.h"
 #include "world/GridCodeExclusionConfig.h"
+#include "world/HarvestHelper.h"
 #include "world/NextHelper.h"
+#include "world/PurchasedCollectibleHelper.h"
+#include "world/PurchasedResourceHelper.h"
 #include "world/RoadHelper.h"
 #include "world/RoadManagementHelper.h"
 #include "world/RotatableHelper.h"
+#include "world/SpecialDealHelper.h"
+#include "world/ResourceContainerHelper.h"
+#include "world/RoadHelper.h"
+#include "world/RoadManagementHelper.h"
+#include "world/RotatableHelper.h"
+#include "world/TendHelper.h"
 #include "world/TilesetHelper.h"
+#include "world/TownHallHelper.h"
 #include "world/UpgradeConfig.h"
 #include "world/UpgradeHelper.h"
 
@@ -44,9 +57,19 @@ void HelperTypes::AddAll() {
     Add<SelectedInfoHelper>();
     Add<ExpandSelectionHelper, ExpandSelectionHelperConfig>();
     Add<NextHelper, NextHelperConfig>();
+    Add<PurchasedResourceHelper, PurchasedResourceHelperConfig>();
+    Add<SpecialDealHelper, SpecialDealHelperConfig>();
     Add<UpgradeHelper, UpgradeHelperConfig>();
+    Add<CitizenHelper, CitizenHelperConfig>();
+    Add<CitizenHomeHelper, CitizenHomeHelperConfig>();
+    Add<GatherableHelper, GatherableHelperConfig>();
+    Add<HarvestHelper, HarvestHelperConfig>();
+    Add<ResourceContainerHelper, ResourceContainerHelperConfig>();
+    Add<TendHelper, TendHelperConfig>();
+    Add<TownHallHelper, TownHallHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
+    AddConfig<PurchasedCollectibleHelperConfig>();
     AddConfig<RoadUpgradeHelperConfig>();
 }
 

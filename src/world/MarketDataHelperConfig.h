@@ -1,27 +1,35 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "config/TagEnum.h"
-#include "engine/Pending.h"
 
 namespace game {
 
 class UpgradeConfig;
+struct DeltaConfig;
 
 // What the market asks for a kind: what building its first level costs.
 class MarketDataHelperConfig {
   public:
-    PENDING("market data from the first level's upgrade");
-    void SetConfig(const std::shared_ptr<const UpgradeConfig>&) {}
-    int GetCostAmount() const { return 0; }
-    int GetOriginalCostAmount() const { return 0; }
-    int GetCostPercentDiscount() const { return 0; }
-    TagEnum GetCostType() const { return TagEnum::NULL_TAG; }
-    float GetBuildTime() const { return 0; }  // seconds
-    int GetPercentFaster() const { return 0; }
-    int GetNumCitizens() const { return 0; }
-    int GetOverrideNumCitizens() const { return 0; }
+    void SetConfig(std::shared_ptr<const UpgradeConfig> config);
+
+    int GetNumRequiredCitizens() const;
+    int GetOverrideNumCitizens() const;
+    std::string GetDisplayName() const { return "No Title"; }
+    std::string GetDescription() const { return {}; }
+    TagEnum GetCostType() const;
+    float GetBuildTime() const;  // seconds
+    int GetPercentFaster() const;
+    int GetCostAmount() const;
+    int GetOriginalCostAmount() const;  // before a sale
+    int GetCostPercentDiscount() const;
+
+  private:
+    const DeltaConfig* Cost() const;  // none: it is free
+
+    std::shared_ptr<const UpgradeConfig> m_config;
 };
 
 }  // namespace game

@@ -8,7 +8,9 @@
 #include "content/MiscMessageMgr.h"
 #include "engine/Pending.h"
 #include "presentation/GameInputArbitrator.h"
+#include "presentation/IsoBody.h"
 #include "ui/ActionIconData.h"
+#include "ui/UtilCamera.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
 
@@ -44,7 +46,7 @@ void NextHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
         if (!next) return;
         GameInputArbitrator::DoUnselect(false);
         GameInputArbitrator::DoSelect(*next, false);
-        PENDING("the camera goes there");
+        if (next->isobody) Util::CenterCameraOnIsoPosition(next->isobody->position());
     };
     list.push_back(std::move(icon));
 }

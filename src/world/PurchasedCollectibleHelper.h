@@ -1,16 +1,24 @@
 #pragma once
 
+#include <cstdint>
+
 #include "config/TagEnum.h"
-#include "engine/Pending.h"
+#include "world/EntityHelper.h"
 
 namespace game {
+
+struct BXmlNode;
 
 // A package of trade goods.
 class PurchasedCollectibleHelperConfig {
   public:
-    PENDING("packages of trade goods");
-    TagEnum GetCostType() const { return TagEnum::NULL_TAG; }
-    int GetCostAmount() const { return 0; }
+    explicit PurchasedCollectibleHelperConfig(const BXmlNode& node);
+
+    TagEnum costType{};
+    int32_t costAmount = 0;
+
+    TagEnum GetCostType() const { return costType; }
+    int GetCostAmount() const { return costAmount; }
 };
 
 }  // namespace game

@@ -17,6 +17,7 @@
 #include "world/EntityController.h"
 #include "world/RoadMgr.h"
 #include "world/TollMgr.h"
+#include "world/TownHallHelper.h"
 #include "world/UtilGrid.h"
 
 namespace game {
@@ -124,8 +125,9 @@ void RoadHelper::StartRoadBuffMode(float) {
     if (!roadBuffSprite) return;
     roadBuffSprite->SetName("road_glow");
     roadBuffSprite->SetActive(true);
-    const engine::Vector3 place = IsoTransform::iso2Screen(ec.isobody->position());
-    roadBuffSprite->SetPosition({place.x, place.y, 0});
+    // Over the roads, behind all that stands on the ground.
+    const engine::Vector3 depth{0, 0, Display::GetLayerDepth(Display::LAYER_FOOTPRINT)};
+    roadBuffSprite->SetPosition(IsoTransform::iso2Screen(ec.isobody->position()) + depth);
 }
 
 void RoadHelper::EndRoadBuffMode() {
@@ -158,7 +160,7 @@ void RoadHelper::OnMoveComplete(const MoveEnd& end) {
     }
     if (end.saveEntity) Main::UpdateEntity(ec);
     m_dirty = true;
-    PENDING("the town hall: one step later it counts anew which buildings its roads reach");
+    Util::WaitForNextFrame([] { TownHallHelper::CheckCurrentTownHall(true); });
 }
 
 void RoadHelper::OnLevelUp(bool) {

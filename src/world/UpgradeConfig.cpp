@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "config/BXmlNode.h"
 #include "config/Tag.h"
@@ -84,6 +85,14 @@ int UpgradeHelperConfig::GetTotalAmountNonPersistentItemAtLevel(TagEnum tag, int
         for (const DeltaConfig& delta : upgradeConfigs[static_cast<size_t>(i)].nonPersistentItemDeltas)
             if (delta.tag == tag) total += delta.GetAmount();
     return total;
+}
+
+UpgradeManualCostConfig UpgradeManualCostConfig::GetByXml(const BXmlNode& node) {
+    UpgradeManualCostConfig cost;
+    cost.amount = Util::BXmlInt(node, "amount", 0);
+    cost.minLevel = Util::BXmlInt(node, "minLevel", 0);
+    cost.maxLevel = std::max(Util::BXmlInt(node, "maxLevel", std::numeric_limits<int>::max()), cost.minLevel);
+    return cost;
 }
 
 const std::vector<UpgradeConfig>& UpgradeConfigsOf(TagEnum kind) {

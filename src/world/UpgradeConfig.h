@@ -49,6 +49,15 @@ class UpgradeHelperConfig {
     int nationLevel = 0;
 };
 
+// How many manuals raise an entity from one of these levels to the next.
+struct UpgradeManualCostConfig {
+    int amount = 0;
+    int minLevel = 0, maxLevel = 0;  // both belong to it
+
+    static UpgradeManualCostConfig GetByXml(const BXmlNode& node);
+    bool Holds(int level) const { return minLevel <= level && level <= maxLevel; }
+};
+
 // Of a kind; empty for one without.
 const std::vector<UpgradeConfig>& UpgradeConfigsOf(TagEnum kind);
 

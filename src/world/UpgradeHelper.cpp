@@ -3,15 +3,8 @@
 #include <cmath>
 
 #include "app/Main.h"
-#include "app/MainContext.h"
-#include "battle/BattleMgr.h"
 #include "config/GlobalVars.h"
-#include "config/Tag.h"
 #include "config/TagQuery.h"
-#include "content/MiscMessageMgr.h"
-#include "core/DBG.h"
-#include "core/JsonValue.h"
-#include "core/TextNumbers.h"
 #include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "presentation/IsoBody.h"
@@ -24,27 +17,12 @@
 #include "world/EntityController.h"
 #include "world/RoadMgr.h"
 #include "world/StatsHelper2.h"
+#include "world/TownHallHelper.h"
 #include "world/UpgradeConfig.h"
+#include "world/UtilWorldQueries.h"
 
-// An entity's level and its upgrade job: life, states and save.
+// An entity's level and its upgrade job: life, states and time.
 namespace game {
-
-namespace {
-
-struct UpgradeStateName {
-    int32_t state;
-    const char* name;
-};
-constexpr UpgradeStateName UPGRADE_STATES[] = {
-    {UpgradeHelper::STATE_IDLE2, UpgradeHelper::STATE_IDLE},
-    {UpgradeHelper::STATE_UPGRADING2, UpgradeHelper::STATE_UPGRADING},
-    {UpgradeHelper::STATE_AGE_READY2, UpgradeHelper::STATE_AGE_READY},
-    {UpgradeHelper::STATE_WAKING_UP2, UpgradeHelper::STATE_WAKING_UP},
-};
-
-constexpr double REMINDER_DELAY = 432000;  // five days
-
-}  // namespace
 
 UpgradeHelper::UpgradeHelper(EntityController& entity) : EntityHelper(entity), m_stats(entity.GetStats()) {}
 
@@ -117,6 +95,8 @@ void UpgradeHelper::TickUpgrading() {
 }
 
 void UpgradeHelper::EnterAgeReady() {
+    m_isTransitionState = false;
+    ec.UpdateDisplay();
     GuitarPickController* pick = EnsureGuitarPick(GuitarPick::Icon::Age);
     if (!pick) return;
     Util::EnableGameObject(&pick->Object());
@@ -153,14 +133,14 @@ void UpgradeHelper::Reset() {
 void UpgradeHelper::FinalFactory() {
     TakeBackFromItem();
     m_updatedLevelStats = 0;
-    for (int level = 0; level <= GetLevel(); ++level) GiveItemLevel(level);
+    for (int level = 0; level <= GetLevel(); ++level) ProcessNonPersistentItemLevelDelta(level);
     m_updatedLevelStats = GetLevel() + 1;
 }
 
 // Also when a building that was moved comes back: what it gave before goes first.
 void UpgradeHelper::OnPreAddedToSimulation() {
     TakeBackFromPlayer(false);
-    for (int level = 0; level <= GetLevel(); ++level) GivePlayerLevel(level, 0, false);
+    for (int level = 0; level <= GetLevel(); ++level) ProcessNonPersistentPlayerLevelDelta(level, 0, false);
     m_updatedLevelStats = GetLevel() + 1;
 }
 
@@ -189,53 +169,6 @@ void UpgradeHelper::SimTick() {
 
 void UpgradeHelper::RenderTick() {
     if (m_stateMachine.currentState == STATE_UPGRADING2) UpdateProgressBar();
-}
-
-JsonValue UpgradeHelper::GetSaveObject() {
-    if (Main::Context().forceLevelZeroToOneOnSave && GetLevel() == 0) {
-        SetLevel(1);
-        DBG::Log("Level 0 detected Forcing to 1");
-    }
-    JsonValue save = JsonValue::MakeMap({{"m_needsAgeUpConfirmation", m_needsAgeUpConfirmation}});
-    for (const auto& [state, name] : UPGRADE_STATES)
-        if (state == m_stateMachine.nextState) save.Set("nextState", name);
-    save.Set("m_startTime", std::to_string(m_startTime));
-    if (m_oldStartTime != -1) save.Set("m_oldStartTime", std::to_string(m_oldStartTime));
-    if (GlobalVars::TimeCitizenConfigEnabled) {
-        save.Set("m_timeScale", NumberToText(m_timeScale));
-        save.Set("m_citizenUsed", std::to_string(m_citizenUsed));
-    }
-    save.Set("m_resourcesUsed", std::to_string(m_resourcesUsed));
-    return save;
-}
-
-void UpgradeHelper::LoadObject(const JsonValue& save) {
-    if (save.Has("level")) SetLevel(save["level"].ToInt(GetLevel()));
-    const bool isWorldWar = !Main::IsAtPeacefulHome() && BattleMgr::IsWorldWar();
-    if (isWorldWar && !ec.HasTag(TagEnum::embassy) && GetLevel() < 1) SetLevel(1);
-
-    if (const std::string name = save["nextState"].ToText(); !name.empty()) {
-        const UpgradeStateName* saved = nullptr;
-        for (const UpgradeStateName& state : UPGRADE_STATES)
-            if (name == state.name) saved = &state;
-        const bool isBusy = saved && (saved->state == STATE_UPGRADING2 || saved->state == STATE_AGE_READY2);
-        if (saved)
-            m_stateMachine.nextState = isWorldWar && isBusy ? STATE_IDLE2 : saved->state;
-        else
-            DBG::Log("An upgrade was saved in the unknown state {0}", DBG::WARN, DBG::World, name);
-    }
-    // Without a readable start the job begins anew, rather than being done at once.
-    const int64_t now = static_cast<int64_t>(Main::getTime());
-    m_startTime = ToStoredTime(save["m_startTime"].ToDouble(-1)).value_or(now);
-    m_oldStartTime = ToStoredTime(save["m_oldStartTime"].ToDouble(-1)).value_or(-1);
-    if (GlobalVars::TimeCitizenConfigEnabled) {
-        SetTimeScale(save["m_timeScale"].ToDouble(m_timeScale));
-        m_citizenUsed = save["m_citizenUsed"].ToInt(m_citizenUsed);
-    }
-    m_resourcesUsed = save["m_resourcesUsed"].ToInt(-1);
-    m_needsAgeUpConfirmation = save["m_needsAgeUpConfirmation"].ToBool(m_needsAgeUpConfirmation);
-    if (m_needsAgeUpConfirmation && ec.pm && ec.pm == Main::pm()) WinMgr::ShowResearchCompleteAge(ec);
-    m_stateMachine.ReenterCurrentState();
 }
 
 bool UpgradeHelper::IsUpgrading() const {
@@ -276,19 +209,6 @@ double UpgradeHelper::GetTimeSpent() const {
     return Main::getTime() - static_cast<double>(m_oldStartTime != -1 ? m_oldStartTime : m_startTime);
 }
 
-// Whole seconds; none for what can't be a time.
-std::optional<int64_t> UpgradeHelper::ToStoredTime(double seconds) {
-    constexpr double LATEST = 1e12;
-    if (!(seconds >= 0 && seconds < LATEST)) return std::nullopt;
-    return static_cast<int64_t>(seconds);
-}
-
-void UpgradeHelper::SetTimeScale(double scale) {
-    constexpr double FASTEST = 1e6;
-    if (scale > 0 && scale < FASTEST)
-        m_timeScale = std::trunc(scale) + std::trunc(std::fmod(scale * 1000, 1000)) / 1000;
-}
-
 void UpgradeHelper::UpdateJobTime(double delta) {
     m_startTime = ToStoredTime(static_cast<double>(m_startTime) + delta).value_or(m_startTime);
 }
@@ -303,27 +223,8 @@ bool UpgradeHelper::TrySetUpgradeStartTime(double startTime, double oldStartTime
     return true;
 }
 
-void UpgradeHelper::UpdateRoadConnections(bool) const {
-    PENDING("town hall: a new building looks for its road to it");
-}
-
-std::vector<LocalNotif> UpgradeHelper::onRetrieveNotif() const {
-    const double left = GetJobTimeLeft();
-    if (!IsUpgrading() || left < 0) return {};
-    const auto text = [](const char* id) { return MiscMessageMgr::GetWithLoc(id); };
-    const auto notif = [this](std::string body, double delay) {
-        return LocalNotif{std::move(body), LocalNotif::Category::Building, delay, ToText(ec.entityId)};
-    };
-    std::vector<LocalNotif> notifs{notif(m_isTownHall
-                                             ? text("notification_upgrade_townhall")
-                                             : MiscMessageMgr::GetWithLoc("notification_upgrade", ec.GetDisplayName()),
-                                         left)};
-    if (!HasNextUpgradeLevel()) return notifs;
-    if (ec.HasTag(TagEnum::wall))
-        notifs.push_back(notif(text("notification_upgrade_remind_walls"), REMINDER_DELAY));
-    else if (ec.HasTag(TagEnum::defensive) || ec.HasTag(TagEnum::defensive_building))
-        notifs.push_back(notif(text("notification_upgrade_remind_defensive"), REMINDER_DELAY));
-    return notifs;
+void UpgradeHelper::UpdateRoadConnections(bool showMessages) const {
+    TownHallHelper::CheckCurrentTownHall(showMessages);
 }
 
 }  // namespace game

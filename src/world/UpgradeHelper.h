@@ -58,7 +58,7 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     explicit UpgradeHelper(EntityController& entity);
     ~UpgradeHelper() override;
 
-    // --- life (UpgradeHelper.cpp)
+    // --- life (UpgradeHelper.cpp, UpgradeHelperSave.cpp)
     void InitOnceOnCreateNew() override;
     void Reset() override;
     void FinalFactory() override;
@@ -228,16 +228,16 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     TagEnum ProductionStat() const;
     void ClearProductionLevel();
     void RaiseProductionLevel();
-    int GivePlayerLevel(int level, int previousXp, bool showMessage);
-    void GiveItemLevel(int level);
-    void GivePersistentLevel(int level);
+    int ProcessNonPersistentPlayerLevelDelta(int level, int previousXp, bool showMessage);
+    void ProcessNonPersistentItemLevelDelta(int level);
+    void ProcessPersistentLevelDelta(int level);
     void TakeBackFromPlayer(bool keepExperience);
     void TakeBackFromItem();
 
-    ActionIconData MakeUpgradeIcon(bool alternate) const;
+    ActionIconData _GetActionIconData(bool alternate) const;
     std::function<void()> UnlessInFlight(std::function<void(UpgradeHelper&)> action) const;
     bool RefuseWhileInFlight() const;
-    void AddJobIcons(Icons& list);
+    void _FillActionIconDataList(Icons& list);
     void AskToCancel();
 
     // What was given is taken back exactly, whatever the level is by then.

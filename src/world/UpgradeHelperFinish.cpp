@@ -17,6 +17,7 @@
 #include "world/EntityController.h"
 #include "world/MarketItemConfig.h"
 #include "world/RoadMgr.h"
+#include "world/TendHelper.h"
 #include "world/UpgradeHelper.h"
 
 // An upgrade ends: in its time, for crowns, or cancelled.
@@ -64,7 +65,8 @@ void UpgradeHelper::EndJob() {
     m_timeScale = 1;
     m_citizenUsed = 0;
     m_speedUpInFlight = false;
-    PENDING("alliances: the request to speed this job up is withdrawn; tends: those of this job are over");
+    if (auto* tends = ec.Get<TendHelper>()) tends->ResetTends();
+    PENDING("alliances: the request to speed this job up is withdrawn");
 }
 
 void UpgradeHelper::GoIdle() {

@@ -52,7 +52,7 @@ std::function<void()> UpgradeHelper::UnlessInFlight(std::function<void(UpgradeHe
     };
 }
 
-ActionIconData UpgradeHelper::MakeUpgradeIcon(bool alternate) const {
+ActionIconData UpgradeHelper::_GetActionIconData(bool alternate) const {
     ActionIconData icon = MakeLevelIcon("action_upgrade", "upgrade");
     if (alternate) icon.id = "action_upgrade_alternate";
     const bool isRuin = ec.HasTag(TagEnum::alliance_gate) || ec.HasTag(TagEnum::embassy) || ec.HasTag(TagEnum::museum);
@@ -68,10 +68,10 @@ ActionIconData UpgradeHelper::MakeUpgradeIcon(bool alternate) const {
 
 void UpgradeHelper::FillActionIconDataList(Icons& list) {
     if (HasNextUpgradeLevel() && !ec.IsUpgrading() && !ec.HasTag(TagEnum::citizen_home)) {
-        list.push_back(MakeUpgradeIcon(false));
-        if (GetAlternateUpgradeType() != TagEnum::NULL_TAG) list.push_back(MakeUpgradeIcon(true));
+        list.push_back(_GetActionIconData(false));
+        if (GetAlternateUpgradeType() != TagEnum::NULL_TAG) list.push_back(_GetActionIconData(true));
     }
-    AddJobIcons(list);
+    _FillActionIconDataList(list);
 }
 
 void UpgradeHelper::FillActionIconDataListTownHall(Icons& list) {
@@ -79,7 +79,7 @@ void UpgradeHelper::FillActionIconDataListTownHall(Icons& list) {
     if (!ec.IsUpgrading() && m_stateMachine.currentState != STATE_AGE_READY2) {
         const int nextAge = GetLevel() + 1;
         const std::string picture = "age" + std::to_string(nextAge);
-        ActionIconData icon = MakeUpgradeIcon(false);
+        ActionIconData icon = _GetActionIconData(false);
         icon.id = "action_ageup";
         if (!HasNextUpgradeLevel() || IsPlayerAtMaxAllowedAge()) {
             icon.title = Age::GetAgeName(nextAge);
@@ -94,11 +94,11 @@ void UpgradeHelper::FillActionIconDataListTownHall(Icons& list) {
         }
         list.push_back(std::move(icon));
     }
-    AddJobIcons(list);
+    _FillActionIconDataList(list);
 }
 
 // Finish and cancel.
-void UpgradeHelper::AddJobIcons(Icons& list) {
+void UpgradeHelper::_FillActionIconDataList(Icons& list) {
     if (!ec.IsUpgrading()) return;
     PENDING("archive: the window of speed-ups takes the place of crowns");
     ActionIconData finish = MakeLevelIcon("action_finish", "finish");

@@ -8,9 +8,11 @@
 #include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "presentation/GameInputArbitrator.h"
+#include "presentation/IsoBody.h"
 #include "server/ServerHVMREST.h"
 #include "ui/GlobalMessage.h"
 #include "ui/Overlay.h"
+#include "ui/UtilCamera.h"
 #include "world/EntityController.h"
 #include "world/RoadMgr.h"
 #include "world/UpgradeHelper.h"
@@ -63,7 +65,7 @@ void UpgradeHelper::OnSpeedUpReply(uint32_t job, double startTime, const std::fu
         return;
     }
     GameInputArbitrator::DoUnselect(false);
-    PENDING("the camera goes to the building first");
+    if (ec.isobody) Util::CenterCameraOnIsoPosition(ec.isobody->position());
     FinishUpgrade(false, true);
 }
 

@@ -52,13 +52,13 @@ void UpgradeHelper::_LevelUp(bool useAlternateResource, bool ignoreSelection) {
     SetLevel(GetLevel() + 1);
     PENDING("guided sequences and the adviser hear of the new level");
     UpdateNonPersistentStats(true);
-    GivePersistentLevel(GetLevel());
+    ProcessPersistentLevelDelta(GetLevel());
 }
 
 void UpgradeHelper::LevelUp(bool useAlternateResource, bool doRebate, bool ignoreSelection) {
     m_doRebate = doRebate;
     _LevelUp(useAlternateResource, ignoreSelection);
-    PENDING("the label over a selected entity shows the new level; the HUD checks its adviser's button");
+    PENDING("the HUD checks its adviser's button");
     if (ec.HasTag(TagEnum::storage_building)) Analytics::UserEvent("event_ageup");
     PENDING("elite towers are filled for free; missile silos reach the next level of their tactic");
 }
@@ -76,14 +76,14 @@ void UpgradeHelper::AgeUp() {
 void UpgradeHelper::UpdateNonPersistentStats(bool showMessage) {
     int xp = 0;
     for (int level = m_updatedLevelStats; level <= GetLevel(); ++level) {
-        xp = GivePlayerLevel(level, xp, showMessage && level == GetLevel());
-        GiveItemLevel(level);
+        xp = ProcessNonPersistentPlayerLevelDelta(level, xp, showMessage && level == GetLevel());
+        ProcessNonPersistentItemLevelDelta(level);
         m_updatedLevelStats = level + 1;
     }
 }
 
 // Answers the experience that was given so far.
-int UpgradeHelper::GivePlayerLevel(int level, int previousXp, bool showMessage) {
+int UpgradeHelper::ProcessNonPersistentPlayerLevelDelta(int level, int previousXp, bool showMessage) {
     const UpgradeConfig* config = LevelConfig(level);
     if (!config || !ec.pm) return previousXp;
     const auto give = [&](const DeltaConfig& delta, int shownXp) {
@@ -105,7 +105,7 @@ int UpgradeHelper::GivePlayerLevel(int level, int previousXp, bool showMessage) 
     return xp;
 }
 
-void UpgradeHelper::GiveItemLevel(int level) {
+void UpgradeHelper::ProcessNonPersistentItemLevelDelta(int level) {
     const UpgradeConfig* config = LevelConfig(level);
     if (!config) return;
     const auto give = [](const Deltas& deltas, StatsHelper2& stats, Amounts& given) {
@@ -118,7 +118,7 @@ void UpgradeHelper::GiveItemLevel(int level) {
     give(config->nonPersistentItemDeltas, m_stats, m_givenToItem);
 }
 
-void UpgradeHelper::GivePersistentLevel(int level) {
+void UpgradeHelper::ProcessPersistentLevelDelta(int level) {
     const UpgradeConfig* config = LevelConfig(level);
     if (!config || !ec.pm) return;
     for (const DeltaConfig& delta : config->persistentPlayerDeltas) ec.pm->SimAdd(delta.tag, delta.GetAmount());
@@ -144,7 +144,7 @@ void UpgradeHelper::RemoveNonPersistentStats() {
 
 void UpgradeHelper::SetNonPersistentItemStats(int level) {
     if (level < 1 || level > GetMaxLevel()) return;
-    for (int i = 1; i <= level; ++i) GiveItemLevel(i);
+    for (int i = 1; i <= level; ++i) ProcessNonPersistentItemLevelDelta(i);
 }
 
 }  // namespace game

@@ -59,7 +59,7 @@ bool UpgradeHelper::TakeCitizens() {
 
 UpgradeHelper::Price UpgradeHelper::RampingPrice(int previouslyAdded) const {
     const auto price = MarketItemConfig::GetRampingCost(ec.entityId, previouslyAdded + OthersOfKind() + 1);
-    return {price.resource, price.amount};
+    return {price.tag, price.amount};
 }
 
 UpgradeHelper::Price UpgradeHelper::PriceOf(const UpgradeStart& start) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 
 #include "engine/Math.h"
@@ -30,6 +31,11 @@ bool EntityInBlockedCoordinates(const EntityController& entity, const EntityCont
 // The nearest place on the grid for its footprint.
 engine::Vector3 EntityClamp(const EntityController& entity, engine::Vector3 src);
 engine::Color FootprintColor(bool isAllowed);
+// The nearest free place for it: less than `radius` cells from the start, else from the middle of the map.
+std::optional<engine::Vector3> FindCanPlaceSpot(EntityController& entity, engine::Vector3 start, int radius);
+// Where a line from the middle of a square towards the source leaves the square, grown by `pad`. The line is turned by
+// chance, by up to so many percent of half a turn.
+engine::Vector3 SquareIntersect(engine::Vector3 source, const engine::Bounds& bounds, float pad, float randomPercent);
 
 }  // namespace Util
 }  // namespace game

@@ -51,7 +51,6 @@ void Util::ShowRoadCircuit() {
     const World::EntityRef townHall = TagQuery::simulation->GetOne(TagEnum::town_hall);
     if (!townHall || (townHall->display && townHall->display->IsHidden())) return;
     townHall->StartRoadBuffMode(0);
-    PENDING("the town hall's effect tells its time, so that the others play in step");
     const RoadCircuit circuit = GetBuildingsConnectedByRoad(*townHall);
     for (const World::Entities* entities : {&circuit.buildings, &circuit.roads})
         for (const World::EntityRef& entity : *entities)

@@ -14,6 +14,7 @@
 #include "engine/ui/Atlas.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Templates.h"
+#include "engine/ui/Touches.h"
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "presentation/ArtConfig.h"
@@ -26,6 +27,7 @@
 #include "ui/HudWinController.h"
 #include "ui/InfoBarData.h"
 #include "ui/InfoWinController.h"
+#include "ui/MovableArrows.h"
 #include "ui/Overlay.h"
 #include "ui/SelectedInfoWinController.h"
 #include "ui/UIImageConfig.h"
@@ -149,7 +151,8 @@ TEST_P(HudPictureTest, EverythingHasItsPlace) {
     overlay.SetProgressBarIcon("upgrade", "isSpriteMedium");
     overlay.UpdateProgressBarSlider(0.6f);
     overlay.UpdateProgressBarText("2d 12h");
-    Util::AttachGuitarpickToGameObject(farm, GuitarPick::Icon::Food)->Object().SetActive(true);
+    engine::SceneObject& pick = Util::AttachGuitarpickToGameObject(farm, GuitarPick::Icon::Food)->Object();
+    pick.SetActive(true);
     BubbleText::Fire("+250[food]", farm);
     house.GetOverlayComponent()->ShowSelectedInfoWin(house);
     SelectedInfoWinController& panel = *house.GetOverlayComponent()->GetSelectedInfoWin();
@@ -168,8 +171,13 @@ TEST_P(HudPictureTest, EverythingHasItsPlace) {
     hud.actionWin->UpdateUI(icons);
     engine::App::RunFrame();  // before a fixed step asks the town hall itself
     hud.actionWin->SetEnabled(false);
+    MovableArrows::ShowArrows(house);
     Picture("city");
     EXPECT_GT(engine::Renderer::Stats().triangles, 400);
+    // What stands in the world is touched where it is seen.
+    const engine::Vector2 onScreen = engine::Camera::Main()->WorldToScreen(pick.Position() + engine::Vector3{0, 50, 0});
+    EXPECT_EQ(engine::Touches::HitAt(engine::Canvas::PixelToPoint(onScreen)), &pick);
+    EXPECT_NE(engine::Touches::HitAt(engine::Canvas::PixelToPoint(onScreen + engine::Vector2{0, 90})), &pick);
 
     WinMgr::ShowInfoWin(townHall);
     std::vector<InfoBarData> rows;

@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
 """Writes what the levels of the sample game cost, take and give: the upgradeHelper of each kind in
-data/config/entities. The tables below say how kinds compare; prices and times follow from how long an age is to last.
+data/config/entities, and in the market the prices that rise with each copy. The tables below say how kinds compare; prices and times follow from how long an age is to last.
 
     tools/balance/balance.py          writes the levels
     tools/balance/balance.py --play   plays the first age as a diligent player would, and says when the second begins
@@ -12,6 +12,8 @@ from dataclasses import dataclass, field
 from pathlib import Path
 
 ENTITIES = Path(__file__).resolve().parents[2] / "data/config/entities"
+MARKET = ENTITIES.parent / "market.xml"
+FRUIT_TREES = [40, 60, 90, 130, 180, 250]  # one more of them each time
 AGES = 16
 HOURS_OF_AGE = [0.25, 3, 14, 36, 60, 90, 130, 170, 220, 270, 330, 390, 460, 530, 610, 700]
 PLAYER_LEVEL_OF_AGE = [1, 4, 8, 13, 19, 26, 34, 43, 53, 64, 76, 89, 103, 118, 134, 151]  # ageLevelReqs
@@ -79,6 +81,7 @@ KINDS = {
 # fmt: on
 TOWN_HALL_COST, TOWN_HALL_TIME = 7, 3  # compared with a plain building of the age that it ends
 SECOND_AGE = (700, 120)  # food, seconds
+HALL_SHARE = 0.4  # of the room for gold and food
 START = {"house": 3, "food_mine": 1, "food_storage": 1, "gold_mine": 1, "alliance_gate": 1}  # data/maps/startingmap.txt
 
 
@@ -152,7 +155,7 @@ class Level:
 
 def storage_room(age):
     """Of one resource, in all storages: enough for the town hall's next age, and some more."""
-    return max(2000, age_up_price(age) * 1.5)
+    return max(2000 * 1.5 ** (age - 1), age_up_price(age) * 1.5)
 
 
 def age_up_price(age):
@@ -172,7 +175,7 @@ def levels_of(name, kind):
         if number > 1 and not fixed:
             price = max(price, nice(levels[-1].price * 1.3))
             seconds = 0 if kind.instant else max(seconds, nice(levels[-1].seconds * 1.2))
-        level = Level(price, kind.pays, seconds, kind.citizens, nice(unit_xp(age) * kind.xp) if kind.xp else 0)
+        level = Level(price, kind.pays, seconds, kind.citizens if seconds else 0, nice(unit_xp(age) * kind.xp) if kind.xp else 0)
         worth = OIL_WORTH if "OIL" in (kind.makes, kind.stores) else 1
         totals = {}
         if kind.makes:
@@ -180,7 +183,7 @@ def levels_of(name, kind):
             hours = HOURS_TO_FILL[min(number, len(HOURS_TO_FILL)) - 1]
             totals = {"MAX_GOLD_RATE": nice(rate), "MAX_" + kind.makes: nice(rate * hours)}
         if kind.stores:
-            hall = 0.5 if kind.stores != "OIL" else 0
+            hall = HALL_SHARE if kind.stores != "OIL" else 0
             totals = {"MAX_" + kind.stores: nice(storage_room(age) * (1 - hall) / kind.count(age) / worth)}
         if name == "road":
             totals = {"GOLD_RATE": 4 * number}
@@ -214,7 +217,7 @@ def town_hall_levels():
             level.player["STAT_SHOULD_SHOW_OIL"] = 1
         if age == 1:
             level.player["MAX_fruit_tree"] = 6
-        total = max(nice(storage_room(age) * 0.5), room)
+        total = max(nice(storage_room(age) * HALL_SHARE), room)
         level.item = {"MAX_GOLD": total - room, "MAX_FOOD": total - room}
         room = total
         levels.append(level)
@@ -239,6 +242,27 @@ def write_levels(levels):
         head = f'        <upgrade level="{number}" time="{minutes}" numCitizens="{level.citizens}"'
         text += head + (f">{body}\n        </upgrade>\n" if body else " />\n")
     return text + "      </upgradeHelper>\n"
+
+
+def write_ramp(name, prices, pays, seconds=()):
+    """In the market: what the first, second, third … copy costs; the last entry holds for all that follow."""
+    costs = "".join(f'\n      <cost costType="{pays}" costAmount="{price}" />' for price in prices)
+    times = "".join(f'\n      <time amount="{time}" />' for time in seconds)
+    text = f"\n    <rampingCosts>{costs}\n    </rampingCosts>"
+    text += f"\n    <rampingTimes>{times}\n    </rampingTimes>" if times else ""
+    market = MARKET.read_text()
+    entries = re.compile(rf'(<marketItem name="{name}"[^>]*[^/])>.*?(\n  </marketItem>)', re.S)
+    MARKET.write_text(entries.sub(lambda entry: entry[1] + ">" + text + entry[2], market))
+
+
+def write_market():
+    house = KINDS["house"]
+    ages = [next(age for age in range(1, AGES + 1) if house.count(age) > copy) for copy in range(house.count(AGES))]
+    prices = [house.first[0] if age == 1 else nice(unit_cost(age) * house.cost) for age in ages]
+    seconds = [house.first[1] if age == 1 else nice(unit_seconds(age) * house.time) for age in ages]
+    write_ramp("house", prices, house.pays, seconds)
+    write_ramp("road", KINDS["road"].first[:1], KINDS["road"].pays)
+    write_ramp("fruit_tree", FRUIT_TREES, "GOLD")
 
 
 def write(name, levels):
@@ -305,6 +329,7 @@ def main():
         return
     for name, levels in all_levels.items():
         write(name, levels)
+    write_market()
 
 
 if __name__ == "__main__":

@@ -61,6 +61,12 @@ void ReportMissingPicture(const std::string& name, const std::string& place) {
     static auto* told = new std::set<std::string>;
     if (told->insert(name).second) Report(Severity::Warning, "No atlas has the picture \"" + name + "\": " + place);
 }
+
+Rect FitInto(const Rect& room, Vector2 size) {
+    if (size.x <= 0 || size.y <= 0) return room;
+    const Vector2 fitted = size * std::min(room.width / size.x, room.height / size.y);
+    return {room.x + (room.width - fitted.x) / 2, room.y + (room.height - fitted.y) / 2, fitted.x, fitted.y};
+}
 }  // namespace
 
 void Image::Build(Quads& quads) {
@@ -84,7 +90,7 @@ void Image::Build(Quads& quads) {
     } else if (m_type == Type::Filled && m_fillAmount < 1) {
         BuildFilled(quads, texture, uv);
     } else {
-        quads.Add(texture, LocalRect(), uv, GetColor());
+        quads.Add(texture, m_type == Type::Fitted ? FitInto(LocalRect(), frame->size) : LocalRect(), uv, GetColor());
     }
 }
 

@@ -17,6 +17,7 @@ class Image : public Widget {
         Simple,  // stretched
         Tiled,
         Filled,  // only a share of it, see SetFillAmount
+        Fitted,  // as large as it can be in its own proportions
     };
     enum class Fill : uint8_t { Horizontal, Vertical, Radial };
 

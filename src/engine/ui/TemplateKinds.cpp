@@ -67,7 +67,7 @@ void MakeImage(SceneObject& object, Attributes a) {
     auto* image = object.AddComponent<Image>();
     if (a.Has("atlas")) image->SetAtlas(Atlases::Find(a.Text("atlas")));
     image->SetSpriteName(a.Text("sprite"));
-    image->SetType(static_cast<Image::Type>(a.Choice("type", {"sliced", "simple", "tiled", "filled"}, 0)));
+    image->SetType(static_cast<Image::Type>(a.Choice("type", {"sliced", "simple", "tiled", "filled", "fitted"}, 0)));
     image->SetFill(static_cast<Image::Fill>(a.Choice("fill-from", {"left", "bottom", "clock"}, 0)), a.Flag("inverted"));
     image->SetFillAmount(a.Number("amount", 1));
     const std::string flip = a.Text("flip");

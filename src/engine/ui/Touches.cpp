@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/Camera.h"
 #include "engine/Clock.h"
 #include "engine/SceneState.h"
 #include "engine/ui/Canvas.h"
@@ -314,6 +315,8 @@ SceneObject* FindWidget(std::string_view path) {
         if (found && found->IsActive()) return found;
         if (!hidden) hidden = found;
     }
+    for (const WorldWidgets* host : WorldWidgets::All())
+        if (SceneObject* found = FindShownFirst(host->Object(), path, true)) return found;
     return hidden;
 }
 
@@ -327,6 +330,8 @@ Vector2 WidgetCenter(const SceneObject& object) {
         const float x = std::max(seen.x, clip.x), y = std::max(seen.y, clip.y);
         seen = {x, y, std::min(seen.XMax(), clip.XMax()) - x, std::min(seen.YMax(), clip.YMax()) - y};
     }
+    if (const Camera* camera = Camera::Main(); camera && object.GetComponentInParent<WorldWidgets>())
+        return Canvas::PixelToPoint(camera->WorldToScreen(seen.Center()));
     return seen.Center();
 }
 

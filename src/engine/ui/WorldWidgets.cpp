@@ -61,6 +61,10 @@ void WorldWidgets::Draw() {
     }
 }
 
+const std::vector<WorldWidgets*>& WorldWidgets::All() {
+    return LiveWorldWidgets();
+}
+
 void WorldWidgets::AddHits(Vector2 point, std::vector<Touches::Hit>& hits) {
     const Camera* camera = Camera::Main();
     if (!camera || LiveWorldWidgets().empty()) return;

@@ -21,6 +21,7 @@ class WorldWidgets final : public Drawable {
     void OnEnable() override;
     void OnDisable() override;
 
+    static const std::vector<WorldWidgets*>& All();  // that are active
     // What the main camera shows at a point of the canvas, the nearest first.
     static void AddHits(Vector2 point, std::vector<Touches::Hit>& hits);
 

@@ -134,9 +134,37 @@ Drawing SelectionCircle() {
     return drawing;
 }
 
+// How far something reaches: the game stretches the circle, which is drawn for this many cells.
+Drawing RangeCircle() {
+    constexpr double CELLS = 3.5, RADIUS = CELLS * CELL_WIDTH / M_SQRT2;
+    constexpr int MARGIN = 6;
+    const double x = RADIUS + MARGIN, y = RADIUS * GROUND_FLATNESS + MARGIN;
+    Drawing drawing("range_radius", int(2 * x), int(2 * y), x, y);
+    cairo_t* pen = drawing.Pen();
+    cairo_translate(pen, drawing.originX, drawing.originY);
+    cairo_scale(pen, 1, GROUND_FLATNESS);
+    cairo_arc(pen, 0, 0, RADIUS, 0, 2 * M_PI);
+    FillAndKeep(pen, Fade(WHITE, 0.1));
+    Stroke(pen, Fade(WHITE, 0.85), 5);
+    drawing.Halve();
+    return drawing;
+}
+
+// Points up; the game turns it towards what the player is to touch.
+void BigArrow(cairo_t* pen) {
+    constexpr double SHAPE[][2] = {{0, -74}, {56, -10}, {24, -10}, {24, 60}, {-24, 60}, {-24, -10}, {-56, -10}};
+    for (const auto& [x, y] : SHAPE) cairo_line_to(pen, x, y);
+    cairo_close_path(pen);
+    cairo_set_line_join(pen, CAIRO_LINE_JOIN_ROUND);
+    StrokeAndKeep(pen, Hex(0x8a4a12), 18);
+    StrokeAndKeep(pen, WHITE, 9);
+    FillDown(pen, -74, Hex(0xffdf6a), 60, Hex(0xf0a52c));
+}
+
 PictureGroup Marks() {
     PictureGroup group;
     group.pictures.push_back(SelectionCircle());
+    group.pictures.push_back(RangeCircle());
     for (int cells = 1; cells <= 5; cells++) {
         group.pictures.push_back(CellMark(fmt::format("mark_selected_{}", cells), cells, Hex(0xffffff), 0.14));
         group.pictures.push_back(CellMark(fmt::format("mark_free_{}", cells), cells, Hex(0x8df06a), 0.34));
@@ -146,6 +174,17 @@ PictureGroup Marks() {
 }
 
 }  // namespace
+
+// Lies on the ground and points along one of its axes: up, or down, to the right. The game mirrors it.
+void MoveArrow(cairo_t* pen, double up) {
+    constexpr double ACROSS = 64, DOWN = 46.8;  // half a cell
+    constexpr double SHAPE[][2] = {{0.44, 0},     {0.06, 0.38},  {0.06, 0.16}, {-0.3, 0.16},
+                                   {-0.3, -0.16}, {0.06, -0.16}, {0.06, -0.38}};
+    for (const auto& [along, aside] : SHAPE) cairo_line_to(pen, (along - aside) * ACROSS, -(along + aside) * DOWN * up);
+    cairo_close_path(pen);
+    StrokeAndKeep(pen, Fade(Hex(0x24465c), 0.8), 7);
+    Fill(pen, WHITE);
+}
 
 std::vector<PictureGroup> EffectPictures() {
     std::vector<PictureGroup> groups;
@@ -203,6 +242,10 @@ std::vector<PictureGroup> EffectPictures() {
         add(std::string("banner_") + name, 6, 8, "loop", [c = colour](cairo_t* pen, double t) {
             FindProp("flag")->draw(Iso(pen), {{}, 1.3, c, t});
         });
+    add("move_up", 1, 0, "loop", [](cairo_t* pen, double) { MoveArrow(pen, 1); });
+    add("move_down", 1, 0, "loop", [](cairo_t* pen, double) { MoveArrow(pen, -1); });
+
+    add("ftue_arrow", 1, 0, "loop", [](cairo_t* pen, double) { BigArrow(pen); });
 
     // Projectiles point to the right; the game turns them.
     add("arrow", 1, 0, "loop", [](cairo_t* pen, double) {

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "art/BuildingPictures.h"
@@ -90,6 +91,30 @@ void BuildLand(const fs::path& data, Output& output, Problems& problems) {
     InParallel(grounds.size(), [&](size_t i) { WriteTexture(grounds[i], WORLD_DETAIL, output, problems); });
 }
 
+// What the player sees while the game loads: how far a city can come.
+void BuildLoadingPicture(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
+    constexpr int AGE = 5, WIDTH = 1740, HEIGHT = 800;  // for the widest screen, with room to shift it
+    const BuildingData all(data, emblemFile, problems);
+    std::vector<PictureGroup> groups = AllUnits(data, problems);
+    for (auto& group : NetworkPictures(data / "art/network.xml", problems)) groups.push_back(std::move(group));
+    groups.push_back({GroundTextures(data / "art/ground.xml", problems), {}});
+    if (problems.Any()) return;
+    std::vector<PictureGroup> buildings(all.buildings.size());
+    InParallel(buildings.size(), [&](size_t i) {
+        const Building& building = all.buildings[i];
+        const int age = std::clamp(AGE, building.firstAge, building.lastAge);
+        buildings[i] = BuildingPictures(building, all.ages[size_t(age) - 1], all.emblems);
+    });
+    std::map<std::string, Drawing> pictures;
+    for (auto* part : {&groups, &buildings})
+        for (const auto& group : *part)
+            for (const auto& picture : group.pictures) pictures[picture.name] = picture;
+    PictureGroup city;
+    city.pictures.push_back(DrawCity(pictures, AGE, 0.72, WIDTH, HEIGHT));
+    city.pictures.back().pixelsPerUnit = 1;
+    WriteAtlases("pictures/loading", {std::move(city)}, Colours::Coarse, PIXELS_PER_UNIT, output, problems);
+}
+
 }  // namespace
 
 std::vector<Step> PictureSteps(const fs::path& data, const fs::path& emblems) {
@@ -112,6 +137,10 @@ std::vector<Step> PictureSteps(const fs::path& data, const fs::path& emblems) {
          {art / "ages.xml", art / "buildings.xml", emblems},
          sources,
          [=](Output& output, Problems& problems) { BuildBuildings(data, emblems, output, problems); }},
+        {"loading picture",
+         {art / "ages.xml", art / "buildings.xml", art / "network.xml", art / "ground.xml", art / "units.xml", emblems},
+         sources,
+         [=](Output& output, Problems& problems) { BuildLoadingPicture(data, emblems, output, problems); }},
     };
 }
 

@@ -10,8 +10,6 @@
 namespace databuilder {
 namespace {
 
-constexpr int WIDTH = 1280, HEIGHT = 720;
-
 struct Standing {
     std::string picture;
     double x, y;
@@ -154,11 +152,10 @@ void Interface(cairo_t* pen, const std::map<std::string, Drawing>& pictures) {
 
 }  // namespace
 
-void WriteScene(const std::filesystem::path& file, const std::map<std::string, Drawing>& pictures, int age,
-                double zoom) {
-    Drawing drawing("scene", WIDTH, HEIGHT, 0, 0);
+Drawing DrawCity(const std::map<std::string, Drawing>& pictures, int age, double zoom, int width, int height) {
+    Drawing drawing("city", width, height, width / 2.0, height / 2.0);
     cairo_t* pen = drawing.Pen();
-    const double scale = zoom / PIXELS_PER_UNIT, centreX = WIDTH / 2.0, centreY = HEIGHT / 2.0 + 10;
+    const double scale = zoom / PIXELS_PER_UNIT, centreX = width / 2.0, centreY = height / 2.0 + 10;
     cairo_save(pen);
     cairo_translate(pen, centreX, centreY);
     cairo_scale(pen, scale, scale);
@@ -180,7 +177,13 @@ void WriteScene(const std::filesystem::path& file, const std::map<std::string, D
         const P2 at = Project({standing.x, standing.y, 0});
         Put(pen, pictures, standing.picture, centreX + at.x * scale, centreY + at.y * scale, scale);
     }
-    Interface(pen, pictures);
+    return drawing;
+}
+
+void WriteScene(const std::filesystem::path& file, const std::map<std::string, Drawing>& pictures, int age,
+                double zoom) {
+    const Drawing drawing = DrawCity(pictures, age, zoom, 1280, 720);
+    Interface(drawing.Pen(), pictures);
     cairo_surface_write_to_png(drawing.Surface(), file.c_str());
 }
 

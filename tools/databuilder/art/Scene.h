@@ -6,7 +6,10 @@
 
 namespace databuilder {
 
-// Composes a whole city with its counters and buttons from finished pictures, to judge how they look together.
+// A whole city in its land, composed from finished pictures.
+Drawing DrawCity(const std::map<std::string, Drawing>& pictures, int age, double zoom, int width, int height);
+
+// The same with its counters and buttons from finished pictures, to judge how they look together.
 void WriteScene(const std::filesystem::path& file, const std::map<std::string, Drawing>& pictures, int age,
                 double zoom);
 

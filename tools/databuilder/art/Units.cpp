@@ -98,6 +98,25 @@ std::vector<Unit> ReadUnits(const std::string& file, Problems& problems) {
     return units;
 }
 
+// What citizens do besides looks like something that is drawn already.
+void AddWorkingClips(std::vector<Clip>& clips, const std::string& unit) {
+    struct Likeness {
+        const char *name, *drawn;
+        double speed;
+    };
+    static constexpr Likeness LIKENESSES[] = {{"run", "walk", 14},     {"talk", "idle", 3},   {"work", "attack", 6},
+                                              {"gather", "attack", 5}, {"chop", "attack", 7}, {"hunt", "attack", 8}};
+    const auto repeat = [&](const std::string& name, const std::string& drawn, double speed) {
+        const auto clip = std::find_if(clips.begin(), clips.end(),
+                                       [&](const Clip& known) { return known.name == unit + "_" + drawn; });
+        clips.push_back({unit + "_" + name, clip->frames, speed, "loop"});
+    };
+    for (const char* direction : DIRECTION_NAMES)
+        for (const Likeness& like : LIKENESSES)
+            repeat(std::string(like.name) + "_" + direction, std::string(like.drawn) + "_" + direction, like.speed);
+    for (const char* name : {"wave", "celebrate", "exclaim"}) repeat(name, "attack_s", 6);
+}
+
 PictureGroup UnitPictures(const Unit& unit) {
     PictureGroup group;
     const auto add = [&](const std::string& name, int direction, Action action, int frames, double speed,
@@ -121,6 +140,7 @@ PictureGroup UnitPictures(const Unit& unit) {
         add("attack" + suffix, direction, Action::Attack, 4, 8, "once");
     }
     add("die", 0, Action::Die, 4, 8, "once");
+    if (unit.tool == Tool::Hammer || unit.tool == Tool::Basket) AddWorkingClips(group.clips, unit.id);
     return group;
 }
 

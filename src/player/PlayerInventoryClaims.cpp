@@ -1,0 +1,49 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "config/Tag.h"
+#include "engine/Pending.h"
+#include "player/PlayerInventory.h"
+#include "server/ServerHVMREST.h"
+#include "world/UtilItemKeys.h"
+#include "world/UtilItemKinds.h"
+
+// Items that the player takes out of the inventory. What the server hasn't confirmed yet is remembered: else an older
+// list of it would bring the item back.
+namespace game {
+
+void PlayerInventory::TakeFromInventory(const std::string& claimID, const std::string& key, int32_t count) {
+    PENDING("mystery boxes, artifacts and items of events: their records count by themselves");
+    std::string base;
+    Util::ParseInventoryKey(key, base);
+    const auto entry = std::ranges::find_if(m_inventory, [&](const JsonValue& item) {
+        return item["id"].ToText() == claimID && item["inventory"].Entries().Find(key);
+    });
+    if (entry == m_inventory.end()) return;
+    if (!Util::IsCoalition(Tag::GetTagFromString(base, true))) m_claimedInventory.GetOrAdd(key) += count;
+    JsonValue& held = entry->Entry("inventory").Entry(key);
+    if (held.ToInt() > count) {
+        held = held.ToInt() - count;
+        return;
+    }
+    m_inventory.erase(entry);
+    --inventoryCount;
+}
+
+void PlayerInventory::InventoryClaim(const std::string& claimID, const std::string& key, int32_t count,
+                                     std::function<void()> onComplete) {
+    TakeFromInventory(claimID, key, count);
+    if (GlobalVars::UseWebSocket && Util::IsBoost(key)) return FinishMailClaim(key, count, onComplete);
+    ServerHVMREST::MailClaim(Main::GetUserId(), key, count, [this, key, count, onComplete = std::move(onComplete)] {
+        FinishMailClaim(key, count, onComplete);
+    });
+}
+
+void PlayerInventory::FinishMailClaim(const std::string& item, int32_t count, const std::function<void()>& onComplete) {
+    int32_t* claims = m_claimedInventory.Find(item);
+    if (claims && (*claims -= count) < 1) m_claimedInventory.Remove(item);
+    if (onComplete) onComplete();
+}
+
+}  // namespace game

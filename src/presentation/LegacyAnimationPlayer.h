@@ -1,0 +1,73 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/Animation.h"
+#include "engine/SceneObject.h"
+
+namespace game {
+
+// Plays the clips of an animation by an enumeration that lists them in their order.
+template <class Clip>
+class LegacyAnimationPlayer {
+  public:
+    // To play several at once, each clip gets an animation of its own on the same object.
+    explicit LegacyAnimationPlayer(engine::Animation& animation, bool playsSeveral = false) {
+        const auto clips = animation.Clips();
+        for (const engine::AnimationClipPtr& clip : clips) {
+            engine::Animation* player = &animation;
+            if (playsSeveral && !m_states.empty()) {
+                player = animation.Object().AddComponent<engine::Animation>();
+                player->AddClip(clip);
+            }
+            m_states.push_back({clip->name, player});
+        }
+    }
+
+    void ResetAllActiveAnimationsToBeginning() {
+        for (const State& state : m_states) RewindIfUnderWay(state);
+    }
+    void Stop(bool resetToStart) {
+        if (resetToStart) ResetAllActiveAnimationsToBeginning();
+        for (const State& state : m_states)
+            if (state.player) state.player->Stop();
+    }
+    void Stop(Clip clip, bool resetToStart) {
+        const State* state = Find(clip);
+        if (!state || !state->player->IsPlaying(state->name)) return;
+        if (resetToStart) RewindIfUnderWay(*state);
+        state->player->Stop();
+    }
+    std::string PlayFromStart(Clip clip) {
+        PlayAnimation(clip);
+        const State* state = Find(clip);
+        return state ? state->name : std::string();
+    }
+    void PlayAnimation(Clip clip) {
+        if (const State* state = Find(clip)) state->player->Play(state->name);
+    }
+    void QueueAnimation(Clip clip) {
+        if (const State* state = Find(clip)) state->player->Queue(state->name);
+    }
+
+  private:
+    struct State {
+        std::string name;
+        engine::Ref<engine::Animation> player;
+    };
+    // Null, too, once the animated object is gone.
+    const State* Find(Clip clip) const {
+        const auto index = static_cast<size_t>(clip);
+        return index < m_states.size() && m_states[index].player ? &m_states[index] : nullptr;
+    }
+    static void RewindIfUnderWay(const State& state) {
+        if (!state.player || !state.player->IsPlaying(state.name)) return;
+        const float time = state.player->NormalizedTime();
+        if (time != 0 && time != 1) state.player->Rewind();
+    }
+
+    std::vector<State> m_states;
+};
+
+}  // namespace game

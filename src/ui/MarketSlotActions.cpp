@@ -1,0 +1,234 @@
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "config/Tag.h"
+#include "config/TagQuery.h"
+#include "content/MiscMessageMgr.h"
+#include "core/DBG.h"
+#include "core/NumericFormatter.h"
+#include "core/UtilWaits.h"
+#include "engine/Pending.h"
+#include "liveops/PromoConfig.h"
+#include "player/Player.h"
+#include "player/PlayerModel.h"
+#include "player/PlayerStatusModel.h"
+#include "progression/RailsMgr.h"
+#include "services/Analytics.h"
+#include "ui/ConfirmationOverlay.h"
+#include "ui/GlobalMessage.h"
+#include "ui/MarketSlotController.h"
+#include "ui/MarketWinController.h"
+#include "ui/UIMarkup.h"
+#include "ui/WinMgrHiding.h"
+#include "ui/WinMgrMarket.h"
+#include "ui/WinMgrPopups.h"
+#include "world/EntityController.h"
+#include "world/ItemPurchaser.h"
+#include "world/MarketItemConfig.h"
+#include "world/PeaceTreatyConfig.h"
+#include "world/UtilInventoryBuildings.h"
+#include "world/UtilItemKinds.h"
+#include "world/UtilUnlocks.h"
+
+// What a tap on a card leads to.
+namespace game {
+
+namespace {
+
+void RefuseInMarket(const std::string& message) {
+    GlobalMessage::Add(std::string(UIMarkup::errorColor) + message + std::string(UIMarkup::endMarkup));
+}
+
+// An empty text has been dealt with already.
+void SayWhyNot(const std::string& refusal) {
+    if (!refusal.empty()) GlobalMessage::Add(refusal);
+}
+
+// Gates hang on the walls beside them.
+void RefreshGates() {
+    if (!TagQuery::simulation) return;
+    for (const auto& gate : TagQuery::simulation->Get(TagEnum::gate_base)) gate->ForcedUpdateDisplay();
+}
+
+}  // namespace
+
+void MarketSlotController::OnClickHandler() {
+    DBG::AddEventHistory("market slot click:" + m_name);
+    if (m_isFlipped) {
+        FlipCard();
+        if (!RailsMgr::IsEnabled()) return;
+    }
+    if (!m_enabled) {
+        if (m_costType == TagEnum::CASH && GlobalVars::purchasingUnavailable)
+            WinMgr::ShowOkClosePopup(MiscMessageMgr::GetWithLoc("popup_purchase_unavailable_title"),
+                                     MiscMessageMgr::GetWithLoc("popup_purchase_unavailable_body"), {},
+                                     MiscMessageMgr::GetWithLoc("popup_ok"));
+        return;
+    }
+    if (m_costType == TagEnum::CASH) Analytics::PaymentEvent("click_package", m_name);
+    if (!CheckPurchaseRequirements(true, 0, false)) return;
+    if (m_costType == TagEnum::GEMS && (IsResourcePackage() || IsTreaty())) return AskBeforePayingCrowns();
+    BeginPurchase();
+    EndClick();
+}
+
+void MarketSlotController::EndClick() {
+    WinMgr::HideMarket();
+    WinMgr::HidePurchaseCrowns();
+    if (auto* market = WinMgr::marketWin(Load::Never)) market->ResetFlippedCards();
+    UpdateUI();
+}
+
+void MarketSlotController::AskBeforePayingCrowns() {
+    const std::string& type = marketItemConfig->purchaseType;
+    const auto buy = [slot = engine::Ref(this)] {
+        if (!slot) return;
+        if (slot->IsTreaty())
+            slot->BeginTreatyPurchase();
+        else
+            slot->BeginResourcePackagePurchase({});
+        WinMgr::HidePurchaseResources();
+        if (slot) slot->EndClick();
+    };
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc(type + "_popup_buy_confirm_title", m_displayName),
+                           MiscMessageMgr::GetWithLoc(type + "_popup_buy_confirm_body", m_displayName,
+                                                      NumericFormatter::ToDelimitedString(m_costAmount),
+                                                      UIMarkup::GetResourceTextIcon(TagEnum::GEMS)),
+                           buy);
+}
+
+void MarketSlotController::BeginPurchase() {
+    PENDING("the windows of the offer wall, the daily videos and the crown dock");
+    if (IsOfferWall() || IsWatchVideo() || IsTreasurePass()) return;
+    if (IsResourcePackage()) return BeginCashPurchase({});
+    if (IsBoughtAs(WONDER)) return TryWonder();
+    TryBeginUpgradeableBuildingPurchase(true);
+}
+
+// --- packages
+
+void MarketSlotController::BeginCashPurchase(std::string_view token) {
+    PENDING("platform: in Japan the player confirms an age first");
+    ItemPurchaser::BeginCashPurchase(
+        m_type,
+        [slot = engine::Ref(this)](const std::string& transaction) {
+            if (slot) slot->OnPurchaseSuccess(transaction);
+        },
+        &MarketSlotController::OnPurchaseFail, token);
+}
+
+void MarketSlotController::OnPurchaseSuccess(const std::string& transactionId) {
+    PENDING("offers of houses: their deal is closed");
+    if (SuccessCallback) SuccessCallback();
+    BeginResourcePackagePurchase(transactionId);
+}
+
+void MarketSlotController::OnPurchaseFail(bool cancelled) {
+    if (!cancelled)
+        Util::GenericPopup(MiscMessageMgr::GetWithLoc("popup_purchase_fail_title"),
+                           MiscMessageMgr::GetWithLoc("popup_purchase_fail"));
+}
+
+void MarketSlotController::BeginResourcePackagePurchase(const std::string& transactionId) {
+    if (Util::IsVariablePackage(m_type))
+        ItemPurchaser::PurchaseResourcePackage(m_type, m_resourceAmount);
+    else
+        ItemPurchaser::PurchaseResourcePackage(m_type, transactionId);
+}
+
+// --- treaties
+
+void MarketSlotController::BeginTreatyPurchase() {
+    PlayerModel* player = Main::pm();
+    const PeaceTreatyConfig* treaty = PeaceTreatyConfig::Get(m_type);
+    // The question may have been open for a while.
+    if (!player || !treaty || !Main::psm() || !CheckTreatyPurchaseRequirements()) return;
+    Analytics::SpendEvent("buy", "treaty", m_costType, m_costAmount);
+    player->SimSubtract(m_costType, m_costAmount);
+    player->SetTreatyStartTime(Tag::GetTagFromString(m_name + "_cooldown_start"),
+                               engine::RoundTowardZero(Main::getTime()));
+    Main::SavePlayerModel();
+    treaty->Begin(*player);
+}
+
+// --- buildings
+
+void MarketSlotController::TryBeginUpgradeableBuildingPurchase(bool first) {
+    PENDING("promotions: what comes with the deal of the new age needn't be bought");
+    BeginUpgradeableBuildingPurchase(first);
+}
+
+void MarketSlotController::BeginUpgradeableBuildingPurchase(bool firstPlacement) {
+    const bool inInventory = Util::IsBuildingInInventory(m_type);
+    if (GetNumberOnWorld(m_type, 0, CountModifierOf(m_type)) >= MaxOf(m_type, true)) {
+        m_itemPurchaser->CancelPurchase(true);
+        return RefuseInMarket(MiscMessageMgr::GetWithLoc("global_object_limit"));
+    }
+    if (inInventory) return BeginInventoryClaim();
+    ConfirmationOverlay* overlay = m_itemPurchaser->StartPurchase(m_type, firstPlacement);
+    if (!overlay) return;
+    overlay->SetConfirmationAction([slot = engine::Ref(this), firstPlacement] {
+        if (slot) slot->ConfirmPlacement(firstPlacement);
+    });
+    PENDING("guided sequences that don't let the player cancel: the button hides");
+    overlay->SetCancelAction([slot = engine::Ref(this)] {
+        if (slot) slot->m_itemPurchaser->CancelPurchase(true);
+    });
+}
+
+void MarketSlotController::ConfirmPlacement(bool firstPlacement) {
+    // Much may have happened since the card was tapped. The price of a line is checked with its length.
+    const auto again = [slot = engine::Ref(this), firstPlacement] {
+        if (slot) slot->ConfirmPlacement(firstPlacement);
+    };
+    if (firstPlacement && !Main::GodMode() && !CheckPrice(true, again)) return;
+    Places bought;
+    const ItemPurchaser::Refusal refusal = !firstPlacement && m_draggablePurchase
+                                               ? m_itemPurchaser->DraggablePurchaseComplete(&bought)
+                                               : m_itemPurchaser->CompletePurchase(&bought);
+    if (refusal) return SayWhyNot(*refusal);
+    if (m_draggablePurchase) ContinueLine(bought);
+    PENDING("promotions: the deal of the new age ends with what was bought");
+}
+
+// The next piece follows until there may be no more.
+void MarketSlotController::ContinueLine(const Places& bought) {
+    PENDING("promotions that wait for so many walls: these count");
+    if (m_type == TagEnum::wall) Util::WaitForNextFrame(&RefreshGates);
+    if (CheckPurchaseRequirements(false, static_cast<int>(bought.size()), true))
+        BeginUpgradeableBuildingPurchase(false);
+    else
+        m_itemPurchaser->CancelPurchase(true);
+}
+
+// --- wonders: one for each age
+
+void MarketSlotController::TryWonder() {
+    if (HasWonderBeenBuiltForAge(Util::GetAgeRequirement(m_type, 0, true))) {
+        PENDING("wonders: the window in which another one takes the place of this one");
+        return;
+    }
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_wonder_title", m_displayName),
+                           MiscMessageMgr::GetWithLoc("popup_wonder_body", m_displayName), [slot = engine::Ref(this)] {
+                               if (slot) slot->BeginWonderPurchase();
+                           });
+}
+
+void MarketSlotController::BeginWonderPurchase() {
+    ConfirmationOverlay* overlay = m_itemPurchaser->StartPurchase(m_type, true);
+    if (!overlay) return;
+    overlay->SetConfirmationAction([slot = engine::Ref(this)] {
+        if (slot) slot->ConfirmWonder();
+    });
+    overlay->SetCancelAction([slot = engine::Ref(this)] {
+        if (slot) slot->m_itemPurchaser->CancelPurchase(true);
+    });
+}
+
+void MarketSlotController::ConfirmWonder() {
+    const int age = Util::GetAgeRequirement(m_type, 0, true);  // the same question as before the purchase
+    if (const ItemPurchaser::Refusal refusal = m_itemPurchaser->CompletePurchase()) return SayWhyNot(*refusal);
+    Main::pm()->SimAdd(Tag::GetTagFromString("AGE_" + std::to_string(age) + "_WONDER_BUILT"), 1);
+    Main::SavePlayerModel();
+}
+
+}  // namespace game

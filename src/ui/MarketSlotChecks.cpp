@@ -1,0 +1,174 @@
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "config/Tag.h"
+#include "content/MiscMessageMgr.h"
+#include "engine/Pending.h"
+#include "liveops/AdMgr.h"
+#include "liveops/PurchaseMgr.h"
+#include "player/PlayerModel.h"
+#include "player/PlayerStatusModel.h"
+#include "presentation/EntityFactory.h"
+#include "progression/RailsMgr.h"
+#include "services/Analytics.h"
+#include "ui/GlobalMessage.h"
+#include "ui/MarketSlotController.h"
+#include "ui/MarketWinController.h"
+#include "ui/UIMarkup.h"
+#include "ui/UtilCamera.h"
+#include "ui/WinMgrPopups.h"
+#include "ui/WinMgrResources.h"
+#include "world/Age.h"
+#include "world/CitizenManager.h"
+#include "world/EntityConfig.h"
+#include "world/EntityController.h"
+#include "world/MarketItemConfig.h"
+#include "world/PeaceTreatyConfig.h"
+#include "world/PurchasedResourceHelper.h"
+#include "world/UtilInventoryBuildings.h"
+#include "world/UtilPlacement.h"
+#include "world/UtilUnlocks.h"
+
+// Whether a purchase may begin. What stops it is said, and the way out is offered.
+namespace game {
+
+namespace {
+
+void Refuse(const std::string& message) {
+    GlobalMessage::Add(std::string(UIMarkup::errorColor) + message + std::string(UIMarkup::endMarkup));
+}
+
+void ShowStorePopup(const char* title, const char* body) {
+    WinMgr::ShowOkClosePopup(MiscMessageMgr::GetWithLoc(title), MiscMessageMgr::GetWithLoc(body), {},
+                             MiscMessageMgr::GetWithLoc("popup_ok"));
+}
+
+// Why there can't be one more, and what would allow it.
+std::string LimitMessage(TagEnum kind, const std::string& name, int number, int modifier) {
+    PENDING("university: which master unlocks what needs the capstone technology");
+    const int age = Util::GetAgeRequirement(kind, modifier, false);
+    const std::string tech = Util::GetTechRequirement(kind, modifier);
+    const bool isFirst = number < 1;
+    if (age >= 0) {
+        const std::string ageName = Age::GetAgeName(age);
+        return isFirst ? MiscMessageMgr::GetWithLoc("market_age_requires", ageName)
+                       : MiscMessageMgr::GetWithLoc("market_add_age_requires", name, ageName);
+    }
+    if (tech.empty()) return MiscMessageMgr::GetWithLoc("market_max_built", name);
+    return isFirst ? MiscMessageMgr::GetWithLoc("market_add_tech_requires", tech)
+                   : MiscMessageMgr::GetWithLoc("market_add_more_tech_requires", name, tech);
+}
+
+}  // namespace
+
+bool MarketSlotController::CheckPurchaseRequirements(bool interactive, int modifier, bool ignoreCostChecks) {
+    if (GlobalVars::isPurchasingBuilding || !marketItemConfig || !Main::pm()) return false;
+    if (IsWonder()) return CheckWonderPurchaseRequirements();
+    if (IsTreaty()) return CheckTreatyPurchaseRequirements();
+    if (IsOfferWall()) return CheckOfferWallRequirements();
+    if (IsResourcePackage() && !CheckRoomForPackage()) return false;
+    if (m_marketItem && m_marketItem->HasTag(TagEnum::cash_purchasable) && PurchaseMgr::IsInPurchase()) {
+        ShowStorePopup("popup_purchase_underway_title", "popup_purchase_underway_body");
+        return false;
+    }
+    if (m_costType == TagEnum::CASH) return CheckCashPurchase();
+    if (Main::GodMode() || Util::IsBuildingInInventory(m_type)) return true;
+    if (!IsResourcePackage() && !CheckLimit(interactive, modifier)) return false;
+    return ignoreCostChecks || CheckPrice(interactive, [slot = engine::Ref(this)] {
+               if (slot) slot->OnClickHandler();
+           });
+}
+
+// A package that brings a building needs a place for it.
+bool MarketSlotController::CheckRoomForPackage() const {
+    const auto* package = m_marketItem ? m_marketItem->purchasedResourceHelperConfig.Get() : nullptr;
+    if (!package || package->building == TagEnum::NULL_TAG) return true;
+    constexpr int RADIUS = 50;
+    EntityController* building = EntityFactory::CreateEntityByConfig(package->building, *Main::pm(), false);
+    const bool hasRoom = building && Util::FindCanPlaceSpot(*building, Util::GetCameraIsoPosition(), RADIUS);
+    if (building) EntityFactory::DismissObject(*building, false);
+    if (!hasRoom) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("purchasedresource_building_nospace"));
+    return hasRoom;
+}
+
+bool MarketSlotController::CheckCashPurchase() const {
+    if (PurchaseMgr::CanCurrentlyPurchase()) return true;
+    if (!PurchaseMgr::IsConnected()) {
+        PurchaseMgr::TryToConnectToSocialSystem();
+        return false;
+    }
+    Analytics::PaymentEvent("package_unavailable", m_name);
+    if (PurchaseMgr::IsInPurchase())
+        ShowStorePopup("popup_purchase_underway_title", "popup_purchase_underway_body");
+    else
+        ShowStorePopup("popup_purchase_fail_title", "purchase_system_not_available");
+    return false;
+}
+
+bool MarketSlotController::CheckLimit(bool interactive, int modifier) const {
+    if (m_enabled && interactive) return true;  // the card has just counted
+    const int number = GetNumberOnWorld(m_type, 0, m_type == TagEnum::wall ? CountModifierOf(m_type) : 0);
+    if (number < MaxOf(m_type, true)) return true;
+    Refuse(LimitMessage(m_type, m_displayName, number, modifier));
+    return false;
+}
+
+bool MarketSlotController::CheckPrice(bool interactive, const std::function<void()>& again) {
+    const int missing = m_costAmount - Main::pm()->GetTotalStat(m_costType);
+    const int citizens = CitizenManager::GetNumAvailable();
+    const bool hasCitizens = IsResourcePackage() || citizens >= m_numCitizensRequired;
+    if (missing <= 0 && hasCitizens) return true;
+    if (!interactive) return missing <= 0 && RailsMgr::IsEnabled();
+    if (missing <= 0) {
+        Analytics::DialogEvent("worker_finish_popup", m_name, 0);
+        WinMgr::ShowWorkerFinishPopup(citizens, m_numCitizensRequired, {});
+        return RailsMgr::IsEnabled();  // a guided sequence goes on without them
+    }
+    if (hasCitizens)
+        WinMgr::ShowResourceBuyPopup(missing, m_costType, again, {"building", m_name, 1});
+    else
+        WinMgr::ShowResourceBuyAndWorkerFinishPopup(m_numCitizensRequired, missing, m_costType,
+                                                    [slot = engine::Ref(this)] {
+                                                        if (slot) slot->UpdateUI();
+                                                    },
+                                                    {"building", m_name, 0});
+    return false;
+}
+
+bool MarketSlotController::CheckWonderPurchaseRequirements() const {
+    const int age = Util::GetAgeRequirement(m_type, 0, false);
+    if (Main::pm()->GetAge() >= age) return true;
+    Refuse(MiscMessageMgr::GetWithLoc("global_requires_age", Age::GetAgeName(age)));
+    return false;
+}
+
+bool MarketSlotController::CheckTreatyPurchaseRequirements() {
+    const PlayerStatusModel* status = Main::psm();
+    if (status && !status->shieldHidden && status->shieldEndTime > Main::getTime()) {
+        Refuse(MiscMessageMgr::GetWithLoc("market_treaty_active"));
+        return false;
+    }
+    if (const double left = TreatyCooldownLeft(); left > 0) {
+        const PeaceTreatyConfig* treaty = PeaceTreatyConfig::Get(m_type);
+        Refuse(MiscMessageMgr::GetWithLoc("market_treaty_cooldown", treaty->GetDisplayName(),
+                                          UIMarkup::GetTimeString(left)));
+        return false;
+    }
+    const int missing = m_costAmount - Main::pm()->GetTotalStat(m_costType);
+    if (missing <= 0) return true;
+    const auto again = [slot = engine::Ref(this)] {
+        if (slot) slot->OnClickHandler();
+    };
+    WinMgr::ShowResourceBuyPopup(missing, m_costType, again, {"treaty", m_name, 0});
+    return false;
+}
+
+bool MarketSlotController::CheckOfferWallRequirements() {
+    return MarketWinController::IsOfferWallEnabled() && AdMgr::CheckForOfferWall();
+}
+
+bool MarketSlotController::CheckWatchVideoRequirements() {
+    return GlobalVars::EnableVideoRewardsMarket && GlobalVars::EnableVideoRewardsDaily &&
+           AdMgr::GetRemainingDailyVideoCount() > 0;
+}
+
+}  // namespace game

@@ -1,0 +1,93 @@
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "config/Tag.h"
+#include "content/MiscMessageMgr.h"
+#include "engine/Pending.h"
+#include "engine/SceneObject.h"
+#include "player/Player.h"
+#include "player/PlayerModel.h"
+#include "presentation/Display.h"
+#include "presentation/EntityFactory.h"
+#include "presentation/GameInputArbitrator.h"
+#include "progression/QuestMgr.h"
+#include "ui/ActionWinController.h"
+#include "ui/ConfirmationOverlay.h"
+#include "ui/GlobalMessage.h"
+#include "ui/MarketSlotController.h"
+#include "world/EntityController.h"
+#include "world/UpgradeHelper.h"
+#include "world/UtilInventoryBuildings.h"
+#include "world/UtilItemKinds.h"
+#include "world/UtilPlacement.h"
+
+// Buildings that the player owns already are placed instead of being bought.
+namespace game {
+
+void MarketSlotController::BeginInventoryClaim() {
+    const TagEnum house = m_type == TagEnum::house ? Util::GetHouseInInventory() : TagEnum::NULL_TAG;
+    const TagEnum kind = house == TagEnum::NULL_TAG ? m_type : house;
+    int32_t level = 1;
+    const JsonValue* mail = Main::player()->GetInventoryMail(Tag::GetStringFromTag(kind), level);
+    if (!mail) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
+    const std::string mailId = (*mail)["id"].ToText();
+    std::string key;
+    for (const auto& [itemKey, value] : (*mail)["inventory"].Entries()) key = itemKey;
+
+    EntityController* building = nullptr;
+    m_confirmationOverlay = Util::StartClaimBuilding(kind, level, building, false);
+    m_inventoryBuilding = building;
+    if (!m_confirmationOverlay) return;
+    m_confirmationOverlay->SetConfirmationAction([slot = engine::Ref(this), level, mailId, key] {
+        if (slot) slot->ConfirmInventoryClaim(level, mailId, key);
+    });
+    m_confirmationOverlay->SetCancelAction([slot = engine::Ref(this)] {
+        if (slot) slot->EndInventoryClaim(true);
+    });
+}
+
+void MarketSlotController::ConfirmInventoryClaim(int level, const std::string& mailId, const std::string& key) {
+    if (!m_inventoryBuilding) return;
+    EntityController& building = *m_inventoryBuilding;
+    if (!Util::BuildingPlacementAllowed(building))
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("global_cant_place"));
+    const bool isBlessing = building.HasTag(TagEnum::blessing);
+    if (isBlessing && building.HasTag(TagEnum::expedition_blessing)) building.SetLevel(level);
+    if (!isBlessing && !building.HasTag(TagEnum::boost)) building.SetLevel(0);
+    building.OnCompletePurchase(true, 0, true, 0, true, false);
+    if (auto* upgrade = building.Get<UpgradeHelper>(); upgrade && !building.HasTag(TagEnum::shipment))
+        upgrade->DoFreeBuyThrough(false);
+    if (building.HasTag(TagEnum::building) || building.HasTag(TagEnum::wall)) {
+        PENDING("guided sequences: the first of a kind is introduced");
+        if (Util::IsEventBuilding(building.entityId) && building.GetLevel() < Main::pm()->GetScaledEntityLevel())
+            building.SetLevel(Main::pm()->GetScaledEntityLevel());
+        for (int i = 1; i < level; ++i) building.LevelUp(false, false, false, false, true);
+    }
+    if (isBlessing) QuestMgr::AddLifetimeStat(TagEnum::boosts_purchased, 1);
+    Main::player()->InventoryClaim(mailId, key, 1);
+    Main::InsertEntity(building);
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("trade_received", building.GetDisplayName()));
+    EndInventoryClaim(false);
+}
+
+void MarketSlotController::EndInventoryClaim(bool dismiss) {
+    if (m_confirmationOverlay) {
+        m_confirmationOverlay->Destroy();
+        m_confirmationOverlay->Object().DestroyComponent(m_confirmationOverlay.Get());
+        m_confirmationOverlay = nullptr;
+    }
+    if (dismiss && m_inventoryBuilding) {
+        if (m_inventoryBuilding->display) m_inventoryBuilding->display->EndFullFrontal();
+        EntityFactory::DismissObject(*m_inventoryBuilding);
+    }
+    m_inventoryBuilding = nullptr;
+    GameInputArbitrator::UnlockSelection(false);
+    GameInputArbitrator::DoUnselect(false);
+    ActionWinController::SetOnMove(false);
+    GlobalVars::isPurchasingBuilding = false;
+}
+
+void MarketSlotController::CancelInventoryClaim() {
+    if (m_inventoryBuilding) EndInventoryClaim(true);
+}
+
+}  // namespace game

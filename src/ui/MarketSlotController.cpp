@@ -1,0 +1,180 @@
+#include "ui/MarketSlotController.h"
+
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "config/Tag.h"
+#include "config/TagQuery.h"
+#include "core/DBG.h"
+#include "engine/Pending.h"
+#include "engine/ui/Templates.h"
+#include "liveops/PurchaseMgr.h"
+#include "player/PlayerModel.h"
+#include "ui/ExtensionsWidgets.h"
+#include "ui/UtilWidgets.h"
+#include "world/BuyoutCalculator.h"
+#include "world/EntityConfig.h"
+#include "world/EntityController.h"
+#include "world/MarketItemConfig.h"
+#include "world/PeaceTreatyConfig.h"
+#include "world/PurchasedResourceHelper.h"
+#include "world/UtilItemKinds.h"
+
+// What a card is made for.
+namespace game {
+
+namespace {
+
+const engine::TemplateComponent<MarketSlotController> s_marketSlot("MarketSlotController");
+
+}  // namespace
+
+bool MarketSlotController::IsBoughtAs(const char* purchaseType) const {
+    return marketItemConfig && marketItemConfig->purchaseType == purchaseType;
+}
+
+bool MarketSlotController::IsWonder() const {
+    return m_category == "wonders";
+}
+
+bool MarketSlotController::IsTreasure() const {
+    return m_category == "treasure" || m_category == "crowns";
+}
+
+bool MarketSlotController::IsExistingWonderSlot() const {
+    return IsWonder() && TagQuery::simulation && TagQuery::simulation->GetOne(m_type);
+}
+
+int MarketSlotController::GetMinimumAgeReq() const {
+    return marketItemConfig ? marketItemConfig->displaySlotAgeReq : 0;
+}
+
+void MarketSlotController::init(ItemPurchaser& itemPurchaser, const std::string& name, const std::string& category) {
+    m_name = name;
+    m_itemPurchaser = &itemPurchaser;
+    m_type = Tag::GetTagFromString(name);
+    m_category = category;
+    m_costAmount = m_resourceAmount = 0;
+    marketItemConfig = MarketItemConfig::Share(m_type);
+    m_marketItem = EntityConfig::Share(m_type);
+    if (IsTreaty())
+        InitTreaty();
+    else if (IsTreasurePass())
+        InitTreasurePass();
+    else if (m_marketItem && IsResourcePackage())
+        InitResourcePackage();
+    else if (m_marketItem && (IsOfferWall() || IsWatchVideo() || IsBoughtAs(WONDER)))
+        InitOther();
+    else if (m_marketItem)
+        InitBuilding();
+    Util::SetOnClick(&Object(), engine::Callback<>(this, [this] { OnClickHandler(); }));
+    Util::SetOnClick(infoButton, engine::Callback<>(this, [this] {
+                         DBG::AddEventHistory("flip_card_click:" + titleLabel->Text());
+                         FlipCard();
+                     }));
+}
+
+void MarketSlotController::ShowPicture(const std::string& imageId) {
+    Extensions::SetUISpriteNameUsingXmlId(frontSprite, imageId);
+}
+
+void MarketSlotController::RefreshImage() {
+    ShowPicture(IsTreasurePass() ? "crown_pass_store" : m_name);
+}
+
+void MarketSlotController::InitBuilding() {
+    m_displayName = m_marketItem->GetMarketDisplayName();
+    m_costType = m_marketItem->GetCostType();
+    m_costAmount = m_marketItem->GetMarketCostAmount();
+    m_buildTime = m_marketItem->GetBuildTime();
+    m_draggablePurchase = static_cast<bool>(m_marketItem->draggablePurchaseHelperConfig);
+    titleLabel->SetText(m_marketItem->GetDisplayName());
+    descriptionLabel->SetText(m_marketItem->GetDescription(nullptr));
+    ShowPicture(m_name);
+}
+
+void MarketSlotController::InitResourcePackage() {
+    PENDING("offers of houses: how many citizens each adds");
+    m_displayName = m_marketItem->GetMarketDisplayName();
+    m_costType = m_marketItem->GetCostType();
+    m_costAmount = m_marketItem->GetMarketCostAmount();
+    if (m_marketItem->IsFillResource() || Util::IsVariablePackage(m_type)) {
+        m_fillResourceKey = m_marketItem->GetResourceKey();
+        m_fillResourcePercent = m_marketItem->GetFillResourcePercent();
+        m_costType = TagEnum::GEMS;
+    }
+    titleLabel->SetText(m_displayName);
+    descriptionLabel->SetText(m_marketItem->GetDescription(nullptr));
+    ShowPicture(m_name);
+    const int storeId = m_marketItem->GetStoreId();
+    if (storeId == -1) return;
+    // A purchase that ends later, perhaps after a restart, hands the package out all the same.
+    PurchaseMgr::RegisterPurchaseCallback(
+        PurchaseMgr::GetItemStoreStringId(storeId),
+        [slot = engine::Ref(this)](const std::string& transaction) {
+            if (slot) slot->OnPurchaseSuccess(transaction);
+        },
+        &MarketSlotController::OnPurchaseFail);
+}
+
+void MarketSlotController::InitTreaty() {
+    const PeaceTreatyConfig* treaty = PeaceTreatyConfig::Get(m_type);
+    if (!treaty) return;
+    m_displayName = marketItemConfig->GetDisplayName();
+    m_costType = treaty->costKey;
+    m_costAmount = treaty->GetCostAmount();
+    titleLabel->SetText(m_displayName);
+    descriptionLabel->SetText(treaty->GetTreatyDescription());
+    ShowPicture(m_name);
+}
+
+// Wonders, the offer wall and videos have no price in a resource.
+void MarketSlotController::InitOther() {
+    m_displayName = m_marketItem->GetMarketDisplayName();
+    m_costType = IsBoughtAs(WONDER) ? TagEnum::GOLD : TagEnum::NULL_TAG;
+    titleLabel->SetText(m_displayName);
+    descriptionLabel->SetText(m_marketItem->GetDescription(nullptr));
+    ShowPicture(IsWatchVideo() ? "video" : m_name);
+}
+
+void MarketSlotController::InitTreasurePass() {
+    PENDING("passes of the crown dock: shown while one can be bought");
+    showInMarket = false;
+}
+
+void MarketSlotController::SetBuyRemaining(int amount) {
+    if (!Util::IsVariablePackage(m_type)) return;
+    m_resourceAmount = amount;
+    m_costAmount = amount > 0 ? BuyoutCalculator::ConvertResourcesToGems(amount, m_fillResourceKey) : 0;
+}
+
+void MarketSlotController::FlipCard() {
+    m_isFlipped = !m_isFlipped;
+    UpdateUI();
+}
+
+void MarketSlotController::OnEnable() {
+    if (m_name.empty()) return;
+    UpdateUI();
+    m_wasSeen = true;
+}
+
+// --- packages of crowns
+
+bool MarketSlotController::IsCrownPackage() const {
+    return m_marketItem && IsResourcePackage() && IsTreasure() && m_marketItem->purchasedResourceHelperConfig &&
+           std::ranges::count(GlobalVars::HouseBuyWinSpecialDeals, m_type) == 0 &&
+           m_marketItem->GetResourceKey() == TagEnum::GEMS && m_marketItem->GetCostType() == TagEnum::CASH;
+}
+
+std::string MarketSlotController::GetSpriteNameForCrownPackage() const {
+    const int baseCost = GlobalVars::BaseCrownPackageCost, baseCrowns = GlobalVars::BaseCrownPackageGems;
+    if (!IsCrownPackage() || baseCost == 0 || m_costAmount == baseCost) return {};
+    // What as many of the smallest package would hold; a cheaper one has nothing to be compared with.
+    const int64_t usual = int64_t{m_costAmount / baseCost} * baseCrowns;
+    const int crowns = m_marketItem->GetResourceAmount();
+    if (usual < 1 || crowns == 0) return {};
+    const int percent = engine::RoundHalfEven(static_cast<double>(crowns - usual) / static_cast<double>(usual) * 100);
+    return (percent < 10 ? "percent_0" : "percent_") + std::to_string(percent);
+}
+
+}  // namespace game

@@ -1,0 +1,80 @@
+#include "ui/ResourcePurchaseWinController.h"
+
+#include "app/Main.h"
+#include "config/Tag.h"
+#include "content/GameConfig.h"
+#include "content/MiscMessageMgr.h"
+#include "core/DBG.h"
+#include "engine/ui/Widget.h"
+#include "ui/MarketWinController.h"
+#include "ui/UIMarkup.h"
+#include "ui/WinMgrMarket.h"
+#include "world/EntityConfig.h"
+#include "world/MarketItemConfig.h"
+
+namespace game {
+
+namespace {
+
+TagEnum ResourceOf(const MarketSlotController& slot) {
+    const EntityConfig* package = EntityConfig::Get(slot.GetEntityType());
+    return package ? package->GetResourceKey() : TagEnum::NULL_TAG;
+}
+
+}  // namespace
+
+void ResourcePurchaseWinController::Init() {
+    WindowController::Init();
+    SetTitle(MiscMessageMgr::GetWithLoc("purchase_resources_win_title"));
+    marketSlot->Object().SetActive(false);
+    for (const auto& item : Main::gameConfig().marketItems) {
+        if (item->category != MarketWinController::RESOURCES) continue;
+        engine::SceneObject* object = engine::AddChild(marketSlotContainer->Object(), marketSlot->Object());
+        object->SetName(Tag::GetStringFromTag(item->tag));
+        auto* slot = object->GetComponent<MarketSlotController>();
+        slot->init(m_itemPurchaser, object->Name(), item->category);
+        slot->order = static_cast<int>(m_slotControllers.size());
+        slot->marketItemConfig = item;
+        m_slotControllers.emplace_back(slot);
+    }
+    SetInitialized();
+}
+
+void ResourcePurchaseWinController::Close() {
+    DBG::AddEventHistory("purchase_resources_win_close_click");
+    WinMgr::HidePurchaseResources();
+    Main::SavePlayerModel();
+}
+
+void ResourcePurchaseWinController::OnEnable() {
+    WindowController::OnEnable();
+    m_previous_amount_food = m_previous_amount_oil = 0;
+    dragWin->ResetPosition();
+}
+
+void ResourcePurchaseWinController::SetBuyRemaining(int amount, TagEnum resource) {
+    resourceNeeded = resource;
+    for (const auto& slot : m_slotControllers)
+        if (slot && ResourceOf(*slot) == resource) slot->SetBuyRemaining(amount);
+}
+
+void ResourcePurchaseWinController::UpdateUI() {
+    if (!IsInitialized()) return;
+    descriptionLabel->SetText(
+        MiscMessageMgr::GetWithLoc("purchase_resources_win_out", UIMarkup::GetResourceTextIcon(resourceNeeded)) + "\n" +
+        MiscMessageMgr::GetWithLoc("purchase_resources_win_more"));
+    for (const auto& slot : m_slotControllers) {
+        if (!slot) continue;
+        slot->Object().SetActive(ResourceOf(*slot) == resourceNeeded);
+        if (slot->Object().IsActive()) slot->UpdateUI();
+    }
+    marketSlotContainer->repositionNow = true;
+}
+
+void ResourcePurchaseWinController::RefreshSlots() {
+    for (const auto& slot : m_slotControllers)
+        if (slot) slot->UpdateUI();
+    marketSlotContainer->repositionNow = true;
+}
+
+}  // namespace game

@@ -1,0 +1,157 @@
+#include <string>
+
+#include "content/MiscMessageMgr.h"
+#include "core/NumericFormatter.h"
+#include "engine/Particles.h"
+#include "engine/Pending.h"
+#include "presentation/Display.h"
+#include "presentation/ParticleEffectsMgr.h"
+#include "ui/ActionIconData.h"
+#include "ui/InfoBarData.h"
+#include "ui/Overlay.h"
+#include "ui/UIMarkup.h"
+#include "ui/WinMgrPopups.h"
+#include "ui/WinMgrResources.h"
+#include "world/BoostsInRange.h"
+#include "world/EntityController.h"
+#include "world/GatherableHelper.h"
+
+// What the player sees of a gatherable, and what it offers.
+namespace game {
+
+namespace {
+
+ActionIconData MakeGatherIcon(const char* id, const char* sprite, std::function<void()> action) {
+    ActionIconData icon;
+    icon.id = id;
+    icon.title = MiscMessageMgr::GetWithLoc(id);
+    icon.icon = sprite;
+    icon.action = std::move(action);
+    return icon;
+}
+
+const char* GatherRewardSprite(TagEnum resource) {
+    return resource == TagEnum::GOLD   ? "icon_action_reward_coin"
+           : resource == TagEnum::FOOD ? "icon_action_reward_food"
+           : resource == TagEnum::GEMS ? "icon_action_reward_gems"
+                                       : "";
+}
+
+InfoBarData GatherRow(const char* subtitle, std::string title, const char* sprite) {
+    InfoBarData row;
+    row.subtitle = MiscMessageMgr::GetWithLoc(subtitle);
+    row.title = std::move(title);
+    row.spriteId = sprite;
+    return row;
+}
+
+std::string InBonusColor(const std::string& text) {
+    return std::string(UIMarkup::bonusColor) + text + std::string(UIMarkup::endMarkup);
+}
+
+void BuyThroughGather(EntityController& entity) {
+    if (entity.CanBuyThrough())
+        entity.DoBuyThrough();
+    else
+        WinMgr::NotEnoughCrowns();
+}
+
+}  // namespace
+
+void GatherableHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
+    const bool isFood = IsFood();
+    const auto onSelf = [self = engine::Ref(&ec)](void (*action)(GatherableHelper&)) {
+        return [self, action] {
+            if (auto* helper = self ? self->Get<GatherableHelper>() : nullptr) action(*helper);
+        };
+    };
+    if (Is(STATE_READY)) {
+        list.push_back(MakeGatherIcon(isFood ? "action_gather" : "action_mine", isFood ? "gather" : "mine",
+                                      onSelf([](GatherableHelper& helper) {
+                                          if (helper.CanGather()) return helper.StartGather();
+                                          helper.TellThatCitizensLack([self = engine::Ref(&helper.ec)] {
+                                              auto* again = self ? self->Get<GatherableHelper>() : nullptr;
+                                              if (again && again->CanGather()) again->StartGather();
+                                          });
+                                      })));
+        list.back().citizensConsumed = NumCitizensConsumed();
+        return;
+    }
+    const auto buy = onSelf([](GatherableHelper& helper) { BuyThroughGather(helper.ec); });
+    if (WillBe(STATE_REGENERATING))
+        list.push_back(MakeGatherIcon(isFood ? "action_ripen" : "action_prospect",
+                                      isFood ? "finish_cooldown_food" : "finish_cooldown_gold", buy));
+    else
+        list.push_back(MakeGatherIcon("action_finish", "finish", buy));
+    list.back().costType = TagEnum::GEMS;
+    list.back().cost = static_cast<float>(ec.GetJobBuyThroughCost());
+    if (Is(STATE_GATHERING))
+        list.push_back(
+            MakeGatherIcon("action_cancel", "cancel", onSelf([](GatherableHelper& helper) { helper.AskToCancel(); })));
+}
+
+void GatherableHelper::AskToCancel() {
+    const char* body = IsFood() ? "popup_gather_gather" : "popup_gather_mine";
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_cancel"),
+                           MiscMessageMgr::GetWithLoc(body, ec.GetDisplayName()),
+                           static_cast<float>(GetJobTimeLeft() - 1), [self = engine::Ref(&ec)] {
+                               auto* helper = self ? self->Get<GatherableHelper>() : nullptr;
+                               if (helper && helper->IsGathering()) helper->CancelGather();
+                           });
+}
+
+void GatherableHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {
+    const GatherableConfig& config = Config();
+    const char* rewardSprite = GatherRewardSprite(config.resourceKey);
+    list.push_back(
+        GatherRow("gatherable_reward_label", "~" + NumericFormatter::ToDelimitedString(config.amount), rewardSprite));
+    const auto addBonus = [&](const char* subtitle, int percent, const char* sprite) {
+        if (percent <= 0) return;
+        const auto bonus = int64_t{config.amount} * percent / 100;
+        list.push_back(GatherRow(subtitle, InBonusColor("+" + NumericFormatter::ToDelimitedString(bonus)), sprite));
+    };
+    if (config.resourceKey != TagEnum::GEMS) {
+        addBonus("tech_bonus", GetTechPercent() + GetEconomicProsperityBonus(), "icon_action_tech_bonus");
+        PENDING("event pass: its part of the blessing has a row of its own");
+        addBonus("blessing_bonus", GetBlessingPercent(), rewardSprite);
+        addBonus("wonder_bonus", GetWonderPercent(TagEnum::boost_gather_amount), rewardSprite);
+        addBonus("artifact_bonus", GetArtifactPercent(), "icon_action_tech_bonus");
+    }
+    const std::string time = UIMarkup::GetTimeString(GetGatherTime());
+    const bool isShorter = StatOf(IsFruit() || IsMine(), TagEnum::TECH_GATHERING_TIME_BONUS) > 0;
+    list.push_back(GatherRow("gatherable_time_label", isShorter ? InBonusColor(time) : time, "icon_action_time_bonus"));
+    PENDING("trade goods: the chance to find one");
+}
+
+void GatherableHelper::ShowCooldownBar(bool onoff) const {
+    if (Overlay* overlay = ec.GetOverlayComponent())
+        overlay->SetProgressBarActive(onoff, TagEnum::progress_bar_cooldown);
+}
+
+void GatherableHelper::Select() {
+    if (Is(STATE_REGENERATING)) ShowCooldownBar(true);
+}
+
+void GatherableHelper::Unselect() {
+    if (Is(STATE_REGENERATING) || (Is(STATE_GATHERING) && WillBe(STATE_REGENERATING))) ShowCooldownBar(false);
+}
+
+void GatherableHelper::UpdateDisplay(bool) {
+    if (ec.display) ec.display->changeState(Is(STATE_REGENERATING) ? "default" : "harvest");
+}
+
+void GatherableHelper::StartRoadBuffMode(float time) {
+    if (m_roadBuffParticle) return;
+    m_roadBuffParticle = ParticleEffectsMgr::Play(TagEnum::roadBuffBuilding, ec);
+    if (!m_roadBuffParticle) return;
+    std::vector<engine::ParticleEmitter*> emitters;
+    m_roadBuffParticle->GetComponentsInChildren(emitters, true);
+    for (engine::ParticleEmitter* emitter : emitters) emitter->SetPlaybackTime(time);  // in step with the others
+}
+
+void GatherableHelper::EndRoadBuffMode() {
+    if (m_roadBuffParticle) ParticleEffectsMgr::Stop(*m_roadBuffParticle);
+    m_roadBuffParticle = nullptr;
+}
+
+}  // namespace game

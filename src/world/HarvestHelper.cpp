@@ -1,0 +1,228 @@
+#include "world/HarvestHelper.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "config/GlobalVars.h"
+#include "config/ResourceEnum.h"
+#include "config/Tag.h"
+#include "config/TagQuery.h"
+#include "config/UtilBXml.h"
+#include "content/MiscMessageMgr.h"
+#include "core/ActionScheduler.h"
+#include "core/DBG.h"
+#include "core/JsonValue.h"
+#include "core/NumericFormatter.h"
+#include "core/TextNumbers.h"
+#include "engine/Pending.h"
+#include "player/PlayerModel.h"
+#include "presentation/ParticleEffectsMgr.h"
+#include "services/Analytics.h"
+#include "ui/GuitarPickController.h"
+#include "ui/UIMarkup.h"
+#include "world/EntityConfig.h"
+#include "world/EntityController.h"
+#include "world/UtilResourceMessages.h"
+
+// Collecting what a generator has made.
+namespace game {
+
+HarvestHelperConfig::HarvestHelperConfig(const BXmlNode& node)
+    : resourceKey(Util::BXmlTagEnumNoEdit(node, "resource")),
+      maxResourceKey(Util::BXmlTagEnum(node, "maxResource", TagEnum::NULL_TAG)),
+      resourceRate(Util::BXmlTagEnum(node, "resourceRate", TagEnum::NULL_TAG)) {}
+
+const HarvestHelperConfig& HarvestHelper::Config() const {
+    return *ec.c->harvestHelperConfig;
+}
+
+int HarvestHelper::OwnerTotal(TagEnum stat) const {
+    return ec.pm ? ec.pm->GetTotalStat(stat) : 0;
+}
+
+void HarvestHelper::Reset() {
+    ResetHarvestTime();
+    m_hideDisabledPick = m_hideGuitarPick = false;
+    m_lootableResources = m_initialResourcesAvailable = m_storedResources = m_transferred = 0;
+    m_boostsStep = -1;
+}
+
+void HarvestHelper::ResetHarvestTime() {
+    m_lastTimeHarvested = Main::getTime();
+}
+
+void HarvestHelper::OnRemovedFromSimulation() {
+    LocalNotifManager::UnregisterNotifSource(*this);
+    m_isNotifSource = false;
+    m_guitarPick = nullptr;
+}
+
+JsonValue HarvestHelper::GetSaveObject() {
+    return JsonValue::MakeMap(
+        {{"m_lastTimeHarvested", NumberToText(m_lastTimeHarvested)}, {"m_storedResources", m_storedResources}});
+}
+
+void HarvestHelper::LoadObject(const JsonValue& save) {
+    // Without a time it begins to fill now, rather than being full since 1970.
+    m_lastTimeHarvested = save["m_lastTimeHarvested"].ToDouble(Main::getTime());
+    m_storedResources = std::max(save["m_storedResources"].ToInt(), 0);
+}
+
+std::vector<LocalNotif> HarvestHelper::onRetrieveNotif() const {
+    const TagEnum resource = GetHarvestResourceType();
+    const double left = GetTimeUntilCap();
+    const char* message = resource == TagEnum::GOLD   ? "notification_max_gold"
+                          : resource == TagEnum::FOOD ? "notification_max_farm"
+                          : resource == TagEnum::OIL  ? "notification_max_oilwell"
+                                                      : nullptr;
+    if (!(left >= 0) || !std::isfinite(left) || !ec.IsConstructed() || !message) return {};
+    return {{MiscMessageMgr::GetWithLoc(message), LocalNotif::Category::Resource, left,
+             Tag::GetStringFromTag(ec.entityId)}};
+}
+
+// --- the marker over the building
+
+void HarvestHelper::SimTick() {
+    const bool isAtHome = Main::IsAtPeacefulHome();
+    if (isAtHome && !m_isNotifSource) {
+        LocalNotifManager::RegisterNotifSource(*this);
+        m_isNotifSource = true;
+    }
+    if (isAtHome && !m_hideDisabledPick && !ec.IsUpgrading() && AtHarvestIconThreshold()) return ShowPick();
+    if (m_hideDisabledPick && ec.pm && ec.pm->CanHoldMoreResource(GetHarvestResourceType())) m_hideDisabledPick = false;
+    if (m_guitarPick && m_guitarPick->IsOf(ec)) m_guitarPick->Object().SetActive(false);
+}
+
+void HarvestHelper::ShowPick() {
+    const TagEnum resource = GetHarvestResourceType();
+    if (!m_guitarPick || !m_guitarPick->IsOf(ec)) {
+        if (!ec.GetOverlayComponent()) return;
+        m_guitarPick = Util::AttachGuitarpickToGameObject(ec, resource == TagEnum::GOLD  ? GuitarPick::Icon::Gold
+                                                              : resource == TagEnum::OIL ? GuitarPick::Icon::Oil
+                                                                                         : GuitarPick::Icon::Food);
+        if (!m_guitarPick) return;
+    }
+    m_guitarPick->Object().SetActive(!m_hideGuitarPick);
+    if (m_hideGuitarPick) return;
+    if (CanHarvest())
+        m_guitarPick->ShowEnabledBackground();
+    else
+        m_guitarPick->ShowDisabledBackground();
+}
+
+bool HarvestHelper::AtHarvestIconThreshold() const {
+    const int waiting = GetHarvestResourceAvailable(), capacity = GetMaxResourceAmount();
+    if (capacity == 0) return false;
+    if (GlobalVars::harvest_icon_storage_threshold * static_cast<float>(capacity) <= static_cast<float>(waiting))
+        return true;
+    return GetHarvestDeltaTime() / 60 >= GlobalVars::harvest_icon_time_threshold &&
+           waiting > GlobalVars::harvest_icon_min_cap_threshold;
+}
+
+bool HarvestHelper::CanHarvest() const {
+    return !ec.IsUpgrading() && GetHarvestResourceAvailable() >= 1 && ec.pm &&
+           ec.pm->CanHoldMoreResource(GetHarvestResourceType());
+}
+
+bool HarvestHelper::ShouldHarvestOnTap() const {
+    return !ec.IsUpgrading() && AtHarvestIconThreshold();
+}
+
+// --- collecting
+
+void HarvestHelper::DoHarvest(bool single, bool showParticles) {
+    if (single || !GlobalVars::EnableOneTouchCollect)
+        HarvestSingle(showParticles);
+    else
+        HarvestMultiple();
+}
+
+void HarvestHelper::HarvestSingle(bool showParticles) {
+    if (!ec.pm) return;
+    const TagEnum resource = GetHarvestResourceType();
+    const int amount = GetHarvestResourceAvailable();
+    if (amount < 0) DBG::Log("Trying to harvest negative resources", DBG::SEVERE);
+    m_storedResources = 0;
+    const int moved = m_transferred = amount - ec.pm->SimAdd(resource, amount);
+    PENDING("analytics: which part of it technologies, artifacts and boosts have made");
+    Analytics::EarnEvent("harvest", resource, moved);
+    Util::UpdateResourceEventProgress(resource, moved);
+    m_storedResources = amount - moved;
+    if (showParticles) OnHarvested();
+    PENDING("trade goods: a harvest may bring one; wonders add their share of it");
+    ResetHarvestTime();
+    Main::OnHarvestSave(ec);
+}
+
+void HarvestHelper::HarvestMultiple() {
+    const TagEnum resource = GetHarvestResourceType();
+    const auto index = static_cast<size_t>(ResourceEnumExtensions::ToResourceEnum(resource));
+    const auto& scheduler = Main::Context().atHomeActionScheduler;
+    if (index >= isCollectingResource.size() || isCollectingResource[index] || !scheduler || !TagQuery::simulation)
+        return;
+    const TagEnum tag = resource == TagEnum::FOOD   ? TagEnum::food_mine
+                        : resource == TagEnum::OIL  ? TagEnum::oil_mine
+                        : resource == TagEnum::GOLD ? TagEnum::caravan
+                                                    : TagEnum::NULL_TAG;
+    if (tag == TagEnum::NULL_TAG)
+        return DBG::Log("Tried to collect a resource that isn't FGO!", DBG::WARN, DBG::System);
+    isCollectingResource[index] = true;
+    std::vector<engine::Ref<EntityController>> generators;
+    for (const auto& generator : TagQuery::simulation->Get(tag)) generators.push_back(generator);
+    int32_t place = 0;
+    for (const auto& generator : generators) {
+        if (generator && generator->CanHarvest()) {
+            generator->DoHarvest(true, false);
+            // One after the other, so that each can be seen.
+            scheduler->WaitForNumFrames(place, [generator] {
+                if (auto* helper = generator ? generator->Get<HarvestHelper>() : nullptr) helper->OnHarvested();
+            });
+        }
+        ++place;
+    }
+    scheduler->WaitForNumFrames(place, [index] { isCollectingResource[index] = false; });
+}
+
+void HarvestHelper::OnHarvested() {
+    if (m_transferred <= 0) return;
+    const TagEnum resource = GetHarvestResourceType();
+    ParticleEffectsMgr::PlayResourceStolen(resource, static_cast<float>(m_transferred), ec);
+    ec.AddBubbleText(std::string(HasBonus() ? UIMarkup::bonusColor : "") +
+                     NumericFormatter::ToDelimitedString(m_transferred) + std::string(UIMarkup::endMarkup) +
+                     UIMarkup::GetResourceTextIcon(resource));
+    m_transferred = 0;
+}
+
+// --- battles
+
+void HarvestHelper::InitLootable(TagEnum resource, int amount) {
+    if (resource != GetHarvestResourceType()) DBG::Log("Resource mismatch", DBG::ERROR);
+    m_lootableResources = m_initialResourcesAvailable = amount;
+    m_storedResources = GetHarvestResourceAvailable();
+    ResetHarvestTime();
+}
+
+int HarvestHelper::GetInitialBattleResourcesAvailable(TagEnum resource) const {
+    return resource == GetHarvestResourceType() ? m_initialResourcesAvailable : 0;
+}
+
+int HarvestHelper::GetAvailableBattleResources(TagEnum resource) const {
+    return resource == GetHarvestResourceType() ? m_lootableResources : 0;
+}
+
+void HarvestHelper::StealResource(TagEnum resource, int amount) {
+    if (resource != GetHarvestResourceType()) return;
+    m_storedResources -= amount;
+    m_lootableResources -= amount;
+}
+
+void HarvestHelper::DoDamageEffect(int) const {
+    const TagEnum resource = GetHarvestResourceType();
+    ParticleEffectsMgr::Play(resource == TagEnum::GOLD   ? TagEnum::gold_damage
+                             : resource == TagEnum::FOOD ? TagEnum::food_damage
+                                                         : TagEnum::oil_damage,
+                             ec);
+}
+
+}  // namespace game

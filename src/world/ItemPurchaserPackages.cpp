@@ -1,0 +1,82 @@
+#include "app/Main.h"
+#include "config/Tag.h"
+#include "content/GameConfig.h"
+#include "engine/Pending.h"
+#include "engine/SceneObject.h"
+#include "liveops/CrownSaleInfoConfig.h"
+#include "liveops/PromoConfig.h"
+#include "liveops/PurchaseMgr.h"
+#include "player/PlayerModel.h"
+#include "presentation/EntityFactory.h"
+#include "services/Analytics.h"
+#include "world/EntityConfig.h"
+#include "world/EntityController.h"
+#include "world/ItemPurchaser.h"
+#include "world/PurchasedResourceHelper.h"
+
+// What is bought without being placed. A placement that is open meanwhile stays untouched.
+namespace game {
+
+namespace {
+
+// An entity of the package exists only while it hands out what it holds.
+class PackageEntity {
+  public:
+    explicit PackageEntity(TagEnum kind)
+        : m_entity(Main::pm() ? EntityFactory::CreateEntityByConfig(kind, *Main::pm(), false) : nullptr) {}
+    ~PackageEntity() {
+        if (m_entity) EntityFactory::DismissObject(*m_entity, false);
+    }
+    PackageEntity(const PackageEntity&) = delete;
+    PackageEntity& operator=(const PackageEntity&) = delete;
+
+    explicit operator bool() const { return static_cast<bool>(m_entity); }
+    EntityController* operator->() const { return m_entity.Get(); }
+    void HandOut() const { m_entity->OnCompletePurchase(false, 0, true, 0, false, true); }
+
+  private:
+    engine::Ref<EntityController> m_entity;
+};
+
+int64_t CrownsWithSale(TagEnum package, const EntityConfig& kind) {
+    const int64_t amount = kind.GetResourceAmount();
+    const CrownSaleInfoConfig* sale = Main::gameConfig().crownSaleInfoConfig.get();
+    if (kind.GetResourceKey() != TagEnum::GEMS || !sale || !sale->CanSeeCrownInfoSale()) return amount;
+    const int32_t* percent = sale->crownSaleInfo.Find(package);
+    return percent ? amount + amount * *percent / 100 : amount;
+}
+
+}  // namespace
+
+void ItemPurchaser::BeginCashPurchase(TagEnum itemName, const OnSuccess& onSuccess, const OnFail& onFail,
+                                      std::string_view token) {
+    const EntityConfig* kind = EntityConfig::Get(itemName);
+    BeginCashPurchase(kind ? kind->GetStoreId() : -1, onSuccess, onFail, token);
+}
+
+void ItemPurchaser::BeginCashPurchase(int storeId, const OnSuccess& onSuccess, const OnFail& onFail,
+                                      std::string_view token) {
+    if (storeId == -1) return onFail(false);
+    PurchaseMgr::PurchaseItem(storeId, 1, onSuccess, onFail, token);
+}
+
+void ItemPurchaser::PurchaseResourcePackage(TagEnum itemName, const std::string& transactionId) {
+    PENDING("purchases in a store: each transaction is handed out once");
+    const PackageEntity package(itemName);
+    if (!package) return;
+    package.HandOut();
+    if (package->GetCostType() != TagEnum::CASH || transactionId.empty()) return;
+    const int cents = package->GetCostAmount();
+    PromoConfig::IncrementAllChargeUpSales(cents);
+    Analytics::RevenueEvent(Tag::GetStringFromTag(itemName), cents / 100.0, CrownsWithSale(itemName, *package->c));
+}
+
+void ItemPurchaser::PurchaseResourcePackage(TagEnum itemName, int amount) {
+    const PackageEntity package(itemName);
+    auto* resource = package ? package->Get<PurchasedResourceHelper>() : nullptr;
+    if (!resource) return;
+    resource->SetBuyRemaining(amount);
+    package.HandOut();
+}
+
+}  // namespace game

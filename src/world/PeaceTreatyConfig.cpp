@@ -1,0 +1,62 @@
+#include "world/PeaceTreatyConfig.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/UtilBXml.h"
+#include "content/GameConfig.h"
+#include "content/LocMgr.h"
+#include "engine/Pending.h"
+#include "player/PlayerStatusModel.h"
+#include "ui/HudWinController.h"
+#include "ui/WinMgr.h"
+
+namespace game {
+
+PeaceTreatyConfig PeaceTreatyConfig::GetByXml(const BXmlNode& node) {
+    PeaceTreatyConfig treaty;
+    treaty.id = Util::BXmlTagEnumNoEdit(node, "id");
+    treaty.length = Util::BXmlFloat(node, "length", 0);
+    treaty.cooldown = Util::BXmlFloat(node, "cooldown", 0);
+    treaty.costKey = Util::BXmlTagEnumNoEdit(node, "costKey");
+    treaty.costAmount = Util::BXmlInt(node, "costAmount", 0);
+    treaty.displayNameID = Util::BXmlLocID(node, "displayName", "displayNameID", true);
+    treaty.descriptionID = Util::BXmlLocID(node, "description", "descriptionID", true);
+    return treaty;
+}
+
+std::vector<PeaceTreatyConfig> PeaceTreatyConfig::GetManyByXml(const BXmlNodeIterator& nodes) {
+    std::vector<PeaceTreatyConfig> treaties;
+    for (const BXmlNode& node : nodes) treaties.push_back(GetByXml(node));
+    return treaties;
+}
+
+const PeaceTreatyConfig* PeaceTreatyConfig::Get(TagEnum id) {
+    const auto& treaties = Main::gameConfig().peaceTreaties;
+    const auto found = std::ranges::find_if(treaties, [id](const auto& treaty) { return treaty->id == id; });
+    return found == treaties.end() ? nullptr : found->get();
+}
+
+std::string PeaceTreatyConfig::GetTreatyName() const {
+    return LocMgr::Get(displayNameID);
+}
+
+std::string PeaceTreatyConfig::GetTreatyDescription() const {
+    return LocMgr::Get(descriptionID);
+}
+
+double PeaceTreatyConfig::GetTreatyLength(const PlayerModel&, bool) const {
+    PENDING("boosts: they make treaties last longer");
+    return length * 3600.0f;
+}
+
+void PeaceTreatyConfig::Begin(const PlayerModel& player) const {
+    PlayerStatusModel* status = Main::psm();
+    if (!status) return;
+    status->shieldEndTime = Main::getUnwarpedTime() + GetTreatyLength(player, true);
+    status->shieldHidden = false;
+    PlayerStatusQuery::Update(*status, false, false, true);
+    if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->SetShieldEndTime(status->shieldEndTime);
+}
+
+}  // namespace game

@@ -1,0 +1,45 @@
+#include "world/ResourceRows.h"
+
+#include "content/MiscMessageMgr.h"
+#include "core/NumericFormatter.h"
+#include "ui/UIMarkup.h"
+
+namespace game {
+
+std::string ResourceRows::SpriteOf(TagEnum resource) {
+    return "icon_action_" + std::string(ToText(resource));
+}
+
+InfoBarData ResourceRows::Capacity(const char* subtitle, int content, int capacity) {
+    const std::string has = NumericFormatter::ToDelimitedString(content),
+                      most = NumericFormatter::ToDelimitedString(capacity);
+    InfoBarData row;
+    row.subtitle = MiscMessageMgr::GetWithLoc(subtitle);
+    row.title = has + " / " + most;
+    if (has == most) row.title = std::string(UIMarkup::yellowColor) + row.title + std::string(UIMarkup::endMarkup);
+    row.max = static_cast<float>(capacity);
+    row.current = static_cast<float>(content);
+    return row;
+}
+
+InfoBarData ResourceRows::Bonus(const char* subtitle, int percent) {
+    InfoBarData row;
+    row.subtitle = MiscMessageMgr::GetWithLoc(subtitle);
+    row.title = std::string(UIMarkup::bonusColor) + "+" + NumericFormatter::ToDelimitedString(percent) + "%" +
+                std::string(UIMarkup::endMarkup);
+    row.max = 1;
+    return row;
+}
+
+InfoBarData ResourceRows::NextLevel(const char* subtitle, int current, int most, int increase,
+                                    const std::string& unit) {
+    InfoBarData row;
+    row.subtitle = MiscMessageMgr::GetWithLoc(subtitle);
+    row.title = NumericFormatter::ToDelimitedString(current);
+    if (increase > 0) row.changedAmount = NumericFormatter::ToDelimitedString(increase) + unit;
+    row.max = static_cast<float>(most);
+    row.current = static_cast<float>(current);
+    return row;
+}
+
+}  // namespace game

@@ -1,0 +1,183 @@
+#include "world/TownHallHelper.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "content/MiscMessageMgr.h"
+#include "core/DBG.h"
+#include "core/JsonValue.h"
+#include "core/NumericFormatter.h"
+#include "core/UtilRandom.h"
+#include "core/UtilSplunk.h"
+#include "engine/Pending.h"
+#include "player/PlayerModel.h"
+#include "progression/QuestMgr.h"
+#include "ui/BubbleText.h"
+#include "ui/InfoBarData.h"
+#include "ui/UIMarkup.h"
+#include "world/EntityController.h"
+#include "world/UtilGrid.h"
+#include "world/UtilWorldQueries.h"
+
+namespace game {
+
+TownHallHelper::TownHallHelper(EntityController& entity) : EntityHelper(entity) {}
+TownHallHelper::~TownHallHelper() = default;
+
+int TownHallHelper::OwnerTotal(TagEnum stat) const {
+    return ec.pm ? ec.pm->GetTotalStat(stat) : 0;
+}
+
+void TownHallHelper::InitOnceOnCreateNew() {
+    m_reminderInterval = GlobalVars::ReminderTime;
+    m_reminderStartTime = Main::getTime() + Util::RandomFloatBetween(0, 15);
+}
+
+void TownHallHelper::Reset() {
+    m_entitiesConnectedToTownHall.clear();
+    m_donatedTroops.reset();
+}
+
+void TownHallHelper::OnNewWorldWakeup() {
+    if (GlobalVars::EnableTownHallAgeMismatchLogging && ec.pm && Main::pm() && ec.GetLevel() != ec.pm->GetAge())
+        Util::ForceSplunkLog(
+            "TOWN HALL AGE MISMATCH for OWNER: " + std::to_string(ec.pm->id()) +
+                " AGE: " + std::to_string(ec.pm->GetAge()) + " TOWNHALL: " + std::to_string(ec.GetLevel()) +
+                " W/ MAIN PM: " + std::to_string(Main::pm()->id()) + " AGE: " + std::to_string(Main::pm()->GetAge()),
+            true, DBG::SEVERE);
+    UpdateConnections();
+}
+
+// --- donated troops
+
+JsonValue TownHallHelper::GetSaveObject() {
+    PENDING("army: the town hall knows the groups that were donated; so far it only keeps their records");
+    return JsonValue::MakeMap({{"m_donatedTroops", m_donatedTroops ? *m_donatedTroops : JsonValue::MakeList()}});
+}
+
+void TownHallHelper::LoadObject(const JsonValue& save) {
+    m_donatedTroops.reset();
+    if (save["m_donatedTroops"].IsList()) m_donatedTroops = std::make_unique<JsonValue>(save["m_donatedTroops"]);
+}
+
+bool TownHallHelper::CanDonate() const {
+    PENDING("alliances: when the request for troops may be sent or bumped");
+    return false;
+}
+
+void TownHallHelper::SimTick() {
+    if (!Main::IsAtPeacefulHome() || !CanDonate()) return;
+    if (Main::getTime() - m_reminderStartTime > m_reminderInterval) RemindOfDonations();
+}
+
+void TownHallHelper::RemindOfDonations() {
+    const bool isShown = Util::RandomRange(0, 100) < 60 || m_force;
+    if (isShown) BubbleText::Fire(MiscMessageMgr::GetWithLoc("reminder_donate"), ec, {0, 1, 1, 1});
+    m_force = !isShown;
+    m_reminderInterval += GlobalVars::ReminderTime;
+    m_reminderStartTime = Main::getTime() + Util::RandomFloatBetween(0, 15);
+}
+
+void TownHallHelper::FillActionIconDataList(std::vector<ActionIconData>&) {
+    PENDING("alliances: the way to their window, and to ask for troops");
+}
+
+// --- roads
+
+bool TownHallHelper::IsConnected(const EntityController& building) const {
+    return std::ranges::any_of(m_entitiesConnectedToTownHall,
+                               [&](const Connection& connection) { return connection.building.Get() == &building; });
+}
+
+int TownHallHelper::GetRoadHealthBonus() const {
+    return GlobalVars::RoadNetworkHealthBonus();
+}
+
+void TownHallHelper::CheckCurrentTownHall(bool showMessages) {
+    const EntityController* hall = GlobalVars::isWorldFinishedPopulating ? Util::GetCurrentWorldTownHall() : nullptr;
+    if (auto* helper = hall ? hall->Get<TownHallHelper>() : nullptr) helper->CheckTownHallConnections(showMessages);
+}
+
+void TownHallHelper::CheckTownHallConnections(bool showMessages) {
+    const bool isAtHome = Main::IsAtPeacefulHome(), tells = showMessages && isAtHome;
+    const auto connected = Util::GetBuildingsConnectedByRoad(ec).buildings;
+    bool hasChanged = false;
+    std::erase_if(m_entitiesConnectedToTownHall, [&](const Connection& connection) {
+        if (connection.building && std::ranges::count(connected, connection.building) > 0) return false;
+        Disconnect(connection, tells);
+        return hasChanged = true;
+    });
+    for (const auto& building : connected) {
+        if (!building || building == &ec || IsConnected(*building)) continue;
+        Connect(*building, tells);
+        hasChanged = true;
+    }
+    if (hasChanged && isAtHome)
+        QuestMgr::SetLifetimeStat(TagEnum::max_builds_connected_by_road,
+                                  static_cast<int64_t>(m_entitiesConnectedToTownHall.size()));
+}
+
+void TownHallHelper::Connect(EntityController& building, bool showMessages) {
+    const Connection connection{&building, GlobalVars::RoadNetworkBonus, GetRoadHealthBonus()};
+    if (showMessages) ShowConnection(building, true);
+    PENDING("wonders and towers: what a road adds to them");
+    m_entitiesConnectedToTownHall.push_back(connection);
+    if (!ec.pm) return;
+    ec.pm->AddNonPersistent(TagEnum::TOWN_HALL_TOLL_BONUS, connection.toll);
+    ec.pm->AddNonPersistent(TagEnum::ROAD_HEALTH_BONUS, connection.health);
+}
+
+void TownHallHelper::Disconnect(const Connection& connection, bool showMessages) {
+    if (connection.building && showMessages) ShowConnection(*connection.building, false);
+    if (!ec.pm) return;
+    ec.pm->SubtractNonPersistent(TagEnum::TOWN_HALL_TOLL_BONUS, connection.toll);
+    ec.pm->SubtractNonPersistent(TagEnum::ROAD_HEALTH_BONUS, connection.health);
+}
+
+void TownHallHelper::ShowConnection(EntityController& building, bool isGained) const {
+    if (GlobalVars::inMapEditorMode || !GlobalVars::isWorldFinishedPopulating) return;
+    building.AddBubbleText(std::string(isGained ? UIMarkup::greenColor : UIMarkup::errorColor) +
+                           (isGained ? "+ " : "- ") + std::to_string(GlobalVars::RoadNetworkBonus) + "% " +
+                           MiscMessageMgr::GetWithLoc("roadnetwork_connection") + std::string(UIMarkup::endMarkup));
+}
+
+// --- rows
+
+void TownHallHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {
+    AddNationRow(list);
+    AddRoadRow(list);
+}
+
+void TownHallHelper::AddNationRow(std::vector<InfoBarData>& list) const {
+    InfoBarData row;
+    row.spriteId = "icon_action_chest";
+    row.subtitle = MiscMessageMgr::GetWithLoc("nation_bonus_title");
+    const TagEnum nation = ec.GetNation();
+    if (nation == TagEnum::CHINA) {
+        row.title = MiscMessageMgr::GetWithLoc("nation_bonus_china", OwnerTotal(TagEnum::TOWN_HALL_CITIZEN_BONUS));
+    } else if (nation == TagEnum::GREECE) {
+        const int minutes =
+            OwnerTotal(TagEnum::boost_freeunderfifteen) + (ec.GetAge() - 1) * OwnerTotal(TagEnum::freeunderfiveperage);
+        row.subtitle = MiscMessageMgr::GetWithLoc("nation_bonus_greece");
+        row.title = MiscMessageMgr::GetWithLoc("nation_bonus_greece_time", minutes);
+    } else {
+        PENDING("nations: peace treaties of Japan and refunds of Korea");
+        return;
+    }
+    list.push_back(std::move(row));
+}
+
+void TownHallHelper::AddRoadRow(std::vector<InfoBarData>& list) const {
+    int64_t amount = int64_t{OwnerTotal(TagEnum::ROAD_HEALTH_BONUS)} + OwnerTotal(TagEnum::TECH_ROAD_HEALTH_BONUS_FLAT);
+    const int percent = OwnerTotal(TagEnum::TECH_ROAD_HEALTH_BONUS);
+    if (percent >= 1) amount += percent * amount / 100;
+    if (amount < 1) return;
+    InfoBarData row;
+    row.subtitle = MiscMessageMgr::GetWithLoc("info_road_health_bonus_title");
+    row.title = std::string(UIMarkup::bonusColor) + "+" + std::to_string(amount) + std::string(UIMarkup::endMarkup);
+    row.spriteId = "statHealth";
+    list.push_back(std::move(row));
+}
+
+}  // namespace game

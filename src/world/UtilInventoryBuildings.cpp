@@ -1,0 +1,115 @@
+#include "world/UtilInventoryBuildings.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "config/Tag.h"
+#include "config/TagQuery.h"
+#include "engine/Pending.h"
+#include "engine/SceneObject.h"
+#include "player/Player.h"
+#include "player/PlayerModel.h"
+#include "presentation/CameraHelper.h"
+#include "presentation/Display.h"
+#include "presentation/EntityFactory.h"
+#include "presentation/GameInputArbitrator.h"
+#include "presentation/IsoBody.h"
+#include "presentation/UtilDirections.h"
+#include "ui/ActionWinController.h"
+#include "ui/ConfirmationOverlay.h"
+#include "ui/UtilCamera.h"
+#include "world/DraggablePurchaseHelper.h"
+#include "world/EntityController.h"
+#include "world/UtilItemKinds.h"
+#include "world/UtilPlacement.h"
+
+namespace game::Util {
+
+namespace {
+
+constexpr TagEnum STARTER_HOUSES[] = {TagEnum::starter_house, TagEnum::starter_house2, TagEnum::starter_house_digital};
+
+struct StarterOffer {
+    TagEnum offer, purchasedStat;
+    int ageLimit;
+};
+constexpr StarterOffer STARTER_OFFERS[] = {
+    {TagEnum::purchased_crowns_starter, TagEnum::STAT_STARTER_PACK_PURCHASED, 9},
+    {TagEnum::purchased_atomic_house, TagEnum::STAT_ATOMIC_HOUSE_PURCHASED, 11},
+    {TagEnum::purchased_digital_house, TagEnum::STAT_DIGITAL_HOUSE_PURCHASED, 14},
+};
+
+// The key is the name, "!" and a level.
+bool IsItemOfKind(std::string_view key, TagEnum kind) {
+    const std::string& name = Tag::GetStringFromTag(kind);
+    return key.find('!') == name.size() && key.starts_with(name);
+}
+
+// The kind of the first item that is one of these.
+template <class Kinds>
+TagEnum FindInInventory(const Kinds& kinds) {
+    const Player* player = Main::player();
+    if (!player) return TagEnum::NULL_TAG;
+    for (const JsonValue& entry : player->GetInventory())
+        for (const auto& [key, value] : entry["inventory"].Entries())
+            for (TagEnum kind : kinds)
+                if (IsItemOfKind(key, kind) && value.ToInt() > 0) return kind;
+    return TagEnum::NULL_TAG;
+}
+
+}  // namespace
+
+bool IsBuildingInInventory(TagEnum key) {
+    if (!IsPlaceableObject(key)) return false;
+    if (FindInInventory(std::initializer_list<TagEnum>{key}) != TagEnum::NULL_TAG) return true;
+    if (key == TagEnum::house && GetHouseInInventory() != TagEnum::NULL_TAG) return true;
+    return Main::pm() && Main::pm()->sm.GetPendingPurchasedCount(key) > 0;
+}
+
+TagEnum GetHouseInInventory() {
+    return FindInInventory(STARTER_HOUSES);
+}
+
+int GetNumEventBuildingByType(TagEnum type) {
+    int count = 0;
+    if (TagQuery::simulation)
+        for (const auto& entity : TagQuery::simulation->Get(type))
+            if (entity->IsEventBuilding()) ++count;
+    return count;
+}
+
+bool ShouldShowStarterPack(TagEnum starterPack) {
+    const PlayerModel* player = Main::pm();
+    const auto offer = std::ranges::find(STARTER_OFFERS, starterPack, &StarterOffer::offer);
+    return player && offer != std::end(STARTER_OFFERS) && player->GetTotalStat(offer->purchasedStat) < 1 &&
+           player->GetAge() < offer->ageLimit;
+}
+
+ConfirmationOverlay* StartClaimBuilding(TagEnum itemName, int level, EntityController*& ec, bool claimFromInventory) {
+    constexpr int SEARCH_RADIUS = 20;
+    ec = Main::pm() ? EntityFactory::CreateEntityByConfig(itemName, *Main::pm()) : nullptr;
+    if (!ec) return nullptr;
+    GlobalVars::isPurchasingBuilding = true;
+    PENDING("event buildings and boosts: how long they stay");
+    if (!ec->HasTag(TagEnum::blessing)) ec->SetLevel(level);
+    ec->SetEntityColor(GetDefenderColor());
+    const auto spot = FindCanPlaceSpot(*ec, GetCameraIsoPosition(), SEARCH_RADIUS);
+    ec->Object().SetActive(true);
+    ec->ForcePosition(spot.value_or(engine::Vector3{}));
+    if (ec->display) ec->display->SetMoveMode(true);
+    ec->UpdateDisplay(true);
+    ec->StartPurchaseMode();
+    if (auto* line = ec->Get<DraggablePurchaseHelper>(); line && claimFromInventory) line->StartInventoryClaim();
+    GameInputArbitrator::LockSelection(*ec);
+    if (ec->isobody) CenterCameraOnIsoPosition(ec->isobody->position());
+    CameraHelper::OrthographicSize(GlobalVars::CAMERA_DEFAULT_ZOOM);
+    auto* overlay = ec->Object().AddComponent<SimpleConfirmationOverlay>();
+    overlay->Init(nullptr, {});
+    ActionWinController::HideActionWin();
+    if (ec->display) ec->display->FullFrontal();
+    return overlay;
+}
+
+}  // namespace game::Util

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "config/TagEnum.h"
+
+namespace game {
+
+class ConfirmationOverlay;
+class EntityController;
+
+// Buildings that the player owns without having placed them, and how many of a kind there may be.
+namespace Util {
+
+bool IsBuildingInInventory(TagEnum key);  // any starter house counts as a house
+TagEnum GetHouseInInventory();            // the kind of the first starter house; NULL_TAG: none
+int GetNumEventBuildingByType(TagEnum type);
+bool ShouldShowStarterPack(TagEnum starterPack);  // an offer for players up to some age, once
+
+// Shows a building of the inventory near the camera, to be placed like a bought one. Null when it can't be made.
+ConfirmationOverlay* StartClaimBuilding(TagEnum itemName, int level, EntityController*& ec, bool claimFromInventory);
+
+}  // namespace Util
+}  // namespace game

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/Math.h"
+
+// Places and amounts that differ from time to time, all from the general random stream.
+namespace game::Util {
+
+// On an edge of a box, away from its corners. The lower half are the two edges that face the player.
+engine::Vector3 GetRandomOnBoundsEdge(const engine::Bounds& box, bool bottomHalfOnly);
+
+// A whole amount around the midpoint, as far from it as GlobalVars::REWARD_VARIANCE percent.
+int32_t AddRewardVariance(int32_t midpoint);
+
+}  // namespace game::Util

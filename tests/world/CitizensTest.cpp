@@ -1,0 +1,91 @@
+#include "world/CitizenHelper.h"
+#include "world/CitizenHomeHelper.h"
+#include "world/HomeFixture.h"
+
+namespace game {
+namespace {
+
+using TargetType = CitizenLedgerInfo::TargetType;
+
+struct CitizensTest : HomeTest {
+    static void ExpectCitizens(int total, int available, int homeless) {
+        EXPECT_EQ(CitizenManager::GetTotalCitizens(), total);
+        EXPECT_EQ(CitizenManager::GetNumAvailable(), available);
+        EXPECT_EQ(CitizenManager::GetNumHomelessCitizens(), homeless);
+    }
+};
+
+TEST_F(CitizensTest, AHouseBringsACoupleWhoWalkAbout) {
+    EntityController& house = Build(TagEnum::house);
+    ExpectCitizens(2, 2, 0);
+    const auto citizens = house.Get<CitizenHomeHelper>()->GetCitizens();
+    EXPECT_EQ(citizens[0]->GetGender(), TagEnum::Female);
+    EXPECT_EQ(citizens[1]->GetGender(), TagEnum::Male);
+    Pass(1);
+    EXPECT_EQ(citizens[0]->Get<CitizenHelper>()->GetState(), "home");
+    Build(TagEnum::house, {8, 8});
+    bool hasWalked = false;
+    for (int i = 0; i < 60 && !hasWalked; ++i) {
+        Pass(1);
+        hasWalked = (citizens[0]->isobody->position() - house.isobody->position()).Length() > 2;
+    }
+    EXPECT_TRUE(hasWalked);
+}
+
+TEST_F(CitizensTest, AJobTakesWhomItNeedsOrNobody) {
+    Build(TagEnum::house);
+    EntityController &tree = Build(TagEnum::fruit_tree, {5, 5}), &other = Build(TagEnum::fruit_tree, {7, 5});
+    EXPECT_TRUE(CitizenManager::StartCitizenJob(tree, TargetType::gather, 2));
+    EXPECT_FALSE(CitizenManager::StartCitizenJob(tree, TargetType::gather, 2)) << "a second tap";
+    EXPECT_FALSE(CitizenManager::StartCitizenJob(other, TargetType::gather, 2)) << "nobody is free";
+    ExpectCitizens(2, 0, 0);
+    EXPECT_EQ(pm.sm.GetCitizenUsed(TargetType::gather, tree.uniqueId()), 2);
+    EXPECT_EQ(pm.sm.GetCitizenUsed(TargetType::gather, other.uniqueId()), 0) << "a refused start leaves nothing";
+    CitizenManager::StopCitizenJob(tree, TargetType::gather);
+    ExpectCitizens(2, 2, 0);
+    EXPECT_EQ(pm.sm.GetCitizenUsed(TargetType::gather, tree.uniqueId()), 0);
+}
+
+TEST_F(CitizensTest, WhoLosesTheHomeAtWorkFinishesFirst) {
+    EntityController& house = Build(TagEnum::house);
+    EntityController& tree = Build(TagEnum::fruit_tree, {5, 5});
+    ASSERT_TRUE(CitizenManager::StartCitizenJob(tree, TargetType::gather, 2));
+    Main::RemoveFromSimulation(&house);
+    ExpectCitizens(2, 0, 2);
+    EXPECT_EQ(CitizenManager::GetNumHoused(), 0);
+    // A new house takes them in before it brings others.
+    EntityController& next = Build(TagEnum::house, {8, 8});
+    ExpectCitizens(2, 0, 0);
+    Main::RemoveFromSimulation(&next);
+    CitizenManager::StopCitizenJob(tree, TargetType::gather);
+    ExpectCitizens(0, 0, 0);
+}
+
+TEST_F(CitizensTest, ANeighbourLeavesInPlaceOfWhoWorks) {
+    EntityController& house = Build(TagEnum::house);
+    EntityController& tree = Build(TagEnum::fruit_tree, {5, 5});
+    ASSERT_TRUE(CitizenManager::StartCitizenJob(tree, TargetType::gather, 2));
+    EntityController& neighbours = Build(TagEnum::house, {8, 8});
+    Main::RemoveFromSimulation(&house);
+    ExpectCitizens(2, 0, 0);
+    EXPECT_EQ(neighbours.Get<CitizenHomeHelper>()->NumCitizens(), 2);
+    CitizenManager::StopCitizenJob(tree, TargetType::gather);
+    ExpectCitizens(2, 2, 0);
+}
+
+TEST_F(CitizensTest, SomeOfSeveralJobsAtOnePlaceEnd) {
+    for (float x : {0.0f, 4.0f, 8.0f}) Build(TagEnum::house, {x, 0});
+    EntityController& port = Build(TagEnum::fruit_tree, {5, 8});
+    EXPECT_TRUE(CitizenManager::StartCitizenMultiJob(port, 3, TargetType::exped, 7));
+    EXPECT_TRUE(CitizenManager::StartCitizenMultiJob(port, 2, TargetType::exped, 8));
+    EXPECT_FALSE(CitizenManager::StartCitizenMultiJob(port, 2, TargetType::exped, 9));
+    const auto first = CitizenManager::GetCitizensOnJob(port);
+    CitizenManager::StopCitizenMultiJob(port, 2, TargetType::exped, 8);
+    EXPECT_EQ(CitizenManager::GetCitizensOnJob(port), CitizenManager::Citizens(first.begin(), first.begin() + 3));
+    CitizenManager::StopCitizenMultiJob(port, 5, TargetType::exped, 7);
+    ExpectCitizens(6, 6, 0);
+    EXPECT_TRUE(CitizenManager::GetCitizenConsumerJobs().empty());
+}
+
+}  // namespace
+}  // namespace game

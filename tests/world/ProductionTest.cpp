@@ -1,0 +1,119 @@
+#include "core/JsonValue.h"
+#include "ui/ActionIconData.h"
+#include "world/GatherableHelper.h"
+#include "world/HarvestHelper.h"
+#include "world/HomeFixture.h"
+#include "world/ResourceContainerHelper.h"
+
+namespace game {
+namespace {
+
+struct ProductionTest : HomeTest {
+    EntityController& BuildFarm() {
+        EntityController& farm = Build(TagEnum::food_mine, {-6, 0});
+        farm.GetMaxStats().Set(TagEnum::GOLD_RATE, 3600);
+        farm.GetMaxStats().Set(TagEnum::FOOD, 300);
+        return farm;
+    }
+    static int Waiting(const EntityController& farm) { return farm.Get<HarvestHelper>()->GetHarvestAmount(); }
+};
+
+TEST_F(ProductionTest, AFarmFillsUpAndKeepsWhatFindsNoRoom) {
+    EntityController &storage = BuildStorage(1000, 880), &farm = BuildFarm();
+    engine::Clock::Advance(50);
+    EXPECT_EQ(Waiting(farm), 50);
+    engine::Clock::Advance(86400);
+    EXPECT_EQ(Waiting(farm), 300) << "a day away brings what it can hold";
+    farm.DoHarvest(true, false);
+    EXPECT_EQ(Food(), 1000);
+    EXPECT_EQ(Waiting(farm), 180);
+    EXPECT_FALSE(farm.CanHarvest()) << "the storage is full";
+    farm.DoHarvest(true, false);
+    EXPECT_EQ(Waiting(farm) + Food(), 1180) << "nothing is lost";
+    storage.SetResource(TagEnum::FOOD, 0);
+    const JsonValue save = farm.Get<HarvestHelper>()->GetSaveObject();
+    farm.Get<HarvestHelper>()->Reset();
+    EXPECT_EQ(Waiting(farm), 0);
+    farm.Get<HarvestHelper>()->LoadObject(save);
+    EXPECT_EQ(Waiting(farm), 180);
+    StandingBuilding::upgrading = true;
+    EXPECT_EQ(Waiting(farm), 0) << "while it is upgraded";
+}
+
+TEST_F(ProductionTest, OneTouchCollectsAllFarmsOnce) {
+    BuildStorage(10000);
+    GlobalVars::EnableOneTouchCollect = true;
+    EntityController* farms[] = {&BuildFarm(), &BuildFarm(), &BuildFarm()};
+    engine::Clock::Advance(100);
+    farms[1]->DoHarvest(false, true);
+    EXPECT_EQ(Food(), 300);
+    engine::Clock::Advance(10);
+    farms[0]->DoHarvest(false, true);
+    EXPECT_EQ(Food(), 300) << "the first collection still shows";
+    for (int i = 0; i < 3; ++i) Main::Context().atHomeActionScheduler->Tick();
+    farms[0]->DoHarvest(false, true);
+    EXPECT_EQ(Food(), 330);
+}
+
+TEST_F(ProductionTest, ATreeIsGatheredGrowsAgainAndIsReady) {
+    BuildStorage(1000);
+    Build(TagEnum::house);
+    EntityController& entity = Build(TagEnum::fruit_tree, {3, 3});
+    auto& tree = *entity.Get<GatherableHelper>();
+    Pass(0.2);
+    tree.StartGather();
+    tree.StartGather();
+    Pass(15);
+    EXPECT_EQ(Food(), 0);
+    EXPECT_EQ(CitizenManager::GetNumAvailable(), 0);
+    Pass(6);
+    EXPECT_EQ(Food(), 30);
+    EXPECT_EQ(CitizenManager::GetNumAvailable(), 2);
+    EXPECT_FALSE(tree.IsGathering());
+    EXPECT_TRUE(tree.CanShowProgress());
+    tree.FinishGather(false);
+    EXPECT_EQ(Food(), 30) << "only once";
+    Pass(121);
+    std::vector<ActionIconData> icons;
+    tree.FillActionIconDataList(icons);
+    ASSERT_EQ(icons.size(), 1u);
+    EXPECT_EQ(icons[0].id, "action_gather");
+}
+
+TEST_F(ProductionTest, AGatheringThatEndedWhileAwayIsEndedOnce) {
+    BuildStorage(1000);
+    Build(TagEnum::house);
+    EntityController& entity = Build(TagEnum::fruit_tree, {3, 3});
+    auto& tree = *entity.Get<GatherableHelper>();
+    Pass(0.2);
+    tree.StartGather();
+    const JsonValue save = tree.GetSaveObject();
+    tree.Reset();
+    CitizenManager::StopCitizenJob(entity, CitizenLedgerInfo::TargetType::gather);
+    engine::Clock::Advance(86400);
+    tree.LoadObject(save);
+    tree.OnAddedToSimulation();
+    entity.OnNewWorldWakeup();
+    Pass(0.5);
+    EXPECT_EQ(Food(), 30);
+    EXPECT_FALSE(tree.CanShowProgress()) << "it has grown again meanwhile";
+    EXPECT_EQ(CitizenManager::GetNumAvailable(), 2);
+    // A state that nobody knows, as of a later version.
+    tree.LoadObject(JsonValue::MakeMap({{"nextState", "state_dreaming"}, {"m_startTime", "1"}}));
+    Pass(0.5);
+    EXPECT_FALSE(tree.IsGathering());
+}
+
+TEST_F(ProductionTest, AStorageShowsHowFullItIs) {
+    EntityController& storage = BuildStorage(1000);
+    for (const auto& [contents, state] :
+         {std::pair(100, ""), {101, "level_1_low"}, {400, "level_1_half"}, {800, "level_1_full"}}) {
+        storage.SetResource(TagEnum::FOOD, contents);
+        EXPECT_EQ(storage.Get<ResourceContainerHelper>()->GetFillState(), state) << contents;
+    }
+    storage.GetMaxStats().Set(TagEnum::FOOD, 0);
+    EXPECT_EQ(storage.Get<ResourceContainerHelper>()->GetFillState(), "");
+}
+
+}  // namespace
+}  // namespace game
