@@ -9,6 +9,7 @@
 #include "presentation/EntityFactory.h"
 #include "presentation/ParticleEffectsMgr.h"
 #include "ui/GameObjectPool.h"
+#include "ui/WinMgr.h"
 #include "world/CitizenManager.h"
 
 namespace game::Util {
@@ -30,7 +31,7 @@ void FlushAllPools() {
 }
 
 void OnLowMemoryNotification() {
-    PENDING("window manager: free inactive windows");
+    WinMgr::TryToFreeUpMemory();
     FreeUpMemory();
 }
 
