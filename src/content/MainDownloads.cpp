@@ -19,8 +19,8 @@
 #include "engine/Pending.h"
 #include "player/Player.h"
 #include "ui/OffScreenNotifMgr.h"
+#include "ui/WinMgr.h"
 #include "ui/WinMgrLoading.h"
-#include "ui/WinMgrPending.h"
 
 // Which graphics may be downloaded, and when the game waits for them.
 namespace game {

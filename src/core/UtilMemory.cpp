@@ -1,59 +1,63 @@
 #include "core/UtilMemory.h"
 
-#include <malloc.h>
-
-#include "core/ApplicationHooks.h"
+#include "app/Main.h"
+#include "content/BundleMgr.h"
 #include "core/ArrayPool.h"
+#include "core/RunGuarded.h"
 #include "engine/Assets.h"
-#include "engine/Component.h"
 #include "engine/Pending.h"
 #include "presentation/EntityFactory.h"
+#include "presentation/ParticleEffectsMgr.h"
+#include "ui/GameObjectPool.h"
+#include "ui/WinMgr.h"
+#include "world/CitizenManager.h"
 
 namespace game::Util {
 namespace {
 
-bool HasParticleEffectManager() {
-    PENDING("the particle-effect manager");
-    return false;
+void FlushBattlePools() {
+    PENDING("battles: the pools of projectiles, move arrows and health bars");
 }
 
 }  // namespace
 
 void FlushAllPools() {
     EntityFactory::FlushSpritePool();
-    PENDING("particle-effect manager, if there is one: empty all pools; an error goes to the console and no further");
-    PENDING("empty the projectile pool, then the move-arrow pool");
+    RunGuarded("particle pools", &ParticleEffectsMgr::FlushAllPools);
+    FlushBattlePools();
     EntityFactory::FlushEntityPool();
     EntityFactory::FlushProgressBarPool();
-    PENDING("reset the scene-object pools of the UI-effects category");
+    GameObjectPool::ResetPools(GameObjectPool::Category::UI_FX);
 }
 
 void OnLowMemoryNotification() {
-    PENDING("window manager: free inactive windows");
+    WinMgr::TryToFreeUpMemory();
     FreeUpMemory();
 }
 
 void FreeUpMemory() {
-    if (!HasParticleEffectManager()) return;
+    Main* application = Main::GetInstance();
+    if (!application) return;
     EntityFactory::FlushGuitarPickPool();
     EntityFactory::FlushProgressBarPool();
-    PENDING("empty the pools of particles, projectiles, move arrows and health bars");
+    ParticleEffectsMgr::FlushAllPools();
+    FlushBattlePools();
     EntityFactory::FlushSpritePool();
     EntityFactory::FlushEntityPool();
-    PENDING("reset the pools of the UI-effects category");
+    GameObjectPool::ResetPools(GameObjectPool::Category::UI_FX);
     EntityFactory::ClearSpriteCache();
     PENDING("clear the cache of sprite conversions");
-    PENDING("neither at the peaceful home nor in a home defence: reset the citizen manager");
-    if (engine::Component* application = Application().GetInstance()) application->StartTask(FreeUpResources());
+    if (!Main::IsAtPeacefulHome() && !Main::IsInHomeDefense()) CitizenManager::Reset();
+    application->StartTask(FreeUpResources());
 }
 
 engine::Task FreeUpResources() {
     co_await engine::NextFrame();
-    PENDING("bundle manager: clean up the loaded assets");
+    BundleMgr::CleanupAssets();
     co_await engine::NextFrame();
     engine::Assets::UnloadUnused();
     ArrayPoolMgr::ResetAll();
-    malloc_trim(0);
+    Main::NativeGC();
 }
 
 }  // namespace game::Util

@@ -97,10 +97,12 @@ void Camera::Render() {
 }
 
 void Camera::RenderAll() {
-    auto cameras = Cameras();
-    std::stable_sort(cameras.begin(), cameras.end(),
-                     [](const Camera* a, const Camera* b) { return a->m_order < b->m_order; });
-    for (Camera* camera : cameras) camera->Render();
+    static std::vector<Camera*> inOrder;  // a frame takes no memory for it
+    inOrder.clear();
+    const auto isBefore = [](const Camera* a, const Camera* b) { return a->m_order < b->m_order; };
+    for (Camera* camera : Cameras())
+        inOrder.insert(std::upper_bound(inOrder.begin(), inOrder.end(), camera, isBefore), camera);
+    for (Camera* camera : inOrder) camera->Render();
 }
 
 }  // namespace engine

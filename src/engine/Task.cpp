@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 #include <queue>
+#include <string>
 #include <vector>
 
 #include "engine/Clock.h"
@@ -34,6 +35,7 @@ class TaskRun : public Referable {
     std::function<bool()> condition;
     bool running = false;
     bool stopped = false;
+    std::string place;  // of an owner that ended while the task ran
 
   private:
     Task m_task;
@@ -49,10 +51,13 @@ struct Sleeper {
 };
 using SleeperQueue = std::priority_queue<Sleeper, std::vector<Sleeper>, std::greater<>>;
 
+using TaskList = std::vector<Ref<TaskRun>>;
+
 struct TaskSchedule {
     uint64_t started = 0;
     size_t count = 0;
-    std::vector<Ref<TaskRun>> frame, fixedStep, endOfFrame;
+    TaskList frame, fixedStep, endOfFrame;
+    TaskList spare;  // its memory serves the next list that runs
     SleeperQueue game, real;
 };
 
@@ -87,15 +92,14 @@ void ReportTaskError(const std::exception_ptr& error, const std::string& place) 
 }
 
 void ResumeRun(TaskRun* run) {
-    const std::string place = run->owner ? run->owner->Place() : std::string();
     run->Resume();
     if (!run->IsDone() && !run->stopped) return;
-    if (run->IsDone() && run->Error()) ReportTaskError(run->Error(), place);
+    if (run->IsDone() && run->Error()) ReportTaskError(run->Error(), run->owner ? run->owner->Place() : run->place);
     Free(run);
 }
 
 // In the order in which the tasks were started, whatever they waited for.
-void ResumeAll(std::vector<Ref<TaskRun>>& due) {
+void ResumeAll(TaskList& due) {
     std::sort(due.begin(), due.end(), [](const auto& a, const auto& b) {
         const TaskRun *x = a.Get(), *y = b.Get();
         return x && y ? x->order < y->order : x && !y;
@@ -123,11 +127,24 @@ void ResumeAll(std::vector<Ref<TaskRun>>& due) {
     }
 }
 
-void TakeDue(SleeperQueue& sleepers, double now, std::vector<Ref<TaskRun>>& due) {
+void TakeDue(SleeperQueue& sleepers, double now, TaskList& due) {
     while (!sleepers.empty() && sleepers.top().due <= now) {
         due.push_back(sleepers.top().run);
         sleepers.pop();
     }
+}
+
+// What begins to wait meanwhile is for the next time.
+TaskList TakeWaiting(TaskList& waiting) {
+    TaskList due = std::exchange(Schedule().spare, {});
+    due.swap(waiting);
+    return due;
+}
+
+void ResumeWaiting(TaskList due) {
+    ResumeAll(due);
+    due.clear();
+    Schedule().spare = std::move(due);
 }
 
 }  // namespace
@@ -167,6 +184,7 @@ void TaskHandle::Stop() {
     if (run->running) {
         run->stopped = true;  // freed as soon as it waits
         run->InvalidateRefs();
+        if (run->owner) run->place = run->owner->Place();
         Detach(run);
     } else {
         Free(run);
@@ -196,20 +214,18 @@ void Tasks::StopAll(Component* owner) {
 
 void Tasks::RunFrame() {
     TaskSchedule& schedule = Schedule();
-    std::vector<Ref<TaskRun>> due = std::exchange(schedule.frame, {});
+    TaskList due = TakeWaiting(schedule.frame);
     TakeDue(schedule.game, Clock::Time(), due);
     TakeDue(schedule.real, Clock::RealTime(), due);
-    ResumeAll(due);
+    ResumeWaiting(std::move(due));
 }
 
 void Tasks::RunFixedStep() {
-    auto due = std::exchange(Schedule().fixedStep, {});
-    ResumeAll(due);
+    ResumeWaiting(TakeWaiting(Schedule().fixedStep));
 }
 
 void Tasks::RunEndOfFrame() {
-    auto due = std::exchange(Schedule().endOfFrame, {});
-    ResumeAll(due);
+    ResumeWaiting(TakeWaiting(Schedule().endOfFrame));
 }
 
 size_t Tasks::Count() {

@@ -14,6 +14,7 @@
 #include "presentation/TapEffect.h"
 #include "progression/RailsMgr.h"
 #include "ui/MapEditorWinController.h"
+#include "world/CitizenHelper.h"
 #include "world/EntityController.h"
 #include "world/ExpandSelectionHelper.h"
 #include "world/UtilHarvest.h"
@@ -61,7 +62,8 @@ void SelectByTap(EntityController& picked, double now) {
 void GameInputArbitrator::OnHomeTap() {
     const IInput finger = State().m_onTapFinger;
     EntityController* picked = InputHandlerHelper::pickObject(finger, SelectedObject());
-    PENDING("citizens under the finger wave: InputHandlerHelper::GetCitizens");
+    for (const auto& citizen : InputHandlerHelper::GetCitizens(finger.Position))
+        if (auto* helper = citizen->Get<CitizenHelper>()) helper->DoWave();
     if (picked)
         OnHomeObjectTap(*picked);
     else

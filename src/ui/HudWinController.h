@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "config/TagEnum.h"
+#include "engine/Pending.h"
 #include "engine/ui/Bound.h"
 #include "engine/ui/Widgets.h"
 #include "ui/ActionWinController.h"
@@ -66,6 +67,7 @@ class HudWinController : public engine::Controller {
     void ActivateNonOilHUD();
     void SetLowerHUDActive(bool active);
     void ClearDetailWins();
+    PENDING("inventory: its panels in the HUD");
     void CloseInventoryWin() {}
 
     // --- figures; only what has changed is written

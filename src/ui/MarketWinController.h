@@ -48,6 +48,7 @@ class MarketWinController : public WindowController {
     void FixedUpdate() override;
 
     ItemPurchaser& itemPurchaser() { return m_itemPurchaser; }
+    bool IsInUse() const { return m_itemPurchaser.ItemToPurchase() != nullptr; }  // hidden, while the player places it
     const std::string& GetCategory() const { return m_category; }
     void SetCategory(std::string_view category);  // ShowSlots shows it
     void ShowSlots(bool show);

@@ -40,7 +40,9 @@ void SetUIRoot(engine::SceneObject& root, engine::SceneObject& safeRoot);
 void Init();   // at the start and after each soft reset
 void Reset();  // for a soft reset
 void DestroyAll();
-void ResetState();  // as before the first start, for tests
+void TryToFreeUpMemory();         // hidden windows go; each is loaded again when it is wanted
+void RetryLoadingDependencies();  // once the late graphics bundles are there
+void ResetState();                // as before the first start, for tests
 void RecordInitialLogin();
 bool IsInitialLogin();
 

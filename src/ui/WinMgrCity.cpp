@@ -8,6 +8,8 @@
 #include "engine/ui/Image.h"
 #include "presentation/GameInputArbitrator.h"
 #include "ui/ExtensionsWidgets.h"
+#include "ui/MarketWinController.h"
+#include "ui/UpgradeWinController.h"
 #include "ui/UtilWidgets.h"
 #include "ui/WinMgrState.h"
 
@@ -54,6 +56,12 @@ bool IsNationSelectActive() {
 }
 void SetNationSelectActive(bool active) {
     State().revolutionWindowActive = active;
+}
+
+void ForceWinUIUpdate() {
+    if (IsUpgradeActive()) upgradeWin()->UpdateUI(false);
+    if (IsMarketWinActive()) marketWin()->UpdateResources();
+    PENDING("university, expeditions and the choice of a nation: their open windows");
 }
 
 void ShowLibraryWin(Action onComplete) {

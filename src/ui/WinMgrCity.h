@@ -24,6 +24,8 @@ bool IsResearchClaimWinActive();
 bool IsNationSelectActive();
 void SetNationSelectActive(bool active);  // by its window
 
+void ForceWinUIUpdate();  // an event's building has gone, and its boosts with it
+
 // The library takes a while to build: onComplete runs once it shows, a few steps later the first time.
 void ShowLibraryWin(Action onComplete);
 

@@ -15,8 +15,6 @@ PENDING("windows: terms of service; tactics of troops; alliance laws");
 inline void ShowTOSWin(const Action& OnAccept) {
     OnAccept();
 }
-PENDING("windows that look for their downloaded pictures again");
-inline void RetryLoadingDependencies() {}
 inline void ShowTrainTroopSpellsAction(EntityController&) {}
 inline void ShowAllianceLawWin() {}
 inline void TryAllianceLevelUpWin() {}  // if one waits to be shown

@@ -1,7 +1,10 @@
 #include "app/Main.h"
+#include "content/UIAssetMgr.h"
 #include "core/DBG.h"
+#include "engine/Pending.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Templates.h"
+#include "ui/MarketWinController.h"
 #include "ui/WinMgrState.h"
 
 // Loads the windows of Windows.inc and keeps them.
@@ -18,6 +21,7 @@ enum WindowFlag : uint16_t {
     TOP_OF_SCENE = 32,
     IN_HUD = 64,
     KEPT = 128,
+    FREED = 256,
 };
 
 struct WindowRow {
@@ -74,6 +78,11 @@ void LoadWindow(WindowId id) {
     if (row.flags & ACTIVE) window->SetActive(true);
 }
 
+bool IsPartOfWar(WindowId id) {
+    return id == WindowId::worldWarHud || id == WindowId::worldWarReport || id == WindowId::worldWarMap24 ||
+           id == WindowId::worldWarMap50 || id == WindowId::worldWarMap100;
+}
+
 void* Take(WindowId id, Load load) {
     WinMgrState::Slot& slot = State().windows[static_cast<size_t>(id)];
     if (slot.controller.component) {
@@ -117,6 +126,29 @@ void DestroyAll() {
         slot = {};
     }
     std::erase_if(state.m_openedWindows, [](const auto& opened) { return !opened.window; });
+}
+
+// Whoever reads a window's slot later in this frame finds none, though the object itself lives until the frame ends.
+void TryToFreeUpMemory() {
+    WinMgrState& state = State();
+    PENDING("alliance war: the idle signs of its map; chat: a window whose panel has slid away");
+    for (int i = 0; i < WINDOW_COUNT; ++i) {
+        const auto id = static_cast<WindowId>(i);
+        WinMgrState::Slot& slot = state.windows[static_cast<size_t>(i)];
+        if (!(WINDOWS[i].flags & FREED) || !slot.object || slot.object->IsActiveSelf()) continue;
+        if (IsPartOfWar(id) && IsActive(WindowId::worldWarWin)) continue;
+        const WindowType& type = WindowTypes::Get(id);
+        if (type.isInUse && slot.controller.component && type.isInUse(slot.controller.self)) continue;
+        slot.object->Destroy();
+        slot = {};
+    }
+}
+
+// Their bundles have come since they were loaded.
+void RetryLoadingDependencies() {
+    for (WindowId id : {WindowId::marketWin, WindowId::combatSelectWin, WindowId::hudWin})
+        if (engine::SceneObject* window = GetWindow(id)) UIAssetMgr::RefreshDependencies(*window);
+    if (MarketWinController* market = marketWin(Load::Never)) market->RefreshImages();
 }
 
 void CancelPendingWindows() {

@@ -19,6 +19,7 @@ struct WindowType {
     void (*init)(void* self) = nullptr;
     void (*restart)(void* self) = nullptr;  // if a task that sets it up was ended
     void (*cancel)(void* self) = nullptr;
+    bool (*isInUse)(void* self) = nullptr;  // while hidden, too: it then stays when memory is needed
 };
 
 // The windows that are built; WindowTypes.cpp lists their classes.
@@ -60,6 +61,8 @@ class WindowTypes {
             };
             type.cancel = [](void* self) { static_cast<T*>(self)->CancelInit(); };
         }
+        if constexpr (requires(const T& controller) { controller.IsInUse(); })
+            type.isInUse = [](void* self) { return static_cast<const T*>(self)->IsInUse(); };
         return type;
     }
 };

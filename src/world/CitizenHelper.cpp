@@ -88,7 +88,7 @@ TagEnum CitizenHelper::GetGender() const {
     return ec.entityId == TagEnum::citizen ? TagEnum::Male : TagEnum::Female;
 }
 
-void CitizenHelper::Select() {
+void CitizenHelper::DoWave() {
     ec.DoInteruptingAnimation(TagEnum::wave, WAVE_TIME);
 }
 

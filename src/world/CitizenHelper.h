@@ -52,7 +52,8 @@ class CitizenHelper final : public EntityHelper {
     void CancelConversation();
     bool IsInConversation() const { return isInConversation; }
 
-    void Select() override;
+    void Select() override { DoWave(); }
+    void DoWave();
     const std::string& GetState() const { return m_stateMachine.currentState; }
 
   private:

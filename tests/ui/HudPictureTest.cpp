@@ -22,6 +22,7 @@
 #include "presentation/EntityFactory.h"
 #include "presentation/ImageConfig.h"
 #include "presentation/IsoBody.h"
+#include "presentation/RangeRadiusGraphic.h"
 #include "ui/BubbleText.h"
 #include "ui/GuitarPickController.h"
 #include "ui/HudWinController.h"
@@ -146,6 +147,7 @@ TEST_P(HudPictureTest, EverythingHasItsPlace) {
         counter->SetTarget(1'112'050);
         counter->Follow(1);
     }
+    Util::CreateRangeRadiusGraphic(barracks, {1, 1, 1, 1})->SetActive(true);
     Overlay& overlay = *barracks.GetOverlayComponent();
     overlay.SetProgressBarActive(true);
     overlay.SetProgressBarIcon("upgrade", "isSpriteMedium");

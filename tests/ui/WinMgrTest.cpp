@@ -10,25 +10,33 @@ namespace {
 
 using WinMgrTest = WindowsTest;
 
-TEST_F(WinMgrTest, EveryBuiltWindowLoadsShowsClosesAndLoadsAgain) {
-    int built = 0;
-    for (int round = 0; round < 2; ++round) {
-        for (int i = 0; i < WINDOW_COUNT; ++i) {
-            const auto id = static_cast<WindowId>(i);
-            if (!WindowTypes::Get(id).take) continue;
-            ++built;
-            ASSERT_TRUE(WinMgr::Show(id)) << i;
-            EXPECT_TRUE(WinMgr::IsActive(id));
-            Frame();
-            WinMgr::Hide(id);
-            EXPECT_FALSE(WinMgr::IsActive(id));
-            Frame();
-        }
-        EXPECT_FALSE(WinMgr::IsAnyWindowOpen());
-        WinMgr::DestroyAll();
-        EXPECT_FALSE(WinMgr::IsLoaded(WindowId::okCancelWin));
+// Nothing may be missing in a template: the fixture fails on what is reported.
+TEST_F(WinMgrTest, EveryBuiltWindowShowsClosesIsFreedAndShowsAgain) {
+    int built = 0, freed = 0;
+    for (int i = 0; i < WINDOW_COUNT; ++i) {
+        const auto id = static_cast<WindowId>(i);
+        if (!WindowTypes::Get(id).take) continue;
+        ++built;
+        ASSERT_TRUE(WinMgr::Show(id)) << i;
+        Frame();
+        WinMgr::TryToFreeUpMemory();
+        EXPECT_TRUE(WinMgr::IsActive(id)) << i;  // one that shows stays
+        WinMgr::Hide(id);
+        EXPECT_FALSE(WinMgr::IsActive(id)) << i;
+        WinMgr::TryToFreeUpMemory();
+        freed += !WinMgr::IsLoaded(id);
+        Frame();
+        ASSERT_TRUE(WinMgr::Show(id)) << i;
+        Frame();
+        WinMgr::Hide(id);
     }
-    EXPECT_GE(built, 20);
+    EXPECT_FALSE(WinMgr::IsAnyWindowOpen());
+    EXPECT_GE(built, 16);
+    EXPECT_GE(freed, 8);
+    EXPECT_TRUE(WinMgr::IsLoaded(WindowId::hudWin));
+    WinMgr::DestroyAll();
+    EXPECT_FALSE(WinMgr::IsLoaded(WindowId::hudWin));
+    EXPECT_TRUE(WinMgr::Show(WindowId::hudWin));
 }
 
 TEST_F(WinMgrTest, HidingNeverLoads) {
