@@ -45,19 +45,15 @@ std::vector<TagEnum> GetNationKeys() {
 }
 
 void InitPlayer() {
-    struct StartingStat {
-        TagEnum stat;
-        int32_t amount;
-    };
-    static constexpr StartingStat STARTING_STATS[] = {{TagEnum::GOLD, 500},
-                                                      {TagEnum::FOOD, 500},
-                                                      {TagEnum::GEMS, 200},
-                                                      {TagEnum::CAMPAIGN_VICTORIES, 0},
-                                                      {TagEnum::EXPANSIONS_PURCHASED, 0}};
     PlayerModel* player = Main::pm();
     if (!player) return;
     player->PlayerModelReset();
-    for (const auto& [stat, amount] : STARTING_STATS) player->SimAdd(stat, amount);
+    constexpr std::pair<TagEnum, int32_t> START[] = {{TagEnum::GOLD, 500},
+                                                     {TagEnum::FOOD, 500},
+                                                     {TagEnum::GEMS, 200},
+                                                     {TagEnum::CAMPAIGN_VICTORIES, 0},
+                                                     {TagEnum::EXPANSIONS_PURCHASED, 0}};
+    for (const auto& [stat, amount] : START) player->SimAdd(stat, amount);
 }
 
 void GetIDFromCreatePlayerCall(std::string_view replyText, const std::function<void(int32_t)>& callback) {

@@ -11,7 +11,6 @@
 #include "core/DBG.h"
 #include "core/KRBStopWatch.h"
 #include "core/SmallerDictionary.h"
-#include "world/EntityConfig.h"
 #include "world/EntityController.h"
 
 namespace game::Util {
@@ -110,10 +109,11 @@ void ResetDebugReferenceTracker() {
     m_debugHashes.clear();
 }
 
-void MyLog(std::string_view category, const EntityController& entity) {
+void MyLog(std::string_view category, const EntityController* entity) {
     DBG::WriteToConsole(DBG::ERROR, TextFormat::Format("({0}) fc: {1} hc: {2} dc: {3} id: {4}", category,
-                                                       Application().GetFixedStepCount(), DebugHash(&entity),
-                                                       entity.debugC, entity.c->tag));
+                                                       Application().GetFixedStepCount(), DebugHash(entity),
+                                                       entity ? entity->debugC : 0,
+                                                       ToText(entity ? entity->entityId : TagEnum::NULL_TAG)));
 }
 
 void StarveCPU(double milliseconds) {

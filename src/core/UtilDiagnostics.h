@@ -23,7 +23,7 @@ int32_t RegisterObjectReferenceForDebug(const void* object);
 int32_t GetObjectReferenceDebugID(const void* object);  // -1: not registered
 void ResetDebugReferenceTracker();
 
-void MyLog(std::string_view category, const EntityController& entity);
+void MyLog(std::string_view category, const EntityController* entity);
 void StarveCPU(double milliseconds);  // keeps the calling thread busy
 
 constexpr std::string_view DEBUGSTRING(std::string_view) {

@@ -1,4 +1,6 @@
 #include "core/UtilLocale.h"
+#include "content/BundleMgr.h"
+#include "content/BundleUtil.h"
 
 #include <unicode/locid.h>
 #include <unicode/ucurr.h>
@@ -9,7 +11,6 @@
 #include <map>
 #include <vector>
 
-#include "content/BundleMgr.h"
 #include "core/DBG.h"
 #include "core/Utf8.h"
 
@@ -120,11 +121,9 @@ std::string GetSpecificSplashUrl(std::string_view url) {
     if (url.find("http://") != std::string_view::npos) url.remove_prefix(folder);
     const size_t dot = url.rfind('.');
     if (dot == std::string_view::npos) return {};
-    using VariantFlags = BundleUtil::VariantFlags;
-    BundleUtil::Variant variant = BundleMgr::GetDeviceVariant();
-    variant.Flags = VariantFlags::Compression | VariantFlags::Quality;
+    const BundleUtil::Variant variant = BundleMgr::GetDeviceVariant();
     std::string specific(url.substr(0, dot));
-    specific += variant.ToString();
+    specific += '_' + ToText(variant.Compression) + '_' + ToText(variant.Quality);
     specific += url.substr(dot);
     return specific;
 }

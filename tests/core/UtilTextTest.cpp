@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "content/BundleMgr.h"
 #include "core/UtilLocale.h"
 #include "core/UtilTextFilters.h"
 #include "engine/Assets.h"
@@ -49,12 +48,11 @@ TEST(Locale, CulturesByCountryAndCurrency) {
     EXPECT_EQ(Util::GetCultureNameFromCurrencyCode("XXQ"), "");
 }
 
-TEST(Locale, SplashPicturesOfTheDevice) {
-    const std::string device = "_" + ToText(BundleMgr::GetDeviceVariant().Compression) + "_HD.png";
-    const std::pair<const char*, std::string> cases[] = {
-        {"http://x.example/a.b/Bundles/promo.png", "Bundles/promo" + device},
-        {"http://x.example/EventSystem/promo.png", "EventSystem/promo" + device},
-        {"https://x.example/Bundles/promo.png", "https://x.example/Bundles/promo" + device},
+TEST(Locale, SplashPicturesOfTheDevice) {  // whose abilities nobody has looked at yet
+    const std::pair<const char*, const char*> cases[] = {
+        {"http://x.example/a.b/Bundles/promo.png", "Bundles/promo_ETC_HD.png"},
+        {"http://x.example/EventSystem/promo.png", "EventSystem/promo_ETC_HD.png"},
+        {"https://x.example/Bundles/promo.png", "https://x.example/Bundles/promo_ETC_HD.png"},
         {"http://x.example/promo.png", ""},
         {"Bundles/promo", ""},
         {"", ""},
