@@ -250,6 +250,7 @@ class Main : public engine::Component {
 
     // --- pause, quit, soft reset (MainPause.cpp, MainReset.cpp)
     static void OnApplicationResume();
+    static void SaveBeforeLeaving();                      // sends everything that the player saw happen
     static void LetRequestsLeave(double seconds = 0.25);  // waits for those that are queued, so long at most
     static void CoreClose();
     static void DoMapEditorOnSleepRoutine();
@@ -283,8 +284,9 @@ class Main : public engine::Component {
     // --- developer loads (MainDeveloper.cpp)
     static void LoadEntireGameStateByFile(const std::string& file);
     static void LoadEntireGameStateByFile(const std::string& file, bool reassignIds, const std::string& path);
-    static void LoadEntireGameStateByFile(const std::string& file, bool reassignIds, Action OnComplete,
-                                          const std::string& path);
+    // OnComplete learns whether there is such a state. Without one, nothing else has changed.
+    static void LoadEntireGameStateByFile(const std::string& file, bool reassignIds,
+                                          std::function<void(bool isLoaded)> OnComplete, const std::string& path);
     static void LoadJustWorldByFile(std::shared_ptr<PlayerModel> model, const std::string& map);
     static void PreparePlayerAtSpecificAge(int32_t age, const std::string& nation);
     static void ToggleGodMode();
@@ -303,6 +305,7 @@ class Main : public engine::Component {
     static const std::vector<std::shared_ptr<AttackHistoryData>>& getPlayerDefenseHistory();
     static bool IsAttackHistoryDirty();
     static void PreparePlayerWorld(std::shared_ptr<const JsonValue> blobs, bool newUser);
+    static void OfferRestartWithoutGameData();
     static bool ShouldDeleteEntityOnLoad(TagEnum kind);
     static Entities GetPersistentObjectsFromList(std::span<const EntityRef> entities);
     static void CacheHomeObjects();
@@ -322,6 +325,7 @@ class Main : public engine::Component {
     static void AddToSimulation(Entities entities, Action OnComplete);
     static void ProcessAddToSimulationQueue(Action OnComplete, int32_t timeslice);
     static void ProcessAddToSimulationQueueNow();
+    static void EmptyAddToSimulationQueue();  // what an interrupted load left behind
     static void ProcessElementFromEntityQueue();
     static void ProcessElementFromPostEntityQueue();
     static bool IsInAddToSimulationQueue(TagEnum tag);

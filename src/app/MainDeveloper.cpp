@@ -46,12 +46,12 @@ JsonValue ReadGameState(const std::string& file, const std::string& path) {
     return {};
 }
 
-void StartAtAge(const std::string& campaign) {
+void StartAtAge(bool isLoaded) {
+    if (!isLoaded) return Main::OfferRestartWithoutGameData();
     Main::pm()->InitStartTime();
     QuestMgr::Start();
     Main::ResetCampaigns();
     Main::SavePlayerModel();
-    (void)campaign;
 }
 
 }  // namespace
@@ -59,18 +59,23 @@ void StartAtAge(const std::string& campaign) {
 void Main::LoadEntireGameStateByFile(const std::string& file) {
     GlobalVars::isLoadingFromFile = true;
     LoadEntireGameStateByFile(
-        file, false, [] { GlobalVars::isLoadingFromFile = false; }, "");
+        file, false,
+        [](bool isLoaded) {
+            GlobalVars::isLoadingFromFile = false;
+            if (!isLoaded && !GlobalVars::isWorldFinishedPopulating) OfferRestartWithoutGameData();
+        },
+        "");
 }
 
 void Main::LoadEntireGameStateByFile(const std::string& file, bool reassignIds, const std::string& path) {
     LoadEntireGameStateByFile(file, reassignIds, {}, path);
 }
 
-void Main::LoadEntireGameStateByFile(const std::string& file, bool reassignIds, Action OnComplete,
-                                     const std::string& path) {
+void Main::LoadEntireGameStateByFile(const std::string& file, bool reassignIds,
+                                     std::function<void(bool isLoaded)> OnComplete, const std::string& path) {
     const JsonValue state = ReadGameState(file, path);
     if (state.IsNull()) {
-        GlobalVars::isLoadingFromFile = false;
+        if (OnComplete) OnComplete(false);
         return;
     }
     const std::shared_ptr<PlayerModel> model = Context().pm;
@@ -83,7 +88,9 @@ void Main::LoadEntireGameStateByFile(const std::string& file, bool reassignIds, 
     DeserializeEntityJSONObjects(model, state["entities"], [=](Entities entities) {
         if (reassignIds)
             for (const EntityRef& entity : entities) entity->SetUniqueId(model->GetNewUniqueId());
-        InitializeNewWorld(model, std::move(entities), OnComplete);
+        InitializeNewWorld(model, std::move(entities), [OnComplete] {
+            if (OnComplete) OnComplete(true);
+        });
     });
 }
 
@@ -112,8 +119,7 @@ void Main::PreparePlayerAtSpecificAge(int32_t age, const std::string& nation) {
     main.pm->attribs.Set("AGE", std::to_string(age + 1));
     if (age < 1 || age > static_cast<int32_t>(std::size(AGE_MAPS))) return LoadEntireGameStateByFile(STARTING_MAP);
     const AgeMap& map = AGE_MAPS[age - 1];
-    LoadEntireGameStateByFile(
-        map.file, true, [campaign = std::string(map.campaign)] { StartAtAge(campaign); }, "");
+    LoadEntireGameStateByFile(map.file, true, &StartAtAge, "");
     main.pm->SetNation(Util::ParseTagEnumNoEdit(nation), true);
     SetCampaign(map.campaign);
 }

@@ -47,9 +47,7 @@ void OfferRestart(std::string_view title, std::string_view body) {
 
 void ReportMissingData() {
     DBG::Log("[Player] Did not get game data from server for existing user!", DBG::ERROR, DBG::Server);
-    OfferRestart("popup_could_not_load_game_data_title", "popup_could_not_load_game_data_body");
-    Main::StopEverything();
-    GlobalVars::isLoadingPlayer = false;
+    Main::OfferRestartWithoutGameData();
 }
 
 bool IsWorldWarLive() {
@@ -181,6 +179,13 @@ Main::Entities EntitiesFromCache() {
 }
 
 }  // namespace
+
+void Main::OfferRestartWithoutGameData() {
+    OfferRestart("popup_could_not_load_game_data_title", "popup_could_not_load_game_data_body");
+    StopEverything();
+    // Else the restart would find a load or another restart running.
+    GlobalVars::isInSoftReset = GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = false;
+}
 
 void Main::PreparePlayerWorld(std::shared_ptr<const JsonValue> blobs, bool newUser) {
     MainContext& main = Context();

@@ -21,8 +21,8 @@
 #include "server/ServerHVMREST.h"
 #include "services/Analytics.h"
 #include "services/KiteHelper.h"
-#include "ui/WinMgrPending.h"
 #include "ui/WinMgrLoading.h"
+#include "ui/WinMgrPending.h"
 
 // Logs in: first at the publisher's platform, then at the game server, whose reply decides what follows.
 namespace game {
@@ -30,7 +30,7 @@ namespace {
 
 using Reply = std::shared_ptr<const JsonValue>;
 
-// The server layer has told the player about these.
+// The server layer has told the player about these, except during a restart.
 constexpr int32_t REPORTED_BY_SERVER_LAYER[] = {306, 309, 402, 403, 500};
 
 std::string LoginText(std::string_view id) {
@@ -174,7 +174,9 @@ void Main::SingleLoginCallback(int32_t status, Reply reply) {
             RecordLoginError("server_exception");
             break;
         default:
-            if (std::ranges::count(REPORTED_BY_SERVER_LAYER, status)) return;
+            if (Context().isMaintenanceViewDisplayed ||
+                (std::ranges::count(REPORTED_BY_SERVER_LAYER, status) && !GlobalVars::isInSoftReset))
+                return;
     }
     OfferLoginRetry();
 }

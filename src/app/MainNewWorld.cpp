@@ -70,13 +70,6 @@ void LoadBonuses(PlayerModel& model, const Main::Entities& entities) {
     }
 }
 
-// What an interrupted load left behind.
-void EmptyAddQueue(MainContext& main) {
-    for (const Main::EntityRef& entity : std::exchange(main.m_entitiesToAddQueue, {}))
-        if (entity) EntityFactory::DismissObject(*entity);
-    main.m_entitiesToPostAddQueue.clear();
-}
-
 void StartReplayRecord(MainContext& main) {
     if (!Main::IsInAttackState()) return;
     PENDING("battles: the recorded battle begins with both players and the city as they are now");
@@ -90,7 +83,8 @@ void SetStartingCrowns(PlayerModel& model) {
     model.SimAdd(TagEnum::GIFTED_GEMS, GlobalVars::STARTING_GEMS);
 }
 
-void OnNewPlayerReady() {
+void OnNewPlayerReady(bool isLoaded) {
+    if (!isLoaded) return Main::OfferRestartWithoutGameData();
     PlayerModel& model = *Main::pm();
     Main::Context().initializedWorld = true;
     SetStartingCrowns(model);
@@ -134,7 +128,7 @@ void Main::InitializeNewWorld(std::shared_ptr<PlayerModel> model, Entities entit
     LoadBonuses(*model, entities);
     if (GlobalVars::timeWarpMode) SetTimeOffset(model->GetTimeWarpTime());
     NoTroopsZoneManager::Hide();
-    EmptyAddQueue(main);
+    EmptyAddToSimulationQueue();
     if (!GlobalVars::isDoingCombatTest) FlushPersistenceQueues();
     engine::Clock::SetTimeScale(1);
     CitizenManager::Reset();

@@ -37,16 +37,6 @@ void SaveLocalData() {
     if (Main::Context().localData) Main::Context().localData->SaveIfQueued();
 }
 
-// Sends everything that the player saw happen. A task of Main may hold a save for its next step, so it comes first.
-void SaveBeforeLeaving() {
-    MainContext& main = Main::Context();
-    if (!main.m_isPlayerLoaded) return;
-    Main::FinishDelayedRoadUpdate();
-    Main::ProcessOnHarvestSave();
-    Main::FlushPersistenceQueues();
-    ServerHVMREST::FlushAllBatches();
-}
-
 void Pause() {
     MainContext& main = Main::Context();
     const int32_t response = engine::RoundHalfEven(ServerHVMREST::GetLastResponseTimeMilliseconds() / 500) * 500;
@@ -54,7 +44,7 @@ void Pause() {
     main.m_pauseStartTime = Main::GetLocalTime();
     Main::DoMapEditorOnSleepRoutine();
     Analytics::Flush();
-    SaveBeforeLeaving();
+    Main::SaveBeforeLeaving();
     Main::StopEverything();
     WinMgr::CancelPendingWindows();
     if (!RailsMgr::IsEnabled()) GameInputArbitrator::OnOpenWindow();
@@ -87,6 +77,14 @@ void HideLoadingWindows() {
 }
 
 }  // namespace
+
+void Main::SaveBeforeLeaving() {
+    if (!Context().m_isPlayerLoaded) return;
+    FinishDelayedRoadUpdate();  // a task of Main holds it for its next step
+    ProcessOnHarvestSave();
+    FlushPersistenceQueues();
+    ServerHVMREST::FlushAllBatches();
+}
 
 void Main::LetRequestsLeave(double seconds) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);

@@ -38,8 +38,8 @@
 #include "social/WorldWarMgr.h"
 #include "ui/OffScreenNotifMgr.h"
 #include "ui/WinMgr.h"
-#include "ui/WinMgrPopups.h"
 #include "ui/WinMgrLoading.h"
+#include "ui/WinMgrPopups.h"
 #include "world/CitizenManager.h"
 #include "world/EntityController.h"
 #include "world/RoadMgr.h"
@@ -66,12 +66,12 @@ void FinishAtHome() {
 }
 
 void BeginSoftReset(bool languageChange) {
-    if (GlobalVars::isInSoftReset && !GlobalVars::isInAssetBundleFailure) return;  // one runs already
+    // One runs already, unless it has failed and the player tries again.
+    if (GlobalVars::isInSoftReset && !GlobalVars::isInAssetBundleFailure && !GlobalVars::inPersistenceError) return;
     GlobalVars::isInSoftReset = true;
     // What waits is sent, unless saving has failed: then the server's state is the one to go on from.
     if (!GlobalVars::inPersistenceError) {
-        Main::FlushPersistenceQueues();
-        ServerHVMREST::FlushAllBatches();
+        Main::SaveBeforeLeaving();
         Main::LetRequestsLeave();
     }
     ServerHVMREST::ResetTransport();

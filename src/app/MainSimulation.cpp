@@ -22,6 +22,12 @@ namespace {
 
 using PlayState = GamePlayState;
 
+// Asked twice, an entity is there once: else it would tick twice.
+bool IsThereAlready(const MainContext& main, EntityController& entity) {
+    return std::ranges::count(main.m_entitiesToAddQueue, &entity) > 0 ||
+           std::ranges::count(main.m_entitiesInSimulation, &entity) > 0;
+}
+
 // A world war has no place for what only decorates a city or waits to be gathered.
 bool IsUnwantedHere(const EntityController& entity) {
     return !Main::IsAtPeacefulHome() && BattleMgr::IsWorldWar() && entity.IsNonCritical();
@@ -122,7 +128,8 @@ engine::Task MakeAllFromRecords(std::shared_ptr<PlayerModel> model, JsonValue re
 }  // namespace
 
 void Main::AddToSimulation(EntityController* entity) {
-    if (!entity) return;
+    MainContext& main = Context();
+    if (!entity || IsThereAlready(main, *entity)) return;
     if (IsUnwantedHere(*entity) || !MayEnter(*entity)) return EntityFactory::DismissObject(*entity);
     if (!entity->IsPositionValid()) {
         if (entity->HasTag(TagEnum::town_hall)) entity->ResetPosition();
@@ -131,7 +138,6 @@ void Main::AddToSimulation(EntityController* entity) {
             return EntityFactory::DismissObject(*entity);
         }
     }
-    MainContext& main = Context();
     main.m_entitiesToAddQueue.emplace_back(entity);
     main.m_entitiesToPostAddQueue.emplace_back(entity);
     if (!GlobalVars::isWorldFinishedPopulating && entity->HasTag(TagEnum::path_blocker))
@@ -148,6 +154,12 @@ void Main::AddToSimulation(Entities entities, Action OnComplete) {
 
 void Main::ProcessAddToSimulationQueue(Action OnComplete, int32_t timeslice) {
     GetInstance()->StartTask(ProcessQueue(std::move(OnComplete), timeslice));
+}
+
+void Main::EmptyAddToSimulationQueue() {
+    for (const EntityRef& entity : std::exchange(Context().m_entitiesToAddQueue, {}))
+        if (entity) EntityFactory::DismissObject(*entity);
+    Context().m_entitiesToPostAddQueue.clear();
 }
 
 void Main::ProcessAddToSimulationQueueNow() {

@@ -134,7 +134,7 @@ void Main::LoadLocalProfile() {
 void Main::SetLanguage() {
     const std::string language = IOUtil::ReadValueFromLocalProfile("language", LocMgr::GetDeviceLanguage());
     LocMgr::SetLanguage(language);
-    PreConfigLocMgr::Load(language);
+    PreConfigLocMgr::Load(LocMgr::GetCurrentLanguage());  // one that is offered
 }
 
 void Main::InitializeReportingSetting() {
@@ -173,17 +173,18 @@ void Main::InitServer() {
     DBG::Log("Using HVM login");
     const std::string& address = Context().serverAddress;
     if (address.empty()) return;  // the game runs by itself
-    ServerHVMREST::Init(
-        {.apiVersion = HVM_SERVER_VERSION,
-         .applicationVersion = Util::IsShipBuild() ? std::to_string(BuildVersion::VersionMajor) + "10000" : HVM_APP_VERSION,
-         .configVersion = HVM_CONFIG_VERSION,
-         .buildHash = HVM_BUILD_HASH,
-         .pathPrefix = std::string(HVM_GAME_NAME_KRB) + "/",
-         .baseAddress = address + "/",
-         .chatAddress = address + "/",
-         .contentAddress = address + "/",
-         .worldWarAddress = address + "/ww",
-         .replayLogAddress = address + "/replaylog"});
+    ServerHVMREST::Init({.apiVersion = HVM_SERVER_VERSION,
+                         .applicationVersion = Util::IsShipBuild()
+                                                   ? std::to_string(BuildVersion::VersionMajor) + "10000"
+                                                   : HVM_APP_VERSION,
+                         .configVersion = HVM_CONFIG_VERSION,
+                         .buildHash = HVM_BUILD_HASH,
+                         .pathPrefix = std::string(HVM_GAME_NAME_KRB) + "/",
+                         .baseAddress = address + "/",
+                         .chatAddress = address + "/",
+                         .contentAddress = address + "/",
+                         .worldWarAddress = address + "/ww",
+                         .replayLogAddress = address + "/replaylog"});
 }
 
 void Main::InitPathing() {

@@ -29,7 +29,7 @@ constexpr double GAME_BEHIND_CHECK_SECONDS = 5, SPLUNK_FLUSH_SECONDS = 3, MOST_F
 void UpdateRestart() {
     MainContext& main = Main::Context();
     if (!main.m_restartFlag || main.m_isRestarting) return;
-    main.m_entitiesToAddQueue.clear();
+    Main::EmptyAddToSimulationQueue();
     main.m_restartFlag = false;
     main.m_isRestarting = true;
     // The login clears the flags, also after the way home.

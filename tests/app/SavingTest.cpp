@@ -82,11 +82,15 @@ TEST_F(SavingTest, AnEntityLivesInTheSimulationUntilAStepAfterItsEnd) {
     house.SetUniqueId(4711);
     const engine::Ref<EntityController> ref = &house;
     Main::AddToSimulation(&house);
+    Main::AddToSimulation(&house);
     EXPECT_TRUE(Main::IsInAddToSimulationQueue(TagEnum::building));
     EXPECT_EQ(main.m_entitiesInSimulation.size(), before);
     Main::GetInstance()->FixedUpdate();
     EXPECT_EQ(Main::GetObjectByUniqueId(4711), &house);
     EXPECT_TRUE(house.InSimulation);
+    Main::AddToSimulation(&house);
+    Main::GetInstance()->FixedUpdate();
+    EXPECT_EQ(main.m_entitiesInSimulation.size(), before + 1) << "else it would tick twice";
 
     Main::RemoveFromSimulation(&house);
     Main::RemoveFromSimulation(&house);

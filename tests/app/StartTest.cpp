@@ -109,5 +109,68 @@ TEST_F(StartTest, ASoftResetComesBackToTheCity) {
     EXPECT_FALSE(main.m_isRestarting || main.m_restartFlag || GlobalVars::isResetting);
 }
 
+// Whoever asked for a state learns that there is none, and a start doesn't end behind the loading screen.
+TEST_F(StartTest, AMissingMapIsTold) {
+    StartAlone();
+    std::vector<bool> answers;
+    const auto load = [&](const char* file) {
+        Main::LoadEntireGameStateByFile(
+            file, true, [&](bool isLoaded) { answers.push_back(isLoaded); }, "");
+    };
+    load("nowhere");
+    EXPECT_THAT(answers, testing::ElementsAre(false));
+    EXPECT_TRUE(GlobalVars::isWorldFinishedPopulating) << "the city stays";
+    load("startingmap");
+    for (int i = 0; i < 100 && answers.size() < 2; ++i) Frame();
+    EXPECT_THAT(answers, testing::ElementsAre(false, true));
+
+    GlobalVars::isWorldFinishedPopulating = false;
+    Main::LoadEntireGameStateByFile("nowhere");
+    EXPECT_FALSE(GlobalVars::isLoadingFromFile);
+    for (int i = 0; i < 20; ++i) Frame();
+    Tap("OkConfirmWin/doButton");
+    for (int i = 0; i < 100 && !GlobalVars::isWorldFinishedPopulating; ++i) Frame();
+    EXPECT_TRUE(GlobalVars::isWorldFinishedPopulating);
+}
+
+TEST_F(StartTest, ARestartFromAVisitEndsAtHome) {
+    for (const GamePlayState state : {GamePlayState::Visit, GamePlayState::Replay}) {
+        if (!Main::GetInstance()) StartAlone();
+        Main::SetCurrentPlayState(state);
+        Main::ForceReload();
+        for (int i = 0; i < 100 && !GlobalVars::isWorldFinishedPopulating; ++i) Frame();
+        EXPECT_TRUE(GlobalVars::isWorldFinishedPopulating && Main::IsAtPeacefulHome()) << ToText(state);
+        EXPECT_FALSE(Main::Context().m_isRestarting || GlobalVars::isResetting) << "else nothing would be saved";
+    }
+}
+
+// The popup of a restart that failed starts another one.
+TEST_F(StartTest, AFailedRestartCanBeRepeated) {
+    StartAlone();
+    Main::SoftReset();
+    ASSERT_TRUE(GlobalVars::isInSoftReset);
+    Main::GetInstance()->StopAllTasks();
+    Main::SingleLoginCallback(500, nullptr);
+    ASSERT_EQ(popups.size(), 1u) << "the server layer is silent during a restart";
+    Main::SingleLoginCallback(406, nullptr);
+    ASSERT_EQ(popups.size(), 2u);
+    Main::Context().m_restartFlag = false;
+    popups[1].onButton();
+    EXPECT_TRUE(Main::Context().m_restartFlag);
+    for (int i = 0; i < 100 && !GlobalVars::isWorldFinishedPopulating; ++i) Frame();
+    EXPECT_TRUE(GlobalVars::isWorldFinishedPopulating);
+}
+
+TEST_F(StartTest, ABrokenLayoutCopyIsForgotten) {
+    StartAlone();
+    IOUtil::WriteTextFile(IOUtil::GetLocalFilePath(GlobalVars::MAP_EDIT_KEY, GlobalVars::MAP_EDIT_KEY), "{\"entity");
+    IOUtil::WriteIntValueToLocalProfile(GlobalVars::MAP_EDIT_KEY, 1);
+    Main::DoMapEditResumeCheck();
+    for (int i = 0; i < 20; ++i) Frame();
+    Tap("OkCancelWin/doButton");
+    EXPECT_EQ(IOUtil::ReadIntValueFromLocalProfile(GlobalVars::MAP_EDIT_KEY, 7), 0);
+    EXPECT_FALSE(GlobalVars::inMapEditorMode);
+}
+
 }  // namespace
 }  // namespace game
