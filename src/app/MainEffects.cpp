@@ -65,8 +65,8 @@ void Main::ShowTerminal() {
 std::string Main::GetDownloadedTextContents(std::string_view asset, std::string_view subFolder) {
     // Both must stay inside the data folder.
     const std::string folder = Util::EnsureSubdirFormat(subFolder);
-    if (!IOUtil::IsPlainFileName(asset)) return {};
-    return IOUtil::ReadTextFile(IOUtil::GetLocalFilePathString(asset, folder)).value_or("");
+    if (!IOUtil::IsPlainFileName(asset) || folder.find("..") != folder.npos) return {};
+    return IOUtil::ReadTextFile(IOUtil::PersistentDataPath() + folder + std::string(asset)).value_or("");
 }
 
 void Main::TrySecondVideoAdsFTUE() {

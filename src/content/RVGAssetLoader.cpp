@@ -12,7 +12,7 @@
 namespace game {
 namespace {
 
-constexpr float PIXELS_PER_INTERFACE_UNIT = 2;
+constexpr float PIXELS_PER_INTERFACE_UNIT = 2, MOST_FRAMES_PER_SECOND = 1000;
 
 // What this engine can show. The others are for other devices.
 std::optional<engine::PixelFormat> GetEngineFormat(RVGTextureAsset::TextureFormat format) {
@@ -177,7 +177,8 @@ std::shared_ptr<engine::SpriteCollection> RVGAssetLoader::BuildAnimation(const R
     std::vector<engine::SpriteClip> clips;
     for (const auto& saved : record.Clips) {
         const bool isSound = std::ranges::all_of(saved.Frames, [&](size_t frame) { return frame < frames.size(); }) &&
-                             saved.WrapMode <= static_cast<uint8_t>(engine::WrapMode::Single);
+                             saved.WrapMode <= static_cast<uint8_t>(engine::WrapMode::Single) && saved.Framerate >= 0 &&
+                             saved.Framerate <= MOST_FRAMES_PER_SECOND;
         if (!isSound) {
             DBG::Log("The clip \"{0}\" of \"{1}\" is damaged", DBG::ERROR, DBG::Main, saved.Name, record.Name);
             continue;

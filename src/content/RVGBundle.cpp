@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <limits>
 
 #include "content/RVGStream.h"
 #include "core/DBG.h"
@@ -62,7 +63,9 @@ bool RVGBundle::BuildBundle(const std::string& path, std::span<const std::unique
     bool good = true;
     for (const auto& asset : assets) {
         header.Write(asset->Type);
-        header.Write(static_cast<int32_t>(start + records.Bytes().size()));
+        const size_t offset = start + records.Bytes().size();
+        good &= offset <= std::numeric_limits<int32_t>::max();
+        header.Write(static_cast<int32_t>(offset));
         good &= asset->Save(records);
     }
     return good && engine::WriteFileAtomically(path, header.Bytes() + names.Bytes() + records.Bytes());

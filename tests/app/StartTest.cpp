@@ -161,6 +161,14 @@ TEST_F(StartTest, AFailedRestartCanBeRepeated) {
     EXPECT_TRUE(GlobalVars::isWorldFinishedPopulating);
 }
 
+TEST_F(StartTest, DownloadedTextsAreReadWithinTheDataFolder) {
+    IOUtil::WriteTextFile(IOUtil::GetLocalFilePath("news.txt", "Texts"), "news");
+    EXPECT_EQ(Main::GetDownloadedTextContents("news.txt", "\\Texts"), "news");
+    EXPECT_EQ(Main::GetDownloadedTextContents("other.txt", "Texts"), "");
+    EXPECT_EQ(Main::GetDownloadedTextContents("news.txt", "Texts/../Texts"), "");
+    EXPECT_EQ(Main::GetDownloadedTextContents("../Texts/news.txt", "Texts"), "");
+}
+
 TEST_F(StartTest, ABrokenLayoutCopyIsForgotten) {
     StartAlone();
     IOUtil::WriteTextFile(IOUtil::GetLocalFilePath(GlobalVars::MAP_EDIT_KEY, GlobalVars::MAP_EDIT_KEY), "{\"entity");

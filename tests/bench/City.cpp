@@ -64,7 +64,7 @@ void LoadCity() {
     WriteCity();
     bool isLoaded = false;
     game::Main::LoadEntireGameStateByFile(
-        CITY, false, [&] { isLoaded = true; }, "");
+        CITY, false, [&](bool isGood) { isLoaded = isGood; }, "");
     runUntil([&] { return isLoaded && game::Main::IsSimulationRunning(); });
     for (int i = 0; i < 100; ++i) engine::App::RunFrame();
 }

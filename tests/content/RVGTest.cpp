@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <limits>
 
 #include "content/RVGAssetBuilder.h"
 #include "content/RVGAssetLoader.h"
@@ -105,6 +106,17 @@ TEST_F(RVGTest, WhatIsIncompleteIsRefused) {
     records.erase(records.begin());
     ASSERT_TRUE(RVGBundle::BuildBundle(path, records));
     EXPECT_FALSE(RVGAssetLoader::Open(path)->Load<engine::SpriteCollection>("clips")) << "its texture is missing";
+}
+
+TEST_F(RVGTest, AClipThatCannotPlayIsLeftOut) {
+    for (const float rate : {-1.0f, std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity()}) {
+        Records records = MakeRecords();
+        static_cast<RVGAnimationAsset&>(*records[3]).Clips[0].Framerate = rate;
+        ASSERT_TRUE(RVGBundle::BuildBundle(path, records));
+        const auto clips = RVGAssetLoader::Open(path)->Load<engine::SpriteCollection>("clips");
+        ASSERT_TRUE(clips);
+        EXPECT_EQ(clips->FindClip("blink"), -1) << rate;
+    }
 }
 
 // Whatever a file holds, reading ends: with an asset, or with none.
