@@ -188,6 +188,24 @@ TEST_F(TransportTest, ASaveThatCannotBeWrittenIsNotSent) {
     EXPECT_EQ(ends, 1);
 }
 
+TEST_F(TransportTest, WhatCannotBeWrittenIsNotSent) {
+    JsonValue deep = 1;
+    for (int i = 0; i < 40; ++i) {
+        JsonValue outer = JsonValue::MakeList();
+        outer.Append(std::move(deep));
+        deep = std::move(outer);
+    }
+    ServerLayer().GetHomeBlob = [&deep](PlayerBlobType) { return deep; };
+    int ends = 0;
+    const auto countFailure = [&ends](const JsonValue& data) { ends += data.IsNull(); };
+    ServerHVMREST::ConfirmVipStorePurchase("x", countFailure);
+    ServerHVMREST::InsertAttackHistory(12, deep, "replay", countFailure);
+    ServerHVMREST::UpdateMasterRaidMapData("x", deep);
+    Play(5);
+    EXPECT_TRUE(WhatCame().empty());
+    EXPECT_EQ(ends, 2);
+}
+
 TEST_F(TransportTest, PacksLargeBodiesAndReadsPackedAnswers) {
     AnswerWith("200 OK", R"({"status_code":200,"data":{"results":[{"status_code":200}]}})");
     const auto save = [](size_t size) {
