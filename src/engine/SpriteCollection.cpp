@@ -153,10 +153,9 @@ std::shared_ptr<SpriteCollection> AssetType<SpriteCollection>::Read(std::vector<
     const std::string base = name.substr(0, name.size() - EXTENSIONS[0].size());
     const std::string folder = base.substr(0, base.rfind('/') + 1);
     const auto loadTexture = [&](const std::string& texture) {
-        TexturePtr loaded = source.Load<Texture>(folder + texture);
-        if (!loaded) return Texture::Broken();
-        loaded->SetOptions(ATLAS_TEXTURE);
-        return loaded;
+        std::vector<uint8_t> picture;
+        if (!source.ReadBytes(folder + texture, picture)) return Texture::Broken();
+        return Texture::DecodeLater(std::move(picture), folder + texture, ATLAS_TEXTURE);
     };
     AtlasReader reader;
     bool good = reader.ReadPage(name, {reinterpret_cast<const char*>(bytes.data()), bytes.size()}, loadTexture);

@@ -32,8 +32,7 @@ PixelLevel HalvePixels(const PixelLevel& source, int width, int height) {
     return half;
 }
 
-std::vector<PixelLevel> DecodeLevels(const std::string& path, int width, int height, bool withSmaller) {
-    const Picture picture = Picture::Load(path);
+std::vector<PixelLevel> DecodeLevels(const Picture& picture, int width, int height, bool withSmaller) {
     if (picture.width != width || picture.height != height) return {};  // reported
     const size_t row = static_cast<size_t>(width) * 4;
     std::vector<PixelLevel> levels(1, PixelLevel(picture.pixels.size()));
@@ -62,7 +61,9 @@ class TextureLoader {
         return *loader;
     }
 
-    TexturePtr Load(const std::string& path, int width, int height, TextureOptions options) {
+    // From the bytes, or from the file of that name when there are none.
+    TexturePtr Load(const std::string& name, std::vector<uint8_t> bytes, int width, int height,
+                    TextureOptions options) {
         TexturePtr texture(new Texture(1, 1, {Filter::Bilinear, options.wrap}));
         static constexpr uint8_t TRANSPARENT[4] = {};
         texture->Upload(TRANSPARENT);
@@ -70,7 +71,8 @@ class TextureLoader {
         texture->m_height = height;
         texture->m_options = options;
         std::lock_guard guard(m_lock);
-        m_waiting.push_back({texture, path, width, height, options.filter == Filter::Trilinear, {}});
+        m_waiting.push_back(
+            {texture, name, std::move(bytes), width, height, options.filter == Filter::Trilinear, {}});
         ++m_unfinished;
         if (m_threads < MOST_THREADS) {
             ++m_threads;
@@ -105,7 +107,8 @@ class TextureLoader {
   private:
     struct Job {
         std::weak_ptr<Texture> texture;
-        std::string path;
+        std::string name;
+        std::vector<uint8_t> bytes;
         int width, height;
         bool withSmaller;
         std::vector<PixelLevel> levels;
@@ -118,13 +121,18 @@ class TextureLoader {
             Job job = std::move(m_waiting.front());
             m_waiting.pop_front();
             guard.unlock();
-            if (!job.texture.expired()) job.levels = DecodeLevels(job.path, job.width, job.height, job.withSmaller);
+            if (!job.texture.expired()) Decode(job);
             guard.lock();
             m_decoded.push_back(std::move(job));
             m_changed.notify_all();
         }
         --m_threads;
         m_changed.notify_all();
+    }
+
+    static void Decode(Job& job) {
+        const Picture picture = job.bytes.empty() ? Picture::Load(job.name) : Picture::Decode(job.bytes, job.name);
+        job.levels = DecodeLevels(picture, job.width, job.height, job.withSmaller);
     }
 
     static void Show(Texture& texture, const std::vector<PixelLevel>& levels) {
@@ -149,7 +157,14 @@ TexturePtr Texture::LoadLater(const std::string& path, TextureOptions options) {
     int width = 0, height = 0;
     if (!ReadPngSizeOf(path, width, height)) return Load(path, options);
     if (!Gl()) return TexturePtr(new Texture(width, height, options));
-    return TextureLoader::Get().Load(path, width, height, options);
+    return TextureLoader::Get().Load(path, {}, width, height, options);
+}
+
+TexturePtr Texture::DecodeLater(std::vector<uint8_t> bytes, const std::string& name, TextureOptions options) {
+    int width = 0, height = 0;
+    if (!ReadPngSize(bytes, width, height)) return Decode(bytes, name, options);
+    if (!Gl()) return TexturePtr(new Texture(width, height, options));
+    return TextureLoader::Get().Load(name, std::move(bytes), width, height, options);
 }
 
 void Texture::FinishLoading(bool all) {
