@@ -72,12 +72,6 @@ void AssetSource::Keep(const void* kind, const std::string& file, std::shared_pt
     m_cache->assets[{kind, file}] = std::move(asset);
 }
 
-bool AssetSource::ReadBytes(const std::string& file, std::vector<uint8_t>& bytes) const {
-    if (IsRelativeName(file)) return Has(file) && Read(file, bytes);
-    ReportRefusedName(file);
-    return false;
-}
-
 int AssetSource::LoadedCount() const {
     return static_cast<int>(m_cache->assets.size());
 }

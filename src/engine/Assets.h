@@ -72,9 +72,6 @@ class AssetSource {
         return asset;
     }
 
-    // A file as it stands; false when it is missing.
-    bool ReadBytes(const std::string& file, std::vector<uint8_t>& bytes) const;
-
     int LoadedCount() const;
     int UnusedCount() const;  // held by nobody but this source
     void UnloadUnused();

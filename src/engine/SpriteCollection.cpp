@@ -8,7 +8,7 @@
 
 #include "engine/Files.h"
 #include "engine/Report.h"
-#include "engine/Texture.h"
+#include "engine/TextureLoading.h"
 
 namespace engine {
 namespace {
@@ -127,11 +127,24 @@ struct AtlasReader {
 
 constexpr TextureOptions ATLAS_TEXTURE{Filter::Trilinear, Wrap::Clamp};
 
+// The picture beside an index: decoded beside the frames, which a texture that is asked for by itself isn't.
+struct AtlasTexture {
+    TexturePtr texture;
+};
+
 std::string NameOfPage(const std::string& name, int page) {
     return page == 1 ? name : name + "_" + std::to_string(page);
 }
 
 }  // namespace
+
+template <>
+struct AssetType<AtlasTexture> {
+    static constexpr std::string_view EXTENSIONS[] = {".png"};
+    static std::shared_ptr<AtlasTexture> Read(std::vector<uint8_t> bytes, const std::string& name) {
+        return std::make_shared<AtlasTexture>(AtlasTexture{DecodeTextureLater(std::move(bytes), name, ATLAS_TEXTURE)});
+    }
+};
 
 SpriteCollectionPtr SpriteCollection::Load(const std::string& folder, const std::string& name) {
     const auto loadTexture = [&](const std::string& texture) {
@@ -153,9 +166,8 @@ std::shared_ptr<SpriteCollection> AssetType<SpriteCollection>::Read(std::vector<
     const std::string base = name.substr(0, name.size() - EXTENSIONS[0].size());
     const std::string folder = base.substr(0, base.rfind('/') + 1);
     const auto loadTexture = [&](const std::string& texture) {
-        std::vector<uint8_t> picture;
-        if (!source.ReadBytes(folder + texture, picture)) return Texture::Broken();
-        return Texture::DecodeLater(std::move(picture), folder + texture, ATLAS_TEXTURE);
+        const auto loaded = source.Load<AtlasTexture>(folder + texture);
+        return loaded ? loaded->texture : Texture::Broken();
     };
     AtlasReader reader;
     bool good = reader.ReadPage(name, {reinterpret_cast<const char*>(bytes.data()), bytes.size()}, loadTexture);

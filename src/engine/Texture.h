@@ -4,7 +4,6 @@
 #include <memory>
 #include <span>
 #include <string>
-#include <vector>
 
 #include "engine/Picture.h"
 
@@ -31,7 +30,6 @@ class Texture {
     // The same, but only the size is read inside the call. The picture is decoded beside the frames, and is transparent
     // until then.
     static TexturePtr LoadLater(const std::string& path, TextureOptions options = {});
-    static TexturePtr DecodeLater(std::vector<uint8_t> bytes, const std::string& name, TextureOptions options = {});
     // Called by the frame loop: hands decoded pictures over, one a frame, or waits for all that are on their way.
     static void FinishLoading(bool all);
     static void StopLoading();

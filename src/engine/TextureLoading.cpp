@@ -1,3 +1,5 @@
+#include "engine/TextureLoading.h"
+
 #include <algorithm>
 #include <condition_variable>
 #include <deque>
@@ -8,7 +10,6 @@
 #include "engine/Gl.h"
 #include "engine/PixelFormats.h"
 #include "engine/Renderer.h"
-#include "engine/Texture.h"
 
 // Pictures of large atlases take longer to decode than a frame may last.
 namespace engine {
@@ -71,8 +72,7 @@ class TextureLoader {
         texture->m_height = height;
         texture->m_options = options;
         std::lock_guard guard(m_lock);
-        m_waiting.push_back(
-            {texture, name, std::move(bytes), width, height, options.filter == Filter::Trilinear, {}});
+        m_waiting.push_back({texture, name, std::move(bytes), width, height, options.filter == Filter::Trilinear, {}});
         ++m_unfinished;
         if (m_threads < MOST_THREADS) {
             ++m_threads;
@@ -89,6 +89,7 @@ class TextureLoader {
             const Job job = std::move(m_decoded.front());
             m_decoded.pop_front();
             --m_unfinished;
+            m_changed.notify_all();
             guard.unlock();
             if (const TexturePtr texture = job.texture.lock()) Show(*texture, job.levels);
             if (!all) return;
@@ -99,6 +100,7 @@ class TextureLoader {
     void Stop() {
         std::unique_lock guard(m_lock);
         m_waiting.clear();
+        m_changed.notify_all();
         m_changed.wait(guard, [this] { return m_threads == 0; });
         m_decoded.clear();
         m_unfinished = 0;
@@ -114,10 +116,14 @@ class TextureLoader {
         std::vector<PixelLevel> levels;
     };
     static constexpr int MOST_THREADS = 2;
+    static constexpr size_t MOST_DECODED = 2;
 
     void DecodeWaiting() {
         std::unique_lock guard(m_lock);
-        while (!m_waiting.empty()) {
+        while (true) {
+            // Decoded pictures are large: a few at most wait for their frame.
+            m_changed.wait(guard, [this] { return m_waiting.empty() || m_decoded.size() < MOST_DECODED; });
+            if (m_waiting.empty()) break;
             Job job = std::move(m_waiting.front());
             m_waiting.pop_front();
             guard.unlock();
@@ -160,10 +166,9 @@ TexturePtr Texture::LoadLater(const std::string& path, TextureOptions options) {
     return TextureLoader::Get().Load(path, {}, width, height, options);
 }
 
-TexturePtr Texture::DecodeLater(std::vector<uint8_t> bytes, const std::string& name, TextureOptions options) {
+TexturePtr DecodeTextureLater(std::vector<uint8_t> bytes, const std::string& name, TextureOptions options) {
     int width = 0, height = 0;
-    if (!ReadPngSize(bytes, width, height)) return Decode(bytes, name, options);
-    if (!Gl()) return TexturePtr(new Texture(width, height, options));
+    if (!Gl() || !ReadPngSize(bytes, width, height)) return Texture::Decode(bytes, name, options);
     return TextureLoader::Get().Load(name, std::move(bytes), width, height, options);
 }
 

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/Texture.h"
+
+namespace engine {
+
+// Like Texture::LoadLater, for a picture whose file has been read already.
+TexturePtr DecodeTextureLater(std::vector<uint8_t> bytes, const std::string& name, TextureOptions options = {});
+
+}  // namespace engine
