@@ -9,6 +9,7 @@
 #include "presentation/EntityFactory.h"
 #include "presentation/ParticleEffectsMgr.h"
 #include "ui/GameObjectPool.h"
+#include "ui/MovableArrows.h"
 #include "ui/WinMgr.h"
 #include "world/CitizenManager.h"
 
@@ -16,7 +17,8 @@ namespace game::Util {
 namespace {
 
 void FlushBattlePools() {
-    PENDING("battles: the pools of projectiles, move arrows and health bars");
+    PENDING("battles: the pools of projectiles and health bars");
+    MovableArrows::FlushPool();
 }
 
 }  // namespace

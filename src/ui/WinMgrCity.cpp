@@ -11,6 +11,7 @@
 #include "ui/MarketWinController.h"
 #include "ui/UpgradeWinController.h"
 #include "ui/UtilWidgets.h"
+#include "ui/WinMgrHiding.h"
 #include "ui/WinMgrState.h"
 
 namespace game::WinMgr {
@@ -78,6 +79,22 @@ void ShowLibraryWin(Action onComplete) {
 void ShowBuffsWin() {
     GameInputArbitrator::OnOpenWindow();
     Show(WindowId::buffsWin);
+}
+
+void LeaveBuffsWin(std::string_view destination) {
+    PENDING("university and research: their windows open for the building that stands in the city");
+    const bool isAtUniversity = IsActive(WindowId::masteryWin);
+    if (destination == "university") {
+        HideBuffsWin();
+        if (isAtUniversity) return;
+        HideLibraryWin();
+        Show(WindowId::masteryWin);
+    } else if (destination == "library") {
+        HideBuffsWin();
+        if (!isAtUniversity) return;
+        HideMasteryWin();
+        ShowLibraryWin({});
+    }
 }
 
 void ShowBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std::vector<TagEnum>& boosters) {

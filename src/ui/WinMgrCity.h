@@ -31,6 +31,8 @@ void ShowLibraryWin(Action onComplete);
 
 // --- lists of boosts
 void ShowBuffsWin();
+// From the list to the window that gives a boost: "university" or "library", each with the way out of the other.
+void LeaveBuffsWin(std::string_view destination);
 // Fills a table with an icon for each boost. Without any the table hides.
 void ShowBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std::vector<TagEnum>& boosters);
 void ShowBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std::vector<TagEnum>& boosters,

@@ -39,6 +39,16 @@ TEST_F(WinMgrTest, EveryBuiltWindowShowsClosesIsFreedAndShowsAgain) {
     EXPECT_TRUE(WinMgr::Show(WindowId::hudWin));
 }
 
+TEST_F(WinMgrTest, PagesCloseByTheirButton) {
+    for (const WindowId id : {WindowId::infoWin, WindowId::upgradeWin}) {
+        ASSERT_TRUE(WinMgr::Show(id));
+        Frame();
+        Tap(engine::WidgetCenter(*WinMgr::GetWindow(id)->FindDescendant("closeButton")));
+        EXPECT_FALSE(WinMgr::IsActive(id)) << WinMgr::GetWindow(id)->Name();
+    }
+    EXPECT_FALSE(WinMgr::IsAnyWindowOpen());
+}
+
 TEST_F(WinMgrTest, HidingNeverLoads) {
     WinMgr::CloseUIs(true, true);
     WinMgr::HideInfoWin();
