@@ -6,6 +6,8 @@
 #include <fstream>
 #include <mutex>
 #include <thread>
+#include <unordered_map>
+#include <utility>
 
 #include "engine/Gl.h"
 #include "engine/PixelFormats.h"
@@ -33,8 +35,9 @@ PixelLevel HalvePixels(const PixelLevel& source, int width, int height) {
     return half;
 }
 
-std::vector<PixelLevel> DecodeLevels(const Picture& picture, int width, int height, bool withSmaller) {
-    if (picture.width != width || picture.height != height) return {};  // reported
+std::vector<PixelLevel> DecodeLevels(const Picture& picture, bool withSmaller) {
+    if (picture.IsEmpty()) return {};  // reported
+    const int width = picture.width, height = picture.height;
     const size_t row = static_cast<size_t>(width) * 4;
     std::vector<PixelLevel> levels(1, PixelLevel(picture.pixels.size()));
     for (int y = 0; y < height; ++y) std::copy_n(&picture.pixels[row * y], row, &levels[0][row * (height - 1 - y)]);
@@ -62,23 +65,28 @@ class TextureLoader {
         return *loader;
     }
 
-    // From the bytes, or from the file of that name when there are none.
+    // From the bytes, or from the file of that name when there are none. It rests until somebody draws it: of an atlas
+    // with many pages most are never seen.
     TexturePtr Load(const std::string& name, std::vector<uint8_t> bytes, int width, int height,
                     TextureOptions options) {
-        TexturePtr texture(new Texture(1, 1, {Filter::Bilinear, options.wrap}));
-        static constexpr uint8_t TRANSPARENT[4] = {};
-        texture->Upload(TRANSPARENT);
-        texture->m_width = width;
-        texture->m_height = height;
-        texture->m_options = options;
-        std::lock_guard guard(m_lock);
-        m_waiting.push_back({texture, name, std::move(bytes), width, height, options.filter == Filter::Trilinear, {}});
-        ++m_unfinished;
-        if (m_threads < MOST_THREADS) {
-            ++m_threads;
-            std::thread([this] { DecodeWaiting(); }).detach();
-        }
+        TexturePtr texture(new Texture(width, height, options));
+        texture->m_device = GlDevice();
+        std::erase_if(m_resting, [](const auto& entry) { return entry.second.texture.expired(); });
+        m_resting[texture.get()] = {texture, name, std::move(bytes), options.filter == Filter::Trilinear, {}};
         return texture;
+    }
+
+    void Wake(const Texture& drawn) {
+        auto found = m_resting.extract(&drawn);
+        const TexturePtr texture = found ? found.mapped().texture.lock() : nullptr;
+        if (!texture) return;
+        ShowNothing(*texture);
+        std::lock_guard guard(m_lock);
+        m_waiting.push_back(std::move(found.mapped()));
+        ++m_unfinished;
+        if (m_threads == MOST_THREADS) return m_changed.notify_all();
+        ++m_threads;
+        std::thread([this] { DecodeWaiting(); }).detach();
     }
 
     void Finish(bool all) {
@@ -98,6 +106,7 @@ class TextureLoader {
     }
 
     void Stop() {
+        m_resting.clear();
         std::unique_lock guard(m_lock);
         m_waiting.clear();
         m_changed.notify_all();
@@ -111,7 +120,6 @@ class TextureLoader {
         std::weak_ptr<Texture> texture;
         std::string name;
         std::vector<uint8_t> bytes;
-        int width, height;
         bool withSmaller;
         std::vector<PixelLevel> levels;
     };
@@ -138,12 +146,25 @@ class TextureLoader {
 
     static void Decode(Job& job) {
         const Picture picture = job.bytes.empty() ? Picture::Load(job.name) : Picture::Decode(job.bytes, job.name);
-        job.levels = DecodeLevels(picture, job.width, job.height, job.withSmaller);
+        job.bytes = {};
+        job.levels = DecodeLevels(picture, job.withSmaller);
+    }
+
+    static void ShowNothing(Texture& texture) {
+        const int width = std::exchange(texture.m_width, 1), height = std::exchange(texture.m_height, 1);
+        const TextureOptions options = std::exchange(texture.m_options, {Filter::Bilinear, texture.m_options.wrap});
+        static constexpr uint8_t TRANSPARENT[4] = {};
+        texture.Upload(TRANSPARENT);
+        texture.m_width = width;
+        texture.m_height = height;
+        texture.m_options = options;
     }
 
     static void Show(Texture& texture, const std::vector<PixelLevel>& levels) {
         const GlFunctions* gl = Gl();
         if (!gl || !texture.Handle() || levels.empty()) return;
+        // The file may have been replaced since its size was read.
+        if (levels[0].size() != static_cast<size_t>(texture.m_width) * texture.m_height * 4) return;
         FlushRenderer();
         gl->BindTexture(GL_TEXTURE_2D, texture.m_handle);
         for (size_t i = 0; i < levels.size(); ++i)
@@ -153,6 +174,7 @@ class TextureLoader {
         ForgetGlBindings();
     }
 
+    std::unordered_map<const Texture*, Job> m_resting;  // the main thread's
     std::mutex m_lock;
     std::condition_variable m_changed;
     std::deque<Job> m_waiting, m_decoded;
@@ -170,6 +192,10 @@ TexturePtr DecodeTextureLater(std::vector<uint8_t> bytes, const std::string& nam
     int width = 0, height = 0;
     if (!Gl() || !ReadPngSize(bytes, width, height)) return Texture::Decode(bytes, name, options);
     return TextureLoader::Get().Load(name, std::move(bytes), width, height, options);
+}
+
+void StartDecoding(const Texture& texture) {
+    TextureLoader::Get().Wake(texture);
 }
 
 void Texture::FinishLoading(bool all) {
