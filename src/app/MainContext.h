@@ -76,6 +76,7 @@ struct MainObjects {
     std::shared_ptr<GameConfig> gameConfig;  // Main::gameConfig() is never missing
     std::shared_ptr<Player> player;
     std::shared_ptr<PlayerModel> pm;
+    std::vector<std::shared_ptr<PlayerModel>> formerPlayers;  // the loaded city is theirs until another one is loaded
     std::shared_ptr<PlayerStatusModel> psm;
     std::shared_ptr<ActionScheduler> atHomeActionScheduler;
     std::shared_ptr<TagQuery> tagQuery;

@@ -24,6 +24,7 @@
 #include "services/Analytics.h"
 #include "ui/GlobalMessage.h"
 #include "ui/WinMgr.h"
+#include "ui/WinMgrHiding.h"
 #include "ui/WinMgrLoading.h"
 #include "ui/WinMgrPopups.h"
 #include "world/BuyoutCalculator.h"
@@ -86,6 +87,11 @@ void InstallSettingsHooks(GlobalVarsHooks& hooks) {
     hooks.GetHomePlayer = [] { return static_cast<const PlayerModel*>(Main::pm()); };
     hooks.GetAge = [](const PlayerModel& model) { return model.GetAge(); };
     hooks.GetTotalStat = [](const PlayerModel& model, TagEnum stat) { return model.GetTotalStat(stat); };
+    hooks.GetRoadLevel = []() -> std::optional<int32_t> {
+        const auto road = TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::road) : nullptr;
+        return road ? std::optional(road->GetLevel()) : std::nullopt;
+    };
+    hooks.HideMuseumWin = [] { WinMgr::HideMuseumWin(); };
 }
 
 // Null for what isn't there to be saved.

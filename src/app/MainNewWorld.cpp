@@ -96,6 +96,8 @@ void OnNewPlayerReady() {
     SetStartingCrowns(model);
     model.InitStartTime();
     RailsMgr::Go(FIRST_RAIL, true);
+    PENDING("guided sequences: the first one ends with this mark, which every new player has at once until then");
+    model.SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
     Main::SavePlayerModel();
     QuestMgr::Start();
     CampaignMgr::ResetCampaigns();

@@ -94,6 +94,7 @@ void DismissAllEntities(MainContext& main) {
     }
     main.m_entitiesToRemove.clear();
     main.m_entitiesInSimulation.clear();
+    main.formerPlayers.clear();
 }
 
 }  // namespace

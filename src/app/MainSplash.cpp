@@ -1,5 +1,6 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/SplashScreenController.h"
 #include "config/GlobalVars.h"
 #include "core/DBG.h"
 #include "core/IOUtil.h"
@@ -46,7 +47,9 @@ void Main::InitSplashSprite() {
     MainContext& main = Context();
     engine::SceneObject* root = main.uiRoot.Get();
     if (!main.blackout) main.blackout = engine::Templates::Instantiate("Blackout", root);
-    if (!main.m_splashSprite) main.m_splashSprite = engine::Templates::Instantiate("SplashSprite", root);
+    if (main.m_splashSprite) return;
+    if (auto* splash = engine::Templates::Instantiate<SplashScreenController>("SplashSprite", root))
+        main.m_splashSprite = &splash->Object();
 }
 
 engine::Tween& Main::splashTween() {

@@ -141,6 +141,7 @@ void Main::InitPlayer() {
     MainContext& main = Context();
     if (main.isInLoginKeep) return;
     main.player = std::make_shared<Player>();
+    if (main.pm) main.formerPlayers.push_back(main.pm);
     main.pm = PlayerModel::CreateForLocalPlayer();
     main.psm = std::make_shared<PlayerStatusModel>();
     main.psm->playerId.id = main.userId;

@@ -4,9 +4,11 @@
 
 #include <array>
 #include <cstdio>
+#include <memory>
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "client/Books.h"
 #include "client/Options.h"
 #include "config/TagNames.h"
 #include "core/DBG.h"
@@ -15,6 +17,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/IsoBody.h"
 #include "presentation/IsoTransform.h"
+#include "ui/WinMgr.h"
 #include "world/EntityController.h"
 
 namespace client {
@@ -57,6 +60,16 @@ std::optional<double> Total(const std::string& stat) {
     return Main::pm()->GetTotalStat(*tag);
 }
 
+std::vector<engine::Vector2> EntityPositions() {
+    std::vector<engine::Vector2> positions;
+    const engine::Camera* camera = engine::Camera::Main();
+    if (!camera) return positions;
+    for (const game::EntityController* entity : FindEntities(TagEnum::selectable))
+        if (entity->isobody)
+            positions.push_back(camera->WorldToScreen(game::IsoTransform::iso2Screen(entity->isobody->position())));
+    return positions;
+}
+
 std::array<int, static_cast<size_t>(game::DBG::LogSeverity::NumSeverities)> s_loggedLines{};
 
 void CountAndPrint(game::DBG::LogSeverity severity, const std::string& text) {
@@ -83,6 +96,12 @@ ScenarioGame AskGame(const Options& options) {
     game.total = Total;
     game.entityPosition = EntityPosition;
     game.loggedLines = LoggedLines;
+    game.entityPositions = EntityPositions;
+    game.canGoBack = &game::WinMgr::IsAnyWindowOpen;
+    const auto books = std::make_shared<Books>();
+    game.checkBooks = [books] { return books->Check(); };
+    game.saveBooks = [books, file = options.dataFolder + "/books"] { books->Save(file); };
+    game.openBooks = [books, file = options.dataFolder + "/books"] { books->Load(file); };
     if (options.serverProcess > 0) {
         game.setServerAnswering = [process = options.serverProcess](bool answers) {
             ::kill(process, answers ? SIGUSR2 : SIGUSR1);

@@ -1,10 +1,12 @@
 #include "client/Scenario.h"
 
 #include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <deque>
 #include <fstream>
 
 #include "engine/App.h"
@@ -14,6 +16,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Markup.h"
 #include "engine/ui/Touches.h"
 
 namespace client {
@@ -41,10 +44,12 @@ constexpr CommandForm COMMANDS[] = {
     {"wait-for", 3, ANY, "wait-for CONDITION SECONDS"},
     {"expect", 2, ANY, "expect CONDITION"},
     {"shot", 1, 1, "shot FILE.png"},
-    {"restart", 0, 0, "restart"},
+    {"restart", 0, 1, "restart [SECONDS]"},
     {"kill", 0, 0, "kill"},
     {"offline", 0, 0, "offline"},
     {"online", 0, 0, "online"},
+    {"books", 0, 0, "books"},
+    {"random", 2, 2, "random SEED SECONDS"},
 };
 
 std::vector<std::string> SplitWords(const std::string& text) {
@@ -105,9 +110,10 @@ std::optional<std::string> CheckLine(const ScenarioLine& line) {
     const size_t count = words.size() - 1;
     if (count < form->least || count > form->most) return std::string("expected: ") + form->usage;
     const std::string name = form->name;
-    const size_t firstNumber = name == "hold"                                        ? 2
-                               : name == "drag" || name == "pinch" || name == "wait" ? 1
-                                                                                     : words.size();
+    const size_t firstNumber =
+        name == "hold"                                                                                 ? 2
+        : name == "drag" || name == "pinch" || name == "wait" || name == "random" || name == "restart" ? 1
+                                                                                                       : words.size();
     for (size_t i = firstNumber; i < words.size(); ++i) {
         if (!ToNumber(words[i])) return "\"" + words[i] + "\" isn't a number; expected: " + form->usage;
     }
@@ -143,7 +149,15 @@ Scenario::Scenario(std::vector<ScenarioLine> lines, size_t firstLine, ScenarioGa
 
 void Scenario::Start() {
     m_start = engine::Clock::RealTime();
+    m_keepsBooks = std::any_of(m_lines.begin(), m_lines.begin() + static_cast<std::ptrdiff_t>(m_next),
+                               [](const ScenarioLine& line) { return line.words[0] == "books"; });
+    if (m_keepsBooks && m_game.openBooks) m_game.openBooks();
     StartTask(Play());
+}
+
+void Scenario::LateUpdate(float) {
+    if (!m_keepsBooks || !m_problem.empty() || !m_game.checkBooks) return;
+    if (const auto problem = m_game.checkBooks()) Fail("the books: " + *problem);
 }
 
 engine::Task Scenario::Play() {
@@ -193,10 +207,14 @@ engine::Task Scenario::Run(const ScenarioLine& line) {
         engine::App::SaveNextPicture(words[1]);
         co_await engine::NextFrame();
         co_await engine::NextFrame();
-    } else if (command == "restart") {
-        m_end = ScenarioEnd::Restart;
-    } else if (command == "kill") {
-        m_end = ScenarioEnd::Kill;
+    } else if (command == "books") {
+        m_keepsBooks = true;
+    } else if (command == "random") {
+        co_await PlayAtRandom(static_cast<uint32_t>(Number(words[1])), Number(words[2]));
+    } else if (command == "restart" || command == "kill") {
+        if (m_keepsBooks && m_game.saveBooks) m_game.saveBooks();
+        if (words.size() > 1) m_secondsAway = Number(words[1]);
+        m_end = command == "kill" ? ScenarioEnd::Kill : ScenarioEnd::Restart;
     } else if (m_game.setServerAnswering) {
         m_game.setServerAnswering(command == "online");
     } else {
@@ -215,6 +233,58 @@ engine::Task Scenario::Wait(double seconds) {
         engine::App::SetFrameSeconds(usual);
     }
     co_await engine::RealSeconds(end - engine::Clock::RealTime());
+}
+
+// Any place on the screen; half of the time one of the widgets that can be pressed, each as likely as the others.
+Vector2 Scenario::RandomPlace(std::mt19937& random) const {
+    const Vector2 size = engine::Canvas::ScreenSize();
+    const auto anywhere = [&] {
+        const auto x = static_cast<float>(random() % static_cast<uint32_t>(size.x));
+        return Vector2{x, static_cast<float>(random() % static_cast<uint32_t>(size.y))};
+    };
+    constexpr int LOOKS = 400;
+    const uint32_t choice = random() % 10;
+    std::vector<Vector2> places;
+    if (choice < 5) {
+        std::vector<engine::SceneObject*> widgets;
+        for (int i = 0; i < LOOKS; ++i) {
+            const Vector2 place = anywhere();
+            engine::SceneObject* widget = engine::Touches::HitAt(engine::Canvas::PixelToPoint(place));
+            if (!widget || std::ranges::count(widgets, widget) > 0) continue;
+            widgets.push_back(widget);
+            places.push_back(place);
+        }
+    } else if (choice < 9 && m_game.entityPositions) {
+        places = m_game.entityPositions();
+    }
+    return places.empty() ? anywhere() : places[random() % places.size()];
+}
+
+// A restless player, who now taps at once, now comes back after a while.
+engine::Task Scenario::PlayAtRandom(uint32_t seed, double seconds) {
+    constexpr double PAUSES[] = {0.1, 0.3, 0.3, 0.6, 0.6, 1, 1, 1, 2, 5, 30, 400};
+    constexpr size_t REMEMBERED = 12;
+    std::mt19937 random(seed);
+    std::deque<std::string> last;
+    int taps = 0;
+    const double end = engine::Clock::RealTime() + seconds;
+    for (; engine::Clock::RealTime() < end && m_problem.empty(); ++taps) {
+        if (random() % 20 == 0 && m_game.canGoBack && m_game.canGoBack()) {
+            engine::Input::InjectKey({engine::Key::Escape});
+            last.emplace_back("back");
+        } else {
+            const Vector2 place = RandomPlace(random);
+            const engine::SceneObject* widget = engine::Touches::HitAt(engine::Canvas::PixelToPoint(place));
+            last.push_back(fmt::format("{:.0f} {:.0f} {}", place.x, place.y, widget ? widget->Name() : ""));
+            engine::Input::InjectTouch(1, engine::TouchPhase::Began, place);
+            co_await engine::RealSeconds(FINGER_SECONDS);
+            engine::Input::InjectTouch(1, engine::TouchPhase::Ended, place);
+        }
+        if (last.size() > REMEMBERED) last.pop_front();
+        co_await Wait(PAUSES[random() % std::size(PAUSES)]);
+    }
+    fmt::print("      {} taps\n", taps);
+    if (!m_problem.empty()) m_problem += fmt::format("\n      after these taps: {}", fmt::join(last, ", "));
 }
 
 std::optional<Vector2> Scenario::Find(const std::string& name, std::string& problem) const {
@@ -311,7 +381,8 @@ Scenario::Answer Scenario::Ask(const std::vector<std::string>& words) const {
         const auto* field = widget->GetComponent<engine::InputField>();
         const auto* label = widget->GetComponentInChildren<engine::Label>();
         if (!field && !label) return {false, "\"" + words[1] + "\" shows no text"};
-        const std::string text = field ? field->Value() : label->Text();
+        std::string text = field ? field->Value() : engine::StripMarkup(label->Text());
+        text.erase(text.find_last_not_of(" \n") + 1);
         return {text == words[2], "the text is \"" + text + "\""};
     }
     if (kind == "clock") {

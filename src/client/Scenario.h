@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <optional>
+#include <random>
 #include <string>
 #include <vector>
 
@@ -19,6 +20,11 @@ struct ScenarioGame {
     std::function<std::optional<engine::Vector2>(const std::string& kind, int number)> entityPosition;
     std::function<int(const std::string& severity)> loggedLines;
     std::function<void(bool answers)> setServerAnswering;
+    std::function<std::vector<engine::Vector2>()> entityPositions;  // pixels, of those that can be tapped
+    std::function<bool()> canGoBack;                                // the back key closes something
+    // What changed since the last question and isn't accounted for. The books are kept over a new start.
+    std::function<std::optional<std::string>()> checkBooks;
+    std::function<void()> saveBooks, openBooks;
 };
 
 enum class ScenarioEnd { Passed, Failed, Restart, Kill };
@@ -38,10 +44,12 @@ class Scenario : public engine::Component {
     Scenario(std::vector<ScenarioLine> lines, size_t firstLine, ScenarioGame game);
 
     void Start() override;
+    void LateUpdate(float) override;
 
     // Set once the script has ended, or stopped for a new start of the game.
     std::optional<ScenarioEnd> End() const { return m_end; }
-    size_t NextLine() const { return m_next; }  // where a restarted game goes on
+    size_t NextLine() const { return m_next; }            // where a restarted game goes on
+    double SecondsAway() const { return m_secondsAway; }  // that pass before it does
 
   private:
     struct Answer {
@@ -55,6 +63,8 @@ class Scenario : public engine::Component {
     engine::Task Drag(engine::Vector2 from, engine::Vector2 to);
     engine::Task Pinch(float factor);
     engine::Task Wait(double seconds);
+    engine::Task PlayAtRandom(uint32_t seed, double seconds);
+    engine::Vector2 RandomPlace(std::mt19937& random) const;
     engine::Task WaitFor(std::vector<std::string> condition, double seconds);
     Answer Ask(const std::vector<std::string>& condition) const;
     std::optional<engine::Vector2> Find(const std::string& name, std::string& problem) const;
@@ -63,7 +73,8 @@ class Scenario : public engine::Component {
     std::vector<ScenarioLine> m_lines;
     size_t m_next;
     ScenarioGame m_game;
-    double m_start = 0;
+    double m_start = 0, m_secondsAway = 0;
+    bool m_keepsBooks = false;
     std::string m_problem;
     std::optional<ScenarioEnd> m_end;
 };

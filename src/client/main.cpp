@@ -44,8 +44,9 @@ int64_t ReadScenarioTime(const Options& options) {
     return std::max<int64_t>(saved, std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
 }
 
-void SaveScenarioTime(const Options& options) {
-    std::ofstream(ClockFile(options)) << engine::Clock::UtcMilliseconds() << '\n';
+void SaveScenarioTime(const Options& options, double secondsAway = 0) {
+    const auto away = static_cast<int64_t>(secondsAway * 1000);
+    std::ofstream(ClockFile(options)) << engine::Clock::UtcMilliseconds() + away << '\n';
 }
 
 int FinishScenario(const Scenario& scenario, const Options& options) {
@@ -81,17 +82,19 @@ int Run(const Options& options) {
     StartGame(options);
 
     int exitCode = 0;
+    double secondsAway = 0;
     if (options.script.empty()) {
         exitCode = engine::App::Run();
     } else {
         auto* scenario = engine::SceneObject::Create("Scenario")
                              ->AddComponent<Scenario>(std::move(lines), static_cast<size_t>(options.fromLine), game);
         while (!scenario->End() && !engine::App::IsQuitting()) engine::App::RunFrame();
+        secondsAway = scenario->SecondsAway();
         exitCode = scenario->End() ? FinishScenario(*scenario, options) : 1;
         if (!scenario->End()) fmt::print(stderr, "The game quit before the script had ended.\n");
     }
     engine::App::Quit(exitCode);
-    if (app.manualTime) SaveScenarioTime(options);
+    if (app.manualTime) SaveScenarioTime(options, secondsAway);
     engine::App::Stop();
     return exitCode;
 }

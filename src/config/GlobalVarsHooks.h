@@ -34,15 +34,16 @@ struct GlobalVarsHooks {
 
     std::function<std::optional<int32_t>()> GetRoadLevel = [] { return std::nullopt; };  // none without a road
 
-    PENDING("museum: the bonus exhibit, the window and the exhibitions of the hermitage");
+    PENDING("museum: the bonus exhibit and the exhibitions of the hermitage");
     std::function<void()> RemoveHermitageArtifactsInBonusExhibit = [] {};
     std::function<void()> HideMuseumWin = [] {};
     // Does nothing before the configuration is loaded.
     std::function<void(bool enabled)> ToggleHermitageExhibitions = [](bool) {};
 
-    PENDING("readers of the nodes that belong to other subsystems: buy-through costs, war season button, bundles");
+    // Readers of the nodes that belong to other subsystems.
     std::function<void(const BXmlNode&)> SetTCosts = [](auto&) {};
     std::function<void(const BXmlNode&)> SetRCosts = [](auto&) {};
+    PENDING("alliance war: the season's button");
     std::function<std::shared_ptr<WarSeasonButtonConfig>(const BXmlNode&)> ReadWarSeasonButton = [](auto&) {
         return nullptr;
     };

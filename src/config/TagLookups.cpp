@@ -1,5 +1,8 @@
+#include "app/Main.h"
 #include "config/Tag.h"
 #include "config/TagNames.h"
+#include "content/GameConfig.h"
+#include "content/LocStringConfig.h"
 #include "core/DBG.h"
 #include "engine/Pending.h"
 
@@ -32,7 +35,9 @@ TagEnum Tag::GetTagFromString(std::string_view strtag, bool squelchErrors) {
 }
 
 std::string Tag::GetTagDescription(TagEnum tag) {
-    PENDING("Util::IsEventTroopSpell and the tag descriptions of the game configuration");
+    PENDING("army: a troop or tactic of an event is described as its first level");
+    const auto* description = Main::gameConfig().tagDescriptions.Find(tag);
+    if (description && *description) return (*description)->GetText();
     DBG::Log("Missing tag description for tag: " + ToText(tag), DBG::ERROR);
     return {};
 }

@@ -8,12 +8,14 @@
 #include "content/BundleMgr.h"
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
+#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "player/Player.h"
 #include "progression/RailsMgr.h"
 #include "ui/DownloadBundleWinController.h"
 #include "ui/WinMgrHiding.h"
 #include "ui/WinMgrPopups.h"
+#include "ui/WindowTypes.h"
 
 // Asks the player for downloads: for those that play can't do without by a popup, for the others by a window that can
 // be put away.
@@ -67,6 +69,11 @@ DownloadBundleWinController* OpenDownloadWin() {
 }
 
 bool ShowSoftPrompt(LoadingGate loadingGate, DownloadGate gate, void (*OnConfirm)()) {
+    if (!WindowTypes::Get(WindowId::DownloadBundleWin).take) {
+        PENDING("the window that asks before later graphics are downloaded: they come unasked");
+        OnConfirm();
+        return true;
+    }
     DownloadBundleWinController* window = OpenDownloadWin();
     if (window)
         window->Setup(

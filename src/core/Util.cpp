@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "app/Main.h"
 #include "config/TagEnum.h"
 #include "core/DBG.h"
 #include "core/JsonValue.h"
@@ -10,6 +11,7 @@
 #include "core/UtilPlatform.h"
 #include "engine/NativeAlert.h"
 #include "engine/Pending.h"
+#include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
 
 namespace game::Util {
@@ -43,8 +45,15 @@ std::vector<TagEnum> GetNationKeys() {
 }
 
 void InitPlayer() {
-    PENDING("reset the local player model; add the starting stats GOLD 500, FOOD 500, GEMS 200 (simulation stats)");
-    PENDING("then CAMPAIGN_VICTORIES 0 and EXPANSIONS_PURCHASED 0, in this order");
+    PlayerModel* player = Main::pm();
+    if (!player) return;
+    player->PlayerModelReset();
+    constexpr std::pair<TagEnum, int32_t> START[] = {{TagEnum::GOLD, 500},
+                                                     {TagEnum::FOOD, 500},
+                                                     {TagEnum::GEMS, 200},
+                                                     {TagEnum::CAMPAIGN_VICTORIES, 0},
+                                                     {TagEnum::EXPANSIONS_PURCHASED, 0}};
+    for (const auto& [stat, amount] : START) player->SimAdd(stat, amount);
 }
 
 void GetIDFromCreatePlayerCall(std::string_view replyText, const std::function<void(int32_t)>& callback) {

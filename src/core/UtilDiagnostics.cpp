@@ -11,7 +11,7 @@
 #include "core/DBG.h"
 #include "core/KRBStopWatch.h"
 #include "core/SmallerDictionary.h"
-#include "engine/Pending.h"
+#include "world/EntityController.h"
 
 namespace game::Util {
 namespace {
@@ -110,9 +110,10 @@ void ResetDebugReferenceTracker() {
 }
 
 void MyLog(std::string_view category, const EntityController* entity) {
-    PENDING("an entity's debug counter and kind");
-    DBG::WriteToConsole(DBG::ERROR, TextFormat::Format("({0}) fc: {1} hc: {2}", category,
-                                                       Application().GetFixedStepCount(), DebugHash(entity)));
+    DBG::WriteToConsole(DBG::ERROR, TextFormat::Format("({0}) fc: {1} hc: {2} dc: {3} id: {4}", category,
+                                                       Application().GetFixedStepCount(), DebugHash(entity),
+                                                       entity ? entity->debugC : 0,
+                                                       ToText(entity ? entity->entityId : TagEnum::NULL_TAG)));
 }
 
 void StarveCPU(double milliseconds) {

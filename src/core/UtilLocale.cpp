@@ -1,4 +1,6 @@
 #include "core/UtilLocale.h"
+#include "content/BundleMgr.h"
+#include "content/BundleUtil.h"
 
 #include <unicode/locid.h>
 #include <unicode/ucurr.h>
@@ -11,7 +13,6 @@
 
 #include "core/DBG.h"
 #include "core/Utf8.h"
-#include "engine/Pending.h"
 
 namespace game::Util {
 namespace {
@@ -97,15 +98,6 @@ std::string RememberCulture(std::map<std::string, std::string, std::less<>>& kno
     return name;
 }
 
-struct SplashVariant {
-    std::string compression = "DXT";
-    bool isHighQuality = true;
-};
-SplashVariant SplashVariantOfDevice() {
-    PENDING("the bundle manager's device variant");
-    return {};
-}
-
 }  // namespace
 
 std::string GetCultureNameFromISO3166(std::string_view countryCode) {
@@ -129,9 +121,9 @@ std::string GetSpecificSplashUrl(std::string_view url) {
     if (url.find("http://") != std::string_view::npos) url.remove_prefix(folder);
     const size_t dot = url.rfind('.');
     if (dot == std::string_view::npos) return {};
-    const SplashVariant variant = SplashVariantOfDevice();
+    const BundleUtil::Variant variant = BundleMgr::GetDeviceVariant();
     std::string specific(url.substr(0, dot));
-    specific += "_" + variant.compression + (variant.isHighQuality ? "_HD" : "_SD");
+    specific += '_' + ToText(variant.Compression) + '_' + ToText(variant.Quality);
     specific += url.substr(dot);
     return specific;
 }

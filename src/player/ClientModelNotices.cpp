@@ -2,8 +2,10 @@
 
 #include "app/Main.h"
 #include "config/GlobalVars.h"
+#include "content/GameConfig.h"
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
+#include "world/PeaceTreatyConfig.h"
 
 // Layouts, what the player hasn't seen yet, and when something was last seen.
 namespace game {
@@ -83,7 +85,8 @@ void ClientModel::ResetTollCollectTime() {
 }
 
 void ClientModel::SaveTreatyTimes() {
-    PENDING("treaties: the length of each, as its stat");
+    for (const auto& treaty : Main::gameConfig().peaceTreaties)
+        m_stats.Set(treaty->id, engine::RoundTowardZero(treaty->length * 3600.0f));
     pm.eventMgr.Dispatch(PlayerModel::EVENT_DIRTY);
 }
 

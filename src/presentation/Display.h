@@ -157,18 +157,9 @@ class Display final : public engine::Component {
     void HideGeneralLevel();
 
     // --- what a unit does, each sort in its own way (DisplayUnits.cpp)
-    void ChangeTroopDisplayState(TagEnum action);
-    void ChangeDefenderDisplayState(TagEnum action);
-    void ChangeTowerTroopDisplayState(TagEnum action);
-    void ChangeFaunaDisplayState(TagEnum action);
-    void ChangeCitizenDisplayState(TagEnum action);
-    void ChangeCaravanDisplayState(TagEnum action);
-    void ChangeEmissaryDisplayState(TagEnum action);
-    void ChangeEmissaryGuardDisplayState(TagEnum action);
-    void ChangeLeagueBoatDisplayState(TagEnum action);
-    void ChangeTurtleShipDisplayState(TagEnum action);
-    void ChangeExpeditionBoatDisplayState(TagEnum action);
-    void ChangeCrownPassBoatDisplayState(TagEnum action);
+#define UNIT_DISPLAY_STATE(operation) void operation(TagEnum action);
+#include "presentation/UnitDisplayStates.inc"
+#undef UNIT_DISPLAY_STATE
     void ChangeCrownDockDisplayState(TagEnum action);
     void ChangeRotatingShooterDisplayState(TagEnum action, TagEnum rotation);
     void DoInteruptingAnimation(TagEnum action, float time);

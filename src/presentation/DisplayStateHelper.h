@@ -23,18 +23,9 @@ class ChangeDisplayStateHelper {
   public:
     explicit ChangeDisplayStateHelper(Display& display);
 
-    void ChangeTroopDisplayState(TagEnum action);
-    void ChangeDefenderDisplayState(TagEnum action);
-    void ChangeTowerTroopDisplayState(TagEnum action);
-    void ChangeFaunaDisplayState(TagEnum action);
-    void ChangeCitizenDisplayState(TagEnum action);
-    void ChangeCaravanDisplayState(TagEnum action);
-    void ChangeEmissaryDisplayState(TagEnum action);
-    void ChangeEmissaryGuardDisplayState(TagEnum action);
-    void ChangeLeagueBoatDisplayState(TagEnum action);
-    void ChangeTurtleShipDisplayState(TagEnum action);
-    void ChangeExpeditionBoatDisplayState(TagEnum action);
-    void ChangeCrownPassBoatDisplayState(TagEnum action);
+#define UNIT_DISPLAY_STATE(operation) void operation(TagEnum action);
+#include "presentation/UnitDisplayStates.inc"
+#undef UNIT_DISPLAY_STATE
     void ChangeCrownDockState(TagEnum action);
     void ChangeRotatingShooterDisplayState(TagEnum action, TagEnum rotation);
 

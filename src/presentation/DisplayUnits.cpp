@@ -4,23 +4,12 @@
 // Leads what a unit does to its body.
 namespace game {
 
-#define FORWARD(Operation)                             \
-    void Display::Change##Operation(TagEnum action) {  \
-        displayStateHelper->Change##Operation(action); \
+#define UNIT_DISPLAY_STATE(operation)          \
+    void Display::operation(TagEnum action) {  \
+        displayStateHelper->operation(action); \
     }
-FORWARD(TroopDisplayState)
-FORWARD(DefenderDisplayState)
-FORWARD(TowerTroopDisplayState)
-FORWARD(FaunaDisplayState)
-FORWARD(CitizenDisplayState)
-FORWARD(CaravanDisplayState)
-FORWARD(EmissaryDisplayState)
-FORWARD(EmissaryGuardDisplayState)
-FORWARD(LeagueBoatDisplayState)
-FORWARD(TurtleShipDisplayState)
-FORWARD(ExpeditionBoatDisplayState)
-FORWARD(CrownPassBoatDisplayState)
-#undef FORWARD
+#include "presentation/UnitDisplayStates.inc"
+#undef UNIT_DISPLAY_STATE
 
 void Display::ChangeCrownDockDisplayState(TagEnum action) {
     displayStateHelper->ChangeCrownDockState(action);

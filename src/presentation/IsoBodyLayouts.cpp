@@ -3,11 +3,11 @@
 
 #include "config/GlobalVars.h"
 #include "core/DBG.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "presentation/Display.h"
 #include "presentation/IsoBody.h"
 #include "world/EntityController.h"
+#include "world/UtilPlacement.h"
 
 // The places of an entity in the layouts of the base, and in those for world wars.
 namespace game {
@@ -120,8 +120,7 @@ bool IsoBody::UpdateActiveLayout() {
     }
     ForcePosition2(GetLayout(active));
     if (ec->display) ec->display->Show();
-    PENDING("whether a building may stand where it is");
-    return true;
+    return !hasOwnPlaces || Util::BuildingPlacementAllowed(*ec);
 }
 
 }  // namespace game

@@ -1,5 +1,7 @@
 #include "ui/ExtensionsWidgets.h"
 
+#include "content/BundleMgr.h"
+#include "content/UIAssetMgr.h"
 #include "core/DBG.h"
 #include "core/UtilAssets.h"
 #include "engine/Texture.h"
@@ -23,6 +25,7 @@ bool MoveToAtlas(engine::Image& sprite, const std::string& name) {
     if ((!atlas || !atlas->sprites) && name != INTERFACE_ATLAS) return false;
     if (sprite.usesMemoryManagedAtlas && old) --old->refCount;
     sprite.SetAtlas(atlas);  // none: the interface's atlases are all searched for the name
+    UIAssetMgr::AddRef(name, UIAssetMgr::AssetType::atlas, sprite.Object(), false);
     if (sprite.usesMemoryManagedAtlas && atlas) ++atlas->refCount;
     return true;
 }
@@ -57,6 +60,7 @@ void SetUnitPortrait(engine::TextureView& texture, const std::string& imageId) {
     if (!image) return;
     const std::string path = "Images/ui/unit_portraits/" + image->spriteName;
     texture.SetTexture(Util::LoadResourceAndCacheBundle<engine::Texture>(path, ".png"));
+    BundleMgr::AddRef(path, texture.Object(), false);
 }
 
 void SetUnitSpritePortrait(engine::Image& sprite, const std::string& imageId) {
@@ -64,7 +68,8 @@ void SetUnitSpritePortrait(engine::Image& sprite, const std::string& imageId) {
 }
 
 void SetArtifactTexture(engine::TextureView& texture, const std::string& imageName) {
-    texture.SetTexture(Util::LoadResourceAndCacheBundle<engine::Texture>(imageName, ".png"));
+    texture.SetTexture(UIAssetMgr::LoadImage(imageName));
+    UIAssetMgr::AddRef(imageName, UIAssetMgr::AssetType::image, texture.Object(), false);
 }
 
 std::string Colorized(std::string_view text, std::string_view colorCode, bool ignoreUiLabelColor) {

@@ -11,13 +11,13 @@
 #include "config/UtilBXml.h"
 #include "core/DBG.h"
 #include "engine/Clock.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "presentation/AudioMgr.h"
 #include "presentation/Display.h"
 #include "presentation/IsoBody.h"
 #include "presentation/IsoTransform.h"
 #include "presentation/ParticleEffectsMgr.h"
+#include "presentation/UtilDirections.h"
 #include "world/CitizenHelper.h"
 #include "world/CitizenManager.h"
 #include "world/EntityConfig.h"
@@ -48,7 +48,7 @@ void BuildingHelper::Reset() {
 }
 
 void BuildingHelper::OnAddedToSimulation() {
-    PENDING("Util::GetDefenderColor tints it");
+    ec.SetEntityColor(Util::GetDefenderColor());
 }
 
 void BuildingHelper::OnPostAddedToSimulation() {

@@ -6,6 +6,7 @@
 #include "ui/UIMarkup.h"
 #include "world/BuildingHelper.h"
 #include "world/EntityController.h"
+#include "world/UpgradeHelper.h"
 
 // The health rows of a building's windows.
 namespace game {
@@ -39,8 +40,12 @@ void BuildingHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, b
 }
 
 void BuildingHelper::FillNextLevelDataList(std::vector<InfoBarData>& list) {
-    PENDING("the gain at the next level, by the upgrade's amounts");
-    if (ShowsHealth(ec)) list.push_back(HitPointsRow(ec, ec.GetMaxHealth()));
+    if (!ShowsHealth(ec)) return;
+    const auto* upgrade = ec.Get<UpgradeHelper>();
+    const int highest = upgrade ? upgrade->GetMaxLevelAmount(TagEnum::HEALTH) : 0;
+    list.push_back(HitPointsRow(ec, highest > 0 ? static_cast<float>(highest) : ec.GetMaxHealth()));
+    const int next = upgrade ? upgrade->GetNextLevelAmount(TagEnum::HEALTH) : 0;
+    if (next > 0) list.back().changedAmount = NumericFormatter::ToDelimitedString(next);
 }
 
 }  // namespace game

@@ -9,7 +9,7 @@
 
 namespace game {
 
-struct DraggablePlacementHelperConfig {};  // a marker
+class DraggablePlacementHelperConfig {};  // a marker
 
 // Places many objects of one kind in lines, as the layout editor does. It belongs to the dragger, an entity made for
 // this: its first confirmation sets an anchor; from then on each drag lays a line of ghosts, and each confirmation

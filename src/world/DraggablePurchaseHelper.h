@@ -12,7 +12,7 @@ namespace game {
 
 class ConfirmationOverlay;
 class SelectedInfoWinController;
-struct DraggablePurchaseHelperConfig {};  // a marker
+class DraggablePurchaseHelperConfig {};  // a marker
 
 // Buys a straight line of objects of one kind, such as roads or walls. The dragger is an unbought entity of the kind;
 // dragging it away from its anchor lays the pieces, which are bought together.

@@ -4,6 +4,7 @@
 #include "config/TagQuery.h"
 #include "engine/Pending.h"
 #include "player/PlayerModel.h"
+#include "world/CostReductions.h"
 #include "world/EntityConfig.h"
 #include "world/MarketDataHelperConfig.h"
 #include "world/MarketItemConfig.h"
@@ -16,37 +17,12 @@ namespace game {
 
 namespace {
 
-struct MarketDiscount {
-    TagEnum tag;
-    TagEnum stat;
-    bool onlyNow = false;  // not in the price that is shown crossed out
-};
-
-// clang-format off
-constexpr MarketDiscount MARKET_DISCOUNTS[] = {
-    {TagEnum::defender_tower_archer, TagEnum::TECH_TOWER_UPGRADE_COST},
-    {TagEnum::defender_tower_heavy, TagEnum::TECH_BALLISTA_UPGRADE_COST},
-    {TagEnum::cannon, TagEnum::TECH_CANNON_UPGRADE_COST},
-    {TagEnum::defender_tower_cavalry, TagEnum::TECH_DEFENDER_TOWER_CAVALRY_UPGRADE_COST},
-    {TagEnum::defender_tower_soldier, TagEnum::TECH_DEFENDER_TOWER_SOLDIER_UPGRADE_COST},
-    {TagEnum::food_mine, TagEnum::TECH_FARM_UPGRADE_COST},
-    {TagEnum::food_storage, TagEnum::TECH_MILL_UPGRADE_COST},
-    {TagEnum::wall, TagEnum::TECH_WALL_GATE_UPGRADE_COST},
-    {TagEnum::caravan, TagEnum::TECH_CARAVAN_UPGRADE_COST},
-    {TagEnum::gold_mine, TagEnum::TECH_MARKET_UPGRADE_COST},
-    {TagEnum::tower_redoubt, TagEnum::TECH_REDOUBT_UPGRADE_COST},
-    {TagEnum::tower_silo, TagEnum::TECH_MISSILE_SILO_UPGRADE_COST_BONUS},
-    {TagEnum::trap, TagEnum::TECH_TRAP_UPGRADE_COST, true},
-    {TagEnum::museum, TagEnum::TECH_MUSEUM_UPGRADE_COST, true},
-};
-// clang-format on
-
 // The player's technologies together, in percent; never more than the whole price.
 int GetMarketDiscount(const EntityConfig& kind, bool now) {
     const PlayerModel* player = Main::pm();
     if (!player) return 0;
     int64_t discount = 0;
-    for (const auto& [tag, stat, onlyNow] : MARKET_DISCOUNTS)
+    for (const auto& [tag, stat, onlyNow] : COST_REDUCTIONS)
         if ((now || !onlyNow) && kind.HasTag(tag)) discount += player->GetTotalStat(stat);
     return static_cast<int>(std::clamp<int64_t>(discount, 0, 100));
 }

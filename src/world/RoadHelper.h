@@ -12,7 +12,7 @@ class SceneObject;
 
 namespace game {
 
-struct RoadHelperConfig {};  // a marker
+class RoadHelperConfig {};  // a marker
 
 // One tile of road. Its picture joins it to the roads beside it; its actions are those of the whole network, and when
 // it reaches a new level, all others follow.

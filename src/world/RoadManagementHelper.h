@@ -9,8 +9,8 @@
 namespace game {
 
 // Markers in a definition.
-struct RoadManagementConfig {};
-struct RoadUpgradeHelperConfig {};
+class RoadManagementConfig {};
+class RoadUpgradeHelperConfig {};
 
 // Of the one entity that keeps all roads of a city: their places, and what they have in common.
 class RoadManagementHelper : public EntityHelper {

@@ -9,7 +9,7 @@
 
 namespace game {
 
-struct RotatableConfig {};  // a marker
+class RotatableConfig {};  // a marker
 
 // An entity that can face four ways: n, e, s or w, in each layout of the base its own. A turn is tried out like a move:
 // it stays when the entity is released at a good place.

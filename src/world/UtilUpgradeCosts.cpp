@@ -6,36 +6,12 @@
 #include "engine/Math.h"
 #include "engine/Pending.h"
 #include "player/PlayerModel.h"
+#include "world/CostReductions.h"
 #include "world/EntityConfig.h"
 #include "world/UpgradeConfig.h"
 
 namespace game::Util {
-
 namespace {
-
-struct UpgradeReduction {
-    TagEnum tag;
-    TagEnum stat;
-};
-
-// clang-format off
-constexpr UpgradeReduction UPGRADE_REDUCTIONS[] = {
-    {TagEnum::defender_tower_archer, TagEnum::TECH_TOWER_UPGRADE_COST},
-    {TagEnum::defender_tower_heavy, TagEnum::TECH_BALLISTA_UPGRADE_COST},
-    {TagEnum::cannon, TagEnum::TECH_CANNON_UPGRADE_COST},
-    {TagEnum::defender_tower_cavalry, TagEnum::TECH_DEFENDER_TOWER_CAVALRY_UPGRADE_COST},
-    {TagEnum::defender_tower_soldier, TagEnum::TECH_DEFENDER_TOWER_SOLDIER_UPGRADE_COST},
-    {TagEnum::food_mine, TagEnum::TECH_FARM_UPGRADE_COST},
-    {TagEnum::food_storage, TagEnum::TECH_MILL_UPGRADE_COST},
-    {TagEnum::wall, TagEnum::TECH_WALL_GATE_UPGRADE_COST},
-    {TagEnum::caravan, TagEnum::TECH_CARAVAN_UPGRADE_COST},
-    {TagEnum::gold_mine, TagEnum::TECH_MARKET_UPGRADE_COST},
-    {TagEnum::tower_redoubt, TagEnum::TECH_REDOUBT_UPGRADE_COST},
-    {TagEnum::tower_silo, TagEnum::TECH_MISSILE_SILO_UPGRADE_COST_BONUS},
-    {TagEnum::trap, TagEnum::TECH_TRAP_UPGRADE_COST},
-    {TagEnum::museum, TagEnum::TECH_MUSEUM_UPGRADE_COST},
-};
-// clang-format on
 
 int ReductionPercent(int level, const EntityConfig& config, const PlayerModel& pm) {
     int percent = config.HasTag(TagEnum::food_mine) ? pm.GetTotalStat(TagEnum::FARM_COST_DISCOUNT) : 0;
@@ -45,8 +21,8 @@ int ReductionPercent(int level, const EntityConfig& config, const PlayerModel& p
     percent += pm.GetTotalStat(TagEnum::TECH_UPGRADE_COST_REDUCTION);
     if (level >= 1) percent += pm.GetTotalStat(TagEnum::boost_upgrade_cost_reduction_no_level_1);
     if (config.tag == TagEnum::alliance_gate) percent += pm.GetTotalStat(TagEnum::alliance_gate_cost_reduction);
-    for (const auto& [tag, stat] : UPGRADE_REDUCTIONS)
-        if (config.HasTag(tag)) percent += pm.GetTotalStat(stat);
+    for (const CostReduction& reduction : COST_REDUCTIONS)
+        if (config.HasTag(reduction.tag)) percent += pm.GetTotalStat(reduction.stat);
     return percent;
 }
 

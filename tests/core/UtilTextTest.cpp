@@ -48,11 +48,11 @@ TEST(Locale, CulturesByCountryAndCurrency) {
     EXPECT_EQ(Util::GetCultureNameFromCurrencyCode("XXQ"), "");
 }
 
-TEST(Locale, SplashPicturesOfTheDevice) {
+TEST(Locale, SplashPicturesOfTheDevice) {  // whose abilities nobody has looked at yet
     const std::pair<const char*, const char*> cases[] = {
-        {"http://x.example/a.b/Bundles/promo.png", "Bundles/promo_DXT_HD.png"},
-        {"http://x.example/EventSystem/promo.png", "EventSystem/promo_DXT_HD.png"},
-        {"https://x.example/Bundles/promo.png", "https://x.example/Bundles/promo_DXT_HD.png"},
+        {"http://x.example/a.b/Bundles/promo.png", "Bundles/promo_ETC_HD.png"},
+        {"http://x.example/EventSystem/promo.png", "EventSystem/promo_ETC_HD.png"},
+        {"https://x.example/Bundles/promo.png", "https://x.example/Bundles/promo_ETC_HD.png"},
         {"http://x.example/promo.png", ""},
         {"Bundles/promo", ""},
         {"", ""},

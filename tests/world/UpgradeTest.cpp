@@ -43,6 +43,10 @@ constexpr const char* UPGRADED_KINDS = R"(<entities>
             <upgrade level="0"/><upgrade level="1"/><upgrade level="2" time="1"/><upgrade level="3" time="1"/>
         </upgradeHelper></component>
     </components></entity>
+    <entity id="road" displayNameID="4"><components>
+        <component type="Tag"><tags><tag value="road"/></tags></component>
+        <component type="EntityController"><upgradeHelper><upgrade level="0"/><upgrade level="1"/></upgradeHelper></component>
+    </components></entity>
     <entity id="wall" displayNameID="3"><components>
         <component type="IsoBody" x="1" y="1" z="1"/>
         <component type="Tag"><tags><tag value="wall"/><tag value="can_be_expanded"/><tag value="path_blocker"/></tags></component>
@@ -113,6 +117,12 @@ TEST_F(UpgradeTest, AJobIsPaidAtOnceAndGivesItsLevelInTime) {
     EXPECT_FALSE(fort.Get<UpgradeHelper>()->TrySetUpgradeStartTime(0, 0));
     fort.InstantUpgrade();
     EXPECT_EQ(fort.GetLevel(), 2);
+}
+
+TEST_F(UpgradeTest, ARoadOfALevelThatIsNoMoreShowsTheHighest) {
+    EXPECT_EQ(Build(TagEnum::road, 7).GetLevel(), 1);
+    EXPECT_EQ(Build(TagEnum::road, 1).GetLevel(), 1);
+    EXPECT_EQ(Build(TagEnum::road, 0).GetLevel(), 0);
 }
 
 TEST_F(UpgradeTest, CancellingGivesBackWhatWasPaid) {

@@ -1,0 +1,268 @@
+#include "client/Books.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <fstream>
+#include <utility>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "config/GlobalVars.h"
+#include "config/Tag.h"
+#include "player/PlayerModel.h"
+#include "world/BuyoutCalculator.h"
+#include "world/EntityConfig.h"
+#include "world/EntityController.h"
+#include "world/GatherableHelper.h"
+#include "world/HarvestHelper.h"
+#include "world/MarketItemConfig.h"
+#include "world/UpgradeConfig.h"
+#include "world/UpgradeHelper.h"
+
+namespace client {
+namespace {
+
+using game::BuyoutCalculator;
+using game::Main;
+using game::TagEnum;
+
+constexpr std::array SOURCES{TagEnum::GOLD, TagEnum::FOOD, TagEnum::OIL};
+constexpr double A_STEP = 0.3;  // seconds: jobs end with the step after they are due
+
+int SourceOf(TagEnum resource) {
+    const auto found = std::ranges::find(SOURCES, resource);
+    return found == SOURCES.end() ? -1 : static_cast<int>(found - SOURCES.begin());
+}
+
+std::string KindName(int kind) {
+    return game::Tag::GetStringFromTag(static_cast<TagEnum>(kind));
+}
+
+constexpr int ROADS = -1;  // the entry of all of them together: they rise for one price
+
+bool IsRoad(int kind) {
+    return kind == static_cast<int>(TagEnum::road);
+}
+
+const game::UpgradeConfig* LevelOf(int kind, int level) {
+    const auto& levels = game::UpgradeConfigsOf(static_cast<TagEnum>(kind));
+    return level >= 0 && static_cast<size_t>(level) < levels.size() ? &levels[static_cast<size_t>(level)] : nullptr;
+}
+
+int ExperienceOf(int kind, int level) {
+    int experience = 0;
+    if (const game::UpgradeConfig* config = LevelOf(kind, level))
+        for (const game::DeltaConfig& delta : config->nonPersistentPlayerDeltas)
+            if (delta.tag == TagEnum::XP) experience += delta.GetAmount();
+    return experience;
+}
+
+bool IsCityShown() {
+    return Main::pm() && Main::IsSimulationRunning() && Main::IsAtPeacefulHome() && Main::Context().initializedWorld &&
+           game::GlobalVars::isWorldFinishedPopulating && !game::GlobalVars::isInWorldInitialization;
+}
+
+}  // namespace
+
+Books::Entry Books::Describe(const game::EntityController& entity) {
+    Entry entry;
+    entry.kind = static_cast<int>(entity.entityId);
+    if (const auto* levels = entity.Get<game::UpgradeHelper>()) {
+        entry.level = levels->GetLevel();
+        if (levels->CanHarvest() || !levels->IsJobComplete()) entry.job = READY;
+        if (levels->IsUpgrading()) {
+            entry.job = RUNS;
+            const auto [resource, amount] = levels->GetRefund();
+            entry.refund = amount;
+            entry.refundSource = SourceOf(resource);
+            entry.timeLeft = levels->GetJobTimeLeft();
+        }
+    }
+    if (const auto* generator = entity.Get<game::HarvestHelper>()) {
+        entry.waits = generator->GetHarvestResourceAvailable();
+        entry.makes = generator->GetMaxResourceRate() / 3600;
+        entry.source = SourceOf(generator->GetHarvestResourceType());
+    } else if (const auto* place = entity.Get<game::GatherableHelper>(); place && place->IsGathering()) {
+        entry.gathers = 1;
+        entry.gives = place->GetHarvestCapUnBoosted();
+        entry.timeLeft = place->GetJobTimeLeft();
+        entry.source = SourceOf(entity.c->gatherableHelperConfig->OfAge(entity.GetAge()).resourceKey);
+    }
+    return entry;
+}
+
+std::optional<Books::Page> Books::Look() {
+    if (!IsCityShown()) return std::nullopt;
+    const game::PlayerModel& player = *Main::pm();
+    Page page;
+    page.time = Main::getTime();
+    for (size_t i = 0; i < RESOURCES; ++i) {
+        page.totals[i] = player.GetTotalStat(SOURCES[i]);
+        page.room[i] = player.GetTotalMaxStat(SOURCES[i]);
+    }
+    page.crowns = player.GetTotalStat(TagEnum::GEMS);
+    page.experience = player.GetTotalStat(TagEnum::XP);
+    const auto add = [&page](const auto& entities) {
+        for (const auto& entity : entities) {
+            if (!entity || entity->uniqueId() < 0) continue;
+            if (entity->template Has<game::UpgradeHelper>() || entity->template Has<game::GatherableHelper>())
+                page.entries.emplace(entity->uniqueId(), Describe(*entity));
+        }
+    };
+    add(Main::Context().m_entitiesInSimulation);
+    add(Main::Context().m_entitiesToAddQueue);  // paid already
+    Entry roads{.kind = static_cast<int>(TagEnum::road)};
+    for (auto& [id, entry] : page.entries) {
+        if (!IsRoad(entry.kind)) continue;
+        const int level = std::max(roads.level, entry.level);
+        if (entry.job == RUNS || roads.job == NONE) roads = entry;
+        roads.level = level;
+        entry.job = NONE;
+    }
+    page.entries.emplace(ROADS, roads);
+    return page;
+}
+
+void Books::Pay(int kind, int level, int copies, Changes& changes) {
+    const auto tag = static_cast<TagEnum>(kind);
+    game::DeltaConfig price;
+    if (level == 1 && game::MarketItemConfig::HasRampingCosts(tag))
+        price = game::MarketItemConfig::GetRampingCost(tag, copies);
+    else if (const game::UpgradeConfig* config = LevelOf(kind, level); config && !config->persistentCostDeltas.empty())
+        price = config->persistentCostDeltas.front();
+    const int source = SourceOf(price.tag);
+    changes.paid +=
+        fmt::format(" {} {} for {};", price.GetAmount(), game::Tag::GetStringFromTag(price.tag), KindName(kind));
+    if (source >= 0) changes.resources[static_cast<size_t>(source)].Add(-price.GetAmount(), -price.GetAmount());
+}
+
+void Books::AddNew(const Entry& entry, int copies, Changes& changes) {
+    Pay(entry.kind, 1, copies, changes);
+    for (int level = 1; level <= entry.level; ++level) changes.experience += ExperienceOf(entry.kind, level);
+    const game::UpgradeConfig* first = LevelOf(entry.kind, 1);
+    if (IsRoad(entry.kind)) return;  // as high as the others
+    if (entry.level > 1 || (entry.level == 1 && first && first->time() > 0))
+        changes.problem += KindName(entry.kind) + " stands without having been built; ";
+}
+
+void Books::AddHarvest(const Entry& before, const Entry& now, Changes& changes) {
+    if (before.source < 0) return;
+    Span& resource = changes.resources[static_cast<size_t>(before.source)];
+    if (before.gathers && !now.gathers) {
+        const double share = game::GlobalVars::REWARD_VARIANCE / 100.0;
+        const bool isDue = before.timeLeft <= changes.elapsed - A_STEP;  // otherwise it may have been called off
+        resource.Add(isDue ? std::floor(before.gives * (1 - share)) : 0, std::ceil(before.gives * (1 + share)));
+        if (!isDue) changes.crownsSpent.Add(0, BuyoutCalculator::ConvertTimeToGems(before.timeLeft, false));
+    } else if (now.waits < before.waits) {
+        const int collected = before.waits - now.waits;
+        resource.Add(collected, collected + std::ceil(before.makes * changes.elapsed));
+    }
+}
+
+void Books::AddRefund(const Entry& before, Changes& changes) {
+    if (before.job == RUNS && before.refundSource >= 0)
+        changes.resources[static_cast<size_t>(before.refundSource)].Add(before.refund / 2, before.refund);
+}
+
+void Books::AddLevels(const Entry& before, const Entry& now, Changes& changes) {
+    if (now.level > before.level + 1) changes.problem += KindName(now.kind) + " skipped a level; ";
+    if (now.level > before.level) {
+        changes.experience += ExperienceOf(now.kind, now.level);
+        double timeLeft = before.timeLeft;
+        if (before.job == NONE) {
+            Pay(now.kind, now.level, 1, changes);
+            const game::UpgradeConfig* level = LevelOf(now.kind, now.level);
+            timeLeft = level ? level->time() * 60 : 0;
+        }
+        if (timeLeft > changes.elapsed)
+            changes.crownsSpent.Add(BuyoutCalculator::ConvertTimeToGems(timeLeft - changes.elapsed, true),
+                                    BuyoutCalculator::ConvertTimeToGems(timeLeft, false));
+        if (now.job == RUNS) Pay(now.kind, now.level + 1, 1, changes);
+    } else if (now.job == RUNS && before.job != RUNS) {
+        Pay(now.kind, now.level + 1, 1, changes);
+    } else if (now.job == NONE) {
+        AddRefund(before, changes);
+    }
+}
+
+void Books::CompareTotals(const Page& before, const Page& now, Changes& changes) {
+    for (size_t i = 0; i < RESOURCES; ++i) {
+        const auto change = static_cast<double>(now.totals[i] - before.totals[i]);
+        const Span& known = changes.resources[i];
+        if (change > known.most) {  // bought
+            const int bought = static_cast<int>(change - known.most), surely = bought;
+            const int most = static_cast<int>(change - known.least);
+            changes.crownsSpent.Add(BuyoutCalculator::ConvertResourcesToGems(surely, SOURCES[i]),
+                                    BuyoutCalculator::ConvertResourcesToGems(most, SOURCES[i]));
+        } else if (change < known.least && now.totals[i] < now.room[i]) {
+            changes.problem += fmt::format("{} changed by {}, but {} to {} are accounted for; ",
+                                           game::Tag::GetStringFromTag(SOURCES[i]), change, known.least, known.most);
+        }
+    }
+    const auto spent = static_cast<double>(before.crowns - now.crowns);
+    if (spent < changes.crownsSpent.least || spent > changes.crownsSpent.most)
+        changes.problem += fmt::format("{} crowns were spent, but {} to {} are accounted for; ", spent,
+                                       changes.crownsSpent.least, changes.crownsSpent.most);
+    if (now.experience - before.experience != changes.experience)
+        changes.problem += fmt::format("experience grew by {}, but {} is accounted for; ",
+                                       now.experience - before.experience, changes.experience);
+}
+
+std::optional<std::string> Books::Check() {
+    std::optional<Page> now = Look();
+    if (!now) return std::nullopt;
+    const std::optional<Page> before = std::exchange(m_last, std::nullopt);
+    Changes changes;
+    if (before) {
+        changes.elapsed = now->time - before->time;
+        std::map<int, int> copies;
+        for (const auto& [id, entry] : before->entries) {
+            if (id != ROADS) ++copies[entry.kind];
+            if (!now->entries.contains(id)) AddRefund(entry, changes);
+        }
+        for (auto& [id, entry] : now->entries) {
+            const auto known = before->entries.find(id);
+            if (known == before->entries.end()) {
+                AddNew(entry, ++copies[entry.kind], changes);
+            } else {
+                AddHarvest(known->second, entry, changes);
+                if (!IsRoad(entry.kind) || id == ROADS) AddLevels(known->second, entry, changes);
+            }
+        }
+        CompareTotals(*before, *now, changes);
+    }
+    m_last = std::move(now);
+    if (changes.problem.empty()) return std::nullopt;
+    return changes.problem + (changes.paid.empty() ? "nothing was to be paid" : "to be paid:" + changes.paid);
+}
+
+// --- over a new start
+
+void Books::Save(const std::string& file) const {
+    std::ofstream out(file);
+    if (!m_last) return;
+    out.precision(17);
+    out << m_last->time << ' ' << m_last->crowns << ' ' << m_last->experience;
+    for (size_t i = 0; i < RESOURCES; ++i) out << ' ' << m_last->totals[i] << ' ' << m_last->room[i];
+    for (const auto& [id, e] : m_last->entries)
+        out << '\n'
+            << id << ' ' << e.kind << ' ' << e.level << ' ' << e.waits << ' ' << e.makes << ' ' << e.gathers << ' '
+            << e.gives << ' ' << e.job << ' ' << e.timeLeft << ' ' << e.refund << ' ' << e.source << ' '
+            << e.refundSource;
+}
+
+void Books::Load(const std::string& file) {
+    std::ifstream in(file);
+    Page page;
+    if (!(in >> page.time >> page.crowns >> page.experience)) return;
+    for (size_t i = 0; i < RESOURCES; ++i) in >> page.totals[i] >> page.room[i];
+    Entry e;
+    for (int id = 0; in >> id >> e.kind >> e.level >> e.waits >> e.makes >> e.gathers >> e.gives >> e.job >>
+                     e.timeLeft >> e.refund >> e.source >> e.refundSource;)
+        page.entries.emplace(id, e);
+    m_last = std::move(page);
+}
+
+}  // namespace client
