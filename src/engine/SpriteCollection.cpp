@@ -13,6 +13,8 @@
 namespace engine {
 namespace {
 
+constexpr size_t MOST_PAGES_AT_ONCE = 3;
+
 struct AtlasReader {
     std::vector<TexturePtr> textures;
     std::vector<SpriteFrame> frames;
@@ -121,6 +123,9 @@ struct AtlasReader {
         if (!good)
             return std::make_shared<SpriteCollection>(name, decltype(textures)(), decltype(frames)(),
                                                       decltype(clips)());
+        // Of many pages most are never seen. Those of a smaller atlas should be there when it is first drawn.
+        if (textures.size() <= MOST_PAGES_AT_ONCE)
+            for (const TexturePtr& texture : textures) StartDecoding(*texture);
         return std::make_shared<SpriteCollection>(name, std::move(textures), std::move(frames), std::move(clips));
     }
 };
@@ -148,7 +153,10 @@ struct AssetType<AtlasTexture> {
 
 SpriteCollectionPtr SpriteCollection::Load(const std::string& folder, const std::string& name) {
     const auto loadTexture = [&](const std::string& texture) {
-        return Texture::LoadLater(folder + "/" + texture, ATLAS_TEXTURE);
+        std::vector<uint8_t> bytes;
+        const std::string picture = folder + "/" + texture;
+        return ReadFile(picture, bytes) ? DecodeTextureLater(std::move(bytes), picture, ATLAS_TEXTURE)
+                                        : Texture::Broken();
     };
     AtlasReader reader;
     bool good = true;

@@ -185,7 +185,9 @@ TexturePtr Texture::LoadLater(const std::string& path, TextureOptions options) {
     int width = 0, height = 0;
     if (!ReadPngSizeOf(path, width, height)) return Load(path, options);
     if (!Gl()) return TexturePtr(new Texture(width, height, options));
-    return TextureLoader::Get().Load(path, {}, width, height, options);
+    TexturePtr texture = TextureLoader::Get().Load(path, {}, width, height, options);
+    StartDecoding(*texture);
+    return texture;
 }
 
 TexturePtr DecodeTextureLater(std::vector<uint8_t> bytes, const std::string& name, TextureOptions options) {
