@@ -7,7 +7,7 @@
 #include "engine/Animation.h"
 #include "engine/Camera.h"
 #include "engine/Clock.h"
-#include "engine/Gl.h"
+#include "engine/Renderer.h"
 #include "engine/SceneObject.h"
 #include "engine/SceneState.h"
 #include "engine/Sprite.h"
@@ -87,7 +87,7 @@ void RunStage(Stage stage) {
         if (IsPictureSaved()) {
             // Drawing starts the decoding of what is seen for the first time; the saved picture shall have all of it.
             Camera::RenderAll();
-            FlushRenderer();
+            Renderer::Present();
             Texture::FinishLoading(true);
         }
         Camera::RenderAll();  // the world first, what hooks draw lies on top

@@ -1,5 +1,7 @@
 #include "engine/TextureLoading.h"
 
+#include <malloc.h>
+
 #include <algorithm>
 #include <condition_variable>
 #include <deque>
@@ -65,6 +67,9 @@ class TextureLoader {
         return *loader;
     }
 
+    // What decoding takes goes back to the system at once.
+    TextureLoader() { ::mallopt(M_MMAP_THRESHOLD, 1 << 20); }
+
     // From the bytes, or from the file of that name when there are none. It rests until somebody draws it: of an atlas
     // with many pages most are never seen.
     TexturePtr Load(const std::string& name, std::vector<uint8_t> bytes, int width, int height,
@@ -124,12 +129,12 @@ class TextureLoader {
         std::vector<PixelLevel> levels;
     };
     static constexpr int MOST_THREADS = 2;
-    static constexpr size_t MOST_DECODED = 2;
+    static constexpr size_t MOST_DECODED = 1;
 
     void DecodeWaiting() {
         std::unique_lock guard(m_lock);
         while (true) {
-            // Decoded pictures are large: a few at most wait for their frame.
+            // Decoded pictures are large: they must not pile up.
             m_changed.wait(guard, [this] { return m_waiting.empty() || m_decoded.size() < MOST_DECODED; });
             if (m_waiting.empty()) break;
             Job job = std::move(m_waiting.front());
