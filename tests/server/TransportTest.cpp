@@ -140,6 +140,10 @@ TEST_F(TransportTest, EveryRequestEndsExactlyOnce) {
             operation.start([&ends] { ++ends; });
             EXPECT_EQ(ends, 0) << operation.name << ": inside the call";
             ServerHVMREST::FlushAllBatches();
+            for (int i = 0; i < 100 && ServerHVMREST::GetQueueSize() > 0; ++i) {
+                Play(0.5);
+                GlobalVars::inPersistenceError = false;  // a refused save is tried once more
+            }
             PlayUntilQuiet();
             EXPECT_EQ(ends, 1) << operation.name << " answered with " << status << ' ' << body;
         }
@@ -175,6 +179,27 @@ TEST_F(TransportTest, SendsNoSavesOnceSavingHasFailed) {
     ServerHVMREST::FlushAllBatches();
     PlayUntilQuiet();
     EXPECT_EQ(WhatCame().size(), 1u) << "it was kept";
+}
+
+TEST_F(TransportTest, ARefusedSaveWaitsForTheNextSession) {
+    AnswerWith("403 Forbidden", "");
+    ServerHVMREST::ConvertedCrownsToResources(12, "GOLD", 1);
+    ServerHVMREST::FlushAllBatches();
+    Play(100);
+    EXPECT_TRUE(GlobalVars::inPersistenceError);
+    EXPECT_EQ(WhatCame().size(), 1u);
+    // The game restarts.
+    AnswerWith("200 OK", R"({"status_code":200,"data":{"results":[{"status_code":200}]}})");
+    ServerHVMREST::ResetTransport();
+    GlobalVars::inPersistenceError = false;
+    Play(10);
+    EXPECT_EQ(WhatCame().size(), 1u) << "the old session won't do";
+    ServerRequests::SetSession({.playerId = 12, .token = "renewed", .apiVersion = 2});
+    PlayUntilQuiet();
+    const auto came = WhatCame();
+    ASSERT_EQ(came.size(), 2u);
+    EXPECT_EQ(came[1].body, came[0].body);
+    EXPECT_NE(came[1].head.find("token=renewed"), std::string::npos);
 }
 
 TEST_F(TransportTest, ASaveThatCannotBeWrittenIsNotSent) {
