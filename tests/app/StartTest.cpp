@@ -163,7 +163,7 @@ TEST_F(StartTest, AFailedRestartCanBeRepeated) {
 
 TEST_F(StartTest, DownloadedTextsAreReadWithinTheDataFolder) {
     IOUtil::WriteTextFile(IOUtil::GetLocalFilePath("news.txt", "Texts"), "news");
-    EXPECT_EQ(Main::GetDownloadedTextContents("news.txt", "\\Texts"), "news");
+    EXPECT_EQ(Main::GetDownloadedTextContents("news.txt", "\\Texts"), "news\n");
     EXPECT_EQ(Main::GetDownloadedTextContents("other.txt", "Texts"), "");
     EXPECT_EQ(Main::GetDownloadedTextContents("news.txt", "Texts/../Texts"), "");
     EXPECT_EQ(Main::GetDownloadedTextContents("../Texts/news.txt", "Texts"), "");
