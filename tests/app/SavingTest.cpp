@@ -91,6 +91,9 @@ TEST_F(SavingTest, AnEntityLivesInTheSimulationUntilAStepAfterItsEnd) {
     Main::AddToSimulation(&house);
     Main::GetInstance()->FixedUpdate();
     EXPECT_EQ(main.m_entitiesInSimulation.size(), before + 1) << "else it would tick twice";
+    PlayerModel& owner = *house.pm;
+    owner.SimAdd(TagEnum::unique_id_counter, 4711 - owner.GetTotalStat(TagEnum::unique_id_counter));
+    EXPECT_EQ(owner.GetNewUniqueId(), 4712) << "an id that is taken is passed over";
 
     Main::RemoveFromSimulation(&house);
     Main::RemoveFromSimulation(&house);
