@@ -227,12 +227,14 @@ std::vector<BlobDesc> Main::CreateBulkSaveItemsFromTags(std::span<const EntityRe
     std::vector<BlobDesc> records;
     for (const EntityRef& entity : entities) {
         if (!entity) continue;
+        std::string save = Util::JsonSerialize(entity->GetEntityRecord(), SAVE_DEPTH);
+        if (save.empty()) continue;  // logged; an empty one would replace what is stored
         BlobDesc& record = records.emplace_back();
         record.PlayerId(LoggedInPlayer());
         record.PlayerName(player() ? player()->GetPlayerID().name : std::string());
         record.BlobType("objects");
         record.BlobKey(entity->uniqueId());
-        record.Data = Util::JsonSerialize(entity->GetEntityRecord(), SAVE_DEPTH);
+        record.Data = std::move(save);
     }
     return records;
 }

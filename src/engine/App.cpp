@@ -130,6 +130,10 @@ bool IsPictureWanted() {
     return !s_app.options.drawsOnRequest || !s_app.picture.empty();
 }
 
+bool IsPictureSaved() {
+    return !s_app.picture.empty();
+}
+
 // Called by the frame's draw stage once everything is drawn.
 void PresentPicture() {
     const std::string path = std::exchange(s_app.picture, {});

@@ -7,14 +7,17 @@
 #include "engine/Animation.h"
 #include "engine/Camera.h"
 #include "engine/Clock.h"
+#include "engine/Renderer.h"
 #include "engine/SceneObject.h"
 #include "engine/SceneState.h"
 #include "engine/Sprite.h"
+#include "engine/Texture.h"
 #include "engine/Tween.h"
 
 namespace engine {
 
 bool IsPictureWanted();  // App.cpp
+bool IsPictureSaved();
 void PresentPicture();
 
 namespace {
@@ -81,6 +84,12 @@ void RunStage(Stage stage) {
     const float seconds = Clock::DeltaTime();
     if (stage == Stage::Draw) {
         if (!IsPictureWanted()) return;
+        if (IsPictureSaved()) {
+            // Drawing starts the decoding of what is seen for the first time; the saved picture shall have all of it.
+            Camera::RenderAll();
+            Renderer::Present();
+            Texture::FinishLoading(true);
+        }
         Camera::RenderAll();  // the world first, what hooks draw lies on top
     }
     if (stage != Stage::FixedSteps) RunHooks(stage);

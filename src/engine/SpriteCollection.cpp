@@ -8,10 +8,12 @@
 
 #include "engine/Files.h"
 #include "engine/Report.h"
-#include "engine/Texture.h"
+#include "engine/TextureLoading.h"
 
 namespace engine {
 namespace {
+
+constexpr size_t MOST_PAGES_AT_ONCE = 3;
 
 struct AtlasReader {
     std::vector<TexturePtr> textures;
@@ -121,11 +123,19 @@ struct AtlasReader {
         if (!good)
             return std::make_shared<SpriteCollection>(name, decltype(textures)(), decltype(frames)(),
                                                       decltype(clips)());
+        // Of many pages most are never seen. Those of a smaller atlas should be there when it is first drawn.
+        if (textures.size() <= MOST_PAGES_AT_ONCE)
+            for (const TexturePtr& texture : textures) StartDecoding(*texture);
         return std::make_shared<SpriteCollection>(name, std::move(textures), std::move(frames), std::move(clips));
     }
 };
 
 constexpr TextureOptions ATLAS_TEXTURE{Filter::Trilinear, Wrap::Clamp};
+
+// The picture beside an index: decoded beside the frames, which a texture that is asked for by itself isn't.
+struct AtlasTexture {
+    TexturePtr texture;
+};
 
 std::string NameOfPage(const std::string& name, int page) {
     return page == 1 ? name : name + "_" + std::to_string(page);
@@ -133,9 +143,20 @@ std::string NameOfPage(const std::string& name, int page) {
 
 }  // namespace
 
+template <>
+struct AssetType<AtlasTexture> {
+    static constexpr std::string_view EXTENSIONS[] = {".png"};
+    static std::shared_ptr<AtlasTexture> Read(std::vector<uint8_t> bytes, const std::string& name) {
+        return std::make_shared<AtlasTexture>(AtlasTexture{DecodeTextureLater(std::move(bytes), name, ATLAS_TEXTURE)});
+    }
+};
+
 SpriteCollectionPtr SpriteCollection::Load(const std::string& folder, const std::string& name) {
     const auto loadTexture = [&](const std::string& texture) {
-        return Texture::LoadLater(folder + "/" + texture, ATLAS_TEXTURE);
+        std::vector<uint8_t> bytes;
+        const std::string picture = folder + "/" + texture;
+        return ReadFile(picture, bytes) ? DecodeTextureLater(std::move(bytes), picture, ATLAS_TEXTURE)
+                                        : Texture::Broken();
     };
     AtlasReader reader;
     bool good = true;
@@ -153,10 +174,8 @@ std::shared_ptr<SpriteCollection> AssetType<SpriteCollection>::Read(std::vector<
     const std::string base = name.substr(0, name.size() - EXTENSIONS[0].size());
     const std::string folder = base.substr(0, base.rfind('/') + 1);
     const auto loadTexture = [&](const std::string& texture) {
-        TexturePtr loaded = source.Load<Texture>(folder + texture);
-        if (!loaded) return Texture::Broken();
-        loaded->SetOptions(ATLAS_TEXTURE);
-        return loaded;
+        const auto loaded = source.Load<AtlasTexture>(folder + texture);
+        return loaded ? loaded->texture : Texture::Broken();
     };
     AtlasReader reader;
     bool good = reader.ReadPage(name, {reinterpret_cast<const char*>(bytes.data()), bytes.size()}, loadTexture);

@@ -9,6 +9,7 @@
 #include "engine/PixelFormats.h"
 #include "engine/Renderer.h"
 #include "engine/Report.h"
+#include "engine/TextureLoading.h"
 
 namespace engine {
 namespace {
@@ -44,7 +45,9 @@ Texture::~Texture() {
 }
 
 uint32_t Texture::Handle() const {
-    return m_device == GlDevice() ? m_handle : 0;
+    if (m_device != GlDevice()) return 0;
+    if (m_handle == 0 && Gl()) StartDecoding(*this);
+    return m_handle;
 }
 uint32_t Texture::Framebuffer() const {
     return m_device == GlDevice() ? m_framebuffer : 0;

@@ -1,14 +1,19 @@
+#include "engine/TextureLoading.h"
+
+#include <malloc.h>
+
 #include <algorithm>
 #include <condition_variable>
 #include <deque>
 #include <fstream>
 #include <mutex>
 #include <thread>
+#include <unordered_map>
+#include <utility>
 
 #include "engine/Gl.h"
 #include "engine/PixelFormats.h"
 #include "engine/Renderer.h"
-#include "engine/Texture.h"
 
 // Pictures of large atlases take longer to decode than a frame may last.
 namespace engine {
@@ -32,9 +37,9 @@ PixelLevel HalvePixels(const PixelLevel& source, int width, int height) {
     return half;
 }
 
-std::vector<PixelLevel> DecodeLevels(const std::string& path, int width, int height, bool withSmaller) {
-    const Picture picture = Picture::Load(path);
-    if (picture.width != width || picture.height != height) return {};  // reported
+std::vector<PixelLevel> DecodeLevels(const Picture& picture, bool withSmaller) {
+    if (picture.IsEmpty()) return {};  // reported
+    const int width = picture.width, height = picture.height;
     const size_t row = static_cast<size_t>(width) * 4;
     std::vector<PixelLevel> levels(1, PixelLevel(picture.pixels.size()));
     for (int y = 0; y < height; ++y) std::copy_n(&picture.pixels[row * y], row, &levels[0][row * (height - 1 - y)]);
@@ -62,21 +67,31 @@ class TextureLoader {
         return *loader;
     }
 
-    TexturePtr Load(const std::string& path, int width, int height, TextureOptions options) {
-        TexturePtr texture(new Texture(1, 1, {Filter::Bilinear, options.wrap}));
-        static constexpr uint8_t TRANSPARENT[4] = {};
-        texture->Upload(TRANSPARENT);
-        texture->m_width = width;
-        texture->m_height = height;
-        texture->m_options = options;
-        std::lock_guard guard(m_lock);
-        m_waiting.push_back({texture, path, width, height, options.filter == Filter::Trilinear, {}});
-        ++m_unfinished;
-        if (m_threads < MOST_THREADS) {
-            ++m_threads;
-            std::thread([this] { DecodeWaiting(); }).detach();
-        }
+    // What decoding takes goes back to the system at once.
+    TextureLoader() { ::mallopt(M_MMAP_THRESHOLD, 1 << 20); }
+
+    // From the bytes, or from the file of that name when there are none. It rests until somebody draws it: of an atlas
+    // with many pages most are never seen.
+    TexturePtr Load(const std::string& name, std::vector<uint8_t> bytes, int width, int height,
+                    TextureOptions options) {
+        TexturePtr texture(new Texture(width, height, options));
+        texture->m_device = GlDevice();
+        std::erase_if(m_resting, [](const auto& entry) { return entry.second.texture.expired(); });
+        m_resting[texture.get()] = {texture, name, std::move(bytes), options.filter == Filter::Trilinear, {}};
         return texture;
+    }
+
+    void Wake(const Texture& drawn) {
+        auto found = m_resting.extract(&drawn);
+        const TexturePtr texture = found ? found.mapped().texture.lock() : nullptr;
+        if (!texture) return;
+        ShowNothing(*texture);
+        std::lock_guard guard(m_lock);
+        m_waiting.push_back(std::move(found.mapped()));
+        ++m_unfinished;
+        if (m_threads == MOST_THREADS) return m_changed.notify_all();
+        ++m_threads;
+        std::thread([this] { DecodeWaiting(); }).detach();
     }
 
     void Finish(bool all) {
@@ -87,6 +102,7 @@ class TextureLoader {
             const Job job = std::move(m_decoded.front());
             m_decoded.pop_front();
             --m_unfinished;
+            m_changed.notify_all();
             guard.unlock();
             if (const TexturePtr texture = job.texture.lock()) Show(*texture, job.levels);
             if (!all) return;
@@ -95,8 +111,10 @@ class TextureLoader {
     }
 
     void Stop() {
+        m_resting.clear();
         std::unique_lock guard(m_lock);
         m_waiting.clear();
+        m_changed.notify_all();
         m_changed.wait(guard, [this] { return m_threads == 0; });
         m_decoded.clear();
         m_unfinished = 0;
@@ -105,20 +123,24 @@ class TextureLoader {
   private:
     struct Job {
         std::weak_ptr<Texture> texture;
-        std::string path;
-        int width, height;
+        std::string name;
+        std::vector<uint8_t> bytes;
         bool withSmaller;
         std::vector<PixelLevel> levels;
     };
     static constexpr int MOST_THREADS = 2;
+    static constexpr size_t MOST_DECODED = 1;
 
     void DecodeWaiting() {
         std::unique_lock guard(m_lock);
-        while (!m_waiting.empty()) {
+        while (true) {
+            // Decoded pictures are large: they must not pile up.
+            m_changed.wait(guard, [this] { return m_waiting.empty() || m_decoded.size() < MOST_DECODED; });
+            if (m_waiting.empty()) break;
             Job job = std::move(m_waiting.front());
             m_waiting.pop_front();
             guard.unlock();
-            if (!job.texture.expired()) job.levels = DecodeLevels(job.path, job.width, job.height, job.withSmaller);
+            if (!job.texture.expired()) Decode(job);
             guard.lock();
             m_decoded.push_back(std::move(job));
             m_changed.notify_all();
@@ -127,9 +149,27 @@ class TextureLoader {
         m_changed.notify_all();
     }
 
+    static void Decode(Job& job) {
+        const Picture picture = job.bytes.empty() ? Picture::Load(job.name) : Picture::Decode(job.bytes, job.name);
+        job.bytes = {};
+        job.levels = DecodeLevels(picture, job.withSmaller);
+    }
+
+    static void ShowNothing(Texture& texture) {
+        const int width = std::exchange(texture.m_width, 1), height = std::exchange(texture.m_height, 1);
+        const TextureOptions options = std::exchange(texture.m_options, {Filter::Bilinear, texture.m_options.wrap});
+        static constexpr uint8_t TRANSPARENT[4] = {};
+        texture.Upload(TRANSPARENT);
+        texture.m_width = width;
+        texture.m_height = height;
+        texture.m_options = options;
+    }
+
     static void Show(Texture& texture, const std::vector<PixelLevel>& levels) {
         const GlFunctions* gl = Gl();
         if (!gl || !texture.Handle() || levels.empty()) return;
+        // The file may have been replaced since its size was read.
+        if (levels[0].size() != static_cast<size_t>(texture.m_width) * texture.m_height * 4) return;
         FlushRenderer();
         gl->BindTexture(GL_TEXTURE_2D, texture.m_handle);
         for (size_t i = 0; i < levels.size(); ++i)
@@ -139,6 +179,7 @@ class TextureLoader {
         ForgetGlBindings();
     }
 
+    std::unordered_map<const Texture*, Job> m_resting;  // the main thread's
     std::mutex m_lock;
     std::condition_variable m_changed;
     std::deque<Job> m_waiting, m_decoded;
@@ -149,7 +190,19 @@ TexturePtr Texture::LoadLater(const std::string& path, TextureOptions options) {
     int width = 0, height = 0;
     if (!ReadPngSizeOf(path, width, height)) return Load(path, options);
     if (!Gl()) return TexturePtr(new Texture(width, height, options));
-    return TextureLoader::Get().Load(path, width, height, options);
+    TexturePtr texture = TextureLoader::Get().Load(path, {}, width, height, options);
+    StartDecoding(*texture);
+    return texture;
+}
+
+TexturePtr DecodeTextureLater(std::vector<uint8_t> bytes, const std::string& name, TextureOptions options) {
+    int width = 0, height = 0;
+    if (!Gl() || !ReadPngSize(bytes, width, height)) return Texture::Decode(bytes, name, options);
+    return TextureLoader::Get().Load(name, std::move(bytes), width, height, options);
+}
+
+void StartDecoding(const Texture& texture) {
+    TextureLoader::Get().Wake(texture);
 }
 
 void Texture::FinishLoading(bool all) {

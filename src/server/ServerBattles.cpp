@@ -46,8 +46,10 @@ std::string RaidMapPath(const std::string& name) {
 
 void SaveRaidMap(const char* action, const std::string& name, const JsonValue& data) {
     ServerHVMREST::FlushAllBatches();
+    const std::string map = Util::JsonSerialize(data);
+    if (map.empty()) return;  // logged; it would replace what is stored
     Ask(ServerTransfer::Post("MasterRaidMap", RaidMapPath(name),
-                             JsonValue::MakeMap({{"action", action}, {"map", Util::JsonSerialize(data)}})),
+                             JsonValue::MakeMap({{"action", action}, {"map", map}})),
         {});
 }
 
@@ -69,9 +71,14 @@ void ServerHVMREST::FindPeopleToAttack(const std::vector<int32_t>& excluded, int
 void ServerHVMREST::InsertAttackHistory(int32_t playerId, const JsonValue& record, const JsonValue& replay,
                                         DataAction OnComplete) {
     FlushAllBatches();
+    std::string body = Util::JsonSerialize(JsonValue::MakeMap({{"record", record}, {"replay", replay}}));
+    if (body.empty()) {  // logged; the server would go on refusing it, and it would be sent for ever
+        if (OnComplete) OnComplete(JsonValue::Null());
+        return;
+    }
     auto request = ServerTransfer::Post("InsertAttackHistory", "users/" + std::to_string(playerId) + "/attacks");
     request->BodyKind = ServerBody::JSON_GZIP_BASE64;
-    request->Body = Util::JsonSerialize(JsonValue::MakeMap({{"record", record}, {"replay", replay}}));
+    request->Body = std::move(body);
     request->Retries = ServerTransportData::ENDLESS;
     request->RampsRetryDelay = true;
     request->IsSave = true;

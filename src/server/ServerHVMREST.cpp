@@ -48,6 +48,7 @@ ServerHooks& ServerLayer() {
 void ServerHVMREST::Init(ServerSettings settings) {
     ServerConnection& connection = Connection();
     ResetTransport();
+    connection.transport.Reset();
     connection.session = {};
     connection.settings = std::move(settings);
     connection.transport.onRequest = connection.settings.onRequest;
@@ -68,11 +69,12 @@ void ServerHVMREST::Close() {
     PENDING("the chat library learns that the application quits");
     ServerWebSocket::Get().Close();
     ResetTransport();
+    Connection().transport.Reset();
 }
 
 void ServerHVMREST::ResetTransport() {
     ServerRequests::ResetBatches();
-    Connection().transport.Reset();
+    Connection().transport.Reset(true);
 }
 
 const std::string& ServerHVMREST::GetBaseURL() {
@@ -117,6 +119,7 @@ const ServerSession& Session() {
 
 void SetSession(ServerSession session) {
     Connection().session = std::move(session);
+    Connection().transport.OnNewSession();
 }
 
 void Send(ServerTransportDataPtr request, std::function<void(const ServerTransportData&)> OnEnd) {

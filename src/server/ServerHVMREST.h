@@ -67,7 +67,7 @@ struct ServerHVMREST {
     static void Init(ServerSettings settings);
     static void Update();  // once a frame
     static void Close();
-    static void ResetTransport();  // drops what waits
+    static void ResetTransport();  // drops what waits, except refused saves: they go with the next session
     static const std::string& GetBaseURL();
     static std::string GetServerName();  // key of the profile entries that belong to this server
     static const ServerSettings& Settings();

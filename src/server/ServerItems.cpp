@@ -167,6 +167,10 @@ void ServerHVMREST::ActivateSale(const std::string& saleHash, SuccessAction OnCo
 
 void ServerHVMREST::ConfirmVipStorePurchase(const std::string& offer, DataAction OnComplete) {
     const std::string model = Util::JsonSerialize(ServerLayer().GetHomeBlob(PlayerBlobType::Model));
+    if (model.empty()) {  // logged; it would replace what is stored
+        if (OnComplete) OnComplete(JsonValue::Null());
+        return;
+    }
     Ask(ServerTransfer::Post("ConfirmVipStorePurchase", "vipstore/" + SessionPlayer(),
                              JsonValue::MakeMap({{"offer", offer}, {"blobData", model}})),
         std::move(OnComplete));

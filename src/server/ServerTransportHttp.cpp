@@ -6,6 +6,7 @@
 
 #include "config/GlobalVars.h"
 #include "core/DBG.h"
+#include "core/UtilErrors.h"
 #include "engine/Clock.h"
 #include "engine/Http.h"
 #include "server/ServerTransportHelper.h"
@@ -14,6 +15,7 @@
 namespace game {
 
 constexpr size_t REMEMBERED_LATENCIES = 21, MAX_ERROR_LOG = 2000;
+constexpr int32_t MOST_REFUSALS = 2;  // a save that a new session doesn't help must not lock the player out
 constexpr double RETRY_RAMP_SECONDS = 5, MAX_RETRY_SECONDS = 60;
 
 ServerTransportHttp::ServerTransportHttp(Addresser address) : m_address(std::move(address)) {}
@@ -34,14 +36,28 @@ void ServerTransportHttp::Update() {
     for (Entries& queue : m_queues) StartNext(queue);
 }
 
-void ServerTransportHttp::Reset() {
+void ServerTransportHttp::Reset(bool keepsRefusedSaves) {
     for (Entries& queue : m_queues) {
-        for (Entry& entry : queue)
-            if (entry.transfer) entry.transfer->Cancel();
-        queue.clear();
+        const bool keepsSaves =
+            keepsRefusedSaves && std::ranges::any_of(queue, [](const Entry& entry) { return entry.refusals > 0; });
+        queue.remove_if([keepsSaves](Entry& entry) {
+            if (const auto transfer = std::exchange(entry.transfer, nullptr)) transfer->Cancel();
+            if (!keepsSaves || !entry.request->IsSave) return true;
+            entry.request->OnEnd = {};
+            entry.needsSession = true;
+            entry.queuedAt = engine::Clock::RealTime();
+            entry.notBefore = 0;
+            return false;
+        });
     }
     m_latencies.clear();
     m_knowsServerTime = false;  // the next login sets the game's clock anew
+}
+
+void ServerTransportHttp::OnNewSession() {
+    for (Entries& queue : m_queues)
+        for (Entry& entry : queue) entry.needsSession = false;
+    Update();
 }
 
 void ServerTransportHttp::StartNext(Entries& queue) {
@@ -52,7 +68,7 @@ void ServerTransportHttp::StartNext(Entries& queue) {
             continue;
         }
         // A save that must wait lets others pass: the login that will end the trouble is behind it.
-        if (entry->request->IsSave && GlobalVars::inPersistenceError) continue;
+        if (entry->request->IsSave && (GlobalVars::inPersistenceError || entry->needsSession)) continue;
         if (entry->notBefore <= engine::Clock::RealTime()) Start(queue, entry);
         if (!isImmediate) return;
     }
@@ -99,6 +115,12 @@ void ServerTransportHttp::OnAnswer(Entries& queue, Entries::iterator entry) {
         // An address that the server doesn't have, or a body that it can't read, won't get better.
         const bool isHopeless = transfer->Request().url.empty() || (data.HttpStatus >= 400 && data.HttpStatus < 500 &&
                                                                     data.HttpStatus != 408 && data.HttpStatus != 429);
+        if (isHopeless && data.IsSave && !transfer->Request().url.empty() && ++entry->refusals < MOST_REFUSALS) {
+            // It is kept, and nothing more is saved, until the player has restarted the game from the popup.
+            entry->notBefore = engine::Clock::RealTime() + RetryDelay(*entry);
+            Util::ShowNetworkErrorPopup(data.Name, data.Error);
+            return;
+        }
         if (!isHopeless && (data.Retries == ServerTransportData::ENDLESS || entry->tries <= data.Retries)) {
             entry->notBefore = engine::Clock::RealTime() + RetryDelay(*entry);
             return;

@@ -30,7 +30,10 @@ class ServerTransportHttp {
 
     void Send(ServerTransportDataPtr request);
     void Update();  // once a frame
-    void Reset();   // drops all requests, without a word to those who wait
+    // Drops all requests, without a word to those who wait. Saves that the server refused may be kept, and what was
+    // saved after them: they go out again with the next session.
+    void Reset(bool keepsRefusedSaves = false);
+    void OnNewSession();
 
     std::function<void(const ServerTransportData&)> onRequest;
 
@@ -48,7 +51,8 @@ class ServerTransportHttp {
         ServerTransportDataPtr request;
         std::string contentType, body;  // encoded once
         std::shared_ptr<engine::HttpTransfer> transfer;
-        int32_t tries = 0;
+        int32_t tries = 0, refusals = 0;
+        bool needsSession = false;
         double queuedAt = 0, sentAt = 0, notBefore = 0;
         bool IsOnItsWay() const { return transfer != nullptr; }
     };

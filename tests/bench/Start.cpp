@@ -20,6 +20,13 @@ namespace {
 
 using Seconds = std::chrono::duration<double>;
 
+// What this thread has worked: on a busy machine a frame also waits for a processor.
+double WorkedSeconds() {
+    timespec time{};
+    ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
 class LocalServer {
   public:
     explicit LocalServer(const std::string& data) {
@@ -48,37 +55,65 @@ class LocalServer {
     std::string m_address;
 };
 
+struct Measured {
+    double seconds = 0, longestFrame = 0, longestWork = 0, megabytes = 0;
+};
+
+Measured PlayUntilTheCityReacts(const std::string& folder) {
+    const LocalServer server(folder + "/server");
+    Measured result;
+    const auto start = std::chrono::steady_clock::now();
+    engine::AppOptions options;
+    options.renderer.mode = engine::RenderMode::Offscreen;
+    engine::App::Start(options);
+    engine::Device::SetDataFolder(folder + "/client");
+    engine::Device::SetLocalServer(true);
+    game::Main::OpenFiles(BUILD_DIR "/data");
+    game::MainSettings settings;
+    settings.mobileDebug = true;
+    settings.serverAddress = server.Address();
+    game::Main::Create(settings);
+    while (!game::Main::Context().initSimulationComplete) {
+        const auto frame = std::chrono::steady_clock::now();
+        const double worked = WorkedSeconds();
+        engine::App::RunFrame();
+        result.longestFrame = std::max(result.longestFrame, Seconds(std::chrono::steady_clock::now() - frame).count());
+        result.longestWork = std::max(result.longestWork, WorkedSeconds() - worked);
+    }
+    result.seconds = Seconds(std::chrono::steady_clock::now() - start).count();
+    result.megabytes = static_cast<double>(game::MemoryMgr::GetAppMemory()) / (1 << 20);
+    engine::App::Quit();
+    engine::App::Stop();
+    return result;
+}
+
+// Each start in a process of its own: nothing is left in memory from the one before.
 void Start(benchmark::State& state) {
     const std::string folder =
         std::filesystem::temp_directory_path() / ("citygame-start-" + std::to_string(::getpid()));
     if (state.range(0) == 0) std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder + "/server");
-    const LocalServer server(folder + "/server");
-    double longest = 0;
+    Measured result;
     for (auto _ : state) {
-        engine::AppOptions options;
-        options.renderer.mode = engine::RenderMode::Offscreen;
-        engine::App::Start(options);
-        engine::Device::SetDataFolder(folder + "/client");
-        engine::Device::SetLocalServer(true);
-        game::Main::OpenFiles(BUILD_DIR "/data");
-        game::MainSettings settings;
-        settings.mobileDebug = true;
-        settings.serverAddress = server.Address();
-        game::Main::Create(settings);
-        while (!game::Main::Context().initSimulationComplete) {
-            const auto frame = std::chrono::steady_clock::now();
-            engine::App::RunFrame();
-            longest = std::max(longest, Seconds(std::chrono::steady_clock::now() - frame).count());
+        int output[2];
+        if (::pipe(output) != 0) return state.SkipWithError("no pipe");
+        const pid_t process = ::fork();
+        if (process == 0) {
+            const Measured measured = PlayUntilTheCityReacts(folder);
+            ::_exit(::write(output[1], &measured, sizeof measured) == sizeof measured ? 0 : 1);
         }
+        ::close(output[1]);
+        if (::read(output[0], &result, sizeof result) != sizeof result) state.SkipWithError("the game didn't start");
+        ::close(output[0]);
+        ::waitpid(process, nullptr, 0);
+        state.SetIterationTime(result.seconds);
     }
-    state.counters["longest frame ms"] = longest * 1000;
-    state.counters["memory MB"] = static_cast<double>(game::MemoryMgr::GetAppMemory()) / (1 << 20);
-    engine::App::Quit();
-    engine::App::Stop();
-    game::Main::ResetContext();
+    state.counters["longest frame ms"] = result.longestFrame * 1000;
+    state.counters["of it work ms"] = result.longestWork * 1000;
+    state.counters["memory MB"] = result.megabytes;
+    if (state.range(0) == 1) std::filesystem::remove_all(folder);
 }
-BENCHMARK(Start)->ArgName("cached")->Arg(0)->Arg(1)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(Start)->ArgName("cached")->Arg(0)->Arg(1)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
 

@@ -140,6 +140,10 @@ TEST_F(TransportTest, EveryRequestEndsExactlyOnce) {
             operation.start([&ends] { ++ends; });
             EXPECT_EQ(ends, 0) << operation.name << ": inside the call";
             ServerHVMREST::FlushAllBatches();
+            for (int i = 0; i < 100 && ServerHVMREST::GetQueueSize() > 0; ++i) {
+                Play(0.5);
+                GlobalVars::inPersistenceError = false;  // a refused save is tried once more
+            }
             PlayUntilQuiet();
             EXPECT_EQ(ends, 1) << operation.name << " answered with " << status << ' ' << body;
         }
@@ -177,6 +181,27 @@ TEST_F(TransportTest, SendsNoSavesOnceSavingHasFailed) {
     EXPECT_EQ(WhatCame().size(), 1u) << "it was kept";
 }
 
+TEST_F(TransportTest, ARefusedSaveWaitsForTheNextSession) {
+    AnswerWith("403 Forbidden", "");
+    ServerHVMREST::ConvertedCrownsToResources(12, "GOLD", 1);
+    ServerHVMREST::FlushAllBatches();
+    Play(100);
+    EXPECT_TRUE(GlobalVars::inPersistenceError);
+    EXPECT_EQ(WhatCame().size(), 1u);
+    // The game restarts.
+    AnswerWith("200 OK", R"({"status_code":200,"data":{"results":[{"status_code":200}]}})");
+    ServerHVMREST::ResetTransport();
+    GlobalVars::inPersistenceError = false;
+    Play(10);
+    EXPECT_EQ(WhatCame().size(), 1u) << "the old session won't do";
+    ServerRequests::SetSession({.playerId = 12, .token = "renewed", .apiVersion = 2});
+    PlayUntilQuiet();
+    const auto came = WhatCame();
+    ASSERT_EQ(came.size(), 2u);
+    EXPECT_EQ(came[1].body, came[0].body);
+    EXPECT_NE(came[1].head.find("token=renewed"), std::string::npos);
+}
+
 TEST_F(TransportTest, ASaveThatCannotBeWrittenIsNotSent) {
     JsonValue deep = JsonValue::MakeMap({{"end", 1}});
     for (int i = 0; i < 40; ++i) deep = JsonValue::MakeMap({{"x", std::move(deep)}});
@@ -186,6 +211,24 @@ TEST_F(TransportTest, ASaveThatCannotBeWrittenIsNotSent) {
     Play(5);
     EXPECT_TRUE(WhatCame().empty());
     EXPECT_EQ(ends, 1);
+}
+
+TEST_F(TransportTest, WhatCannotBeWrittenIsNotSent) {
+    JsonValue deep = 1;
+    for (int i = 0; i < 40; ++i) {
+        JsonValue outer = JsonValue::MakeList();
+        outer.Append(std::move(deep));
+        deep = std::move(outer);
+    }
+    ServerLayer().GetHomeBlob = [&deep](PlayerBlobType) { return deep; };
+    int ends = 0;
+    const auto countFailure = [&ends](const JsonValue& data) { ends += data.IsNull(); };
+    ServerHVMREST::ConfirmVipStorePurchase("x", countFailure);
+    ServerHVMREST::InsertAttackHistory(12, deep, "replay", countFailure);
+    ServerHVMREST::UpdateMasterRaidMapData("x", deep);
+    Play(5);
+    EXPECT_TRUE(WhatCame().empty());
+    EXPECT_EQ(ends, 2);
 }
 
 TEST_F(TransportTest, PacksLargeBodiesAndReadsPackedAnswers) {
