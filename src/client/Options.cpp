@@ -6,6 +6,12 @@
 namespace client {
 namespace {
 
+#ifdef NDEBUG
+constexpr bool IS_RELEASE = true;
+#else
+constexpr bool IS_RELEASE = false;
+#endif
+
 bool ReadInt(const char* text, int& value) {
     const char* end = text + std::strlen(text);
     const auto result = std::from_chars(text, end, value);
@@ -22,6 +28,7 @@ bool ReadSize(const char* text, int& width, int& height) {
 
 const char* Options::Usage() {
     return "--headless            without a window\n"
+           "--developer-tools     buildings and roads can be deleted; not in a release\n"
            "--script FILE         play a scenario (docs/scenarios.md), then quit\n"
            "--data DIR            keep the player's local state there\n"
            "--server ADDRESS      the game server; without one the game runs by itself\n"
@@ -34,6 +41,11 @@ std::optional<std::string> Options::Read(int count, char** arguments, Options& o
         const std::string name = arguments[i];
         if (name == "--headless") {
             options.headless = true;
+            continue;
+        }
+        if (name == "--developer-tools") {
+            if (IS_RELEASE) return "A release has no tools for developers";
+            options.developerTools = true;
             continue;
         }
         if (i + 1 >= count) return "\"" + name + "\" isn't an option, or its value is missing";

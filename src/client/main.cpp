@@ -10,6 +10,7 @@
 #include "client/GameAnswers.h"
 #include "client/Options.h"
 #include "client/Scenario.h"
+#include "config/GlobalVars.h"
 #include "engine/App.h"
 #include "engine/Clock.h"
 #include "engine/Device.h"
@@ -25,6 +26,7 @@ void StartGame(const Options& options) {
     if (!options.dataFolder.empty()) engine::Device::SetDataFolder(options.dataFolder);
     engine::Device::SetLocalServer(!options.server.empty());
     game::Main::OpenFiles(options.filesFolder);
+    game::GlobalVars::isToggleDeleteOn = options.developerTools;
     game::MainSettings settings;
     settings.mobileDebug = !options.server.empty();  // without a server the game runs by itself
     settings.serverAddress = options.server;

@@ -6,6 +6,7 @@
 #include "ui/ActionIconData.h"
 #include "world/EntityController.h"
 #include "world/ExpandSelectionHelper.h"
+#include "world/TownHallHelper.h"
 
 namespace game {
 
@@ -13,6 +14,7 @@ void Delete::FillActionIconDataList(std::vector<ActionIconData>& list) {
     if (!GlobalVars::isToggleDeleteOn) return;
     ActionIconData icon;
     icon.id = "action_delete";
+    icon.icon = "remove";
     icon.title = MiscMessageMgr::GetWithLoc("action_delete");
     icon.action = [self = engine::Ref(this)] {
         if (self) self->DeleteSelected();
@@ -32,7 +34,10 @@ void Delete::DeleteSelected() {
         if (!*last) continue;
         Main::DeleteGameObject(**last);
         Main::RemoveFromSimulation(last->Get());
+        (*last)->UpdateAllAdjacentTiles();                                     // roads and walls no longer join it
+        if ((*last)->HasTag(TagEnum::road)) Main::DelayedUpdateRoadManager();  // it keeps a record of all roads
     }
+    TownHallHelper::CheckCurrentTownHall(true);  // what stood there may have been joined to it, or have joined others
 }
 
 }  // namespace game

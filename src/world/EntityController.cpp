@@ -1,5 +1,6 @@
 #include "world/EntityController.h"
 
+#include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "core/DBG.h"
 #include "core/JsonValue.h"
@@ -8,6 +9,7 @@
 #include "presentation/IsoBody.h"
 #include "ui/MovableArrows.h"
 #include "ui/Overlay.h"
+#include "world/Delete.h"
 #include "world/EntityConfig.h"
 #include "world/EntityHelper.h"
 #include "world/HelperPlan.h"
@@ -54,6 +56,9 @@ bool EntityController::InitOnceOnCreateNew(TagEnum kind) {
     m_plan = &c->GetHelperPlan(Moves());
     m_helpers.reserve(m_plan->Made().size());
     for (HelperKind helper : m_plan->Made()) m_helpers.push_back(HelperTypes::Get(helper).create(*this));
+
+    if (GlobalVars::isToggleDeleteOn && c->HasTag(TagEnum::selectable) && !GetComponent<Delete>())
+        Object().AddComponent<Delete>();
 
     Call(HelperOrder::Turn::INIT);
     if (display) display->SetSelectMode(false);
