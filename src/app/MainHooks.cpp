@@ -87,10 +87,6 @@ void InstallSettingsHooks(GlobalVarsHooks& hooks) {
     hooks.GetHomePlayer = [] { return static_cast<const PlayerModel*>(Main::pm()); };
     hooks.GetAge = [](const PlayerModel& model) { return model.GetAge(); };
     hooks.GetTotalStat = [](const PlayerModel& model, TagEnum stat) { return model.GetTotalStat(stat); };
-    hooks.GetRoadLevel = []() -> std::optional<int32_t> {
-        const auto road = TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::road) : nullptr;
-        return road ? std::optional(road->GetLevel()) : std::nullopt;
-    };
     hooks.HideMuseumWin = [] { WinMgr::HideMuseumWin(); };
 }
 

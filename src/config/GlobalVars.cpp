@@ -31,13 +31,6 @@ std::string GlobalVarsBuiltIns::FallbackStreamName = "om-fallback";
 std::string GlobalVarsBuiltIns::PARTICLES_FILE_PATH = "Other/particles/";
 TagEnum GlobalVarsBuiltIns::COALITION_SUMMON_ARMY_SPELL = TagEnum::summon_coalition_army;
 std::string GlobalVarsBuiltIns::MAP_EDIT_KEY = "mapedit";
-std::string GlobalVarsBuiltIns::SPLUNK_USER;
-std::string GlobalVarsBuiltIns::SPLUNK_PASSWORD;
-std::string GlobalVarsBuiltIns::HelpShift_API_KEY;
-std::string GlobalVarsBuiltIns::HelpShift_DOMAIN_NAME;
-std::string GlobalVarsBuiltIns::HelpShift_APP_ID_IOS;
-std::string GlobalVarsBuiltIns::HelpShift_APP_ID_ANDROID;
-std::string GlobalVarsBuiltIns::krSaleRefundURL;
 
 std::string GlobalVarsState::lastElapsedTimeString;
 KRBStopWatch GlobalVarsState::gameInitStopwatch;

@@ -155,15 +155,6 @@ struct GlobalVarsBuiltIns {
     inline static Color WorldWarPlayerColor{116 / 255.0f, 209 / 255.0f, 1, 1};
     inline static Color WorldWarNeutralColor{172 / 255.0f, 172 / 255.0f, 172 / 255.0f, 1};
     inline static Color WorldWarBadGuyColor{214 / 255.0f, 72 / 255.0f, 72 / 255.0f, 1};
-
-    // What a deployment brings along: empty until it does, and never logged.
-    static std::string SPLUNK_USER;  // of the log collector
-    static std::string SPLUNK_PASSWORD;
-    static std::string HelpShift_API_KEY;
-    static std::string HelpShift_DOMAIN_NAME;
-    static std::string HelpShift_APP_ID_IOS;
-    static std::string HelpShift_APP_ID_ANDROID;
-    static std::string krSaleRefundURL;
 };
 
 }  // namespace game
