@@ -83,6 +83,7 @@ void ServerHVMREST::ApplySpeedUp(int32_t playerId, const std::string& targetType
                      DBG::Server, targetType, targetId);
         }
         OnComplete(startTime.value_or(-1));
+        RefreshInventory(playerId);  // what arrived meanwhile was passed over
     });
 }
 

@@ -87,6 +87,9 @@ TEST_F(SavingTest, AnEntityLivesInTheSimulationUntilAStepAfterItsEnd) {
     Main::GetInstance()->FixedUpdate();
     EXPECT_EQ(Main::GetObjectByUniqueId(4711), &house);
     EXPECT_TRUE(house.InSimulation);
+    PlayerModel& owner = *house.pm;
+    owner.SimAdd(TagEnum::unique_id_counter, 4711 - owner.GetTotalStat(TagEnum::unique_id_counter));
+    EXPECT_EQ(owner.GetNewUniqueId(), 4712) << "an id that is taken is passed over";
 
     Main::RemoveFromSimulation(&house);
     Main::RemoveFromSimulation(&house);

@@ -39,7 +39,8 @@ BXmlDocument ReadUnits() {
         <entity id="citizen"><components><component type="I2" x="1" y="1" speed="1"/><component type="Display"
             northSouthAssets="1"/><component type="Tag"/></components></entity>
         <entity id="soldier"><components><component type="I2" x="1" y="1" speed="1"/><component type="Display"
-            northSouthAssets="1"/><component type="Tag"/></components></entity>
+            northSouthAssets="1"/><component type="Tag"><tags>
+            <tag value="tower_troop"/></tags></component></components></entity>
         <entity id="deer"><components><component type="I2" x="1" y="1" speed="1"/><component type="Display"
             northSouthAssets="1"/><component type="Tag"/></components></entity></units>)");
     BXmlDocument document;
@@ -100,6 +101,7 @@ class CityPictureTest : public testing::Test {
         EntityController* unit = EntityFactory::CreateEntityByConfig(kind, m_player);
         ASSERT_NE(unit, nullptr);
         unit->Object().SetActive(true);
+        unit->SetLevel(4);  // of the city's age
         unit->ForcePosition({x, y, 0});
         unit->ForceDirection(direction);
         (unit->display->*show)(TagEnum::walk);
