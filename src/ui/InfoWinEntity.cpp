@@ -14,18 +14,13 @@
 namespace game {
 namespace {
 
+constexpr engine::Vector2 ICON_ROOM{260, 210};
+
 std::string MakeEntityTitle(const EntityController& ec) {
     const std::string name = ec.GetDisplayName();
     if (ec.HasTag(TagEnum::town_hall)) return name + " (" + Age::GetAgeName(ec.GetAge()) + ")";
     if (!ec.IsUpgradable() && !ec.HasTag(TagEnum::coalition)) return name;
     return name + " (" + MiscMessageMgr::GetWithLoc("action_sub_level") + " " + std::to_string(ec.GetLevel()) + ")";
-}
-
-// As large as its place allows.
-void FitPicture(engine::Image& picture) {
-    constexpr engine::Vector2 ROOM{260, 210};
-    const engine::Vector2 size = picture.Size();
-    if (size.x > 0 && size.y > 0) picture.SetSize(size * std::min(ROOM.x / size.x, ROOM.y / size.y));
 }
 
 }  // namespace
@@ -37,7 +32,7 @@ void InfoWinController::SetGameObject(EntityController& ec, bool simple) {
     SetTitle(MakeEntityTitle(ec));
     iconBacking->SetActive(true);
     Util::SetUISprite(ec, *iconSprite, *iconParent, iconSprites, UIImageConfig::Get(ec.entityId).get(), 1, simple);
-    FitPicture(*iconSprite);
+    Util::FitUISprite(*iconSprite, *iconParent, ICON_ROOM);
     FillUnits(ec, simple);
     ResetInfoBars();
     PENDING("wonders: as a kind they show a summary of their own");

@@ -27,10 +27,6 @@ void ArrangeAgain(engine::SceneObject& object) {
     if (auto* scroll = object.GetComponentInParent<engine::ScrollView>()) scroll->ResetPosition();
 }
 
-float ScaleToFit(engine::Vector2 size, engine::Vector2 room) {
-    return size.x > 0 && size.y > 0 ? std::min({room.x / size.x, room.y / size.y, 1.0f}) : 1;
-}
-
 }  // namespace
 
 PENDING("upgrades of expansions, troops, tactics, wonders, coalitions and masteries: a panel for each");
@@ -102,10 +98,7 @@ void UpgradeWinController::ShowIcon(TagEnum kind, int level) {
     iconParent->SetActive(false);
     Util::SetUISprite(kind, level, *iconSprite, *iconParent, iconSprites, UIImageConfig::Get(kind).get(),
                       TKUIScaleHelperConfig::GetInfoScale(kind));
-    iconSprite->SetSize(iconSprite->Size() * ScaleToFit(iconSprite->Size(), ICON_ROOM));
-    iconParent->SetLocalScale(1);
-    const engine::Vector3 sprites = engine::WidgetBounds(*iconParent).extents * 2;
-    iconParent->SetLocalScale(ScaleToFit({sprites.x, sprites.y}, ICON_ROOM));
+    Util::FitUISprite(*iconSprite, *iconParent, ICON_ROOM);
 }
 
 // A window that has only just been shown is laid out after this.

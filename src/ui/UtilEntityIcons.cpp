@@ -54,6 +54,7 @@ float IconScaleFor(const EntityConfig& config, float scale) {
 
 engine::Image* AddIconSprite(const EntityIcon& icon, const DisplayAssetConfig& asset, float scale) {
     const auto image = ImageConfig::Get(asset.assetName);
+    if (image && image->collection == "effects") return nullptr;  // smoke doesn't stand still
     const engine::SpriteCollectionPtr sprites = image ? FindSprites(image->collection) : nullptr;
     const int clip = sprites ? sprites->FindClip(image->collectionId) : -1;
     const int frameId = clip >= 0 ? sprites->Clip(clip).frames.front()
@@ -102,6 +103,10 @@ bool DrawCityIcon(const EntityIcon& icon, const std::string& state) {
     return !byDepth.empty();
 }
 
+float ScaleToFit(engine::Vector2 size, engine::Vector2 room) {
+    return size.x > 0 && size.y > 0 ? std::min({room.x / size.x, room.y / size.y, 1.0f}) : 1;
+}
+
 void ForgetIconSprites(IconSprites& clones) {
     for (const auto& clone : std::exchange(clones, {}))
         if (clone) clone->Object().Destroy();
@@ -137,6 +142,15 @@ void SetUISprite(TagEnum entityId, int level, engine::Image& iconSprite, engine:
             DBG::WARN, DBG::Main, level, icon.kind, state);
     }
     DrawPlainIcon(icon, icon.kind);
+}
+
+void FitUISprite(engine::Image& iconSprite, engine::SceneObject& iconParent, engine::Vector2 room) {
+    iconSprite.SetSize(iconSprite.Size() * ScaleToFit(iconSprite.Size(), room));
+    iconParent.SetLocalScale(1);
+    const engine::Bounds sprites = engine::WidgetBounds(iconParent);
+    const float scale = ScaleToFit({sprites.Size().x, sprites.Size().y}, room);
+    iconParent.SetLocalScale(scale);
+    iconParent.SetLocalPosition(iconSprite.Object().LocalPosition() - sprites.center * scale);
 }
 
 void CheckArtifactTokenSpriteName(std::string& keyString) {

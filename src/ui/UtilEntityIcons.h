@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/Math.h"
 #include "engine/Ref.h"
 
 namespace engine {
@@ -29,6 +30,9 @@ void SetUISprite(const EntityController& ec, engine::Image& iconSprite, engine::
                  bool forceSimulation = false);
 void SetUISprite(TagEnum entityId, int level, engine::Image& iconSprite, engine::SceneObject& iconParent,
                  IconSprites& iconSprites, const UIImageConfig* imageNode, float size = 1);
+
+// Brings what was drawn to the middle of its place, as big as the room allows, but no bigger than it is in the city.
+void FitUISprite(engine::Image& iconSprite, engine::SceneObject& iconParent, engine::Vector2 room);
 
 // Keys that share a picture: those of artifacts ("artifact_token_3"), and of event troops and tactics at each level.
 void CheckArtifactTokenSpriteName(std::string& keyString);

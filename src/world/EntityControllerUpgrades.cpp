@@ -128,6 +128,7 @@ void EntityController::DoTownHallLevelUp() {
     AudioMgr::FadeOutMusic();
     if (!AudioMgr::Play(TagEnum::age_up, &AudioMgr::FadeInMusic)) AudioMgr::FadeInMusic();
     if (pm) pm->attribs.Set("AGE", std::to_string(age));
+    if (IsSelected()) Find(HelperKind::SelectedInfoHelper)->Select();  // its panel names the player's age
     GlobalMessage::AgeUp(age);
     Main::RefreshNationSpecificDisplays();
     for (const Ref& entity : Main::GetSimEntitiesCopy())

@@ -51,7 +51,13 @@ void BuildBuildings(const fs::path& data, const fs::path& emblemFile, Output& ou
     InParallel(jobs.size(),
                [&](size_t i) { groups[i] = BuildingPictures(*jobs[i].building, *jobs[i].age, all.emblems); });
     std::map<std::string, std::vector<PictureGroup>> atlases;
-    for (size_t i = 0; i < jobs.size(); i++) atlases[jobs[i].atlas].push_back(std::move(groups[i]));
+    for (size_t i = 0; i < jobs.size(); i++) {
+        const Building& building = *jobs[i].building;
+        // What a new building looks like. Windows show it without the atlas of its age.
+        if (building.firstAge < building.lastAge && jobs[i].age->number == building.firstAge)
+            atlases["kinds"].push_back({{groups[i].pictures.front()}, {}});
+        atlases[jobs[i].atlas].push_back(std::move(groups[i]));
+    }
     atlases["land"].push_back(ConstructionPictures(all.buildings));
     std::vector<std::string> names;
     for (const auto& [name, pictures] : atlases) names.push_back(name);
