@@ -6,11 +6,13 @@ say() { printf '\033[1m== %s\033[0m\n' "$*"; }
 fail() { printf '\033[31m%s\033[0m\n' "$1" >&2; [ $# -lt 2 ] || printf '%s\n' "$2" >&2; exit 1; }
 
 install_packages() {
-    local wanted missing
+    local wanted installed missing
     wanted=$(grep -vE '^(#|$)' tools/packages.txt)
+    # One question for all of them: asking for each alone takes half a second at every start.
+    installed=$(dpkg-query -W -f '${Package} ${Status}\n' $wanted 2>/dev/null | sed -n 's/ install ok installed$//p') || true
     # A program that came from elsewhere will do; its package might not go together with it.
-    missing=$(for package in $wanted; do
-        command -v "$package" >/dev/null || dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q 'install ok installed' || echo "$package"
+    missing=$(for package in $(comm -23 <(sort <<<"$wanted") <(sort <<<"$installed")); do
+        command -v "$package" >/dev/null || echo "$package"
     done)
     [ -n "$missing" ] || return 0
     local sudo=()
