@@ -28,7 +28,6 @@ struct ServerHooks {
     std::function<void(const std::string& message)> ShowServerMaintenanceScreen = [](const std::string&) {};
     std::function<bool()> IsBattleForReal = [] { return false; };  // against a real player, or a friendly one
 
-    PENDING("window manager: the banner, and the tip on the loading screen; both take a message's id");
     std::function<void(const std::string& messageId)> ShowBanner = [](const std::string&) {};
     std::function<void(const std::string& messageId)> SetLoadingTooltip = [](const std::string&) {};
 };
