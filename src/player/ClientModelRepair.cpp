@@ -19,8 +19,14 @@ void ClientModel::RemoveFtueStatsFromRegularStats() {
     Main::SavePlayerModel();
 }
 
+static std::vector<TagEnum> StatsThatOnlyBonusesGive() {
+    PENDING("research, blessings and wonders: the stats that their definitions add to a player");
+    return {};
+}
+
 void ClientModel::ValidatePlayerModel() {
-    PENDING("research, blessings and wonders: stats that only these may give lose what is stored of them");
+    for (const TagEnum stat : StatsThatOnlyBonusesGive())
+        if (stat != TagEnum::XP && m_stats.Get(stat) != 0) m_stats.Set(stat, 0);
 }
 
 bool ClientModel::LoadLegacyInventory(const JsonValue& items) {

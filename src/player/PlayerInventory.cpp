@@ -27,7 +27,7 @@ struct PlayerInventory::Rebuild {
 
 namespace {
 
-constexpr const char* INVENTORY_MAIL = "INVENTORY";
+constexpr const char* INVENTORY_MAIL = "INVENTORY";  // among the names of MailType
 
 bool HasStronghold() {
     return TagQuery::simulation && TagQuery::simulation->GetOne(TagEnum::stronghold);
@@ -74,9 +74,22 @@ void SortByTime(PlayerInventory::Entries& entries) {
     });
 }
 
-const char* TabOfItem(std::string_view) {
-    PENDING("attack history: the tab of each item");
-    return "MISC_TAB";
+// What a record counts itself by; null: it counts for one.
+const char* CounterOfRecord(std::string_view key) {
+    if (Util::IsMysteryBox(key)) return "amount";
+    return Util::IsGhostMysteryBox(key) ? nullptr : "quantity";
+}
+
+// Records come as maps or as their JSON texts. False: nothing is left.
+bool TakeFromRecord(std::string_view key, JsonValue& value, int32_t taken) {
+    const char* counter = CounterOfRecord(key);
+    if (taken == 0) return true;
+    JsonValue record = value.AsText() ? Util::JsonDeserialize(*value.AsText()) : value;
+    const int32_t left = counter ? record[counter].ToInt() - taken : 0;
+    if (left < 1) return false;
+    record.Set(counter, left);
+    value = value.IsText() ? JsonValue(Util::JsonSerialize(record)) : std::move(record);
+    return true;
 }
 
 }  // namespace
@@ -112,7 +125,7 @@ void PlayerInventory::AddPlayerMail(const JsonValue& mail, const JsonValue& dele
     }
     if (mail.IsList() && IsInventoryUpdateOpen() && Main::pm()) Main::pm()->sm.UpdateTroopTacticLevels();
     for (const JsonValue& text : deletedMail.Items()) DeleteMail(Util::JsonDeserialize(text.ToText())["id"].ToText());
-    PENDING("attack history: its window shows the change");
+    AttackHistoryWinController::SetInboxDirty();
     SortByTime(m_mail);
     SortByTime(m_inventory);
 }
@@ -126,6 +139,7 @@ void PlayerInventory::UpdatePlayerMailInventory(const JsonValue& mail) {
         RebuildInventory(message);
     }
     if (Main::pm()) Main::pm()->sm.UpdateTroopTacticLevels();
+    AttackHistoryWinController::SetInboxDirty();
     SortByTime(m_inventory);
 }
 
@@ -149,9 +163,8 @@ bool PlayerInventory::ReadItemValue(const std::string& key, const JsonValue& amo
                                     int32_t& count) const {
     const int32_t claims = ClaimsInFlight(key);
     if (IsItemRecord(key)) {
-        PENDING("mystery boxes, artifacts and items of events: their records, and what claims leave of them");
         value = amount;
-        return claims == 0;
+        return TakeFromRecord(key, value, claims);
     }
     value = count = amount.ToInt() - claims;
     return claims == 0 || count > 0;
@@ -167,12 +180,13 @@ void PlayerInventory::CreateInventoryMail(const std::string& key, const JsonValu
     const bool isKept = ProcessTroopSpellInventory(base, count, time, key, rebuild.refreshStronghold);
     if (!ProcessArchiveInventory(key, count) || (!isKept && rebuild.hasStronghold)) return;
 
-    const char* tab = TabOfItem(base);
-    entry.Set("subTab", tab);
-    if (time > (Main::pm() ? Main::pm()->GetLastInventorySubTabSeenTime(tab) : 0)) {
+    const auto tab = AttackHistoryWinController::GetInventoryCategory(base);
+    entry.Set("subTab", static_cast<int32_t>(tab));
+    const std::string_view tabName = AttackHistoryWinController::GetSubTabName(tab);
+    if (time > (Main::pm() ? Main::pm()->GetLastInventorySubTabSeenTime(tabName) : 0)) {
         entry.Set("new", true);
         if (Util::IsGhostMysteryBox(base)) ++unseenMailCount;
-        unseenMisc = true;
+        UnseenFlagOf(tab) = true;
     }
     if (!isKept) {
         rebuild.troopTactics.push_back(std::move(entry));
@@ -216,6 +230,8 @@ void PlayerInventory::ForceSpellInventoryUpdate(bool showMsg) {
                                            shouldUpdateStronghold);
     });
     inventoryCount = static_cast<int32_t>(m_inventory.size());
+    AttackHistoryWinController::SetInboxDirty();
+    PENDING("archive: its window, when it is open, lists what has come");
     if (showMsg && m_troopSpellInventory.Count() > 0)
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc("inventory_troop_spell_transfer_complete"));
 }
@@ -236,6 +252,13 @@ void PlayerInventory::AddToPlayerInventory(const std::string& itemName, int32_t 
     }
     if (item == TagEnum::RUBIES && GlobalVars::EnableAllianceCurrency && Main::pm())
         Main::pm()->sm.SimAdd(item, amount);
+}
+
+bool& PlayerInventory::UnseenFlagOf(AttackHistoryWinController::INVENTORY_SUB_TABS tab) {
+    static constexpr bool PlayerInventory::*FLAGS[] = {&PlayerInventory::unseenChest, &PlayerInventory::unseenResource,
+                                                       &PlayerInventory::unseenBuilding, &PlayerInventory::unseenCombat,
+                                                       &PlayerInventory::unseenMisc};
+    return this->*FLAGS[static_cast<size_t>(tab)];
 }
 
 void PlayerInventory::DeleteMail(const std::string& id) {

@@ -1,5 +1,6 @@
 #include "world/HelperTypes.h"
 
+#include "battle/AttackHistoryWinController.h"
 #include "presentation/TKUIScaleHelper.h"
 #include "ui/ActionIconHelper.h"
 #include "ui/DescriptionHelper.h"
@@ -21,14 +22,11 @@
 #include "world/NextHelper.h"
 #include "world/PurchasedCollectibleHelper.h"
 #include "world/PurchasedResourceHelper.h"
-#include "world/RoadHelper.h"
-#include "world/RoadManagementHelper.h"
-#include "world/RotatableHelper.h"
-#include "world/SpecialDealHelper.h"
 #include "world/ResourceContainerHelper.h"
 #include "world/RoadHelper.h"
 #include "world/RoadManagementHelper.h"
 #include "world/RotatableHelper.h"
+#include "world/SpecialDealHelper.h"
 #include "world/TendHelper.h"
 #include "world/TilesetHelper.h"
 #include "world/TownHallHelper.h"
@@ -69,6 +67,7 @@ void HelperTypes::AddAll() {
     Add<TownHallHelper, TownHallHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
+    AddConfig<InventoryCategoryHelperConfig>();
     AddConfig<PurchasedCollectibleHelperConfig>();
     AddConfig<RoadUpgradeHelperConfig>();
 }

@@ -58,8 +58,10 @@ TEST_F(SyncTest, ARepliesEntriesReachTheirOwners) {
 
 TEST_F(SyncTest, OnlyAttacksOnThePlayerCount) {
     const auto attack = [](int32_t attackee, bool isWorldWar) {
-        const JsonValue body = JsonValue::MakeMap({{"attackeeId", attackee}, {"stars", 0}, {"isWorldWar", isWorldWar}});
-        return JsonValue::MakeMap({{"metadata", Util::JsonSerialize(JsonValue::MakeMap({{"ahd", body}}))}});
+        const JsonValue body =
+            JsonValue::MakeMap({{"attackerId", 9}, {"attackeeId", attackee}, {"stars", 0}, {"isWorldWar", isWorldWar}});
+        return JsonValue::MakeMap(
+            {{"metadataVersion", 3}, {"metadata", Util::JsonSerialize(JsonValue::MakeMap({{"ahd", body}}))}});
     };
     const JsonValue attacks = JsonValue::MakeList({attack(5, false), attack(6, false), attack(5, true)});
     player->PlayerSyncCallback(JsonValue::MakeMap({{"attacks", attacks}}), false);
@@ -123,6 +125,31 @@ TEST_F(SyncTest, ItemsAreRebuiltExceptWhileSomethingIsClaimed) {
     EXPECT_EQ(CountOf("RUBIES"), -1);
 }
 
+TEST_F(SyncTest, ClaimsLowerWhatRecordsCountThemselvesBy) {
+    const JsonValue items =
+        ReadJson(R"({"mystery_box_a":{"amount":5,"key":"x"},"ghost_mystery_box_b":{"amount":1},"gold_mine!2":3})");
+    ReceiveItems(items);
+    player->InventoryClaim("inventory_0", "mystery_box_a", 2);
+    ReceiveItems(items);
+    const JsonValue& box = player->GetInventory()[0];
+    EXPECT_EQ(box["inventory"]["mystery_box_a"], ReadJson(R"({"amount":3,"key":"x"})"));
+    EXPECT_EQ(box["subTab"].ToInt(), 0) << "with the chests";
+    EXPECT_EQ(player->inventoryCount, 3);
+}
+
+TEST_F(SyncTest, TheCommandPostsLootWaitsForTheReturn) {
+    GlobalVars::worldWarEnabled = true;
+    EntityController& post = Build(TagEnum::command_post);
+    Main::SetCurrentPlayState(GamePlayState::Replay);
+    const char* reply = R"({"command_post":
+        "{\"components\":[{\"componentType\":\"EntityController\",\"data\":{\"statsHelper\":{\"GOLD\":40}}}]}"})";
+    Receive(reply);
+    EXPECT_EQ(post.GetResourceAvailable(TagEnum::GOLD), 0);
+    Main::SetCurrentPlayState(GamePlayState::Home);
+    pm.TryLoadCommandPostLoot();
+    EXPECT_EQ(post.GetResourceAvailable(TagEnum::GOLD), 40);
+}
+
 TEST_F(SyncTest, TheStatusRecordTravelsWithoutWhatTheServerOwns) {
     status->attackerId = {8, "Å"};
     EXPECT_EQ(
@@ -137,7 +164,10 @@ TEST_F(SyncTest, TheStatusRecordTravelsWithoutWhatTheServerOwns) {
     EXPECT_EQ(read.rating, 1500);
     EXPECT_EQ(read.rating_delta, (std::vector<int32_t>{5, 9, 0, 0, 0}));
     EXPECT_TRUE(read.HasActivePeaceTreaty());
-    EXPECT_EQ(read.GetTreatyReminderDelay(), 300);
+    ASSERT_EQ(read.onRetrieveNotif().size(), 1u);
+    EXPECT_EQ(read.onRetrieveNotif()[0].delay, 300);
+    read.shieldHidden = true;
+    EXPECT_TRUE(read.onRetrieveNotif().empty());
     EXPECT_FALSE(read.FromSerializable(ReadJson(R"({"attacker_id":3})")));
     EXPECT_EQ(read.rating, 0) << "a fresh record instead of half of one";
 }
