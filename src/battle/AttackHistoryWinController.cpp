@@ -5,6 +5,7 @@
 #include "config/Tag.h"
 #include "config/UtilBXml.h"
 #include "world/EntityConfig.h"
+#include "world/ItemHelperConfig.h"
 #include "world/UtilItemKinds.h"
 
 namespace game {
@@ -31,6 +32,21 @@ InventoryCategoryHelperConfig::InventoryCategoryHelperConfig(const BXmlNode& nod
         if (name.text == text) category = name.tab;
 }
 
+// An item goes where its first effect belongs.
+static SubTab GetCategoryOfEffect(const ItemHelperConfig& item) {
+    switch (item.effects.empty() ? TagEnum::NULL_TAG : item.effects.front().tag) {
+        case TagEnum::random_mercenary:
+        case TagEnum::spawn_troop:
+        case TagEnum::spawn_mercenary:
+            return SubTab::COMBAT_TAB;
+        case TagEnum::rearm_trap:
+        case TagEnum::upgrade_building:
+            return SubTab::BUILDING_TAB;
+        default:
+            return SubTab::MISC_TAB;
+    }
+}
+
 SubTab AttackHistoryWinController::GetInventoryCategory(const std::string& item) {
     const bool isBox = Util::IsMysteryBox(item) || Util::IsGhostMysteryBox(item);
     const TagEnum kind = isBox || Util::IsArtifact(item) ? TagEnum::NULL_TAG : Tag::GetTagFromString(item, true);
@@ -41,7 +57,7 @@ SubTab AttackHistoryWinController::GetInventoryCategory(const std::string& item)
     if (definition && definition->boostHelperConfig) return SubTab::MISC_TAB;
     if (definition && (definition->buildingHelperConfig || definition->gatherableHelperConfig))
         return SubTab::BUILDING_TAB;
-    PENDING("items: those that bring troops are combat's, those that help buildings go with these");
+    if (definition && definition->itemHelperConfig) return GetCategoryOfEffect(*definition->itemHelperConfig);
     if (Util::IsTroop(kind) || Util::IsSpell(kind)) return SubTab::COMBAT_TAB;
     if (isBox) return SubTab::CHEST_TAB;
     return Util::IsCoalition(kind) ? SubTab::COMBAT_TAB : SubTab::MISC_TAB;

@@ -122,8 +122,21 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void UpdatePlayerLevel();
     void DoPlayerLevelUpRewards();
     void ValidatePersistentXP();
+
+    // --- research (ClientModelTroops.cpp); everything begins on level 1
+    int32_t GetTroopLevel(TagEnum troop) const;
+    void UpgradeTroopLevel(TagEnum troop);
+    void RemoveTroopLevel(TagEnum troop);
     bool IsTroopUnlocked(TagEnum troop) const;
     void UnlockTroop(TagEnum troop);
+    int32_t GetCoalitionLevel(TagEnum coalition) const;
+    void UpgradeCoalitionLevel(TagEnum coalition);
+    int32_t GetCoalitionLevelAllowed(TagEnum coalition) const;
+    TagCounts& GetOffensiveCoalitionTypeAndLevels() { return m_offensiveCoalitionData; }
+    TagCounts& GetDefensiveCoalitionTypeAndLevels() { return m_defensiveCoalitionData; }
+    int32_t GetSpellLevel(TagEnum tactic) const;
+    void SetSpellLevel(TagEnum tactic, int32_t level) { m_spellLevels.Set(tactic, level); }
+    int32_t GetSpellLevelAllowed(TagEnum tactic) const;
 
     // --- the saved player (ClientModelSave.cpp, ClientModelLoad.cpp, ClientModelBlob.cpp)
     // Fails for a model that was never loaded: its half-empty record would replace the good one.
@@ -351,7 +364,8 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void StoreCommandPostLoot(JsonValue stats) { m_commandPostStatsHelper = std::move(stats); }
     void TryLoadCommandPostLoot();
 
-    PENDING("army: levels and unlocks of troops, troops that allies give or ask for, training a lost army again");
+    // A troop that comes from an ally names its kind and level: both are to be checked before they are used.
+    PENDING("army: troops that allies give or ask for, mercenaries, training a lost army again");
     PENDING("battles: making and casting tactics, and what the last battle consumed");
     PENDING("promotions: which offer may be shown when, and how long it was seen");
 
@@ -360,6 +374,8 @@ class ClientModel : public PlayerProgress, public PlayerSession {
 
   private:
     bool IsHomePlayer() const;
+    int32_t ReadLevel(TagEnum kind, int32_t most, TagCounts& known) const;
+    void RaiseLevel(TagEnum kind, int32_t level);
     bool HasAttackBonus(TagEnum stat) const;
     void AddToResource(TagEnum stat, int64_t change, int32_t& overflow);
     void SubtractFromResource(TagEnum stat, int32_t amount);

@@ -40,6 +40,8 @@ struct PlayerProgress {
     TagCounts m_retrainArmy, m_retrainSpells, m_retrainMercenaries;  // lost in the last attack
     std::vector<TagEnum> m_retrainGenerals;
 
+    mutable TagCounts m_cachedTroopLevels, m_cachedCoalitionLevels;  // as the stats gave them
+
     // Alliance, league, war
     std::vector<AllianceBookmarkData> allianceBookmarks;
     JsonValue m_commandPostStatsHelper;  // came while the player was away; null: nothing waits

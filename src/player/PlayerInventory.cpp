@@ -13,7 +13,7 @@
 #include "player/PlayerModel.h"
 #include "ui/GlobalMessage.h"
 #include "world/EntityController.h"
-#include "world/UtilItemKeys.h"
+#include "world/UtilItemKinds.h"
 
 namespace game {
 
@@ -33,9 +33,9 @@ bool HasStronghold() {
     return TagQuery::simulation && TagQuery::simulation->GetOne(TagEnum::stronghold);
 }
 
-bool IsTroopTactic(TagEnum) {
-    PENDING("battles: tactics that the stronghold holds");
-    return false;
+bool IsTroopTactic(TagEnum item) {
+    PENDING("army: air mercenaries that the stronghold holds");
+    return Util::IsStrongholdSpell(item);
 }
 
 // These are records of their own, not counts.
@@ -72,24 +72,6 @@ void SortByTime(PlayerInventory::Entries& entries) {
     std::stable_sort(entries.begin(), entries.end(), [](const JsonValue& a, const JsonValue& b) {
         return a["time"].ToDouble() < b["time"].ToDouble();
     });
-}
-
-// What a record counts itself by; null: it counts for one.
-const char* CounterOfRecord(std::string_view key) {
-    if (Util::IsMysteryBox(key)) return "amount";
-    return Util::IsGhostMysteryBox(key) ? nullptr : "quantity";
-}
-
-// Records come as maps or as their JSON texts. False: nothing is left.
-bool TakeFromRecord(std::string_view key, JsonValue& value, int32_t taken) {
-    const char* counter = CounterOfRecord(key);
-    if (taken == 0) return true;
-    JsonValue record = value.AsText() ? Util::JsonDeserialize(*value.AsText()) : value;
-    const int32_t left = counter ? record[counter].ToInt() - taken : 0;
-    if (left < 1) return false;
-    record.Set(counter, left);
-    value = value.IsText() ? JsonValue(Util::JsonSerialize(record)) : std::move(record);
-    return true;
 }
 
 }  // namespace
@@ -158,22 +140,11 @@ void PlayerInventory::RebuildInventory(const JsonValue& mail) {
     inventoryCount = static_cast<int32_t>(m_inventory.size());
 }
 
-// False: nothing is left of the item.
-bool PlayerInventory::ReadItemValue(const std::string& key, const JsonValue& amount, JsonValue& value,
-                                    int32_t& count) const {
-    const int32_t claims = ClaimsInFlight(key);
-    if (IsItemRecord(key)) {
-        value = amount;
-        return TakeFromRecord(key, value, claims);
-    }
-    value = count = amount.ToInt() - claims;
-    return claims == 0 || count > 0;
-}
-
 void PlayerInventory::CreateInventoryMail(const std::string& key, const JsonValue& amount, Rebuild& rebuild) {
-    JsonValue value;
-    int32_t count = 0;
-    if (!ReadItemValue(key, amount, value, count)) return;
+    const bool isRecord = IsItemRecord(key);
+    JsonValue value = isRecord ? amount : JsonValue(amount.ToInt());
+    if (!TakeFromItem(key, value, ClaimsInFlight(key))) return;
+    const int32_t count = isRecord ? 0 : value.ToInt();
     const double time = rebuild.mail["inventoryTimes"][key].ToDouble();
     JsonValue entry = MakeItemEntry(key, std::move(value), time, rebuild.position);
     const std::string base = BaseOfItem(key);

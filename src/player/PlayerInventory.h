@@ -61,6 +61,9 @@ class PlayerInventory {
     void InventoryClaim(const std::string& claimID, const std::string& key, int32_t count,
                         std::function<void()> onComplete = {});
     void FinishMailClaim(const std::string& item, int32_t count, const std::function<void()>& onComplete = {});
+    // The same for items of the archive, of which the server is told by whoever uses them.
+    void ClaimConsumables(const Archive& consumables);
+    void FinishConsumableClaim(const Archive& consumables);
 
     void DoDonateTroopSpell(TagEnum type) { ChangeTroopSpellCount(type, -1); }
     void UndoDonateTroopSpell(TagEnum type) { ChangeTroopSpellCount(type, 1); }
@@ -78,11 +81,12 @@ class PlayerInventory {
     bool IsInventoryUpdateOpen() const;
     void RebuildInventory(const JsonValue& mail);
     void CreateInventoryMail(const std::string& key, const JsonValue& amount, Rebuild& rebuild);
-    bool ReadItemValue(const std::string& key, const JsonValue& amount, JsonValue& value, int32_t& count) const;
+    static bool TakeFromItem(std::string_view key, JsonValue& held, int32_t count);
     bool ProcessTroopSpellInventory(const std::string& key, int32_t count, double time, const std::string& fullItemKey,
                                     bool& shouldUpdateStronghold);
     bool ProcessArchiveInventory(const std::string& key, int32_t amount);
     int32_t ClaimsInFlight(std::string_view key) const;
+    void EndClaim(const std::string& key, int32_t count);
     void ChangeTroopSpellCount(TagEnum type, int32_t change);
     bool& UnseenFlagOf(AttackHistoryWinController::INVENTORY_SUB_TABS tab);
 

@@ -50,8 +50,6 @@ class PlayerModel : public ClientModel {
     int32_t GetTotalStat(TagEnum stat) const;
     bool PlayerQualifiesForNewUserAnalytics();
     std::string GetLeagueSprite() const;
-    PENDING("army: the player's levels of troops");
-    int32_t GetTroopLevel(TagEnum) const { return 1; }
     int32_t GetScaledEntityLevel() const;
     void LoadNonPersistentBonuses(bool isWorldWar);
     void LoadNonPersistentNationBonuses();

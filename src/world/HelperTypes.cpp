@@ -19,6 +19,7 @@
 #include "world/GatherableHelper.h"
 #include "world/GridCodeExclusionConfig.h"
 #include "world/HarvestHelper.h"
+#include "world/ItemHelperConfig.h"
 #include "world/NextHelper.h"
 #include "world/PurchasedCollectibleHelper.h"
 #include "world/PurchasedResourceHelper.h"
@@ -30,6 +31,7 @@
 #include "world/TendHelper.h"
 #include "world/TilesetHelper.h"
 #include "world/TownHallHelper.h"
+#include "world/TradeHelperConfig.h"
 #include "world/UpgradeConfig.h"
 #include "world/UpgradeHelper.h"
 
@@ -65,11 +67,15 @@ void HelperTypes::AddAll() {
     Add<ResourceContainerHelper, ResourceContainerHelperConfig>();
     Add<TendHelper, TendHelperConfig>();
     Add<TownHallHelper, TownHallHelperConfig>();
+    AddConfig<ActivationHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
     AddConfig<InventoryCategoryHelperConfig>();
+    AddConfig<ItemHelperConfig>();
     AddConfig<PurchasedCollectibleHelperConfig>();
     AddConfig<RoadUpgradeHelperConfig>();
+    AddConfig<SpellFactoryHelperConfig>();
+    AddConfig<TradeHelperConfig>();
 }
 
 void HelperTypes::Reset() {
