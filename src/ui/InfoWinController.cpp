@@ -40,12 +40,12 @@ void InfoWinController::OnDisable() {
 
 // Hiding forgets the page to return to, so it is taken out before.
 void InfoWinController::Close() {
-    const ReturnTarget target = std::exchange(m_returnTarget, {});
+    const InfoReturnTarget target = std::exchange(m_returnTarget, {});
     WindowController::Close();
     Return(target);
 }
 
-void InfoWinController::Return(const ReturnTarget& target) {
+void InfoWinController::Return(const InfoReturnTarget& target) {
     if (target.overrideTag != TagEnum::NULL_TAG) {
         PENDING("army markers: their pages, also while donating");
         if (target.simple) WinMgr::ShowInfoWinSimple(target.overrideTag, target.overrideLevel);
@@ -81,6 +81,12 @@ void InfoWinController::ResetInfoWindow() {
         part->SetActive(false);
     m_moreInfoTag.clear();
     infoWinContainer->SetActive(true);
+}
+
+void InfoWinController::ShowPicture(const std::string& imageId) {
+    iconBacking->SetActive(true);
+    iconSprite->Object().SetActive(true);
+    Extensions::SetUISpriteNameUsingXmlId(iconSprite, imageId);
 }
 
 void InfoWinController::ResetInfoBars() {

@@ -57,9 +57,12 @@ std::string GetDescription(TagEnum item) {
     return DescriptionOf(item);
 }
 
+PENDING("what an item does: the troop that it brings, the building that it raises");
 std::string GetItemDisplayName(TagEnum key, bool, int) {
-    PENDING("what an item does: the troop that it brings, the building that it raises");
     return DisplayNameOf(key);
+}
+std::string GetItemIcon(TagEnum, const std::string& keyString) {
+    return keyString;
 }
 
 std::string GetItemDescription(TagEnum key) {

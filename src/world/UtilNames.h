@@ -15,6 +15,7 @@ std::string GetDisplayName(TagEnum item);
 std::string GetDescription(TagEnum item);
 std::string GetItemDisplayName(TagEnum key, bool showLevel, int level);
 std::string GetItemDescription(TagEnum key);
+std::string GetItemIcon(TagEnum key, const std::string& keyString);  // the picture's id
 std::string GetSaleItemDisplayName(TagEnum key);
 std::string GetInventoryItemDisplayName(const std::string& key);
 std::string GetInventoryItemDescription(const std::string& key, int consumableLevel);
