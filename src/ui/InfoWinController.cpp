@@ -83,12 +83,6 @@ void InfoWinController::ResetInfoWindow() {
     infoWinContainer->SetActive(true);
 }
 
-void InfoWinController::ShowPicture(const std::string& imageId) {
-    iconBacking->SetActive(true);
-    iconSprite->Object().SetActive(true);
-    Extensions::SetUISpriteNameUsingXmlId(iconSprite, imageId);
-}
-
 void InfoWinController::ResetInfoBars() {
     statTopPanel->SetActive(false);
 }

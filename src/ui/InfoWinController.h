@@ -69,14 +69,16 @@ class InfoWinController : public WindowController, public IUpgradeWinSource {
     // --- the page of an entity (InfoWinEntity.cpp). simple: as a kind, out of its city.
     void SetGameObject(EntityController& ec, bool simple);
     void SetGameObjectSimple(TagEnum tag, int level, double secondsLeft);
+    // --- the pages of items (InfoWinItem.cpp)
     void SetInventoryItem(TagEnum item, int level);
+    void SetConsumableItem(TagEnum item, int level);
 
   private:
     void Return(const InfoReturnTarget& target);
     void ShowMoreInfo();
     void SetMoreInfo(TagEnum kind);
     void FillUnits(EntityController& ec, bool simple);
-    void ShowPicture(const std::string& imageId);  // of what isn't made of sprites
+    void ShowItem(TagEnum item, std::string_view title, std::string_view description, const std::string& imageId);
 
     Util::IconSprites iconSprites;  // of pictures that are put together
     engine::Ref<engine::SceneObject> iconParent;
