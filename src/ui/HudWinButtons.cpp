@@ -69,7 +69,8 @@ void HudWinController::Init() {
     bind(marketButton, [this] { OnMarket(); });
     bind(attackButton, [this] { OnAttack(); });
     bind(allianceButton, [] {
-        if (BeginHudClick("hud_alliance_click")) OpenHudWindow(WindowId::AllianceWin);
+        DBG::AddEventHistory("hud_alliance_click");
+        OpenHudWindow(WindowId::AllianceWin);
     });
     bind(settingsButton, [] {
         if (BeginHudClick("hud_settings_click")) OpenHudWindow(WindowId::settingsWin);
