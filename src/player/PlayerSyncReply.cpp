@@ -227,6 +227,22 @@ void ApplyPossessions(PlayerModel& pm, const JsonValue& data) {
     ApplyPurchases(data["purchases"]);
 }
 
+// Videos and discounts that wait for their next time.
+void ApplyCooldowns(PlayerModel& pm, const JsonValue& data) {
+    constexpr int64_t MINUTE = 60;
+    if (const auto time = data["VIPR"].To<int64_t>()) pm.SetLastVIPRetrainResetTime(*time);
+    if (const auto time = data["ISReset"].To<int64_t>()) pm.SetVideosWatchedResetTime(*time - *time % MINUTE);
+    if (const auto count = data["ISCount"].To<int32_t>()) {
+        pm.SetDailyVideosCompleted(*count);
+        pm.SetDailyVideosWatched(*count);
+    }
+    pm.sm.VideoTipPlayerSync(data);
+    if (const auto time = data["ArtifactSingleCraftDiscountCdEnd"].To<int64_t>())
+        pm.SetArtifactSingleCraftDiscountResetTime(*time);
+    if (const auto time = data["ArtifactMultiCraftDiscountCdEnd"].To<int64_t>())
+        pm.SetArtifactMultiCraftDiscountResetTime(*time);
+}
+
 bool HasClockDrifted(const JsonValue& data) {
     const JsonValue& time = data["time"];
     return time.IsNumber() && std::abs(Main::GetUnwarpedTimeMilliseconds() - time.ToDouble()) >
@@ -258,10 +274,10 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     if (!data["forceUpdate"].IsNull()) Main::SetNeedsUpdate();
     ApplyPossessions(*pm, data);
     PENDING("recruiting friends: its settings");
-    PENDING("live events, passes, daily videos, promotions, sales and the traveling merchant; new splashes for them");
-    pm->sm.VideoTipPlayerSync(data);
+    PENDING("live events, passes, promotions, sales and the traveling merchant; new splashes for them");
+    ApplyCooldowns(*pm, data);
     if (Main::IsAtPeacefulHome()) pm->sm.LoadServerModelData(data, true);
-    PENDING("rewards of videos, and system messages");
+    PENDING("rewards of videos, and messages of the game's makers");
 
     if (data["pendingattack"].ToBool())
         GlobalVars::isUnderAttack = true;

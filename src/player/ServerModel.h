@@ -90,6 +90,7 @@ class ServerModel {
     std::vector<TagEnum> GetOffensiveCoalitions() const;
     std::vector<TagEnum> GetDefensiveCoalitions() const;
     std::vector<int32_t> GetCoalitionLevels() const;
+    PENDING("coalitions: the embassy shows the flags of those in force");
 
     // --- sales (ServerModelSales.cpp)
     std::shared_ptr<const PromoConfig> lastPurchasedSale;

@@ -44,11 +44,13 @@ TEST_F(SyncTest, AnEmptyReplyChangesNothing) {
 
 TEST_F(SyncTest, ARepliesEntriesReachTheirOwners) {
     Receive(R"({"rating":1200,"leagueId":2,"leagueDivision":1,"leagueSeason":8,"victoryStarInfoStarProgress":4,
-                "crownsAndStarter":{"serverCrowns":90},"currency":[0,0,7],"pendingattack":true,
+                "crownsAndStarter":{"serverCrowns":90},"ISReset":7225,"ISCount":2,"currency":[0,0,7],"pendingattack":true,
                 "gifts":[{"gift":{"item":"CROWNS","quantity":25}},{"gift":{"item":"CROWNS","quantity":-50}}]})");
     EXPECT_EQ(status->rating, 1200);
     EXPECT_EQ(pm.GetLeagueSprite(), "League_2_1");
     EXPECT_EQ(pm.starProgress, 4);
+    EXPECT_EQ(pm.GetDailyVideoResetTime(), 7200) << "by the minute";
+    EXPECT_EQ(pm.GetDailyVideosCompleted(), 2);
     EXPECT_EQ(pm.GetTotalStat(TagEnum::GEMS), 90);
     EXPECT_EQ(pm.GetTotalStat(TagEnum::MYSTERIOUS_FRAGMENT), 7);
     EXPECT_EQ(pm.GetTotalStat(TagEnum::GIFTED_GEMS), 25);
