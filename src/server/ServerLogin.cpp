@@ -6,6 +6,7 @@
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
+#include "server/ServerSaves.h"
 #include "server/ServerWebSocket.h"
 
 namespace game {
@@ -26,6 +27,7 @@ void StartSession(const JsonValue& reply) {
                                 .apiVersion = reply["api_version"].ToInt(ServerHVMREST::Settings().apiVersion),
                                 .configId = reply["config_id"].ToText(),
                                 .configVersion = reply["config_version"].ToText()});
+    ServerSaves::OnLoggedIn(reply);
     const std::string socket = reply["web_socket"].ToText();
     if (!socket.empty()) ServerWebSocket::Get().Open(socket, Session());
 }
@@ -48,7 +50,7 @@ void EndLogin(const ServerTransportData& reply, const ServerHVMREST::LoginAction
         case ServerStatus::REGION_LOCKED:
             break;
         default:
-            Util::ShowNetworkErrorPopup(reply.Name, reply.Error + " status " + std::to_string(status));
+            Util::ShowNetworkErrorPopup(reply.Name, ServerHVMREST::GetErrorLog() + "status " + std::to_string(status));
     }
     OnComplete(status, nullptr);
 }
@@ -65,7 +67,7 @@ int32_t VersionInFileName(std::string_view fileName) {
 }  // namespace
 
 void ServerHVMREST::SingleLogin(const ServerLogin& login, LoginAction OnComplete) {
-    FlushAllBatches();
+    ServerRequests::HoldSaves();
     LastServerLogin() = login;
     Send(ServerDataTransferHVMREST::SingleLogin(Settings(), login),
          [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) { EndLogin(reply, OnComplete); });
