@@ -1,6 +1,7 @@
 #include <charconv>
 
 #include "config/GlobalVars.h"
+#include "content/BuildVersion.h"
 #include "core/JsonValue.h"
 #include "core/UtilErrors.h"
 #include "server/ServerHVMREST.h"
@@ -118,7 +119,7 @@ void ServerHVMREST::GetLocInfo(const std::string& language,
                                                    JsonValue::MakeMap({{"s3_bucket", login.s3Bucket},
                                                                        {"asset_pool", login.assetPool},
                                                                        {"language", language},
-                                                                       {"revision_version", login.majorVersion}}));
+                                                                       {"revision_version", BuildVersion::BuildRev}}));
     ServerRequests::Ask(std::move(request),
                         [OnSuccess = std::move(OnSuccess), OnFailure = std::move(OnFailure)](const JsonValue& data) {
                             const JsonValue& size = data["loc_filesize"];
