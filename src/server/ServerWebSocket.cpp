@@ -86,7 +86,7 @@ void ServerWebSocket::Receive(const std::string& text) {
 
 bool Message::Send(MessageAction action, const MessageData& data) {
     ServerWebSocket& socket = ServerWebSocket::Get();
-    if (!GlobalVars::UseWebSocket || !socket.IsOpen()) return false;
+    if (!GlobalVars::UseWebSocket || GlobalVars::inPersistenceError || !socket.IsOpen()) return false;
     for (const auto& [type, write] : MessageTypes()) {
         const JsonValue record = write(action, data);
         if (!record.IsNull() && socket.Send(type, action, record)) return true;
