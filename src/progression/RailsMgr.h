@@ -47,6 +47,8 @@ struct RailsMgr {
     static bool IsAtLeaderboard() { return false; }
     static void CheckBattleWinFtue() {}
     static void OnPurchase(TagEnum, int) {}
+    static void OnFinishGather(int) {}  // so much
+    static void OnFinishUpgrade(TagEnum, int) {}
     static void OnPlayerWentHome() {}
     static void OnSummonTroops(TagEnum, int) {}
     static inline bool persistenceEnabledThisStep = false;

@@ -142,12 +142,20 @@ void MarketSlotController::BeginTreatyPurchase() {
     const PeaceTreatyConfig* treaty = PeaceTreatyConfig::Get(m_type);
     // The question may have been open for a while.
     if (!player || !treaty || !Main::psm() || !CheckTreatyPurchaseRequirements()) return;
-    Analytics::SpendEvent("buy", "treaty", m_costType, m_costAmount);
+    const double length = treaty->GetTreatyLength(*player, true);
+    Analytics::SpendEvent({.action = "buy",
+                           .category = "treaty",
+                           .currency = m_costType,
+                           .cost = m_costAmount,
+                           .objectName = m_name,
+                           .wallet_size = player->GetTotalStat(m_costType),
+                           .cap = player->GetTotalMaxStat(m_costType)});
     player->SimSubtract(m_costType, m_costAmount);
     player->SetTreatyStartTime(Tag::GetTagFromString(m_name + "_cooldown_start"),
                                engine::RoundTowardZero(Main::getTime()));
     Main::SavePlayerModel();
     treaty->Begin(*player);
+    Analytics::ShieldEvent("on", "purchase", length);
 }
 
 // --- buildings

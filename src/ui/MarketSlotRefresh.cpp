@@ -204,7 +204,7 @@ std::string MarketSlotController::CitizenCaption(bool inInventory) const {
     if (m_enabled && inInventory) return "0" + icon;
     const std::string number = std::to_string(m_numCitizensRequired);
     const bool isShort =
-        m_enabled && CitizenManager::GetNumAvailable() < m_numCitizensRequired && !RailsMgr::IsEnabled();
+        m_enabled && CitizenManager::GetNumCitizensAvailable() < m_numCitizensRequired && !RailsMgr::IsEnabled();
     return (isShort ? InErrorColor(number) : number) + icon;
 }
 

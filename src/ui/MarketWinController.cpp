@@ -251,8 +251,8 @@ void MarketWinController::UpdateResources() {
     oilContainer->SetActive(hasOil);
     if (hasOil) SetTotal(*oilLabel, TagEnum::OIL);
     citizenLabel->SetText((Util::HasActiveVilla() ? std::string(UIMarkup::bonusColor) : std::string()) +
-                          std::to_string(CitizenManager::GetNumAvailable()) + "/" +
-                          std::to_string(CitizenManager::GetNumHoused()));
+                          std::to_string(CitizenManager::GetNumCitizensAvailable()) + "/" +
+                          std::to_string(CitizenManager::GetNumHousedCitizens()));
 }
 
 void MarketWinController::SharedOnCloseEvent() {

@@ -124,7 +124,7 @@ UpgradeWinHelperBuilding::Offer UpgradeWinHelperBuilding::MakeOffer() const {
     offer.citizens = group ? group->GetSelectionNumCitizensConsumed() : levels.NumCitizensConsumed();
     offer.undiscountedCitizens =
         group ? group->GetSelectionOriginalUpgradeCitizenCost() : levels.GetOriginalCitizenAmount();
-    offer.available = CitizenManager::GetNumAvailable();
+    offer.available = CitizenManager::GetNumCitizensAvailable();
     offer.time = levels.GetUpgradeTimeWithBurjBonus();
     if (offer.missing > 0)
         offer.resourceCrowns = BuyoutCalculator::ConvertResourcesToGems(offer.missing, offer.resource);

@@ -4,19 +4,21 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "config/GlobalVars.h"
-#include "config/Tag.h"
 #include "config/TagQuery.h"
 #include "core/DBG.h"
 #include "core/JsonValue.h"
 #include "engine/Pending.h"
+#include "liveops/PromoConfig.h"
 #include "player/PlayerModel.h"
 #include "presentation/AudioMgr.h"
 #include "presentation/ParticleEffectsMgr.h"
 #include "progression/RailsMgr.h"
 #include "services/Analytics.h"
+#include "services/GameReviewRatingMgr.h"
 #include "world/CitizenManager.h"
 #include "world/EntityController.h"
 #include "world/MarketItemConfig.h"
+#include "world/TownHallHelper.h"
 #include "world/UpgradeConfig.h"
 #include "world/UpgradeHelper.h"
 
@@ -74,14 +76,20 @@ UpgradeHelper::Price UpgradeHelper::PriceOf(const UpgradeStart& start) const {
 void UpgradeHelper::Pay(const UpgradeStart& start) {
     if (start.fromStash || Main::Context().godMode || !ec.pm) return;
     const Price price = PriceOf(start);
-    PENDING("analytics: the first of a line reports what all of it costs");
+    // Of a line that is laid at once, the first piece tells.
+    if (start.previouslyAddedThisUpdate == 0 || start.numCoalesced == 0)
+        Analytics::SpendEvent(Analytics::SpendOf(ec, {.action = "start",
+                                                      .category = "building",
+                                                      .currency = price.resource,
+                                                      .cost = price.amount,
+                                                      .objectLevel = GetLevel() + (start.shouldLevel ? 1 : 0),
+                                                      .quantity = std::max(start.numCoalesced, 1)}));
     ec.pm->SimSubtract(price.resource, price.amount);
     m_resourcesUsed = price.amount;
 }
 
 void UpgradeHelper::PlayFinish() const {
-    PENDING("the tag buildingFinish");
-    ParticleEffectsMgr::Play(Tag::GetTagFromString("buildingFinish", true), ec);
+    ParticleEffectsMgr::Play(TagEnum::buildingFinish, ec);
     AudioMgr::Play(TagEnum::building, AudioClipAction::Finish);
 }
 
@@ -112,7 +120,7 @@ void UpgradeHelper::StartUpgrade(const UpgradeStart& start) {
     if (isInstant) {
         PlayInstant();
         if (start.shouldLevel) LevelAtOnce(start);
-        PENDING("town hall: the rewards of the reached age are forgotten");
+        if (auto* townHall = ec.Get<TownHallHelper>()) townHall->ClearAgeUpRewards();
     } else {
         StartTimer();
         if (start.saveEntity) RequestStartTime();
@@ -120,20 +128,26 @@ void UpgradeHelper::StartUpgrade(const UpgradeStart& start) {
     }
     CheckAllianceSpeedUpGuitarPick();
     if (isInstant) DoKavrelFtueCheck();
-    PENDING("the question whether the player likes the game, unless a guided sequence runs");
+    if (!RailsMgr::IsEnabled()) GameReviewRatingMgr::TryRateApp();
 }
 
 void UpgradeHelper::LevelAtOnce(const UpgradeStart& start) {
     PENDING("town hall, nations: they hear of an instant upgrade before it");
     ec.LevelUp(true, m_useAlternateResource, m_doRebate, false, true);
-    if (m_isTownHall && ec.GetAge() != 4) {
-        PENDING("offers of a new age, before the visitor comes");
-        DoEmissaryLogic(true);
-    }
+    if (m_isTownHall && ec.GetAge() != 4) GreetNewAge();
     ec.UpdateDisplay();
     if (!start.saveEntity) return;
     Main::UpdateEntity(ec, [isTownHall = m_isTownHall] { AskForNewRewards(isTownHall); });
     if (m_isTownHall) Main::SavePlayerState();
+}
+
+// The offer for the new age comes before its visitor, who waits meanwhile.
+void UpgradeHelper::GreetNewAge() {
+    if (!GlobalVars::AgeUpDealEnabled || !PromoConfig::CanBeginAgeUpDeal()) return DoEmissaryLogic(true);
+    if (!DoBlobOnlyEmissaryLogic(true)) return PromoConfig::BeginAgeUpDeal({});
+    PromoConfig::BeginAgeUpDeal([self = engine::Ref(&ec)] {
+        if (auto* upgrade = self ? self->Get<UpgradeHelper>() : nullptr) upgrade->DoEmissaryLogic(true, 1);
+    });
 }
 
 void UpgradeHelper::StartUpgrade_WithPay(const UpgradeStart& start) {
