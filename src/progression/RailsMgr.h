@@ -34,6 +34,9 @@ struct RailsMgr {
     static bool NoGather() { return false; }  // the step forbids it
     static bool NoDebris() { return false; }
     static bool NoHunt() { return false; }
+    static bool NoCancel() { return false; }
+    static bool NoWonderChange() { return false; }
+    static bool AllowAgeUp() { return true; }  // the step lets the town hall begin a new age
     static void OnWorldObjectTap(EntityController&) {}
     static void OnTerrainTap() {}
     static void LoadObject() {}                     // goes on with the saved one

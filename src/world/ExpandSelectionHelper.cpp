@@ -162,6 +162,8 @@ bool ExpandSelectionHelper::IsUpgradeManualInFlightForSelection() const {
                                [](const auto& piece) { return IsManualInFlight(*piece); });
 }
 
-PENDING("archive: the manuals that upgrade a run of walls");
+Util::ManualCost ExpandSelectionHelper::GetUpgradeSelectionManualCost() const {
+    return Util::GetManualUpgradeCost(GetLowestEntitiesInSelection());
+}
 
 }  // namespace game

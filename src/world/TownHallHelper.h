@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <string>
 #include <vector>
 
 #include "battle/TroopModel.h"
@@ -45,6 +46,7 @@ class TownHallHelper final : public EntityHelper {
     void OnDonatedTroopDeath(const EntityController& troop);  // its group goes
 
     // --- what comes with the next age. Nothing until the server has told: onGot runs then.
+    bool HasSupplyDropReward() const { return !GetLootTableOfNextAge().empty(); }
     const std::vector<LootItem>& GetAgeUpRewards(std::function<void()> onGot);
     void ClearAgeUpRewards() { m_ageUpRewards.clear(); }
 
@@ -63,6 +65,7 @@ class TownHallHelper final : public EntityHelper {
     void AddRoadRow(std::vector<InfoBarData>& list) const;
     void RemindOfDonations();
     engine::Task WalkIn(TroopModel troop);
+    std::string GetLootTableOfNextAge() const;
 
     std::vector<Connection> m_entitiesConnectedToTownHall;  // without the town hall itself
     std::vector<TroopModel> m_donatedTroops;

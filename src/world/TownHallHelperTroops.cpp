@@ -103,9 +103,13 @@ engine::Task TownHallHelper::WalkIn(TroopModel troop) {
 
 // --- rewards
 
+std::string TownHallHelper::GetLootTableOfNextAge() const {
+    PENDING("visitors: the supply drop that the next age's one brings");
+    return {};
+}
+
 const std::vector<LootItem>& TownHallHelper::GetAgeUpRewards(std::function<void()> onGot) {
-    PENDING("visitors: the table of rewards that the next age's one brings");
-    const std::string lootTable;
+    const std::string lootTable = GetLootTableOfNextAge();
     if (!m_ageUpRewards.empty() || m_ageUpRewardsRequestInFlight || lootTable.empty()) return m_ageUpRewards;
     m_ageUpRewardsRequestInFlight = true;
     ServerHVMREST::GetLootTable(lootTable, [self = engine::Ref(&ec), onGot = std::move(onGot)](const JsonValue& data) {

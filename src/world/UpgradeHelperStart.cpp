@@ -11,6 +11,9 @@
 #include "liveops/PromoConfig.h"
 #include "player/PlayerModel.h"
 #include "presentation/AudioMgr.h"
+#include "presentation/Display.h"
+#include "presentation/EntityFactory.h"
+#include "presentation/IsoBody.h"
 #include "presentation/ParticleEffectsMgr.h"
 #include "progression/RailsMgr.h"
 #include "services/Analytics.h"
@@ -21,6 +24,7 @@
 #include "world/TownHallHelper.h"
 #include "world/UpgradeConfig.h"
 #include "world/UpgradeHelper.h"
+#include "world/UtilEmissaries.h"
 
 // An upgrade begins: citizens come, the price is paid, and the timer runs or the level is reached at once.
 namespace game {
@@ -204,13 +208,31 @@ void UpgradeHelper::OnUpgradeStartBatchReturn(const JsonValue& data) {
     TrySetUpgradeStartTime(answer["m_startTime"].ToDouble(-1), answer["m_oldStartTime"].ToDouble(-1));
 }
 
-// Each age brings a visitor, once.
-void UpgradeHelper::DoEmissaryLogic(bool instant) {
-    if (!m_isTownHall || GetLevel() <= 0 || !ec.pm) return;
+std::optional<int> UpgradeHelper::NextVisitorsAge(bool instant, int numBefore) {
+    if (!m_isTownHall || GetLevel() <= 0 || !ec.pm) return {};
     const int age = ec.GetAge() + (instant ? 0 : 1);
-    if (ec.pm->attribs.GetNumber(PlayerModel::ATTRIB_STARTED_AGE) >= age) return;
+    if (ec.pm->attribs.GetNumber(PlayerModel::ATTRIB_STARTED_AGE) - numBefore >= age) return {};
     ec.pm->attribs.SetNumber(PlayerModel::ATTRIB_STARTED_AGE, age);
-    PENDING("visitors: the guided sequence of the age's");
+    return age;
+}
+
+void UpgradeHelper::DoEmissaryLogic(bool instant, int numBefore) {
+    const std::optional<int> age = NextVisitorsAge(instant, numBefore);
+    const std::string step = age ? Util::GetEmissaryStepForAge(*age, instant) : std::string();
+    if (!step.empty()) RailsMgr::Go(step);
+}
+
+bool UpgradeHelper::DoBlobOnlyEmissaryLogic(bool instant) {
+    const std::optional<int> age = NextVisitorsAge(instant, 0);
+    const TagEnum kind = age ? Util::GetEmissaryForAge(*age) : TagEnum::none;
+    EntityController* visitor = kind == TagEnum::none ? nullptr : EntityFactory::CreateEntityByConfig(kind, *ec.pm);
+    if (!visitor) return false;
+    Main::AddToSimulation(visitor);
+    if (visitor->isobody) visitor->isobody->MarkPositionSafeForPersistence();
+    Main::InsertEntity(*visitor);
+    visitor->MakeEmissaryWait();
+    if (visitor->display) visitor->display->Hide();
+    return true;
 }
 
 void UpgradeHelper::DoKavrelFtueCheck() const {
