@@ -28,8 +28,8 @@ class TroopModel {
     int32_t numTroops = 0;  // of a donated unit: the room that it takes
     int32_t numOffset = 0;  // by how much research has made it smaller
     int32_t targetUniqueId = -1;
-    TagEnum summoningEntity{};       // the tactic that called it
-    bool isMinionInReplay = false;   // called by another unit
+    TagEnum summoningEntity{};      // the tactic that called it
+    bool isMinionInReplay = false;  // called by another unit
     int32_t donorId = 0, masterBattleId = -1;
 };
 

@@ -39,9 +39,9 @@ struct RailsMgr {
     static bool AllowAgeUp() { return true; }  // the step lets the town hall begin a new age
     static void OnWorldObjectTap(EntityController&) {}
     static void OnTerrainTap() {}
-    static void LoadObject() {}                     // goes on with the saved one
+    static void LoadObject() {}                        // goes on with the saved one
     static bool AllowFreeUnderFive() { return true; }  // jobs with little time left may be finished for nothing
-    static bool IsCameraPlaced() { return false; }  // the running step has a place for the camera
+    static bool IsCameraPlaced() { return false; }     // the running step has a place for the camera
     // What the running step forbids, and whether it waits for the leaderboard.
     static bool NoStore() { return false; }
     static bool NoBattle() { return false; }

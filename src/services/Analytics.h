@@ -51,8 +51,8 @@ struct Analytics {
     // With the object's name and level, and what its owner has of the currency now.
     static EarnRecord EarnOf(const EntityController& object, EarnRecord record);
     static SpendRecord SpendOf(const EntityController& object, SpendRecord record);
-    static void ShieldEvent(std::string_view, std::string_view, double) {}           // state, action, seconds
-    static void RevenueEvent(std::string_view, double, int64_t) {}                   // package, US dollars, crowns
+    static void ShieldEvent(std::string_view, std::string_view, double) {}   // state, action, seconds
+    static void RevenueEvent(std::string_view, double, int64_t) {}           // package, US dollars, crowns
     static void PaymentEvent(std::string_view, std::string_view = {}) {}     // step on the way to a purchase, package
     static void DialogEvent(std::string_view, std::string_view, int32_t) {}  // dialog, object, level
     static void TrackEvent(std::string_view) {}                              // for attribution

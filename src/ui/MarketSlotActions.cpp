@@ -147,7 +147,8 @@ void MarketSlotController::OnPurchaseSuccess(const std::string& transactionId) {
     if (SuccessCallback) SuccessCallback();
     BeginResourcePackagePurchase(transactionId);
     if (std::ranges::count(GlobalVars::HouseBuyWinSpecialDeals, m_type) == 0) return;
-    Util::ForceSplunkLog("[SpecialDeal] Special Deal Purchase Success! Origin: MarketSlotController", true, DBG::SEVERE);
+    Util::ForceSplunkLog("[SpecialDeal] Special Deal Purchase Success! Origin: MarketSlotController", true,
+                         DBG::SEVERE);
     SpecialDealMgr::HandlePurchaseSuccess(transactionId);
     SpecialDealMgr::ResetDeal();
 }

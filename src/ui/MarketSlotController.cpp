@@ -33,7 +33,8 @@ int CitizensOfOffer(const EntityConfig& package) {
     const auto* offer = package.purchasedResourceHelperConfig.Get();
     const EntityConfig* house = offer ? EntityConfig::Get(offer->building) : nullptr;
     const auto* home = house ? house->citizenHomeHelperConfig.Get() : nullptr;
-    return home && home->citizenOverrideAmount != 0 ? home->citizenOverrideAmount : CitizenHomeHelper::CITIZENS_PER_HOME;
+    return home && home->citizenOverrideAmount != 0 ? home->citizenOverrideAmount
+                                                    : CitizenHomeHelper::CITIZENS_PER_HOME;
 }
 
 }  // namespace

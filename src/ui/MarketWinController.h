@@ -69,8 +69,8 @@ class MarketWinController : public WindowController {
     void RefreshSlots();
     void RefreshImages();
     void UpdateResources();
-    void UpdateTime();          // of the sale of crowns
-    void CheckForCrownSale();   // begins or ends to show it
+    void UpdateTime();         // of the sale of crowns
+    void CheckForCrownSale();  // begins or ends to show it
     void UpdateVIPLabels();
     void ToggleVipInfoPanel();
     void ShowTownhall();

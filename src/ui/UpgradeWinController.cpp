@@ -57,7 +57,8 @@ void UpgradeWinController::Init() {
     buildingHelper = std::make_unique<UpgradeWinHelperBuilding>(*this);
     m_panel = buildingHelper.get();
     claimButtonLabel->SetText(MiscMessageMgr::GetWithLoc("inventory_button"));
-    claimButtonTimeLabel->SetText(std::string(UIMarkup::timeIcon) + MiscMessageMgr::GetWithLoc("upgrade_instant_label"));
+    claimButtonTimeLabel->SetText(std::string(UIMarkup::timeIcon) +
+                                  MiscMessageMgr::GetWithLoc("upgrade_instant_label"));
     Util::SetOnClick(upgradeButton, [this](auto&&...) {
         DBG::AddEventHistory("upgrade_win: building");
         UnlessInAgeUpDeal(&UpgradeWinPanel::Upgrade);

@@ -23,10 +23,10 @@ class UpgradeWinPanel {
     virtual ~UpgradeWinPanel() = default;
 
     virtual void UpdateUI(bool displayOnly) = 0;
-    virtual void Upgrade() = 0;       // in its time
-    virtual void Instant() = 0;       // for crowns
-    virtual void UseManuals() {}      // of the archive
-    virtual void ClaimUpgrade() {}    // an item of the inventory
+    virtual void Upgrade() = 0;     // in its time
+    virtual void Instant() = 0;     // for crowns
+    virtual void UseManuals() {}    // of the archive
+    virtual void ClaimUpgrade() {}  // an item of the inventory
 
   protected:
     UpgradeWinController& upgradeWin;

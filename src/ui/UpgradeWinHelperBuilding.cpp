@@ -182,8 +182,8 @@ void UpgradeWinHelperBuilding::ShowOffer(const Offer& offer, bool displayOnly) {
     const bool isBeyondFirstAge = ec->pm && ec->pm->GetAge() > 1, isClaim = HasUpgradeItem();
     upgradeWin.upgradeButton->SetActive(!isClaim);
     upgradeWin.claimButton->SetActive(isClaim);
-    upgradeWin.instantButton->SetActive(!m_expandSelection && offer.timeCrowns > 0 && isBeyondFirstAge && !displayOnly &&
-                                        !isClaim);
+    upgradeWin.instantButton->SetActive(!m_expandSelection && offer.timeCrowns > 0 && isBeyondFirstAge &&
+                                        !displayOnly && !isClaim);
     ShowManuals(offer);
     const int vip = engine::RoundTowardZero(VipBonusConfig::GetLevelBonus(TagEnum::BUILD_UPGRADE_COST_REDUCTION));
     upgradeWin.UpdateButtonLabels(percent - vip > 0, hasCitizenDiscount, true);

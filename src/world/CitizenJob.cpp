@@ -101,8 +101,8 @@ void CitizenJob::TellThatCitizensLack(const std::function<void()>& retry) const 
 bool CitizenJob::PayBuyThrough(std::string_view category) {
     const int cost = ec.GetJobBuyThroughCost();
     if (!ec.pm || OwnerTotal(TagEnum::GEMS) < cost) return false;
-    Analytics::SpendEvent(Analytics::SpendOf(
-        ec, {.action = "finish", .category = category, .currency = TagEnum::GEMS, .cost = cost}));
+    Analytics::SpendEvent(
+        Analytics::SpendOf(ec, {.action = "finish", .category = category, .currency = TagEnum::GEMS, .cost = cost}));
     ec.pm->SimSubtract(TagEnum::GEMS, cost);
     return true;
 }

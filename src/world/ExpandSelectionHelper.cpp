@@ -151,7 +151,8 @@ int ExpandSelectionHelper::GetSelectionOriginalUpgradeCitizenCost() const {
 
 bool ExpandSelectionHelper::CanUpgradeSelection(bool useAlternateResource) const {
     const auto* upgrade = ec.Get<UpgradeHelper>();
-    if (!upgrade || !ec.pm || CitizenManager::GetNumCitizensAvailable() < GetSelectionNumCitizensConsumed()) return false;
+    if (!upgrade || !ec.pm || CitizenManager::GetNumCitizensAvailable() < GetSelectionNumCitizensConsumed())
+        return false;
     return ec.pm->GetTotalStat(upgrade->TypeOf(useAlternateResource)) >=
            GetUpgradeSelectionAmount(useAlternateResource);
 }

@@ -113,7 +113,7 @@ std::vector<LocalNotif> GatherableHelper::onRetrieveNotif() const {
     const double left = GetRegenTimeLeft();
     if (!(left >= 0) || (!IsFruit() && !IsMine())) return {};
     const char* message = IsFruit() ? "notification_max_tree" : "notification_max_goldmine";
-    return {{MiscMessageMgr::GetWithLoc(message), LocalNotif::Category::Resource, left,
+    return {{MiscMessageMgr::GetWithLoc(message), LocalNotif::Category::ResourceGeneration, left,
              Tag::GetStringFromTag(ec.entityId)}};
 }
 

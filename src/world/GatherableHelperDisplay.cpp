@@ -126,7 +126,8 @@ void GatherableHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool,
     const int marbles = Collectible::GetTotalMarbles(ec.entityId);
     if (good == TagEnum::NULL_TAG || marbles < 1) return;
     const float chance = static_cast<float>(Collectible::GetLuckyMarbles(ec.entityId)) / static_cast<float>(marbles);
-    list.push_back(GatherRow("battle_available_trade_goods", std::to_string(engine::RoundTowardZero(chance * 100)) + "%",
+    list.push_back(GatherRow("battle_available_trade_goods",
+                             std::to_string(engine::RoundTowardZero(chance * 100)) + "%",
                              ResourceRows::SpriteOf(good)));
 }
 

@@ -78,7 +78,7 @@ std::vector<LocalNotif> HarvestHelper::onRetrieveNotif() const {
                           : resource == TagEnum::OIL  ? "notification_max_oilwell"
                                                       : nullptr;
     if (!(left >= 0) || !std::isfinite(left) || !ec.IsConstructed() || !message) return {};
-    return {{MiscMessageMgr::GetWithLoc(message), LocalNotif::Category::Resource, left,
+    return {{MiscMessageMgr::GetWithLoc(message), LocalNotif::Category::ResourceCollection, left,
              Tag::GetStringFromTag(ec.entityId)}};
 }
 

@@ -113,8 +113,8 @@ void UpgradeHelper::DoJobBuyThrough() {
     ParticleEffectsMgr::Play(TagEnum::ageUp, ec);
     const int cost = ec.GetJobBuyThroughCost();
     if (ec.pm->PlayerQualifiesForNewUserAnalytics()) Analytics::TrackEvent("BuildingUpgrade");
-    Analytics::SpendEvent(Analytics::SpendOf(
-        ec, {.action = "finish", .category = "building", .currency = TagEnum::GEMS, .cost = cost}));
+    Analytics::SpendEvent(
+        Analytics::SpendOf(ec, {.action = "finish", .category = "building", .currency = TagEnum::GEMS, .cost = cost}));
     ec.pm->SimSubtract(TagEnum::GEMS, cost);
     FinishUpgrade(true, true);
 }
@@ -131,8 +131,8 @@ void UpgradeHelper::CancelUpgrade() {
     SetState(STATE_IDLE2);
     m_isTransitionState = false;
     ec.UpdateDisplay();
-    Analytics::SpendEvent(Analytics::SpendOf(
-        ec, {.action = "cancel", .category = "building", .currency = resource, .cost = amount}));
+    Analytics::SpendEvent(
+        Analytics::SpendOf(ec, {.action = "cancel", .category = "building", .currency = resource, .cost = amount}));
     if (ec.pm) ec.pm->SimAdd(resource, amount);
     m_resourcesUsed = 0;
     CheckAllianceSpeedUpGuitarPick();

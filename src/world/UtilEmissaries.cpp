@@ -11,10 +11,12 @@ namespace {
 
 constexpr int FIRST_VISITED_AGE = 3;
 constexpr TagEnum EMISSARIES[] = {
-    TagEnum::emissary_bronze,    TagEnum::none,           TagEnum::emissary_classical,
-    TagEnum::emissary_medieval,  TagEnum::emissary_gunpowder, TagEnum::emissary_enlightenment,
-    TagEnum::emissary_industrial, TagEnum::emissary_global, TagEnum::emissary_atomic,
-    TagEnum::emissary_coldwar,   TagEnum::emissary_space, TagEnum::emissary_digital,
+    TagEnum::emissary_bronze,      TagEnum::none,
+    TagEnum::emissary_classical,   TagEnum::emissary_medieval,
+    TagEnum::emissary_gunpowder,   TagEnum::emissary_enlightenment,
+    TagEnum::emissary_industrial,  TagEnum::emissary_global,
+    TagEnum::emissary_atomic,      TagEnum::emissary_coldwar,
+    TagEnum::emissary_space,       TagEnum::emissary_digital,
     TagEnum::emissary_information,
 };
 

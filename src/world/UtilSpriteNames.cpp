@@ -11,8 +11,8 @@
 #include "ui/UIMarkup.h"
 #include "ui/WinMgrInventory.h"
 #include "world/EntityConfig.h"
-#include "world/LootTable.h"
 #include "world/ItemHelperConfig.h"
+#include "world/LootTable.h"
 #include "world/UtilItemKinds.h"
 #include "world/UtilNames.h"
 
