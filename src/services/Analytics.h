@@ -48,6 +48,9 @@ struct Analytics {
     static void UidAssignedEvent() {}
     static void EarnEvent(const EarnRecord&) {}
     static void SpendEvent(const SpendRecord&) {}
+    static void SpendEvent(std::string_view action, std::string_view category, TagEnum currency, int64_t cost) {
+        SpendEvent({.action = action, .category = category, .currency = currency, .cost = cost});
+    }
     // With the object's name and level, and what its owner has of the currency now.
     static EarnRecord EarnOf(const EntityController& object, EarnRecord record);
     static SpendRecord SpendOf(const EntityController& object, SpendRecord record);

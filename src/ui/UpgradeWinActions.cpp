@@ -137,7 +137,7 @@ void UpgradeWinHelperBuilding::ApplyUpgradeManual(EntityController& entity, cons
     auto* levels = entity.Get<UpgradeHelper>();
     if (!levels || !cost) return;
     Consumable::Counts used;
-    used[cost->first] = cost->second;
+    used.Set(cost->first, cost->second);
     const auto hideSpinner = [main = engine::Ref(&main)] {
         if (Overlay* overlay = main ? main->GetOverlayComponent() : nullptr) overlay->HideBuildingSpinner();
     };
@@ -163,8 +163,8 @@ void UpgradeWinHelperBuilding::ClaimUpgradeCallback() {
         return GlobalMessage::Add(
             MiscMessageMgr::GetWithLoc("inventory_upgrade_building_max_level", ec->GetDisplayName()));
     const std::string mailId = (*mail)["id"].ToText();
-    const auto& held = (*mail)["inventory"].Entries();
-    const std::string key = held.Count() > 0 ? held.begin()->first : name;
+    std::string key = name;
+    for (const auto& [heldKey, count] : (*mail)["inventory"].Entries()) key = heldKey;
     Main::player()->InventoryClaim(mailId, key, 1);
     ItemUtil::ClaimItem(item, level);
     WinMgr::HideUpgradeWin();
