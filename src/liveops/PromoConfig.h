@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -27,6 +28,12 @@ struct PromoConfig {
 
     static const PromoConfig* GetPurchasedSaleConfig(std::string_view) { return nullptr; }  // by the sale's hash
     static std::vector<const PromoConfig*> GetChargeUpSales() { return {}; }
+    static bool CanBeginAgeUpDeal() { return false; }            // there is one, and it doesn't run yet
+    static void BeginAgeUpDeal(const std::function<void()>&) {}  // shows it; the action runs when it is closed
+    static void ShowAgeUpDeal() {}
+    static std::string GetAgeUpDealTitle() { return {}; }
+    static bool HasChargeUpSale() { return false; }  // one that adds crowns to packages by what was spent
+    static std::string DisplayChargeUpAmountForCost(int32_t) { return {}; }
     static void IncrementAllChargeUpSales(int32_t) {}  // what was spent in real money, in cents
     static bool IsBuildingInAgeUpDeal(TagEnum) { return false; }
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <utility>
 
 #include "core/JsonValue.h"
@@ -14,6 +15,8 @@ struct VipData {
     void LoadObject(JsonValue record) { m_record = std::move(record); }
     static void Update() {}
     static int32_t GetLevel() { return 0; }
+    static void ShowStore() {}
+    static std::string GetCrownPurchaseVipTooltipText() { return {}; }  // the points that each package of crowns brings
     static bool HasNews() { return false; }  // its store has changed since the player last saw it
 
   private:
