@@ -89,7 +89,13 @@ void PlayerModel::OnAllianceCreated(Clan2 alliance) {
     Main::SavePlayerModel();
     WorldWarMgr::CreateAlliance();
     Analytics::AllianceEvent(alliance);
-    Analytics::SpendEvent("create", "alliance", TagEnum::GOLD, GlobalVars::CreateAllianceCost);
+    Analytics::SpendEvent({.action = "create",
+                           .category = "alliance",
+                           .classification = std::to_string(alliance.clanId),
+                           .currency = TagEnum::GOLD,
+                           .cost = GlobalVars::CreateAllianceCost,
+                           .wallet_size = GetTotalStat(TagEnum::GOLD),
+                           .cap = GetTotalMaxStat(TagEnum::GOLD)});
 }
 
 void PlayerModel::LoadDefenderAlliance(bool) {
