@@ -336,6 +336,9 @@ std::string DeviceName() {
 std::string DeviceVersion() {
     return GlText(GL_VERSION);
 }
+std::string ShaderVersion() {
+    return GlText(GL_SHADING_LANGUAGE_VERSION);
+}
 
 int MaxTextureSize() {
     GLint size = 0;
