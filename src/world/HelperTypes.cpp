@@ -1,39 +1,24 @@
 #include "world/HelperTypes.h"
 
-#include "presentation/TKUIScaleHelper.h"
-#include "ui/ActionIconHelper.h"
-#include "ui/DescriptionHelper.h"
-#include "ui/GuitarPickHelper.h"
-#include "ui/SelectedInfoHelper.h"
-#include "world/AgeDisplayHelper.h"
-#include "world/BuildingHelper.h"
-#include "world/CitizenHelper.h"
-#include "world/CitizenHomeHelper.h"
-#include "world/DecorationHelper.h"
+#include "world/BuiltHelpers.h"
 #include "world/DisplayCollectionHelperConfig.h"
-#include "world/DraggablePlacementHelper.h"
-#include "world/DraggablePurchaseHelper.h"
-#include "world/EntityColorHelper.h"
-#include "world/ExpandSelectionHelper.h"
-#include "world/GatherableHelper.h"
 #include "world/GridCodeExclusionConfig.h"
+#include "world/PurchasedCollectibleHelper.h"
 #include "world/HarvestHelper.h"
+#include "world/ItemHelperConfig.h"
 #include "world/NextHelper.h"
 #include "world/PurchasedCollectibleHelper.h"
 #include "world/PurchasedResourceHelper.h"
-#include "world/RoadHelper.h"
-#include "world/RoadManagementHelper.h"
-#include "world/RotatableHelper.h"
-#include "world/SpecialDealHelper.h"
 #include "world/ResourceContainerHelper.h"
 #include "world/RoadHelper.h"
 #include "world/RoadManagementHelper.h"
 #include "world/RotatableHelper.h"
+#include "world/SpecialDealHelper.h"
 #include "world/TendHelper.h"
 #include "world/TilesetHelper.h"
 #include "world/TownHallHelper.h"
+#include "world/TradeHelperConfig.h"
 #include "world/UpgradeConfig.h"
-#include "world/UpgradeHelper.h"
 
 namespace game {
 
@@ -67,10 +52,14 @@ void HelperTypes::AddAll() {
     Add<ResourceContainerHelper, ResourceContainerHelperConfig>();
     Add<TendHelper, TendHelperConfig>();
     Add<TownHallHelper, TownHallHelperConfig>();
+    AddConfig<ActivationHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
+    AddConfig<ItemHelperConfig>();
     AddConfig<PurchasedCollectibleHelperConfig>();
     AddConfig<RoadUpgradeHelperConfig>();
+    AddConfig<SpellFactoryHelperConfig>();
+    AddConfig<TradeHelperConfig>();
 }
 
 void HelperTypes::Reset() {
