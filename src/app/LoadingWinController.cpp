@@ -19,7 +19,7 @@
 #include "engine/ui/Templates.h"
 #include "progression/RailsMgr.h"
 #include "social/WorldWarMgr.h"
-#include "ui/WinMgrLoading.h"
+#include "ui/WinMgrModes.h"
 
 namespace game {
 namespace {

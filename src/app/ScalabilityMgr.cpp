@@ -50,8 +50,8 @@ void ScalabilityMgr::Init(int32_t minSystemMemory, int32_t minGPUMemory) {
         "\nGPUVendor={4}\nGPUVersion={5}\nGPUMem={6}\nGPUShaderLevel={7}\nGPUMaxTex={8}",
         DBG::INFO, DBG::System, engine::Device::Model(), engine::Device::Name(),
         engine::Device::SystemMemoryMegabytes(), engine::Renderer::DeviceName(), engine::Renderer::DeviceVendor(),
-        engine::Renderer::DeviceVersion(), engine::Device::GraphicsMemoryMegabytes(),
-        engine::Renderer::ShaderVersion(), engine::Renderer::MaxTextureSize());
+        engine::Renderer::DeviceVersion(), engine::Device::GraphicsMemoryMegabytes(), engine::Renderer::ShaderVersion(),
+        engine::Renderer::MaxTextureSize());
 }
 
 void ScalabilityMgr::Init(const DeviceFacts& device, int32_t minSystemMemory, int32_t minGPUMemory) {

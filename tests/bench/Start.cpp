@@ -13,11 +13,13 @@
 #include <string>
 #include <thread>
 
+#include "app/LoadingWinController.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/MemoryMgr.h"
 #include "engine/App.h"
 #include "engine/Device.h"
+#include "ui/WinMgrLoading.h"
 
 namespace {
 
@@ -68,6 +70,7 @@ class LocalServer {
 
 struct Measured {
     double seconds = 0, worked = 0, longestFrame = 0, longestWork = 0, megabytes = 0;
+    float bar = 0;  // how far it came before it went
 };
 
 Measured PlayUntilTheCityReacts(const std::string& folder) {
@@ -90,6 +93,7 @@ Measured PlayUntilTheCityReacts(const std::string& folder) {
         engine::App::RunFrame();
         result.longestFrame = std::max(result.longestFrame, SecondsSince(frame));
         result.longestWork = std::max(result.longestWork, WorkedSeconds() - worked);
+        if (game::WinMgr::IsLoadingWinActive()) result.bar = game::WinMgr::loadingWin()->progressBar->Value();
         constexpr auto SHOWN = std::chrono::microseconds(16667);
         std::this_thread::sleep_until(frame + SHOWN);
     }
@@ -130,8 +134,10 @@ void Start(benchmark::State& state) {
     state.counters["longest frame ms"] = result.longestFrame * 1000;
     state.counters["of it work ms"] = result.longestWork * 1000;
     state.counters["memory MB"] = result.megabytes;
+    state.counters["bar %"] = result.bar * 100;
     if (result.worked > MOST_WORK_SECONDS) Fail(state, "the start takes too long");
     if (result.longestWork > MOST_FRAME_WORK_SECONDS) Fail(state, "a frame takes too long");
+    if (result.bar < 0.99f) Fail(state, "the loading bar doesn't reach its end");
     if (result.megabytes > MOST_MEGABYTES) Fail(state, "the game takes too much memory");
     if (state.range(0) == 1) std::filesystem::remove_all(folder);
 }
