@@ -44,6 +44,12 @@ class RoadHelper : public EntityHelper {
     // --- the network's upgrade
     void OnLevelUp(bool instantUpgrade) override;
     void FillActionIconDataList(std::vector<ActionIconData>& list) override;
+    // Of the road that is upgraded for all, whichever tile is asked; neutral while none is.
+    bool CanBuyThrough() const override;
+    int GetJobBuyThroughCost() const;
+    void DoBuyThrough();
+    float GetUpgradeTime() const;
+    double GetJobTimeLeft() const override;
     std::pair<TagEnum, int> GetRefund() const override;
 
     bool IsOccupied() const { return m_occupied; }  // by who collects the toll
