@@ -115,7 +115,7 @@ class EntityController final : public engine::Component {
 
     // --- saving
     JsonValue GetSaveObject();    // the entity's data; fixes the first owner
-    JsonValue GetEntityRecord();  // the whole record: kind, position, data
+    JsonValue GetEntityRecord();  // kind, position, data; null, logged, for a place that can't be written
     void LoadObject(const JsonValue& data);
     void LoadStatsHelper(const JsonValue& stats);
     void LoadUpgradeHelper(const JsonValue& save);
