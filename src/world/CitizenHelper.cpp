@@ -78,7 +78,6 @@ void CitizenHelper::Reset() {
     m_waypointer.ClearWaypoints();
     Next(Main::IsAtPeacefulHome() || Main::IsVisiting() ? "idle" : "run_for_hills");
     m_stateMachine.ReenterCurrentState();
-    ec.ChangeDisplayState(TagEnum::idle);  // its figure is ready before it steps outside
 }
 
 void CitizenHelper::SimTick() {

@@ -57,8 +57,9 @@ class RoadHelper : public EntityHelper {
 
   private:
     void _UpdateDisplayRoad();
-    void ShowState(const std::string& directions);
-    void ShowUnconnected() { ShowState("none"); }
+    std::string StateOf(const std::string& directions) const;
+    void ShowState(const std::string& directions, bool closesSquare);
+    void ShowUnconnected() { ShowState("none", false); }
     engine::Vector3 Beside(engine::Vector3 origin, int dx, int dy) const;
     bool HasAdjacentRoad(int dx, int dy) const;
     void UpdateRoadAt(int dx, int dy, engine::Vector3 origin, bool forceUpdate) const;
