@@ -184,11 +184,12 @@ def levels_of(name, kind):
             totals = {"MAX_GOLD_RATE": nice(rate), "MAX_" + kind.makes: nice(rate * hours)}
         if kind.stores:
             hall = HALL_SHARE if kind.stores != "OIL" else 0
-            totals = {"MAX_" + kind.stores: nice(storage_room(age) * (1 - hall) / kind.count(age) / worth)}
+            part = 1 if number == kind.cap(age) else 0.75  # each level of an age adds some
+            totals = {"MAX_" + kind.stores: nice(storage_room(age) * (1 - hall) * part / kind.count(age) / worth)}
         if name == "road":
             totals = {"GOLD_RATE": 4 * number}
         for stat, total in totals.items():
-            total = max(total, given.get(stat, 0))
+            total = max(total, nice(given.get(stat, 0) * 1.15))  # no level without a gain
             level.item[stat] = total - given.get(stat, 0)
             given[stat] = total
         levels.append(level)
