@@ -120,6 +120,7 @@ ServerTransportDataPtr ServerDataTransferHVMREST::SyncPlayer(int32_t playerId, c
     request->Query = "lang=" + EscapeUrl(ServerLayer().GetLanguage());
     request->Queue = ServerQueue::SYNC;
     request->Retries = ServerTransportData::ENDLESS;
+    request->RampsRetryDelay = true;
     return request;
 }
 
@@ -190,7 +191,7 @@ std::string ServerDataTransferHVMREST::Address(const ServerSettings& settings, c
                                  EscapeUrl(session.configId), EscapeUrl(session.configVersion));
             break;
     }
-    if (request.IsSave) query += fmt::format("&after={}", ServerSaves::Newest());
+    if (request.IsSave) query += "&after=" + EscapeUrl(ServerSaves::Newest());
     if (!request.Id.empty()) query += (query.empty() ? "request=" : "&request=") + request.Id;
     return query.empty() ? address : address + '?' + query;
 }

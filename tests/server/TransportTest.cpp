@@ -32,6 +32,7 @@ class TransportTest : public ApplicationTest {
                   connection.Write(answer);
               }
           }) {
+        GlobalVars::MasterSplunkEnable = false;  // reports would come here, too
         ServerHVMREST::Init({.pathPrefix = "krb/", .baseAddress = server.Url("/")});
         StartSession();
     }
@@ -40,6 +41,7 @@ class TransportTest : public ApplicationTest {
         engine::Http::Stop();
         ServerLayer() = ServerHooks();
         GlobalVars::inPersistenceError = false;
+        GlobalVars::MasterSplunkEnable = true;
         GlobalVars::requestingInventoryUpdate = false;
         GlobalVars::SpeedUpInFlight = 0;
     }
@@ -90,6 +92,13 @@ const Operation OPERATIONS[] = {
     {"UpdatePlayerBlob",
      [](auto end) {
          ServerHVMREST::UpdatePlayerBlob(12, PlayerBlobType::Model, JsonValue::MakeMap({{"a", 1}}), end);
+     }},
+    {"UpdatePlayerCampaignBlob", [](auto end) { ServerHVMREST::UpdatePlayerCampaignBlob(12, end); }},
+    {"InsertPlayerBlobs", [](auto end) { ServerHVMREST::InsertPlayerBlobs(12, end); }},
+    {"ConvertedCrownsToWallet", [](auto end) { ServerHVMREST::ConvertedCrownsToWallet(12, "x", 1, end); }},
+    {"InsertAttackHistory",
+     [](auto end) {
+         ServerHVMREST::InsertAttackHistory(12, JsonValue::MakeMap({{"a", 1}}), "replay", [end](auto&&...) { end(); });
      }},
     {"GetPlayerStatusData", [](auto end) { ServerHVMREST::GetPlayerStatusData(5, [end](auto&&...) { end(); }); }},
     {"DeleteAllPlayerObjects", [](auto end) { ServerHVMREST::DeleteAllPlayerObjects(12, end); }},
