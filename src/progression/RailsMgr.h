@@ -48,6 +48,7 @@ struct RailsMgr {
     static void CheckBattleWinFtue() {}
     static void OnPurchase(TagEnum, int) {}
     static void OnPlayerWentHome() {}
+    static void OnPickNameWinClosed() {}
     static void OnSummonTroops(TagEnum, int) {}
     static inline bool persistenceEnabledThisStep = false;
 
