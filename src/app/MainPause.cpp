@@ -78,11 +78,15 @@ void HideLoadingWindows() {
 
 }  // namespace
 
-void Main::SaveBeforeLeaving() {
+void Main::QueueChanges() {
     if (!Context().m_isPlayerLoaded) return;
     FinishDelayedRoadUpdate();  // a task of Main holds it for its next step
     ProcessOnHarvestSave();
     FlushPersistenceQueues();
+}
+
+void Main::SaveBeforeLeaving() {
+    QueueChanges();
     ServerHVMREST::FlushAllBatches();
 }
 

@@ -53,6 +53,7 @@ void ReportNoConnection() {
     ShowRetryPopup("error_connection_title", "error_connection_body", std::to_string(Main::GetUserId()),
                    [] { Main::SoftReset(); });
     Application().RecordErrorEvent("network_connection_error", "SoftReset", "No intenet on soft reset");
+    if (!GlobalVars::inPersistenceError) Main::QueueChanges();
     GlobalVars::inPersistenceError = true;
     GlobalVars::isInSoftReset = false;
 }
@@ -69,7 +70,7 @@ void BeginSoftReset(bool languageChange) {
     // One runs already, unless it has failed and the player tries again.
     if (GlobalVars::isInSoftReset && !GlobalVars::isInAssetBundleFailure && !GlobalVars::inPersistenceError) return;
     GlobalVars::isInSoftReset = true;
-    // What waits is sent, unless saving has failed: then the server's state is the one to go on from.
+    // After an error only what was saved before it counts. What can't leave now goes with the login.
     if (!GlobalVars::inPersistenceError) {
         Main::SaveBeforeLeaving();
         Main::LetRequestsLeave();
