@@ -164,6 +164,7 @@ struct MainPause {
     bool m_languageChange = false;
     int32_t SoftResetCounter = 0;
     float m_lastIdleCheckTime = 0;
+    engine::TaskHandle softReset, otherGameSystems;  // what runs of them
 };
 
 struct SpellCastConfig {

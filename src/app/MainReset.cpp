@@ -21,6 +21,7 @@
 #include "core/UtilErrors.h"
 #include "core/UtilMemory.h"
 #include "core/UtilRandom.h"
+#include "core/UtilWaits.h"
 #include "engine/NativeAlert.h"
 #include "liveops/AdMgr.h"
 #include "liveops/SpecialDealMgr.h"
@@ -49,6 +50,8 @@
 namespace game {
 namespace {
 
+constexpr float SECONDS_TO_SAVE = 10;
+
 void ReportNoConnection() {
     ShowRetryPopup("error_connection_title", "error_connection_body", std::to_string(Main::GetUserId()),
                    [] { Main::SoftReset(); });
@@ -65,14 +68,16 @@ void FinishAtHome() {
     });
 }
 
-void BeginSoftReset(bool languageChange) {
-    // One runs already, unless it has failed and the player tries again.
-    if (GlobalVars::isInSoftReset && !GlobalVars::isInAssetBundleFailure && !GlobalVars::inPersistenceError) return;
-    GlobalVars::isInSoftReset = true;
+bool HasServerEverything() {
+    return ServerHVMREST::GetBaseURL().empty() || ServerHVMREST::GetQueueSize() == 0;
+}
+
+// Neither saves nor the result of an attack may hold the restart up when the server falls silent.
+engine::Task RunSoftReset(bool languageChange) {
     // What waits is sent, unless saving has failed: then the server's state is the one to go on from.
     if (!GlobalVars::inPersistenceError) {
         Main::SaveBeforeLeaving();
-        Main::LetRequestsLeave();
+        co_await Util::WaitAtMost(SECONDS_TO_SAVE, &HasServerEverything);
     }
     ServerHVMREST::ResetTransport();
     ServerHVMREST::ResetBatchesFlushedThisTick();
@@ -81,7 +86,19 @@ void BeginSoftReset(bool languageChange) {
     ChatMgr::HideUnseenNotification();
     Main::Context().m_languageChange = languageChange;
     WinMgr::StartLoadingBarStep("awake_save_replay", 1);
-    Main::SaveReplayAndAttackResult([](const auto&) { FinishAtHome(); });
+    const auto isSaved = std::make_shared<bool>(false);
+    Main::SaveReplayAndAttackResult([isSaved](const auto&) { *isSaved = true; });
+    co_await Util::WaitAtMost(SECONDS_TO_SAVE, [isSaved] { return *isSaved; });
+    FinishAtHome();
+}
+
+void BeginSoftReset(bool languageChange) {
+    // One runs already, unless it has failed and the player tries again.
+    if (GlobalVars::isInSoftReset && !GlobalVars::isInAssetBundleFailure && !GlobalVars::inPersistenceError) return;
+    GlobalVars::isInSoftReset = true;
+    MainContext& main = Main::Context();
+    main.softReset.Stop();
+    main.softReset = main.initTasks->StartTask(RunSoftReset(languageChange));
 }
 
 void DismissAllEntities(MainContext& main) {
@@ -185,6 +202,7 @@ void Main::AddToSoftResetCallbackList(EntityController& entity) {
 void Main::ResetForNewWorldLoad() {
     MainContext& main = Context();
     DBG::WriteToConsole(DBG::INFO, std::string("--------- ResetForNewWorldLoad: ") + ToText(State()));
+    FinishDelayedRoadUpdate();
     ProcessOnHarvestSave();  // else what was harvested just now would be full again
     ++BattleMgr::battleCounter;
     SpellMgr::StopAllProjectiles();
@@ -225,9 +243,8 @@ void Main::ResetForChanges() {
     EntityController::ResetCountByType();
     main.stuffNeedsHomeReady = false;
     engine::Component& runner = *main.initTasks;
-    static engine::TaskHandle s_softResetTask;
-    s_softResetTask.Stop();
-    s_softResetTask = runner.StartTask(InitOtherGameSystemsOnSoftReset());
+    main.otherGameSystems.Stop();
+    main.otherGameSystems = runner.StartTask(InitOtherGameSystemsOnSoftReset());
     if (main.controllerTemplatesReady && !main.m_initWinControllerTemplatesRunning)
         runner.StartTask(InitWinControllerTemplates());
     if (main.initWinMgrComplete && !main.m_initWinMgrRunning) runner.StartTask(InitWinMgr());
