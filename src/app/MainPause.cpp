@@ -81,7 +81,6 @@ void HideLoadingWindows() {
 void Main::SaveBeforeLeaving() {
     if (!Context().m_isPlayerLoaded) return;
     FinishDelayedRoadUpdate();  // it waits for the next fixed step
-    ProcessOnHarvestSave();
     FlushPersistenceQueues();
     ServerHVMREST::FlushAllBatches();
 }

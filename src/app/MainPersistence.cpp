@@ -193,9 +193,11 @@ void Main::FlushPersistenceQueues() {
         ServerHVMREST::UpdateGameObjectsOfPlayer(owner ? owner->id() : LoggedInPlayer(), changed);
     }
     if (!GlobalVars::isWorldFinishedPopulating) return;
+    // Who harvests on and on puts its save off: no crash may take back more than one interval.
+    if (IsAtPeacefulHome()) ProcessOnHarvestSave();
     if (main.m_savePlayerModelFlag && main.pm->HasBeenLoaded()) {
         main.m_savePlayerModelFlag = false;
-        ServerHVMREST::UpdatePlayerBlob(LoggedInPlayer(), PlayerBlobType::Model, main.pm->GetSaveData(true, false));
+        SavePlayerModelImmediate();
     }
     if (std::exchange(main.m_saveCampaignDataFlag, false)) {
         DBG::Log("Persisting campaign data");

@@ -224,6 +224,7 @@ void Main::ResetForNewWorldLoad() {
     if (main.tagQuery) main.tagQuery->Clear();
     main.m_troopRequests.clear();
     main.m_onHarvestSaveObjects.clear();
+    main.m_storagesChanged = false;
     main.m_fixedUpdateCount = 0;
     ParticleEffectsMgr::ClearAllParticleSystems();
     Util::OnLowMemoryNotification();

@@ -93,11 +93,7 @@ Task Main::RestartDetectionTick() {
 Task Main::FlushPersistenceBatchTick() {
     const MainContext& main = Context();
     for (;;) {
-        if (main.m_isPlayerLoaded && main.stuffNeedsHomeReady) {
-            // Who harvests on and on puts its save off: no crash may take back more than one interval.
-            if (IsAtPeacefulHome() && GlobalVars::isWorldFinishedPopulating) ProcessOnHarvestSave();
-            FlushPersistenceQueues();
-        }
+        if (main.m_isPlayerLoaded && main.stuffNeedsHomeReady) FlushPersistenceQueues();
         if (!ServerHVMREST::HaveBatchesBeenFlushedThisTick()) ServerHVMREST::FlushAllBatches();
         ServerHVMREST::ResetBatchesFlushedThisTick();
         co_await Seconds(ServerLag::FlushInterval(ServerHVMREST::GetLastResponseTimeMilliseconds()));
