@@ -36,7 +36,7 @@
 #include "ui/CommandManager.h"
 #include "ui/OffScreenNotifMgr.h"
 #include "ui/WinMgrLoading.h"
-#include "ui/WinMgrPending.h"
+#include "ui/WinMgrShowing.h"
 #include "world/CitizenManager.h"
 #include "world/HarvestHelper.h"
 #include "world/WorldGrid.h"

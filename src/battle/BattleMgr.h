@@ -2,8 +2,10 @@
 
 #include <functional>
 #include <memory>
+#include <vector>
 
 #include "engine/Pending.h"
+#include "engine/Ref.h"
 
 namespace game {
 
@@ -24,6 +26,7 @@ struct BattleMgr {
     static bool IsWorldWar() { return false; }
     static PlayerModel* GetAttackerModel() { return nullptr; }
     static PlayerModel* GetDefenderModel() { return nullptr; }
+    static std::vector<engine::Ref<EntityController>> GetDeployedTroops() { return {}; }
     static void RecordDeath(EntityController&) {}
     // After so much time of the battle, and at the latest when it ends: without a battle, now.
     static void WaitForSecondsDeterministic(float, const std::function<void()>& action) { action(); }

@@ -3,10 +3,13 @@
 #include "app/LoadingTipConfig.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "battle/SpellConfig.h"
+#include "battle/TroopConfig.h"
 #include "config/BXmlDocument.h"
 #include "config/BXmlUtil.h"
 #include "config/DeferredConfigDictionary.h"
 #include "content/BundleConfig.h"
+#include "content/FindConfig.h"
 #include "content/GameConfig.h"
 #include "content/GameConfigLoad.h"
 #include "content/LocStringConfig.h"
@@ -18,7 +21,10 @@
 #include "presentation/AudioConfig.h"
 #include "presentation/ImageConfig.h"
 #include "presentation/ParticleConfig.h"
+#include "progression/TechConfig.h"
 #include "ui/UIImageConfig.h"
+#include "world/CollectibleConfig.h"
+#include "world/ConsumableConfig.h"
 #include "world/EntityConfig.h"
 #include "world/MarketItemConfig.h"
 #include "world/PeaceTreatyConfig.h"
@@ -71,7 +77,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(miscMessages, LocStringConfig::GetManyMiscByXml(in.Every("miscMessages/message"))),
     READ(flavorTexts, LocStringConfig::GetManyFlavorByXml(in.Every("flavorText/text"))),
     LATER(credits),                       // Every("credits/year")
-    LATER(collectibles),                  // Every("collectibles/collectible")
+    READ(collectibles, ReadConfigs<CollectibleConfig>(in.Every("collectibles/collectible"))),
     LATER(tradeGoodDrops),                // Every("collectibles/tradeGoodDropTable/config")
     READ(peaceTreaties, PeaceTreatyConfig::GetManyByXml(in.Every("peaceTreaties/peaceTreaty"))),
     LATER(specialDeals),                  // Every("specialDeals/specialDeal")
@@ -82,19 +88,19 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(quests),                        // Every("quests/quest")
     LATER(timedQuests),                   // Every("timedQuests/quest")
     READ(marketItems, MarketItemConfig::GetManyByXml(in.Every("market/marketItem"))),
-    LATER(troops),                        // Troops()
+    READ(troops, TroopConfig::GetManyByXml(in.Troops())),
     LATER(troopAges),                     // Troops()
     LATER(troopMaxLevels),                // Troops()
     READ(loadingTips, LoadingTipConfig::GetManyByXml(in.Node("tips"))),
     LATER(achievements),                  // Every("achievements/achievement")
-    LATER(techs),                         // Every("techs/tech")
+    READ(techs, TechConfig::GetManyByXml(in.Every("techs/tech"))),
     LATER(leagues),                       // Every("leagues/league")
     LATER(masterySkillGrowths),           // Every("university/growths/tier")
     LATER(masterySkillCosts),             // Every("university/costs/tier")
     LATER(masters),                       // Every("university/masters/master")
     LATER(expeditions),                   // Every("expeditions/missions/mission")
     READ(wonders, MarketItemConfig::GetWonders(gc.marketItems)),
-    LATER(spells),                        // Every("spells/spell")
+    READ(spells, ReadConfigs<SpellConfig>(in.Every("spells/spell"))),
     LATER(combatTactics),                 // SpellConfig::GetCombatTactics(gc.spells)
     LATER(troopTactics),                  // SpellConfig::GetTroopTactics(gc.spells)
     LATER(generalAbilities),              // SpellConfig::GetGeneralAbilities(gc.spells)
@@ -124,7 +130,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(allianceLevelsConfig),          // Node("allianceLevels")
     LATER(allianceLawDataConfig),         // Node("allianceLaws"), Node("allianceLawConstants"), Node("allianceLawLayout")
     LATER(configEventConfigs),            // Node("configEvents")
-    LATER(consumables),                   // Node("consumables")
+    READ(consumables, ReadConfigs<ConsumableConfig>(in.Every("consumables/consumable"))),
     LATER(encyclopediaConfig),            // Node("encyclopedia")
     LATER(conditionalTemplates),          // Every("conditionalTemplates/template")
     LATER(saleConditions),                // Every("saleConditions/condition")

@@ -9,13 +9,20 @@ namespace game {
 
 class EntityController;
 
-// The nations.
+// A nation that players can belong to.
 struct NationConfig {
-    PENDING("nations");
+    PENDING("nations: reading their definitions, what they add, and their buildings and citizens");
+    TagEnum id{};
+    std::string artprefix;  // of the pictures of its troops
+    TagEnum uniqueDefender{};
+
+    static const NationConfig* Get(TagEnum nation);  // null without a definition
     static std::string GetDisplayName(TagEnum nation) { return ToText(nation); }
     // What the names of an entity's pictures begin with; empty for the common ones.
     static std::string GetBuildingArtSetPrefix(const EntityController&) { return {}; }
     static std::string GetArtSetPrefix(const EntityController&) { return {}; }
+    static std::string GetArtSetPrefix();  // of the home player's troops
+    static TagEnum GetUniqueDefender(TagEnum nation);
 };
 
 }  // namespace game

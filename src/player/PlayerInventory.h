@@ -51,6 +51,9 @@ class PlayerInventory {
     void InventoryClaim(const std::string& claimID, const std::string& key, int32_t count,
                         std::function<void()> onComplete = {});
     void FinishMailClaim(const std::string& item, int32_t count, const std::function<void()>& onComplete = {});
+    // The same for items of the archive, of which the server is told by whoever uses them.
+    void ClaimConsumables(const Archive& consumables);
+    void FinishConsumableClaim(const Archive& consumables);
 
     void DoDonateTroopSpell(TagEnum type) { ChangeTroopSpellCount(type, -1); }
     void UndoDonateTroopSpell(TagEnum type) { ChangeTroopSpellCount(type, 1); }
@@ -73,6 +76,7 @@ class PlayerInventory {
                                     bool& shouldUpdateStronghold);
     bool ProcessArchiveInventory(const std::string& key, int32_t amount);
     int32_t ClaimsInFlight(std::string_view key) const;
+    void EndClaim(const std::string& key, int32_t count);
     void ChangeTroopSpellCount(TagEnum type, int32_t change);
 
     Entries m_mail, m_inventory;

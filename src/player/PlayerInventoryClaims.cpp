@@ -41,9 +41,25 @@ void PlayerInventory::InventoryClaim(const std::string& claimID, const std::stri
 }
 
 void PlayerInventory::FinishMailClaim(const std::string& item, int32_t count, const std::function<void()>& onComplete) {
-    int32_t* claims = m_claimedInventory.Find(item);
-    if (claims && (*claims -= count) < 1) m_claimedInventory.Remove(item);
+    EndClaim(item, count);
     if (onComplete) onComplete();
+}
+
+void PlayerInventory::EndClaim(const std::string& key, int32_t count) {
+    int32_t* claims = m_claimedInventory.Find(key);
+    if (claims && (*claims -= count) < 1) m_claimedInventory.Remove(key);
+}
+
+void PlayerInventory::ClaimConsumables(const Archive& consumables) {
+    for (const auto& [consumable, count] : consumables) {
+        m_claimedInventory.GetOrAdd(consumable.GetSaveObject()) += count;
+        int32_t* held = m_archiveInventory.Find(consumable);
+        if (held && (*held -= count) < 1) m_archiveInventory.Remove(consumable);
+    }
+}
+
+void PlayerInventory::FinishConsumableClaim(const Archive& consumables) {
+    for (const auto& [consumable, count] : consumables) EndClaim(consumable.GetSaveObject(), count);
 }
 
 }  // namespace game

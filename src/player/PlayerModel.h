@@ -48,8 +48,10 @@ class PlayerModel : public ClientModel {
     int32_t GetTotalStat(TagEnum stat) const { return ClientModel::GetTotalStat(stat) + sm.GetCurrency(stat); }
     bool PlayerQualifiesForNewUserAnalytics();
     std::string GetLeagueSprite() const;
-    PENDING("army: the player's levels of troops");
+    PENDING("army, tactics, coalitions: the player's levels of them");
     int32_t GetTroopLevel(TagEnum) const { return 1; }
+    int32_t GetSpellLevel(TagEnum) const { return 1; }
+    int32_t GetCoalitionLevel(TagEnum) const { return 1; }
     int32_t GetScaledEntityLevel() const;
     void LoadNonPersistentBonuses(bool isWorldWar);
     void LoadNonPersistentNationBonuses();

@@ -168,7 +168,10 @@ void HudWinController::UpdateNotifications() {
     SetHudMark(*attackNotifPanel, unseen >= 1, "!");
     const int32_t items = account ? account->inventoryCount : 0;
     SetHudMark(*inventoryNotifPanel, items >= 1, std::to_string(std::min(items, MOST)));
-    PENDING("star bonus, videos, friends and offers: their counters and marks");
+    constexpr int32_t MANY_VIDEOS = 10;
+    const int32_t videos = AdMgr::GetRemainingDailyVideoCount();
+    SetHudMark(*dailyVideoNotifPanel, videos >= 1, videos >= MANY_VIDEOS ? "9+" : std::to_string(videos));
+    PENDING("star bonus, offers and accounts at the publisher: what their parts of the HUD show, and do when tapped");
 }
 
 // The first attack that a new player has suffered is explained.

@@ -1,6 +1,7 @@
 #include "ui/HudWinController.h"
 
 #include "app/Main.h"
+#include "config/GlobalVars.h"
 #include "config/TagQuery.h"
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
@@ -25,6 +26,7 @@ struct HudButton {
     engine::Bound<engine::SceneObject> HudWinController::*button;
     int32_t firstAge;
     WindowId window;
+    const bool* isOn = nullptr;  // a setting that can switch it off
 };
 constexpr HudButton HUD_BUTTONS[] = {
     {&HudWinController::settingsButton, 1, WindowId::settingsWin},
@@ -33,6 +35,8 @@ constexpr HudButton HUD_BUTTONS[] = {
     {&HudWinController::combatLogButton, 2, WindowId::attackHistoryWin},
     {&HudWinController::leaderboardButton, 3, WindowId::leaderboardWin},
     {&HudWinController::editorButton, 3, WindowId::mapEditorWin},
+    {&HudWinController::vipButton, 2, WindowId::vipWin, &GlobalVars::vipBonusEnabled},
+    {&HudWinController::worldWarButton, 4, WindowId::worldWarWin, &GlobalVars::worldWarEnabled},
 };
 
 bool IsHudWindowBuilt(WindowId window) {
@@ -54,10 +58,10 @@ void HudWinController::Reset() {
     for (engine::SceneObject* part :
          {allianceButton.Get(), inventoryButton.Get(), shieldWin.Get(), trophiesWin.Get(), buildersWin.Get(),
           xpWin.Get(), crownsWin.Get(), anchorBottomLeft.Get(), anchorBottomRight.Get(), &actionWin->Object(),
-          &gold->Object(), &food->Object(), &oil->Object()})
+          &gold->Object(), &food->Object(), &oil->Object(), googlePlayButton.Get(), specialDealButton.Get(),
+          saleButton.Get(), buildingRecButton.Get(), victoryStarContainer.Get()})
         part->SetActive(false);
     ClearDetailWins();
-    PENDING("offers, the alliance war, the store for valued customers and the publisher's accounts: their buttons");
 }
 
 void HudWinController::ShowSettingsOnly() {
@@ -84,8 +88,8 @@ void HudWinController::PrepareUIForDefaultPlay() {
 void HudWinController::UpdateButtons() {
     const int32_t age = Main::pm() ? Main::pm()->GetAge() : 1;
     const bool isFree = HasDoneFirstSteps();
-    for (const auto& [button, firstAge, window] : HUD_BUTTONS)
-        (this->*button)->SetActive(isFree && age >= firstAge && IsHudWindowBuilt(window));
+    for (const auto& [button, firstAge, window, isOn] : HUD_BUTTONS)
+        (this->*button)->SetActive(isFree && age >= firstAge && (!isOn || *isOn) && IsHudWindowBuilt(window));
     addCrownsButton->SetActive(IsHudWindowBuilt(WindowId::purchaseCrownWin));
     constexpr int32_t FIRST_BATTLES = 3;
     shieldWin->SetActive(age >= FIRST_BATTLES);
@@ -104,6 +108,7 @@ void HudWinController::ActivateNonOilHUD() {
 void HudWinController::SetLowerHUDActive(bool active) {
     anchorBottomLeft->SetActive(active);
     anchorBottomRight->SetActive(active);
+    anchorBottom->SetActive(active);
 }
 
 void HudWinController::ClearDetailWins() {

@@ -32,11 +32,16 @@ class HudWinController : public engine::Controller {
     Part editorButton{this, "editorButton"}, inventoryButton{this, "inventoryButton"};
     Part shieldButton{this, "shieldButton"}, playerButton{this, "playerButton"};
     Part addCrownsButton{this, "addCrownsButton"}, addCitizensButton{this, "addCitizensButton"};
+    Part vipButton{this, "vipButton"}, worldWarButton{this, "worldWarButton"};
+    Part googlePlayButton{this, "googlePlayButton"};  // the account at the publisher
+    Part specialDealButton{this, "specialDealButton"}, saleButton{this, "saleButton"};
+    Part buildingRecButton{this, "buildingRecButton"};  // the advisor
 
     // --- groups that come and go
     Part shieldWin{this, "shieldWin"}, trophiesWin{this, "trophiesWin"}, buildersWin{this, "buildersWin"};
-    Part xpWin{this, "xpWin"}, crownsWin{this, "crownsWin"};
+    Part xpWin{this, "xpWin"}, crownsWin{this, "crownsWin"}, victoryStarContainer{this, "victoryStarContainer"};
     Part anchorBottomLeft{this, "anchorBottomLeft"}, anchorBottomRight{this, "anchorBottomRight"};
+    Part anchorBottom{this, "anchorBottom"};
 
     // --- figures
     Bound<HudCounter> gold{this, "goldContainer"}, food{this, "foodContainer"}, oil{this, "oilContainer"};
@@ -46,11 +51,13 @@ class HudWinController : public engine::Controller {
     Bound<engine::Label> usernameLabel{this, "usernameLabel"}, nationLabel{this, "nationLabel"};
     Bound<engine::ProgressBar> xpProgressBar{this, "xpProgressBar"};
     Bound<engine::Image> leagueSprite{this, "leagueSprite"};
+    Bound<engine::Label> victoryStarsLabel{this, "victoryStarsLabel"}, specialDealTimer{this, "specialDealTimer"};
 
     // --- marks on buttons: there is something new
     Part marketNotifPanel{this, "marketNotifPanel"}, attackNotifPanel{this, "attackNotifPanel"};
     Part inventoryNotifPanel{this, "inventoryNotifPanel"};
-    Part leaderboardNotifPanel{this, "leaderboardNotifPanel"};
+    Part leaderboardNotifPanel{this, "leaderboardNotifPanel"}, worldWarNotifPanel{this, "worldWarNotifPanel"};
+    Part dailyVideoNotifPanel{this, "dailyVideoNotifPanel"}, crownSaleGlow{this, "crownSaleGlow"};
 
     void Init();
 
@@ -69,6 +76,7 @@ class HudWinController : public engine::Controller {
     void ClearDetailWins();
     PENDING("inventory: its panels in the HUD");
     void CloseInventoryWin() {}
+    void UpdateInventoryWin() {}
 
     // --- figures; only what has changed is written
     void SetTargetGold(int32_t value) { gold->SetTarget(value); }

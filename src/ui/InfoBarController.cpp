@@ -21,6 +21,7 @@ void InfoBarController::SetData(const InfoBarData& data) {
     DrawIcon(data);
     DrawSecondStat(data);
     DrawButton(data);
+    FitTitle();
     Object().SetActive(true);
 }
 
@@ -46,6 +47,22 @@ void InfoBarController::DrawTitle(const InfoBarData& data) {
     Util::SetActive(reqLabel.Get(), isRequirement);
     titleLabel->Object().SetActive(!isRequirement);
     titleLabel->SetText(data.changedAmountOnly ? data.changedAmount : data.title);
+}
+
+// Long values get smaller, and lists of several lines make their row higher.
+void InfoBarController::FitTitle() {
+    constexpr float MARGIN = 16;
+    auto* row = GetComponent<engine::Widget>();
+    const auto* place = titleLabel->Object().Parent()->GetComponent<engine::Widget>();
+    if (!row || !place) return;
+    if (m_fontSize == 0) m_fontSize = titleLabel->FontSize();
+    titleLabel->SetFontSize(m_fontSize);
+    float room = place->Width();
+    for (engine::Label* change : {additionsLabel.Get(), additionsCountLabel.Get()})
+        if (change && !change->Text().empty()) room -= change->PrintedSize().x;
+    const float width = titleLabel->PrintedSize().x;
+    if (width > room && room > 0) titleLabel->SetFontSize(m_fontSize * room / width);
+    row->SetHeight(std::max(row->Height(), titleLabel->PrintedSize().y + MARGIN));
 }
 
 void InfoBarController::DrawIcon(const InfoBarData& data) {

@@ -40,6 +40,9 @@ class InfoBarController : public engine::Controller {
     void DrawIcon(const InfoBarData& data);
     void DrawSecondStat(const InfoBarData& data);
     void DrawButton(const InfoBarData& data);
+    void FitTitle();
+
+    float m_fontSize = 0;  // as the template has it
 };
 
 }  // namespace game

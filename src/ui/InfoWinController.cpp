@@ -40,12 +40,12 @@ void InfoWinController::OnDisable() {
 
 // Hiding forgets the page to return to, so it is taken out before.
 void InfoWinController::Close() {
-    const ReturnTarget target = std::exchange(m_returnTarget, {});
+    const InfoReturnTarget target = std::exchange(m_returnTarget, {});
     WindowController::Close();
     Return(target);
 }
 
-void InfoWinController::Return(const ReturnTarget& target) {
+void InfoWinController::Return(const InfoReturnTarget& target) {
     if (target.overrideTag != TagEnum::NULL_TAG) {
         PENDING("army markers: their pages, also while donating");
         if (target.simple) WinMgr::ShowInfoWinSimple(target.overrideTag, target.overrideLevel);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <span>
 #include <string>
 #include <vector>
@@ -8,6 +7,7 @@
 #include "config/TagEnum.h"
 #include "engine/ui/Widgets.h"
 #include "ui/DetailsWinController.h"
+#include "ui/InfoReturnTarget.h"
 #include "ui/UtilEntityIcons.h"
 #include "ui/WindowController.h"
 
@@ -62,35 +62,29 @@ class InfoWinController : public WindowController, public IUpgradeWinSource {
     const std::string& GetMoreInfoKey() const { return m_moreInfoTag; }
     void OnEntityUpgradeStateChanged(TagEnum upgradedType) override;
 
-    // The page to which closing returns: set by a row right after it has opened another page.
-    struct ReturnTarget {
-        TagEnum overrideTag{};
-        engine::Ref<EntityController> overrideEC;
-        bool simple = false;
-        int overrideLevel = 1;
-        bool wasDonateWin = false;
-        std::vector<TagEnum> donateTactics;
-        std::function<void(TagEnum)> donateAction;
-    };
-    void SetInfoWinCloseOverride(ReturnTarget target) { m_returnTarget = std::move(target); }
+    void SetInfoWinCloseOverride(InfoReturnTarget target) { m_returnTarget = std::move(target); }
     void CloseDetailsWin();
     int GetIndex(int currentIndex, bool isIncrement) const;  // the next of the donated tactics, round and round
 
     // --- the page of an entity (InfoWinEntity.cpp). simple: as a kind, out of its city.
     void SetGameObject(EntityController& ec, bool simple);
     void SetGameObjectSimple(TagEnum tag, int level, double secondsLeft);
+    // --- the pages of items (InfoWinItem.cpp)
+    void SetInventoryItem(TagEnum item, int level);
+    void SetConsumableItem(TagEnum item, int level);
 
   private:
-    void Return(const ReturnTarget& target);
+    void Return(const InfoReturnTarget& target);
     void ShowMoreInfo();
     void SetMoreInfo(TagEnum kind);
     void FillUnits(EntityController& ec, bool simple);
+    void ShowItem(TagEnum item, std::string_view title, std::string_view description, const std::string& imageId);
 
     Util::IconSprites iconSprites;  // of pictures that are put together
     engine::Ref<engine::SceneObject> iconParent;
     TagEnum m_entityType{};
     std::string m_moreInfoTag;
-    ReturnTarget m_returnTarget;
+    InfoReturnTarget m_returnTarget;
     bool m_wasUpgradeWin = false;  // that window makes room while this one shows
 };
 

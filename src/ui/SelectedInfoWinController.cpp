@@ -107,14 +107,21 @@ void SelectedInfoWinController::SetEntity(EntityController& ec) {
     SetLevelLabel(ec);
     titleLabel->SetText(name.empty() ? name : Extensions::Colorized(name, UIMarkup::selectedItemNameColor));
     titleBacking->Object().SetActive(!name.empty());
+    FitBacking(*titleBacking, *titleLabel);
     WinMgr::SetActiveAnimated(&ec.Object(), true);
     if (auto* line = ec.Get<DraggablePurchaseHelper>()) line->SetSelectedInfoWin(*this);
+}
+
+void SelectedInfoWinController::FitBacking(engine::Image& backing, engine::Label& label) {
+    constexpr float MARGIN = 28;
+    backing.SetWidth(label.PrintedSize().x + 2 * MARGIN);
 }
 
 void SelectedInfoWinController::SetLevelLabel(EntityController& ec) {
     constexpr float FADED = 0.15f;
     const std::string text = DescribeLevel(ec);
     levelLabel->SetText(text);
+    FitBacking(*levelBacking, *levelLabel);
     levelBacking->Object().SetActive(!text.empty() && levelLabel->GetAlpha() >= FADED);
     if (ec.IsDragging()) return;
     costLabel->SetText({});

@@ -27,6 +27,7 @@ class SelectedInfoWinController : public engine::Controller {
 
   private:
     void HideBackings();
+    static void FitBacking(engine::Image& backing, engine::Label& label);
 };
 
 }  // namespace game

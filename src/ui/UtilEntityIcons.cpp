@@ -19,6 +19,8 @@
 #include "ui/UIImageConfig.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
+#include "world/UtilItemKinds.h"
+#include "world/UtilSpriteNames.h"
 
 namespace game::Util {
 namespace {
@@ -154,16 +156,16 @@ void FitUISprite(engine::Image& iconSprite, engine::SceneObject& iconParent, eng
 }
 
 void CheckArtifactTokenSpriteName(std::string& keyString) {
-    if (keyString.find("artifact") == std::string::npos) return;
-    char token = '1';
-    for (const char digit : {'5', '4', '3', '2'})
-        if (keyString.find(digit) != std::string::npos) token = digit;
-    keyString = std::string("artifact_token_") + token;
+    if (keyString.find("artifact") != std::string::npos) keyString = GetArtifactTokenSpriteName(keyString);
 }
 
 std::string GetImageId(const std::string& keyString) {
-    PENDING("troops: the kinds of event troops and tactics that have one picture for all levels");
-    return keyString;
+    // These have one picture for all their levels.
+    const TagEnum kind = Tag::GetTagFromString(keyString, true);
+    if (!IsEventTroop(kind) && !IsTroopSpell(kind)) return keyString;
+    const size_t end = keyString.find("_level");
+    if (end == std::string::npos) DBG::Log("The image {0} names no level", DBG::WARN, DBG::Main, keyString);
+    return keyString.substr(0, end);
 }
 
 }  // namespace game::Util

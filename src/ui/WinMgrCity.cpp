@@ -2,17 +2,22 @@
 
 #include "app/Main.h"
 #include "config/Tag.h"
+#include "config/TagQuery.h"
 #include "core/UtilWaits.h"
 #include "engine/Pending.h"
 #include "engine/ui/Arrangement.h"
 #include "engine/ui/Image.h"
 #include "presentation/GameInputArbitrator.h"
 #include "ui/ExtensionsWidgets.h"
+#include "ui/HudWinController.h"
 #include "ui/MarketWinController.h"
 #include "ui/UpgradeWinController.h"
 #include "ui/UtilWidgets.h"
 #include "ui/WinMgrHiding.h"
+#include "ui/WinMgrQueries.h"
+#include "ui/WinMgrShowing.h"
 #include "ui/WinMgrState.h"
+#include "world/EntityController.h"
 
 namespace game::WinMgr {
 namespace {
@@ -35,28 +40,21 @@ void FillBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std:
     if (auto* arrangement = table.GetComponent<engine::Arrangement>()) arrangement->repositionNow = true;
 }
 
+EntityController* FindBuilding(TagEnum kind) {
+    return TagQuery::simulation ? TagQuery::simulation->GetOne(kind).Get() : nullptr;
+}
+
 }  // namespace
 
-bool IsUpgradeActive() {
-    return IsActive(WindowId::upgradeWin);
-}
-bool IsMarketWinActive() {
-    return IsActive(WindowId::marketWin);
-}
-bool IsArchiveWinActive() {
-    return IsActive(WindowId::ArchiveInventoryWin);
-}
-bool IsLibraryWinActive() {
-    return IsActive(WindowId::libraryWin);
-}
-bool IsResearchClaimWinActive() {
-    return IsActive(WindowId::researchClaimWin);
-}
 bool IsNationSelectActive() {
     return State().revolutionWindowActive;
 }
 void SetNationSelectActive(bool active) {
     State().revolutionWindowActive = active;
+}
+
+void UpdateInventoryWin() {
+    if (HudWinController* hud = hudWin(Load::Never)) hud->UpdateInventoryWin();
 }
 
 void ForceWinUIUpdate() {
@@ -82,18 +80,17 @@ void ShowBuffsWin() {
 }
 
 void LeaveBuffsWin(std::string_view destination) {
-    PENDING("university and research: their windows open for the building that stands in the city");
-    const bool isAtUniversity = IsActive(WindowId::masteryWin);
+    const bool isAtUniversity = IsMasteryWinActive();
     if (destination == "university") {
         HideBuffsWin();
         if (isAtUniversity) return;
         HideLibraryWin();
-        Show(WindowId::masteryWin);
+        if (EntityController* university = FindBuilding(TagEnum::university)) ShowMasteryWin(*university, {});
     } else if (destination == "library") {
         HideBuffsWin();
         if (!isAtUniversity) return;
         HideMasteryWin();
-        ShowLibraryWin({});
+        if (EntityController* library = FindBuilding(TagEnum::library)) ShowLibraryWin(*library, nullptr);
     }
 }
 

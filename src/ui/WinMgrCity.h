@@ -7,24 +7,19 @@
 #include "core/SmallerDictionary.h"
 #include "ui/WinMgr.h"
 
-// What the city's windows have in common. Opening one with what it shows stands beside its class, as for the info
-// window in WinMgrInfo.h; hiding is in WinMgrHiding.h.
+// What the city's windows have in common. Opening them is in WinMgrShowing.h, hiding in WinMgrHiding.h, and whether
+// they are open in WinMgrQueries.h.
 namespace game {
 
 enum class TagEnum : uint16_t;
 
 namespace WinMgr {
 
-// --- is it open?
-bool IsUpgradeActive();
-bool IsMarketWinActive();
-bool IsArchiveWinActive();
-bool IsLibraryWinActive();
-bool IsResearchClaimWinActive();
 bool IsNationSelectActive();
 void SetNationSelectActive(bool active);  // by its window
 
-void ForceWinUIUpdate();  // an event's building has gone, and its boosts with it
+void UpdateInventoryWin();  // the HUD's
+void ForceWinUIUpdate();    // an event's building has gone, and its boosts with it
 
 // The library takes a while to build: onComplete runs once it shows, a few steps later the first time.
 void ShowLibraryWin(Action onComplete);

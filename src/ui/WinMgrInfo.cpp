@@ -3,26 +3,9 @@
 #include "ui/InfoWinController.h"
 
 namespace game {
-namespace {
 
-InfoWinController* OpenInfoWin() {
-    InfoWinController* window = WinMgr::infoWin();
-    if (window) WinMgr::SetActiveAnimated(&window->Object(), true);
-    return window;
-}
-
-}  // namespace
-
-void WinMgr::ShowInfoWin(EntityController& go) {
-    if (InfoWinController* window = OpenInfoWin()) window->SetGameObject(go, false);
-}
-
-void WinMgr::ShowInfoWinSimple(EntityController& go) {
-    if (InfoWinController* window = OpenInfoWin()) window->SetGameObject(go, true);
-}
-
-void WinMgr::ShowInfoWinSimple(TagEnum tag, int level, double secondsLeft) {
-    if (InfoWinController* window = OpenInfoWin()) window->SetGameObjectSimple(tag, level, secondsLeft);
+void WinMgr::SetInfoWinCloseOverride(InfoReturnTarget target) {
+    if (InfoWinController* window = infoWin()) window->SetInfoWinCloseOverride(std::move(target));
 }
 
 std::string WinMgr::GetMoreInfoKey() {

@@ -2,21 +2,14 @@
 
 #include <string>
 
-#include "ui/WinMgr.h"
+#include "ui/InfoReturnTarget.h"
+#include "ui/WinMgrShowing.h"
 
-// The window that explains things.
-namespace game {
+// The window that explains things; Showing.inc has the ways to open it.
+namespace game::WinMgr {
 
-class EntityController;
-enum class TagEnum : uint16_t;
-
-namespace WinMgr {
-
-void ShowInfoWin(EntityController& go);
-void ShowInfoWinSimple(EntityController& go);
-// A kind that doesn't stand in the city. With secondsLeft, 0 or more, it stays for a while only.
-void ShowInfoWinSimple(TagEnum tag, int level, double secondsLeft = -1);
+// Where closing it returns to: said right after another page was opened from the one that showed.
+void SetInfoWinCloseOverride(InfoReturnTarget target);
 std::string GetMoreInfoKey();  // what its details panel explains; empty when there is no more to say
 
-}  // namespace WinMgr
-}  // namespace game
+}  // namespace game::WinMgr

@@ -18,20 +18,19 @@
 #include "world/GatherableHelper.h"
 #include "world/GridCodeExclusionConfig.h"
 #include "world/HarvestHelper.h"
+#include "world/ItemHelperConfig.h"
 #include "world/NextHelper.h"
 #include "world/PurchasedCollectibleHelper.h"
 #include "world/PurchasedResourceHelper.h"
-#include "world/RoadHelper.h"
-#include "world/RoadManagementHelper.h"
-#include "world/RotatableHelper.h"
-#include "world/SpecialDealHelper.h"
 #include "world/ResourceContainerHelper.h"
 #include "world/RoadHelper.h"
 #include "world/RoadManagementHelper.h"
 #include "world/RotatableHelper.h"
+#include "world/SpecialDealHelper.h"
 #include "world/TendHelper.h"
 #include "world/TilesetHelper.h"
 #include "world/TownHallHelper.h"
+#include "world/TradeHelperConfig.h"
 #include "world/UpgradeConfig.h"
 #include "world/UpgradeHelper.h"
 
@@ -67,10 +66,14 @@ void HelperTypes::AddAll() {
     Add<ResourceContainerHelper, ResourceContainerHelperConfig>();
     Add<TendHelper, TendHelperConfig>();
     Add<TownHallHelper, TownHallHelperConfig>();
+    AddConfig<ActivationHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
+    AddConfig<ItemHelperConfig>();
     AddConfig<PurchasedCollectibleHelperConfig>();
     AddConfig<RoadUpgradeHelperConfig>();
+    AddConfig<SpellFactoryHelperConfig>();
+    AddConfig<TradeHelperConfig>();
 }
 
 void HelperTypes::Reset() {

@@ -5,7 +5,7 @@
 #include "config/GlobalVars.h"
 #include "content/MiscMessageMgr.h"
 #include "core/JsonValue.h"
-#include "engine/Pending.h"
+#include "player/Player.h"
 #include "player/PlayerModel.h"
 #include "presentation/GameInputArbitrator.h"
 #include "presentation/IsoBody.h"
@@ -16,19 +16,10 @@
 #include "world/EntityController.h"
 #include "world/RoadMgr.h"
 #include "world/UpgradeHelper.h"
+#include "world/UtilUpgradeCosts.h"
 
 // Speed-ups and manuals: the server uses them up and says what they did.
 namespace game {
-
-namespace {
-
-JsonValue ToInventoryCounts(const UpgradeHelper::ConsumableCounts& consumables) {
-    JsonValue counts = JsonValue::MakeMap();
-    for (const auto& [consumable, count] : consumables) counts.Set(consumable.GetSaveObject(), count);
-    return counts;
-}
-
-}  // namespace
 
 void UpgradeHelper::SetSpeedUpInFlight(bool inFlight, bool toggleSpinner) {
     m_speedUpInFlight = inFlight;
@@ -39,13 +30,14 @@ void UpgradeHelper::SetSpeedUpInFlight(bool inFlight, bool toggleSpinner) {
 void UpgradeHelper::ApplySpeedUp(const ConsumableCounts& consumablesUsed, std::function<void()> onComplete) {
     if (!IsUpgrading() || !ec.pm) return;
     SetSpeedUpInFlight(true, true);
-    PENDING("archive: what is on its way to the server can't be used a second time");
+    if (Player* player = Main::player()) player->ClaimConsumables(consumablesUsed);
     // All roads are one to the server.
     const EntityController* keeper = ec.HasTag(TagEnum::road) ? RoadMgr::GetHelperEntity() : nullptr;
     const std::string target = std::to_string((keeper ? keeper : &ec)->uniqueId());
     ServerHVMREST::ApplySpeedUp(
-        ec.pm->id(), "building", target, ToInventoryCounts(consumablesUsed),
-        [self = engine::Ref(&ec), job = m_job, onComplete = std::move(onComplete)](double startTime) {
+        ec.pm->id(), "building", target, Consumable::GetSaveObject(consumablesUsed),
+        [self = engine::Ref(&ec), job = m_job, consumablesUsed, onComplete = std::move(onComplete)](double startTime) {
+            if (Player* player = Main::player()) player->FinishConsumableClaim(consumablesUsed);
             GlobalVars::SpeedUpInFlight = std::max(GlobalVars::SpeedUpInFlight - 1, 0);
             auto* upgrade = self ? self->Get<UpgradeHelper>() : nullptr;
             if (upgrade) upgrade->OnSpeedUpReply(job, startTime, onComplete);
@@ -79,8 +71,8 @@ void UpgradeHelper::ApplyUpgradeManual(const ConsumableCounts& consumablesUsed,
         act(*upgrade);
         upgrade->m_upgradeManualInFlight = false;
     };
-    ServerHVMREST::ApplyUpgradeManual(
-        ec.pm->id(), ToText(ec.entityId), std::to_string(ec.uniqueId()), ToInventoryCounts(consumablesUsed),
+    Util::ApplyUpgradeManual(
+        ec.entityId, std::to_string(ec.uniqueId()), consumablesUsed,
         [finish, onComplete = std::move(onComplete)](int newLevel) {
             finish([&](UpgradeHelper& upgrade) {
                 upgrade.RaiseTo(newLevel);

@@ -7,13 +7,15 @@
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "config/TagQuery.h"
+#include "content/GameConfig.h"
 #include "core/DBG.h"
 #include "core/TextFormat.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
+#include "progression/TechConfig.h"
 #include "services/Analytics.h"
 #include "world/EntityController.h"
 #include "world/UpgradeConfig.h"
+#include "world/UpgradeHelper.h"
 
 namespace game::Util {
 
@@ -25,10 +27,19 @@ Buildings StandingOfKind(TagEnum kind) {
     return TagQuery::simulation ? TagQuery::simulation->GetByEntityId(kind) : Buildings();
 }
 
+Buildings Standing(TagEnum tag) {
+    Buildings all;
+    if (TagQuery::simulation)
+        for (const auto& building : TagQuery::simulation->Get(tag)) all.push_back(building);
+    return all;
+}
+
 class BuildingCountCheck {
   public:
-    BuildingCountCheck(const PlayerModel& player, BuildingSurplus& surplus, std::string* report)
-        : m_player(player), m_surplus(surplus), m_report(report) {}
+    BuildingCountCheck(const PlayerModel& player, BuildingSurplus& surplus, std::optional<std::string>& report)
+        : m_player(player), m_surplus(surplus), m_report(report), m_logs(report.has_value()) {
+        if (!m_logs) m_report.emplace();
+    }
 
     bool HasSurplus() const { return m_hasSurplus; }
 
@@ -65,13 +76,14 @@ class BuildingCountCheck {
 
   private:
     void Note(const std::string& line) {
-        if (m_report) m_report->append(line).append("\n");
-        DBG::Log(line, DBG::SEVERE, DBG::World);
+        m_report->append(line).append("\n");
+        if (m_logs) DBG::Log(line, DBG::SEVERE, DBG::World);
     }
 
     const PlayerModel& m_player;
     BuildingSurplus& m_surplus;
-    std::string* m_report;
+    std::optional<std::string>& m_report;
+    const bool m_logs;
     bool m_hasSurplus = false;
 };
 
@@ -81,12 +93,17 @@ void SortByLevel(Buildings& buildings) {
 
 }  // namespace
 
-bool ValidateBuildingCounts(BuildingSurplus& buildingOverCount, std::string* report) {
+bool ValidateBuildingCounts(BuildingSurplus& buildingOverCount) {
+    std::optional<std::string> result = std::string();
+    return ValidateBuildingCounts(buildingOverCount, result);
+}
+
+bool ValidateBuildingCounts(BuildingSurplus& buildingOverCount, std::optional<std::string>& result) {
     buildingOverCount.Clear();
     PlayerModel* player = Main::pm();
     if (!player) return true;
-    BuildingCountCheck check(*player, buildingOverCount, report);
-    Buildings townHalls = StandingOfKind(TagEnum::town_hall);
+    BuildingCountCheck check(*player, buildingOverCount, result);
+    Buildings townHalls = Standing(TagEnum::town_hall);
     const int halls = static_cast<int>(townHalls.size());
     if (GlobalVars::validate_town_hall && halls > 1) {
         check.AddSurplus(TagEnum::town_hall, halls - 1, halls,
@@ -120,12 +137,11 @@ int GetMaxBuildingLevel(TagEnum building) {
 }
 
 int GetMaxBuildingLimit(TagEnum building) {
-    if (StandingOfKind(TagEnum::town_hall).empty()) return 0;
-    int limit = 0;
-    for (const UpgradeConfig& level : UpgradeConfigsOf(TagEnum::town_hall))
-        for (const DeltaConfig& delta : level.nonPersistentMaxPlayerDeltas)
-            if (delta.tag == building) limit += delta.GetAmount();
-    PENDING("what technologies add to the number of buildings");
+    const auto townHall = TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::town_hall) : nullptr;
+    const auto* levels = townHall ? townHall->Get<UpgradeHelper>() : nullptr;
+    if (!levels) return 0;
+    int limit = levels->GetMaxLevelAmount(building);
+    for (const auto& [id, tech] : Main::gameConfig().techs) limit += tech->GetAmount(building);
     return limit;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <string>
 
@@ -16,8 +17,10 @@ namespace Util {
 
 using BuildingSurplus = SmallerDictionary<TagEnum, int>;
 
-// False when there are too many of some kind. Every finding is logged, and added to `report` as a line.
-bool ValidateBuildingCounts(BuildingSurplus& buildingOverCount, std::string* report = nullptr);
+// False when there are too many of some kind. Every finding is logged, and added to `result` as a line. A `result`
+// without a text only collects them.
+bool ValidateBuildingCounts(BuildingSurplus& buildingOverCount, std::optional<std::string>& result);
+bool ValidateBuildingCounts(BuildingSurplus& buildingOverCount);
 // Deletes the surplus, here and on the server, the lowest levels first.
 void RepairBuildingCounts(const BuildingSurplus& buildingOverCount);
 

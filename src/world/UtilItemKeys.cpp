@@ -25,8 +25,12 @@ SmallerDictionary<std::string, InventoryInfo>& CachedInventoryKeys() {
 InventoryInfo SplitInventoryKey(std::string value) {
     constexpr std::string_view LEVEL_IN_NAME = "_level_";
     const size_t levelInName = value.find(LEVEL_IN_NAME);
-    if (levelInName != std::string::npos && value.find("boost") != std::string::npos)
-        value.erase(levelInName, LEVEL_IN_NAME.size() + 1);
+    if (levelInName != std::string::npos && value.find("boost") != std::string::npos) {
+        const size_t digit = levelInName + LEVEL_IN_NAME.size();
+        const bool hasDigit = digit < value.size() && value[digit] != InventorySeparator;
+        if (!hasDigit) DBG::Log("The inventory key {0} names no level in its name.", DBG::WARN, DBG::World, value);
+        value.erase(levelInName, LEVEL_IN_NAME.size() + (hasDigit ? 1 : 0));
+    }
     const size_t separator = value.find(InventorySeparator);
     if (separator == std::string::npos) return {std::move(value), 1};
     const auto level = ParseNumber<int32_t>(std::string_view(value).substr(separator + 1));

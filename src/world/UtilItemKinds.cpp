@@ -1,10 +1,17 @@
 #include "world/UtilItemKinds.h"
 
+#include <algorithm>
+
+#include "battle/SpellConfig.h"
+#include "battle/TroopConfig.h"
 #include "config/Tag.h"
 #include "core/DBG.h"
 #include "core/TextNumbers.h"
-#include "engine/Pending.h"
+#include "progression/TechConfig.h"
+#include "world/CollectibleConfig.h"
+#include "world/ConsumableConfig.h"
 #include "world/EntityConfig.h"
+#include "world/TradeHelperConfig.h"
 
 namespace game::Util {
 
@@ -118,25 +125,77 @@ bool IsEventTroop(TagEnum key) {
 
 // --- lists
 
-PENDING("the lists of trade goods, consumables, troops, tactics and technologies, which tell what belongs to them");
+bool IsCollectible(TagEnum key) {
+    return CollectibleConfig::Get(key) != nullptr;
+}
 
-bool IsCollectible(TagEnum) {
-    return false;
+bool IsNationalCollectible(TagEnum key) {
+    return IsCollectible(key) && !CollectibleConfig::IsOriginalTradeGood(key);
 }
-bool IsConsumable(TagEnum) {
-    return false;
+
+bool IsConsumable(TagEnum key) {
+    return ConsumableConfig::Get(key) != nullptr;
 }
-bool IsTroop(TagEnum) {
-    return false;
+
+bool IsTroop(TagEnum key) {
+    return TroopConfig::ValidateType(key);
 }
-bool IsSpell(TagEnum) {
-    return false;
+
+bool IsLibraryTech(const std::string& techId) {
+    return TechConfig::TryGet(techId) != nullptr;
 }
-bool IsTroopSpell(TagEnum) {
-    return false;
+
+// --- tactics
+
+const SpellConfig* GetSpellConfig(TagEnum spellName) {
+    return SpellConfig::Get(spellName);
 }
-bool IsLibraryTech(std::string_view) {
-    return false;
+
+namespace {
+
+bool TacticIs(TagEnum key, bool SpellConfig::*flag) {
+    const SpellConfig* spell = SpellConfig::Get(key);
+    return spell && spell->*flag;
+}
+
+}  // namespace
+
+bool IsSpell(TagEnum key) {
+    return SpellConfig::Get(key) != nullptr;
+}
+
+bool IsTroopSpell(TagEnum key) {
+    return TacticIs(key, &SpellConfig::summonTroops);
+}
+
+bool IsTroopSpell(std::string_view key) {
+    return IsTroopSpell(Tag::GetTagFromString(key));
+}
+
+bool IsStrongholdSpell(TagEnum key) {
+    return TacticIs(key, &SpellConfig::strongholdSpell);
+}
+
+bool IsEventTroopSpell(TagEnum key) {
+    return IsStrongholdSpell(key) && TacticIs(key, &SpellConfig::alternate);
+}
+
+bool IsWarAcademyTactic(TagEnum key) {
+    const EntityConfig* factory = EntityConfig::Get(TagEnum::spell_factory);
+    const SpellFactoryHelperConfig* config = factory ? factory->spellFactoryHelperConfig.Get() : nullptr;
+    return config && std::ranges::count(config->spellTypes, key) > 0;
+}
+
+bool IsGeneralAbility(TagEnum key) {
+    return TacticIs(key, &SpellConfig::generalAbility);
+}
+
+bool ShouldShowTroopFlagContainer(TagEnum key) {
+    return TacticIs(key, &SpellConfig::showTroopFlagContainer);
+}
+
+bool IsTroopSpellWWDonatable(TagEnum key) {
+    return TacticIs(key, &SpellConfig::wwDonatable);
 }
 
 int GetTroopSpellLevel(TagEnum spellType) {

@@ -7,6 +7,10 @@
 #include "config/TagEnum.h"
 #include "world/UtilItemKeys.h"
 
+namespace game {
+struct SpellConfig;
+}
+
 // What sort of thing a kind is: rewards, offers and inventories name everything alike.
 namespace game::Util {
 
@@ -34,13 +38,23 @@ bool HasUpgradeItem(TagEnum key);
 bool IsEventTroop(TagEnum key);
 
 // --- by the lists of the configuration
-bool IsCollectible(TagEnum key);  // a trade good
+bool IsCollectible(TagEnum key);          // a trade good
+bool IsNationalCollectible(TagEnum key);  // one that isn't among the original ones
 bool IsConsumable(TagEnum key);
 bool IsTroop(TagEnum key);
-bool IsSpell(TagEnum key);
-bool IsTroopSpell(TagEnum key);
-bool IsLibraryTech(std::string_view techId);
+bool IsLibraryTech(const std::string& techId);
 
+// --- tactics
+const SpellConfig* GetSpellConfig(TagEnum spellName);  // null: no tactic
+bool IsSpell(TagEnum key);
+bool IsTroopSpell(TagEnum key);  // brings troops
+bool IsTroopSpell(std::string_view key);
+bool IsStrongholdSpell(TagEnum key);
+bool IsEventTroopSpell(TagEnum key);
+bool IsWarAcademyTactic(TagEnum key);
+bool IsGeneralAbility(TagEnum key);
+bool ShouldShowTroopFlagContainer(TagEnum key);
+bool IsTroopSpellWWDonatable(TagEnum key);
 int GetTroopSpellLevel(TagEnum spellType);  // as its name says
 
 // The item that an offer puts first; it leaves the list.

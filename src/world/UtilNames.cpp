@@ -4,15 +4,21 @@
 #include <span>
 
 #include "app/Main.h"
+#include "battle/SpellConfig.h"
+#include "battle/TroopConfig.h"
 #include "config/Tag.h"
 #include "content/MiscMessageMgr.h"
 #include "core/DBG.h"
 #include "core/SmallerDictionary.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
+#include "progression/TechConfig.h"
 #include "ui/InfoBarData.h"
 #include "ui/UIMarkup.h"
+#include "world/CollectibleConfig.h"
+#include "world/Consumable.h"
+#include "world/ConsumableConfig.h"
 #include "world/EntityConfig.h"
+#include "world/ItemHelperConfig.h"
 #include "world/UtilItemKinds.h"
 
 namespace game::Util {
@@ -44,50 +50,119 @@ bool IsCurrency(TagEnum key) {
     return IsResource(key) || key == TagEnum::RUBIES || IsMuseumCurrency(key);
 }
 
-PENDING("names and descriptions of troops, tactics, trade goods, technologies and consumables");
+std::string TacticName(TagEnum tactic) {
+    const SpellConfig* spell = SpellConfig::Get(tactic);
+    return spell ? spell->GetDisplayName() : std::string();
+}
+
+const ItemEffect* FirstEffectOf(TagEnum key, bool onlySingle) {
+    const EntityConfig* config = EntityConfig::Get(key);
+    const ItemHelperConfig* item = config ? config->itemHelperConfig.Get() : nullptr;
+    if (!item || item->effects.empty()) return nullptr;
+    return onlySingle ? item->SingleEffect() : &item->effects[0];
+}
+
+// Texts of items that bring a troop have a place for its name.
+std::string WithTroopName(std::string text, TagEnum key) {
+    const ItemEffect* effect = FirstEffectOf(key, true);
+    const bool isAboutTroop = effect && effect->tag == TagEnum::spawn_troop && text.find("{0}") != std::string::npos;
+    return isAboutTroop ? TextFormat::Format(text, TroopConfig::GetDisplayName(effect->extra)) : text;
+}
+
+std::string UpgradeName(const std::string& key) {
+    const TagEnum unit = GetUpgradedUnit(key);
+    return MiscMessageMgr::GetWithLoc("inventory_upgrades",
+                                      IsTroop(unit) ? TroopConfig::GetDisplayName(unit) : TacticName(unit));
+}
+
+std::string TacticDescription(TagEnum spell) {
+    if (!IsTroopSpell(spell)) return SpellConfig::Get(spell)->GetDescription();
+    const SummonTroopEffect* summons = SpellConfig::GetSummonTroopEffect(spell);
+    if (!summons || summons->summonedTroopKeys.empty()) return {};
+    const auto first = [](const auto& list, auto otherwise) { return list.empty() ? otherwise : list[0]; };
+    const int amount = first(summons->summonedTroopAmounts, 1);
+    return MiscMessageMgr::GetWithLoc(
+        summons->summonedTroopAmounts.size() >= 2 ? "inventory_troop_spell_plural" : "inventory_troop_spell", amount,
+        TroopConfig::GetDisplayName(summons->summonedTroopKeys[0],
+                                    first(summons->summonedTroopNations, TagEnum::DEFAULT),
+                                    first(summons->summonedTroopLevels, 1)));
+}
 
 }  // namespace
 
-std::string GetDisplayName(TagEnum item) {
-    if (!EntityConfig::Get(item)) DBG::Log("WTF: {0}", DBG::ERROR, DBG::World, item);
-    return DisplayNameOf(item);
+std::string GetDisplayName(TagEnum item, int forceLevel) {
+    const EntityConfig* config = EntityConfig::Get(item);
+    if (config) return config->GetDisplayName(forceLevel);
+    DBG::Log("WTF: {0}", DBG::ERROR, DBG::World, item);
+    return {};
 }
 
 std::string GetDescription(TagEnum item) {
     return DescriptionOf(item);
 }
 
-std::string GetItemDisplayName(TagEnum key, bool, int) {
-    PENDING("what an item does: the troop that it brings, the building that it raises");
-    return DisplayNameOf(key);
+std::string GetItemDisplayName(TagEnum key, bool showLevel, int level) {
+    const std::string name = DisplayNameOf(key);
+    std::string full = WithTroopName(name, key);
+    const ItemEffect* effect = FirstEffectOf(key, false);
+    if (full == name && showLevel && effect && effect->tag == TagEnum::upgrade_building)
+        full += " " + MiscMessageMgr::GetWithLoc("inventory_level_label", level);
+    return full;
 }
 
 std::string GetItemDescription(TagEnum key) {
-    return DescriptionOf(key);
+    return WithTroopName(DescriptionOf(key), key);
 }
 
 std::string GetSaleItemDisplayName(TagEnum key) {
     if (IsCurrency(key)) return UIMarkup::GetResourceTextName(key);
-    if (IsItem(key) || (IsBlessing(key) && !IsEventBuilding(key)) || IsPlaceableObject(key) || IsTravelingMerchant(key))
-        return DisplayNameOf(key);
-    PENDING("EntityConfig::GetAltDisplayName, by which coalitions go");
-    return IsCoalition(key) ? DisplayNameOf(key) : std::string();
+    if (IsItem(key)) return DisplayNameOf(key);
+    if (const CollectibleConfig* good = CollectibleConfig::Get(key)) return good->GetDisplayName();
+    if ((IsBlessing(key) && !IsEventBuilding(key)) || IsPlaceableObject(key)) return DisplayNameOf(key);
+    if (const TechConfig* tech = TechConfig::TryGet(Tag::GetStringFromTag(key))) return tech->GetDisplayName();
+    if (IsTroop(key)) return TroopConfig::GetDisplayName(key);
+    if (IsSpell(key)) return TacticName(key);
+    if (IsCoalition(key)) return EntityConfig::Get(key)->GetAltDisplayName();
+    return IsTravelingMerchant(key) ? DisplayNameOf(key) : std::string();
 }
 
 std::string GetInventoryItemDisplayName(const std::string& key) {
     if (IsLibraryTech(key)) return MiscMessageMgr::GetWithLoc("inventory_technologies");
+    if (IsArchiveItem(key)) {
+        std::string name;
+        const int level = ParseInventoryKey(key, name);
+        return Consumable{Tag::GetTagFromString(name), level}.GetDisplayName();
+    }
     const TagEnum kind = Tag::GetTagFromString(key, true);
     if (IsResource(kind) || IsCollectible(kind)) return UIMarkup::GetResourceTextIcon(kind);
     if (IsPlaceableObject(kind) || IsBlessing(kind)) return DisplayNameOf(kind);
-    return IsItem(kind) ? GetItemDisplayName(kind, false, 1) : std::string();
+    if (IsItem(kind)) return GetItemDisplayName(kind, false, 1);
+    if (IsTroop(kind)) return TroopConfig::GetDisplayName(kind);
+    if (IsSpell(kind)) return TacticName(kind);
+    return IsBlacksmithUpgrade(kind) ? UpgradeName(key) : std::string();
 }
 
-std::string GetInventoryItemDescription(const std::string& key, int) {
+std::string GetInventoryItemDescription(const std::string& key, int consumableLevel) {
     if (IsLibraryTech(key)) return MiscMessageMgr::GetWithLoc("inventory_technologies");
     const TagEnum kind = Tag::GetTagFromString(key, true);
     if (IsResource(kind)) return UIMarkup::GetResourceTextIcon(kind);
-    if (IsPlaceableObject(kind) || IsBlessing(kind) || IsCoalition(kind)) return DescriptionOf(kind);
-    return IsItem(kind) ? GetItemDescription(kind) : std::string();
+    if (const CollectibleConfig* good = CollectibleConfig::Get(kind))
+        return MiscMessageMgr::GetWithLoc("trade_item_helper_desc", UIMarkup::GetResourceTextIcon(kind),
+                                          good->GetDescription());
+    if (IsPlaceableObject(kind) || IsBlessing(kind)) return DescriptionOf(kind);
+    if (IsItem(kind)) return GetItemDescription(kind);
+    if (IsTroop(kind)) return TroopConfig::GetDescription(kind);
+    if (IsSpell(kind)) return TacticDescription(kind);
+    if (IsBlacksmithUpgrade(kind)) return UpgradeName(key);
+    if (IsCoalition(kind)) return DescriptionOf(kind);
+    const ConsumableConfig* consumable = ConsumableConfig::Get(kind);
+    return consumable ? consumable->GetLevelDescription(consumableLevel) : std::string();
+}
+
+TagEnum GetUpgradedUnit(std::string key) {
+    for (const std::string_view ending : {"_level", "_unlocked"})
+        for (size_t at; (at = key.find(ending)) != std::string::npos;) key.erase(at, ending.size());
+    return Tag::GetTagFromString(key, true);
 }
 
 std::string GetMysteryBoxDescription(TagEnum tag) {
@@ -114,8 +189,9 @@ std::string GetHelpInfo(TagEnum key) {
         {TagEnum::ARTIFACT_UNLOCK2, "hud_artifact_unlock2_help"},
         {TagEnum::ARTIFACT_LEVELUP1, "hud_artifact_levelup1_help"},
     };
-    const char* id = FindText(HELP, key, nullptr);
-    return id ? MiscMessageMgr::GetWithLoc(id) : std::string();
+    if (const char* id = FindText(HELP, key, nullptr)) return MiscMessageMgr::GetWithLoc(id);
+    const CollectibleConfig* good = CollectibleConfig::Get(key);
+    return good ? good->GetDisplayName() + " " + good->GetDescription() : std::string();
 }
 
 const char* GetDamageBonusTargetTextId(TagEnum damageBonusTarget) {
@@ -158,12 +234,16 @@ TagEnum GetTroopSpellName(TagEnum spell) {
     return m_cachedTroopSpellNames.Set(spell, Tag::GetTagFromString(first));
 }
 
+TagEnum GetAudioTag(TagEnum spell) {
+    return IsEventTroopSpell(spell) ? GetTroopSpellName(spell) : spell;
+}
+
 std::string GetFormattedPlayerName(const std::string& name, bool shouldCapitalize) {
     const PlayerModel* pm = Main::pm();
     std::string shown = pm && name == pm->GetPlayerName() ? "you" : name;
     if (shouldCapitalize && !shown.empty())
         shown[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(shown[0])));
-    return shown;
+    return UIMarkup::Escape(shown);
 }
 
 std::string InfoBarDataToString(const InfoBarData& info) {

@@ -11,7 +11,7 @@ struct InfoBarData;
 
 namespace Util {
 
-std::string GetDisplayName(TagEnum item);
+std::string GetDisplayName(TagEnum item, int forceLevel = -1);
 std::string GetDescription(TagEnum item);
 std::string GetItemDisplayName(TagEnum key, bool showLevel, int level);
 std::string GetItemDescription(TagEnum key);
@@ -25,7 +25,10 @@ std::string GetHelpInfo(TagEnum key);  // of a currency or trade good
 const char* GetDamageBonusTargetTextId(TagEnum damageBonusTarget);
 const char* GetInfoWinHarvestIcon(TagEnum item);
 TagEnum GetTroopSpellName(TagEnum spell);  // its first level
+TagEnum GetAudioTag(TagEnum spell);        // whose sounds it has
+TagEnum GetUpgradedUnit(std::string key);  // archer_level and archer_unlocked are about archers
 
+// "you" for the home player. Escaped, for labels that read markup.
 std::string GetFormattedPlayerName(const std::string& name, bool shouldCapitalize);
 std::string InfoBarDataToString(const InfoBarData& info);
 

@@ -4,14 +4,19 @@
 #include <vector>
 
 #include "app/Main.h"
+#include "battle/TroopConfig.h"
 #include "config/Tag.h"
 #include "config/TagQuery.h"
+#include "content/GameConfig.h"
 #include "core/DBG.h"
 #include "core/TextNumbers.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
+#include "progression/TechConfig.h"
+#include "world/EntityConfig.h"
 #include "world/EntityController.h"
+#include "world/TradeHelperConfig.h"
 #include "world/UpgradeConfig.h"
+#include "world/UpgradeHelper.h"
 
 namespace game::Util {
 
@@ -71,16 +76,18 @@ std::vector<std::string_view> SplitTechID(std::string_view id) {
     return parts;
 }
 
-// A player's level of a troop, a tactic or a coalition.
-int LevelOfPlayer(const PlayerModel& pm, TagEnum kind) {
-    PENDING("the levels of a player's troops, tactics and coalitions");
-    (void)pm, (void)kind;
-    return 1;
+bool IsGeneral(TagEnum troop) {
+    return TroopConfig::GetType(troop) == TagEnum::general;
 }
 
-TagEnum ResearchBuildingOf(TagEnum) {
-    PENDING("generals, factory units and aircraft are researched in buildings of their own");
-    return TagEnum::armory;
+TagEnum ResearchBuildingOf(TagEnum troop) {
+    if (TroopConfig::GetTroopCategory(troop) == TagEnum::type_air) return TagEnum::air_barracks;
+    if (TroopConfig::IsFactoryUnit(troop)) return TagEnum::oil_barracks;
+    return IsGeneral(troop) ? TagEnum::fort : TagEnum::armory;
+}
+
+const EntityController* FindStanding(TagEnum tag) {
+    return TagQuery::simulation ? TagQuery::simulation->GetOne(tag).Get() : nullptr;
 }
 
 }  // namespace
@@ -118,23 +125,25 @@ int GetAgeRequirementOffensiveMissile() {
 }
 
 int GetLevelRequirementOffensiveMissile() {
-    PENDING("the level from which the missile silo can be activated");
-    return 1;
+    const EntityConfig* silo = EntityConfig::Get(TagEnum::tower_silo);
+    const ActivationHelperConfig* activation = silo ? silo->activationHelperConfig.Get() : nullptr;
+    return activation ? activation->minLevel : 0;
 }
 
 int GetBlacksmithRequirement(TagEnum troopType) {
     const PlayerModel* pm = Main::pm();
     if (!pm) return 0;
     const TagEnum building = ResearchBuildingOf(troopType);
-    if (!pm->IsTroopUnlocked(troopType)) return FindUnlock(building, GetUnlockKey(Tag::GetStringFromTag(troopType)));
+    if (!pm->IsTroopUnlocked(troopType) && !IsGeneral(troopType))
+        return FindUnlock(building, GetUnlockKey(Tag::GetStringFromTag(troopType)));
     return GrantSearch{building, &UpgradeConfig::nonPersistentMaxPlayerDeltas, GetLevelKey(troopType)}.FindAbove(
-        LevelOfPlayer(*pm, troopType));
+        pm->GetTroopLevel(troopType));
 }
 
 int GetBlacksmithTroopLevel(TagEnum troopType, int blacksmithLevel) {
     const TagEnum key = GetLevelKey(troopType);
     int levels = 0;
-    for (const UpgradeConfig& level : UpgradeConfigsOf(ResearchBuildingOf(troopType))) {
+    for (const UpgradeConfig& level : UpgradeConfigsOf(IsGeneral(troopType) ? TagEnum::fort : TagEnum::armory)) {
         levels += static_cast<int>(std::ranges::count_if(
             level.nonPersistentMaxPlayerDeltas, [key](const DeltaConfig& d) { return d.isMax && d.tag == key; }));
         if (level.level >= blacksmithLevel) break;
@@ -149,7 +158,7 @@ int GetTroopFactoryRequirement(std::string_view troopName, const EntityControlle
 int GetTempleRequirement(TagEnum spellType) {
     const PlayerModel* pm = Main::pm();
     return GrantSearch{TagEnum::spell_factory, &UpgradeConfig::nonPersistentMaxPlayerDeltas, GetLevelKey(spellType)}
-        .FindAbove((pm ? LevelOfPlayer(*pm, spellType) : 1) - 1);
+        .FindAbove((pm ? pm->GetSpellLevel(spellType) : 1) - 1);
 }
 
 int GetEmbassyRequirement(TagEnum coalition) {
@@ -158,7 +167,7 @@ int GetEmbassyRequirement(TagEnum coalition) {
 }
 
 int GetEmbassyRequirement(TagEnum coalition, const PlayerModel& pm, bool gettingHighestLevelDefensiveCoalition) {
-    const int current = LevelOfPlayer(pm, coalition);
+    const int current = pm.GetCoalitionLevel(coalition);
     return GrantSearch{TagEnum::embassy, &UpgradeConfig::nonPersistentMaxPlayerDeltas, GetLevelKey(coalition)}
         .FindAbove(gettingHighestLevelDefensiveCoalition ? current - 1 : current);
 }
@@ -168,17 +177,35 @@ int GetPortRequirement(int slot) {
         slot);
 }
 
-std::string GetTechRequirement(TagEnum, int) {
-    PENDING("technologies: the one that allows one more building, and what those that are researched add");
+std::string GetTechRequirement(TagEnum objectName, int modifier) {
+    const int count = CountStanding(objectName) + modifier;
+    const EntityController* townHall = FindStanding(TagEnum::town_hall);
+    const EntityController* library = FindStanding(TagEnum::library);
+    const auto* levels = townHall ? townHall->Get<UpgradeHelper>() : nullptr;
+    int allowed = (levels ? levels->GetCurrentLevelAmount(objectName) : 0) + GetAdditionalTechAmount(objectName);
+    for (const auto& [id, tech] : Main::gameConfig().techs) {
+        if ((library && tech->IsResearchedBy(*library)) || tech->nonPersistentDeltas.empty()) continue;
+        allowed += tech->GetAmount(objectName);
+        if (allowed > count) return tech->GetDisplayName();
+    }
     return {};
 }
 
-int GetAdditionalTechAmount(TagEnum) {
-    return 0;
+int GetAdditionalTechAmount(TagEnum techKey) {
+    const EntityController* library = FindStanding(TagEnum::library);
+    int amount = 0;
+    if (!library) return amount;
+    for (const auto& [id, tech] : Main::gameConfig().techs)
+        if (tech->IsResearchedBy(*library)) amount += tech->GetAmount(techKey);
+    return amount;
 }
 
-std::string GetCoalitionRecipeName(TagEnum) {
-    PENDING("the recipes of the embassy");
+std::string GetCoalitionRecipeName(TagEnum coalition) {
+    const EntityController* embassy = FindStanding(TagEnum::embassy);
+    const TradeHelperConfig* trade = embassy ? embassy->c->tradeHelperConfig.Get() : nullptr;
+    if (!trade) return {};
+    for (const RecipeConfig& recipe : trade->recipes)
+        if (std::ranges::count(recipe.outputs, coalition, &DeltaConfig::tag) > 0) return recipe.name;
     return {};
 }
 

@@ -3,11 +3,18 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "config/TagQuery.h"
+#include "content/GameConfig.h"
+#include "core/DBG.h"
 #include "engine/Math.h"
-#include "engine/Pending.h"
+#include "player/Player.h"
 #include "player/PlayerModel.h"
+#include "server/ServerHVMREST.h"
+#include "world/ConsumableConfig.h"
 #include "world/CostReductions.h"
 #include "world/EntityConfig.h"
+#include "world/EntityController.h"
+#include "world/StatsHelper2.h"
 #include "world/UpgradeConfig.h"
 
 namespace game::Util {
@@ -75,6 +82,54 @@ int GetCitizenDiscount(TagEnum kind) {
     }
 }
 
-PENDING("upgrade manuals: their cost for a level, and applying them");
+// --- manuals
+
+namespace {
+
+bool CanArchiveUse(const EntityController& archive, TagEnum consumable, int level) {
+    return archive.GetStats().Get(consumable) >= level;
+}
+
+// Walls take fewer with the player's bonus, but at least one.
+int ManualCount(const ConsumableConfig& manual, int level, const PlayerModel* pm) {
+    const int cost = manual.GetCostForLevel(level);
+    if (manual.id != TagEnum::archive_upgrade_wall || cost < 1) return cost;
+    return std::max(cost - (pm ? pm->GetTotalStat(TagEnum::reduce_wall_upgrade_cost_manual) : 0), 1);
+}
+
+}  // namespace
+
+ManualCost GetManualUpgradeCostForLevel(TagEnum kind, int nextLevel) {
+    const EntityController* archive =
+        TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::archive).Get() : nullptr;
+    if (!archive) return {};
+    for (const auto& manual : Main::gameConfig().consumables) {
+        if (manual->category != TagEnum::upgrade_manual || !manual->IsEntityIncluded(kind)) continue;
+        const int count = CanArchiveUse(*archive, manual->id, 1) ? ManualCount(*manual, nextLevel, Main::pm()) : 0;
+        if (count >= 1) return std::pair(Consumable{manual->id}, count);
+    }
+    return {};
+}
+
+ManualCost GetSingleUpgradeManualCost(const EntityController& entity, const Consumable& manual) {
+    const ConsumableConfig* config = ConsumableConfig::Get(manual.id);
+    const int count =
+        config && config->IsEntityIncluded(entity) ? ManualCount(*config, entity.GetLevel() + 1, entity.pm) : 0;
+    if (count > 0) return std::pair(manual, count);
+    DBG::Log("Unabled to get {0} cost of entity {1}", DBG::ERROR, DBG::World, manual.id, entity.entityId);
+    return {};
+}
+
+void ApplyUpgradeManual(TagEnum targetType, const std::string& targetId, const Consumable::Counts& consumablesUsed,
+                        std::function<void(int newLevel)> onComplete, std::function<void()> onFailure) {
+    if (Player* player = Main::player()) player->ClaimConsumables(consumablesUsed);
+    ServerHVMREST::ApplyUpgradeManual(
+        Main::GetUserId(), ToText(targetType), targetId, Consumable::GetSaveObject(consumablesUsed),
+        [consumablesUsed, onComplete = std::move(onComplete)](int newLevel) {
+            if (Player* player = Main::player()) player->FinishConsumableClaim(consumablesUsed);
+            if (onComplete) onComplete(newLevel);
+        },
+        std::move(onFailure));
+}
 
 }  // namespace game::Util

@@ -1,10 +1,17 @@
 #pragma once
 
+#include <functional>
+#include <optional>
+#include <string>
+#include <utility>
+
 #include "config/TagEnum.h"
+#include "world/Consumable.h"
 
 namespace game {
 
 class EntityConfig;
+class EntityController;
 class PlayerModel;
 
 namespace Util {
@@ -19,6 +26,16 @@ int GetUpgradeResourceAmount(int level, const EntityConfig& config, const Player
 int GetNumCitizensConsumed(TagEnum kind, int level);
 int GetOriginalNumCitizens(TagEnum kind, int level);
 int GetCitizenDiscount(TagEnum kind);  // of the home player, in citizens
+
+// Manuals of the archive raise a building or a troop by a level in place of an upgrade. Their cost is one sort of them
+// and how many; nothing where none serves.
+using ManualCost = std::optional<std::pair<Consumable, int>>;
+ManualCost GetManualUpgradeCostForLevel(TagEnum kind, int nextLevel);
+ManualCost GetSingleUpgradeManualCost(const EntityController& entity, const Consumable& manual);  // of one more level
+// Uses them up. The server says which level the target has now. The target is a building's unique id, or a troop's name
+// with "_level".
+void ApplyUpgradeManual(TagEnum targetType, const std::string& targetId, const Consumable::Counts& consumablesUsed,
+                        std::function<void(int newLevel)> onComplete, std::function<void()> onFailure);
 
 }  // namespace Util
 }  // namespace game

@@ -9,7 +9,7 @@
 #include "core/DBG.h"
 #include "core/JsonValue.h"
 #include "core/UtilJson.h"
-#include "engine/Pending.h"
+#include "player/NationConfig.h"
 #include "player/PlayerModel.h"
 #include "presentation/EntityFactory.h"
 #include "world/EntityController.h"
@@ -21,7 +21,7 @@ namespace {
 
 void AddFromRecord(const JsonValue& record, PlayerModel& pm, EntityRefs& entities) {
     const std::string id = record["entityId"].ToText();
-    const TagEnum kind = Tag::GetTagFromString(id, true);
+    const TagEnum kind = Tag::GetTagFromString(id);
     EntityController* entity =
         kind == TagEnum::NULL_TAG ? nullptr : EntityFactory::CreateEntityByConfig(kind, pm, &record);
     if (entity)
@@ -31,9 +31,9 @@ void AddFromRecord(const JsonValue& record, PlayerModel& pm, EntityRefs& entitie
 }
 
 // Records and whole replies come as maps, or as the text of one.
-JsonValue Unpack(const JsonValue& value) {
+JsonValue Unpack(const JsonValue& value, const PlayerModel& pm) {
     const std::string* text = value.AsText();
-    return text ? RVGUtil::ConvertJSONStringToJSONObject(*text).value_or(JsonValue()) : value;
+    return text ? JsonDeserializeWithPlayerErrorLogging(*text, pm.id()) : value;
 }
 
 bool HasReached(TagEnum stat) {
@@ -63,8 +63,8 @@ EntityRefs GetEntitiesFromEntityArray(const JsonValue& entityArray, PlayerModel&
 
 EntityRefs GetEntitiesFromJSONData(const JsonValue& reply, PlayerModel& pm) {
     EntityRefs entities;
-    const JsonValue data = Unpack(reply["data"]);
-    for (const auto& [key, record] : data.Entries()) AddFromRecord(Unpack(record), pm, entities);
+    const JsonValue data = Unpack(reply["data"], pm);
+    for (const auto& [key, record] : data.Entries()) AddFromRecord(Unpack(record, pm), pm, entities);
     return entities;
 }
 
@@ -79,8 +79,10 @@ EntityController* GetCurrentWorldTownHall() {
     return TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::town_hall).Get() : nullptr;
 }
 
-EntityController* FindBattleEntity(int) {
-    PENDING("the units that were deployed in a battle");
+EntityController* FindBattleEntity(int battleId) {
+    if (battleId == -1) return nullptr;
+    for (const auto& unit : BattleMgr::GetDeployedTroops())
+        if (unit && unit->battleId == battleId) return unit.Get();
     return nullptr;
 }
 
@@ -153,6 +155,12 @@ int GetHighestMercIndustrialHeavyTankDefenderLevel() {
     return HighestStat(TagEnum::mercenary_camp, TagEnum::defender_merc_industrial_heavytank_level);
 }
 
-PENDING("the level of a nation's unique defender");
+int GetHighestUniqueUnitDefenderLevel() {
+    const PlayerModel* pm = Main::pm();
+    const TagEnum defender = NationConfig::GetUniqueDefender(pm ? pm->GetNation() : TagEnum::DEFAULT);
+    const auto post = TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::command_post) : nullptr;
+    if (!post) return defender == TagEnum::defender_unique_cavalry ? 1 : 3;
+    return std::max(1, post->GetStats().Get(Tag::GetTagFromString(ToText(defender) + "_level")));
+}
 
 }  // namespace game::Util

@@ -45,6 +45,7 @@ int GetHighestGarrisonDefenderLevel();
 int GetHighestForestDefenderLevel();
 int GetHighestHeavyTankDefenderLevel();
 int GetHighestMercIndustrialHeavyTankDefenderLevel();
+int GetHighestUniqueUnitDefenderLevel();  // of the home player's nation
 
 }  // namespace Util
 }  // namespace game

@@ -123,6 +123,21 @@ TEST_F(SyncTest, ItemsAreRebuiltExceptWhileSomethingIsClaimed) {
     EXPECT_EQ(CountOf("RUBIES"), -1);
 }
 
+TEST_F(SyncTest, ArchiveItemsAreSpentBeforeTheServerAnswers) {
+    const Consumable manual{TagEnum::archive_upgrade_wall, 1};
+    ReceiveItems(ReadJson(R"({"archive_upgrade_wall!1":3})"));
+    PlayerInventory::Archive spent;
+    spent.Set(manual, 2);
+    player->ClaimConsumables(spent);
+    EXPECT_EQ(*player->GetArchiveInventory().Find(manual), 1);
+    player->ClaimConsumables(spent);
+    EXPECT_FALSE(player->GetArchiveInventory().ContainsKey(manual));
+    player->FinishConsumableClaim(spent);
+    player->FinishConsumableClaim(spent);
+    ReceiveItems(ReadJson(R"({"archive_upgrade_wall!1":3})"));
+    EXPECT_EQ(*player->GetArchiveInventory().Find(manual), 3);
+}
+
 TEST_F(SyncTest, TheStatusRecordTravelsWithoutWhatTheServerOwns) {
     status->attackerId = {8, "Å"};
     EXPECT_EQ(

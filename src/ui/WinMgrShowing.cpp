@@ -1,0 +1,42 @@
+#include "ui/WinMgrShowing.h"
+
+#include "app/Main.h"
+#include "core/DBG.h"
+#include "engine/Pending.h"
+#include "presentation/GameInputArbitrator.h"
+#include "ui/InfoWinController.h"
+
+namespace game::WinMgr {
+namespace {
+
+enum ShowSteps : uint8_t { OVER_OTHERS = 0, CLOSE_OTHERS = 1, DROP_INPUT = 2, ASK_FIRST = 4, HIDE_CITY = 8 };
+
+template <class Window, class Ask>
+void Open(Window* window, int steps, const Ask& ask) {
+    if (!window) return;
+    if (steps & CLOSE_OTHERS) CloseUIs(true, true);
+    if (steps & DROP_INPUT) GameInputArbitrator::OnOpenWindow();
+    if (steps & ASK_FIRST) ask(*window);
+    SetActiveAnimated(&window->Object(), true);
+    if (!(steps & ASK_FIRST)) ask(*window);
+    if (steps & HIDE_CITY) Main::SetMainCameraRender(false);
+}
+
+PENDING("windows: those that Showing.inc opens LATER");
+void SayNotBuilt(const char* operation) {
+    DBG::Log("[UI] {0}: what it opens isn't built yet", DBG::WARN, DBG::Main, operation);
+}
+
+}  // namespace
+
+#define SHOW(operation, parameters, window, steps, ask) \
+    void operation parameters {                         \
+        Open(window(), steps, [&](auto& win) { ask; }); \
+    }
+#define LATER(operation, parameters, window, steps, ask) \
+    void operation parameters {                          \
+        SayNotBuilt(#operation);                         \
+    }
+#include "ui/Showing.inc"
+
+}  // namespace game::WinMgr

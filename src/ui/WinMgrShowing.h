@@ -1,0 +1,31 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "core/SmallerDictionary.h"
+#include "ui/WinMgr.h"
+
+// ShowInfoWin, ShowVaultWin and so on: one operation for each way to open a window, see Showing.inc.
+namespace game {
+
+struct MasterySkillConfig;
+struct RecipeConfig;
+struct TechConfig;
+struct TroopConfig;
+struct MasterySkillInfo;
+class EntityController;
+enum class TagEnum : uint16_t;
+
+namespace WinMgr {
+
+using TagAction = std::function<void(TagEnum)>;
+using MasterySkills = SmallerDictionary<int, MasterySkillInfo>;
+
+#define SHOW(operation, parameters, ...) void operation parameters;
+#define LATER(operation, parameters, ...) void operation parameters;
+#include "ui/Showing.inc"
+
+}  // namespace WinMgr
+}  // namespace game

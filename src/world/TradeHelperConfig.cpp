@@ -1,0 +1,23 @@
+#include "world/TradeHelperConfig.h"
+
+#include "config/UtilBXml.h"
+#include "content/FindConfig.h"
+
+namespace game {
+
+RecipeConfig RecipeConfig::GetByXml(const BXmlNode& node) {
+    return {std::string(node.FindAttributeValue("name")),
+            DeltaConfig::GetManyByXml(node.FindChild("outputs").FindChildren("output"))};
+}
+
+TradeHelperConfig::TradeHelperConfig(const BXmlNode& node)
+    : recipes(ReadConfigs<RecipeConfig>(node.FindChildren("recipe"))) {}
+
+ActivationHelperConfig::ActivationHelperConfig(const BXmlNode& node) : minLevel(Util::BXmlInt(node, "minLevel", 0)) {}
+
+SpellFactoryHelperConfig::SpellFactoryHelperConfig(const BXmlNode& node) {
+    for (const BXmlNode& spell : node.FindChildren("spell"))
+        spellTypes.push_back(Util::BXmlTagEnumNoEdit(spell, "type"));
+}
+
+}  // namespace game
