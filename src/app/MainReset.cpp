@@ -23,6 +23,7 @@
 #include "core/UtilRandom.h"
 #include "core/UtilWaits.h"
 #include "engine/NativeAlert.h"
+#include "engine/Pending.h"
 #include "liveops/AdMgr.h"
 #include "liveops/SpecialDealMgr.h"
 #include "player/PlayerModel.h"
@@ -126,6 +127,7 @@ void Main::SoftReset(bool languageChange) {
     GlobalVars::SpeedUpInFlight = GlobalVars::ManualsInFlight = 0;
     GlobalVars::requestingInventoryUpdate = false;
     ForgetOffers();
+    PENDING("museum: the open window of its artifacts starts anew");
     gameConfig().ClearOffers();
     ++main.SoftResetCounter;
     PlaySplashFromSoft();
@@ -268,6 +270,7 @@ void Main::ResetEverything() {
     CitizenManager::Reset();
     CleanupFromBattle();
     WorldWarMgr::Reset();
+    PENDING("research: the advisor");
     RailsMgr::Reset();
     SpecialDealMgr::ResetDeal();
     main.m_onSoftResetCallbackList.clear();
