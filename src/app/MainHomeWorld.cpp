@@ -243,6 +243,7 @@ void Main::CacheHomeObjects() {
     std::vector<std::string> cache;
     for (const EntityRef& entity : GetPersistentObjectsFromList(GetObjectsInSimulation())) {
         JsonValue record = entity->GetEntityRecord();
+        if (record.IsNull()) continue;
         record.Set("ownerPlayerId", static_cast<int32_t>(entity->GetOwnerPlayerId()));
         cache.push_back(Util::JsonSerialize(record, RECORD_DEPTH));
     }

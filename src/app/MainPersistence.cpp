@@ -227,7 +227,8 @@ std::vector<BlobDesc> Main::CreateBulkSaveItemsFromTags(std::span<const EntityRe
     std::vector<BlobDesc> records;
     for (const EntityRef& entity : entities) {
         if (!entity) continue;
-        std::string save = Util::JsonSerialize(entity->GetEntityRecord(), SAVE_DEPTH);
+        const JsonValue object = entity->GetEntityRecord();
+        std::string save = object.IsNull() ? std::string() : Util::JsonSerialize(object, SAVE_DEPTH);
         if (save.empty()) continue;  // logged; an empty one would replace what is stored
         BlobDesc& record = records.emplace_back();
         record.PlayerId(LoggedInPlayer());

@@ -14,6 +14,10 @@ void Sprite::SetFrame(SpriteCollectionPtr collection, int frame) {
     m_frame = frame;
 }
 
+void Sprite::SetFrame(int frame) {
+    m_frame = m_collection ? std::clamp(frame, 0, std::max(m_collection->FrameCount() - 1, 0)) : frame;
+}
+
 bool Sprite::SetFrame(std::string_view name) {
     const int frame = m_collection ? m_collection->FindFrame(name) : -1;
     if (frame < 0) return false;

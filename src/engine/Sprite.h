@@ -13,7 +13,7 @@ namespace engine {
 class Sprite : public Drawable, public Tintable {
   public:
     void SetFrame(SpriteCollectionPtr collection, int frame);
-    void SetFrame(int frame) { m_frame = frame; }
+    void SetFrame(int frame);              // past an end, the frame there
     bool SetFrame(std::string_view name);  // of the current collection; false, and no change, when it has none
     const SpriteCollectionPtr& Collection() const { return m_collection; }
     int FrameId() const { return m_frame; }

@@ -4,7 +4,6 @@
 #include "core/DBG.h"
 #include "core/Errors.h"
 #include "core/SmallerDictionary.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "engine/Sprite.h"
 #include "presentation/Blinkers.h"
@@ -50,7 +49,7 @@ void Display::Reset() {
     m_lastDirectionName = m_currentDirectionName = TagEnum::se;
     displayMode = TagEnum::display_mode_a;
     displayStateHelper->Reset();
-    PENDING("a reset entity releases its group children");
+    ec->ReleaseGroupChildren();
     ec->InitRangeRadiusGraphic();
     SetSelectMode(false);
     // Another entity may have been hidden in the layout editor, or dragged, when it left this object.
@@ -126,8 +125,10 @@ void Display::changeState(std::string_view childName, const std::string& state, 
                           bool releasePreviousGroup, float depthOffset) {
     const Child* child = FindChild(childName);
     if (!child) return;
-    PENDING("a new state releases the entity's group and shows the group objects of its name");
-    (void)releasePreviousGroup;
+    if (ec) {
+        if (releasePreviousGroup) ec->ReleaseGroupChildren();
+        if (ec->HasGroupId(state)) ec->ShowGroupObjects(state);
+    }
     if (state == child->state && !forceRebuild && mirrored == m_horizontallyFlipped) {
         m_currentState = state;
         return;

@@ -97,6 +97,7 @@ class Display final : public engine::Component {
     void DebugPlayAreaHide();
     void PlayAnimations();
     void StopAnimations();
+    void OnCheckDown();
 
     // --- motion (DisplayMotion.cpp)
     void DoUpdate2();  // once per frame
@@ -195,12 +196,13 @@ class Display final : public engine::Component {
     void Turn(float seconds);
     void Bank();
     std::string ShadowImage() const;
+    float GeneralLevelHeight() const;
     engine::SceneObject* Attach(const std::string& imageId, engine::SceneObject& parent, bool active);
     void AttachFill();
 
     engine::Color entityColor, overlayColor;
     bool usingEntityColor = false;
-    std::string m_currentState, m_currentSecondaryState;
+    std::string m_currentState, m_currentSecondaryState, m_shadowImage;
     bool m_horizontallyFlipped = false;
     std::vector<Child> m_displayChildren;
     ObjectRef m_footprint;

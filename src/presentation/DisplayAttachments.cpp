@@ -1,14 +1,18 @@
 #include "app/Main.h"
 #include "core/UtilScene.h"
 #include "engine/Particles.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/WorldWidgets.h"
 #include "presentation/Display.h"
 #include "presentation/DisplayConfig.h"
 #include "presentation/EntityFactory.h"
 #include "presentation/IsoBody.h"
 #include "presentation/IsoTransform.h"
 #include "presentation/UtilSprites.h"
+#include "ui/ExtensionsWidgets.h"
+#include "ui/OverlayTemplates.h"
 #include "world/EntityController.h"
 
 // What the definition hangs onto an entity besides its states: shadow, dust, fill, glows, the level of a general.
@@ -40,12 +44,13 @@ void Display::OnAddedToSimulation() {
     if (!config) return;
     if (config->hasGeneralGlow && !generalGlow) {
         generalGlow = Attach(config->glowType.empty() ? "FX_General_Glow" : config->glowType, *display, true);
-        if (ec->HasTag(TagEnum::general)) InitGeneralsDisplay();
+        if (ec->IsGeneral()) InitGeneralsDisplay();
     }
     if (config->hasShadow && !shadowSprite) {
         if (!shadow) shadow = engine::SceneObject::Create("shadow", &Object());
         shadow->SetActive(true);
-        shadowSprite = Attach(ShadowImage(), *shadow, true);
+        m_shadowImage = ShadowImage();
+        shadowSprite = Attach(m_shadowImage, *shadow, true);
     }
     if (config->hasVehicleDust && !vehicleDust)
         vehicleDust = Attach(config->GetVehicleDust(ec->GetLevel()), Object(), false);
@@ -86,9 +91,9 @@ void Display::UpdateShadowPosition(engine::Vector3 isoPosition) {
     if (!shadow) return;
     constexpr float UNDER_BODY = 402;
     shadow->SetLocalPosition(IsoTransform::iso2Screen(isoPosition));
-    const float depth = ec->IsTowerTroop() || ec->HasTag(TagEnum::general) ? UNDER_BODY
-                        : ec->IsAirUnit() && !Main::IsAtPeacefulHome()     ? GetLayerDepth(LAYER_AIR_SHADOW)
-                                                                           : GetLayerDepth(LAYER_SHADOW);
+    const float depth = ec->IsTowerTroop() || ec->IsGeneral()          ? UNDER_BODY
+                        : ec->IsAirUnit() && !Main::IsAtPeacefulHome() ? GetLayerDepth(LAYER_AIR_SHADOW)
+                                                                       : GetLayerDepth(LAYER_SHADOW);
     Util::ApplyToChildrenRecursive(*shadow, [depth](engine::SceneObject& part) {
         part.SetLocalPosition({0, 0, depth});
     });
@@ -101,9 +106,11 @@ void Display::InvalidateDisplay() {
 
 void Display::InvalidateShadow() {
     if (!shadowSprite) return;
-    engine::SceneObject* current = shadowSprite.Get();
-    shadowSprite = Attach(ShadowImage(), *shadow, true);
-    EntityFactory::DismissSprite(*current);
+    const std::string image = ShadowImage();
+    if (image == m_shadowImage) return;
+    m_shadowImage = image;
+    EntityFactory::DismissSprite(*shadowSprite);
+    shadowSprite = Attach(image, *shadow, true);
     UpdateShadowPosition();
 }
 
@@ -187,14 +194,48 @@ void Display::HideGeneralGlow() {
 
 // --- level of a general
 
-void Display::InitGeneralsDisplay() {
-    PENDING("the level badges of generals, from the window manager's templates");
-    if (generalLevel) generalLevel->SetLocalPosition({0, DEFAULT_GENERAL_LEVEL_Y, 0});
+namespace {
+
+// This general's badge has the general's own shield.
+constexpr TagEnum SHIELDED_GENERAL = TagEnum::general_orvane;
+
+void ShowOwnShield(const engine::SceneObject& badge) {
+    constexpr float SHAPE = 0.94f;
+    const engine::SceneObject* foreground = badge.FindChild("Foreground");
+    auto* shield = foreground ? foreground->GetComponent<engine::Image>() : nullptr;
+    if (!shield || !Extensions::SetUISpriteNameUsingXmlId(shield, "general_orvane_shield")) return;
+    shield->MakePixelPerfect();
+    shield->SetWidth(shield->Height() * SHAPE);
 }
 
-void Display::ShowGeneralLevel(int) {
+}  // namespace
+
+float Display::GeneralLevelHeight() const {
+    constexpr float OVER_OWN_SHIELD = 190;
+    return ec->IsInAttackMode() && ec->entityId == SHIELDED_GENERAL ? OVER_OWN_SHIELD : DEFAULT_GENERAL_LEVEL_Y;
+}
+
+void Display::InitGeneralsDisplay() {
+    const bool fights = ec->IsInAttackMode();
+    ObjectRef& badge = fights ? generalLevel_Combat : generalLevel_InTown;
+    if (!badge) {
+        badge = MakeOverlay(fights ? "generalLevel" : "generalLevelGuitarPick");
+        if (!badge) return;
+        badge->AddComponent<engine::WorldWidgets>();
+        badge->SetParent(display.Get(), false);
+        if (ec->entityId == SHIELDED_GENERAL) ShowOwnShield(*badge);
+    }
+    generalLevel = badge;
+    generalLevel->SetLocalPosition({0, GeneralLevelHeight(), 0});
+}
+
+void Display::ShowGeneralLevel(int level) {
     InitGeneralsDisplay();
-    if (generalLevel) generalLevel->SetActive(true);
+    if (!generalLevel) return;
+    for (const ObjectRef& badge : {generalLevel_InTown, generalLevel_Combat})
+        if (badge) badge->SetActive(badge == generalLevel);
+    const engine::SceneObject* text = generalLevel->FindChild(ec->IsInAttackMode() ? "LevelLabel" : "Label");
+    if (auto* label = text ? text->GetComponent<engine::Label>() : nullptr) label->SetText(std::to_string(level));
 }
 
 void Display::HideGeneralLevel() {

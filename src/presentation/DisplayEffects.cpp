@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "presentation/Blinkers.h"
 #include "presentation/Display.h"
@@ -77,7 +76,7 @@ void Display::Blip() {
 
 void Display::AddBlippers(SceneObjectGroup& group) {
     group.Add(display.Get());
-    PENDING("the parts of a group blip with it");
+    ec->AddBlips(group);
 }
 
 void Display::SetCombatBlinking(bool on) {

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "engine/Pending.h"
+#include "core/DBG.h"
 #include "engine/SceneObject.h"
 #include "engine/Sprite.h"
 #include "player/PlayerModel.h"
@@ -23,17 +23,16 @@ void SetActive(const engine::Ref<engine::SceneObject>& object, bool active) {
 
 void Display::Show() {
     for (const ObjectRef* object : {&display, &shadow, &auraGlow}) SetActive(*object, true);
-    PENDING("whether an entity is a general, whose glow shows too");
-    PENDING("PlayerModel::GetTroopLevel, which the badge of a general shows");
-    if (generalLevel) ShowGeneralLevel(ec->GetLevel());
-    PENDING("the group objects of the state are shown too");
+    if (ec->IsGeneral()) SetActive(generalGlow, true);
+    if (generalLevel && ec->pm) ShowGeneralLevel(ec->pm->GetTroopLevel(ec->entityId));
+    if (ec->HasGroupId(m_currentState)) ec->ShowGroupObjects(m_currentState);
     if (ec->HasTag(TagEnum::gate_base)) ec->ForcedUpdateDisplay();
 }
 
 void Display::Hide() {
     for (const ObjectRef* object : {&display, &shadow, &auraGlow, &generalGlow, &generalLevel})
         SetActive(*object, false);
-    PENDING("a hidden entity releases its group children");
+    ec->ReleaseGroupChildren();
 }
 
 void Display::TryShow() {
@@ -51,8 +50,10 @@ void Display::ShowForMapEditor() {
 }
 
 bool Display::IsHidden() const {
-    PENDING("an entity shows as long as one of its group objects does");
-    return !ec || !display || !display->IsActiveSelf();
+    if (!ec || !display) return true;
+    const auto shows = [](const Display* shown) { return shown && shown->display && shown->display->IsActiveSelf(); };
+    return !shows(this) &&
+           std::ranges::none_of(ec->GetGroupObjects(), [&](const auto& part) { return part && shows(part->display); });
 }
 
 void Display::FullFrontal() {
@@ -129,6 +130,10 @@ void Display::PlayAnimations() {
 void Display::StopAnimations() {
     for (engine::SceneObject* child : display->Children())
         if (auto* sprite = child->GetComponent<engine::AnimatedSprite>()) sprite->Stop();
+}
+
+void Display::OnCheckDown() {
+    DBG::WriteToConsole(DBG::INFO, "OnCheckclick");
 }
 
 }  // namespace game

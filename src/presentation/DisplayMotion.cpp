@@ -5,7 +5,6 @@
 #include "config/GlobalVars.h"
 #include "core/DBG.h"
 #include "engine/Clock.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "engine/Tween.h"
 #include "presentation/Display.h"
@@ -81,7 +80,7 @@ void Display::Glide() {
     if (shadow) shadow->SetLocalPosition(IsoTransform::iso2Screen({place.XY(), 0}));
     if (vehicleDust) vehicleDust->SetLocalPosition(screen);
     if (generalGlow) generalGlow->SetLocalPosition({});
-    if (generalLevel) generalLevel->SetLocalPosition({0, DEFAULT_GENERAL_LEVEL_Y, 0});
+    if (generalLevel) generalLevel->SetLocalPosition({0, GeneralLevelHeight(), 0});
 }
 
 void Display::Turn(float seconds) {

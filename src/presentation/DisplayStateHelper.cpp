@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "battle/TroopConfig.h"
 #include "config/GlobalVars.h"
 #include "core/DBG.h"
 #include "engine/Pending.h"
@@ -15,6 +16,7 @@
 #include "presentation/UtilDirections.h"
 #include "presentation/UtilSprites.h"
 #include "world/EntityController.h"
+#include "world/HelperForwards.h"
 
 namespace game {
 
@@ -60,12 +62,13 @@ void ChangeDisplayStateHelper::ForceUpdateCurrentBodyDisplay(const SpriteConfig&
     if (!body) return;
     body->SetActive(true);
     body->SetParent(m_display.display.Get(), false);
-    body->SetLocalScale(1);
+    constexpr float TANK_IN_BATTLE = 1.2f;
+    const bool isTank = Main::IsInAttackState() && ec.IsGeneral() && TroopConfig::IsTankGeneral(ec.entityId, level);
+    body->SetLocalScale(isTank ? TANK_IN_BATTLE : 1);
     body->SetLocalPosition({0, 0, z});
     m_currentBodyDisplay = body;
     m_cachedAnimation = body->GetComponent<engine::AnimatedSprite>();
     if (teamColor && m_display.usingEntityColor) m_display.UpdateEntityColor();
-    PENDING("the tank of a general is larger in an attack");
 }
 
 void ChangeDisplayStateHelper::PlayAction(const SpriteConfig& config, TagEnum action, TagEnum direction,
@@ -111,6 +114,7 @@ void ChangeDisplayStateHelper::Reset() {
     m_lastAction = TagEnum::NULL_TAG;
     m_currentBodyDisplayLevel = -1;
     m_interruptingAnimationTask.Stop();
+    m_wasInterrupted = false;
 }
 
 void ChangeDisplayStateHelper::RemoveCurrentState() {
@@ -142,10 +146,16 @@ void ChangeDisplayStateHelper::ChangeTroopDisplayState(TagEnum action) {
         m_display.ShowVehicleDust();
     else
         m_display.HideVehicleDust();
-    PENDING("mercenaries, generals and the troops of the air barracks, as their troop helper tells them apart");
-    const bool flies = !isAtHome && ec.HasTag(flying);
-    Show(&ConfigMgr::GetBarracksTroopSpriteConfig, action, true, flies ? FLYING_DEPTH : BODY_DEPTH, true,
-         action == attack || action == attack2);
+    const bool isAircraft =
+        AskFirst<TroopHelper>(ec, false, [](const auto& troop) { return troop.IsAirBarracksTroop(); });
+    const bool flies = !isAtHome && (isAircraft || ec.HasTag(flying));
+    if (flies) ec.UpdatePersistentBattleFxParticle(Direction());
+    const Lookup lookup = isAircraft         ? &ConfigMgr::GetAirBarracksTroopSpriteConfig
+                          : ec.IsMercenary() ? &ConfigMgr::GetMercenarySpriteConfig
+                          : ec.IsGeneral()   ? &ConfigMgr::GetGeneralSpriteConfig
+                                             : &ConfigMgr::GetBarracksTroopSpriteConfig;
+    Show(lookup, action, true, flies ? FLYING_DEPTH : BODY_DEPTH, true,
+         !isAircraft && (action == attack || action == attack2));
 }
 
 void ChangeDisplayStateHelper::ChangeDefenderDisplayState(TagEnum action) {
@@ -260,6 +270,7 @@ void ChangeDisplayStateHelper::DoInteruptingAnimation(TagEnum action, float time
     // A second interruption returns to what was before the first.
     if (!m_interruptingAnimationTask.IsRunning()) m_actionBeforeInterrupt = m_lastAction;
     m_interruptingAnimationTask.Stop();
+    m_wasInterrupted = true;
     m_interruptingAnimationTask = ec.StartTask(Interrupt(action, time, true));
 }
 
@@ -268,10 +279,12 @@ void ChangeDisplayStateHelper::DoInteruptingAnimation_FreezeAtEnd(TagEnum action
 }
 
 void ChangeDisplayStateHelper::CancelInterruptingAnimation_EndWithCurrentAction() {
-    if (!m_interruptingAnimationTask.IsRunning()) return;
+    if (!m_wasInterrupted) return;
+    // The interruption itself may be what the entity was last asked for.
+    const bool isInterrupted = m_interruptingAnimationTask.IsRunning();
     m_interruptingAnimationTask.Stop();
     ec.isInAnimationInterrupt = false;
-    ec.ChangeDisplayState(m_actionBeforeInterrupt);
+    ec.ChangeDisplayState(isInterrupted ? m_actionBeforeInterrupt : ec.currentDisplayAction);
 }
 
 void ChangeDisplayStateHelper::FadeIn(std::function<void()> completion, float time) {

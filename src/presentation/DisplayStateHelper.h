@@ -63,6 +63,7 @@ class ChangeDisplayStateHelper {
     TagEnum m_lastAction{}, m_lastDirection{};
     TagEnum m_actionBeforeInterrupt{};
     engine::TaskHandle m_interruptingAnimationTask;
+    bool m_wasInterrupted = false;
     bool m_splunkSent = false;
 };
 

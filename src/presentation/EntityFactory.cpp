@@ -9,7 +9,6 @@
 #include "core/DBG.h"
 #include "core/JsonValue.h"
 #include "core/SmallerDictionary.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "player/PlayerModel.h"
 #include "presentation/Display.h"
@@ -101,7 +100,7 @@ void EntityFactory::DismissObject(EntityController& entity, bool pool) {
         return;
     }
     entity.GetGroupChild().isChild = false;
-    PENDING("an entity that is dismissed releases its group children");
+    entity.ReleaseGroupChildren();
     EntityPools::Stack& stack = PoolsOfEntities().available.GetOrAdd(entity.entityId);
     if (std::ranges::find(stack, &entity) != stack.end()) {
         DBG::WriteToConsole(DBG::WARN, "Logic Mistake: the entity factory tried re-pooling " + entity.Name());

@@ -41,6 +41,7 @@ struct EntityFactory {
     static void Wakeup(TagEnum kind, PlayerModel& player);
     static int CreateNewEntityCount();  // built new since the start, not taken from a pool
     static int PooledEntities(TagEnum kind);
+    static bool IsPooled(std::string_view) { return false; }
 
     // --- sprites by the image table: inactive, to be placed and activated. Null, logged, for an unknown image.
     static engine::SceneObject* createSpriteByConfig(const std::string& imageId);
@@ -68,6 +69,7 @@ struct EntityFactory {
     static void PutOneBackFromTemplate(engine::SceneObject& templateObject, engine::SceneObject& instance);
 
     static engine::SceneObject* createEmpty();
+    static engine::SceneObject* CreateNoTroopsZoneCell();
 
     static void FlushEntityPool();
     static void EmptyEntityPool() { FlushEntityPool(); }

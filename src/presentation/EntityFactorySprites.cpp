@@ -213,8 +213,8 @@ GuitarPickController* EntityFactory::GetGuitarPick(EntityController& entity, Gui
 GuitarPickControllerV2* EntityFactory::GetGuitarPickV2(EntityController& entity, CommandManager::CommandType action,
                                                        const std::string& sprite) {
     engine::SceneObject* object = TakeFirst(&PoolsOfSprites().guitarPicksV2);
-    auto* pick = object ? object->GetComponent<GuitarPickControllerV2>()
-                        : GuitarPickControllerV2::InstantiateGuitarPickV2();
+    auto* pick =
+        object ? object->GetComponent<GuitarPickControllerV2>() : GuitarPickControllerV2::InstantiateGuitarPickV2();
     if (pick) pick->Init(entity, action, sprite);
     return pick;
 }
@@ -245,6 +245,11 @@ void EntityFactory::PutOneBackFromTemplate(engine::SceneObject& templateObject, 
 
 engine::SceneObject* EntityFactory::createEmpty() {
     return engine::SceneObject::CreateInactive("empty");
+}
+
+engine::SceneObject* EntityFactory::CreateNoTroopsZoneCell() {
+    PENDING("battles: the component that shows the cell");
+    return engine::SceneObject::Create("no troops zone cell");
 }
 
 void EntityFactory::FlushSpritePool() {

@@ -7,7 +7,6 @@
 #include "core/DBG.h"
 #include "core/JsonValue.h"
 #include "engine/Clock.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "presentation/Display.h"
 #include "presentation/IsoBodyConfig.h"
@@ -85,7 +84,7 @@ void IsoBody::ForcePosition2(engine::Vector3 position) {
     SetLayout(ActiveLayout(), position);
     m_nextPosition = position;
     lastUpdateDelay = 0;
-    PENDING("the displays of an entity's group follow it");
+    if (ec) ec->UpdateGroupPositions();
 }
 
 void IsoBody::FixedUpdate() {

@@ -114,7 +114,6 @@ class IsoBody final : public engine::Component {
     void SerializeVersion1(BitSerializer& s, Places& home, Places& war) const;
     void PlaceAsLoaded();
     void RegisterInWorldGrid(engine::Vector3 position);
-    void Banking();
 
     EntityController* ec = nullptr;
     Places m_layouts, m_worldWarLayouts;

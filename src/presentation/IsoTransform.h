@@ -19,6 +19,11 @@ struct IsoTransform {
         return {(sum + difference) / 2, (sum - difference) / 2, 0};
     }
 
+    // There is only one.
+    static constexpr IsoTransform getInstance() { return {}; }
+    constexpr engine::Vector3 isoToScreen(engine::Vector3 p) const { return iso2Screen(p); }
+    constexpr engine::Vector3 screenToIso(engine::Vector3 s) const { return screen2Iso(s); }
+
   private:
     // Turned by 45 degrees about the height, then by 43 about the screen's width.
     static constexpr float ACROSS = UNIT_SCALE * 0.70710678f, UP = ACROSS * 0.73135370f;

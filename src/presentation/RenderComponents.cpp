@@ -3,6 +3,7 @@
 #include "engine/Drawable.h"
 #include "engine/Particles.h"
 #include "engine/SceneObject.h"
+#include "engine/ui/Image.h"
 
 namespace game {
 
@@ -24,6 +25,14 @@ void LODMarker::RemoveLowLODObjects(const engine::SceneObject& root) {
         for (const auto& component : object->Components()) components.push_back(component.get());
         for (engine::Component* component : components) object->DestroyComponent(component);  // itself among them
     }
+}
+
+void RenderQueueModifier::Init() {
+    if (!m_particles) m_particles = Object().GetOrAddComponent<engine::DrawableHost>();
+}
+
+void RenderQueueModifier::LateUpdate(float) {
+    if (m_particles && m_target) m_particles->SetDepth(m_target->Depth() + (m_type == RenderType::FRONT ? 1 : -1));
 }
 
 void SetParticleRenderQueue::Start() {

@@ -6,6 +6,11 @@
 #include "engine/Component.h"
 #include "engine/Ref.h"
 
+namespace engine {
+class DrawableHost;
+class Widget;
+}  // namespace engine
+
 namespace game {
 
 // Shows its object's picture as long as nobody wants it hidden.
@@ -40,6 +45,21 @@ class SetParticleRenderQueue : public engine::Component {
     static constexpr int USUAL_QUEUE = 3000;
     int renderQueue = USUAL_QUEUE;
     void Start() override;
+};
+
+// Draws the particles below its object just in front of a widget, or just behind it.
+class RenderQueueModifier : public engine::Component {
+  public:
+    enum class RenderType { FRONT, BACK };
+    engine::Ref<engine::Widget> m_target;
+    RenderType m_type = RenderType::FRONT;
+
+    void Start() override { Init(); }
+    void LateUpdate(float seconds) override;
+    void Init();
+
+  private:
+    engine::Ref<engine::DrawableHost> m_particles;
 };
 
 // Leads the events of an animation clip on.

@@ -24,7 +24,8 @@ bool IsSentAsMessage(MessageAction action, EntityController& entity, std::string
 }
 
 void WriteObject(EntityController& entity, const char* verb, BlobAction::End OnEnd, bool wantsAnswer = false) {
-    const std::string save = Util::JsonSerialize(entity.GetEntityRecord());
+    const JsonValue record = entity.GetEntityRecord();
+    const std::string save = record.IsNull() ? std::string() : Util::JsonSerialize(record);
     JsonValue data = JsonValue::MakeMap({{"blobData", save}});
     if (wantsAnswer) data.Set("answer", true);
     AddToBatch({.playerId = OwnerOf(entity),

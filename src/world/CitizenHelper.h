@@ -51,6 +51,7 @@ class CitizenHelper final : public EntityHelper {
     void StartTalking() { Next("talking"); }
     void CancelConversation();
     bool IsInConversation() const { return isInConversation; }
+    void InConversation(bool yesNo) { isInConversation = yesNo; }
 
     void Select() override { DoWave(); }
     void DoWave();

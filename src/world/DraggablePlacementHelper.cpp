@@ -149,7 +149,7 @@ void DraggablePlacementHelper::ExitDraggablePlacementMode() {
     ReleaseLine();
     for (const engine::Ref<EntityController>& ghost : std::exchange(m_objectPool, {}))
         if (ghost) EntityFactory::DismissObject(*ghost);
-    if (auto* overlay = ec.GetComponent<SimpleConfirmationOverlay>()) overlay->Destroy();
+    ec.DestroySimpleConfirmationOverlay();
     EntityFactory::DismissObject(ec);
 }
 

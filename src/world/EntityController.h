@@ -14,25 +14,36 @@
 #include "engine/Math.h"
 #include "engine/Ref.h"
 #include "engine/SceneObject.h"
+#include "ui/GuitarPick.h"
 #include "world/GroupChild.h"
 #include "world/HelperKinds.h"
+#include "world/WallType.h"
 
 namespace game {
 
 struct ActionIconData;
 struct InfoBarData;
 struct MoveEnd;
+class ConfirmationOverlay;
 class Display;
 class EntityConfig;
 class EntityHelper;
 class HelperPlan;
 class IsoBody;
 class JsonValue;
-class MovableArrows;
 class Overlay;
 class PlayerModel;
+class SceneObjectGroup;
+class SelectedInfoWinController;
+class SpellEffectConfig;
 class StatsHelper2;
 class Tag;
+class TroopModel;
+struct DisplayAssetConfig;
+struct IdEqualityComparer;
+struct SpriteConfig;
+struct SupplyDropEventConfig;
+struct SupplyDropLoot;
 namespace HelperOrder {
 enum class Turn : uint8_t;
 }
@@ -78,8 +89,9 @@ class EntityController final : public engine::Component {
     static void RemoveCountByType(TagEnum kind);
     static int GetCountByType(TagEnum kind);
     static void ResetCountByType();
-    static void ResetBattleIds();  // when a battle starts
-    static void ResetCount();      // when the world is reloaded
+    static void ResetBattleIds();            // when a battle starts
+    static void ResetCount();                // when the world is reloaded
+    static IdEqualityComparer IdComparer();  // what makes two of them the same
 
     // --- helpers
     // Null without one. The helper's header must be included.
@@ -103,13 +115,14 @@ class EntityController final : public engine::Component {
 
     // --- saving
     JsonValue GetSaveObject();    // the entity's data; fixes the first owner
-    JsonValue GetEntityRecord();  // the whole record: kind, position, data
+    JsonValue GetEntityRecord();  // kind, position, data; null, logged, for a place that can't be written
     void LoadObject(const JsonValue& data);
     void LoadStatsHelper(const JsonValue& stats);
     void LoadUpgradeHelper(const JsonValue& save);
     JsonValue GetUpgradeHelperData();
     void SetUpgradeHelperData(const JsonValue& save);
     static JsonValue GetSaveObjectList(std::span<const Ref> entities);
+    void ForcePersistIfDirty();  // what waits to be saved when the training window closes
 
     // --- stats
     StatsHelper2& GetStats() const { return *m_stats; }
@@ -119,9 +132,6 @@ class EntityController final : public engine::Component {
     int PSCGet(TagEnum statName) const;
     int PSCAdd(TagEnum statName, int amount);     // answers what didn't fit
     int PSCRemove(TagEnum statName, int amount);  // answers what was missing
-    void UpdateNonPersistentStats(bool showMessage);
-    void RemoveNonPersistentStats();
-    void SetNonPersistentItemStats(int level);
 
     // --- what it is
     int uniqueId() const { return m_uniqueId; }
@@ -169,6 +179,7 @@ class EntityController final : public engine::Component {
     bool UsesBlessingBonus() const { return !HasTag(TagEnum::ignore_blessing_bonus); }
     bool IsNonCritical() const;
     bool ShouldWarpIn() const;
+    bool IsFallingParatrooper() const;
     bool IsAirUnit() const { return m_isAirUnit; }
     bool IsSingleBattleTypeUnit() const { return m_isSingleBattleUnit; }
     bool IsFighterTypeUnit() const { return m_isAirFighterUnit; }
@@ -210,6 +221,7 @@ class EntityController final : public engine::Component {
     bool IsGate() const { return Has<GateHelper>(); }
     void UpdateAllAdjacentTiles();
     void ForceUpdateAdjacentTiles();
+    void UpdateGroupPositions();
 
     // --- display
     void UpdateDisplay(bool forceSimulation = false);
@@ -226,9 +238,14 @@ class EntityController final : public engine::Component {
     void DoInteruptingAnimation_FreezeAtEnd(TagEnum action, float time);
     void CancelInterruptingAnimation_EndWithCurrentAction();
     TagEnum GetLastDisplayStateAction() const;
-    void SetEntityColor(engine::Color color);
-    engine::Color GetEntityColor() const;
-    void SetTileset(std::string tileset);
+    // The pictures of an entity of several parts, by their offsets from it.
+    using DisplayAssets = std::vector<std::shared_ptr<DisplayAssetConfig>>;
+    using PartDisplays = std::vector<std::pair<engine::Vector3, DisplayAssets>>;
+    PartDisplays GetGroupUIDisplays(bool forceSimulation);
+    using SoldierDisplays = std::vector<std::pair<engine::Vector3, std::shared_ptr<const SpriteConfig>>>;
+    SoldierDisplays GetGarrisonedSoldierUIDisplays() const;
+    const DisplayAssets* GetExpansionAssetConfigs(const std::string& collectionName) const;  // null without any
+    void DestroySimpleConfirmationOverlay();
 
     // --- selection and moving
     void Select(bool reselect);
@@ -244,6 +261,10 @@ class EntityController final : public engine::Component {
     void CancelPurchase();
     void StartRoadBuffMode(float time);
     void EndRoadBuffMode();
+    bool CanBeInExpandedSelection() const { return HasTag(TagEnum::can_be_expanded); }
+    bool IsParentInExpandSelection() const { return !GetExpandedSelection().empty(); }
+    bool IsChildInExpandSelection() const;
+    bool IsInLowestEntitiesSelection() const;  // or selected by itself
 
     // --- effects
     void TrackParticleEffect(TagEnum particleName);
@@ -257,6 +278,7 @@ class EntityController final : public engine::Component {
     void PlayParticle(TagEnum particleName, bool isPersistentBattleFx = false);
     void StopParticle(TagEnum particleType);  // NULL_TAG: the one that PlayParticle started last
     bool HasParticle() const { return static_cast<bool>(m_particle); }
+    void UpdatePersistentBattleFxParticle(TagEnum direction);
     void FireDestroyParticles(engine::Vector3 location, int radius);
     void InitRangeRadiusGraphic();
     void ShowRangeRadiusGraphic();
@@ -289,6 +311,8 @@ class EntityController final : public engine::Component {
     float ApplyAttackDamage(float delta, PlayerModel* playerDoingDamage);
     void OnDeath();
     void OnWallDeath();
+    void FireProjectile();
+    void InitLoot(EntityController* caravan);  // what a caravan left carries of it
     void PlayResourceStolen(TagEnum type, float delta);
     bool CanBeAttacked(const EntityController* attacker = nullptr) const;
     bool CanBeNuked() const;
@@ -320,6 +344,24 @@ class EntityController final : public engine::Component {
     void RemoveResource(TagEnum type, int amount);
     int GetMaxResource(TagEnum type) const;
     int GetPercentFull(TagEnum type) const;
+    int GetGoldAvailable() const { return GetResourceAvailable(TagEnum::GOLD); }
+    int GetFoodAvailable() const { return GetResourceAvailable(TagEnum::FOOD); }
+    int GetOilAvailable() const { return GetResourceAvailable(TagEnum::OIL); }
+    int GetGoldAvailableInContainer() const { return GetGoldAvailable(); }
+    int GetFoodAvailableInContainer() const { return GetFoodAvailable(); }
+    int GetOilAvailableInContainer() const { return GetOilAvailable(); }
+    // Of a generator of another resource: nothing.
+    int GetGoldAvailableInGenerator() const;
+    int GetFoodAvailableInGenerator() const;
+    int GetOilAvailableInGenerator() const;
+    int GetGeneratorGoldCap() const;
+    int GetGeneratorFoodCap() const;
+    int GetGeneratorOilCap() const;
+    int GetFragmentAvailable() const;
+    int GetFragmentCap() const;
+    double GetTimeUntilCap() const;  // seconds; -1 without a generator
+    bool HasActivation() const { return Has<ActivationHelper>(); }
+    bool IsFull() const;  // a building that can't take more troops, tactics or generals
     TagEnum GetHarvestResourceType() const;
     bool ShouldHarvestOnTap() const;
     bool CanHarvest() const;
@@ -333,6 +375,8 @@ class EntityController final : public engine::Component {
     int GetAvailableBattleResources(TagEnum type) const;
     int GetInitialBattleResourcesAvailable(TagEnum type) const;
     void StealResource(TagEnum type, float delta, PlayerModel* thief);
+    void StealRoadResource(TagEnum type, float delta, PlayerModel* thief);
+    void StealTradeGood(TagEnum type, PlayerModel* thief);
 
     // --- upgrades
     bool IsUpgradable() const { return Has<UpgradeHelper>() && !Has<EventBuildingHelper>(); }
@@ -347,12 +391,12 @@ class EntityController final : public engine::Component {
     void StartUpgrade_WithPay(bool savePlayerState, bool useAlternateResource);
     void StartUpgrade_WithoutPay(bool savePlayerState, bool useAlternateResource);
     void UpgradeWithManuals();
-    void InstantUpgrade();
     void CancelUpgrade();
     void Upgrade_ExpandedSelection(bool useAlternateResource);
     void LevelUp(bool instantUpgrade, bool useAlternateResource, bool doRebate, bool ignoreSelection,
                  bool savePlayerState);
     void DoTownHallLevelUp();
+    void CompleteResearch(bool isTech);
     // A share of a price that comes back to the player.
     using Rebate = std::pair<TagEnum, int>;
     bool IsRebateAvailable() const;
@@ -368,15 +412,12 @@ class EntityController final : public engine::Component {
     float GetBuildTime() const;
     int GetStoreId() const;
     int GetNumRequiredCitizens() const;
+    TagEnum GetResourceKey() const;  // of a package
+    int GetResourceAmount() const;
     void OnCompletePurchase(bool fromStash, int numPreviousAdded, bool savePlayerState, int numCoalesced,
                             bool specialDeal, bool doRebate);
     void ReplaceWith(TagEnum replacementName);
     void TransferCitizens(EntityController& newHome) const;
-
-    // While it is being placed; several are bought by dragging a line.
-    bool IsPurchaseMode() const;
-    bool IsDragging() const;
-    bool IsDraggablePurchase() const;
 
     // --- finishing a timed job at once
     bool FreeUnderFive() const;
@@ -394,11 +435,24 @@ class EntityController final : public engine::Component {
     engine::Bounds GetWorkSite() const;
     double GetJobTimeTotal(int rampingOffset = 0) const;
     double GetJobTimeLeft() const;
+    double GetJobTimeLeftArmory(bool firstSlot) const;  // of its research; 0 without one
+    double GetJobTimeLeftLibrary(bool firstSlot) const;
     bool HasTimeScale() const;
     void UpdateJobTime(double delta);
     int NumCitizensConsumed() const;
     int GetNumCitizenUsed() const;
     int GetOriginalNumCitizens() const;
+
+    // --- what its helpers do by themselves
+    using Amounts = std::vector<std::pair<TagEnum, int>>;
+    using GroupPositions = std::vector<std::pair<Ref, engine::Vector3>>;  // by part, from the entity's own place
+    using TroopModels = std::vector<std::shared_ptr<TroopModel>>;
+    using DraggableCallback = std::function<void(DraggablePlacementHelper&)>;
+#define ENTITY_ASK(Answer, Operation, Parameters, ...) Answer Operation Parameters const;
+#define ENTITY_TELL(Operation, Parameters, ...) void Operation Parameters;
+#include "world/EntityForwards.inc"
+#undef ENTITY_ASK
+#undef ENTITY_TELL
 
     // --- state that other subsystems read and write
     int initialOwnerId = 0;  // 0: not saved yet
@@ -435,10 +489,14 @@ class EntityController final : public engine::Component {
     void TeachAfterMove();
     void RemoveInMapEditor();
     void TeachAfterLevelUp();
+    void JoinWorldWars() const;
+    void StartAsPartOfRun(const EntityController& payer, bool useAlternateResource);
     void CelebrateNewAge();
     void CompletePlacement(bool fromStash, int numPreviousAdded, bool savePlayerState, int numCoalesced,
                            bool specialDeal, bool doRebate);
     void TeachAfterPurchase();
+    void LoseTradeGoods(PlayerModel* thief);
+    int GiveToThief(TagEnum type, float delta, PlayerModel* thief, bool isStorage);
     void PlayTargetedParticle(TagEnum particleName, float degrees, engine::Vector3 holderPlace,
                               engine::Vector3 effectPlace, bool force);
     engine::Vector3 PlaceOfParticle(TagEnum particleName, engine::Vector3 ownPlace) const;
@@ -456,7 +514,6 @@ class EntityController final : public engine::Component {
     std::unique_ptr<Tag> m_tag;
     GroupChild m_groupChild;
     Overlay* m_overlay = nullptr;
-    MovableArrows* m_arrows = nullptr;
     std::unique_ptr<JsonValue> m_unreadEntries;  // of the record: written back as they came
 
     bool m_isAirUnit = false;

@@ -4,12 +4,13 @@
 #include "battle/BattleMgr.h"
 #include "config/GlobalVars.h"
 #include "engine/Clock.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "presentation/AudioMgr.h"
 #include "presentation/ParticleEffectsMgr.h"
-#include "world/BuildingHelper.h"
 #include "world/HelperCalls.h"
+#include "world/HelperForwards.h"
+#include "world/UtilGrid.h"
+#include "world/WorldGrid.h"
 
 // Being attacked, and defending.
 namespace game {
@@ -25,26 +26,75 @@ float EntityController::ApplyAttackDamage(float delta, PlayerModel* playerDoingD
         const EntityHelper* helper = Find(kind);
         if (helper) share = helper->GetMaxHealth() > 0 ? delta / helper->GetMaxHealth() : 0;
     }
-    constexpr TagEnum LOOT_ORDER[] = {TagEnum::FOOD, TagEnum::GOLD, TagEnum::OIL};
-    int loot[std::size(LOOT_ORDER)];
-    for (size_t i = 0; i < std::size(LOOT_ORDER); ++i) {
-        const float initial = static_cast<float>(GetInitialBattleResourcesAvailable(LOOT_ORDER[i]));
-        loot[i] =
-            std::min(engine::RoundTowardZero(std::ceil(share * initial)), GetAvailableBattleResources(LOOT_ORDER[i]));
-    }
-    PENDING("RoadLootHelper: gold from the road, after the gold");
-    for (size_t i = 0; i < std::size(LOOT_ORDER); ++i)
-        if (loot[i] >= 1) StealResource(LOOT_ORDER[i], static_cast<float>(loot[i]), playerDoingDamage);
+    // All amounts are fixed before the first is taken.
+    const auto opened = [share](int initial, int available) {
+        return static_cast<float>(
+            std::min(engine::RoundTowardZero(std::ceil(share * static_cast<float>(initial))), available));
+    };
+    const auto stored = [&](TagEnum type) {
+        return opened(GetInitialBattleResourcesAvailable(type), GetAvailableBattleResources(type));
+    };
+    const float food = stored(TagEnum::FOOD), gold = stored(TagEnum::GOLD), oil = stored(TagEnum::OIL);
+    const float roadGold =
+        opened(GetInitialBattleRoadResourcesAvailable(TagEnum::GOLD), GetAvailableBattleRoadResources(TagEnum::GOLD));
+    if (food >= 1) StealResource(TagEnum::FOOD, food, playerDoingDamage);
+    if (gold >= 1) StealResource(TagEnum::GOLD, gold, playerDoingDamage);
+    if (roadGold >= 1) StealRoadResource(TagEnum::GOLD, roadGold, playerDoingDamage);
+    if (oil >= 1) StealResource(TagEnum::OIL, oil, playerDoingDamage);
 
     const float before = GetClampedHealth();
     UpdateHealth(-delta, true, false);
-    PENDING("TradeGoodContainerHelper: a storehouse gives up its goods one by one as its health falls");
+    if (GlobalVars::STOREHOUSE_ENABLED) LoseTradeGoods(playerDoingDamage);
     if (!BattleMgr::IsWorldWar() && IsBuilding() && Main::IsAttackingRealPerson() && Main::ShouldSaveInBattle())
         Main::UpdateEntity(*this);
     const bool dies = GetHealth() <= 0 && !m_killedAudioFlag;
     if (dies) m_killedAudioFlag = true;
     AudioMgr::Play(IsBuilding() ? TagEnum::building : entityId, dies ? AudioClipAction::Die : AudioClipAction::Hurt);
     return before - GetClampedHealth();
+}
+
+// A storehouse gives up its goods one by one, as its health falls through evenly spaced steps.
+void EntityController::LoseTradeGoods(PlayerModel* thief) {
+    constexpr float LAST_STEP = 50;  // health at which all that is left goes
+    TellEach<TradeGoodContainerHelper>(*this, [&](auto& goods) {
+        const float fullHealth = GetMaxHealth();
+        const int count = goods.GetInitialBattleTradeGoodsAvailable();
+        if (count < 1) return;
+        const auto lower = [&] {
+            m_tradeGoodThreshold = std::max(LAST_STEP, m_tradeGoodThreshold - fullHealth / static_cast<float>(count));
+        };
+        if (m_tradeGoodThreshold >= fullHealth) return lower();  // the first blow
+        while (GetClampedHealth() <= m_tradeGoodThreshold) {
+            const TagEnum good = goods.GetAvailableBattleTradeGood();
+            if (good == TagEnum::NULL_TAG) return;
+            StealTradeGood(good, thief);
+            lower();
+        }
+    });
+}
+
+void EntityController::FireProjectile() {
+    const auto sourceOffset = AskFirst<GarrisonedDefenderHelper>(*this, engine::Vector3(),
+                                                                 [](auto& guard) { return guard.FireProjectile(); });
+    const auto playShot = [this] { AudioMgr::Play(*this, AudioClipAction::Attack); };
+    TellEach<CannonHelper>(*this, [&](auto& cannon) {
+        if (!HasTag(TagEnum::tower_silo) || !Has<ThreatHelper>()) {
+            cannon.FireProjectile(sourceOffset);
+            return playShot();
+        }
+        // A missile silo waits until enough threatens the city.
+        if (!AskFirst<ThreatHelper>(*this, false, [](auto& threat) { return threat.HasReachedActiveThreshold(); }))
+            return;
+        const auto target = Util::PickPreferredTargetArea(*this);
+        if (!World::IsValid(engine::RoundTowardZero(target.x), engine::RoundTowardZero(target.y))) return;
+        playShot();
+        cannon.FireProjectileAtCoordinate(Util::GetGameCoordinatesOfPosition(target));
+        ReloadMissile();
+    });
+    TellEach<RotatingShooterHelper>(*this, [&](auto& shooter) {
+        shooter.FireProjectile();
+        if (HasTag(TagEnum::defensive_flamethrower)) playShot();
+    });
 }
 
 void EntityController::PlayResourceStolen(TagEnum type, float delta) {

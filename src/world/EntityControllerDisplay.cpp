@@ -1,12 +1,11 @@
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
-#include "engine/Pending.h"
 #include "presentation/Display.h"
 #include "presentation/DisplayConfig.h"
-#include "world/EntityColorHelper.h"
+#include "ui/ConfirmationOverlay.h"
 #include "world/EntityConfig.h"
 #include "world/HelperCalls.h"
-#include "world/TilesetHelper.h"
+#include "world/HelperForwards.h"
 
 // What an entity looks like.
 namespace game {
@@ -90,8 +89,8 @@ std::string EntityController::GetDestroyedState() const {
 void EntityController::ChangeDisplayState(TagEnum action, TagEnum rotation) {
     currentDisplayAction = action;
     UpdateDisplayState();
-    PENDING("a rotating shooter turns too, to the north without a rotation");
-    (void)rotation;
+    const TagEnum turnedTo = rotation == TagEnum::NULL_TAG ? TagEnum::n : rotation;
+    TellEach<RotatingShooterHelper>(*this, [&](auto& shooter) { shooter.ChangeDisplayState(action, turnedTo); });
 }
 
 void EntityController::UpdateDisplayState() {
@@ -135,17 +134,11 @@ TagEnum EntityController::GetLastDisplayStateAction() const {
     return display ? display->GetLastAction() : TagEnum::NULL_TAG;
 }
 
-void EntityController::SetEntityColor(engine::Color color) {
-    if (auto* helper = Get<EntityColorHelper>()) helper->SetEntityColor(color);
-}
-
-engine::Color EntityController::GetEntityColor() const {
-    const auto* helper = Get<EntityColorHelper>();
-    return helper ? helper->GetEntityColor() : engine::Color{0, 0, 0, 0};
-}
-
-void EntityController::SetTileset(std::string tileset) {
-    if (auto* helper = Get<TilesetHelper>()) helper->SetTileset(std::move(tileset));
+void EntityController::DestroySimpleConfirmationOverlay() {
+    auto* overlay = GetComponent<SimpleConfirmationOverlay>();
+    if (!overlay) return;
+    overlay->Destroy();
+    Object().DestroyComponent(overlay);
 }
 
 }  // namespace game

@@ -4,6 +4,7 @@
 #include "app/Main.h"
 #include "engine/Pending.h"
 #include "engine/Tween.h"
+#include "presentation/ConfigMgr.h"
 #include "presentation/Display.h"
 #include "presentation/DisplayConfig.h"
 #include "presentation/EntityFactory.h"
@@ -11,11 +12,22 @@
 #include "presentation/IsoTransform.h"
 #include "presentation/ParticleEffectsMgr.h"
 #include "presentation/RangeRadiusGraphic.h"
+#include "presentation/UtilSprites.h"
 #include "world/EntityConfig.h"
 #include "world/HelperCalls.h"
+#include "world/HelperForwards.h"
 
 // Particle effects that belong to an entity, and the circles that show its ranges.
 namespace game {
+
+namespace {
+
+// Of a unit that harms all around it.
+float PersistentAttackRadius(const EntityController& entity) {
+    return AskFirst<TroopHelper>(entity, 0.0f, [](auto& troop) { return troop.persistentAttackRadius; });
+}
+
+}  // namespace
 
 void EntityController::TrackParticleEffect(TagEnum particleName) {
     m_particleEffectsTracking.push_back(particleName);
@@ -109,6 +121,14 @@ void EntityController::StopParticle(TagEnum particleType) {
     }
 }
 
+void EntityController::UpdatePersistentBattleFxParticle(TagEnum direction) {
+    if (!m_particlePersistentBattleFx) return;
+    if (AskFirst<TroopHelper>(*this, false,
+                              [](auto& troop) { return troop.ShouldUpdateRotationOfPersistentBattleFx(); }))
+        m_particlePersistentBattleFx->SetLocalEulerAngles(
+            ConfigMgr::GetParticleRotation(direction, UseSixteenDirections()));
+}
+
 void EntityController::FireDestroyParticles(engine::Vector3 location, int radius) {
     ParticleEffectsMgr::Play(IsBastion() ? TagEnum::bastion_death : TagEnum::destruction, location, radius);
 }
@@ -137,7 +157,8 @@ void EntityController::InitRangeRadiusGraphic() {
 // For units, such as helicopters, when they enter a battle.
 void EntityController::ShowRangeRadiusGraphic() {
     if (!m_rangeRadiusGraphic) return;
-    PENDING("red for a unit whose attack has a radius: TroopHelper's persistentAttackRadius");
+    constexpr engine::Color WHITE{1, 1, 1, 1}, RED{1, 0, 0, 1};
+    Util::ChangeColor(m_rangeRadiusGraphic.Get(), PersistentAttackRadius(*this) < 1 ? WHITE : RED);
     m_rangeRadiusGraphic->SetLocalPosition({0, c->displayConfig ? c->displayConfig->rangeRadiusGraphicY : 0, 0});
     m_rangeRadiusGraphic->SetActive(true);
 }
@@ -153,7 +174,8 @@ void EntityController::OnRemoveFromSimulation() {
 
 void EntityController::SizeRangeCircle() {
     if (!m_rangeRadiusGraphic) return;
-    const float scale = GetRange() / Main::RANGE_RADIUS_GRAPHIC;
+    const float attackRadius = PersistentAttackRadius(*this);
+    const float scale = (attackRadius > 0 ? attackRadius : GetRange()) / Main::RANGE_RADIUS_GRAPHIC;
     m_rangeRadiusGraphic->SetLocalScale({scale, scale, 1});
 }
 

@@ -70,9 +70,7 @@ void EntityController::FillMapEditorActionIconDataList(std::vector<ActionIconDat
 
 // Back into the layout editor's inventory, with all that is selected together.
 void EntityController::RemoveInMapEditor() {
-    const auto* selection = Get<ExpandSelectionHelper>();
-    const Entities removed =
-        selection && selection->IsSelectionExpanded() ? selection->GetAllSelected() : Entities{this};
+    const Entities removed = IsSelectionExpanded() ? GetExpandedSelection() : Entities{this};
     for (size_t i = 0; i < removed.size(); ++i) GameInputArbitrator::DoUnselect(false);
     PENDING("MapEditorWinController::AddObjectToMapEditorListAndUpdate for each");
 }
@@ -117,10 +115,10 @@ std::vector<InfoBarData> EntityController::GetNextLevelDataList() {
 
 std::string EntityController::GetDebugTooltip() const {
     const engine::Vector3 place = isobody ? isobody->position() : engine::Vector3();
-    PENDING("walls: their shape");
     std::string text = TextFormat::Format(
         "Name : {0}\nPosition : ({1:F1}, {2:F1}, {3:F1})\nLevel : {4}\nTags : {5}\nHealth: {6} / {7}\n", Name(),
         place.x, place.y, place.z, GetLevel(), ToText(*m_tag), GetHealth(), GetMaxHealth());
+    if (HasTag(TagEnum::wall)) text += TextFormat::Format("Type : {0}\n", ToText(GetWallType()));
     if (HasTag(TagEnum::road) || HasTag(TagEnum::building))
         text += "Connected by road: " +
                 std::to_string(Util::GetNumberOfBuildingsConnectedByRoad(const_cast<EntityController&>(*this)));

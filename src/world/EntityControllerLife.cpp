@@ -16,6 +16,7 @@
 #include "world/EntityController.h"
 #include "world/EntityHelper.h"
 #include "world/HelperOrder.h"
+#include "world/IdEqualityComparer.h"
 
 // An entity enters the simulation, lives in it step by step, and leaves it.
 namespace game {
@@ -61,6 +62,10 @@ void EntityController::ResetBattleIds() {
 
 void EntityController::ResetCount() {
     Counters().count = 0;
+}
+
+IdEqualityComparer EntityController::IdComparer() {
+    return {};
 }
 
 void EntityController::FinalFactoryCall() {

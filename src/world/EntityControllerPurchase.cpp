@@ -9,18 +9,14 @@
 #include "presentation/IsoBody.h"
 #include "progression/QuestMgr.h"
 #include "progression/RailsMgr.h"
+#include "services/Analytics.h"
 #include "ui/WinMgrHiding.h"
-#include "world/BuildingHelper.h"
-#include "world/CitizenHomeHelper.h"
-#include "world/DraggablePurchaseHelper.h"
 #include "world/EntityConfig.h"
 #include "world/HelperCalls.h"
+#include "world/HelperForwards.h"
 #include "world/MarketDataHelperConfig.h"
 #include "world/MarketItemConfig.h"
 #include "world/PurchasedCollectibleHelper.h"
-#include "world/PurchasedResourceHelper.h"
-#include "world/SpecialDealHelper.h"
-#include "world/UpgradeHelper.h"
 
 // A new entity has been bought, or is about to be.
 namespace game {
@@ -50,10 +46,20 @@ int EntityController::GetNumRequiredCitizens() const {
     return c->GetNumRequiredCitizens();
 }
 
+TagEnum EntityController::GetResourceKey() const {
+    return c->GetResourceKey();
+}
+
+int EntityController::GetResourceAmount() const {
+    return c->GetResourceAmount();
+}
+
 int EntityController::GetCostAmount() const {
     if (Has<ExpansionHelper>()) return 0;
-    PENDING("debris: what clearing it costs");
-    if (Has<DebrisHelper>()) return 0;
+    if (Has<DebrisHelper>())
+        return AskFirst<DebrisHelper>(*this, 0, [](auto& debris) { return debris.GetCostAmount(); });
+    // Houses and what is gathered cost nothing; the town hall lodges citizens too.
+    if ((IsCitizenHome() && !Has<TownHallHelper>()) || Has<GatherableHelper>()) return 0;
     if (HasTag(TagEnum::road))
         return MarketItemConfig::GetRampingCost(TagEnum::road, CountInSimulation(TagEnum::road) + 1).amount;
     if (const auto* package = Get<PurchasedResourceHelper>()) return package->GetCostAmount();
@@ -66,18 +72,19 @@ int EntityController::GetCostAmount() const {
 
 void EntityController::OnCompletePurchase(bool fromStash, int numPreviousAdded, bool savePlayerState, int numCoalesced,
                                           bool specialDeal, bool doRebate) {
-    PENDING("packages of trade goods are handed out");
-    if (auto* package = Get<PurchasedResourceHelper>())
-        package->GiveResource();
-    else if (auto* deal = Get<SpecialDealHelper>())
-        deal->OnCompletePurchase();
-    else if (!Has<PurchasedCollectibleHelper>())
+    if (Has<PurchasedResourceHelper>())
+        TellEach<PurchasedResourceHelper>(*this, [](auto& package) { package.GiveResource(); });
+    else if (Has<PurchasedCollectibleHelper>())
+        TellEach<PurchasedCollectibleHelper>(*this, [](auto& package) { package.GiveCollectible(); });
+    else if (Has<SpecialDealHelper>())
+        TellEach<SpecialDealHelper>(*this, [](auto& deal) { deal.OnCompletePurchase(); });
+    else
         CompletePlacement(fromStash, numPreviousAdded, savePlayerState, numCoalesced, specialDeal, doRebate);
 
     // With levels, the first upgrade has been paid instead.
     if (!Has<UpgradeHelper>() && MarketItemConfig::HasRampingCosts(entityId)) {
         const auto cost = MarketItemConfig::GetRampingCost(entityId, CountInSimulation(entityId) + 1);
-        PENDING("analytics: the spend event");
+        Analytics::SpendEvent("start", "building", cost.tag, cost.amount);
         if (pm) pm->SimSubtract(cost.tag, cost.amount);
     }
     if (pm && GetAge() >= 9 && HasTag(TagEnum::house) && CountInSimulation(TagEnum::house) == 6)
@@ -96,7 +103,7 @@ void EntityController::CompletePlacement(bool fromStash, int numPreviousAdded, b
     if (auto* building = Get<BuildingHelper>()) building->FindHealthBonus();
     FillHealth();
     Main::AddToSimulation(this);
-    PENDING("GroupHelper::ReleaseChildren: what the preview showed");
+    ReleaseGroupChildren();  // what the preview showed
 
     if (auto* upgrade = Get<UpgradeHelper>()) {
         const bool isRoad = Has<RoadHelper>();
@@ -119,8 +126,10 @@ void EntityController::CompletePlacement(bool fromStash, int numPreviousAdded, b
             giveRebate();
         }
     }
-    if (auto* line = Get<DraggablePurchaseHelper>()) line->OnCompletePurchase(fromStash);
-    PENDING("wonders, tolls and boosts go on from here");
+    TellEach<WonderHelper>(*this, [](auto& wonder) { wonder.StartConstruction(); });
+    TellEach<TollHelper>(*this, [](auto& toll) { toll.SetCreationTime(); });
+    TellEach<DraggablePurchaseHelper>(*this, [fromStash](auto& line) { line.OnCompletePurchase(fromStash); });
+    TellEach<BoostHelper>(*this, [](auto& boost) { boost.TryToApplyBoost(); });
     if (HasTag(TagEnum::blessing) && Main::pm()) {
         Main::pm()->UpdateEventProgress(Tag::GetTagFromString("event_place_blessing_" + kind, true), 1, true);
         Main::pm()->UpdateEventProgress(TagEnum::event_place_blessings, 1, true);
@@ -170,20 +179,6 @@ void EntityController::ReplaceWith(TagEnum replacementName) {
     Main::SavePlayerState();
     if (replacement->isobody) replacement->isobody->MarkPositionSafeForPersistence();
     Main::InsertEntity(*replacement);
-}
-
-bool EntityController::IsPurchaseMode() const {
-    const auto* line = Get<DraggablePurchaseHelper>();
-    return line && line->IsPurchaseMode();
-}
-
-bool EntityController::IsDragging() const {
-    const auto* line = Get<DraggablePurchaseHelper>();
-    return line && line->IsDragging();
-}
-
-bool EntityController::IsDraggablePurchase() const {
-    return Has<DraggablePurchaseHelper>();
 }
 
 }  // namespace game

@@ -1,10 +1,15 @@
 #include <cmath>
 
+#include "battle/TroopMgr.h"
+#include "config/GlobalVars.h"
+#include "config/TagQuery.h"
 #include "core/DBG.h"
 #include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "presentation/GameInputArbitrator.h"
+#include "ui/UIMarkup.h"
 #include "world/HelperCalls.h"
+#include "world/HelperForwards.h"
 #include "world/StatsHelper2.h"
 #include "world/UtilWorldQueries.h"
 
@@ -102,6 +107,56 @@ int EntityController::PSCRemove(TagEnum statName, int amount) {
     return amount - taken;
 }
 
+// A generator may name its resource, or the kind that makes it.
+template <class Generator, class Question>
+static int AskGeneratorOf(const EntityController& entity, TagEnum resource, TagEnum kind, const Question& question) {
+    return AskFirst<Generator>(entity, 0, [&](auto& generator) {
+        const TagEnum type = generator.GetHarvestResourceType();
+        return type == resource || type == kind ? static_cast<int>(question(generator)) : 0;
+    });
+}
+
+static constexpr auto WHAT_WAITS = [](auto& generator) { return generator.GetHarvestResourceAvailable(); };
+static constexpr auto WHAT_IT_HOLDS = [](auto& generator) { return generator.GetMaxResourceAmount(); };
+
+int EntityController::GetFoodAvailableInGenerator() const {
+    return AskGeneratorOf<HarvestHelper>(*this, TagEnum::FOOD, TagEnum::food_mine, WHAT_WAITS);
+}
+
+int EntityController::GetGoldAvailableInGenerator() const {
+    return AskGeneratorOf<HarvestHelper>(*this, TagEnum::GOLD, TagEnum::caravan, WHAT_WAITS);
+}
+
+int EntityController::GetOilAvailableInGenerator() const {
+    return AskGeneratorOf<HarvestHelper>(*this, TagEnum::OIL, TagEnum::oil_mine, WHAT_WAITS);
+}
+
+int EntityController::GetGeneratorFoodCap() const {
+    return AskGeneratorOf<HarvestHelper>(*this, TagEnum::FOOD, TagEnum::food_mine, WHAT_IT_HOLDS);
+}
+
+int EntityController::GetGeneratorGoldCap() const {
+    return AskGeneratorOf<HarvestHelper>(*this, TagEnum::GOLD, TagEnum::caravan, WHAT_IT_HOLDS);
+}
+
+int EntityController::GetGeneratorOilCap() const {
+    return AskGeneratorOf<HarvestHelper>(*this, TagEnum::OIL, TagEnum::oil_mine, WHAT_IT_HOLDS);
+}
+
+int EntityController::GetFragmentAvailable() const {
+    return AskGeneratorOf<ServerHarvestHelper>(*this, TagEnum::MYSTERIOUS_FRAGMENT, TagEnum::museum, WHAT_WAITS);
+}
+
+int EntityController::GetFragmentCap() const {
+    return AskGeneratorOf<ServerHarvestHelper>(*this, TagEnum::MYSTERIOUS_FRAGMENT, TagEnum::museum, WHAT_IT_HOLDS);
+}
+
+double EntityController::GetTimeUntilCap() const {
+    constexpr double NO_GENERATOR = -1;
+    return AskFirst<HarvestHelper, ServerHarvestHelper>(*this, NO_GENERATOR,
+                                                        [](auto& generator) { return generator.GetTimeUntilCap(); });
+}
+
 TagEnum EntityController::GetHarvestResourceType() const {
     return Ask(*this, HelperAnswers::HARVEST_TYPE, &EntityHelper::GetHarvestResourceType);
 }
@@ -178,12 +233,78 @@ int EntityController::GetInitialBattleResourcesAvailable(TagEnum type) const {
     return Ask(*this, HelperAnswers::INITIAL_LOOT, &EntityHelper::GetInitialBattleResourcesAvailable, type);
 }
 
-void EntityController::StealResource(TagEnum type, float delta, PlayerModel* thief) {
-    if (type == TagEnum::OIL && !Util::ShouldShowOil(true)) return;
+// Answers what the thief took.
+int EntityController::GiveToThief(TagEnum type, float delta, PlayerModel* thief, bool isStorage) {
     PlayResourceStolen(type, delta);
     const int amount = engine::RoundTowardZero(delta);
-    if (thief) thief->OnResourceLooted(type, amount, IsResourceContainer());
+    if (thief) thief->OnResourceLooted(type, amount, isStorage);
+    return amount;
+}
+
+void EntityController::StealResource(TagEnum type, float delta, PlayerModel* thief) {
+    if (type == TagEnum::OIL && !Util::ShouldShowOil(true)) return;
+    const int amount = GiveToThief(type, delta, thief, IsResourceContainer());
     if (EntityHelper* store = FirstOf(HelperAnswers::STEAL)) store->StealResource(type, amount);
+}
+
+void EntityController::StealRoadResource(TagEnum type, float delta, PlayerModel* thief) {
+    const int amount = GiveToThief(type, delta, thief, false);
+    TellEach<RoadLootHelper>(*this, [type, amount](auto& roads) { roads.StealResource(type, amount); });
+}
+
+void EntityController::StealTradeGood(TagEnum type, PlayerModel* thief) {
+    TellEach<TradeGoodContainerHelper>(*this, [&](auto& goods) {
+        AddBubbleText(UIMarkup::GetResourceTextIcon(type));
+        goods.StealTradeGood(type);
+        if (thief) thief->OnResourceLooted(type, 1, false);
+    });
+}
+
+// Of all buildings with that tag together.
+template <class Factory, class Count>
+static int SumOfQueues(TagEnum tag, const Count& count) {
+    int sum = 0;
+    if (TagQuery::simulation)
+        for (const EntityController::Ref& building : TagQuery::simulation->Get(tag))
+            sum += AskFirst<Factory>(*building, 0, count);
+    return sum;
+}
+
+bool EntityController::IsFull() const {
+    if (IsUpgrading()) return false;
+    const bool isFort = HasTag(TagEnum::fort), isAirstrip = HasTag(TagEnum::air_barracks);
+    const auto areBarracksFull = [this](TagEnum tag) {
+        const TagEnum cap =
+            AskFirst<TroopFactoryHelper>(*this, TagEnum::NULL_TAG, [](auto& factory) { return factory.CapStat(); });
+        const int enqueued =
+            SumOfQueues<TroopFactoryHelper>(tag, [](auto& factory) { return factory.GetEnqueuedTroopPopulation(); });
+        return int64_t{enqueued} + TroopMgr::GetTotalTroopPopulation(cap) >= TroopMgr::GetTroopCapacity(cap);
+    };
+    if (Has<TroopFactoryHelper>() && !isFort && !isAirstrip) return areBarracksFull(TagEnum::ground_factory);
+    if (Has<SpellFactoryHelper>()) {
+        const int enqueued = SumOfQueues<SpellFactoryHelper>(
+            TagEnum::spell_factory, [](auto& factory) { return factory.GetEnqueuedSpellCount(); });
+        return AskFirst<SpellFactoryHelper>(*this, false, [enqueued](auto& factory) {
+            return enqueued + factory.Entity().pm->GetTotalSpellCount() >= factory.GetQueueCapacity();
+        });
+    }
+    if (Has<TroopSpellContainerHelper>())
+        return AskFirst<TroopSpellContainerHelper>(*this, false,
+                                                   [](auto& store) { return store.IsAtTroopSpellCapacity(); });
+    if (HasTag(TagEnum::mercenary_camp)) {
+        // They are housed in blocks.
+        const int block = std::max(1, GlobalVars::MercArmyBlockSize);
+        const int mercenaryCap =
+            OwnerTotal(TagEnum::MERCENARIES) +
+            OwnerTotal(TagEnum::TECH_MERCENARY_CAMP_CAPACITY_BONUS) * GlobalVars::MercArmyBlockSize;
+        return TroopMgr::GetTotalMercenaryPopulation() / block >= mercenaryCap / block;
+    }
+    if (isFort) {
+        const auto count = AskFirst<GeneralHelper, GeneralDefenderHelper>(
+            *this, size_t{0}, [](auto& generals) { return generals.GetActiveGenerals().size(); });
+        return pm && static_cast<int>(count) >= pm->GetTotalMaxStat(TagEnum::GENERALS);
+    }
+    return isAirstrip && areBarracksFull(TagEnum::air_barracks);
 }
 
 }  // namespace game

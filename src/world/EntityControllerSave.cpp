@@ -70,8 +70,10 @@ JsonValue EntityController::GetSaveObject() {
 JsonValue EntityController::GetEntityRecord() {
     JsonValue components = JsonValue::MakeList({nullptr});
     if (isobody) {
+        JsonValue place = isobody->GetSaveObject();
+        if (place.IsNull()) return {};
         components = JsonValue::MakeList(
-            {JsonValue::MakeMap({{"componentType", GetCorrectIsoBodyString(pm)}, {"data", isobody->GetSaveObject()}})});
+            {JsonValue::MakeMap({{"componentType", GetCorrectIsoBodyString(pm)}, {"data", std::move(place)}})});
     }
     components.Append(JsonValue::MakeMap({{"componentType", "EntityController"}, {"data", GetSaveObject()}}));
     return JsonValue::MakeMap({{"entityId", Tag::GetStringFromTag(entityId)}, {"components", std::move(components)}});

@@ -11,14 +11,16 @@
 #include "presentation/ParticleEffectsMgr.h"
 #include "progression/QuestMgr.h"
 #include "progression/RailsMgr.h"
+#include "server/ServerHVMREST.h"
 #include "services/Analytics.h"
 #include "ui/GlobalMessage.h"
+#include "ui/HudWinController.h"
 #include "ui/UIMarkup.h"
+#include "ui/WinMgr.h"
 #include "ui/WinMgrHiding.h"
-#include "world/ExpandSelectionHelper.h"
 #include "world/HelperCalls.h"
+#include "world/HelperForwards.h"
 #include "world/PeaceTreatyConfig.h"
-#include "world/UpgradeHelper.h"
 
 // An entity gains a level, and with the town hall the whole city an age.
 namespace game {
@@ -26,18 +28,6 @@ namespace game {
 void EntityController::InvalidateCaches() {
     InvalidateCachedArtset();
     if (EntityHelper* upgrade = Find(HelperKind::UpgradeHelper)) upgrade->InvalidateCaches();
-}
-
-void EntityController::UpdateNonPersistentStats(bool showMessage) {
-    if (auto* upgrade = Get<UpgradeHelper>()) upgrade->UpdateNonPersistentStats(showMessage);
-}
-
-void EntityController::RemoveNonPersistentStats() {
-    if (auto* upgrade = Get<UpgradeHelper>()) upgrade->RemoveNonPersistentStats();
-}
-
-void EntityController::SetNonPersistentItemStats(int level) {
-    if (auto* upgrade = Get<UpgradeHelper>()) upgrade->SetNonPersistentItemStats(level);
 }
 
 void EntityController::StartInstantUpgrade(bool useAlternateResource) {
@@ -74,26 +64,35 @@ void EntityController::UpgradeWithManuals() {
                                           .ignoreSelection = true});
 }
 
-void EntityController::InstantUpgrade() {
-    if (auto* upgrade = Get<UpgradeHelper>()) upgrade->InstantUpgrade();
-}
-
 void EntityController::CancelUpgrade() {
     if (auto* upgrade = Get<UpgradeHelper>()) upgrade->CancelUpgrade();
     if (EntityHelper* guards = Find(HelperKind::GarrisonedDefenderHelper)) guards->OnCancelUpgrade();
 }
 
+// An age of the town hall, or a technology of the buildings that research.
+void EntityController::CompleteResearch(bool isTech) {
+    if (isTech)
+        TellEach<LibraryHelper>(*this, [](auto& library) { library.FinishResearch(); });
+    else
+        TellEach<UpgradeHelper>(*this, [](auto& upgrade) { upgrade.AgeUp(); });
+    TellEach<WonderHelper>(*this, [](auto& wonder) { wonder.FinishConstruction(); });
+    if (isTech) TellEach<ArmoryHelper>(*this, [](auto& armory) { armory.FinishResearch(); });
+    Main::SavePlayerModel();
+}
+
 // The first of a selected run pays for all of it.
 void EntityController::Upgrade_ExpandedSelection(bool useAlternateResource) {
-    const auto* selection = Get<ExpandSelectionHelper>();
-    if (!selection || !Has<UpgradeHelper>()) return;
-    for (const Ref& entity : selection->GetLowestEntitiesInSelection()) {
-        if (!entity || !entity->Has<UpgradeHelper>()) continue;
-        if (entity == this)
-            entity->StartUpgrade_WithPay(false, useAlternateResource);
-        else
-            entity->StartUpgrade(false, useAlternateResource);
-    }
+    if (!Has<UpgradeHelper>()) return;
+    for (const Ref& entity : GetLowestEntitiesInSelection())
+        if (entity) entity->StartAsPartOfRun(*this, useAlternateResource);
+}
+
+void EntityController::StartAsPartOfRun(const EntityController& payer, bool useAlternateResource) {
+    if (!Has<UpgradeHelper>()) return;
+    if (this == &payer)
+        StartUpgrade_WithPay(false, useAlternateResource);
+    else
+        StartUpgrade(false, useAlternateResource);
 }
 
 void EntityController::LevelUp(bool instantUpgrade, bool useAlternateResource, bool doRebate, bool ignoreSelection,
@@ -112,12 +111,34 @@ void EntityController::LevelUp(bool instantUpgrade, bool useAlternateResource, b
 
     SpecialDealMgr::refreshSpecialDealsFlag = true;
     if (!RailsMgr::IsEnabled()) TeachAfterLevelUp();
-    PENDING("the first command post tells the server that its player takes part in world wars");
+    if (entityId == TagEnum::command_post && GetLevel() == 1 && TagQuery::simulation &&
+        TagQuery::simulation->Get(TagEnum::command_post).Count() == 1)
+        JoinWorldWars();
     if (savePlayerState) Main::SavePlayerModel();
 }
 
+// The first command post: its player takes part in world wars unless he says otherwise.
+void EntityController::JoinWorldWars() const {
+    const PlayerModel* player = Main::pm();
+    if (!player) return;
+    const int allianceId = player->Alliance() ? player->Alliance()->clanId : -1;
+    ServerHVMREST::SetWorldWarCombatantPreference(allianceId, player->id(), true, [](bool success) {
+        if (!success || !Main::pm()) return;
+        Main::pm()->SetWorldWarPreference(true);
+        Analytics::UserEvent("player_opt_in");
+    });
+}
+
 void EntityController::TeachAfterLevelUp() {
-    PENDING("the first-time steps of a building, at its first of a kind and at the levels of FTUEHelper");
+    TellEach<FTUEHelper>(*this, [this](auto& steps) {
+        // At the first of a kind, and at the first of it that reaches a level with a step of its own.
+        const int level = GetLevel();
+        const auto isAsHigh = [this, level](const Ref& other) { return other != this && other->GetLevel() >= level; };
+        const auto& others = TagQuery::simulation->Get(entityId);
+        if ((level == 1 && Main::GetNumInSimulationAndQueue(entityId) == 1) ||
+            (steps.Config().levelFtues.ContainsKey(level) && std::none_of(others.begin(), others.end(), isAsHigh)))
+            steps.ReadyFTUE(std::string(), GuitarPick::Icon::FTUE);
+    });
     if (!HasTag(TagEnum::road) || GetLevel() != 1 || QuestMgr::GetLifetimeStat(TagEnum::purchase_road) != 10) return;
     RailsMgr::Go("road");
     WinMgr::HideAchieveGoalsWin();
@@ -137,6 +158,7 @@ void EntityController::DoTownHallLevelUp() {
     if (age == 3) {
         const PeaceTreatyConfig* shield = PeaceTreatyConfig::Get(TagEnum::treaty_new_player);
         if (shield && pm) shield->Begin(*pm);
+        Main::ResetLeagueSprite();
         PENDING("leagues: their dock; blessings: the industrial one");
         if (!RailsMgr::IsEnabled()) RailsMgr::Go("peace_treaty");
         m_scheduleMapEditorFTUE = true;
@@ -148,9 +170,11 @@ void EntityController::DoTownHallLevelUp() {
         else
             RailsMgr::Go("revolution_button");
     }
+    if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->UpdateButtons();
+    if (pm) pm->EnableAllStoreNotifications();
     QuestMgr::SetLifetimeStat(TagEnum::age_up, age);
     Analytics::UserEvent("event_ageup");
-    PENDING("the stores' notifications and offers of the new age, attribution and cross-promotion");
+    PENDING("VIP: the offers of the new age; attribution, social networks and cross-promotion hear of it");
 }
 
 void EntityController::CelebrateNewAge() {
@@ -169,8 +193,7 @@ void EntityController::CelebrateNewAge() {
 }
 
 bool EntityController::IsRebateAvailable() const {
-    const auto* selection = Get<ExpandSelectionHelper>();
-    if (selection && selection->IsChild) return false;
+    if (IsChildInExpandSelection()) return false;
     if (const auto* upgrade = Get<UpgradeHelper>()) {
         if (upgrade->GetRebate(true, 0, false).first == TagEnum::GEMS || !upgrade->CanDoRebate()) return false;
     }
@@ -197,12 +220,9 @@ void EntityController::GiveRebate_Upgrade_SingleAndExpandedSelection(bool isUpgr
     const Entities lowest = selection ? selection->GetLowestEntitiesInSelection() : Entities();
     if (!lowest.empty()) {
         for (const Ref& entity : lowest) {
-            if (!entity || !entity->Has<UpgradeHelper>()) continue;
+            if (!entity) continue;
             DoRebate(*entity, sum, isUpgrade, numPreviousAdded, useAlternateResource);
-            if (entity == this)
-                entity->StartUpgrade_WithPay(false, useAlternateResource);
-            else
-                entity->StartUpgrade(false, useAlternateResource);
+            entity->StartAsPartOfRun(*this, useAlternateResource);
         }
     } else if (upgrade) {
         DoRebate(*this, sum, isUpgrade, numPreviousAdded, useAlternateResource);

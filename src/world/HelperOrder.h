@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "world/HelperKinds.h"
 
 // In which order an entity calls its helpers. These orders show: in battles, in saves and on the screen.
@@ -50,6 +52,9 @@ inline constexpr HelperKind RESET[] = {
     H::EmbassyHelper, H::DecoyTroopHelper, H::PartisanHelper, H::TollCollectorHelper, H::GateControlHelper,
     H::TravelingMerchantHelper, H::ThreatHelper, H::SupplyDropSpawnerHelper, H::SupplyDropHelper,
     H::DecoyTrapHelper, H::EventHarvestHelper, H::CrownDockHelper,
+    // A new entity is not turned, dragged, tended or selected as the one was that its object showed before.
+    H::PurchasedResourceHelper, H::RoadHelper, H::DraggablePurchaseHelper, H::ExpandSelectionHelper, H::TendHelper,
+    H::RotatableHelper, H::RoadManagementHelper,
 };
 // OnPreAddedToSimulation
 inline constexpr HelperKind PRE_ADDED[] = {
@@ -152,6 +157,9 @@ enum class Turn : uint8_t {
     COUNT
 };
 inline constexpr size_t TURN_COUNT = static_cast<size_t>(Turn::COUNT);
+inline constexpr std::span<const HelperKind> BY_TURN[TURN_COUNT] = {
+    INIT, INIT_LATE, RESET, PRE_ADDED, ADDED, POST_ADDED, REMOVED_FIRST, REMOVED, WAKEUP, SOFT_RESET, TICK, FRAME,
+};
 
 // clang-format off
 // Whose entries a saved entity holds, in the order in which they are written.

@@ -5,16 +5,6 @@
 
 namespace game {
 
-namespace {
-
-constexpr std::span<const HelperKind> HELPER_ORDERS[HelperOrder::TURN_COUNT] = {
-    HelperOrder::INIT,   HelperOrder::INIT_LATE,  HelperOrder::RESET,         HelperOrder::PRE_ADDED,
-    HelperOrder::ADDED,  HelperOrder::POST_ADDED, HelperOrder::REMOVED_FIRST, HelperOrder::REMOVED,
-    HelperOrder::WAKEUP, HelperOrder::SOFT_RESET, HelperOrder::TICK,          HelperOrder::FRAME,
-};
-
-}  // namespace
-
 HelperPlan::HelperPlan(const EntityConfig& config, bool moves) {
     m_place.fill(-1);
     const auto make = [this](HelperKind kind, bool wanted) {
@@ -30,7 +20,7 @@ HelperPlan::HelperPlan(const EntityConfig& config, bool moves) {
 #undef ENTITY_HELPER
 
     for (size_t turn = 0; turn < HelperOrder::TURN_COUNT; ++turn) {
-        for (HelperKind kind : HELPER_ORDERS[turn]) {
+        for (HelperKind kind : HelperOrder::BY_TURN[turn]) {
             if (PlaceOf(kind) >= 0 && HelperTypes::Get(kind).turns & 1 << turn)
                 m_turns.push_back(static_cast<uint8_t>(PlaceOf(kind)));
         }

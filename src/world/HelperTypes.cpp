@@ -1,22 +1,9 @@
 #include "world/HelperTypes.h"
 
-#include "presentation/TKUIScaleHelper.h"
-#include "ui/ActionIconHelper.h"
-#include "ui/DescriptionHelper.h"
-#include "ui/GuitarPickHelper.h"
-#include "ui/SelectedInfoHelper.h"
-#include "world/AgeDisplayHelper.h"
-#include "world/BuildingHelper.h"
-#include "world/CitizenHelper.h"
-#include "world/CitizenHomeHelper.h"
-#include "world/DecorationHelper.h"
+#include "world/BuiltHelpers.h"
 #include "world/DisplayCollectionHelperConfig.h"
-#include "world/DraggablePlacementHelper.h"
-#include "world/DraggablePurchaseHelper.h"
-#include "world/EntityColorHelper.h"
-#include "world/ExpandSelectionHelper.h"
-#include "world/GatherableHelper.h"
 #include "world/GridCodeExclusionConfig.h"
+#include "world/PurchasedCollectibleHelper.h"
 #include "world/HarvestHelper.h"
 #include "world/ItemHelperConfig.h"
 #include "world/NextHelper.h"
@@ -32,7 +19,6 @@
 #include "world/TownHallHelper.h"
 #include "world/TradeHelperConfig.h"
 #include "world/UpgradeConfig.h"
-#include "world/UpgradeHelper.h"
 
 namespace game {
 

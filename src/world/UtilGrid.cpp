@@ -6,6 +6,7 @@
 #include "config/GlobalVars.h"
 #include "core/DBG.h"
 #include "core/Util.h"
+#include "engine/Pending.h"
 #include "presentation/IsoBody.h"
 #include "world/EntityController.h"
 
@@ -238,6 +239,11 @@ engine::Vector2 Util::RotatePointWithinGridSpace(TagEnum direction, float x, flo
         default:
             return {};
     }
+}
+
+engine::Vector3 Util::PickPreferredTargetArea(const EntityController&) {
+    PENDING("battles: where most enemies stand");
+    return {-9000, -9000, -9000};
 }
 
 }  // namespace game

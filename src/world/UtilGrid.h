@@ -58,6 +58,10 @@ engine::Vector2 GetCenterOfMass(const World::Entities& entities);
 // A cell of a square footprint, as it lies when the footprint faces that way.
 engine::Vector2 RotatePointWithinGridSpace(TagEnum direction, float x, float y, float gridSize);
 
+// --- battles
+// The middle of the area that a missile silo fires at, in world coordinates; outside the grid when there is none.
+engine::Vector3 PickPreferredTargetArea(const EntityController& source);
+
 // --- roads (UtilRoadCircuit.cpp). Buildings that a chain of roads joins to the town hall earn more.
 struct RoadCircuit {
     World::Entities buildings, roads;

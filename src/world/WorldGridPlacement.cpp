@@ -4,7 +4,6 @@
 #include "app/Main.h"
 #include "config/Tag.h"
 #include "core/DBG.h"
-#include "engine/Pending.h"
 #include "presentation/IsoBody.h"
 #include "world/EntityController.h"
 #include "world/WorldGrid.h"
@@ -48,19 +47,11 @@ void SetOwnNoTroopZone(const EntityController& entity, engine::Vector3 center, b
     World::SetNoTroopZoneInArea(center, entity.isobody->box() + engine::Vector3(2, 2), onOff);
 }
 
-struct GroupPart {
-    EntityController* entity;
-    engine::Vector3 offset;
-};
-
-std::vector<GroupPart> GroupPartsOf(const EntityController&) {
-    PENDING("groups of entities: their parts and where they stand");
-    return {};
-}
-
-bool IsGateOpen(const EntityController&) {
-    PENDING("gates: whether one is open");
-    return false;
+// Each part of a group, and where it stands from there.
+template <class Visit>
+void ForEachGroupPart(const EntityController& entity, const Visit& visit) {
+    for (const auto& [part, offset] : entity.GetGroupPositions())
+        if (part) visit(*part, offset);
 }
 
 std::string GridKindName(const EntityController& entity) {
@@ -81,7 +72,7 @@ void CompleteWall(const EntityController& entity) {
     World::SetCodesInArea(entity, CellCode::Wall, true);
     if (!entity.IsGate()) return;
     World::SetCode(entity.isobody->position(), CellCode::Gate, true);
-    if (IsGateOpen(entity)) World::SetCode(entity.isobody->position(), CellCode::OpenGate, true);
+    if (entity.IsGateOpen()) World::SetCode(entity.isobody->position(), CellCode::OpenGate, true);
 }
 
 void RemoveWall(EntityController& entity, engine::Vector3 position) {
@@ -119,7 +110,9 @@ void World::StartObjectBuilding(EntityController& entity, engine::Vector3 positi
     if (entity.isobody && KeepsTroopsAway(entity) && !entity.HasTag(TagEnum::CTW_Environment) &&
         !entity.HasTag(TagEnum::caravan))
         SetOwnNoTroopZone(entity, position, true);
-    for (const GroupPart& part : GroupPartsOf(entity)) StartObjectBuilding(*part.entity, position + part.offset);
+    ForEachGroupPart(entity, [position](EntityController& part, engine::Vector3 offset) {
+        StartObjectBuilding(part, position + offset);
+    });
 }
 
 void World::CompleteObjectBuilding(EntityController& entity) {
@@ -143,7 +136,9 @@ void World::CompleteObjectBuilding(EntityController& entity, engine::Vector3 pos
     if (entity.HasTag(TagEnum::wall)) CompleteWall(entity);
     if (entity.HasTag(TagEnum::road) || entity.HasTag(TagEnum::trap) || entity.HasTag(TagEnum::shipment))
         SetCodesInArea(entity, GridCode::Road, true);
-    for (const GroupPart& part : GroupPartsOf(entity)) CompleteObjectBuilding(*part.entity, position + part.offset);
+    ForEachGroupPart(entity, [position](EntityController& part, engine::Vector3 offset) {
+        CompleteObjectBuilding(part, position + offset);
+    });
 }
 
 void World::AddObjectBuilding(EntityController& entity) {
@@ -181,8 +176,9 @@ void World::RemoveObjectBuildingFromLocation(EntityController* entity, engine::V
     if (entity->HasTag(TagEnum::road) || entity->HasTag(TagEnum::trap)) SetCodesInArea(*entity, GridCode::Road, false);
     // Where a building was destroyed in a battle, troops still can't be deployed.
     if (KeepsTroopsAway(*entity) && Main::IsAtPeacefulHome()) SetOwnNoTroopZone(*entity, position, false);
-    for (const GroupPart& part : GroupPartsOf(*entity))
-        RemoveObjectBuildingFromLocation(part.entity, position + part.offset);
+    ForEachGroupPart(*entity, [position](EntityController& part, engine::Vector3 offset) {
+        RemoveObjectBuildingFromLocation(&part, position + offset);
+    });
 }
 
 bool World::UnplaceBuilding(EntityController& entity) {

@@ -124,6 +124,7 @@ void Compare(const char* kind, int count) {
 
 int main() {
     std::printf("Time of SmallerDictionary for each entry, and how many times longer the others take\n");
-    for (const int count : {100, 50000, 1000000}) game::test::Compare<int>("integer", count);
-    for (const int count : {100, 50000, 1000000}) game::test::Compare<std::string>("text", count);
+    // A map grows when its 99th entry comes: 100 entries have just paid for room that 200 make use of.
+    for (const int count : {100, 200, 50000, 1000000}) game::test::Compare<int>("integer", count);
+    for (const int count : {100, 200, 50000, 1000000}) game::test::Compare<std::string>("text", count);
 }

@@ -2,11 +2,13 @@
 
 #include "core/JsonValue.h"
 #include "engine/Sprite.h"
+#include "engine/ui/Image.h"
 #include "presentation/Blinkers.h"
 #include "presentation/ConfigMgr.h"
 #include "presentation/DisplayConfig.h"
 #include "presentation/IsoTransform.h"
 #include "presentation/PresentationFixture.h"
+#include "presentation/RenderComponents.h"
 #include "presentation/UtilDirections.h"
 #include "presentation/UtilSprites.h"
 
@@ -68,6 +70,47 @@ TEST_F(DisplayTest, PooledEntitiesComeBackFresh) {
     EXPECT_EQ(EntityFactory::PooledEntities(TagEnum::house), 3);
 }
 
+TEST_F(DisplayTest, AFootprintShowsTheCellsThatCount) {
+    EntityController& house = Create(TagEnum::house);
+    house.display->SetMoveMode(true);
+    const engine::SceneObject* grid = house.display->display->FindChild("footprint_grid");
+    ASSERT_TRUE(grid);
+    EXPECT_EQ(grid->ChildCount(), 3 * 2);
+    house.display->SetMoveMode(false);
+    EXPECT_FALSE(house.display->isInMoveMode());
+
+    house.display->changeState("grid");
+    const engine::SceneObject* child = house.display->GetDisplayChild("default");
+    ASSERT_EQ(child->ChildCount(), 2) << "the grid goes with its state";
+    EXPECT_EQ(child->Child(1)->ChildCount(), 25);
+    house.display->RemoveCurrentState();
+    EXPECT_TRUE(child->Child(0)->IsDying());
+}
+
+TEST_F(DisplayTest, AShadowChangesWithItsPictureOnly) {
+    EntityController& soldier = Create(TagEnum::soldier);
+    soldier.display->OnAddedToSimulation();
+    const engine::SceneObject* sprite = soldier.display->shadowSprite.Get();
+    ASSERT_TRUE(sprite);
+    soldier.display->InvalidateShadow();
+    EXPECT_EQ(soldier.display->shadowSprite, sprite);
+    EXPECT_FLOAT_EQ(sprite->LocalPosition().z, 450);
+}
+
+TEST_F(DisplayTest, InterruptionsEndWhereTheFirstBegan) {
+    using enum TagEnum;
+    EntityController& unit = Create(soldier);
+    unit.ChangeDisplayState(walk);
+    unit.DoInteruptingAnimation(celebrate, 5);
+    unit.DoInteruptingAnimation(salute, 5);
+    EXPECT_TRUE(unit.isInAnimationInterrupt);
+    EXPECT_EQ(unit.currentDisplayAction, salute);
+    unit.CancelInterruptingAnimation_EndWithCurrentAction();
+    EXPECT_FALSE(unit.isInAnimationInterrupt);
+    EXPECT_EQ(unit.currentDisplayAction, unit.GetLastDisplayStateAction());
+    EXPECT_NE(unit.currentDisplayAction, celebrate);
+}
+
 TEST_F(DisplayTest, ADamagedRecordCostsItsEntityOnly) {
     const auto record = [](const char* places) {
         return JsonValue::MakeMap(
@@ -109,6 +152,34 @@ TEST_F(DisplayTest, ColoursDontUndoEachOther) {
     Util::ChangeAlpha(sprite, 0.4f);
     Util::ChangeBrightness(sprite, 1);
     EXPECT_EQ(picture->GetColor(), Display::COLOR_WEAKEN_OVERLAY);
+}
+
+TEST_F(DisplayTest, APictureShowsWhenNobodyHidesIt) {
+    engine::SceneObject* object = engine::SceneObject::Create("picture");
+    const auto* picture = object->AddComponent<engine::Sprite>();
+    auto* asset = object->AddComponent<Asset>();
+    asset->Show();
+    EXPECT_TRUE(picture->IsVisible());
+    asset->Hide();
+    asset->Hide();
+    asset->Show();
+    EXPECT_FALSE(picture->IsVisible());
+    asset->Show();
+    EXPECT_TRUE(picture->IsVisible());
+}
+
+TEST_F(DisplayTest, ParticlesStayBesideTheirWidget) {
+    engine::SceneObject* object = engine::SceneObject::Create("effect");
+    auto* widget = engine::SceneObject::Create("widget")->AddComponent<engine::Widget>();
+    widget->SetDepth(7);
+    auto* modifier = object->AddComponent<RenderQueueModifier>();
+    modifier->m_target = widget;
+    modifier->Init();
+    modifier->LateUpdate(0);
+    EXPECT_EQ(object->GetComponent<engine::DrawableHost>()->Depth(), 8);
+    modifier->m_type = RenderQueueModifier::RenderType::BACK;
+    modifier->LateUpdate(0);
+    EXPECT_EQ(object->GetComponent<engine::DrawableHost>()->Depth(), 6);
 }
 
 TEST(Blinker2Test, GoesUpAndDown) {

@@ -96,6 +96,15 @@ TEST_F(IsoBodyTest, RecordsArePreciseAndWholeOrNotAtAll) {
     EXPECT_EQ(house.GetLayout(0), (Vector3{31.75f, 0, 0}));
 }
 
+TEST_F(IsoBodyTest, APlaceThatCantBeWrittenLeavesTheStoredRecordAlone) {
+    EntityController& house = Create(TagEnum::house);
+    house.isobody->position({31, 0, 0});
+    house.isobody->SetInvalidLayouts();
+    EXPECT_FALSE(house.GetEntityRecord().IsNull());
+    house.isobody->position({40, 0, 0});
+    EXPECT_TRUE(house.GetEntityRecord().IsNull());
+}
+
 TEST_F(IsoBodyTest, ReadsTheRecordsOfOldPlayers) {
     const JsonValue record = JsonValue::MakeMap({{"positionX", "4"}, {"positionY", "5"}, {"positionZ", "0"}});
     IsoBody& house = *Create(TagEnum::house).isobody;

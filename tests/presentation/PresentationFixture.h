@@ -27,12 +27,13 @@ inline constexpr const char* PRESENTED_KINDS = R"(
       <asset state="level_1" layer="TERRAIN" assetName="hut" flipH="1"/>
       <asset state="level_2" layer="OBJECT" assetName="roof" type="static" offsetX="1.5" offsetY="-2"/>
       <asset state="construction" layer="ADDON01" assetName="roof"/>
+      <asset state="grid" layer="FOOTPRINT" assetName="roof" type="footprint_grid" size="2"/>
     </assets></component>
   </components></entity>
   <entity id="soldier"><components>
     <component type="I2" x="1" y="1" z="1" speed="2"/>
     <component type="Tag"><tags><tag value="troop"/></tags></component>
-    <component type="Display" eastWestAssets="0"/>
+    <component type="Display" eastWestAssets="0" shadow="1" shadowAsset="roof"/>
   </components></entity>
 </config>)";
 

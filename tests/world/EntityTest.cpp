@@ -185,5 +185,23 @@ TEST(StatsHelper2Test, OldSavesHeldMaximaAmongTheStats) {
     EXPECT_EQ(Util::JsonSerialize(maxStats.GetSaveObject()), R"({"HEALTH":900})");
 }
 
+// A hook that no list names would never run.
+TEST(HelperOrderTest, EveryHookOfAHelperHasItsTurn) {
+    constexpr auto bit = [](HelperOrder::Turn turn) { return 1u << static_cast<unsigned>(turn); };
+    using enum HelperOrder::Turn;
+    constexpr unsigned EITHER_OF_TWO[] = {bit(INIT) | bit(INIT_LATE), bit(REMOVED_FIRST) | bit(REMOVED)};
+    for (size_t kind = 0; kind < HELPER_KIND_COUNT; ++kind) {
+        const HelperType& type = HelperTypes::Get(static_cast<HelperKind>(kind));
+        unsigned listed = static_cast<HelperKind>(kind) == HelperKind::SelectedInfoHelper
+                              ? bit(RESET)  // EntityController::Reset calls it itself
+                              : 0;
+        for (size_t turn = 0; turn < HelperOrder::TURN_COUNT; ++turn)
+            if (std::ranges::count(HelperOrder::BY_TURN[turn], static_cast<HelperKind>(kind))) listed |= 1u << turn;
+        for (unsigned turns : EITHER_OF_TWO)
+            if (listed & turns) listed |= turns;
+        EXPECT_EQ(type.turns & ~listed, 0u) << "helper " << kind << " of Helpers.inc";
+    }
+}
+
 }  // namespace
 }  // namespace game
