@@ -7,6 +7,7 @@
 
 #include "app/ScalabilityMgr.h"
 #include "config/BXmlDocument.h"
+#include "config/BXmlStats.h"
 #include "config/UtilBXml.h"
 #include "content/BuildVersion.h"
 #include "core/DBG.h"
