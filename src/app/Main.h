@@ -250,7 +250,8 @@ class Main : public engine::Component {
 
     // --- pause, quit, soft reset (MainPause.cpp, MainReset.cpp)
     static void OnApplicationResume();
-    static void SaveBeforeLeaving();                      // sends everything that the player saw happen
+    static void QueueChanges();                           // everything that the player saw happen
+    static void SaveBeforeLeaving();                      // sends it
     static void LetRequestsLeave(double seconds = 0.25);  // waits for those that are queued, so long at most
     static void CoreClose();
     static void DoMapEditorOnSleepRoutine();

@@ -56,6 +56,7 @@ void InstallCoreHooks(ApplicationHooks& hooks) {
     hooks.GetFixedStepCount = &Main::GetFixedUpdateCount;
     hooks.CountObjectsInSimulation = [] { return static_cast<int32_t>(Main::Context().m_entitiesInSimulation.size()); };
     hooks.DisablePersistence = &Main::DisablePersistence;
+    hooks.QueueChanges = &Main::QueueChanges;
     hooks.OnWriteTextFileFailed = &Main::OnWriteTextFileFailed;
     hooks.SoftReset = [] { Main::SoftReset(); };
     hooks.GetPlayerAccountCode = &Main::pid;

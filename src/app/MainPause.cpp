@@ -78,10 +78,14 @@ void HideLoadingWindows() {
 
 }  // namespace
 
-void Main::SaveBeforeLeaving() {
+void Main::QueueChanges() {
     if (!Context().m_isPlayerLoaded) return;
     FinishDelayedRoadUpdate();  // it waits for the next fixed step
     FlushPersistenceQueues();
+}
+
+void Main::SaveBeforeLeaving() {
+    QueueChanges();
     ServerHVMREST::FlushAllBatches();
 }
 

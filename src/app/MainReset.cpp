@@ -57,6 +57,7 @@ void ReportNoConnection() {
     ShowRetryPopup("error_connection_title", "error_connection_body", std::to_string(Main::GetUserId()),
                    [] { Main::SoftReset(); });
     Application().RecordErrorEvent("network_connection_error", "SoftReset", "No intenet on soft reset");
+    if (!GlobalVars::inPersistenceError) Main::QueueChanges();
     GlobalVars::inPersistenceError = true;
     GlobalVars::isInSoftReset = false;
 }
@@ -75,7 +76,7 @@ bool HasServerEverything() {
 
 // Neither saves nor the result of an attack may hold the restart up when the server falls silent.
 engine::Task RunSoftReset(bool languageChange) {
-    // What waits is sent, unless saving has failed: then the server's state is the one to go on from.
+    // After an error only what was saved before it counts. What can't leave now goes with the login.
     if (!GlobalVars::inPersistenceError) {
         Main::SaveBeforeLeaving();
         co_await Util::WaitAtMost(SECONDS_TO_SAVE, &HasServerEverything);

@@ -184,7 +184,8 @@ void Main::InitServer() {
                          .chatAddress = address + "/",
                          .contentAddress = address + "/",
                          .worldWarAddress = address + "/ww",
-                         .replayLogAddress = address + "/replaylog"});
+                         .replayLogAddress = address + "/replaylog",
+                         .savesFile = IOUtil::GetLocalFilePath("unsent.txt", "Saves")});
 }
 
 void Main::InitPathing() {

@@ -47,6 +47,7 @@ struct ApplicationHooks {
     std::function<void(int32_t)> SetLibGCDivisor = [](int32_t) {};
 
     std::function<void()> DisablePersistence = [] {};
+    std::function<void()> QueueChanges = [] {};  // hands what has changed to the server layer, which keeps it
     std::function<void(int systemError)> OnWriteTextFileFailed = [](int) {};
     std::function<void()> SoftReset = [] {};
     std::function<void()> Quit;  // after an error; at first the engine's own

@@ -61,6 +61,7 @@ void ResetUnhandledExceptionBool() {
 void ShowNetworkErrorPopup(const std::string& lastServerCall, const std::string& retryLog) {
     if (GlobalVars::isInSoftReset) return;
     ShowConnectionPopup("", [] { Application().SoftReset(); });
+    if (!GlobalVars::inPersistenceError) Application().QueueChanges();  // the city is sound: only the server is missing
     GlobalVars::inPersistenceError = true;
     Application().RecordErrorEvent("network_connection_error", lastServerCall, "Server call timeout with internet");
     ForceSplunkLog("Server Maintenance: Last server call: " + lastServerCall, false, DBG::SEVERE, DBG::System,

@@ -10,6 +10,7 @@
 #include "core/UtilJson.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerRequests.h"
+#include "server/ServerSaves.h"
 
 namespace game {
 namespace {
@@ -23,8 +24,8 @@ struct PlayerBatch {
 };
 
 struct BatchState {
-    std::list<PlayerBatch> waiting;        // one for each player, the oldest first
-    std::vector<BlobAction::End> refused;  // never sent; they learn it in the next frame
+    std::list<PlayerBatch> waiting;  // one for each player, the oldest first
+    std::vector<std::function<void()>> later;
     bool flushedThisTick = false;
 };
 
@@ -43,18 +44,31 @@ void EndBatch(const std::vector<BlobAction::End>& ends, const ServerTransportDat
     }
 }
 
-void SendBatch(PlayerBatch batch) {
-    auto request = ServerDataTransferHVMREST::Post("Batch", fmt::format("users/{}/batch", batch.playerId));
+bool IsOwn(const PlayerBatch& batch) {
+    return batch.playerId == ServerRequests::Session().playerId;
+}
+
+ServerTransportDataPtr MakeRequest(const PlayerBatch& batch) {
+    // Others' data changes only in an attack on them.
+    auto request = ServerDataTransferHVMREST::Post(
+        "Batch", fmt::format("{}/{}/batch", IsOwn(batch) ? "users" : "attacked", batch.playerId));
     request->BodyKind = ServerBody::JSON;
     request->Body = R"({"actions":[)";
     request->Body += std::string_view(batch.actions).substr(1);
     request->Body += "]}";
     request->Timeout = GlobalVars::LARGE_REQUEST_TIMEOUT_TIME;
-    request->Retries = ServerTransportData::ENDLESS;
-    request->RampsRetryDelay = true;
-    request->IsSave = true;
-    ServerRequests::Send(std::move(request),
-                         [ends = std::move(batch.ends)](const ServerTransportData& reply) { EndBatch(ends, reply); });
+    request->BecomeSave();
+    return request;
+}
+
+void SendBatch(PlayerBatch batch) {
+    const auto send = IsOwn(batch) ? &ServerSaves::Send : &ServerRequests::Send;
+    send(MakeRequest(batch),
+         [ends = std::move(batch.ends)](const ServerTransportData& reply) { EndBatch(ends, reply); });
+}
+
+void EndUnsent(BlobAction::End end) {
+    if (end) ServerRequests::RunLater([end = std::move(end)] { end(ServerStatus::NO_ANSWER, JsonValue::Null()); });
 }
 
 PlayerBatch& BatchOf(int32_t playerId) {
@@ -68,10 +82,8 @@ PlayerBatch& BatchOf(int32_t playerId) {
 namespace ServerRequests {
 
 void AddToBatch(BlobAction action) {
-    if (!action.verb) {
-        Batches().refused.push_back(std::move(action.OnEnd));
-        return;
-    }
+    // What happens after an error isn't to be trusted.
+    if (!action.verb || GlobalVars::inPersistenceError) return EndUnsent(std::move(action.OnEnd));
     JsonValue record = JsonValue::MakeMap(
         {{"type", ServerDataTransferHVMREST::BlobTypeToServerString(action.type)}, {"action", action.verb}});
     if (!action.key.empty()) record.Set("key", std::move(action.key));
@@ -79,8 +91,7 @@ void AddToBatch(BlobAction action) {
     const std::string text = Util::JsonSerialize(record);
     if (text.empty()) {
         DBG::Log("The {0} of a blob that can't be written is not sent", DBG::SEVERE, DBG::Server, action.verb);
-        Batches().refused.push_back(std::move(action.OnEnd));
-        return;
+        return EndUnsent(std::move(action.OnEnd));
     }
     PlayerBatch& batch = BatchOf(action.playerId);
     batch.actions += ',';
@@ -88,20 +99,24 @@ void AddToBatch(BlobAction action) {
     batch.ends.push_back(std::move(action.OnEnd));
 }
 
+void RunLater(std::function<void()> action) {
+    Batches().later.push_back(std::move(action));
+}
+
 void UpdateBatches() {
-    for (const BlobAction::End& end : std::exchange(Batches().refused, {}))
-        if (end) end(ServerStatus::NO_ANSWER, JsonValue::Null());
+    for (const auto& action : std::exchange(Batches().later, {})) action();
 }
 
 void ResetBatches() {
-    Batches().waiting.clear();
-    Batches().refused.clear();
+    for (const PlayerBatch& batch : std::exchange(Batches().waiting, {}))
+        if (IsOwn(batch) && !ServerHVMREST::GetBaseURL().empty()) ServerSaves::Keep(*MakeRequest(batch));
+    Batches().later.clear();
 }
 
 }  // namespace ServerRequests
 
 void ServerHVMREST::FlushAllBatches(BatchType) {
-    // What waits is kept: saving may go on later.
+    // What waits is kept until saving goes on.
     if (GlobalVars::inPersistenceError) return;
     for (PlayerBatch& batch : std::exchange(Batches().waiting, {})) SendBatch(std::move(batch));
     Batches().flushedThisTick = true;
@@ -117,14 +132,10 @@ void ServerHVMREST::ResetBatchesFlushedThisTick() {
 
 void ServerHVMREST::CleanNonPlayerBatches() {
     BatchState& state = Batches();
-    const int32_t own = ServerRequests::Session().playerId;
-    if (std::none_of(state.waiting.begin(), state.waiting.end(),
-                     [own](const PlayerBatch& batch) { return batch.playerId == own; })) {
-        return;
-    }
-    state.waiting.remove_if([&state, own](PlayerBatch& batch) {
-        if (batch.playerId == own) return false;
-        for (BlobAction::End& end : batch.ends) state.refused.push_back(std::move(end));
+    if (std::ranges::none_of(state.waiting, IsOwn)) return;
+    state.waiting.remove_if([](PlayerBatch& batch) {
+        if (IsOwn(batch)) return false;
+        for (BlobAction::End& end : batch.ends) EndUnsent(std::move(end));
         return true;
     });
 }

@@ -4,11 +4,13 @@
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
+#include "server/ServerSaves.h"
 #include "server/ServerUrl.h"
 
 namespace game {
 
 using ServerRequests::Ask;
+using ServerRequests::EndWithoutData;
 using ServerTransfer = ServerDataTransferHVMREST;
 
 namespace {
@@ -72,17 +74,14 @@ void ServerHVMREST::InsertAttackHistory(int32_t playerId, const JsonValue& recor
                                         DataAction OnComplete) {
     FlushAllBatches();
     std::string body = Util::JsonSerialize(JsonValue::MakeMap({{"record", record}, {"replay", replay}}));
-    if (body.empty()) {  // logged; the server would go on refusing it, and it would be sent for ever
-        if (OnComplete) OnComplete(JsonValue::Null());
-        return;
-    }
+    if (body.empty()) return EndWithoutData(std::move(OnComplete));
     auto request = ServerTransfer::Post("InsertAttackHistory", "users/" + std::to_string(playerId) + "/attacks");
     request->BodyKind = ServerBody::JSON_GZIP_BASE64;
     request->Body = std::move(body);
-    request->Retries = ServerTransportData::ENDLESS;
-    request->RampsRetryDelay = true;
-    request->IsSave = true;
-    Ask(std::move(request), std::move(OnComplete));
+    request->BecomeSave();
+    ServerSaves::Send(std::move(request), [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
+        ServerRequests::GiveData(reply, OnComplete);
+    });
 }
 
 void ServerHVMREST::LoadFullAttackHistory(int32_t playerId, DataAction OnComplete) {

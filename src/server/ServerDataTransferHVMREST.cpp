@@ -9,6 +9,7 @@
 #include "core/UtilJson.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
+#include "server/ServerSaves.h"
 #include "server/ServerUrl.h"
 
 namespace game {
@@ -67,28 +68,33 @@ std::string ServerDataTransferHVMREST::Path(std::string_view format, std::initia
 
 ServerTransportDataPtr ServerDataTransferHVMREST::SingleLogin(const ServerSettings& settings,
                                                               const ServerLogin& login) {
-    auto request = Post("SingleLogin", "login",
-                        JsonValue::MakeMap({{"playerId", login.playerId},
-                                            {"uniqueDeviceId", login.uniqueDeviceId},
-                                            {"majorVersion", login.majorVersion},
-                                            {"minorVersion", login.minorVersion},
-                                            {"s3Bucket", login.s3Bucket},
-                                            {"assetPool", login.assetPool},
-                                            {"platform", login.platform},
-                                            {"compression", login.compression},
-                                            {"quality", login.quality},
-                                            {"assetHash", login.assetHash},
-                                            {"language", login.language},
-                                            {"locVersion", login.locVersion},
-                                            {"analyticsKey", login.analyticsKey},
-                                            {"overrideConfig", login.overrideConfig},
-                                            {"token", login.token},
-                                            {"auth_info", login.auth_info},
-                                            {"device_guid", ServerLayer().GetDeviceGuid()},
-                                            {"api_version", settings.apiVersion},
-                                            {"app_version", settings.applicationVersion},
-                                            {"config_version", settings.configVersion},
-                                            {"build_hash", settings.buildHash}}));
+    JsonValue body = JsonValue::MakeMap({{"playerId", login.playerId},
+                                         {"uniqueDeviceId", login.uniqueDeviceId},
+                                         {"majorVersion", login.majorVersion},
+                                         {"minorVersion", login.minorVersion},
+                                         {"s3Bucket", login.s3Bucket},
+                                         {"assetPool", login.assetPool},
+                                         {"platform", login.platform},
+                                         {"compression", login.compression},
+                                         {"quality", login.quality},
+                                         {"assetHash", login.assetHash},
+                                         {"language", login.language},
+                                         {"locVersion", login.locVersion},
+                                         {"analyticsKey", login.analyticsKey},
+                                         {"overrideConfig", login.overrideConfig},
+                                         {"token", login.token},
+                                         {"auth_info", login.auth_info},
+                                         {"device_guid", ServerLayer().GetDeviceGuid()},
+                                         {"api_version", settings.apiVersion},
+                                         {"app_version", settings.applicationVersion},
+                                         {"config_version", settings.configVersion},
+                                         {"build_hash", settings.buildHash}});
+    const bool hasSaves = ServerSaves::AddToLogin(body);
+    auto request = Post("SingleLogin", "login", hasSaves ? JsonValue() : body);
+    if (hasSaves) {
+        request->BodyKind = ServerBody::JSON;
+        request->Body = Util::JsonSerialize(body);
+    }
     request->PathKind = ServerTransportData::Place::GAME;
     request->Timeout = GlobalVars::LARGE_REQUEST_TIMEOUT_TIME;
     return request;
@@ -184,6 +190,7 @@ std::string ServerDataTransferHVMREST::Address(const ServerSettings& settings, c
                                  EscapeUrl(session.configId), EscapeUrl(session.configVersion));
             break;
     }
+    if (request.IsSave) query += fmt::format("&after={}", ServerSaves::Newest());
     if (!request.Id.empty()) query += (query.empty() ? "request=" : "&request=") + request.Id;
     return query.empty() ? address : address + '?' + query;
 }

@@ -9,6 +9,7 @@
 #include "engine/HttpCall.h"
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
+#include "server/ServerSaves.h"
 #include "server/ServerTransportHttp.h"
 #include "server/ServerWebSocket.h"
 
@@ -48,9 +49,9 @@ ServerHooks& ServerLayer() {
 void ServerHVMREST::Init(ServerSettings settings) {
     ServerConnection& connection = Connection();
     ResetTransport();
-    connection.transport.Reset();
     connection.session = {};
     connection.settings = std::move(settings);
+    ServerSaves::Open(connection.settings.savesFile);
     connection.transport.onRequest = connection.settings.onRequest;
     Application().GetServerBaseUrl = &GetBaseURL;
     if (!GetBaseURL().empty()) Application().PostSplunkLog = &SplunkLog;
@@ -69,12 +70,12 @@ void ServerHVMREST::Close() {
     PENDING("the chat library learns that the application quits");
     ServerWebSocket::Get().Close();
     ResetTransport();
-    Connection().transport.Reset();
 }
 
 void ServerHVMREST::ResetTransport() {
     ServerRequests::ResetBatches();
-    Connection().transport.Reset(true);
+    ServerSaves::WaitForLogin();
+    Connection().transport.Reset();
 }
 
 const std::string& ServerHVMREST::GetBaseURL() {
@@ -119,7 +120,12 @@ const ServerSession& Session() {
 
 void SetSession(ServerSession session) {
     Connection().session = std::move(session);
-    Connection().transport.OnNewSession();
+}
+
+void HoldSaves() {
+    ResetBatches();
+    ServerSaves::WaitForLogin();
+    Connection().transport.DropSaves();
 }
 
 void Send(ServerTransportDataPtr request, std::function<void(const ServerTransportData&)> OnEnd) {
@@ -128,10 +134,17 @@ void Send(ServerTransportDataPtr request, std::function<void(const ServerTranspo
 }
 
 void Ask(ServerTransportDataPtr request, std::function<void(const JsonValue&)> OnComplete) {
-    Send(std::move(request), [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
-        const bool isGood = CheckStatus(reply) && reply.Data.IsMap();
-        if (OnComplete) OnComplete(isGood ? reply.Data : JsonValue::Null());
-    });
+    Send(std::move(request),
+         [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) { GiveData(reply, OnComplete); });
+}
+
+void GiveData(const ServerTransportData& reply, const std::function<void(const JsonValue&)>& OnComplete) {
+    const bool isGood = CheckStatus(reply) && reply.Data.IsMap();
+    if (OnComplete) OnComplete(isGood ? reply.Data : JsonValue::Null());
+}
+
+void EndWithoutData(std::function<void(const JsonValue&)> OnComplete) {
+    if (OnComplete) RunLater([OnComplete = std::move(OnComplete)] { OnComplete(JsonValue::Null()); });
 }
 
 void AskWhether(ServerTransportDataPtr request, std::function<void(bool)> OnComplete) {

@@ -28,6 +28,7 @@ struct ServerSettings {
     std::string applicationVersion, configVersion, buildHash;
     std::string pathPrefix;  // of this game on its server
     std::string baseAddress, chatAddress, contentAddress, worldWarAddress, replayLogAddress;
+    std::string savesFile;  // for saves that wait for the server; empty: they end with the process
     bool isToolServer = false;
     std::function<void(const ServerTransportData&)> onRequest;  // sees every request before it leaves
 };
@@ -53,10 +54,11 @@ struct AttackCandidate {
 //
 // Every completion is called exactly once, on the main thread and never inside the call that asked, also when the
 // server refuses or can't be reached: data is then null, a success flag false. Only ResetTransport and Close drop
-// requests without a word.
+// requests without a word, and a login those that save.
 //
 // Changes of a player's data are blob actions. They wait in a batch of their player until FlushAllBatches sends them,
-// and reach the server once each, in their order. Operations that read something flush first.
+// and reach the server once each, in their order, also when the game restarts meanwhile (ServerSaves). After a
+// persistence error nothing more is saved until then. Operations that read something flush first.
 struct ServerHVMREST {
     using Action = std::function<void()>;
     using SuccessAction = std::function<void(bool success)>;
@@ -67,7 +69,7 @@ struct ServerHVMREST {
     static void Init(ServerSettings settings);
     static void Update();  // once a frame
     static void Close();
-    static void ResetTransport();  // drops what waits, except refused saves: they go with the next session
+    static void ResetTransport();  // drops what waits; the player's saves go with the next login
     static const std::string& GetBaseURL();
     static std::string GetServerName();  // key of the profile entries that belong to this server
     static const ServerSettings& Settings();

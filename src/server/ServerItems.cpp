@@ -121,10 +121,13 @@ void ServerHVMREST::GetWorldWarBoxes(const std::vector<std::string>& boxes, Data
 }
 
 void ServerHVMREST::GetAgeUpRewards(int32_t age, DataAction OnComplete) {
-    Ask(ServerTransfer::Post("GetAgeUpRewards", "emissary/" + SessionPlayer() + '/' + std::to_string(age)),
-        [OnComplete = std::move(OnComplete)](const JsonValue& data) {
-            if (data.IsNull()) DBG::Log("Failed to get emissary supply drop.", DBG::ERROR, DBG::Server);
-            OnComplete(data);
+    ServerRequests::Send(
+        ServerTransfer::Post("GetAgeUpRewards", "emissary/" + SessionPlayer() + '/' + std::to_string(age)),
+        [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
+            if (!reply.IsGood() || !reply.Data.IsMap()) {
+                DBG::Log("Failed to get emissary supply drop. Status:{0}", DBG::ERROR, DBG::Server, reply.StatusCode);
+            }
+            ServerRequests::GiveData(reply, OnComplete);
         });
 }
 
@@ -168,10 +171,7 @@ void ServerHVMREST::ActivateSale(const std::string& saleHash, SuccessAction OnCo
 
 void ServerHVMREST::ConfirmVipStorePurchase(const std::string& offer, DataAction OnComplete) {
     const std::string model = Util::JsonSerialize(ServerLayer().GetHomeBlob(PlayerBlobType::Model));
-    if (model.empty()) {  // logged; it would replace what is stored
-        if (OnComplete) OnComplete(JsonValue::Null());
-        return;
-    }
+    if (model.empty()) return ServerRequests::EndWithoutData(std::move(OnComplete));
     Ask(ServerTransfer::Post("ConfirmVipStorePurchase", "vipstore/" + SessionPlayer(),
                              JsonValue::MakeMap({{"offer", offer}, {"blobData", model}})),
         std::move(OnComplete));

@@ -1,11 +1,13 @@
 #include <charconv>
 
 #include "config/GlobalVars.h"
+#include "content/BuildVersion.h"
 #include "core/JsonValue.h"
 #include "core/UtilErrors.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
+#include "server/ServerSaves.h"
 #include "server/ServerWebSocket.h"
 
 namespace game {
@@ -26,6 +28,7 @@ void StartSession(const JsonValue& reply) {
                                 .apiVersion = reply["api_version"].ToInt(ServerHVMREST::Settings().apiVersion),
                                 .configId = reply["config_id"].ToText(),
                                 .configVersion = reply["config_version"].ToText()});
+    ServerSaves::OnLoggedIn(reply);
     const std::string socket = reply["web_socket"].ToText();
     if (!socket.empty()) ServerWebSocket::Get().Open(socket, Session());
 }
@@ -48,7 +51,7 @@ void EndLogin(const ServerTransportData& reply, const ServerHVMREST::LoginAction
         case ServerStatus::REGION_LOCKED:
             break;
         default:
-            Util::ShowNetworkErrorPopup(reply.Name, reply.Error + " status " + std::to_string(status));
+            Util::ShowNetworkErrorPopup(reply.Name, ServerHVMREST::GetErrorLog() + "status " + std::to_string(status));
     }
     OnComplete(status, nullptr);
 }
@@ -65,7 +68,7 @@ int32_t VersionInFileName(std::string_view fileName) {
 }  // namespace
 
 void ServerHVMREST::SingleLogin(const ServerLogin& login, LoginAction OnComplete) {
-    FlushAllBatches();
+    ServerRequests::HoldSaves();
     LastServerLogin() = login;
     Send(ServerDataTransferHVMREST::SingleLogin(Settings(), login),
          [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) { EndLogin(reply, OnComplete); });
@@ -116,7 +119,7 @@ void ServerHVMREST::GetLocInfo(const std::string& language,
                                                    JsonValue::MakeMap({{"s3_bucket", login.s3Bucket},
                                                                        {"asset_pool", login.assetPool},
                                                                        {"language", language},
-                                                                       {"revision_version", login.majorVersion}}));
+                                                                       {"revision_version", BuildVersion::BuildRev}}));
     ServerRequests::Ask(std::move(request),
                         [OnSuccess = std::move(OnSuccess), OnFailure = std::move(OnFailure)](const JsonValue& data) {
                             const JsonValue& size = data["loc_filesize"];

@@ -14,11 +14,15 @@ namespace ServerRequests {
 
 const ServerSession& Session();
 void SetSession(ServerSession session);
+void HoldSaves();  // the login that follows takes along what the server hasn't acknowledged
 
 // The answer comes later, also when it is a failure.
 void Send(ServerTransportDataPtr request, std::function<void(const ServerTransportData&)> OnEnd);
 // Gives the reply's data, a map; null unless its status is good.
 void Ask(ServerTransportDataPtr request, std::function<void(const JsonValue&)> OnComplete);
+void GiveData(const ServerTransportData& reply, const std::function<void(const JsonValue&)>& OnComplete);
+// For a request that can't be written, which has been logged: it would replace what is stored.
+void EndWithoutData(std::function<void(const JsonValue&)> OnComplete);
 void AskWhether(ServerTransportDataPtr request, std::function<void(bool)> OnComplete);
 
 // True for a good reply. A status that the client can't go on with ends in the popup that restarts the game; one that
@@ -37,8 +41,10 @@ struct BlobAction {
     End OnEnd = {};
 };
 void AddToBatch(BlobAction action);
-void ResetBatches();
+void ResetBatches();  // the player's own saves are kept for the next login
 void UpdateBatches();
+
+void RunLater(std::function<void()> action);  // in the next frame
 
 }  // namespace ServerRequests
 }  // namespace game

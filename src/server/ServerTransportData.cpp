@@ -13,4 +13,9 @@ ServerTransportData::ServerTransportData(std::string name)
       Retries(GlobalVars::MINOR_REQUEST_RETRIES),
       Timeout(GlobalVars::STANDARD_REQUEST_TIMEOUT_TIME) {}
 
+void ServerTransportData::BecomeSave() {
+    IsSave = RampsRetryDelay = true;
+    Retries = ENDLESS;
+}
+
 }  // namespace game

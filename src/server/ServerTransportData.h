@@ -21,6 +21,7 @@ struct ServerTransportData {
 
     ServerTransportData();
     explicit ServerTransportData(std::string name);
+    void BecomeSave();  // repeated until the server has taken it
 
     std::string Name;  // for logs
     std::string Id;    // the same for every try, so that the server does once what it gets twice

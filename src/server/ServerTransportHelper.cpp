@@ -32,6 +32,11 @@ std::optional<std::string> Unpack(const engine::HttpResponse& response) {
     return type.starts_with(ContentType::JSON_GZIP) ? Util::DecompressGZIP(response.body) : response.body;
 }
 
+// A server in trouble says so in an envelope, too. A save is then repeated.
+bool IsPassing(int32_t status) {
+    return status == ServerStatus::SERVER_ERROR || status == ServerStatus::SERVER_EXCEPTION;
+}
+
 bool Fail(ServerTransportData& request, std::string error) {
     request.Error = std::move(error);
     return false;
@@ -76,6 +81,7 @@ EncodedBody Encode(const ServerTransportData& request) {
 
 bool CheckForServerMaintenanceAndDecompressData(const engine::HttpResponse& response, ServerTransportData& request) {
     request.HttpStatus = response.status;
+    request.StatusCode = ServerStatus::NO_ANSWER;  // an earlier try may have got one
     if (!response.error.empty()) return Fail(request, response.error);
     if (!response.IsOk()) return Fail(request, "HTTP status " + std::to_string(response.status));
     std::optional<std::string> text = Unpack(response);
@@ -91,6 +97,7 @@ bool CheckForServerMaintenanceAndDecompressData(const engine::HttpResponse& resp
     if (!request.HasEnvelope) return true;
     const JsonValue& status = reply["status_code"];
     if (!status.IsInteger()) return Fail(request, "the answer has no status code");
+    if (request.IsSave && IsPassing(status.ToInt())) return Fail(request, "status " + status.ToText());
     request.StatusCode = status.ToInt(ServerStatus::SERVER_ERROR);
     request.ServerTime = reply["server_time"].ToDouble();
     if (JsonValue* data = reply.Find("data")) request.Data = std::move(*data);

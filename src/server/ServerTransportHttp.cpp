@@ -6,16 +6,16 @@
 
 #include "config/GlobalVars.h"
 #include "core/DBG.h"
-#include "core/UtilErrors.h"
+#include "core/TextFormat.h"
 #include "engine/Clock.h"
 #include "engine/Http.h"
+#include "server/ServerSaves.h"
 #include "server/ServerTransportHelper.h"
 #include "server/ServerUrl.h"
 
 namespace game {
 
 constexpr size_t REMEMBERED_LATENCIES = 21, MAX_ERROR_LOG = 2000;
-constexpr int32_t MOST_REFUSALS = 2;  // a save that a new session doesn't help must not lock the player out
 constexpr double RETRY_RAMP_SECONDS = 5, MAX_RETRY_SECONDS = 60;
 
 ServerTransportHttp::ServerTransportHttp(Addresser address) : m_address(std::move(address)) {}
@@ -36,28 +36,24 @@ void ServerTransportHttp::Update() {
     for (Entries& queue : m_queues) StartNext(queue);
 }
 
-void ServerTransportHttp::Reset(bool keepsRefusedSaves) {
-    for (Entries& queue : m_queues) {
-        const bool keepsSaves =
-            keepsRefusedSaves && std::ranges::any_of(queue, [](const Entry& entry) { return entry.refusals > 0; });
-        queue.remove_if([keepsSaves](Entry& entry) {
-            if (const auto transfer = std::exchange(entry.transfer, nullptr)) transfer->Cancel();
-            if (!keepsSaves || !entry.request->IsSave) return true;
-            entry.request->OnEnd = {};
-            entry.needsSession = true;
-            entry.queuedAt = engine::Clock::RealTime();
-            entry.notBefore = 0;
-            return false;
-        });
-    }
+void ServerTransportHttp::Reset() {
+    Drop([](const ServerTransportData&) { return true; });
     m_latencies.clear();
     m_knowsServerTime = false;  // the next login sets the game's clock anew
 }
 
-void ServerTransportHttp::OnNewSession() {
-    for (Entries& queue : m_queues)
-        for (Entry& entry : queue) entry.needsSession = false;
-    Update();
+void ServerTransportHttp::DropSaves() {
+    Drop([](const ServerTransportData& request) { return request.IsSave; });
+}
+
+void ServerTransportHttp::Drop(bool (*isMeant)(const ServerTransportData&)) {
+    for (Entries& queue : m_queues) {
+        queue.remove_if([isMeant](Entry& entry) {
+            if (!isMeant(*entry.request)) return false;
+            if (const auto transfer = std::exchange(entry.transfer, nullptr)) transfer->Cancel();
+            return true;
+        });
+    }
 }
 
 void ServerTransportHttp::StartNext(Entries& queue) {
@@ -68,7 +64,7 @@ void ServerTransportHttp::StartNext(Entries& queue) {
             continue;
         }
         // A save that must wait lets others pass: the login that will end the trouble is behind it.
-        if (entry->request->IsSave && (GlobalVars::inPersistenceError || entry->needsSession)) continue;
+        if (entry->request->IsSave && (GlobalVars::inPersistenceError || ServerSaves::WaitsForLogin())) continue;
         if (entry->notBefore <= engine::Clock::RealTime()) Start(queue, entry);
         if (!isImmediate) return;
     }
@@ -115,12 +111,6 @@ void ServerTransportHttp::OnAnswer(Entries& queue, Entries::iterator entry) {
         // An address that the server doesn't have, or a body that it can't read, won't get better.
         const bool isHopeless = transfer->Request().url.empty() || (data.HttpStatus >= 400 && data.HttpStatus < 500 &&
                                                                     data.HttpStatus != 408 && data.HttpStatus != 429);
-        if (isHopeless && data.IsSave && !transfer->Request().url.empty() && ++entry->refusals < MOST_REFUSALS) {
-            // It is kept, and nothing more is saved, until the player has restarted the game from the popup.
-            entry->notBefore = engine::Clock::RealTime() + RetryDelay(*entry);
-            Util::ShowNetworkErrorPopup(data.Name, data.Error);
-            return;
-        }
         if (!isHopeless && (data.Retries == ServerTransportData::ENDLESS || entry->tries <= data.Retries)) {
             entry->notBefore = engine::Clock::RealTime() + RetryDelay(*entry);
             return;
@@ -128,8 +118,8 @@ void ServerTransportHttp::OnAnswer(Entries& queue, Entries::iterator entry) {
     }
     const ServerTransportDataPtr request = std::move(entry->request);
     queue.erase(entry);
-    StartNext(queue);  // the next one leaves now, not a frame later
     if (request->OnEnd) request->OnEnd(*request);
+    StartNext(queue);  // now, not a frame later; a save names the one before it
 }
 
 double ServerTransportHttp::RetryDelay(const Entry& entry) {

@@ -30,10 +30,9 @@ class ServerTransportHttp {
 
     void Send(ServerTransportDataPtr request);
     void Update();  // once a frame
-    // Drops all requests, without a word to those who wait. Saves that the server refused may be kept, and what was
-    // saved after them: they go out again with the next session.
-    void Reset(bool keepsRefusedSaves = false);
-    void OnNewSession();
+    // These drop requests, without a word to those who wait.
+    void Reset();
+    void DropSaves();
 
     std::function<void(const ServerTransportData&)> onRequest;
 
@@ -51,13 +50,13 @@ class ServerTransportHttp {
         ServerTransportDataPtr request;
         std::string contentType, body;  // encoded once
         std::shared_ptr<engine::HttpTransfer> transfer;
-        int32_t tries = 0, refusals = 0;
-        bool needsSession = false;
+        int32_t tries = 0;
         double queuedAt = 0, sentAt = 0, notBefore = 0;
         bool IsOnItsWay() const { return transfer != nullptr; }
     };
     using Entries = std::list<Entry>;
 
+    void Drop(bool (*isMeant)(const ServerTransportData&));
     void StartNext(Entries& queue);
     void Start(Entries& queue, Entries::iterator entry);
     void OnAnswer(Entries& queue, Entries::iterator entry);

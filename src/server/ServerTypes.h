@@ -57,6 +57,7 @@ inline constexpr int32_t PLAYER_RESTORED = 312;  // the login goes on with the g
 inline constexpr int32_t LOGIN_AGAIN = 313;
 inline constexpr int32_t FORBIDDEN = 403;
 inline constexpr int32_t OTHER_DEVICE = 406;
+inline constexpr int32_t OUTDATED = 409;  // a save that doesn't follow the newest one
 inline constexpr int32_t REGION_LOCKED = 410;
 inline constexpr int32_t SERVER_ERROR = 500;
 inline constexpr int32_t SERVER_EXCEPTION = 501;

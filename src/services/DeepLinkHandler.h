@@ -10,6 +10,8 @@ struct DeepLinkHandler {
     static void SendAnalytic() {}
     static void OnSoftResetComplete() {}
     static void Reset() {}
+    static bool HasDeepLinkAction() { return false; }  // one waits for the game to be ready
+    static void ProcessDeepLink() {}
 };
 
 }  // namespace game

@@ -6,6 +6,7 @@
 #include "ui/UITemplateFactory.h"
 #include "ui/UtilWidgets.h"
 #include "ui/WinMgr.h"
+#include "world/EntityController.h"
 
 namespace game {
 namespace {
@@ -26,6 +27,10 @@ void SimpleConfirmationOverlay::Init(EntityController*, Entities) {
     if (!templates) return;
     engine::SceneObject* view = templates->confirmationPlacement->Clone();
     overlay->addOverlayTopAnchor(view);
+    // Small things stay in sight below the buttons; over roads and walls the panel needs more of the room.
+    constexpr float ABOVE = 44, ABOVE_LINE = 28;
+    const auto* entity = GetComponent<EntityController>();
+    view->SetLocalPosition({0, entity && entity->IsDraggablePurchase() ? ABOVE_LINE : ABOVE, 0});
     m_viewController = view->GetComponent<PlacementConfirmationController>();
     view->SetActive(true);
 }

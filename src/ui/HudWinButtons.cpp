@@ -21,6 +21,7 @@
 #include "ui/WinMgr.h"
 #include "ui/WinMgrMarket.h"
 #include "world/EntityController.h"
+#include "world/UtilNames.h"
 
 // What a tap on each of the HUD's buttons does, and the marks on them.
 namespace game {
@@ -69,7 +70,8 @@ void HudWinController::Init() {
     bind(marketButton, [this] { OnMarket(); });
     bind(attackButton, [this] { OnAttack(); });
     bind(allianceButton, [] {
-        if (BeginHudClick("hud_alliance_click")) OpenHudWindow(WindowId::AllianceWin);
+        DBG::AddEventHistory("hud_alliance_click");
+        OpenHudWindow(WindowId::AllianceWin);
     });
     bind(settingsButton, [] {
         if (BeginHudClick("hud_settings_click")) OpenHudWindow(WindowId::settingsWin);
@@ -82,6 +84,10 @@ void HudWinController::Init() {
     bind(shieldButton, [] { OpenMarketCategory("hud_shield_click", MarketWinController::TREATY); });
     bind(playerButton, [this] { OnPlayer(); });
     bind(buildersWin, [this] { OnBuilders(); });
+    bind(&gold->Object(), [this] { OnResource(TagEnum::GOLD); });
+    bind(&food->Object(), [this] { OnResource(TagEnum::FOOD); });
+    bind(&oil->Object(), [this] { OnResource(TagEnum::OIL); });
+    bind(crownsWin, [this] { OnResource(TagEnum::GEMS); });
     WinMgr::SetAddButtons(addCitizensButton, addCrownsButton);
     actionWin->Init();
     m_initialized = true;
@@ -131,18 +137,24 @@ void HudWinController::OnAddCrowns() {
 }
 
 // A second tap closes the panel again.
-void HudWinController::OnPlayer() {
-    const bool show = !playerDetails->Object().IsActiveSelf();
+bool HudWinController::ToggleDetails(DetailsWinController& panel) {
+    const bool show = !panel.Object().IsActiveSelf();
     ClearDetailWins();
-    playerDetails->Object().SetActive(show);
-    if (show) playerDetails->SetLabelTag(TagEnum::XPWin);
+    panel.Object().SetActive(show);
+    return show;
+}
+
+void HudWinController::OnPlayer() {
+    if (ToggleDetails(*playerDetails)) playerDetails->SetLabelTag(TagEnum::XPWin);
 }
 
 void HudWinController::OnBuilders() {
-    const bool show = !builderDetails->Object().IsActiveSelf();
-    ClearDetailWins();
-    builderDetails->Object().SetActive(show);
-    if (show) builderDetails->SetLabelTag(TagEnum::BuildersWin);
+    if (ToggleDetails(*builderDetails)) builderDetails->SetLabelTag(TagEnum::BuildersWin);
+}
+
+void HudWinController::OnResource(TagEnum resource) {
+    if (std::exchange(m_explainedResource, resource) != resource) resourceDetails->Object().SetActive(false);
+    if (ToggleDetails(*resourceDetails)) resourceDetails->detailsLabel->SetText(Util::GetHelpInfo(resource));
 }
 
 void HudWinController::ShowBarracks() {

@@ -114,6 +114,7 @@ void HudWinController::SetLowerHUDActive(bool active) {
 void HudWinController::ClearDetailWins() {
     playerDetails->Object().SetActive(false);
     builderDetails->Object().SetActive(false);
+    resourceDetails->Object().SetActive(false);
 }
 
 // --- figures

@@ -24,6 +24,7 @@ class HudWinController : public engine::Controller {
 
     Bound<ActionWinController> actionWin{this, "actionWin"};
     Bound<DetailsWinController> builderDetails{this, "builderDetails"}, playerDetails{this, "playerDetails"};
+    Bound<DetailsWinController> resourceDetails{this, "resourceDetails"};  // what a resource is for
 
     // --- buttons, by the window that each opens
     Part marketButton{this, "marketButton"}, attackButton{this, "attackButton"};
@@ -110,8 +111,10 @@ class HudWinController : public engine::Controller {
     void OnLeaderboard();
     void OnEditor();
     void OnAddCrowns();
+    bool ToggleDetails(DetailsWinController& panel);  // true: it shows now
     void OnPlayer();
     void OnBuilders();
+    void OnResource(TagEnum resource);
 
     struct Shown {  // -1: nothing yet
         int32_t trophies = -1, gems = -1, buildersAvailable = -1, buildersTotal = -1;
@@ -119,6 +122,7 @@ class HudWinController : public engine::Controller {
     };
     Shown m_shown;
     double m_shieldEndTime = 0, m_lastRemainingShield = -1;
+    TagEnum m_explainedResource{};
     bool m_initialized = false;
 };
 

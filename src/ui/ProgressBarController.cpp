@@ -1,13 +1,15 @@
 #include "ui/ProgressBarController.h"
 
+#include "app/Main.h"
 #include "config/Tag.h"
-#include "engine/Pending.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
+#include "player/PlayerModel.h"
 #include "ui/ExtensionsWidgets.h"
 #include "ui/UtilWidgets.h"
 #include "world/CitizenManager.h"
 #include "world/EntityController.h"
+#include "world/UtilSpriteNames.h"
 
 namespace game {
 namespace {
@@ -44,9 +46,10 @@ constexpr SizeClass SIZE_CLASSES[] = {
     {"isSpriteSmall", &ProgressBarController::isSpriteSmall, 0.35f},
 };
 
+// As the home player has it.
 std::string FindSpellPicture(const std::string& spell) {
-    PENDING("tactics: the picture of the level that the home player has reached");
-    return spell;
+    const TagEnum kind = Tag::GetTagFromString(spell);
+    return Util::GetSpellSpriteName(kind, Main::pm() ? Main::pm()->GetSpellLevel(kind) : 1);
 }
 
 }  // namespace

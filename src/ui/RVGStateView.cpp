@@ -46,6 +46,14 @@ T* FindForState(const engine::SceneObject& view, std::string_view name) {
     return found;
 }
 
+std::optional<engine::Color> ReadStateColor(const std::vector<std::string_view>& parts, size_t index) {
+    engine::Color32 c;
+    if (parts.size() <= index || !engine::ReadHexColor(parts[index], c)) return std::nullopt;
+    return engine::Color{static_cast<float>(c.r), static_cast<float>(c.g), static_cast<float>(c.b),
+                         static_cast<float>(c.a)} *
+           (1 / 255.0f);
+}
+
 RVGStateView::ViewState ReadState(const engine::SceneObject& view, const StateLine& line) {
     RVGStateView::ViewState state{line.Name()};
     for (std::string_view name : SplitStateText(line.on, ','))
@@ -53,18 +61,15 @@ RVGStateView::ViewState ReadState(const engine::SceneObject& view, const StateLi
     for (std::string_view name : SplitStateText(line.off, ','))
         state.objects.push_back({FindForState<engine::SceneObject>(view, name), false});
     for (std::string_view setting : SplitStateText(line.colors, ',')) {
-        const size_t colon = std::min(setting.find(':'), setting.size() - 1);
-        engine::Color32 c;
-        if (engine::ReadHexColor(setting.substr(colon + 1), c))
-            state.labels.push_back({FindForState<engine::Label>(view, setting.substr(0, colon)),
-                                    engine::Color{static_cast<float>(c.r), static_cast<float>(c.g),
-                                                  static_cast<float>(c.b), static_cast<float>(c.a)} *
-                                        (1 / 255.0f)});
+        const auto parts = SplitStateText(setting, ':');
+        if (const auto color = ReadStateColor(parts, 1))
+            state.labels.push_back({FindForState<engine::Label>(view, parts[0]), *color});
     }
     for (std::string_view setting : SplitStateText(line.sprites, ',')) {
-        const size_t colon = std::min(setting.find(':'), setting.size() - 1);
-        state.sprites.push_back(
-            {FindForState<engine::Image>(view, setting.substr(0, colon)), std::string(setting.substr(colon + 1))});
+        const auto parts = SplitStateText(setting, ':');
+        if (parts.size() > 1)
+            state.sprites.push_back(
+                {FindForState<engine::Image>(view, parts[0]), std::string(parts[1]), ReadStateColor(parts, 2)});
     }
     return state;
 }
@@ -110,8 +115,11 @@ void RVGStateView::ApplyState(const ViewState& state) {
         if (toggle.target) toggle.target->SetActive(toggle.enabled);
     for (const LabelColor& setting : state.labels)
         if (setting.label) setting.label->SetColor(setting.color);
-    for (const SpriteSetting& setting : state.sprites)
-        if (setting.sprite) setting.sprite->SetSpriteName(setting.spriteName);
+    for (const SpriteSetting& setting : state.sprites) {
+        if (!setting.sprite) continue;
+        setting.sprite->SetSpriteName(setting.spriteName);
+        if (setting.color) setting.sprite->SetColor(*setting.color);
+    }
 }
 
 // The states on the path, as far as they exist.

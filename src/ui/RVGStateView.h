@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -18,7 +19,7 @@ namespace game {
 // Named looks of a window or row, one inside the other: "locked", or "open/new". Templates write them as lines whose
 // own lines are the states inside:
 //
-//     state open on=bodyLabel,doButton off=lockIcon colors=titleLabel:FFE9A6 sprites=icon:round_gold
+//     state open on=bodyLabel,doButton off=lockIcon colors=titleLabel:FFE9A6 sprites=icon:round_gold,back:card:CCCCCC
 //       state new on=newBadge
 class RVGStateView : public engine::Component {
   public:
@@ -33,6 +34,7 @@ class RVGStateView : public engine::Component {
     struct SpriteSetting {
         engine::Ref<engine::Image> sprite;
         std::string spriteName;
+        std::optional<engine::Color> color;  // else it keeps its own
     };
     struct StaticLabel {
         engine::Ref<engine::Label> textLabel;

@@ -1,6 +1,7 @@
 #include "ui/SelectedInfoWinController.h"
 
 #include "app/Main.h"
+#include "battle/TroopConfig.h"
 #include "config/GlobalVars.h"
 #include "config/TagQuery.h"
 #include "content/MiscMessageMgr.h"
@@ -102,8 +103,8 @@ void SelectedInfoWinController::HideBackings() {
 void SelectedInfoWinController::SetEntity(EntityController& ec) {
     Object().SetActive(true);
     if (Overlay* overlay = ec.GetOverlayComponent()) overlay->addSelectedInfoWin(&Object());
-    PENDING("supply drops: the event's own title; troops: their names");
-    const std::string name = ec.GetDisplayName();
+    PENDING("supply drops: the event's own title");
+    const std::string name = ec.HasTag(TagEnum::troop) ? TroopConfig::GetDisplayName(ec.entityId) : ec.GetDisplayName();
     SetLevelLabel(ec);
     titleLabel->SetText(name.empty() ? name : Extensions::Colorized(name, UIMarkup::selectedItemNameColor));
     titleBacking->Object().SetActive(!name.empty());
@@ -145,8 +146,9 @@ void SelectedInfoWinController::SetCostLabel(const EntityController& ec, int cou
     int64_t cost = int64_t{ec.GetCostAmount()} * std::max(count, 0);
     if (MarketItemConfig::HasRampingCosts(kind)) {  // each one more is dearer
         cost = 0;
-        resource = MarketItemConfig::GetRampingCost(kind, 1).tag;
-        for (int i = 1; i <= count; ++i) cost += MarketItemConfig::GetRampingCost(kind, CountExisting(kind) + i).amount;
+        const int existing = CountExisting(kind);
+        resource = MarketItemConfig::GetRampingCost(kind, existing + 1).tag;
+        for (int i = 1; i <= count; ++i) cost += MarketItemConfig::GetRampingCost(kind, existing + modifier + i).amount;
     }
     costLabel->SetText(
         InErrorColorIf(cost > player->GetTotalStat(resource), NumericFormatter::ToDelimitedString(cost)) +

@@ -111,7 +111,7 @@ void OnShowMainHud(engine::Callback<> action) {
     if (std::find(waiting.begin(), waiting.end(), action) == waiting.end()) waiting.push_back(std::move(action));
 }
 
-// An action may open a window: the others then wait until that one is closed.
+// An action may add another one: it runs as well.
 void RunMainHudActions() {
     WinMgrState& state = State();
     if (state.mainHudHolds > 0 || IsAnyWindowActive() || !Main::IsAtPeacefulHome() ||

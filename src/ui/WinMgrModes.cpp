@@ -5,7 +5,9 @@
 #include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "progression/RailsMgr.h"
+#include "services/DeepLinkHandler.h"
 #include "ui/HudWinController.h"
+#include "ui/WinMgrShowing.h"
 #include "ui/WinMgrState.h"
 
 namespace game::WinMgr {
@@ -23,11 +25,19 @@ void PrepareBattleScreen(HudLayout layout) {
     LayOutHud(layout);
 }
 
+// Who began without a name is asked for it after the first age.
+bool IsNameWanted() {
+    const PlayerModel* player = Main::pm();
+    return player && player->GetPlayerName().empty() && !player->IsInFTUE() && !RailsMgr::IsEnabled() &&
+           player->GetAge() > 1;
+}
+
 }  // namespace
 
 void PrepareUIForInitialLogin() {
     if (!State().m_inWorldWar) LayOutHud(&HudWinController::PrepareUIForDefaultPlay);
-    PENDING("names of players: who has none yet is asked for it");
+    if (IsNameWanted()) return ShowPickNameWin(false);
+    if (DeepLinkHandler::HasDeepLinkAction()) return DeepLinkHandler::ProcessDeepLink();
     PENDING("offers: the daily popup, sales and the merchant's visit after a login");
 }
 

@@ -24,7 +24,7 @@ void Open(Window* window, int steps, const Ask& ask) {
 
 PENDING("windows: those that Showing.inc opens LATER");
 void SayNotBuilt(const char* operation) {
-    DBG::Log("[UI] {0}: what it opens isn't built yet", DBG::WARN, DBG::Main, operation);
+    DBG::Log("[UI] {0}: what it opens isn't built yet", DBG::INFO, DBG::Main, operation);
 }
 
 }  // namespace

@@ -4,6 +4,8 @@
 #include "engine/ui/Widgets.h"
 #include "ui/HudWinController.h"
 #include "ui/InfoWinController.h"
+#include "ui/LoadingSnakeController.h"
+#include "ui/LoadingVideoController.h"
 #include "ui/MarketWinController.h"
 #include "ui/OkInputWinController.h"
 #include "ui/PopupWinController.h"
@@ -17,6 +19,8 @@ namespace game {
 void WindowTypes::AddAll() {
     Add<HudWinController>();
     Add<InfoWinController>();
+    Add<LoadingSnakeController>();
+    Add<LoadingVideoController>();
     Add<LoadingWinController>();
     Add<MarketWinController>();
     Add<OkInputWinController>();

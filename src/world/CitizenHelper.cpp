@@ -11,12 +11,14 @@
 #include "world/CitizenManager.h"
 #include "world/EntityController.h"
 #include "world/UtilGrid.h"
+#include "world/UtilPaths.h"
 #include "world/UtilRandomPoints.h"
 
 // How citizens spend their time.
 namespace game {
 
-CitizenHelper::CitizenHelper(EntityController& entity) : EntityHelper(entity), m_waypointer(entity) {}
+CitizenHelper::CitizenHelper(EntityController& entity)
+    : EntityHelper(entity), m_targetSelector(entity), m_waypointer(entity) {}
 
 void CitizenHelper::InitOnceOnCreateNew() {
     m_speed = Util::RandomFloatBetween(MIN_SPEED, MAX_SPEED);
@@ -112,7 +114,7 @@ void CitizenHelper::FindPath(engine::Vector3 place) {
                      Tag::GetStringFromTag(ec.entityId), Tag::GetStringFromTag(Target->entityId), cell.x, cell.y);
         return;
     }
-    m_waypointer.SetAllWaypointsForPath(m_targetSelector.Search(ec.isobody->position(), place));
+    m_waypointer.SetAllWaypointsForPath(Util::SmoothWaypoints(m_targetSelector.Search(ec.isobody->position(), place)));
 }
 
 void CitizenHelper::FindPathToEdge(const EntityController& entity) {

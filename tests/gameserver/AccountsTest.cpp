@@ -8,27 +8,6 @@
 namespace gameserver {
 namespace {
 
-// Somebody who talks to the server without the game.
-JsonValue Post(const std::string& url, const std::string& data = "{}") {
-    const auto answer = engine::Http::Fetch({.url = url,
-                                             .method = engine::HttpMethod::Post,
-                                             .headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
-                                             .body = "data=" + data});
-    return FromJson(answer.body);
-}
-
-struct OtherPlayer {
-    explicit OtherPlayer(const GameServer& server, const std::string& device) : base(server.Address() + "krb/") {
-        const JsonValue login = Post(base + "login", R"({"playerId":-1,"uniqueDeviceId":")" + device + "\"}");
-        id = login["data"]["userId"].ToText();
-        token = login["data"]["session"].ToText();
-    }
-    JsonValue Ask(const std::string& path, const std::string& data = "{}") const {
-        return Post(base + "v2/" + path + "?user=" + id + "&token=" + token, data);
-    }
-    std::string base, id, token;
-};
-
 TEST_F(ServerTest, ShowsAPlayerOnlyWhatIsTheirs) {
     const JsonValue first = LogIn("first");
     EXPECT_TRUE(first["new_user"].ToBool());

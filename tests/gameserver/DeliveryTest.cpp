@@ -172,7 +172,8 @@ TEST_F(ServerTest, LosesNothingWhenKilledInABurstOfSaves) {
     int acknowledged = 0;
     for (int i = 1; i <= SAVES; ++i) {
         Save(i);
-        game::ServerHVMREST::ConvertedCrownsToWallet(player, "x", 1, [&acknowledged] { ++acknowledged; });
+        game::ServerHVMREST::ConvertedCrownsToWallet(player, "ARTIFACT_LEVELUP1", 1,
+                                                     [&acknowledged] { ++acknowledged; });
         game::ServerHVMREST::FlushAllBatches();
     }
     ASSERT_TRUE(Play([&acknowledged] { return acknowledged >= 100; }));

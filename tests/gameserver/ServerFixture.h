@@ -21,6 +21,35 @@
 
 namespace gameserver {
 
+inline JsonValue Post(const std::string& url, const std::string& data = "{}") {
+    const auto answer = engine::Http::Fetch({.url = url,
+                                             .method = engine::HttpMethod::Post,
+                                             .headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
+                                             .body = "data=" + data});
+    return FromJson(answer.body);
+}
+
+// Somebody who talks to the server without the game.
+struct OtherPlayer {
+    explicit OtherPlayer(const GameServer& server, const std::string& device) : base(server.Address() + "krb/") {
+        const JsonValue login = Post(base + "login", R"({"playerId":-1,"uniqueDeviceId":")" + device + "\"}");
+        id = login["data"]["userId"].ToText();
+        token = login["data"]["session"].ToText();
+    }
+    JsonValue Ask(const std::string& path, const std::string& data = "{}") const {
+        return Post(base + "v2/" + path + "?user=" + id + "&token=" + token, data);
+    }
+    // The status of one action of a batch.
+    int32_t Save(const std::string& path, const char* type, const char* verb, const std::string& key,
+                 const JsonValue& save) const {
+        const JsonValue data = JsonValue::MakeMap({{"blobData", ToJson(save)}});
+        const JsonValue action = JsonValue::MakeMap({{"type", type}, {"action", verb}, {"key", key}, {"data", data}});
+        const JsonValue reply = Ask(path, ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}})));
+        return reply["data"]["results"][0]["status_code"].ToInt(reply["status_code"].ToInt());
+    }
+    std::string base, id, token;
+};
+
 // The game's own client and the real server, in one process. The test moves the client's clock.
 class ServerTest : public game::ApplicationTest {
   protected:
@@ -49,8 +78,8 @@ class ServerTest : public game::ApplicationTest {
         running.join();
         server.reset();
     }
-    static void UseAddress(const std::string& address) {
-        game::ServerHVMREST::Init({.pathPrefix = "krb/", .baseAddress = address});
+    static void UseAddress(const std::string& address, const std::string& savesFile = {}) {
+        game::ServerHVMREST::Init({.pathPrefix = "krb/", .baseAddress = address, .savesFile = savesFile});
     }
 
     // Frames of a tenth of a second, until it holds.

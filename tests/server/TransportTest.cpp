@@ -33,7 +33,7 @@ class TransportTest : public ApplicationTest {
               }
           }) {
         ServerHVMREST::Init({.pathPrefix = "krb/", .baseAddress = server.Url("/")});
-        ServerRequests::SetSession({.playerId = 12, .token = "s3cret", .apiVersion = 2});
+        StartSession();
     }
     ~TransportTest() override {
         ServerHVMREST::Close();
@@ -44,6 +44,7 @@ class TransportTest : public ApplicationTest {
         GlobalVars::SpeedUpInFlight = 0;
     }
 
+    static void StartSession() { ServerRequests::SetSession({.playerId = 12, .token = "s3cret", .apiVersion = 2}); }
     void AnswerWith(const std::string& status, const std::string& body) {
         std::lock_guard lock(mutex);
         answer = tests::HttpAnswer(status, body);
@@ -136,14 +137,11 @@ TEST_F(TransportTest, EveryRequestEndsExactlyOnce) {
         AnswerWith(status, body);
         for (const Operation& operation : OPERATIONS) {
             GlobalVars::inPersistenceError = false;
+            StartSession();
             int ends = 0;
             operation.start([&ends] { ++ends; });
             EXPECT_EQ(ends, 0) << operation.name << ": inside the call";
             ServerHVMREST::FlushAllBatches();
-            for (int i = 0; i < 100 && ServerHVMREST::GetQueueSize() > 0; ++i) {
-                Play(0.5);
-                GlobalVars::inPersistenceError = false;  // a refused save is tried once more
-            }
             PlayUntilQuiet();
             EXPECT_EQ(ends, 1) << operation.name << " answered with " << status << ' ' << body;
         }
@@ -169,37 +167,72 @@ TEST_F(TransportTest, GivesUpOrGoesOnAsTheRequestSays) {
     EXPECT_EQ(came.back().head.substr(0, came.back().head.find('\r')), first) << "each try has the same number";
 }
 
-TEST_F(TransportTest, SendsNoSavesOnceSavingHasFailed) {
-    GlobalVars::inPersistenceError = true;
+TEST_F(TransportTest, SavesNothingOnceSavingHasFailedAndKeepsWhatWaits) {
     ServerHVMREST::ConvertedCrownsToResources(12, "GOLD", 1);
+    GlobalVars::inPersistenceError = true;
+    int ends = 0;
+    ServerHVMREST::ConvertedCrownsToWallet(12, "untrusted", 1, [&ends] { ++ends; });
     ServerHVMREST::FlushAllBatches();
     Play(10);
     EXPECT_TRUE(WhatCame().empty());
+    EXPECT_EQ(ends, 1);
     GlobalVars::inPersistenceError = false;
     ServerHVMREST::FlushAllBatches();
-    PlayUntilQuiet();
-    EXPECT_EQ(WhatCame().size(), 1u) << "it was kept";
-}
-
-TEST_F(TransportTest, ARefusedSaveWaitsForTheNextSession) {
-    AnswerWith("403 Forbidden", "");
-    ServerHVMREST::ConvertedCrownsToResources(12, "GOLD", 1);
-    ServerHVMREST::FlushAllBatches();
-    Play(100);
-    EXPECT_TRUE(GlobalVars::inPersistenceError);
-    EXPECT_EQ(WhatCame().size(), 1u);
-    // The game restarts.
-    AnswerWith("200 OK", R"({"status_code":200,"data":{"results":[{"status_code":200}]}})");
-    ServerHVMREST::ResetTransport();
-    GlobalVars::inPersistenceError = false;
-    Play(10);
-    EXPECT_EQ(WhatCame().size(), 1u) << "the old session won't do";
-    ServerRequests::SetSession({.playerId = 12, .token = "renewed", .apiVersion = 2});
     PlayUntilQuiet();
     const auto came = WhatCame();
-    ASSERT_EQ(came.size(), 2u);
-    EXPECT_EQ(came[1].body, came[0].body);
-    EXPECT_NE(came[1].head.find("token=renewed"), std::string::npos);
+    ASSERT_EQ(came.size(), 1u);
+    EXPECT_NE(came[0].body.find("GOLD"), std::string::npos);
+    EXPECT_EQ(came[0].body.find("untrusted"), std::string::npos);
+}
+
+TEST_F(TransportTest, ARefusedSaveGoesWithTheNextLogin) {
+    struct Refusal {
+        const char *status, *body;
+        bool isRepeated;  // by the next login
+    };
+    const Refusal refusals[] = {
+        {"403 Forbidden", "", true},                  // somebody on the way, perhaps
+        {"200 OK", R"({"status_code":403})", true},   // the session has ended
+        {"200 OK", R"({"status_code":406})", true},   // whether it is outdated, the server knows
+        {"200 OK", R"({"status_code":999})", true},   // nobody knows
+        {"200 OK", R"({"status_code":400})", false},  // can't be carried out
+        {"200 OK", R"({"status_code":409})", false},  // outdated
+    };
+    for (const auto& [status, body, isRepeated] : refusals) {
+        const size_t before = WhatCame().size();
+        AnswerWith(status, body);
+        ServerHVMREST::ConvertedCrownsToResources(12, "GOLD", 1);
+        ServerHVMREST::FlushAllBatches();
+        Play(100);
+        EXPECT_TRUE(GlobalVars::inPersistenceError) << status << body;
+        EXPECT_EQ(WhatCame().size(), before + 1) << status << body;
+        // The game restarts.
+        AnswerWith("200 OK", R"({"status_code":200,"data":{"userId":12}})");
+        ServerHVMREST::ResetTransport();
+        GlobalVars::inPersistenceError = false;
+        Play(10);
+        EXPECT_EQ(WhatCame().size(), before + 1) << "the old session won't do";
+        for (const bool isFirst : {true, false}) {
+            ServerHVMREST::SingleLogin({.uniqueDeviceId = "device"}, [](auto&&...) {});
+            PlayUntilQuiet();
+            EXPECT_EQ(WhatCame().back().body.find("GOLD") != std::string::npos, isFirst && isRepeated)
+                << status << body;
+        }
+    }
+}
+
+TEST_F(TransportTest, RepeatsASaveWhileTheServerIsInTrouble) {
+    AnswerWith("200 OK", R"({"status_code":500})");
+    int ends = 0;
+    ServerHVMREST::ConvertedCrownsToWallet(12, "x", 1, [&ends] { ++ends; });
+    ServerHVMREST::FlushAllBatches();
+    Play(20);
+    EXPECT_GT(WhatCame().size(), 1u);
+    EXPECT_EQ(ends, 0);
+    AnswerWith("200 OK", R"({"status_code":200,"data":{"results":[{"status_code":200}]}})");
+    PlayUntilQuiet();
+    EXPECT_EQ(ends, 1);
+    EXPECT_FALSE(GlobalVars::inPersistenceError);
 }
 
 TEST_F(TransportTest, ASaveThatCannotBeWrittenIsNotSent) {

@@ -99,8 +99,9 @@ TEST_F(WinMgrTest, StatesLieInsideEachOther) {
 group row with=RVGStateView
   label a
   label b
+  image back
   state open on=a off=b
-    state new on=b colors=a:FF0000
+    state new on=b colors=a:FF0000 sprites=back:card:00FF00
 )");
     auto* view = row->GetComponent<RVGStateView>();
     auto* a = row->FindDescendant("a");
@@ -112,6 +113,7 @@ group row with=RVGStateView
     view->Apply("open/new");
     EXPECT_TRUE(a->IsActiveSelf() && b->IsActiveSelf());
     EXPECT_EQ(a->GetComponent<engine::Label>()->GetColor(), (engine::Color{1, 0, 0, 1}));
+    EXPECT_EQ(row->FindDescendant("back")->GetComponent<engine::Image>()->GetColor(), (engine::Color{0, 1, 0, 1}));
 }
 
 }  // namespace

@@ -1,6 +1,11 @@
 #include "world/CitizenHelper.h"
+
+#include <cmath>
+
+#include "battle/HomeUnitTargetSelector.h"
 #include "world/CitizenHomeHelper.h"
 #include "world/HomeFixture.h"
+#include "world/UtilPaths.h"
 
 namespace game {
 namespace {
@@ -30,6 +35,25 @@ TEST_F(CitizensTest, AHouseBringsACoupleWhoWalkAbout) {
         hasWalked = (citizens[0]->isobody->position() - house.isobody->position()).Length() > 2;
     }
     EXPECT_TRUE(hasWalked);
+}
+
+TEST_F(CitizensTest, PeopleWalkAroundBuildings) {
+    EntityController& house = Build(TagEnum::house, {10, 10});
+    Build(TagEnum::town_hall);
+    const auto citizens = house.Get<CitizenHomeHelper>()->GetCitizens();
+    const HomeUnitTargetSelector selector(*citizens[0]);
+    const auto path = Util::SmoothWaypoints(selector.Search({-6, 0}, {6, 0}));
+    ASSERT_GE(path.size(), 3u);
+    EXPECT_LE(path.size(), 6u) << "straight where the way is free";
+    EXPECT_EQ(path.front(), (engine::Vector3{-6, 0}));
+    EXPECT_EQ(path.back(), (engine::Vector3{6, 0}));
+    for (size_t i = 1; i < path.size(); ++i)
+        for (const float share : {0.25f, 0.5f, 0.75f, 1.0f}) {
+            const engine::Vector3 place = engine::Lerp(path[i - 1], path[i], share);
+            EXPECT_TRUE(std::fabs(place.x) >= 1 || std::fabs(place.y) >= 1) << place.x << " " << place.y;
+        }
+    EXPECT_TRUE(selector.Search({-6, 0}, {900, 0}).empty());
+    EXPECT_EQ(Util::SmoothWaypoints(selector.Search({-6, -9}, {6, -9})).size(), 2u);
 }
 
 TEST_F(CitizensTest, AJobTakesWhomItNeedsOrNobody) {

@@ -7,7 +7,9 @@
 #include <array>
 #include <stdexcept>
 
+#include "Attacks.h"
 #include "Content.h"
+#include "Saves.h"
 #include "Sync.h"
 
 namespace gameserver {
@@ -17,12 +19,6 @@ std::string ToHex(std::span<const unsigned char> bytes) {
     std::string text;
     for (const unsigned char byte : bytes) text += fmt::format("{:02x}", byte);
     return text;
-}
-
-std::string NewToken() {
-    std::array<unsigned char, 24> bytes{};
-    if (RAND_bytes(bytes.data(), static_cast<int>(bytes.size())) != 1) throw std::runtime_error("no random numbers");
-    return ToHex(bytes);
 }
 
 // What opens an account isn't kept: only what recognises it.
@@ -57,6 +53,7 @@ int64_t CreatePlayer(Call& call) {
     Database& database = call.database;
     database.Run("INSERT INTO players (created, last_sync) VALUES (?, ?)", call.now, call.now);
     const int64_t player = database.LastId();
+    SetNewestSave(database, player, {});
     for (const auto& [item, count] : Rules()["startingInventory"].Entries())
         database.Run("INSERT INTO inventory VALUES (?, ?, ?, ?)", player, item, count.ToInt(), call.Seconds());
     for (const auto& [name, amount] : Rules()["startingAmounts"].Entries())
@@ -75,6 +72,12 @@ std::string StartSession(Database& database, int64_t player) {
 
 }  // namespace
 
+std::string NewToken() {
+    std::array<unsigned char, 24> bytes{};
+    if (RAND_bytes(bytes.data(), static_cast<int>(bytes.size())) != 1) throw std::runtime_error("no random numbers");
+    return ToHex(bytes);
+}
+
 Reply LogIn(Call& call) {
     const LoginSecrets secrets = ReadSecrets(call.body);
     if (secrets.device.empty()) return {Status::FORBIDDEN, {}, "a login needs a device"};
@@ -90,7 +93,14 @@ Reply LogIn(Call& call) {
     Remember(call.database, secrets.device, player);
     Remember(call.database, secrets.account, player);
 
+    call.player = player;
+    // The city can't change while somebody fights for it: the client waits, and logs in again.
+    const bool isUnderAttack = IsUnderAttack(call), areSavesGood = isUnderAttack || ApplySavesOfLogin(call);
+    if (!isUnderAttack) EndAttack(call);
     JsonValue data = ReadSyncData(call, player, call.body);
+    if (isUnderAttack) data.Set("pendingattack", true);
+    if (!areSavesGood) data.Set("saves_outdated", true);
+    data.Set("newest_save", NewestSave(call.database, player));
     data.Set("userId", player);
     data.Set("session", StartSession(call.database, player));
     data.Set("api_version", call.body["api_version"].ToInt(2));

@@ -6,6 +6,8 @@
 
 namespace gameserver {
 
+std::string NewToken();  // that nobody can guess
+
 // Creates the account on the first login of a device.
 Reply LogIn(Call& call);
 

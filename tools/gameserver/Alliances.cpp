@@ -1,8 +1,12 @@
 #include "Alliances.h"
 
 #include "Stock.h"
+#include "engine/Pending.h"
 
 namespace gameserver {
+
+PENDING("alliances: founding and joining one; until then nobody is in any");
+
 namespace {
 
 const Reply NOT_IN_ALLIANCE{Status::NOT_IN_ALLIANCE, {}, "not in this alliance", false};

@@ -5,16 +5,19 @@
 #include "Consumables.h"
 #include "Stock.h"
 #include "Sync.h"
+#include "core/UtilEncoding.h"
 
 namespace gameserver {
 namespace {
 
+constexpr std::string_view BLUEPRINTS = "ARTIFACT_LEVELUP1";
+
 using ActionHandler = Reply (*)(Call& call, const Action& action);
 
-// A save is kept word for word. One that can't be read again would lock the player out.
-bool IsSave(const JsonValue& data) {
-    const std::string* text = data["blobData"].AsText();
-    return text && !FromJson(*text).IsNull();
+// A save is kept word for word. One that can't be read again, which gives null, would lock the player out.
+JsonValue ReadSave(const Action& action) {
+    const std::string* text = action.data["blobData"].AsText();
+    return text ? FromJson(*text) : JsonValue();
 }
 
 Reply SaveBlob(Call& call, const Action& action) {
@@ -22,7 +25,12 @@ Reply SaveBlob(Call& call, const Action& action) {
         call.database.Run("DELETE FROM blobs WHERE player = ?", call.player);
         return {};
     }
-    if (!IsSave(action.data)) return Reply::Decline("no save");
+    const JsonValue save = ReadSave(action);
+    if (save.IsNull()) return Reply::Decline("no save");
+    if (action.type == "model") {
+        call.database.Run("UPDATE players SET name = ?1 WHERE id = ?2 AND name <> ?1",
+                          game::Util::RetrieveUserGeneratedData(save, "name64", "name"), call.player);
+    }
     call.database.Run("INSERT OR REPLACE INTO blobs VALUES (?, ?, ?, ?)", call.player, action.type,
                       *action.data["blobData"].AsText(), action.data["boostData"].ToLong());
     return {};
@@ -55,18 +63,26 @@ Reply SaveObject(Call& call, const Action& action) {
         database.Run("DELETE FROM objects WHERE player = ? AND id = ?", call.player, action.Id());
         return {};
     }
-    if (!IsSave(action.data)) return Reply::Decline("no save");
-    const std::string& save = *action.data["blobData"].AsText();
+    const JsonValue save = ReadSave(action);
+    if (save.IsNull()) return Reply::Decline("no save");
     database.Run(
         "INSERT INTO objects (player, id, data) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET data = excluded.data",
-        call.player, action.Id(), save);
+        call.player, action.Id(), *action.data["blobData"].AsText());
     if (!action.data["answer"].ToBool()) return {};
-    return {.data = DescribeJob(action.key, FromJson(save))};
+    return {.data = DescribeJob(action.key, save)};
 }
 
-Reply CountAmounts(Call& call, const Action& action) {
+// The crowns themselves are in the player's own record.
+Reply CountConversion(Call& call, const Action& action) {
     for (const auto& [name, amount] : action.data.Entries())
-        AddAmount(call.database, call.player, action.type + ' ' + name, amount.ToInt());
+        if (amount.ToInt() > 0) AddAmount(call.database, call.player, action.type + ' ' + name, amount.ToInt());
+    return {};
+}
+
+Reply BuyBlueprints(Call& call, const Action& action) {
+    const int32_t amount = action.data[BLUEPRINTS].ToInt();
+    if (amount <= 0) return Reply::Decline("not for sale");
+    AddAmount(call.database, call.player, BLUEPRINTS, amount);
     return {};
 }
 
@@ -87,7 +103,7 @@ Reply AddAttackEvent(Call& call, const Action& action) {
     return {};
 }
 
-Reply Apply(Call& call, const JsonValue& record) {
+Reply ApplyOwn(Call& call, const Action& action) {
     static constexpr std::pair<std::string_view, ActionHandler> HANDLERS[] = {
         {"model", SaveBlob},
         {"achievement", SaveBlob},
@@ -96,14 +112,13 @@ Reply Apply(Call& call, const JsonValue& record) {
         {"quest", SaveBlob},
         {"playerStatusModel", HandleStatusRecord},
         {"genericObject", SaveObject},
-        {"convertedCrowns", CountAmounts},
-        {"walletCrowns", CountAmounts},
+        {"convertedCrowns", CountConversion},
+        {"walletCrowns", BuyBlueprints},
         {"mailClaim", ClaimMail},
         {"consumable", UseConsumables},
         {"serverDataModel", SaveServerData},
         {"attackHistoryData", AddAttackEvent},
     };
-    const Action action{record["type"].ToText(), record["action"].ToText(), record["key"].ToText(), record["data"]};
     for (const auto& [type, handler] : HANDLERS)
         if (type == action.type) return handler(call, action);
     return Reply::Decline("unknown type");
@@ -111,18 +126,23 @@ Reply Apply(Call& call, const JsonValue& record) {
 
 }  // namespace
 
-Reply ApplyBatch(Call& call) {
+Reply ApplyActions(Call& call, ActionHandler apply) {
     const JsonValue& actions = call.body["actions"];
     if (!actions.IsList()) return Reply::Decline("no actions");
     JsonValue results = JsonValue::MakeList();
-    for (const JsonValue& action : actions.Items()) {
-        Reply reply = Apply(call, action);
+    for (const JsonValue& record : actions.Items()) {
+        Reply reply =
+            apply(call, {record["type"].ToText(), record["action"].ToText(), record["key"].ToText(), record["data"]});
         JsonValue result = JsonValue::MakeMap({{"status_code", reply.status}});
         if (!reply.data.IsNull()) result.Set("data", std::move(reply.data));
         if (!reply.error.empty()) result.Set("error", std::move(reply.error));
         results.Append(std::move(result));
     }
     return {.data = JsonValue::MakeMap({{"results", std::move(results)}})};
+}
+
+Reply ApplyBatch(Call& call) {
+    return ApplyActions(call, ApplyOwn);
 }
 
 }  // namespace gameserver

@@ -13,6 +13,7 @@ struct Action {
 };
 
 // Applies the actions of a batch in their order, and answers each.
-Reply ApplyBatch(Call& call);
+Reply ApplyActions(Call& call, Reply (*apply)(Call& call, const Action& action));
+Reply ApplyBatch(Call& call);  // of the player's own
 
 }  // namespace gameserver

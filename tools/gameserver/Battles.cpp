@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "Attacks.h"
 #include "Stock.h"
+#include "engine/Pending.h"
 
 namespace gameserver {
 namespace {
@@ -33,18 +35,20 @@ Reply FindOpponents(Call& call) {
     JsonValue players = JsonValue::MakeList();
     while (rows.Next() && players.Count() < MOST_OPPONENTS) {
         const JsonValue status = FromJson(rows.Text(3));
-        const bool isShielded = status["shield_end_time"].ToDouble() > static_cast<double>(call.Seconds());
-        if (isShielded || IsListed(call.body["excluded"], rows.Number(0))) continue;
+        if (IsListed(call.body["excluded"], rows.Number(0)) || !CanBeAttacked(call, rows.Number(0), status)) continue;
         players.Append(JsonValue::MakeMap({{"id", rows.Number(0)},
                                            {"name", rows.Text(1)},
                                            {"rating", rows.Number(2)},
                                            {"ELO", Rules()["ratingDeltas"]},
                                            {"LossELO", Rules()["lossDelta"]}}));
     }
+    for (const JsonValue& player : players.Items()) Reserve(call, player["id"].ToLong());
+    PENDING("matchmaking: the request that gives back those whom the player passes over");
     return {.data = JsonValue::MakeMap({{"players", std::move(players)}})};
 }
 
-// The rating is the server's: it moves by the stars of the attack.
+// The rating is the server's: it moves by the stars of the attack, once for each that was fought here. Of practice and
+// friendly battles only their fighter keeps a record.
 Reply AddAttack(Call& call) {
     const JsonValue& record = call.body["record"];
     if (PlayerIn(record["attacker"]) != call.player) return Reply::Decline("somebody else's attack");
@@ -52,8 +56,7 @@ Reply AddAttack(Call& call) {
     AddRecord(call.database, call.player, "attack", key, record);
     AddRecord(call.database, call.player, "replay", key, call.body["replay"]);
     const int64_t defender = PlayerIn(record["attackee"]);
-    auto rows = call.database.Query("SELECT 1 FROM players WHERE id = ? AND id <> ?", defender, call.player);
-    if (!rows.Next()) return {};
+    if (!CountAttack(call, defender)) return {};
     AddRecord(call.database, defender, "attack", key, record);
     AddRecord(call.database, defender, "news", key, record);
     const int32_t stars = std::clamp(record["starsWon"].ToInt(), 0, Rules()["ratingDeltas"].Count());

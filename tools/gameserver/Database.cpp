@@ -39,6 +39,11 @@ CREATE INDEX IF NOT EXISTS records_by_player ON records (player, kind, key);
 CREATE TABLE IF NOT EXISTS answers (
     player INTEGER NOT NULL, request TEXT NOT NULL, number INTEGER NOT NULL, answer TEXT NOT NULL,
     PRIMARY KEY (player, request)) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS newest_saves (
+    player INTEGER PRIMARY KEY REFERENCES players, request TEXT NOT NULL);
+CREATE TABLE IF NOT EXISTS attacks (
+    defender INTEGER PRIMARY KEY REFERENCES players, attacker INTEGER NOT NULL REFERENCES players,
+    since INTEGER NOT NULL, stage INTEGER NOT NULL);
 CREATE TABLE IF NOT EXISTS raid_maps (name TEXT PRIMARY KEY, data TEXT NOT NULL) WITHOUT ROWID;
 )";
 
@@ -89,6 +94,20 @@ int64_t Database::LastId() const {
 
 int Database::Changes() const {
     return sqlite3_changes(m_handle);
+}
+
+std::string Database::Try(const std::function<void()>& action) {
+    Run("SAVEPOINT part");
+    std::string error;
+    try {
+        action();
+    } catch (const std::exception& problem) {
+        if (sqlite3_get_autocommit(m_handle)) throw;
+        error = problem.what();
+        Run("ROLLBACK TO part");
+    }
+    Run("RELEASE part");
+    return error;
 }
 
 Database::Rows::~Rows() {

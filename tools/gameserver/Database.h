@@ -2,6 +2,7 @@
 
 #include <concepts>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <stdexcept>
 #include <string>
@@ -53,6 +54,9 @@ class Database {
     }
     int64_t LastId() const;
     int Changes() const;  // rows that the last statement changed
+
+    // Undoes what the action did when it throws, and gives the reason. An error that ends the transaction goes on.
+    std::string Try(const std::function<void()>& action);
 
     class Transaction {
       public:

@@ -10,6 +10,7 @@
 #include "Accounts.h"
 #include "Content.h"
 #include "Messages.h"
+#include "Saves.h"
 #include "Wire.h"
 
 namespace gameserver {
@@ -41,33 +42,6 @@ std::string ReadBody(const httplib::ContentReader& reader) {
         return true;
     });
     return body;
-}
-
-// Fills in what stands for the placeholders. Whose a path is, is checked by the caller.
-bool MatchPath(std::string_view pattern, std::string_view path, std::vector<std::string>& parts, std::string& owner) {
-    parts.clear();
-    owner.clear();
-    while (true) {
-        const std::string_view wanted = pattern.substr(0, pattern.find('/')), found = path.substr(0, path.find('/'));
-        if (wanted == "{}")
-            parts.emplace_back(found);
-        else if (wanted == "{player}")
-            owner = found;
-        else if (wanted != found)
-            return false;
-        if (wanted.size() == pattern.size() || found.size() == path.size()) {
-            return wanted.size() == pattern.size() && found.size() == path.size();
-        }
-        pattern.remove_prefix(wanted.size() + 1);
-        path.remove_prefix(found.size() + 1);
-    }
-}
-
-const Route* FindRoute(const std::string& method, std::string_view path, std::vector<std::string>& parts,
-                       std::string& owner) {
-    for (const Route& route : Routes())
-        if (method == route.method && MatchPath(route.path, path, parts, owner)) return &route;
-    return nullptr;
 }
 
 std::string Envelope(const Reply& reply, int64_t now) {
@@ -134,7 +108,13 @@ void GameServer::AddHandlers() {
             }
         });
     m_listener.socketRequest = fmt::format("GET {}socket", GAME_PREFIX);
-    m_listener.onSocketRequest = [this](int socket) { ServeMessages(socket, m_database, m_mutex); };
+    m_listener.onSocketRequest = [this](int socket) {
+        try {
+            ServeMessages(socket, m_database, m_mutex);
+        } catch (const std::exception& error) {
+            fmt::print(stderr, "socket: {}\n", error.what());
+        }
+    };
 }
 
 int64_t GameServer::Now(const httplib::Request& request) {
@@ -215,10 +195,14 @@ void GameServer::AnswerOnce(const httplib::Request& request, Call& call, const R
             return;
         }
     }
-    const Reply reply = route.handler(call);
+    const bool isSave = route.effect == Effect::Saves;
+    const std::string after = isSave ? request.get_param_value("after") : std::string();
+    const bool isOutdated = !after.empty() && after != NewestSave(m_database, call.player);
+    const Reply reply = isOutdated ? Reply{Status::OUTDATED, {}, "not after the newest save"} : route.handler(call);
     answer = Envelope(reply, call.now);
     if (reply.status != Status::OK) return;  // and nothing has happened
-    if (!id.empty() && (route.changes || reply.isKept)) KeepAnswer(call.player, id, answer);
+    if (isSave) SetNewestSave(m_database, call.player, id);
+    if (!id.empty() && (route.effect != Effect::None || reply.isKept)) KeepAnswer(call.player, id, answer);
     transaction.Commit();
 }
 

@@ -122,6 +122,7 @@ void ServeMessages(int socket, Database& database, std::mutex& mutex) {
             connection.Write(std::string("\x8A", 1) + static_cast<char>(frame.payload.size() & 127) + frame.payload);
         if (frame.opcode > 2) continue;
         text += frame.payload;
+        if (text.size() > MOST_MESSAGE) return;
         if (!frame.isLast) continue;
         if (!isCurrent()) return;  // another device has taken over
         std::lock_guard lock(mutex);

@@ -5,6 +5,7 @@
 #include <random>
 
 #include "Stock.h"
+#include "engine/Pending.h"
 
 namespace gameserver {
 namespace {
@@ -129,6 +130,7 @@ Reply RetrainForVip(Call& call) {
 Reply GetStronghold(Call& call) {
     JsonValue stronghold = ReadRecord(call.database, call.player, "stronghold", "");
     JsonValue data = stronghold.IsMap() ? std::move(stronghold) : JsonValue::MakeMap();
+    PENDING("the stronghold: the tactics in its tray");
     data.Set("inTrayTroopTactics", JsonValue::MakeList());
     return {.data = std::move(data)};
 }

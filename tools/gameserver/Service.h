@@ -41,14 +41,22 @@ struct Call {
 };
 using Handler = Reply (*)(Call& call);
 
+enum class Effect : uint8_t {
+    None,
+    Changes,  // the answer is kept, so that a repeated request gets it again and does nothing
+    Saves     // the same, and it has to follow the player's newest save
+};
+
 // The server's side of an operation. In a path "{player}" must be the one who asks; "{}" stands for anything.
 struct Route {
     const char* method;
     const char* path;
     Handler handler;
-    bool changes = false;  // its answer is kept, so that a repeated request gets it again and does nothing
+    Effect effect = Effect::None;
 };
-std::span<const Route> Routes();
+// Fills in what stands for the placeholders. Whose a path is, the caller checks.
+const Route* FindRoute(std::string_view method, std::string_view path, std::vector<std::string>& parts,
+                       std::string& owner);
 
 std::string ToJson(const JsonValue& value);
 JsonValue FromJson(std::string_view text);  // null when it can't be read

@@ -1,0 +1,18 @@
+#include "ui/LoadingVideoController.h"
+
+#include "content/MiscMessageMgr.h"
+#include "engine/ui/Label.h"
+
+namespace game {
+
+void LoadingVideoController::Init() {
+    WindowController::Init();
+    SetLoadingStatus();
+}
+
+void LoadingVideoController::SetStatus(std::string_view title, std::string_view subtitle) {
+    SetTitle(MiscMessageMgr::GetWithLoc(title));
+    subtitleLabel->SetText(MiscMessageMgr::GetWithLoc(subtitle));
+}
+
+}  // namespace game

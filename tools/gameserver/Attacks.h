@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Service.h"
+
+namespace gameserver {
+
+// Attacks on other players' cities. The attacker's game writes what becomes of the city; the server takes it while that
+// attack runs, and only what an attack can change.
+
+// Not at play, without a peace treaty, and nobody else's prey.
+bool CanBeAttacked(Call& call, int64_t defender, const JsonValue& status);
+// Keeps others away from an opponent whom matchmaking has offered.
+void Reserve(Call& call, int64_t defender);
+Reply ApplyAttackersBatch(Call& call);
+// True once for each attack that was fought.
+bool CountAttack(Call& call, int64_t defender);
+
+bool IsUnderAttack(Call& call);
+void EndAttack(Call& call);  // the player is back
+
+}  // namespace gameserver

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "Service.h"
+
+namespace gameserver {
+
+// The newest save of a player's city. Each save names the one that it follows, so that a device that was away can't
+// overwrite what another has saved since, or what an attack has left.
+std::string NewestSave(Database& database, int64_t player);
+void SetNewestSave(Database& database, int64_t player, std::string_view request);  // empty: one that no device knows
+
+// Carries out what the client couldn't save before it logs in, as far as that hasn't happened. False: it is outdated.
+bool ApplySavesOfLogin(Call& login);
+
+}  // namespace gameserver
