@@ -67,7 +67,7 @@ void Main::updateHud(PlayerModel* model) {
     ShowName(*model, *hud);
     ShowNation(*model, *hud);
     const int32_t trophies = CountTrophies();
-    hud->SetBuilders(CitizenManager::GetNumAvailable(), CitizenManager::GetNumHoused());
+    hud->SetBuilders(CitizenManager::GetNumCitizensAvailable(), CitizenManager::GetNumHousedCitizens());
     hud->SetXp(model->GetXPTowardsNextLevel(), model->GetXPForNextLevel());
     hud->SetLevel(model->GetPlayerLevel());
     hud->SetTrophies(trophies);

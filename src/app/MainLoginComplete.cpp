@@ -147,7 +147,7 @@ void Main::SendLoginStats() {
 
 void Main::SendNewPlayerStats() {
     const int32_t crowns = pm() ? pm()->GetTotalStat(TagEnum::GEMS) : 0;
-    Analytics::EarnEvent("init", TagEnum::GEMS, crowns);
+    Analytics::EarnEvent({.action = "init", .currency = TagEnum::GEMS, .free_amount = crowns});
     Analytics::UserEvent("change_language");
 }
 

@@ -1,5 +1,7 @@
 #include <cmath>
 
+#include "app/Main.h"
+#include "config/GlobalVars.h"
 #include "core/Base64BitSerializer.h"
 #include "core/DBG.h"
 #include "core/JsonValue.h"
@@ -13,7 +15,6 @@ namespace game {
 namespace {
 
 constexpr int VERSION_LEGACY = 0, VERSION_COMPACT = 570;
-constexpr const char* UNSUPPORTED_VERSION = "Unsupported version of IsoBody";
 constexpr const char* COORDINATES[] = {"positionX", "positionY", "positionZ"};
 
 bool Refuse(std::string_view problem) {
@@ -48,6 +49,16 @@ int RecordVersion(const EntityController* entity) {
     return entity && entity->pm ? entity->pm->GetObjectBlobVersion() : VERSION_COMPACT;
 }
 
+// Another version of the game has saved this city. This one must not write what it doesn't understand.
+bool RefuseVersion(const EntityController& entity) {
+    const bool isHome = entity.pm && entity.pm == Main::pm() && Main::IsLoggedIn();
+    if (isHome && RecordVersion(&entity) != VERSION_LEGACY && !GlobalVars::isInRequiresAppUpdate) {
+        Main::DisablePersistence();
+        Main::ShowAppUpdateScreen();
+    }
+    return Refuse("Unsupported version of IsoBody");
+}
+
 }  // namespace
 
 JsonValue IsoBody::GetSaveObject() {
@@ -77,7 +88,7 @@ void IsoBody::SerializeVersion1(BitSerializer& s, Places& home, Places& war) con
 
 std::string IsoBody::GetSaveObjectAsString() {
     if (RecordVersion(ec) != VERSION_COMPACT) {
-        Refuse(UNSUPPORTED_VERSION);
+        RefuseVersion(*ec);
         return {};
     }
     std::string text;
@@ -121,7 +132,7 @@ void IsoBody::PlaceAsLoaded() {
 }
 
 bool IsoBody::LoadObjectFromString(std::string_view record) {
-    if (RecordVersion(ec) != VERSION_COMPACT) return Refuse(UNSUPPORTED_VERSION);
+    if (RecordVersion(ec) != VERSION_COMPACT) return RefuseVersion(*ec);
     Places home = m_layouts, war = m_worldWarLayouts;
     Base64BitSerializer s(record);
     SerializeVersion1(s, home, war);

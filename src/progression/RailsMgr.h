@@ -34,11 +34,14 @@ struct RailsMgr {
     static bool NoGather() { return false; }  // the step forbids it
     static bool NoDebris() { return false; }
     static bool NoHunt() { return false; }
+    static bool NoCancel() { return false; }
+    static bool NoWonderChange() { return false; }
+    static bool AllowAgeUp() { return true; }  // the step lets the town hall begin a new age
     static void OnWorldObjectTap(EntityController&) {}
     static void OnTerrainTap() {}
-    static void LoadObject() {}                     // goes on with the saved one
+    static void LoadObject() {}                        // goes on with the saved one
     static bool AllowFreeUnderFive() { return true; }  // jobs with little time left may be finished for nothing
-    static bool IsCameraPlaced() { return false; }  // the running step has a place for the camera
+    static bool IsCameraPlaced() { return false; }     // the running step has a place for the camera
     // What the running step forbids, and whether it waits for the leaderboard.
     static bool NoStore() { return false; }
     static bool NoBattle() { return false; }
@@ -47,6 +50,8 @@ struct RailsMgr {
     static bool IsAtLeaderboard() { return false; }
     static void CheckBattleWinFtue() {}
     static void OnPurchase(TagEnum, int) {}
+    static void OnFinishGather(int) {}  // so much
+    static void OnFinishUpgrade(TagEnum, int) {}
     static void OnPlayerWentHome() {}
     static void OnSummonTroops(TagEnum, int) {}
     static inline bool persistenceEnabledThisStep = false;

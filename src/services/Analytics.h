@@ -9,6 +9,32 @@
 
 namespace game {
 
+class EntityController;
+
+// What a player got, and from what. Free amounts can be told apart by what has made them.
+struct EarnRecord {
+    std::string_view action, category, classification;
+    TagEnum currency{};
+    int64_t free_amount = 0, base_amount = 0, tech_amount = 0, artifact_amount = 0, boost_amount = 0;
+    std::string objectName{};
+    int32_t objectLevel = 0;
+    int64_t paid_amount = 0;
+    int32_t quantity = 1;
+    int64_t wallet_size = 0, cap = 0;  // before
+};
+
+// What a player gave, and for what.
+struct SpendRecord {
+    std::string_view action, category, classification;
+    TagEnum currency{};
+    int64_t cost = 0;
+    std::string objectName{};
+    int32_t objectLevel = 0;
+    int32_t quantity = 1;
+    int64_t wallet_size = 0, cap = 0;  // before
+    int32_t alternatePlayer = 0, allianceId = -1;
+};
+
 // Events that tell how the game is used. Nothing leaves this computer yet.
 struct Analytics {
     PENDING("analytics");
@@ -20,11 +46,19 @@ struct Analytics {
     static void ErrorEvent(std::string_view, std::string_view, std::string_view) {}  // type, source, detail
     static void UserEvent(std::string_view) {}
     static void UidAssignedEvent() {}
-    static void SpendEvent(std::string_view, std::string_view, TagEnum, int64_t) {}  // action, object, currency, cost
-    static void RevenueEvent(std::string_view, double, int64_t) {}                   // package, US dollars, crowns
+    static void EarnEvent(const EarnRecord&) {}
+    static void SpendEvent(const SpendRecord&) {}
+    static void SpendEvent(std::string_view action, std::string_view category, TagEnum currency, int64_t cost) {
+        SpendEvent({.action = action, .category = category, .currency = currency, .cost = cost});
+    }
+    // With the object's name and level, and what its owner has of the currency now.
+    static EarnRecord EarnOf(const EntityController& object, EarnRecord record);
+    static SpendRecord SpendOf(const EntityController& object, SpendRecord record);
+    static void ShieldEvent(std::string_view, std::string_view, double) {}   // state, action, seconds
+    static void RevenueEvent(std::string_view, double, int64_t) {}           // package, US dollars, crowns
     static void PaymentEvent(std::string_view, std::string_view = {}) {}     // step on the way to a purchase, package
     static void DialogEvent(std::string_view, std::string_view, int32_t) {}  // dialog, object, level
-    static void EarnEvent(std::string_view, TagEnum, int64_t) {}
+    static void TrackEvent(std::string_view) {}                              // for attribution
     static void SetLoginType(std::string_view) {}
     static void EndAllEvents() {}
     static void BattleLoadEvent(std::string_view, std::string_view, std::string_view, int32_t) {}

@@ -29,6 +29,11 @@ struct KiteHelper {
     static void LoadLocatedCountry(const std::function<void(const JsonValue&)>& OnComplete) {
         OnComplete(JsonValue::MakeMap({{"errorCode", -1}}));
     }
+    // What players in Japan confirm before they pay: what is bought, and its price.
+    static void showSettlementFund(const std::string&, const std::string&, const Action& OnComplete,
+                                   const std::function<void(int32_t status, const std::string& message)>&) {
+        OnComplete();
+    }
     static void singleLogin(const Action& OnComplete, const ErrorAction&) { OnComplete(); }
     static void bindAccount(const Action&, const ErrorAction& OnError) { OnError("NOT_SUPPORTED", {}); }
     static void logout(const Action&, const ErrorAction& OnError) { OnError("-1", {}); }

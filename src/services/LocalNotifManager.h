@@ -10,7 +10,7 @@ namespace game {
 
 // A reminder that the device shows while the game is closed.
 struct LocalNotif {
-    enum class Category { Building, Resource, Troop, Research, Battle };
+    enum class Category { ResourceCollection, ResourceGeneration, Building, ArmyLoadout, Misc };
 
     std::string text;
     Category category{};

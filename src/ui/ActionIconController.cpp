@@ -81,7 +81,7 @@ std::string ActionIconController::DescribeCitizens(float& backing) const {
     const int needed = m_data.citizensConsumed;
     if (needed <= 0) return {};
     backing = BACKING_ALPHA;
-    const bool isMissing = CitizenManager::GetNumAvailable() < needed && !RailsMgr::IsEnabled();
+    const bool isMissing = CitizenManager::GetNumCitizensAvailable() < needed && !RailsMgr::IsEnabled();
     const bool isFewer = m_data.ent && m_data.ent->GetOriginalNumCitizens() != needed;
     const std::string_view color = isMissing ? UIMarkup::errorColor
                                    : isFewer ? UIMarkup::discountColor

@@ -5,14 +5,19 @@
 #include "content/MiscMessageMgr.h"
 #include "core/DBG.h"
 #include "core/NumericFormatter.h"
+#include "core/UtilSplunk.h"
 #include "core/UtilWaits.h"
 #include "engine/Pending.h"
 #include "liveops/PromoConfig.h"
+#include "liveops/PurchaseMgr.h"
+#include "liveops/SpecialDealMgr.h"
 #include "player/Player.h"
 #include "player/PlayerModel.h"
 #include "player/PlayerStatusModel.h"
 #include "progression/RailsMgr.h"
 #include "services/Analytics.h"
+#include "services/CountryMgr.h"
+#include "services/KiteHelper.h"
 #include "ui/ConfirmationOverlay.h"
 #include "ui/GlobalMessage.h"
 #include "ui/MarketSlotController.h"
@@ -21,6 +26,8 @@
 #include "ui/WinMgrHiding.h"
 #include "ui/WinMgrMarket.h"
 #include "ui/WinMgrPopups.h"
+#include "ui/WinMgrUpgrade.h"
+#include "world/EntityConfig.h"
 #include "world/EntityController.h"
 #include "world/ItemPurchaser.h"
 #include "world/MarketItemConfig.h"
@@ -37,6 +44,9 @@ namespace {
 void RefuseInMarket(const std::string& message) {
     GlobalMessage::Add(std::string(UIMarkup::errorColor) + message + std::string(UIMarkup::endMarkup));
 }
+
+// How the platform says that the player didn't confirm an age.
+constexpr int32_t AGE_NOT_CONFIRMED = 10102, AGE_NOT_CONFIRMED_AGAIN = 10103;
 
 // An empty text has been dealt with already.
 void SayWhyNot(const std::string& refusal) {
@@ -106,8 +116,25 @@ void MarketSlotController::BeginPurchase() {
 
 // --- packages
 
+// In Japan, a notice comes first, and who is too young can't go on.
 void MarketSlotController::BeginCashPurchase(std::string_view token) {
-    PENDING("platform: in Japan the player confirms an age first");
+    const int storeId = m_marketItem ? m_marketItem->GetStoreId() : -1;
+    const PurchaseMgr::ItemDescription* item = storeId == -1 ? nullptr : PurchaseMgr::GetItemDescription(storeId);
+    if (!CountryMgr::IsJapan() || !GlobalVars::jpAgeConfirm || !item) return StartStorePurchase(token);
+    KiteHelper::showSettlementFund(
+        item->title, item->price,
+        [slot = engine::Ref(this), token = std::string(token)] {
+            if (slot) slot->StartStorePurchase(token);
+        },
+        [](int32_t status, const std::string&) {
+            if (status == AGE_NOT_CONFIRMED || status == AGE_NOT_CONFIRMED_AGAIN)
+                WinMgr::ShowOkClosePopup(MiscMessageMgr::GetWithLoc("jp_purchase_confirm_age_canceled_title"),
+                                         MiscMessageMgr::GetWithLoc("jp_purchase_confirm_age_canceled_body"), {},
+                                         MiscMessageMgr::GetWithLoc("popup_ok"));
+        });
+}
+
+void MarketSlotController::StartStorePurchase(std::string_view token) {
     ItemPurchaser::BeginCashPurchase(
         m_type,
         [slot = engine::Ref(this)](const std::string& transaction) {
@@ -117,9 +144,13 @@ void MarketSlotController::BeginCashPurchase(std::string_view token) {
 }
 
 void MarketSlotController::OnPurchaseSuccess(const std::string& transactionId) {
-    PENDING("offers of houses: their deal is closed");
     if (SuccessCallback) SuccessCallback();
     BeginResourcePackagePurchase(transactionId);
+    if (std::ranges::count(GlobalVars::HouseBuyWinSpecialDeals, m_type) == 0) return;
+    Util::ForceSplunkLog("[SpecialDeal] Special Deal Purchase Success! Origin: MarketSlotController", true,
+                         DBG::SEVERE);
+    SpecialDealMgr::HandlePurchaseSuccess(transactionId);
+    SpecialDealMgr::ResetDeal();
 }
 
 void MarketSlotController::OnPurchaseFail(bool cancelled) {
@@ -142,19 +173,29 @@ void MarketSlotController::BeginTreatyPurchase() {
     const PeaceTreatyConfig* treaty = PeaceTreatyConfig::Get(m_type);
     // The question may have been open for a while.
     if (!player || !treaty || !Main::psm() || !CheckTreatyPurchaseRequirements()) return;
-    Analytics::SpendEvent("buy", "treaty", m_costType, m_costAmount);
+    const double length = treaty->GetTreatyLength(*player, true);
+    Analytics::SpendEvent({.action = "buy",
+                           .category = "treaty",
+                           .currency = m_costType,
+                           .cost = m_costAmount,
+                           .objectName = m_name,
+                           .wallet_size = player->GetTotalStat(m_costType),
+                           .cap = player->GetTotalMaxStat(m_costType)});
     player->SimSubtract(m_costType, m_costAmount);
     player->SetTreatyStartTime(Tag::GetTagFromString(m_name + "_cooldown_start"),
                                engine::RoundTowardZero(Main::getTime()));
     Main::SavePlayerModel();
     treaty->Begin(*player);
+    Analytics::ShieldEvent("on", "purchase", length);
 }
 
 // --- buildings
 
 void MarketSlotController::TryBeginUpgradeableBuildingPurchase(bool first) {
-    PENDING("promotions: what comes with the deal of the new age needn't be bought");
-    BeginUpgradeableBuildingPurchase(first);
+    if (!PromoConfig::IsBuildingInAgeUpDeal(m_type)) return BeginUpgradeableBuildingPurchase(first);
+    WinMgr::ShowAgeUpDealWarning(m_displayName, "action_build", [slot = engine::Ref(this), first] {
+        if (slot) slot->BeginUpgradeableBuildingPurchase(first);
+    });
 }
 
 void MarketSlotController::BeginUpgradeableBuildingPurchase(bool firstPlacement) {
@@ -169,7 +210,7 @@ void MarketSlotController::BeginUpgradeableBuildingPurchase(bool firstPlacement)
     overlay->SetConfirmationAction([slot = engine::Ref(this), firstPlacement] {
         if (slot) slot->ConfirmPlacement(firstPlacement);
     });
-    PENDING("guided sequences that don't let the player cancel: the button hides");
+    overlay->SetCancelVisibility(!RailsMgr::IsEnabled() || !RailsMgr::NoCancel());
     overlay->SetCancelAction([slot = engine::Ref(this)] {
         if (slot) slot->m_itemPurchaser->CancelPurchase(true);
     });
@@ -187,7 +228,7 @@ void MarketSlotController::ConfirmPlacement(bool firstPlacement) {
                                                : m_itemPurchaser->CompletePurchase(&bought);
     if (refusal) return SayWhyNot(*refusal);
     if (m_draggablePurchase) ContinueLine(bought);
-    PENDING("promotions: the deal of the new age ends with what was bought");
+    if (PromoConfig::IsBuildingInAgeUpDeal(m_type)) WinMgr::EndAgeUpDeal();
 }
 
 // The next piece follows until there may be no more.

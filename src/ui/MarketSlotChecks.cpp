@@ -114,7 +114,7 @@ bool MarketSlotController::CheckLimit(bool interactive, int modifier) const {
 
 bool MarketSlotController::CheckPrice(bool interactive, const std::function<void()>& again) {
     const int missing = m_costAmount - Main::pm()->GetTotalStat(m_costType);
-    const int citizens = CitizenManager::GetNumAvailable();
+    const int citizens = CitizenManager::GetNumCitizensAvailable();
     const bool hasCitizens = IsResourcePackage() || citizens >= m_numCitizensRequired;
     if (missing <= 0 && hasCitizens) return true;
     if (!interactive) return missing <= 0 && RailsMgr::IsEnabled();

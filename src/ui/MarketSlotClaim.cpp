@@ -1,6 +1,7 @@
 #include "app/Main.h"
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
+#include "config/TagQuery.h"
 #include "content/MiscMessageMgr.h"
 #include "engine/Pending.h"
 #include "engine/SceneObject.h"
@@ -53,15 +54,16 @@ void MarketSlotController::ConfirmInventoryClaim(int level, const std::string& m
     const bool isBlessing = building.HasTag(TagEnum::blessing);
     if (isBlessing && building.HasTag(TagEnum::expedition_blessing)) building.SetLevel(level);
     if (!isBlessing && !building.HasTag(TagEnum::boost)) building.SetLevel(0);
+    const bool isFirst = !TagQuery::simulation->GetOneByEntityId(building.entityId);
     building.OnCompletePurchase(true, 0, true, 0, true, false);
     if (auto* upgrade = building.Get<UpgradeHelper>(); upgrade && !building.HasTag(TagEnum::shipment))
         upgrade->DoFreeBuyThrough(false);
     if (building.HasTag(TagEnum::building) || building.HasTag(TagEnum::wall)) {
-        PENDING("guided sequences: the first of a kind is introduced");
         if (Util::IsEventBuilding(building.entityId) && building.GetLevel() < Main::pm()->GetScaledEntityLevel())
             building.SetLevel(Main::pm()->GetScaledEntityLevel());
         for (int i = 1; i < level; ++i) building.LevelUp(false, false, false, false, true);
     }
+    if (isFirst) building.ReadyFTUE({}, GuitarPick::Icon::FTUE);
     if (isBlessing) QuestMgr::AddLifetimeStat(TagEnum::boosts_purchased, 1);
     Main::player()->InventoryClaim(mailId, key, 1);
     Main::InsertEntity(building);

@@ -12,6 +12,7 @@
 #include "ui/ExtensionsWidgets.h"
 #include "ui/UtilWidgets.h"
 #include "world/BuyoutCalculator.h"
+#include "world/CitizenHomeHelper.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
 #include "world/MarketItemConfig.h"
@@ -25,6 +26,16 @@ namespace game {
 namespace {
 
 const engine::TemplateComponent<MarketSlotController> s_marketSlot("MarketSlotController");
+
+// Those who come with the house of an offer for more citizens.
+int CitizensOfOffer(const EntityConfig& package) {
+    if (std::ranges::count(GlobalVars::HouseBuyWinSpecialDeals, package.tag) == 0) return 0;
+    const auto* offer = package.purchasedResourceHelperConfig.Get();
+    const EntityConfig* house = offer ? EntityConfig::Get(offer->building) : nullptr;
+    const auto* home = house ? house->citizenHomeHelperConfig.Get() : nullptr;
+    return home && home->citizenOverrideAmount != 0 ? home->citizenOverrideAmount
+                                                    : CitizenHomeHelper::CITIZENS_PER_HOME;
+}
 
 }  // namespace
 
@@ -93,7 +104,7 @@ void MarketSlotController::InitBuilding() {
 }
 
 void MarketSlotController::InitResourcePackage() {
-    PENDING("offers of houses: how many citizens each adds");
+    m_numCitizensBonus = CitizensOfOffer(*m_marketItem);
     m_displayName = m_marketItem->GetMarketDisplayName();
     m_costType = m_marketItem->GetCostType();
     m_costAmount = m_marketItem->GetMarketCostAmount();

@@ -47,6 +47,7 @@ class MarketSlotController : public engine::Controller {
     // --- badges
     Picture saleSprite{this, "saleSprite", Optional};
     Text saleText{this, "saleText", Optional}, bestValueLabel{this, "bestValueLabel", Optional};
+    Text chargeUpInfoLabel{this, "chargeUpInfoLabel", Optional};
 
     // --- what a sale of buildings changes, beside what it was before
     Part discountWin{this, "discountWin", Optional}, citizenDiscount{this, "citizenDiscount", Optional};
@@ -136,6 +137,7 @@ class MarketSlotController : public engine::Controller {
     void ShowEnabled();
     void CheckForSale();
     void UpdateBestValueLabel();
+    void UpdateEventButton();
     int GetPercentDiscount() const;
     int GetPercentFaster() const;
 
@@ -153,6 +155,7 @@ class MarketSlotController : public engine::Controller {
     void BeginPurchase();
     void EndClick();
     void BeginCashPurchase(std::string_view token);
+    void StartStorePurchase(std::string_view token);
     void OnPurchaseSuccess(const std::string& transactionId);
     static void OnPurchaseFail(bool cancelled);
     void BeginResourcePackagePurchase(const std::string& transactionId);
@@ -174,6 +177,7 @@ class MarketSlotController : public engine::Controller {
     int m_resourceAmount = 0;
     float m_fillResourcePercent = 0;
     float m_buildTime = 0;  // seconds
+    int m_numCitizensBonus = 0;
     int m_numCitizensRequired = 0, m_originalNumCitizensRequired = 0;
     bool m_wasSeen = false, m_enabled = true, m_isFlipped = false, m_isOnSale = false;
     bool m_draggablePurchase = false;                   // bought as a line

@@ -10,6 +10,7 @@
 #include "engine/Pending.h"
 #include "liveops/AdMgr.h"
 #include "liveops/CrownSaleInfoConfig.h"
+#include "liveops/PromoConfig.h"
 #include "liveops/PurchaseMgr.h"
 #include "player/PlayerModel.h"
 #include "progression/RailsMgr.h"
@@ -85,6 +86,7 @@ void MarketSlotController::UpdateUI() {
     if (IsTreaty()) ShowTreaty();
     CheckForSale();
     UpdateBestValueLabel();
+    UpdateEventButton();
 
     // A wonder's card goes with the age whose wonder has been built, the gold mine's comes with its technology.
     const EntityController* standing = IsWonder() ? TagQuery::simulation->GetOne(m_type).Get() : nullptr;
@@ -202,9 +204,10 @@ void MarketSlotController::ShowTime(const Stock& stock, bool inInventory) {
 std::string MarketSlotController::CitizenCaption(bool inInventory) const {
     const std::string icon(UIMarkup::buildersIcon);
     if (m_enabled && inInventory) return "0" + icon;
+    if (m_enabled && m_numCitizensBonus >= 1) return "+" + std::to_string(m_numCitizensBonus) + icon;
     const std::string number = std::to_string(m_numCitizensRequired);
     const bool isShort =
-        m_enabled && CitizenManager::GetNumAvailable() < m_numCitizensRequired && !RailsMgr::IsEnabled();
+        m_enabled && CitizenManager::GetNumCitizensAvailable() < m_numCitizensRequired && !RailsMgr::IsEnabled();
     return (isShort ? InErrorColor(number) : number) + icon;
 }
 
@@ -212,7 +215,8 @@ void MarketSlotController::ShowCitizens(bool inInventory) {
     citizenLabel->SetText(CitizenCaption(inInventory));
     SetTexts({citizenDiscountLabel}, NumericFormatter::ToDelimitedString(m_numCitizensRequired));
     SetTexts({originalCitizenLabel}, NumericFormatter::ToDelimitedString(m_originalNumCitizensRequired));
-    const bool needsCitizens = m_enabled && !IsWonder() && !IsTreasure() && !IsResourcePackage();
+    const bool needsCitizens =
+        m_enabled && (m_numCitizensBonus >= 1 || (!IsWonder() && !IsTreasure() && !IsResourcePackage()));
     const bool isReduced = discountWin && m_numCitizensRequired != m_originalNumCitizensRequired;
     citizenLabel->Object().SetActive(needsCitizens && !isReduced);
     Util::SetActive(citizenDiscount.Get(), needsCitizens && isReduced);
@@ -317,8 +321,17 @@ void MarketSlotController::CheckForSale() {
     saleText->SetText("+" + NumericFormatter::ToDelimitedString(crowns));
 }
 
+// What a sale that charges up adds to a package.
+void MarketSlotController::UpdateEventButton() {
+    if (!chargeUpInfoLabel) return;
+    const bool isShown = m_costType == TagEnum::CASH && PromoConfig::HasChargeUpSale();
+    chargeUpInfoLabel->Object().SetActive(isShown);
+    if (isShown)
+        chargeUpInfoLabel->SetText(
+            MiscMessageMgr::GetWithLoc("info_percent", PromoConfig::DisplayChargeUpAmountForCost(m_costAmount)));
+}
+
 void MarketSlotController::UpdateBestValueLabel() {
-    PENDING("sales that charge up with what is spent: their caption on packages");
     if (!bestValueLabel || !m_enabled) return;
     std::string text;
     if (m_isOnSale)

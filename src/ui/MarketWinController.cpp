@@ -68,14 +68,12 @@ TagEnum MarketWinController::ConvertUIStringToStat(std::string_view category) {
 }
 
 void MarketWinController::Init() {
-    PENDING(
-        "the store for valued customers, sales of crowns, and notices for players in Japan and Korea: beside the "
-        "cards");
     WindowController::Init();
     SetInitializing();
     marketSlot->Object().SetActive(false);
     noItemsLabel->SetText(MiscMessageMgr::GetWithLoc("market_no_wonders_remaining"));
     InitTabs();
+    InitOffers();
     MakeSlots();
     marketSlotContainer->sorting = engine::Arrangement::Sorting::Custom;
     marketSlotContainer->onCustomSort = &MarketWinController::CompareSlots;
@@ -128,17 +126,25 @@ void MarketWinController::OnEnable() {
     } else {
         ShowTownhall();
     }
+    CheckForCrownSale();
     UpdateResources();
 }
 
 void MarketWinController::FixedUpdate() {
-    if (IsInitialized() && Main::pm()) UpdateResources();
+    if (!IsInitialized() || !Main::pm()) return;
+    UpdateResources();
+    UpdateTime();
 }
 
 void MarketWinController::SetCategory(std::string_view category) {
     if (category == TREASURE && m_category != TREASURE) Analytics::PaymentEvent("view_treasure_tab");
     m_category = category;
-    if (Main::pm()) Main::pm()->SetStoreTab(category);
+    if (!Main::pm()) return;
+    Main::pm()->SetStoreTab(category);
+    const bool hasVip = GlobalVars::vipBonusEnabled && category == TREASURE &&
+                        Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) > 0;
+    vipContainer->SetActive(hasVip);
+    if (hasVip) UpdateVIPLabels();
 }
 
 bool MarketWinController::ShouldShow(const MarketSlotController& slot) const {
@@ -185,9 +191,11 @@ void MarketWinController::ShowSlots(bool show) {
     dragWin->ResetPosition();
     UpdateNotifPanels();
     noItemsLabel->Object().SetActive(m_category == WONDERS && count < 1);
+    ShowCountryNotices();
 }
 
 void MarketWinController::RefreshSlots() {
+    UpdateVIPLabels();
     for (const auto& slot : m_slotControllers)
         if (slot && slot->Object().IsActive()) slot->UpdateUI();
     if (m_townhallSlot->Object().IsActive()) m_townhallSlot->UpdateUI();
@@ -251,8 +259,8 @@ void MarketWinController::UpdateResources() {
     oilContainer->SetActive(hasOil);
     if (hasOil) SetTotal(*oilLabel, TagEnum::OIL);
     citizenLabel->SetText((Util::HasActiveVilla() ? std::string(UIMarkup::bonusColor) : std::string()) +
-                          std::to_string(CitizenManager::GetNumAvailable()) + "/" +
-                          std::to_string(CitizenManager::GetNumHoused()));
+                          std::to_string(CitizenManager::GetNumCitizensAvailable()) + "/" +
+                          std::to_string(CitizenManager::GetNumHousedCitizens()));
 }
 
 void MarketWinController::SharedOnCloseEvent() {

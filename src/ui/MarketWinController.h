@@ -37,6 +37,20 @@ class MarketWinController : public WindowController {
     Part economyButton{this, "economyButton"}, defensesButton{this, "defensesButton"}, armyButton{this, "armyButton"};
     Part wonderButton{this, "wonderButton"}, treasureButton{this, "treasureButton"};
 
+    // --- beside the treasures (MarketWinOffers.cpp): the way to the store for valued customers, a sale of crowns, and
+    // what some countries want to be said
+    Part vipContainer{this, "vipContainer"}, vipInfoButton{this, "vipInfoButton"}, vipInfoPanel{this, "vipInfoPanel"};
+    Text vipTitleLabel{this, "vipTitleLabel"}, vipDescriptionLabel{this, "vipDescriptionLabel"};
+    Text vipLevelTitleLabel{this, "vipLevelTitleLabel"}, vipLevelLabel{this, "vipLevelLabel"};
+    Text vipXpLabel{this, "vipXpLabel"}, vipInfoPanelLabel{this, "vipInfoPanelLabel"};
+    engine::Bound<engine::ProgressBar> vipProgressBar{this, "vipProgressBar"};
+    Part treasureSaleSprite{this, "treasureSaleSprite"};
+    Text treasureTimeLabel{this, "treasureTimeLabel"};
+    Part jpPurchasingPanel{this, "jpPurchasingPanel"}, krRefundPanel{this, "krRefundPanel"};
+    Part jpCommercialTransaction{this, "jpCommercialTransaction"}, jpSettlementFunds{this, "jpSettlementFunds"};
+    Part krRefundButton{this, "krRefundButton"};
+    Text krFinePrintLabel{this, "krFinePrintLabel"};
+
     // --- what the player has
     Text goldLabel{this, "goldLabel"}, foodLabel{this, "foodLabel"}, oilLabel{this, "oilLabel"};
     Text gemLabel{this, "gemLabel"}, citizenLabel{this, "citizenLabel"};
@@ -55,6 +69,10 @@ class MarketWinController : public WindowController {
     void RefreshSlots();
     void RefreshImages();
     void UpdateResources();
+    void UpdateTime();         // of the sale of crowns
+    void CheckForCrownSale();  // begins or ends to show it
+    void UpdateVIPLabels();
+    void ToggleVipInfoPanel();
     void ShowTownhall();
     void SharedOnCloseEvent();
     void CancelInventoryClaim();
@@ -78,6 +96,8 @@ class MarketWinController : public WindowController {
 
     void MakeSlots();
     void InitTabs();
+    void InitOffers();
+    void ShowCountryNotices();
     void CloseEventCheck(std::string_view destination) const;
     void SetSelectedSprite();
     void UpdateNotifPanels();

@@ -64,7 +64,7 @@ void ResourceNeed::Buy() const {
 }
 
 int32_t WorkerNeed::Missing() const {
-    return std::max(wanted - CitizenManager::GetNumAvailable(), 0);
+    return std::max(wanted - CitizenManager::GetNumCitizensAvailable(), 0);
 }
 
 int32_t WorkerNeed::Price() const {
@@ -72,7 +72,7 @@ int32_t WorkerNeed::Price() const {
 }
 
 std::string WorkerNeed::Story() const {
-    const int32_t available = CitizenManager::GetNumAvailable();
+    const int32_t available = CitizenManager::GetNumCitizensAvailable();
     if (available > 0) return MiscMessageMgr::GetWithLoc("popup_citizen_only", wanted, available);
     return MiscMessageMgr::GetWithLoc(wanted < 2 ? "popup_citizen_none_singular" : "popup_citizen_none_plural", wanted);
 }

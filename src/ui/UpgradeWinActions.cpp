@@ -1,8 +1,12 @@
 #include "app/Main.h"
+#include "config/Tag.h"
 #include "content/MiscMessageMgr.h"
 #include "engine/Pending.h"
+#include "player/Player.h"
 #include "player/PlayerModel.h"
+#include "services/Analytics.h"
 #include "ui/GlobalMessage.h"
+#include "ui/Overlay.h"
 #include "ui/UpgradeWinHelperBuilding.h"
 #include "ui/WinMgrHiding.h"
 #include "ui/WinMgrPopups.h"
@@ -10,6 +14,8 @@
 #include "ui/WinMgrUpgrade.h"
 #include "world/EntityController.h"
 #include "world/ExpandSelectionHelper.h"
+#include "world/ItemUtil.h"
+#include "world/MarketItemConfig.h"
 #include "world/RoadMgr.h"
 #include "world/UpgradeHelper.h"
 #include "world/UtilCosts.h"
@@ -84,11 +90,83 @@ void UpgradeWinHelperBuilding::StartInstantBuildingUpgrade(const Offer& offer) {
     if (!pm) return;
     if (MakeOffer().missing > std::max(offer.missing, 0)) return InstantBuildingCallBack();
     if (pm->GetTotalStat(TagEnum::GEMS) < offer.Crowns()) return WinMgr::NotEnoughCrowns();
-    PENDING("analytics: an instant upgrade, and what was bought for it");
+    if (pm->PlayerQualifiesForNewUserAnalytics()) Analytics::TrackEvent("BuildingUpgrade");
+    Analytics::SpendEvent(Analytics::SpendOf(
+        *ec, {.action = "instant", .category = "building", .currency = TagEnum::GEMS, .cost = offer.Crowns()}));
     pm->DeductCrowns(offer.resource, std::max(offer.missing, 0), offer.resourceCrowns, offer.timeCrowns);
-    if (offer.missing >= 1) pm->SimAdd(offer.resource, offer.missing);
+    if (offer.missing >= 1) {
+        const std::string category = MarketItemConfig::GetCategory(ec->entityId);
+        Analytics::EarnEvent(Analytics::EarnOf(*ec, {.action = "buy_missing",
+                                                     .category = "building",
+                                                     .classification = category,
+                                                     .currency = offer.resource,
+                                                     .free_amount = offer.missing,
+                                                     .objectLevel = ec->GetLevel() + 1,
+                                                     .quantity = 0}));
+        pm->SimAdd(offer.resource, offer.missing);
+    }
     if (ec->HasTag(TagEnum::road)) RoadMgr::SetUpgradingRoad(*ec);
     ec->StartInstantUpgrade(m_useAlternateResource);
+    WinMgr::HideUpgradeWin();
+}
+
+// --- manuals
+
+void UpgradeWinHelperBuilding::UseUpgradeManualsCallback() {
+    if (!Levels() || ec->IsUpgrading() || RefuseBusy()) return;
+    if (!HasEnoughUpgradeManuals()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("manual_item_use_error"));
+    const Offer offer = MakeOffer();
+    if (offer.available < offer.citizens) {
+        Analytics::DialogEvent("worker_finish_popup", ec->Name(), ec->GetLevel());
+        return WinMgr::ShowWorkerFinishPopup(offer.available, offer.citizens, {});
+    }
+    if (Overlay* overlay = ec->GetOverlayComponent()) overlay->ShowBuildingSpinner();
+    const Util::ManualCost cost = GetUpgradeManualCost();
+    if (const auto* group = Group()) {
+        for (const auto& piece : group->GetLowestEntitiesInSelection())
+            ApplyUpgradeManual(*piece, Util::GetSingleUpgradeManualCost(*piece, cost->first), *ec);
+    } else {
+        ApplyUpgradeManual(*ec, cost, *ec);
+    }
+    WinMgr::HideUpgradeWin();
+}
+
+// The entity rises by itself when the server has agreed. main shows that something is going on.
+void UpgradeWinHelperBuilding::ApplyUpgradeManual(EntityController& entity, const Util::ManualCost& cost,
+                                                  EntityController& main) {
+    auto* levels = entity.Get<UpgradeHelper>();
+    if (!levels || !cost) return;
+    Consumable::Counts used;
+    used.Set(cost->first, cost->second);
+    const auto hideSpinner = [main = engine::Ref(&main)] {
+        if (Overlay* overlay = main ? main->GetOverlayComponent() : nullptr) overlay->HideBuildingSpinner();
+    };
+    levels->ApplyUpgradeManual(
+        used, [hideSpinner](int) { hideSpinner(); },
+        [hideSpinner, name = main.GetDisplayName()] {
+            hideSpinner();
+            GlobalMessage::Add(MiscMessageMgr::GetWithLoc("manual_item_apply_failed", name));
+        });
+}
+
+// --- an upgrade that lies in the inventory
+
+void UpgradeWinHelperBuilding::ClaimUpgradeCallback() {
+    if (!Levels() || Levels()->AtMaxUpgrades() || !HasUpgradeItem()) return;
+    const std::string name = "item_" + Tag::GetStringFromTag(ec->entityId) + "_upgrade";
+    const TagEnum item = Tag::GetTagFromString(name);
+    int32_t level = 1;
+    const JsonValue* mail = Main::player()->GetInventoryMail(name, level);
+    if (!mail) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
+    // Taken only when it has an effect.
+    if (!ItemUtil::CanClaimItem(item, level))
+        return GlobalMessage::Add(
+            MiscMessageMgr::GetWithLoc("inventory_upgrade_building_max_level", ec->GetDisplayName()));
+    const std::string mailId = (*mail)["id"].ToText();
+    std::string key = name;
+    for (const auto& [heldKey, count] : (*mail)["inventory"].Entries()) key = heldKey;
+    Main::player()->InventoryClaim(mailId, key, 1);
+    ItemUtil::ClaimItem(item, level);
     WinMgr::HideUpgradeWin();
 }
 

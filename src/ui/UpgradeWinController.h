@@ -23,8 +23,10 @@ class UpgradeWinPanel {
     virtual ~UpgradeWinPanel() = default;
 
     virtual void UpdateUI(bool displayOnly) = 0;
-    virtual void Upgrade() = 0;  // in its time
-    virtual void Instant() = 0;  // for crowns
+    virtual void Upgrade() = 0;     // in its time
+    virtual void Instant() = 0;     // for crowns
+    virtual void UseManuals() {}    // of the archive
+    virtual void ClaimUpgrade() {}  // an item of the inventory
 
   protected:
     UpgradeWinController& upgradeWin;
@@ -55,6 +57,10 @@ class UpgradeWinController : public WindowController {
     Part upgradeButton{this, "upgradeButton"}, instantButton{this, "instantButton"};
     Bound<engine::Label> upgradeLabel{this, "upgradeLabel"}, upgradeTimeLabel{this, "upgradeTimeLabel"};
     Bound<engine::Label> instantLabel{this, "instantLabel"}, instantTimeLabel{this, "instantTimeLabel"};
+    Part useManualsButton{this, "useManualsButton"}, claimButton{this, "claimButton"};
+    Bound<engine::Label> useManualsLabel{this, "useManualsLabel"}, useManualsTimeLabel{this, "useManualsTimeLabel"};
+    Bound<engine::Label> claimButtonLabel{this, "claimButtonLabel"};
+    Bound<engine::Label> claimButtonTimeLabel{this, "claimButtonTimeLabel"};
     // With a discount, these stand in the place of the price.
     Part discountContainer{this, "discountContainer"}, percentOffContainer{this, "percentOffContainer"};
     Bound<engine::Label> costDiscountLabel{this, "costDiscountLabel"}, percentOffLabel{this, "percentOffLabel"};
@@ -71,10 +77,14 @@ class UpgradeWinController : public WindowController {
     // --- for the panels
     void UpdateUI(bool displayOnly);
     void UpdateButtonLabels(bool hasCostDiscount, bool hasCitizenDiscount, bool offersActions);
-    void DisableAllUpgradeButtons();
+    void DisableAllUpgradeButtons(bool disableContainer);
     void ShowRequirementLabelWithText(const std::string& text);  // in the place of the buttons
     void ShowIcon(TagEnum kind, int level);
     bool StorageCheck(int needAmount, TagEnum resourceKey) const;  // says so when it couldn't be held
+    bool IsTownCenter() const;
+    // Crowns that a new age brings to who has bought them; to others, the way to their sale.
+    void AddAdvancementRewardsInfoAndButton(engine::SceneObject& parent, const engine::SceneObject& rowTemplate);
+    void RemoveAdvancementRewardsInfoAndButton();
     void AddXPDataList(engine::SceneObject& parent, const engine::SceneObject& rowTemplate) const;
     static void AddInfoDataList(engine::SceneObject& parent, const engine::SceneObject& rowTemplate,
                                 std::span<const InfoBarData> rows);
@@ -82,12 +92,15 @@ class UpgradeWinController : public WindowController {
     engine::Ref<EntityController> ec;
 
   private:
-    void UpdateUpgradeGridAndButtonFrame(bool displayOnly);
+    void UpdateUpgradeGridAndButtonFrame(bool inventoryClaimAvailable, bool displayOnly);
+    void UnlessInAgeUpDeal(void (UpgradeWinPanel::*action)());
+    void UseManuals();
 
     std::unique_ptr<UpgradeWinHelperBuilding> buildingHelper;
     UpgradeWinPanel* m_panel = nullptr;           // of the sort that is shown
     engine::Ref<engine::SceneObject> iconParent;  // holds the picture when it is put together from sprites
     Util::IconSprites iconSprites;
+    engine::Ref<engine::SceneObject> advancementInfoBar;
     int m_framesToArrange = 0;
 };
 

@@ -6,8 +6,9 @@
 #include "config/TagQuery.h"
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
-#include "engine/Pending.h"
+#include "liveops/VipBonusConfig.h"
 #include "player/PlayerModel.h"
+#include "services/GameReviewRatingMgr.h"
 #include "ui/InfoBarData.h"
 #include "ui/UIMarkup.h"
 #include "ui/UtilWidgets.h"
@@ -18,6 +19,7 @@
 #include "world/ExpandSelectionHelper.h"
 #include "world/UpgradeHelper.h"
 #include "world/UtilCosts.h"
+#include "world/UtilInventoryBuildings.h"
 #include "world/UtilNames.h"
 #include "world/UtilUnlocks.h"
 
@@ -79,7 +81,17 @@ void UpgradeWinHelperBuilding::ShowBuilding(EntityController& target, bool useAl
     Util::DestroyChildren(*upgradeWin.duoInfoBarGrid);
     upgradeWin.AddXPDataList(*upgradeWin.duoInfoBarGrid, *upgradeWin.duoInfoBar);
     upgradeWin.UpdateUI(false);
-    PENDING("the question whether the player likes the game");
+    GameReviewRatingMgr::TryToBeginReviewFlow();
+}
+
+Util::ManualCost UpgradeWinHelperBuilding::GetUpgradeManualCost() const {
+    const auto* group = Group();
+    return group ? group->GetUpgradeSelectionManualCost()
+                 : Util::GetManualUpgradeCostForLevel(ec->entityId, ec->GetLevel() + 1);
+}
+
+bool UpgradeWinHelperBuilding::HasUpgradeItem() const {
+    return Util::HasUpgradeInInventory(ec->entityId) && !ec->HasTag(TagEnum::no_inventory_upgrade_item);
 }
 
 std::string UpgradeWinHelperBuilding::AgeRequirement() const {
@@ -124,7 +136,7 @@ UpgradeWinHelperBuilding::Offer UpgradeWinHelperBuilding::MakeOffer() const {
     offer.citizens = group ? group->GetSelectionNumCitizensConsumed() : levels.NumCitizensConsumed();
     offer.undiscountedCitizens =
         group ? group->GetSelectionOriginalUpgradeCitizenCost() : levels.GetOriginalCitizenAmount();
-    offer.available = CitizenManager::GetNumAvailable();
+    offer.available = CitizenManager::GetNumCitizensAvailable();
     offer.time = levels.GetUpgradeTimeWithBurjBonus();
     if (offer.missing > 0)
         offer.resourceCrowns = BuyoutCalculator::ConvertResourcesToGems(offer.missing, offer.resource);
@@ -167,10 +179,25 @@ void UpgradeWinHelperBuilding::ShowOffer(const Offer& offer, bool displayOnly) {
         Util::GetCostButtonText(offer.resource, offer.ShownAmount(), TagEnum::GEMS, offer.Crowns(), false));
     upgradeWin.instantTimeLabel->SetText(WithClock(MiscMessageMgr::GetWithLoc("upgrade_instant_label")));
 
-    const bool isBeyondFirstAge = ec->pm && ec->pm->GetAge() > 1;
-    upgradeWin.upgradeButton->SetActive(true);
-    upgradeWin.instantButton->SetActive(!m_expandSelection && offer.timeCrowns > 0 && isBeyondFirstAge && !displayOnly);
-    upgradeWin.UpdateButtonLabels(percent > 0, hasCitizenDiscount, true);
+    const bool isBeyondFirstAge = ec->pm && ec->pm->GetAge() > 1, isClaim = HasUpgradeItem();
+    upgradeWin.upgradeButton->SetActive(!isClaim);
+    upgradeWin.claimButton->SetActive(isClaim);
+    upgradeWin.instantButton->SetActive(!m_expandSelection && offer.timeCrowns > 0 && isBeyondFirstAge &&
+                                        !displayOnly && !isClaim);
+    ShowManuals(offer);
+    const int vip = engine::RoundTowardZero(VipBonusConfig::GetLevelBonus(TagEnum::BUILD_UPGRADE_COST_REDUCTION));
+    upgradeWin.UpdateButtonLabels(percent - vip > 0, hasCitizenDiscount, true);
+}
+
+void UpgradeWinHelperBuilding::ShowManuals(const Offer& offer) {
+    const Util::ManualCost cost = GetUpgradeManualCost();
+    upgradeWin.useManualsButton->SetActive(cost.has_value());
+    if (!cost) return;
+    const auto color = [](bool isEnough) { return isEnough ? UIMarkup::baseColor : UIMarkup::errorColor; };
+    upgradeWin.useManualsLabel->SetText(
+        InColor(color(HasEnoughUpgradeManuals()), WithIcon(cost->second, cost->first.id)) + " " +
+        InColor(color(offer.available >= offer.citizens), WithIcon(offer.citizens, TagEnum::BUILDERS)));
+    upgradeWin.useManualsTimeLabel->SetText(WithClock(UIMarkup::GetTimeString(offer.time)));
 }
 
 void UpgradeWinHelperBuilding::ShowStats() {
@@ -178,13 +205,11 @@ void UpgradeWinHelperBuilding::ShowStats() {
     upgradeWin.upgradesWin->SetActive(hasUnlocks);
     upgradeWin.statTopPanel->SetActive(hasUnlocks);
     upgradeWin.statTopLargePanel->SetActive(!hasUnlocks);
-    PENDING("town hall: the row of rewards that can be bought for a new age");
     for (auto* grid : {&upgradeWin.soloInfoBarGrid, &upgradeWin.largeInfoBarGrid}) Util::DestroyChildren(**grid);
-    const std::vector<InfoBarData> rows = ec->GetNextLevelDataList();
-    if (hasUnlocks)
-        upgradeWin.AddInfoDataList(*upgradeWin.soloInfoBarGrid, *upgradeWin.soloInfoBar, rows);
-    else
-        upgradeWin.AddInfoDataList(*upgradeWin.largeInfoBarGrid, *upgradeWin.largeInfoBar, rows);
+    engine::SceneObject& grid = hasUnlocks ? *upgradeWin.soloInfoBarGrid : *upgradeWin.largeInfoBarGrid;
+    const engine::SceneObject& row = hasUnlocks ? *upgradeWin.soloInfoBar : *upgradeWin.largeInfoBar;
+    upgradeWin.AddAdvancementRewardsInfoAndButton(grid, row);
+    upgradeWin.AddInfoDataList(grid, row, ec->GetNextLevelDataList());
 }
 
 }  // namespace game

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "ui/UpgradeWinController.h"
+#include "world/UtilUpgradeCosts.h"
 
 namespace game {
 
@@ -21,8 +22,14 @@ class UpgradeWinHelperBuilding final : public UpgradeWinPanel {
     void UpdateUI(bool displayOnly) override;
     void Upgrade() override { UpgradeBuildingCallBack(); }
     void Instant() override { InstantBuildingCallBack(); }
+    void UseManuals() override { UseUpgradeManualsCallback(); }
+    void ClaimUpgrade() override { ClaimUpgradeCallback(); }
     void UpgradeBuildingCallBack();
     void InstantBuildingCallBack();
+    void UseUpgradeManualsCallback();
+    void ClaimUpgradeCallback();
+    Util::ManualCost GetUpgradeManualCost() const;
+    bool HasEnoughUpgradeManuals() const { return Util::HasManuals(GetUpgradeManualCost()); }
 
   private:
     // What the next level takes, in resources, citizens and time, and what crowns would make of it.
@@ -43,6 +50,9 @@ class UpgradeWinHelperBuilding final : public UpgradeWinPanel {
     std::string FindRequirement() const;  // empty when nothing stands in the way
     std::string AgeRequirement() const;
     void ShowOffer(const Offer& offer, bool displayOnly);
+    void ShowManuals(const Offer& offer);
+    bool HasUpgradeItem() const;
+    static void ApplyUpgradeManual(EntityController& entity, const Util::ManualCost& cost, EntityController& main);
     void ShowStats();
     bool RefuseBusy() const;
     void OfferWhatIsMissing(const Offer& offer);
@@ -51,8 +61,11 @@ class UpgradeWinHelperBuilding final : public UpgradeWinPanel {
 
     // --- what the next level unlocks (UpgradeWinUnlocks.cpp)
     void AddUnlockSlots();
+    engine::SceneObject& AddSlot(const std::string& spriteId, const std::string& text);
     void AddUnlockSlot(TagEnum kind, const std::string& text);
     void AddQuantitySlots();
+    void AddRecipeSlots(const std::string& isNew);
+    void SetupAgeUpRewards();
 
     engine::Ref<EntityController> ec;
     bool m_expandSelection = false;  // several, of which ec was selected

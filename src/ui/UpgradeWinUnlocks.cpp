@@ -8,10 +8,16 @@
 #include "ui/UpgradeWinHelperBuilding.h"
 #include "ui/UtilWidgets.h"
 #include "ui/WinMgrInfo.h"
+#include "ui/WinMgrUpgrade.h"
+#include "world/ConsumableConfig.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
+#include "world/LootTable.h"
+#include "world/TownHallHelper.h"
+#include "world/TradeHelperConfig.h"
 #include "world/UpgradeHelper.h"
 #include "world/UtilItemKinds.h"
+#include "world/UtilSpriteNames.h"
 
 // What a building's next level unlocks, as a row of pictures.
 namespace game {
@@ -57,14 +63,18 @@ bool IsShownQuantity(TagEnum kind) {
 
 }  // namespace
 
-void UpgradeWinHelperBuilding::AddUnlockSlot(TagEnum kind, const std::string& text) {
+engine::SceneObject& UpgradeWinHelperBuilding::AddSlot(const std::string& spriteId, const std::string& text) {
     engine::SceneObject* slot = engine::AddChild(*upgradeWin.upgradesGrid, *upgradeWin.upgradesSlot);
     slot->SetActive(true);
     if (auto* picture = slot->FindDescendant("FrontSprite"))
-        Extensions::SetUISpriteNameUsingXmlId(picture->GetComponent<engine::Image>(), ToText(kind));
+        Extensions::SetUISpriteNameUsingXmlId(picture->GetComponent<engine::Image>(), spriteId);
     if (auto* label = slot->FindDescendant("AmountLabel"))
         Extensions::TrySetText(label->GetComponent<engine::Label>(), text);
-    Util::SetOnClick(slot, [kind](auto&&...) { WinMgr::ShowInfoWinSimple(kind, 1); });
+    return *slot;
+}
+
+void UpgradeWinHelperBuilding::AddUnlockSlot(TagEnum kind, const std::string& text) {
+    Util::SetOnClick(&AddSlot(ToText(kind), text), [kind](auto&&...) { WinMgr::ShowInfoWinSimple(kind, 1); });
 }
 
 void UpgradeWinHelperBuilding::AddQuantitySlots() {
@@ -75,8 +85,27 @@ void UpgradeWinHelperBuilding::AddQuantitySlots() {
     }
 }
 
+// Of a building that trades: what its new recipes make.
+void UpgradeWinHelperBuilding::AddRecipeSlots(const std::string& isNew) {
+    const auto* trade = ec->c->tradeHelperConfig.Get();
+    for (const std::string& name : ec->GetRecipeUnlocks(ec->GetLevel() + 1)) {
+        const auto recipe = std::ranges::find(trade->recipes, name, &RecipeConfig::name);
+        if (recipe != trade->recipes.end() && !recipe->outputs.empty()) AddUnlockSlot(recipe->outputs[0].tag, isNew);
+    }
+}
+
+// What the next age's visitor will bring; until the server has told, a place that waits for it.
+void UpgradeWinHelperBuilding::SetupAgeUpRewards() {
+    auto* townHall = ec->Get<TownHallHelper>();
+    if (!townHall || !townHall->HasSupplyDropReward()) return;
+    const auto& rewards = townHall->GetAgeUpRewards(&WinMgr::RefreshUpgradeUI);
+    if (rewards.empty()) AddSlot("loading", "…");
+    for (const LootItem& reward : rewards)
+        AddSlot(Util::GetSpriteName(reward), "x" + NumericFormatter::ToDelimitedString(reward.amount));
+}
+
 void UpgradeWinHelperBuilding::AddUnlockSlots() {
-    PENDING("technologies, recipes and consumables of the next level, and the rewards of a new age");
+    PENDING("technologies that a library's next level unlocks; the new nation that an age allows");
     const int next = ec->GetLevel() + 1;
     const std::string isNew = MiscMessageMgr::GetWithLoc("upgrade_window_new_unit");
     const auto unlocks = Levels()->GetUnlocks(next);
@@ -95,11 +124,17 @@ void UpgradeWinHelperBuilding::AddUnlockSlots() {
             for (TagEnum unit : unlocks) AddUnlockSlot(unit, isNew);
             break;
         case TagEnum::library:
+            break;
         case TagEnum::archive:
+            for (const auto& [item, level] : ec->GetNewConsumables())
+                if (const ConsumableConfig* config = ConsumableConfig::Get(item))
+                    AddSlot(config->GetLevelSpriteName(level), config->GetLevelDisplayName(level));
             break;
         default:
             AddQuantitySlots();
+            SetupAgeUpRewards();
     }
+    AddRecipeSlots(isNew);
 }
 
 }  // namespace game

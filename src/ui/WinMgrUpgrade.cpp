@@ -1,9 +1,16 @@
 #include "ui/WinMgrUpgrade.h"
 
 #include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "content/GameConfig.h"
 #include "content/MiscMessageMgr.h"
 #include "engine/Pending.h"
+#include "liveops/PromoConfig.h"
+#include "liveops/SpecialDealMgr.h"
+#include "player/PlayerModel.h"
+#include "ui/GlobalMessage.h"
 #include "ui/UpgradeWinController.h"
+#include "ui/WinMgrHiding.h"
 #include "ui/WinMgrPopups.h"
 #include "world/Age.h"
 #include "world/EntityController.h"
@@ -32,6 +39,32 @@ void ShowUpgradeWin(const std::vector<engine::Ref<EntityController>>& entities, 
 
 void RefreshUpgradeUI() {
     if (IsActive(WindowId::upgradeWin)) upgradeWin()->UpdateUI(false);
+}
+
+void ShowAgeUpDealWarning(const std::string& displayName, const char* buyLabel, Action buy) {
+    const auto showDeal = [] {
+        if (GlobalVars::purchasingUnavailable)
+            return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("popup_purchase_unavailable_body"));
+        PromoConfig::ShowAgeUpDeal();
+        HideUpgradeWin();
+    };
+    ShowOkOtherPopup(
+        MiscMessageMgr::GetWithLoc("expiring_aud_warning_title"),
+        MiscMessageMgr::GetWithLoc("expiring_aud_warning_body", PromoConfig::GetAgeUpDealTitle(), displayName),
+        [buy = std::move(buy)] {
+            buy();
+            EndAgeUpDeal();
+        },
+        MiscMessageMgr::GetWithLoc(buyLabel), showDeal,
+        MiscMessageMgr::GetWithLoc("expiring_aud_warning_button_view_deal"), GlobalVars::purchasingUnavailable);
+}
+
+void EndAgeUpDeal() {
+    if (Main::pm()) Main::pm()->m_lastPurchasedAgeUpDeal = GlobalVars::AgeUpDealHash;
+    Main::gameConfig().ageUpDealConfig = nullptr;
+    GlobalVars::AgeUpDealHash = "0";
+    SpecialDealMgr::refreshSpecialDealsFlag = true;
+    PENDING("promotions: their window and the HUD's button are made anew");
 }
 
 void ShowResearchCompleteAge(EntityController& townHall) {

@@ -121,7 +121,7 @@ void ShowResourceBuyAndWorkerFinishPopup(int32_t workersNeeded, int32_t resource
     if (!wasDue) ++State().m_promptedFinishWorkerPopupCounter;
     if (IsActive(WindowId::okCloseWin) || resourceKey == TagEnum::GEMS) return;
     if (ExceedResourceCapacity(resourceAmount, resourceKey, subject)) return;
-    if (!CitizenManager::CanFreeUpWorkers(workersNeeded - CitizenManager::GetNumAvailable()))
+    if (!CitizenManager::CanFreeUpWorkers(workersNeeded - CitizenManager::GetNumCitizensAvailable()))
         return TellThatCitizensLack();
     AskForJob({{workersNeeded}, ResourceNeed::Of(resourceKey, resourceAmount)}, false, std::move(callback));
 }

@@ -17,6 +17,8 @@ struct BoostsInRange {
     PENDING("boosts and wonders: what those in range add");
     static BoostsInRange OfHarvest(const EntityController&, TagEnum) { return {}; }
     static int32_t GetAmount(const EntityController&, TagEnum) { return 0; }
+    static int32_t GetBurjAlArabHouseBonus() { return 0; }  // how much sooner upgrades of what is built end
+    static void ProcessWonderPower(TagEnum, int32_t) {}     // wonders add their share of what was harvested
 };
 
 }  // namespace game

@@ -37,7 +37,7 @@ void CitizenHelper::InitStateMachine() {
         {"waiting_for_talk", nullptr, &CitizenHelper::WaitForPartner},
         {"moving_to_talk", nullptr, &CitizenHelper::ComeToTalk},
         {"talking", &CitizenHelper::BeginTalk, &CitizenHelper::Talk},
-        {"start", &CitizenHelper::GoToJob, nullptr},
+        {"start", &CitizenHelper::GoToJob, &CitizenHelper::TryJobAgain},
         {"moving", &CitizenHelper::BeginWay, &CitizenHelper::GoOn},
         {"continue", &CitizenHelper::AppearAtJob, nullptr},
         {"in_job", &CitizenHelper::BeginWork, &CitizenHelper::Work},

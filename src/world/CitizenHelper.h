@@ -87,6 +87,7 @@ class CitizenHelper final : public EntityHelper {
     TagEnum GetJobState() const;
     engine::Vector3 ChooseJobSpot() const;
     void GoToJob();
+    void TryJobAgain();  // the building has been put down
     void BeginWay();
     void GoOn();
     void GoOnHunting();
@@ -94,6 +95,8 @@ class CitizenHelper final : public EntityHelper {
     void BeginWork();
     void Work();
     void Hunt();
+    void DoPounce();
+    void DoHuntCelebrate();
     void FireAudio() const;
 
     engine::Ref<EntityController> home, Target, m_citizenToConverse, m_randomTarget;

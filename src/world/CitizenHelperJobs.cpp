@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "config/Tag.h"
 #include "core/UtilRandom.h"
+#include "core/UtilWaits.h"
 #include "engine/Pending.h"
 #include "presentation/AudioMgr.h"
 #include "presentation/IsoBody.h"
@@ -85,6 +86,10 @@ void CitizenHelper::GoToJob() {
     Next("moving");
 }
 
+void CitizenHelper::TryJobAgain() {
+    if (m_stateMachine.nextState == "start") GoToJob();
+}
+
 void CitizenHelper::BeginWay() {
     if (IsHunting()) m_speedBoost = true;
     ec.ChangeDisplayState(IsHunting() ? TagEnum::run : TagEnum::walk);
@@ -151,7 +156,7 @@ void CitizenHelper::Work() {
 void CitizenHelper::Hunt() {
     if (m_sneaking) {
         m_sneaking = false;
-        PENDING("hunting: the throw, and what the animal does then");
+        if (Main::IsAtPeacefulHome()) DoPounce();
         return;
     }
     m_breakTime += Main::FIXED_UPDATE_TIME;
@@ -159,6 +164,25 @@ void CitizenHelper::Hunt() {
     m_speedBoost = true;
     m_timeWorking = 0;
     Next("start");
+}
+
+// Spears, and rifles from the seventh age on.
+void CitizenHelper::DoPounce() {
+    if (Target->IsDead()) return DoHuntCelebrate();
+    ec.isobody->LookAt(Target->GetJobSite().center);
+    AudioMgr::Play(TagEnum::citizen, ec.GetAge() > 6 ? AudioClipAction::ShootGun : AudioClipAction::ThrowSpear);
+    ec.ChangeDisplayState(TagEnum::hunt);
+    PENDING("hunting: the missile on its way, and whether the animal dies of it or flees");
+}
+
+void CitizenHelper::DoHuntCelebrate() {
+    if (!Main::IsAtPeacefulHome()) return;
+    ec.ChangeDisplayState(TagEnum::idle);
+    Util::WaitSeconds(&ec, 1, [this] {
+        AudioMgr::Play(TagEnum::citizen, AudioClipAction::Celebrate);
+        ec.DoInteruptingAnimation(TagEnum::celebrate, 1.25f);
+        m_timeWorking = 0;
+    });
 }
 
 void CitizenHelper::FireAudio() const {

@@ -9,6 +9,7 @@
 #include "core/TextNumbers.h"
 #include "player/PlayerModel.h"
 #include "presentation/IsoBody.h"
+#include "services/Analytics.h"
 #include "ui/Overlay.h"
 #include "ui/UIMarkup.h"
 #include "ui/WinMgrResources.h"
@@ -77,7 +78,7 @@ int CitizenJob::OwnerTotal(TagEnum stat) const {
 }
 
 bool CitizenJob::HasFreeCitizens() const {
-    return CitizenManager::GetNumAvailable() >= NumCitizensConsumed();
+    return CitizenManager::GetNumCitizensAvailable() >= NumCitizensConsumed();
 }
 
 bool CitizenJob::BeginJob() {
@@ -94,12 +95,14 @@ void CitizenJob::EndJob(const char* nextState) {
 }
 
 void CitizenJob::TellThatCitizensLack(const std::function<void()>& retry) const {
-    WinMgr::ShowWorkerFinishPopup(CitizenManager::GetNumAvailable(), NumCitizensConsumed(), retry);
+    WinMgr::ShowWorkerFinishPopup(CitizenManager::GetNumCitizensAvailable(), NumCitizensConsumed(), retry);
 }
 
-bool CitizenJob::PayBuyThrough() {
+bool CitizenJob::PayBuyThrough(std::string_view category) {
     const int cost = ec.GetJobBuyThroughCost();
     if (!ec.pm || OwnerTotal(TagEnum::GEMS) < cost) return false;
+    Analytics::SpendEvent(
+        Analytics::SpendOf(ec, {.action = "finish", .category = category, .currency = TagEnum::GEMS, .cost = cost}));
     ec.pm->SimSubtract(TagEnum::GEMS, cost);
     return true;
 }

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <string_view>
 
 #include "core/StateMachine.h"
 #include "world/CitizenLedgerInfo.h"
@@ -45,7 +46,7 @@ class CitizenJob : public EntityHelper {
     bool BeginJob();  // false, and nothing happens, without citizens or while it runs
     void EndJob(const char* nextState);
     void TellThatCitizensLack(const std::function<void()>& retry) const;
-    bool PayBuyThrough();  // false with too few crowns
+    bool PayBuyThrough(std::string_view category);  // false with too few crowns
 
     void ShowBar(const char* icon) const;
     void HideBar() const;

@@ -47,11 +47,11 @@ int32_t CitizenManager::GetTotalCitizens() {
     return static_cast<int32_t>(CitizenPool::Get().citizens.size());
 }
 
-int32_t CitizenManager::GetNumAvailable() {
+int32_t CitizenManager::GetNumCitizensAvailable() {
     return static_cast<int32_t>(CitizenPool::Get().available.size());
 }
 
-int32_t CitizenManager::GetNumHoused() {
+int32_t CitizenManager::GetNumHousedCitizens() {
     return GetTotalCitizens() - GetNumHomelessCitizens();
 }
 
@@ -60,7 +60,7 @@ int32_t CitizenManager::GetNumHomelessCitizens() {
 }
 
 int32_t CitizenManager::GetNumCitizensForRevolution() {
-    return std::max(1, std::min(GlobalVars::NATION_CHANGE_CITIZENS_USED, GetNumHoused()));
+    return std::max(1, std::min(GlobalVars::NATION_CHANGE_CITIZENS_USED, GetNumHousedCitizens()));
 }
 
 const CitizenManager::Citizens& CitizenManager::GetAvailableCitizens() {
@@ -82,28 +82,32 @@ void CitizenManager::AddCitizens(const Citizens& citizens) {
     }
 }
 
-// Who is free leaves at once. Who works moves in with a neighbour, who leaves instead; without one it stays for as long
-// as its job lasts.
 void CitizenManager::RemoveCitizens(Citizens& citizens) {
-    CitizenPool& pool = CitizenPool::Get();
     for (const Citizen& citizen : citizens)
         if (citizen) CitizenPool::SetHome(*citizen, nullptr);
+    std::erase_if(citizens, [](const Citizen& citizen) {
+        if (!citizen || !IsCitizenAvailable(*citizen)) return false;
+        CitizenPool::Get().RemoveFromGame(*citizen);
+        return true;
+    });
+    PrepareToRemove(citizens);
+    CitizenPool::RefreshHud();
+}
+
+void CitizenManager::PrepareToRemove(Citizens& citizens) {
+    CitizenPool& pool = CitizenPool::Get();
     for (const Citizen& citizen : std::exchange(citizens, {})) {
         if (!citizen) continue;
-        Citizen leaving = citizen;
-        if (!IsCitizenAvailable(*citizen)) {
-            const auto housed = std::ranges::find_if(
-                pool.available, [](const Citizen& other) { return other && CitizenPool::HomeOf(*other); });
-            if (housed == pool.available.end()) {
-                ++pool.pendingRemoval;
-                continue;
-            }
-            leaving = *housed;
-            SwapCitizenHomes(*citizen, *leaving);
+        const auto housed = std::ranges::find_if(
+            pool.available, [](const Citizen& other) { return other && CitizenPool::HomeOf(*other); });
+        if (housed == pool.available.end()) {
+            ++pool.pendingRemoval;
+            continue;
         }
-        pool.RemoveFromGame(*leaving);
+        const Citizen neighbour = *housed;
+        SwapCitizenHomes(*citizen, *neighbour);
+        pool.RemoveFromGame(*neighbour);
     }
-    CitizenPool::RefreshHud();
 }
 
 CitizenManager::Citizens CitizenManager::GetHomelessCitizens(int32_t cap) {

@@ -29,8 +29,8 @@ struct CitizenManager {
 
     // --- how many
     static int32_t GetTotalCitizens();
-    static int32_t GetNumAvailable();  // free for a job
-    static int32_t GetNumHoused();
+    static int32_t GetNumCitizensAvailable();  // free for a job
+    static int32_t GetNumHousedCitizens();
     static int32_t GetNumHomelessCitizens();
     static int32_t GetNumCitizensForRevolution();
     static const Citizens& GetAvailableCitizens();
@@ -38,7 +38,10 @@ struct CitizenManager {
 
     // --- homes
     static void AddCitizens(const Citizens& citizens);  // each begins at its home
-    static void RemoveCitizens(Citizens& citizens);     // their home is gone; empties the list
+    // Their home gives them up; both empty the list. Who is free leaves at once. Who works moves in with a neighbour,
+    // who leaves instead; without one it stays for as long as its job lasts.
+    static void RemoveCitizens(Citizens& citizens);
+    static void PrepareToRemove(Citizens& citizens);  // those who work
     static Citizens GetHomelessCitizens(int32_t cap);
     static void NotifyCitizensRehomed(const Citizens& citizens);
     static void SwapCitizenHomes(EntityController& first, EntityController& second);

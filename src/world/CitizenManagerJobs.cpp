@@ -31,15 +31,39 @@ void ReportJob(const std::string& message) {
     Util::ForceSplunkLog(message, true, DBG::SEVERE);
 }
 
+// What a job takes of the free citizens, and gives back.
+void ReportStart(const EntityController& consumer, std::string_view category, int32_t citizens) {
+    Analytics::SpendEvent(Analytics::SpendOf(consumer, {.action = "start",
+                                                        .category = category,
+                                                        .currency = TagEnum::citizen,
+                                                        .cost = citizens,
+                                                        .wallet_size = CitizenManager::GetNumCitizensAvailable(),
+                                                        .cap = CitizenManager::GetNumHousedCitizens()}));
+}
+void ReportStop(const EntityController& consumer, std::string_view category, int32_t citizens) {
+    Analytics::EarnEvent(Analytics::EarnOf(consumer, {.action = "stop",
+                                                      .category = category,
+                                                      .currency = TagEnum::citizen,
+                                                      .free_amount = citizens,
+                                                      .base_amount = citizens,
+                                                      .wallet_size = CitizenManager::GetNumCitizensAvailable(),
+                                                      .cap = CitizenManager::GetNumHousedCitizens()}));
+}
+
 std::string ExplainLack(const EntityController& consumer, int32_t needed) {
     std::string text = "Not enough citizens to start :" + KindOf(consumer) +
                        "\nTotal: " + std::to_string(CitizenManager::GetTotalCitizens()) +
-                       " Available: " + std::to_string(CitizenManager::GetNumAvailable()) +
+                       " Available: " + std::to_string(CitizenManager::GetNumCitizensAvailable()) +
                        " Needed: " + std::to_string(needed) +
                        "\nIs at home: " + (Main::IsAtPeacefulHome() ? "True" : "False") + "\n";
     for (const auto& [job, workers] : CitizenManager::GetCitizenConsumerJobs())
         if (job) text += job->GetDisplayName() + ": " + std::to_string(workers.size()) + "\n";
     return text;
+}
+
+int32_t CitizensOfRunningJobs(const EntityController&) {
+    PENDING("universities and ports: the citizens of their running researches and expeditions");
+    return 0;
 }
 
 // Windows that show what the free citizens can do.
@@ -109,12 +133,12 @@ bool CitizenManager::StartCitizenJob(EntityController& consumer, TargetType targ
     CitizenPool& pool = CitizenPool::Get();
     const int32_t needed = consumer.NumCitizensConsumed();
     if (pool.FindJob(consumer)) return false;
-    if (GetNumAvailable() < needed) {
+    if (GetNumCitizensAvailable() < needed) {
         ReportJob(ExplainLack(consumer, needed));
         return false;
     }
     if (consumer.pm) consumer.pm->sm.StartCitizenTask(target, consumer.uniqueId(), numToUse);
-    PENDING("analytics: citizens who start to work are spent");
+    ReportStart(consumer, "single_job", needed);
     pool.Assign(consumer, needed, &CitizenHelper::StartCitizenJob);
     CitizenPool::RefreshHud();
     return true;
@@ -122,7 +146,7 @@ bool CitizenManager::StartCitizenJob(EntityController& consumer, TargetType targ
 
 bool CitizenManager::StartCitizenMultiJob(EntityController& consumer, int32_t numCitizens, TargetType target,
                                           int32_t id) {
-    if (GetNumAvailable() < numCitizens) {
+    if (GetNumCitizensAvailable() < numCitizens) {
         ReportJob("Not enough citizens to start " + KindOf(consumer) + " multi job");
         return false;
     }
@@ -130,6 +154,7 @@ bool CitizenManager::StartCitizenMultiJob(EntityController& consumer, int32_t nu
         if (consumer.pm->sm.GetCitizenLedgerInfo(target, id)) return false;
         consumer.pm->sm.StartCitizenTask(target, id, numCitizens);
     }
+    ReportStart(consumer, "multi_job", numCitizens);
     CitizenPool::Get().Assign(consumer, numCitizens, &CitizenHelper::StartCitizenJob);
     CitizenPool::RefreshHud();
     return true;
@@ -137,7 +162,7 @@ bool CitizenManager::StartCitizenMultiJob(EntityController& consumer, int32_t nu
 
 void CitizenManager::StopCitizenJob(EntityController& consumer, TargetType target) {
     CitizenPool& pool = CitizenPool::Get();
-    Analytics::EarnEvent("stop", TagEnum::citizen, consumer.GetNumCitizenUsed());
+    ReportStop(consumer, "single_job", consumer.GetNumCitizenUsed());
     if (pool.FindJob(consumer)) {
         pool.FreeUpCitizens(consumer, 0);
         std::erase_if(pool.jobs, [&](const auto& job) { return job.first.Get() == &consumer; });
@@ -152,7 +177,7 @@ void CitizenManager::StopCitizenJob(EntityController& consumer, TargetType targe
 void CitizenManager::StopCitizenMultiJob(EntityController& consumer, int32_t numCitizens, TargetType type, int32_t id) {
     CitizenPool& pool = CitizenPool::Get();
     if (consumer.pm) consumer.pm->sm.StopCitizenTask(type, id);
-    Analytics::EarnEvent("stop", TagEnum::citizen, numCitizens);
+    ReportStop(consumer, "multi_job", numCitizens);
     if (const Citizens* workers = pool.FindJob(consumer)) {
         const auto count = static_cast<int32_t>(workers->size());
         if (numCitizens > count)
@@ -180,10 +205,19 @@ void CitizenManager::ContinueCitizenJob(EntityController& consumer) {
     pool.Assign(consumer, needed, &CitizenHelper::ContinueCitizenJob);
 }
 
-void CitizenManager::ContinueCitizenMultiJob(EntityController&) {
+void CitizenManager::ContinueCitizenMultiJob(EntityController& consumer) {
     if (!Main::IsAtPeacefulHome())
         return DBG::Log("What do we do with citizen manager trying to continue citizen multi job when away?");
-    PENDING("universities and ports: the citizens of their running researches and expeditions");
+    CitizenPool& pool = CitizenPool::Get();
+    const int32_t needed = CitizensOfRunningJobs(consumer);
+    if (needed < 1) return;
+    if (pool.available.empty())
+        return ReportJob("Trying to continue citizen research without enough citizens: " + KindOf(consumer));
+    if (pool.FindJob(consumer))
+        return DBG::Log(
+            "Trying to continue citizen research on " + KindOf(consumer) + " when citizens are already working",
+            DBG::SEVERE);
+    pool.Assign(consumer, needed, &CitizenHelper::ContinueCitizenJob);
 }
 
 const CitizenManager::Jobs& CitizenManager::GetCitizenConsumerJobs() {
@@ -196,7 +230,7 @@ CitizenManager::Citizens CitizenManager::GetCitizensOnJob(const EntityController
 }
 
 bool CitizenManager::HasEnoughCitizensToContinueJob(const EntityController& consumer) {
-    return GetNumAvailable() >= consumer.NumCitizensConsumed();
+    return GetNumCitizensAvailable() >= consumer.NumCitizensConsumed();
 }
 
 bool CitizenManager::CanFreeUpWorkers(int32_t numWorkers) {

@@ -84,7 +84,8 @@ void EntityController::OnCompletePurchase(bool fromStash, int numPreviousAdded, 
     // With levels, the first upgrade has been paid instead.
     if (!Has<UpgradeHelper>() && MarketItemConfig::HasRampingCosts(entityId)) {
         const auto cost = MarketItemConfig::GetRampingCost(entityId, CountInSimulation(entityId) + 1);
-        Analytics::SpendEvent("start", "building", cost.tag, cost.amount);
+        Analytics::SpendEvent(Analytics::SpendOf(
+            *this, {.action = "start", .category = "building", .currency = cost.tag, .cost = cost.amount}));
         if (pm) pm->SimSubtract(cost.tag, cost.amount);
     }
     if (pm && GetAge() >= 9 && HasTag(TagEnum::house) && CountInSimulation(TagEnum::house) == 6)

@@ -5,6 +5,7 @@
 #include "config/TagQuery.h"
 #include "core/DBG.h"
 #include "engine/Pending.h"
+#include "liveops/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "presentation/GameInputArbitrator.h"
 #include "ui/UIMarkup.h"
@@ -55,8 +56,7 @@ void EntityController::RemoveResource(TagEnum type, int amount) {
 
 int EntityController::GetMaxResource(TagEnum type) const {
     const int base = m_maxStats->Get(type);
-    PENDING("VipBonusConfig::GetLevelBonus");
-    float bonus = 0;  // percent
+    float bonus = VipBonusConfig::GetLevelBonus(type);  // percent
     if (entityId == TagEnum::command_post) {
         if (type == TagEnum::GOLD) bonus += static_cast<float>(OwnerTotal(TagEnum::command_foundations_gold));
         if (type == TagEnum::FOOD) bonus += static_cast<float>(OwnerTotal(TagEnum::command_foundations_food));

@@ -206,7 +206,8 @@ void EntityController::DoRebate(EntityController& entity, Rebate& sum, bool isUp
     const auto* upgrade = entity.Get<UpgradeHelper>();
     if (!upgrade) return;
     const auto [resource, amount] = upgrade->GetRebate(isUpgrade, numPreviousAdded, useAlternateResource);
-    Analytics::EarnEvent("rebate", resource, amount);
+    Analytics::EarnEvent(Analytics::EarnOf(
+        entity, {.action = "rebate", .category = "building", .currency = resource, .free_amount = amount}));
     if (pm) pm->SimAdd(resource, amount);
     sum = {resource, sum.second + amount};
 }

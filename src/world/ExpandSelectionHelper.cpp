@@ -151,7 +151,8 @@ int ExpandSelectionHelper::GetSelectionOriginalUpgradeCitizenCost() const {
 
 bool ExpandSelectionHelper::CanUpgradeSelection(bool useAlternateResource) const {
     const auto* upgrade = ec.Get<UpgradeHelper>();
-    if (!upgrade || !ec.pm || CitizenManager::GetNumAvailable() < GetSelectionNumCitizensConsumed()) return false;
+    if (!upgrade || !ec.pm || CitizenManager::GetNumCitizensAvailable() < GetSelectionNumCitizensConsumed())
+        return false;
     return ec.pm->GetTotalStat(upgrade->TypeOf(useAlternateResource)) >=
            GetUpgradeSelectionAmount(useAlternateResource);
 }
@@ -162,6 +163,8 @@ bool ExpandSelectionHelper::IsUpgradeManualInFlightForSelection() const {
                                [](const auto& piece) { return IsManualInFlight(*piece); });
 }
 
-PENDING("archive: the manuals that upgrade a run of walls");
+Util::ManualCost ExpandSelectionHelper::GetUpgradeSelectionManualCost() const {
+    return Util::GetManualUpgradeCost(GetLowestEntitiesInSelection());
+}
 
 }  // namespace game

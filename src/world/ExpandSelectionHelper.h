@@ -5,6 +5,7 @@
 #include "engine/Math.h"
 #include "engine/Ref.h"
 #include "world/EntityHelper.h"
+#include "world/UtilUpgradeCosts.h"
 
 namespace game {
 
@@ -41,6 +42,7 @@ class ExpandSelectionHelper final : public EntityHelper {
     int GetSelectionOriginalUpgradeCitizenCost() const;
     bool CanUpgradeSelection(bool useAlternateResource) const;
     bool IsUpgradeManualInFlightForSelection() const;
+    Util::ManualCost GetUpgradeSelectionManualCost() const;  // one sort that serves all of them
 
     // --- their move
     void OnMoveStart(bool showRoadCircuit) override;

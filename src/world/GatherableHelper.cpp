@@ -9,17 +9,18 @@
 #include "config/UtilBXml.h"
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "presentation/AudioMgr.h"
 #include "presentation/Display.h"
 #include "presentation/ParticleEffectsMgr.h"
 #include "progression/QuestMgr.h"
+#include "progression/RailsMgr.h"
 #include "services/Analytics.h"
 #include "ui/Overlay.h"
 #include "ui/UIMarkup.h"
 #include "world/BoostsInRange.h"
 #include "world/CitizenManager.h"
+#include "world/Collectible.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
 #include "world/UtilGrid.h"
@@ -112,7 +113,7 @@ std::vector<LocalNotif> GatherableHelper::onRetrieveNotif() const {
     const double left = GetRegenTimeLeft();
     if (!(left >= 0) || (!IsFruit() && !IsMine())) return {};
     const char* message = IsFruit() ? "notification_max_tree" : "notification_max_goldmine";
-    return {{MiscMessageMgr::GetWithLoc(message), LocalNotif::Category::Resource, left,
+    return {{MiscMessageMgr::GetWithLoc(message), LocalNotif::Category::ResourceGeneration, left,
              Tag::GetStringFromTag(ec.entityId)}};
 }
 
@@ -129,11 +130,12 @@ void GatherableHelper::CancelGather() {
     Main::UpdateEntity(ec);
 }
 
-void GatherableHelper::FinishGather(bool) {
+void GatherableHelper::FinishGather(bool debugCall) {
     if (!Is(STATE_GATHERING) || !IsGathering()) return;
-    GiveReward();
+    const int total = GiveReward();
+    RollTradeGood(debugCall);
     EndJob(STATE_REGENERATING);
-    PENDING("guided sequences hear of what was gathered");
+    RailsMgr::OnFinishGather(total);
     // It has grown since the job was due, also while the player was away.
     m_startTime = Main::getTime() - std::max(0.0, GetElapsed() - GetGatherTime());
     Overlay* overlay = ec.GetOverlayComponent();
@@ -145,11 +147,12 @@ void GatherableHelper::FinishGather(bool) {
     Main::UpdateEntity(ec);
 }
 
-void GatherableHelper::GiveReward() {
-    if (!ec.pm) return;
+// Answers how much it was, also what found no room.
+int GatherableHelper::GiveReward() {
+    if (!ec.pm) return 0;
     const TagEnum resource = Config().resourceKey;
     const int base = GetBaseAmount(), tech = GetTechAmount(base), artifact = GetArtifactAmount(base);
-    const int total = base + tech + artifact + GetBoostAmount(base);
+    const int boost = GetBoostAmount(base), total = base + tech + artifact + boost;
     if (int64_t{total} + OwnerTotal(resource) >= ec.pm->GetTotalMaxStat(resource))
         Util::ResourceCapacityErrorMessage(resource);
     const bool isGold = resource == TagEnum::GOLD;
@@ -158,7 +161,15 @@ void GatherableHelper::GiveReward() {
         QuestMgr::AddLifetimeStat(TagEnum::explore_gold, total);
         AudioMgr::Play(TagEnum::item_explored);
     }
-    Analytics::EarnEvent("gather", resource, total);
+    Analytics::EarnEvent(Analytics::EarnOf(ec, {.action = "gather",
+                                                .category = "gatherable",
+                                                .currency = resource,
+                                                .free_amount = total,
+                                                .base_amount = base,
+                                                .tech_amount = tech,
+                                                .artifact_amount = artifact,
+                                                .boost_amount = boost,
+                                                .objectLevel = ec.GetAge()}));
     const int stored = total - ec.pm->SimAdd(resource, total);
     Util::UpdateResourceEventProgress(resource, stored);
     if (PlayerModel* home = Main::pm()) {
@@ -168,7 +179,19 @@ void GatherableHelper::GiveReward() {
     }
     ec.AddBubbleText(std::string(HasBonus() ? UIMarkup::bonusColor : "") + NumericFormatter::ToDelimitedString(total) +
                      std::string(UIMarkup::endMarkup) + UIMarkup::GetResourceTextIcon(resource));
-    PENDING("trade goods: a gathering may bring one");
+    return total;
+}
+
+void GatherableHelper::RollTradeGood(bool ignoreCap) const {
+    const auto [good, count] = Collectible::CollectibleRoll(ec, ignoreCap, false);
+    if (count < 1 || !ec.pm) return;
+    Analytics::EarnEvent(Analytics::EarnOf(ec, {.action = "gather",
+                                                .category = "gatherable",
+                                                .currency = good,
+                                                .free_amount = count,
+                                                .base_amount = count,
+                                                .objectLevel = ec.GetAge(),
+                                                .cap = ec.pm->GetTotalMaxStat(TagEnum::COLLECTIBLE)}));
 }
 
 void GatherableHelper::FinishRegenerate() {
@@ -197,7 +220,7 @@ bool GatherableHelper::CanBuyThrough() const {
 }
 
 void GatherableHelper::DoJobBuyThrough() {
-    if (CanBuyThrough() && PayBuyThrough()) DoFreeBuyThrough(false);
+    if (CanBuyThrough() && PayBuyThrough("gatherable")) DoFreeBuyThrough(false);
 }
 
 void GatherableHelper::DoFreeBuyThrough(bool) {

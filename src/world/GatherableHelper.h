@@ -102,7 +102,8 @@ class GatherableHelper final : public CitizenJob, public LocalNotifSource {
     int GetArtifactPercent() const;
     int GetBlessingPercent() const;
     int GetWonderPercent(TagEnum boost) const;
-    void GiveReward();
+    int GiveReward();
+    void RollTradeGood(bool ignoreCap) const;
     void ShowCooldownBar(bool onoff) const;
     void AskToCancel();
 

@@ -13,8 +13,10 @@
 #include "ui/WinMgrPopups.h"
 #include "ui/WinMgrResources.h"
 #include "world/BoostsInRange.h"
+#include "world/Collectible.h"
 #include "world/EntityController.h"
 #include "world/GatherableHelper.h"
+#include "world/ResourceRows.h"
 
 // What the player sees of a gatherable, and what it offers.
 namespace game {
@@ -37,11 +39,11 @@ const char* GatherRewardSprite(TagEnum resource) {
                                        : "";
 }
 
-InfoBarData GatherRow(const char* subtitle, std::string title, const char* sprite) {
+InfoBarData GatherRow(const char* subtitle, std::string title, std::string sprite) {
     InfoBarData row;
     row.subtitle = MiscMessageMgr::GetWithLoc(subtitle);
     row.title = std::move(title);
-    row.spriteId = sprite;
+    row.spriteId = std::move(sprite);
     return row;
 }
 
@@ -120,7 +122,13 @@ void GatherableHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool,
     const std::string time = UIMarkup::GetTimeString(GetGatherTime());
     const bool isShorter = StatOf(IsFruit() || IsMine(), TagEnum::TECH_GATHERING_TIME_BONUS) > 0;
     list.push_back(GatherRow("gatherable_time_label", isShorter ? InBonusColor(time) : time, "icon_action_time_bonus"));
-    PENDING("trade goods: the chance to find one");
+    const TagEnum good = Collectible::GetTradeGoodKey(ec);
+    const int marbles = Collectible::GetTotalMarbles(ec.entityId);
+    if (good == TagEnum::NULL_TAG || marbles < 1) return;
+    const float chance = static_cast<float>(Collectible::GetLuckyMarbles(ec.entityId)) / static_cast<float>(marbles);
+    list.push_back(GatherRow("battle_available_trade_goods",
+                             std::to_string(engine::RoundTowardZero(chance * 100)) + "%",
+                             ResourceRows::SpriteOf(good)));
 }
 
 void GatherableHelper::ShowCooldownBar(bool onoff) const {

@@ -15,12 +15,13 @@
 #include "core/JsonValue.h"
 #include "core/NumericFormatter.h"
 #include "core/TextNumbers.h"
-#include "engine/Pending.h"
+#include "core/UtilRandom.h"
 #include "player/PlayerModel.h"
 #include "presentation/ParticleEffectsMgr.h"
 #include "services/Analytics.h"
 #include "ui/GuitarPickController.h"
 #include "ui/UIMarkup.h"
+#include "world/Collectible.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
 #include "world/UtilResourceMessages.h"
@@ -77,7 +78,7 @@ std::vector<LocalNotif> HarvestHelper::onRetrieveNotif() const {
                           : resource == TagEnum::OIL  ? "notification_max_oilwell"
                                                       : nullptr;
     if (!(left >= 0) || !std::isfinite(left) || !ec.IsConstructed() || !message) return {};
-    return {{MiscMessageMgr::GetWithLoc(message), LocalNotif::Category::Resource, left,
+    return {{MiscMessageMgr::GetWithLoc(message), LocalNotif::Category::ResourceCollection, left,
              Tag::GetStringFromTag(ec.entityId)}};
 }
 
@@ -143,16 +144,60 @@ void HarvestHelper::HarvestSingle(bool showParticles) {
     const TagEnum resource = GetHarvestResourceType();
     const int amount = GetHarvestResourceAvailable();
     if (amount < 0) DBG::Log("Trying to harvest negative resources", DBG::SEVERE);
+    const EarnRecord record = Analytics::EarnOf(
+        ec, {.action = "harvest", .category = "building", .classification = "economy", .currency = resource});
     m_storedResources = 0;
     const int moved = m_transferred = amount - ec.pm->SimAdd(resource, amount);
-    PENDING("analytics: which part of it technologies, artifacts and boosts have made");
-    Analytics::EarnEvent("harvest", resource, moved);
+    ReportHarvest(record, moved);
     Util::UpdateResourceEventProgress(resource, moved);
     m_storedResources = amount - moved;
     if (showParticles) OnHarvested();
-    PENDING("trade goods: a harvest may bring one; wonders add their share of it");
+    if (AtHarvestIconThreshold()) RollTradeGood(amount, moved);
+    BoostsInRange::ProcessWonderPower(resource, moved);
     ResetHarvestTime();
     Main::OnHarvestSave(ec);
+}
+
+// Tells what of it technologies, artifacts and boosts have made.
+void HarvestHelper::ReportHarvest(EarnRecord record, int moved) const {
+    const Origins origins = GetOrigins();
+    int left = std::max(moved, 0);
+    const auto share = [&left](int part) {
+        const int taken = std::min(part, left);
+        left -= taken;
+        return taken;
+    };
+    record.base_amount = share(origins.base);
+    record.tech_amount = share(origins.tech);
+    record.artifact_amount = share(origins.artifact);
+    record.boost_amount = share(origins.boost);
+    record.free_amount = record.base_amount + record.tech_amount + record.artifact_amount + record.boost_amount;
+    Analytics::EarnEvent(record);
+    if (record.boost_amount < 1 || record.currency != TagEnum::FOOD) return;
+    Analytics::EarnEvent({.action = "bonus",
+                          .category = "wonder",
+                          .currency = TagEnum::FOOD,
+                          .free_amount = record.boost_amount,
+                          .base_amount = record.boost_amount,
+                          .objectName = Tag::GetStringFromTag(TagEnum::wonder_pyramid),
+                          .objectLevel = 1,
+                          .wallet_size = record.wallet_size,
+                          .cap = record.cap});
+}
+
+// The more of the harvest found room, the likelier.
+void HarvestHelper::RollTradeGood(int amount, int moved) const {
+    const float luck = Util::RandomFloatBetween(0, 1);
+    if (amount == 0 || luck > static_cast<float>(moved) / static_cast<float>(amount)) return;
+    const auto [good, count] = Collectible::CollectibleRoll(ec, false, false);
+    if (count < 1) return;
+    Analytics::EarnEvent(Analytics::EarnOf(ec, {.action = "harvest",
+                                                .category = "building",
+                                                .classification = "economy",
+                                                .currency = good,
+                                                .free_amount = count,
+                                                .base_amount = count,
+                                                .cap = ec.pm->GetTotalMaxStat(TagEnum::COLLECTIBLE)}));
 }
 
 void HarvestHelper::HarvestMultiple() {

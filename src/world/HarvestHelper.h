@@ -12,6 +12,7 @@
 namespace game {
 
 struct BXmlNode;
+struct EarnRecord;
 class GuitarPickController;
 
 class HarvestHelperConfig {
@@ -80,12 +81,18 @@ class HarvestHelper final : public EntityHelper, public LocalNotifSource {
 
   private:
     struct Bonuses {
-        int law = 0, artifact = 0, tech = 0;  // percent
+        int law = 0, artifact = 0, tech = 0, vip = 0;  // percent
+    };
+    struct Origins {
+        int base = 0, tech = 0, artifact = 0, boost = 0;  // amounts
     };
 
     const HarvestHelperConfig& Config() const;
     int OwnerTotal(TagEnum stat) const;
     Bonuses GetBonuses() const;
+    Origins GetOrigins() const;
+    void ReportHarvest(EarnRecord record, int moved) const;
+    void RollTradeGood(int amount, int moved) const;
     void HarvestSingle(bool showParticles);
     void HarvestMultiple();
     void ShowPick();

@@ -4,6 +4,7 @@
 
 #include "app/Main.h"
 #include "engine/Pending.h"
+#include "liveops/VipBonusConfig.h"
 #include "world/EntityController.h"
 #include "world/HarvestHelper.h"
 #include "world/StatsHelper2.h"
@@ -39,7 +40,9 @@ double HarvestHelper::GetHarvestDeltaTime() const {
 
 HarvestHelper::Bonuses HarvestHelper::GetBonuses() const {
     const HarvestStats* stats = FindHarvestStats(GetHarvestResourceType());
-    return stats ? Bonuses{OwnerTotal(stats->law), OwnerTotal(stats->artifact), OwnerTotal(stats->tech)} : Bonuses();
+    const int vip = engine::RoundTowardZero(VipBonusConfig::GetLevelBonus(Config().resourceRate));
+    return stats ? Bonuses{OwnerTotal(stats->law), OwnerTotal(stats->artifact), OwnerTotal(stats->tech), vip}
+                 : Bonuses{.vip = vip};
 }
 
 const BoostsInRange& HarvestHelper::GetBoostHarvestAmounts() const {
@@ -52,8 +55,7 @@ const BoostsInRange& HarvestHelper::GetBoostHarvestAmounts() const {
 
 int HarvestHelper::GetBonusPercent() const {
     const Bonuses bonuses = GetBonuses();
-    PENDING("VIP: what its level adds to the production");
-    return bonuses.law + bonuses.artifact + bonuses.tech + GetBoostHarvestAmounts().Sum();
+    return bonuses.law + bonuses.artifact + bonuses.tech + bonuses.vip + GetBoostHarvestAmounts().Sum();
 }
 
 int HarvestHelper::GetBaseMaxResourceRate() const {
@@ -82,6 +84,28 @@ int HarvestHelper::GetHarvestResourceAvailable() const {
     const float made = GetMaxResourceRate() * static_cast<float>(GetHarvestDeltaTime()) / 3600;
     const float waiting = std::floor(std::max(0.0f, made + static_cast<float>(m_storedResources)));
     return engine::RoundTowardZero(std::min(waiting, static_cast<float>(GetMaxResourceAmount())));
+}
+
+// The parts of what waits, in their order: each is what it has made, as far as the capacity leaves room for it.
+HarvestHelper::Origins HarvestHelper::GetOrigins() const {
+    if (ec.IsUpgrading()) return {};
+    const Bonuses bonuses = GetBonuses();
+    const BoostsInRange& boosts = GetBoostHarvestAmounts();
+    const double hours = GetHarvestDeltaTime() / 3600;
+    const int64_t rate = GetBaseMaxResourceRate();
+    double room = GetMaxResourceAmount();
+    const auto take = [&room](double amount) {
+        const double taken = std::clamp(amount, 0.0, room);
+        room -= taken;
+        return engine::RoundTowardZero(taken);
+    };
+    const auto made = [&](int percent) { return static_cast<double>(rate * percent / 100) * hours; };
+    Origins origins;
+    origins.base = take(std::floor(static_cast<double>(rate) * hours + m_storedResources));
+    origins.tech = take(made(bonuses.tech));
+    origins.artifact = take(made(bonuses.artifact));
+    origins.boost = take(made(boosts.boost + boosts.funky));
+    return origins;
 }
 
 double HarvestHelper::GetTimeUntilCap() const {

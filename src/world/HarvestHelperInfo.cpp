@@ -51,8 +51,9 @@ void HarvestHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bo
     const Bonuses bonuses = GetBonuses();
     const BoostsInRange& boosts = GetBoostHarvestAmounts();
     const std::pair<const char*, int> rows[] = {
-        {"tech_bonus", bonuses.tech},       {"law_bonus", bonuses.law},      {"blessing_bonus", boosts.boost},
-        {"event_pass_bonus", boosts.funky}, {"wonder_bonus", boosts.wonder}, {"artifact_bonus", bonuses.artifact},
+        {"tech_bonus", bonuses.tech},         {"law_bonus", bonuses.law},         {"vip_bonus", bonuses.vip},
+        {"blessing_bonus", boosts.boost},     {"event_pass_bonus", boosts.funky}, {"wonder_bonus", boosts.wonder},
+        {"artifact_bonus", bonuses.artifact},
     };
     for (const auto& [subtitle, percent] : rows) {
         if (percent <= 0) continue;

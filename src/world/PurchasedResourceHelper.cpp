@@ -66,7 +66,8 @@ bool PurchasedResourceHelper::BuyWithCrowns(int amount) const {
     if (!HasCrowns(price)) return false;
     Main::IncrementPaidResourceTotal(Config().resourceKey, price, amount);
     ec.pm->DeductCrowns(Config().resourceKey, amount, price);
-    Analytics::SpendEvent("buy", "resource_package", TagEnum::GEMS, price);
+    Analytics::SpendEvent(Analytics::SpendOf(
+        ec, {.action = "buy", .category = "resource_package", .currency = TagEnum::GEMS, .cost = price}));
     return true;
 }
 

@@ -6,7 +6,7 @@
 
 #include "config/TagQuery.h"
 #include "config/UtilBXml.h"
-#include "engine/Pending.h"
+#include "liveops/VipBonusConfig.h"
 #include "player/NationConfig.h"
 #include "player/PlayerModel.h"
 #include "presentation/Display.h"
@@ -85,18 +85,22 @@ void ResourceContainerHelper::FillInfoBarDataList(std::vector<InfoBarData>& list
                     static_cast<float>(capacity) *
                     static_cast<float>(100 + OwnerTotal(TagEnum::alliance_perk_war_rubies)) / 100);
         }
-        if (capacity <= 0) continue;
-        const std::string sprite = ResourceRows::SpriteOf(resource);
-        list.push_back(ResourceRows::Capacity(CapacityText(), content, capacity));
-        list.back().spriteId = sprite;
-        const int trees = ec.IsMill() ? OwnerTotal(TagEnum::TECH_FRUIT_TREE_MILL_BONUS) : 0;
-        const int mines = ec.IsMarket() ? OwnerTotal(TagEnum::TECH_GOLD_MINE_MARKET_BONUS) : 0;
-        if (trees <= 0 && mines <= 0) continue;
-        list.push_back(trees > 0 ? ResourceRows::Bonus("fruit_tree_gather_amount", trees)
-                                 : ResourceRows::Bonus("gold_mine_gather_amount", mines));
-        list.back().spriteId = sprite;
+        const auto add = [&](InfoBarData row) {
+            row.spriteId = ResourceRows::SpriteOf(resource);
+            list.push_back(std::move(row));
+        };
+        if (capacity > 0) {
+            add(ResourceRows::Capacity(CapacityText(), content, capacity));
+            const int trees = ec.IsMill() ? OwnerTotal(TagEnum::TECH_FRUIT_TREE_MILL_BONUS) : 0;
+            const int mines = ec.IsMarket() ? OwnerTotal(TagEnum::TECH_GOLD_MINE_MARKET_BONUS) : 0;
+            if (trees > 0)
+                add(ResourceRows::Bonus("fruit_tree_gather_amount", trees));
+            else if (mines > 0)
+                add(ResourceRows::Bonus("gold_mine_gather_amount", mines));
+        }
+        const int vip = engine::RoundTowardZero(VipBonusConfig::GetLevelBonus(resource));
+        if (vip >= 1) add(ResourceRows::Bonus("vip_bonus", vip));
     }
-    PENDING("VIP: what its level adds to a resource");
 }
 
 void ResourceContainerHelper::FillNextLevelDataList(std::vector<InfoBarData>& list) {

@@ -6,14 +6,12 @@
 #include "config/GlobalVars.h"
 #include "content/MiscMessageMgr.h"
 #include "core/DBG.h"
-#include "core/JsonValue.h"
 #include "core/NumericFormatter.h"
 #include "core/UtilRandom.h"
 #include "core/UtilSplunk.h"
 #include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "progression/QuestMgr.h"
-#include "ui/BubbleText.h"
 #include "ui/InfoBarData.h"
 #include "ui/UIMarkup.h"
 #include "world/EntityController.h"
@@ -21,9 +19,6 @@
 #include "world/UtilWorldQueries.h"
 
 namespace game {
-
-TownHallHelper::TownHallHelper(EntityController& entity) : EntityHelper(entity) {}
-TownHallHelper::~TownHallHelper() = default;
 
 int TownHallHelper::OwnerTotal(TagEnum stat) const {
     return ec.pm ? ec.pm->GetTotalStat(stat) : 0;
@@ -36,7 +31,9 @@ void TownHallHelper::InitOnceOnCreateNew() {
 
 void TownHallHelper::Reset() {
     m_entitiesConnectedToTownHall.clear();
-    m_donatedTroops.reset();
+    m_donatedTroops.clear();
+    m_ageUpRewards.clear();
+    m_ageUpRewardsRequestInFlight = false;
 }
 
 void TownHallHelper::OnNewWorldWakeup() {
@@ -47,40 +44,6 @@ void TownHallHelper::OnNewWorldWakeup() {
                 " W/ MAIN PM: " + std::to_string(Main::pm()->id()) + " AGE: " + std::to_string(Main::pm()->GetAge()),
             true, DBG::SEVERE);
     UpdateConnections();
-}
-
-// --- donated troops
-
-JsonValue TownHallHelper::GetSaveObject() {
-    PENDING("army: the town hall knows the groups that were donated; so far it only keeps their records");
-    return JsonValue::MakeMap({{"m_donatedTroops", m_donatedTroops ? *m_donatedTroops : JsonValue::MakeList()}});
-}
-
-void TownHallHelper::LoadObject(const JsonValue& save) {
-    m_donatedTroops.reset();
-    if (save["m_donatedTroops"].IsList()) m_donatedTroops = std::make_unique<JsonValue>(save["m_donatedTroops"]);
-}
-
-bool TownHallHelper::CanDonate() const {
-    PENDING("alliances: when the request for troops may be sent or bumped");
-    return false;
-}
-
-void TownHallHelper::SimTick() {
-    if (!Main::IsAtPeacefulHome() || !CanDonate()) return;
-    if (Main::getTime() - m_reminderStartTime > m_reminderInterval) RemindOfDonations();
-}
-
-void TownHallHelper::RemindOfDonations() {
-    const bool isShown = Util::RandomRange(0, 100) < 60 || m_force;
-    if (isShown) BubbleText::Fire(MiscMessageMgr::GetWithLoc("reminder_donate"), ec, {0, 1, 1, 1});
-    m_force = !isShown;
-    m_reminderInterval += GlobalVars::ReminderTime;
-    m_reminderStartTime = Main::getTime() + Util::RandomFloatBetween(0, 15);
-}
-
-void TownHallHelper::FillActionIconDataList(std::vector<ActionIconData>&) {
-    PENDING("alliances: the way to their window, and to ask for troops");
 }
 
 // --- roads

@@ -1,20 +1,24 @@
 #pragma once
 
-#include <memory>
+#include <functional>
+#include <string>
 #include <vector>
 
+#include "battle/TroopModel.h"
 #include "engine/Ref.h"
+#include "engine/Task.h"
 #include "world/EntityHelper.h"
+#include "world/LootTable.h"
 
 namespace game {
 
 class TownHallHelperConfig {};  // a marker
 
-// The centre of a city. Buildings that a road joins to it earn and withstand more; troops that allies donate stay here.
+// The centre of a city. Buildings that a road joins to it earn and withstand more; troops that allies donate stay here;
+// and it knows what the next age will bring.
 class TownHallHelper final : public EntityHelper {
   public:
-    explicit TownHallHelper(EntityController& entity);
-    ~TownHallHelper() override;
+    using EntityHelper::EntityHelper;
 
     void InitOnceOnCreateNew() override;
     void Reset() override;
@@ -33,7 +37,18 @@ class TownHallHelper final : public EntityHelper {
     bool IsConnected(const EntityController& building) const;
     int GetRoadHealthBonus() const;
 
+    // --- donated troops (TownHallHelperTroops.cpp)
     bool CanDonate() const;
+    void AddDonatedTroop(TroopModel troop);  // they walk in
+    void ClearDonatedTroops() { m_donatedTroops.clear(); }
+    std::vector<TroopModel>& GetDonatedTroops() { return m_donatedTroops; }
+    bool HasDonatedTroops() const;
+    void OnDonatedTroopDeath(const EntityController& troop);  // its group goes
+
+    // --- what comes with the next age. Nothing until the server has told: onGot runs then.
+    bool HasSupplyDropReward() const { return !GetLootTableOfNextAge().empty(); }
+    const std::vector<LootItem>& GetAgeUpRewards(std::function<void()> onGot);
+    void ClearAgeUpRewards() { m_ageUpRewards.clear(); }
 
   private:
     // What each building was given, so that just this is taken back, whatever the road is worth by then.
@@ -49,9 +64,13 @@ class TownHallHelper final : public EntityHelper {
     void AddNationRow(std::vector<InfoBarData>& list) const;
     void AddRoadRow(std::vector<InfoBarData>& list) const;
     void RemindOfDonations();
+    engine::Task WalkIn(TroopModel troop);
+    std::string GetLootTableOfNextAge() const;
 
     std::vector<Connection> m_entitiesConnectedToTownHall;  // without the town hall itself
-    std::unique_ptr<JsonValue> m_donatedTroops;
+    std::vector<TroopModel> m_donatedTroops;
+    std::vector<LootItem> m_ageUpRewards;
+    bool m_ageUpRewardsRequestInFlight = false;
     double m_reminderStartTime = 0, m_reminderInterval = 0;
     bool m_force = false;  // the last chance to remind was missed
 };

@@ -216,7 +216,12 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void StartTimer();
     void RequestStartTime();
     void OnUpgradeStartBatchReturn(const JsonValue& data);
-    void DoEmissaryLogic(bool instant);
+    void GreetNewAge();
+    // Each age brings a visitor, once; numBefore: it has just been marked as greeted. The second one answers whether a
+    // visitor has come, who waits then.
+    std::optional<int> NextVisitorsAge(bool instant, int numBefore);
+    void DoEmissaryLogic(bool instant, int numBefore = 0);
+    bool DoBlobOnlyEmissaryLogic(bool instant);
     void DoKavrelFtueCheck() const;
     void GoIdle();
     void OnSpeedUpReply(uint32_t job, double startTime, const std::function<void()>& onComplete);

@@ -5,8 +5,10 @@
 #include "config/Tag.h"
 #include "engine/Math.h"
 #include "engine/Pending.h"
+#include "liveops/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "player/ServerModel.h"
+#include "world/BoostsInRange.h"
 #include "world/CitizenManager.h"
 #include "world/EntityController.h"
 #include "world/MarketItemConfig.h"
@@ -127,8 +129,7 @@ int UpgradeHelper::GetAlternatePercentDiscount() const {
 }
 
 int UpgradeHelper::GetAmountWithBonuses(int amount) const {
-    PENDING("valued customers: their bonus BUILD_UPGRADE_COST_REDUCTION");
-    int64_t percent = 0;
+    int64_t percent = engine::RoundTowardZero(VipBonusConfig::GetLevelBonus(TagEnum::BUILD_UPGRADE_COST_REDUCTION));
     const auto add = [&](const auto& reductions) {
         for (const auto& [tag, stat] : reductions)
             if (ec.HasTag(tag)) percent += OwnerTotal(stat);
@@ -177,8 +178,7 @@ float UpgradeHelper::GetUpgradeTime() const {
 }
 
 float UpgradeHelper::GetUpgradeTimeWithBurjBonus() const {
-    PENDING("wonders: one shortens the upgrades of what is built");
-    return ShareOf(GetUpgradeTime(), 100);
+    return ShareOf(GetUpgradeTime(), 100 - (ec.IsConstructed() ? BoostsInRange::GetBurjAlArabHouseBonus() : 0));
 }
 
 int UpgradeHelper::NumCitizensConsumed() const {
@@ -223,7 +223,7 @@ bool UpgradeHelper::IsPlayerAtMaxAllowedAge() const {
 
 bool UpgradeHelper::CanUpgrade(bool useAlternateResource) const {
     PENDING("not while the building researches, or while its ships are on an expedition");
-    return CitizenManager::GetNumAvailable() >= NumCitizensConsumed() &&
+    return CitizenManager::GetNumCitizensAvailable() >= NumCitizensConsumed() &&
            OwnerTotal(TypeOf(useAlternateResource)) >= AmountOf(useAlternateResource) && !AtMaxUpgrades();
 }
 

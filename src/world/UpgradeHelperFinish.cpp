@@ -9,6 +9,7 @@
 #include "presentation/ParticleEffectsMgr.h"
 #include "server/ServerHVMREST.h"
 #include "services/Analytics.h"
+#include "social/AllianceSpeedupRequestUtility.h"
 #include "ui/ActionWinController.h"
 #include "ui/Overlay.h"
 #include "ui/WinMgrUpgrade.h"
@@ -66,7 +67,7 @@ void UpgradeHelper::EndJob() {
     m_citizenUsed = 0;
     m_speedUpInFlight = false;
     if (auto* tends = ec.Get<TendHelper>()) tends->ResetTends();
-    PENDING("alliances: the request to speed this job up is withdrawn");
+    AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(ec.uniqueId()));
 }
 
 void UpgradeHelper::GoIdle() {
@@ -110,8 +111,11 @@ bool UpgradeHelper::CanBuyThrough() const {
 void UpgradeHelper::DoJobBuyThrough() {
     if (!CanBuyThrough()) return;
     ParticleEffectsMgr::Play(TagEnum::ageUp, ec);
-    PENDING("analytics: the first building of a new player, and what was spent");
-    ec.pm->SimSubtract(TagEnum::GEMS, ec.GetJobBuyThroughCost());
+    const int cost = ec.GetJobBuyThroughCost();
+    if (ec.pm->PlayerQualifiesForNewUserAnalytics()) Analytics::TrackEvent("BuildingUpgrade");
+    Analytics::SpendEvent(
+        Analytics::SpendOf(ec, {.action = "finish", .category = "building", .currency = TagEnum::GEMS, .cost = cost}));
+    ec.pm->SimSubtract(TagEnum::GEMS, cost);
     FinishUpgrade(true, true);
 }
 
@@ -127,7 +131,8 @@ void UpgradeHelper::CancelUpgrade() {
     SetState(STATE_IDLE2);
     m_isTransitionState = false;
     ec.UpdateDisplay();
-    PENDING("analytics: what came back");
+    Analytics::SpendEvent(
+        Analytics::SpendOf(ec, {.action = "cancel", .category = "building", .currency = resource, .cost = amount}));
     if (ec.pm) ec.pm->SimAdd(resource, amount);
     m_resourcesUsed = 0;
     CheckAllianceSpeedUpGuitarPick();
@@ -170,7 +175,8 @@ bool UpgradeHelper::IsRebateAvailable() const {
 
 void UpgradeHelper::GiveRebate() {
     const auto [resource, amount] = GetRebate(true, 0, false);
-    Analytics::EarnEvent("rebate", resource, amount);
+    Analytics::EarnEvent(Analytics::EarnOf(
+        ec, {.action = "rebate", .category = "building", .currency = resource, .free_amount = amount}));
     if (ec.pm) ec.pm->SimAdd(resource, amount);
 }
 

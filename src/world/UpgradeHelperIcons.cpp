@@ -75,7 +75,7 @@ void UpgradeHelper::FillActionIconDataList(Icons& list) {
 }
 
 void UpgradeHelper::FillActionIconDataListTownHall(Icons& list) {
-    PENDING("guided sequences: the first steps of a new player don't allow a new age yet");
+    if (OwnerTotal(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1 && RailsMgr::IsEnabled() && !RailsMgr::AllowAgeUp()) return;
     if (!ec.IsUpgrading() && m_stateMachine.currentState != STATE_AGE_READY2) {
         const int nextAge = GetLevel() + 1;
         const std::string picture = "age" + std::to_string(nextAge);

@@ -4,6 +4,7 @@
 #include "core/NumericFormatter.h"
 #include "engine/Pending.h"
 #include "player/PlayerModel.h"
+#include "progression/RailsMgr.h"
 #include "services/Analytics.h"
 #include "ui/HudWinController.h"
 #include "ui/UIMarkup.h"
@@ -50,7 +51,8 @@ void UpgradeHelper::_LevelUp(bool useAlternateResource, bool ignoreSelection) {
         if (!isLowest) return;
     }
     SetLevel(GetLevel() + 1);
-    PENDING("guided sequences and the adviser hear of the new level");
+    RailsMgr::OnFinishUpgrade(ec.entityId, GetLevel());
+    PENDING("the adviser: what was built needn't be recommended any more");
     UpdateNonPersistentStats(true);
     ProcessPersistentLevelDelta(GetLevel());
 }

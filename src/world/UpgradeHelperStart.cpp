@@ -4,20 +4,26 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "config/GlobalVars.h"
-#include "config/Tag.h"
 #include "core/DBG.h"
 #include "core/JsonValue.h"
 #include "engine/Pending.h"
+#include "liveops/PromoConfig.h"
 #include "player/PlayerModel.h"
 #include "presentation/AudioMgr.h"
+#include "presentation/Display.h"
+#include "presentation/EntityFactory.h"
+#include "presentation/IsoBody.h"
 #include "presentation/ParticleEffectsMgr.h"
 #include "progression/RailsMgr.h"
 #include "services/Analytics.h"
+#include "services/GameReviewRatingMgr.h"
 #include "world/CitizenManager.h"
 #include "world/EntityController.h"
 #include "world/MarketItemConfig.h"
+#include "world/TownHallHelper.h"
 #include "world/UpgradeConfig.h"
 #include "world/UpgradeHelper.h"
+#include "world/UtilEmissaries.h"
 
 // An upgrade begins: citizens come, the price is paid, and the timer runs or the level is reached at once.
 namespace game {
@@ -63,14 +69,20 @@ UpgradeHelper::Price UpgradeHelper::PriceOf(const UpgradeStart& start) const {
 void UpgradeHelper::Pay(const UpgradeStart& start) {
     if (start.fromStash || Main::Context().godMode || !ec.pm) return;
     const Price price = PriceOf(start);
-    PENDING("analytics: the first of a line reports what all of it costs");
+    // Of a line that is laid at once, the first piece tells.
+    if (start.previouslyAddedThisUpdate == 0 || start.numCoalesced == 0)
+        Analytics::SpendEvent(Analytics::SpendOf(ec, {.action = "start",
+                                                      .category = "building",
+                                                      .currency = price.resource,
+                                                      .cost = price.amount,
+                                                      .objectLevel = GetLevel() + (start.shouldLevel ? 1 : 0),
+                                                      .quantity = std::max(start.numCoalesced, 1)}));
     ec.pm->SimSubtract(price.resource, price.amount);
     m_resourcesUsed = price.amount;
 }
 
 void UpgradeHelper::PlayFinish() const {
-    PENDING("the tag buildingFinish");
-    ParticleEffectsMgr::Play(Tag::GetTagFromString("buildingFinish", true), ec);
+    ParticleEffectsMgr::Play(TagEnum::buildingFinish, ec);
     AudioMgr::Play(TagEnum::building, AudioClipAction::Finish);
 }
 
@@ -98,7 +110,7 @@ void UpgradeHelper::StartUpgrade(const UpgradeStart& start) {
     if (isInstant) {
         PlayInstant();
         if (start.shouldLevel) LevelAtOnce(start);
-        PENDING("town hall: the rewards of the reached age are forgotten");
+        if (auto* townHall = ec.Get<TownHallHelper>()) townHall->ClearAgeUpRewards();
     } else {
         StartTimer();
         if (start.saveEntity) RequestStartTime();
@@ -106,20 +118,26 @@ void UpgradeHelper::StartUpgrade(const UpgradeStart& start) {
     }
     CheckAllianceSpeedUpGuitarPick();
     if (isInstant) DoKavrelFtueCheck();
-    PENDING("the question whether the player likes the game, unless a guided sequence runs");
+    if (!RailsMgr::IsEnabled()) GameReviewRatingMgr::TryRateApp();
 }
 
 void UpgradeHelper::LevelAtOnce(const UpgradeStart& start) {
     PENDING("town hall, nations: they hear of an instant upgrade before it");
     ec.LevelUp(true, m_useAlternateResource, m_doRebate, false, true);
-    if (m_isTownHall && ec.GetAge() != 4) {
-        PENDING("offers of a new age, before the visitor comes");
-        DoEmissaryLogic(true);
-    }
+    if (m_isTownHall && ec.GetAge() != 4) GreetNewAge();
     ec.UpdateDisplay();
     if (!start.saveEntity) return;
     Main::UpdateEntity(ec, [isTownHall = m_isTownHall] { AskForNewRewards(isTownHall); });
     if (m_isTownHall) Main::SavePlayerState();
+}
+
+// The offer for the new age comes before its visitor, who waits meanwhile.
+void UpgradeHelper::GreetNewAge() {
+    if (!GlobalVars::AgeUpDealEnabled || !PromoConfig::CanBeginAgeUpDeal()) return DoEmissaryLogic(true);
+    if (!DoBlobOnlyEmissaryLogic(true)) return PromoConfig::BeginAgeUpDeal({});
+    PromoConfig::BeginAgeUpDeal([self = engine::Ref(&ec)] {
+        if (auto* upgrade = self ? self->Get<UpgradeHelper>() : nullptr) upgrade->DoEmissaryLogic(true, 1);
+    });
 }
 
 void UpgradeHelper::StartUpgrade_WithPay(const UpgradeStart& start) {
@@ -176,13 +194,31 @@ void UpgradeHelper::OnUpgradeStartBatchReturn(const JsonValue& data) {
     TrySetUpgradeStartTime(answer["m_startTime"].ToDouble(-1), answer["m_oldStartTime"].ToDouble(-1));
 }
 
-// Each age brings a visitor, once.
-void UpgradeHelper::DoEmissaryLogic(bool instant) {
-    if (!m_isTownHall || GetLevel() <= 0 || !ec.pm) return;
+std::optional<int> UpgradeHelper::NextVisitorsAge(bool instant, int numBefore) {
+    if (!m_isTownHall || GetLevel() <= 0 || !ec.pm) return {};
     const int age = ec.GetAge() + (instant ? 0 : 1);
-    if (ec.pm->attribs.GetNumber(PlayerModel::ATTRIB_STARTED_AGE) >= age) return;
+    if (ec.pm->attribs.GetNumber(PlayerModel::ATTRIB_STARTED_AGE) - numBefore >= age) return {};
     ec.pm->attribs.SetNumber(PlayerModel::ATTRIB_STARTED_AGE, age);
-    PENDING("visitors: the guided sequence of the age's");
+    return age;
+}
+
+void UpgradeHelper::DoEmissaryLogic(bool instant, int numBefore) {
+    const std::optional<int> age = NextVisitorsAge(instant, numBefore);
+    const std::string step = age ? Util::GetEmissaryStepForAge(*age, instant) : std::string();
+    if (!step.empty()) RailsMgr::Go(step);
+}
+
+bool UpgradeHelper::DoBlobOnlyEmissaryLogic(bool instant) {
+    const std::optional<int> age = NextVisitorsAge(instant, 0);
+    const TagEnum kind = age ? Util::GetEmissaryForAge(*age) : TagEnum::none;
+    EntityController* visitor = kind == TagEnum::none ? nullptr : EntityFactory::CreateEntityByConfig(kind, *ec.pm);
+    if (!visitor) return false;
+    Main::AddToSimulation(visitor);
+    if (visitor->isobody) visitor->isobody->MarkPositionSafeForPersistence();
+    Main::InsertEntity(*visitor);
+    visitor->MakeEmissaryWait();
+    if (visitor->display) visitor->display->Hide();
+    return true;
 }
 
 void UpgradeHelper::DoKavrelFtueCheck() const {

@@ -17,7 +17,7 @@ std::string AmountWithIcon(int amount, TagEnum resource) {
 
 std::string CostEntry(TagEnum resource, int amount) {
     const PlayerModel* pm = Main::pm();
-    const int held = resource == TagEnum::BUILDERS ? CitizenManager::GetNumAvailable()
+    const int held = resource == TagEnum::BUILDERS ? CitizenManager::GetNumCitizensAvailable()
                      : pm                          ? pm->GetTotalStat(resource)
                                                    : 0;
     std::string text(held >= amount ? "[FFFFFF]" : UIMarkup::errorColor);

@@ -72,6 +72,12 @@ TagEnum GetHouseInInventory() {
     return FindInInventory(STARTER_HOUSES);
 }
 
+bool HasUpgradeInInventory(TagEnum key) {
+    if (!Main::player() || !NonStoreBuilding(key) || !HasUpgradeItem(key)) return false;
+    int32_t level = 0;
+    return Main::player()->GetInventoryMail("item_" + Tag::GetStringFromTag(key) + "_upgrade", level) != nullptr;
+}
+
 int GetNumEventBuildingByType(TagEnum type) {
     int count = 0;
     if (TagQuery::simulation)

@@ -12,6 +12,7 @@ namespace Util {
 
 bool IsBuildingInInventory(TagEnum key);  // any starter house counts as a house
 TagEnum GetHouseInInventory();            // the kind of the first starter house; NULL_TAG: none
+bool HasUpgradeInInventory(TagEnum key);  // an item that raises it
 int GetNumEventBuildingByType(TagEnum type);
 bool ShouldShowStarterPack(TagEnum starterPack);  // an offer for players up to some age, once
 

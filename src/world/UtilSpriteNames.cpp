@@ -12,6 +12,7 @@
 #include "ui/WinMgrInventory.h"
 #include "world/EntityConfig.h"
 #include "world/ItemHelperConfig.h"
+#include "world/LootTable.h"
 #include "world/UtilItemKinds.h"
 #include "world/UtilNames.h"
 

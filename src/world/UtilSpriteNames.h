@@ -4,17 +4,11 @@
 #include <string_view>
 
 #include "config/TagEnum.h"
-#include "core/JsonValue.h"
 
 // Which picture stands for a thing that a player can have.
 namespace game {
 
-// One thing of a reward.
-struct LootItem {
-    std::string key;  // as inventories name it
-    int level = 1;
-    JsonValue extraData;  // what the server adds; of a mystery box what it looks like
-};
+struct LootItem;
 
 namespace Util {
 

@@ -86,6 +86,10 @@ int GetCitizenDiscount(TagEnum kind) {
 
 namespace {
 
+const EntityController* FindArchive() {
+    return TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::archive).Get() : nullptr;
+}
+
 bool CanArchiveUse(const EntityController& archive, TagEnum consumable, int level) {
     return archive.GetStats().Get(consumable) >= level;
 }
@@ -100,8 +104,7 @@ int ManualCount(const ConsumableConfig& manual, int level, const PlayerModel* pm
 }  // namespace
 
 ManualCost GetManualUpgradeCostForLevel(TagEnum kind, int nextLevel) {
-    const EntityController* archive =
-        TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::archive).Get() : nullptr;
+    const EntityController* archive = FindArchive();
     if (!archive) return {};
     for (const auto& manual : Main::gameConfig().consumables) {
         if (manual->category != TagEnum::upgrade_manual || !manual->IsEntityIncluded(kind)) continue;
@@ -109,6 +112,31 @@ ManualCost GetManualUpgradeCostForLevel(TagEnum kind, int nextLevel) {
         if (count >= 1) return std::pair(Consumable{manual->id}, count);
     }
     return {};
+}
+
+ManualCost GetManualUpgradeCost(std::span<const engine::Ref<EntityController>> entities) {
+    const EntityController* archive = FindArchive();
+    if (!archive) return {};
+    for (const auto& manual : Main::gameConfig().consumables) {
+        if (manual->category != TagEnum::upgrade_manual || !CanArchiveUse(*archive, manual->id, 1)) continue;
+        int64_t count = 0;
+        const bool servesAll = std::ranges::all_of(entities, [&](const auto& entity) {
+            if (!manual->IsEntityIncluded(*entity)) return false;
+            count += ManualCount(*manual, entity->GetLevel() + 1, entity->pm);
+            return true;
+        });
+        if (servesAll && count >= 1)
+            return std::pair(Consumable{manual->id}, engine::SaturatingCast<int>(static_cast<double>(count)));
+    }
+    return {};
+}
+
+bool HasManuals(const ManualCost& cost) {
+    const EntityController* archive = FindArchive();
+    if (!cost || !archive || !Main::player()) return false;
+    const auto& [manual, count] = *cost;
+    const int32_t* held = Main::player()->GetArchiveInventory().Find(manual);
+    return held && *held >= count && CanArchiveUse(*archive, manual.id, manual.level);
 }
 
 ManualCost GetSingleUpgradeManualCost(const EntityController& entity, const Consumable& manual) {

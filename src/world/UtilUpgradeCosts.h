@@ -2,10 +2,12 @@
 
 #include <functional>
 #include <optional>
+#include <span>
 #include <string>
 #include <utility>
 
 #include "config/TagEnum.h"
+#include "engine/Ref.h"
 #include "world/Consumable.h"
 
 namespace game {
@@ -31,6 +33,8 @@ int GetCitizenDiscount(TagEnum kind);  // of the home player, in citizens
 // and how many; nothing where none serves.
 using ManualCost = std::optional<std::pair<Consumable, int>>;
 ManualCost GetManualUpgradeCostForLevel(TagEnum kind, int nextLevel);
+ManualCost GetManualUpgradeCost(std::span<const engine::Ref<EntityController>> entities);  // of a level for each
+bool HasManuals(const ManualCost& cost);  // and an archive that lets the player use them
 ManualCost GetSingleUpgradeManualCost(const EntityController& entity, const Consumable& manual);  // of one more level
 // Uses them up. The server says which level the target has now. The target is a building's unique id, or a troop's name
 // with "_level".

@@ -103,6 +103,11 @@ TEST_F(IsoBodyTest, APlaceThatCantBeWrittenLeavesTheStoredRecordAlone) {
     EXPECT_FALSE(house.GetEntityRecord().IsNull());
     house.isobody->position({40, 0, 0});
     EXPECT_TRUE(house.GetEntityRecord().IsNull());
+    house.isobody->position({1, 0, 0});
+    player.SetObjectBlobVersion(600);
+    EXPECT_TRUE(house.GetEntityRecord().IsNull());
+    EXPECT_FALSE(house.isobody->LoadObject("A"));
+    EXPECT_EQ(house.isobody->position(), (Vector3{1, 0, 0}));
 }
 
 TEST_F(IsoBodyTest, ReadsTheRecordsOfOldPlayers) {

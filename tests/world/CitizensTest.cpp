@@ -15,7 +15,7 @@ using TargetType = CitizenLedgerInfo::TargetType;
 struct CitizensTest : HomeTest {
     static void ExpectCitizens(int total, int available, int homeless) {
         EXPECT_EQ(CitizenManager::GetTotalCitizens(), total);
-        EXPECT_EQ(CitizenManager::GetNumAvailable(), available);
+        EXPECT_EQ(CitizenManager::GetNumCitizensAvailable(), available);
         EXPECT_EQ(CitizenManager::GetNumHomelessCitizens(), homeless);
     }
 };
@@ -76,7 +76,7 @@ TEST_F(CitizensTest, WhoLosesTheHomeAtWorkFinishesFirst) {
     ASSERT_TRUE(CitizenManager::StartCitizenJob(tree, TargetType::gather, 2));
     Main::RemoveFromSimulation(&house);
     ExpectCitizens(2, 0, 2);
-    EXPECT_EQ(CitizenManager::GetNumHoused(), 0);
+    EXPECT_EQ(CitizenManager::GetNumHousedCitizens(), 0);
     // A new house takes them in before it brings others.
     EntityController& next = Build(TagEnum::house, {8, 8});
     ExpectCitizens(2, 0, 0);

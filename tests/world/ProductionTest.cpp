@@ -65,10 +65,10 @@ TEST_F(ProductionTest, ATreeIsGatheredGrowsAgainAndIsReady) {
     tree.StartGather();
     Pass(15);
     EXPECT_EQ(Food(), 0);
-    EXPECT_EQ(CitizenManager::GetNumAvailable(), 0);
+    EXPECT_EQ(CitizenManager::GetNumCitizensAvailable(), 0);
     Pass(6);
     EXPECT_EQ(Food(), 30);
-    EXPECT_EQ(CitizenManager::GetNumAvailable(), 2);
+    EXPECT_EQ(CitizenManager::GetNumCitizensAvailable(), 2);
     EXPECT_FALSE(tree.IsGathering());
     EXPECT_TRUE(tree.CanShowProgress());
     tree.FinishGather(false);
@@ -97,7 +97,7 @@ TEST_F(ProductionTest, AGatheringThatEndedWhileAwayIsEndedOnce) {
     Pass(0.5);
     EXPECT_EQ(Food(), 30);
     EXPECT_FALSE(tree.CanShowProgress()) << "it has grown again meanwhile";
-    EXPECT_EQ(CitizenManager::GetNumAvailable(), 2);
+    EXPECT_EQ(CitizenManager::GetNumCitizensAvailable(), 2);
     // A state that nobody knows, as of a later version.
     tree.LoadObject(JsonValue::MakeMap({{"nextState", "state_dreaming"}, {"m_startTime", "1"}}));
     Pass(0.5);

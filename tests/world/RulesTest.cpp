@@ -1,13 +1,17 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <pugixml.hpp>
 
+#include "app/Main.h"
+#include "app/MainContext.h"
 #include "config/BXmlDocument.h"
 #include "config/GlobalVars.h"
 #include "core/JsonValue.h"
 #include "player/PlayerModel.h"
 #include "world/BuyoutCalculator.h"
 #include "world/EntityFixture.h"
+#include "world/UtilBuildingLimits.h"
+#include "world/UtilCosts.h"
 #include "world/UtilItemKinds.h"
 #include "world/UtilUnlocks.h"
 #include "world/UtilUpgradeCosts.h"
@@ -77,7 +81,7 @@ constexpr const char* RULED_KINDS = R"(
       <upgrade level="2"/>
       <upgrade level="3"><nonPersistentPlayerDeltas><delta name="MAX_house" amount="3"/></nonPersistentPlayerDeltas></upgrade>
     </upgradeHelper></component></components></entity>
-  <entity id="house"><components><component type="Tag"><tags><tag value="building"/></tags></component>
+  <entity id="house"><components><component type="Tag"><tags><tag value="house"/><tag value="building"/></tags></component>
     <component type="EntityController"><buildingHelper/><upgradeHelper>
       <upgrade level="0"/>
       <upgrade level="1" time="2.5" numCitizens="3" overrideNumCitizens="2"><persistentCostDeltas>
@@ -106,6 +110,48 @@ TEST_F(RulesTest, TheTownHallAllowsMoreHouses) {
     EXPECT_EQ(Util::GetAgeRequirement(TagEnum::house, 4, false), 3);
     EXPECT_EQ(Util::GetAgeRequirement(TagEnum::house, 5, false), -1);
     EXPECT_EQ(Util::GetAgeRequirement(TagEnum::house, 5, true), 1);
+}
+
+TEST_F(RulesTest, ACityThatHoldsTooMuchIsReportedAndMended) {
+    const auto pm = PlayerModel::CreateForLocalPlayer();
+    Main::Context().pm = pm;
+    GlobalVars::validate_town_hall = true;
+    GlobalVars::validate_building_report_list = {TagEnum::house, TagEnum::house, TagEnum::town_hall};
+    GlobalVars::validate_building_correct_list = {TagEnum::house};
+    std::vector<EntityController*> houses;
+    for (int i = 0; i < 4; ++i) houses.push_back(&Make(TagEnum::house));
+    for (EntityController* house : houses) house->GetTagComponent()->OnAddedToSimulation();
+
+    Util::BuildingSurplus surplus;
+    std::optional<std::string> result = std::string();
+    EXPECT_TRUE(Util::ValidateBuildingCounts(surplus, result)) << "an allowance of 0 that nobody expects is no reason";
+    EXPECT_THAT(*result, testing::HasSubstr("limit of 0 detected for house"));
+    pm->SimAdd(TagEnum::house, 3);
+    result = std::string();
+    EXPECT_FALSE(Util::ValidateBuildingCounts(surplus, result));
+    EXPECT_EQ(surplus.Count(), 1);
+    EXPECT_EQ(*surplus.Find(TagEnum::house), 1);
+    EXPECT_THAT(*result, testing::HasSubstr("BUILDING LIMIT ERROR: player has 4 house, limit is 3\n"));
+    lines.clear();
+    result.reset();
+    EXPECT_FALSE(Util::ValidateBuildingCounts(surplus, result));
+    EXPECT_TRUE(lines.empty()) << "only collected";
+    EXPECT_FALSE(result->empty());
+    GlobalVars::Reset();
+    Main::ResetContext();
+}
+
+TEST_F(RulesTest, ButtonsShowWhatIsTooExpensive) {
+    const auto pm = PlayerModel::CreateForLocalPlayer();
+    Main::Context().pm = pm;
+    pm->SimAdd(TagEnum::GEMS, 1000);
+    using TagEnum::GEMS, TagEnum::OIL;
+    EXPECT_EQ(Util::GetCostButtonText(GEMS, 1200, OIL, 0, false), "[f65940]1,200[-][crown]");
+    EXPECT_EQ(Util::GetCostButtonText(GEMS, 0, GEMS, 5, false), " [FFFFFF]5[-][crown]");
+    EXPECT_EQ(Util::GetCostButtonText(GEMS, 0, TagEnum::NULL_TAG, 5, true), "[FFFFFF]0[-][crown]");
+    const Cost<TagEnum> costs[] = {{GEMS, 0}, {GEMS, 5}};
+    EXPECT_EQ(Util::GetCostButtonText(costs, false), " [FFFFFF]5[-][crown]");
+    Main::ResetContext();
 }
 
 TEST(UtilPercentTest, RoundsHalvesToEven) {

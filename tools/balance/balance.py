@@ -39,7 +39,7 @@ class Kind:
     instant: bool = False
     first: tuple = ()  # price and seconds of the first level, where a new player needs them
     second: tuple = ()
-    gains: dict = field(default_factory=dict)  # stats of the entity, by level
+    helps: dict = field(default_factory=dict)  # percent for the whole city, by each level; its description says so
 
     def count(self, age):
         return self.counts[min(age - self.age, len(self.counts) - 1)] if age >= self.age else 0
@@ -61,15 +61,15 @@ KINDS = {
     "gate_base":      Kind(1, [1, 2, 3, 4, 5, 6, 7, 8], .1, 0, .05, citizens=0, instant=True, first=(20, 0)),
     "road":           Kind(1, [60, 90, 120, 150, 180, 210, 240, 270, 300], 2, 1, 0, levels=6, first=(5, 0)),
     "alliance_gate":  Kind(1, [1], 1, 1, 1, citizens=2),
-    "temple":         Kind(2, [1], 1.5, 1.2, 1.5, citizens=2),
+    "temple":         Kind(2, [1], 1.5, 1.2, 1.5, citizens=2, helps={"HUNTING_AND_GATHERING_BONUS": 3}),
     "stronghold":     Kind(2, [1], 1.4, 1.2, 1.5, pays="FOOD", citizens=2),
     "armory":         Kind(3, [1], 1.6, 1.3, 1.5, pays="FOOD", citizens=2),
     "mercenary_camp": Kind(3, [1], 1.2, 1, 1.2, pays="FOOD", citizens=2),
     "castle":         Kind(4, [1], 2, 1.6, 2, citizens=3),
-    "library":        Kind(4, [1], 1.8, 1.4, 2, citizens=3),
-    "embassy":        Kind(5, [1], 1.4, 1.2, 1.5, citizens=2),
-    "university":     Kind(6, [1], 1.8, 1.5, 2, citizens=3),
-    "museum":         Kind(7, [1], 1.6, 1.4, 2, citizens=3),
+    "library":        Kind(4, [1], 1.8, 1.4, 2, citizens=3, helps={"TECH_UPGRADE_COST_REDUCTION": 1}),
+    "embassy":        Kind(5, [1], 1.4, 1.2, 1.5, citizens=2, helps={"HARVEST_FOOD_BONUS": 2}),
+    "university":     Kind(6, [1], 1.8, 1.5, 2, citizens=3, helps={"UPGRADE_BONUS": 1}),
+    "museum":         Kind(7, [1], 1.6, 1.4, 2, citizens=3, helps={"HARVEST_GOLD_BONUS": 2}),
     "oil_mine":       Kind(8, [2, 3, 3, 4, 4, 5], 1, .8, 1, early=1, makes="OIL"),
     "oil_storage":    Kind(8, [1, 1, 2, 2, 3], 1, .8, 1.2, pays="FOOD", early=1, stores="OIL", citizens=2),
     "siegeworks":     Kind(8, [1, 2, 2, 3], 1.6, 1.2, 1.5, pays="OIL", citizens=3),
@@ -175,7 +175,7 @@ def levels_of(name, kind):
         if number > 1 and not fixed:
             price = max(price, nice(levels[-1].price * 1.3))
             seconds = 0 if kind.instant else max(seconds, nice(levels[-1].seconds * 1.2))
-        level = Level(price, kind.pays, seconds, kind.citizens if seconds else 0, nice(unit_xp(age) * kind.xp) if kind.xp else 0)
+        level = Level(price, kind.pays, seconds, kind.citizens if seconds else 0, nice(unit_xp(age) * kind.xp) if kind.xp else 0, dict(kind.helps))
         worth = OIL_WORTH if "OIL" in (kind.makes, kind.stores) else 1
         totals = {}
         if kind.makes:

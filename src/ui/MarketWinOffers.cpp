@@ -1,0 +1,87 @@
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "content/GameConfig.h"
+#include "content/MiscMessageMgr.h"
+#include "core/DBG.h"
+#include "engine/Device.h"
+#include "engine/Pending.h"
+#include "liveops/CrownSaleInfoConfig.h"
+#include "liveops/VipBonusConfig.h"
+#include "liveops/VipData.h"
+#include "services/CountryMgr.h"
+#include "ui/MarketWinController.h"
+#include "ui/UIMarkup.h"
+#include "ui/UtilWidgets.h"
+
+// What stands beside the market's treasures.
+namespace game {
+
+namespace {
+
+void OpenOnClick(engine::SceneObject& button, const std::string& address) {
+    Util::SetOnClick(&button, [address](auto&&...) { engine::Device::OpenWebPage(address); });
+}
+
+void SetTextBelow(const engine::SceneObject& button, const char* id) {
+    const engine::SceneObject* label = button.FindDescendant("label");
+    if (label) label->GetComponent<engine::Label>()->SetText(MiscMessageMgr::GetWithLoc(id));
+}
+
+}  // namespace
+
+void MarketWinController::InitOffers() {
+    vipTitleLabel->SetText(MiscMessageMgr::GetWithLoc("vip_store_surface_title"));
+    vipDescriptionLabel->SetText(MiscMessageMgr::GetWithLoc("vip_store_surface_subtitle"));
+    vipLevelTitleLabel->SetText(MiscMessageMgr::GetWithLoc("vip_store_surface_title_level"));
+    vipInfoPanelLabel->SetText(VipData::GetCrownPurchaseVipTooltipText());
+    Util::SetOnClick(vipContainer, [this](auto&&...) {
+        DBG::AddEventHistory("market_win_vip_click");
+        SharedOnCloseEvent();
+        VipData::ShowStore();
+    });
+    Util::SetOnClick(vipInfoButton, [this](auto&&...) { ToggleVipInfoPanel(); });
+
+    SetTextBelow(*jpCommercialTransaction, "jp_commercial_label");
+    SetTextBelow(*jpSettlementFunds, "jp_settlement_label");
+    SetTextBelow(*krRefundButton, "kr_refund_label");
+    krFinePrintLabel->SetText(MiscMessageMgr::GetWithLoc("kr_refund_fine_print"));
+    OpenOnClick(*jpCommercialTransaction, GlobalVars::jpCommercialTransactionURL);
+    OpenOnClick(*jpSettlementFunds, GlobalVars::jpSettlementFundsURL);
+    OpenOnClick(*krRefundButton, GlobalVars::krRefundURL);
+}
+
+void MarketWinController::ToggleVipInfoPanel() {
+    vipInfoPanel->SetActive(!vipInfoPanel->IsActiveSelf());
+}
+
+void MarketWinController::UpdateVIPLabels() {
+    vipLevelLabel->SetText(std::to_string(VipBonusConfig::CurrentLevel()));
+    vipProgressBar->SetValue(VipBonusConfig::Progress());
+    vipXpLabel->SetText(VipBonusConfig::ProgressDisplay());
+}
+
+void MarketWinController::ShowCountryNotices() {
+    const bool isTreasure = m_category == TREASURE;
+    jpPurchasingPanel->SetActive(isTreasure && CountryMgr::IsJapan());
+    krRefundPanel->SetActive(isTreasure && CountryMgr::IsKorea());
+}
+
+void MarketWinController::CheckForCrownSale() {
+    const auto& sale = Main::gameConfig().crownSaleInfoConfig;
+    const bool isShown = GlobalVars::crownSaleActive && sale && sale->CanSeeCrownInfoSale();
+    treasureSaleSprite->SetActive(isShown);
+    treasureTimeLabel->Object().SetActive(isShown);
+}
+
+void MarketWinController::UpdateTime() {
+    const auto& sale = Main::gameConfig().crownSaleInfoConfig;
+    if (!GlobalVars::crownSaleActive || !sale) return;
+    const double left = Main::ConvertToUnixEpochMilliSeconds(sale->endDate) - Main::getUnwarpedTime();
+    treasureTimeLabel->SetText(UIMarkup::GetTimeString(left));
+    if (left >= 1 || !treasureTimeLabel->Object().IsActiveSelf()) return;
+    CheckForCrownSale();
+    RefreshSlots();
+    PENDING("offers: the HUD's mark of the sale");
+}
+
+}  // namespace game

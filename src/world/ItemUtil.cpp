@@ -1,0 +1,68 @@
+#include "world/ItemUtil.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "config/TagQuery.h"
+#include "engine/Pending.h"
+#include "presentation/CameraHelper.h"
+#include "presentation/IsoBody.h"
+#include "ui/UtilCamera.h"
+#include "world/EntityConfig.h"
+#include "world/EntityController.h"
+#include "world/ItemHelperConfig.h"
+#include "world/UpgradeHelper.h"
+
+namespace game {
+
+namespace {
+
+const std::vector<ItemEffect>& EffectsOf(TagEnum key) {
+    static const std::vector<ItemEffect> NONE;
+    const EntityConfig* item = EntityConfig::Get(key);
+    return item && item->itemHelperConfig ? item->itemHelperConfig->effects : NONE;
+}
+
+engine::Ref<EntityController> FirstOf(TagEnum kind) {
+    return TagQuery::simulation ? TagQuery::simulation->GetOne(kind) : engine::Ref<EntityController>();
+}
+
+}  // namespace
+
+bool ItemUtil::CanClaimItem(TagEnum key, int level) {
+    PENDING("items that bring troops, animals, treaties, artifacts or coalitions, and those that re-arm traps");
+    const auto& effects = EffectsOf(key);
+    return !effects.empty() && std::ranges::all_of(effects, [level](const ItemEffect& effect) {
+        return effect.tag == TagEnum::upgrade_building && CanClaimUpgradeBuilding(effect.extra, level);
+    });
+}
+
+void ItemUtil::ClaimItem(TagEnum key, int level) {
+    for (const ItemEffect& effect : EffectsOf(key))
+        if (effect.tag == TagEnum::upgrade_building) ClaimUpgradeBuilding(effect.extra, level);
+}
+
+bool ItemUtil::CanClaimUpgradeBuilding(TagEnum kind, int level) {
+    const auto building = FirstOf(kind);
+    return building && building->IsUpgradable() && building->GetLevel() < level;
+}
+
+// The player watches it rise.
+void ItemUtil::ClaimUpgradeBuilding(TagEnum kind, int level) {
+    const auto found = FirstOf(kind);
+    if (!found || !found->isobody) return;
+    CameraHelper::OrthographicSize(GlobalVars::CAMERA_DEFAULT_ZOOM);
+    Util::CenterCameraOnIsoPosition(found->isobody->position(), [building = found, level] {
+        auto* upgrade = building ? building->Get<UpgradeHelper>() : nullptr;
+        if (!upgrade) return;
+        if (building->IsUpgrading()) upgrade->DoFreeBuyThrough(false);
+        const int steps = std::min(level, upgrade->GetMaxUpgradeLevel()) - building->GetLevel();
+        for (int i = 0; i < steps; ++i) building->LevelUp(true, false, false, false, true);
+        building->UpdateDisplay();
+        Main::UpdateEntity(*building);
+        Main::SavePlayerModel();
+    });
+}
+
+}  // namespace game

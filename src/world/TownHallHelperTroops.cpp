@@ -1,0 +1,126 @@
+#include <algorithm>
+#include <utility>
+
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "config/Tag.h"
+#include "config/TagQuery.h"
+#include "content/MiscMessageMgr.h"
+#include "core/JsonValue.h"
+#include "core/UtilRandom.h"
+#include "engine/Pending.h"
+#include "player/PlayerModel.h"
+#include "presentation/AudioMgr.h"
+#include "presentation/EntityFactory.h"
+#include "presentation/IsoBody.h"
+#include "server/ServerHVMREST.h"
+#include "ui/BubbleText.h"
+#include "world/EntityController.h"
+#include "world/TownHallHelper.h"
+
+// What others bring to a city: troops of allies, and the rewards of the next age.
+namespace game {
+
+JsonValue TownHallHelper::GetSaveObject() {
+    JsonValue troops = JsonValue::MakeList();
+    for (const TroopModel& troop : m_donatedTroops) troops.Append(troop.GetSaveObject());
+    return JsonValue::MakeMap({{"m_donatedTroops", std::move(troops)}});
+}
+
+void TownHallHelper::LoadObject(const JsonValue& save) {
+    m_donatedTroops.clear();
+    for (const JsonValue& saved : save["m_donatedTroops"].Items()) {
+        TroopModel troop;
+        if (troop.LoadObject(saved) && troop.troopType != TagEnum::NULL_TAG) m_donatedTroops.push_back(troop);
+    }
+}
+
+// --- troops
+
+bool TownHallHelper::CanDonate() const {
+    PENDING("alliances: when the request for troops may be sent or bumped");
+    return false;
+}
+
+void TownHallHelper::SimTick() {
+    if (!Main::IsAtPeacefulHome() || !CanDonate()) return;
+    if (Main::getTime() - m_reminderStartTime > m_reminderInterval) RemindOfDonations();
+}
+
+// Not each time, but surely after one that was missed, and less and less often.
+void TownHallHelper::RemindOfDonations() {
+    const bool isShown = Util::RandomRange(0, 100) < 60 || m_force;
+    if (isShown) BubbleText::Fire(MiscMessageMgr::GetWithLoc("reminder_donate"), ec, {0, 1, 1, 1});
+    m_force = !isShown;
+    m_reminderInterval += GlobalVars::ReminderTime;
+    m_reminderStartTime = Main::getTime() + Util::RandomFloatBetween(0, 15);
+}
+
+void TownHallHelper::FillActionIconDataList(std::vector<ActionIconData>&) {
+    PENDING("alliances: the way to their window, and to ask for troops");
+}
+
+void TownHallHelper::AddDonatedTroop(TroopModel troop) {
+    AudioMgr::Play(TagEnum::received_troop_donation);
+    m_donatedTroops.push_back(troop);
+    ec.StartTask(WalkIn(std::move(troop)));
+}
+
+bool TownHallHelper::HasDonatedTroops() const {
+    return std::ranges::any_of(m_donatedTroops, [](const TroopModel& troop) { return troop.numTroops > 0; });
+}
+
+void TownHallHelper::OnDonatedTroopDeath(const EntityController& troop) {
+    const auto group = std::ranges::find_if(m_donatedTroops, [&troop](const TroopModel& donated) {
+        return donated.nation == troop.GetNation() && donated.level == troop.GetLevel() &&
+               donated.troopType == troop.entityId;
+    });
+    if (group != m_donatedTroops.end()) m_donatedTroops.erase(group);
+    if (Main::IsAttackingRealPerson() && Main::ShouldSaveInBattle()) Main::UpdateEntity(ec);
+}
+
+// From where visitors arrive into the town hall.
+engine::Task TownHallHelper::WalkIn(TroopModel troop) {
+    engine::Ref<EntityController> gate;
+    while (!gate) {
+        co_await engine::NextFixedStep();
+        gate = TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::emissary_spawn_point) : nullptr;
+    }
+    const engine::Ref<EntityController> walker =
+        ec.pm ? EntityFactory::CreateEntityByConfig(troop.troopType, *ec.pm) : nullptr;
+    if (!walker) co_return;
+    walker->SetLevel(troop.level);
+    walker->OverrideNation(troop.nation);
+    Main::AddToSimulation(walker.Get());
+    while (walker && !walker->InSimulation) co_await engine::NextFixedStep();
+    if (!walker || !gate) co_return;
+    walker->ForceDirection({0, -1, 0});
+    walker->ChangeDisplayState(TagEnum::idle);
+    walker->ForcePosition(gate->isobody->position() + engine::Vector3(0, 1));
+    PENDING("army: the way to the town hall, at whose end it goes");
+    Main::RemoveFromSimulation(walker.Get());
+}
+
+// --- rewards
+
+std::string TownHallHelper::GetLootTableOfNextAge() const {
+    PENDING("visitors: the supply drop that the next age's one brings");
+    return {};
+}
+
+const std::vector<LootItem>& TownHallHelper::GetAgeUpRewards(std::function<void()> onGot) {
+    const std::string lootTable = GetLootTableOfNextAge();
+    if (!m_ageUpRewards.empty() || m_ageUpRewardsRequestInFlight || lootTable.empty()) return m_ageUpRewards;
+    m_ageUpRewardsRequestInFlight = true;
+    ServerHVMREST::GetLootTable(lootTable, [self = engine::Ref(&ec), onGot = std::move(onGot)](const JsonValue& data) {
+        auto* helper = self ? self->Get<TownHallHelper>() : nullptr;
+        if (!helper) return;
+        // After a failure the next question asks again.
+        helper->m_ageUpRewardsRequestInFlight = false;
+        helper->m_ageUpRewards = LootTable::GetFromServer(data).guaranteedItems;
+        if (!helper->m_ageUpRewards.empty() && onGot) onGot();
+    });
+    return m_ageUpRewards;
+}
+
+}  // namespace game
