@@ -17,7 +17,7 @@ std::string UrlPart(const std::string& url, CURLUPart part) {
     CURLU* parsed = curl_url();
     char* text = nullptr;
     std::string result;
-    if (curl_url_set(parsed, CURLUPART_URL, url.c_str(), 0) == CURLUE_OK &&
+    if (curl_url_set(parsed, CURLUPART_URL, url.c_str(), CURLU_NON_SUPPORT_SCHEME) == CURLUE_OK &&
         curl_url_get(parsed, part, &text, 0) == CURLUE_OK)
         result = text;
     curl_free(text);

@@ -190,7 +190,7 @@ std::string ServerDataTransferHVMREST::Address(const ServerSettings& settings, c
                                  EscapeUrl(session.configId), EscapeUrl(session.configVersion));
             break;
     }
-    if (request.IsSave) query += fmt::format("&after={}", ServerSaves::Newest());
+    if (request.IsSave) query += "&after=" + EscapeUrl(ServerSaves::Newest());
     if (!request.Id.empty()) query += (query.empty() ? "request=" : "&request=") + request.Id;
     return query.empty() ? address : address + '?' + query;
 }

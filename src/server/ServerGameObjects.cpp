@@ -3,6 +3,7 @@
 #include "core/UtilJson.h"
 #include "server/Message.h"
 #include "server/ServerHVMREST.h"
+#include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
 #include "world/EntityController.h"
 
@@ -23,17 +24,27 @@ bool IsSentAsMessage(MessageAction action, EntityController& entity, std::string
     return Message::Send(action, {&entity, OwnerOf(entity), std::string(source)});
 }
 
+// In an attack the battle learns how its owner's object fared.
+BlobAction::End TellBattle(int32_t owner, const std::string& key, BlobAction::End OnEnd) {
+    if (owner == ServerRequests::Session().playerId) return OnEnd;
+    return [key, OnEnd = std::move(OnEnd)](int32_t status, const JsonValue& data) {
+        ServerLayer().OnDefenderEntityUpdated(key, data);
+        if (OnEnd) OnEnd(status, data);
+    };
+}
+
 void WriteObject(EntityController& entity, const char* verb, BlobAction::End OnEnd, bool wantsAnswer = false) {
     const JsonValue record = entity.GetEntityRecord();
     const std::string save = record.IsNull() ? std::string() : Util::JsonSerialize(record);
     JsonValue data = JsonValue::MakeMap({{"blobData", save}});
     if (wantsAnswer) data.Set("answer", true);
+    const std::string key = std::to_string(entity.uniqueId());
     AddToBatch({.playerId = OwnerOf(entity),
                 .type = PlayerBlobType::GenericObject,
                 .verb = save.empty() ? nullptr : verb,
-                .key = std::to_string(entity.uniqueId()),
+                .key = key,
                 .data = std::move(data),
-                .OnEnd = std::move(OnEnd)});
+                .OnEnd = TellBattle(OwnerOf(entity), key, std::move(OnEnd))});
 }
 
 }  // namespace

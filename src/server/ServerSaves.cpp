@@ -1,5 +1,6 @@
 #include "server/ServerSaves.h"
 
+#include <algorithm>
 #include <deque>
 #include <filesystem>
 #include <fstream>
@@ -54,7 +55,9 @@ void ForgetAll(KeptSaves& kept) {
 }
 
 void Forget(KeptSaves& kept, const std::string& request) {
-    std::erase_if(kept.saves, [&request](const KeptSave& save) { return save.request == request; });
+    const auto isMeant = [&request](const KeptSave& save) { return save.request == request; };
+    const auto save = std::ranges::find_if(kept.saves, isMeant);  // nearly always the first
+    if (save != kept.saves.end()) kept.saves.erase(save);
     if (kept.saves.empty()) ForgetAll(kept);
 }
 

@@ -9,6 +9,7 @@
 #include "core/JsonText.h"
 #include "core/UtilJson.h"
 #include "engine/Clock.h"
+#include "engine/HttpCall.h"
 #include "server/ServerDataTransferHVMREST.h"
 #include "server/ServerUrl.h"
 
@@ -36,6 +37,10 @@ ServerWebSocket::ServerWebSocket() {
 }
 
 void ServerWebSocket::Open(const std::string& address, const ServerSession& session) {
+    // What the session shows must not be read on the way.
+    if (!address.starts_with("wss:") && !engine::IsLoopbackHost(address)) {
+        return DBG::Log("The web socket's address must begin with wss: {0}", DBG::SEVERE, DBG::Server, address);
+    }
     m_address = fmt::format("{}?user={}&token={}", address, session.playerId, EscapeUrl(session.token));
     Connect();
 }
@@ -81,7 +86,7 @@ void ServerWebSocket::Receive(const std::string& text) {
 
 bool Message::Send(MessageAction action, const MessageData& data) {
     ServerWebSocket& socket = ServerWebSocket::Get();
-    if (!GlobalVars::UseWebSocket || !socket.IsOpen()) return false;
+    if (!GlobalVars::UseWebSocket || GlobalVars::inPersistenceError || !socket.IsOpen()) return false;
     for (const auto& [type, write] : MessageTypes()) {
         const JsonValue record = write(action, data);
         if (!record.IsNull() && socket.Send(type, action, record)) return true;

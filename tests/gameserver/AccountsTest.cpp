@@ -79,6 +79,7 @@ TEST_F(ServerTest, DecidesOnWhatItHolds) {
     EXPECT_EQ(speedUp("archive_speedup_building!1", 2), 9000 - 2 * 300);
     EXPECT_EQ(speedUp("archive_speedup_building!1", 4), -1) << "only three are left";
     EXPECT_EQ(speedUp("archive_speedup_building!1", -1), -1);
+    EXPECT_EQ(speedUp("mystery_box_bronze", 1), -1) << "that is for something else";
     EXPECT_EQ(speedUp("archive_speedup_building!1", 3), 9000 - 5 * 300);
     EXPECT_FALSE(game::GlobalVars::inPersistenceError) << "a refusal isn't a failure";
     JsonValue objects;

@@ -103,6 +103,22 @@ TEST_P(BadLineTest, EverySaveArrivesOnceAndInOrder) {
     EXPECT_EQ(SavedNumber(), SAVES);
 }
 
+TEST_P(BadLineTest, ALoginBringsTheRestOnce) {
+    LogIn();
+    const BadLine line(server->Address(), GetParam());
+    UseAddress(line.Address());
+    LogIn();
+    for (int restart = 1; restart <= 3; ++restart) {
+        for (int i = 1; i <= 5; ++i) Save(5 * restart + i);
+        Play([] { return false; }, 2 * restart);  // so some are there, some on their way
+        game::ServerHVMREST::ResetTransport();
+        const JsonValue city = LogIn("device", player)["blobs"]["model"];
+        EXPECT_EQ(FromJson(city.ToText())["number"].ToInt(), 5 * restart + 5);
+        EXPECT_EQ(CountSaves(), 5 * restart);
+    }
+    EXPECT_FALSE(game::GlobalVars::inPersistenceError);
+}
+
 INSTANTIATE_TEST_SUITE_P(Faults, BadLineTest,
                          testing::Values(Fault::None, Fault::Refuses, Fault::Delays, Fault::CutsBefore, Fault::CutsBody,
                                          Fault::Garbage, Fault::Empty, Fault::NoEnvelope, Fault::AnswersTwice));

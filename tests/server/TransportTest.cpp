@@ -91,6 +91,13 @@ const Operation OPERATIONS[] = {
      [](auto end) {
          ServerHVMREST::UpdatePlayerBlob(12, PlayerBlobType::Model, JsonValue::MakeMap({{"a", 1}}), end);
      }},
+    {"UpdatePlayerCampaignBlob", [](auto end) { ServerHVMREST::UpdatePlayerCampaignBlob(12, end); }},
+    {"InsertPlayerBlobs", [](auto end) { ServerHVMREST::InsertPlayerBlobs(12, end); }},
+    {"ConvertedCrownsToWallet", [](auto end) { ServerHVMREST::ConvertedCrownsToWallet(12, "x", 1, end); }},
+    {"InsertAttackHistory",
+     [](auto end) {
+         ServerHVMREST::InsertAttackHistory(12, JsonValue::MakeMap({{"a", 1}}), "replay", [end](auto&&...) { end(); });
+     }},
     {"GetPlayerStatusData", [](auto end) { ServerHVMREST::GetPlayerStatusData(5, [end](auto&&...) { end(); }); }},
     {"DeleteAllPlayerObjects", [](auto end) { ServerHVMREST::DeleteAllPlayerObjects(12, end); }},
     {"MailClaim", [](auto end) { ServerHVMREST::MailClaim(12, "item", 1, end); }},

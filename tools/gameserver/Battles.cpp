@@ -92,6 +92,11 @@ Reply SaveRaidMap(Call& call) {
     auto rows = call.database.Query("SELECT 1 FROM raid_maps WHERE name = ?", name);
     const bool exists = rows.Next(), isNew = call.body["action"].ToText() == "insert";
     if (exists == isNew) return Reply::Decline(exists ? "the map exists" : "no such map");
+    // Everybody plays on it, and only its author changes it.
+    if (exists && ReadRecord(call.database, call.player, "raidMap", name).IsNull()) {
+        return Reply::Decline("somebody else's map");
+    }
+    if (isNew) SetRecord(call.database, call.player, "raidMap", name, call.Seconds());
     call.database.Run("INSERT OR REPLACE INTO raid_maps VALUES (?, ?)", name, map);
     return {};
 }

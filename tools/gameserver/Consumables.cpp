@@ -3,6 +3,8 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <map>
+#include <pugixml.hpp>
 
 #include "Batch.h"
 #include "Stock.h"
@@ -11,6 +13,7 @@ namespace gameserver {
 namespace {
 
 constexpr std::string_view START_TIME = "m_startTime", OLD_START_TIME = "m_oldStartTime";
+constexpr int32_t MOST_ITEMS_USED = 10000;
 
 // A saved object is {"entityId", "components": [{"componentType", "data"}]}.
 JsonValue* FindObjectData(JsonValue& save) {
@@ -29,17 +32,39 @@ JsonValue* FindJob(JsonValue* data) {
     return nullptr;
 }
 
-// "archive_speedup_building!3" is the kind and its level.
-int64_t SecondsOf(const JsonValue& items) {
-    int64_t seconds = 0;
+struct ItemKind {
+    std::string category;
+    std::map<std::string, int64_t> amounts;  // by level
+};
+
+std::map<std::string, ItemKind> ReadItemKinds() {
+    std::map<std::string, ItemKind> kinds;
+    pugi::xml_document document;
+    const std::string_view xml = ConsumablesXml();
+    document.load_buffer(xml.data(), xml.size());
+    for (const pugi::xml_node item : document.child("consumables").children("consumable")) {
+        ItemKind& kind = kinds[item.attribute("id").value()];
+        kind.category = item.attribute("category").value();
+        for (const pugi::xml_node level : item.children("config"))
+            kind.amounts[level.attribute("level").value()] = level.attribute("amount").as_llong();
+    }
+    return kinds;
+}
+
+// What the items are worth together; 0 when one isn't of that category. "archive_speedup_building!3" is a kind and its
+// level.
+int64_t WorthOf(const JsonValue& items, std::string_view category) {
+    static const std::map<std::string, ItemKind> s_kinds = ReadItemKinds();
+    int64_t worth = 0;
     for (const auto& [item, count] : items.Entries()) {
         const size_t mark = item.find('!');
-        const JsonValue& levels = Rules()["speedUpSeconds"][item.substr(0, mark)];
-        const std::string level = mark == item.npos ? "1" : item.substr(mark + 1);
-        const JsonValue& amount = levels.Has(level) ? levels[level] : levels["1"];
-        seconds += amount.ToLong() * count.ToLong();
+        const auto kind = s_kinds.find(item.substr(0, mark));
+        if (kind == s_kinds.end() || kind->second.category != category) return 0;
+        const auto amount = kind->second.amounts.find(mark == item.npos ? "1" : item.substr(mark + 1));
+        if (amount == kind->second.amounts.end()) return 0;
+        worth += amount->second * std::clamp(count.ToInt(), 0, MOST_ITEMS_USED);
     }
-    return seconds;
+    return worth;
 }
 
 Reply Answer(const JsonValue& target, JsonValue value) {
@@ -66,7 +91,7 @@ void StoreObject(Call& call, const SavedObject& object) {
 Reply SpeedUp(Call& call, const JsonValue& use) {
     SavedObject object = LoadObject(call, use);
     JsonValue* job = FindJob(FindObjectData(object.save));
-    const int64_t seconds = SecondsOf(use["consumables"]);
+    const int64_t seconds = WorthOf(use["consumables"], "speed_up");
     if (!job || seconds <= 0) return Reply::Decline("nothing to speed up");
     if (!TakeItems(call, use["consumables"])) return Reply::Decline("not in the inventory");
     const int64_t start = std::max<int64_t>(0, (*job)[START_TIME].ToLong() - seconds);
@@ -86,6 +111,7 @@ Reply UseManuals(Call& call, const JsonValue& use) {
         if (!rows.Next()) return Reply::Decline("no such target");
         level = FromJson(rows.Text(0))["stats"][use["targetId"].ToText()].ToLong();
     }
+    if (WorthOf(use["consumables"], "upgrade_manual") == 0) return Reply::Decline("no manuals");
     if (!TakeItems(call, use["consumables"])) return Reply::Decline("not in the inventory");
     // The client raises the level itself, one step at a time, and saves it.
     return Answer(use, level + 1);

@@ -60,6 +60,8 @@ Reply GetMysteryBoxes(Call& call) {
     return {.data = std::move(boxes)};
 }
 
+PENDING("boxes: the requests that claim a drop, which give what was rolled and take the drop away");
+
 // Rolled once for each age: asking again gives the same.
 Reply GetAgeUpDrop(Call& call) {
     const int32_t age = call.Part(0);

@@ -63,5 +63,6 @@ JsonValue FromJson(std::string_view text);  // null when it can't be read
 
 // What the sample game's server decides by: data/server/rules.json.
 const JsonValue& Rules();
+std::string_view ConsumablesXml();  // the same items as the client's
 
 }  // namespace gameserver
