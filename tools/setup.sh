@@ -38,3 +38,25 @@ build() {
     say "Building ($preset)"
     cmake --build --preset "$preset" ${1:+--target "$@"} || fail "The build failed." "The first error above says where."
 }
+
+# Installs and builds what ./play needs. Asking the package manager and the build tools takes a second, so it is left out
+# while nothing has changed that they would look at: what the build reads, what it wrote, and the installed packages.
+# It is the time of the change that counts, not the date that a file bears: that may come from an older copy.
+prepare_game() {
+    local folder=build/development
+    if ! game_is_ready "$folder"; then
+        install_packages
+        mkdir -p "$folder"
+        touch "$folder/started"  # what changes from now on may be too late for this build
+        build development citygame gameserver gamedata
+        mv "$folder/started" "$folder/read"
+        touch "$folder/written"
+    fi
+}
+game_is_ready() {
+    local changed
+    changed=$(find CMakeLists.txt CMakePresets.json cmake src tools data /var/lib/dpkg/status -cnewer "$1/read" -print -quit 2>/dev/null) &&
+        [ -z "$changed" ] &&
+        changed=$(find "$1/citygame" "$1/tools/gameserver/gameserver" "$1/data" -cnewer "$1/written" -print -quit 2>/dev/null) &&
+        [ -z "$changed" ]
+}

@@ -19,6 +19,7 @@
 #include "engine/ui/Templates.h"
 #include "progression/RailsMgr.h"
 #include "social/WorldWarMgr.h"
+#include "ui/WinMgrModes.h"
 
 namespace game {
 namespace {
@@ -39,8 +40,7 @@ void LoadingWinController::OnEnable() {
     progressBar->SetValue(0);
     if (!m_countdownBehaviour) ShowTip();
     ShowBackgroundContent(true);
-    PENDING("alliances: the open map of the world war has the war's look too");
-    ShowWorldWarLook(WorldWarMgr::IsAwayAtWar());
+    ShowWorldWarLook(WorldWarMgr::IsAwayAtWar() || WinMgr::IsWorldWarActive());
 }
 
 void LoadingWinController::RegisterLoadingBar(float totalTime, Action OnComplete) {

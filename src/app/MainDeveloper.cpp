@@ -10,7 +10,9 @@
 #include "core/UtilFiles.h"
 #include "core/UtilPlatform.h"
 #include "engine/SceneObject.h"
+#include "player/Player.h"
 #include "player/PlayerModel.h"
+#include "player/PlayerStatusModel.h"
 #include "progression/AchievementMgr.h"
 #include "progression/QuestMgr.h"
 #include "progression/RailsMgr.h"
@@ -112,6 +114,7 @@ void Main::LoginAtSpecificAge(int32_t age, const std::string& nation) {
 
 void Main::PreparePlayerAtSpecificAge(int32_t age, const std::string& nation) {
     MainContext& main = Context();
+    PlayerStatusQuery::Reset(main.player->GetPlayerID());
     RailsMgr::persistenceEnabledThisStep = true;
     main.godMode = false;
     main.newPlayer = true;

@@ -5,6 +5,7 @@
 #include "config/GlobalVars.h"
 #include "core/ApplicationHooks.h"
 #include "core/DBG.h"
+#include "core/TextFormat.h"
 #include "core/UtilEncoding.h"
 #include "core/UtilPlatform.h"
 #include "engine/Math.h"
@@ -13,6 +14,7 @@
 #include "player/PlayerStatusModel.h"
 #include "progression/QuestMgr.h"
 #include "ui/HudWinController.h"
+#include "ui/ResourcePurchaseWinController.h"
 #include "ui/WinMgr.h"
 #include "ui/WinMgrLoading.h"
 #include "world/Age.h"
@@ -28,7 +30,10 @@ void ShowName(const PlayerModel& model, HudWinController& hud) {
     if (crest == last.m_lastCrestIcon && name == last.m_lastName) return;
     last.m_lastCrestIcon = crest;
     last.m_lastName = name;
-    hud.SetName(crest, Util::TotallyUnEscape(name));
+    std::string shown = Util::TotallyUnEscape(name);
+    if (!Util::IsShipBuild() && GlobalVars::isToggleDeleteOn)  // with a developer's tools
+        shown = TextFormat::Format("{0}({1},{2})", shown, model.id(), Main::pid());
+    hud.SetName(crest, shown);
 }
 
 void ShowNation(const PlayerModel& model, HudWinController& hud) {
@@ -89,7 +94,9 @@ void Main::updateHudResourceValues(PlayerModel& model) {
     show(TagEnum::GOLD, &HudWinController::SetTargetGold, &HudWinController::SetMaxGold);
     show(TagEnum::FOOD, &HudWinController::SetTargetFood, &HudWinController::SetMaxFood);
     show(TagEnum::OIL, &HudWinController::SetTargetOil, &HudWinController::SetMaxOil);
-    PENDING("army: the same amounts in the open training window; store: in the open resource window");
+    PENDING("army: the same amounts in the open training window");
+    if (GlobalVars::ResourcePurchaseActive && WinMgr::IsActive(WindowId::resourcePurchaseWin))
+        WinMgr::resourcePurchaseWin()->UpdateUI();
 }
 
 void Main::SetLoadingScreenRetryText() {

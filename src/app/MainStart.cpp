@@ -194,17 +194,17 @@ void Main::InitPathing() {
 
 void Main::LoadUserId() {
     MainContext& main = Context();
-    if (main.loadDevStartingMap) {
-        main.userId = -1;
-        return;
+    main.userId = -1;
+    if (!main.loadDevStartingMap) {
+        const std::string key = ServerHVMREST::GetServerName();
+        if (IOUtil::HasIntValueInLocalProfile(key)) {
+            const int32_t old = IOUtil::ReadIntValueFromLocalProfile(key, -1);
+            IOUtil::WriteIntValueToLocalProfile2(key, GetShaderMaxValue(), old);
+        }
+        main.userId = IOUtil::ReadIntValueFromLocalProfile2(key, GetShaderMaxValue(), -1);
+        AdMgr::InitPlayer(main.userId);
     }
-    const std::string key = ServerHVMREST::GetServerName();
-    if (IOUtil::HasIntValueInLocalProfile(key)) {
-        const int32_t old = IOUtil::ReadIntValueFromLocalProfile(key, -1);
-        IOUtil::WriteIntValueToLocalProfile2(key, GetShaderMaxValue(), old);
-    }
-    main.userId = IOUtil::ReadIntValueFromLocalProfile2(key, GetShaderMaxValue(), -1);
-    AdMgr::InitPlayer(main.userId);
+    if (!Util::IsShipBuild()) DBG::Log("[LoadUserId] User ID was set to {0}", main.userId);
 }
 
 void Main::InitEarlyUI() {

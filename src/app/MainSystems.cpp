@@ -9,6 +9,7 @@
 #include "config/GlobalVars.h"
 #include "config/TagQuery.h"
 #include "config/UtilBXml.h"
+#include "content/UIAssetMgr.h"
 #include "core/ActionScheduler.h"
 #include "core/ApplicationHooks.h"
 #include "core/DBG.h"
@@ -56,9 +57,12 @@ void OnConnectionChecked(bool isConnected) {
     GlobalVars::inPersistenceError = true;  // nothing is saved until the retry
 }
 
-void AddPurchasableItem(const BXmlNode& product) {
-    PurchaseMgr::AddPurchasableItem({Util::BXmlString(product, "google", ""), Util::BXmlString(product, "ios", ""),
-                                     Util::BXmlInt(product, "vipPoints", 0)});
+void AddPurchasableItem(const BXmlNode& product, std::string& report) {
+    const PurchaseMgr::PurchaseItemInit item{Util::BXmlString(product, "google", ""),
+                                             Util::BXmlString(product, "ios", ""),
+                                             Util::BXmlInt(product, "vipPoints", 0)};
+    report += "*** Adding IAP " + item.iTunesProductId + "\n";
+    PurchaseMgr::AddPurchasableItem(item);
 }
 
 }  // namespace
@@ -109,6 +113,7 @@ void Main::SharedInitOtherGameSystems() {
     BattleMgr::Init();
     engine::Device::SetKeepScreenOn(true);
     WinMgr::LoadToolTip();
+    if (Util::IsReallyMobileDevice()) GlobalVars::FIGHT_SPEEDUP_ENABLED = false;
     SetCurrentPlayState(GamePlayState::Home);
     main.m_fixedUpdateCount = 0;
     if (engine::Camera* camera = engine::Camera::Main())
@@ -132,6 +137,7 @@ void Main::SharedInitOtherGameSystems() {
     UpdateDelegate::Start();
     AudioMgr::Initialize();
     OffScreenNotifMgr::Init();
+    UIAssetMgr::UseFontsOfLanguage();
     main.m_initOtherGameSystemsOnSoftResetRunnning = false;
     main.stuffNeedsHomeReady = true;
     GlobalVars::hasShownNetworkErrorPopup = false;
@@ -150,9 +156,11 @@ void Main::InitPlayer() {
 }
 
 void Main::InitIAP(const BXmlNode& root) {
+    std::string report;
     if (IOUtil::ReadBoolFromLocalProfileRoot("auto_login", false) || Util::IsMobileDevice())
-        for (BXmlNode product : root.FindChild("IAPS").FindChildren("IAP")) AddPurchasableItem(product);
+        for (BXmlNode product : root.FindChild("IAPS").FindChildren("IAP")) AddPurchasableItem(product, report);
     PurchaseMgr::SetConfigsFinished();
+    if (!report.empty()) DBG::Log(report);
 }
 
 void Main::InitAdjust() {

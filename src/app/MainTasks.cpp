@@ -153,6 +153,8 @@ Task Main::InitAutoLoginDetect() {
         main.initAutoLoginDetectComplete = true;
         co_return;
     }
+    if (!Util::IsShipBuild())
+        DBG::Log("[InitAutoLoginDetect] loadDevStartingMap is true, calling SingleLoginCallback with null data.");
     SingleLoginCallback(200, nullptr);
     do co_await Seconds(HOME_READY_CHECK_SECONDS);
     while (!main.stuffNeedsHomeReady);

@@ -46,18 +46,18 @@ DeviceFacts DeviceFacts::OfThisDevice() {
 void ScalabilityMgr::Init(int32_t minSystemMemory, int32_t minGPUMemory) {
     Init(DeviceFacts::OfThisDevice(), minSystemMemory, minGPUMemory);
     DBG::Log(
-        "SystemInfo\nDeviceModel={0}\nDeviceName={1}\nDeviceType=Desktop\nSysMem={2}\nGPUName={3}\nGPUVendor={4}"
-        "\nGPUVersion={5}\nGPUMem={6}\nGPUMaxTex={7}",
+        "SystemInfo\nDeviceModel={0}\nDeviceName={1}\nDeviceType=Desktop\nSysMem={2}\nGPUDeviceID=0\nGPUName={3}"
+        "\nGPUVendor={4}\nGPUVersion={5}\nGPUMem={6}\nGPUShaderLevel={7}\nGPUMaxTex={8}",
         DBG::INFO, DBG::System, engine::Device::Model(), engine::Device::Name(),
         engine::Device::SystemMemoryMegabytes(), engine::Renderer::DeviceName(), engine::Renderer::DeviceVendor(),
-        engine::Renderer::DeviceVersion(), engine::Device::GraphicsMemoryMegabytes(),
+        engine::Renderer::DeviceVersion(), engine::Device::GraphicsMemoryMegabytes(), engine::Renderer::ShaderVersion(),
         engine::Renderer::MaxTextureSize());
 }
 
 void ScalabilityMgr::Init(const DeviceFacts& device, int32_t minSystemMemory, int32_t minGPUMemory) {
     m_class = Classify(device, minSystemMemory, minGPUMemory);
-    // Android devices with another chip would have to ask their system.
-    m_compressionType = CompressionType::DXT;
+    const bool showsDXT = device.platform != DeviceFacts::Platform::Android || Contains(device.graphicsVendor, "Intel");
+    m_compressionType = showsDXT ? CompressionType::DXT : GetCompressionType();
     LogClass();
 }
 

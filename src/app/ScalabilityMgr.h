@@ -31,6 +31,8 @@ class ScalabilityMgr {
     static bool IsKindle() { return m_class.isKindle; }
     static bool IsTegra() { return m_class.isTegra; }
     static CompressionType GetDeviceCompression() { return m_compressionType; }
+    // What an Android device's own library would tell: every one of them can show this.
+    static constexpr CompressionType GetCompressionType() { return CompressionType::ETC; }
 
     static float GetFPS() { return m_fps < 0 ? 60 : m_fps; }
     // Once a frame: measures while the loading screens cover a world that is ready.

@@ -126,6 +126,12 @@ std::optional<std::string> UIAssetMgr::GetReplacementFont() {
     return font ? std::optional(*font) : std::nullopt;
 }
 
+void UIAssetMgr::UseFontsOfLanguage() {
+    engine::FontFiles files;
+    if (const auto font = GetReplacementFont()) files.regular = files.bold = LoadFont(*font);
+    if (files != engine::CurrentFontFiles()) engine::SetFontFiles(files);
+}
+
 engine::SceneObject* UIAssetMgr::LoadTemplate(std::string_view templateName) {
     engine::SceneObject* found = engine::Templates::Find(templateName);
     if (!found)
@@ -143,6 +149,8 @@ void UIAssetMgr::AddRef(std::string_view assetName, AssetType type, engine::Scen
 void UIAssetMgr::RefreshDependencies(engine::SceneObject& object) {
     if (auto* image = object.GetComponent<engine::Image>(); image && image->GetAtlas())
         image->SetAtlas(engine::Atlases::Find(image->GetAtlas()->name));
+    if (auto* view = object.GetComponent<engine::TextureView>(); view && !view->assetName.empty())
+        view->SetTexture(LoadImage(view->assetName));
     for (int i = 0; i < object.ChildCount(); ++i) RefreshDependencies(*object.Child(i));
 }
 

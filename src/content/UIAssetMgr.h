@@ -48,6 +48,7 @@ struct UIAssetMgr {
     // The file of a font; never none.
     static std::string LoadFont(std::string_view fontName);
     static std::optional<std::string> GetReplacementFont();  // for the player's language
+    static void UseFontsOfLanguage();                        // its replacement for all texts, or the usual ones
     // An inactive object to copy; none, logged, when there is no such template.
     static engine::SceneObject* LoadTemplate(std::string_view templateName);
 

@@ -172,8 +172,11 @@ void DBG::ProcessSplunkBatch() {
 void DBG::RegisterCallback() {
     engine::SetReportSink([](engine::Severity severity, const std::string& message) {
         if (severity == engine::Severity::Info) return;
-        WriteToConsole(severity == engine::Severity::Warning ? WARN : ERROR, message);
-        if (severity == engine::Severity::Exception) LogCallback(message, StackTrace());
+        if (severity != engine::Severity::Exception)
+            return WriteToConsole(severity == engine::Severity::Warning ? WARN : ERROR, message);
+        const std::string trace = StackTrace();
+        WriteToConsole(ERROR, "Exception: " + message + "\n" + trace);
+        LogCallback(message, trace);
     });
 }
 void DBG::UnRegisterCallback() {

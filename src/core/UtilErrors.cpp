@@ -43,7 +43,10 @@ void SendUnhandledExceptionReport(const std::string& trace, const std::string& m
 
 void OnUnhandledException(const std::string& trace, const std::string& message) {
     // Saving ends first: sending the report may take its time, and fail.
-    RunOnMainThread([] { Application().DisablePersistence(); });
+    RunOnMainThread([message] {
+        Application().DisablePersistence();
+        Application().RecordErrorEvent("crash", message.substr(0, message.find(": ")), message);
+    });
     if (!m_onUnhandledExceptionCalled.exchange(true)) SendUnhandledExceptionReport(trace, message);
     RunOnMainThread([] {
         ShowConnectionPopup(" 14", [] {

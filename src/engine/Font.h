@@ -18,7 +18,9 @@ struct FontFiles {
     std::string regular = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
     std::string bold = "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf";
     std::vector<std::string> fallbacks;  // asked in this order for characters that the others lack
+    friend bool operator==(const FontFiles&, const FontFiles&) = default;
 };
+const FontFiles& CurrentFontFiles();
 void SetFontFiles(const FontFiles& files);
 
 enum class TextAlign : uint8_t { Left, Center, Right };

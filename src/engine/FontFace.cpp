@@ -86,6 +86,10 @@ void WidenGlyph(FT_Glyph& glyph, float pixels) {
 
 }  // namespace
 
+const FontFiles& CurrentFontFiles() {
+    return s_fonts.files;
+}
+
 void SetFontFiles(const FontFiles& files) {
     for (const FT_Face face : s_fonts.faces)
         if (face) FT_Done_Face(face);

@@ -28,6 +28,7 @@
     X(PFNGLDRAWELEMENTSPROC, DrawElements)                       \
     X(PFNGLENABLEPROC, Enable)                                   \
     X(PFNGLENABLEVERTEXATTRIBARRAYPROC, EnableVertexAttribArray) \
+    X(PFNGLFINISHPROC, Finish)                                   \
     X(PFNGLFRAMEBUFFERTEXTURE2DPROC, FramebufferTexture2D)       \
     X(PFNGLGENBUFFERSPROC, GenBuffers)                           \
     X(PFNGLGENFRAMEBUFFERSPROC, GenFramebuffers)                 \
@@ -55,6 +56,8 @@
 
 namespace engine {
 
+struct TextureOptions;
+
 struct GlFunctions {
 #define ENGINE_GL_MEMBER(type, name) type name = nullptr;
     ENGINE_GL_FUNCTIONS(ENGINE_GL_MEMBER)
@@ -65,9 +68,12 @@ struct GlFunctions {
 const GlFunctions* Gl();
 // Counts the renderer's starts: handles of an earlier one are no longer valid.
 uint32_t GlDevice();
-// Draws what waits. Called before anything changes that a waiting batch relies on.
+// Draws what waits. Called before anything changes that the waiting batches rely on.
 void FlushRenderer();
 // The renderer remembers what is bound; whoever binds a texture or framebuffer for a moment says so.
 void ForgetGlBindings();
+// Sets how the bound texture is filtered and repeated. Before its pictures are handed over, so that the graphics side
+// makes room for all sizes at once.
+void ApplyTextureOptions(const GlFunctions& gl, TextureOptions options);
 
 }  // namespace engine

@@ -30,38 +30,44 @@ void AddAtlasPage() {
         s_atlas.pages.clear();
         s_atlas.images.clear();
     }
-    const std::vector<uint8_t> clear(static_cast<size_t>(PAGE_SIDE) * PAGE_SIDE * 4);
-    s_atlas.pages.push_back(Texture::FromPixels(PAGE_SIDE, PAGE_SIDE, PixelFormat::RGBA32, clear));
+    s_atlas.pages.push_back(Texture::Unfilled(PAGE_SIDE, PAGE_SIDE));
     s_atlas.x = s_atlas.y = s_atlas.rowHeight = 0;
 }
 
-// Room with a clear pixel around, or false if the picture is larger than a page.
+// False if the picture is larger than a page.
 bool FindAtlasRoom(int width, int height, int& x, int& y) {
-    if (width + 2 > PAGE_SIDE || height + 2 > PAGE_SIDE) return false;
-    if (s_atlas.x + width + 2 > PAGE_SIDE) {
+    if (width > PAGE_SIDE || height > PAGE_SIDE) return false;
+    if (s_atlas.x + width > PAGE_SIDE) {
         s_atlas.x = 0;
         s_atlas.y += s_atlas.rowHeight;
         s_atlas.rowHeight = 0;
     }
-    if (s_atlas.pages.empty() || s_atlas.y + height + 2 > PAGE_SIDE) AddAtlasPage();
-    x = s_atlas.x + 1;
-    y = s_atlas.y + 1;
-    s_atlas.x += width + 2;
-    s_atlas.rowHeight = std::max(s_atlas.rowHeight, height + 2);
+    if (s_atlas.pages.empty() || s_atlas.y + height > PAGE_SIDE) AddAtlasPage();
+    x = s_atlas.x;
+    y = s_atlas.y;
+    s_atlas.x += width;
+    s_atlas.rowHeight = std::max(s_atlas.rowHeight, height);
     return true;
 }
 
 GlyphImage MakeGlyphImage(const GlyphAtlas::Request& request) {
     const GlyphBitmap bitmap = FontFaces::Render(*request.glyph, request.halfPixels * 0.5f,
                                                  request.quarterShift * 0.25f, request.quarterOutline * 0.25f);
+    constexpr int EDGE = 1;  // a clear pixel around keeps the neighbours out when the picture is stretched
+    const int width = bitmap.width + 2 * EDGE, height = bitmap.height + 2 * EDGE;
     int x = 0, y = 0;
-    if (bitmap.coverage.empty() || !FindAtlasRoom(bitmap.width, bitmap.height, x, y)) return {};
-    std::vector<uint8_t> rgba(bitmap.coverage.size() * 4, 255);
-    for (int row = 0; row < bitmap.height; ++row)
-        for (int column = 0; column < bitmap.width; ++column)
-            rgba[(static_cast<size_t>(bitmap.height - 1 - row) * bitmap.width + column) * 4 + 3] =
-                bitmap.coverage[static_cast<size_t>(row) * bitmap.width + column];
-    s_atlas.pages.back()->Update(x, y, bitmap.width, bitmap.height, rgba);
+    if (bitmap.coverage.empty() || !FindAtlasRoom(width, height, x, y)) return {};
+    std::vector<uint8_t> rgba(static_cast<size_t>(width) * height * 4);
+    for (int row = 0; row < bitmap.height; ++row) {
+        uint8_t* to = &rgba[(static_cast<size_t>(bitmap.height - 1 - row + EDGE) * width + EDGE) * 4];
+        for (int column = 0; column < bitmap.width; ++column, to += 4) {
+            to[0] = to[1] = to[2] = 255;
+            to[3] = bitmap.coverage[static_cast<size_t>(row) * bitmap.width + column];
+        }
+    }
+    s_atlas.pages.back()->Fill(x, y, width, height, rgba);
+    x += EDGE;
+    y += EDGE;
 
     const Vector2 size{static_cast<float>(bitmap.width), static_cast<float>(bitmap.height)};
     constexpr float UNIT = 1.0f / PAGE_SIDE;

@@ -14,11 +14,19 @@
 namespace engine {
 namespace {
 
-constexpr size_t MAX_BATCH_VERTICES = 65536;  // what 16-bit indices reach
+constexpr size_t MAX_WAITING_VERTICES = 65536;  // what 16-bit indices reach
 
 struct PixelBox {
     int x, y, width, height;
     friend bool operator==(const PixelBox&, const PixelBox&) = default;
+};
+
+// Triangles that are drawn in one call.
+struct Batch {
+    TexturePtr texture;
+    Rect view, viewport;
+    std::optional<PixelBox> clip;
+    size_t firstIndex;
 };
 
 struct RendererState {
@@ -29,14 +37,17 @@ struct RendererState {
     Rect view, viewport;
     std::optional<PixelBox> clip;
 
-    TexturePtr batchTexture;
+    // What waits for the picture's end. Until then new textures and new parts of them hold nothing up: a graphics side
+    // that is still drawing from a texture makes whoever changes it wait.
+    std::vector<Batch> batches;
     std::vector<Vertex> vertices;
     std::vector<uint16_t> triangles;
+    bool batchEnded = true;  // by another view or clip
     RenderStats frame, lastFrame;
 
     // What the graphics side has now.
     uint32_t boundTexture = 0;
-    bool targetBound = false, viewSet = false, clipSet = false;
+    bool targetBound = false;
 };
 RendererState s_renderer;
 
@@ -52,34 +63,27 @@ void BindTarget(const GlFunctions& gl) {
     s_renderer.targetBound = true;
 }
 
-void ApplyView(const GlFunctions& gl) {
-    if (s_renderer.viewSet) return;
-    const Rect &view = s_renderer.view, &port = s_renderer.viewport;
+void ApplyView(const GlFunctions& gl, const Rect& view, const Rect& port) {
     gl.Viewport(RoundHalfAway(port.x), RoundHalfAway(port.y), RoundHalfAway(port.width), RoundHalfAway(port.height));
     const float scaleX = 2 / view.width, scaleY = 2 / view.height;
     SetGlView(scaleX, scaleY, -1 - view.x * scaleX, -1 - view.y * scaleY);
-    s_renderer.viewSet = true;
 }
 
-void ApplyClip(const GlFunctions& gl) {
-    if (s_renderer.clipSet) return;
-    if (s_renderer.clip) {
-        gl.Enable(GL_SCISSOR_TEST);
-        gl.Scissor(s_renderer.clip->x, s_renderer.clip->y, s_renderer.clip->width, s_renderer.clip->height);
-    } else {
-        gl.Disable(GL_SCISSOR_TEST);
-    }
-    s_renderer.clipSet = true;
+void ApplyClip(const GlFunctions& gl, const std::optional<PixelBox>& clip) {
+    if (!clip) return gl.Disable(GL_SCISSOR_TEST);
+    gl.Enable(GL_SCISSOR_TEST);
+    gl.Scissor(clip->x, clip->y, clip->width, clip->height);
 }
 
-// Opens room for a piece of a batch with this texture; false if there is nothing to draw on.
+// Opens room for a piece with this texture; false if there is nothing to draw on.
 bool BeginPiece(const TexturePtr& texture, size_t vertices) {
-    if (!Gl() || vertices == 0) return false;
+    const Rect& view = s_renderer.view;
+    if (!Gl() || vertices == 0 || view.width == 0 || view.height == 0) return false;
+    if (s_renderer.vertices.size() + vertices > MAX_WAITING_VERTICES) FlushRenderer();
     const TexturePtr& used = texture ? texture : Texture::White();
-    if (s_renderer.batchTexture != used || s_renderer.vertices.size() + vertices > MAX_BATCH_VERTICES) {
-        FlushRenderer();
-        s_renderer.batchTexture = used;
-    }
+    if (s_renderer.batchEnded || s_renderer.batches.back().texture != used)
+        s_renderer.batches.push_back({used, view, s_renderer.viewport, s_renderer.clip, s_renderer.triangles.size()});
+    s_renderer.batchEnded = false;
     return true;
 }
 
@@ -99,24 +103,34 @@ void ForgetGlBindings() {
 
 void FlushRenderer() {
     const GlFunctions* gl = Gl();
-    if (gl && !s_renderer.triangles.empty() && s_renderer.view.width != 0 && s_renderer.view.height != 0) {
-        BindTarget(*gl);
-        ApplyView(*gl);
-        ApplyClip(*gl);
-        const uint32_t handle = s_renderer.batchTexture->Handle();
-        if (handle != s_renderer.boundTexture) gl->BindTexture(GL_TEXTURE_2D, handle);
-        s_renderer.boundTexture = handle;
-        const auto& [vertices, triangles] = std::tie(s_renderer.vertices, s_renderer.triangles);
+    const auto& [batches, vertices, triangles] =
+        std::tie(s_renderer.batches, s_renderer.vertices, s_renderer.triangles);
+    if (gl && !batches.empty()) {
         gl->BufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices.size() * sizeof(Vertex)), vertices.data(),
                        GL_STREAM_DRAW);
         gl->BufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(triangles.size() * sizeof(uint16_t)),
                        triangles.data(), GL_STREAM_DRAW);
-        gl->DrawElements(GL_TRIANGLES, static_cast<GLsizei>(triangles.size()), GL_UNSIGNED_SHORT, nullptr);
-        ++s_renderer.frame.batches;
+        const Batch* before = nullptr;
+        for (const Batch& batch : batches) {
+            const uint32_t handle = batch.texture->Handle();  // may be made only now
+            BindTarget(*gl);
+            if (!before || before->view != batch.view || before->viewport != batch.viewport)
+                ApplyView(*gl, batch.view, batch.viewport);
+            if (!before || before->clip != batch.clip) ApplyClip(*gl, batch.clip);
+            if (handle != s_renderer.boundTexture) gl->BindTexture(GL_TEXTURE_2D, handle);
+            s_renderer.boundTexture = handle;
+            const size_t end = &batch == &batches.back() ? triangles.size() : (&batch)[1].firstIndex;
+            gl->DrawElements(GL_TRIANGLES, static_cast<GLsizei>(end - batch.firstIndex), GL_UNSIGNED_SHORT,
+                             reinterpret_cast<const void*>(batch.firstIndex * sizeof(uint16_t)));
+            before = &batch;
+        }
+        s_renderer.frame.batches += static_cast<int>(batches.size());
         s_renderer.frame.triangles += static_cast<int>(triangles.size() / 3);
     }
+    s_renderer.batches.clear();
     s_renderer.vertices.clear();
     s_renderer.triangles.clear();
+    s_renderer.batchEnded = true;
 }
 
 namespace Renderer {
@@ -187,10 +201,9 @@ void SetView(const Rect& view) {
 
 void SetView(const Rect& view, const Rect& viewport) {
     if (s_renderer.view != view || s_renderer.viewport != viewport) {
-        FlushRenderer();
         s_renderer.view = view;
         s_renderer.viewport = viewport;
-        s_renderer.viewSet = false;
+        s_renderer.batchEnded = true;
     }
     ClearClip();
 }
@@ -220,16 +233,14 @@ void SetClip(const Rect& clip) {
     const int right = RoundHalfAway(high.x), top = RoundHalfAway(high.y);
     const PixelBox box{x, y, std::max(0, right - x), std::max(0, top - y)};
     if (s_renderer.clip == box) return;
-    FlushRenderer();
     s_renderer.clip = box;
-    s_renderer.clipSet = false;
+    s_renderer.batchEnded = true;
 }
 
 void ClearClip() {
     if (!s_renderer.clip) return;
-    FlushRenderer();
     s_renderer.clip.reset();
-    s_renderer.clipSet = false;
+    s_renderer.batchEnded = true;
 }
 
 void Clear(Color color) {
@@ -237,14 +248,14 @@ void Clear(Color color) {
     if (!gl) return;
     FlushRenderer();
     BindTarget(*gl);
-    ApplyClip(*gl);
+    ApplyClip(*gl, s_renderer.clip);
     gl->ClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
     gl->Clear(GL_COLOR_BUFFER_BIT);
 }
 
 void Draw(const TexturePtr& texture, std::span<const Vertex> vertices, std::span<const uint16_t> triangles,
           Blend blend) {
-    if (vertices.size() > MAX_BATCH_VERTICES) return Report(Severity::Error, "Too many vertices for one piece");
+    if (vertices.size() > MAX_WAITING_VERTICES) return Report(Severity::Error, "Too many vertices for one piece");
     if (!BeginPiece(texture, vertices.size())) return;
     const size_t base = s_renderer.vertices.size();
     for (const uint16_t index : triangles) {
@@ -259,7 +270,7 @@ void Draw(const TexturePtr& texture, std::span<const Vertex> vertices, std::span
 
 void DrawQuads(const TexturePtr& texture, std::span<const Vertex> corners, Blend blend) {
     while (corners.size() >= 4) {
-        const auto piece = corners.first(std::min(corners.size(), MAX_BATCH_VERTICES) / 4 * 4);
+        const auto piece = corners.first(std::min(corners.size(), MAX_WAITING_VERTICES) / 4 * 4);
         corners = corners.subspan(piece.size());
         if (!BeginPiece(texture, piece.size())) return;
         size_t base = s_renderer.vertices.size();
@@ -280,8 +291,9 @@ void DrawRect(const TexturePtr& texture, const Rect& where, const Rect& uv, Colo
 
 void Present() {
     FlushRenderer();
-    s_renderer.batchTexture.reset();
     if (s_renderer.mode == RenderMode::Window) SDL_GL_SwapWindow(GlWindow());
+    // Without a display nothing else keeps pictures from piling up unfinished.
+    if (s_renderer.mode == RenderMode::Offscreen) Gl()->Finish();
     s_renderer.lastFrame = s_renderer.frame;
     s_renderer.frame = {};
 }
@@ -323,6 +335,9 @@ std::string DeviceName() {
 }
 std::string DeviceVersion() {
     return GlText(GL_VERSION);
+}
+std::string ShaderVersion() {
+    return GlText(GL_SHADING_LANGUAGE_VERSION);
 }
 
 int MaxTextureSize() {

@@ -94,6 +94,7 @@ bool SaveScreenshot(const std::string& path);
 std::string DeviceVendor();
 std::string DeviceName();
 std::string DeviceVersion();
+std::string ShaderVersion();
 int MaxTextureSize();
 
 }  // namespace Renderer

@@ -20,18 +20,17 @@ bool IsTextureSize(int width, int height) {
     return false;
 }
 
+}  // namespace
+
 void ApplyTextureOptions(const GlFunctions& gl, TextureOptions options) {
     const GLint wrap = options.wrap == Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
     const GLint near = options.filter == Filter::Point ? GL_NEAREST : GL_LINEAR;
-    if (options.filter == Filter::Trilinear) gl.GenerateMipmap(GL_TEXTURE_2D);
     gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
     gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
     gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, near);
     gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
                      options.filter == Filter::Trilinear ? GL_LINEAR_MIPMAP_LINEAR : near);
 }
-
-}  // namespace
 
 Texture::Texture(int width, int height, TextureOptions options)
     : m_width(width), m_height(height), m_options(options) {}
@@ -59,8 +58,9 @@ void Texture::Upload(const uint8_t* premultiplied) {
     m_device = GlDevice();
     gl->GenTextures(1, &m_handle);
     gl->BindTexture(GL_TEXTURE_2D, m_handle);
-    gl->TexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, m_width, m_height, 0, GL_RGBA, GL_UNSIGNED_BYTE, premultiplied);
     ApplyTextureOptions(*gl, m_options);
+    gl->TexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, m_width, m_height, 0, GL_RGBA, GL_UNSIGNED_BYTE, premultiplied);
+    if (m_options.filter == Filter::Trilinear) gl->GenerateMipmap(GL_TEXTURE_2D);
     ForgetGlBindings();
 }
 
@@ -100,13 +100,18 @@ TexturePtr Texture::Load(const std::string& path, TextureOptions options) {
     return ReadFile(path, bytes) ? Decode(bytes, path, options) : Broken();
 }
 
-TexturePtr Texture::ForDrawing(int width, int height, TextureOptions options) {
+TexturePtr Texture::Unfilled(int width, int height, TextureOptions options) {
     if (!IsTextureSize(width, height)) return Broken();
     const TexturePtr texture(new Texture(width, height, options));
-    const GlFunctions* gl = Gl();
-    if (!gl) return texture;
-    FlushRenderer();
     texture->Upload(nullptr);
+    return texture;
+}
+
+TexturePtr Texture::ForDrawing(int width, int height, TextureOptions options) {
+    const TexturePtr texture = Unfilled(width, height, options);
+    const GlFunctions* gl = Gl();
+    if (!gl || texture->IsBroken()) return texture;
+    FlushRenderer();
     gl->GenFramebuffers(1, &texture->m_framebuffer);
     gl->BindFramebuffer(GL_FRAMEBUFFER, texture->m_framebuffer);
     gl->FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture->m_handle, 0);
@@ -144,16 +149,21 @@ void Texture::SetOptions(TextureOptions options) {
     FlushRenderer();
     gl->BindTexture(GL_TEXTURE_2D, m_handle);
     ApplyTextureOptions(*gl, options);
+    if (options.filter == Filter::Trilinear) gl->GenerateMipmap(GL_TEXTURE_2D);
     ForgetGlBindings();
 }
 
 void Texture::Update(int x, int y, int width, int height, std::span<const uint8_t> rgba) {
+    FlushRenderer();
+    Fill(x, y, width, height, rgba);
+}
+
+void Texture::Fill(int x, int y, int width, int height, std::span<const uint8_t> rgba) {
     const bool inside = x >= 0 && y >= 0 && width > 0 && height > 0 && width <= m_width - x && height <= m_height - y;
     if (!inside || rgba.size() < PixelDataSize(PixelFormat::RGBA32, width, height))
         return Report(Severity::Error, "A texture's new part doesn't fit");
     const GlFunctions* gl = Gl();
     if (!gl || !Handle()) return;
-    FlushRenderer();
     std::vector<uint8_t> premultiplied(rgba.begin(), rgba.end());
     PremultiplyAlpha(premultiplied);
     gl->BindTexture(GL_TEXTURE_2D, m_handle);

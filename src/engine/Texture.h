@@ -38,6 +38,8 @@ class Texture {
     // Raw pixels with straight alpha, the lowest row first.
     static TexturePtr FromPixels(int width, int height, PixelFormat format, std::span<const uint8_t> pixels,
                                  TextureOptions options = {});
+    // Room for Fill. Until a part is filled it may show anything.
+    static TexturePtr Unfilled(int width, int height, TextureOptions options = {});
     // Something to draw into: see Renderer::SetTarget.
     static TexturePtr ForDrawing(int width, int height, TextureOptions options = {});
     static const TexturePtr& White();
@@ -54,6 +56,8 @@ class Texture {
     void SetOptions(TextureOptions options);
     // Replaces a part: RGBA, straight alpha, the lowest row first.
     void Update(int x, int y, int width, int height, std::span<const uint8_t> rgba);
+    // The same for a part that nothing has been drawn from yet, which is much faster within a picture.
+    void Fill(int x, int y, int width, int height, std::span<const uint8_t> rgba);
 
     uint32_t Handle() const;       // for the renderer alone; 0 when there is none
     uint32_t Framebuffer() const;  // 0 unless made for drawing

@@ -3,10 +3,12 @@
 #include <malloc.h>
 
 #include <algorithm>
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <fstream>
 #include <mutex>
+#include <optional>
 #include <thread>
 #include <unordered_map>
 #include <utility>
@@ -94,24 +96,19 @@ class TextureLoader {
         std::thread([this] { DecodeWaiting(); }).detach();
     }
 
+    // Hands over as much as a frame has time for, or everything.
     void Finish(bool all) {
-        std::unique_lock guard(m_lock);
-        while (m_unfinished > 0) {
-            if (all) m_changed.wait(guard, [this] { return !m_decoded.empty(); });
-            if (m_decoded.empty()) return;
-            const Job job = std::move(m_decoded.front());
-            m_decoded.pop_front();
-            --m_unfinished;
-            m_changed.notify_all();
-            guard.unlock();
-            if (const TexturePtr texture = job.texture.lock()) Show(*texture, job.levels);
-            if (!all) return;
-            guard.lock();
+        constexpr auto SHARE_OF_FRAME = std::chrono::milliseconds(6);
+        const auto end = std::chrono::steady_clock::now() + SHARE_OF_FRAME;
+        while (m_handingOver || TakeDecoded(all)) {
+            if (HandOverPart()) m_handingOver.reset();
+            if (!all && std::chrono::steady_clock::now() > end) return;
         }
     }
 
     void Stop() {
         m_resting.clear();
+        m_handingOver.reset();
         std::unique_lock guard(m_lock);
         m_waiting.clear();
         m_changed.notify_all();
@@ -165,21 +162,72 @@ class TextureLoader {
         texture.m_options = options;
     }
 
-    static void Show(Texture& texture, const std::vector<PixelLevel>& levels) {
-        const GlFunctions* gl = Gl();
-        if (!gl || !texture.Handle() || levels.empty()) return;
-        // The file may have been replaced since its size was read.
-        if (levels[0].size() != static_cast<size_t>(texture.m_width) * texture.m_height * 4) return;
-        FlushRenderer();
-        gl->BindTexture(GL_TEXTURE_2D, texture.m_handle);
-        for (size_t i = 0; i < levels.size(); ++i)
-            gl->TexImage2D(GL_TEXTURE_2D, static_cast<GLint>(i), GL_RGBA, std::max(1, texture.m_width >> i),
-                           std::max(1, texture.m_height >> i), 0, GL_RGBA, GL_UNSIGNED_BYTE, levels[i].data());
-        if (levels.size() > 1) gl->TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
-        ForgetGlBindings();
+    // A decoded picture on its way to the graphics side. Large ones take longer than a frame may last.
+    struct HandOver {
+        explicit HandOver(Job job) : job(std::move(job)) {}
+        ~HandOver() {
+            if (handle && Gl() && device == GlDevice()) Gl()->DeleteTextures(1, &handle);
+        }
+        HandOver(const HandOver&) = delete;
+        HandOver& operator=(const HandOver&) = delete;
+
+        Job job;
+        uint32_t handle = 0, device = GlDevice();
+        size_t level = 0;
+        int row = 0;
+    };
+
+    bool TakeDecoded(bool wait) {
+        std::unique_lock guard(m_lock);
+        if (m_unfinished == 0) return false;
+        if (wait) m_changed.wait(guard, [this] { return !m_decoded.empty(); });
+        if (m_decoded.empty()) return false;
+        m_handingOver.emplace(std::move(m_decoded.front()));
+        m_decoded.pop_front();
+        --m_unfinished;
+        m_changed.notify_all();
+        return true;
     }
 
-    std::unordered_map<const Texture*, Job> m_resting;  // the main thread's
+    // Answers whether that was the last part.
+    bool HandOverPart() {
+        HandOver& next = *m_handingOver;
+        const TexturePtr texture = next.job.texture.lock();
+        const GlFunctions* gl = Gl();
+        const std::vector<PixelLevel>& levels = next.job.levels;
+        if (!texture || !gl || !texture->Handle() || levels.empty()) return true;
+        // The file may have been replaced since its size was read.
+        if (levels[0].size() != static_cast<size_t>(texture->m_width) * texture->m_height * 4) return true;
+        if (!next.handle) {
+            MakeRoom(*gl, *texture, next);
+        } else {
+            constexpr int BYTES_AT_ONCE = 1 << 20;
+            const int width = std::max(1, texture->m_width >> next.level);
+            const int height = std::max(1, texture->m_height >> next.level);
+            const int rows = std::min(std::max(1, BYTES_AT_ONCE / 4 / width), height - next.row);
+            gl->BindTexture(GL_TEXTURE_2D, next.handle);
+            gl->TexSubImage2D(GL_TEXTURE_2D, static_cast<GLint>(next.level), 0, next.row, width, rows, GL_RGBA,
+                              GL_UNSIGNED_BYTE, &levels[next.level][static_cast<size_t>(next.row) * width * 4]);
+            next.row += rows;
+            if (next.row == height) next.row = 0, ++next.level;
+        }
+        ForgetGlBindings();
+        if (next.level < levels.size()) return false;
+        std::swap(texture->m_handle, next.handle);
+        return true;
+    }
+
+    static void MakeRoom(const GlFunctions& gl, const Texture& texture, HandOver& next) {
+        gl.GenTextures(1, &next.handle);
+        gl.BindTexture(GL_TEXTURE_2D, next.handle);
+        ApplyTextureOptions(gl, texture.m_options);
+        for (size_t i = 0; i < next.job.levels.size(); ++i)
+            gl.TexImage2D(GL_TEXTURE_2D, static_cast<GLint>(i), GL_RGBA, std::max(1, texture.m_width >> i),
+                          std::max(1, texture.m_height >> i), 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    }
+
+    std::unordered_map<const Texture*, Job> m_resting;  // the main thread's, as is the next
+    std::optional<HandOver> m_handingOver;
     std::mutex m_lock;
     std::condition_variable m_changed;
     std::deque<Job> m_waiting, m_decoded;

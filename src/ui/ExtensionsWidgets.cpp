@@ -59,6 +59,7 @@ void SetUnitPortrait(engine::TextureView& texture, const std::string& imageId) {
     const auto image = UIImageConfig::Get(imageId);
     if (!image) return;
     const std::string path = "Images/ui/unit_portraits/" + image->spriteName;
+    texture.assetName.clear();
     texture.SetTexture(Util::LoadResourceAndCacheBundle<engine::Texture>(path, ".png"));
     BundleMgr::AddRef(path, texture.Object(), false);
 }
@@ -68,6 +69,7 @@ void SetUnitSpritePortrait(engine::Image& sprite, const std::string& imageId) {
 }
 
 void SetArtifactTexture(engine::TextureView& texture, const std::string& imageName) {
+    texture.assetName = imageName;
     texture.SetTexture(UIAssetMgr::LoadImage(imageName));
     UIAssetMgr::AddRef(imageName, UIAssetMgr::AssetType::image, texture.Object(), false);
 }

@@ -77,6 +77,10 @@ void PrepareUIForReplay(const BattleConfig&) {
     GlobalVars::FIGHT_SPEEDUP_ENABLED = true;
 }
 
+bool IsWorldWarActive() {
+    return IsActive(WindowId::worldWarWin);
+}
+
 bool IsInWorldWar() {
     return State().m_inWorldWar;
 }

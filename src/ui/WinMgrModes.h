@@ -17,6 +17,7 @@ void PrepareUIForPVPAttack();
 void PrepareUIForCTWAttack();
 void OpenBattleWin(bool fromSearch);
 void PrepareUIForReplay(const BattleConfig& battleConfig);
+bool IsWorldWarActive();  // the war's map shows
 bool IsInWorldWar();
 
 }  // namespace WinMgr

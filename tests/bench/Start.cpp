@@ -1,5 +1,6 @@
-// From the program's start to a city that reacts, with the local game server: first with an empty data folder, then
-// with what the first start left there. Tells the longest frame and the memory too.
+// From the command to a city that reacts: first what ./play does to know that everything is built, then the server's
+// and the game's start, with an empty data folder and with what the first start left there. Tells the longest frame and
+// the memory too. Fails where that is far from what a player would bear.
 #include <benchmark/benchmark.h>
 #include <signal.h>
 #include <sys/wait.h>
@@ -7,18 +8,30 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cstdlib>
 #include <filesystem>
 #include <string>
+#include <thread>
 
+#include "app/LoadingWinController.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/MemoryMgr.h"
 #include "engine/App.h"
 #include "engine/Device.h"
+#include "ui/WinMgrLoading.h"
 
 namespace {
 
-using Seconds = std::chrono::duration<double>;
+using Clock = std::chrono::steady_clock;
+
+// These hold on a machine that is busy with other things as well: they count the main thread's own work.
+constexpr double MOST_WORK_SECONDS = 4, MOST_FRAME_WORK_SECONDS = 0.4, MOST_MEGABYTES = 300;
+bool s_failed = false;
+
+double SecondsSince(Clock::time_point start) {
+    return std::chrono::duration<double>(Clock::now() - start).count();
+}
 
 // What this thread has worked: on a busy machine a frame also waits for a processor.
 double WorkedSeconds() {
@@ -56,13 +69,14 @@ class LocalServer {
 };
 
 struct Measured {
-    double seconds = 0, longestFrame = 0, longestWork = 0, megabytes = 0;
+    double seconds = 0, worked = 0, longestFrame = 0, longestWork = 0, megabytes = 0;
+    float bar = 0;  // how far it came before it went
 };
 
 Measured PlayUntilTheCityReacts(const std::string& folder) {
+    const auto start = Clock::now();
     const LocalServer server(folder + "/server");
     Measured result;
-    const auto start = std::chrono::steady_clock::now();
     engine::AppOptions options;
     options.renderer.mode = engine::RenderMode::Offscreen;
     engine::App::Start(options);
@@ -74,17 +88,26 @@ Measured PlayUntilTheCityReacts(const std::string& folder) {
     settings.serverAddress = server.Address();
     game::Main::Create(settings);
     while (!game::Main::Context().initSimulationComplete) {
-        const auto frame = std::chrono::steady_clock::now();
+        const auto frame = Clock::now();
         const double worked = WorkedSeconds();
         engine::App::RunFrame();
-        result.longestFrame = std::max(result.longestFrame, Seconds(std::chrono::steady_clock::now() - frame).count());
+        result.longestFrame = std::max(result.longestFrame, SecondsSince(frame));
         result.longestWork = std::max(result.longestWork, WorkedSeconds() - worked);
+        if (game::WinMgr::IsLoadingWinActive()) result.bar = game::WinMgr::loadingWin()->progressBar->Value();
+        constexpr auto SHOWN = std::chrono::microseconds(16667);
+        std::this_thread::sleep_until(frame + SHOWN);
     }
-    result.seconds = Seconds(std::chrono::steady_clock::now() - start).count();
+    result.seconds = SecondsSince(start);
+    result.worked = WorkedSeconds();
     result.megabytes = static_cast<double>(game::MemoryMgr::GetAppMemory()) / (1 << 20);
     engine::App::Quit();
     engine::App::Stop();
     return result;
+}
+
+void Fail(benchmark::State& state, const char* problem) {
+    s_failed = true;
+    state.SkipWithError(problem);
 }
 
 // Each start in a process of its own: nothing is left in memory from the one before.
@@ -96,14 +119,14 @@ void Start(benchmark::State& state) {
     Measured result;
     for (auto _ : state) {
         int output[2];
-        if (::pipe(output) != 0) return state.SkipWithError("no pipe");
+        if (::pipe(output) != 0) return Fail(state, "no pipe");
         const pid_t process = ::fork();
         if (process == 0) {
             const Measured measured = PlayUntilTheCityReacts(folder);
             ::_exit(::write(output[1], &measured, sizeof measured) == sizeof measured ? 0 : 1);
         }
         ::close(output[1]);
-        if (::read(output[0], &result, sizeof result) != sizeof result) state.SkipWithError("the game didn't start");
+        if (::read(output[0], &result, sizeof result) != sizeof result) Fail(state, "the game didn't start");
         ::close(output[0]);
         ::waitpid(process, nullptr, 0);
         state.SetIterationTime(result.seconds);
@@ -111,10 +134,32 @@ void Start(benchmark::State& state) {
     state.counters["longest frame ms"] = result.longestFrame * 1000;
     state.counters["of it work ms"] = result.longestWork * 1000;
     state.counters["memory MB"] = result.megabytes;
+    state.counters["bar %"] = result.bar * 100;
+    if (result.worked > MOST_WORK_SECONDS) Fail(state, "the start takes too long");
+    if (result.longestWork > MOST_FRAME_WORK_SECONDS) Fail(state, "a frame takes too long");
+    if (result.bar < 0.99f) Fail(state, "the loading bar doesn't reach its end");
+    if (result.megabytes > MOST_MEGABYTES) Fail(state, "the game takes too much memory");
     if (state.range(0) == 1) std::filesystem::remove_all(folder);
 }
+
+void KnowThatAllIsBuilt(benchmark::State& state) {
+    for (auto _ : state)
+        if (std::system("bash -c 'source \"$0\"/tools/setup.sh; game_is_ready build/development || true' " SOURCE_DIR))
+            Fail(state, "the check doesn't run");
+}
+
+BENCHMARK(KnowThatAllIsBuilt)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(Start)->ArgName("cached")->Arg(0)->Arg(1)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
 
-BENCHMARK_MAIN();
+int main(int count, char** arguments) {
+    // As ./play starts the game. The C library reads it when a program begins.
+    if (::setenv("GLIBC_TUNABLES", "glibc.malloc.hugetlb=1", 0) == 0 && !::getenv("BENCH_BEGUN")) {
+        ::setenv("BENCH_BEGUN", "1", 1);
+        ::execv("/proc/self/exe", arguments);
+    }
+    benchmark::Initialize(&count, arguments);
+    benchmark::RunSpecifiedBenchmarks();
+    return s_failed ? 1 : 0;
+}
