@@ -136,7 +136,7 @@ void UpgradeHelper::StartUpgrade(const UpgradeStart& start) {
 }
 
 void UpgradeHelper::LevelAtOnce(const UpgradeStart& start) {
-    PENDING("town hall, nations: they hear of an instant upgrade before it");
+    ec.OnInstantUpgrade();
     ec.LevelUp(true, m_useAlternateResource, m_doRebate, false, true);
     if (m_isTownHall && ec.GetAge() != 4) GreetNewAge();
     ec.UpdateDisplay();
