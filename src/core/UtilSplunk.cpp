@@ -12,12 +12,19 @@
 namespace game::Util {
 namespace {
 
+// Without a collector of its own, the game server takes the lines. Empty when the game runs by itself.
+std::string CollectorAddress() {
+    if (!GlobalVars::SPLUNK_URL.empty()) return GlobalVars::SPLUNK_URL;
+    const std::string server = Application().GetServerBaseUrl();
+    return server.empty() ? server : server + "services/receivers/simple";
+}
+
 bool MaySendAtOnce(bool bypassExperiment) {
     return GlobalVars::MasterSplunkEnable && (GlobalVars::WriteToSplunk || bypassExperiment);
 }
 
 engine::HttpRequest RequestFor(const SplunkData& report) {
-    return {.url = GlobalVars::SPLUNK_URL,
+    return {.url = CollectorAddress(),
             .method = engine::HttpMethod::Post,
             .headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
             .body = WireLine(report),
@@ -57,7 +64,7 @@ void SplunkLog(std::span<const SplunkData> reports) {
 
 void ForceSplunkLog(const std::string& message, bool bypassExperiment, DBG::LogSeverity severity,
                     DBG::Category category, const SplunkFields& fields) {
-    if (!MaySendAtOnce(bypassExperiment)) return;
+    if (!MaySendAtOnce(bypassExperiment) || CollectorAddress().empty()) return;
     engine::HttpRequest request = RequestFor(DBG::CreateSplunkLog(message, severity, category, fields));
     const auto send = [request = std::move(request)] {
         engine::Http::Start(request, [](const engine::HttpTransfer& transfer) {
@@ -73,7 +80,7 @@ void ForceSplunkLog(const std::string& message, bool bypassExperiment, DBG::LogS
 }
 
 std::string ForceBlockingSplunkLog(const std::string& message, bool bypassExperiment, const SplunkFields& fields) {
-    if (!MaySendAtOnce(bypassExperiment)) return {};
+    if (!MaySendAtOnce(bypassExperiment) || CollectorAddress().empty()) return {};
     engine::HttpRequest request = RequestFor(DBG::CreateSplunkLog(message, DBG::SEVERE, DBG::System, fields));
     request.timeout = 2;
     const engine::HttpResponse response = engine::Http::Fetch(request);

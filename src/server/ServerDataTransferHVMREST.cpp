@@ -120,6 +120,7 @@ ServerTransportDataPtr ServerDataTransferHVMREST::SyncPlayer(int32_t playerId, c
     request->Query = "lang=" + EscapeUrl(ServerLayer().GetLanguage());
     request->Queue = ServerQueue::SYNC;
     request->Retries = ServerTransportData::ENDLESS;
+    request->RampsRetryDelay = true;
     return request;
 }
 

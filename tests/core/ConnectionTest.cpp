@@ -120,6 +120,14 @@ TEST_F(ConnectionTest, ForcedReports) {
                                       HasSubstr("cat=\"IAP\" message=\"second\" retryLog=\"r\" ")));
     status = "403 No";
     EXPECT_EQ(Util::ForceBlockingSplunkLog("refused", false), "status 403");
+    // Without a collector the game server takes them, and without a server nobody.
+    GlobalVars::SPLUNK_URL = "";
+    Application().GetServerBaseUrl = [] { return std::string(); };
+    EXPECT_EQ(Util::ForceBlockingSplunkLog("nobody there", false), "");
+    Application().GetServerBaseUrl = [this] { return server.Url("/"); };
+    status = "200 OK";
+    EXPECT_EQ(Util::ForceBlockingSplunkLog("to the server", false), "");
+    EXPECT_THAT(requests.back(), StartsWith("POST /services/receivers/simple "));
 }
 
 }  // namespace

@@ -32,6 +32,7 @@ class TransportTest : public ApplicationTest {
                   connection.Write(answer);
               }
           }) {
+        GlobalVars::MasterSplunkEnable = false;  // reports would come here, too
         ServerHVMREST::Init({.pathPrefix = "krb/", .baseAddress = server.Url("/")});
         StartSession();
     }
@@ -40,6 +41,7 @@ class TransportTest : public ApplicationTest {
         engine::Http::Stop();
         ServerLayer() = ServerHooks();
         GlobalVars::inPersistenceError = false;
+        GlobalVars::MasterSplunkEnable = true;
         GlobalVars::requestingInventoryUpdate = false;
         GlobalVars::SpeedUpInFlight = 0;
     }
