@@ -131,6 +131,7 @@ class Main : public engine::Component {
     static bool IsAtPeacefulHome();
     static bool IsInReplay();
     static bool IsInFriendlyBattle();
+    static bool ShouldApplyCoalitions();  // the battle counts what alliances' coalitions give
     static bool IsVisiting();
     static bool IsInSinglePlayerAttack();
     static bool IsCampaignMap();
@@ -381,6 +382,7 @@ class Main : public engine::Component {
     static void SaveCampaignData();
     static void StartDeferSavePlayerState();
     static void EndDeferSavePlayerState();
+    static void OnStoragesChanged();  // at home: they are saved with the next flush at the latest
     static void OnHarvestSave(EntityController& entity);
     static void ProcessOnHarvestSave();
     static void DebugSavePlayerState();

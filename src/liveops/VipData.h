@@ -15,7 +15,6 @@ struct VipData {
     void LoadObject(JsonValue record) { m_record = std::move(record); }
     static void Update() {}
     static int32_t GetLevel() { return 0; }
-    static void ShowStore() {}
     static std::string GetCrownPurchaseVipTooltipText() { return {}; }  // the points that each package of crowns brings
     static bool HasNews() { return false; }  // its store has changed since the player last saw it
 

@@ -50,7 +50,7 @@ class Player : public PlayerInventory {
     void Init(int32_t id, const JsonValue& data);
     const PlayerID& GetPlayerID() const { return m_id; }
     int32_t id() const { return m_id.id; }
-    void id(PlayerID value) { m_id = std::move(value); }
+    void SetPlayerName(std::string name) { m_id.name = std::move(name); }
     static bool IsValidPlayerName(std::string_view name) { return !name.empty(); }
     void PlayerLoginCallback(const JsonValue& data);
     void PlayerLogoutCallback(const JsonValue&) {}

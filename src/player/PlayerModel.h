@@ -100,6 +100,11 @@ class PlayerModel : public ClientModel {
     static int32_t GetMaxDailyVideoCount();
     static int32_t GetRemainingDailyVideoCount();  // of the home player
     bool CanWatchVideos() const { return m_dailyVideosCompleted < GetMaxDailyVideoCount(); }
+    // Of those watched, one more is done with. Answers both counts.
+    std::pair<int32_t, int32_t> CompleteDailyVideo() {
+        m_dailyVideosCompleted += m_dailyVideosWatched > m_dailyVideosCompleted;
+        return {m_dailyVideosWatched, m_dailyVideosCompleted};
+    }
     int32_t GetSpeedupVideosRemaining() const;
     double GetDailyVideoResetTime() const { return GetVideosWatchedResetTime(); }
 

@@ -93,9 +93,11 @@ void ServerSaves::Open(const std::string& file) {
 void ServerSaves::Keep(const ServerTransportData& save) {
     KeptSaves& kept = Kept();
     kept.saves.push_back({save.Id, save.Path, save.Body});
-    if (kept.stream.is_open()) {
-        kept.stream << save.Id << ' ' << save.Path << ' ' << kept.newest << '\n' << save.Body << '\n' << std::flush;
-    }
+    if (!kept.stream.is_open()) return;
+    kept.stream << save.Id << ' ' << save.Path << ' ' << kept.newest << '\n' << save.Body << '\n' << std::flush;
+    if (kept.stream) return;
+    DBG::Log("Saves can't be kept in {0} any more", DBG::ERROR, DBG::Server, kept.file);
+    kept.stream.close();
 }
 
 void ServerSaves::Send(ServerTransportDataPtr save, std::function<void(const ServerTransportData&)> OnEnd) {

@@ -26,6 +26,7 @@
 #include "ui/WinMgrHiding.h"
 #include "ui/WinMgrMarket.h"
 #include "ui/WinMgrPopups.h"
+#include "ui/WinMgrShowing.h"
 #include "ui/WinMgrUpgrade.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
@@ -245,7 +246,8 @@ void MarketSlotController::ContinueLine(const Places& bought) {
 
 void MarketSlotController::TryWonder() {
     if (HasWonderBeenBuiltForAge(Util::GetAgeRequirement(m_type, 0, true))) {
-        PENDING("wonders: the window in which another one takes the place of this one");
+        EntityController* wonder = TagQuery::simulation ? TagQuery::simulation->GetOne(m_type).Get() : nullptr;
+        if (wonder && !(RailsMgr::IsEnabled() && RailsMgr::NoWonderChange())) WinMgr::ShowWonderReplaceWin(*wonder);
         return;
     }
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_wonder_title", m_displayName),

@@ -12,6 +12,8 @@
 #include "ui/MarketWinController.h"
 #include "ui/UIMarkup.h"
 #include "ui/UtilWidgets.h"
+#include "ui/WinMgrMarket.h"
+#include "ui/WinMgrShowing.h"
 
 // What stands beside the market's treasures.
 namespace game {
@@ -37,7 +39,7 @@ void MarketWinController::InitOffers() {
     Util::SetOnClick(vipContainer, [this](auto&&...) {
         DBG::AddEventHistory("market_win_vip_click");
         SharedOnCloseEvent();
-        VipData::ShowStore();
+        WinMgr::ShowVipWin(&WinMgr::ShowMarket);
     });
     Util::SetOnClick(vipInfoButton, [this](auto&&...) { ToggleVipInfoPanel(); });
 

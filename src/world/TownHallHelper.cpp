@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "battle/BattleMgr.h"
 #include "config/GlobalVars.h"
 #include "content/MiscMessageMgr.h"
 #include "core/DBG.h"
@@ -124,8 +125,11 @@ void TownHallHelper::AddNationRow(std::vector<InfoBarData>& list) const {
             OwnerTotal(TagEnum::boost_freeunderfifteen) + (ec.GetAge() - 1) * OwnerTotal(TagEnum::freeunderfiveperage);
         row.subtitle = MiscMessageMgr::GetWithLoc("nation_bonus_greece");
         row.title = MiscMessageMgr::GetWithLoc("nation_bonus_greece_time", minutes);
+    } else if (nation == TagEnum::JAPAN) {
+        row.title = MiscMessageMgr::GetWithLoc("nation_bonus_japan", OwnerTotal(TagEnum::TECH_PEACETREATY_BONUS));
+    } else if (nation == TagEnum::KOREA) {
+        row.title = MiscMessageMgr::GetWithLoc("nation_bonus_korea", OwnerTotal(TagEnum::KOREAN_LOOT_REFUND));
     } else {
-        PENDING("nations: peace treaties of Japan and refunds of Korea");
         return;
     }
     list.push_back(std::move(row));
@@ -133,7 +137,9 @@ void TownHallHelper::AddNationRow(std::vector<InfoBarData>& list) const {
 
 void TownHallHelper::AddRoadRow(std::vector<InfoBarData>& list) const {
     int64_t amount = int64_t{OwnerTotal(TagEnum::ROAD_HEALTH_BONUS)} + OwnerTotal(TagEnum::TECH_ROAD_HEALTH_BONUS_FLAT);
-    const int percent = OwnerTotal(TagEnum::TECH_ROAD_HEALTH_BONUS);
+    int percent = OwnerTotal(TagEnum::TECH_ROAD_HEALTH_BONUS);
+    if (!Main::IsAtPeacefulHome() && BattleMgr::IsWorldWar())
+        percent += OwnerTotal(TagEnum::TECH_WAR_ROAD_HITPOINT_BONUS);
     if (percent >= 1) amount += percent * amount / 100;
     if (amount < 1) return;
     InfoBarData row;

@@ -4,16 +4,19 @@
 #include "core/NumericFormatter.h"
 #include "engine/Pending.h"
 #include "player/PlayerModel.h"
+#include "presentation/GameInputArbitrator.h"
 #include "progression/RailsMgr.h"
 #include "services/Analytics.h"
 #include "ui/HudWinController.h"
 #include "ui/UIMarkup.h"
 #include "ui/WinMgr.h"
 #include "world/DeltaConfig.h"
+#include "world/EntityConfig.h"
 #include "world/EntityController.h"
 #include "world/ExpandSelectionHelper.h"
 #include "world/RoadMgr.h"
 #include "world/StatsHelper2.h"
+#include "world/TradeHelperConfig.h"
 #include "world/UpgradeConfig.h"
 #include "world/UpgradeHelper.h"
 
@@ -62,7 +65,12 @@ void UpgradeHelper::LevelUp(bool useAlternateResource, bool doRebate, bool ignor
     _LevelUp(useAlternateResource, ignoreSelection);
     PENDING("the HUD checks its adviser's button");
     if (ec.HasTag(TagEnum::storage_building)) Analytics::UserEvent("event_ageup");
-    PENDING("elite towers are filled for free; missile silos reach the next level of their tactic");
+    if (ec.HasTag(TagEnum::defender_tower_elite)) ec.FreeFill();
+    if (!ec.HasTag(TagEnum::tower_silo) || !ec.c->activationHelperConfig) return;
+    if (GetLevel() < ec.c->activationHelperConfig->minLevel) return;
+    GameInputArbitrator::DoUnselect(false);
+    ec.FreeFill();
+    PENDING("tactics: the silo's reaches the next level");
 }
 
 void UpgradeHelper::AgeUp() {

@@ -25,6 +25,16 @@ TEST_F(ServerTest, ShowsAPlayerOnlyWhatIsTheirs) {
     EXPECT_EQ(other.Ask("users/" + own + "/batch", overwrite)["status_code"].ToInt(), Status::DECLINED);
     EXPECT_EQ(other.Ask("users/" + other.id + "/batch", overwrite)["status_code"].ToInt(), Status::OK);
 
+    // A raid map is for all, and only its author changes it.
+    game::ServerHVMREST::InsertMasterRaidMapData("hills", JsonValue::MakeMap({{"size", 4}}));
+    ASSERT_TRUE(PlayUntilQuiet());
+    const std::string change = R"({"action":"update","map":"{\"size\":5}"})";
+    EXPECT_EQ(other.Ask("raidmaps/hills", change)["status_code"].ToInt(), Status::DECLINED);
+    int32_t size = 0;
+    game::ServerHVMREST::LoadMasterRaidMapData("hills", [&size](const JsonValue& map) { size = map["size"].ToInt(); });
+    ASSERT_TRUE(PlayUntilQuiet());
+    EXPECT_EQ(size, 4);
+
     const JsonValue again = LogIn("first", player);
     EXPECT_EQ(again["blobs"]["model"].ToText(), R"({"number":7})");
     EXPECT_FALSE(again["new_user"].ToBool());
@@ -82,6 +92,10 @@ TEST_F(ServerTest, DecidesOnWhatItHolds) {
     EXPECT_EQ(speedUp("mystery_box_bronze", 1), -1) << "that is for something else";
     EXPECT_EQ(speedUp("archive_speedup_building!1", 3), 9000 - 5 * 300);
     EXPECT_FALSE(game::GlobalVars::inPersistenceError) << "a refusal isn't a failure";
+    JsonValue objects;
+    game::ServerHVMREST::LoadAllPlayerObjects(
+        player, [&objects](const JsonValue& reply) { objects = FromJson(reply["data"].ToText()); });
+    EXPECT_TRUE(Play([&objects] { return objects.Has("5"); }));
 }
 
 TEST_F(ServerTest, FollowsTheClockOfADrivenGame) {

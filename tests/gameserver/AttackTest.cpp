@@ -41,10 +41,11 @@ class AttackTest : public ServerTest {
                   const char* verb = "update") const {
         return who.Save("attacked/" + defender->id + "/batch", type, verb, key, record);
     }
-    int32_t Step(const OtherPlayer& who, bool isFought, const char* mark = "x") const {
-        JsonValue status = Record(R"({"attacker_name64":"Qm9i","last_time_played":1,"shield_end_time":0})");
+    int32_t Step(const OtherPlayer& who, bool isFought, const char* mark = "x", double treatyEnd = 0) const {
+        JsonValue status = Record(R"({"attacker_name64":"Qm9i","last_time_played":1})");
         status.Set("attacker_id", JsonValue(who.id).ToInt());
         status.Set("is_actually_under_attack", isFought);
+        status.Set("shield_end_time", treatyEnd);
         status.Set(mark, true);
         return Write(who, "playerStatusModel", "", status);
     }
@@ -76,7 +77,8 @@ TEST_F(AttackTest, AnAttackerWritesOnlyWhatTheRunningAttackChanges) {
     EXPECT_EQ(offer["data"]["players"][0]["name"].ToText(), "Ann");
     EXPECT_EQ(third.Ask("matchmaking", R"({"lowerStep":100,"upperStep":100})")["data"]["players"].Count(), 0);
     EXPECT_EQ(Step(third, false), Status::DECLINED) << "somebody else's prey";
-    EXPECT_EQ(Step(*attacker, false), Status::OK);
+    EXPECT_EQ(Step(*attacker, false, "x", 2e9), Status::OK);
+    EXPECT_EQ(Step(third, false), Status::DECLINED);
     EXPECT_EQ(Write(*attacker, "genericObject", "3", looted), Status::DECLINED) << "only a look";
     EXPECT_EQ(Step(*attacker, true, "battle_started"), Status::OK);
 
@@ -90,6 +92,7 @@ TEST_F(AttackTest, AnAttackerWritesOnlyWhatTheRunningAttackChanges) {
 
     const std::string login = R"({"playerId":-1,"uniqueDeviceId":"defender"})";
     EXPECT_TRUE(Post(defender->base + "login", login)["data"]["pendingattack"].ToBool());
+    EXPECT_EQ(Step(*attacker, true, "x", 1'000'003'600), Status::OK) << "a treaty for the defender";
     EXPECT_EQ(Step(*attacker, true, "battle_ended"), Status::OK);
     const int32_t before = RatingOf(*attacker);
     EXPECT_EQ(ReportVictory()["data"]["ratingDelta"].ToInt(), 12);
@@ -105,7 +108,7 @@ TEST_F(AttackTest, AnAttackerWritesOnlyWhatTheRunningAttackChanges) {
     const JsonValue status = FromJson(home["blobs"]["playerStatusModel"].ToText());
     EXPECT_EQ(status["attacker_name64"].ToText(), "Qm9i");
     EXPECT_EQ(status["last_time_played"].ToInt(), 5);
-    EXPECT_EQ(status["shield_end_time"].ToInt(), 7);
+    EXPECT_EQ(status["shield_end_time"].ToInt(), 1'000'003'600);
     EXPECT_EQ(Write(*attacker, "genericObject", "3", looted), Status::DECLINED) << "the defender is back";
 }
 

@@ -18,6 +18,7 @@
 #include "engine/Http.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
+#include "server/ServerUrl.h"
 
 namespace gameserver {
 
@@ -25,7 +26,7 @@ inline JsonValue Post(const std::string& url, const std::string& data = "{}") {
     const auto answer = engine::Http::Fetch({.url = url,
                                              .method = engine::HttpMethod::Post,
                                              .headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
-                                             .body = "data=" + data});
+                                             .body = "data=" + game::EscapeUrl(data)});
     return FromJson(answer.body);
 }
 

@@ -37,6 +37,7 @@ class Kind:
     stores: str = ""
     makes: str = ""
     instant: bool = False
+    together: bool = False  # all copies have one level, which is bought once
     first: tuple = ()  # price and seconds of the first level, where a new player needs them
     second: tuple = ()
     helps: dict = field(default_factory=dict)  # percent for the whole city, by each level; its description says so
@@ -59,7 +60,7 @@ KINDS = {
     "tower_troop":    Kind(1, [1, 2, 3, 3, 4, 4, 5, 5, 6], 1.1, 1, 1.2, citizens=2, first=(180, 30)),
     "wall":           Kind(1, [20, 50, 75, 100, 125, 150, 175, 200, 225, 250], .03, 0, .01, citizens=0, instant=True, first=(8, 0)),
     "gate_base":      Kind(1, [1, 2, 3, 4, 5, 6, 7, 8], .1, 0, .05, citizens=0, instant=True, first=(20, 0)),
-    "road":           Kind(1, [60, 90, 120, 150, 180, 210, 240, 270, 300], 2, 1, 0, levels=6, first=(5, 0)),
+    "road":           Kind(1, [60, 90, 120, 150, 180, 210, 240, 270, 300], 2, 1, 0, levels=6, together=True, first=(5, 0)),
     "alliance_gate":  Kind(1, [1], 1, 1, 1, citizens=2),
     "temple":         Kind(2, [1], 1.5, 1.2, 1.5, citizens=2, helps={"HUNTING_AND_GATHERING_BONUS": 3}),
     "stronghold":     Kind(2, [1], 1.4, 1.2, 1.5, pays="FOOD", citizens=2),
@@ -99,6 +100,8 @@ def total_xp(player_level):
 
 def new_levels(kind, age):
     """How many levels of all its copies an age brings."""
+    if kind.together:
+        return kind.cap(age) - kind.cap(age - 1)
     return kind.count(age) * kind.cap(age) - kind.count(age - 1) * kind.cap(age - 1)
 
 
@@ -184,11 +187,12 @@ def levels_of(name, kind):
             totals = {"MAX_GOLD_RATE": nice(rate), "MAX_" + kind.makes: nice(rate * hours)}
         if kind.stores:
             hall = HALL_SHARE if kind.stores != "OIL" else 0
-            totals = {"MAX_" + kind.stores: nice(storage_room(age) * (1 - hall) / kind.count(age) / worth)}
+            part = 1 if number == kind.cap(age) else 0.75  # each level of an age adds some
+            totals = {"MAX_" + kind.stores: nice(storage_room(age) * (1 - hall) * part / kind.count(age) / worth)}
         if name == "road":
             totals = {"GOLD_RATE": 4 * number}
         for stat, total in totals.items():
-            total = max(total, given.get(stat, 0))
+            total = max(total, nice(given.get(stat, 0) * 1.15))  # no level without a gain
             level.item[stat] = total - given.get(stat, 0)
             given[stat] = total
         levels.append(level)

@@ -21,6 +21,7 @@ struct Attack {
     bool Runs(int64_t now) const {
         return now < since + (stage == Stage::Scouted ? SCOUT_SECONDS : stage == Stage::Fought ? BATTLE_SECONDS : 0);
     }
+    bool IsFoughtBy(int64_t player) const { return attacker == player && stage == Stage::Fought; }
     bool IsReserved(int64_t now) const { return Runs(now) || (stage == Stage::Offered && now < since + OFFER_SECONDS); }
 };
 
@@ -61,10 +62,10 @@ struct Target {
 
 // The attacker's own steps: a look at the city, the battle, its end.
 Reply MoveOn(Call& call, const Target& target, const JsonValue& status) {
-    const bool isMine = target.attack.attacker == call.player;
-    const bool isFought = isMine && target.attack.stage == Stage::Fought;
+    const Attack& attack = target.attack;
+    const bool isFought = attack.IsFoughtBy(call.player);
     if (target.given["battle_started"].ToBool()) {
-        if (!isMine || target.attack.stage != Stage::Scouted) return Reply::Decline("not scouted");
+        if (attack.attacker != call.player || attack.stage != Stage::Scouted) return Reply::Decline("not scouted");
         SetStage(call, target.defender, Stage::Fought);
         SetNewestSave(call.database, target.defender, {});  // what the defender hasn't saved comes too late
     } else if (target.given["battle_ended"].ToBool()) {
@@ -91,7 +92,8 @@ Reply WriteStatus(Call& call, const Target& target) {
     const auto now = static_cast<double>(call.Seconds());
     status.Set("current_attacker_time", std::min(given["current_attacker_time"].ToDouble(), now));
     // A battle can earn the defender a treaty, never end one.
-    if (given["shield_end_time"].ToDouble() > status["shield_end_time"].ToDouble()) {
+    const bool isLater = given["shield_end_time"].ToDouble() > status["shield_end_time"].ToDouble();
+    if (isLater && target.attack.IsFoughtBy(call.player)) {
         status.Set("shield_end_time", given["shield_end_time"]);
         status.Set("shield_hidden", given["shield_hidden"]);
     }
