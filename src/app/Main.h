@@ -381,6 +381,7 @@ class Main : public engine::Component {
     static void SaveCampaignData();
     static void StartDeferSavePlayerState();
     static void EndDeferSavePlayerState();
+    static void OnStoragesChanged();  // at home: they are saved with the next flush at the latest
     static void OnHarvestSave(EntityController& entity);
     static void ProcessOnHarvestSave();
     static void DebugSavePlayerState();

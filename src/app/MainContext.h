@@ -114,6 +114,7 @@ struct MainSimulation {
 struct MainSaving {
     MainSimulation::Entities m_updateEntityQueue;  // each once, in the order of their first change
     MainSimulation::Entities m_onHarvestSaveObjects;
+    bool m_storagesChanged = false;  // since they were last saved
     float m_lastHarvestTime = 0;
     bool m_savePlayerModelFlag = false, m_saveCampaignDataFlag = false;
     bool m_doDeferSavePlayerState = false, m_debugSavePlayerState = false;
@@ -164,6 +165,7 @@ struct MainPause {
     bool m_languageChange = false;
     int32_t SoftResetCounter = 0;
     float m_lastIdleCheckTime = 0;
+    engine::TaskHandle softReset, otherGameSystems;  // what runs of them
 };
 
 struct SpellCastConfig {

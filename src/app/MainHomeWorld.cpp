@@ -12,6 +12,7 @@
 #include "core/TextFormat.h"
 #include "core/UtilJson.h"
 #include "engine/Pending.h"
+#include "liveops/SpecialDealMgr.h"
 #include "player/Player.h"
 #include "player/PlayerModel.h"
 #include "player/PlayerStatusModel.h"
@@ -29,6 +30,7 @@
 #include "ui/WinMgrPopups.h"
 #include "world/EntityController.h"
 #include "world/RoadMgr.h"
+#include "world/UtilWorldQueries.h"
 
 // The home city from what the server kept of it.
 namespace game {
@@ -38,6 +40,12 @@ constexpr int32_t RECORD_DEPTH = 25;
 
 std::string HomeText(std::string_view id) {
     return MiscMessageMgr::GetWithLoc(id);
+}
+
+// Else the restart would find a load or another restart running.
+void StopLoading() {
+    Main::StopEverything();
+    GlobalVars::isInSoftReset = GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = false;
 }
 
 void OfferRestart(std::string_view title, std::string_view body) {
@@ -59,11 +67,11 @@ bool IsWorldWarLive() {
 void WaitForAttackEnd(const PlayerStatusModel& status) {
     const bool isCertain = status.isActuallyUnderAttack;
     const double end = status.currentAttackerTime + (isCertain ? Main::ATTACK_WAIT_TIME : Main::SHORT_ATTACK_WAIT_TIME);
-    const char* title = isCertain ? "popup_battle_under_attack_title" : "popup_battle_maybe_under_attack_title";
     if (Main::getUnwarpedTime() > end) {
-        OfferRestart(title, "popup_battle_maybe_under_attack");
+        OfferRestart("popup_battle_maybe_under_attack_title", "popup_battle_maybe_under_attack");
     } else {
         GlobalVars::isWaitingForAttackToComplete = true;
+        const char* title = isCertain ? "popup_battle_under_attack_title" : "popup_battle_maybe_under_attack_title";
         const std::string body =
             HomeText(isCertain ? "popup_battle_under_attack" : "popup_battle_maybe_under_attack_timer");
         const std::string heading = HomeText(title), button = HomeText("action_try_again");
@@ -75,8 +83,8 @@ void WaitForAttackEnd(const PlayerStatusModel& status) {
         WinMgr::ShowConfirmPopupWithUpdate(
             heading, onUpdate, [] { Main::SoftReset(); }, button);
     }
-    Main::StopEverything();
-    GlobalVars::isInSoftReset = GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = false;
+    Analytics::DialogEvent("being_scouted_message", {}, 0);
+    StopLoading();
 }
 
 JsonValue ParseRecord(const JsonValue& record) {
@@ -140,7 +148,7 @@ void OnHomeReady() {
             "what later ages bring of themselves: the industrial blessing, the first emissary, advisor, command post");
     }
     Main::DoMapEditResumeCheck();
-    PENDING("special deals: refresh them");
+    SpecialDealMgr::refreshSpecialDealsFlag = true;
 }
 
 bool IsPersistent(const EntityController& entity) {
@@ -182,9 +190,7 @@ Main::Entities EntitiesFromCache() {
 
 void Main::OfferRestartWithoutGameData() {
     OfferRestart("popup_could_not_load_game_data_title", "popup_could_not_load_game_data_body");
-    StopEverything();
-    // Else the restart would find a load or another restart running.
-    GlobalVars::isInSoftReset = GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = false;
+    StopLoading();
 }
 
 void Main::PreparePlayerWorld(std::shared_ptr<const JsonValue> blobs, bool newUser) {
@@ -249,8 +255,11 @@ void Main::RestoreHomeObjects(EntitiesAction OnComplete) {
     if (!entities.empty()) return OnComplete(std::move(entities));
     DBG::Log("The home object cache was invalid! Loading from server instead.", DBG::WARN);
     ReportInvalidCache("cache_empty", {});
-    // A restart asks for the city as any login does.
-    SoftReset();
+    ServerHVMREST::LoadAllPlayerObjects(pm()->id(), [OnComplete](const JsonValue& reply) {
+        Entities saved = Util::GetEntitiesFromJSONData(reply, *pm());
+        if (saved.empty()) return OfferRestartWithoutGameData();
+        OnComplete(std::move(saved));
+    });
 }
 
 void Main::FTUEOnGoHome() {

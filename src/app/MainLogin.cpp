@@ -80,9 +80,14 @@ void TryLoginOnceMore() {
     Main::ShowAppUpdateScreen(" 49");
 }
 
+// Nobody else has told the player: without this the loading screen would stay for good.
+void OfferLoginRetry() {
+    ShowRetryPopup("error_connection_title", "error_connection_body", Main::pid(), [] { Main::SingleLogin(); });
+}
+
 void AdoptRecoveredPlayer(const JsonValue* reply) {
     const JsonValue* id = reply ? reply->Find("userId") : nullptr;
-    if (!id) return;
+    if (!id) return OfferLoginRetry();
     const int32_t userId = Main::Context().userId = id->ToInt();
     IOUtil::SaveLastProfileId(ServerHVMREST::GetServerName(), Main::GetShaderMaxValue(), userId);
     AdMgr::InitPlayer(userId);
@@ -103,11 +108,6 @@ void ShowRegionLockout() {
                                       [](const std::string&, const std::string&) { Main::SoftReset(); });
                               });
     Main::Context().m_isRestarting = GlobalVars::isResetting = GlobalVars::isInSoftReset = false;
-}
-
-// Nobody else has told the player: without this the loading screen would stay for good.
-void OfferLoginRetry() {
-    ShowRetryPopup("error_connection_title", "error_connection_body", Main::pid(), [] { Main::SingleLogin(); });
 }
 
 void TakeLoginSwitches(const JsonValue& reply) {

@@ -8,11 +8,14 @@
 #include "core/ApplicationHooks.h"
 #include "core/DBG.h"
 #include "core/JsonText.h"
+#include "core/RVGUtil.h"
+#include "core/UtilJson.h"
 #include "engine/Task.h"
 #include "liveops/AdMgr.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
 #include "services/Analytics.h"
+#include "services/DeepLinkHandler.h"
 #include "services/KiteHelper.h"
 #include "services/NativeServices.h"
 
@@ -25,6 +28,14 @@ constexpr int32_t MOST_ENRICHMENT_ERRORS = 5, ENRICHMENT_DELAY_SECONDS = 5;
 void RequestEnrichment(int32_t delaySeconds) {
     Main::GetInstance()->StartTask(
         ServerHVMREST::GetAnalyticsEnrichment(&Main::AnalyticsEnrichmentCallback, delaySeconds));
+}
+
+// Who plays from where: the platform may know it already.
+void StartEnrichment() {
+    if (GlobalVars::KiteForAnalytics)
+        KiteHelper::LoadLocatedCountry(&Main::OnLoadLocatedCountry);
+    else
+        RequestEnrichment(0);
 }
 
 void SetServerClock(const JsonValue& reply) {
@@ -65,7 +76,7 @@ engine::Task FinishLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
     }
     main.initConfigsComplete = true;
     const bool hasServer = !main.serverAddress.empty();
-    if (hasServer && GlobalVars::DirectToKinesis) RequestEnrichment(0);
+    if (hasServer && GlobalVars::DirectToKinesis) StartEnrichment();
     PENDING("coalitions: the reply's \"coalition_costs\"");
     AdMgr::InitIronSource(main.userId);
     if (hasServer) Main::InitLeagueRankings();
@@ -102,9 +113,10 @@ const JsonValue* Main::AnalyticsEnrichment() {
 
 void Main::OnLoadLocatedCountry(const JsonValue& result) {
     constexpr int32_t LOCATED_COUNTRY = 32, SUCCESS = 0;
+    DBG::Log("OnLoadLocatedCountry callback + {0}", Util::JsonSerialize(result));
     const std::string country = result["countryCode"].ToText();
     const bool isFound = result["type"].ToInt() == LOCATED_COUNTRY && result["errorCode"].ToInt(-1) == SUCCESS;
-    if (!isFound || country == "US" || country == "us") return RequestEnrichment(0);
+    if (!isFound || RVGUtil::EqualsIgnoringCase(country, "US")) return RequestEnrichment(0);
     Context().analyticsEnrichmentDictionary = JsonValue::MakeMap({{"country_id", country}});
     Analytics::FlushPreEnrichmentQueue();
 }
@@ -129,7 +141,8 @@ void Main::AnalyticsEnrichmentCallback(int32_t status, const JsonValue& data) {
 }
 
 void Main::SendLoginStats() {
-    PENDING("links into the game and promotions: count the login");
+    DeepLinkHandler::SendAnalytic();
+    PENDING("promotions: the login counts for conditional sales, and for offers that wait for a number of sessions");
 }
 
 void Main::SendNewPlayerStats() {

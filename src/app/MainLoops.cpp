@@ -74,6 +74,7 @@ void TickHome(MainContext& main) {
 }
 
 void RunScheduledWork(MainContext& main) {
+    Main::FinishDelayedRoadUpdate();
     if (std::exchange(main.m_needsNationDisplayRefresh, false)) Main::RefreshAllDisplays();
     if (std::exchange(main.m_scheduledPlayerLevelUpRewards, false) && main.pm) main.pm->DoPlayerLevelUpRewards();
     if (main.m_queuedSpellToCast) {

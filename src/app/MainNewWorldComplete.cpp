@@ -49,6 +49,7 @@ void WakeUpEntities(MainContext& main) {
 }
 
 void SaveNewPlayer(MainContext& main) {
+    PENDING("attribution: a new player has everything downloaded");
     if (!main.newPlayer || !main.m_isPlayerLoaded) return;
     main.newPlayer = false;
     ServerHVMREST::InsertPlayerBlobs(main.player->GetPlayerID().id, {});
@@ -96,11 +97,9 @@ void ShowWorld() {
     WinMgr::SetLoadingGlobeWinActive(false);
 }
 
-void ShowWorldAfterTravel() {
-    Util::WaitSeconds(SECONDS_OF_TRAVEL, [] {
-        ShowWorld();
-        WinMgr::TryAllianceLevelUpWin();
-    });
+void ShowPeacefulWorld() {
+    ShowWorld();
+    WinMgr::TryAllianceLevelUpWin();
 }
 
 void LiftLoadingScreens(const MainContext& main) {
@@ -108,9 +107,10 @@ void LiftLoadingScreens(const MainContext& main) {
     if (!main.initAssetsComplete || Main::ShouldPauseForBundleDownload()) return;
     if (Main::IsInRealMultiplayerPlayerAttack() || Main::IsInReplay() || Main::IsInFriendlyBattle()) return ShowWorld();
     if (Main::IsVisiting() && BattleMgr::IsWorldWar()) return Util::WaitForNextFrame(&ShowWorld);
-    if (Main::IsInSinglePlayerAttack()) return ShowWorldAfterTravel();
+    if (Main::IsInSinglePlayerAttack()) return Util::WaitSeconds(SECONDS_OF_TRAVEL, &ShowWorld);
     // The first world appears at once; later ones are travelled to.
-    Util::WaitSeconds(SECONDS_BEFORE_LIFTING, main.initializedWorld ? &ShowWorldAfterTravel : &ShowWorld);
+    const float travel = main.initializedWorld ? SECONDS_OF_TRAVEL : 0;
+    Util::WaitSeconds(SECONDS_BEFORE_LIFTING + travel, &ShowPeacefulWorld);
 }
 
 void ServeHomePlayer(MainContext& main) {
@@ -126,12 +126,10 @@ void EnsureFeature(TagEnum kind, engine::Vector3 place, PlayerModel* owner, int3
     if (!existing && !owner) return;
     EntityController* entity = existing ? existing.Get() : EntityFactory::CreateEntityByConfig(kind, *owner);
     if (!entity) return;
-    if (!existing) {
-        if (level > 0) entity->SetLevel(level);
-        Main::AddToSimulation(entity);
-    }
+    if (!existing && level > 0) entity->SetLevel(level);
     entity->ForcePosition(place);
     entity->SyncLayouts();
+    if (!existing) Main::AddToSimulation(entity);  // in its place: elsewhere a foreign city would refuse it
     if (!persists) return;
     if (existing)
         Main::UpdateEntity(*entity);
@@ -150,7 +148,7 @@ void Main::InitializeNewWorldComplete(std::shared_ptr<PlayerModel> model, Action
     MainContext& main = Context();
     WinMgr::StartLoadingBarStep(NEW_WORLD_STEP, LOADING_ESTIMATE_NEW_WORLD);
     OpenWorld();
-    PENDING("the entity that keeps the city's ground; traps that are armed again; alliance laws");
+    PENDING("the entity that keeps the city's ground; traps that are armed again; alliance laws; the advisor's button");
     WakeUpEntities(main);
     GlobalVars::returningFromBattle = false;
     engine::Clock::SetFixedStep(FIXED_UPDATE_TIME);

@@ -15,6 +15,7 @@
 #include "engine/Http.h"
 #include "engine/Math.h"
 #include "engine/NativeAlert.h"
+#include "engine/Pending.h"
 #include "liveops/AdMgr.h"
 #include "liveops/PurchaseMgr.h"
 #include "liveops/SplashManager.h"
@@ -44,12 +45,11 @@ void Pause() {
     main.m_pauseStartTime = Main::GetLocalTime();
     Main::DoMapEditorOnSleepRoutine();
     Analytics::Flush();
-    Main::SaveBeforeLeaving();
     Main::StopEverything();
     WinMgr::CancelPendingWindows();
     if (!RailsMgr::IsEnabled()) GameInputArbitrator::OnOpenWindow();
+    Main::SaveBeforeLeaving();  // with what the end of a placement has changed
     Main::ProcessAddToSimulationQueue({}, 0);
-    ServerHVMREST::FlushAllBatches();
     Main::LetRequestsLeave();  // the system may freeze the process right after this
     if (GlobalVars::isPossiblyIdle && engine::NativeAlert::Current())
         engine::NativeAlert::Dismiss(engine::NativeAlert::Current()->id);
@@ -80,8 +80,7 @@ void HideLoadingWindows() {
 
 void Main::QueueChanges() {
     if (!Context().m_isPlayerLoaded) return;
-    FinishDelayedRoadUpdate();  // a task of Main holds it for its next step
-    ProcessOnHarvestSave();
+    FinishDelayedRoadUpdate();  // it waits for the next fixed step
     FlushPersistenceQueues();
 }
 
@@ -122,6 +121,7 @@ void Main::OnApplicationResume() {
     // Without a recorded pause no time has passed; and none counts twice.
     double pauseStart = std::exchange(main.m_pauseStartTime, 0);
     if (pauseStart == 0) pauseStart = GetLocalTime();
+    PENDING("goals: their window may be closed again");
     if (main.initPurchasingComplete) PurchaseMgr::OnApplicationResume();
     const bool wasInVideoAd = std::exchange(AdMgr::InVideoAd, false);
     if (!main.SoftResetOnResume) return GoOnPlaying();

@@ -9,7 +9,6 @@
 #include "core/BlobDesc.h"
 #include "core/DBG.h"
 #include "core/UtilJson.h"
-#include "core/UtilWaits.h"
 #include "player/Player.h"
 #include "player/PlayerModel.h"
 #include "presentation/IsoBody.h"
@@ -128,6 +127,7 @@ void Main::SendQueuedUpdate(EntityController& entity) {
     ServerHVMREST::UpdateGameObject(entity);
 }
 
+// Also where nothing else is saved: the caller needs the answer. After a persistence error no batch leaves at all.
 void Main::UpdateEntityAndGetData(EntityController& entity, std::function<void(const JsonValue&)> OnComplete) {
     EntityController* keeper = KeeperOf(entity);
     ServerHVMREST::UpdateGameObjectAndGetData(keeper ? *keeper : entity, std::move(OnComplete));
@@ -135,7 +135,7 @@ void Main::UpdateEntityAndGetData(EntityController& entity, std::function<void(c
 
 void Main::InsertEntitiesOfPlayer(const PlayerID& player, std::span<const EntityRef> entities) {
     if (!ShouldPersist()) return;
-    const bool preserveOthers = Context().preserveLayoutsOfInsertedEntities;
+    const bool preserveOthers = std::exchange(Context().preserveLayoutsOfInsertedEntities, false);
     Entities inserted;
     bool hasRoads = false;
     for (const EntityRef& entity : entities) {
@@ -151,7 +151,6 @@ void Main::InsertEntitiesOfPlayer(const PlayerID& player, std::span<const Entity
     }
     if (hasRoads) DelayedUpdateRoadManager();
     ServerHVMREST::InsertGameObjectsOfPlayer(player.id, inserted);
-    Context().preserveLayoutsOfInsertedEntities = false;
 }
 
 void Main::UpdateEntitiesOfPlayer(const PlayerID& player, std::span<const EntityRef> entities) {
@@ -176,8 +175,7 @@ void Main::DeleteGameObject(EntityController& entity, std::string_view source) {
 }
 
 void Main::DelayedUpdateRoadManager() {
-    if (std::exchange(Context().m_roadUpdateWaits, true)) return;
-    Util::WaitForNextFrame([] { FinishDelayedRoadUpdate(); });
+    Context().m_roadUpdateWaits = true;
 }
 
 void Main::FinishDelayedRoadUpdate() {
@@ -195,9 +193,11 @@ void Main::FlushPersistenceQueues() {
         ServerHVMREST::UpdateGameObjectsOfPlayer(owner ? owner->id() : LoggedInPlayer(), changed);
     }
     if (!GlobalVars::isWorldFinishedPopulating) return;
+    // Who harvests on and on puts its save off: no crash may take back more than one interval.
+    if (IsAtPeacefulHome()) ProcessOnHarvestSave();
     if (main.m_savePlayerModelFlag && main.pm->HasBeenLoaded()) {
         main.m_savePlayerModelFlag = false;
-        ServerHVMREST::UpdatePlayerBlob(LoggedInPlayer(), PlayerBlobType::Model, main.pm->GetSaveData(true, false));
+        SavePlayerModelImmediate();
     }
     if (std::exchange(main.m_saveCampaignDataFlag, false)) {
         DBG::Log("Persisting campaign data");

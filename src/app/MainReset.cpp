@@ -21,7 +21,9 @@
 #include "core/UtilErrors.h"
 #include "core/UtilMemory.h"
 #include "core/UtilRandom.h"
+#include "core/UtilWaits.h"
 #include "engine/NativeAlert.h"
+#include "engine/Pending.h"
 #include "liveops/AdMgr.h"
 #include "liveops/SpecialDealMgr.h"
 #include "player/PlayerModel.h"
@@ -49,6 +51,8 @@
 namespace game {
 namespace {
 
+constexpr float SECONDS_TO_SAVE = 10;
+
 void ReportNoConnection() {
     ShowRetryPopup("error_connection_title", "error_connection_body", std::to_string(Main::GetUserId()),
                    [] { Main::SoftReset(); });
@@ -66,14 +70,16 @@ void FinishAtHome() {
     });
 }
 
-void BeginSoftReset(bool languageChange) {
-    // One runs already, unless it has failed and the player tries again.
-    if (GlobalVars::isInSoftReset && !GlobalVars::isInAssetBundleFailure && !GlobalVars::inPersistenceError) return;
-    GlobalVars::isInSoftReset = true;
+bool HasServerEverything() {
+    return ServerHVMREST::GetBaseURL().empty() || ServerHVMREST::GetQueueSize() == 0;
+}
+
+// Neither saves nor the result of an attack may hold the restart up when the server falls silent.
+engine::Task RunSoftReset(bool languageChange) {
     // After an error only what was saved before it counts. What can't leave now goes with the login.
     if (!GlobalVars::inPersistenceError) {
         Main::SaveBeforeLeaving();
-        Main::LetRequestsLeave();
+        co_await Util::WaitAtMost(SECONDS_TO_SAVE, &HasServerEverything);
     }
     ServerHVMREST::ResetTransport();
     ServerHVMREST::ResetBatchesFlushedThisTick();
@@ -82,7 +88,19 @@ void BeginSoftReset(bool languageChange) {
     ChatMgr::HideUnseenNotification();
     Main::Context().m_languageChange = languageChange;
     WinMgr::StartLoadingBarStep("awake_save_replay", 1);
-    Main::SaveReplayAndAttackResult([](const auto&) { FinishAtHome(); });
+    const auto isSaved = std::make_shared<bool>(false);
+    Main::SaveReplayAndAttackResult([isSaved](const auto&) { *isSaved = true; });
+    co_await Util::WaitAtMost(SECONDS_TO_SAVE, [isSaved] { return *isSaved; });
+    FinishAtHome();
+}
+
+void BeginSoftReset(bool languageChange) {
+    // One runs already, unless it has failed and the player tries again.
+    if (GlobalVars::isInSoftReset && !GlobalVars::isInAssetBundleFailure && !GlobalVars::inPersistenceError) return;
+    GlobalVars::isInSoftReset = true;
+    MainContext& main = Main::Context();
+    main.softReset.Stop();
+    main.softReset = main.initTasks->StartTask(RunSoftReset(languageChange));
 }
 
 void DismissAllEntities(MainContext& main) {
@@ -110,6 +128,7 @@ void Main::SoftReset(bool languageChange) {
     GlobalVars::SpeedUpInFlight = GlobalVars::ManualsInFlight = 0;
     GlobalVars::requestingInventoryUpdate = false;
     ForgetOffers();
+    PENDING("museum: the open window of its artifacts starts anew");
     gameConfig().ClearOffers();
     ++main.SoftResetCounter;
     PlaySplashFromSoft();
@@ -186,6 +205,7 @@ void Main::AddToSoftResetCallbackList(EntityController& entity) {
 void Main::ResetForNewWorldLoad() {
     MainContext& main = Context();
     DBG::WriteToConsole(DBG::INFO, std::string("--------- ResetForNewWorldLoad: ") + ToText(State()));
+    FinishDelayedRoadUpdate();
     ProcessOnHarvestSave();  // else what was harvested just now would be full again
     ++BattleMgr::battleCounter;
     SpellMgr::StopAllProjectiles();
@@ -207,6 +227,7 @@ void Main::ResetForNewWorldLoad() {
     if (main.tagQuery) main.tagQuery->Clear();
     main.m_troopRequests.clear();
     main.m_onHarvestSaveObjects.clear();
+    main.m_storagesChanged = false;
     main.m_fixedUpdateCount = 0;
     ParticleEffectsMgr::ClearAllParticleSystems();
     Util::OnLowMemoryNotification();
@@ -226,9 +247,8 @@ void Main::ResetForChanges() {
     EntityController::ResetCountByType();
     main.stuffNeedsHomeReady = false;
     engine::Component& runner = *main.initTasks;
-    static engine::TaskHandle s_softResetTask;
-    s_softResetTask.Stop();
-    s_softResetTask = runner.StartTask(InitOtherGameSystemsOnSoftReset());
+    main.otherGameSystems.Stop();
+    main.otherGameSystems = runner.StartTask(InitOtherGameSystemsOnSoftReset());
     if (main.controllerTemplatesReady && !main.m_initWinControllerTemplatesRunning)
         runner.StartTask(InitWinControllerTemplates());
     if (main.initWinMgrComplete && !main.m_initWinMgrRunning) runner.StartTask(InitWinMgr());
@@ -251,6 +271,7 @@ void Main::ResetEverything() {
     CitizenManager::Reset();
     CleanupFromBattle();
     WorldWarMgr::Reset();
+    PENDING("research: the advisor");
     RailsMgr::Reset();
     SpecialDealMgr::ResetDeal();
     main.m_onSoftResetCallbackList.clear();

@@ -11,6 +11,7 @@
 #include "core/DBG.h"
 #include "core/IOUtil.h"
 #include "core/MainThreadQueue.h"
+#include "core/TextFormat.h"
 #include "core/UtilPlatform.h"
 #include "engine/App.h"
 #include "engine/Device.h"
@@ -20,6 +21,7 @@
 #include "player/PlayerModel.h"
 #include "progression/QuestMgr.h"
 #include "progression/RailsMgr.h"
+#include "server/ServerHVMREST.h"
 #include "services/Analytics.h"
 #include "services/NativeServices.h"
 
@@ -74,7 +76,8 @@ void Main::ShowAppUpdateScreen(std::string_view extraTitle) {
     DBG::Log("Force app update");
     const auto& text = Application().GetMessageText;
     NativeServices::ShowNativeLinkDialog(text("app_update_title") + std::string(extraTitle), text("app_update_body"),
-                                         text("app_update_action"), text("url_app_ios_asia"));
+                                         text("app_update_action"),
+                                         TextFormat::Format(text("url_app_ios_asia"), ServerHVMREST::GetBaseURL()));
 }
 
 void Main::SetNeedsUpdate() {
@@ -119,6 +122,7 @@ void Main::ForceReload() {
     if (std::exchange(main.hasBeenDebugInterrupted, false)) {
         if (main.userId != -1) IOUtil::CreateOrLoadLocalProfile(std::to_string(main.userId));
     } else {
+        if (!GlobalVars::inPersistenceError) SaveBeforeLeaving();
         StopEverything();
         main.m_restartFlag = true;
         GlobalVars::isResetting = true;

@@ -37,6 +37,17 @@ void SaveEntitiesWithTags(std::initializer_list<TagEnum> tags) {
     Main::UpdateEntitiesOfPlayer(owner ? owner->GetPlayerID() : PlayerID(), entities);
 }
 
+// What a player owns lies in the model and in the storages, and before in what has made it. All of it is saved in one
+// batch: a crash in between must neither lose nor double anything.
+void SaveHarvestedEntities() {
+    for (const Main::EntityRef& entity : std::exchange(Main::Context().m_onHarvestSaveObjects, {}))
+        if (entity) Main::UpdateEntity(*entity);
+}
+
+void SaveChangedStorages() {
+    if (std::exchange(Main::Context().m_storagesChanged, false)) SaveEntitiesWithTags({TagEnum::storage});
+}
+
 TagEnum PaidStatOf(TagEnum resource) {
     switch (resource) {
         case TagEnum::OIL:
@@ -76,20 +87,26 @@ bool Main::SavePlayerCommon() {
         return false;
     }
     IOUtil::WriteValueToLocalProfile("starting_map", main.pm->GetPlayerName());
+    SaveHarvestedEntities();
     ServerHVMREST::UpdatePlayerBlobs(AccountId(), {});
+    main.m_savePlayerModelFlag = main.m_saveCampaignDataFlag = false;  // these have gone with it
     return true;
 }
 
 void Main::SavePlayerState() {
-    if (SavePlayerCommon()) SaveEntitiesWithTags({TagEnum::storage, TagEnum::troop_camp});
+    if (!SavePlayerCommon()) return;
+    Context().m_storagesChanged = false;
+    SaveEntitiesWithTags({TagEnum::storage, TagEnum::troop_camp});
 }
 
 void Main::SavePlayerEventState() {
-    if (SavePlayerCommon()) SaveEntitiesWithTags({TagEnum::event_building, TagEnum::event_blessing});
+    if (!SavePlayerCommon()) return;
+    SaveEntitiesWithTags({TagEnum::event_building, TagEnum::event_blessing});
+    SaveChangedStorages();
 }
 
 void Main::SavePlayerEventProgressState() {
-    SendModel(AccountId(), *pm());
+    SavePlayerModelImmediate();
     ServerHVMREST::UpdatePlayerBlob(AccountId(), PlayerBlobType::Quest, QuestMgr::GetSaveData());
 }
 
@@ -107,7 +124,9 @@ void Main::SavePlayerModel(PlayerModel& model) {
 
 void Main::SavePlayerModelImmediate() {
     DBG::Log("Persisting player model");
+    SaveHarvestedEntities();
     SendModel(AccountId(), *pm());
+    SaveChangedStorages();
 }
 
 void Main::SavePlayerModelImmediate_Defender() {
@@ -141,16 +160,18 @@ DeferSavePlayerStateObject::~DeferSavePlayerStateObject() {
     Main::EndDeferSavePlayerState();
 }
 
+void Main::OnStoragesChanged() {
+    if (IsAtPeacefulHome() && GlobalVars::isWorldFinishedPopulating) Context().m_storagesChanged = true;
+}
+
 void Main::OnHarvestSave(EntityController& entity) {
     Context().m_onHarvestSaveObjects.emplace_back(&entity);
     Context().m_lastHarvestTime = GlobalVars::ON_HARVEST_SAVE_COOLDOWN;
 }
 
 void Main::ProcessOnHarvestSave() {
-    const Entities harvested = std::exchange(Context().m_onHarvestSaveObjects, {});
-    if (harvested.empty()) return;
-    for (const EntityRef& entity : harvested)
-        if (entity) UpdateEntity(*entity);
+    if (Context().m_onHarvestSaveObjects.empty() && !Context().m_storagesChanged) return;
+    SaveHarvestedEntities();
     SavePlayerState();
 }
 

@@ -32,6 +32,7 @@ const char* Options::Usage() {
            "--script FILE         play a scenario (docs/scenarios.md), then quit\n"
            "--data DIR            keep the player's local state there\n"
            "--server ADDRESS      the game server; without one the game runs by itself\n"
+           "--config-key KEY     who signs the server's configuration: an RSA public key, DER in Base64\n"
            "--files DIR           what the data builder made\n"
            "--size WIDTHxHEIGHT   of the window or picture\n";
 }
@@ -57,6 +58,8 @@ std::optional<std::string> Options::Read(int count, char** arguments, Options& o
             options.dataFolder = value;
         else if (name == "--server")
             options.server = value;
+        else if (name == "--config-key")
+            options.configKey = value;
         else if (name == "--files")
             options.filesFolder = value;
         else if (name == "--from-line")

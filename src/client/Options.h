@@ -14,6 +14,7 @@ struct Options {
     std::string dataFolder;   // the player's local state; empty: the usual place
     std::string filesFolder;  // what the data builder made
     std::string server;       // address; empty: none, the game runs by itself
+    std::string configKey;    // who signs the configuration; empty: the developers
     int serverProcess = 0;    // of the local server, so that a script can make it fall silent
     int width = 1280, height = 720;
 

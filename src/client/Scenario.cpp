@@ -11,7 +11,10 @@
 
 #include "engine/App.h"
 #include "engine/Clock.h"
+#include "engine/Device.h"
+#include "engine/Files.h"
 #include "engine/InputState.h"
+#include "engine/Scene.h"
 #include "engine/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/InputField.h"
@@ -46,6 +49,9 @@ constexpr CommandForm COMMANDS[] = {
     {"shot", 1, 1, "shot FILE.png"},
     {"restart", 0, 1, "restart [SECONDS]"},
     {"kill", 0, 0, "kill"},
+    {"pause", 0, 0, "pause"},
+    {"resume", 0, 0, "resume"},
+    {"spoil", 1, 1, "spoil FILE"},
     {"offline", 0, 0, "offline"},
     {"online", 0, 0, "online"},
     {"books", 0, 0, "books"},
@@ -125,6 +131,14 @@ std::optional<std::string> CheckLine(const ScenarioLine& line) {
         return CheckCondition({words.begin() + 1, words.end() - 1});
     }
     return std::nullopt;
+}
+
+// Turns a byte in the middle of the file.
+bool Spoil(const std::string& path) {
+    std::string bytes;
+    if (!engine::ReadFile(path, bytes) || bytes.empty()) return false;
+    bytes[bytes.size() / 2] = static_cast<char>(~bytes[bytes.size() / 2]);
+    return engine::WriteFileAtomically(path, bytes);
 }
 
 constexpr double FINGER_SECONDS = 0.06;  // a short touch: some frames, as a person's
@@ -209,6 +223,10 @@ engine::Task Scenario::Run(const ScenarioLine& line) {
         co_await engine::NextFrame();
     } else if (command == "books") {
         m_keepsBooks = true;
+    } else if (command == "pause" || command == "resume") {
+        engine::Scene::NotifyPause(command == "pause");
+    } else if (command == "spoil") {
+        if (!Spoil(engine::Device::DataFolder() + "/" + words[1])) Fail("there is no such file");
     } else if (command == "random") {
         co_await PlayAtRandom(static_cast<uint32_t>(Number(words[1])), Number(words[2]));
     } else if (command == "restart" || command == "kill") {

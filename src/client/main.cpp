@@ -30,6 +30,7 @@ void StartGame(const Options& options) {
     game::MainSettings settings;
     settings.mobileDebug = !options.server.empty();  // without a server the game runs by itself
     settings.serverAddress = options.server;
+    settings.configPublicKey = options.configKey;
     game::Main::Create(settings);
 }
 

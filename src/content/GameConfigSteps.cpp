@@ -12,6 +12,7 @@
 #include "content/FindConfig.h"
 #include "content/GameConfig.h"
 #include "content/GameConfigLoad.h"
+#include "content/LegacyBundleCache.h"
 #include "content/LocStringConfig.h"
 #include "content/UIAssetMgr.h"
 #include "core/Errors.h"
@@ -118,7 +119,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(worldWarConfig),                // Node("worldWar")
     READ(uiBundles, UIAssetConfig::GetManyByXml(in.Every("uibundles/asset"))),
     READ(bundles, BundleConfig::GetManyByXml(in.Every("bundles/group"))),
-    LATER(legacyBundles),                 // Every("legacyBundles/bundle")
+    READ(legacyBundles, LegacyBundleConfig::GetManyByXml(in.Every("legacyBundles/bundle"))),
     LATER(coalitionConfig),               // an empty one
     LATER(victoryStarBonusConfig),        // an empty one
     LATER(libraryConfig),                 // Node("library")

@@ -1,12 +1,12 @@
-#include <chrono>
-#include <future>
 #include <pugixml.hpp>
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/RetryPopup.h"
 #include "config/BXmlDocument.h"
 #include "config/GlobalVars.h"
 #include "config/UtilAssembleXML.h"
+#include "content/Background.h"
 #include "content/BuildVersion.h"
 #include "content/DataVersion.h"
 #include "content/DevelopmentKey.h"
@@ -15,10 +15,8 @@
 #include "content/KRBTransferUtility.h"
 #include "content/LocMgr.h"
 #include "content/SignedConfig.h"
-#include "core/ApplicationHooks.h"
 #include "core/DBG.h"
 #include "core/UtilPlatform.h"
-#include "engine/Clock.h"
 #include "engine/Task.h"
 #include "ui/WinMgrLoading.h"
 
@@ -37,40 +35,20 @@ ConfigDocument AssembleConfig() {
     return document;
 }
 
-// Looks for a configuration on a thread of its own, since the network may take its time. Going away, it stops the
-// transfer and waits for the thread.
-class ConfigSearch {
-  public:
-    explicit ConfigSearch(std::optional<int32_t> newMinorVersion) {
-        const bool mayUseCache = !newMinorVersion;
-        const std::string remotePath = "configs/" + BuildVersion::AssetBundlesBranch + "/" +
-                                       std::to_string(BuildVersion::VersionMajor) + "_" +
-                                       std::to_string(newMinorVersion.value_or(DataVersion::VersionMinor()));
-        m_result = std::async(std::launch::async,
-                              [=, cache = SignedConfig::CacheFiles(), stop = m_stop.get_token()]() -> ConfigDocument {
-                                  ConfigDocument cached = mayUseCache ? SignedConfig::LoadCached(cache) : nullptr;
-                                  return cached ? cached : SignedConfig::DownloadConfig(remotePath, cache, stop);
-                              });
-    }
-    ~ConfigSearch() { m_stop.request_stop(); }
-
-    bool IsDone() const {
-        // Time that passes by itself must not run away from a server that answers in real time.
-        const std::chrono::milliseconds wait(engine::Clock::IsManual() ? 20 : 0);
-        return m_result.wait_for(wait) == std::future_status::ready;
-    }
-    ConfigDocument Take() { return m_result.get(); }
-
-  private:
-    std::stop_source m_stop;
-    std::future<ConfigDocument> m_result;
-};
+// From this device or from the network, which may take its time.
+Background<ConfigDocument> SearchConfig(std::optional<int32_t> newMinorVersion) {
+    const std::string remotePath = "configs/" + BuildVersion::AssetBundlesBranch + "/" +
+                                   std::to_string(BuildVersion::VersionMajor) + "_" +
+                                   std::to_string(newMinorVersion.value_or(DataVersion::VersionMinor()));
+    return Background<ConfigDocument>(
+        [=, mayUseCache = !newMinorVersion, cache = SignedConfig::CacheFiles()](std::stop_token stop) {
+            const ConfigDocument cached = mayUseCache ? SignedConfig::LoadCached(cache) : nullptr;
+            return cached ? cached : SignedConfig::DownloadConfig(remotePath, cache, std::move(stop));
+        });
+}
 
 void ReportConfigFailure() {
-    const auto text = [](std::string_view id) { return Application().GetMessageText(id); };
-    Application().ShowConfirmPopup(text("error_connection_title"),
-                                   text("error_connection_body") + "\n" + text("settings_win_player_id") + Main::pid(),
-                                   text("action_try_again"), [] { Main::SoftReset(); });
+    ShowRetryPopup("error_connection_title", "error_connection_body", Main::pid(), [] { Main::SoftReset(); });
     GlobalVars::inPersistenceError = true;
 }
 
@@ -114,7 +92,7 @@ engine::Task Main::InitConfigs(std::optional<int32_t> newMinorVersion) {
     try {
         ConfigDocument document;
         if (isSigned) {
-            ConfigSearch search(newMinorVersion);
+            Background<ConfigDocument> search = SearchConfig(newMinorVersion);
             co_await engine::Until([&search] { return search.IsDone(); });
             document = search.Take();
         } else {

@@ -11,6 +11,7 @@
 #include "content/BundleReplacer.h"
 #include "content/ContentFailure.h"
 #include "content/GameConfig.h"
+#include "content/LegacyBundleCache.h"
 #include "content/MiscMessageMgr.h"
 #include "core/DBG.h"
 #include "core/UtilConnection.h"
@@ -27,7 +28,8 @@ namespace game {
 namespace {
 
 void PrepareBundles(MainContext& main) {
-    PENDING("the move of an older cache's bundles, and the bundles that come with the game");
+    BundleMigrator::Migrate();
+    PENDING("guided sequences: the bundles that come with the game for them");
     BundleMgr::OnFailure = &Main::OnAssetBundlesFailed;
     BundleMgr::Initialize(Main::gameConfig().bundles);
     for (const auto& [gate, isPermitted] : main.downloadPermissions) {

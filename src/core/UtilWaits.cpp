@@ -66,6 +66,11 @@ engine::Task WaitForRealSeconds(float time) {
     if (time > 0) co_await engine::RealSeconds(time);
 }
 
+engine::Task WaitAtMost(float time, std::function<bool()> condition) {
+    const double end = engine::Clock::RealTime() + time;
+    while (!condition() && engine::Clock::RealTime() < end) co_await engine::NextFrame();
+}
+
 void StartRecordTime(std::string_view id) {
     StartTimes().Set(id, static_cast<float>(engine::Clock::RealTime()));
 }

@@ -29,6 +29,8 @@ void DEBUGONLY_RepeatEverySecond(float repeatInterval, Action func);
 
 // Real time: co_await it inside a task of one's own.
 engine::Task WaitForRealSeconds(float time);
+// Ends when the condition holds, at once if it does already, and at the latest after so much time.
+engine::Task WaitAtMost(float time, std::function<bool()> condition);
 
 void StartRecordTime(std::string_view id);
 float GetTimePassed(std::string_view id);  // real seconds since StartRecordTime; 0 without one

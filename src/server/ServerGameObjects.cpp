@@ -102,6 +102,16 @@ void ServerHVMREST::DeleteAllPlayerObjects(int32_t playerId, Action OnComplete) 
                 }});
 }
 
+void ServerHVMREST::LoadAllPlayerObjects(int32_t playerId, DataAction OnComplete) {
+    AddToBatch({.playerId = playerId,
+                .type = PlayerBlobType::GenericObject,
+                .verb = "getAll",
+                .OnEnd = [OnComplete = std::move(OnComplete)](int32_t, const JsonValue& data) {
+                    OnComplete(JsonValue::MakeMap({{"data", data}}));
+                }});
+    FlushAllBatches();
+}
+
 void ServerHVMREST::DeleteAndInsertEverything(int32_t playerId, Entities entities) {
     DeleteAllPlayerObjects(playerId, {});
     AddToBatch({.playerId = playerId, .type = PlayerBlobType::Model, .verb = "deleteAll"});

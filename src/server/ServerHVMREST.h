@@ -121,6 +121,8 @@ struct ServerHVMREST {
     static void InsertGameObjectsOfPlayer(int32_t playerId, Entities entities);
     static void UpdateGameObjectsOfPlayer(int32_t playerId, Entities entities);
     static void DeleteAllPlayerObjects(int32_t playerId, Action OnComplete);
+    // Gives {"data": the records by unique id}, as text or as a map.
+    static void LoadAllPlayerObjects(int32_t playerId, DataAction OnComplete);
     static void DeleteAndInsertEverything(int32_t playerId, Entities entities);
     static std::string GetPlayerObjectKeyFromServerBlob(const BlobDesc& blob);
 

@@ -4,7 +4,6 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "config/GlobalVars.h"
-#include "config/TagQuery.h"
 #include "core/DBG.h"
 #include "core/JsonValue.h"
 #include "engine/Pending.h"
@@ -32,16 +31,6 @@ namespace game {
 namespace {
 
 constexpr auto BUILD_JOB = CitizenLedgerInfo::TargetType::build;
-
-// Storages hold what was paid with.
-void SaveOtherStorages(const EntityController& entity) {
-    if (!TagQuery::simulation) return;
-    std::vector<engine::Ref<EntityController>> storages;
-    for (const auto& storage : TagQuery::simulation->Get(TagEnum::storage))
-        if (storage && storage != &entity) storages.push_back(storage);
-    if (!storages.empty() && storages.front()->pm)
-        Main::UpdateEntitiesOfPlayer(storages.front()->pm->GetPlayerID(), storages);
-}
 
 }  // namespace
 
@@ -117,10 +106,7 @@ void UpgradeHelper::StartUpgrade(const UpgradeStart& start) {
     m_doRebate = start.doRebate;
     if (!isInstant && !start.specialDeal && !TakeCitizens()) return;
     Pay(start);
-    if (start.savePlayerState) {
-        Main::SavePlayerModelImmediate();
-        SaveOtherStorages(ec);
-    }
+    if (start.savePlayerState) Main::SavePlayerModelImmediate();
     if (isInstant) {
         PlayInstant();
         if (start.shouldLevel) LevelAtOnce(start);

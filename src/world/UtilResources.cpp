@@ -62,6 +62,7 @@ int32_t Distribute(int32_t amount, TagEnum resource, Storages& containers) {
 
 int32_t RedistributeResources(TagEnum statName, int32_t amount) {
     constexpr int32_t ROUNDS = 5;
+    Main::OnStoragesChanged();
     Storages storages = EmptiedStorages(statName);
     int32_t left = amount;
     for (int32_t round = 0; round < ROUNDS && left > 1; ++round) left = Distribute(left, statName, storages);

@@ -6,12 +6,16 @@
 #include <sstream>
 #include <thread>
 
+#include "app/Main.h"
 #include "app/ScalabilityMgr.h"
 #include "config/GlobalVars.h"
+#include "content/BuildVersion.h"
 #include "content/BundleConfig.h"
 #include "content/BundleDownloader.h"
 #include "content/BundleMgr.h"
 #include "content/BundleReplacer.h"
+#include "content/GameConfig.h"
+#include "content/LegacyBundleCache.h"
 #include "content/SignedFiles.h"
 #include "core/DataFolder.h"
 #include "core/UtilCompression.h"
@@ -150,6 +154,43 @@ TEST_F(BundlesTest, ItemsShareAFileAndItsOlderFormServes) {
     EXPECT_THAT(server.TakeRequests(), ElementsAre("/new"));
     ASSERT_EQ(toReplace.size(), 1u);
     EXPECT_EQ(toReplace[0].PreferredUrl, "newer");
+}
+
+TEST_F(BundlesTest, TakesOverWhatAnOlderClientHasDownloaded) {
+    const std::string old = m_folder + "/AssetBundles/" + BuildVersion::AssetBundlesBranch + "/Editor/";
+    const auto write = [](const std::string& path, const std::string& text) {
+        ASSERT_TRUE(engine::WriteFileAtomically(path, text));
+    };
+    std::string index = "<AssetBundles>";
+    const auto addOld = [&](const std::string& name, const std::string& path, const std::string& checksum) {
+        write(old + "HD/" + name, name);
+        index += "<AssetBundle><Path>" + path + "</Path><Name>" + name +
+                 "</Name><DecompressedChecksum>1</DecompressedChecksum><ContentChecksum>" + checksum +
+                 "</ContentChecksum></AssetBundle>";
+        const auto legacy = LegacyBundleConfig{name, "1", "today"};
+        Main::gameConfig().legacyBundles.Set(name, std::make_shared<const LegacyBundleConfig>(legacy));
+        Main::gameConfig().bundles.push_back(Bundle(name, LoadingGate::install));
+    };
+    addOld("good", "good", "today");
+    addOld("outdated", "outdated", "yesterday");
+    addOld("foreign", "../../../../preferences", "today");
+    write(old + "AssetBundleCache.xml", index + "</AssetBundles>");
+    write(m_folder + "/preferences", "mine");
+
+    BundleMigrator::Migrate();
+    const auto urls = BundleMgr::GetUrlsFromConfigs(Main::gameConfig().bundles, {});
+    EXPECT_THAT(FilesOfGame(), ElementsAre(BundleDownloader::BundleNameFromUrl(urls[0].PreferredUrl)));
+    EXPECT_TRUE(std::filesystem::exists(m_folder + "/preferences"));
+    LegacyBundleCache::Initialize();  // now from the binary form
+    const auto left = LegacyBundleCache::GetCachedAssetBundleRecords();
+    ASSERT_EQ(left.size(), 1u);
+    EXPECT_EQ(left[0].Name, "outdated");
+    EXPECT_EQ(left[0].ContentChecksum, "yesterday");
+
+    write(old + "AssetBundleCache.bxml", "damaged");
+    BundleMigrator::Migrate();
+    EXPECT_TRUE(LegacyBundleCache::GetCachedAssetBundleRecords().empty());
+    Main::ResetContext();
 }
 
 TEST(Bundles, OrderAndAddresses) {

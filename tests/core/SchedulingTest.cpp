@@ -96,6 +96,27 @@ TEST_F(SchedulingTest, WaitsByGameAndRealTime) {
     EXPECT_EQ(calls, "rg");
 }
 
+TEST_F(SchedulingTest, WaitsForAnAnswerOnlySoLong) {
+    const auto ask = [](std::string* calls, char name, const bool* isAnswered) -> engine::Task {
+        co_await Util::WaitAtMost(0.5f, [isAnswered] { return *isAnswered; });
+        *calls += name;
+    };
+    bool isAnswered = true;
+    const bool never = false;
+    application->StartTask(ask(&calls, 'a', &isAnswered));
+    EXPECT_EQ(calls, "a");
+    isAnswered = false;
+    application->StartTask(ask(&calls, 'b', &isAnswered));
+    application->StartTask(ask(&calls, 'n', &never));
+    Steps(1);
+    EXPECT_EQ(calls, "a");
+    isAnswered = true;
+    Steps(1);
+    EXPECT_EQ(calls, "ab");
+    Steps(4);
+    EXPECT_EQ(calls, "abn");
+}
+
 TEST_F(SchedulingTest, AWaitEndsWithItsComponent) {
     auto* other = engine::SceneObject::Create("other")->AddComponent<Runner>();
     Util::WaitSeconds(other, 0.25f, Note('x'));

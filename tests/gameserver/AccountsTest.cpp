@@ -92,6 +92,10 @@ TEST_F(ServerTest, DecidesOnWhatItHolds) {
     EXPECT_EQ(speedUp("mystery_box_bronze", 1), -1) << "that is for something else";
     EXPECT_EQ(speedUp("archive_speedup_building!1", 3), 9000 - 5 * 300);
     EXPECT_FALSE(game::GlobalVars::inPersistenceError) << "a refusal isn't a failure";
+    JsonValue objects;
+    game::ServerHVMREST::LoadAllPlayerObjects(
+        player, [&objects](const JsonValue& reply) { objects = FromJson(reply["data"].ToText()); });
+    EXPECT_TRUE(Play([&objects] { return objects.Has("5"); }));
 }
 
 TEST_F(ServerTest, APurchaseForPointsArrivesWithTheCityOrNotAtAll) {

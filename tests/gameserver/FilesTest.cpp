@@ -18,6 +18,7 @@ TEST_F(ServerTest, ServesFilesAndTellsOfNewerOnes) {
 
     const auto get = [this](const std::string& path) { return engine::Http::Fetch({.url = server->Address() + path}); };
     EXPECT_EQ(get("configs/Development/1_12.bxml.gz").body, "twelfth");
+    EXPECT_EQ(get("update").status, 200) << "players with an old client are sent there";
     for (const char* path : {"nothing", "configs", "..%2Fsecret", "%2e%2e/secret", "configs/..%2f..%2fsecret"}) {
         EXPECT_EQ(get(path).status, 404) << path;
     }

@@ -4,6 +4,7 @@
 
 #include "Consumables.h"
 #include "Stock.h"
+#include "Sync.h"
 #include "core/UtilEncoding.h"
 
 namespace gameserver {
@@ -40,6 +41,7 @@ Reply SaveObject(Call& call, const Action& action) {
         database.Run("DELETE FROM objects WHERE player = ?", call.player);
         return {};
     }
+    if (action.verb == "getAll") return {.data = ReadObjects(database, call.player)};
     if (action.Id() == -1) return Reply::Decline("no object id");
     if (action.verb == "delete") {
         database.Run("DELETE FROM objects WHERE player = ? AND id = ?", call.player, action.Id());

@@ -21,6 +21,20 @@ constexpr int64_t KEPT_ANSWERS = 1000;
 constexpr uintmax_t MOST_LOG_BYTES = 10u << 20;
 constexpr std::string_view GAME_PREFIX = "/krb/";
 
+// Where the client's "there is a new version" leads.
+constexpr const char* UPDATE_PAGE = R"(<!doctype html>
+<html lang="en">
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width">
+<title>New version</title>
+<style>body { font: 18px/1.6 sans-serif; max-width: 32em; margin: 3em auto; padding: 0 1em; color: #333 }
+code { background: #eee; padding: .2em .5em; border-radius: .3em }</style>
+<p>Close the game, then fetch its new version and start it again: <code>git pull &amp;&amp; ./play</code>
+<p lang="de">Schließe das Spiel, hole die neue Version und starte es wieder: <code>git pull &amp;&amp; ./play</code>
+<p lang="es">Cierra el juego, descarga la nueva versión y vuelve a iniciarlo: <code>git pull &amp;&amp; ./play</code>
+</html>
+)";
+
 std::string ReadBody(const httplib::ContentReader& reader) {
     std::string body;
     reader([&body](const char* data, size_t size) {
@@ -121,6 +135,8 @@ void GameServer::Answer(const httplib::Request& request, httplib::Response& resp
         response.set_content("{}", "application/json");
     } else if (request.path == "/source") {
         response.set_content(R"({"country_id":"ZZ"})", "application/json");
+    } else if (request.path == "/update") {
+        response.set_content(UPDATE_PAGE, "text/html; charset=utf-8");
     } else {
         SendFile(request, response);
     }

@@ -90,6 +90,11 @@ JsonValue ReadBlobs(Database& database, int64_t player) {
     auto rows = database.Query("SELECT type, data FROM blobs WHERE player = ?", player);
     while (rows.Next()) blobs.Set(rows.Text(0), rows.Text(1));
     if (blobs.Count() == 0) return blobs;
+    blobs.Set("objects", ReadObjects(database, player));
+    return blobs;
+}
+
+std::string ReadObjects(Database& database, int64_t player) {
     // Put together as text: the client reads it record by record.
     std::string objects = "{";
     auto saved = database.Query("SELECT id, data FROM objects WHERE player = ? ORDER BY place", player);
@@ -98,8 +103,7 @@ JsonValue ReadBlobs(Database& database, int64_t player) {
         objects += fmt::format("\"{}\":", saved.Number(0));
         objects += saved.Text(1);
     }
-    blobs.Set("objects", objects + '}');
-    return blobs;
+    return objects + '}';
 }
 
 }  // namespace gameserver

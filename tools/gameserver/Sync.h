@@ -11,5 +11,7 @@ Reply GetMail(Call& call);
 JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request);
 // The player's saved data, by the names of the blob types, and the city's objects.
 JsonValue ReadBlobs(Database& database, int64_t player);
+// The objects alone: the text of a map by unique id.
+std::string ReadObjects(Database& database, int64_t player);
 
 }  // namespace gameserver
