@@ -6,7 +6,6 @@
 #include "engine/Pending.h"
 #include "ui/BubbleText.h"
 
-
 // Ways into battles and back.
 namespace game {
 

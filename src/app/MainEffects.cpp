@@ -6,6 +6,7 @@
 #include "core/UtilPlatform.h"
 #include "engine/Camera.h"
 #include "engine/Task.h"
+#include "player/PlayerModel.h"
 #include "presentation/GameInputArbitrator.h"
 #include "presentation/ParticleEffectsMgr.h"
 #include "progression/RailsMgr.h"
@@ -22,6 +23,11 @@ engine::Task PauseDampening(float seconds) {
     co_await engine::Seconds(seconds);
     GameInputArbitrator::EnableCameraDampening();
     main.m_isCameraPaused = false;
+}
+
+bool AreVideosOffered() {
+    PENDING("goals: whether their window offers rewarded videos");
+    return false;
 }
 
 }  // namespace
@@ -70,7 +76,12 @@ std::string Main::GetDownloadedTextContents(std::string_view asset, std::string_
 }
 
 void Main::TrySecondVideoAdsFTUE() {
-    PENDING("rewarded videos: the second guided sequence about them");
+    PlayerModel* model = pm();
+    if (RailsMgr::IsEnabled() || !model || model->GetTotalStat(TagEnum::STAT_FTUE_VIDEOS2) >= 1 || !AreVideosOffered())
+        return;
+    RailsMgr::Go("video_ads_stage2");
+    model->SimAdd(TagEnum::STAT_FTUE_VIDEOS2, 1);
+    SavePlayerModel();
 }
 
 void Main::QavixUpdate() {}

@@ -5,6 +5,7 @@
 #include "core/ApplicationHooks.h"
 #include "core/DBG.h"
 #include "core/RVGStringUtil.h"
+#include "core/UtilPlatform.h"
 #include "core/UtilRandom.h"
 #include "core/UtilWaits.h"
 #include "engine/NativeAlert.h"
@@ -13,8 +14,8 @@
 #include "services/KiteHelper.h"
 #include "ui/GlobalMessage.h"
 #include "ui/UIMarkup.h"
-#include "ui/WinMgrPopups.h"
 #include "ui/WinMgrLoading.h"
+#include "ui/WinMgrPopups.h"
 
 // Whether somebody is still there: the alert after a while without input, and the code to type after hours of play.
 namespace game {
@@ -79,7 +80,10 @@ void Main::CheckForIdle() {
     GameInputArbitrator::OnOpenWindow();
     const auto& text = Application().GetMessageText;
     engine::NativeAlert::Show(text("idle_timeout_title"), text("idle_timeout_message"), {text("idle_timeout_button")},
-                              [](engine::NativeAlert::Answer) { SoftReset(); });
+                              [](engine::NativeAlert::Answer) {
+                                  if (!Util::IsShipBuild()) DBG::Log("Idle force quit", DBG::WARN);
+                                  SoftReset();
+                              });
     Util::WaitSeconds(GetInstance(), SECONDS_TO_ANSWER, &Main::StopEverything);
 }
 

@@ -83,10 +83,12 @@ void RunScheduledWork(MainContext& main) {
     }
 }
 
-void ShowDailyVideoReward() {
-    if (!AdMgr::CanDisplayDailyVideo()) return;
-    PENDING("rewarded videos: count the daily video as completed");
+void ShowDailyVideoReward(MainContext& main) {
+    if (!main.pm || !AdMgr::CanDisplayDailyVideo()) return;
+    const auto [watched, completed] = main.pm->CompleteDailyVideo();
+    DBG::Log("Daily videos: {0} watched, {1} completed", watched, completed);
     AdMgr::DisplayReward();
+    if (WinMgr::IsActive(WindowId::dailyVideoWin)) Main::TrySecondVideoAdsFTUE();
 }
 
 // The first dirty step arms the save, the next one does it. An error on the way leaves it to be armed again.
@@ -105,7 +107,8 @@ void DeployTroops(MainContext& main) {
         NoTroopsZoneManager::Hide();
         EntityController* troop = Main::DeployTroopByModel(request, main.pm.get());
         if (!troop) continue;  // it was refused
-        PENDING("battles: whether the troop can survive, and its part in guided sequences");
+        PENDING("battles: whether the troop can survive");
+        RailsMgr::OnSummonTroops(troop->entityId, 1);
         BattleMgr::OnTroopDeployed(*troop, request, false, -1, -1);
     }
 }
@@ -118,6 +121,7 @@ void TickBattle(MainContext& main) {
     } else if (!Main::IsAtPeacefulHome() && !GlobalVars::isInBattleCompletion && !GlobalVars::inFindingNextMatch) {
         DeployTroops(main);
     }
+    PENDING("battles: a hash of all places in each step, which shows where a replay goes astray");
 }
 
 void TickManagers(MainContext& main) {
@@ -184,7 +188,7 @@ void Main::FixedUpdate() {
     RunScheduledWork(main);
     QuestMgr::Update();
     ParticleEffectsMgr::StepTick();
-    ShowDailyVideoReward();
+    ShowDailyVideoReward(main);
     SaveIfDirty(main);
     TickBattle(main);
     ++main.m_fixedUpdateCount;

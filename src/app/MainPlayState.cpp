@@ -37,6 +37,12 @@ bool Main::IsInFriendlyBattle() {
     return State() == GamePlayState::Attack_Friendly_Battle;
 }
 
+bool Main::ShouldApplyCoalitions() {
+    PENDING("battles: not in the replay of a friendly challenge");
+    const auto& config = Context().m_currentBattleConfig;
+    return config && config->isWorldWar && !IsInFriendlyBattle();
+}
+
 bool Main::IsVisiting() {
     return State() == GamePlayState::Visit;
 }

@@ -6,6 +6,7 @@
 #include "engine/Renderer.h"
 #include "engine/Report.h"
 #include "engine/SceneObject.h"
+#include "engine/TextureLoading.h"
 
 namespace engine {
 
@@ -102,8 +103,10 @@ bool AnimatedSprite::PlayFrom(std::string_view clip, int frame) {
     const auto& played = Collection()->Clip(id);
     const int count = static_cast<int>(played.frames.size());
     frame = std::max(frame, 0);
-    m_time = static_cast<float>(played.wrap == WrapMode::Loop ? frame % count : frame) + 0.001f;
+    const bool wrapsAround = played.wrap == WrapMode::Loop || played.wrap == WrapMode::RandomLoop;
+    m_time = static_cast<float>(wrapsAround ? frame % count : frame) + 0.001f;
     Show(std::min(static_cast<int>(m_time), count - 1));
+    StartDecoding(*Collection()->TextureOf(*CurrentFrame()));  // also while it is hidden: soon it will be seen
     return true;
 }
 
@@ -154,10 +157,6 @@ void AnimatedSprite::Advance(float seconds) {
             if (frame < count) break;
             m_state = State::Stopped;
             m_previous = -1;
-            if (m_finished) {
-                const auto finished = m_finished;
-                finished();
-            }
             break;
         case WrapMode::RandomFrame:
         case WrapMode::Single:

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <string_view>
 
 #include "engine/Drawable.h"
@@ -58,7 +57,6 @@ class AnimatedSprite : public Sprite {
     void SetDefaultClip(std::string clip, bool playsByItself);
     void SetFlipped(bool flipped);
     bool IsFlipped() const { return m_flipped; }
-    void SetOnFinished(std::function<void()> action) { m_finished = std::move(action); }
 
     void Advance(float seconds);
     void OnEnable() override;
@@ -79,7 +77,6 @@ class AnimatedSprite : public Sprite {
     bool m_flipped = false;
     bool m_playsByItself = false;
     std::string m_defaultClip;
-    std::function<void()> m_finished;
 };
 
 }  // namespace engine

@@ -90,6 +90,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void id(PlayerID value) { m_id = std::move(value); }
     const PlayerID& GetPlayerID() const { return m_id; }
     const std::string& GetPlayerName() const { return m_id.name; }
+    bool HasName() const;                // the player has chosen one
     std::string GetShownName() const;  // for who hasn't chosen a name yet, the city's
     int32_t GetAge() const;            // from 1 on
     bool IsInFTUE() const;

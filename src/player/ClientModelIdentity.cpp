@@ -19,8 +19,12 @@ bool ClientModel::IsInFTUE() const {
     return GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) == 0;
 }
 
+bool ClientModel::HasName() const {
+    return !m_id.name.empty() && m_id.name != Player::DEFAULT_PLAYER_NAME;
+}
+
 std::string ClientModel::GetShownName() const {
-    return m_id.name == Player::DEFAULT_PLAYER_NAME ? MiscMessageMgr::GetWithLoc("player_unnamed") : m_id.name;
+    return HasName() ? m_id.name : MiscMessageMgr::GetWithLoc("player_unnamed");
 }
 
 int32_t ClientModel::GetNewUniqueId() {

@@ -47,6 +47,7 @@ class Player : public PlayerInventory {
     void Init(int32_t id, const JsonValue& data);
     const PlayerID& GetPlayerID() const { return m_id; }
     int32_t id() const { return m_id.id; }
+    void SetPlayerName(std::string name) { m_id.name = std::move(name); }
     static bool IsValidPlayerName(std::string_view name) { return !name.empty(); }
     void PlayerLoginCallback(const JsonValue& data);
 

@@ -73,6 +73,11 @@ class PlayerModel : public ClientModel {
     void AddRetrainVideoViews(int32_t views) { m_retrainVideosWatched += views; }
     void AddSpeedupVideoViews(int32_t views) { m_speedupVideosWatched += views; }
     void AddArtifactVideoViews(int32_t views) { m_artifactVideosWatched += views; }
+    // Of those watched, one more is done with. Answers both counts.
+    std::pair<int32_t, int32_t> CompleteDailyVideo() {
+        m_dailyVideosCompleted += m_dailyVideosWatched > m_dailyVideosCompleted;
+        return {m_dailyVideosWatched, m_dailyVideosCompleted};
+    }
     int32_t GetSpeedupVideosRemaining() const;
     double GetDailyVideoResetTime() const { return static_cast<double>(m_dailyVideosWatchedResetTime); }
 

@@ -56,6 +56,7 @@ void ChangeDisplayStateHelper::UpdateCurrentBodyDisplay(const SpriteConfig& conf
 void ChangeDisplayStateHelper::ForceUpdateCurrentBodyDisplay(const SpriteConfig& config, TagEnum artSet, int level,
                                                              bool teamColor, float z) {
     RemoveCurrentState();
+    m_lastAction = TagEnum::NULL_TAG;  // the new body doesn't do yet what the old one did
     m_currentBodyDisplayLevel = level;
     m_currentBodyArtSet = artSet;
     engine::SceneObject* body = EntityFactory::CreateSpriteByImageConfig(config);

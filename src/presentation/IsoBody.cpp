@@ -51,6 +51,9 @@ void IsoBody::OnAddedToSimulation() {
     if (speed <= 0) return;
     LeaveWorldGrid();
     RegisterInWorldGrid(position());
+    if (m_hasValidLastWorldPosition) return;
+    DBG::Log("{0} entered the city outside of the grid, and goes to its middle", DBG::ERROR, DBG::World, ec->entityId);
+    ec->ForcePosition({});
 }
 
 void IsoBody::OnMoveComplete() {
@@ -111,10 +114,10 @@ void IsoBody::UpdateWorldGrid(engine::Vector3 position) {
 // Exactly the cell in which the unit is listed is remembered, so that it never stands in two.
 void IsoBody::RegisterInWorldGrid(engine::Vector3 position) {
     const int x = World::GamePosToWorldPosX(position), y = World::GamePosToWorldPosY(position);
-    if (!m_hasValidLastWorldPosition)
-        World::AddUnit(x, y, *ec);
-    else if (x != m_lastWorldX || y != m_lastWorldY)
-        World::MoveUnit(m_lastWorldX, m_lastWorldY, x, y, *ec);
+    if (m_hasValidLastWorldPosition && x == m_lastWorldX && y == m_lastWorldY) return;
+    LeaveWorldGrid();
+    if (!World::IsValid(x, y)) return;
+    World::AddUnit(x, y, *ec);
     m_hasValidLastWorldPosition = true;
     m_lastWorldX = x;
     m_lastWorldY = y;

@@ -53,6 +53,7 @@ struct RailsMgr {
     static void OnFinishGather(int) {}  // so much
     static void OnFinishUpgrade(TagEnum, int) {}
     static void OnPlayerWentHome() {}
+    static void OnPickNameWinClosed() {}
     static void OnSummonTroops(TagEnum, int) {}
     static inline bool persistenceEnabledThisStep = false;
 

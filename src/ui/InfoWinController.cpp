@@ -7,11 +7,21 @@
 #include "ui/ExtensionsWidgets.h"
 #include "ui/InfoBarController.h"
 #include "ui/InfoBarData.h"
+#include "ui/UIMarkup.h"
 #include "ui/UtilWidgets.h"
 #include "ui/WinMgrInfo.h"
 #include "world/EntityController.h"
 
 namespace game {
+
+namespace {
+
+// Green figures are explained where there are any.
+bool ShowsGain(const InfoBarData& row) {
+    return !row.changedAmount.empty() || row.title.find(UIMarkup::bonusColor) != std::string::npos;
+}
+
+}  // namespace
 
 void InfoWinController::Init() {
     WindowController::Init();
@@ -91,6 +101,7 @@ void InfoWinController::BuildInfoBars(engine::SceneObject& targetPanel, engine::
                                       const engine::SceneObject& targetBar, std::span<const InfoBarData> rows,
                                       int destroyIndex) {
     Util::DestroyChildren(targetGrid, false, destroyIndex);
+    hintLabel->Object().SetActive(std::any_of(rows.begin(), rows.end(), ShowsGain));
     BuildInfoBarsWithoutDestroyingChildren(targetPanel, targetGrid, targetBar, rows);
 }
 

@@ -28,8 +28,7 @@ void PrepareBattleScreen(HudLayout layout) {
 // Who began without a name is asked for it after the first age.
 bool IsNameWanted() {
     const PlayerModel* player = Main::pm();
-    return player && player->GetPlayerName().empty() && !player->IsInFTUE() && !RailsMgr::IsEnabled() &&
-           player->GetAge() > 1;
+    return player && !player->HasName() && !player->IsInFTUE() && !RailsMgr::IsEnabled() && player->GetAge() > 1;
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "engine/Pending.h"
 #include "presentation/GameInputArbitrator.h"
 #include "ui/InfoWinController.h"
+#include "ui/PickNameWinController.h"
 
 namespace game::WinMgr {
 namespace {

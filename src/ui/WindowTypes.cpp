@@ -8,6 +8,7 @@
 #include "ui/LoadingVideoController.h"
 #include "ui/MarketWinController.h"
 #include "ui/OkInputWinController.h"
+#include "ui/PickNameWinController.h"
 #include "ui/PopupWinController.h"
 #include "ui/ResourcePurchaseWinController.h"
 #include "ui/UITemplateFactory.h"
@@ -24,6 +25,7 @@ void WindowTypes::AddAll() {
     Add<LoadingWinController>();
     Add<MarketWinController>();
     Add<OkInputWinController>();
+    Add<PickNameWinController>();
     Add<PopupWinController>();
     Add<ResourcePurchaseWinController>();
     Add<UITemplateFactory>();

@@ -1,10 +1,12 @@
 #include <algorithm>
+#include <span>
 
 #include "app/Main.h"
 #include "battle/BattleMgr.h"
 #include "config/GlobalVars.h"
 #include "engine/Pending.h"
 #include "player/PlayerModel.h"
+#include "world/BoostsInRange.h"
 #include "world/BuildingHelper.h"
 #include "world/EntityController.h"
 #include "world/StatsHelper2.h"
@@ -66,6 +68,29 @@ constexpr HealthBonusRow UNIVERSITY_HEALTH_BONUSES[] = {
     {TagEnum::university, TagEnum::TECH_UNIVERSITY_HITPOINT_BONUS},
 };
 
+// What boosts in range add; they reach walls by a row of their own only.
+constexpr HealthBonusRow BOOST_HEALTH_BONUSES[] = {
+    {TagEnum::defensive, TagEnum::boost_defense_hitpoints},
+    {TagEnum::castle, TagEnum::boost_castle_hitpoints},
+    {TagEnum::barracks, TagEnum::boost_barracks_hitpoints},
+    {TagEnum::wall, TagEnum::boost_wall_hitpoints},
+};
+constexpr TagEnum STORAGES[] = {
+    TagEnum::food_storage, TagEnum::market, TagEnum::gold_storage_2, TagEnum::trade_good_storage, TagEnum::oil_storage,
+};
+
+// What the coalitions of its owner's alliance add.
+constexpr HealthBonusRow COALITION_HEALTH_BONUSES[] = {
+    {TagEnum::wall, TagEnum::boost_coalition_wall_health},
+    {TagEnum::defensive, TagEnum::boost_coalition_defensive_building_health},
+    {TagEnum::tower_air, TagEnum::boost_coalition_air_defense_health},
+    {TagEnum::town_hall, TagEnum::boost_coalition_towncenter_health},
+};
+constexpr TagEnum DEFENDER_FACTORIES[] = {
+    TagEnum::defender_tower_soldier, TagEnum::defender_tower_cavalry, TagEnum::defender_tower_elite,
+    TagEnum::defender_tower_bazooka,
+};
+
 // In battles of a world war.
 constexpr HealthBonusRow WAR_HEALTH_BONUSES[] = {
     {TagEnum::gate, TagEnum::TECH_WAR_GATE_HITPOINT_BONUS},
@@ -78,6 +103,10 @@ constexpr HealthBonusRow WAR_HEALTH_BONUSES[] = {
     {TagEnum::tower_silo, TagEnum::TECH_WAR_MISSILE_SILO_HITPOINT_BONUS},
 };
 // clang-format on
+
+bool HasOneOf(const EntityController& entity, std::span<const TagEnum> tags) {
+    return std::ranges::any_of(tags, [&entity](TagEnum tag) { return entity.HasTag(tag); });
+}
 
 bool IsInWorldWarBattle() {
     return !Main::IsAtPeacefulHome() && BattleMgr::IsWorldWar();
@@ -135,11 +164,28 @@ int BuildingHelper::GetWorldWarHealthBonus() const {
     return percent;
 }
 
+int BuildingHelper::GetBoostHealthBonus() const {
+    int percent = ec.HasTag(TagEnum::wall) ? 0 : BoostsInRange::GetAmount(ec, TagEnum::boost_hitpoints);
+    if (HasOneOf(ec, STORAGES)) percent += BoostsInRange::GetAmount(ec, TagEnum::boost_storage_hitpoints);
+    for (const auto& [tag, boost] : BOOST_HEALTH_BONUSES)
+        if (ec.HasTag(tag)) percent += BoostsInRange::GetAmount(ec, boost);
+    return percent;
+}
+
+int BuildingHelper::GetCoalitionHealthBonus() const {
+    if (Main::IsAtPeacefulHome() || !Main::ShouldApplyCoalitions()) return 0;
+    int percent = HasOneOf(ec, DEFENDER_FACTORIES) ? OwnerTotal(TagEnum::boost_coalition_defender_factory_health) : 0;
+    for (const auto& [tag, stat] : COALITION_HEALTH_BONUSES)
+        if (ec.HasTag(tag)) percent += OwnerTotal(stat);
+    return percent;
+}
+
 void BuildingHelper::FindHealthBonus() {
-    int percent = 100 + GetStatHealthBonus() + GetWonderHealthBonus() + GetUniversityHealthBonus();
-    PENDING("boosts in range, coalitions and artifacts, of the owner and of the attacker");
-    isBoosted = false;
-    percent += GetWorldWarHealthBonus();
+    const int boosts = GetBoostHealthBonus();
+    isBoosted = boosts > 0;
+    const int percent = 100 + GetStatHealthBonus() + GetWonderHealthBonus() + GetUniversityHealthBonus() + boosts +
+                        GetCoalitionHealthBonus() + GetWorldWarHealthBonus();
+    PENDING("artifacts: those of the owner add to it, those of the attacker take from it");
     m_townHallHealthRoadBonus = GetTownHallRoadBonus();
     // However much is taken away, some of the unboosted health stays.
     m_healthBonus = std::max(percent, engine::RoundTowardZero(GlobalVars::MAX_DEBUFF_AMOUNT));

@@ -66,6 +66,8 @@ class BuildingHelper final : public EntityHelper {
     void CheckAndStopAllBuffs();
     bool IsWeakened() const { return m_weakened; }
     float WeakenedDamageTakenBonus() const { return m_amountWeakened / 100; }
+    bool HasHealthBarColorOverride() const { return m_weakened; }
+    engine::Color GetHealthBarColorOverride() const { return {1, 1, 1, 1}; }
 
     void OnMoveStart(bool showRoadCircuit) override;
     void OnMoveComplete(const MoveEnd& end) override;
@@ -82,6 +84,8 @@ class BuildingHelper final : public EntityHelper {
     int GetWonderHealthBonus() const;
     int GetTownHallRoadBonus() const;
     int GetWorldWarHealthBonus() const;
+    int GetBoostHealthBonus() const;
+    int GetCoalitionHealthBonus() const;
     TagEnum GetRoadBuffParticle() const;
     void CheckDeath();
     void DissipateFire();

@@ -6,7 +6,6 @@
 #include "ui/UIMarkup.h"
 #include "world/BuildingHelper.h"
 #include "world/EntityController.h"
-#include "world/UpgradeHelper.h"
 
 // The health rows of a building's windows.
 namespace game {
@@ -23,6 +22,35 @@ InfoBarData HitPointsRow(const EntityController& building, float max) {
     return row;
 }
 
+// What factories and airstrips add to the units that they make.
+struct TroopBonusRow {
+    TagEnum building, stat;
+    const char *sprite, *subtitle;
+};
+constexpr TroopBonusRow TROOP_BONUS_ROWS[] = {
+    {TagEnum::oil_barracks, TagEnum::FACTORY_TROOP_HEALTH_BONUS, "icon_action_hitpoints",
+     "action_sub_factory_health_bonus"},
+    {TagEnum::oil_barracks, TagEnum::FACTORY_TROOP_ATTACK_BONUS, "icon_action_dps", "action_sub_factory_attack_bonus"},
+    {TagEnum::air_barracks, TagEnum::AIRSTRIP_TROOP_HEALTH_BONUS, "icon_action_hitpoints",
+     "action_sub_airstrip_health_bonus"},
+    {TagEnum::air_barracks, TagEnum::AIRSTRIP_TROOP_ATTACK_BONUS, "icon_action_dps",
+     "action_sub_airstrip_attack_bonus"},
+};
+
+// By their amounts at the present or the next level.
+template <class GetAmount>
+void AddTroopBonusRows(std::vector<InfoBarData>& list, const EntityController& building, const GetAmount& getAmount) {
+    for (const TroopBonusRow& row : TROOP_BONUS_ROWS) {
+        const int percent = building.HasTag(row.building) ? getAmount(row.stat) : 0;
+        if (percent <= 0) continue;
+        InfoBarData data;
+        data.title = "+" + NumericFormatter::ToDelimitedString(percent) + "%";
+        data.subtitle = MiscMessageMgr::GetWithLoc(row.subtitle);
+        data.spriteId = row.sprite;
+        list.push_back(std::move(data));
+    }
+}
+
 bool ShowsHealth(const EntityController& building) {
     return !building.HasTag(TagEnum::road) && !building.HasTag(TagEnum::trap);
 }
@@ -36,16 +64,17 @@ void BuildingHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, b
         list.push_back(HitPointsRow(ec, ec.GetMaxHealth()));
         if (isBoosted) list.back().title.insert(0, UIMarkup::bonusColor).append(UIMarkup::endMarkup);
     }
-    PENDING("what a factory or an airstrip gives its troops, by the upgrade's amounts and the wonder's bonus");
+    AddTroopBonusRows(list, ec, [this](TagEnum stat) { return ec.GetCurrentLevelAmount(stat); });
+    PENDING("wonders: what the Brandenburg Gate and the Statue of Liberty add for these troops");
 }
 
 void BuildingHelper::FillNextLevelDataList(std::vector<InfoBarData>& list) {
-    if (!ShowsHealth(ec)) return;
-    const auto* upgrade = ec.Get<UpgradeHelper>();
-    const int highest = upgrade ? upgrade->GetMaxLevelAmount(TagEnum::HEALTH) : 0;
-    list.push_back(HitPointsRow(ec, highest > 0 ? static_cast<float>(highest) : ec.GetMaxHealth()));
-    const int next = upgrade ? upgrade->GetNextLevelAmount(TagEnum::HEALTH) : 0;
-    if (next > 0) list.back().changedAmount = NumericFormatter::ToDelimitedString(next);
+    if (ShowsHealth(ec)) {
+        const int highest = ec.GetMaxLevelAmount(TagEnum::HEALTH), next = ec.GetNextLevelAmount(TagEnum::HEALTH);
+        list.push_back(HitPointsRow(ec, highest > 0 ? static_cast<float>(highest) : ec.GetMaxHealth()));
+        if (next > 0) list.back().changedAmount = NumericFormatter::ToDelimitedString(next);
+    }
+    AddTroopBonusRows(list, ec, [this](TagEnum stat) { return ec.GetNextLevelAmount(stat); });
 }
 
 }  // namespace game

@@ -6,6 +6,7 @@
 #include "app/Main.h"
 #include "config/TagQuery.h"
 #include "content/MiscMessageMgr.h"
+#include "core/UtilWaits.h"
 #include "engine/SceneObject.h"
 #include "player/PlayerModel.h"
 #include "presentation/Display.h"
@@ -74,8 +75,13 @@ void DraggablePurchaseHelper::SetSelectedInfoWin(SelectedInfoWinController& wind
     ShowCost();
 }
 
+// A step later: what was just bought joins the simulation then, and is counted.
 void DraggablePurchaseHelper::ShowCost() const {
-    if (m_infoWin && m_purchaseMode) m_infoWin->SetCostLabel(ec, m_dragger ? m_bridgeIndex : 1, 0);
+    Util::WaitForNextFrame([entity = engine::Ref(&ec)] {
+        const auto* line = entity ? entity->Get<DraggablePurchaseHelper>() : nullptr;
+        if (line && line->m_infoWin && line->m_purchaseMode)
+            line->m_infoWin->SetCostLabel(line->ec, line->m_dragger ? line->m_bridgeIndex : 1, 0);
+    });
 }
 
 void DraggablePurchaseHelper::OnMoving(engine::Vector3 endPosition) {

@@ -1,6 +1,5 @@
 #include "world/EntityColorHelper.h"
 
-#include "engine/Pending.h"
 #include "presentation/Display.h"
 #include "world/EntityController.h"
 
@@ -8,7 +7,8 @@ namespace game {
 
 void EntityColorHelper::SetEntityColor(engine::Color color) {
     if (ec.display) ec.display->EntityColor(color);
-    PENDING("the parts of a group take the colour too");
+    for (const EntityController::Ref& part : ec.GetGroupObjects())
+        if (part) part->SetEntityColor(color);
 }
 
 engine::Color EntityColorHelper::GetEntityColor() const {

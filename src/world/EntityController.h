@@ -321,6 +321,7 @@ class EntityController final : public engine::Component {
     bool AttackLimiterShouldAttack(const EntityController& target) const;
     void OnAttackModeInit() { attackMode = true; }
     bool IsInAttackMode() const { return attackMode; }
+    bool HasTroopDamageReduction() const { return Has<TroopDamageReductionHelper>(); }
     int wallAttackerCount() const { return m_wallAttackerCount; }
     void SetWallAttackerCount(int count) { m_wallAttackerCount = count < 1 ? 0 : count; }
     int64_t GetOwnerPlayerId() const;

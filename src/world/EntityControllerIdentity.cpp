@@ -32,8 +32,8 @@ TagEnum FindArtset(const EntityController& entity) {
         {"c", TagEnum::CHINA},  {"e", TagEnum::ENGLAND}, {"d", TagEnum::GERMANY}, {"r", TagEnum::ROME},
         {"f", TagEnum::FRANCE}, {"g", TagEnum::GREECE},  {"k", TagEnum::KOREA},
     };
-    PENDING("mercenaries and generals look the same everywhere; some troops have a look of their own for a nation");
-    if (entity.IsEventTroop()) return TagEnum::DEFAULT;
+    if (entity.IsMercenary() || entity.IsGeneral() || entity.IsEventTroop()) return TagEnum::DEFAULT;
+    PENDING("army: some troops have a look of their own for a nation, by TroopConfig");
     const std::string prefix = NationConfig::GetArtSetPrefix(entity);
     for (const auto& [known, artset] : ARTSETS)
         if (known == prefix) return artset;

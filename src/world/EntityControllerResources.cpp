@@ -190,8 +190,13 @@ void EntityController::DoHarvest(bool single, bool showParticles) {
         GameInputArbitrator::DoUnselect(false);
         return Find(HelperKind::FTUEHelper)->DoHarvest(single, showParticles);
     }
+    // A museum shows its new artifacts before it hands out fragments.
+    const bool keepsFragments = AskFirst<MuseumHelper>(*this, false, [](auto& museum) {
+        return museum.MeetsUpgradeFtueRequirements() || !museum.Entity().pm->sm.GetUpgradedArtifacts().empty();
+    });
     for (HelperKind kind : HelperAnswers::DO_HARVEST) {
         if (kind == HelperKind::UpgradeHelper && !HasTag(TagEnum::town_hall)) continue;
+        if (kind == HelperKind::ServerHarvestHelper && keepsFragments) continue;
         if (EntityHelper* helper = Find(kind)) helper->DoHarvest(single, showParticles);
     }
 }

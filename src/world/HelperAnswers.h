@@ -272,7 +272,7 @@ inline constexpr HelperKind CAN_HARVEST[] = {
     H::TollCollectorHelper, H::WonderHelper, H::ExpansionHelper, H::EmissaryHelper, H::LeagueBoatHelper,
     H::EventHarvestHelper, H::CrownDockHelper, H::TravelingMerchantHelper,
 };
-// Each of. UpgradeHelper takes part for a town hall only; a museum that shows its artifacts keeps its fragments.
+// Each of. UpgradeHelper takes part for a town hall only.
 inline constexpr HelperKind DO_HARVEST[] = {
     H::EmissaryHelper, H::HarvestHelper, H::MuseumHelper, H::ServerHarvestHelper, H::TollCollectorHelper,
     H::WonderHelper, H::UpgradeHelper, H::LibraryHelper, H::ExpansionHelper, H::ArmoryHelper, H::LeagueBoatHelper,

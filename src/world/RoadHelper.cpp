@@ -24,6 +24,7 @@ namespace game {
 
 namespace {
 
+constexpr const char* CORNER = "corner";       // a part of its picture
 constexpr float SECONDS_BEFORE_UPDATE = 0.5f;  // while a purchase changes many roads
 
 // In the order in which the names of the pictures list them.
@@ -60,8 +61,17 @@ void RoadHelper::SimTick() {
     if (std::exchange(m_dirty, false)) _UpdateDisplayRoad();
 }
 
-void RoadHelper::ShowState(const std::string& directions) {
-    if (ec.display) ec.display->changeState("level_" + std::to_string(std::max(1, ec.GetLevel())) + "_" + directions);
+std::string RoadHelper::StateOf(const std::string& directions) const {
+    return "level_" + std::to_string(std::max(1, ec.GetLevel())) + "_" + directions;
+}
+
+void RoadHelper::ShowState(const std::string& directions, bool closesSquare) {
+    if (!ec.display) return;
+    if (closesSquare && ec.display->HasState(StateOf(CORNER)))
+        ec.display->changeState(CORNER, StateOf(CORNER), false, false, false, 0);
+    else
+        ec.display->RemoveCurrentState(CORNER);
+    ec.display->changeState(StateOf(directions));
 }
 
 void RoadHelper::_UpdateDisplayRoad() {
@@ -70,7 +80,9 @@ void RoadHelper::_UpdateDisplayRoad() {
     for (const RoadDirection& direction : ROAD_DIRECTIONS)
         if (HasAdjacentRoad(direction.dx, direction.dy))
             directions += (directions.empty() ? "" : "_") + std::string(direction.name);
-    ShowState(directions.empty() ? "none" : directions);
+    // Grass would show in the middle of four roads in a square: the one below the others covers it.
+    ShowState(directions.empty() ? "none" : directions,
+              HasAdjacentRoad(1, 0) && HasAdjacentRoad(0, 1) && HasAdjacentRoad(1, 1));
 }
 
 engine::Vector3 RoadHelper::Beside(engine::Vector3 origin, int dx, int dy) const {
@@ -106,6 +118,7 @@ void RoadHelper::UpdateAllAdjacentTiles(engine::Vector3 position, bool forceUpda
     UpdateRoadAt(0, 1, position, forceUpdate);
     UpdateRoadAt(-1, 0, position, forceUpdate);
     UpdateRoadAt(0, -1, position, forceUpdate);
+    UpdateRoadAt(-1, -1, position, forceUpdate);  // it may close a square with this one
 }
 
 void RoadHelper::UpdateRoadAt(int dx, int dy, engine::Vector3 origin, bool forceUpdate) const {

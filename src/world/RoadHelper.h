@@ -44,6 +44,12 @@ class RoadHelper : public EntityHelper {
     // --- the network's upgrade
     void OnLevelUp(bool instantUpgrade) override;
     void FillActionIconDataList(std::vector<ActionIconData>& list) override;
+    // Of the road that is upgraded for all, whichever tile is asked; neutral while none is.
+    bool CanBuyThrough() const override;
+    int GetJobBuyThroughCost() const;
+    void DoBuyThrough();
+    float GetUpgradeTime() const;
+    double GetJobTimeLeft() const override;
     std::pair<TagEnum, int> GetRefund() const override;
 
     bool IsOccupied() const { return m_occupied; }  // by who collects the toll
@@ -51,8 +57,9 @@ class RoadHelper : public EntityHelper {
 
   private:
     void _UpdateDisplayRoad();
-    void ShowState(const std::string& directions);
-    void ShowUnconnected() { ShowState("none"); }
+    std::string StateOf(const std::string& directions) const;
+    void ShowState(const std::string& directions, bool closesSquare);
+    void ShowUnconnected() { ShowState("none", false); }
     engine::Vector3 Beside(engine::Vector3 origin, int dx, int dy) const;
     bool HasAdjacentRoad(int dx, int dy) const;
     void UpdateRoadAt(int dx, int dy, engine::Vector3 origin, bool forceUpdate) const;

@@ -1,7 +1,6 @@
 #include "config/GlobalVars.h"
 #include "content/MiscMessageMgr.h"
 #include "core/TextFormat.h"
-#include "engine/Pending.h"
 #include "progression/RailsMgr.h"
 #include "ui/ActionIconData.h"
 #include "ui/UIMarkup.h"
@@ -11,17 +10,11 @@
 #include "world/EntityController.h"
 #include "world/RoadHelper.h"
 #include "world/RoadMgr.h"
-#include "world/UpgradeHelper.h"
 
 // What a selected road offers: the one upgrade of the network.
 namespace game {
 
 namespace {
-
-UpgradeHelper* FindRoadJob() {
-    const EntityController* road = RoadMgr::GetUpgradingRoad();
-    return road ? road->Get<UpgradeHelper>() : nullptr;
-}
 
 ActionIconData MakeRoadIcon(const char* name) {
     ActionIconData icon;
@@ -31,19 +24,16 @@ ActionIconData MakeRoadIcon(const char* name) {
     return icon;
 }
 
-void FinishRoadJob() {
-    EntityController* road = RoadMgr::GetUpgradingRoad();
-    if (road && road->CanBuyThrough())
-        road->DoBuyThrough();
+void FinishRoadJob(RoadHelper& tile) {
+    if (tile.CanBuyThrough())
+        tile.DoBuyThrough();
     else
         WinMgr::NotEnoughCrowns();
 }
 
-void AskToCancelRoadJob() {
-    const UpgradeHelper* job = FindRoadJob();
-    if (!job) return;
-    const double elapsed = job->GetUpgradeTime() - RoadMgr::GetUpgradingRoad()->GetJobTimeLeft();
-    const auto [resource, amount] = RoadMgr::GetUpgradingRoad()->GetRefund();
+void AskToCancelRoadJob(const RoadHelper& tile) {
+    const double elapsed = tile.GetUpgradeTime() - tile.GetJobTimeLeft();
+    const auto [resource, amount] = tile.GetRefund();
     const std::string format = MiscMessageMgr::GetWithLoc(
         elapsed < GlobalVars::FREE_CANCEL_BUFFER ? "popup_upgrade_refund_full" : "popup_upgrade_refund_half");
     WinMgr::ShowYesNoPopup(
@@ -53,13 +43,19 @@ void AskToCancelRoadJob() {
         });
 }
 
+// What the road under upgrade answers.
+template <class Answer>
+Answer AskUpgradingRoad(Answer (EntityController::*question)() const) {
+    const EntityController* road = RoadMgr::GetUpgradingRoad();
+    return road ? (road->*question)() : Answer();
+}
+
 }  // namespace
 
 ActionIconData RoadHelper::_GetActionIconData() const {
-    const auto* upgrade = ec.Get<UpgradeHelper>();
     ActionIconData icon = MakeRoadIcon("upgrade");
-    icon.costType = upgrade->GetUpgradeType();
-    icon.cost = static_cast<float>(upgrade->GetUpgradeAmount());
+    icon.costType = ec.GetUpgradeType();
+    icon.cost = static_cast<float>(ec.GetUpgradeAmount());
     icon.showDiscount = ec.GetPercentDiscount() >= 1;
     icon.citizensConsumed = ec.NumCitizensConsumed();
     icon.action = [road = engine::Ref(&ec)] {
@@ -69,26 +65,47 @@ ActionIconData RoadHelper::_GetActionIconData() const {
 }
 
 void RoadHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
-    const auto* upgrade = ec.Get<UpgradeHelper>();
     if (!RoadMgr::IsRoadNetworkUpgrading()) {
-        if (upgrade && upgrade->HasNextUpgradeLevel()) list.push_back(_GetActionIconData());
+        if (ec.HasNextUpgradeLevel()) list.push_back(_GetActionIconData());
         return;
     }
     ActionIconData finish = MakeRoadIcon("finish");
     finish.costType = TagEnum::GEMS;
-    const EntityController* road = RoadMgr::GetUpgradingRoad();
-    finish.cost = static_cast<float>(road ? road->GetJobBuyThroughCost() : 0);
-    finish.action = &FinishRoadJob;
+    finish.cost = static_cast<float>(GetJobBuyThroughCost());
+    finish.action = [tile = engine::Ref(&ec)] {
+        if (tile) FinishRoadJob(*tile->Get<RoadHelper>());
+    };
     list.push_back(std::move(finish));
     if (RailsMgr::IsEnabled() && !RailsMgr::AllowFreeUnderFive()) return;
     ActionIconData cancel = MakeRoadIcon("cancel");
-    cancel.action = &AskToCancelRoadJob;
+    cancel.action = [tile = engine::Ref(&ec)] {
+        if (tile && RoadMgr::GetUpgradingRoad()) AskToCancelRoadJob(*tile->Get<RoadHelper>());
+    };
     list.push_back(std::move(cancel));
 }
 
+bool RoadHelper::CanBuyThrough() const {
+    return AskUpgradingRoad(&EntityController::CanBuyThrough);
+}
+
+int RoadHelper::GetJobBuyThroughCost() const {
+    return AskUpgradingRoad(&EntityController::GetJobBuyThroughCost);
+}
+
+void RoadHelper::DoBuyThrough() {
+    if (EntityController* road = RoadMgr::GetUpgradingRoad()) road->DoBuyThrough();
+}
+
+float RoadHelper::GetUpgradeTime() const {
+    return AskUpgradingRoad(&EntityController::GetUpgradeTime);
+}
+
+double RoadHelper::GetJobTimeLeft() const {
+    return AskUpgradingRoad(&EntityController::GetJobTimeLeft);
+}
+
 std::pair<TagEnum, int> RoadHelper::GetRefund() const {
-    const UpgradeHelper* job = FindRoadJob();
-    return job ? job->GetRefund() : std::pair<TagEnum, int>();
+    return AskUpgradingRoad(&EntityController::GetRefund);
 }
 
 }  // namespace game

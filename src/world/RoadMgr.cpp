@@ -93,6 +93,17 @@ EntityController* MakeRoad(int32_t id, const JsonValue& place) {
     return road;
 }
 
+void MakeKeptRoads(RoadMgrState& state) {
+    DBG::Log("[ROAD] Creating {0} roads", state.m_roadIdToPosDict.Count());
+    for (const auto& [id, place] : state.m_roadIdToPosDict.Entries()) {
+        const auto number = JsonValue(id).To<int32_t>();
+        if (EntityController* road = number ? MakeRoad(*number, place) : nullptr)
+            Main::AddToSimulation(road);
+        else
+            state.unreadRoads.Set(id, place);
+    }
+}
+
 }  // namespace
 
 void RoadMgr::Reset() {
@@ -103,16 +114,8 @@ void RoadMgr::CreateRoads(EntityQueue& queue, EntityQueue& postQueue) {
     RoadMgrState& state = Roads();
     FindKeeper(queue);
     if (GlobalVars::RoadManagerConversionEnabled && Main::IsOnHomeBlob()) ConvertRoads(queue, postQueue);
-    if (!state.m_roadIdToPosDict.IsMap() || !HasHelper()) return;
-    DBG::Log("[ROAD] Creating {0} roads", state.m_roadIdToPosDict.Count());
-    for (const auto& [id, place] : state.m_roadIdToPosDict.Entries()) {
-        const auto number = JsonValue(id).To<int32_t>();
-        if (EntityController* road = number ? MakeRoad(*number, place) : nullptr)
-            Main::AddToSimulation(road);
-        else
-            state.unreadRoads.Set(id, place);
-    }
-    if (!state.m_upgradingRoad) state.m_upgradingRoadId = -1;
+    if (state.m_roadIdToPosDict.IsMap() && HasHelper()) MakeKeptRoads(state);
+    if (!state.m_upgradingRoad) state.m_upgradingRoadId = -1;  // a road that is no more can't be upgraded
 }
 
 void RoadMgr::SetData(Network network) {

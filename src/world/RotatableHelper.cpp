@@ -7,7 +7,6 @@
 #include "config/Tag.h"
 #include "content/MiscMessageMgr.h"
 #include "core/JsonValue.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "presentation/Display.h"
 #include "presentation/GameInputArbitrator.h"
@@ -129,7 +128,8 @@ JsonValue RotatableHelper::GetSaveObject() {
 void RotatableHelper::LoadObject(const JsonValue& save) {
     LoadFacings(save, LAYOUT_KEY, m_layouts);
     LoadFacings(save, WAR_LAYOUT_KEY, m_worldWarLayouts);
-    PENDING("groups of entities: a bastion shows the parts of its level and facing");
+    if (ec.HasTag(TagEnum::bastion))
+        ec.ShowGroupObjects("level_" + std::to_string(ec.GetLevel()) + "_" + Tag::GetStringFromTag(GetOrientation()));
 }
 
 }  // namespace game

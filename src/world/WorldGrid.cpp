@@ -153,8 +153,11 @@ int32_t World::GetGridCodesInArea(int32_t startX, int32_t startY, int32_t endX, 
 }
 
 int32_t World::GetGridCodesUnderEntityController(const EntityController& entity) {
-    if (!entity.isobody) return 0;
-    return GetGridCodesUnderIsoBodyAtPosition(entity.isobody->box(), entity.isobody->position());
+    return entity.isobody ? GetGridCodesUnderIsoBody(*entity.isobody) : 0;
+}
+
+int32_t World::GetGridCodesUnderIsoBody(const IsoBody& body) {
+    return GetGridCodesUnderIsoBodyAtPosition(body.box(), body.position());
 }
 
 int32_t World::GetGridCodesUnderIsoBodyAtPosition(engine::Vector3 box, engine::Vector3 position) {

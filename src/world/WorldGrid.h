@@ -12,6 +12,7 @@
 namespace game {
 
 class EntityController;
+class IsoBody;
 enum class HelperKind : uint8_t;
 
 // The cells of a footprint; both ends belong to it.
@@ -92,6 +93,7 @@ struct World {
     // All codes of the cells together; the end itself is left out.
     static int32_t GetGridCodesInArea(int32_t startX, int32_t startY, int32_t endX, int32_t endY);
     static int32_t GetGridCodesUnderEntityController(const EntityController& entity);
+    static int32_t GetGridCodesUnderIsoBody(const IsoBody& body);
     static int32_t GetGridCodesUnderIsoBodyAtPosition(engine::Vector3 box, engine::Vector3 position);
 
     // --- from positions to cells and back

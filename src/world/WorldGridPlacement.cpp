@@ -241,6 +241,7 @@ void World::SetOuterPartialCodesInArea(engine::Vector3 center, engine::Vector3 s
 
 namespace {
 
+// The border opens too where something stood on it: battles find their way over the rubble.
 constexpr int32_t CODES_OF_BUILDINGS = CellCode::StartBuilding | CellCode::Wall | CellCode::Gate | CellCode::OpenGate |
                                        CellCode::Blocked | CellCode::PartialMask | CellCode::Road | CellCode::Building |
                                        CellCode::Unplayable;

@@ -11,6 +11,7 @@
 #include "content/GameConfigDerived.h"
 #include "content/SignedConfig.h"
 #include "content/UIAssetMgr.h"
+#include "engine/Font.h"
 #include "world/EntityConfig.h"
 
 namespace game {
@@ -69,6 +70,17 @@ TEST_F(GameConfigTest, ANewOneTakesTheOldOnesPlaceOnlyWhenItIsWhole) {
     EXPECT_EQ(popups[0].title, "Connection problem");
     EXPECT_TRUE(GlobalVars::inPersistenceError);
     GlobalVars::inPersistenceError = false;
+}
+
+TEST_F(GameConfigTest, ALanguageCanHaveItsOwnFont) {
+    const engine::FontFiles usual;
+    GlobalVars::FontReplacements.Set(LocMgr::GetCurrentLanguage(), "Strange");
+    UIAssetMgr::UseFontsOfLanguage();
+    EXPECT_TRUE(HasLogged("Failed to dynamically load UI font Strange"));
+    EXPECT_EQ(engine::CurrentFontFiles().bold, usual.regular) << "the built-in one serves";
+    GlobalVars::FontReplacements.Clear();
+    UIAssetMgr::UseFontsOfLanguage();
+    EXPECT_EQ(engine::CurrentFontFiles(), usual);
 }
 
 TEST_F(GameConfigTest, InterfaceAssetsComeFromTheirBundles) {

@@ -44,6 +44,29 @@ TEST_F(IsoBodyTest, UnitsMoveAtTheNextStepAndBuildingsAtOnce) {
     EXPECT_EQ(house.lastUpdateDelay, 0);
 }
 
+TEST_F(IsoBodyTest, UnitsStandInOneCellOfTheGridOrInNone) {
+    EntityController& unit = Create(TagEnum::soldier);
+    const auto count = [&] {
+        int cells = 0;
+        for (int x = 0; x < World::Width(); ++x)
+            for (int y = 0; y < World::Height(); ++y)
+                cells += static_cast<int>(std::ranges::count(World::GetAllUnits(x, y), &unit));
+        return cells;
+    };
+    unit.isobody->ForcePosition2({1000, 0, 0});
+    unit.isobody->OnAddedToSimulation();
+    EXPECT_EQ(unit.isobody->position(), Vector3{}) << "outside of the grid";
+    EXPECT_EQ(count(), 1);
+    unit.ForcePosition({3, 3, 0});
+    EXPECT_EQ(count(), 1);
+    unit.ForcePosition({1000, 0, 0});
+    EXPECT_EQ(count(), 0);
+    unit.ForcePosition({4, 4, 0});
+    EXPECT_EQ(count(), 1);
+    EntityFactory::DismissObject(unit);
+    EXPECT_EQ(count(), 0);
+}
+
 TEST_F(IsoBodyTest, KeepsAPlaceForEachLayout) {
     IsoBody& house = *Create(TagEnum::house).isobody;
     house.position({5, 5, 0});

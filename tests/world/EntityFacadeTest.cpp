@@ -26,7 +26,7 @@ constexpr const char* FACADE_KINDS = R"(<entities>
     <entity id="fruit_tree"><components><component type="Tag"><tags><tag value="fruit_tree"/></tags></component>
     </components></entity>
     <entity id="wall"><components><component type="Tag"><tags/></component>
-        <component type="EntityController"><wallHelper/></component></components></entity>
+        <component type="EntityController"><wallHelper/><draggablePurchaseHelper/></component></components></entity>
 </entities>)";
 
 // Answers for one kind of helper and writes down that it was asked.
@@ -148,6 +148,34 @@ TEST_F(EntityFacadeTest, IdsAtHomeAndAway) {
     EXPECT_EQ(second.GetNation(), TagEnum::CHINA);
     second.Reset();
     EXPECT_EQ(second.GetNation(), TagEnum::DEFAULT);
+}
+
+TEST_F(EntityFacadeTest, WithoutTheHelperTheAnswerIsNeutral) {
+    EntityController& tree = Make(TagEnum::fruit_tree);
+    EXPECT_EQ(tree.GetMaxUpgradeLevel(), 100);
+    EXPECT_EQ(tree.GetMaxLevel(), 0);
+    EXPECT_EQ(tree.GetWallLevel(), 1);
+    EXPECT_EQ(tree.GetWallType(), WallType::NONE);
+    EXPECT_EQ(tree.GetFillResource(), TagEnum::OIL);
+    EXPECT_EQ(tree.GetTimeUntilCap(), -1);
+    EXPECT_EQ(tree.GetUIScaleInfo(), 1.5f);
+    EXPECT_EQ(tree.GetEntityColor(), (engine::Color{0, 0, 0, 0}));
+    EXPECT_TRUE(tree.HasCitizenAttackFinishedHunt(3));
+    EXPECT_TRUE(tree.IsInLowestEntitiesSelection());
+    EXPECT_TRUE(tree.GetGroupObjects().empty());
+    tree.DisarmTrap();
+}
+
+TEST_F(EntityFacadeTest, ALineThatComesFromTheInventoryIsNotBought) {
+    EntityController& wall = Make(TagEnum::wall);
+    EXPECT_TRUE(wall.IsDraggablePurchase());
+    wall.StartInventoryClaim();
+    EXPECT_FALSE(wall.IsDraggablePurchase());
+    wall.SetDragger({4, 5, 0});
+    EXPECT_TRUE(wall.IsDragging());
+    wall.Reset();
+    EXPECT_FALSE(wall.IsDragging()) << "the next use is another wall";
+    EXPECT_TRUE(wall.IsDraggablePurchase());
 }
 
 TEST_F(EntityFacadeTest, TwoObjectsMayBeTheSameEntity) {

@@ -26,6 +26,16 @@ Drawing Piece(const std::string& name, int cells = 1) {
     return Drawing(name, width, height, width / 2.0, height - 32 * (cells + 1) / 2.0 - 30);
 }
 
+// Five stones to a cell's side, counted from its upper corner; before 0 are those of the cells above.
+void PaveWithStones(cairo_t* pen, int first, int end) {
+    for (int row = first; row < end; row++)
+        for (int i = first; i < end; i++) {
+            const double x = -0.5 + i * 0.2, y = -0.5 + row * 0.2;
+            RoundedPath(pen, x + 0.012, y + 0.012, 0.176, 0.176, 0.05);
+            Fill(pen, ((i + 5) * 3 + (row + 5) * 5) % 4 ? Fade(WHITE, 0.10) : Fade(BLACK, 0.06));
+        }
+}
+
 Drawing Road(const std::string& id, Rgb colour, Rgb edge, bool stones, bool line, int ways) {
     Drawing drawing = Piece(fmt::format("road_{}_{}", id, ways));
     cairo_translate(drawing.Pen(), drawing.originX, drawing.originY);
@@ -47,12 +57,7 @@ Drawing Road(const std::string& id, Rgb colour, Rgb edge, bool stones, bool line
             path(0.64, WHITE);
             cairo_set_operator(pen, CAIRO_OPERATOR_IN);
             cairo_push_group(pen);
-            for (int row = 0; row < 5; row++)
-                for (int i = 0; i < 5; i++) {
-                    const double x = -0.5 + i * 0.2, y = -0.5 + row * 0.2;
-                    RoundedPath(pen, x + 0.012, y + 0.012, 0.176, 0.176, 0.05);
-                    Fill(pen, (i * 3 + row * 5) % 4 ? Fade(WHITE, 0.10) : Fade(BLACK, 0.06));
-                }
+            PaveWithStones(pen, 0, 5);
             cairo_pop_group_to_source(pen);
             cairo_paint(pen);
             cairo_pop_group_to_source(pen);
@@ -64,6 +69,20 @@ Drawing Road(const std::string& id, Rgb colour, Rgb edge, bool stones, bool line
             cairo_set_line_cap(pen, CAIRO_LINE_CAP_BUTT);
             path(0.035, Fade(WHITE, 0.8));
         }
+    });
+    drawing.Trim();
+    return drawing;
+}
+
+// The ground between four roads in a square, at the upper corner of the nearest: without it grass would show.
+Drawing RoadCorner(const std::string& id, Rgb colour, bool stones) {
+    Drawing drawing = Piece(fmt::format("road_{}_corner", id));
+    cairo_translate(drawing.Pen(), drawing.originX, drawing.originY);
+    Iso(drawing.Pen()).OnGround({}, [&](cairo_t* pen) {
+        cairo_rectangle(pen, -0.68, -0.68, 0.36, 0.36);
+        cairo_clip_preserve(pen);
+        Fill(pen, colour);
+        if (stones) PaveWithStones(pen, -1, 1);
     });
     drawing.Trim();
     return drawing;
@@ -173,6 +192,7 @@ std::vector<PictureGroup> NetworkPictures(const std::filesystem::path& file, Pro
             const bool stones = entry.Number("stones", 0, 1, 0) > 0, line = entry.Number("line", 0, 1, 0) > 0;
             for (int ways = 0; ways < 16; ways++)
                 group.pictures.push_back(Road(entry.Id(), colour, edge, stones, line, ways));
+            group.pictures.push_back(RoadCorner(entry.Id(), colour, stones));
         } else if (entry.Kind() == "wall") {
             entry.Allow({"colour", "top", "height", "as"});
             const WallStyle style{entry.Id(), entry.Colour("colour"), entry.Colour("top"),
