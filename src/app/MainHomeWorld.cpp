@@ -224,7 +224,7 @@ void Main::PreparePlayerWorld(std::shared_ptr<const JsonValue> blobs, bool newUs
 
 bool Main::ShouldDeleteEntityOnLoad(TagEnum kind) {
     if (kind != TagEnum::emissary_ftue1 && kind != TagEnum::emissary_ftue2) return false;
-    const JsonValue* number = pm()->sm.m_availableFTUEEmissaryRewardData.Find("numEmissary");
+    const JsonValue* number = pm()->sm.GetAvailableFTUEEmissaryRewardData().Find("numEmissary");
     if (number && number->ToInt() == (kind == TagEnum::emissary_ftue1 ? 1 : 2)) return false;
     DBG::Log("[ShouldDeleteEntityOnLoad] Found broken FTUE emissary on base ({0}). Entity will be deleted.", DBG::WARN,
              DBG::Main, number ? "numEmissary does not match" : "no data");

@@ -48,7 +48,8 @@ void TakeAccount(MainContext& main, int32_t playerId, const JsonValue& reply) {
     main.pm->id(main.player->GetPlayerID());
     IOUtil::WriteValueToLocalProfile("starting_map", main.player->GetPlayerID().name);
     if (!Main::IsAtPeacefulHome()) return;
-    PENDING("the museum: what the login reply tells of it");
+    main.pm->sm.LoadMuseumData(Main::GetBatchedBlobObject(reply, "museum"));
+    main.pm->sm.LoadDailyMuseumData(Main::GetBatchedBlobObject(reply, "dailyMuseum"));
     main.pm->sm.SyncAvailableFTUEEmissaryRewards(reply);
 }
 

@@ -23,7 +23,9 @@ std::shared_ptr<AttackHistoryData> AttackHistoryData::FromServer(const JsonValue
     data->attacker = {body["attackerId"].ToInt(), body["attackerName"].ToText()};
     data->attackee = {body["attackeeId"].ToInt(), body["attackeeName"].ToText()};
     data->attackTime = body["attackTime"].ToDouble();
+    data->starsWon = body["stars"].ToInt(data->starsWon);
     data->isWorldWar = body["isWorldWar"].ToBool();
+    data->seen = record["hasClientSeen"].ToBool();
     return data;
 }
 

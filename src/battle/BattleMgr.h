@@ -15,7 +15,7 @@ struct TroopRequest;
 
 // Runs the battle that the player fights, watches or defends against.
 struct BattleMgr {
-    PENDING("battles: the battle manager");
+    PENDING("battles: the battle manager, which also loads an opponent's base: found, friendly, of a war, or a file");
     static inline int battleCounter = 0;  // worlds shown so far
     static void Init() {}
     static void Reset() {}
@@ -23,6 +23,7 @@ struct BattleMgr {
     static void Shutdown() {}
     static void FixedUpdate() {}
     static bool IsBattleRaging() { return false; }
+    static int GetUniqueId() { return 0; }  // of the running battle, for the server
     static bool IsWorldWar() { return false; }
     static PlayerModel* GetAttackerModel() { return nullptr; }
     static PlayerModel* GetDefenderModel() { return nullptr; }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <chrono>
 #include <cstdint>
 
@@ -10,5 +11,11 @@ namespace game {
 using DateTime = std::chrono::sys_time<std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>>;
 
 inline constexpr DateTime MIN_DATE_TIME = std::chrono::sys_days(std::chrono::year(1) / 1 / 1);  // stands for no date
+
+// Moments from outside may lie beyond the calendar: then the nearest that it has.
+constexpr DateTime FromEpochMilliseconds(int64_t milliseconds) {
+    constexpr int64_t TICKS = 10'000, MOST = INT64_MAX / TICKS;
+    return DateTime(DateTime::duration(std::clamp(milliseconds, -MOST, MOST) * TICKS));
+}
 
 }  // namespace game

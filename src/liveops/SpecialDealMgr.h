@@ -13,6 +13,7 @@ struct SpecialDealMgr {
     PENDING("special deals");
     static void FixedUpdate() {}
     static void ResetDeal() {}
+    static void ResetWaitingForSync() {}
     static void HandlePurchaseSuccess(const std::string&) {}
     static int32_t GetNumPendingPurchaseObjects(TagEnum) { return 0; }  // bought, and not placed yet
     static inline bool refreshSpecialDealsFlag = false;                 // they are to be found anew

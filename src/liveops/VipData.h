@@ -2,18 +2,24 @@
 
 #include <cstdint>
 #include <string>
+#include <utility>
 
+#include "core/JsonValue.h"
 #include "engine/Pending.h"
 
 namespace game {
 
 // The player's standing as a valued customer.
 struct VipData {
-    PENDING("the store for valued customers");
+    PENDING("the store for valued customers; until then its record is kept as it came");
+    void LoadObject(JsonValue record) { m_record = std::move(record); }
     static void Update() {}
     static int32_t GetLevel() { return 0; }
     static std::string GetCrownPurchaseVipTooltipText() { return {}; }  // the points that each package of crowns brings
     static bool HasNews() { return false; }  // its store has changed since the player last saw it
+
+  private:
+    JsonValue m_record;
 };
 
 }  // namespace game

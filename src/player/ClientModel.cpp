@@ -29,19 +29,4 @@ void ClientModel::ClientModelReset() {
     if (IsHomePlayer()) ChatMgr::Reset();  // models of opponents and replays come and go while the player chats
 }
 
-// Lifetime counters
-
-void ClientModel::UpdateLifetimeQuestResetPoint(TagEnum stat, int32_t delta) {
-    m_lifetimeQuestStatResetPoints.GetOrAdd(stat) += delta;
-}
-
-void ClientModel::ResetLifetimeQuestStat(TagEnum stat) {
-    m_lifetimeQuestStats.Set(stat, m_lifetimeQuestStatResetPoints.GetOrAdd(stat));
-}
-
-void ClientModel::ClearLifetimeStats() {
-    m_lifetimeQuestStats.Reset();
-    m_lifetimeQuestStatResetPoints.Clear();
-}
-
 }  // namespace game

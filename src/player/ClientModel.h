@@ -8,6 +8,7 @@
 
 #include "core/Object.h"
 #include "engine/Callback.h"
+#include "liveops/ConditionalID.h"
 #include "player/ClientModelData.h"
 #include "player/SimpleAttribs.h"
 
@@ -22,6 +23,7 @@ enum class ResourceEnum : uint8_t;
 class ClientModel : public PlayerProgress, public PlayerSession {
   public:
     static constexpr int32_t MAX_LEVEL = 500, XP_DELTA_PER_LEVEL = 100, STACKING_XP_DELTA_PER_LEVEL = 5;
+    static constexpr int32_t MAX_TOWN_HALL = 1, MAX_EXPLORABLE_GOLDMINE = 2, MESSAGE_COOLDOWN = 3;
 
     // Keys of attribs. Stored players rely on name and crest having each other's.
     static constexpr const char *ATTRIB_AGE = "AGE", *ATTRIB_STARTED_AGE = "STARTED_AGE";
@@ -121,8 +123,21 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void UpdatePlayerLevel();
     void DoPlayerLevelUpRewards();
     void ValidatePersistentXP();
+
+    // --- research (ClientModelTroops.cpp); everything begins on level 1
+    int32_t GetTroopLevel(TagEnum troop) const;
+    void UpgradeTroopLevel(TagEnum troop);
+    void RemoveTroopLevel(TagEnum troop);
     bool IsTroopUnlocked(TagEnum troop) const;
     void UnlockTroop(TagEnum troop);
+    int32_t GetCoalitionLevel(TagEnum coalition) const;
+    void UpgradeCoalitionLevel(TagEnum coalition);
+    int32_t GetCoalitionLevelAllowed(TagEnum coalition) const;
+    TagCounts& GetOffensiveCoalitionTypeAndLevels() { return m_offensiveCoalitionData; }
+    TagCounts& GetDefensiveCoalitionTypeAndLevels() { return m_defensiveCoalitionData; }
+    int32_t GetSpellLevel(TagEnum tactic) const;
+    void SetSpellLevel(TagEnum tactic, int32_t level) { m_spellLevels.Set(tactic, level); }
+    int32_t GetSpellLevelAllowed(TagEnum tactic) const;
 
     // --- the saved player (ClientModelSave.cpp, ClientModelLoad.cpp, ClientModelBlob.cpp)
     // Fails for a model that was never loaded: its half-empty record would replace the good one.
@@ -237,27 +252,140 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void SyncAlliancePerks(const Clan2* alliance);
     void ClearAllianceLevel() { m_currentAllianceLevel = 0; }
     void ClearAlliancePerks();
+    void AddAllianceBookmark(AllianceBookmarkData alliance);  // those without members are never kept
+    void RemoveAllianceBookmark(int32_t id);
+    bool IsAllianceBookmarked(int32_t id) const;
+    void UpdateBookmark(const AllianceBookmarkData& alliance);
+    std::vector<AllianceBookmarkData>& GetAllianceBookmarks() { return allianceBookmarks; }
 
-    // --- lifetime counters
+    // --- lifetime counters, and the luck of finding trade goods (ClientModelLifetime.cpp)
     int32_t GetLifetimeQuestStat(TagEnum stat) const { return m_lifetimeQuestStats.Get(stat); }
     void SetLifetimeQuestStat(TagEnum stat, int32_t amount) { m_lifetimeQuestStats.Set(stat, amount); }
     void UpdateLifetimeQuestStat(TagEnum stat, int32_t amount) { m_lifetimeQuestStats.Update(stat, amount); }
     void UpdateLifetimeQuestResetPoint(TagEnum stat, int32_t delta);
     void ResetLifetimeQuestStat(TagEnum stat);
     void ClearLifetimeStats();
+    bool CheckForLuckyMarble(TagEnum source);
+    void ResetLuckyMarbleBag(TagEnum source);
+
+    // --- what must wait until it can be done again (ClientModelCooldowns.cpp). Setters without a time mean now.
+    int32_t GetStarBonusProgress() const { return starProgress; }
+    void SetStarBonusProgress(int32_t stars) { starProgress = stars; }
+    void AddStarBonusProgress(int32_t stars) { starProgress += stars; }
+    int32_t GetStarBonusMax() const;
+    bool CanClaimStarBonus() const { return starProgress >= GetStarBonusMax(); }
+    double GetStarBonusResetTime() const { return starBonusResetTime; }
+    void SetStarBonusResetTime(double time) { starBonusResetTime = time; }
+    bool IsStarBonusOnCooldown() const;
+
+    int32_t GetDailyVideosCompleted() const { return m_dailyVideosCompleted; }
+    void SetDailyVideosCompleted(int32_t count) { m_dailyVideosCompleted = count; }
+    void AddDailyVideosCompleted(int32_t count) { m_dailyVideosCompleted += count; }
+    int32_t GetDailyVideosWatched() const { return m_dailyVideosWatched; }
+    void SetDailyVideosWatched(int32_t count) { m_dailyVideosWatched = count; }
+    void AddDailyVideosWatched(int32_t count) { m_dailyVideosWatched += count; }
+    double GetVideosWatchedResetTime() const { return static_cast<double>(m_dailyVideosWatchedResetTime); }
+    void SetVideosWatchedResetTime(int64_t time) { m_dailyVideosWatchedResetTime = time; }
+    int64_t GetLastDailyVideoResetTime() const { return m_lastDailyVideosWatchedResetTime; }
+    void SetLastDailyVideoResetTime(int64_t time) { m_lastDailyVideosWatchedResetTime = time; }
+    bool AreVideosOnCooldown() const;
+
+    // Each sort of video can be watched so many times in a while, which begins when somebody asks.
+    int32_t GetNumRetrainVideosWatched() const { return m_retrainVideosWatched; }
+    void SetNumRetrainVideosWatched(int32_t count) { m_retrainVideosWatched = count; }
+    double GetRetrainVideoResetTime() const { return m_retrainVideoResetTime; }
+    void SetRetrainVideosResetTime(double time) { m_retrainVideoResetTime = time; }
+    bool AreRetrainVideosOnCooldown() const;
+    bool CanWatchRetrainVideo();
+    int32_t GetNumSpeedupVideosWatched() const { return m_speedupVideosWatched; }
+    void SetNumSpeedupVideosWatched(int32_t count) { m_speedupVideosWatched = count; }
+    double GetSpeedupVideoResetTime() const { return m_speedupVideoResetTime; }
+    bool AreSpeedupVideosOnCooldown() const;
+    bool CanWatchSpeedupVideo();
+    int32_t GetNumArtifactVideosWatched() const { return m_artifactVideosWatched; }
+    void SetNumArtifactVideosWatched(int32_t count) { m_artifactVideosWatched = count; }
+    double GetArtifactVideoResetTime() const { return m_artifactVideoResetTime; }
+    void SetArtifactVideosResetTime(double time) { m_artifactVideoResetTime = time; }
+    bool AreArtifactVideosOnCooldown() const;
+    bool CanWatchArtifactVideo();
+
+    int64_t GetLastVIPRetrainResetTime() const { return m_lastVIPRetrainResetTime; }
+    void SetLastVIPRetrainResetTime(int64_t time) { m_lastVIPRetrainResetTime = time; }
+    void SetArtifactSingleCraftDiscountResetTime(int64_t time) { m_artifactSingleDiscountResetTime = time; }
+    void SetArtifactMultiCraftDiscountResetTime(int64_t time) { m_artifactMultiDiscountResetTime = time; }
+    bool IsArtifactSingleCraftDiscountOnCooldown() const;
+    bool IsArtifactMultiCraftDiscountOnCooldown() const;
+
+    void SetReplayShareTime();
+    bool CanShareReplay() const { return ReplayShareCooldownRemaining() <= 0; }
+    double ReplayShareCooldownRemaining() const;
+    void SetChallengeRequestTime();
+    bool CanChallengeRequest() const { return ChallengeRequestCooldownRemaining() <= 0; }
+    double ChallengeRequestCooldownRemaining() const;
+    void SetMapEditTime(int32_t layout);  // home layouts first, then those of world wars
+    bool CanChallengeLayout(int32_t layout) const { return MapEditCooldownRemaining(layout) <= 0; }
+    double MapEditCooldownRemaining(int32_t layout) const;
+
+    // --- offers (ClientModelOffers.cpp)
+    int32_t GetSpecialDealIndex() const { return m_currentSpecialDealIndex; }
+    void SetSpecialDealIndex(int32_t index) { m_currentSpecialDealIndex = index; }
+    double GetSpecialDealExpireTime() const { return m_currentSpecialDealExpireTime; }
+    void SetSpecialDealExpireTime(double duration);  // from now on
+    double GetSpecialDealCooldownTime(int32_t deal) const;
+    void SetSpecialDealCooldownTime(int32_t deal, double time) { m_specialDealCooldownTimes.Set(deal, time); }
+    const std::optional<std::string>& LastTravelingMerchantHashSeen() const { return m_lastTravelingMerchantHashSeen; }
+    void LastTravelingMerchantHashSeen(std::string hash);         // saves the player at once
+    std::optional<std::string> GetTravelingMerchantHash() const;  // of the visit whose offer was acted on
+    void SetTravelingMerchantHash();
+    const std::optional<std::string>& GetLastSeenTravelingMerchantPopup() const;
+    int32_t GetTravelingMerchantNumLogins() const { return travelingMerchantNumLogins; }
+    void SetTravelingMerchantNumLogins(int32_t count) { travelingMerchantNumLogins = count; }
+    double GetTravelingMerchantLoginResetTime() const { return travelingMerchantLoginResetTime; }
+    void SetTravelingMerchantLoginResetTime(double time) { travelingMerchantLoginResetTime = time; }
+    bool ShouldShowTravelingMerchantWin() const;
+    void RemovePopupInfo(const std::string& hash);  // nobody has seen that offer any more
+    bool HasSeenTreasurePassId(const std::string& id) const;
+    void AddTreasurePassIdSeen(const std::string& id);
+
+    PENDING("conditional sales: what each waits for, and showing the one that may be bought");
+    void UpdateConditional(ConditionalID, int32_t /*amount*/, std::string_view /*extraData*/) {}
+    void UpdateConditional(ConditionalID, int32_t /*comparisonValue*/) {}
+    void UpdateCurrentPackageId(std::string_view) {}
+    bool CheckConditionalSaleStatus(bool /*bypassRailsCheck*/ = false) { return false; }
+
+    // --- what helps in the next battle (ClientModelBoosts.cpp)
+    TagCounts& GetBoostInventory() { return m_boostInventory; }
+    bool HasBoost(TagEnum boost) const;
+    void GiveBoost(TagEnum boost);
+    void RemoveBoost(TagEnum boost);  // one that is held
+    void StoreAttackBlessings();      // those of the city, for the attack that begins
+    const std::vector<TagEnum>& GetAttackBlessings() const { return m_attackBlessings; }
+    std::vector<TagEnum> GetActiveTroopAttackBlessingBuffs() const;
+    // The command post's loot, which the server may send while the player is away.
+    void StoreCommandPostLoot(JsonValue stats) { m_commandPostStatsHelper = std::move(stats); }
+    void TryLoadCommandPostLoot();
+
+    // A troop that comes from an ally names its kind and level: both are to be checked before they are used.
+    PENDING("army: troops that allies give or ask for, mercenaries, training a lost army again");
+    PENDING("battles: making and casting tactics, and what the last battle consumed");
+    PENDING("promotions: which offer may be shown when, and how long it was seen");
 
   protected:
     PlayerModel& pm;
 
   private:
     bool IsHomePlayer() const;
-    int32_t GetLooted(int32_t raw, TagEnum resource) const;
+    int32_t ReadLevel(TagEnum kind, int32_t most, TagCounts& known) const;
+    void RaiseLevel(TagEnum kind, int32_t level);
+    bool HasAttackBonus(TagEnum stat) const;
     void AddToResource(TagEnum stat, int64_t change, int32_t& overflow);
     void SubtractFromResource(TagEnum stat, int32_t amount);
     void SubtractCrowns(int32_t amount);
+    void CheckOffersAfterSpending();
     void SetAllStoreNotifications(int32_t value);
     bool PrivateLoadData(const JsonValue& blob);
     void LoadTollCollectTime(const JsonValue& saved);
+    void LoadOldOfferView(const JsonValue& blob);
     void LoadDerivedState(const JsonValue& blob);
 };
 

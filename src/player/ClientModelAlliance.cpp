@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "app/Main.h"
 #include "core/TextNumbers.h"
 #include "core/UtilEncoding.h"
@@ -77,6 +79,25 @@ void ClientModel::OnAllianceLoaded(const Clan2& alliance) {
 void ClientModel::OnAllianceCreated(const Clan2& alliance) {
     SyncAlliancePerks(&alliance);
     SetAllianceDisplayLevel(m_currentAllianceLevel);
+}
+
+void ClientModel::AddAllianceBookmark(AllianceBookmarkData alliance) {
+    if (alliance.allianceMemberCount > 0) allianceBookmarks.push_back(std::move(alliance));
+}
+
+void ClientModel::RemoveAllianceBookmark(int32_t id) {
+    const auto found = std::ranges::find(allianceBookmarks, id, &AllianceBookmarkData::allianceId);
+    if (found != allianceBookmarks.end()) allianceBookmarks.erase(found);
+}
+
+bool ClientModel::IsAllianceBookmarked(int32_t id) const {
+    return std::ranges::find(allianceBookmarks, id, &AllianceBookmarkData::allianceId) != allianceBookmarks.end();
+}
+
+void ClientModel::UpdateBookmark(const AllianceBookmarkData& alliance) {
+    if (alliance.allianceMemberCount < 1) return RemoveAllianceBookmark(alliance.allianceId);
+    std::ranges::replace_if(
+        allianceBookmarks, [&](const auto& known) { return known.allianceId == alliance.allianceId; }, alliance);
 }
 
 }  // namespace game

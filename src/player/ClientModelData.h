@@ -5,12 +5,16 @@
 #include <string>
 #include <vector>
 
+#include "battle/BattleConsumptionHistory.h"
 #include "config/TagEnum.h"
 #include "core/JsonValue.h"
 #include "core/SmallerDictionary.h"
 #include "engine/Pending.h"
+#include "liveops/PopupInfo.h"
 #include "progression/FtueStatsHelper.h"
+#include "progression/MarbleBag.h"
 #include "server/PlayerID.h"
+#include "social/AllianceBookmarkData.h"
 #include "social/LeagueObj.h"
 #include "world/StatsHelper.h"
 
@@ -20,12 +24,13 @@ namespace game {
 
 // Cleared by a new start.
 struct PlayerProgress {
-    PENDING("the saved entries of battles, marble bags, bookmarks and offers: carried through unread until then");
+    PENDING("conditional sales, and what allies give for a world war: their saved entries are carried through unread");
     JsonValue m_unreadEntries;
 
     int32_t m_playerLevel = 0;  // the last one whose gain was processed
     StatsHelper m_stats, m_lifetimeQuestStats;
     TagCounts m_lifetimeQuestStatResetPoints;
+    SmallerDictionary<TagEnum, MarbleBag> m_marbleBags;  // by what drops trade goods
     FtueStatsHelper m_ftueStats;
     TagCounts m_serverDeals;  // what the server counts for special deals, by the stat that ends each
     TagEnum m_nation = TagEnum::DEFAULT, m_desiredNation = TagEnum::DEFAULT;
@@ -35,7 +40,11 @@ struct PlayerProgress {
     TagCounts m_retrainArmy, m_retrainSpells, m_retrainMercenaries;  // lost in the last attack
     std::vector<TagEnum> m_retrainGenerals;
 
+    mutable TagCounts m_cachedTroopLevels, m_cachedCoalitionLevels;  // as the stats gave them
+
     // Alliance, league, war
+    std::vector<AllianceBookmarkData> allianceBookmarks;
+    JsonValue m_commandPostStatsHelper;  // came while the player was away; null: nothing waits
     int32_t m_currentAllianceLevel = 0;  // whose perks are in the stats
     LeagueObj m_league;
     double m_leagueBoatLastSpawnTime = 0;
@@ -90,10 +99,10 @@ struct PlayerSession {
     std::vector<TagEnum> m_attackBlessings;
     JsonValue networkPreferences;
 
+    BattleConsumptionHistory battleConsumptionHistory;
     // Loot of the running battle, before bonuses, and what stood at home when it began
     int32_t m_goldLooted = 0, m_foodLooted = 0, m_oilLooted = 0;
     TagCounts m_tradeGoodsLooted;
-    int32_t findNextMatchCost = 0;
     int32_t m_maxGoldStorageAtHome = 0, m_maxFoodStorageAtHome = 0, m_maxOilStorageAtHome = 0;
     int32_t m_goldInStoragesAtHome = 0, m_foodInStoragesAtHome = 0, m_oilInStoragesAtHome = 0;
 
@@ -103,6 +112,7 @@ struct PlayerSession {
     SmallerDictionary<int32_t, double> m_specialDealCooldownTimes;
     std::optional<std::string> m_lastSeenSpecialDeal, m_lastPurchasedAgeUpDeal, m_lastSeenTravelingMerchantPopup;
     SmallerDictionary<std::string, int32_t> m_promoWinViewCounts;
+    PopupInfo::Map m_promoInfos, m_saleInfos;  // what was seen of them, by their hashes
 
     std::string challengeString;
     bool m_hasSentPostFTUENextActionEvent = false;

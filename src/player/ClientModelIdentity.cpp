@@ -3,6 +3,7 @@
 #include "content/DataVersion.h"
 #include "content/MiscMessageMgr.h"
 #include "core/TextNumbers.h"
+#include "core/UtilEncoding.h"
 #include "engine/Math.h"
 #include "player/Player.h"
 #include "player/PlayerModel.h"
@@ -69,18 +70,23 @@ void ClientModel::ResetWarpTime() {
     m_stats.Set(TagEnum::time_warp_time, 0);
 }
 
+// The server adds the league and the alliance.
 JsonValue ClientModel::GenerateLeaderboardData() const {
-    PENDING("leaderboards: the record's class, with the player's place and league");
+    constexpr int32_t RECORD_VERSION = 2;
     const PlayerStatusModel* status = Main::psm();
-    return JsonValue::MakeMap({{"id", id()},
-                               {"name", GetPlayerName()},
-                               {"xp", GetTotalStat(TagEnum::XP)},
-                               {"purchased_crowns", GetTotalStat(TagEnum::GEMS_purchased)},
-                               {"age", GetAge()},
-                               {"nation", Tag::GetStringFromTag(m_nation)},
-                               {"trophies", status ? status->rating : 0.0},
-                               {"allianceName", ""},
-                               {"playerDataVersion", DataVersion::VersionMinor()}});
+    return JsonValue::MakeMap(
+        {{"v", RECORD_VERSION},
+         {"id", JsonValue::MakeMap({{"id", id()}, {"name", Util::Base64Encode(GetPlayerName())}})},
+         {"xp", GetTotalStat(TagEnum::XP)},
+         {"purchased_crowns", GetTotalStat(TagEnum::GEMS_purchased)},
+         {"age", GetAge()},
+         {"nation", Tag::GetStringFromTag(m_nation)},
+         {"trophies", status ? engine::RoundTowardZero(status->rating) : 0},
+         {"leagueId", 0},
+         {"leagueDivision", 0},
+         {"allianceName", ""},
+         {"allianceCrest", 0},
+         {"BV", DataVersion::VersionMinor()}});
 }
 
 void ClientModel::SetNation(TagEnum nation, bool) {

@@ -1,5 +1,4 @@
 #include "app/Main.h"
-#include "config/Tag.h"
 #include "core/DBG.h"
 #include "engine/Pending.h"
 #include "player/PlayerModel.h"
@@ -51,15 +50,6 @@ void ClientModel::DoPlayerLevelUpRewards() {
 void ClientModel::ValidatePersistentXP() {
     // With only some of the sources known, the sum would take experience away.
     PENDING("army, armory and expansions: the experience that each research and each clearing gave");
-}
-
-bool ClientModel::IsTroopUnlocked(TagEnum troop) const {
-    PENDING("the general that comes with the standing of a valued customer");
-    return GetTotalStat(Tag::GetTagFromString(Tag::GetStringFromTag(troop) + "_unlocked")) > 0;
-}
-
-void ClientModel::UnlockTroop(TagEnum troop) {
-    m_stats.Set(Tag::GetTagFromString(Tag::GetStringFromTag(troop) + "_unlocked"), 1);
 }
 
 }  // namespace game

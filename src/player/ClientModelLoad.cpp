@@ -45,6 +45,19 @@ bool ClientModel::PrivateLoadData(const JsonValue& blob) {
     return true;
 }
 
+// Older clients remembered one offer only, without its sort.
+void ClientModel::LoadOldOfferView(const JsonValue& blob) {
+    const std::string hash = blob["promoHash"].ToText();
+    if (hash.empty()) return;
+    PopupInfo info;
+    info.lastSeenTime = blob["promoWinLastSeenTime"].ToDouble(info.lastSeenTime);
+    m_promoInfos.Set(hash, info);
+    m_saleInfos.Set(hash, info);
+    if (!IsHomePlayer()) return;
+    for (auto* hashes : {&GlobalVars::PromoHashes, &GlobalVars::SaleHashes, &GlobalVars::ConditionalSaleHashes})
+        hashes->push_back(hash);
+}
+
 // What follows from several entries, or from attributes.
 void ClientModel::LoadDerivedState(const JsonValue& blob) {
     if (blob.Has("name64") || blob.Has("name")) m_id.name = Util::RetrieveUserGeneratedData(blob, "name64", "name");
@@ -74,6 +87,7 @@ void ClientModel::LoadDerivedState(const JsonValue& blob) {
     if (m_currentWorldWarLayout < 0 || m_currentWorldWarLayout >= GlobalVars::numWorldWarLayouts)
         m_currentWorldWarLayout = 0;
 
+    LoadOldOfferView(blob);
     if (blob.Has("travelingMerchantNumLogins")) AddLogin();
     if (blob.Has("travelingMerchantLoginResetTime") && Main::getUnwarpedTime() > travelingMerchantLoginResetTime) {
         travelingMerchantNumLogins = 1;

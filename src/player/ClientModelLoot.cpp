@@ -13,14 +13,17 @@ namespace {
 struct LootBonuses {
     TagEnum resource;
     int32_t ClientModel::*raw;
+    int32_t BattleConsumptionHistory::*total, BattleConsumptionHistory::*stored;
     TagEnum war, artifact;
 };
+using History = BattleConsumptionHistory;
 constexpr LootBonuses LOOT[] = {
-    {TagEnum::GOLD, &ClientModel::m_goldLooted, TagEnum::war_profits_gold_bonus,
-     TagEnum::artifactMod_IncreaseLoot_Gold},
-    {TagEnum::FOOD, &ClientModel::m_foodLooted, TagEnum::war_profits_food_bonus,
-     TagEnum::artifactMod_IncreaseLoot_Food},
-    {TagEnum::OIL, &ClientModel::m_oilLooted, TagEnum::war_profits_oil_bonus, TagEnum::artifactMod_IncreaseLoot_Oil},
+    {TagEnum::GOLD, &ClientModel::m_goldLooted, &History::goldLooted, &History::storedGoldLooted,
+     TagEnum::war_profits_gold_bonus, TagEnum::artifactMod_IncreaseLoot_Gold},
+    {TagEnum::FOOD, &ClientModel::m_foodLooted, &History::foodLooted, &History::storedFoodLooted,
+     TagEnum::war_profits_food_bonus, TagEnum::artifactMod_IncreaseLoot_Food},
+    {TagEnum::OIL, &ClientModel::m_oilLooted, &History::oilLooted, &History::storedOilLooted,
+     TagEnum::war_profits_oil_bonus, TagEnum::artifactMod_IncreaseLoot_Oil},
 };
 
 const LootBonuses* FindLoot(TagEnum resource) {
@@ -65,22 +68,25 @@ int32_t ClientModel::GetOilLooted() const {
     return GetResourceLooted(TagEnum::OIL);
 }
 
-void ClientModel::OnResourceLooted(TagEnum stat, int32_t amount, bool) {
-    PENDING("battles: the loot in the record of the running battle, and its own id for the server");
-    const int32_t battleId = 0;
+void ClientModel::OnResourceLooted(TagEnum stat, int32_t amount, bool fromStorage) {
+    const bool isSaved = Main::ShouldSaveInBattle();
+    BattleConsumptionHistory& history = battleConsumptionHistory;
     if (const LootBonuses* loot = FindLoot(stat)) {
         this->*loot->raw += amount;
-        if (!Main::IsInReplay()) ServerHVMREST::AHDResourceStolen(id(), battleId, stat, amount);
+        if (isSaved) history.*loot->total += amount;
+        if (isSaved && fromStorage) history.*loot->stored += amount;
+        if (!Main::IsInReplay()) ServerHVMREST::AHDResourceStolen(id(), BattleMgr::GetUniqueId(), stat, amount);
     } else {
         const int32_t total = m_tradeGoodsLooted.GetOrAdd(stat) += amount;
-        if (!Main::IsInReplay()) ServerHVMREST::AHDTradeGoodStolen(id(), battleId, stat, total);
+        if (isSaved) history.UpdateTradeGoodsLooted(stat, amount);
+        if (!Main::IsInReplay()) ServerHVMREST::AHDTradeGoodStolen(id(), BattleMgr::GetUniqueId(), stat, total);
     }
     if (Main::IsInSinglePlayerAttack()) Main::SaveCampaignData();
-    if (Main::ShouldSaveInBattle()) Main::SavePlayerModel();
+    if (isSaved) Main::SavePlayerModel();
 }
 
 void ClientModel::OnFindNextMatch(int32_t amount) {
-    if (!Main::IsInReplay()) findNextMatchCost += amount;
+    if (!Main::IsInReplay()) battleConsumptionHistory.findNextMatchCost += amount;
     Main::SavePlayerModel();
 }
 

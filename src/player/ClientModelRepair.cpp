@@ -1,8 +1,10 @@
 #include "app/Main.h"
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
+#include "content/GameConfig.h"
 #include "core/TextNumbers.h"
 #include "player/PlayerModel.h"
+#include "progression/TechConfig.h"
 
 // What older clients saved, brought into today's form.
 namespace game {
@@ -19,8 +21,12 @@ void ClientModel::RemoveFtueStatsFromRegularStats() {
     Main::SavePlayerModel();
 }
 
+// Some stats only bonuses may give: whatever was stored of them is none of the player's own.
 void ClientModel::ValidatePlayerModel() {
-    PENDING("research, blessings and wonders: stats that only these may give lose what is stored of them");
+    for (const auto& [id, tech] : Main::gameConfig().techs)
+        for (const DeltaConfig& delta : tech->nonPersistentDeltas)
+            if (delta.tag != TagEnum::XP && m_stats.Get(delta.tag) != 0) m_stats.Set(delta.tag, 0);
+    PENDING("boosts and wonders: the same for the stats that their definitions name");
 }
 
 bool ClientModel::LoadLegacyInventory(const JsonValue& items) {

@@ -36,10 +36,12 @@ JsonValue ClientModel::GetReplaySaveData() const {
         "stats",
         "lifetimeQuestStats",
         "attribs",
+        "battleConsumptionHistory",
         "m_league",
         "m_attackBlessings",
         "m_currentBaseLayout",
         "m_currentWorldWarLayout",
+        "m_marbleBags",
         "m_playerLevel",
         "m_boostInventory",
         "m_spellLevels",
@@ -52,8 +54,6 @@ JsonValue ClientModel::GetReplaySaveData() const {
     snapshot.Set("stats", m_stats.GetFullSaveObject());  // with what the city and the nation add
     snapshot.Set("attribs", attribs.GetSaveData());
     snapshot.Set("m_attackBlessings", Util::Convert2FastSerializableList(m_attackBlessings));
-    for (const char* key : {"battleConsumptionHistory", "m_marbleBags"})
-        if (const JsonValue* saved = m_unreadEntries.Find(key)) snapshot.Set(key, *saved);
     PENDING("alliances: the attacker's coalitions in a world war");
     return snapshot;
 }

@@ -8,9 +8,11 @@
 #include "content/MiscMessageMgr.h"
 #include "core/DBG.h"
 #include "engine/Math.h"
+#include "liveops/SpecialDealConfig.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
 #include "services/Analytics.h"
+#include "ui/WinMgr.h"
 #include "ui/WinMgrPopups.h"
 #include "world/EntityController.h"
 #include "world/UtilResources.h"
@@ -74,7 +76,8 @@ int32_t ClientModel::GetTotalStat(TagEnum stat) const {
     } else if (!Main::IsAtPeacefulHome()) {
         for (const HomeStorageFields& home : HOME_STORAGES)
             if (stat == home.resource) total += int64_t{this->*home.contents} + GetResourceLooted(stat);
-        if (stat == GlobalVars::nextMatchCostKey && stat != TagEnum::NULL_TAG) total -= findNextMatchCost;
+        if (stat == GlobalVars::nextMatchCostKey && stat != TagEnum::NULL_TAG)
+            total -= battleConsumptionHistory.findNextMatchCost;
     }
     if (total <= 0)
         if (const int32_t* deal = m_serverDeals.Find(stat)) total += *deal;
@@ -180,9 +183,17 @@ int32_t ClientModel::SimSubtract(TagEnum stat, int32_t amount) {
         Analytics::ErrorEvent("resource_subtraction_error", "SimSubtract",
                               Tag::GetStringFromTag(stat) + " subtraction mismatch");
     }
-    PENDING("conditional offers: the crowns have fallen below an offer's threshold");
+    if (isCrowns && !GlobalVars::inPersistenceError) CheckOffersAfterSpending();
     pm.eventMgr.Dispatch(PlayerModel::EVENT_DIRTY);
     return 0;
+}
+
+// Some sales wait until the player has few crowns left.
+void ClientModel::CheckOffersAfterSpending() {
+    UpdateConditional(ConditionalID::MinCrownThreshold, pm.GetTotalStat(TagEnum::GEMS));
+    WinMgr::OnShowMainHud([] {
+        if (PlayerModel* home = Main::pm()) home->CheckConditionalSaleStatus();
+    });
 }
 
 void ClientModel::AddNonPersistent(TagEnum stat, int32_t amount) {
@@ -225,7 +236,15 @@ void ClientModel::SetServerStats(int32_t crowns, const JsonValue& deals) {
     m_serverCrowns = crowns;
     if (!deals.IsList()) return;
     m_serverDeals.Clear();
-    PENDING("special deals: each amount belongs to the stat that ends the deal");
+    for (int32_t i = 0; i < deals.Count(); ++i) {
+        const SpecialDealConfig* deal = SpecialDealConfig::Get(i + 1);
+        if (!deal) continue;
+        if (m_serverDeals.ContainsKey(deal->killStat))
+            DBG::Log("Duplicate special deal detected: {0}", DBG::WARN, DBG::Player,
+                     Tag::GetStringFromTag(deal->killStat));
+        else
+            m_serverDeals.Set(deal->killStat, deals[i].ToInt());
+    }
 }
 
 }  // namespace game

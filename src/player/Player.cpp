@@ -23,10 +23,13 @@ void ChangeSetting(const char* key, bool& setting, bool value) {
 
 void Player::Init(int32_t id, const JsonValue& data) {
     ResetInventory();
+    m_dailyAlliance = {};
+    m_allianceDailyReport = {};
     SaveLastProfileId(id);
     FillSettings();
     m_id = {id, DEFAULT_PLAYER_NAME};
     LoadPayerData(data);
+    PENDING("world war: its season's button follows the popups that replies file");
     PlayerLoginCallback(data);
 }
 

@@ -14,6 +14,7 @@
 #include "player/PlayerInventory.h"
 #include "server/PlayerID.h"
 #include "server/ServerTypes.h"
+#include "social/DailyAllianceModel.h"
 
 namespace game {
 
@@ -43,6 +44,8 @@ class Player : public PlayerInventory {
         BONUS_NTG
     };
 
+    enum class MessageType : int32_t { TextMsg };
+
     // data: the player's part of the login reply, or null.
     void Init(int32_t id, const JsonValue& data);
     const PlayerID& GetPlayerID() const { return m_id; }
@@ -50,6 +53,7 @@ class Player : public PlayerInventory {
     void SetPlayerName(std::string name) { m_id.name = std::move(name); }
     static bool IsValidPlayerName(std::string_view name) { return !name.empty(); }
     void PlayerLoginCallback(const JsonValue& data);
+    void PlayerLogoutCallback(const JsonValue&) {}
 
     void SetPlayerStatusModel(std::shared_ptr<PlayerStatusModel> model) { m_playerStatusModel = std::move(model); }
     PlayerStatusModel* GetPlayerStatusModel() const { return m_playerStatusModel.get(); }
@@ -61,6 +65,8 @@ class Player : public PlayerInventory {
     double PayAmount() const { return m_payer.amount; }
     const std::string& LastPaymentDate() const { return m_payer.lastPayment; }
     const std::string& ServerIdString() const { return m_serverIdString; }
+    game::DailyAllianceModel& DailyAllianceModel() { return m_dailyAlliance; }
+    game::AllianceDailyReportModel& AllianceDailyReportModel() { return m_allianceDailyReport; }
 
     // --- choices made on this device; each is kept in its profile
     void FillSettings();
@@ -106,6 +112,8 @@ class Player : public PlayerInventory {
     ProfileSettings m_settings;
     PayerData m_payer;
     std::string m_serverIdString;
+    game::DailyAllianceModel m_dailyAlliance;
+    game::AllianceDailyReportModel m_allianceDailyReport;
     engine::TaskHandle m_heartbeat;
 };
 

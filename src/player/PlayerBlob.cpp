@@ -3,14 +3,15 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
-#include <type_traits>
+#include <utility>
 
 #include "app/Main.h"
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "core/UtilEncoding.h"
-#include "core/UtilJson.h"
+#include "player/PlayerBlobValues.h"
 #include "player/PlayerModel.h"
+#include "services/SocialNetworkMgr.h"
 
 namespace game {
 
@@ -18,110 +19,8 @@ namespace {
 
 using Occasion = PlayerBlob::Occasion;
 
-// --- how each kind of field is written and read
-
-template <class T>
-    requires std::is_arithmetic_v<T>
-JsonValue ToSaved(T value) {
-    return value;
-}
-JsonValue ToSaved(const std::string& text) {
-    return text;
-}
-JsonValue ToSaved(const std::optional<std::string>& text) {
-    return text ? JsonValue(*text) : JsonValue();
-}
-JsonValue ToSaved(const JsonValue& record) {
-    return record;
-}
-JsonValue ToSaved(const TagCounts& counts) {
-    return Util::Convert2FastSerializableDictionary(counts);
-}
-JsonValue ToSaved(const std::vector<TagEnum>& tags) {
-    return Util::Convert2FastSerializableList(tags);
-}
-JsonValue ToSaved(const LeagueObj& league) {
-    return league.GetSaveObject();
-}
-JsonValue ToSaved(const StatsHelper& stats) {
-    return stats.GetSaveObject();
-}
-template <class T>
-JsonValue ToSaved(const std::vector<T>& values) {
-    return JsonValue(JsonValue::List(values.begin(), values.end()));
-}
-template <class T>
-JsonValue ToSaved(const SmallerDictionary<std::string, T>& values) {
-    JsonValue saved = JsonValue::MakeMap();
-    for (const auto& [key, value] : values) saved.Set(key, value);
-    return saved;
-}
-template <class T>
-JsonValue ToSaved(const SmallerDictionary<int32_t, T>& values) {
-    JsonValue saved = JsonValue::MakeMap();
-    for (const auto& [key, value] : values) saved.Set(std::to_string(key), value);
-    return saved;
-}
-
-// Numbers, texts and flags are taken in any form that fits. False: damaged.
-template <class T>
-    requires(std::is_arithmetic_v<T> || std::is_same_v<T, std::string>)
-bool FromSaved(const JsonValue& saved, T& field) {
-    const auto value = saved.To<T>();
-    if (value) field = *value;
-    return value.has_value();
-}
-bool FromSaved(const JsonValue& saved, std::optional<std::string>& field) {
-    field = saved.ToText();
-    return true;
-}
-bool FromSaved(const JsonValue& saved, JsonValue& field) {
-    field = saved;
-    return saved.IsMap();
-}
-bool FromSaved(const JsonValue& saved, LeagueObj& league) {
-    return league.LoadObject(saved);
-}
-bool FromSaved(const JsonValue& saved, StatsHelper& stats) {
-    return stats.LoadObject(saved);
-}
-bool FromSaved(const JsonValue& saved, std::vector<TagEnum>& tags) {
-    tags.clear();
-    for (const JsonValue& name : saved.Items())
-        if (const std::string* text = name.AsText()) tags.push_back(Tag::GetTagFromString(*text));
-    return true;
-}
-template <class T>
-bool FromSaved(const JsonValue& saved, std::vector<T>& values) {
-    return saved.IsList() && std::all_of(saved.Items().begin(), saved.Items().end(),
-                                         [&](const JsonValue& item) { return FromSaved(item, values.emplace_back()); });
-}
-
-bool KeyFromSaved(const std::string& text, std::string& key) {
-    key = text;
-    return true;
-}
-bool KeyFromSaved(const std::string& text, int32_t& key) {
-    return FromSaved(JsonValue(text), key);
-}
-bool KeyFromSaved(const std::string& text, TagEnum& key) {
-    key = Tag::GetTagFromString(text);
-    return true;
-}
-template <class K, class T>
-bool FromSaved(const JsonValue& saved, SmallerDictionary<K, T>& values) {
-    if (!saved.IsMap()) return false;
-    for (const auto& [text, item] : saved.Entries()) {
-        K key{};
-        T value{};
-        if (!KeyFromSaved(text, key) || !FromSaved(item, value)) return false;
-        if constexpr (std::is_same_v<K, TagEnum>) {
-            if (key == TagEnum::NULL_TAG) continue;  // logged by the look-up
-        }
-        values.Set(key, value);
-    }
-    return true;
-}
+using PlayerBlobValues::FromSaved;
+using PlayerBlobValues::ToSaved;
 
 template <auto Field>
 constexpr PlayerBlob::Entry Plain(const char* key) {
@@ -133,6 +32,12 @@ constexpr PlayerBlob::Entry Plain(const char* key) {
 template <TagEnum Resource>
 constexpr PlayerBlob::Entry Total(const char* key) {
     return {key, [](const ClientModel& model, Occasion) { return JsonValue(model.GetTotalStat(Resource)); }, nullptr};
+}
+
+template <auto Infos>
+constexpr PlayerBlob::Entry Views(const char* key) {
+    return {key, [](const ClientModel& model, Occasion) { return PopupInfo::GetSaveObject(model.*Infos); },
+            [](ClientModel& model, const JsonValue& saved) { return PopupInfo::LoadObject(model.*Infos, saved); }};
 }
 
 // --- entries with a rule of their own
@@ -169,6 +74,52 @@ bool ReadCurrencyCode(ClientModel& model, const JsonValue& saved) {
     return true;
 }
 
+// The home player's belong to this device. Of others, what was loaded is all that there is.
+JsonValue WriteNetworks(const ClientModel& model, Occasion) {
+    return &model == Main::pm() ? SocialNetworkMgr::GetSaveObject() : model.networkPreferences;
+}
+
+bool ReadNetworks(ClientModel& model, const JsonValue& saved) {
+    if (&model == Main::pm()) {
+        SocialNetworkMgr::Load(saved);
+        return true;
+    }
+    model.networkPreferences = saved;
+    return saved.IsMap();
+}
+
+JsonValue WriteMarbleBags(const ClientModel& model, Occasion) {
+    JsonValue saved = JsonValue::MakeMap();
+    for (const auto& [source, bag] : model.m_marbleBags)
+        saved.Set(Util::GetSerializedTagName(source), bag.GetSaveData());
+    return saved;
+}
+
+bool ReadMarbleBags(ClientModel& model, const JsonValue& saved) {
+    for (const auto& [name, record] : saved.Entries()) {
+        MarbleBag bag;
+        bag.LoadData(record);
+        model.m_marbleBags.Set(Tag::GetTagFromString(name), bag);
+    }
+    return saved.IsMap();
+}
+
+JsonValue WriteBookmarks(const ClientModel& model, Occasion) {
+    JsonValue saved = JsonValue::MakeList();
+    for (const AllianceBookmarkData& bookmark : model.allianceBookmarks) saved.Append(bookmark.GetSaveData());
+    return saved;
+}
+
+// An alliance without members is gone.
+bool ReadBookmarks(ClientModel& model, const JsonValue& saved) {
+    for (const JsonValue& record : saved.Items()) {
+        AllianceBookmarkData bookmark;
+        bookmark.LoadData(record);
+        if (bookmark.allianceMemberCount >= 1) model.allianceBookmarks.push_back(std::move(bookmark));
+    }
+    return true;
+}
+
 // The home player's come from the server. Of others, what was loaded is all that there is.
 JsonValue WriteDefensiveCoalitions(const ClientModel& model, Occasion occasion) {
     PENDING("alliances: the coalitions of a world war's defender");
@@ -192,13 +143,15 @@ constexpr PlayerBlob::Entry ENTRIES[] = {
          return m.m_ftueStats.GetSaveObject(static_cast<const PlayerModel&>(m)); }, nullptr},
     {"attribs", [](const ClientModel& m, Occasion) {
          return ClientModel::TestSerializeAndReturn(m.attribs.GetSaveData()); }, nullptr},
-    Plain<&ClientModel::networkPreferences>("networks"),
+    Plain<&ClientModel::battleConsumptionHistory>("battleConsumptionHistory"),
+    {"networks", WriteNetworks, ReadNetworks},
     {"m_spellInventory", [](const ClientModel& m, Occasion) { return ToSaved(m.m_spellInventory); }, nullptr},
     {"m_spellLevels", [](const ClientModel& m, Occasion) { return ToSaved(m.m_spellLevels); }, nullptr},
     {"m_tollCollectTimes", WriteTollTime, nullptr},
     Plain<&ClientModel::m_leagueBoatLastSpawnTime>("m_leagueBoatLastSpawnTime"),
     Plain<&ClientModel::m_league>("m_league"),
     Plain<&ClientModel::m_lifetimeQuestStatResetPoints>("m_lifetimeQuestStatResetPoints"),
+    {"m_marbleBags", WriteMarbleBags, ReadMarbleBags},
     Plain<&ClientModel::m_playerLevel>("m_playerLevel"),
     Plain<&ClientModel::m_boostInventory>("m_boostInventory"),
     Plain<&ClientModel::m_unseenDefenseHistories>("m_unseenDefenseHistories"),
@@ -213,6 +166,8 @@ constexpr PlayerBlob::Entry ENTRIES[] = {
     Plain<&ClientModel::m_currentSpecialDealIndex>("specialDealIndex"),
     Plain<&ClientModel::m_currentSpecialDealExpireTime>("specialDealExpireTime"),
     Plain<&ClientModel::m_specialDealCooldownTimes>("specialDealCooldownTimes"),
+    Views<&ClientModel::m_promoInfos>("promoInfos"),
+    Views<&ClientModel::m_saleInfos>("saleInfos"),
     Plain<&ClientModel::m_lastSeenSpecialDeal>("lastSeenSpecialDeal"),
     Plain<&ClientModel::m_lastPurchasedAgeUpDeal>("lastPurchasedAgeUpDeal"),
     Plain<&ClientModel::m_lastSeenTravelingMerchantPopup>("lastSeenTravelingMerchantPopup"),
@@ -238,6 +193,7 @@ constexpr PlayerBlob::Entry ENTRIES[] = {
     Plain<&ClientModel::m_showedEventGhostBarPopupTimeStamp>("showedEventGhostBarPopupTimeStamp"),
     Plain<&ClientModel::m_hasSentPostFTUENextActionEvent>("m_hasSentPostFTUENextActionEvent"),
     {"currencyCode", WriteCurrencyCode, ReadCurrencyCode},
+    {"allianceBookmarks", WriteBookmarks, ReadBookmarks},
     Plain<&ClientModel::saleIds>("saleIds"),
     Plain<&ClientModel::m_promoWinViewCounts>("promoWinViewsData"),
     Plain<&ClientModel::m_libraryResearchTouchedByArtifactMods>("libraryResearchTouchedByArtifactMods"),
@@ -259,6 +215,8 @@ constexpr PlayerBlob::Entry ENTRIES[] = {
     // Of older clients, and of replays.
     {"name", nullptr, nullptr},
     {"ftueStats", nullptr, nullptr},
+    {"promoHash", nullptr, nullptr},
+    {"promoWinLastSeenTime", nullptr, nullptr},
     {"m_attackBlessings", nullptr,
      [](ClientModel& m, const JsonValue& saved) { return FromSaved(saved, m.m_attackBlessings); }},
     {"m_offensiveCoalitionData", nullptr,

@@ -13,7 +13,7 @@
 #include "player/PlayerModel.h"
 #include "ui/GlobalMessage.h"
 #include "world/EntityController.h"
-#include "world/UtilItemKeys.h"
+#include "world/UtilItemKinds.h"
 
 namespace game {
 
@@ -27,15 +27,15 @@ struct PlayerInventory::Rebuild {
 
 namespace {
 
-constexpr const char* INVENTORY_MAIL = "INVENTORY";
+constexpr const char* INVENTORY_MAIL = "INVENTORY";  // among the names of MailType
 
 bool HasStronghold() {
     return TagQuery::simulation && TagQuery::simulation->GetOne(TagEnum::stronghold);
 }
 
-bool IsTroopTactic(TagEnum) {
-    PENDING("battles: tactics that the stronghold holds");
-    return false;
+bool IsTroopTactic(TagEnum item) {
+    PENDING("army: air mercenaries that the stronghold holds");
+    return Util::IsStrongholdSpell(item);
 }
 
 // These are records of their own, not counts.
@@ -74,11 +74,6 @@ void SortByTime(PlayerInventory::Entries& entries) {
     });
 }
 
-const char* TabOfItem(std::string_view) {
-    PENDING("attack history: the tab of each item");
-    return "MISC_TAB";
-}
-
 }  // namespace
 
 void PlayerInventory::ResetInventory() {
@@ -112,7 +107,7 @@ void PlayerInventory::AddPlayerMail(const JsonValue& mail, const JsonValue& dele
     }
     if (mail.IsList() && IsInventoryUpdateOpen() && Main::pm()) Main::pm()->sm.UpdateTroopTacticLevels();
     for (const JsonValue& text : deletedMail.Items()) DeleteMail(Util::JsonDeserialize(text.ToText())["id"].ToText());
-    PENDING("attack history: its window shows the change");
+    AttackHistoryWinController::SetInboxDirty();
     SortByTime(m_mail);
     SortByTime(m_inventory);
 }
@@ -126,6 +121,7 @@ void PlayerInventory::UpdatePlayerMailInventory(const JsonValue& mail) {
         RebuildInventory(message);
     }
     if (Main::pm()) Main::pm()->sm.UpdateTroopTacticLevels();
+    AttackHistoryWinController::SetInboxDirty();
     SortByTime(m_inventory);
 }
 
@@ -144,35 +140,24 @@ void PlayerInventory::RebuildInventory(const JsonValue& mail) {
     inventoryCount = static_cast<int32_t>(m_inventory.size());
 }
 
-// False: nothing is left of the item.
-bool PlayerInventory::ReadItemValue(const std::string& key, const JsonValue& amount, JsonValue& value,
-                                    int32_t& count) const {
-    const int32_t claims = ClaimsInFlight(key);
-    if (IsItemRecord(key)) {
-        PENDING("mystery boxes, artifacts and items of events: their records, and what claims leave of them");
-        value = amount;
-        return claims == 0;
-    }
-    value = count = amount.ToInt() - claims;
-    return claims == 0 || count > 0;
-}
-
 void PlayerInventory::CreateInventoryMail(const std::string& key, const JsonValue& amount, Rebuild& rebuild) {
-    JsonValue value;
-    int32_t count = 0;
-    if (!ReadItemValue(key, amount, value, count)) return;
+    const bool isRecord = IsItemRecord(key);
+    JsonValue value = isRecord ? amount : JsonValue(amount.ToInt());
+    if (!TakeFromItem(key, value, ClaimsInFlight(key))) return;
+    const int32_t count = isRecord ? 0 : value.ToInt();
     const double time = rebuild.mail["inventoryTimes"][key].ToDouble();
     JsonValue entry = MakeItemEntry(key, std::move(value), time, rebuild.position);
     const std::string base = BaseOfItem(key);
     const bool isKept = ProcessTroopSpellInventory(base, count, time, key, rebuild.refreshStronghold);
     if (!ProcessArchiveInventory(key, count) || (!isKept && rebuild.hasStronghold)) return;
 
-    const char* tab = TabOfItem(base);
-    entry.Set("subTab", tab);
-    if (time > (Main::pm() ? Main::pm()->GetLastInventorySubTabSeenTime(tab) : 0)) {
+    const auto tab = AttackHistoryWinController::GetInventoryCategory(base);
+    entry.Set("subTab", static_cast<int32_t>(tab));
+    const std::string_view tabName = AttackHistoryWinController::GetSubTabName(tab);
+    if (time > (Main::pm() ? Main::pm()->GetLastInventorySubTabSeenTime(tabName) : 0)) {
         entry.Set("new", true);
         if (Util::IsGhostMysteryBox(base)) ++unseenMailCount;
-        unseenMisc = true;
+        UnseenFlagOf(tab) = true;
     }
     if (!isKept) {
         rebuild.troopTactics.push_back(std::move(entry));
@@ -216,6 +201,8 @@ void PlayerInventory::ForceSpellInventoryUpdate(bool showMsg) {
                                            shouldUpdateStronghold);
     });
     inventoryCount = static_cast<int32_t>(m_inventory.size());
+    AttackHistoryWinController::SetInboxDirty();
+    PENDING("archive: its window, when it is open, lists what has come");
     if (showMsg && m_troopSpellInventory.Count() > 0)
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc("inventory_troop_spell_transfer_complete"));
 }
@@ -236,6 +223,13 @@ void PlayerInventory::AddToPlayerInventory(const std::string& itemName, int32_t 
     }
     if (item == TagEnum::RUBIES && GlobalVars::EnableAllianceCurrency && Main::pm())
         Main::pm()->sm.SimAdd(item, amount);
+}
+
+bool& PlayerInventory::UnseenFlagOf(AttackHistoryWinController::INVENTORY_SUB_TABS tab) {
+    static constexpr bool PlayerInventory::*FLAGS[] = {&PlayerInventory::unseenChest, &PlayerInventory::unseenResource,
+                                                       &PlayerInventory::unseenBuilding, &PlayerInventory::unseenCombat,
+                                                       &PlayerInventory::unseenMisc};
+    return this->*FLAGS[static_cast<size_t>(tab)];
 }
 
 void PlayerInventory::DeleteMail(const std::string& id) {

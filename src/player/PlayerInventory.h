@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "battle/AttackHistoryWinController.h"
 #include "config/TagEnum.h"
 #include "core/JsonValue.h"
 #include "core/SmallerDictionary.h"
@@ -23,6 +24,15 @@ class EntityController;
 class PlayerInventory {
   public:
     using Entries = std::vector<JsonValue>;
+    enum class MailType : int32_t {  // as the server names them
+        ALLIANCE_LEADER,
+        ALLIANCE_KICKED,
+        ALLIANCE_REJECTED,
+        ALLIANCE_INVITE,
+        SYSTEM,
+        INVENTORY,
+        SALE
+    };
 
     const Entries& GetMail() const { return m_mail; }
     const Entries& GetInventory() const { return m_inventory; }
@@ -71,13 +81,14 @@ class PlayerInventory {
     bool IsInventoryUpdateOpen() const;
     void RebuildInventory(const JsonValue& mail);
     void CreateInventoryMail(const std::string& key, const JsonValue& amount, Rebuild& rebuild);
-    bool ReadItemValue(const std::string& key, const JsonValue& amount, JsonValue& value, int32_t& count) const;
+    static bool TakeFromItem(std::string_view key, JsonValue& held, int32_t count);
     bool ProcessTroopSpellInventory(const std::string& key, int32_t count, double time, const std::string& fullItemKey,
                                     bool& shouldUpdateStronghold);
     bool ProcessArchiveInventory(const std::string& key, int32_t amount);
     int32_t ClaimsInFlight(std::string_view key) const;
     void EndClaim(const std::string& key, int32_t count);
     void ChangeTroopSpellCount(TagEnum type, int32_t change);
+    bool& UnseenFlagOf(AttackHistoryWinController::INVENTORY_SUB_TABS tab);
 
     Entries m_mail, m_inventory;
     TagCounts m_troopSpellInventory;

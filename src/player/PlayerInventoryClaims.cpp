@@ -3,7 +3,7 @@
 #include "app/Main.h"
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
-#include "engine/Pending.h"
+#include "core/UtilJson.h"
 #include "player/PlayerInventory.h"
 #include "server/ServerHVMREST.h"
 #include "world/UtilItemKeys.h"
@@ -13,8 +13,24 @@
 // list of it would bring the item back.
 namespace game {
 
+// Of a plain item the count is held; boxes, artifacts and items of events are records, as maps or their JSON texts,
+// that count themselves. False: nothing is left.
+bool PlayerInventory::TakeFromItem(std::string_view key, JsonValue& held, int32_t count) {
+    if (count == 0) return true;
+    if (held.IsNumber()) {
+        held = held.ToInt() - count;
+        return held.ToInt() > 0;
+    }
+    if (Util::IsGhostMysteryBox(key)) return false;  // there is only ever one
+    const char* counter = Util::IsMysteryBox(key) ? "amount" : "quantity";
+    JsonValue record = held.AsText() ? Util::JsonDeserialize(*held.AsText()) : held;
+    const int32_t left = record[counter].ToInt() - count;
+    record.Set(counter, left);
+    held = held.IsText() ? JsonValue(Util::JsonSerialize(record)) : std::move(record);
+    return left > 0;
+}
+
 void PlayerInventory::TakeFromInventory(const std::string& claimID, const std::string& key, int32_t count) {
-    PENDING("mystery boxes, artifacts and items of events: their records count by themselves");
     std::string base;
     Util::ParseInventoryKey(key, base);
     const auto entry = std::ranges::find_if(m_inventory, [&](const JsonValue& item) {
@@ -22,11 +38,7 @@ void PlayerInventory::TakeFromInventory(const std::string& claimID, const std::s
     });
     if (entry == m_inventory.end()) return;
     if (!Util::IsCoalition(Tag::GetTagFromString(base, true))) m_claimedInventory.GetOrAdd(key) += count;
-    JsonValue& held = entry->Entry("inventory").Entry(key);
-    if (held.ToInt() > count) {
-        held = held.ToInt() - count;
-        return;
-    }
+    if (TakeFromItem(key, entry->Entry("inventory").Entry(key), count)) return;
     m_inventory.erase(entry);
     --inventoryCount;
 }

@@ -5,18 +5,22 @@
 #include "app/Main.h"
 #include "config/GlobalVars.h"
 #include "config/TagQuery.h"
+#include "social/AllianceLawMgr.h"
 #include "social/LeagueMgr.h"
 #include "world/EntityController.h"
 
 namespace game {
 
-PlayerModel::PlayerModel() : ClientModel(*this), sm(*this) {
+PlayerModel::PlayerModel(bool isMainPm) : ClientModel(*this), sm(*this) {
     ClientModelReset();
+    if (!isMainPm) return;
+    AllianceLeft.Add(&AllianceLawMgr::OnLeaveAllianceHandler);
+    NewlyJoinedAllianceLoaded.Add(&AllianceLawMgr::OnLoadNewlyJoinedAllianceHandler);
 }
 
-std::shared_ptr<PlayerModel> PlayerModel::CreateForLocalPlayer() {
-    PENDING("alliances: their laws follow when the home player leaves or joins one");
-    return std::make_shared<PlayerModel>();
+int32_t PlayerModel::GetTotalStat(TagEnum stat) const {
+    const int64_t total = int64_t{ClientModel::GetTotalStat(stat)} + sm.GetCurrency(stat);
+    return static_cast<int32_t>(std::clamp<int64_t>(total, INT32_MIN, INT32_MAX));
 }
 
 void PlayerModel::RegisterObject(EntityController& entity) {
@@ -44,13 +48,23 @@ int32_t PlayerModel::GetScaledEntityLevel() const {
 
 void PlayerModel::LoadNonPersistentBonuses(bool isWorldWar) {
     LoadNonPersistentNationBonuses();
-    sm.LoadMasteryNonPersistentBonuses(isWorldWar);
-    sm.LoadMuseumNonPersistentBonuses(isWorldWar);
+    sm.LoadNonPersistentMasteryBonuses(isWorldWar);
+    sm.LoadNonPersistentMuseumBonuses(isWorldWar);
     SyncAlliancePerks();
 }
 
 void PlayerModel::LoadNonPersistentNationBonuses() {
     PENDING("nations: what a nation adds to the player's stats");
+}
+
+void PlayerModel::PrepMasteryDataForReplay(const JsonValue& data) {
+    if (!data.IsNull()) sm.PrepMasteryDataForReplay(data);
+}
+void PlayerModel::PrepMuseumDataForReplay(const JsonValue& data) {
+    if (!data.IsNull()) sm.PrepMuseumDataForReplay(data);
+}
+void PlayerModel::PrepLawDataForReplay(const JsonValue& data) {
+    if (!data.IsNull()) am.PrepLawDataForReplay(data);
 }
 
 PlayerModel::boostFlags PlayerModel::GetPlayerBoosts() const {

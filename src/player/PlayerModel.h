@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 
+#include "core/DateTime.h"
 #include "engine/Pending.h"
 #include "player/ClientModel.h"
 #include "player/EventMgr.h"
@@ -15,6 +16,7 @@
 namespace game {
 
 class EntityController;
+struct PromoConfig;
 
 // One player's whole state: what this client owns (every operation of ClientModel), what the server owns (sm) and the
 // alliance (am). The application keeps the home player's; a battle has one for its defender, a replay two.
@@ -31,8 +33,8 @@ class PlayerModel : public ClientModel {
         event_power_plant = 16,  // and its kin
     };
 
-    PlayerModel();
-    static std::shared_ptr<PlayerModel> CreateForLocalPlayer();
+    explicit PlayerModel(bool isMainPm = false);  // the home player's, which follows the alliance's laws
+    static std::shared_ptr<PlayerModel> CreateForLocalPlayer() { return std::make_shared<PlayerModel>(true); }
 
     ServerModel sm;
     AllianceModel am;
@@ -45,41 +47,70 @@ class PlayerModel : public ClientModel {
     EntityController* GetObjectByUniqueId(int32_t uniqueId) const;
 
     // With what the server holds.
-    int32_t GetTotalStat(TagEnum stat) const { return ClientModel::GetTotalStat(stat) + sm.GetCurrency(stat); }
+    int32_t GetTotalStat(TagEnum stat) const;
     bool PlayerQualifiesForNewUserAnalytics();
     std::string GetLeagueSprite() const;
-    PENDING("army, tactics, coalitions: the player's levels of them");
-    int32_t GetTroopLevel(TagEnum) const { return 1; }
-    int32_t GetSpellLevel(TagEnum) const { return 1; }
-    int32_t GetCoalitionLevel(TagEnum) const { return 1; }
     int32_t GetScaledEntityLevel() const;
     void LoadNonPersistentBonuses(bool isWorldWar);
     void LoadNonPersistentNationBonuses();
     void SyncAlliancePerks() { ClientModel::SyncAlliancePerks(Alliance()); }
     boostFlags GetPlayerBoosts() const;
 
-    // --- progress, live events and offers (PlayerModelEvents.cpp)
+    // --- as a replay keeps them; what it hasn't changes nothing
+    const JsonValue& GetMasteryData() const { return sm.GetMasteryData(); }
+    const JsonValue& GetMuseumData() const { return sm.GetMuseumData(); }
+    JsonValue GetLawData() const { return am.GetLawDataForReplay(); }
+    void PrepMasteryDataForReplay(const JsonValue& data);
+    void PrepMuseumDataForReplay(const JsonValue& data);
+    void PrepLawDataForReplay(const JsonValue& data);
+
+    // --- progress and live events (PlayerModelEvents.cpp)
     void UpdateLifetimeQuestStat(TagEnum stat, int32_t amount);
     void UpdateEventProgress(TagEnum stat, int32_t amount, bool updateLifetimeStat = true);
+    std::set<EventRequirement> GetEventRequirementTokens() const { return sm.GetEventRequirementTokens(); }
+    int32_t GetEventXP() const { return sm.GetEventXP(); }
+    int32_t GetEventRP() const { return sm.GetEventRP(); }
+    bool HasPurchasedEventPass() const;
+    int32_t GetEventGlobalRank() const { return sm.GetEventGlobalRank(); }
+    int32_t GetEventGroupRank() const { return sm.GetEventGroupRank(); }
+    DateTime GetEventFirstSeenTime() const;
+    bool HasSeenCurrentEvent() const;  // true without one
+    void TrySetEventFirstSeenTime();
     void ClearEventAndProgress();
     bool ShouldShowEventPassPip() const;
-    bool HasSeenCurrentTravelingMerchant() const;
     void DoGloryFtue(std::string_view rail);
     void TryPromoWinFtue();
     void TryShowMeWinFtue();
-    bool EligibleForRetrain() const;
+
+    // --- sales and other offers (PlayerModelSales.cpp)
+    void PurchasedSale(const std::string& hash, const PromoConfig* sale = nullptr);  // looked up when not given
+    int32_t GetSaleRemainingAmount(const std::string& hash) const { return sm.GetSaleRemainingAmount(hash); }
+    void UpdateConditional(ConditionalID condition, int32_t amount = 1, std::string_view extraData = {},
+                           bool checkSales = false);
+    void UpdateComparisonConditional(ConditionalID condition, int32_t value) {
+        ClientModel::UpdateConditional(condition, value);
+    }
+    bool HasSeenAllTreasurePassSales() const;
+    bool HasSeenCurrentTravelingMerchant() const;
 
     // --- videos
     void AddRetrainVideoViews(int32_t views) { m_retrainVideosWatched += views; }
     void AddSpeedupVideoViews(int32_t views) { m_speedupVideosWatched += views; }
     void AddArtifactVideoViews(int32_t views) { m_artifactVideosWatched += views; }
+    static int32_t GetMaxDailyVideoCount();
+    static int32_t GetRemainingDailyVideoCount();  // of the home player
+    bool CanWatchVideos() const { return m_dailyVideosCompleted < GetMaxDailyVideoCount(); }
     // Of those watched, one more is done with. Answers both counts.
     std::pair<int32_t, int32_t> CompleteDailyVideo() {
         m_dailyVideosCompleted += m_dailyVideosWatched > m_dailyVideosCompleted;
         return {m_dailyVideosWatched, m_dailyVideosCompleted};
     }
     int32_t GetSpeedupVideosRemaining() const;
-    double GetDailyVideoResetTime() const { return static_cast<double>(m_dailyVideosWatchedResetTime); }
+    double GetDailyVideoResetTime() const { return GetVideosWatchedResetTime(); }
+
+    // --- training again what the last attack cost
+    bool EligibleForRetrain() const;
+    bool CanRetrain() const;
 
     // --- alliance (PlayerModelAlliance.cpp)
     const Clan2* Alliance() const { return am.SharedData ? &*am.SharedData : nullptr; }
@@ -97,6 +128,7 @@ class PlayerModel : public ClientModel {
 
   private:
     void ForgetAlliance();
+    void AdvanceChargeUpSales(const std::string& hash) const;
     void StartFtueOnce(TagEnum milestone, std::string_view rail);
 };
 

@@ -5,9 +5,12 @@
 #include "player/PlayerModel.h"
 #include "progression/QuestMgr.h"
 #include "server/ServerHVMREST.h"
+#include "services/AdjustHandler.h"
+#include "services/Analytics.h"
 #include "social/ChatMgr.h"
 #include "social/WorldWarMgr.h"
 #include "ui/GlobalMessage.h"
+#include "ui/WinMgr.h"
 
 // Joining and leaving alliances.
 namespace game {
@@ -28,6 +31,7 @@ void PlayerModel::LoadAlliance(const JsonValue& data, int32_t allianceId, bool i
 // The membership goes at once. When the server declines, the next sync brings it back.
 void PlayerModel::LeaveAlliance(std::function<void()> OnComplete) {
     const int32_t allianceId = GetClanId2();
+    Analytics::AllianceUserEvent("Leave", am.SharedData ? am.SharedData->clanId : allianceId);
     ForgetAlliance();
     SetAllianceDisplayLevel(0);
     GlobalVars::createdAlliance = 0;
@@ -54,18 +58,26 @@ void PlayerModel::OnAllianceLeft() {
         AllianceLeft();
     }
     am.SharedData.reset();
+    ChatMgr::EndChatUpdates();
     ChatMgr::HideUnseenNotification();
-    PENDING("alliances: requests, windows and the artifacts of a world war");
+    Main::RestartChat();
+    am.ClearRequests();
+    PENDING("alliances: their open window shows that the player has none");
+    WinMgr::Hide(WindowId::speedUpWin);
+    sm.RemoveAllWorldWarArtifactsFromActive();
     WorldWarMgr::LeaveAlliance();
 }
 
-void PlayerModel::OnAllianceJoined(const Clan2& alliance, bool) {
+void PlayerModel::OnAllianceJoined(const Clan2& alliance, bool sendAnalytics) {
+    if (Player* player = Main::player()) player->DailyAllianceModel().DisplayReceiveCrownMessage();
     am.SharedData = alliance;
     SetClanId2(alliance.clanId);
     NewlyJoinedAllianceLoaded();
     SetAllianceNameAndCrest(alliance.clanName, alliance.crest);
     QuestMgr::AddLifetimeStat(TagEnum::alliances_joined, 1);
-    PENDING("analytics of alliances; the message about crowns of the daily invitation");
+    if (!sendAnalytics) return;
+    Analytics::AllianceUserEvent("Join", alliance.clanId);
+    AdjustHandler::TrackEvent(AdjustHandler::EventType::JoinGuild);
 }
 
 void PlayerModel::OnAllianceCreated(Clan2 alliance) {
@@ -76,6 +88,14 @@ void PlayerModel::OnAllianceCreated(Clan2 alliance) {
     ClientModel::OnAllianceCreated(alliance);
     Main::SavePlayerModel();
     WorldWarMgr::CreateAlliance();
+    Analytics::AllianceEvent(alliance);
+    Analytics::SpendEvent({.action = "create",
+                           .category = "alliance",
+                           .classification = std::to_string(alliance.clanId),
+                           .currency = TagEnum::GOLD,
+                           .cost = GlobalVars::CreateAllianceCost,
+                           .wallet_size = GetTotalStat(TagEnum::GOLD),
+                           .cap = GetTotalMaxStat(TagEnum::GOLD)});
 }
 
 void PlayerModel::LoadDefenderAlliance(bool) {

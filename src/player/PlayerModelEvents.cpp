@@ -1,9 +1,13 @@
 #include "app/Main.h"
 #include "config/GlobalVars.h"
+#include "content/GameConfig.h"
+#include "engine/Math.h"
+#include "liveops/EventConfig.h"
 #include "player/PlayerModel.h"
 #include "progression/RailsMgr.h"
+#include "ui/WinMgr.h"
 
-// Progress that others ask for, live events and offers.
+// Progress that others ask for, live events, and steps that happen only once.
 namespace game {
 
 void PlayerModel::UpdateLifetimeQuestStat(TagEnum stat, int32_t amount) {
@@ -20,19 +24,35 @@ void PlayerModel::UpdateEventProgress(TagEnum stat, int32_t amount, bool updateL
     sm.UpdateEventProgress(stat, amount);
 }
 
+bool PlayerModel::HasPurchasedEventPass() const {
+    return GetEventRequirementTokens().contains(EventRequirement::EVENT_PASS);
+}
+
+DateTime PlayerModel::GetEventFirstSeenTime() const {
+    return FromEpochMilliseconds(engine::RoundTowardZero<int64_t>(m_eventFirstSeenTime * 1000));
+}
+
+bool PlayerModel::HasSeenCurrentEvent() const {
+    const auto& event = Main::gameConfig().eventConfig;
+    return !event || !EventConfig::HasEventStarted() || event->startDate <= GetEventFirstSeenTime();
+}
+
+void PlayerModel::TrySetEventFirstSeenTime() {
+    if (EventConfig::HasEventStarted() && !HasSeenCurrentEvent()) SetEventFirstSeenTime(Main::getTime());
+}
+
 void PlayerModel::ClearEventAndProgress() {
+    constexpr const char* EVENT_PASS_HASH = "eventpass";
     GlobalVars::EventId = GlobalVars::EventInfoHash = "0";
-    PENDING("live events: the event's definition and the offer of its pass");
+    GameConfig& config = Main::gameConfig();
+    config.eventConfig.reset();
+    if (GlobalVars::EnableSaleSystem) config.saleConfigs.Remove(EVENT_PASS_HASH);
+    RemovePopupInfo(EVENT_PASS_HASH);
     sm.ClearEventData();
 }
 
 bool PlayerModel::ShouldShowEventPassPip() const {
     return Main::getUnwarpedTime() >= m_eventPassPipLastSeenTime + GlobalVars::EventPassRewardNotifCooldownInSec;
-}
-
-bool PlayerModel::HasSeenCurrentTravelingMerchant() const {
-    return !GlobalVars::TravelingMerchantIsActive ||
-           m_lastTravelingMerchantHashSeen == GlobalVars::TravelingMerchantHash;
 }
 
 void PlayerModel::StartFtueOnce(TagEnum milestone, std::string_view rail) {
@@ -43,8 +63,9 @@ void PlayerModel::StartFtueOnce(TagEnum milestone, std::string_view rail) {
 }
 
 void PlayerModel::DoGloryFtue(std::string_view rail) {
-    PENDING("world war and retraining: not while their windows are open");
-    if (!GlobalVars::PendingRetrainWin) StartFtueOnce(TagEnum::STAT_FTUE_GLORY, rail);
+    PENDING("world war: whether its configuration is a trial");
+    if (!WinMgr::IsActive(WindowId::RetrainArmyWin) && !GlobalVars::PendingRetrainWin)
+        StartFtueOnce(TagEnum::STAT_FTUE_GLORY, rail);
 }
 
 void PlayerModel::TryPromoWinFtue() {
@@ -57,6 +78,23 @@ void PlayerModel::TryShowMeWinFtue() {
 
 bool PlayerModel::EligibleForRetrain() const {
     return GetAge() >= GlobalVars::RetrainAge;
+}
+
+bool PlayerModel::CanRetrain() const {
+    constexpr int32_t AGE_OF_RETRAINING = 4;
+    const bool hasLost = m_retrainArmy.Count() + m_retrainMercenaries.Count() + m_retrainSpells.Count() > 0 ||
+                         !m_retrainGenerals.empty();
+    PENDING("army: whether the mercenaries fit together, and what of the lost army can be trained now");
+    const bool canTrainAnything = false;
+    return GetAge() >= AGE_OF_RETRAINING && hasLost && canTrainAnything;
+}
+
+int32_t PlayerModel::GetMaxDailyVideoCount() {
+    return static_cast<int32_t>(Main::gameConfig().videoRewardConfigs.size());
+}
+
+int32_t PlayerModel::GetRemainingDailyVideoCount() {
+    return GetMaxDailyVideoCount() - (Main::pm() ? Main::pm()->GetDailyVideosCompleted() : 0);
 }
 
 int32_t PlayerModel::GetSpeedupVideosRemaining() const {

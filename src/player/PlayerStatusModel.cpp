@@ -4,10 +4,10 @@
 
 #include "app/Main.h"
 #include "config/GlobalVars.h"
+#include "content/MiscMessageMgr.h"
 #include "core/DBG.h"
 #include "core/JsonValue.h"
 #include "core/UtilEncoding.h"
-#include "engine/Pending.h"
 #include "server/ServerHVMREST.h"
 
 namespace game {
@@ -19,11 +19,12 @@ bool PlayerStatusModel::HasActivePeaceTreaty() const {
     return shieldEndTime > Main::getTime();
 }
 
-double PlayerStatusModel::GetTreatyReminderDelay() const {
+std::vector<LocalNotif> PlayerStatusModel::onRetrieveNotif() const {
     constexpr double AHEAD = 300;
-    PENDING("reminders: the notification \"notification_peace_treaty__body\" after this delay");
     const double delay = shieldEndTime - Main::getUnwarpedTime() - AHEAD;
-    return delay > 0 && !shieldHidden ? delay : 0;
+    if (!(delay > 0) || shieldHidden) return {};
+    return {{MiscMessageMgr::GetWithLoc("notification_peace_treaty__body"), LocalNotif::Category::Misc, delay,
+             "peace_treaty"}};
 }
 
 JsonValue PlayerStatusModel::ToSerializable(bool battleStarted, bool battleEnded) const {

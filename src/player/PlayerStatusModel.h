@@ -8,6 +8,7 @@
 
 #include "core/SmallerDictionary.h"
 #include "server/PlayerID.h"
+#include "services/LocalNotifManager.h"
 #include "world/StatsHelper.h"
 
 namespace game {
@@ -18,7 +19,7 @@ struct AttackCandidate;
 // What others see of a player, and what protects the player from them. The server keeps it apart from the player's
 // state: opponents are picked by it, and the attacker's client changes it while an attack runs. Times are real seconds
 // since 1970.
-class PlayerStatusModel {
+class PlayerStatusModel final : public LocalNotifSource {
   public:
     PlayerStatusModel();
 
@@ -41,8 +42,7 @@ class PlayerStatusModel {
 
     const std::string& currentAttackerName() const { return attackerId.name; }
     bool HasActivePeaceTreaty() const;
-    // Seconds until the reminder that the treaty ends in five minutes; 0: none is due.
-    double GetTreatyReminderDelay() const;
+    std::vector<LocalNotif> onRetrieveNotif() const override;  // five minutes before the treaty ends
 
     JsonValue ToSerializable(bool battleStarted, bool battleEnded) const;
     bool FromSerializable(const JsonValue& record);  // false, and a fresh record, without its main fields

@@ -5,6 +5,7 @@
 #include "player/PlayerModel.h"
 #include "player/PlayerStatusModel.h"
 #include "server/ServerHVMREST.h"
+#include "services/SocialNetworkMgr.h"
 
 // Keeps the game and the server in step.
 namespace game {
@@ -33,13 +34,13 @@ void Player::ServiceHeartbeat() {
 }
 
 void Player::Sync(int32_t playerId, bool ignoreSaleEvents) {
-    PENDING("social networks: those that are linked");
+    const bool isLoaded = Main::pm() && Main::pm()->HasBeenLoaded();
     ServerHVMREST::SyncPlayer(
         playerId,
         [](const JsonValue& reply, bool isFirstSync) {
             if (Player* player = Main::player()) player->PlayerSyncCallback(reply, isFirstSync);
         },
-        JsonValue::Null(), ignoreSaleEvents);
+        isLoaded ? SocialNetworkMgr::GetNetworks() : JsonValue(), ignoreSaleEvents);
 }
 
 }  // namespace game

@@ -1,7 +1,10 @@
+#include <fmt/ranges.h>
+
 #include <cmath>
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "battle/AttackHistoryData.h"
 #include "config/GlobalVars.h"
 #include "config/TagQuery.h"
 #include "content/MiscMessageMgr.h"
@@ -12,30 +15,53 @@
 #include "core/UtilJson.h"
 #include "engine/Math.h"
 #include "engine/ui/Markup.h"
+#include "liveops/SpecialDealConfig.h"
+#include "liveops/SpecialDealMgr.h"
 #include "player/Player.h"
 #include "player/PlayerModel.h"
 #include "player/PlayerStatusModel.h"
 #include "progression/QuestMgr.h"
+#include "services/Analytics.h"
+#include "services/SocialNetworkMgr.h"
 #include "social/LeagueMgr.h"
 #include "social/WorldWarMgr.h"
 #include "ui/GlobalMessage.h"
+#include "ui/UIMarkup.h"
 #include "ui/WinMgrPopups.h"
-#include "world/EntityController.h"
 
 // What a reply of the server changes, in the order in which it is applied. A missing entry leaves things as they are.
 namespace game {
 
 namespace {
 
-constexpr std::string_view CROWN_ICON = "[crown]";
-
 void ShowSyncPopup(const char* title, const std::string& message) {
-    WinMgr::ShowConfirmPopup(MiscMessageMgr::GetWithLoc(title), message, {}, MiscMessageMgr::GetWithLoc("popup_ok"));
+    Util::GenericPopup(MiscMessageMgr::GetWithLoc(title), message);
 }
 
 template <class... Args>
 std::string SyncText(const char* id, const Args&... args) {
     return TextFormat::Format(MiscMessageMgr::GetWithLoc(id), args...);
+}
+
+// An account elsewhere that is linked to another city leads back to that one. The game goes there by a login of its
+// own, which the server checks.
+void ApplyExistingNetworks(const JsonValue& networks) {
+    if (!Main::IsAtPeacefulHome() || !GlobalVars::isWorldFinishedPopulating || GlobalVars::isResetting ||
+        GlobalVars::isWakingUp)
+        return;
+    for (const auto& [name, account] : networks.Entries()) {
+        const auto network = ParseSocialNetwork(name);
+        const int32_t id = account["existing_network_id"].ToInt();
+        if (network && SocialNetworkExtensions::IsUsedForRecovery(*network) && id > 0) return Main::LoginByID(id, true);
+    }
+}
+
+void ApplyConnectedNetworks(const PlayerModel& pm, const JsonValue& networks) {
+    if (!Main::IsAtPeacefulHome() || !pm.HasBeenLoaded() || !GlobalVars::FacebookEnabled) return;
+    const JsonValue& connected = networks[ToText(SocialNetwork::FACEBOOK)];
+    if (connected.IsNull()) return;
+    SocialNetworkMgr::SetRegistered(SocialNetwork::FACEBOOK, connected.ToBool());
+    if (!connected.ToBool()) SocialNetworkMgr::SetPreference(SocialNetwork::FACEBOOK, false);
 }
 
 // Joined, left or thrown out since the last reply.
@@ -80,34 +106,34 @@ void ApplyLeague(PlayerModel& pm, const JsonValue& data) {
         season = data["leagueSeason"].ToInt(-1);
         LeagueMgr::SetCurrentSeason(season);
     }
-    if (id == pm.GetLeague().id && division == pm.GetLeague().division) return;
-    if (id < 0)
-        LeagueMgr::ResetLeague();
-    else
-        LeagueMgr::JoinLeague(id, division, season, false);
+    if (id != pm.GetLeague().id || division != pm.GetLeague().division) {
+        if (id < 0)
+            LeagueMgr::ResetLeague();
+        else
+            LeagueMgr::JoinLeague(id, division, season, false);
+    }
+    Analytics::LeagueEvent();
 }
 
-// The record's body is a text within a text.
+// Only the player's own defences count.
 void ApplyAttackRecord(PlayerModel& pm, const JsonValue& record) {
-    PENDING("attack history: the record's own class");
-    const JsonValue metadata = Util::JsonDeserialize(record["metadata"].ToText());
-    const std::string* packed = metadata["ahd"].AsText();
-    const JsonValue attack = packed ? Util::JsonDeserialize(*packed) : metadata["ahd"];
-    if (attack["attackeeId"].ToInt(-1) != pm.id() || attack["isWorldWar"].ToBool()) return;
+    const auto attack = AttackHistoryData::FromServer(record);
+    if (!attack || attack->attackee.id != pm.id() || attack->isWorldWar) return;
     pm.IncrementUnseenDefenseHistories();
     Main::SavePlayerModel();
-    if (attack["stars"].ToInt() < 1) QuestMgr::AddLifetimeStat(TagEnum::win_multiplayer_defense, 1);
+    if (attack->starsWon < 1) QuestMgr::AddLifetimeStat(TagEnum::win_multiplayer_defense, 1);
+    PENDING("battles: the log tells of an attack that the player hasn't seen");
 }
 
 void ApplyBattles(PlayerModel& pm, const JsonValue& data) {
     if (!Main::IsAtPeacefulHome() || !pm.HasBeenLoaded()) return;
     for (const JsonValue& record : data["attacks"].Items()) ApplyAttackRecord(pm, record);
-    pm.starBonusResetTime = data["victoryStarInfoResetTime"].ToDouble(pm.starBonusResetTime);
-    pm.starProgress = data["victoryStarInfoStarProgress"].ToInt(pm.starProgress);
+    pm.SetStarBonusResetTime(data["victoryStarInfoResetTime"].ToDouble(pm.GetStarBonusResetTime()));
+    pm.SetStarBonusProgress(data["victoryStarInfoStarProgress"].ToInt(pm.GetStarBonusProgress()));
 }
 
 // The command post's loot is the server's: its stats come as a whole saved entity.
-void ApplyCommandPost(const JsonValue& data) {
+void ApplyCommandPost(PlayerModel& pm, const JsonValue& data) {
     if (!GlobalVars::worldWarEnabled || !data["command_post"].IsText()) return;
     const JsonValue entity = Util::JsonDeserialize(*data["command_post"].AsText());
     const JsonValue* stats = nullptr;
@@ -117,12 +143,8 @@ void ApplyCommandPost(const JsonValue& data) {
         DBG::Log("[Player] Unable to deserialized command post in player sync : no stats", DBG::ERROR, DBG::Player);
         return;
     }
-    PENDING("battles: away from home the loot waits for the return");
-    if (!Main::IsAtPeacefulHome() || !TagQuery::simulation) return;
-    if (const auto post = TagQuery::simulation->GetOneByEntityId(TagEnum::command_post)) {
-        post->LoadStatsHelper(*stats);
-        Main::UpdateEntity(*post);
-    }
+    pm.StoreCommandPostLoot(*stats);
+    pm.TryLoadCommandPostLoot();
 }
 
 void ApplyMerchantLogins(PlayerModel& pm, const JsonValue& data) {
@@ -148,18 +170,36 @@ void ApplyMailbox(Player& player, const JsonValue& data) {
     player.AddPlayerMail(mailbox["mail"], mailbox["deletedMail"]);
 }
 
-void ApplyGift(PlayerModel& pm, const JsonValue& gift) {
-    const std::string item = gift["item"].ToText();
-    const int32_t quantity = gift["quantity"].ToInt();
-    if (item != "CROWNS") {
-        PENDING("special deals: gifts of them, by their titles");
-        return;
-    }
+std::string NameOfCrownGift(PlayerModel& pm, int32_t quantity) {
+    Analytics::GiftEvent(TagEnum::GEMS, quantity, pm.GetTotalStat(TagEnum::GEMS));
     pm.SimAdd(TagEnum::GIFTED_GEMS, quantity);
     Main::SavePlayerModel();
-    if (quantity >= 0)
-        ShowSyncPopup("popup_gift_received_title",
-                      SyncText("popup_gift_received", NumericFormatter::ToDelimitedString(quantity), CROWN_ICON));
+    return std::string(UIMarkup::gemsIcon);
+}
+
+// A number for each deal there is; 0: not given.
+std::vector<std::string> NamesOfGivenDeals(const JsonValue& deals) {
+    std::vector<std::string> names;
+    for (int32_t i = 0; i < deals.Count(); ++i) {
+        if (deals[i].ToInt() == 0) continue;
+        Analytics::SpecialDealGiftEvent(i);
+        if (const SpecialDealConfig* deal = SpecialDealConfig::Get(i + 1)) names.push_back(deal->GetTitleLabel());
+    }
+    return names;
+}
+
+void ApplyGift(PlayerModel& pm, const JsonValue& gift) {
+    const bool isCrowns = gift["item"].ToText() == "CROWNS";
+    const int32_t quantity = gift["quantity"].ToInt();
+    std::vector<std::string> names;
+    if (isCrowns)
+        names.push_back(NameOfCrownGift(pm, quantity));
+    else if (gift["item"].ToText() == "SPECIALDEALS" && gift["specialDealsList"].IsList())
+        names = NamesOfGivenDeals(gift["specialDealsList"]);
+    if (names.empty() || (isCrowns && quantity < 0)) return;
+    ShowSyncPopup("popup_gift_received_title",
+                  SyncText(names.size() > 1 ? "multiple_deals_received" : "popup_gift_received",
+                           NumericFormatter::ToDelimitedString(quantity), fmt::format("{}", fmt::join(names, ", "))));
 }
 
 // Bought elsewhere: crowns first, points for valued customers third.
@@ -168,8 +208,8 @@ void ApplyPurchases(const JsonValue& purchases) {
     const int32_t crowns = purchases[0].ToInt(), points = purchases[2].ToInt();
     DBG::Log("[Player] PURCHASES RETURNED! crowns = {0}", DBG::INFO, DBG::Player, crowns);
     if (crowns > 0)
-        GlobalMessage::Add(
-            SyncText("purchasedresource_purchased", NumericFormatter::ToDelimitedString(crowns), CROWN_ICON));
+        GlobalMessage::Add(SyncText("purchasedresource_purchased", NumericFormatter::ToDelimitedString(crowns) + " " +
+                                                                       UIMarkup::GetResourceTextIcon(TagEnum::GEMS)));
     if (points > 0)
         GlobalMessage::Add(SyncText("popup_gift_received", NumericFormatter::ToDelimitedString(points),
                                     MiscMessageMgr::GetWithLoc("resource_text_vip_points")));
@@ -177,10 +217,30 @@ void ApplyPurchases(const JsonValue& purchases) {
 
 void ApplyPossessions(PlayerModel& pm, const JsonValue& data) {
     const JsonValue& crowns = data["crownsAndStarter"];
-    if (crowns.IsMap()) pm.SetServerStats(crowns["serverCrowns"].ToInt(), crowns["serverDeals"]);
+    if (crowns.IsMap()) {
+        pm.SetServerStats(crowns["serverCrowns"].ToInt(), crowns["serverDeals"]);
+        PENDING("special deals: those that the player has bought are handed out");
+    }
+    SpecialDealMgr::ResetWaitingForSync();
     if (pm.HasBeenLoaded())
         for (const JsonValue& entry : data["gifts"].Items()) ApplyGift(pm, entry["gift"]);
     ApplyPurchases(data["purchases"]);
+}
+
+// Videos and discounts that wait for their next time.
+void ApplyCooldowns(PlayerModel& pm, const JsonValue& data) {
+    constexpr int64_t MINUTE = 60;
+    if (const auto time = data["VIPR"].To<int64_t>()) pm.SetLastVIPRetrainResetTime(*time);
+    if (const auto time = data["ISReset"].To<int64_t>()) pm.SetVideosWatchedResetTime(*time - *time % MINUTE);
+    if (const auto count = data["ISCount"].To<int32_t>()) {
+        pm.SetDailyVideosCompleted(*count);
+        pm.SetDailyVideosWatched(*count);
+    }
+    pm.sm.VideoTipPlayerSync(data);
+    if (const auto time = data["ArtifactSingleCraftDiscountCdEnd"].To<int64_t>())
+        pm.SetArtifactSingleCraftDiscountResetTime(*time);
+    if (const auto time = data["ArtifactMultiCraftDiscountCdEnd"].To<int64_t>())
+        pm.SetArtifactMultiCraftDiscountResetTime(*time);
 }
 
 bool HasClockDrifted(const JsonValue& data) {
@@ -195,25 +255,29 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     if (eventPlaySync) eventPlaySync(data);
     DBG::Log("[Player] Player Sync", DBG::INFO, DBG::Server);
     if (!isFirstSync) GlobalVars::SyncSystemSwitches(data, false);
-    PENDING("social networks: accounts that are linked, and the one that a network leads back to");
     PlayerModel* pm = Main::pm();
     if (!pm) return;
+    ApplyExistingNetworks(data["existing_networks"]);
+    ApplyConnectedNetworks(*pm, data["connected_networks"]);
 
     PlayerStatusModel* status = GetPlayerStatusModel();
     if (status && !Main::IsAttackingRealPerson()) status->rating = data["rating"].ToDouble(status->rating);
     pm->sm.SyncAvailableFTUEEmissaryRewards(data);
-    PENDING("alliances: their daily report and invitation");
+    m_dailyAlliance.Load(data, isFirstSync);
+    m_allianceDailyReport.Load(data, isFirstSync);
     ApplyAlliance(*pm, data, isFirstSync);
     ApplyLeague(*pm, data);
     ApplyBattles(*pm, data);
-    ApplyCommandPost(data);
+    ApplyCommandPost(*pm, data);
     ApplyMerchantLogins(*pm, data);
     ApplyMailbox(*this, data);
     if (!data["forceUpdate"].IsNull()) Main::SetNeedsUpdate();
     ApplyPossessions(*pm, data);
-    pm->sm.VideoTipPlayerSync(data);
-    PENDING("live events, passes, promotions, sales, the traveling merchant, rewards and system messages in replies");
+    PENDING("recruiting friends: its settings");
+    PENDING("live events, passes, promotions, sales and the traveling merchant; new splashes for them");
+    ApplyCooldowns(*pm, data);
     if (Main::IsAtPeacefulHome()) pm->sm.LoadServerModelData(data, true);
+    PENDING("rewards of videos, and messages of the game's makers");
 
     if (data["pendingattack"].ToBool())
         GlobalVars::isUnderAttack = true;

@@ -1,12 +1,10 @@
 #include <algorithm>
 
-#include "config/Tag.h"
 #include "core/DBG.h"
 #include "player/PlayerModel.h"
 #include "world/EntityConfig.h"
-#include "world/UtilItemKeys.h"
 
-// Citizens that jobs hold, coalitions in force, bought objects on their way.
+// Citizens that jobs hold, and coalitions in force.
 namespace game {
 
 const CitizenLedgerInfo* ServerModel::GetCitizenLedgerInfo(TargetType type, int32_t id) const {
@@ -65,25 +63,6 @@ std::vector<int32_t> ServerModel::GetCoalitionLevels() const {
     std::vector<int32_t> levels;
     for (const auto& [coalition, level] : GetActiveCoalitionsAndLevels()) levels.push_back(level);
     return levels;
-}
-
-void ServerModel::AddPendingPurchasedObject(const std::string& inventoryKey, int32_t count) {
-    m_pendingPurchaseObjects.GetOrAdd(inventoryKey) += count;
-}
-
-int32_t ServerModel::GetPendingPurchasedCount(TagEnum kind) const {
-    int32_t total = 0;
-    for (const auto& [key, count] : m_pendingPurchaseObjects) {
-        std::string name;
-        Util::ParseInventoryKey(key, name);
-        if (name == Tag::GetStringFromTag(kind)) total += count;
-    }
-    return total;
-}
-
-void ServerModel::RemovePurchasedObject(const std::string& inventoryKey, int32_t count) {
-    int32_t* pending = m_pendingPurchaseObjects.Find(inventoryKey);
-    if (pending && (*pending -= count) < 1) m_pendingPurchaseObjects.Remove(inventoryKey);
 }
 
 }  // namespace game

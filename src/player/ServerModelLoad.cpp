@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "config/GlobalVars.h"
 #include "core/DBG.h"
 #include "core/UtilJson.h"
@@ -16,12 +18,40 @@ JsonValue ReadServerText(const JsonValue& data, std::string_view key) {
 
 }  // namespace
 
-void ServerModel::LoadServerModelData(const JsonValue& data, bool) {
+void ServerModel::LoadServerModelData(const JsonValue& data, bool shouldProcessTree) {
     if (!data.IsMap()) return;
-    PENDING("university, expeditions, standing as a valued customer and treasure passes in the server's replies");
+    LoadUniversityData(data, shouldProcessTree);
+    LoadExpeditionData(data);
     LoadCoalitionData(data);
     LoadCurrency(data);
+    LoadVIPData(data);
     LoadCitizenLedger(data);
+    LoadAllDailyLoginBonusData(data, false);
+}
+
+void ServerModel::LoadUniversityData(const JsonValue& data, bool shouldProcessTree) {
+    JsonValue university = ReadServerText(data, "university");
+    if (university.IsMap()) m_masteryData.LoadData(std::move(university), shouldProcessTree);
+}
+
+void ServerModel::LoadExpeditionData(const JsonValue& data) {
+    JsonValue expeditions = ReadServerText(data, "expeditions");
+    if (expeditions.IsMap()) m_expeditionData.LoadData(std::move(expeditions));
+}
+
+void ServerModel::LoadVIPData(const JsonValue& data) {
+    JsonValue record = ReadServerText(data, "userVIPData");
+    if (record.IsMap()) vipData.LoadObject(std::move(record));
+}
+
+void ServerModel::LoadMuseumData(const JsonValue& data) {
+    if (!data.IsMap()) return;
+    PENDING("the library: it counts anew what artifacts add to its storage");
+    m_museumData.LoadData(data);
+}
+
+void ServerModel::LoadDailyMuseumData(const JsonValue& data) {
+    if (data.IsMap()) m_museumData.LoadDailyData(data);
 }
 
 void ServerModel::LoadCoalitionData(const JsonValue& data) {
@@ -46,20 +76,42 @@ void ServerModel::LoadCitizenLedger(const JsonValue& data) {
     DBG::Log("[CITSEC] Ledger loaded; there are {0} tasks using citizens right now.", m_ledger.size());
 }
 
+void ServerModel::LoadAllDailyLoginBonusData(const JsonValue& data, bool update) {
+    const JsonValue passes = ReadServerText(data, "daily_login_bonuses");
+    if (!passes.IsList()) return;
+    if (!update) ClearDailyLoginBonuses();
+    for (const JsonValue& record : passes.Items()) LoadDailyLoginBonusData(record, update);
+}
+
+void ServerModel::LoadDailyLoginBonusData(const JsonValue& record, bool update) {
+    if (!record.IsMap()) return;
+    if (update && record.Has("id"))
+        if (DailyLoginBonusData* owned = GetDailyLoginBonus(record["id"].ToText()))
+            return owned->UpdateFromServer(record);
+    DailyLoginBonusData bonus = DailyLoginBonusData::LoadData(record);
+    const std::string id = bonus.id;
+    m_dailyLoginBonuses.Set(id, std::move(bonus));
+}
+
+void ServerModel::LoadEventData(const JsonValue& record) {
+    if (!m_eventData) CreateEventData(nullptr);
+    m_eventData->LoadData(record);
+    PENDING("live events: the HUD's button of them");
+}
+
 void ServerModel::VideoTipPlayerSync(const JsonValue& data) {
     m_videoTipSeenCount = data["videoTipSeenCount"].ToInt(m_videoTipSeenCount);
     m_firstVideoTipTimeStamp = data["firstVideoTipTimeStamp"].ToLong(m_firstVideoTipTimeStamp);
 }
 
 void ServerModel::SyncAvailableFTUEEmissaryRewards(const JsonValue& data) {
-    if (!data["availableRewards"].IsText()) return;
     const JsonValue rewards = ReadServerText(data, "availableRewards");
     for (const JsonValue& reward : rewards.Items()) {
         if (!reward.Has("ftueEmissary")) continue;
         m_availableFTUEEmissaryRewardData = ReadServerText(reward, "ftueEmissary");
         break;
     }
-    PENDING("the first emissary, who brings that reward");
+    PENDING("the first emissary's guided sequence, which hands that reward out");
 }
 
 }  // namespace game

@@ -4,11 +4,10 @@
 #include <optional>
 #include <string>
 
+#include "core/JsonValue.h"
 #include "engine/Pending.h"
 
 namespace game {
-
-class JsonValue;
 
 // What all members share of an alliance.
 struct Clan2 {
@@ -35,8 +34,12 @@ class AllianceModel {
     std::optional<Clan2> SharedData;  // none while no alliance is loaded
     AlliancePlayerModel PlayerData;
 
-    PENDING("alliances: laws, requests and contributions in the server's reply");
     void LoadData(const JsonValue& data, int32_t allianceId, bool isFirstSync);
+
+    PENDING("alliances: laws, requests and contributions, in the server's reply too");
+    void ClearRequests() {}
+    JsonValue GetLawDataForReplay() const { return {}; }
+    void PrepLawDataForReplay(const JsonValue&) {}
 };
 
 }  // namespace game

@@ -10,6 +10,7 @@ namespace game {
 struct ChatMgr {
     PENDING("alliances: chat");
     static void StartChatUpdates() {}
+    static void EndChatUpdates() {}
     static void HideUnseenNotification() {}
     static void Reset() {}
     static inline std::string ChallengeMessageId;  // of the open challenge

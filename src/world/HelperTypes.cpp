@@ -1,5 +1,16 @@
 #include "world/HelperTypes.h"
 
+#include "battle/AttackHistoryWinController.h"
+#include "presentation/TKUIScaleHelper.h"
+#include "ui/ActionIconHelper.h"
+#include "ui/DescriptionHelper.h"
+#include "ui/GuitarPickHelper.h"
+#include "ui/SelectedInfoHelper.h"
+#include "world/AgeDisplayHelper.h"
+#include "world/BuildingHelper.h"
+#include "world/CitizenHelper.h"
+#include "world/CitizenHomeHelper.h"
+#include "world/DecorationHelper.h"
 #include "world/BuiltHelpers.h"
 #include "world/DisplayCollectionHelperConfig.h"
 #include "world/GridCodeExclusionConfig.h"
@@ -55,6 +66,7 @@ void HelperTypes::AddAll() {
     AddConfig<ActivationHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
+    AddConfig<InventoryCategoryHelperConfig>();
     AddConfig<ItemHelperConfig>();
     AddConfig<PurchasedCollectibleHelperConfig>();
     AddConfig<RoadUpgradeHelperConfig>();

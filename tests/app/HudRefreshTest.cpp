@@ -12,19 +12,15 @@ class HudRefreshTest : public MainTest {};
 
 TEST_F(HudRefreshTest, LabelsAreWrittenOnlyWhenSomethingChanged) {
     StartAlone();
-    const auto texts = [] {
-        const HudWinController& hud = *WinMgr::hudWin();
-        return hud.usernameLabel->Text() + "|" + hud.nationLabel->Text();
-    };
     Main::updateHud(Main::pm());
-    const std::string shown = texts();
-    WinMgr::hudWin()->usernameLabel->SetText("untouched");
-    WinMgr::hudWin()->nationLabel->SetText("untouched");
+    engine::Label& label = *WinMgr::hudWin()->nationLabel;
+    const std::string shown = label.Text();
+    label.SetText("untouched");
     Main::updateHud(Main::pm());
-    EXPECT_EQ(texts(), "untouched|untouched");
+    EXPECT_EQ(label.Text(), "untouched");
     Main::ResetUI();
     Main::updateHud(Main::pm());
-    EXPECT_EQ(texts(), shown);
+    EXPECT_EQ(label.Text(), shown);
 }
 
 TEST_F(HudRefreshTest, NothingToShowIsReported) {

@@ -32,7 +32,11 @@ TEST_F(PlayerBlobTest, WhatWasWrittenReadsAndWritesTheSame) {
         "lifetimeQuestStats":{"purchase_road":4},"m_tollCollectTimes":12345.0001,"m_league":{"id":3,"division":2,"season":9},
         "specialDealCooldownTimes":{"7":99.5},"treasurePassIdsSeen":["a","b"],"saleIds":[1,2],"m_playerLevel":3,
         "m_mapEditTimes":[1,2.5,3],"retrainData":{"m_retrainArmy":{"machinegun":12},"m_retrainGenerals":["general_mongol"]},
-        "m_notification_settings":["GOLD"],"objblob_ver":570,"m_marbleBags":{"combat":{"numTotalMarbles":9}},
+        "m_notification_settings":["GOLD"],"objblob_ver":570,"m_marbleBags":{"combat":{"numLuckyMarbles":2,
+        "numTotalMarbles":9,"numTotalMarblesRemoved":3,"numLuckyMarblesRemoved":1}},
+        "battleConsumptionHistory":{"goldLooted":"70","usedAirUnit":"True","survivors":{"machinegun":2,"unit_of_tomorrow":1}},
+        "promoInfos":[{"hash":"p","m_lastSeenTime":5.5,"m_viewLength":3.0}],"conditionalInfos":[{"uniqueId":"c"}],
+        "allianceBookmarks":[{"allianceId":7,"allianceMemberCount":0},{"allianceId":8,"allianceMemberCount":3}],
         "entry_of_tomorrow":{"kept":[true,null]},"lastSeenSpecialDeal":"x"})");
     ASSERT_TRUE(pm.LoadData(record));
     EXPECT_EQ(pm.GetPlayerName(), "Bürger");
@@ -41,11 +45,18 @@ TEST_F(PlayerBlobTest, WhatWasWrittenReadsAndWritesTheSame) {
     EXPECT_EQ(pm.GetLeagueIcon(), "[L3_2]");
     EXPECT_EQ(pm.m_mapEditTimes, (std::vector<double>{1, 2.5, 3, 0, 0, 0}));
     EXPECT_EQ(pm.GetRetrainArmy()[TagEnum::machinegun], 12);
+    EXPECT_EQ(pm.battleConsumptionHistory.goldLooted, 70);
+    EXPECT_TRUE(pm.battleConsumptionHistory.usedAirUnit);
+    EXPECT_EQ(pm.m_promoInfos["p"].lastSeenTime, 5.5);
+    EXPECT_FALSE(pm.IsAllianceBookmarked(7)) << "nobody is left there";
+    EXPECT_TRUE(pm.IsAllianceBookmarked(8));
 
     const JsonValue written = pm.GetSaveData();
     EXPECT_EQ(written["stats"]["stat_of_tomorrow"].ToInt(), 5);
     EXPECT_EQ(written["entry_of_tomorrow"], record["entry_of_tomorrow"]);
-    EXPECT_EQ(written["m_marbleBags"], record["m_marbleBags"]);
+    EXPECT_EQ(written["conditionalInfos"], record["conditionalInfos"]);
+    EXPECT_EQ(Util::JsonSerialize(written["m_marbleBags"]), Util::JsonSerialize(record["m_marbleBags"]));
+    EXPECT_EQ(written["battleConsumptionHistory"]["survivors"]["unit_of_tomorrow"].ToInt(), 1);
     EXPECT_EQ(written["attribs"]["note"].ToText(), "🏰");
     EXPECT_FALSE(pm.GetSaveData(false).Has("id"));
 
@@ -97,6 +108,19 @@ TEST_F(PlayerBlobTest, LoadingCountsAsALoginOfTheMerchant) {
     pm.LoadData(record);
     EXPECT_EQ(pm.travelingMerchantNumLogins, 1);
     EXPECT_EQ(pm.travelingMerchantLoginResetTime, 1000 + GlobalVars::TravelingMerchantLoginReset);
+}
+
+TEST_F(PlayerBlobTest, TheOneOfferOfOlderClientsIsKnownAsEverySort) {
+    PlayerModel opponent;
+    for (PlayerModel* model : {&opponent, &pm})
+        ASSERT_TRUE(
+            model->LoadData(ReadJson(R"({"stats":{},"attribs":{},"promoHash":"old","promoWinLastSeenTime":12.5})")));
+    EXPECT_EQ(pm.m_saleInfos["old"].lastSeenTime, 12.5);
+    EXPECT_EQ(GlobalVars::SaleHashes, std::vector<std::string>{"old"}) << "of the home player alone";
+    pm.RemovePopupInfo("old");
+    EXPECT_EQ(pm.m_promoInfos.Count() + pm.m_saleInfos.Count(), 0);
+    EXPECT_TRUE(GlobalVars::SaleHashes.empty() && GlobalVars::PromoHashes.empty());
+    GlobalVars::ConditionalSaleHashes.clear();
 }
 
 TEST_F(PlayerBlobTest, MilestonesComeFromFlagsOrFromOldStats) {

@@ -32,6 +32,9 @@ struct PlayerTest : EntityFixture {
         <entity id="event_power_plant" displayNameID="3"><components>
             <component type="Tag"><tags><tag value="blessing"/></tags></component>
         </components></entity>
+        <entity id="command_post" displayNameID="4"><components>
+            <component type="Tag"><tags><tag value="command_post"/></tags></component>
+        </components></entity>
     </entities>)";
 
     PlayerTest() : EntityFixture((HelperTypes::AddAs<StandingStorage>(HelperKind::UpgradeHelper), KINDS)) {

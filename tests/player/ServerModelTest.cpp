@@ -87,5 +87,36 @@ TEST_F(ServerModelTest, CoalitionsComeInTwoForms) {
     EXPECT_EQ(sm.GetActiveCoalitions().size(), 1u);
 }
 
+TEST_F(ServerModelTest, TreasurePassesAreReplacedOrUpdated) {
+    Receive(R"({"daily_login_bonuses":"[{\"id\":\"old\"}]"})");
+    Receive(R"({"daily_login_bonuses":"[{\"id\":\"a\",\"priority\":5,\"nextClaimTime\":9000},)"
+            R"({\"id\":\"b\",\"priority\":2,\"nextClaimTime\":\"8000\",\"claimedDays\":[true,false]}]"})");
+    EXPECT_EQ(sm.GetDailyLoginBonusIds(), (std::vector<std::string>{"a", "b"}));
+    EXPECT_EQ(sm.GetHighestPriorityDailyLoginBonus()->id, "b");
+    EXPECT_EQ(sm.GetDailyLoginBonusNextClaimTime(), FromEpochMilliseconds(8000));
+
+    sm.LoadAllDailyLoginBonusData(
+        ReadJson(R"({"daily_login_bonuses":"[{\"id\":\"b\",\"priority\":9},{\"id\":\"c\"}]"})"), true);
+    EXPECT_EQ(sm.GetNumDailyLoginBonuses(), 3);
+    EXPECT_EQ(sm.GetDailyLoginBonus("b")->claimedDays.size(), 2u) << "what isn't told stays";
+    EXPECT_THAT(lines, Contains(HasSubstr("Could not find daily login bonus with id c")));
+    sm.ClearDailyLoginBonuses();
+    EXPECT_LT(sm.GetDailyLoginBonusNextClaimTime(), FromEpochMilliseconds(0));
+}
+
+TEST_F(ServerModelTest, WhatOthersReadComesOnlyInItsOwnForm) {
+    Receive(R"({"university":"{\"researchedSkills\":[]}","expeditions":"nonsense","userVIPData":{"points":3}})");
+    sm.PrepMasteryDataForReplay(ReadJson(R"({"12":"3"})"));
+    EXPECT_EQ(pm.GetMasteryData(), ReadJson(R"({"12":"3"})"));
+    pm.PrepMasteryDataForReplay({});
+    EXPECT_EQ(pm.GetMasteryData().Count(), 1) << "nothing to read changes nothing";
+    EXPECT_FALSE(pm.HasPurchasedEventPass());
+    sm.LoadEventData(ReadJson(R"({"requirementTokens":["EVENT_PASS"],"eventXP":12})"));
+    EXPECT_TRUE(pm.HasPurchasedEventPass());
+    EXPECT_EQ(pm.GetEventXP(), 12);
+    pm.ClearEventAndProgress();
+    EXPECT_FALSE(pm.HasPurchasedEventPass());
+}
+
 }  // namespace
 }  // namespace game

@@ -44,11 +44,13 @@ TEST_F(SyncTest, AnEmptyReplyChangesNothing) {
 
 TEST_F(SyncTest, ARepliesEntriesReachTheirOwners) {
     Receive(R"({"rating":1200,"leagueId":2,"leagueDivision":1,"leagueSeason":8,"victoryStarInfoStarProgress":4,
-                "crownsAndStarter":{"serverCrowns":90},"currency":[0,0,7],"pendingattack":true,
+                "crownsAndStarter":{"serverCrowns":90},"ISReset":7225,"ISCount":2,"currency":[0,0,7],"pendingattack":true,
                 "gifts":[{"gift":{"item":"CROWNS","quantity":25}},{"gift":{"item":"CROWNS","quantity":-50}}]})");
     EXPECT_EQ(status->rating, 1200);
     EXPECT_EQ(pm.GetLeagueSprite(), "League_2_1");
     EXPECT_EQ(pm.starProgress, 4);
+    EXPECT_EQ(pm.GetDailyVideoResetTime(), 7200) << "by the minute";
+    EXPECT_EQ(pm.GetDailyVideosCompleted(), 2);
     EXPECT_EQ(pm.GetTotalStat(TagEnum::GEMS), 90);
     EXPECT_EQ(pm.GetTotalStat(TagEnum::MYSTERIOUS_FRAGMENT), 7);
     EXPECT_EQ(pm.GetTotalStat(TagEnum::GIFTED_GEMS), 25);
@@ -58,8 +60,10 @@ TEST_F(SyncTest, ARepliesEntriesReachTheirOwners) {
 
 TEST_F(SyncTest, OnlyAttacksOnThePlayerCount) {
     const auto attack = [](int32_t attackee, bool isWorldWar) {
-        const JsonValue body = JsonValue::MakeMap({{"attackeeId", attackee}, {"stars", 0}, {"isWorldWar", isWorldWar}});
-        return JsonValue::MakeMap({{"metadata", Util::JsonSerialize(JsonValue::MakeMap({{"ahd", body}}))}});
+        const JsonValue body =
+            JsonValue::MakeMap({{"attackerId", 9}, {"attackeeId", attackee}, {"stars", 0}, {"isWorldWar", isWorldWar}});
+        return JsonValue::MakeMap(
+            {{"metadataVersion", 3}, {"metadata", Util::JsonSerialize(JsonValue::MakeMap({{"ahd", body}}))}});
     };
     const JsonValue attacks = JsonValue::MakeList({attack(5, false), attack(6, false), attack(5, true)});
     player->PlayerSyncCallback(JsonValue::MakeMap({{"attacks", attacks}}), false);
@@ -123,6 +127,31 @@ TEST_F(SyncTest, ItemsAreRebuiltExceptWhileSomethingIsClaimed) {
     EXPECT_EQ(CountOf("RUBIES"), -1);
 }
 
+TEST_F(SyncTest, ClaimsLowerWhatRecordsCountThemselvesBy) {
+    const JsonValue items =
+        ReadJson(R"({"mystery_box_a":{"amount":5,"key":"x"},"ghost_mystery_box_b":{"amount":1},"gold_mine!2":3})");
+    ReceiveItems(items);
+    player->InventoryClaim("inventory_0", "mystery_box_a", 2);
+    ReceiveItems(items);
+    const JsonValue& box = player->GetInventory()[0];
+    EXPECT_EQ(box["inventory"]["mystery_box_a"], ReadJson(R"({"amount":3,"key":"x"})"));
+    EXPECT_EQ(box["subTab"].ToInt(), 0) << "with the chests";
+    EXPECT_EQ(player->inventoryCount, 3);
+}
+
+TEST_F(SyncTest, TheCommandPostsLootWaitsForTheReturn) {
+    GlobalVars::worldWarEnabled = true;
+    EntityController& post = Build(TagEnum::command_post);
+    Main::SetCurrentPlayState(GamePlayState::Replay);
+    const char* reply = R"({"command_post":
+        "{\"components\":[{\"componentType\":\"EntityController\",\"data\":{\"statsHelper\":{\"GOLD\":40}}}]}"})";
+    Receive(reply);
+    EXPECT_EQ(post.GetResourceAvailable(TagEnum::GOLD), 0);
+    Main::SetCurrentPlayState(GamePlayState::Home);
+    pm.TryLoadCommandPostLoot();
+    EXPECT_EQ(post.GetResourceAvailable(TagEnum::GOLD), 40);
+}
+
 TEST_F(SyncTest, ArchiveItemsAreSpentBeforeTheServerAnswers) {
     const Consumable manual{TagEnum::archive_upgrade_wall, 1};
     ReceiveItems(ReadJson(R"({"archive_upgrade_wall!1":3})"));
@@ -152,7 +181,10 @@ TEST_F(SyncTest, TheStatusRecordTravelsWithoutWhatTheServerOwns) {
     EXPECT_EQ(read.rating, 1500);
     EXPECT_EQ(read.rating_delta, (std::vector<int32_t>{5, 9, 0, 0, 0}));
     EXPECT_TRUE(read.HasActivePeaceTreaty());
-    EXPECT_EQ(read.GetTreatyReminderDelay(), 300);
+    ASSERT_EQ(read.onRetrieveNotif().size(), 1u);
+    EXPECT_EQ(read.onRetrieveNotif()[0].delay, 300);
+    read.shieldHidden = true;
+    EXPECT_TRUE(read.onRetrieveNotif().empty());
     EXPECT_FALSE(read.FromSerializable(ReadJson(R"({"attacker_id":3})")));
     EXPECT_EQ(read.rating, 0) << "a fresh record instead of half of one";
 }

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+
+namespace game {
+
+// What a conditional sale can wait for. The server sends the numbers.
+enum class ConditionalID : int32_t {
+    SalePurchased,
+    PackagePurchased,
+    SaleExpired,
+    PackageExpired,
+    BadBattle,
+    BadBattleWar,
+    Login,
+    LastLogin,
+    EventTier,
+    ArtifactQuality,
+    ArtifactModifierLevel,
+    BuildingWall,
+    MinCrownThreshold,
+    BuildingUpgradeLength,
+    ResearchUpgradeLength,
+    QuestEventGoal,
+    BuyCrowns,
+    None
+};
+
+}  // namespace game

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <set>
+#include <string>
+#include <utility>
+
+#include "config/TagEnum.h"
+#include "core/EventRequirement.h"
+#include "core/JsonValue.h"
+#include "engine/Pending.h"
+#include "player/ServerAuthStat.h"
+
+namespace game {
+
+struct EventConfig;
+
+// A player's progress in the live event.
+class EventData {
+  public:
+    explicit EventData(std::shared_ptr<const EventConfig> event = {}) : m_event(std::move(event)) {}
+
+    std::set<EventRequirement> RequirementTokens;  // what was bought for it
+    ServerAuthStat EventXp, RewardPoints;
+    std::string LeaderboardGroup;
+
+    void LoadData(const JsonValue& record) {
+        for (const JsonValue& token : record["requirementTokens"].Items())
+            if (token.ToText() == "EVENT_PASS") RequirementTokens.insert(EventRequirement::EVENT_PASS);
+        EventXp.Set(record["eventXP"].ToInt(EventXp.amount));
+        RewardPoints.Set(record["rewardPoints"].ToInt(RewardPoints.amount));
+        LeaderboardGroup = record["leaderboardGroup"].ToText(LeaderboardGroup);
+    }
+
+    PENDING("live events: stages, goals, rewards, and the player's ranks");
+    void UpdateEventProgress(TagEnum, int32_t) {}
+    int32_t GetGlobalRank() const { return -1; }
+    int32_t GetGroupRank() const { return -1; }
+
+  private:
+    std::shared_ptr<const EventConfig> m_event;
+};
+
+}  // namespace game

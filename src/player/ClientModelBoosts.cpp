@@ -1,0 +1,58 @@
+#include <utility>
+
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "config/TagQuery.h"
+#include "player/PlayerModel.h"
+#include "world/EntityController.h"
+
+// What makes the player's next battle easier, and the loot that the command post keeps of the last ones.
+namespace game {
+
+bool ClientModel::HasBoost(TagEnum boost) const {
+    const int32_t* count = m_boostInventory.Find(boost);
+    return count && *count > 0;
+}
+
+void ClientModel::GiveBoost(TagEnum boost) {
+    ++m_boostInventory.GetOrAdd(boost);
+}
+
+void ClientModel::RemoveBoost(TagEnum boost) {
+    if (--m_boostInventory.At(boost) < 1) m_boostInventory.Remove(boost);
+}
+
+void ClientModel::StoreAttackBlessings() {
+    m_attackBlessings.clear();
+    if (TagQuery::simulation)
+        for (const TagEnum group : {TagEnum::attack_blessing, TagEnum::boost_industrial})
+            for (const engine::Ref<EntityController>& entity : TagQuery::simulation->Get(group))
+                if (entity) m_attackBlessings.push_back(entity->entityId);
+    for (const TagEnum bonus : {TagEnum::STAT_GERMAN_VICTORY_BONUS_EARNED, TagEnum::PEACE_TREATY_CANCEL_ATTACK_BONUS})
+        if (HasAttackBonus(bonus)) m_attackBlessings.push_back(bonus);
+}
+
+// One of them is Germany's alone.
+bool ClientModel::HasAttackBonus(TagEnum stat) const {
+    return (stat != TagEnum::STAT_GERMAN_VICTORY_BONUS_EARNED || m_nation == TagEnum::GERMANY) &&
+           GetTotalStat(stat) > 0;
+}
+
+std::vector<TagEnum> ClientModel::GetActiveTroopAttackBlessingBuffs() const {
+    PENDING("battles: while coalitions apply to one, the stats of troopAttackCoalitionBuffs follow");
+    std::vector<TagEnum> buffs;
+    for (const TagEnum stat : GlobalVars::troopAttackBlessingBuffs)
+        if (HasAttackBonus(stat)) buffs.push_back(stat);
+    return buffs;
+}
+
+void ClientModel::TryLoadCommandPostLoot() {
+    if (m_commandPostStatsHelper.IsNull() || !Main::IsAtPeacefulHome()) return;
+    const JsonValue stats = std::exchange(m_commandPostStatsHelper, {});
+    const auto post = TagQuery::simulation ? TagQuery::simulation->GetOneByEntityId(TagEnum::command_post) : nullptr;
+    if (!post) return;
+    post->LoadStatsHelper(stats);
+    Main::UpdateEntity(*post);
+}
+
+}  // namespace game

@@ -1,0 +1,106 @@
+#include <algorithm>
+
+#include "battle/TroopConfig.h"
+#include "config/Tag.h"
+#include "core/DBG.h"
+#include "liveops/SpecialDealMgr.h"
+#include "player/PlayerModel.h"
+#include "world/EntityConfig.h"
+
+// How far the player has researched troops, tactics and coalitions. Levels and unlocks are stats named after the kind.
+namespace game {
+
+namespace {
+
+TagEnum StatOfKind(TagEnum kind, const char* suffix) {
+    return Tag::GetTagFromString(Tag::GetStringFromTag(kind) + suffix, true);
+}
+
+// What buildings allow.
+TagEnum LimitOfKind(TagEnum kind) {
+    std::string name = Tag::GetStringFromTag(kind);
+    std::ranges::transform(name, name.begin(), [](char c) { return c >= 'a' && c <= 'z' ? c - 32 : c; });
+    return Tag::GetTagFromString("LEVEL_" + name, true);
+}
+
+}  // namespace
+
+int32_t ClientModel::ReadLevel(TagEnum kind, int32_t most, TagCounts& known) const {
+    if (const int32_t* level = known.Find(kind)) return *level;
+    int32_t level = std::max(GetTotalStat(StatOfKind(kind, "_level")), 1);
+    if (most > 0 && level > most) {
+        DBG::Log("Tried to load level {0} {1}, but max level is {2}", DBG::ERROR, DBG::Player, level,
+                 Tag::GetStringFromTag(kind), most);
+        level = most;
+    }
+    known.Set(kind, level);
+    return level;
+}
+
+// A kind that was never researched has no stat yet, and is on its first level all the same.
+void ClientModel::RaiseLevel(TagEnum kind, int32_t level) {
+    const TagEnum stat = StatOfKind(kind, "_level");
+    SimAdd(stat, level + 1 - GetTotalStat(stat));
+    SpecialDealMgr::refreshSpecialDealsFlag = true;
+}
+
+int32_t ClientModel::GetTroopLevel(TagEnum troop) const {
+    constexpr int32_t AGE_OF_FIRST_LEVEL = 5;
+    const int32_t most = TroopConfig::GetMaxLevel(troop);
+    const EntityConfig* definition = EntityConfig::Get(troop);
+    if (!definition || !definition->HasTag(TagEnum::event_troop)) return ReadLevel(troop, most, m_cachedTroopLevels);
+    if (definition->HasTag(TagEnum::mercenary)) return 1;
+    return std::clamp(GetAge() - AGE_OF_FIRST_LEVEL + 1, 1, std::max(most, 1));
+}
+
+void ClientModel::UpgradeTroopLevel(TagEnum troop) {
+    RaiseLevel(troop, GetTroopLevel(troop));
+    m_cachedTroopLevels.Remove(troop);
+    const auto definition = TroopConfig::Get(troop);
+    if (!definition || definition->type != TagEnum::general) return;
+    if (GetTotalStat(TagEnum::general_level) < GetTroopLevel(troop))
+        DebugSetResource(TagEnum::general_level, GetTroopLevel(troop));
+    m_cachedTroopLevels.Remove(TagEnum::general);
+}
+
+void ClientModel::RemoveTroopLevel(TagEnum troop) {
+    SimSubtract(StatOfKind(troop, "_level"), 1);
+    m_cachedTroopLevels.Remove(troop);
+}
+
+bool ClientModel::IsTroopUnlocked(TagEnum troop) const {
+    if (troop == TagEnum::general_orvane) {
+        PENDING("valued customers: this general comes with their standing");
+        return false;
+    }
+    return GetTotalStat(StatOfKind(troop, "_unlocked")) > 0;
+}
+
+void ClientModel::UnlockTroop(TagEnum troop) {
+    m_stats.Set(StatOfKind(troop, "_unlocked"), 1);
+}
+
+int32_t ClientModel::GetCoalitionLevel(TagEnum coalition) const {
+    PENDING("coalitions: how many levels each has");
+    return ReadLevel(coalition, 0, m_cachedCoalitionLevels);
+}
+
+void ClientModel::UpgradeCoalitionLevel(TagEnum coalition) {
+    RaiseLevel(coalition, GetCoalitionLevel(coalition));
+    m_cachedCoalitionLevels.Remove(coalition);
+}
+
+int32_t ClientModel::GetCoalitionLevelAllowed(TagEnum coalition) const {
+    return GetTotalStat(LimitOfKind(coalition));
+}
+
+int32_t ClientModel::GetSpellLevel(TagEnum tactic) const {
+    const int32_t* level = m_spellLevels.Find(tactic);
+    return level ? *level : 1;
+}
+
+int32_t ClientModel::GetSpellLevelAllowed(TagEnum tactic) const {
+    return GetTotalStat(LimitOfKind(tactic));
+}
+
+}  // namespace game

@@ -1,0 +1,60 @@
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "content/GameConfig.h"
+#include "liveops/PromoConfig.h"
+#include "player/PlayerModel.h"
+#include "progression/RailsMgr.h"
+#include "ui/WinMgr.h"
+
+// What a bought sale brings about, and which offers the player knows already.
+namespace game {
+
+// These come nearer with whatever is bought for real money.
+void PlayerModel::AdvanceChargeUpSales(const std::string& hash) const {
+    if (PromoConfig::GetChargeUpSales().empty()) return;
+    for (const auto* sales : {&Main::gameConfig().saleConfigs, &Main::gameConfig().conditionalSaleConfigs}) {
+        const auto* sale = sales->Find(hash);
+        if (!sale) continue;
+        if ((*sale)->GetResourceType() == TagEnum::CASH)
+            PromoConfig::IncrementAllChargeUpSales((*sale)->GetCostAmount());
+        return;
+    }
+    if (Main::pm() && Main::pm()->m_lastPurchasedAgeUpDeal == hash)
+        PromoConfig::IncrementAllChargeUpSales(lastPurchasedAgeUpDealCost);
+}
+
+void PlayerModel::PurchasedSale(const std::string& hash, const PromoConfig* sale) {
+    AdvanceChargeUpSales(hash);
+    sm.PurchasedSale(hash);
+    if (!sale) sale = PromoConfig::GetPurchasedSaleConfig(hash);
+    if (!sale) return;
+    const bool hasSteps = sale->NumSalePackages() >= 2;
+    const std::string id = sale->GetPurchasedSaleId();
+    UpdateConditional(hasSteps ? ConditionalID::PackagePurchased : ConditionalID::SalePurchased, 1, id);
+    UpdateConditional(hasSteps ? ConditionalID::PackageExpired : ConditionalID::SaleExpired, 2, id);
+    if (hasSteps) UpdateCurrentPackageId(sale->GetPackageId());
+
+    if (RailsMgr::IsEnabled() || !RailsMgr::RailId().empty() || CheckConditionalSaleStatus()) return;
+    if (hasSteps && !WinMgr::IsActive(WindowId::mapEditorWin) && GetSaleRemainingAmount(hash) != 0) {
+        PENDING("promotions: their window shows the sale's next package");
+    }
+}
+
+void PlayerModel::UpdateConditional(ConditionalID condition, int32_t amount, std::string_view extraData,
+                                    bool checkSales) {
+    ClientModel::UpdateConditional(condition, amount, extraData);
+    if (checkSales) CheckConditionalSaleStatus();
+}
+
+bool PlayerModel::HasSeenAllTreasurePassSales() const {
+    for (const auto& [id, offer] : Main::gameConfig().treasurePassEventConfigs)
+        if (!HasSeenTreasurePassId(id) && !sm.HasDailyLoginBonus(id)) return false;
+    return true;
+}
+
+bool PlayerModel::HasSeenCurrentTravelingMerchant() const {
+    return !GlobalVars::TravelingMerchantIsActive ||
+           LastTravelingMerchantHashSeen() == GlobalVars::TravelingMerchantHash;
+}
+
+}  // namespace game

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <utility>
+
+#include "core/JsonValue.h"
+#include "engine/Pending.h"
+
+namespace game {
+
+// What the player has researched at the university.
+class MasteryData {
+  public:
+    PENDING("the university: its skills and what they add; until then the record is kept as it came");
+    void LoadData(JsonValue record, bool /*shouldProcessTree*/) { m_record = std::move(record); }
+    void LoadNonPersistentBonuses(bool /*isWorldWar*/) {}
+    const JsonValue& GetSaveData() const { return m_forReplay; }  // the levels alone, by skill
+    void SetDataForReplay(JsonValue levels) { m_forReplay = std::move(levels); }
+
+  private:
+    JsonValue m_record, m_forReplay;
+};
+
+}  // namespace game

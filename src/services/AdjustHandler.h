@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/Pending.h"
+
+namespace game {
+
+// Tells the attribution service which milestones a player has reached.
+struct AdjustHandler {
+    PENDING("attribution");
+    enum class EventType { JoinGuild };
+    static void TrackEvent(EventType) {}
+};
+
+}  // namespace game

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+#include "core/JsonValue.h"
+#include "engine/Pending.h"
+
+namespace game {
+
+enum class SocialNetwork : int32_t { FACEBOOK, GOOGLEPLAY, GAMECENTER, HVKITE, APPLE };
+
+std::optional<SocialNetwork> ParseSocialNetwork(std::string_view name);
+std::string_view ToText(SocialNetwork network);
+
+namespace SocialNetworkExtensions {
+// Whether an account there leads back to the player's city.
+constexpr bool IsUsedForRecovery(SocialNetwork network) {
+    return network == SocialNetwork::HVKITE || network == SocialNetwork::APPLE;
+}
+}  // namespace SocialNetworkExtensions
+
+// The player's accounts elsewhere, and which of them the player wants to use.
+struct SocialNetworkMgr {
+    static JsonValue GetSaveObject();  // the preferences: flags by the networks' names
+    static void Load(const JsonValue& preferences);
+    static void SetPreference(SocialNetwork network, bool isWanted);
+
+    PENDING("social networks: linking accounts, and the friends there");
+    static void SetRegistered(SocialNetwork, bool) {}
+    static JsonValue GetNetworks() { return {}; }  // ids of linked accounts by the networks' names; null: none
+};
+
+}  // namespace game

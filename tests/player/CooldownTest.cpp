@@ -1,0 +1,62 @@
+#include "player/PlayerFixture.h"
+
+namespace game {
+namespace {
+
+struct CooldownTest : PlayerTest {};
+
+TEST_F(CooldownTest, VideosBeginTheirTimeWhenSomebodyAsks) {
+    GlobalVars::VideoRewardSpeedUpWatchAmount = 2;
+    GlobalVars::VideoRewardSpeedUpRefreshTime = 100;
+    EXPECT_TRUE(pm.CanWatchSpeedupVideo());
+    EXPECT_EQ(pm.GetSpeedupVideoResetTime(), 1100);
+    pm.AddSpeedupVideoViews(2);
+    EXPECT_FALSE(pm.CanWatchSpeedupVideo());
+    EXPECT_EQ(pm.GetSpeedupVideosRemaining(), 0);
+    engine::Clock::Advance(100);
+    EXPECT_TRUE(pm.CanWatchSpeedupVideo());
+    EXPECT_EQ(pm.GetSpeedupVideosRemaining(), 2);
+}
+
+TEST_F(CooldownTest, ALayoutMayBeChallengedSomeTimeAfterItsEdit) {
+    GlobalVars::MapEditChallengeCooldownMinutes = 1;
+    pm.SetMapEditTime(5);
+    EXPECT_FALSE(pm.CanChallengeLayout(5));
+    EXPECT_TRUE(pm.CanChallengeLayout(4));
+    EXPECT_TRUE(pm.CanChallengeLayout(60)) << "no such layout";
+    engine::Clock::Advance(60);
+    EXPECT_TRUE(pm.CanChallengeLayout(5));
+}
+
+TEST_F(CooldownTest, TheStarBonusWaitsUnlessItIsFull) {
+    GlobalVars::maxVictoryStarBonus = 5;
+    pm.SetStarBonusResetTime(2000);
+    pm.AddStarBonusProgress(4);
+    EXPECT_TRUE(pm.IsStarBonusOnCooldown());
+    pm.AddStarBonusProgress(1);
+    EXPECT_TRUE(pm.CanClaimStarBonus() && !pm.IsStarBonusOnCooldown());
+}
+
+TEST_F(CooldownTest, AFullBagHoldsWhatItPromises) {
+    for (const int32_t lucky : {0, 2, 10}) {
+        MarbleBag bag(10, lucky);
+        int32_t drawn = 0;
+        while (!bag.IsBagEmpty()) drawn += bag.CheckForLuckymarble();
+        EXPECT_EQ(drawn, lucky);
+    }
+    EXPECT_FALSE(pm.CheckForLuckyMarble(TagEnum::deer)) << "nothing says what a deer drops";
+}
+
+TEST_F(CooldownTest, AnOfferCountsAsSeenAfterAWhile) {
+    GlobalVars::MultipopViewLengthSec = 5;
+    PopupInfo info;
+    info.UpdateViewLength(3);
+    info.UpdateSeenStats();
+    EXPECT_EQ(info.viewLength, 0) << "too short";
+    info.UpdateViewLength(6);
+    info.UpdateSeenStats();
+    EXPECT_TRUE(info.HasBeenSeen());
+}
+
+}  // namespace
+}  // namespace game
