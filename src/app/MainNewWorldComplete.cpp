@@ -114,7 +114,8 @@ void LiftLoadingScreens(const MainContext& main) {
     if (Main::IsInSinglePlayerAttack()) return Util::WaitSeconds(SECONDS_OF_TRAVEL, &ShowWorld);
     // The first world appears at once; later ones are travelled to.
     const float travel = main.initializedWorld ? SECONDS_OF_TRAVEL : 0;
-    Util::WaitSeconds(SECONDS_BEFORE_LIFTING + travel, &ShowPeacefulWorld);
+    // The frame in which the time is over shows the full bar, however long the one before it took.
+    Util::WaitSeconds(SECONDS_BEFORE_LIFTING + travel, [] { Util::WaitForNextFrame(&ShowPeacefulWorld); });
 }
 
 void ServeHomePlayer(MainContext& main) {
