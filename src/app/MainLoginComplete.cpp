@@ -12,6 +12,7 @@
 #include "core/UtilJson.h"
 #include "engine/Task.h"
 #include "liveops/AdMgr.h"
+#include "liveops/ConditionalID.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
 #include "services/Analytics.h"
@@ -142,7 +143,9 @@ void Main::AnalyticsEnrichmentCallback(int32_t status, const JsonValue& data) {
 
 void Main::SendLoginStats() {
     DeepLinkHandler::SendAnalytic();
-    PENDING("promotions: the login counts for conditional sales, and for offers that wait for a number of sessions");
+    for (const ConditionalID condition : {ConditionalID::Login, ConditionalID::LastLogin})
+        pm()->UpdateConditional(condition);
+    PENDING("promotions: offers that wait for a number of sessions");
 }
 
 void Main::SendNewPlayerStats() {

@@ -51,7 +51,8 @@ void LoadDefenderBonuses(PlayerModel& defender) {
     defender.ClearAllianceLevel();
     defender.LoadNonPersistentNationBonuses();
     defender.LoadDefenderAlliance(BattleMgr::IsWorldWar() && !Main::IsInReplay() && !Main::IsInFriendlyBattle());
-    PENDING("battles: what the defender's university and museum add");
+    if (Main::IsInReplay()) defender.sm.LoadNonPersistentMasteryBonuses(BattleMgr::IsWorldWar());
+    PENDING("battles: the defender's university and museum, as the server tells them for an attack");
 }
 
 // What a player has only in this world is counted anew, for whoever takes part in it.

@@ -17,6 +17,7 @@
 #include "presentation/IsoBody.h"
 #include "progression/RailsMgr.h"
 #include "server/ServerHVMREST.h"
+#include "services/AdjustHandler.h"
 #include "services/Analytics.h"
 #include "ui/UtilCamera.h"
 #include "ui/WinMgrLoading.h"
@@ -43,14 +44,17 @@ void WakeUpEntities(MainContext& main) {
         if (entity) entity->OnNewWorldWakeup();
     for (const Main::EntityRef& road : main.tagQuery->Get(TagEnum::road))
         if (road) road->ForcedUpdateDisplay();  // else it is seen joining its neighbours
-    PENDING("away from home: the defender's museum, coalitions and their bonuses");
+    if (PlayerModel* defender = Main::IsAtPeacefulHome() ? nullptr : BattleMgr::GetDefenderModel())
+        defender->sm.LoadNonPersistentMuseumBonuses(BattleMgr::IsWorldWar());
+    PENDING("away from home: the defender's coalitions and their bonuses");
     PENDING("the library: what its research adds to every entity");
     while (!main.m_entitiesToPostAddQueue.empty()) Main::ProcessElementFromPostEntityQueue();
 }
 
 void SaveNewPlayer(MainContext& main) {
-    PENDING("attribution: a new player has everything downloaded");
-    if (!main.newPlayer || !main.m_isPlayerLoaded) return;
+    if (!main.newPlayer) return;
+    AdjustHandler::TrackEvent(AdjustHandler::EventType::AssetDownloadComplete);
+    if (!main.m_isPlayerLoaded) return;
     main.newPlayer = false;
     ServerHVMREST::InsertPlayerBlobs(main.player->GetPlayerID().id, {});
     Main::SaveWorld();
@@ -110,7 +114,8 @@ void LiftLoadingScreens(const MainContext& main) {
     if (Main::IsInSinglePlayerAttack()) return Util::WaitSeconds(SECONDS_OF_TRAVEL, &ShowWorld);
     // The first world appears at once; later ones are travelled to.
     const float travel = main.initializedWorld ? SECONDS_OF_TRAVEL : 0;
-    Util::WaitSeconds(SECONDS_BEFORE_LIFTING + travel, &ShowPeacefulWorld);
+    // The frame in which the time is over shows the full bar, however long the one before it took.
+    Util::WaitSeconds(SECONDS_BEFORE_LIFTING + travel, [] { Util::WaitForNextFrame(&ShowPeacefulWorld); });
 }
 
 void ServeHomePlayer(MainContext& main) {
@@ -158,6 +163,7 @@ void Main::InitializeNewWorldComplete(std::shared_ptr<PlayerModel> model, Action
     main.m_byPassBattleConsumptionHistory = main.m_byPassBattleConsumptionHistory && model != main.pm;
     AddNewFeatureObjectsCheck();
     SaveNewPlayer(main);
+    pm()->MoveResourcesToStorages();
     ValidateHome(*pm());
     PrepareWindows(main);
     SetCameraLimits();

@@ -54,6 +54,7 @@ TroopConfig TroopConfig::GetByXml(const BXmlNode& node) {
     config.type = Util::BXmlTagEnum(node, "type", TagEnum::NULL_TAG);
     config.category = Util::BXmlTagEnum(node, "category", TagEnum::NULL_TAG);
     config.maxLevel = Util::BXmlInt(node, "maxLevel", 0);
+    config.hasRangeRadiusGraphic = Util::BXmlBool(node, "hasRangeRadiusGraphic", false);
     for (const BXmlNode& desc : node.FindChildren("desc"))
         config.descriptionIDs.Set(Util::BXmlTagEnum(desc, "nation", TagEnum::NULL_TAG),
                                   ReadTroopText(desc, "text", "textID"));

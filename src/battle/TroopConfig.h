@@ -35,6 +35,7 @@ struct TroopConfig {
     TagEnum type{};      // general, mercenary, defender …
     TagEnum category{};  // type_infantry, type_air …
     int32_t maxLevel = 0;
+    bool hasRangeRadiusGraphic = false;  // a circle shows how far it reaches
     SmallerDictionary<TagEnum, LocID> descriptionIDs;  // by nation
     std::vector<TroopLevelConfig> troopLevelConfigs;
 

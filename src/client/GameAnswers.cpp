@@ -11,6 +11,7 @@
 #include "client/Books.h"
 #include "client/Options.h"
 #include "config/TagNames.h"
+#include "content/BundleMgr.h"
 #include "core/DBG.h"
 #include "engine/Camera.h"
 #include "engine/SceneObject.h"
@@ -84,6 +85,16 @@ int LoggedLines(const std::string& severity) {
     return 0;
 }
 
+int64_t MissingDownloads() {
+    int64_t bytes = 0;
+    for (const auto& [gate, isPermitted] : Main::Context().downloadPermissions) {
+        game::LoadingGate loadingGate;
+        if (isPermitted && Main::IsBundleGate(gate, loadingGate))
+            bytes += game::BundleMgr::GetDownloadSize(loadingGate);
+    }
+    return bytes;
+}
+
 }  // namespace
 
 ScenarioGame AskGame(const Options& options) {
@@ -97,6 +108,7 @@ ScenarioGame AskGame(const Options& options) {
     game.entityPosition = EntityPosition;
     game.loggedLines = LoggedLines;
     game.entityPositions = EntityPositions;
+    game.missingDownloads = MissingDownloads;
     game.canGoBack = &game::WinMgr::IsAnyWindowOpen;
     const auto books = std::make_shared<Books>();
     game.checkBooks = [books] { return books->Check(); };

@@ -5,9 +5,11 @@
 
 #include <algorithm>
 #include <charconv>
+#include <chrono>
 #include <cmath>
 #include <deque>
 #include <fstream>
+#include <thread>
 
 #include "engine/App.h"
 #include "engine/Clock.h"
@@ -102,10 +104,11 @@ std::optional<std::string> CheckCondition(const std::vector<std::string>& words)
     if (is(0, {"text"}) && words.size() == 3) return std::nullopt;
     if (is(0, {"entities", "total"}) && comparison) return std::nullopt;
     if (is(0, {"clock"}) && words.size() == 3 && is(1, {">="}) && ToNumber(words[2])) return std::nullopt;
+    if (is(0, {"downloads"}) && words.size() == 2 && is(1, {"done"})) return std::nullopt;
     if (is(0, {"log"}) && words.size() == 3 && is(1, {"info", "warn", "error", "severe"}) && is(2, {"none"}))
         return std::nullopt;
     return "expected one of: window NAME open|closed, text NAME \"…\", entities KIND =|>=|<= N, total STAT =|>=|<= N, "
-           "clock >= SECONDS, log warn|error|severe none";
+           "clock >= SECONDS, downloads done, log warn|error|severe none";
 }
 
 std::optional<std::string> CheckLine(const ScenarioLine& line) {
@@ -380,6 +383,8 @@ engine::Task Scenario::WaitFor(std::vector<std::string> condition, double second
     const double end = engine::Clock::RealTime() + seconds;
     Answer answer = Ask(condition);
     while (!answer.holds && engine::Clock::RealTime() < end) {
+        // Other threads and the server work no faster when the scenario's time flies.
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
         co_await engine::NextFrame();
         answer = Ask(condition);
     }
@@ -406,6 +411,10 @@ Scenario::Answer Scenario::Ask(const std::vector<std::string>& words) const {
     if (kind == "clock") {
         const double now = engine::Clock::RealTime() - m_start;
         return {now >= Number(words[2]), fmt::format("{:.1f} seconds have passed", now)};
+    }
+    if (kind == "downloads") {
+        const int64_t missing = m_game.missingDownloads ? m_game.missingDownloads() : 0;
+        return {missing == 0, fmt::format("{} bytes are still to come", missing)};
     }
     if (kind == "log") {
         const int lines = m_game.loggedLines ? m_game.loggedLines(words[1]) : 0;

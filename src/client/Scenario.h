@@ -19,6 +19,7 @@ struct ScenarioGame {
     // Pixels, from the lower left corner; `number` counts the entities of the kind from 1.
     std::function<std::optional<engine::Vector2>(const std::string& kind, int number)> entityPosition;
     std::function<int(const std::string& severity)> loggedLines;
+    std::function<int64_t()> missingDownloads;  // bytes
     std::function<void(bool answers)> setServerAnswering;
     std::function<std::vector<engine::Vector2>()> entityPositions;  // pixels, of those that can be tapped
     std::function<bool()> canGoBack;                                // the back key closes something

@@ -143,15 +143,16 @@ void WriteBoolToLocalProfileRoot(std::string_view key, bool val) {
     SetRootAttribute(key, val ? "True" : "False");
 }
 
+// A default joins the profile, but it isn't worth a write of its own: the next change takes it along.
 std::string ReadValueFromLocalProfileRoot(std::string_view key, std::string_view default_value) {
     if (const auto attribute = FindProfileAttribute(key)) return attribute.value();
-    SetRootAttribute(key, default_value);
+    if (IsProfileReady(key)) SetProfileAttribute(m_LocalProfile->document_element(), key, default_value);
     return std::string(default_value);
 }
 
 std::string ReadValueFromLocalProfile(std::string_view key, std::string_view default_value) {
     if (const auto node = FindProfileNode(key)) return node.text().get();
-    WriteValueToLocalProfile(key, default_value);
+    if (IsProfileReady(key)) SetProfileEntry(*m_LocalProfile, key, default_value);
     return std::string(default_value);
 }
 

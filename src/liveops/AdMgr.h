@@ -13,7 +13,6 @@ struct AdMgr {
     static void InitPlayer(int32_t) {}
     static void InitIronSource(int32_t) {}
     static bool CanDisplayDailyVideo() { return false; }
-    static int32_t GetRemainingDailyVideoCount() { return 0; }
     static bool CheckForOfferWall() { return false; }
     static void DisplayReward() {}
     static void Pause(bool) {}

@@ -62,9 +62,13 @@ ServerTransportDataPtr MakeRequest(const PlayerBatch& batch) {
 }
 
 void SendBatch(PlayerBatch batch) {
-    const auto send = IsOwn(batch) ? &ServerSaves::Send : &ServerRequests::Send;
-    send(MakeRequest(batch),
-         [ends = std::move(batch.ends)](const ServerTransportData& reply) { EndBatch(ends, reply); });
+    const bool isOwn = IsOwn(batch);
+    const auto send = isOwn ? &ServerSaves::Send : &ServerRequests::Send;
+    send(MakeRequest(batch), [isOwn, ends = std::move(batch.ends)](const ServerTransportData& reply) {
+        EndBatch(ends, reply);
+        // The city and what is saved have parted.
+        if (isOwn && reply.StatusCode == ServerStatus::DECLINED) Util::ShowNetworkErrorPopup(reply.Name, "declined");
+    });
 }
 
 void EndUnsent(BlobAction::End end) {

@@ -6,6 +6,7 @@
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
+#include "server/ServerSaves.h"
 
 namespace game {
 
@@ -172,9 +173,14 @@ void ServerHVMREST::ActivateSale(const std::string& saleHash, SuccessAction OnCo
 void ServerHVMREST::ConfirmVipStorePurchase(const std::string& offer, DataAction OnComplete) {
     const std::string model = Util::JsonSerialize(ServerLayer().GetHomeBlob(PlayerBlobType::Model));
     if (model.empty()) return ServerRequests::EndWithoutData(std::move(OnComplete));
-    Ask(ServerTransfer::Post("ConfirmVipStorePurchase", "vipstore/" + SessionPlayer(),
-                             JsonValue::MakeMap({{"offer", offer}, {"blobData", model}})),
-        std::move(OnComplete));
+    auto request = ServerTransfer::Post("ConfirmVipStorePurchase", "vipstore/" + SessionPlayer());
+    request->BodyKind = ServerBody::JSON;
+    request->Body = Util::JsonSerialize(
+        JsonValue::MakeMap({{"offer", offer}, {"blobData", model}, {"boostData", ServerLayer().GetPlayerBoosts()}}));
+    request->BecomeSave();
+    ServerSaves::Send(std::move(request), [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
+        ServerRequests::GiveData(reply, OnComplete);
+    });
 }
 
 void ServerHVMREST::RetrainWithVIPBonus() {

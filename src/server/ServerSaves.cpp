@@ -72,10 +72,8 @@ void Settle(const ServerTransportData& reply) {
         Forget(kept, reply.Id);
     else
         kept.waitForLogin = true;
-    // The city and what is saved have parted. Of other statuses the player learns where they are checked.
-    if (!reply.Success || reply.StatusCode == ServerStatus::DECLINED) {
-        Util::ShowNetworkErrorPopup(reply.Name, reply.Error);
-    }
+    // Of other statuses the player learns where they are checked.
+    if (!reply.Success) Util::ShowNetworkErrorPopup(reply.Name, reply.Error);
 }
 
 }  // namespace

@@ -7,7 +7,7 @@ namespace game {
 // Tells the attribution service which milestones a player has reached.
 struct AdjustHandler {
     PENDING("attribution");
-    enum class EventType { JoinGuild };
+    enum class EventType { AssetDownloadComplete, JoinGuild };
     static void TrackEvent(EventType) {}
 };
 

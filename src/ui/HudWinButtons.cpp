@@ -181,7 +181,7 @@ void HudWinController::UpdateNotifications() {
     const int32_t items = account ? account->inventoryCount : 0;
     SetHudMark(*inventoryNotifPanel, items >= 1, std::to_string(std::min(items, MOST)));
     constexpr int32_t MANY_VIDEOS = 10;
-    const int32_t videos = AdMgr::GetRemainingDailyVideoCount();
+    const int32_t videos = PlayerModel::GetRemainingDailyVideoCount();
     SetHudMark(*dailyVideoNotifPanel, videos >= 1, videos >= MANY_VIDEOS ? "9+" : std::to_string(videos));
     PENDING("star bonus, offers and accounts at the publisher: what their parts of the HUD show, and do when tapped");
 }

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "app/Main.h"
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
@@ -234,8 +236,11 @@ void MarketSlotController::ConfirmPlacement(bool firstPlacement) {
 
 // The next piece follows until there may be no more.
 void MarketSlotController::ContinueLine(const Places& bought) {
-    PENDING("promotions that wait for so many walls: these count");
-    if (m_type == TagEnum::wall) Util::WaitForNextFrame(&RefreshGates);
+    if (m_type == TagEnum::wall) {
+        Main::pm()->UpdateConditional(ConditionalID::BuildingWall, std::max(static_cast<int>(bought.size()), 1), {},
+                                      true);
+        Util::WaitForNextFrame(&RefreshGates);
+    }
     if (CheckPurchaseRequirements(false, static_cast<int>(bought.size()), true))
         BeginUpgradeableBuildingPurchase(false);
     else

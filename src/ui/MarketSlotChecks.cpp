@@ -167,8 +167,7 @@ bool MarketSlotController::CheckOfferWallRequirements() {
 }
 
 bool MarketSlotController::CheckWatchVideoRequirements() {
-    return GlobalVars::EnableVideoRewardsMarket && GlobalVars::EnableVideoRewardsDaily &&
-           AdMgr::GetRemainingDailyVideoCount() > 0;
+    return GlobalVars::EnableVideoRewardsMarket && GlobalVars::EnableVideoRewardsDaily && Main::pm()->CanWatchVideos();
 }
 
 }  // namespace game

@@ -8,7 +8,6 @@
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
 #include "engine/Pending.h"
-#include "liveops/AdMgr.h"
 #include "liveops/CrownSaleInfoConfig.h"
 #include "liveops/PromoConfig.h"
 #include "liveops/PurchaseMgr.h"
@@ -60,7 +59,7 @@ void SetTexts(std::initializer_list<engine::Label*> labels, const std::string& t
 
 void MarketSlotController::Update(float) {
     if (!offerwallLabel || !IsWatchVideo() || !GlobalVars::EnableVideoRewardsDaily || !Main::pm()) return;
-    if (AdMgr::GetRemainingDailyVideoCount() > 0) return;
+    if (Main::pm()->CanWatchVideos()) return;
     const double wait = Main::pm()->GetDailyVideoResetTime() - Main::getUnwarpedTime();
     offerwallLabel->SetText(MiscMessageMgr::GetWithLoc("video_ad_time_remaining", UIMarkup::GetTimeString(wait)));
 }
@@ -153,7 +152,8 @@ std::string MarketSlotController::WonderCaption() const {
 std::string MarketSlotController::PriceCaption(bool inInventory) const {
     if (m_enabled && IsWonder()) return WonderCaption();
     if (IsOfferWall()) return MiscMessageMgr::GetWithLoc("offer_wall_label");
-    if (IsWatchVideo()) return MiscMessageMgr::GetWithLoc("video_ad_remaining", AdMgr::GetRemainingDailyVideoCount());
+    if (IsWatchVideo())
+        return MiscMessageMgr::GetWithLoc("video_ad_remaining", PlayerModel::GetRemainingDailyVideoCount());
     if (m_enabled && inInventory) return MiscMessageMgr::GetWithLoc("inventory_button");
     if (m_enabled && IsTreasurePass()) return MiscMessageMgr::GetWithLoc("treasure_pass_open_dock");
     if (m_costType == TagEnum::CASH) return CashCaption();

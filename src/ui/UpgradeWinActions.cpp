@@ -1,6 +1,7 @@
 #include "app/Main.h"
 #include "config/Tag.h"
 #include "content/MiscMessageMgr.h"
+#include "engine/Math.h"
 #include "engine/Pending.h"
 #include "player/Player.h"
 #include "player/PlayerModel.h"
@@ -65,7 +66,10 @@ void UpgradeWinHelperBuilding::StartBuildingUpgrade() {
         Main::SavePlayerState();
     } else {
         ec->StartUpgrade(true, m_useAlternateResource);
-        PENDING("offers that depend on how long the player builds");
+        constexpr double SECONDS_PER_HOUR = 3600;
+        Main::pm()->UpdateComparisonConditional(
+            ConditionalID::BuildingUpgradeLength,
+            engine::SaturatingCast<int32_t>(ec->GetJobTimeTotal() / SECONDS_PER_HOUR));
     }
     WinMgr::HideUpgradeWin();
 }

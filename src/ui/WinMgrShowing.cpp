@@ -6,6 +6,7 @@
 #include "presentation/GameInputArbitrator.h"
 #include "ui/InfoWinController.h"
 #include "ui/PickNameWinController.h"
+#include "ui/UpgradeWinController.h"
 
 namespace game::WinMgr {
 namespace {

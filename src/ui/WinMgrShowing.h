@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/SmallerDictionary.h"
+#include "engine/Ref.h"
 #include "ui/WinMgr.h"
 
 // ShowInfoWin, ShowVaultWin and so on: one operation for each way to open a window, see Showing.inc.
@@ -20,6 +21,7 @@ enum class TagEnum : uint16_t;
 
 namespace WinMgr {
 
+using Entities = std::vector<engine::Ref<EntityController>>;
 using TagAction = std::function<void(TagEnum)>;
 using MasterySkills = SmallerDictionary<int, MasterySkillInfo>;
 

@@ -18,25 +18,6 @@
 
 namespace game::WinMgr {
 
-namespace {
-
-UpgradeWinController* OpenUpgradeWin() {
-    UpgradeWinController* window = upgradeWin();
-    if (window) SetActiveAnimated(&window->Object(), true);
-    return window;
-}
-
-}  // namespace
-
-void ShowUpgradeWin(EntityController& entity, bool useAlternateResource) {
-    if (UpgradeWinController* window = OpenUpgradeWin()) window->SetEntity(entity, useAlternateResource);
-}
-
-void ShowUpgradeWin(const std::vector<engine::Ref<EntityController>>& entities, EntityController& selected,
-                    bool useAlternateResource) {
-    if (UpgradeWinController* window = OpenUpgradeWin()) window->SetEntities(entities, selected, useAlternateResource);
-}
-
 void RefreshUpgradeUI() {
     if (IsActive(WindowId::upgradeWin)) upgradeWin()->UpdateUI(false);
 }

@@ -39,8 +39,10 @@ class SpellEffectConfig;
 class StatsHelper2;
 class Tag;
 class TroopModel;
+struct Consumable;
 struct DisplayAssetConfig;
 struct IdEqualityComparer;
+struct LootItem;
 struct SpriteConfig;
 struct SupplyDropEventConfig;
 struct SupplyDropLoot;
@@ -447,7 +449,9 @@ class EntityController final : public engine::Component {
     // --- what its helpers do by themselves
     using Amounts = std::vector<std::pair<TagEnum, int>>;
     using GroupPositions = std::vector<std::pair<Ref, engine::Vector3>>;  // by part, from the entity's own place
-    using TroopModels = std::vector<std::shared_ptr<TroopModel>>;
+    using TroopModels = std::vector<TroopModel>;
+    using LootItems = std::vector<LootItem>;
+    using ManualCost = std::optional<std::pair<Consumable, int>>;
     using DraggableCallback = std::function<void(DraggablePlacementHelper&)>;
 #define ENTITY_ASK(Answer, Operation, Parameters, ...) Answer Operation Parameters const;
 #define ENTITY_TELL(Operation, Parameters, ...) void Operation Parameters;

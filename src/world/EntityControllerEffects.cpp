@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "app/Main.h"
-#include "engine/Pending.h"
+#include "battle/TroopConfig.h"
 #include "engine/Tween.h"
 #include "presentation/ConfigMgr.h"
 #include "presentation/Display.h"
@@ -144,8 +144,8 @@ void EntityController::InitRangeRadiusGraphic() {
         HelperKind::WonderHelper,      HelperKind::SpellMarkerHelper,
         HelperKind::PowerPlantHelper,  HelperKind::EventGeneralBuildingHelper,
     };
-    PENDING("units whose TroopConfig has a range circle");
-    if (IsMill() || IsMarket() ||
+    const auto troop = IsTroop() ? TroopConfig::Get(entityId) : nullptr;
+    if ((troop && troop->hasRangeRadiusGraphic) || IsMill() || IsMarket() ||
         std::any_of(std::begin(WITH_A_RANGE), std::end(WITH_A_RANGE),
                     [this](HelperKind kind) { return HasHelper(kind); }))
         create(m_rangeRadiusGraphic, {1, 1, 1, 1});

@@ -1,7 +1,9 @@
+#include "battle/TroopModel.h"
 #include "presentation/DisplayConfig.h"
 #include "ui/ConfirmationOverlay.h"
 #include "ui/SelectedInfoWinController.h"
 #include "world/HelperForwards.h"
+#include "world/LootTable.h"
 
 // What an entity leads to its helpers and does nothing about itself.
 namespace game {

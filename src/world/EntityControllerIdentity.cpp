@@ -1,9 +1,9 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "battle/TroopConfig.h"
 #include "core/UtilWaits.h"
 #include "engine/Clock.h"
-#include "engine/Pending.h"
 #include "player/NationConfig.h"
 #include "player/PlayerModel.h"
 #include "world/AgeDisplayHelper.h"
@@ -33,7 +33,8 @@ TagEnum FindArtset(const EntityController& entity) {
         {"f", TagEnum::FRANCE}, {"g", TagEnum::GREECE},  {"k", TagEnum::KOREA},
     };
     if (entity.IsMercenary() || entity.IsGeneral() || entity.IsEventTroop()) return TagEnum::DEFAULT;
-    PENDING("army: some troops have a look of their own for a nation, by TroopConfig");
+    if (entity.IsTroop() && TroopConfig::HasNation(entity.entityId, entity.GetNation(), entity.GetLevel()))
+        return TroopConfig::GetNationConfigLookup(entity.entityId, entity.GetNation(), entity.GetLevel());
     const std::string prefix = NationConfig::GetArtSetPrefix(entity);
     for (const auto& [known, artset] : ARTSETS)
         if (known == prefix) return artset;
@@ -139,7 +140,7 @@ bool EntityController::ShouldWarpIn() const {
                           TagEnum::defender_merc_industrial_heavytank}))
         return false;
     if (HasTag(TagEnum::cavalry) && GetLevel() > 5) return false;
-    PENDING("a general in a tank, by TroopConfig::IsTankGeneral");
+    if (HasTag(TagEnum::general) && TroopConfig::IsTankGeneral(entityId, GetLevel())) return false;
     return !HasTag(TagEnum::decoy);
 }
 

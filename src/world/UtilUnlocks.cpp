@@ -43,6 +43,8 @@ struct GrantSearch {
     int Find(const IsEnough& isEnough) const {
         int total = 0;
         for (const UpgradeConfig& level : UpgradeConfigsOf(building)) {
+            // No age is an answer that allows nothing at all.
+            if (building == TagEnum::town_hall && (level.*list).empty()) continue;
             for (const DeltaConfig& delta : level.*list)
                 if (delta.tag == key && (delta.isMax || !onlyMax)) total += delta.GetAmount();
             if (isEnough(total)) return level.level;

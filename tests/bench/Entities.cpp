@@ -6,6 +6,8 @@
 #include "config/BXmlDocument.h"
 #include "core/UtilJson.h"
 #include "engine/Scene.h"
+#include "player/PlayerModel.h"
+#include "presentation/EntityFactory.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
 
@@ -17,6 +19,7 @@ constexpr int CITY = 1500;
 void UseBenchKinds() {
     pugi::xml_document xml;
     xml.load_string(R"(<entities><entity id="temple"><components>
+        <component type="I2" x="3" y="3" z="2"/>
         <component type="Tag"><tags><tag value="building"/><tag value="temple"/></tags></component>
         <component type="EntityController"><buildingHelper><maxHealth amount="900"/></buildingHelper></component>
     </components></entity><entity id="fruit_tree"><components>
@@ -26,37 +29,53 @@ void UseBenchKinds() {
     EntityConfig::Use(EntityConfig::GetManyByXml(document.Root().FindChildren("entity")));
 }
 
-std::vector<EntityController*> MakeCity(TagEnum kind) {
-    UseBenchKinds();
+PlayerModel& BenchPlayer() {
+    static PlayerModel player;
+    player.SetObjectBlobVersion(570);
+    return player;
+}
+
+std::vector<EntityController*> MakeCity(TagEnum kind, int count = CITY) {
     std::vector<EntityController*> city;
-    for (int i = 0; i < CITY; ++i) {
-        city.push_back(engine::SceneObject::Create("entity")->AddComponent<EntityController>());
-        if (!city.back()->InitOnceOnCreateNew(kind)) std::abort();
-        city.back()->Reset();
+    for (int i = 0; i < count; ++i) {
+        city.push_back(EntityFactory::CreateEntityByConfig(kind, BenchPlayer()));
+        if (!city.back()) std::abort();
+        city.back()->Object().SetActive(true);
         city.back()->OnAddedToSimulation();
     }
     return city;
 }
 
-void Compose(benchmark::State& state) {
+void RemoveCity() {
+    EntityFactory::Reset();
+    engine::Scene::Clear();
+}
+
+// warm: out of the pool, as after a battle.
+void CreateAndPool(benchmark::State& state) {
+    UseBenchKinds();
     for (auto _ : state) {
-        MakeCity(TagEnum::temple);
+        for (EntityController* entity : MakeCity(TagEnum::temple, 1000)) EntityFactory::DismissObject(*entity);
+        if (state.range(0)) continue;
         state.PauseTiming();
-        engine::Scene::Clear();
+        RemoveCity();
         state.ResumeTiming();
     }
+    RemoveCity();
 }
-BENCHMARK(Compose)->Unit(benchmark::kMillisecond);
+BENCHMARK(CreateAndPool)->ArgName("warm")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
 void Step(benchmark::State& state) {
+    UseBenchKinds();
     const auto city = MakeCity(state.range(0) ? TagEnum::temple : TagEnum::fruit_tree);
     for (auto _ : state)
         for (EntityController* entity : city) entity->SimTick(false);
-    engine::Scene::Clear();
+    RemoveCity();
 }
 BENCHMARK(Step)->ArgName("buildings")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
 void SaveAndLoad(benchmark::State& state) {
+    UseBenchKinds();
     const auto city = MakeCity(TagEnum::temple);
     for (auto _ : state) {
         for (EntityController* entity : city) {
@@ -64,7 +83,7 @@ void SaveAndLoad(benchmark::State& state) {
             entity->LoadPersistenceData(Util::JsonDeserialize<>(text));
         }
     }
-    engine::Scene::Clear();
+    RemoveCity();
 }
 BENCHMARK(SaveAndLoad)->Unit(benchmark::kMillisecond);
 

@@ -87,7 +87,7 @@ Measured PlayUntilTheCityReacts(const std::string& folder) {
     settings.mobileDebug = true;
     settings.serverAddress = server.Address();
     game::Main::Create(settings);
-    while (!game::Main::Context().initSimulationComplete) {
+    while (!game::Main::Context().initSimulationComplete || game::WinMgr::IsLoadingWinActive()) {
         const auto frame = Clock::now();
         const double worked = WorkedSeconds();
         engine::App::RunFrame();

@@ -67,7 +67,7 @@ TEST_F(GameConfigTest, ANewOneTakesTheOldOnesPlaceOnlyWhenItIsWhole) {
     EXPECT_FALSE(SignedConfig::LoadCached(SignedConfig::CacheFiles()));
     EXPECT_TRUE(HasLogged("uiBundles"));
     ASSERT_EQ(popups.size(), 1u);
-    EXPECT_EQ(popups[0].title, "No connection");
+    EXPECT_EQ(popups[0].title, "Connection problem");
     EXPECT_TRUE(GlobalVars::inPersistenceError);
     GlobalVars::inPersistenceError = false;
 }

@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <chrono>
 
@@ -96,6 +96,27 @@ TEST_F(ServerTest, DecidesOnWhatItHolds) {
     game::ServerHVMREST::LoadAllPlayerObjects(
         player, [&objects](const JsonValue& reply) { objects = FromJson(reply["data"].ToText()); });
     EXPECT_TRUE(Play([&objects] { return objects.Has("5"); }));
+}
+
+TEST_F(ServerTest, APurchaseForPointsArrivesWithTheCityOrNotAtAll) {
+    game::ServerLayer().GetHomeBlob = [](auto) { return JsonValue::MakeMap({{"number", 3}}); };
+    LogIn();
+    std::vector<int32_t> points;
+    const auto buy = [&] {
+        game::ServerHVMREST::ConfirmVipStorePurchase(
+            "speedup_hour", [&](const JsonValue& data) { points.push_back(data["vipPoints"].ToInt(-1)); });
+        EXPECT_TRUE(PlayUntilQuiet());
+    };
+    buy();
+    EXPECT_EQ(SavedNumber(), -1);
+    {
+        Database database(folder / "data/players.db");
+        SetAmount(database, player, "vipPoints", 150);
+    }
+    buy();
+    EXPECT_EQ(SavedNumber(), 3);
+    EXPECT_THAT(points, testing::ElementsAre(-1, 50));
+    EXPECT_FALSE(game::GlobalVars::inPersistenceError) << "a refusal isn't a failure";
 }
 
 TEST_F(ServerTest, FollowsTheClockOfADrivenGame) {

@@ -107,6 +107,7 @@ TEST_F(RulesTest, LevelsCostWhatTheDefinitionSays) {
 
 TEST_F(RulesTest, TheTownHallAllowsMoreHouses) {
     EXPECT_EQ(Util::GetAgeRequirement(TagEnum::house, 0, false), 1);
+    EXPECT_EQ(Util::GetAgeRequirement(TagEnum::house, -1, false), 1);
     EXPECT_EQ(Util::GetAgeRequirement(TagEnum::house, 4, false), 3);
     EXPECT_EQ(Util::GetAgeRequirement(TagEnum::house, 5, false), -1);
     EXPECT_EQ(Util::GetAgeRequirement(TagEnum::house, 5, true), 1);

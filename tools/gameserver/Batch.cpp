@@ -20,22 +20,6 @@ JsonValue ReadSave(const Action& action) {
     return text ? FromJson(*text) : JsonValue();
 }
 
-Reply SaveBlob(Call& call, const Action& action) {
-    if (action.verb == "deleteAll") {
-        call.database.Run("DELETE FROM blobs WHERE player = ?", call.player);
-        return {};
-    }
-    const JsonValue save = ReadSave(action);
-    if (save.IsNull()) return Reply::Decline("no save");
-    if (action.type == "model") {
-        call.database.Run("UPDATE players SET name = ?1 WHERE id = ?2 AND name <> ?1",
-                          game::Util::RetrieveUserGeneratedData(save, "name64", "name"), call.player);
-    }
-    call.database.Run("INSERT OR REPLACE INTO blobs VALUES (?, ?, ?, ?)", call.player, action.type,
-                      *action.data["blobData"].AsText(), action.data["boostData"].ToLong());
-    return {};
-}
-
 // Others see when a player can be attacked, and the rating, which is the server's own.
 Reply HandleStatusRecord(Call& call, const Action& action) {
     if (action.verb != "get") return SaveBlob(call, action);
@@ -125,6 +109,22 @@ Reply ApplyOwn(Call& call, const Action& action) {
 }
 
 }  // namespace
+
+Reply SaveBlob(Call& call, const Action& action) {
+    if (action.verb == "deleteAll") {
+        call.database.Run("DELETE FROM blobs WHERE player = ?", call.player);
+        return {};
+    }
+    const JsonValue save = ReadSave(action);
+    if (save.IsNull()) return Reply::Decline("no save");
+    if (action.type == "model") {
+        call.database.Run("UPDATE players SET name = ?1 WHERE id = ?2 AND name <> ?1",
+                          game::Util::RetrieveUserGeneratedData(save, "name64", "name"), call.player);
+    }
+    call.database.Run("INSERT OR REPLACE INTO blobs VALUES (?, ?, ?, ?)", call.player, action.type,
+                      *action.data["blobData"].AsText(), action.data["boostData"].ToLong());
+    return {};
+}
 
 Reply ApplyActions(Call& call, ActionHandler apply) {
     const JsonValue& actions = call.body["actions"];

@@ -16,4 +16,6 @@ struct Action {
 Reply ApplyActions(Call& call, Reply (*apply)(Call& call, const Action& action));
 Reply ApplyBatch(Call& call);  // of the player's own
 
+Reply SaveBlob(Call& call, const Action& action);
+
 }  // namespace gameserver

@@ -4,6 +4,7 @@
 
 #include <random>
 
+#include "Batch.h"
 #include "Stock.h"
 #include "engine/Pending.h"
 
@@ -116,12 +117,15 @@ Reply BuyVipOffer(Call& call) {
     const int64_t price = offer["vipPoints"].ToLong();
     if (!offer.IsMap()) return Reply::Decline("no such offer");
     if (price > ReadAmount(call.database, call.player, "vipPoints")) return Reply::Decline("not enough points");
+    Reply saved = SaveBlob(call, {"model", "update", "", call.body});
+    if (saved.status != Status::OK) return saved;
     AddAmount(call.database, call.player, "vipPoints", -price);
     GiveItem(call, offer["item"].ToText(), offer["count"].ToLong(1));
     return {.data = JsonValue::MakeMap({{"vipPoints", ReadAmount(call.database, call.player, "vipPoints")}})};
 }
 
 Reply RetrainForVip(Call& call) {
+    PENDING("valued customers: only some levels include this");
     if (call.Seconds() - ReadAmount(call.database, call.player, "vipRetrainTime") < DAY_SECONDS) {
         return Reply::Decline("already retrained today");
     }

@@ -31,7 +31,7 @@ constexpr Route ROUTES[] = {
     {"POST", "emissary/{player}/{}",          GetAgeUpDrop,         Effect::Changes},
     {"POST", "supplydrop/{player}",           GetSupplyDrops},
     {"POST", "sales/{player}/activate",       ActivateSale,         Effect::Changes},
-    {"POST", "vipstore/{player}",             BuyVipOffer,          Effect::Changes},
+    {"POST", "vipstore/{player}",             BuyVipOffer,          Effect::Saves},
     {"POST", "vipretrain/{player}",           RetrainForVip,        Effect::Changes},
     {"POST", "museum",                        DoMuseumCommand,      Effect::Changes},
     {"GET",  "stronghold/{player}",           GetStronghold},
