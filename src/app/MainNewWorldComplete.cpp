@@ -163,6 +163,7 @@ void Main::InitializeNewWorldComplete(std::shared_ptr<PlayerModel> model, Action
     main.m_byPassBattleConsumptionHistory = main.m_byPassBattleConsumptionHistory && model != main.pm;
     AddNewFeatureObjectsCheck();
     SaveNewPlayer(main);
+    pm()->MoveResourcesToStorages();
     ValidateHome(*pm());
     PrepareWindows(main);
     SetCameraLimits();

@@ -115,9 +115,15 @@ void ClientModel::AddToResource(TagEnum stat, int64_t change, int32_t& overflow)
 }
 
 void ClientModel::MoveResourcesToStorages() {
-    int32_t overflow = 0;
-    for (const TagEnum resource : STORED_RESOURCES)
-        if (Main::IsAtPeacefulHome() && m_stats.GetPersistent(resource) != 0) AddToResource(resource, 0, overflow);
+    if (!Main::IsAtPeacefulHome()) return;
+    bool hasMoved = false;
+    for (const TagEnum resource : STORED_RESOURCES) {
+        const int32_t before = m_stats.GetPersistent(resource);
+        int32_t overflow = 0;
+        if (before != 0) AddToResource(resource, 0, overflow);
+        hasMoved |= before != m_stats.GetPersistent(resource);
+    }
+    if (hasMoved) Main::SavePlayerModel();  // with the storages: else the next start finds both
 }
 
 int32_t ClientModel::SimAdd(TagEnum stat, int32_t amount) {

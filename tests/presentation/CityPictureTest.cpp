@@ -93,6 +93,7 @@ class CityPictureTest : public testing::Test {
         entity->ForcePosition({x, y, 0});
         entity->display->changeState(state);
         EXPECT_GT(entity->display->GetDisplayChild("default")->ChildCount(), 0) << ToText(kind) << " " << state;
+        if (entity->display->HasSecondaryState(state + "_full")) entity->display->ChangeSecondaryState(state + "_full");
         return entity;
     }
 
