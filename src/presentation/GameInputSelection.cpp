@@ -174,6 +174,7 @@ void GameInputArbitrator::DoUnselect(bool reselect) {
     if (!entity) return;
     if (GlobalVars::inMapEditorMode) ReportToMapEditor(*entity);
     if (entity->display) entity->display->SetMoveMode(false);
+    MovableArrows::HideArrows(*entity);
     if (state.IsFTUESelectionLocked) return;
     if (entity->display) entity->display->SetSelectMode(false);
     ForgetSelection(*entity, reselect);
@@ -221,7 +222,10 @@ void GameInputArbitrator::OnOpenWindow() {
     UnlockSelection(false);
     DoUnselect(false);
     GameInputWindows::CancelPurchases();
-    PENDING("shipments under way of docks and temples: their purchases end too");
+    if (!TagQuery::simulation) return;
+    for (const TagEnum seller : {TagEnum::shipment_provider, TagEnum::temple})
+        for (const auto& entity : TagQuery::simulation->Get(seller))
+            if (entity) entity->CancelShipment();
 }
 
 void GameInputArbitrator::OnStartAttack() {
