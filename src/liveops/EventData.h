@@ -26,10 +26,11 @@ class EventData {
     std::string LeaderboardGroup;
 
     void LoadData(const JsonValue& record) {
+        if (record["requirementTokens"].IsList()) RequirementTokens.clear();
         for (const JsonValue& token : record["requirementTokens"].Items())
             if (token.ToText() == "EVENT_PASS") RequirementTokens.insert(EventRequirement::EVENT_PASS);
-        EventXp.Set(record["eventXP"].ToInt(EventXp.amount));
-        RewardPoints.Set(record["rewardPoints"].ToInt(RewardPoints.amount));
+        if (const auto amount = record["eventXP"].To<int32_t>()) EventXp.Set(*amount);
+        if (const auto amount = record["rewardPoints"].To<int32_t>()) RewardPoints.Set(*amount);
         LeaderboardGroup = record["leaderboardGroup"].ToText(LeaderboardGroup);
     }
 

@@ -40,6 +40,7 @@ int32_t ClientModel::ReadLevel(TagEnum kind, int32_t most, TagCounts& known) con
 // A kind that was never researched has no stat yet, and is on its first level all the same.
 void ClientModel::RaiseLevel(TagEnum kind, int32_t level) {
     const TagEnum stat = StatOfKind(kind, "_level");
+    if (stat == TagEnum::NULL_TAG) return;
     SimAdd(stat, level + 1 - GetTotalStat(stat));
     SpecialDealMgr::refreshSpecialDealsFlag = true;
 }
@@ -77,7 +78,8 @@ bool ClientModel::IsTroopUnlocked(TagEnum troop) const {
 }
 
 void ClientModel::UnlockTroop(TagEnum troop) {
-    m_stats.Set(StatOfKind(troop, "_unlocked"), 1);
+    const TagEnum stat = StatOfKind(troop, "_unlocked");
+    if (stat != TagEnum::NULL_TAG) m_stats.Set(stat, 1);
 }
 
 int32_t ClientModel::GetCoalitionLevel(TagEnum coalition) const {

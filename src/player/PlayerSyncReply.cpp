@@ -45,14 +45,15 @@ std::string SyncText(const char* id, const Args&... args) {
 
 // An account elsewhere that is linked to another city leads back to that one. The game goes there by a login of its
 // own, which the server checks.
-void ApplyExistingNetworks(const JsonValue& networks) {
+void ApplyExistingNetworks(const PlayerModel& pm, const JsonValue& networks) {
     if (!Main::IsAtPeacefulHome() || !GlobalVars::isWorldFinishedPopulating || GlobalVars::isResetting ||
         GlobalVars::isWakingUp)
         return;
     for (const auto& [name, account] : networks.Entries()) {
         const auto network = ParseSocialNetwork(name);
         const int32_t id = account["existing_network_id"].ToInt();
-        if (network && SocialNetworkExtensions::IsUsedForRecovery(*network) && id > 0) return Main::LoginByID(id, true);
+        if (network && SocialNetworkExtensions::IsUsedForRecovery(*network) && id > 0 && id != pm.id())
+            return Main::LoginByID(id, true);
     }
 }
 
@@ -257,7 +258,7 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     if (!isFirstSync) GlobalVars::SyncSystemSwitches(data, false);
     PlayerModel* pm = Main::pm();
     if (!pm) return;
-    ApplyExistingNetworks(data["existing_networks"]);
+    ApplyExistingNetworks(*pm, data["existing_networks"]);
     ApplyConnectedNetworks(*pm, data["connected_networks"]);
 
     PlayerStatusModel* status = GetPlayerStatusModel();

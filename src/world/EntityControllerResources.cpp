@@ -1,20 +1,15 @@
-#include <cmath>
-
 #include "battle/TroopMgr.h"
 #include "config/GlobalVars.h"
 #include "config/TagQuery.h"
 #include "core/DBG.h"
-#include "engine/Pending.h"
 #include "liveops/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "presentation/GameInputArbitrator.h"
-#include "ui/UIMarkup.h"
 #include "world/HelperCalls.h"
 #include "world/HelperForwards.h"
 #include "world/StatsHelper2.h"
-#include "world/UtilWorldQueries.h"
 
-// What an entity stores, what can be collected from it, and what attackers take.
+// What an entity stores, and what can be collected from it.
 namespace game {
 
 namespace {
@@ -223,46 +218,6 @@ void EntityController::SetHideGuitarPick(bool hide) {
 
 void EntityController::SetHideDisabledPick(bool hide) {
     Tell(*this, HelperAnswers::HIDE_DISABLED_PICK, &EntityHelper::SetHideDisabledPick, hide);
-}
-
-int EntityController::GetAvailableBattleResources(TagEnum type) const {
-    // A caravan carries what its generator made.
-    if (const EntityHelper* generator = Find(HelperKind::HarvestHelper)) {
-        const EntityHelper* caravan = Find(HelperKind::CaravanHelper);
-        return (caravan ? caravan : generator)->GetAvailableBattleResources(type);
-    }
-    return Ask(*this, HelperAnswers::LOOT, &EntityHelper::GetAvailableBattleResources, type);
-}
-
-int EntityController::GetInitialBattleResourcesAvailable(TagEnum type) const {
-    return Ask(*this, HelperAnswers::INITIAL_LOOT, &EntityHelper::GetInitialBattleResourcesAvailable, type);
-}
-
-// Answers what the thief took.
-int EntityController::GiveToThief(TagEnum type, float delta, PlayerModel* thief, bool isStorage) {
-    PlayResourceStolen(type, delta);
-    const int amount = engine::RoundTowardZero(delta);
-    if (thief) thief->OnResourceLooted(type, amount, isStorage);
-    return amount;
-}
-
-void EntityController::StealResource(TagEnum type, float delta, PlayerModel* thief) {
-    if (type == TagEnum::OIL && !Util::ShouldShowOil(true)) return;
-    const int amount = GiveToThief(type, delta, thief, IsResourceContainer());
-    if (EntityHelper* store = FirstOf(HelperAnswers::STEAL)) store->StealResource(type, amount);
-}
-
-void EntityController::StealRoadResource(TagEnum type, float delta, PlayerModel* thief) {
-    const int amount = GiveToThief(type, delta, thief, false);
-    TellEach<RoadLootHelper>(*this, [type, amount](auto& roads) { roads.StealResource(type, amount); });
-}
-
-void EntityController::StealTradeGood(TagEnum type, PlayerModel* thief) {
-    TellEach<TradeGoodContainerHelper>(*this, [&](auto& goods) {
-        AddBubbleText(UIMarkup::GetResourceTextIcon(type));
-        goods.StealTradeGood(type);
-        if (thief) thief->OnResourceLooted(type, 1, false);
-    });
 }
 
 // Of all buildings with that tag together.

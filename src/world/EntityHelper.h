@@ -25,11 +25,12 @@ struct MoveEnd {
 };
 
 // One optional part of an entity: what makes a farm harvest or a barracks train. A kind has a helper exactly when its
-// definition holds that helper's configuration. A new helper gets its line in HelperTypes.cpp.
+// definition holds that helper's configuration. A new helper gets its lines in BuiltHelpers.h and HelperTypes.cpp.
 //
 // Override what you need, publicly; the rest costs nothing. First come the hooks, which every entity calls in the
 // orders of HelperOrder.h. Then what the rest of the game asks entities or tells them: EntityController leads that to
-// the helpers that HelperAnswers.h lists for it. What stands in no list for your class is never called.
+// the helpers that HelperAnswers.h lists for it. What stands in no list for your class is never called. What one class
+// alone answers is no part of this one: EntityForwards.inc names the operation, and the compiler asks you for it.
 class EntityHelper {
   public:
     explicit EntityHelper(EntityController& entity) : ec(entity) {}

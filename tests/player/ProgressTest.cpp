@@ -3,9 +3,9 @@
 namespace game {
 namespace {
 
-struct CooldownTest : PlayerTest {};
+struct ProgressTest : PlayerTest {};
 
-TEST_F(CooldownTest, VideosBeginTheirTimeWhenSomebodyAsks) {
+TEST_F(ProgressTest, VideosBeginTheirTimeWhenSomebodyAsks) {
     GlobalVars::VideoRewardSpeedUpWatchAmount = 2;
     GlobalVars::VideoRewardSpeedUpRefreshTime = 100;
     EXPECT_TRUE(pm.CanWatchSpeedupVideo());
@@ -18,7 +18,7 @@ TEST_F(CooldownTest, VideosBeginTheirTimeWhenSomebodyAsks) {
     EXPECT_EQ(pm.GetSpeedupVideosRemaining(), 2);
 }
 
-TEST_F(CooldownTest, ALayoutMayBeChallengedSomeTimeAfterItsEdit) {
+TEST_F(ProgressTest, ALayoutMayBeChallengedSomeTimeAfterItsEdit) {
     GlobalVars::MapEditChallengeCooldownMinutes = 1;
     pm.SetMapEditTime(5);
     EXPECT_FALSE(pm.CanChallengeLayout(5));
@@ -28,7 +28,7 @@ TEST_F(CooldownTest, ALayoutMayBeChallengedSomeTimeAfterItsEdit) {
     EXPECT_TRUE(pm.CanChallengeLayout(5));
 }
 
-TEST_F(CooldownTest, TheStarBonusWaitsUnlessItIsFull) {
+TEST_F(ProgressTest, TheStarBonusWaitsUnlessItIsFull) {
     GlobalVars::maxVictoryStarBonus = 5;
     pm.SetStarBonusResetTime(2000);
     pm.AddStarBonusProgress(4);
@@ -37,7 +37,7 @@ TEST_F(CooldownTest, TheStarBonusWaitsUnlessItIsFull) {
     EXPECT_TRUE(pm.CanClaimStarBonus() && !pm.IsStarBonusOnCooldown());
 }
 
-TEST_F(CooldownTest, AFullBagHoldsWhatItPromises) {
+TEST_F(ProgressTest, AFullBagHoldsWhatItPromises) {
     for (const int32_t lucky : {0, 2, 10}) {
         MarbleBag bag(10, lucky);
         int32_t drawn = 0;
@@ -47,7 +47,7 @@ TEST_F(CooldownTest, AFullBagHoldsWhatItPromises) {
     EXPECT_FALSE(pm.CheckForLuckyMarble(TagEnum::deer)) << "nothing says what a deer drops";
 }
 
-TEST_F(CooldownTest, AnOfferCountsAsSeenAfterAWhile) {
+TEST_F(ProgressTest, AnOfferCountsAsSeenAfterAWhile) {
     GlobalVars::MultipopViewLengthSec = 5;
     PopupInfo info;
     info.UpdateViewLength(3);
@@ -56,6 +56,17 @@ TEST_F(CooldownTest, AnOfferCountsAsSeenAfterAWhile) {
     info.UpdateViewLength(6);
     info.UpdateSeenStats();
     EXPECT_TRUE(info.HasBeenSeen());
+}
+
+TEST_F(ProgressTest, ResearchBeginsOnTheFirstLevel) {
+    EXPECT_EQ(pm.GetTroopLevel(TagEnum::archer), 1);
+    EXPECT_FALSE(pm.IsTroopUnlocked(TagEnum::archer));
+    pm.UpgradeTroopLevel(TagEnum::archer);
+    pm.UnlockTroop(TagEnum::archer);
+    EXPECT_EQ(pm.GetTroopLevel(TagEnum::archer), 2);
+    EXPECT_TRUE(pm.IsTroopUnlocked(TagEnum::archer));
+    pm.UnlockTroop(TagEnum::gold_mine);
+    EXPECT_FALSE(pm.IsTroopUnlocked(TagEnum::command_post)) << "neither is a troop";
 }
 
 }  // namespace
