@@ -147,7 +147,7 @@ TEST_P(HudPictureTest, EverythingHasItsPlace) {
         counter->SetTarget(1'112'050);
         counter->Follow(1);
     }
-    Util::CreateRangeRadiusGraphic(barracks, {1, 1, 1, 1})->SetActive(true);
+    Util::AttachRangeRadiusToGameObject(barracks)->SetActive(true);
     Overlay& overlay = *barracks.GetOverlayComponent();
     overlay.SetProgressBarActive(true);
     overlay.SetProgressBarIcon("upgrade", "isSpriteMedium");
