@@ -45,8 +45,11 @@ void TakeRoadLevel(EntityController& entity) {
 }
 
 void MoveToFreeSpot(EntityController& entity) {
-    PENDING("a full city is squeezed when baseSqueezeEnabled says so, and searched again");
-    const auto spot = Util::FindCanPlaceSpot(entity, Util::GetCameraIsoPosition(), SEARCH_RADIUS);
+    auto spot = Util::FindCanPlaceSpot(entity, Util::GetCameraIsoPosition(), SEARCH_RADIUS);
+    if (!spot && ItemPurchaser::baseSqueezeEnabled) {
+        Main::SqueezeBase();
+        spot = Util::FindCanPlaceSpot(entity, {}, SEARCH_RADIUS);
+    }
     entity.ForcePosition(spot.value_or(engine::Vector3{}));
 }
 
@@ -301,7 +304,7 @@ void ItemPurchaser::CancelPurchase(bool unselect) {
 }
 
 void ItemPurchaser::SetMultidropPurchase(EntityController& purchase) {
-    PENDING("the arrows that drop the next piece beside the last one");
+    PENDING("battle screens: the arrows that drop the next piece beside the last one");
     if (!m_lastPurchased || !m_lastPurchased->isobody || !purchase.isobody) return;
     if (auto* line = m_lastPurchased->Get<DraggablePurchaseHelper>()) line->RemovePurchaser();
     purchase.isobody->position(purchase.isobody->position() + m_lastPurchased->isobody->position());
