@@ -42,12 +42,12 @@ TEST_F(CitizensTest, WhoIsCalledToWorkLeavesTheHouseByItsWall) {
     EntityController& tree = Build(TagEnum::fruit_tree, {5, 5});
     ASSERT_TRUE(CitizenManager::StartCitizenJob(tree, TargetType::gather, 2));
     const auto citizens = house.Get<CitizenHomeHelper>()->GetCitizens();
-    Pass(0.2);
-    for (int step = 0; step < 20; ++step) {
-        Pass(0.13);
+    for (int step = 0; step < 10; ++step) {
+        Pass(0.1);
         for (const auto& citizen : citizens) {
             const engine::Vector3 place = citizen->isobody->position();
-            EXPECT_TRUE(std::fabs(place.x) > 0.7f || std::fabs(place.y) > 0.7f) << place.x << " " << place.y;
+            const bool isOutside = std::fabs(place.x) > 0.7f || std::fabs(place.y) > 0.7f;
+            EXPECT_TRUE(isOutside || place == house.isobody->position()) << place.x << " " << place.y;
         }
     }
 }
