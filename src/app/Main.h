@@ -357,6 +357,7 @@ class Main : public engine::Component {
     static bool ShouldQueuePersist();
     static void InsertEntity(EntityController& entity, std::string_view source = {});
     static void UpdateEntity(EntityController& entity, Action OnComplete = {}, std::string_view source = {});
+    static void SqueezeBase();  // puts all buildings close together
     static void QueueEntityUpdate(EntityController& entity);
     static void SendQueuedUpdate(EntityController& entity);  // before it goes back to its pool
     static void UpdateEntityAndGetData(EntityController& entity, std::function<void(const JsonValue&)> OnComplete);

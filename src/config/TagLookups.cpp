@@ -5,7 +5,8 @@
 #include "content/LocStringConfig.h"
 #include "core/DBG.h"
 #include "core/TextLetters.h"
-#include "engine/Pending.h"
+#include "world/UtilItemKinds.h"
+#include "world/UtilNames.h"
 
 namespace game {
 namespace {
@@ -34,7 +35,7 @@ TagEnum Tag::GetTagFromString(std::string_view strtag, bool squelchErrors) {
 }
 
 std::string Tag::GetTagDescription(TagEnum tag) {
-    PENDING("army: a troop or tactic of an event is described as its first level");
+    if (Util::IsEventTroopSpell(tag)) tag = Util::GetTroopSpellName(tag);  // all levels share one description
     const auto* description = Main::gameConfig().tagDescriptions.Find(tag);
     if (description && *description) return (*description)->GetText();
     DBG::Log("Missing tag description for tag: " + ToText(tag), DBG::ERROR);

@@ -96,7 +96,9 @@ void GameInputArbitrator::OnHomeTerrainTap() {
         RailsMgr::OnTerrainTap();
     else
         DoUnselect(false);
-    PENDING("wild animals hear of a tap on the ground");
+    const Main::Entities entities = Main::GetObjectsInSimulation();  // what hears of it may leave
+    for (const auto& entity : entities)
+        if (entity) entity->OnTerrainTap(State().m_onTapIsoPos);
 }
 
 void GameInputArbitrator::OnAwayTap() {

@@ -5,6 +5,7 @@
 #include "config/Tag.h"
 #include "content/MiscMessageMgr.h"
 #include "core/TextFormat.h"
+#include "core/UtilPlatform.h"
 #include "engine/Pending.h"
 #include "presentation/Display.h"
 #include "presentation/EntityFactory.h"
@@ -119,13 +120,14 @@ void GameInputArbitrator::SetValidMoveLocation(bool valid) {
 // --- for developers
 
 void GameInputArbitrator::CreateSelectedObject(std::string_view name) {
+    if (Util::IsShipBuild()) return;
     State().m_createSelectedMode = true;
     State().m_objectToCreate = Tag::GetTagFromString(name);
     GlobalMessage::Add(TextFormat::Format(MiscMessageMgr::GetWithLoc("input_to_place"), name));
 }
 
 void GameInputArbitrator::ToggleCreateSelectedMode(bool on) {
-    State().m_createSelectedMode = on;
+    State().m_createSelectedMode = on && !Util::IsShipBuild();
 }
 
 void GameInputArbitrator::SetObjectLevel(int32_t level) {

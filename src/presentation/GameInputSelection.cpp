@@ -122,9 +122,12 @@ bool FinishMove(EntityController& entity, bool reselect) {
     return true;
 }
 
-void ReportToMapEditor(EntityController& entity) {
+// What wasn't moved stands well, wherever another was dropped before.
+void ReportToMapEditor(EntityController& entity, bool wasMoved) {
     const GameInputState& state = GameInputArbitrator::State();
-    if (state.m_validMoveLocation)
+    if (!wasMoved && entity.isobody)
+        MapEditorWinController::OnValidPlacement(entity, entity.isobody->position());
+    else if (state.m_validMoveLocation)
         MapEditorWinController::OnValidPlacement(entity, state.m_originalPositionBeforeMove);
     else
         MapEditorWinController::OnInvalidPlacement(entity);
@@ -164,10 +167,12 @@ void GameInputArbitrator::DoUnselect(bool reselect) {
     GameInputState& state = State();
     const engine::Ref<EntityController> entity = state.m_lastSelectedObject;
     if (state.m_isSelectionLocked || !entity) return;
-    if (state.m_moveHappened && entity->isobody && FinishMove(*entity, reselect)) return;
+    const bool wasMoved = state.m_moveHappened;
+    if (wasMoved && entity->isobody && FinishMove(*entity, reselect)) return;
     if (!entity) return;
-    if (GlobalVars::inMapEditorMode) ReportToMapEditor(*entity);
+    if (GlobalVars::inMapEditorMode) ReportToMapEditor(*entity, wasMoved);
     if (entity->display) entity->display->SetMoveMode(false);
+    MovableArrows::HideArrows(*entity);
     if (state.IsFTUESelectionLocked) return;
     if (entity->display) entity->display->SetSelectMode(false);
     ForgetSelection(*entity, reselect);
@@ -215,7 +220,10 @@ void GameInputArbitrator::OnOpenWindow() {
     UnlockSelection(false);
     DoUnselect(false);
     GameInputWindows::CancelPurchases();
-    PENDING("shipments under way of docks and temples: their purchases end too");
+    if (!TagQuery::simulation) return;
+    for (const TagEnum seller : {TagEnum::shipment_provider, TagEnum::temple})
+        for (const auto& entity : TagQuery::simulation->Get(seller))
+            if (entity) entity->CancelShipment();
 }
 
 void GameInputArbitrator::OnStartAttack() {

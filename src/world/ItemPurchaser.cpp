@@ -40,8 +40,11 @@ EntityController* MakeForHome(TagEnum kind) {
 }
 
 void MoveToFreeSpot(EntityController& entity) {
-    PENDING("a full city is squeezed when baseSqueezeEnabled says so, and searched again");
-    const auto spot = Util::FindCanPlaceSpot(entity, Util::GetCameraIsoPosition(), SEARCH_RADIUS);
+    auto spot = Util::FindCanPlaceSpot(entity, Util::GetCameraIsoPosition(), SEARCH_RADIUS);
+    if (!spot && ItemPurchaser::baseSqueezeEnabled) {
+        Main::SqueezeBase();
+        spot = Util::FindCanPlaceSpot(entity, {}, SEARCH_RADIUS);
+    }
     entity.ForcePosition(spot.value_or(engine::Vector3{}));
 }
 
@@ -296,7 +299,7 @@ void ItemPurchaser::CancelPurchase(bool unselect) {
 }
 
 void ItemPurchaser::SetMultidropPurchase(EntityController& purchase) {
-    PENDING("the arrows that drop the next piece beside the last one");
+    PENDING("battle screens: the arrows that drop the next piece beside the last one");
     if (!m_lastPurchased || !m_lastPurchased->isobody || !purchase.isobody) return;
     if (auto* line = m_lastPurchased->Get<DraggablePurchaseHelper>()) line->RemovePurchaser();
     purchase.isobody->position(purchase.isobody->position() + m_lastPurchased->isobody->position());

@@ -1,6 +1,8 @@
+#include "core/UtilDiagnostics.h"
 #include "engine/ui/Widgets.h"
 #include "ui/RVGStateView.h"
 #include "ui/WinMgrHiding.h"
+#include "ui/WinMgrLoading.h"
 #include "ui/WinMgrPopups.h"
 #include "ui/WindowTypes.h"
 #include "ui/WindowsFixture.h"
@@ -92,6 +94,19 @@ TEST_F(WinMgrTest, TheNewestWindowIsOnTopOfTheBackKeysStack) {
     EXPECT_TRUE(WinMgr::IsAnyWindowOpen());  // a destroyed one doesn't stand in the way
     WinMgr::RemoveOpenedWindow(a);
     EXPECT_FALSE(WinMgr::IsAnyWindowOpen());
+}
+
+TEST_F(WinMgrTest, StepsOfTheLoadingBarAreTimed) {
+    std::string log;
+    DBG::StaticInit();
+    DBG::SetFileLogger([&log](const std::string& line) { log += line; });
+    WinMgr::StartLoadingBarStep("unseen", 1);
+    WinMgr::RegisterLoadingBar(10);
+    WinMgr::StartLoadingBarStep("ping", 1);
+    WinMgr::FinishLoadingBarStep("ping");
+    Util::ShowStopWatchData();
+    EXPECT_NE(log.find("data=\"ping\t"), std::string::npos) << log;
+    EXPECT_EQ(log.find("unseen"), std::string::npos) << log;
 }
 
 TEST_F(WinMgrTest, StatesLieInsideEachOther) {
