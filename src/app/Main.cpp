@@ -67,7 +67,7 @@ void Main::OpenFiles(const std::string& folder) {
         return std::make_shared<engine::Atlas>(engine::Atlas{name, sprites});
     });
     // Widgets look for their pictures in every atlas that is there.
-    if (engine::AtlasPtr interface = UIAssetMgr::LoadAtlas("interface")) engine::Atlases::Add(std::move(interface));
+    if (engine::AtlasPtr hud = UIAssetMgr::LoadAtlas(UIAssetMgr::HUD_ATLAS)) engine::Atlases::Add(std::move(hud));
 }
 
 Main* Main::Create(const MainSettings& settings) {

@@ -7,6 +7,7 @@
 #include "engine/Drawable.h"
 #include "engine/Renderer.h"
 #include "engine/SceneObject.h"
+#include "presentation/Woods.h"
 
 // The ground that the city stands on.
 namespace game {
@@ -49,6 +50,7 @@ void Main::ChangeTileset(std::string_view tileset) {
     engine::SceneObject* ground = engine::SceneObject::Create(std::string(tileset), main.tilesets.Get());
     ground->SetLocalPosition({0, 0, Z_TERRAIN_LAYER});
     ground->AddComponent<Ground>(texture);
+    if (tileset == "default") ground->AddComponent<Woods>()->SetDepthOffset(-1);
 }
 
 void Main::DestroyTilesets() {

@@ -145,6 +145,7 @@ void OnLoggedIn(const Reply& reply) {
 
 void Main::SingleLogin() {
     MainContext& main = Context();
+    WinMgr::StartLoadingBarStep("login", LOADING_ESTIMATE_LOGIN_TIME);
     main.token = main.m_uniqueDeviceId + "_" + std::to_string(static_cast<int64_t>(GetUnwarpedTimeMilliseconds()));
     const int32_t minorVersion = CachedMinorVersion();
     KiteHelper::singleLogin([minorVersion] { SendLogin(minorVersion); },

@@ -17,6 +17,7 @@
 #include "core/BlobDesc.h"
 #include "core/DBG.h"
 #include "core/IOUtil.h"
+#include "core/KRBStopWatch.h"
 #include "core/MainThreadQueue.h"
 #include "core/SaveDataUtil.h"
 #include "core/UtilPlatform.h"
@@ -70,6 +71,7 @@ std::string InstallationId() {
 }  // namespace
 
 void Main::StartInit() {
+    GlobalVars::gameInitStopwatch.Start();
     InitDebug();
     InitCore();
     PENDING("the publisher's platform: the user's country, and the packaged texts of the first sequences");
@@ -109,6 +111,7 @@ void Main::InitCore() {
         DataVersion::VersionMinor(-1);
     }
     BlobDesc::StaticInit(SaveDataUtil::NEW_DEV_SAVE_VERSION());
+    Tag::StaticInit();
     MainThreadQueue::Initialize();
     Util::InitPRNG();
     GameInputArbitrator::Init();

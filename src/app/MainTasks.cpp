@@ -147,7 +147,6 @@ Task Main::InitAutoLoginDetect() {
     if (main.hasBeenDebugInterrupted) co_return;  // the developer logs in from the terminal
     Analytics::PassStep("1_InitLogin");
     InitAdjust();
-    WinMgr::StartLoadingBarStep("login", LOADING_ESTIMATE_LOGIN_TIME);
     if (!main.loadDevStartingMap) {
         SingleLogin();
         main.initAutoLoginDetectComplete = true;
@@ -155,6 +154,7 @@ Task Main::InitAutoLoginDetect() {
     }
     if (!Util::IsShipBuild())
         DBG::Log("[InitAutoLoginDetect] loadDevStartingMap is true, calling SingleLoginCallback with null data.");
+    WinMgr::StartLoadingBarStep("login", LOADING_ESTIMATE_LOGIN_TIME);
     SingleLoginCallback(200, nullptr);
     do co_await Seconds(HOME_READY_CHECK_SECONDS);
     while (!main.stuffNeedsHomeReady);

@@ -40,7 +40,8 @@ class DeferredConfigDictionary {
     bool ContainsKey(KeyView<TKey> key) const { return mNodes.ContainsKey(key); }
 
     int32_t Count() const { return mNodes.Count(); }
-    int32_t CachedCount() const { return mCache.Count(); }
+    int32_t BackedCount() const { return mNodes.Count(); }
+    int32_t CachedCount() const { return mCache.Count(); }  // of the values built so far
     // All keys, whether their values are built or not.
     auto Keys_UNKNOWN_MEMORY_RESIDENCY() const { return mNodes.Keys(); }
 

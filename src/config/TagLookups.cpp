@@ -4,7 +4,9 @@
 #include "content/GameConfig.h"
 #include "content/LocStringConfig.h"
 #include "core/DBG.h"
-#include "engine/Pending.h"
+#include "core/TextLetters.h"
+#include "world/UtilItemKinds.h"
+#include "world/UtilNames.h"
 
 namespace game {
 namespace {
@@ -15,9 +17,7 @@ constexpr std::string_view EXPERTISE_NATION_DAMAGE_TEMPLATE = "EXPERTISE_{0}_{1}
 constexpr std::string_view EXPERTISE_NATION_HP_TEMPLATE = "EXPERTISE_{0}_{1}_HP_BONUS";
 
 TagEnum BuildExpertiseTag(TagEnum unitType, TagEnum nation, std::string_view general, std::string_view national) {
-    std::string unit = ToText(unitType);
-    for (char& letter : unit)
-        if (letter >= 'a' && letter <= 'z') letter -= 'a' - 'A';
+    const std::string unit = ToUpperLetters(ToText(unitType));
     return Tag::GetTagFromString(TextFormat::Format(nation == TagEnum::DEFAULT ? general : national, unit, nation));
 }
 
@@ -35,7 +35,7 @@ TagEnum Tag::GetTagFromString(std::string_view strtag, bool squelchErrors) {
 }
 
 std::string Tag::GetTagDescription(TagEnum tag) {
-    PENDING("army: a troop or tactic of an event is described as its first level");
+    if (Util::IsEventTroopSpell(tag)) tag = Util::GetTroopSpellName(tag);  // all levels share one description
     const auto* description = Main::gameConfig().tagDescriptions.Find(tag);
     if (description && *description) return (*description)->GetText();
     DBG::Log("Missing tag description for tag: " + ToText(tag), DBG::ERROR);

@@ -38,6 +38,9 @@ struct UIAssetMgr {
     using AssetType = UIAssetConfig::AssetType;
     using TexturePtr = std::shared_ptr<engine::Texture>;
 
+    // What a picture is looked for in when its configuration names no atlas.
+    static constexpr std::string_view HUD_ATLAS = "HUD_Atlas_HD";
+
     static std::string GetAssetPath(std::string_view assetName, AssetType type);
     static bool IsAssetBundled(std::string_view assetName, AssetType type);
     static bool SquelchErrors();

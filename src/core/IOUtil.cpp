@@ -8,6 +8,7 @@
 #include <cerrno>
 #include <cstring>
 #include <filesystem>
+#include <mutex>
 
 #include "core/ApplicationHooks.h"
 #include "core/DBG.h"
@@ -19,9 +20,9 @@ namespace game::IOUtil {
 
 namespace {
 
+std::mutex m_LogLock;  // lines come from any thread
 std::ofstream m_LogWriter;
-std::string m_LogWriterName;
-bool m_IsLogOpen = false;
+std::atomic<bool> m_IsLogOpen = false;
 
 void WriteIOConsoleError(const std::string& text) {
     DBG::WriteToConsole(DBG::ERROR, text);
@@ -135,25 +136,29 @@ std::ifstream OpenRead(const std::string& filePath) {
 }
 
 bool CreateLogFile(std::string_view filename) {
-    std::string path = GetLocalFilePath(filename, "Logs");
+    const std::string path = GetLocalFilePath(filename, "Logs");
     std::ofstream writer(path, std::ios::trunc);
     if (!writer) {
         WriteIOConsoleError(fmt::format("Can't make the log file {}", path));
         return false;
     }
-    m_LogWriter = std::move(writer);
-    m_LogWriterName = std::move(path);
-    m_IsLogOpen = true;
-    DBG::Log("Created LogFile " + m_LogWriterName, DBG::INFO, DBG::Player);
+    {
+        const std::lock_guard guard(m_LogLock);
+        m_LogWriter = std::move(writer);
+        m_IsLogOpen = true;
+    }
+    DBG::Log("Created LogFile " + path, DBG::INFO, DBG::Player);
     return true;
 }
 
 void WriteToLogFile(const std::string& output) {
-    if (m_IsLogOpen) m_LogWriter << output << '\n';
+    if (!m_IsLogOpen) return;
+    const std::lock_guard guard(m_LogLock);
+    m_LogWriter << output << '\n';
 }
 
 void CloseLogFile() {
-    if (!m_IsLogOpen) return;
+    const std::lock_guard guard(m_LogLock);
     m_LogWriter.close();
     m_IsLogOpen = false;
 }

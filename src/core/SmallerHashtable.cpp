@@ -54,6 +54,12 @@ SmallerHashtable::SmallerHashtable(std::span<const Entry> d, float loadFactor, H
     for (const Entry& entry : d) PutImpl(entry.Key, entry.Value, false);
 }
 
+SmallerHashtable::SmallerHashtable(std::span<const Entry> d, float loadFactor,
+                                   std::shared_ptr<const EqualityComparer> comparer)
+    : SmallerHashtable(static_cast<int32_t>(d.size()), loadFactor, std::move(comparer)) {
+    for (const Entry& entry : d) PutImpl(entry.Key, entry.Value, false);
+}
+
 SmallerHashtable::SmallerHashtable(const SmallerHashtable& source)
     : inUse(source.inUse),
       loadFactor(source.loadFactor),

@@ -66,6 +66,7 @@ class SmallerHashtable {
     SmallerHashtable(int32_t capacity, float loadFactor, std::shared_ptr<const EqualityComparer> equalityComparer);
     explicit SmallerHashtable(std::span<const Entry> d, float loadFactor = 1.0f, HashCodeProvider hcp = nullptr,
                               OrderComparer comparer = nullptr);
+    SmallerHashtable(std::span<const Entry> d, float loadFactor, std::shared_ptr<const EqualityComparer> comparer);
     SmallerHashtable(const SmallerHashtable& source);
     SmallerHashtable& operator=(const SmallerHashtable&) = delete;
     explicit SmallerHashtable(const Snapshot& info);
@@ -83,6 +84,8 @@ class SmallerHashtable {
     virtual void Remove(const Object& key);
     virtual int32_t Count() const { return inUse; }
     virtual bool IsSynchronized() const { return false; }
+    virtual bool IsFixedSize() const { return false; }
+    virtual bool IsReadOnly() const { return false; }
     virtual const SmallerHashtable& SyncRoot() const { return *this; }
     virtual View Keys() const { return {*this, Enumerator::EnumeratorMode::KEY_MODE}; }
     virtual View Values() const { return {*this, Enumerator::EnumeratorMode::VALUE_MODE}; }

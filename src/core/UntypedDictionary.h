@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <span>
 #include <string>
 #include <utility>
@@ -14,6 +15,13 @@ namespace game {
 class IDictionary {
   public:
     using Entry = std::pair<Object, Object>;
+    // Walks the entries in the dictionary's order, and fails once that has changed.
+    struct Enumerator {
+        virtual ~Enumerator() = default;
+        virtual bool MoveNext() = 0;
+        virtual IDictionary::Entry Entry() const = 0;
+        virtual void Reset() = 0;
+    };
 
     virtual ~IDictionary() = default;
     virtual int32_t Count() const = 0;
@@ -24,6 +32,7 @@ class IDictionary {
     virtual void Remove(const Object& key) = 0;
     virtual void Clear() = 0;
     virtual void CopyTo(std::span<Entry> array, int32_t index) const = 0;
+    virtual std::unique_ptr<Enumerator> GetEnumerator() const = 0;
 };
 
 // A SmallerDictionary seen that way. The map must outlive it.
@@ -56,7 +65,19 @@ class UntypedDictionary final : public IDictionary {
             array[static_cast<size_t>(index++)] = {Object(key), Object(value)};
     }
 
+    std::unique_ptr<Enumerator> GetEnumerator() const override { return std::make_unique<ShimEnumerator>(*m_map); }
+
   private:
+    using Map = SmallerDictionary<K, V, Comparer>;
+    struct ShimEnumerator final : Enumerator {
+        explicit ShimEnumerator(const Map& map) : host_enumerator(map) {}
+        bool MoveNext() override { return host_enumerator.MoveNext(); }
+        IDictionary::Entry Entry() const override {
+            return {Object(host_enumerator.CurrentKey()), Object(host_enumerator.CurrentValue())};
+        }
+        void Reset() override { host_enumerator.Reset(); }
+        DictionaryEnumerator<const Map> host_enumerator;
+    };
     template <class T>
     static const T& Typed(const Object& object, const char* name) {
         const T* const typed = object.As<T>();
@@ -72,7 +93,7 @@ class UntypedDictionary final : public IDictionary {
             if (!value) return V();
         return Typed<V>(value, "value");
     }
-    SmallerDictionary<K, V, Comparer>* m_map;
+    Map* m_map;
 };
 
 }  // namespace game

@@ -4,6 +4,7 @@
 
 #include "app/Main.h"
 #include "config/TagEnum.h"
+#include "content/GameConfig.h"
 #include "core/DBG.h"
 #include "core/JsonValue.h"
 #include "core/TextNumbers.h"
@@ -11,6 +12,7 @@
 #include "core/UtilPlatform.h"
 #include "engine/NativeAlert.h"
 #include "engine/Pending.h"
+#include "player/NationConfig.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
 
@@ -40,8 +42,9 @@ float UnseededRandomFloat() {
 }
 
 std::vector<TagEnum> GetNationKeys() {
-    PENDING("nation definitions of the game configuration");
-    return {};
+    std::vector<TagEnum> keys;
+    for (const auto& nation : Main::gameConfig().nations) keys.push_back(nation->id);
+    return keys;
 }
 
 void InitPlayer() {

@@ -2,7 +2,7 @@
 #include "config/Tag.h"
 #include "core/DBG.h"
 #include "player/PlayerModel.h"
-#include "progression/Collectible.h"
+#include "world/Collectible.h"
 
 // What the player has done over the whole game, and the luck of finding trade goods.
 namespace game {

@@ -27,7 +27,7 @@ void Player::ServiceHeartbeat() {
     PENDING("purchases in a store: what the store sells, as long as it hasn't told");
     if (PlayerStatusModel* status = GetPlayerStatusModel(); status && status->playerId.id != -1) {
         status->lastTimePlayed = Main::getUnwarpedTime();
-        Sync(status->playerId.id, false);
+        if (!ServerHVMREST::IsSyncWaiting()) Sync(status->playerId.id, false);  // one tells all that is new
         PlayerStatusQuery::Update(*status, false, false, true);
     }
     Main::CheckForAFK();

@@ -96,6 +96,9 @@ float ServerHVMREST::GetCPUTimeBehind() {
 int32_t ServerHVMREST::GetQueueSize() {
     return Connection().transport.GetQueueSize();
 }
+bool ServerHVMREST::IsSyncWaiting() {
+    return Connection().transport.HasWaiting(ServerQueue::SYNC);
+}
 double ServerHVMREST::GetMedianLatency() {
     return Connection().transport.GetMedianLatency();
 }

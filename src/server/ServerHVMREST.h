@@ -75,6 +75,7 @@ struct ServerHVMREST {
     static const ServerSettings& Settings();
     static float GetCPUTimeBehind();  // seconds that queued game actions have been waiting
     static int32_t GetQueueSize();
+    static bool IsSyncWaiting();       // one that is still to leave: it will bring what a new one would
     static double GetMedianLatency();  // milliseconds
     static double GetLastResponseTimeMilliseconds();
     static double GetSyncDelta();  // seconds between the game's clock and the server's

@@ -166,6 +166,11 @@ int32_t ServerTransportHttp::GetQueueSize() const {
     return static_cast<int32_t>(size);
 }
 
+bool ServerTransportHttp::HasWaiting(ServerQueue queue) const {
+    return std::ranges::any_of(m_queues[static_cast<size_t>(queue)],
+                               [](const Entry& entry) { return !entry.IsOnItsWay(); });
+}
+
 float ServerTransportHttp::GetWaitingSeconds() const {
     const Entries& actions = m_queues[static_cast<size_t>(ServerQueue::GAME_ACTIONS)];
     return actions.empty() ? 0.0f : static_cast<float>(engine::Clock::RealTime() - actions.front().queuedAt);

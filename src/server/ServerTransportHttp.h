@@ -36,12 +36,13 @@ class ServerTransportHttp {
 
     std::function<void(const ServerTransportData&)> onRequest;
 
-    int32_t GetQueueSize() const;     // requests that haven't been answered
-    float GetWaitingSeconds() const;  // of the oldest game action
-    double GetMedianLatency() const;  // milliseconds, of the last requests
+    int32_t GetQueueSize() const;              // requests that haven't been answered
+    bool HasWaiting(ServerQueue queue) const;  // requests that are still to leave
+    float GetWaitingSeconds() const;           // of the oldest game action
+    double GetMedianLatency() const;           // milliseconds, of the last requests
     double GetLastResponseTime() const { return m_lastResponseTime; }
-    double GetClockDrift()
-        const;  // seconds that the device's clock has moved against the server's since the first reply
+    // Seconds that the device's clock has moved against the server's since the first reply.
+    double GetClockDrift() const;
     const std::string& GetErrorType() const { return m_errorType; }
     const std::string& GetErrorLog() const { return m_errorLog; }
 

@@ -15,14 +15,12 @@
 namespace game::Extensions {
 namespace {
 
-constexpr char INTERFACE_ATLAS[] = "interface";
-
 // Sprites that manage their atlas's memory are counted in it.
 bool MoveToAtlas(engine::Image& sprite, const std::string& name) {
     const engine::AtlasPtr old = sprite.GetAtlas();
     if (old && old->name == name) return true;
     const engine::AtlasPtr atlas = engine::Atlases::Find(name);
-    if ((!atlas || !atlas->sprites) && name != INTERFACE_ATLAS) return false;
+    if ((!atlas || !atlas->sprites) && name != UIAssetMgr::HUD_ATLAS) return false;
     if (sprite.usesMemoryManagedAtlas && old) --old->refCount;
     sprite.SetAtlas(atlas);  // none: the interface's atlases are all searched for the name
     UIAssetMgr::AddRef(name, UIAssetMgr::AssetType::atlas, sprite.Object(), false);
@@ -48,10 +46,13 @@ bool SetUISpriteNameUsingXmlId(engine::Image* sprite, const std::string& imageId
     const auto image = UIImageConfig::Get(imageId);
     if (sprite && image) {
         sprite->SetSpriteName(image->spriteName);
-        const std::string atlas = image->collection.empty() ? std::string(INTERFACE_ATLAS) : image->collection;
+        const std::string atlas = image->collection.empty() ? std::string(UIAssetMgr::HUD_ATLAS) : image->collection;
         if (MoveToAtlas(*sprite, atlas)) return true;
     }
-    if (!squelch) DBG::Log("unhandled_exception\" SetUISpriteNameUsingXmlId_error=\"" + imageId, DBG::ERROR);
+    if (!squelch) {
+        DBG::LogWithFields("unhandled_exception", {{"SetUISpriteNameUsingXmlId_error", imageId}}, DBG::ERROR,
+                           DBG::Main);
+    }
     return false;
 }
 

@@ -57,9 +57,9 @@ void Overlay::UpdateProgressBarPosition() {
 }
 
 void Overlay::UpdateSelectedInfoWinPosition() {
-    if (selectedInfoWin)
-        selectedInfoWin->Object().SetLocalPosition(IsProgressBarActive() ? SelectedInfoPlaceOverBar()
-                                                                         : SelectedInfoPlace());
+    if (!selectedInfoWin) return;
+    const bool isOverBar = IsProgressBarActive();
+    selectedInfoWin->SetPlace(isOverBar ? SelectedInfoPlaceOverBar() : SelectedInfoPlace(), isOverBar);
 }
 
 engine::Vector3 Overlay::SelectedInfoPlaceOverBar() const {

@@ -1,13 +1,18 @@
 #include "ui/SelectedInfoWinController.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "app/Main.h"
 #include "battle/TroopConfig.h"
 #include "config/GlobalVars.h"
 #include "config/TagQuery.h"
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
+#include "engine/Camera.h"
 #include "engine/Pending.h"
 #include "engine/Tween.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
@@ -75,7 +80,39 @@ std::string InErrorColorIf(bool isTooMuch, const std::string& text) {
     return isTooMuch ? std::string(UIMarkup::errorColor) + text + std::string(UIMarkup::endMarkup) : text;
 }
 
+// How far the panel has to move to be read in full, beside the counters at the screen's upper edge.
+engine::Vector3 FindWayIntoView(const engine::Rect& panel, const engine::Rect& view) {
+    constexpr float COUNTERS = 80, PLAYER = 140, PLAYER_WIDTH = 290, FARTHEST = 300;
+    const float unit = view.height / engine::Canvas::HEIGHT;
+    const float covered = panel.x < view.x + PLAYER_WIDTH * unit ? PLAYER : COUNTERS;
+    const engine::Vector3 way{std::max(0.0f, view.x - panel.x) - std::max(0.0f, panel.XMax() - view.XMax()),
+                              std::min(0.0f, view.YMax() - covered * unit - panel.YMax()), 0};
+    // It doesn't leave its entity: that one is out of view itself.
+    return std::abs(way.x) > FARTHEST || way.y < -FARTHEST ? engine::Vector3() : way;
+}
+
 }  // namespace
+
+void SelectedInfoWinController::SetPlace(engine::Vector3 place, bool isOverBar) {
+    m_place = place;
+    m_isOverBar = isOverBar;
+    Object().SetLocalPosition(place);
+}
+
+void SelectedInfoWinController::LateUpdate(float) {
+    const engine::Camera* camera = engine::Camera::Main();
+    if (!camera || !titleBacking->Object().IsActive()) return;
+    Object().SetLocalPosition(m_place);
+    const engine::Vector3 centre = Object().Position();
+    const float width = std::max(titleBacking->Width(), levelBacking->Width());
+    const float height = GetComponent<engine::Widget>()->Height();
+    const engine::Rect panel{centre.x - width / 2, centre.y - height / 2, width, height};
+    engine::Vector3 way = FindWayIntoView(panel, camera->View());
+    constexpr float WORKERS_TOP = 78, BAR_BOTTOM = -32;  // from the anchor: it goes below the bar, not over it
+    if (m_isOverBar && way.y < 0 && m_place.y - height / 2 + way.y < WORKERS_TOP)
+        way.y = BAR_BOTTOM - height / 2 - m_place.y;
+    Object().SetLocalPosition(m_place + way);
+}
 
 void SelectedInfoWinController::FadeIn() {
     HideBackings();

@@ -17,6 +17,8 @@ class SelectedInfoWinController : public engine::Controller {
     engine::Bound<engine::Image> titleBacking{this, "titleBacking"};
     engine::Bound<engine::Image> levelBacking{this, "levelBacking"};
 
+    void SetPlace(engine::Vector3 place, bool isOverBar);  // from the entity's top anchor
+    void LateUpdate(float) override;
     void FadeIn();
     void FadeOut();
     void SetEntity(EntityController& ec);
@@ -28,6 +30,9 @@ class SelectedInfoWinController : public engine::Controller {
   private:
     void HideBackings();
     static void FitBacking(engine::Image& backing, engine::Label& label);
+
+    engine::Vector3 m_place;
+    bool m_isOverBar = false;
 };
 
 }  // namespace game

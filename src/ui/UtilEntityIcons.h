@@ -25,11 +25,13 @@ namespace Util {
 // copies of iconSprite below iconParent, kept in iconSprites until the next call.
 using IconSprites = std::vector<engine::Ref<engine::Image>>;
 
-void SetUISprite(const EntityController& ec, engine::Image& iconSprite, engine::SceneObject& iconParent,
+void SetUISprite(EntityController& ec, engine::Image& iconSprite, engine::SceneObject& iconParent,
                  IconSprites& iconSprites, const UIImageConfig* imageNode, float scalefactor = 1,
                  bool forceSimulation = false);
 void SetUISprite(TagEnum entityId, int level, engine::Image& iconSprite, engine::SceneObject& iconParent,
                  IconSprites& iconSprites, const UIImageConfig* imageNode, float size = 1);
+// The display state that stands for a kind at a level; empty when it has none to show.
+std::string GetEntityDisplayState(TagEnum entityId, int level);
 
 // Brings what was drawn to the middle of its place, as big as the room allows, but no bigger than it is in the city.
 void FitUISprite(engine::Image& iconSprite, engine::SceneObject& iconParent, engine::Vector2 room);

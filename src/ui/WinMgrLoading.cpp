@@ -1,7 +1,7 @@
 #include "ui/WinMgrLoading.h"
 
 #include "app/LoadingWinController.h"
-#include "core/DBG.h"
+#include "core/UtilDiagnostics.h"
 #include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "ui/WinMgrState.h"
@@ -61,14 +61,14 @@ void ShowSecondaryLoadingBar(float progress) {
 
 void StartLoadingBarStep(std::string_view step, float estimatedTime) {
     if (!IsLoadingWinActive()) return;
-    DBG::Log("[LoadingBar] {0} starts", step);
     loadingWin()->StartLoadingStep(step, estimatedTime);
+    Util::StopWatchLog(step, Util::STOP_WATCH_START);
 }
 
 void FinishLoadingBarStep(std::string_view step) {
     if (!IsLoadingWinActive()) return;
-    DBG::Log("[LoadingBar] {0} ends", step);
     loadingWin()->FinishLoadingStep(step);
+    Util::StopWatchLog(step, Util::STOP_WATCH_END);
 }
 
 void LoadToolTip() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Pending.h"
 #include "ui/WinMgr.h"
 
 // Whether a window is there, or open, by the names that features know. None of these loads a window.
@@ -39,5 +40,12 @@ OPEN(IsVipWinActive, vipWin)
 // clang-format on
 #undef LOADED
 #undef OPEN
+
+bool DoesExist_Hudwin();  // says so in the log when it isn't loaded, as it always should be
+
+PENDING("encyclopedia: which topic its window shows");
+inline bool IsEncyclopediaWinActive(int) {
+    return false;
+}
 
 }  // namespace game::WinMgr

@@ -5,15 +5,10 @@
 #include <vector>
 
 #include "config/TagEnum.h"
+#include "core/SmallTypes.h"
 #include "core/SmallerDictionary.h"
 
 namespace game {
-
-template <class T>
-struct Cost {
-    T ResourceType{};
-    int Amount = 0;
-};
 
 // Costs as windows write them, with colours and inline icons.
 namespace Util {

@@ -195,6 +195,13 @@ TEST(SmallerDictionary, CanBeSeenWithoutItsTypes) {
     EXPECT_THROW(untyped.Contains(Object()), ArgumentNullError);
     EXPECT_THROW(untyped.Add(Object(5), Object(5)), ArgumentError);
     EXPECT_THROW(untyped.Set(Object("oil"), Object("much")), ArgumentError);
+
+    const auto entries = untyped.GetEnumerator();
+    EXPECT_THROW(entries->Entry(), InvalidOperationError);
+    ASSERT_TRUE(entries->MoveNext());
+    EXPECT_EQ(entries->Entry(), IDictionary::Entry(Object("gold"), Object(5)));
+    untyped.Remove(Object("food"));
+    EXPECT_THROW(entries->MoveNext(), InvalidOperationError);
 }
 
 TEST(SmallerDictionary, AgreesWithTheStandardMapOverRandomWork) {

@@ -93,7 +93,7 @@ std::vector<uint8_t> Bell() {
 }  // namespace
 
 DemoScene* DemoScene::Create() {
-    const char* atlas = "interface";
+    const char* atlas = "HUD_Atlas_HD";
     Atlases::Add(std::make_shared<Atlas>(Atlas{atlas, SpriteCollection::Load(INTERFACE, atlas)}));
     AddMeadow();
     AddDemoSprites();

@@ -1,11 +1,14 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <mutex>
 
 #include "config/GlobalVars.h"
 #include "core/ApplicationTest.h"
 #include "core/UtilJson.h"
 #include "engine/Http.h"
+#include "player/Player.h"
+#include "player/PlayerStatusModel.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
@@ -174,6 +177,27 @@ TEST_F(TransportTest, GivesUpOrGoesOnAsTheRequestSays) {
     const auto came = WhatCame();
     const std::string first = came[4].head.substr(0, came[4].head.find('\r'));
     EXPECT_EQ(came.back().head.substr(0, came.back().head.find('\r')), first) << "each try has the same number";
+}
+
+TEST_F(TransportTest, HeartbeatsDoNotPileUpWhileTheServerIsAway) {
+    AnswerWith("503 Service Unavailable", "");
+    const auto status = std::make_shared<PlayerStatusModel>();
+    status->playerId.id = 12;
+    Player player;
+    player.SetPlayerStatusModel(status);
+    for (int i = 0; i < 6; ++i) {
+        player.ServiceHeartbeat();
+        Play(30);
+    }
+    const size_t before = WhatCame().size();
+    AnswerWith("200 OK", R"({"status_code":200,"data":{"results":[{"status_code":200}]}})");
+    PlayUntilQuiet();
+    const auto came = WhatCame();
+    const auto syncs =
+        std::count_if(came.begin() + static_cast<std::ptrdiff_t>(before), came.end(),
+                      [](const Seen& request) { return request.head.find("/sync?") != std::string::npos; });
+    EXPECT_GE(syncs, 1);
+    EXPECT_LE(syncs, 2) << "one that waited, and perhaps one that was on its way";
 }
 
 TEST_F(TransportTest, SavesNothingOnceSavingHasFailedAndKeepsWhatWaits) {

@@ -15,7 +15,7 @@ class PicturesTest : public WindowsTest {
   protected:
     void SetUp() override {
         WindowsTest::SetUp();
-        for (const char* name : {"interface", "buildings"}) {
+        for (const char* name : {"HUD_Atlas_HD", "buildings"}) {
             auto sprites = std::make_shared<const engine::SpriteCollection>(
                 name, std::vector<engine::TexturePtr>(), std::vector<engine::SpriteFrame>{{"house_05"}},
                 std::vector<engine::SpriteClip>());
@@ -43,7 +43,7 @@ TEST_F(PicturesTest, AnIdFindsItsAtlas) {
     EXPECT_EQ(buildings->name, "buildings");
     EXPECT_EQ(buildings->refCount, 1);
     EXPECT_TRUE(Extensions::SetUISpriteNameUsingXmlId(image, "gold"));
-    EXPECT_EQ(image->GetAtlas()->name, "interface");
+    EXPECT_EQ(image->GetAtlas()->name, "HUD_Atlas_HD");
     EXPECT_EQ(buildings->refCount, 0);
     EXPECT_FALSE(Extensions::SetUISpriteNameUsingXmlId(image, "unknown", true));
     EXPECT_TRUE(errors.empty());

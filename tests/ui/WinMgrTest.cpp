@@ -1,6 +1,9 @@
+#include "core/UtilDiagnostics.h"
+#include "engine/ui/Touches.h"
 #include "engine/ui/Widgets.h"
 #include "ui/RVGStateView.h"
 #include "ui/WinMgrHiding.h"
+#include "ui/WinMgrLoading.h"
 #include "ui/WinMgrPopups.h"
 #include "ui/WindowTypes.h"
 #include "ui/WindowsFixture.h"
@@ -49,6 +52,16 @@ TEST_F(WinMgrTest, PagesCloseByTheirButton) {
     EXPECT_FALSE(WinMgr::IsAnyWindowOpen());
 }
 
+TEST_F(WinMgrTest, TheHudLoadsBelowWhatIsThere) {
+    WinMgr::SetLoadingWinActive(true);
+    ASSERT_TRUE(WinMgr::Show(WindowId::hudWin));
+    Frame();
+    engine::SceneObject* hit = engine::Touches::HitAt(engine::WidgetCenter(*engine::FindWidget("HudWin/marketButton")));
+    ASSERT_TRUE(hit);
+    EXPECT_EQ(hit->Name(), "LoadingWin");
+    WinMgr::SetLoadingWinActive(false);
+}
+
 TEST_F(WinMgrTest, HidingNeverLoads) {
     WinMgr::CloseUIs(true, true);
     WinMgr::HideInfoWin();
@@ -92,6 +105,19 @@ TEST_F(WinMgrTest, TheNewestWindowIsOnTopOfTheBackKeysStack) {
     EXPECT_TRUE(WinMgr::IsAnyWindowOpen());  // a destroyed one doesn't stand in the way
     WinMgr::RemoveOpenedWindow(a);
     EXPECT_FALSE(WinMgr::IsAnyWindowOpen());
+}
+
+TEST_F(WinMgrTest, StepsOfTheLoadingBarAreTimed) {
+    std::string log;
+    DBG::StaticInit();
+    DBG::SetFileLogger([&log](const std::string& line) { log += line; });
+    WinMgr::StartLoadingBarStep("unseen", 1);
+    WinMgr::RegisterLoadingBar(10);
+    WinMgr::StartLoadingBarStep("ping", 1);
+    WinMgr::FinishLoadingBarStep("ping");
+    Util::ShowStopWatchData();
+    EXPECT_NE(log.find("data=\"ping\t"), std::string::npos) << log;
+    EXPECT_EQ(log.find("unseen"), std::string::npos) << log;
 }
 
 TEST_F(WinMgrTest, StatesLieInsideEachOther) {

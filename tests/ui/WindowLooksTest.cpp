@@ -29,7 +29,7 @@ class WindowLooksTest : public testing::TestWithParam<std::pair<int, int>> {
         engine::Templates::SetFolder(SOURCE_DIR "/data/ui");
         engine::App::Start(options);
         engine::Atlases::Add(std::make_shared<engine::Atlas>(engine::Atlas{
-            "interface", engine::SpriteCollection::Load(BUILD_DIR "/data/UI/Source/UI_atlases", "interface")}));
+            "HUD_Atlas_HD", engine::SpriteCollection::Load(BUILD_DIR "/data/UI/Source/UI_atlases", "HUD_Atlas_HD")}));
         engine::SetReportSink([this](engine::Severity severity, const std::string& message) {
             if (severity >= engine::Severity::Warning) reports.push_back(message);
         });

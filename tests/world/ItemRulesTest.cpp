@@ -7,6 +7,7 @@
 #include "config/DeferredConfigDictionary.h"
 #include "content/FindConfig.h"
 #include "content/GameConfig.h"
+#include "content/LocStringConfig.h"
 #include "player/NationConfig.h"
 #include "player/PlayerModel.h"
 #include "progression/TechConfig.h"
@@ -57,6 +58,7 @@ constexpr const char* ITEMS = R"(
     <spell name="event_troop_1" displayName="Help" displayNameID="20" summonTroops="1" strongholdSpell="1">
       <display altSpriteLevel="3"/><config level="1"><effect type="summon" summonedTroopKeys="archer,,soldier"
         summonedTroopAmounts="4,2" summonedTroopLevels="2,1"/></config></spell>
+    <spell name="event_troop_2" strongholdSpell="1"/>
   </spells>
   <techs><tech id="ep_a_b" displayName="Bricks" displayNameID="30">
     <nonPersistentPlayerDeltas><delta name="house" amount="2"/></nonPersistentPlayerDeltas></tech></techs>
@@ -109,6 +111,12 @@ TEST_F(ItemRulesTest, ListsTellWhatAKindIs) {
     EXPECT_FALSE(Util::IsTroopSpell(TagEnum::archer));
 }
 
+TEST_F(ItemRulesTest, AllLevelsOfAnEventsTacticShareADescription) {
+    Main::gameConfig().tagDescriptions.Set(
+        TagEnum::event_troop_1, std::make_shared<const LocStringConfig>(LocStringConfig{"event_troop_1", LocID{60}}));
+    EXPECT_EQ(Tag::GetTagDescription(TagEnum::event_troop_2), "<60>");
+}
+
 TEST_F(ItemRulesTest, KeysSplitIntoNameAndLevel) {
     const std::tuple<const char*, const char*, int> cases[] = {{"house!3", "house", 3},
                                                                {"house", "house", 1},
@@ -130,9 +138,12 @@ TEST_F(ItemRulesTest, EverythingHasANameAndAPicture) {
         const char *name, *saleName, *icon;
     };
     const Case cases[] = {
-        {"archer", "<13>", "<13>", "level_1_m_archer"},    {"event_troop_1", "<20>", "<20>", "event_troop_1"},
-        {"collectible_type1", "[fruit]", "<41>", "collectible_type1"}, {"archive_upgrade_wall", "<50>", "", "manual"},
-        {"item_artifact", "", "", "artifact_token_1"},     {"house", "", "", "house"},
+        {"archer", "<13>", "<13>", "level_1_m_archer"},
+        {"event_troop_1", "<20>", "<20>", "event_troop_1"},
+        {"collectible_type1", "[fruit]", "<41>", "collectible_type1"},
+        {"archive_upgrade_wall", "<50>", "", "manual"},
+        {"item_artifact", "", "", "artifact_token_1"},
+        {"house", "", "", "house"},
     };
     for (const Case& c : cases) {
         const TagEnum kind = Tag::GetTagFromString(c.key);

@@ -92,10 +92,6 @@ int64_t Database::LastId() const {
     return sqlite3_last_insert_rowid(m_handle);
 }
 
-int Database::Changes() const {
-    return sqlite3_changes(m_handle);
-}
-
 std::string Database::Try(const std::function<void()>& action) {
     Run("SAVEPOINT part");
     std::string error;

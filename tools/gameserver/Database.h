@@ -53,7 +53,6 @@ class Database {
         while (rows.Next()) continue;
     }
     int64_t LastId() const;
-    int Changes() const;  // rows that the last statement changed
 
     // Undoes what the action did when it throws, and gives the reason. An error that ends the transaction goes on.
     std::string Try(const std::function<void()>& action);

@@ -71,7 +71,7 @@ void BuildInterface(const fs::path& data, const fs::path& emblemFile, Output& ou
     const Emblems emblems(emblemFile, problems);
     PictureGroup pictures = InterfacePictures(data / "art/interface.xml", emblems, problems);
     if (!problems.Any())
-        WriteAtlases("UI/Source/UI_atlases/interface", {std::move(pictures)}, Colours::Full, PIXELS_PER_UNIT, output,
+        WriteAtlases("UI/Source/UI_atlases/HUD_Atlas_HD", {std::move(pictures)}, Colours::Full, PIXELS_PER_UNIT, output,
                      problems);
 }
 
