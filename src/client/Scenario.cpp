@@ -132,14 +132,17 @@ engine::Task Scenario::Run(const ScenarioLine& line) {
     }
 }
 
-// Long waits pass in long frames: a day takes seconds.
+// Long waits pass in long frames: a day takes seconds. While the server owes an answer they are short, or it would seem
+// to take so long that the game saves less often.
 engine::Task Scenario::Wait(double seconds) {
     constexpr double LONG_FRAME = 0.26, LAST_SECONDS = 1;
     const double end = engine::Clock::RealTime() + seconds;
     if (seconds > 2 * LAST_SECONDS && engine::Clock::IsManual()) {
         const double usual = engine::App::FrameSeconds();
-        engine::App::SetFrameSeconds(LONG_FRAME);
-        co_await engine::RealSeconds(seconds - LAST_SECONDS);
+        while (engine::Clock::RealTime() < end - LAST_SECONDS) {
+            engine::App::SetFrameSeconds(m_game.isServerAsked && m_game.isServerAsked() ? usual : LONG_FRAME);
+            co_await engine::NextFrame();
+        }
         engine::App::SetFrameSeconds(usual);
     }
     co_await engine::RealSeconds(end - engine::Clock::RealTime());

@@ -19,6 +19,7 @@
 #include "ui/UtilCamera.h"
 #include "world/DraggablePurchaseHelper.h"
 #include "world/EntityController.h"
+#include "world/RoadMgr.h"
 #include "world/TownHallHelper.h"
 #include "world/UtilGrid.h"
 #include "world/UtilPlacement.h"
@@ -36,12 +37,6 @@ EntityController* MakeForHome(TagEnum kind) {
     EntityController* entity = home ? EntityFactory::CreateEntityByConfig(kind, *home) : nullptr;
     if (entity) entity->Object().SetActive(true);
     return entity;
-}
-
-void TakeRoadLevel(EntityController& entity) {
-    const SimpleAttribs& attributes = Main::pm()->attribs;
-    if (entity.HasTag(TagEnum::road) && attributes.Has(PlayerModel::ROAD_LEVEL))
-        entity.SetLevel(static_cast<int>(attributes.GetNumber(PlayerModel::ROAD_LEVEL)));
 }
 
 void MoveToFreeSpot(EntityController& entity) {
@@ -135,7 +130,7 @@ void ItemPurchaser::PlaceFirst(TagEnum itemName) {
     if (!m_itemToPurchase) return;
     EntityController& entity = *m_itemToPurchase;
     MoveToFreeSpot(entity);
-    TakeRoadLevel(entity);
+    RoadMgr::TakeNetworkLevel(entity);
     if (entity.display) entity.display->SetMoveMode(true);
     entity.UpdateDisplay(true);
     if (entity.HasTag(TagEnum::road)) Util::ShowRoadCircuit();
@@ -175,7 +170,7 @@ bool ItemPurchaser::ContinuePurchaseMode(TagEnum itemName) {
     if (!m_itemToPurchase) return false;
 
     EntityController& entity = *m_itemToPurchase;
-    TakeRoadLevel(entity);
+    RoadMgr::TakeNetworkLevel(entity);
     entity.UpdateDisplay(false);
     entity.UpdatePositionAndWorldGrid(place);
     entity.StartPurchaseMode();
