@@ -50,9 +50,8 @@ void SelectByTap(EntityController& picked, double now) {
     if (last == &picked) {
         TapSelectedAgain(picked, now);
     } else {
-        const auto* selection = last ? last->Get<ExpandSelectionHelper>() : nullptr;
-        if (!selection || !selection->IsSelectionExpanded() || !selection->IsInExpandedSelection(picked))
-            GameInputArbitrator::ChangeSelection(&picked, false);
+        const auto* run = last ? ExpandSelectionHelper::OfRun(*last) : nullptr;
+        if (!run || !run->IsInExpandedSelection(picked)) GameInputArbitrator::ChangeSelection(&picked, false);
     }
     state.m_lastSelectedTime = now;
 }
