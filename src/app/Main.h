@@ -194,7 +194,7 @@ class Main : public engine::Component {
     static void ResetScreenTimeout();
     static void RestartChat();
 
-    // --- the loops (MainLoops.cpp)
+    // --- the loops and what they serve (MainLoops.cpp, MainIdle.cpp, MainEffects.cpp)
     static void SchedulePlayerLevelUpRewards();
     static void RefreshNationSpecificDisplays();
     static void CheckForIdle();
@@ -210,7 +210,7 @@ class Main : public engine::Component {
     static std::string GetDownloadedTextContents(std::string_view asset, std::string_view subFolder);
     static void QavixUpdate();
 
-    // --- splash, jingles, ground (MainSplash.cpp)
+    // --- splash, jingles, ground (MainSplash.cpp, MainGround.cpp)
     static void InitSplashSprite();
     static engine::Tween& splashTween();
     static void PlaySplashFromHard();
@@ -223,7 +223,7 @@ class Main : public engine::Component {
     static void ChangeTileset(std::string_view tileset);
     static void DestroyTilesets();
 
-    // --- login (MainLogin.cpp)
+    // --- login, and what leads to a new one (MainLogin.cpp, MainLoginComplete.cpp, MainRestart.cpp)
     static void SingleLogin();
     static void SingleLoginCallback(int32_t status, std::shared_ptr<const JsonValue> reply);
     static void CompleteLogin(std::shared_ptr<const JsonValue> reply, bool newUser);
@@ -249,7 +249,7 @@ class Main : public engine::Component {
     static void SendNewPlayerStats();
     static void InitVersioningSystem(Action OnComplete);
 
-    // --- pause, quit, soft reset (MainPause.cpp, MainReset.cpp)
+    // --- pause, quit, soft reset (MainPause.cpp, MainMapEditor.cpp, MainReset.cpp)
     static void OnApplicationResume();
     static void QueueChanges();                           // everything that the player saw happen
     static void SaveBeforeLeaving();                      // sends it
@@ -296,7 +296,7 @@ class Main : public engine::Component {
     static void InstantiateUIWin(engine::Ref<engine::SceneObject>& window);
     static void CheatResetLibrary();
 
-    // --- player load and home world (MainPlayerLoad.cpp, MainWorld.cpp)
+    // --- player load and home world (MainPlayerLoad.cpp, MainHomeWorld.cpp, MainNewWorld*.cpp)
     static engine::Task LoadPlayer(int32_t playerId, bool newUser, std::shared_ptr<const JsonValue> reply);
     static JsonValue GetBatchedBlobObject(const JsonValue& blobs, std::string_view key);  // null: none
     static JsonValue GetBatchedBlobObject(const JsonValue& blobs, PlayerBlobType type);
@@ -357,6 +357,7 @@ class Main : public engine::Component {
     static bool ShouldQueuePersist();
     static void InsertEntity(EntityController& entity, std::string_view source = {});
     static void UpdateEntity(EntityController& entity, Action OnComplete = {}, std::string_view source = {});
+    static void SqueezeBase();  // puts all buildings close together
     static void QueueEntityUpdate(EntityController& entity);
     static void SendQueuedUpdate(EntityController& entity);  // before it goes back to its pool
     static void UpdateEntityAndGetData(EntityController& entity, std::function<void(const JsonValue&)> OnComplete);

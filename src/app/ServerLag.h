@@ -9,7 +9,7 @@ struct ServerLag {
     double timeBehind = 0;  // seconds that the oldest waiting request has waited
     int32_t queueSize = 0;
     double medianLatency = 0;  // milliseconds
-    double syncDelta = 0;      // seconds since the last successful sync
+    double syncDelta = 0;      // seconds that the device's clock has moved against the server's
 
     bool IsNoticeable() const;
     bool IsError(bool isInBattle) const;

@@ -11,16 +11,23 @@
 #include "client/Options.h"
 #include "client/Scenario.h"
 #include "config/GlobalVars.h"
+#include "core/ApplicationHooks.h"
 #include "engine/App.h"
 #include "engine/Clock.h"
 #include "engine/Device.h"
 #include "engine/SceneObject.h"
+#include "ui/WinMgr.h"
 
 namespace client {
 namespace {
 
 // How ./play learns what a script wants next; the line to go on from is in the data folder.
 constexpr int EXIT_RESTART = 64, EXIT_KILL = 65;
+
+// A player reads what happened, and starts again from the popup. A script ends at once.
+void QuitAfterError() {
+    if (!game::WinMgr::IsActive(game::WindowId::confirmWin)) engine::App::Quit(1);
+}
 
 void StartGame(const Options& options) {
     if (!options.dataFolder.empty()) engine::Device::SetDataFolder(options.dataFolder);
@@ -32,6 +39,7 @@ void StartGame(const Options& options) {
     settings.serverAddress = options.server;
     settings.configPublicKey = options.configKey;
     game::Main::Create(settings);
+    if (options.script.empty()) game::Application().Quit = QuitAfterError;
 }
 
 // The time of a scenario runs ahead of the machine's. The next run goes on from there: for the player and the server no

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <iosfwd>
 #include <string>
 #include <vector>
 
@@ -37,6 +38,10 @@ void SaveXmlNodeRecursive(const BXmlNode& node, pugi::xml_node& parent);
 // Adds the numbers of elements, attributes and texts, the node itself included.
 void XmlStats(const pugi::xml_node& node, int32_t& nodeCount, int32_t& attributeCount, int32_t& textCount);
 void TraversalStats(const BXmlNode& node, int32_t& nodeCount, int32_t& attributeCount, int32_t& textCount);
+
+// All that is left of the source, packed or unpacked. What fails is logged and gives false.
+bool CompressGZIP(std::istream& source, std::ostream& destination);
+bool DecompressGZIP(std::istream& source, std::ostream& destination);
 
 // {first, second, third}
 template <class Sequence>

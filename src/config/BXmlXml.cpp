@@ -1,3 +1,6 @@
+#include <istream>
+#include <iterator>
+#include <ostream>
 #include <pugixml.hpp>
 
 #include "config/BXmlDocument.h"
@@ -5,6 +8,7 @@
 #include "config/BXmlUtil.h"
 #include "core/DBG.h"
 #include "core/Errors.h"
+#include "core/UtilCompression.h"
 
 // Between binary and parsed XML documents, and from one binary document to another. Documents may be nested as deep as
 // their file is long, so every walk keeps its own list of what is open.
@@ -133,6 +137,16 @@ void BXmlHelper::SaveXmlNodeRecursive(const BXmlNode& node, pugi::xml_node& pare
         }
         if (next.node.HasChildren()) open.push_back({next.node.FirstChild(), target});
     }
+}
+
+bool BXmlHelper::CompressGZIP(std::istream& source, std::ostream& destination) {
+    const std::string packed = Util::CompressGZIP(std::string(std::istreambuf_iterator<char>(source), {}));
+    return !packed.empty() && destination << packed;
+}
+
+bool BXmlHelper::DecompressGZIP(std::istream& source, std::ostream& destination) {
+    const auto unpacked = Util::DecompressGZIP(std::string(std::istreambuf_iterator<char>(source), {}));
+    return unpacked && destination << *unpacked;
 }
 
 void BXmlDocument::Load(const pugi::xml_document& source) {

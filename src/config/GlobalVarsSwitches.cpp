@@ -24,7 +24,7 @@ void SwitchHermitage(bool wasDisabled) {
 }
 
 int32_t HashObject(const void* object) {
-    return static_cast<int32_t>(static_cast<uint32_t>(reinterpret_cast<uintptr_t>(object) >> 4));
+    return static_cast<int32_t>(reinterpret_cast<uintptr_t>(object));
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "content/GameConfig.h"
 #include "content/LocStringConfig.h"
 #include "core/DBG.h"
+#include "core/TextLetters.h"
 #include "world/UtilItemKinds.h"
 #include "world/UtilNames.h"
 
@@ -16,9 +17,7 @@ constexpr std::string_view EXPERTISE_NATION_DAMAGE_TEMPLATE = "EXPERTISE_{0}_{1}
 constexpr std::string_view EXPERTISE_NATION_HP_TEMPLATE = "EXPERTISE_{0}_{1}_HP_BONUS";
 
 TagEnum BuildExpertiseTag(TagEnum unitType, TagEnum nation, std::string_view general, std::string_view national) {
-    std::string unit = ToText(unitType);
-    for (char& letter : unit)
-        if (letter >= 'a' && letter <= 'z') letter -= 'a' - 'A';
+    const std::string unit = ToUpperLetters(ToText(unitType));
     return Tag::GetTagFromString(TextFormat::Format(nation == TagEnum::DEFAULT ? general : national, unit, nation));
 }
 

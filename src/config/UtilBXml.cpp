@@ -6,6 +6,7 @@
 #include "config/Tag.h"
 #include "content/LocMgr.h"
 #include "core/DBG.h"
+#include "core/TextLetters.h"
 #include "core/TextNumbers.h"
 
 namespace game {
@@ -91,9 +92,7 @@ TagEnum Util::ParseTagEnumNoEdit(std::string_view value) {
 TagEnum Util::ParseTagEnum(std::string_view value, TagEnum defaultTag) {
     constexpr std::string_view PREFIX = "MAX_";
     if (value.empty()) return defaultTag;
-    std::string name(value);
-    for (size_t at = 0; (at = name.find(PREFIX, at)) != std::string::npos;) name.erase(at, PREFIX.size());
-    const TagEnum tag = Tag::GetTagFromString(name);
+    const TagEnum tag = Tag::GetTagFromString(WithoutPart(value, PREFIX));
     return tag == TagEnum::NULL_TAG ? defaultTag : tag;
 }
 

@@ -22,6 +22,9 @@ class XmlNodeWriter {
 // Attributes with numbers as the typed readers of the configuration read them. Zeros can be left out.
 namespace XmlWriterExtensions {
 
+inline XmlNodeWriter NodeContainer(pugi::xml_node& writer, const char* nodeName) {
+    return {writer, nodeName};
+}
 void WriteAttributeFloat(pugi::xml_node& writer, const char* elementName, float value, bool skipIfDefault);
 void WriteAttributeVector3(pugi::xml_node& writer, const char* elementNameX, const char* elementNameY,
                            const char* elementNameZ, const engine::Vector3& value, bool sparse);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <optional>
 
+#include "content/UtilShaders.h"
 #include "core/DBG.h"
 #include "engine/PixelFormats.h"
 #include "engine/SpriteCollection.h"
@@ -132,6 +133,7 @@ engine::TexturePtr RVGAssetLoader::NeedTexture(const RVGAsset& record, const std
 std::shared_ptr<engine::SpriteCollection> RVGAssetLoader::BuildUIAtlas(const RVGSimpleAtlasAsset& record) {
     const engine::TexturePtr texture = NeedTexture(record, record.TextureName);
     if (!texture || record.Width == 0 || record.Height == 0) return nullptr;
+    Util::ReassignShader(record.Name, record.ShaderName);  // the interface draws all alike
     std::vector<engine::SpriteFrame> frames;
     for (const auto& sprite : record.Sprites) frames.push_back(MakeInterfaceFrame(sprite, record.Width, record.Height));
     return std::make_shared<engine::SpriteCollection>(record.Name, std::vector{texture}, std::move(frames),
@@ -141,9 +143,11 @@ std::shared_ptr<engine::SpriteCollection> RVGAssetLoader::BuildUIAtlas(const RVG
 std::shared_ptr<engine::SpriteCollection> RVGAssetLoader::BuildCollection(const RVGComplexAtlasAsset& record) {
     const engine::TexturePtr texture = NeedTexture(record, record.TextureName);
     if (!texture) return nullptr;
+    const bool isAdditive = Util::ReassignShader(record.Name, record.ShaderName);
     std::vector<engine::SpriteFrame> frames;
     for (const auto& sprite : record.Sprites) {
         engine::SpriteFrame& frame = frames.emplace_back();
+        frame.isAdditive = isAdditive;
         frame.name = sprite.Name;
         frame.area = BoundsOf(sprite.Positions);
         frame.uv = BoundsOf(sprite.UVs);

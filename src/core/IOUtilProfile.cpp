@@ -15,6 +15,9 @@ namespace {
 
 std::unique_ptr<pugi::xml_document> m_LocalProfile;
 std::string m_LocalProfilePath;
+// A default that was asked for joins the profile, but isn't worth a write of its own: the next change takes it along,
+// or the profile's end.
+bool m_hasNewDefaults = false;
 
 // Blanks and line breaks are kept as they are, also where a value holds nothing else.
 constexpr unsigned PROFILE_PARSING = (pugi::parse_default | pugi::parse_ws_pcdata_single) & ~pugi::parse_eol;
@@ -51,11 +54,14 @@ pugi::xml_attribute FindProfileAttribute(std::string_view key) {
     return m_LocalProfile->document_element().attribute(std::string(key).c_str());
 }
 
+void SaveOpenProfile() {
+    m_hasNewDefaults = false;
+    SaveProfile(*m_LocalProfile, m_LocalProfilePath);
+}
+
 void SetRootAttribute(std::string_view key, std::string_view value) {
     if (!IsProfileReady(key)) return;
-    if (SetProfileAttribute(m_LocalProfile->document_element(), key, value)) {
-        SaveProfile(*m_LocalProfile, m_LocalProfilePath);
-    }
+    if (SetProfileAttribute(m_LocalProfile->document_element(), key, value)) SaveOpenProfile();
 }
 
 // Sets an entry, and tells whether that changed anything.
@@ -115,6 +121,7 @@ bool CreateOrLoadLocalProfile(std::string_view profile_name) {
 }
 
 void CloseLocalProfile() {
+    if (m_hasNewDefaults) SaveOpenProfile();
     m_LocalProfile.reset();
     m_LocalProfilePath.clear();
 }
@@ -143,22 +150,22 @@ void WriteBoolToLocalProfileRoot(std::string_view key, bool val) {
     SetRootAttribute(key, val ? "True" : "False");
 }
 
-// A default joins the profile, but it isn't worth a write of its own: the next change takes it along.
 std::string ReadValueFromLocalProfileRoot(std::string_view key, std::string_view default_value) {
     if (const auto attribute = FindProfileAttribute(key)) return attribute.value();
-    if (IsProfileReady(key)) SetProfileAttribute(m_LocalProfile->document_element(), key, default_value);
+    if (IsProfileReady(key))
+        m_hasNewDefaults |= SetProfileAttribute(m_LocalProfile->document_element(), key, default_value);
     return std::string(default_value);
 }
 
 std::string ReadValueFromLocalProfile(std::string_view key, std::string_view default_value) {
     if (const auto node = FindProfileNode(key)) return node.text().get();
-    if (IsProfileReady(key)) SetProfileEntry(*m_LocalProfile, key, default_value);
+    if (IsProfileReady(key)) m_hasNewDefaults |= SetProfileEntry(*m_LocalProfile, key, default_value);
     return std::string(default_value);
 }
 
 void WriteValueToLocalProfile(std::string_view key, std::string_view val) {
     if (!IsProfileReady(key)) return;
-    if (SetProfileEntry(*m_LocalProfile, key, val)) SaveProfile(*m_LocalProfile, m_LocalProfilePath);
+    if (SetProfileEntry(*m_LocalProfile, key, val)) SaveOpenProfile();
 }
 
 bool HasIntValueInLocalProfile(std::string_view key) {

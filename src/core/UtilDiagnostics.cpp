@@ -1,6 +1,5 @@
 #include "core/UtilDiagnostics.h"
 
-#include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <functional>
@@ -24,8 +23,6 @@ StopWatchRecords& StopWatches() {
     static StopWatchRecords records;
     return records;
 }
-
-std::vector<int32_t> m_debugHashes;
 
 double GameInitSeconds() {
     return static_cast<double>(GlobalVars::gameInitStopwatch.ElapsedTicks()) / 1e9;
@@ -94,19 +91,13 @@ void ShowStopWatchData() {
 }
 
 int32_t RegisterObjectReferenceForDebug(const void* object) {
-    const int32_t known = GetObjectReferenceDebugID(object);
-    if (known >= 0) return known;
-    m_debugHashes.push_back(DebugHash(object));
-    return static_cast<int32_t>(m_debugHashes.size()) - 1;
+    return GlobalVars::RegisterObjectReferenceForDebug(object);
 }
-
 int32_t GetObjectReferenceDebugID(const void* object) {
-    const auto found = std::find(m_debugHashes.begin(), m_debugHashes.end(), DebugHash(object));
-    return found == m_debugHashes.end() ? -1 : static_cast<int32_t>(found - m_debugHashes.begin());
+    return GlobalVars::GetObjectReferenceID(object);
 }
-
 void ResetDebugReferenceTracker() {
-    m_debugHashes.clear();
+    GlobalVars::ResetDebugReferenceTracker();
 }
 
 void MyLog(std::string_view category, const EntityController* entity) {

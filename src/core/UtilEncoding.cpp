@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "core/DBG.h"
+#include "core/ExtensionsText.h"
 #include "core/JsonValue.h"
 #include "core/RVGUtil.h"
 #include "core/Utf8.h"
@@ -59,12 +60,7 @@ int ReadUnicodeEscape(std::u16string_view units, size_t i) {
 }  // namespace
 
 std::vector<uint8_t> String2Bytes(std::string_view text) {
-    std::vector<uint8_t> bytes;
-    for (const char16_t unit : ToUtf16(text)) {
-        bytes.push_back(static_cast<uint8_t>(unit));
-        bytes.push_back(static_cast<uint8_t>(unit >> 8));
-    }
-    return bytes;
+    return Extensions::ToBytes(text);
 }
 
 std::string Base64Encode(std::string_view text) {

@@ -1,6 +1,4 @@
 #include "core/UtilLocale.h"
-#include "content/BundleMgr.h"
-#include "content/BundleUtil.h"
 
 #include <unicode/locid.h>
 #include <unicode/ucurr.h>
@@ -11,6 +9,8 @@
 #include <map>
 #include <vector>
 
+#include "content/BundleMgr.h"
+#include "content/BundleUtil.h"
 #include "core/DBG.h"
 #include "core/Utf8.h"
 

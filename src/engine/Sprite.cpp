@@ -67,7 +67,7 @@ void Sprite::Draw() {
         if (turned) corner.position = (place.rotation * Vector3(corner.position)).XY();
         corner.position += place.position.XY();
     }
-    Renderer::DrawQuads(m_collection->TextureOf(*frame), corners, m_additive ? Blend::Additive : Blend::Normal);
+    Renderer::DrawQuads(m_collection->TextureOf(*frame), corners, frame->isAdditive ? Blend::Additive : Blend::Normal);
 }
 
 // --- animated

@@ -24,7 +24,6 @@ class Sprite : public Drawable, public Tintable {
     void SetGlow(Color color) { m_glow = color; }
     Vector2 Scale() const { return m_scale; }
     void SetScale(Vector2 scale) { m_scale = scale; }
-    void SetAdditive(bool additive) { m_additive = additive; }
 
     Rect WorldArea() const override;
     void Draw() override;
@@ -35,7 +34,6 @@ class Sprite : public Drawable, public Tintable {
     Color m_color;
     Color m_glow{0, 0, 0, 0};
     Vector2 m_scale{1, 1};
-    bool m_additive = false;
 };
 
 // A sprite that plays clips. All of them advance once per frame, after the late callbacks, with the game's time.

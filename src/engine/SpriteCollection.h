@@ -25,6 +25,7 @@ struct SpriteFrame {
     Vector2 pixels;                  // of the whole picture, at its natural size
     float border[4] = {0, 0, 0, 0};  // left, bottom, right, top in units: what a sliced picture doesn't stretch
     int texture = 0;
+    bool isAdditive = false;                               // adds its light to what is behind
     std::vector<std::pair<std::string, Vector2>> anchors;  // named places on the picture, relative to its origin
 };
 

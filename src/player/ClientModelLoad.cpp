@@ -4,6 +4,7 @@
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "core/DBG.h"
+#include "core/TextLetters.h"
 #include "core/UtilEncoding.h"
 #include "player/PlayerBlob.h"
 #include "player/PlayerModel.h"
@@ -69,10 +70,7 @@ void ClientModel::LoadDerivedState(const JsonValue& blob) {
         ConvertFtueStats();
     if (GlobalVars::RemoveFtueStats) RemoveFtueStatsFromRegularStats();
 
-    std::string nation(attribs.Get(ATTRIB_NATION));
-    std::transform(nation.begin(), nation.end(), nation.begin(),
-                   [](char c) { return c >= 'a' && c <= 'z' ? c - 32 : c; });
-    m_nation = Tag::GetTagFromString(nation);
+    m_nation = Tag::GetTagFromString(ToUpperLetters(attribs.Get(ATTRIB_NATION)));
     if (m_nation == TagEnum::NULL_TAG) m_nation = TagEnum::DEFAULT;
     m_desiredNation =
         HasSelectedDesiredNation() ? Tag::GetTagFromString(attribs.Get(ATTRIB_DESIRED_NATION)) : TagEnum::NULL_TAG;

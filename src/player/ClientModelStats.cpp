@@ -33,12 +33,16 @@ bool IsFtueStat(TagEnum stat) {
     return std::find(list.begin(), list.end(), stat) != list.end();
 }
 
+int32_t ClampedAmount(int64_t amount) {
+    return static_cast<int32_t>(std::clamp<int64_t>(amount, INT32_MIN, INT32_MAX));
+}
+
 int32_t SumOverStorages(TagEnum resource, int (EntityController::*amount)(TagEnum) const) {
     int64_t sum = 0;
     if (TagQuery::simulation)
         for (const engine::Ref<EntityController>& storage : TagQuery::simulation->Get(Util::GetStorageTag(resource)))
             if (storage) sum += ((*storage).*amount)(resource);
-    return engine::SaturatingCast<int32_t>(static_cast<double>(sum));
+    return ClampedAmount(sum);
 }
 
 // A resource's fields for what stood at home when the battle began.
@@ -60,10 +64,6 @@ void ShowPersistenceError() {
         text("error_connection_body") + "\n" + text("settings_win_player_id") + Main::pid(), [] { Main::SoftReset(); },
         text("action_try_again"));
     GlobalVars::inPersistenceError = true;
-}
-
-int32_t ClampedAmount(int64_t amount) {
-    return static_cast<int32_t>(std::clamp<int64_t>(amount, INT32_MIN, INT32_MAX));
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "battle/TroopConfig.h"
 #include "config/Tag.h"
 #include "core/DBG.h"
+#include "core/TextLetters.h"
 #include "liveops/SpecialDealMgr.h"
 #include "player/PlayerModel.h"
 #include "world/EntityConfig.h"
@@ -18,9 +19,7 @@ TagEnum StatOfKind(TagEnum kind, const char* suffix) {
 
 // What buildings allow.
 TagEnum LimitOfKind(TagEnum kind) {
-    std::string name = Tag::GetStringFromTag(kind);
-    std::ranges::transform(name, name.begin(), [](char c) { return c >= 'a' && c <= 'z' ? c - 32 : c; });
-    return Tag::GetTagFromString("LEVEL_" + name, true);
+    return Tag::GetTagFromString("LEVEL_" + ToUpperLetters(Tag::GetStringFromTag(kind)), true);
 }
 
 }  // namespace

@@ -4,7 +4,7 @@
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "core/UtilJson.h"
-#include "player/PlayerInventory.h"
+#include "player/Player.h"
 #include "server/ServerHVMREST.h"
 #include "world/UtilItemKeys.h"
 #include "world/UtilItemKinds.h"
@@ -47,8 +47,8 @@ void PlayerInventory::InventoryClaim(const std::string& claimID, const std::stri
                                      std::function<void()> onComplete) {
     TakeFromInventory(claimID, key, count);
     if (GlobalVars::UseWebSocket && Util::IsBoost(key)) return FinishMailClaim(key, count, onComplete);
-    ServerHVMREST::MailClaim(Main::GetUserId(), key, count, [this, key, count, onComplete = std::move(onComplete)] {
-        FinishMailClaim(key, count, onComplete);
+    ServerHVMREST::MailClaim(Main::GetUserId(), key, count, [key, count, onComplete = std::move(onComplete)] {
+        if (Player* player = Main::player()) player->FinishMailClaim(key, count, onComplete);
     });
 }
 

@@ -15,6 +15,12 @@ int32_t LevelOfTactic(const std::string& inventoryKey) {
     return Util::ParseInventoryKey(inventoryKey, name);
 }
 
+ServerModel::TroopTacticLevelCount* FindTactic(std::vector<ServerModel::TroopTacticLevelCount>& tactics,
+                                               const std::string& inventoryKey) {
+    const auto found = std::ranges::find(tactics, inventoryKey, &ServerModel::TroopTacticLevelCount::inventoryKey);
+    return found == tactics.end() ? nullptr : &*found;
+}
+
 TagEnum KindOfTactic(const std::string& inventoryKey) {
     std::string name;
     Util::ParseInventoryKey(inventoryKey, name);
@@ -23,10 +29,8 @@ TagEnum KindOfTactic(const std::string& inventoryKey) {
 }  // namespace
 
 int32_t ServerModel::ProcessTroopTacticLevelCount(const std::string& inventoryKey, TagEnum type, int32_t total) {
-    const auto found = std::find_if(m_troopTacticLevels.begin(), m_troopTacticLevels.end(),
-                                    [&](const auto& tactic) { return tactic.inventoryKey == inventoryKey; });
-    if (found != m_troopTacticLevels.end())
-        found->totalCount = total;
+    if (TroopTacticLevelCount* known = FindTactic(m_troopTacticLevels, inventoryKey))
+        known->totalCount = total;
     else
         m_troopTacticLevels.push_back({.inventoryKey = inventoryKey, .spellType = type, .totalCount = total});
     return GetTroopSpellsTotalCount(type);
@@ -56,10 +60,8 @@ void ServerModel::LoadStrongholdTroopSpells(const JsonValue& data) {
         const std::string* name = record["tacticName"].AsText();
         const std::string key = name ? *name : std::string();
         const int32_t count = record["tacticCount"].ToInt();
-        const auto found = std::find_if(m_troopTacticLevels.begin(), m_troopTacticLevels.end(),
-                                        [&](const auto& tactic) { return tactic.inventoryKey == key; });
-        if (found != m_troopTacticLevels.end())
-            found->activeCount = count;
+        if (TroopTacticLevelCount* known = FindTactic(m_troopTacticLevels, key))
+            known->activeCount = count;
         else
             m_troopTacticLevels.push_back(
                 {.inventoryKey = key, .spellType = KindOfTactic(key), .activeCount = count, .totalCount = count});

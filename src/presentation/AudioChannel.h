@@ -13,6 +13,7 @@ class AudioStreamModel;
 struct AudioChannel {
     engine::AudioSource source;
     std::shared_ptr<AudioModel> model;
+    float delay = 0;  // seconds until it begins
 
     // One step of a fade by the model's curve and time. True once it is done.
     bool FadeOut(const AudioStreamModel* stream, float elapsed);

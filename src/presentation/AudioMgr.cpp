@@ -21,7 +21,6 @@ struct AudioState {
     AudioChannel streamSource;
     std::shared_ptr<AudioStreamModel> previousStreamModel;  // fades out while the music changes
     SmallerDictionary<const AudioClipModel*, double> recentlyPlayedClips;
-    SmallerDictionary<const AudioClipModel*, float> delayedClips;  // seconds waited so far
     std::vector<std::unique_ptr<AudioChannel>> clipSources;
     bool initialized = false, switchStreams = false, forceFadeIn = false, forceFadeOut = false;
 };
@@ -46,15 +45,11 @@ void FreeChannel(AudioChannel& channel) {
 }
 
 // A delayed sound waits for its turn; what has ended makes room.
-void UpdateClipChannel(AudioState& audio, AudioChannel& channel, float elapsed) {
+void UpdateClipChannel(AudioChannel& channel, float elapsed) {
     if (!channel.model || channel.source.IsPlaying()) return;
-    const AudioClipModel* model = ClipModelOf(channel);
-    float* waited = audio.delayedClips.Find(model);
-    if (!waited) return FreeChannel(channel);
-    *waited += elapsed;
-    if (*waited < model->Delay) return;
-    channel.source.Play();
-    audio.delayedClips.Remove(model);
+    if (channel.delay <= 0) return FreeChannel(channel);
+    channel.delay -= elapsed;
+    if (channel.delay <= 0) channel.source.Play();
 }
 
 // The first music, and the next one once the old has faded out.
@@ -137,10 +132,8 @@ bool AudioMgr::Play(TagEnum tag, int32_t level, AudioClipAction action, Action o
     channel->source.SetPitch(model->Pitch());
     channel->source.SetLoop(model->Loop);
     channel->source.SetClip(clip);
-    if (model->Delay > 0)
-        audio.delayedClips.Set(model.get(), 0);
-    else
-        channel->source.Play();
+    channel->delay = model->Delay;
+    if (channel->delay <= 0) channel->source.Play();
     model->AddReference(clip);
     if (onComplete) Util::WaitSeconds(static_cast<float>(clip->Length()), std::move(onComplete));
     return true;
@@ -197,7 +190,7 @@ void AudioMgr::OnUpdate(double elapsed) {
     AudioState& audio = TheAudio();
     if (!audio.initialized) return;
     const auto seconds = static_cast<float>(elapsed);
-    for (const auto& channel : audio.clipSources) UpdateClipChannel(audio, *channel, seconds);
+    for (const auto& channel : audio.clipSources) UpdateClipChannel(*channel, seconds);
     StartWaitingStream(audio.streamSource);
     if (audio.switchStreams) {
         SwtichStreams(elapsed);

@@ -6,6 +6,7 @@
 #include "content/BundleMgr.h"
 #include "content/GameConfig.h"
 #include "core/DBG.h"
+#include "core/TextLetters.h"
 #include "core/UtilAssets.h"
 #include "core/UtilRandom.h"
 #include "engine/Audio.h"
@@ -19,7 +20,7 @@ namespace {
 // The configuration names WAV files below the folder of sounds; what is there may be packed in another way.
 AudioClipRef LoadSound(std::string name) {
     constexpr std::string_view EXTENSION = ".wav";
-    for (size_t at; (at = name.find(EXTENSION)) != std::string::npos;) name.erase(at, EXTENSION.size());
+    name = WithoutPart(name, EXTENSION);
     if (name.empty()) return nullptr;
     if (!engine::IsRelativeName(name)) {  // asked last: taking the endings out can make a way upwards
         engine::ReportRefusedName(name);

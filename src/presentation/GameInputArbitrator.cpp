@@ -5,9 +5,9 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "config/GlobalVars.h"
+#include "core/UtilPlatform.h"
 #include "engine/Camera.h"
 #include "engine/Clock.h"
-#include "engine/Device.h"
 #include "engine/InputState.h"
 #include "engine/Pending.h"
 #include "engine/SceneObject.h"
@@ -17,6 +17,7 @@
 #include "presentation/InputHandler.h"
 #include "presentation/InputHandlerHelper.h"
 #include "presentation/InputObservers.h"
+#include "presentation/UtilScreen.h"
 #include "progression/RailsMgr.h"
 
 // Fingers become taps, holds, drags and moves of a camera.
@@ -200,7 +201,7 @@ void GameInputArbitrator::OnTap(const IInput& input) {
     if (IsWaitingForInterface()) return;
     MainContext& main = Main::Context();
     const size_t touches = engine::Input::Current().touches.size();
-    if (main.isInDebugInterrupt) {
+    if (main.isInDebugInterrupt && !Util::IsShipBuild()) {
         main.isWaitingTerminalCommand = main.hasBeenDebugInterrupted = true;
         if (touches > 0) ShowKeyboard();
         return;
@@ -276,9 +277,8 @@ bool GameInputArbitrator::CanInteractWithObjectsInSim() {
 
 // A fingertip covers as much on every screen.
 int32_t GameInputArbitrator::DragTreshold() {
-    constexpr float THRESHOLD = 25, USUAL_DPI = 264;
-    const float dpi = engine::Device::Dpi();
-    return engine::RoundHalfEven(dpi > 0 ? THRESHOLD * USUAL_DPI / dpi : THRESHOLD);
+    constexpr float THRESHOLD = 25;
+    return engine::RoundHalfEven(THRESHOLD * Util::DpiFactor());
 }
 
 void GameInputArbitrator::ShowKeyboard() {

@@ -50,9 +50,8 @@ void SelectByTap(EntityController& picked, double now) {
     if (last == &picked) {
         TapSelectedAgain(picked, now);
     } else {
-        const auto* selection = last ? last->Get<ExpandSelectionHelper>() : nullptr;
-        if (!selection || !selection->IsSelectionExpanded() || !selection->IsInExpandedSelection(picked))
-            GameInputArbitrator::ChangeSelection(&picked, false);
+        const auto* run = last ? ExpandSelectionHelper::OfRun(*last) : nullptr;
+        if (!run || !run->IsInExpandedSelection(picked)) GameInputArbitrator::ChangeSelection(&picked, false);
     }
     state.m_lastSelectedTime = now;
 }
@@ -97,7 +96,9 @@ void GameInputArbitrator::OnHomeTerrainTap() {
         RailsMgr::OnTerrainTap();
     else
         DoUnselect(false);
-    PENDING("wild animals hear of a tap on the ground");
+    const Main::Entities entities = Main::GetObjectsInSimulation();  // what hears of it may leave
+    for (const auto& entity : entities)
+        if (entity) entity->OnTerrainTap(State().m_onTapIsoPos);
 }
 
 void GameInputArbitrator::OnAwayTap() {

@@ -5,6 +5,7 @@
 #include "config/Tag.h"
 #include "content/MiscMessageMgr.h"
 #include "core/TextFormat.h"
+#include "core/UtilPlatform.h"
 #include "engine/Pending.h"
 #include "presentation/Display.h"
 #include "presentation/EntityFactory.h"
@@ -31,17 +32,12 @@ bool CanBeDragged(const EntityController& entity) {
     return Main::GodMode() || entity.HasTag(TagEnum::moveable);
 }
 
-ExpandSelectionHelper* MovedSelectionOf(const EntityController& entity) {
-    auto* selection = entity.Get<ExpandSelectionHelper>();
-    return selection && selection->IsSelectionExpanded() ? selection : nullptr;
-}
-
 bool IsSwipeOnSelection(const Gesture& gesture) {
     const EntityController* selected = GameInputArbitrator::SelectedObject();
     const EntityController* touched = GameInputArbitrator::State().m_touchDownObject.Get();
     if (!selected || !touched || GestureObserver::Count() != 1) return false;
     if (gesture.DeltaSwipe.Length() <= SWIPE_MINIMUM_DISTANCE) return false;
-    const ExpandSelectionHelper* selection = MovedSelectionOf(*selected);
+    const ExpandSelectionHelper* selection = ExpandSelectionHelper::OfRun(*selected);
     if (touched != selected && !(selection && selection->IsInExpandedSelection(*touched))) return false;
     const auto* finger = gesture.Inputs.empty() ? nullptr : dynamic_cast<const Finger*>(gesture.Inputs.front().get());
     return !finger || finger->State == FingerState::Moved;
@@ -57,7 +53,7 @@ void StartMove(EntityController& entity, bool useOriginalPosition) {
 
 // Answers whether it may stand there.
 bool MoveTo(EntityController& entity, engine::Vector3 end) {
-    if (ExpandSelectionHelper* selection = MovedSelectionOf(entity)) {
+    if (ExpandSelectionHelper* selection = ExpandSelectionHelper::OfRun(entity)) {
         const EntityController* touched = GameInputArbitrator::State().m_touchDownObject.Get();
         const IsoBody* from = touched && touched->isobody ? touched->isobody : entity.isobody;
         selection->MoveSelection(from->position(), end);
@@ -124,13 +120,14 @@ void GameInputArbitrator::SetValidMoveLocation(bool valid) {
 // --- for developers
 
 void GameInputArbitrator::CreateSelectedObject(std::string_view name) {
+    if (Util::IsShipBuild()) return;
     State().m_createSelectedMode = true;
     State().m_objectToCreate = Tag::GetTagFromString(name);
     GlobalMessage::Add(TextFormat::Format(MiscMessageMgr::GetWithLoc("input_to_place"), name));
 }
 
 void GameInputArbitrator::ToggleCreateSelectedMode(bool on) {
-    State().m_createSelectedMode = on;
+    State().m_createSelectedMode = on && !Util::IsShipBuild();
 }
 
 void GameInputArbitrator::SetObjectLevel(int32_t level) {

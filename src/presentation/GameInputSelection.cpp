@@ -32,12 +32,6 @@ namespace {
 
 constexpr float SWIPE_SELECTED_RADIUS = 0.5f;  // small things are easier to get hold of
 
-// A run of walls or roads that is selected as one; none for a single entity.
-ExpandSelectionHelper* ExpandedSelectionOf(const EntityController& entity) {
-    auto* selection = entity.Get<ExpandSelectionHelper>();
-    return selection && selection->IsSelectionExpanded() ? selection : nullptr;
-}
-
 bool IsAllowedByGuide(const EntityController& entity) {
     const RailStep* step = RailsMgr::IsEnabled() ? RailsMgr::CurrentStep() : nullptr;
     if (!step || !step->HasTags(TagEnum::world) || step->HasTags(TagEnum::allow_freedom)) return true;
@@ -79,7 +73,7 @@ void ForgetSelection(EntityController& entity, bool reselect) {
 void CommitMove(EntityController& entity, engine::Vector3 place) {
     GameInputState& state = GameInputArbitrator::State();
     const engine::Vector3 before = state.m_originalPositionBeforeMove, size = entity.isobody->box();
-    if (ExpandSelectionHelper* selection = ExpandedSelectionOf(entity)) {
+    if (ExpandSelectionHelper* selection = ExpandSelectionHelper::OfRun(entity)) {
         selection->UpdateSelectedWorldLocations(size);
     } else if (!GlobalVars::isPurchasingBuilding) {
         if (state.m_useOriginalPosition) World::RemoveObjectBuildingFromLocation(&entity, before);
@@ -93,7 +87,7 @@ void CommitMove(EntityController& entity, engine::Vector3 place) {
 
 void CancelMove(EntityController& entity) {
     const engine::Vector3 before = GameInputArbitrator::State().m_originalPositionBeforeMove;
-    if (!ExpandedSelectionOf(entity)) {
+    if (!ExpandSelectionHelper::OfRun(entity)) {
         entity.isobody->KillTweens();
         entity.isobody->position(before);
     }
@@ -122,15 +116,18 @@ bool FinishMove(EntityController& entity, bool reselect) {
     ParticleEffectsMgr::Play(TagEnum::moveComplete, entity);
     NoTroopsZoneManager::RebuildMesh();
     NoTroopsZoneManager::Pulse();
-    if (!ExpandedSelectionOf(entity)) return false;
+    if (!ExpandSelectionHelper::OfRun(entity)) return false;
     if (entity.display) entity.display->SetMoveMode(false);
     if (!isValid) ForgetSelection(entity, reselect);
     return true;
 }
 
-void ReportToMapEditor(EntityController& entity) {
+// What wasn't moved stands well, wherever another was dropped before.
+void ReportToMapEditor(EntityController& entity, bool wasMoved) {
     const GameInputState& state = GameInputArbitrator::State();
-    if (state.m_validMoveLocation)
+    if (!wasMoved && entity.isobody)
+        MapEditorWinController::OnValidPlacement(entity, entity.isobody->position());
+    else if (state.m_validMoveLocation)
         MapEditorWinController::OnValidPlacement(entity, state.m_originalPositionBeforeMove);
     else
         MapEditorWinController::OnInvalidPlacement(entity);
@@ -170,10 +167,12 @@ void GameInputArbitrator::DoUnselect(bool reselect) {
     GameInputState& state = State();
     const engine::Ref<EntityController> entity = state.m_lastSelectedObject;
     if (state.m_isSelectionLocked || !entity) return;
-    if (state.m_moveHappened && entity->isobody && FinishMove(*entity, reselect)) return;
+    const bool wasMoved = state.m_moveHappened;
+    if (wasMoved && entity->isobody && FinishMove(*entity, reselect)) return;
     if (!entity) return;
-    if (GlobalVars::inMapEditorMode) ReportToMapEditor(*entity);
+    if (GlobalVars::inMapEditorMode) ReportToMapEditor(*entity, wasMoved);
     if (entity->display) entity->display->SetMoveMode(false);
+    MovableArrows::HideArrows(*entity);
     if (state.IsFTUESelectionLocked) return;
     if (entity->display) entity->display->SetSelectMode(false);
     ForgetSelection(*entity, reselect);
@@ -221,7 +220,10 @@ void GameInputArbitrator::OnOpenWindow() {
     UnlockSelection(false);
     DoUnselect(false);
     GameInputWindows::CancelPurchases();
-    PENDING("shipments under way of docks and temples: their purchases end too");
+    if (!TagQuery::simulation) return;
+    for (const TagEnum seller : {TagEnum::shipment_provider, TagEnum::temple})
+        for (const auto& entity : TagQuery::simulation->Get(seller))
+            if (entity) entity->CancelShipment();
 }
 
 void GameInputArbitrator::OnStartAttack() {

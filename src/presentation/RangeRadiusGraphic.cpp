@@ -2,19 +2,20 @@
 
 #include "engine/SceneObject.h"
 #include "presentation/EntityFactory.h"
-#include "presentation/UtilSprites.h"
 #include "ui/Overlay.h"
 #include "world/EntityController.h"
 
 namespace game::Util {
 
-engine::SceneObject* CreateRangeRadiusGraphic(EntityController& entity, engine::Color color) {
+engine::SceneObject* AttachRangeRadiusToGameObject(EntityController& entity) {
     Overlay* overlay = entity.GetOverlayComponent();
     engine::SceneObject* circle = overlay ? EntityFactory::createSpriteByConfig("range_radius") : nullptr;
-    if (!circle) return nullptr;
-    ChangeColor(circle, color);
-    overlay->addOverlay(circle);
+    if (circle) overlay->addOverlay(circle);
     return circle;
+}
+
+void RemoveRangeRadiusFromGameObject(EntityController& entity, engine::SceneObject* graphic) {
+    if (Overlay* overlay = entity.GetOverlayComponent()) overlay->removeOverlay(graphic);
 }
 
 }  // namespace game::Util

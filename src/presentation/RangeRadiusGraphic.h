@@ -1,7 +1,5 @@
 #pragma once
 
-#include "engine/Math.h"
-
 namespace engine {
 class SceneObject;
 }
@@ -12,9 +10,10 @@ class EntityController;
 
 namespace Util {
 
-// A circle on the ground around the entity, which shows how far it reaches. The caller gives it its size. Null while
-// the entity has no overlay.
-engine::SceneObject* CreateRangeRadiusGraphic(EntityController& entity, engine::Color color);
+// A circle on the ground around the entity, which shows how far it reaches. It comes hidden; the caller gives it its
+// colour and size. Null while the entity has no overlay.
+engine::SceneObject* AttachRangeRadiusToGameObject(EntityController& entity);
+void RemoveRangeRadiusFromGameObject(EntityController& entity, engine::SceneObject* graphic);
 
 }  // namespace Util
 

@@ -188,10 +188,18 @@ ConfigMgr::Config ConfigMgr::GetCaravanSpriteConfig(const EntityController& enti
 
 // --- the others show nothing yet
 
-#define NO_SPRITES_YET(Lookup)                                                                           \
-    ConfigMgr::Config ConfigMgr::Lookup(const EntityController&, TagEnum) {                              \
-        PENDING("sprites of aircraft, mercenaries, generals, defenders, emissaries, boats and turrets"); \
-        return nullptr;                                                                                  \
+namespace {
+
+ConfigMgr::Config NoSpriteYet() {
+    PENDING("sprites of aircraft, mercenaries, generals, defenders, emissaries, boats and turrets");
+    return nullptr;
+}
+
+}  // namespace
+
+#define NO_SPRITES_YET(Lookup)                                              \
+    ConfigMgr::Config ConfigMgr::Lookup(const EntityController&, TagEnum) { \
+        return NoSpriteYet();                                               \
     }
 NO_SPRITES_YET(GetAirBarracksTroopSpriteConfig)
 NO_SPRITES_YET(GetMercenarySpriteConfig)
@@ -206,7 +214,7 @@ NO_SPRITES_YET(GetCrownPassBoatSpriteConfig)
 #undef NO_SPRITES_YET
 
 ConfigMgr::Config ConfigMgr::GetRotatingShooterSpriteConfig(const EntityController&, int, TagEnum, TagEnum) {
-    return nullptr;
+    return NoSpriteYet();
 }
 
 }  // namespace game

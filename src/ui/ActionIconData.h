@@ -24,6 +24,8 @@ struct ActionIconData {
     std::function<void()> action;
     engine::Ref<EntityController> ent;
     bool showDiscount = false;
+
+    static ActionIconData Make(std::string id, std::string icon);  // its title is the text of the same id
 };
 
 }  // namespace game

@@ -22,8 +22,7 @@ const LocID* FindTextOfLevel(const std::vector<LocID>& texts, int level) {
 }
 
 bool IsSelectionOfMany(const EntityController& ec) {
-    const auto* selection = ec.Get<ExpandSelectionHelper>();
-    return selection && selection->IsSelectionExpanded() && !ec.HasTag(TagEnum::road);
+    return ExpandSelectionHelper::OfRun(ec) && !ec.HasTag(TagEnum::road);
 }
 
 }  // namespace
@@ -77,10 +76,7 @@ bool DescriptionHelper::HasInfoIcon() const {
 
 void DescriptionHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
     if (!HasInfoIcon()) return;
-    ActionIconData icon;
-    icon.id = "action_info";
-    icon.title = MiscMessageMgr::GetWithLoc("action_info");
-    icon.icon = "info";
+    ActionIconData icon = ActionIconData::Make("action_info", "info");
     icon.action = [entity = engine::Ref(&ec)] {
         auto* description = entity ? entity->Get<DescriptionHelper>() : nullptr;
         if (description) description->ShowInfo();

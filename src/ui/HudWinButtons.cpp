@@ -167,6 +167,9 @@ void HudWinController::Update(float seconds) {
     UpdateShieldTimer();
     UpdateNotifications();
     CheckDefenseLogSequence();
+    UpdateDealTimer();
+    UpdateCrest();
+    UpdateClaimSigns();
 }
 
 void HudWinController::UpdateNotifications() {
@@ -183,7 +186,8 @@ void HudWinController::UpdateNotifications() {
     constexpr int32_t MANY_VIDEOS = 10;
     const int32_t videos = PlayerModel::GetRemainingDailyVideoCount();
     SetHudMark(*dailyVideoNotifPanel, videos >= 1, videos >= MANY_VIDEOS ? "9+" : std::to_string(videos));
-    PENDING("star bonus, offers and accounts at the publisher: what their parts of the HUD show, and do when tapped");
+    PENDING("alliance war: its season's button; friends: the mark that some can be recruited");
+    PENDING("offers and accounts at the publisher: what their parts of the HUD show, and do when tapped");
 }
 
 // The first attack that a new player has suffered is explained.

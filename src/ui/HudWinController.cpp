@@ -55,13 +55,32 @@ void HudWinController::Reset() {
     Object().SetActive(true);
     actionWin->Reset();
     for (const HudButton& button : HUD_BUTTONS) (this->*button.button)->SetActive(false);
-    for (engine::SceneObject* part :
-         {allianceButton.Get(), inventoryButton.Get(), shieldWin.Get(), trophiesWin.Get(), buildersWin.Get(),
-          xpWin.Get(), crownsWin.Get(), anchorBottomLeft.Get(), anchorBottomRight.Get(), &actionWin->Object(),
-          &gold->Object(), &food->Object(), &oil->Object(), googlePlayButton.Get(), specialDealButton.Get(),
-          saleButton.Get(), buildingRecButton.Get(), victoryStarContainer.Get()})
+    for (engine::SceneObject* part : {allianceButton.Get(),
+                                      messagesButton.Get(),
+                                      clanButton.Get(),
+                                      replayButton.Get(),
+                                      warSeasonButton.Get(),
+                                      worldWarNotifPanel.Get(),
+                                      inventoryButton.Get(),
+                                      shieldWin.Get(),
+                                      trophiesWin.Get(),
+                                      buildersWin.Get(),
+                                      xpWin.Get(),
+                                      crownsWin.Get(),
+                                      anchorBottomLeft.Get(),
+                                      anchorBottomRight.Get(),
+                                      &actionWin->Object(),
+                                      &gold->Object(),
+                                      &food->Object(),
+                                      &oil->Object(),
+                                      googlePlayButton.Get(),
+                                      specialDealButton.Get(),
+                                      saleButton.Get(),
+                                      buildingRecButton.Get(),
+                                      victoryStarContainer.Get()})
         part->SetActive(false);
     ClearDetailWins();
+    SetAllianceDirty();
 }
 
 void HudWinController::ShowSettingsOnly() {
@@ -81,8 +100,12 @@ void HudWinController::PrepareUIForDefaultPlay() {
                                       buildersWin.Get(), xpWin.Get(), crownsWin.Get(), &actionWin->Object()})
         part->SetActive(true);
     Util::ShouldShowOil(true) ? ActivateOilHUD() : ActivateNonOilHUD();
+    UpdateInboxIcon();
     PENDING("inventory: its button shows after the first steps");
     UpdateButtons();
+    CheckForCrownSale();
+    UpdateVictoryStarDisplay();
+    UpdateVipDisplay();
 }
 
 void HudWinController::UpdateButtons() {
@@ -90,10 +113,18 @@ void HudWinController::UpdateButtons() {
     const bool isFree = HasDoneFirstSteps();
     for (const auto& [button, firstAge, window, isOn] : HUD_BUTTONS)
         (this->*button)->SetActive(isFree && age >= firstAge && (!isOn || *isOn) && IsHudWindowBuilt(window));
+    messagesButton->SetActive(isFree);
     addCrownsButton->SetActive(IsHudWindowBuilt(WindowId::purchaseCrownWin));
     constexpr int32_t FIRST_BATTLES = 3;
     shieldWin->SetActive(age >= FIRST_BATTLES);
     trophiesWin->SetActive(age >= FIRST_BATTLES);
+    // Stars are won in battles.
+    victoryStarContainer->SetActive(age >= FIRST_BATTLES && IsHudWindowBuilt(WindowId::combatSelectWin));
+}
+
+void HudWinController::UpdateInboxIcon() {
+    inboxSprite->Object().SetActive(true);
+    giftSprite->Object().SetActive(false);
 }
 
 // The crowns follow the last resource by themselves.

@@ -35,6 +35,8 @@ class HudWinController : public engine::Controller {
     Part addCrownsButton{this, "addCrownsButton"}, addCitizensButton{this, "addCitizensButton"};
     Part vipButton{this, "vipButton"}, worldWarButton{this, "worldWarButton"};
     Part googlePlayButton{this, "googlePlayButton"};  // the account at the publisher
+    Part messagesButton{this, "messagesButton"};      // the face of combatLogButton, once the first steps are done
+    Part clanButton{this, "clanButton"}, replayButton{this, "replayButton"}, warSeasonButton{this, "warSeasonButton"};
     Part specialDealButton{this, "specialDealButton"}, saleButton{this, "saleButton"};
     Part buildingRecButton{this, "buildingRecButton"};  // the advisor
 
@@ -53,12 +55,15 @@ class HudWinController : public engine::Controller {
     Bound<engine::ProgressBar> xpProgressBar{this, "xpProgressBar"};
     Bound<engine::Image> leagueSprite{this, "leagueSprite"};
     Bound<engine::Label> victoryStarsLabel{this, "victoryStarsLabel"}, specialDealTimer{this, "specialDealTimer"};
+    Bound<engine::Image> victoryStarSprite{this, "victoryStarSprite"};
+    Bound<engine::Image> inboxSprite{this, "inboxSprite"}, giftSprite{this, "giftSprite"};
 
     // --- marks on buttons: there is something new
     Part marketNotifPanel{this, "marketNotifPanel"}, attackNotifPanel{this, "attackNotifPanel"};
     Part inventoryNotifPanel{this, "inventoryNotifPanel"};
     Part leaderboardNotifPanel{this, "leaderboardNotifPanel"}, worldWarNotifPanel{this, "worldWarNotifPanel"};
-    Part dailyVideoNotifPanel{this, "dailyVideoNotifPanel"}, crownSaleGlow{this, "crownSaleGlow"};
+    Part dailyVideoNotifPanel{this, "dailyVideoNotifPanel"}, RecruitNotifPanel{this, "RecruitNotifPanel"};
+    Part crownSaleGlow{this, "crownSaleGlow"}, crownSalePlus{this, "crownSalePlus"};
 
     void Init();
 
@@ -73,6 +78,7 @@ class HudWinController : public engine::Controller {
     void UpdateButtons();  // the player's age has changed
     void ActivateOilHUD();
     void ActivateNonOilHUD();
+    void UpdateInboxIcon();
     void SetLowerHUDActive(bool active);
     void ClearDetailWins();
     PENDING("inventory: its panels in the HUD");
@@ -96,12 +102,22 @@ class HudWinController : public engine::Controller {
     void SetLevel(int32_t level);
     void SetShieldEndTime(double unwarpedTime) { m_shieldEndTime = unwarpedTime; }
 
+    // --- what comes and goes (HudWinOffers.cpp)
+    void SetAllianceDirty() { m_cachedAlliance = NO_CREST; }  // its crest is shown anew
+    void UpdateVictoryStarDisplay();
+    void UpdateVipDisplay();
+    void CheckForCrownSale();
+
     void ShowBarracks();  // opens the training of the first barracks
     void Update(float seconds) override;
+    void FixedUpdate() override;
 
   private:
     void ShowSettingsOnly();
     void UpdateShieldTimer();
+    void UpdateDealTimer();
+    void UpdateCrest();
+    void UpdateClaimSigns();
     void UpdateNotifications();
     void CheckDefenseLogSequence();
 
@@ -123,6 +139,11 @@ class HudWinController : public engine::Controller {
     Shown m_shown;
     double m_shieldEndTime = 0, m_lastRemainingShield = -1;
     TagEnum m_explainedResource{};
+    static constexpr int32_t NO_CREST = -2;
+    int32_t m_cachedAlliance = NO_CREST;  // whose crest is shown
+    int64_t m_lastRewardTimerSeconds = -1;
+    bool isVictoryStarClaimable = false, isVipClaimable = false;
+    double previousVictoryStarPingFireTime = 0, previousVipPingFireTime = 0;
     bool m_initialized = false;
 };
 

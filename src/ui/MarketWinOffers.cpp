@@ -4,11 +4,11 @@
 #include "content/MiscMessageMgr.h"
 #include "core/DBG.h"
 #include "engine/Device.h"
-#include "engine/Pending.h"
 #include "liveops/CrownSaleInfoConfig.h"
 #include "liveops/VipBonusConfig.h"
 #include "liveops/VipData.h"
 #include "services/CountryMgr.h"
+#include "ui/HudWinController.h"
 #include "ui/MarketWinController.h"
 #include "ui/UIMarkup.h"
 #include "ui/UtilWidgets.h"
@@ -83,7 +83,7 @@ void MarketWinController::UpdateTime() {
     if (left >= 1 || !treasureTimeLabel->Object().IsActiveSelf()) return;
     CheckForCrownSale();
     RefreshSlots();
-    PENDING("offers: the HUD's mark of the sale");
+    if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->CheckForCrownSale();
 }
 
 }  // namespace game

@@ -1,16 +1,23 @@
 #include "ui/UtilCamera.h"
 
+#include <cmath>
+#include <memory>
+
 #include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "config/TagQuery.h"
 #include "engine/Camera.h"
 #include "engine/Clock.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "engine/Tween.h"
+#include "player/PlayerModel.h"
 #include "presentation/CameraHelper.h"
 #include "presentation/CameraShake.h"
 #include "presentation/GameInputArbitrator.h"
 #include "presentation/IsoBody.h"
 #include "presentation/IsoTransform.h"
+#include "ui/WinMgrQueries.h"
+#include "ui/WinMgrShowing.h"
 #include "world/EntityController.h"
 
 namespace game::Util {
@@ -32,9 +39,28 @@ engine::Vector3 PlaceOnScreen(const EntityController& entity) {
     return IsoTransform::iso2Screen(entity.isobody->position());
 }
 
-void EndFollowing(const CameraAction& onComplete) {
-    GameInputArbitrator::EnableInput();
-    if (onComplete) onComplete();
+// Close behind, without a jump.
+void KeepUpWith(const EntityController& entity) {
+    constexpr float CATCHING_UP = 8;  // of the way, a second
+    engine::Camera* camera = engine::Camera::Main();
+    if (!camera) return;
+    const engine::Vector3 place = camera->Object().Position();
+    const float share = 1 - std::exp(-CATCHING_UP * engine::Clock::DeltaTime());
+    camera->Object().SetPosition(place + (PlaceOnScreen(entity) - place) * share);
+}
+
+// He is shown once a login, unless something else asks for the player's eyes.
+EntityController* FindMerchantToVisit() {
+    if (!GlobalVars::TravelingMerchantPanOn || !GlobalVars::TravelingMerchantIsActive || !WinMgr::IsInitialLogin() ||
+        WinMgr::IsPromoWinActive() || !TagQuery::simulation)
+        return nullptr;
+    return TagQuery::simulation->GetOneByEntityId(TagEnum::traveling_merchant).Get();
+}
+
+void VisitMerchant(const EntityController& merchant) {
+    CenterCameraOnIsoPosition(merchant.isobody->position(), [] {
+        if (Main::pm() && Main::pm()->ShouldShowTravelingMerchantWin()) WinMgr::ShowTravelingMerchantWin({});
+    });
 }
 
 }  // namespace
@@ -42,9 +68,14 @@ void EndFollowing(const CameraAction& onComplete) {
 void DoEnterWorldZoomIn(CameraAction onComplete) {
     engine::Camera* camera = engine::Camera::Main();
     if (!camera) return;
-    PENDING("merchant: the first time, the camera goes on to where he stands");
     camera->SetOrthographicSize(ZOOM_BEFORE_ENTERING);
-    ZoomCamera(*camera, ZOOM_AT_HOME, std::move(onComplete));
+    const engine::Ref<EntityController> merchant = FindMerchantToVisit();
+    if (!merchant) return ZoomCamera(*camera, ZOOM_AT_HOME, std::move(onComplete));
+    WinMgr::RecordInitialLogin();
+    ZoomCamera(*camera, GlobalVars::TravelingMerchantInitZoom, [merchant, onComplete = std::move(onComplete)] {
+        if (onComplete) onComplete();
+        if (merchant) VisitMerchant(*merchant);
+    });
 }
 
 void DoLeaveWorldZoomOut(CameraAction onComplete) {
@@ -68,9 +99,19 @@ void CameraFollowEntity(EntityController& entity, float time, CameraAction onCom
     engine::Camera* camera = engine::Camera::Main();
     if (!camera) return;
     GameInputArbitrator::DisableInput();
-    engine::Tween::Run(camera, "follow", time, [entity = engine::Ref<EntityController>(&entity)](float) {
-        if (entity && entity->isobody) CenterCameraOnIsoPosition(entity->isobody->position());
-    }).OnComplete([onComplete = std::move(onComplete)] { EndFollowing(onComplete); });
+    const auto finish = [onComplete = std::move(onComplete)] {
+        GameInputArbitrator::EnableInput();
+        if (onComplete) onComplete();
+    };
+    const auto following = std::make_shared<engine::Tween>();
+    const auto step = [entity = engine::Ref<EntityController>(&entity), following, finish](float) {
+        if (entity && entity->isobody) return KeepUpWith(*entity);
+        following->Stop();
+        finish();
+    };
+    // Without a name: another one that follows doesn't take away what this one's caller waits for.
+    *following = engine::Tween::Run(camera, nullptr, time, step);
+    following->OnComplete(finish);
 }
 
 void LookAt(const EntityController& entity) {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
+#include <utility>
 
 #include "app/Main.h"
 #include "config/GlobalVars.h"
@@ -14,6 +16,9 @@
 #include "presentation/DisplayConfig.h"
 #include "presentation/ImageConfig.h"
 #include "presentation/IsoBodyConfig.h"
+#include "presentation/IsoTransform.h"
+#include "presentation/SpriteConfig.h"
+#include "presentation/TKUIScaleHelper.h"
 #include "presentation/UtilSprites.h"
 #include "ui/ExtensionsWidgets.h"
 #include "ui/UIImageConfig.h"
@@ -32,7 +37,10 @@ struct EntityIcon {
     const EntityConfig* config;
     std::string kind;  // the tag's name
     float scale;
+    std::optional<engine::Vector2> offset = {};  // cells: where the kind wants its pictures instead of their own places
+    bool showsGround = true;
 };
+using IconLayers = std::map<float, std::vector<engine::Image*>>;  // by depth in the city
 
 void DrawPlainIcon(const EntityIcon& icon, const std::string& imageId) {
     icon.sprite.Object().SetActive(true);
@@ -54,55 +62,75 @@ float IconScaleFor(const EntityConfig& config, float scale) {
     return footprint > WIDEST_AT_FULL_SIZE ? scale * WIDEST_AT_FULL_SIZE / footprint : scale;
 }
 
-engine::Image* AddIconSprite(const EntityIcon& icon, const DisplayAssetConfig& asset, float scale) {
-    const auto image = ImageConfig::Get(asset.assetName);
-    if (image && image->collection == "effects") return nullptr;  // smoke doesn't stand still
-    const engine::SpriteCollectionPtr sprites = image ? FindSprites(image->collection) : nullptr;
-    const int clip = sprites ? sprites->FindClip(image->collectionId) : -1;
-    const int frameId = clip >= 0 ? sprites->Clip(clip).frames.front()
-                        : sprites ? sprites->FindFrame(image->collectionId)
-                                  : -1;
-    if (frameId < 0) return nullptr;
+// Adds a frame, or the first one of a clip, at a place of the ground.
+void AddIconSprite(const EntityIcon& icon, const std::string& collection, const std::string& name, bool isFlipped,
+                   engine::Vector3 isoPlace, float z, IconLayers& layers) {
+    const engine::SpriteCollectionPtr sprites = FindSprites(collection);
+    const int clip = sprites ? sprites->FindClip(name) : -1;
+    const bool isClip = clip >= 0 && !sprites->Clip(clip).frames.empty();
+    const int frameId = isClip ? sprites->Clip(clip).frames.front() : sprites ? sprites->FindFrame(name) : -1;
+    if (frameId < 0) return;
     const engine::SpriteFrame& frame = sprites->Frame(frameId);
     engine::SceneObject* object = engine::AddChild(icon.parent, icon.sprite.Object());
     auto* clone = object->GetComponent<engine::Image>();
-    clone->SetAtlas(std::make_shared<engine::Atlas>(engine::Atlas{image->collection, sprites}));
+    clone->SetAtlas(std::make_shared<engine::Atlas>(engine::Atlas{collection, sprites}));
     clone->SetSpriteName(frame.name);
-    clone->SetSize(frame.size * scale);
-    clone->SetFlipped(asset.flipH);
-    // The picture's own zero comes to the icon's place.
-    const engine::Vector2 center = frame.area.Center() * scale;
-    object->SetLocalPosition({asset.flipH ? -center.x : center.x, center.y, 0});
+    clone->SetSize(frame.size * icon.scale);
+    clone->SetFlipped(isFlipped);
+    // The picture's own zero comes to that place.
+    engine::Vector2 center = frame.area.Center();
+    if (isFlipped) center.x = -center.x;
+    object->SetLocalPosition((center + IsoTransform::iso2Screen(isoPlace).XY()) * icon.scale);
     object->SetActive(true);
     icon.clones.emplace_back(clone);
-    return clone;
+    layers[z].push_back(clone);
 }
 
-// The nearest sprite of the city is drawn last; those at one depth share a place.
-void OrderIconSprites(const EntityIcon& icon, const std::map<float, std::vector<engine::Image*>>& byDepth) {
-    int depth = icon.sprite.Depth() + static_cast<int>(byDepth.size());
-    for (const auto& [z, clones] : byDepth) {
+void AddIconAssets(const EntityIcon& icon, const DisplayConfig::Assets& assets, engine::Vector3 isoPlace,
+                   IconLayers& layers) {
+    if (icon.offset) isoPlace = *icon.offset;
+    for (const auto& asset : assets) {
+        const auto image = asset ? ImageConfig::Get(asset->assetName) : nullptr;
+        if (!image || image->collection == "effects") continue;  // smoke doesn't stand still
+        if (asset->layer == "OBJECT_SPLAT" && !icon.showsGround) continue;
+        AddIconSprite(icon, image->collection, image->collectionId, asset->flipH, isoPlace + asset->offset,
+                      Display::GetZFromConfig(*asset), layers);
+    }
+}
+
+void AddIconSoldier(const EntityIcon& icon, const SpriteConfig* soldier, engine::Vector3 isoPlace, IconLayers& layers) {
+    if (!soldier || !soldier->Path || !soldier->Animation) return;
+    const engine::Vector3 moved = isoPlace + engine::Vector3(icon.offset.value_or(engine::Vector2()));
+    AddIconSprite(icon, *soldier->Path, *soldier->Animation, soldier->ShouldFlipHorizontal, moved, isoPlace.z, layers);
+}
+
+// The nearest sprite of the city is drawn last; those at one depth share a place. Pieces of road lie as they were laid.
+void OrderIconSprites(const EntityIcon& icon, const IconLayers& layers) {
+    int depth = icon.sprite.Depth() + static_cast<int>(layers.size());
+    for (const auto& [z, clones] : layers) {
         for (engine::Image* clone : clones) clone->SetDepth(depth);
         --depth;
     }
+    if (!icon.config->HasTag(TagEnum::road)) return;
+    depth = icon.sprite.Depth() + static_cast<int>(icon.clones.size());
+    for (const auto& clone : icon.clones) clone->SetDepth(--depth);
 }
 
-bool DrawCityIcon(const EntityIcon& icon, const std::string& state) {
+bool DrawCityIcon(EntityIcon icon, const std::string& state, const EntityController::PartDisplays& parts,
+                  const EntityController::SoldierDisplays& soldiers) {
     const auto* assets = state.empty() ? nullptr : icon.config->displayConfig->states.Find(state);
     if (!assets || assets->empty()) return false;
-    std::map<float, std::vector<engine::Image*>> byDepth;
-    const float scale = IconScaleFor(*icon.config, icon.scale);
-    for (const auto& asset : *assets) {
-        const bool isGround = asset->layer == "OBJECT_SPLAT" && !icon.config->HasTag(TagEnum::show_kit2d_splat);
-        if (asset->assetName.empty() || isGround) continue;
-        if (engine::Image* clone = AddIconSprite(icon, *asset, scale))
-            byDepth[Display::GetZFromConfig(*asset)].push_back(clone);
-    }
-    PENDING("icons as in the city: rotating guns, the parts of groups and garrisoned soldiers");
-    OrderIconSprites(icon, byDepth);
+    icon.scale = IconScaleFor(*icon.config, icon.scale);
+    IconLayers layers;
+    AddIconAssets(icon, *assets, {}, layers);
+    for (const auto& [place, partAssets] : parts) AddIconAssets(icon, partAssets, place, layers);
+    for (const auto& [place, soldier] : soldiers) AddIconSoldier(icon, soldier.get(), place, layers);
+    PENDING("turrets: the gun on a building's icon");
+    if (layers.empty()) return false;
+    OrderIconSprites(icon, layers);
     icon.sprite.Object().SetActive(false);
     icon.parent.SetActive(true);
-    return !byDepth.empty();
+    return true;
 }
 
 float ScaleToFit(engine::Vector2 size, engine::Vector2 room) {
@@ -116,14 +144,16 @@ void ForgetIconSprites(IconSprites& clones) {
 
 }  // namespace
 
-void SetUISprite(const EntityController& ec, engine::Image& iconSprite, engine::SceneObject& iconParent,
+void SetUISprite(EntityController& ec, engine::Image& iconSprite, engine::SceneObject& iconParent,
                  IconSprites& iconSprites, const UIImageConfig* imageNode, float scalefactor, bool forceSimulation) {
     ForgetIconSprites(iconSprites);
     const EntityConfig* config = EntityConfig::Get(ec.entityId);
-    const EntityIcon icon{iconSprite, iconParent, iconSprites, config, Tag::GetStringFromTag(ec.entityId), scalefactor};
+    EntityIcon icon{iconSprite, iconParent, iconSprites, config, Tag::GetStringFromTag(ec.entityId), scalefactor};
+    if (ec.UsesTKUIOffsets()) icon.offset = ec.GetTKUIOffsets();
     const PlayerModel* owner = ec.pm;
     if (IsDrawnAsInTheCity(imageNode, config, ec.GetLevel(), owner ? owner->GetAge() : 1) &&
-        DrawCityIcon(icon, ec.GetUIDisplayState(forceSimulation)))
+        DrawCityIcon(icon, ec.GetUIDisplayState(forceSimulation), ec.GetGroupUIDisplays(forceSimulation),
+                     ec.GetGarrisonedSoldierUIDisplays()))
         return;
     std::string imageId = icon.kind;
     CheckArtifactTokenSpriteName(imageId);
@@ -134,16 +164,33 @@ void SetUISprite(TagEnum entityId, int level, engine::Image& iconSprite, engine:
                  IconSprites& iconSprites, const UIImageConfig* imageNode, float size) {
     ForgetIconSprites(iconSprites);
     const EntityConfig* config = EntityConfig::Get(entityId);
-    const EntityIcon icon{iconSprite, iconParent, iconSprites, config, Tag::GetStringFromTag(entityId), size};
+    EntityIcon icon{iconSprite, iconParent, iconSprites, config, Tag::GetStringFromTag(entityId), size};
     const PlayerModel* player = Main::pm();
     if (IsDrawnAsInTheCity(imageNode, config, level, player ? player->GetAge() : 1)) {
-        const std::string state = "level_" + std::to_string(level);
-        if (DrawCityIcon(icon, state)) return;
-        DBG::Log(
-            "Unable to find DisplayAssetConfig for level {0} {1} with state: {2}. Will not use KIT2D for this sprite.",
-            DBG::WARN, DBG::Main, level, icon.kind, state);
+        const TKUIScaleHelperConfig* scales = config->tkUIScaleHelperConfig.Get();
+        if (scales && scales->useOffsets) icon.offset = scales->offsets;
+        icon.showsGround = config->HasTag(TagEnum::show_kit2d_splat);
+        const std::string state = GetEntityDisplayState(entityId, level);
+        PENDING("groups and garrisons: the parts and the soldiers of a kind that doesn't stand in the city");
+        if (DrawCityIcon(icon, state, {}, {})) return;
+        if (!state.empty() && !config->displayConfig->states.Find(state))
+            DBG::Log(
+                "Unable to find DisplayAssetConfig for level {0} {1} with state: {2}. Will not use KIT2D for this "
+                "sprite.",
+                DBG::WARN, DBG::Main, level, icon.kind, state);
     }
     DrawPlainIcon(icon, icon.kind);
+}
+
+std::string GetEntityDisplayState(TagEnum entityId, int level) {
+    const EntityConfig* config = EntityConfig::Get(entityId);
+    if (!config || config->ageDisplayHelperConfig || !config->upgradeHelperConfig) return {};
+    const std::string state = "level_" + std::to_string(level);
+    if (config->wallHelperConfig) return config->gateHelperConfig ? state : state + "_ne_nw";
+    if (config->roadHelperConfig) return state + "_ne_nw_se_sw";
+    if (entityId == TagEnum::event_airlift_hangar || config->gatherableHelperConfig) return "harvest";
+    PENDING("nations: their own look of a kind that isn't built yet");
+    return level >= 1 ? state : std::string();
 }
 
 void FitUISprite(engine::Image& iconSprite, engine::SceneObject& iconParent, engine::Vector2 room) {

@@ -162,6 +162,12 @@ bool IsPopupUp() {
     return false;
 }
 
+bool DoesExist_Hudwin() {
+    if (IsLoaded(WindowId::hudWin)) return true;
+    DBG::Log("HudWin is NULL. We don't expect it to be.", DBG::WARN);
+    return false;
+}
+
 void PrepareHud() {
     hudWin();
 }

@@ -11,6 +11,8 @@
 #include "ui/ExtensionsWidgets.h"
 #include "ui/HudWinController.h"
 #include "ui/MarketWinController.h"
+#include "ui/Overlay.h"
+#include "ui/SelectedInfoWinController.h"
 #include "ui/UpgradeWinController.h"
 #include "ui/UtilWidgets.h"
 #include "ui/WinMgrHiding.h"
@@ -55,6 +57,13 @@ void SetNationSelectActive(bool active) {
 
 void UpdateInventoryWin() {
     if (HudWinController* hud = hudWin(Load::Never)) hud->UpdateInventoryWin();
+}
+
+void RefreshSelectedLabel() {
+    EntityController* selected = GameInputArbitrator::SelectedObject();
+    const Overlay* overlay = selected ? selected->GetOverlayComponent() : nullptr;
+    if (SelectedInfoWinController* panel = overlay ? overlay->GetSelectedInfoWin() : nullptr)
+        panel->SetLevelLabel(*selected);
 }
 
 void ForceWinUIUpdate() {

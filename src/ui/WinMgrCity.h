@@ -18,8 +18,9 @@ namespace WinMgr {
 bool IsNationSelectActive();
 void SetNationSelectActive(bool active);  // by its window
 
-void UpdateInventoryWin();  // the HUD's
-void ForceWinUIUpdate();    // an event's building has gone, and its boosts with it
+void UpdateInventoryWin();    // the HUD's
+void RefreshSelectedLabel();  // the selected entity's panel tells its level anew
+void ForceWinUIUpdate();      // an event's building has gone, and its boosts with it
 
 // The library takes a while to build: onComplete runs once it shows, a few steps later the first time.
 void ShowLibraryWin(Action onComplete);

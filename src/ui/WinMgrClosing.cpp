@@ -4,6 +4,7 @@
 #include "ui/HudWinController.h"
 #include "ui/MarketWinController.h"
 #include "ui/PopupWinController.h"
+#include "ui/WinMgrCity.h"
 #include "ui/WinMgrHiding.h"
 #include "ui/WinMgrLoading.h"
 #include "ui/WinMgrPopups.h"
@@ -14,20 +15,22 @@ namespace game::WinMgr {
 namespace {
 
 enum class CloseWhen : uint8_t { ALWAYS, IN_WAR, IN_CAMPAIGN, ALL, ALONE };
-enum CityBehind : bool { NO_CITY, CITY };
+enum AfterHiding : uint8_t { NO_CITY = 0, CITY = 1, LABEL = 2 };
 
 struct CloseStep {
     CloseWhen when;
     void (*run)(bool unselect);
 };
 
-void HideWindow(WindowId id, CityBehind city) {
-    if (city == CITY) Main::SetMainCameraRender(true);
+void HideWindow(WindowId id, int after) {
+    if (after & CITY) Main::SetMainCameraRender(true);
+    if (!IsLoaded(id)) return;
     Hide(id);
+    if (after & LABEL) RefreshSelectedLabel();
 }
 
 constexpr CloseStep CLOSE_STEPS[] = {
-#define HIDE(when, operation, window, city) {CloseWhen::when, [](bool) { operation(); }},
+#define HIDE(when, operation, window, after) {CloseWhen::when, [](bool) { operation(); }},
 #define STEP(when, operation, ...) {CloseWhen::when, []([[maybe_unused]] bool unselect) { operation(__VA_ARGS__); }},
 #include "ui/Hiding.inc"
 };
@@ -50,9 +53,9 @@ void CloseAllPopups(std::initializer_list<PopupWinController*> windows) {
 
 }  // namespace
 
-#define HIDE(when, operation, window, city) \
-    void operation() {                      \
-        HideWindow(WindowId::window, city); \
+#define HIDE(when, operation, window, after) \
+    void operation() {                       \
+        HideWindow(WindowId::window, after); \
     }
 #define STEP(when, operation, ...)
 #include "ui/Hiding.inc"
@@ -114,6 +117,11 @@ void HideBattleWin() {
     HidePopups();
     PENDING("battles: their result, play speed and pause buttons hide with their window");
     Hide(WindowId::battleWin);
+}
+
+void HideVipWin() {
+    PENDING("analytics: from which tab the window for valued customers closed");
+    Hide(WindowId::vipWin);
 }
 
 void HideTalkingHeadsWins() {

@@ -6,7 +6,7 @@
 // load a window only to hide it.
 namespace game::WinMgr {
 
-#define HIDE(when, operation, window, city) void operation();
+#define HIDE(when, operation, window, after) void operation();
 #define STEP(when, operation, ...)
 #include "ui/Hiding.inc"
 
@@ -16,5 +16,6 @@ void HideWorldWar();
 void CloseInventoryWin();
 void HideBattleWin();
 void HideTalkingHeadsWins();
+void HideVipWin();
 
 }  // namespace game::WinMgr

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Pending.h"
 #include "ui/WinMgr.h"
 
 // Whether a window is there, or open, by the names that features know. None of these loads a window.
@@ -16,6 +17,8 @@ namespace game::WinMgr {
 // clang-format off
 LOADED(IsSpecialDealWinInited, specialDealWin)
 LOADED(IsAttackHistoryWinLoaded, attackHistoryWin)
+LOADED(IsAttackHistoryWinInit, attackHistoryWin)
+LOADED(HasMarketWinBeenOpened, marketWin)
 LOADED(HasChatWinBeenOpened, chatWin)
 LOADED(IsGlobalMessageWinInitialized, globalMessageWin)
 LOADED(IsBattlePrepWinLoaded, battlePrep)
@@ -27,6 +30,7 @@ OPEN(IsUpgradeActive, upgradeWin)
 OPEN(IsMarketWinActive, marketWin)
 OPEN(IsArchiveWinActive, ArchiveInventoryWin)
 OPEN(IsLibraryWinActive, libraryWin)
+OPEN(IsAllianceLawWinActive, AllianceLawWin)
 OPEN(IsResearchClaimWinActive, researchClaimWin)
 OPEN(IsMasteryWinActive, masteryWin)
 OPEN(IsTrainTroopSpellWinActive, trainTroopSpellsWin)
@@ -36,8 +40,16 @@ OPEN(IsMapEditorWinActive, mapEditorWin)
 OPEN(IsPickNameWinActive, pickNameWin)
 OPEN(IsEventWinActive, eventWin)
 OPEN(IsVipWinActive, vipWin)
+OPEN(IsPromoWinActive, promoWin)
 // clang-format on
 #undef LOADED
 #undef OPEN
+
+bool DoesExist_Hudwin();  // says so in the log when it isn't loaded, as it always should be
+
+PENDING("encyclopedia: which topic its window shows");
+inline bool IsEncyclopediaWinActive(int) {
+    return false;
+}
 
 }  // namespace game::WinMgr

@@ -11,14 +11,30 @@
 namespace game::WinMgr {
 namespace {
 
-enum ShowSteps : uint8_t { OVER_OTHERS = 0, CLOSE_OTHERS = 1, DROP_INPUT = 2, ASK_FIRST = 4, HIDE_CITY = 8 };
+enum ShowSteps : uint8_t {
+    OVER_OTHERS = 0,
+    CLOSE_OTHERS = 1,
+    DROP_INPUT = 2,
+    ASK_FIRST = 4,
+    HIDE_CITY = 8,
+    IF_LOADED = 16,
+    IF_OPEN = 32
+};
+
+constexpr Load HowToLoad(int steps) {
+    return steps & (IF_LOADED | IF_OPEN) ? Load::Never : Load::IfNeeded;
+}
 
 template <class Window, class Ask>
 void Open(Window* window, int steps, const Ask& ask) {
     if (!window) return;
+    if (steps & (IF_LOADED | IF_OPEN)) {
+        if (steps & IF_LOADED || window->Object().IsActiveSelf()) ask(*window);
+        return;
+    }
     if (steps & CLOSE_OTHERS) CloseUIs(true, true);
     if (steps & DROP_INPUT) GameInputArbitrator::OnOpenWindow();
-    if (steps & ASK_FIRST) ask(*window);
+    if (steps & ASK_FIRST && !ask(*window)) return;
     SetActiveAnimated(&window->Object(), true);
     if (!(steps & ASK_FIRST)) ask(*window);
     if (steps & HIDE_CITY) Main::SetMainCameraRender(false);
@@ -31,9 +47,12 @@ void SayNotBuilt(const char* operation) {
 
 }  // namespace
 
-#define SHOW(operation, parameters, window, steps, ask) \
-    void operation parameters {                         \
-        Open(window(), steps, [&](auto& win) { ask; }); \
+#define SHOW(operation, parameters, window, steps, ask)                \
+    void operation parameters {                                        \
+        Open(window(HowToLoad(steps)), steps, [&](auto& win) -> bool { \
+            ask;                                                       \
+            return true;                                               \
+        });                                                            \
     }
 #define LATER(operation, parameters, window, steps, ask) \
     void operation parameters {                          \

@@ -22,6 +22,7 @@ enum WindowFlag : uint16_t {
     IN_HUD = 64,
     KEPT = 128,
     FREED = 256,
+    LOWEST = 512,
 };
 
 struct WindowRow {
@@ -53,6 +54,7 @@ engine::SceneObject* LoadWindowInstance(const WindowRow& row) {
     if (!window) return nullptr;
     window->SetName(row.file);
     if (row.flags & SCALE_1) window->SetLocalScale(1);
+    if (row.flags & LOWEST) window->SetSiblingIndex(0);
     return window;
 }
 

@@ -114,10 +114,6 @@ bool IsInWorldWarBattle() {
 
 }  // namespace
 
-int BuildingHelper::OwnerTotal(TagEnum stat) const {
-    return ec.pm ? ec.pm->GetTotalStat(stat) : 0;
-}
-
 int BuildingHelper::GetStatHealthBonus() const {
     int percent = OwnerTotal(TagEnum::BUILDING_HEALTH_BONUS) + ec.GetStats().Get(TagEnum::CONNECTED_ROAD_HP);
     for (const auto& [tag, stat] : HEALTH_BONUSES)

@@ -222,17 +222,14 @@ void BuildingHelper::CheckAndStopAllBuffs() {
 
 void BuildingHelper::OnMoveStart(bool) {
     // Roads, walls and gates look after themselves.
-    if (ec.Has<RoadHelper>() || ec.Has<WallHelper>() || ec.Has<GateHelper>()) return;
-    for (const CitizenManager::Citizen& citizen : CitizenManager::GetCitizensOnJob(ec))
-        if (auto* worker = citizen ? citizen->Get<CitizenHelper>() : nullptr) worker->WaitWhileJobTargetMoving();
+    if (!ec.Has<RoadHelper>() && !ec.Has<WallHelper>() && !ec.Has<GateHelper>()) CitizenManager::OnJobMoveStart(ec);
 }
 
 void BuildingHelper::OnMoveComplete(const MoveEnd& end) {
     if (ec.Has<RoadHelper>() || ec.Has<WallHelper>() || ec.Has<GateHelper>()) return;
     TownHallHelper::CheckCurrentTownHall(end.showMessages);
     if (end.saveEntity && !GlobalVars::isPurchasingBuilding) Main::UpdateEntity(ec);
-    for (const CitizenManager::Citizen& citizen : CitizenManager::GetCitizensOnJob(ec))
-        if (auto* worker = citizen ? citizen->Get<CitizenHelper>() : nullptr) worker->RushToMovedJobTarget();
+    CitizenManager::OnJobMoveComplete(ec);
 }
 
 }  // namespace game

@@ -79,7 +79,6 @@ class BuildingHelper final : public EntityHelper {
   private:
     static constexpr int DEFAULT_MAX_HEALTH_CACHE = std::numeric_limits<int>::min();
 
-    int OwnerTotal(TagEnum stat) const;
     int GetStatHealthBonus() const;
     int GetWonderHealthBonus() const;
     int GetTownHallRoadBonus() const;

@@ -17,6 +17,18 @@
 // How citizens spend their time.
 namespace game {
 
+namespace {
+
+constexpr float BESIDE = 0.25f;  // from a wall
+
+engine::Vector3 PlaceBeside(const EntityController& entity) {
+    engine::Bounds around = entity.GetBounds();
+    around.extents += {BESIDE, BESIDE, BESIDE};
+    return Util::GetRandomOnBoundsEdge(around, true);
+}
+
+}  // namespace
+
 CitizenHelper::CitizenHelper(EntityController& entity)
     : EntityHelper(entity), m_targetSelector(entity), m_waypointer(entity) {}
 
@@ -114,13 +126,20 @@ void CitizenHelper::FindPath(engine::Vector3 place) {
                      Tag::GetStringFromTag(ec.entityId), Tag::GetStringFromTag(Target->entityId), cell.x, cell.y);
         return;
     }
+    StepOutside();
     m_waypointer.SetAllWaypointsForPath(Util::SmoothWaypoints(m_targetSelector.Search(ec.isobody->position(), place)));
 }
 
+// Who has just moved in stands in the middle of the house, and would be seen to come through its walls.
+void CitizenHelper::StepOutside() {
+    if (!home || !home->IsPositionValid()) return;
+    engine::Bounds inside = home->GetBounds();
+    inside.extents += {-BESIDE, -BESIDE, 0};
+    if (inside.Contains(ec.isobody->position())) ec.ForcePosition(PlaceBeside(*home));
+}
+
 void CitizenHelper::FindPathToEdge(const EntityController& entity) {
-    engine::Bounds around = entity.GetBounds();
-    around.extents += {0.25f, 0.25f, 0.25f};
-    FindPath(Util::GetRandomOnBoundsEdge(around, true));
+    FindPath(PlaceBeside(entity));
 }
 
 void CitizenHelper::Walk() {
@@ -144,16 +163,7 @@ void CitizenHelper::LeaveHomeInTime() {
     m_inHomeTime -= Main::FIXED_UPDATE_TIME;
     if (m_inHomeTime > 0 || m_stateMachine.nextState != "home") return;
     m_speedBoost = false;
-    StepOutside();
     Next("moving_random");
-}
-
-// The first time it stands in the middle of the house, and would be seen through the walls.
-void CitizenHelper::StepOutside() {
-    if (!home || !home->IsPositionValid() || !home->GetBounds().Contains(ec.isobody->position())) return;
-    engine::Bounds around = home->GetBounds();
-    around.extents += {0.25f, 0.25f, 0.25f};
-    ec.ForcePosition(Util::GetRandomOnBoundsEdge(around, true));
 }
 
 void CitizenHelper::ChooseBuilding() {

@@ -59,22 +59,16 @@ int CitizenJob::NumCitizensConsumed() const {
 }
 
 void CitizenJob::OnMoveStart(bool) {
-    for (const auto& citizen : CitizenManager::GetCitizensOnJob(ec))
-        if (auto* walker = citizen ? citizen->Get<CitizenHelper>() : nullptr) walker->WaitWhileJobTargetMoving();
+    CitizenManager::OnJobMoveStart(ec);
 }
 
 void CitizenJob::OnMoveComplete(const MoveEnd& end) {
     if (end.saveEntity) Main::UpdateEntity(ec);
-    for (const auto& citizen : CitizenManager::GetCitizensOnJob(ec))
-        if (auto* walker = citizen ? citizen->Get<CitizenHelper>() : nullptr) walker->RushToMovedJobTarget();
+    CitizenManager::OnJobMoveComplete(ec);
 }
 
 double CitizenJob::GetElapsed() const {
     return Main::getTime() - m_startTime;
-}
-
-int CitizenJob::OwnerTotal(TagEnum stat) const {
-    return ec.pm ? ec.pm->GetTotalStat(stat) : 0;
 }
 
 bool CitizenJob::HasFreeCitizens() const {

@@ -40,7 +40,6 @@ class CitizenJob : public EntityHelper {
     bool Is(const char* state) const { return m_stateMachine.currentState == state; }
     bool WillBe(const char* state) const { return m_stateMachine.nextState == state; }
     double GetElapsed() const;
-    int OwnerTotal(TagEnum stat) const;
 
     bool HasFreeCitizens() const;
     bool BeginJob();  // false, and nothing happens, without citizens or while it runs

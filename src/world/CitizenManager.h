@@ -56,6 +56,9 @@ struct CitizenManager {
     static void ContinueCitizenMultiJob(EntityController& consumer);
     static const Jobs& GetCitizenConsumerJobs();
     static Citizens GetCitizensOnJob(const EntityController& consumer);
+    // While the player moves the place of a job, its workers wait; then they run to where it stands.
+    static void OnJobMoveStart(const EntityController& consumer);
+    static void OnJobMoveComplete(const EntityController& consumer);
     static bool HasEnoughCitizensToContinueJob(const EntityController& consumer);
 
     // --- ending the jobs of so many busy citizens at once: whether there are enough, what it costs in crowns, doing it

@@ -229,6 +229,16 @@ CitizenManager::Citizens CitizenManager::GetCitizensOnJob(const EntityController
     return workers ? *workers : Citizens();
 }
 
+void CitizenManager::OnJobMoveStart(const EntityController& consumer) {
+    for (const Citizen& citizen : GetCitizensOnJob(consumer))
+        if (citizen) citizen->WaitWhileJobTargetMoving();
+}
+
+void CitizenManager::OnJobMoveComplete(const EntityController& consumer) {
+    for (const Citizen& citizen : GetCitizensOnJob(consumer))
+        if (citizen) citizen->RushToMovedJobTarget();
+}
+
 bool CitizenManager::HasEnoughCitizensToContinueJob(const EntityController& consumer) {
     return GetNumCitizensAvailable() >= consumer.NumCitizensConsumed();
 }

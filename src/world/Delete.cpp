@@ -12,10 +12,7 @@ namespace game {
 
 void Delete::FillActionIconDataList(std::vector<ActionIconData>& list) {
     if (!GlobalVars::isToggleDeleteOn) return;
-    ActionIconData icon;
-    icon.id = "action_delete";
-    icon.icon = "remove";
-    icon.title = MiscMessageMgr::GetWithLoc("action_delete");
+    ActionIconData icon = ActionIconData::Make("action_delete", "remove");
     icon.action = [self = engine::Ref(this)] {
         if (self) self->DeleteSelected();
     };
@@ -26,9 +23,9 @@ void Delete::DeleteSelected() {
     auto* entity = GetComponent<EntityController>();
     if (!entity) return;
     EntityController::Entities doomed{entity};
-    if (auto* selection = entity->Get<ExpandSelectionHelper>(); selection && selection->IsSelectionExpanded()) {
-        doomed = selection->GetAllSelected();
-        selection->ClearSelection();
+    if (auto* run = ExpandSelectionHelper::OfRun(*entity)) {
+        doomed = run->GetAllSelected();
+        run->ClearSelection();
     }
     for (auto last = doomed.rbegin(); last != doomed.rend(); ++last) {
         if (!*last) continue;

@@ -21,6 +21,7 @@
 #include "world/DragLine.h"
 #include "world/EntityController.h"
 #include "world/MarketItemConfig.h"
+#include "world/RoadMgr.h"
 #include "world/UtilPlacement.h"
 #include "world/UtilUnlocks.h"
 
@@ -121,9 +122,7 @@ EntityController* DraggablePurchaseHelper::TakePiece(size_t number) {
     if (!piece) return nullptr;
     piece->Object().SetActive(true);
     piece->StartPurchaseMode();
-    const SimpleAttribs& attributes = Main::pm()->attribs;
-    if (ec.entityId == TagEnum::road && attributes.Has(PlayerModel::ROAD_LEVEL))
-        piece->SetLevel(static_cast<int>(attributes.GetNumber(PlayerModel::ROAD_LEVEL)));
+    RoadMgr::TakeNetworkLevel(*piece);
     if (piece->display) piece->display->FullFrontal();
     piece->UpdateDisplay(false);
     if (number >= m_bridges.size()) m_bridges.resize(number + 1);

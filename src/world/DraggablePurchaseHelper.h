@@ -25,7 +25,6 @@ class DraggablePurchaseHelper : public EntityHelper {
     void SetDragger(engine::Vector3 anchor);
     bool IsDragging() const { return m_dragger; }
     engine::Vector3 GetNextAnchorPosition() const { return m_nextAnchor; }  // where the next line begins
-    int GetNumPieces() const { return m_bridgeIndex; }
     void OnMoveStart(bool showRoadCircuit) override;
     void OnMoving(engine::Vector3 endPosition) override;
 

@@ -148,6 +148,7 @@ class EntityController final : public engine::Component {
     int GetLevel() const;
     void SetLevel(int level);
     int GetAge() const;  // of its player
+    int OwnerTotal(TagEnum stat) const;  // what that player has of a stat; 0 without one
     TagEnum GetNation() const;
     void OverrideNation(TagEnum nation);
     bool IsNationSpecific() const;
@@ -483,7 +484,6 @@ class EntityController final : public engine::Component {
     static bool m_scheduleRevolutionFTUE;
 
   private:
-    int OwnerTotal(TagEnum stat) const;
     struct StolenParticleCounter {
         float amountStolenCounter = 0;
         float lastStolenTime = 0;

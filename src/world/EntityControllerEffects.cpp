@@ -135,8 +135,10 @@ void EntityController::FireDestroyParticles(engine::Vector3 location, int radius
 
 void EntityController::InitRangeRadiusGraphic() {
     const auto create = [this](engine::Ref<engine::SceneObject>& circle, engine::Color color) {
-        if (!circle) circle = Util::CreateRangeRadiusGraphic(*this, color);
-        if (circle) circle->SetActive(false);
+        if (!circle) circle = Util::AttachRangeRadiusToGameObject(*this);
+        if (!circle) return;
+        Util::ChangeColor(circle.Get(), color);
+        circle->SetActive(false);
     };
     static constexpr HelperKind WITH_A_RANGE[] = {
         HelperKind::DoDamageAoEHelper, HelperKind::DefenderFactoryHelper,
@@ -167,7 +169,9 @@ void EntityController::ShowRangeRadiusGraphic() {
 void EntityController::OnRemoveFromSimulation() {
     for (engine::Ref<engine::SceneObject>* circle : {&m_rangeRadiusGraphic, &m_minRangeRadiusGraphic,
                                                      &m_damageRangeRadiusGraphic, &m_burjHouseRangeRadiusGraphic}) {
-        if (*circle) EntityFactory::DismissSprite(**circle);
+        if (!*circle) continue;
+        Util::RemoveRangeRadiusFromGameObject(*this, circle->Get());
+        EntityFactory::DismissSprite(**circle);
         *circle = nullptr;
     }
 }

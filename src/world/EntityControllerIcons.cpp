@@ -26,9 +26,8 @@ void EntityController::FillActionIconDataList(std::vector<ActionIconData>& list)
     };
     fill(HelperKind::DescriptionHelper);
     fill(HelperKind::ExpandSelectionHelper);
-    auto* selection = Get<ExpandSelectionHelper>();
-    if (selection && selection->IsSelectionExpanded() && !HasTag(TagEnum::road)) {
-        selection->FillSecondaryActionIconDataList(list);
+    if (auto* run = ExpandSelectionHelper::OfRun(*this); run && !HasTag(TagEnum::road)) {
+        run->FillSecondaryActionIconDataList(list);
     } else {
         fill(HelperKind::TollHelper);
         if (HasTag(TagEnum::town_hall)) {

@@ -1,6 +1,7 @@
 #include "config/Tag.h"
 #include "core/DBG.h"
 #include "core/JsonValue.h"
+#include "core/TextLetters.h"
 #include "core/TextNumbers.h"
 #include "player/PlayerModel.h"
 #include "presentation/IsoBody.h"
@@ -37,8 +38,7 @@ const char* SavedHelperKey(HelperKind kind) {
 // Before ids were numbers they read "unique_id_17", with "counter" somewhere between.
 std::optional<int> ReadLegacyUniqueId(std::string text) {
     DBG::Log("This map needs to be resaved, has legacy unique id references");
-    for (const std::string_view word : {"counter", "unique_id_"})
-        for (size_t at; (at = text.find(word)) != std::string::npos;) text.erase(at, word.size());
+    text = WithoutPart(WithoutPart(text, "counter"), "unique_id_");
     const auto id = ParseNumber<int>(text);
     if (!id) DBG::Log("Error parsing legacy unique id: \"{0}\" is no number", text);
     return id;

@@ -1,6 +1,7 @@
 #include "world/EntityHelper.h"
 
 #include "core/JsonValue.h"
+#include "world/EntityController.h"
 
 namespace game {
 
@@ -9,5 +10,9 @@ JsonValue EntityHelper::GetSaveObject() {
 }
 
 void EntityHelper::LoadObject(const JsonValue&) {}
+
+int EntityHelper::OwnerTotal(TagEnum stat) const {
+    return ec.OwnerTotal(stat);
+}
 
 }  // namespace game

@@ -155,6 +155,8 @@ class EntityHelper {
     virtual void StealResource(TagEnum type, int amount) {}
 
   protected:
+    int OwnerTotal(TagEnum stat) const;  // of the entity's player
+
     EntityController& ec;
 };
 

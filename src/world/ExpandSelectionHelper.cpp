@@ -36,6 +36,11 @@ int UpgradePriceOf(const EntityController& piece, bool useAlternateResource) {
 
 }  // namespace
 
+ExpandSelectionHelper* ExpandSelectionHelper::OfRun(const EntityController& entity) {
+    auto* selection = entity.Get<ExpandSelectionHelper>();
+    return selection && selection->m_selectionExpanded ? selection : nullptr;
+}
+
 void ExpandSelectionHelper::Reset() {
     ClearSelection();
     m_previousPositions.clear();

@@ -23,6 +23,9 @@ class ExpandSelectionHelper final : public EntityHelper {
 
     using EntityHelper::EntityHelper;
 
+    // That of an entity with which a run is selected now, else null.
+    static ExpandSelectionHelper* OfRun(const EntityController& entity);
+
     void ExpandSelection();
     void ClearSelection();
     void Select() override;

@@ -115,10 +115,7 @@ void ExpandSelectionHelper::FillActionIconDataList(Icons& list) {
     const bool isRoad = ec.HasTag(TagEnum::road);
     if (ec.GetLevel() < 1 || (!isRoad && !ec.HasTag(TagEnum::wall))) return;
     const auto add = [&](const char* id, const char* sprite, void (ExpandSelectionHelper::*action)()) {
-        ActionIconData& icon = list.emplace_back();
-        icon.id = id;
-        icon.title = MiscMessageMgr::GetWithLoc(id);
-        icon.icon = sprite;
+        ActionIconData& icon = list.emplace_back(ActionIconData::Make(id, sprite));
         icon.action = [self = engine::Ref(&ec), action] {
             auto* selection = self ? self->Get<ExpandSelectionHelper>() : nullptr;
             if (selection) (selection->*action)();

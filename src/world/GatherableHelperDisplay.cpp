@@ -24,10 +24,7 @@ namespace game {
 namespace {
 
 ActionIconData MakeGatherIcon(const char* id, const char* sprite, std::function<void()> action) {
-    ActionIconData icon;
-    icon.id = id;
-    icon.title = MiscMessageMgr::GetWithLoc(id);
-    icon.icon = sprite;
+    ActionIconData icon = ActionIconData::Make(id, sprite);
     icon.action = std::move(action);
     return icon;
 }

@@ -38,10 +38,6 @@ const HarvestHelperConfig& HarvestHelper::Config() const {
     return *ec.c->harvestHelperConfig;
 }
 
-int HarvestHelper::OwnerTotal(TagEnum stat) const {
-    return ec.pm ? ec.pm->GetTotalStat(stat) : 0;
-}
-
 void HarvestHelper::Reset() {
     ResetHarvestTime();
     m_hideDisabledPick = m_hideGuitarPick = false;

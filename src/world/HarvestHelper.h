@@ -88,7 +88,6 @@ class HarvestHelper final : public EntityHelper, public LocalNotifSource {
     };
 
     const HarvestHelperConfig& Config() const;
-    int OwnerTotal(TagEnum stat) const;
     Bonuses GetBonuses() const;
     Origins GetOrigins() const;
     void ReportHarvest(EarnRecord record, int moved) const;

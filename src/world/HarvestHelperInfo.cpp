@@ -14,13 +14,10 @@ namespace game {
 void HarvestHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
     if (ec.IsUpgrading() || ec.GetLevel() == 0) return;
     const TagEnum resource = GetHarvestResourceType();
-    ActionIconData icon;
-    icon.id = "action_collect";
-    icon.title = MiscMessageMgr::GetWithLoc(icon.id);
-    icon.icon = resource == TagEnum::GOLD   ? "collectcoin"
-                : resource == TagEnum::FOOD ? "collectfood"
-                : resource == TagEnum::OIL  ? "collectoil"
-                                            : "collect";
+    ActionIconData icon = ActionIconData::Make("action_collect", resource == TagEnum::GOLD   ? "collectcoin"
+                                                                 : resource == TagEnum::FOOD ? "collectfood"
+                                                                 : resource == TagEnum::OIL  ? "collectoil"
+                                                                                             : "collect");
     icon.action = [self = engine::Ref(&ec)] {
         if (auto* helper = self ? self->Get<HarvestHelper>() : nullptr) helper->CollectByIcon();
     };

@@ -19,6 +19,7 @@
 #include "ui/UtilCamera.h"
 #include "world/DraggablePurchaseHelper.h"
 #include "world/EntityController.h"
+#include "world/RoadMgr.h"
 #include "world/TownHallHelper.h"
 #include "world/UtilGrid.h"
 #include "world/UtilPlacement.h"
@@ -38,15 +39,12 @@ EntityController* MakeForHome(TagEnum kind) {
     return entity;
 }
 
-void TakeRoadLevel(EntityController& entity) {
-    const SimpleAttribs& attributes = Main::pm()->attribs;
-    if (entity.HasTag(TagEnum::road) && attributes.Has(PlayerModel::ROAD_LEVEL))
-        entity.SetLevel(static_cast<int>(attributes.GetNumber(PlayerModel::ROAD_LEVEL)));
-}
-
 void MoveToFreeSpot(EntityController& entity) {
-    PENDING("a full city is squeezed when baseSqueezeEnabled says so, and searched again");
-    const auto spot = Util::FindCanPlaceSpot(entity, Util::GetCameraIsoPosition(), SEARCH_RADIUS);
+    auto spot = Util::FindCanPlaceSpot(entity, Util::GetCameraIsoPosition(), SEARCH_RADIUS);
+    if (!spot && ItemPurchaser::baseSqueezeEnabled) {
+        Main::SqueezeBase();
+        spot = Util::FindCanPlaceSpot(entity, {}, SEARCH_RADIUS);
+    }
     entity.ForcePosition(spot.value_or(engine::Vector3{}));
 }
 
@@ -132,7 +130,7 @@ void ItemPurchaser::PlaceFirst(TagEnum itemName) {
     if (!m_itemToPurchase) return;
     EntityController& entity = *m_itemToPurchase;
     MoveToFreeSpot(entity);
-    TakeRoadLevel(entity);
+    RoadMgr::TakeNetworkLevel(entity);
     if (entity.display) entity.display->SetMoveMode(true);
     entity.UpdateDisplay(true);
     if (entity.HasTag(TagEnum::road)) Util::ShowRoadCircuit();
@@ -172,7 +170,7 @@ bool ItemPurchaser::ContinuePurchaseMode(TagEnum itemName) {
     if (!m_itemToPurchase) return false;
 
     EntityController& entity = *m_itemToPurchase;
-    TakeRoadLevel(entity);
+    RoadMgr::TakeNetworkLevel(entity);
     entity.UpdateDisplay(false);
     entity.UpdatePositionAndWorldGrid(place);
     entity.StartPurchaseMode();
@@ -301,7 +299,7 @@ void ItemPurchaser::CancelPurchase(bool unselect) {
 }
 
 void ItemPurchaser::SetMultidropPurchase(EntityController& purchase) {
-    PENDING("the arrows that drop the next piece beside the last one");
+    PENDING("battle screens: the arrows that drop the next piece beside the last one");
     if (!m_lastPurchased || !m_lastPurchased->isobody || !purchase.isobody) return;
     if (auto* line = m_lastPurchased->Get<DraggablePurchaseHelper>()) line->RemovePurchaser();
     purchase.isobody->position(purchase.isobody->position() + m_lastPurchased->isobody->position());

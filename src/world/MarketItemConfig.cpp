@@ -6,6 +6,7 @@
 #include "config/BXmlNode.h"
 #include "config/TagQuery.h"
 #include "config/UtilBXml.h"
+#include "content/FindConfig.h"
 #include "content/GameConfig.h"
 #include "content/LocMgr.h"
 #include "player/PlayerModel.h"
@@ -48,9 +49,7 @@ DeltaConfig ReadRampingCost(const BXmlNode& node) {
 }  // namespace
 
 std::vector<MarketItemConfig> MarketItemConfig::GetManyByXml(const BXmlNodeIterator& nodes) {
-    std::vector<MarketItemConfig> items;
-    for (const BXmlNode& node : nodes) items.push_back(GetByXml(node));
-    return items;
+    return ReadConfigs<MarketItemConfig>(nodes);
 }
 
 MarketItemConfig MarketItemConfig::GetByXml(const BXmlNode& node) {

@@ -38,10 +38,7 @@ EntityController* NextHelper::FindNext() const {
 void NextHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
     EntityController* next = FindNext();
     if (!next) return;
-    ActionIconData icon;
-    icon.id = "action_next";
-    icon.title = MiscMessageMgr::GetWithLoc(icon.id);
-    icon.icon = ToText(next->entityId);
+    ActionIconData icon = ActionIconData::Make("action_next", ToText(next->entityId));
     icon.action = [next = engine::Ref(next)] {
         if (!next) return;
         GameInputArbitrator::DoUnselect(false);

@@ -4,6 +4,7 @@
 
 #include "app/Main.h"
 #include "config/UtilBXml.h"
+#include "content/FindConfig.h"
 #include "content/GameConfig.h"
 #include "content/LocMgr.h"
 #include "engine/Pending.h"
@@ -26,15 +27,11 @@ PeaceTreatyConfig PeaceTreatyConfig::GetByXml(const BXmlNode& node) {
 }
 
 std::vector<PeaceTreatyConfig> PeaceTreatyConfig::GetManyByXml(const BXmlNodeIterator& nodes) {
-    std::vector<PeaceTreatyConfig> treaties;
-    for (const BXmlNode& node : nodes) treaties.push_back(GetByXml(node));
-    return treaties;
+    return ReadConfigs<PeaceTreatyConfig>(nodes);
 }
 
 const PeaceTreatyConfig* PeaceTreatyConfig::Get(TagEnum id) {
-    const auto& treaties = Main::gameConfig().peaceTreaties;
-    const auto found = std::ranges::find_if(treaties, [id](const auto& treaty) { return treaty->id == id; });
-    return found == treaties.end() ? nullptr : found->get();
+    return FindConfig(Main::gameConfig().peaceTreaties, &PeaceTreatyConfig::id, id);
 }
 
 std::string PeaceTreatyConfig::GetTreatyName() const {

@@ -32,10 +32,6 @@ bool ResourceContainerHelper::HasResourceType(TagEnum type) const {
     return std::ranges::count(GetResourceTypes(), type) > 0;
 }
 
-int ResourceContainerHelper::OwnerTotal(TagEnum stat) const {
-    return ec.pm ? ec.pm->GetTotalStat(stat) : 0;
-}
-
 bool ResourceContainerHelper::IsHidden(TagEnum resource) const {
     return resource == TagEnum::OIL && ec.HasTag(TagEnum::command_post) && !Util::ShouldShowOil(true);
 }

@@ -45,7 +45,6 @@ class ResourceContainerHelper final : public EntityHelper {
         int Of(TagEnum resource) const;
     };
 
-    int OwnerTotal(TagEnum stat) const;
     bool IsHidden(TagEnum resource) const;
     const char* CapacityText() const;
     void ShowBuffOn(TagEnum tag);

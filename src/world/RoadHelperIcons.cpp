@@ -16,14 +16,6 @@ namespace game {
 
 namespace {
 
-ActionIconData MakeRoadIcon(const char* name) {
-    ActionIconData icon;
-    icon.id = std::string("action_") + name;
-    icon.title = MiscMessageMgr::GetWithLoc(icon.id);
-    icon.icon = name;
-    return icon;
-}
-
 void FinishRoadJob(RoadHelper& tile) {
     if (tile.CanBuyThrough())
         tile.DoBuyThrough();
@@ -53,7 +45,7 @@ Answer AskUpgradingRoad(Answer (EntityController::*question)() const) {
 }  // namespace
 
 ActionIconData RoadHelper::_GetActionIconData() const {
-    ActionIconData icon = MakeRoadIcon("upgrade");
+    ActionIconData icon = ActionIconData::Make("action_upgrade", "upgrade");
     icon.costType = ec.GetUpgradeType();
     icon.cost = static_cast<float>(ec.GetUpgradeAmount());
     icon.showDiscount = ec.GetPercentDiscount() >= 1;
@@ -69,7 +61,7 @@ void RoadHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
         if (ec.HasNextUpgradeLevel()) list.push_back(_GetActionIconData());
         return;
     }
-    ActionIconData finish = MakeRoadIcon("finish");
+    ActionIconData finish = ActionIconData::Make("action_finish", "finish");
     finish.costType = TagEnum::GEMS;
     finish.cost = static_cast<float>(GetJobBuyThroughCost());
     finish.action = [tile = engine::Ref(&ec)] {
@@ -77,7 +69,7 @@ void RoadHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
     };
     list.push_back(std::move(finish));
     if (RailsMgr::IsEnabled() && !RailsMgr::AllowFreeUnderFive()) return;
-    ActionIconData cancel = MakeRoadIcon("cancel");
+    ActionIconData cancel = ActionIconData::Make("action_cancel", "cancel");
     cancel.action = [tile = engine::Ref(&ec)] {
         if (tile && RoadMgr::GetUpgradingRoad()) AskToCancelRoadJob(*tile->Get<RoadHelper>());
     };

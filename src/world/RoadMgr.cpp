@@ -134,6 +134,12 @@ EntityController* RoadMgr::GetHelperEntity() {
     return Roads().m_helper.Get();
 }
 
+void RoadMgr::TakeNetworkLevel(EntityController& entity) {
+    const SimpleAttribs& attributes = Main::pm()->attribs;
+    if (entity.HasTag(TagEnum::road) && attributes.Has(PlayerModel::ROAD_LEVEL))
+        entity.SetLevel(static_cast<int>(attributes.GetNumber(PlayerModel::ROAD_LEVEL)));
+}
+
 void RoadMgr::SetUpgradingRoad(EntityController& road) {
     RoadMgrState& state = Roads();
     state.m_upgradingRoadId = road.uniqueId();

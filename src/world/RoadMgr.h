@@ -37,6 +37,8 @@ struct RoadMgr {
     static bool HasHelper() { return GetHelperEntity() != nullptr; }
     static EntityController* GetHelperEntity();
 
+    static void TakeNetworkLevel(EntityController& entity);  // a new road begins on it; others stay as they are
+
     // --- the network's upgrade
     static void SetUpgradingRoad(EntityController& road);
     static EntityController* GetUpgradingRoad();

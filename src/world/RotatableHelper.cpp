@@ -107,11 +107,8 @@ std::vector<engine::Vector2> RotatableHelper::RotateCoordinates(const std::vecto
 }
 
 void RotatableHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
-    ActionIconData icon;
-    icon.id = "action_rotate";
-    icon.title = MiscMessageMgr::GetWithLoc(icon.id);
+    ActionIconData icon = ActionIconData::Make("action_rotate", "rotate");
     icon.showOnMove = true;
-    icon.icon = "rotate";
     icon.action = [entity = engine::Ref(&ec)] {
         if (entity) entity->Get<RotatableHelper>()->Rotate();
     };

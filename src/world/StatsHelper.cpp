@@ -4,6 +4,7 @@
 
 #include "config/Tag.h"
 #include "core/DBG.h"
+#include "core/TextLetters.h"
 #include "core/TextNumbers.h"
 
 namespace game {
@@ -18,11 +19,6 @@ constexpr int32_t SumOfStats(int32_t a, int32_t b) {
 }
 constexpr int32_t DifferenceOfStats(int32_t a, int32_t b) {
     return static_cast<int32_t>(static_cast<uint32_t>(a) - static_cast<uint32_t>(b));
-}
-
-std::string WithoutMaxMark(std::string name) {
-    for (size_t at; (at = name.find(MAX_MARK)) != std::string::npos;) name.erase(at, MAX_MARK.size());
-    return name;
 }
 
 JsonValue SaveStats(const TagCounts& stats, bool withZeros) {
@@ -150,7 +146,7 @@ bool StatsHelper::LoadObject_MaxStats(const JsonValue& save) {
     for (const auto& [name, value] : save.Entries()) {
         const auto amount = value.To<int32_t>();
         if (!amount) return false;
-        if (name.find(MAX_MARK) != std::string::npos) Set(Tag::GetTagFromString(WithoutMaxMark(name)), *amount);
+        if (name.find(MAX_MARK) != std::string::npos) Set(Tag::GetTagFromString(WithoutPart(name, MAX_MARK)), *amount);
     }
     return true;
 }

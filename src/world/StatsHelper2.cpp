@@ -5,6 +5,7 @@
 #include "config/Tag.h"
 #include "core/DBG.h"
 #include "core/JsonValue.h"
+#include "core/TextLetters.h"
 
 namespace game {
 
@@ -17,11 +18,6 @@ constexpr const char* NON_PERSISTENT = "m_nonPersistentStats";
 // Stats have no limits of their own: they wrap like any 32-bit number.
 int32_t WrappingAdd(int32_t a, int32_t b) {
     return static_cast<int32_t>(static_cast<uint32_t>(a) + static_cast<uint32_t>(b));
-}
-
-std::string WithoutMaxPrefix(std::string name) {
-    for (size_t at; (at = name.find(MAX_PREFIX)) != std::string::npos;) name.erase(at, MAX_PREFIX.size());
-    return name;
 }
 
 void ReportTroops(TagEnum stat, int32_t value) {
@@ -112,7 +108,7 @@ void StatsHelper2::LoadLayer(Stats& stats, const JsonValue& layer) {
 void StatsHelper2::LoadObject_MaxStats(const JsonValue& save) {
     for (const auto& [name, value] : save.Entries()) {
         if (name.find(MAX_PREFIX) == std::string::npos || !value.IsInteger()) continue;
-        const TagEnum tag = Tag::GetTagFromString(WithoutMaxPrefix(name));
+        const TagEnum tag = Tag::GetTagFromString(WithoutPart(name, MAX_PREFIX));
         if (tag == TagEnum::NULL_TAG) continue;
         ReportTroops(tag, value.ToInt());
         Set(m_persistentStats, tag, value.ToInt());

@@ -13,7 +13,6 @@ class TilesetHelper final : public EntityHelper {
   public:
     using EntityHelper::EntityHelper;
     void SetTileset(std::string tileset) { m_tileset = std::move(tileset); }
-    const std::string& GetTileset() const { return m_tileset; }
 
     JsonValue GetSaveObject() override;
     void LoadObject(const JsonValue& save) override;  // changes the ground at once

@@ -21,10 +21,6 @@
 
 namespace game {
 
-int TownHallHelper::OwnerTotal(TagEnum stat) const {
-    return ec.pm ? ec.pm->GetTotalStat(stat) : 0;
-}
-
 void TownHallHelper::InitOnceOnCreateNew() {
     m_reminderInterval = GlobalVars::ReminderTime;
     m_reminderStartTime = Main::getTime() + Util::RandomFloatBetween(0, 15);

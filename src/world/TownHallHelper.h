@@ -57,7 +57,6 @@ class TownHallHelper final : public EntityHelper {
         int toll = 0, health = 0;
     };
 
-    int OwnerTotal(TagEnum stat) const;
     void Connect(EntityController& building, bool showMessages);
     void Disconnect(const Connection& connection, bool showMessages);
     void ShowConnection(EntityController& building, bool isGained) const;

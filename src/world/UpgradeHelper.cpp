@@ -39,10 +39,6 @@ const UpgradeConfig* UpgradeHelper::LevelConfig(int level) const {
     return config ? config->TryGetUpgradeConfigLevel(level) : nullptr;
 }
 
-int UpgradeHelper::OwnerTotal(TagEnum stat) const {
-    return ec.pm ? ec.pm->GetTotalStat(stat) : 0;
-}
-
 int UpgradeHelper::OthersOfKind() const {
     int others = 0;
     if (TagQuery::simulation)

@@ -191,7 +191,6 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     const UpgradeHelperConfig* Config() const;
     const UpgradeConfig* LevelConfig(int level) const;
     const UpgradeConfig* NextLevel() const { return LevelConfig(GetLevel() + 1); }
-    int OwnerTotal(TagEnum stat) const;
     int OthersOfKind() const;  // in the simulation
 
     static std::optional<int64_t> ToStoredTime(double seconds);

@@ -2,6 +2,7 @@
 #include <string_view>
 
 #include "config/Tag.h"
+#include "core/TextLetters.h"
 #include "world/DeltaConfig.h"
 #include "world/EntityController.h"
 #include "world/UpgradeConfig.h"
@@ -28,10 +29,7 @@ bool NameContains(TagEnum tag, std::string_view word) {
 
 // LEVEL_BARRACKS is about barracks.
 TagEnum KindOfKey(TagEnum key, std::string_view prefix) {
-    std::string name = Tag::GetStringFromTag(key);
-    for (size_t at; (at = name.find(prefix)) != std::string::npos;) name.erase(at, prefix.size());
-    std::ranges::transform(name, name.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c; });
-    return Tag::GetTagFromString(name);
+    return Tag::GetTagFromString(ToLowerLetters(WithoutPart(Tag::GetStringFromTag(key), prefix)));
 }
 
 }  // namespace

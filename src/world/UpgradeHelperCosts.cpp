@@ -24,43 +24,6 @@ namespace game {
 
 namespace {
 
-struct CostReduction {
-    TagEnum tag;
-    TagEnum stat;
-};
-
-// Percentages that add up. A town hall has only its own.
-// clang-format off
-constexpr CostReduction TOWN_HALL_REDUCTIONS[] = {
-    {TagEnum::trap, TagEnum::TECH_TRAP_UPGRADE_COST},
-    {TagEnum::food_mine, TagEnum::FARM_COST_DISCOUNT},
-    {TagEnum::town_hall, TagEnum::TECH_AGE_COST_REDUCTION},
-    {TagEnum::town_hall, TagEnum::TECH_TOWNCENTER_UPGRADE_COST},
-};
-constexpr CostReduction OTHER_REDUCTIONS[] = {
-    {TagEnum::trap, TagEnum::TECH_TRAP_UPGRADE_COST},
-    {TagEnum::food_mine, TagEnum::FARM_COST_DISCOUNT},
-    {TagEnum::defender_tower_archer, TagEnum::TECH_TOWER_UPGRADE_COST},
-    {TagEnum::defender_tower_heavy, TagEnum::TECH_BALLISTA_UPGRADE_COST},
-    {TagEnum::cannon, TagEnum::TECH_CANNON_UPGRADE_COST},
-    {TagEnum::defender_tower_cavalry, TagEnum::TECH_DEFENDER_TOWER_CAVALRY_UPGRADE_COST},
-    {TagEnum::defender_tower_soldier, TagEnum::TECH_DEFENDER_TOWER_SOLDIER_UPGRADE_COST},
-    {TagEnum::food_mine, TagEnum::TECH_FARM_UPGRADE_COST},
-    {TagEnum::food_storage, TagEnum::TECH_MILL_UPGRADE_COST},
-    {TagEnum::wall, TagEnum::TECH_WALL_GATE_UPGRADE_COST},
-    {TagEnum::wall, TagEnum::reduce_wall_upgrade_cost},
-    {TagEnum::caravan, TagEnum::TECH_CARAVAN_UPGRADE_COST},
-    {TagEnum::gold_mine, TagEnum::TECH_MARKET_UPGRADE_COST},
-    {TagEnum::tower_redoubt, TagEnum::TECH_REDOUBT_UPGRADE_COST},
-    {TagEnum::tower_silo, TagEnum::TECH_MISSILE_SILO_UPGRADE_COST_BONUS},
-};
-// These hold for one kind, not for all that carry its tag.
-constexpr CostReduction KIND_REDUCTIONS[] = {
-    {TagEnum::alliance_gate, TagEnum::alliance_gate_cost_reduction},
-    {TagEnum::museum, TagEnum::TECH_MUSEUM_UPGRADE_COST},
-};
-// clang-format on
-
 TagEnum CostTypeOf(const UpgradeConfig& level, size_t place) {
     return place < level.persistentCostDeltas.size() ? level.persistentCostDeltas[place].tag : TagEnum::NULL_TAG;
 }
@@ -130,19 +93,8 @@ int UpgradeHelper::GetAlternatePercentDiscount() const {
 
 int UpgradeHelper::GetAmountWithBonuses(int amount) const {
     int64_t percent = engine::RoundTowardZero(VipBonusConfig::GetLevelBonus(TagEnum::BUILD_UPGRADE_COST_REDUCTION));
-    const auto add = [&](const auto& reductions) {
-        for (const auto& [tag, stat] : reductions)
-            if (ec.HasTag(tag)) percent += OwnerTotal(stat);
-    };
-    if (ec.HasTag(TagEnum::town_hall)) {
-        add(TOWN_HALL_REDUCTIONS);
-    } else {
-        percent += OwnerTotal(TagEnum::TECH_UPGRADE_COST_REDUCTION);
-        if (GetLevel() >= 1) percent += OwnerTotal(TagEnum::boost_upgrade_cost_reduction_no_level_1);
-        add(OTHER_REDUCTIONS);
-        for (const auto& [kind, stat] : KIND_REDUCTIONS)
-            if (ec.entityId == kind) percent += OwnerTotal(stat);
-    }
+    if (ec.pm) percent += Util::GetUpgradeReduction(GetLevel(), *ec.c, *ec.pm);
+    if (ec.HasTag(TagEnum::wall)) percent += OwnerTotal(TagEnum::reduce_wall_upgrade_cost);
     const int64_t reduced = int64_t{amount} - GetFlatAllianceLawDiscount();
     return Util::ModifyByPercent(static_cast<float>(reduced), static_cast<float>(-percent));
 }

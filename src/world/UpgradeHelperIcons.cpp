@@ -22,14 +22,6 @@ namespace game {
 
 namespace {
 
-ActionIconData MakeLevelIcon(std::string id, const char* sprite) {
-    ActionIconData icon;
-    icon.id = std::move(id);
-    icon.title = MiscMessageMgr::GetWithLoc(icon.id);
-    icon.icon = sprite;
-    return icon;
-}
-
 std::string RefundText(const char* id, const UpgradeHelper& upgrade) {
     const auto [resource, amount] = upgrade.GetRefund();
     return MiscMessageMgr::GetWithLoc(id, NumericFormatter::ToDelimitedString(amount),
@@ -53,7 +45,7 @@ std::function<void()> UpgradeHelper::UnlessInFlight(std::function<void(UpgradeHe
 }
 
 ActionIconData UpgradeHelper::_GetActionIconData(bool alternate) const {
-    ActionIconData icon = MakeLevelIcon("action_upgrade", "upgrade");
+    ActionIconData icon = ActionIconData::Make("action_upgrade", "upgrade");
     if (alternate) icon.id = "action_upgrade_alternate";
     const bool isRuin = ec.HasTag(TagEnum::alliance_gate) || ec.HasTag(TagEnum::embassy) || ec.HasTag(TagEnum::museum);
     if (isRuin && GetLevel() < 1) icon.title = MiscMessageMgr::GetWithLoc("action_repair");
@@ -101,7 +93,7 @@ void UpgradeHelper::FillActionIconDataListTownHall(Icons& list) {
 void UpgradeHelper::_FillActionIconDataList(Icons& list) {
     if (!ec.IsUpgrading()) return;
     PENDING("archive: the window of speed-ups takes the place of crowns");
-    ActionIconData finish = MakeLevelIcon("action_finish", "finish");
+    ActionIconData finish = ActionIconData::Make("action_finish", "finish");
     finish.cost = static_cast<float>(ec.GetJobBuyThroughCost());
     finish.costType = TagEnum::GEMS;
     finish.action = UnlessInFlight([](UpgradeHelper& self) {
@@ -113,7 +105,7 @@ void UpgradeHelper::_FillActionIconDataList(Icons& list) {
     list.push_back(std::move(finish));
 
     if (RailsMgr::IsEnabled() && !RailsMgr::AllowFreeUnderFive()) return;
-    ActionIconData cancel = MakeLevelIcon("action_cancel", "cancel");
+    ActionIconData cancel = ActionIconData::Make("action_cancel", "cancel");
     cancel.action = UnlessInFlight([](UpgradeHelper& self) { self.AskToCancel(); });
     list.push_back(std::move(cancel));
 }

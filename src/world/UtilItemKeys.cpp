@@ -4,6 +4,7 @@
 
 #include "core/DBG.h"
 #include "core/SmallerDictionary.h"
+#include "core/TextLetters.h"
 #include "core/TextNumbers.h"
 #include "core/Util.h"
 
@@ -36,13 +37,6 @@ InventoryInfo SplitInventoryKey(std::string value) {
     const auto level = ParseNumber<int32_t>(std::string_view(value).substr(separator + 1));
     if (!level) DBG::Log("The inventory key {0} has no level after its mark.", DBG::WARN, DBG::World, value);
     return {value.substr(0, separator), level.value_or(1)};
-}
-
-std::string LowerItemKey(std::string_view key) {
-    std::string lower(key);
-    for (char& c : lower)
-        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + ('a' - 'A'));
-    return lower;
 }
 
 bool ContainsAnyOf(std::string_view text, std::initializer_list<std::string_view> parts) {
@@ -79,17 +73,17 @@ bool IsGlobalExpiration(std::string_view key) {
 }
 
 bool IsArchiveItem(std::string_view key) {
-    return LowerItemKey(key).starts_with("archive_");
+    return ToLowerLetters(key).starts_with("archive_");
 }
 
 bool IsArtifact(std::string_view key) {
-    const std::string lower = LowerItemKey(key);
+    const std::string lower = ToLowerLetters(key);
     return lower.starts_with("artifact_") &&
            !ContainsAnyOf(lower, {"artifact_supplies", "artifact_unlock", "artifact_levelup"});
 }
 
 bool IsBoost(std::string_view key) {
-    return ContainsAnyOf(LowerItemKey(key), {"boost_"});
+    return ContainsAnyOf(ToLowerLetters(key), {"boost_"});
 }
 
 bool IsMuseumCurrency(std::string_view key) {

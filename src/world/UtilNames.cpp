@@ -10,6 +10,7 @@
 #include "content/MiscMessageMgr.h"
 #include "core/DBG.h"
 #include "core/SmallerDictionary.h"
+#include "core/TextLetters.h"
 #include "player/PlayerModel.h"
 #include "progression/TechConfig.h"
 #include "ui/InfoBarData.h"
@@ -159,10 +160,8 @@ std::string GetInventoryItemDescription(const std::string& key, int consumableLe
     return consumable ? consumable->GetLevelDescription(consumableLevel) : std::string();
 }
 
-TagEnum GetUpgradedUnit(std::string key) {
-    for (const std::string_view ending : {"_level", "_unlocked"})
-        for (size_t at; (at = key.find(ending)) != std::string::npos;) key.erase(at, ending.size());
-    return Tag::GetTagFromString(key, true);
+TagEnum GetUpgradedUnit(std::string_view key) {
+    return Tag::GetTagFromString(WithoutPart(WithoutPart(key, "_level"), "_unlocked"), true);
 }
 
 std::string GetMysteryBoxDescription(TagEnum tag) {

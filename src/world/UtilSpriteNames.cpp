@@ -5,6 +5,7 @@
 #include "battle/TroopConfig.h"
 #include "config/Tag.h"
 #include "core/DBG.h"
+#include "core/TextLetters.h"
 #include "engine/Pending.h"
 #include "player/NationConfig.h"
 #include "player/PlayerModel.h"
@@ -20,17 +21,8 @@ namespace game::Util {
 
 namespace {
 
-std::string InCase(std::string text, char from, char to) {
-    for (char& c : text)
-        if (c >= from && c <= from + ('z' - 'a')) c = static_cast<char>(c - from + to);
-    return text;
-}
-std::string InLowerCase(std::string text) {
-    return InCase(std::move(text), 'A', 'a');
-}
-
 TagEnum NationNamed(const std::string& name) {
-    return Tag::GetTagFromString(InCase(name, 'a', 'A'));
+    return Tag::GetTagFromString(ToUpperLetters(name));
 }
 
 std::string ArtPrefixOf(const std::string& nationOverride) {
@@ -54,15 +46,15 @@ std::string TroopSpriteName(TagEnum troop, int troopLevel, int displayLevel, con
     std::string nation = "default", art;
     if (nationOverride.empty()) {
         const TagEnum own = pm ? pm->GetNation() : TagEnum::DEFAULT;
-        nation = InLowerCase(Tag::GetStringFromTag(TroopConfig::GetNationConfigLookup(troop, own, troopLevel)));
+        nation = ToLowerLetters(Tag::GetStringFromTag(TroopConfig::GetNationConfigLookup(troop, own, troopLevel)));
         art = ArtPrefixOf({});
     } else if (TroopConfig::HasNation(troop, NationNamed(nationOverride), troopLevel)) {
         nation = nationOverride;
     } else {
         art = ArtPrefixOf(nationOverride);
     }
-    const std::string look = InLowerCase(nation) != "default" ? nation : art.empty() ? "m" : art;
-    return InLowerCase("level_" + std::to_string(displayLevel) + "_" + look + "_" + Tag::GetStringFromTag(troop));
+    const std::string look = ToLowerLetters(nation) != "default" ? nation : art.empty() ? "m" : art;
+    return ToLowerLetters("level_" + std::to_string(displayLevel) + "_" + look + "_" + Tag::GetStringFromTag(troop));
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "config/TagQuery.h"
 #include "content/GameConfig.h"
 #include "core/DBG.h"
+#include "core/TextLetters.h"
 #include "core/TextNumbers.h"
 #include "player/PlayerModel.h"
 #include "progression/TechConfig.h"
@@ -23,13 +24,6 @@ namespace game::Util {
 namespace {
 
 using DeltaList = UpgradeConfig::Deltas UpgradeConfig::*;
-
-std::string UpperName(std::string_view name) {
-    std::string upper(name);
-    for (char& c : upper)
-        if (c >= 'a' && c <= 'z') c = static_cast<char>(c - ('a' - 'A'));
-    return upper;
-}
 
 // Adds up, level by level, what a building grants, until `isEnough` of the sum. The building's level, or `notFound`.
 struct GrantSearch {
@@ -95,11 +89,11 @@ const EntityController* FindStanding(TagEnum tag) {
 }  // namespace
 
 TagEnum GetLevelKey(TagEnum kind) {
-    return Tag::GetTagFromString("LEVEL_" + UpperName(Tag::GetStringFromTag(kind)));
+    return Tag::GetTagFromString("LEVEL_" + ToUpperLetters(Tag::GetStringFromTag(kind)));
 }
 
 TagEnum GetUnlockKey(std::string_view troopName) {
-    return Tag::GetTagFromString("UNLOCK_" + UpperName(troopName));
+    return Tag::GetTagFromString("UNLOCK_" + ToUpperLetters(troopName));
 }
 
 int GetAgeRequirement(TagEnum techName, int modifier, bool unique) {

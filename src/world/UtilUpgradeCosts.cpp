@@ -20,7 +20,14 @@
 namespace game::Util {
 namespace {
 
-int ReductionPercent(int level, const EntityConfig& config, const PlayerModel& pm) {
+const UpgradeConfig* FindLevel(TagEnum kind, int level) {
+    const auto& levels = UpgradeConfigsOf(kind);
+    return level >= 0 && level < static_cast<int>(levels.size()) ? &levels[static_cast<size_t>(level)] : nullptr;
+}
+
+}  // namespace
+
+int GetUpgradeReduction(int level, const EntityConfig& config, const PlayerModel& pm) {
     int percent = config.HasTag(TagEnum::food_mine) ? pm.GetTotalStat(TagEnum::FARM_COST_DISCOUNT) : 0;
     if (config.HasTag(TagEnum::town_hall))
         return percent + pm.GetTotalStat(TagEnum::TECH_AGE_COST_REDUCTION) +
@@ -32,13 +39,6 @@ int ReductionPercent(int level, const EntityConfig& config, const PlayerModel& p
         if (config.HasTag(reduction.tag)) percent += pm.GetTotalStat(reduction.stat);
     return percent;
 }
-
-const UpgradeConfig* FindLevel(TagEnum kind, int level) {
-    const auto& levels = UpgradeConfigsOf(kind);
-    return level >= 0 && level < static_cast<int>(levels.size()) ? &levels[static_cast<size_t>(level)] : nullptr;
-}
-
-}  // namespace
 
 int ModifyByPercent(float originalValue, float percent) {
     const float factor = percent / 100.0f + 1.0f;
@@ -53,7 +53,7 @@ int GetUpgradeResourceAmount(int level, const EntityConfig& config, const Player
     if (!reached || reached->persistentCostDeltas.size() <= place) return 0;
     const DeltaConfig& cost = reached->persistentCostDeltas[place];
     return ModifyByPercent(static_cast<float>(original ? cost.GetOriginalAmount() : cost.GetAmount()),
-                           static_cast<float>(-ReductionPercent(level, config, pm)));
+                           static_cast<float>(-GetUpgradeReduction(level, config, pm)));
 }
 
 int GetNumCitizensConsumed(TagEnum kind, int level) {

@@ -21,6 +21,8 @@ namespace Util {
 // The game's way to apply a bonus: the value changed by so many percent, rounded half to even, never below 0.
 int ModifyByPercent(float originalValue, float percent);
 
+// By how many percent the player's technologies and laws make the upgrade of such an entity cheaper.
+int GetUpgradeReduction(int level, const EntityConfig& config, const PlayerModel& pm);
 // What reaching a level costs, by the definition and the player's reductions; 0 without such a cost. `original`: before
 // a sale. `alternate`: in the other resource.
 int GetUpgradeResourceAmount(int level, const EntityConfig& config, const PlayerModel& pm, bool original,

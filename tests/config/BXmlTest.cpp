@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "config/BXmlDocument.h"
+#include "config/BXmlHelper.h"
 #include "config/BXmlNodeTable.h"
 #include "config/BXmlStats.h"
 #include "config/BXmlUtil.h"
@@ -261,7 +262,7 @@ TEST_F(BXmlXmlTest, NumbersThatAreWrittenReadBackTheSame) {
             const XmlNodeWriter place(writer, "place");
             XmlWriterExtensions::WriteAttributeVector3(writer, "x", "y", "z", {0.1f, 0, -1e-7f}, true);
         }
-        const XmlNodeWriter turn(writer, "turn");
+        const XmlNodeWriter turn = XmlWriterExtensions::NodeContainer(writer, "turn");
         XmlWriterExtensions::WriteAttributeQuaternion(writer, "w", "x", "y", "z", {0, 1, 0, 1.0f / 3}, false);
     }
     BXmlDocument document;
@@ -269,6 +270,17 @@ TEST_F(BXmlXmlTest, NumbersThatAreWrittenReadBackTheSame) {
     EXPECT_EQ(Describe(document.Root()), "root(place{x=0.1, z=-1e-07} turn{w=0.33333334, x=0, y=1, z=0})");
     EXPECT_EQ(Util::BXmlVector3(document.Root().FirstChild(), "x", "y", "z", 0, 0, 0),
               engine::Vector3(0.1f, 0, -1e-7f));
+}
+
+TEST_F(BXmlXmlTest, StreamsArePackedAndUnpacked) {
+    std::istringstream source(std::string(100000, 'a'));
+    std::stringstream packed;
+    std::ostringstream unpacked;
+    ASSERT_TRUE(BXmlHelper::CompressGZIP(source, packed));
+    EXPECT_LT(packed.str().size(), 1000u);
+    ASSERT_TRUE(BXmlHelper::DecompressGZIP(packed, unpacked));
+    EXPECT_EQ(unpacked.str(), source.str());
+    EXPECT_FALSE(BXmlHelper::DecompressGZIP(source, unpacked));
 }
 
 TEST_F(BXmlXmlTest, DepthIsNoLimit) {

@@ -6,6 +6,7 @@
 
 #include "content/RVGAssetBuilder.h"
 #include "content/RVGAssetLoader.h"
+#include "content/UtilShaders.h"
 #include "core/DataFolder.h"
 #include "engine/Picture.h"
 #include "engine/SpriteCollection.h"
@@ -84,6 +85,25 @@ TEST_F(RVGTest, WhatIsPackedComesOutAgain) {
     EXPECT_FALSE(container->Load<engine::Texture>("world")) << "of another kind";
     container->Unload("ui", RVGAsset::AssetType::SimpleAtlas);
     EXPECT_NE(ui, container->Load<engine::SpriteCollection>("ui"));
+}
+
+TEST_F(RVGTest, ShadersAreReplacedByTheGamesOwn) {
+    const std::pair<const char*, bool> shaders[] = {
+        {"", false},
+        {"kit2d/BlendVertexColor", false},
+        {"kit2d/Additive_ZDepth2", true},
+        {"Mobile/Particles/Additive 3 (needs RenderQueueM component)", true},
+        {"Unlit/Blend", false}};
+    for (const auto& [shader, isAdditive] : shaders) {
+        Records records = MakeRecords();
+        static_cast<RVGComplexAtlasAsset&>(*records[2]).ShaderName = shader;
+        ASSERT_TRUE(RVGBundle::BuildBundle(path, records));
+        const auto clips = RVGAssetLoader::Open(path)->Load<engine::SpriteCollection>("clips");
+        ASSERT_TRUE(clips);
+        EXPECT_EQ(clips->Frame(0).isAdditive, isAdditive) << shader;
+    }
+    EXPECT_EQ(Util::GetShaderAssetName("Legacy Shaders/Diffuse"), "Shaders/Normal-Diffuse");
+    EXPECT_EQ(Util::GetShaderAssetName("legacy shaders/diffuse"), "");
 }
 
 TEST_F(RVGTest, AnEmptyOne) {

@@ -168,6 +168,10 @@ TEST_F(LocalProfileTest, IsMadeFilledAndFoundAgain) {
     EXPECT_EQ(IOUtil::ReadValueFromLocalProfile("age", ""), "abc");
     EXPECT_EQ(IOUtil::ReadValueFromLocalProfile("starting_map", ""), odd);
     EXPECT_EQ(IOUtil::ReadValueFromLocalProfile("blank", ""), "  ");
+
+    EXPECT_EQ(IOUtil::ReadIntValueFromLocalProfile("mapedit", 0), 0);
+    IOUtil::CloseLocalProfile();
+    EXPECT_NE(IOUtil::ReadTextFile(path)->find("<mapedit>0</mapedit>"), std::string::npos);
 }
 
 TEST_F(LocalProfileTest, TheLastPlayerIsRemembered) {

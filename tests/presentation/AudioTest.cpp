@@ -79,10 +79,12 @@ TEST_F(AudioTest, OnlyWhatSoundsTellsItsEnd) {
     EXPECT_FALSE(AudioMgr::Play(TagEnum::road, end)) << "its file lies outside";
     EXPECT_FALSE(AudioMgr::Play(TagEnum::town_hall, end)) << "it has no sound";
     EXPECT_TRUE(AudioMgr::Play(TagEnum::house, end));
-    for (int i = 0; i < 8; ++i) Frame(0.1);
+    Frame(0.1);
+    EXPECT_TRUE(AudioMgr::Play(TagEnum::house, end)) << "while the first one still waits";
+    for (int i = 0; i < 7; ++i) Frame(0.1);
     EXPECT_EQ(ends, 0);
-    for (int i = 0; i < 8; ++i) Frame(0.1);
-    EXPECT_EQ(ends, 1);
+    for (int i = 0; i < 10; ++i) Frame(0.1);
+    EXPECT_EQ(ends, 2);
 }
 
 }  // namespace

@@ -55,6 +55,9 @@ TEST_F(TouchTest, LocksKeepTheSelection) {
     GameInputArbitrator::FTUELockSelection(house);
     GameInputArbitrator::OnOpenWindow();
     EXPECT_EQ(GameInputArbitrator::SelectedObject(), &house);
+    Drag(Pixel({2.5f, 2.5f, 0}), Pixel({3.5f, 5.5f, 0}));
+    EXPECT_EQ(house.isobody->position(), Vector3(3.5f, 5.5f, 0)) << "it can still be moved";
+    EXPECT_EQ(GameInputArbitrator::SelectedObject(), &house);
 }
 
 TEST_F(TouchTest, TheBestOfSeveralIsPicked) {

@@ -1,6 +1,9 @@
 #include "engine/Camera.h"
+#include "presentation/GameInputArbitrator.h"
+#include "presentation/IsoBody.h"
 #include "ui/UtilCamera.h"
 #include "ui/WindowsFixture.h"
+#include "world/EntityController.h"
 
 namespace game {
 namespace {
@@ -32,6 +35,26 @@ TEST_F(CameraMovesTest, GlidesToAPlaceOnTheGround) {
     const engine::Vector3 place = Util::GetCameraIsoPosition();
     EXPECT_NEAR(place.x, 7, 1e-3);
     EXPECT_NEAR(place.y, 3, 1e-3);
+}
+
+TEST_F(CameraMovesTest, FollowingEndsWithItsEntity) {
+    Main::Context().pm = nullptr;
+    auto* entity = engine::SceneObject::Create("rider")->AddComponent<EntityController>();
+    entity->isobody = entity->Object().AddComponent<IsoBody>();
+    entity->isobody->position({4, 1, 0});
+    int arrived = 0;
+    Util::CameraFollowEntity(*entity, 10, [&arrived] { ++arrived; });
+    Util::CameraFollowEntity(*entity, 1, [&arrived] { ++arrived; });
+    EXPECT_FALSE(GlobalVars::inputEnabled);
+    Wait(1.5);
+    EXPECT_EQ(arrived, 1);
+    EXPECT_NEAR(Util::GetCameraIsoPosition().x, 4, 0.1);
+    GameInputArbitrator::DisableInput();
+    entity->Object().DestroyNow();
+    Wait(0.2);
+    EXPECT_EQ(arrived, 2);
+    EXPECT_TRUE(GlobalVars::inputEnabled);
+    GameInputArbitrator::DisableInput();
 }
 
 }  // namespace

@@ -131,8 +131,8 @@ TEST_P(HudPictureTest, EverythingHasItsPlace) {
     hud.ActivateOilHUD();
     for (engine::SceneObject* part :
          {hud.settingsButton.Get(), hud.editorButton.Get(), hud.leaderboardButton.Get(), hud.marketButton.Get(),
-          hud.attackButton.Get(), hud.combatLogButton.Get(), hud.allianceButton.Get(), hud.inventoryButton.Get(),
-          hud.shieldWin.Get(), hud.trophiesWin.Get()})
+          hud.attackButton.Get(), hud.combatLogButton.Get(), hud.messagesButton.Get(), hud.allianceButton.Get(),
+          hud.inventoryButton.Get(), hud.shieldWin.Get(), hud.trophiesWin.Get()})
         part->SetActive(true);
     hud.SetLevel(27);
     hud.SetXp(1240, 2000);
@@ -147,7 +147,7 @@ TEST_P(HudPictureTest, EverythingHasItsPlace) {
         counter->SetTarget(1'112'050);
         counter->Follow(1);
     }
-    Util::CreateRangeRadiusGraphic(barracks, {1, 1, 1, 1})->SetActive(true);
+    Util::AttachRangeRadiusToGameObject(barracks)->SetActive(true);
     Overlay& overlay = *barracks.GetOverlayComponent();
     overlay.SetProgressBarActive(true);
     overlay.SetProgressBarIcon("upgrade", "isSpriteMedium");

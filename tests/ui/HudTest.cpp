@@ -49,6 +49,17 @@ TEST_F(HudTest, TheLastLevelHasAFullBar) {
     EXPECT_EQ(hud->xpProgressBar->Value(), 1);
 }
 
+TEST_F(HudTest, StarsCountUpToTheirBonus) {
+    PlayerModel& player = *Main::pm();
+    player.SetStarBonusProgress(player.GetStarBonusMax() - 1);
+    hud->UpdateVictoryStarDisplay();
+    const std::string most = std::to_string(player.GetStarBonusMax());
+    EXPECT_EQ(Text("victoryStarsLabel"), std::to_string(player.GetStarBonusMax() - 1) + "/" + most);
+    player.AddStarBonusProgress(5);
+    hud->UpdateVictoryStarDisplay();
+    EXPECT_EQ(Text("victoryStarsLabel"), most + "/" + most);
+}
+
 TEST_F(HudTest, NamesDontBecomeMarkup) {
     hud->SetName("", "[FF0000]Eve");
     hud->usernameLabel->UpdateText();

@@ -1,4 +1,5 @@
 #include "core/UtilDiagnostics.h"
+#include "engine/ui/Touches.h"
 #include "engine/ui/Widgets.h"
 #include "ui/RVGStateView.h"
 #include "ui/WinMgrHiding.h"
@@ -49,6 +50,16 @@ TEST_F(WinMgrTest, PagesCloseByTheirButton) {
         EXPECT_FALSE(WinMgr::IsActive(id)) << WinMgr::GetWindow(id)->Name();
     }
     EXPECT_FALSE(WinMgr::IsAnyWindowOpen());
+}
+
+TEST_F(WinMgrTest, TheHudLoadsBelowWhatIsThere) {
+    WinMgr::SetLoadingWinActive(true);
+    ASSERT_TRUE(WinMgr::Show(WindowId::hudWin));
+    Frame();
+    engine::SceneObject* hit = engine::Touches::HitAt(engine::WidgetCenter(*engine::FindWidget("HudWin/marketButton")));
+    ASSERT_TRUE(hit);
+    EXPECT_EQ(hit->Name(), "LoadingWin");
+    WinMgr::SetLoadingWinActive(false);
 }
 
 TEST_F(WinMgrTest, HidingNeverLoads) {

@@ -37,6 +37,21 @@ TEST_F(CitizensTest, AHouseBringsACoupleWhoWalkAbout) {
     EXPECT_TRUE(hasWalked);
 }
 
+TEST_F(CitizensTest, WhoIsCalledToWorkLeavesTheHouseByItsWall) {
+    EntityController& house = Build(TagEnum::house);
+    EntityController& tree = Build(TagEnum::fruit_tree, {5, 5});
+    ASSERT_TRUE(CitizenManager::StartCitizenJob(tree, TargetType::gather, 2));
+    const auto citizens = house.Get<CitizenHomeHelper>()->GetCitizens();
+    for (int step = 0; step < 10; ++step) {
+        Pass(0.1);
+        for (const auto& citizen : citizens) {
+            const engine::Vector3 place = citizen->isobody->position();
+            const bool isOutside = std::fabs(place.x) > 0.7f || std::fabs(place.y) > 0.7f;
+            EXPECT_TRUE(isOutside || place == house.isobody->position()) << place.x << " " << place.y;
+        }
+    }
+}
+
 TEST_F(CitizensTest, PeopleWalkAroundBuildings) {
     EntityController& house = Build(TagEnum::house, {10, 10});
     Build(TagEnum::town_hall);

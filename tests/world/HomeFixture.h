@@ -37,7 +37,7 @@ struct HomeTest : EntityFixture {
             <component type="EntityController"><citizenHelper/></component></components></entity>
         <entity id="house" displayNameID="3"><components>
             <component type="IsoBody" x="2" y="2" z="2"/>
-            <component type="Tag"><tags><tag value="building"/></tags></component>
+            <component type="Tag"><tags><tag value="building"/><tag value="path_blocker"/></tags></component>
             <component type="EntityController"><citizenHomeHelper/><upgradeHelper/></component></components></entity>
         <entity id="town_hall" displayNameID="7"><components>
             <component type="IsoBody" x="3" y="3" z="2"/>

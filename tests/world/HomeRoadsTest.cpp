@@ -50,5 +50,15 @@ TEST_F(HomeRoadsTest, WorkersFollowTheBuildingThatTheyWorkAt) {
     EXPECT_NE(worker->GetState(), "waiting_for_talk");
 }
 
+TEST_F(HomeRoadsTest, AFullCityIsPutCloserTogether) {
+    const EntityController& hall = Build(TagEnum::town_hall, {-20, -20});
+    const EntityController& post = Build(TagEnum::command_post, {20, 20});
+    Main::SqueezeBase();
+    const engine::Vector3 apart = hall.isobody->position() - post.isobody->position();
+    EXPECT_LT(apart.Length(), 6);
+    EXPECT_GE(std::max(std::abs(apart.x), std::abs(apart.y)), 3);
+    EXPECT_EQ(World::GetBuildsInEntityOfType(hall, TagEnum::command_post)->List.size(), 0u);
+}
+
 }  // namespace
 }  // namespace game
