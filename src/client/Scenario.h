@@ -35,6 +35,8 @@ struct ScenarioLine {
     int number = 0;
     std::string text;
     std::vector<std::string> words;
+
+    static std::optional<double> ToNumber(const std::string& word);
 };
 
 // Plays a script of taps, waits and expectations through the real input. docs/scenarios.md lists the commands.
