@@ -18,6 +18,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/IsoBody.h"
 #include "presentation/IsoTransform.h"
+#include "server/ServerHVMREST.h"
 #include "ui/WinMgr.h"
 #include "world/EntityController.h"
 
@@ -110,6 +111,7 @@ ScenarioGame AskGame(const Options& options) {
     game.entityPositions = EntityPositions;
     game.missingDownloads = MissingDownloads;
     game.canGoBack = &game::WinMgr::IsAnyWindowOpen;
+    game.isServerAsked = [] { return game::ServerHVMREST::GetQueueSize() > 0; };
     const auto books = std::make_shared<Books>();
     game.checkBooks = [books] { return books->Check(); };
     game.saveBooks = [books, file = options.dataFolder + "/books"] { books->Save(file); };

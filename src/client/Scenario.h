@@ -21,6 +21,7 @@ struct ScenarioGame {
     std::function<int(const std::string& severity)> loggedLines;
     std::function<int64_t()> missingDownloads;  // bytes
     std::function<void(bool answers)> setServerAnswering;
+    std::function<bool()> isServerAsked;                            // and has still to answer
     std::function<std::vector<engine::Vector2>()> entityPositions;  // pixels, of those that can be tapped
     std::function<bool()> canGoBack;                                // the back key closes something
     // What changed since the last question and isn't accounted for. The books are kept over a new start.
@@ -34,6 +35,8 @@ struct ScenarioLine {
     int number = 0;
     std::string text;
     std::vector<std::string> words;
+
+    static std::optional<double> ToNumber(const std::string& word);
 };
 
 // Plays a script of taps, waits and expectations through the real input. docs/scenarios.md lists the commands.

@@ -5,11 +5,12 @@
 #include "ui/MarketWinController.h"
 #include "ui/WinMgr.h"
 #include "ui/WinMgrHiding.h"
+#include "ui/WinMgrQueries.h"
 
 namespace game {
 
 bool GameInputWindows::IsLawsCameraInUse() {
-    return WinMgr::IsActive(WindowId::AllianceLawWin) || WinMgr::IsActive(WindowId::libraryWin);
+    return WinMgr::IsAllianceLawWinActive() || WinMgr::IsLibraryWinActive();
 }
 
 void GameInputWindows::OnHomeTap() {

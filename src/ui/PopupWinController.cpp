@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "core/DBG.h"
 #include "engine/Pending.h"
+#include "engine/ui/Touches.h"
 #include "engine/ui/Widgets.h"
 #include "ui/ExtensionsWidgets.h"
 #include "ui/UIMarkup.h"
@@ -53,6 +54,7 @@ void PopupWinController::Reset() {
 void PopupWinController::Begin(const std::string& title, const std::string& doLabel, const std::string& dontLabel) {
     Reset();
     m_onUpdate = nullptr;
+    engine::Touches::ForgetClicks();  // a finger on the button was answering the question before
     SetTitle(title);
     Extensions::TrySetText(doButtonLabel, doLabel);
     Extensions::TrySetText(dontButtonLabel, dontLabel);

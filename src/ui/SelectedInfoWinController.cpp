@@ -80,15 +80,17 @@ std::string InErrorColorIf(bool isTooMuch, const std::string& text) {
     return isTooMuch ? std::string(UIMarkup::errorColor) + text + std::string(UIMarkup::endMarkup) : text;
 }
 
-// How far the panel has to move to be read in full, beside the counters at the screen's upper edge.
+// How far the panel has to move to be read in full, between the counters above and the action bar below.
 engine::Vector3 FindWayIntoView(const engine::Rect& panel, const engine::Rect& view) {
-    constexpr float COUNTERS = 80, PLAYER = 140, PLAYER_WIDTH = 290, FARTHEST = 300;
+    constexpr float COUNTERS = 80, PLAYER = 140, PLAYER_WIDTH = 290, ACTIONS = 184, FARTHEST = 300;
     const float unit = view.height / engine::Canvas::HEIGHT;
     const float covered = panel.x < view.x + PLAYER_WIDTH * unit ? PLAYER : COUNTERS;
-    const engine::Vector3 way{std::max(0.0f, view.x - panel.x) - std::max(0.0f, panel.XMax() - view.XMax()),
-                              std::min(0.0f, view.YMax() - covered * unit - panel.YMax()), 0};
+    const engine::Vector3 way{
+        std::max(0.0f, view.x - panel.x) - std::max(0.0f, panel.XMax() - view.XMax()),
+        std::max(0.0f, view.y + ACTIONS * unit - panel.y) - std::max(0.0f, panel.YMax() + covered * unit - view.YMax()),
+        0};
     // It doesn't leave its entity: that one is out of view itself.
-    return std::abs(way.x) > FARTHEST || way.y < -FARTHEST ? engine::Vector3() : way;
+    return std::max(std::abs(way.x), std::abs(way.y)) > FARTHEST ? engine::Vector3() : way;
 }
 
 }  // namespace

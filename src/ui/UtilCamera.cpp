@@ -16,6 +16,7 @@
 #include "presentation/GameInputArbitrator.h"
 #include "presentation/IsoBody.h"
 #include "presentation/IsoTransform.h"
+#include "ui/WinMgrQueries.h"
 #include "ui/WinMgrShowing.h"
 #include "world/EntityController.h"
 
@@ -51,7 +52,7 @@ void KeepUpWith(const EntityController& entity) {
 // He is shown once a login, unless something else asks for the player's eyes.
 EntityController* FindMerchantToVisit() {
     if (!GlobalVars::TravelingMerchantPanOn || !GlobalVars::TravelingMerchantIsActive || !WinMgr::IsInitialLogin() ||
-        WinMgr::IsActive(WindowId::promoWin))
+        WinMgr::IsPromoWinActive())
         return nullptr;
     return TagQuery::FirstOfKind(TagEnum::traveling_merchant).Get();
 }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/Math.h"
+#include "engine/Pending.h"
 #include "engine/Ref.h"
 
 namespace engine {
@@ -15,6 +16,7 @@ class TextureView;
 namespace game {
 
 enum class TagEnum : uint16_t;
+struct Artifact;
 class EntityController;
 struct UIImageConfig;
 
@@ -35,6 +37,12 @@ std::string GetEntityDisplayState(TagEnum entityId, int level);
 
 // Brings what was drawn to the middle of its place, as big as the room allows, but no bigger than it is in the city.
 void FitUISprite(engine::Image& iconSprite, engine::SceneObject& iconParent, engine::Vector2 room);
+
+// An artifact, in the colours of its quality.
+PENDING("museum: the artifacts, with their pictures and colours");
+inline void SetArtifactTexture(engine::TextureView&, const Artifact&, int qualityOffset = 0) {
+    (void)qualityOffset;
+}
 
 // Keys that share a picture: those of artifacts ("artifact_token_3"), and of event troops and tactics at each level.
 void CheckArtifactTokenSpriteName(std::string& keyString);

@@ -17,6 +17,8 @@ namespace game::WinMgr {
 // clang-format off
 LOADED(IsSpecialDealWinInited, specialDealWin)
 LOADED(IsAttackHistoryWinLoaded, attackHistoryWin)
+LOADED(IsAttackHistoryWinInit, attackHistoryWin)
+LOADED(HasMarketWinBeenOpened, marketWin)
 LOADED(HasChatWinBeenOpened, chatWin)
 LOADED(IsGlobalMessageWinInitialized, globalMessageWin)
 LOADED(IsBattlePrepWinLoaded, battlePrep)
@@ -28,6 +30,7 @@ OPEN(IsUpgradeActive, upgradeWin)
 OPEN(IsMarketWinActive, marketWin)
 OPEN(IsArchiveWinActive, ArchiveInventoryWin)
 OPEN(IsLibraryWinActive, libraryWin)
+OPEN(IsAllianceLawWinActive, AllianceLawWin)
 OPEN(IsResearchClaimWinActive, researchClaimWin)
 OPEN(IsMasteryWinActive, masteryWin)
 OPEN(IsTrainTroopSpellWinActive, trainTroopSpellsWin)
@@ -37,6 +40,7 @@ OPEN(IsMapEditorWinActive, mapEditorWin)
 OPEN(IsPickNameWinActive, pickNameWin)
 OPEN(IsEventWinActive, eventWin)
 OPEN(IsVipWinActive, vipWin)
+OPEN(IsPromoWinActive, promoWin)
 // clang-format on
 #undef LOADED
 #undef OPEN

@@ -34,7 +34,7 @@ void Open(Window* window, int steps, const Ask& ask) {
     }
     if (steps & CLOSE_OTHERS) CloseUIs(true, true);
     if (steps & DROP_INPUT) GameInputArbitrator::OnOpenWindow();
-    if (steps & ASK_FIRST) ask(*window);
+    if (steps & ASK_FIRST && !ask(*window)) return;
     SetActiveAnimated(&window->Object(), true);
     if (!(steps & ASK_FIRST)) ask(*window);
     if (steps & HIDE_CITY) Main::SetMainCameraRender(false);
@@ -47,9 +47,12 @@ void SayNotBuilt(const char* operation) {
 
 }  // namespace
 
-#define SHOW(operation, parameters, window, steps, ask)                 \
-    void operation parameters {                                         \
-        Open(window(HowToLoad(steps)), steps, [&](auto& win) { ask; }); \
+#define SHOW(operation, parameters, window, steps, ask)                \
+    void operation parameters {                                        \
+        Open(window(HowToLoad(steps)), steps, [&](auto& win) -> bool { \
+            ask;                                                       \
+            return true;                                               \
+        });                                                            \
     }
 #define LATER(operation, parameters, window, steps, ask) \
     void operation parameters {                          \

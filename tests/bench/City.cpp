@@ -16,14 +16,14 @@ namespace {
 
 constexpr const char* CITY = "bench-city";
 
-// Rows of houses, market stalls and trees with roads between them.
+// Rows of houses and trees with roads between them.
 void WriteCity() {
     std::string entities;
     int count = 0;
     const auto add = [&](const char* kind, float x, float y) {
         entities += fmt::format(
             R"({}{{"entityId":"{}","components":[null,{{"componentType":"IsoBody","data":{{"positionX":{},"positionY":{},)"
-            R"("positionZ":0}}}},{{"componentType":"EntityController","data":{{"id":{}}}}}]}})",
+            R"("positionZ":0}}}},{{"componentType":"EntityController","data":{{"statsHelper":{{"level":1}},"uniqueId":{}}}}}]}})",
             count ? "," : "", kind, x, y, count + 1);
         ++count;
     };
@@ -50,8 +50,8 @@ void WriteCity() {
 void LoadCity() {
     if (game::Main::GetInstance()) return;
     engine::AppOptions options;
-    options.renderer.mode = engine::RenderMode::None;
-    options.manualTime = true;
+    options.renderer.mode = engine::RenderMode::Offscreen;
+    options.manualTime = options.drawsOnRequest = true;
     engine::App::Start(options);
     engine::Device::SetDataFolder(std::filesystem::temp_directory_path() /
                                   ("citygame-city-" + std::to_string(::getpid())));
@@ -66,6 +66,8 @@ void LoadCity() {
     game::Main::LoadEntireGameStateByFile(
         CITY, false, [&](bool isGood) { isLoaded = isGood; }, "");
     runUntil([&] { return isLoaded && game::Main::IsSimulationRunning(); });
+    // The pictures of what is seen take memory, too.
+    engine::App::SaveNextPicture(BUILD_DIR "/large_city.png");
     for (int i = 0; i < 100; ++i) engine::App::RunFrame();
 }
 
@@ -90,6 +92,14 @@ void Frame(benchmark::State& state) {
     ReportCity(state);
 }
 BENCHMARK(Frame)->Unit(benchmark::kMicrosecond);
+
+// With all that happens in it but drawing: steps, whatever moves, and the interface.
+void WholeFrame(benchmark::State& state) {
+    LoadCity();
+    for (auto _ : state) engine::App::RunFrame();
+    ReportCity(state);
+}
+BENCHMARK(WholeFrame)->Iterations(1000)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 

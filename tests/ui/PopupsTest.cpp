@@ -41,6 +41,18 @@ TEST_F(PopupsTest, AnAnswerBelongsToTheQuestionThatWasSeen) {
     EXPECT_TRUE(WinMgr::IsOkCancelPopupActive());
 }
 
+TEST_F(PopupsTest, AFingerThatIsDownDoesntAnswerTheNextQuestion) {
+    WinMgr::ShowOkCancelPopup("Save?", "", Say("save"), {});
+    Frame();
+    const engine::Vector2 place = engine::WidgetCenter(*engine::FindWidget("doButton"));
+    Finger(engine::TouchPhase::Began, place);
+    WinMgr::ShowOkCancelPopup("Delete all?", "", Say("delete"), {});
+    Finger(engine::TouchPhase::Ended, place);
+    EXPECT_EQ(said, "");
+    Tap(place);
+    EXPECT_EQ(said, "delete");
+}
+
 TEST_F(PopupsTest, ClosesItselfWithoutAnAnswer) {
     WinMgr::ShowYesNoPopup("Title", "Body", 3, Say("yes"), Say("no"));
     Frame(2.9);

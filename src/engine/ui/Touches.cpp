@@ -270,6 +270,10 @@ void Touches::CancelAll() {
     }
 }
 
+void Touches::ForgetClicks() {
+    for (FingerOnWidget& finger : TheTouches().fingers) finger.clicks = false;
+}
+
 void Touches::Dispatch() {
     const InputState& input = Input::Current();
     if (input.focusLost) CancelAll();
