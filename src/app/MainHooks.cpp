@@ -82,7 +82,7 @@ void InstallSettingsHooks(GlobalVarsHooks& hooks) {
     hooks.ResetScreenTimeout = &Main::ResetScreenTimeout;
     hooks.IsAtPeacefulHome = &Main::IsAtPeacefulHome;
     hooks.GetRoadLevel = []() -> std::optional<int32_t> {
-        const auto road = TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::road) : nullptr;
+        const auto road = TagQuery::First(TagEnum::road);
         return road ? std::optional(road->GetLevel()) : std::nullopt;
     };
     hooks.GetHomePlayer = [] { return static_cast<const PlayerModel*>(Main::pm()); };

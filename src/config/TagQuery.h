@@ -9,6 +9,12 @@ class TagQuery : public EntityIndex<EntityController> {
   public:
     // What entities report to. The application sets it when it creates its game systems.
     inline static TagQuery* simulation = nullptr;
+
+    // What it lists: nothing while there is no simulation.
+    static EntityView<EntityController> All(TagEnum tag);
+    static std::vector<Ref> AllAlive(TagEnum tag);
+    static Ref First(TagEnum tag);
+    static Ref FirstOfKind(TagEnum kind);
 };
 
 }  // namespace game

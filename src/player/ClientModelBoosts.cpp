@@ -24,10 +24,9 @@ void ClientModel::RemoveBoost(TagEnum boost) {
 
 void ClientModel::StoreAttackBlessings() {
     m_attackBlessings.clear();
-    if (TagQuery::simulation)
-        for (const TagEnum group : {TagEnum::attack_blessing, TagEnum::boost_industrial})
-            for (const engine::Ref<EntityController>& entity : TagQuery::simulation->Get(group))
-                if (entity) m_attackBlessings.push_back(entity->entityId);
+    for (const TagEnum group : {TagEnum::attack_blessing, TagEnum::boost_industrial})
+        for (const engine::Ref<EntityController>& entity : TagQuery::All(group))
+            if (entity) m_attackBlessings.push_back(entity->entityId);
     for (const TagEnum bonus : {TagEnum::STAT_GERMAN_VICTORY_BONUS_EARNED, TagEnum::PEACE_TREATY_CANCEL_ATTACK_BONUS})
         if (HasAttackBonus(bonus)) m_attackBlessings.push_back(bonus);
 }
@@ -49,7 +48,7 @@ std::vector<TagEnum> ClientModel::GetActiveTroopAttackBlessingBuffs() const {
 void ClientModel::TryLoadCommandPostLoot() {
     if (m_commandPostStatsHelper.IsNull() || !Main::IsAtPeacefulHome()) return;
     const JsonValue stats = std::exchange(m_commandPostStatsHelper, {});
-    const auto post = TagQuery::simulation ? TagQuery::simulation->GetOneByEntityId(TagEnum::command_post) : nullptr;
+    const auto post = TagQuery::FirstOfKind(TagEnum::command_post);
     if (!post) return;
     post->LoadStatsHelper(stats);
     Main::UpdateEntity(*post);

@@ -39,9 +39,8 @@ int32_t ClampedAmount(int64_t amount) {
 
 int32_t SumOverStorages(TagEnum resource, int (EntityController::*amount)(TagEnum) const) {
     int64_t sum = 0;
-    if (TagQuery::simulation)
-        for (const engine::Ref<EntityController>& storage : TagQuery::simulation->Get(Util::GetStorageTag(resource)))
-            if (storage) sum += ((*storage).*amount)(resource);
+    for (const engine::Ref<EntityController>& storage : TagQuery::All(Util::GetStorageTag(resource)))
+        if (storage) sum += ((*storage).*amount)(resource);
     return ClampedAmount(sum);
 }
 
@@ -92,8 +91,8 @@ int32_t ClientModel::GetTotalMaxStat(TagEnum stat) const {
             if (stat == home.resource) return this->*home.capacity;
     }
     int64_t total = int64_t{m_stats.Get(stat)} + m_ftueStats.GetFtueStat(stat);
-    if (stat == TagEnum::RUBIES && Main::IsAtPeacefulHome() && TagQuery::simulation)
-        if (const auto gate = TagQuery::simulation->GetOne(TagEnum::alliance_gate)) total += gate->GetMaxResource(stat);
+    if (stat == TagEnum::RUBIES && Main::IsAtPeacefulHome())
+        if (const auto gate = TagQuery::First(TagEnum::alliance_gate)) total += gate->GetMaxResource(stat);
     return ClampedAmount(total);
 }
 

@@ -30,7 +30,7 @@ namespace {
 constexpr const char* INVENTORY_MAIL = "INVENTORY";  // among the names of MailType
 
 bool HasStronghold() {
-    return TagQuery::simulation && TagQuery::simulation->GetOne(TagEnum::stronghold);
+    return TagQuery::First(TagEnum::stronghold) != nullptr;
 }
 
 bool IsTroopTactic(TagEnum item) {

@@ -82,11 +82,10 @@ PlayerModel::boostFlags PlayerModel::GetPlayerBoosts() const {
         {TagEnum::blessing, TagEnum::global_expiration_event_cold_war_power_plant, event_power_plant},
     };
     int64_t flags = GetTotalStat(TagEnum::TECH_BLESSING_AMOUNT) >= 1 ? tech_zeal_chapter1 : 0;
-    if (TagQuery::simulation)
-        for (const TagEnum group : {TagEnum::wonder, TagEnum::blessing})
-            for (const Main::EntityRef& entity : TagQuery::simulation->Get(group))
-                for (const Boost& boost : BOOSTS)
-                    if (entity && boost.group == group && boost.entity == entity->entityId) flags |= boost.flag;
+    for (const TagEnum group : {TagEnum::wonder, TagEnum::blessing})
+        for (const Main::EntityRef& entity : TagQuery::All(group))
+            for (const Boost& boost : BOOSTS)
+                if (entity && boost.group == group && boost.entity == entity->entityId) flags |= boost.flag;
     return static_cast<boostFlags>(flags);
 }
 

@@ -149,7 +149,7 @@ void ApplyCommandPost(PlayerModel& pm, const JsonValue& data) {
 }
 
 void ApplyMerchantLogins(PlayerModel& pm, const JsonValue& data) {
-    if (!TagQuery::simulation || !TagQuery::simulation->GetOneByEntityId(TagEnum::traveling_merchant)) return;
+    if (!TagQuery::FirstOfKind(TagEnum::traveling_merchant)) return;
     pm.travelingMerchantNumLogins = data["travelingMerchantNumLogins"].ToInt(pm.travelingMerchantNumLogins);
     if (!data["travelingMerchantLoginResetTime"].IsNumber()) return;
     pm.travelingMerchantLoginResetTime = data["travelingMerchantLoginResetTime"].ToDouble();

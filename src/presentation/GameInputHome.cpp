@@ -79,9 +79,8 @@ void GameInputArbitrator::OnHomeObjectTap(EntityController& picked) {
     if (IsForbiddenByGuide(picked)) return;
     if (GlobalVars::inMapEditorMode) return MapEditorWinController::OnObjectClick(picked);
     const bool isHarvested = Util::TryHarvestObject(picked, false);
-    if (TagQuery::simulation)
-        for (const auto& listener : TagQuery::simulation->Get(TagEnum::object_tap_listener))
-            if (listener && entity) listener->OnObjectTap(*entity);
+    for (const auto& listener : TagQuery::All(TagEnum::object_tap_listener))
+        if (listener && entity) listener->OnObjectTap(*entity);
     if (entity && !state.m_isSelectionLocked && !isHarvested) SelectByTap(*entity, now);
     if (entity) RailsMgr::OnWorldObjectTap(*entity);
 }

@@ -220,9 +220,8 @@ void GameInputArbitrator::OnOpenWindow() {
     UnlockSelection(false);
     DoUnselect(false);
     GameInputWindows::CancelPurchases();
-    if (!TagQuery::simulation) return;
     for (const TagEnum seller : {TagEnum::shipment_provider, TagEnum::temple})
-        for (const auto& entity : TagQuery::simulation->Get(seller))
+        for (const auto& entity : TagQuery::All(seller))
             if (entity) entity->CancelShipment();
 }
 

@@ -91,7 +91,7 @@ EntityController* InputHandlerHelper::GetBestHit(engine::Vector2 screenPos, Enti
     if (Main::GodMode()) {
         for (const auto& ec : Main::GetObjectsInSimulation()) consider(ec.Get());
     } else {
-        for (const auto& ec : TagQuery::simulation->Get(TagEnum::selectable)) consider(ec.Get());
+        for (const auto& ec : TagQuery::All(TagEnum::selectable)) consider(ec.Get());
     }
     return best.entity;
 }
@@ -101,7 +101,7 @@ std::vector<engine::Ref<EntityController>> InputHandlerHelper::GetCitizens(engin
     if (!TagQuery::simulation) return citizens;
     const TouchQuery query(screenPos);
     Intersection at;
-    for (const auto& ec : TagQuery::simulation->Get(TagEnum::citizen))
+    for (const auto& ec : TagQuery::All(TagEnum::citizen))
         if (ec && query.Hits(*ec, at)) citizens.push_back(ec);
     return citizens;
 }

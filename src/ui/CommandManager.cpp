@@ -9,10 +9,6 @@ namespace {
 
 constexpr std::string_view COMMAND_NAMES[] = {"NONE", "SHOW_TROOP_SPELL_WIN", "SELECT_ENTITY", "SHOW_ALLIANCE_LAW_WIN"};
 
-EntityController* FindCommandTarget(TagEnum kind) {
-    return TagQuery::simulation ? TagQuery::simulation->GetOneByEntityId(kind).Get() : nullptr;
-}
-
 }  // namespace
 
 bool FromText(std::string_view text, CommandManager::CommandType& type) {
@@ -52,13 +48,13 @@ void CommandManager::Command::Invoke(EntityController* entity) const {
         if (m_action) m_action();
         return;
     }
-    if (m_parameterMode == ParameterType::ENTITY_CONTROLLER_BY_ID) entity = FindCommandTarget(m_entityId);
+    if (m_parameterMode == ParameterType::ENTITY_CONTROLLER_BY_ID) entity = TagQuery::FirstOfKind(m_entityId).Get();
     if (entity && m_ecAction) m_ecAction(*entity);
 }
 
 bool CommandManager::Command::CanInvoke() const {
     if (m_parameterMode != ParameterType::ENTITY_CONTROLLER_BY_ID) return true;
-    const EntityController* entity = FindCommandTarget(m_entityId);
+    const EntityController* entity = TagQuery::FirstOfKind(m_entityId).Get();
     return entity && !entity->IsUpgrading();
 }
 

@@ -194,8 +194,7 @@ void HudWinController::UpdateNotifications() {
 void HudWinController::CheckDefenseLogSequence() {
     PlayerModel& player = *Main::pm();
     if (!GlobalVars::isWorldFinishedPopulating || RailsMgr::IsEnabled() || player.GetUnseenDefenseHistories() < 1 ||
-        player.GetTotalStat(TagEnum::STAT_FTUE_DEFENSE_LOG) > 0 || !TagQuery::simulation ||
-        !TagQuery::simulation->GetOneByEntityId(TagEnum::town_hall))
+        player.GetTotalStat(TagEnum::STAT_FTUE_DEFENSE_LOG) > 0 || !TagQuery::FirstOfKind(TagEnum::town_hall))
         return;
     PENDING("nations: not while the town hall lets the player choose one");
     RailsMgr::Go("defense_log");

@@ -58,8 +58,7 @@ void SayWhyNot(const std::string& refusal) {
 
 // Gates hang on the walls beside them.
 void RefreshGates() {
-    if (!TagQuery::simulation) return;
-    for (const auto& gate : TagQuery::simulation->Get(TagEnum::gate_base)) gate->ForcedUpdateDisplay();
+    for (const auto& gate : TagQuery::All(TagEnum::gate_base)) gate->ForcedUpdateDisplay();
 }
 
 }  // namespace
@@ -251,7 +250,7 @@ void MarketSlotController::ContinueLine(const Places& bought) {
 
 void MarketSlotController::TryWonder() {
     if (HasWonderBeenBuiltForAge(Util::GetAgeRequirement(m_type, 0, true))) {
-        EntityController* wonder = TagQuery::simulation ? TagQuery::simulation->GetOne(m_type).Get() : nullptr;
+        EntityController* wonder = TagQuery::First(m_type).Get();
         if (wonder && !(RailsMgr::IsEnabled() && RailsMgr::NoWonderChange())) WinMgr::ShowWonderReplaceWin(*wonder);
         return;
     }

@@ -54,7 +54,7 @@ void MarketSlotController::ConfirmInventoryClaim(int level, const std::string& m
     const bool isBlessing = building.HasTag(TagEnum::blessing);
     if (isBlessing && building.HasTag(TagEnum::expedition_blessing)) building.SetLevel(level);
     if (!isBlessing && !building.HasTag(TagEnum::boost)) building.SetLevel(0);
-    const bool isFirst = !TagQuery::simulation->GetOneByEntityId(building.entityId);
+    const bool isFirst = !TagQuery::FirstOfKind(building.entityId);
     building.OnCompletePurchase(true, 0, true, 0, true, false);
     if (auto* upgrade = building.Get<UpgradeHelper>(); upgrade && !building.HasTag(TagEnum::shipment))
         upgrade->DoFreeBuyThrough(false);

@@ -52,7 +52,7 @@ bool MarketSlotController::IsTreasure() const {
 }
 
 bool MarketSlotController::IsExistingWonderSlot() const {
-    return IsWonder() && TagQuery::simulation && TagQuery::simulation->GetOne(m_type);
+    return IsWonder() && TagQuery::First(m_type);
 }
 
 int MarketSlotController::GetMinimumAgeReq() const {

@@ -88,7 +88,7 @@ void MarketSlotController::UpdateUI() {
     UpdateEventButton();
 
     // A wonder's card goes with the age whose wonder has been built, the gold mine's comes with its technology.
-    const EntityController* standing = IsWonder() ? TagQuery::simulation->GetOne(m_type).Get() : nullptr;
+    const EntityController* standing = IsWonder() ? TagQuery::First(m_type).Get() : nullptr;
     if (IsWonder() && (standing ? standing->IsUpgrading()
                                 : HasWonderBeenBuiltForAge(Util::GetAgeRequirement(m_type, stock.modifier, true))))
         Object().SetActive(false);
@@ -144,7 +144,7 @@ std::string MarketSlotController::CashCaption() const {
 std::string MarketSlotController::WonderCaption() const {
     if (!HasWonderBeenBuiltForAge(Util::GetAgeRequirement(m_type, 0, true)))
         return MiscMessageMgr::GetWithLoc("market_wonder_place");
-    const EntityController* wonder = TagQuery::simulation->GetOne(m_type).Get();
+    const EntityController* wonder = TagQuery::First(m_type).Get();
     if (!wonder) return {};
     return MiscMessageMgr::GetWithLoc(wonder->IsConstructed() ? "wonder_replace_action" : "wonder_change_action");
 }

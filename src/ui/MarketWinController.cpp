@@ -44,10 +44,6 @@ engine::Label* LabelBelow(const engine::SceneObject& object, const char* name) {
     return found ? found->GetComponent<engine::Label>() : nullptr;
 }
 
-bool HasTownHall() {
-    return TagQuery::simulation && TagQuery::simulation->GetOneByEntityId(TagEnum::town_hall);
-}
-
 // Where the player was last. A new one begins with houses and farms: treasures come with the second age.
 std::string FirstCategory(const PlayerModel& player) {
     const std::string last = player.GetCurrentStoreTab();
@@ -119,7 +115,7 @@ int MarketWinController::CompareSlots(const engine::SceneObject& a, const engine
 void MarketWinController::OnEnable() {
     WindowController::OnEnable();
     if (!IsInitialized() || !Main::pm()) return;
-    if (HasTownHall()) {
+    if (TagQuery::FirstOfKind(TagEnum::town_hall)) {
         if (m_category.empty()) SetCategory(FirstCategory(*Main::pm()));
         ShowSlots(true);
         if (m_category == TREASURE) Analytics::PaymentEvent("view_treasure_tab");

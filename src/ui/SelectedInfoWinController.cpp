@@ -66,7 +66,7 @@ HeldAmount FindHeldAmount(const EntityController& ec) {
 }
 
 size_t CountListed(TagEnum tag) {
-    return TagQuery::simulation ? static_cast<size_t>(TagQuery::simulation->Get(tag).Count()) : 0;
+    return static_cast<size_t>(TagQuery::All(tag).Count());
 }
 
 int CountExisting(TagEnum kind) {

@@ -110,7 +110,7 @@ std::string UpgradeWinHelperBuilding::FindRequirement() const {
         if (ec->pm->GetLevel() < needed) return MiscMessageMgr::GetWithLoc("global_requires_level", needed);
     }
     if (GlobalVars::embassyRequiresCommandPost && ec->HasTag(TagEnum::embassy)) {
-        const auto post = TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::command_post) : nullptr;
+        const auto post = TagQuery::First(TagEnum::command_post);
         if (!post || post->GetLevel() < 1)
             return MiscMessageMgr::GetWithLoc("global_requires_constructed_building",
                                               Util::GetDisplayName(TagEnum::command_post)) +

@@ -52,9 +52,9 @@ void KeepUpWith(const EntityController& entity) {
 // He is shown once a login, unless something else asks for the player's eyes.
 EntityController* FindMerchantToVisit() {
     if (!GlobalVars::TravelingMerchantPanOn || !GlobalVars::TravelingMerchantIsActive || !WinMgr::IsInitialLogin() ||
-        WinMgr::IsPromoWinActive() || !TagQuery::simulation)
+        WinMgr::IsPromoWinActive())
         return nullptr;
-    return TagQuery::simulation->GetOneByEntityId(TagEnum::traveling_merchant).Get();
+    return TagQuery::FirstOfKind(TagEnum::traveling_merchant).Get();
 }
 
 void VisitMerchant(const EntityController& merchant) {

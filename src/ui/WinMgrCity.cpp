@@ -42,10 +42,6 @@ void FillBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std:
     if (auto* arrangement = table.GetComponent<engine::Arrangement>()) arrangement->repositionNow = true;
 }
 
-EntityController* FindBuilding(TagEnum kind) {
-    return TagQuery::simulation ? TagQuery::simulation->GetOne(kind).Get() : nullptr;
-}
-
 }  // namespace
 
 bool IsNationSelectActive() {
@@ -94,12 +90,12 @@ void LeaveBuffsWin(std::string_view destination) {
         HideBuffsWin();
         if (isAtUniversity) return;
         HideLibraryWin();
-        if (EntityController* university = FindBuilding(TagEnum::university)) ShowMasteryWin(*university, {});
+        if (const auto university = TagQuery::First(TagEnum::university)) ShowMasteryWin(*university, {});
     } else if (destination == "library") {
         HideBuffsWin();
         if (!isAtUniversity) return;
         HideMasteryWin();
-        if (EntityController* library = FindBuilding(TagEnum::library)) ShowLibraryWin(*library, nullptr);
+        if (const auto library = TagQuery::First(TagEnum::library)) ShowLibraryWin(*library, nullptr);
     }
 }
 

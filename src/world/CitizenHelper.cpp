@@ -168,9 +168,8 @@ void CitizenHelper::LeaveHomeInTime() {
 
 void CitizenHelper::ChooseBuilding() {
     m_waypointer.ClearWaypoints();
-    if (!TagQuery::simulation) return;
     std::vector<engine::Ref<EntityController>> buildings;
-    for (const auto& building : TagQuery::simulation->Get(TAG_FOR_THINGS_TO_RANDOMLY_STOP_AT))
+    for (const auto& building : TagQuery::All(TAG_FOR_THINGS_TO_RANDOMLY_STOP_AT))
         if (building) buildings.push_back(building);
     if (buildings.empty()) return;
     m_randomTarget = buildings[static_cast<size_t>(Util::RandomRange(0, static_cast<int32_t>(buildings.size())))];
@@ -256,8 +255,7 @@ void CitizenHelper::GoHome() {
 
 void CitizenHelper::RunForHills() {
     m_waypointer.ClearWaypoints();
-    const auto townHall =
-        TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::town_hall) : engine::Ref<EntityController>();
+    const auto townHall = TagQuery::First(TagEnum::town_hall);
     if (!townHall) {
         DBG::Log("Attacking someone without a townhall");
         return Show(false);

@@ -29,10 +29,6 @@ namespace game {
 
 namespace {
 
-int CountOfKind(TagEnum kind) {
-    return TagQuery::simulation->Get(kind).Count();
-}
-
 // Such a cell gets no piece, and the line goes on behind it.
 bool IsPassedOver(TagEnum kind, const Util::PlacementAnswer& answer) {
     if (kind == TagEnum::road) return answer.roadHere || (answer.wallHere && !answer.gateHere);
@@ -139,9 +135,9 @@ void DraggablePurchaseHelper::HideBridges(size_t first) {
 }
 
 int DraggablePurchaseHelper::CountOnMap() const {
-    const int count = CountOfKind(ec.entityId);
+    const int count = TagQuery::All(ec.entityId).Count();
     if (ec.entityId != TagEnum::wall) return count;
-    return count - CountOfKind(TagEnum::gate_base) - CountOfKind(TagEnum::bastion);
+    return count - TagQuery::All(TagEnum::gate_base).Count() - TagQuery::All(TagEnum::bastion).Count();
 }
 
 std::pair<TagEnum, int> DraggablePurchaseHelper::GetLineCost(int onMap) const {

@@ -32,7 +32,7 @@ int AfterDiscount(int amount, int percent) {
 }
 
 DeltaConfig GetNextRoadCost() {
-    const int roads = TagQuery::simulation ? TagQuery::simulation->Get(TagEnum::road).Count() : 0;
+    const int roads = TagQuery::All(TagEnum::road).Count();
     return MarketItemConfig::GetRampingCost(TagEnum::road, roads + 1);
 }
 

@@ -25,7 +25,7 @@ namespace {
 
 // Not counting what was only just placed: it joins the simulation in a later step.
 int CountInSimulation(TagEnum tag) {
-    return TagQuery::simulation ? TagQuery::simulation->Get(tag).Count() : 0;
+    return TagQuery::All(tag).Count();
 }
 
 }  // namespace

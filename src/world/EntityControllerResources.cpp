@@ -224,9 +224,7 @@ void EntityController::SetHideDisabledPick(bool hide) {
 template <class Factory, class Count>
 static int SumOfQueues(TagEnum tag, const Count& count) {
     int sum = 0;
-    if (TagQuery::simulation)
-        for (const EntityController::Ref& building : TagQuery::simulation->Get(tag))
-            sum += AskFirst<Factory>(*building, 0, count);
+    for (const EntityController::Ref& building : TagQuery::All(tag)) sum += AskFirst<Factory>(*building, 0, count);
     return sum;
 }
 

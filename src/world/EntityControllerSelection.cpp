@@ -115,7 +115,7 @@ void EntityController::OnMoveComplete(const MoveEnd& end) {
 // The first wall, and from the third age on the layout editor, are explained once something stands in its place.
 void EntityController::TeachAfterMove() {
     if (!HasTag(TagEnum::building) && !HasTag(TagEnum::wall) && !HasTag(TagEnum::gate_base)) return;
-    if (HasTag(TagEnum::wall) && TagQuery::simulation && TagQuery::simulation->Get(TagEnum::wall).IsEmpty()) {
+    if (HasTag(TagEnum::wall) && TagQuery::All(TagEnum::wall).IsEmpty()) {
         RailsMgr::Go("wall");
         WinMgr::HideAchieveGoalsWin();
         return;

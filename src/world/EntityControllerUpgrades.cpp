@@ -111,8 +111,7 @@ void EntityController::LevelUp(bool instantUpgrade, bool useAlternateResource, b
 
     SpecialDealMgr::refreshSpecialDealsFlag = true;
     if (!RailsMgr::IsEnabled()) TeachAfterLevelUp();
-    if (entityId == TagEnum::command_post && GetLevel() == 1 && TagQuery::simulation &&
-        TagQuery::simulation->Get(TagEnum::command_post).Count() == 1)
+    if (entityId == TagEnum::command_post && GetLevel() == 1 && TagQuery::All(TagEnum::command_post).Count() == 1)
         JoinWorldWars();
     if (savePlayerState) Main::SavePlayerModel();
 }
@@ -134,7 +133,7 @@ void EntityController::TeachAfterLevelUp() {
         // At the first of a kind, and at the first of it that reaches a level with a step of its own.
         const int level = GetLevel();
         const auto isAsHigh = [this, level](const Ref& other) { return other != this && other->GetLevel() >= level; };
-        const auto& others = TagQuery::simulation->Get(entityId);
+        const auto& others = TagQuery::All(entityId);
         if ((level == 1 && Main::GetNumInSimulationAndQueue(entityId) == 1) ||
             (steps.Config().levelFtues.ContainsKey(level) && std::none_of(others.begin(), others.end(), isAsHigh)))
             steps.ReadyFTUE(std::string(), GuitarPick::Icon::FTUE);
@@ -184,12 +183,11 @@ void EntityController::CelebrateNewAge() {
     };
     fireworks(*this);
     AudioMgr::Play(TagEnum::fireworks);
-    if (!TagQuery::simulation) return;
-    for (const Ref& citizen : TagQuery::simulation->Get(TagEnum::citizen)) {
+    for (const Ref& citizen : TagQuery::All(TagEnum::citizen)) {
         citizen->DoInteruptingAnimation(TagEnum::celebrate, 5);
         AudioMgr::Play(TagEnum::citizen, AudioClipAction::Celebrate);
     }
-    for (const Ref& home : TagQuery::simulation->Get(TagEnum::citizen_home)) fireworks(*home);
+    for (const Ref& home : TagQuery::All(TagEnum::citizen_home)) fireworks(*home);
 }
 
 bool EntityController::IsRebateAvailable() const {

@@ -253,11 +253,11 @@ int GatherableHelper::GetWonderPercent(TagEnum boost) const {
 
 int GatherableHelper::GetEconomicProsperityBonus() const {
     const bool isTree = ec.IsFruitTree();
-    if ((!isTree && !ec.IsGoldMine()) || !Main::pm() || !TagQuery::simulation) return 0;
+    if ((!isTree && !ec.IsGoldMine()) || !Main::pm()) return 0;
     const int bonus =
         Main::pm()->GetTotalStat(isTree ? TagEnum::TECH_FRUIT_TREE_MILL_BONUS : TagEnum::TECH_GOLD_MINE_MARKET_BONUS);
     if (bonus <= 0) return 0;
-    for (const auto& store : TagQuery::simulation->Get(isTree ? TagEnum::food_store : TagEnum::gold_mine))
+    for (const auto& store : TagQuery::All(isTree ? TagEnum::food_store : TagEnum::gold_mine))
         if (store && store->GetRange() >= Util::GetDistanceFromObjectBoundry(ec, *store)) return bonus;
     return 0;
 }

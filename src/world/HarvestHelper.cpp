@@ -200,8 +200,7 @@ void HarvestHelper::HarvestMultiple() {
     const TagEnum resource = GetHarvestResourceType();
     const auto index = static_cast<size_t>(ResourceEnumExtensions::ToResourceEnum(resource));
     const auto& scheduler = Main::Context().atHomeActionScheduler;
-    if (index >= isCollectingResource.size() || isCollectingResource[index] || !scheduler || !TagQuery::simulation)
-        return;
+    if (index >= isCollectingResource.size() || isCollectingResource[index] || !scheduler) return;
     const TagEnum tag = resource == TagEnum::FOOD   ? TagEnum::food_mine
                         : resource == TagEnum::OIL  ? TagEnum::oil_mine
                         : resource == TagEnum::GOLD ? TagEnum::caravan
@@ -210,7 +209,7 @@ void HarvestHelper::HarvestMultiple() {
         return DBG::Log("Tried to collect a resource that isn't FGO!", DBG::WARN, DBG::System);
     isCollectingResource[index] = true;
     std::vector<engine::Ref<EntityController>> generators;
-    for (const auto& generator : TagQuery::simulation->Get(tag)) generators.push_back(generator);
+    for (const auto& generator : TagQuery::All(tag)) generators.push_back(generator);
     int32_t place = 0;
     for (const auto& generator : generators) {
         if (generator && generator->CanHarvest()) {

@@ -24,10 +24,6 @@ const std::vector<ItemEffect>& EffectsOf(TagEnum key) {
     return item && item->itemHelperConfig ? item->itemHelperConfig->effects : NONE;
 }
 
-engine::Ref<EntityController> FirstOf(TagEnum kind) {
-    return TagQuery::simulation ? TagQuery::simulation->GetOne(kind) : engine::Ref<EntityController>();
-}
-
 }  // namespace
 
 bool ItemUtil::CanClaimItem(TagEnum key, int level) {
@@ -44,13 +40,13 @@ void ItemUtil::ClaimItem(TagEnum key, int level) {
 }
 
 bool ItemUtil::CanClaimUpgradeBuilding(TagEnum kind, int level) {
-    const auto building = FirstOf(kind);
+    const auto building = TagQuery::First(kind);
     return building && building->IsUpgradable() && building->GetLevel() < level;
 }
 
 // The player watches it rise.
 void ItemUtil::ClaimUpgradeBuilding(TagEnum kind, int level) {
-    const auto found = FirstOf(kind);
+    const auto found = TagQuery::First(kind);
     if (!found || !found->isobody) return;
     CameraHelper::OrthographicSize(GlobalVars::CAMERA_DEFAULT_ZOOM);
     Util::CenterCameraOnIsoPosition(found->isobody->position(), [building = found, level] {

@@ -78,7 +78,7 @@ std::string MarketItemConfig::GetDisplayName() const {
 
 bool MarketItemConfig::IsBuildingRequirementMet() const {
     if (buildingPreReq == TagEnum::NULL_TAG) return true;
-    const auto building = TagQuery::simulation ? TagQuery::simulation->GetOne(buildingPreReq) : TagQuery::Ref();
+    const auto building = TagQuery::First(buildingPreReq);
     return building && building->IsConstructed();
 }
 

@@ -25,10 +25,10 @@ EntityController* NextHelper::FindNext() const {
         const NextHelperConfig* config = entity.c->nextHelperConfig.Get();
         return !config || entity.GetLevel() >= config->minLevel;
     };
-    if (!hasLevel(ec) || !TagQuery::simulation) return nullptr;
+    if (!hasLevel(ec)) return nullptr;
     const TagEnum own = ec.c->nextHelperConfig->tagOverride;
     std::vector<EntityController*> candidates;
-    for (const auto& entity : TagQuery::simulation->Get(own == TagEnum::NULL_TAG ? ec.entityId : own))
+    for (const auto& entity : TagQuery::All(own == TagEnum::NULL_TAG ? ec.entityId : own))
         if (entity && hasLevel(*entity)) candidates.push_back(entity.Get());
     if (candidates.size() < 2) return nullptr;
     const auto self = std::ranges::find(candidates, &ec);

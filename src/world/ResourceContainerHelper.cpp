@@ -123,9 +123,8 @@ void ResourceContainerHelper::Select() {
 }
 
 void ResourceContainerHelper::ShowBuffOn(TagEnum tag) {
-    if (!TagQuery::simulation) return;
     std::vector<engine::Ref<EntityController>> targets;
-    for (const auto& target : TagQuery::simulation->Get(tag)) targets.push_back(target);
+    for (const auto& target : TagQuery::All(tag)) targets.push_back(target);
     for (const auto& target : targets) {
         if (!target || (target->display && target->display->IsHidden())) continue;
         if (ec.GetRange() < Util::GetDistanceFromObjectBoundry(*target, ec)) continue;

@@ -192,7 +192,7 @@ void RoadHelper::OnLevelUp(bool) {
 // By a copy: a road that is upgraded leads on to here.
 void RoadHelper::RaiseOtherRoads() {
     std::vector<engine::Ref<EntityController>> roads;
-    for (const engine::Ref<EntityController>& road : TagQuery::simulation->Get(TagEnum::road)) roads.push_back(road);
+    for (const engine::Ref<EntityController>& road : TagQuery::All(TagEnum::road)) roads.push_back(road);
     for (const engine::Ref<EntityController>& road : roads) {
         if (!road || road->IsDead() || !road->Get<RoadHelper>()) continue;
         const int wanted = GetPlayerRoadLevel(), level = road->GetLevel();

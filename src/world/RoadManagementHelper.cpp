@@ -58,7 +58,7 @@ JsonValue RoadManagementHelper::GetSaveObject() {
         return m_loadedSaveObj;
     }
     std::vector<engine::Ref<EntityController>> roads;
-    for (const engine::Ref<EntityController>& road : TagQuery::simulation->Get(TagEnum::road))
+    for (const engine::Ref<EntityController>& road : TagQuery::All(TagEnum::road))
         if (road && road->isobody) roads.push_back(road);
     // A record that couldn't be read is kept until the city has roads again.
     if (roads.empty() && !m_loadedSaveObj.IsNull() && !m_loadedSaveObj[ROAD_PLACES].IsMap()) return m_loadedSaveObj;

@@ -84,7 +84,7 @@ engine::Task TownHallHelper::WalkIn(TroopModel troop) {
     engine::Ref<EntityController> gate;
     while (!gate) {
         co_await engine::NextFixedStep();
-        gate = TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::emissary_spawn_point) : nullptr;
+        gate = TagQuery::First(TagEnum::emissary_spawn_point);
     }
     const engine::Ref<EntityController> walker =
         ec.pm ? EntityFactory::CreateEntityByConfig(troop.troopType, *ec.pm) : nullptr;

@@ -41,8 +41,7 @@ const UpgradeConfig* UpgradeHelper::LevelConfig(int level) const {
 
 int UpgradeHelper::OthersOfKind() const {
     int others = 0;
-    if (TagQuery::simulation)
-        for (const auto& entity : TagQuery::simulation->Get(ec.entityId)) others += entity != &ec;
+    for (const auto& entity : TagQuery::All(ec.entityId)) others += entity != &ec;
     return others;
 }
 

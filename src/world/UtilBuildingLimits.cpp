@@ -29,8 +29,7 @@ Buildings StandingOfKind(TagEnum kind) {
 
 Buildings Standing(TagEnum tag) {
     Buildings all;
-    if (TagQuery::simulation)
-        for (const auto& building : TagQuery::simulation->Get(tag)) all.push_back(building);
+    for (const auto& building : TagQuery::All(tag)) all.push_back(building);
     return all;
 }
 
@@ -137,7 +136,7 @@ int GetMaxBuildingLevel(TagEnum building) {
 }
 
 int GetMaxBuildingLimit(TagEnum building) {
-    const auto townHall = TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::town_hall) : nullptr;
+    const auto townHall = TagQuery::First(TagEnum::town_hall);
     const auto* levels = townHall ? townHall->Get<UpgradeHelper>() : nullptr;
     if (!levels) return 0;
     int limit = levels->GetMaxLevelAmount(building);
@@ -147,8 +146,7 @@ int GetMaxBuildingLimit(TagEnum building) {
 
 int GetMaxLevelBuilding(TagEnum tag) {
     int highest = 1;
-    if (!TagQuery::simulation) return highest;
-    for (const auto& entity : TagQuery::simulation->Get(tag))
+    for (const auto& entity : TagQuery::All(tag))
         if (tag != TagEnum::mercenary_camp || !entity->IsEventBuilding())
             highest = std::max(highest, entity->GetLevel());
     return highest;

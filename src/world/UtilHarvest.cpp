@@ -26,8 +26,7 @@ void TeachFullStorage(TagEnum resource) {
 }
 
 bool HasOilStorage() {
-    const auto storage = TagQuery::simulation ? TagQuery::simulation->GetOneByEntityId(TagEnum::oil_storage)
-                                              : engine::Ref<EntityController>();
+    const auto storage = TagQuery::FirstOfKind(TagEnum::oil_storage);
     return storage && storage->IsConstructed();
 }
 

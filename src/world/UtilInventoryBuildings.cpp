@@ -80,9 +80,8 @@ bool HasUpgradeInInventory(TagEnum key) {
 
 int GetNumEventBuildingByType(TagEnum type) {
     int count = 0;
-    if (TagQuery::simulation)
-        for (const auto& entity : TagQuery::simulation->Get(type))
-            if (entity->IsEventBuilding()) ++count;
+    for (const auto& entity : TagQuery::All(type))
+        if (entity->IsEventBuilding()) ++count;
     return count;
 }
 

@@ -45,7 +45,7 @@ bool MayShareCells(const EntityController& building, const EntityController& oth
 // The first town hall makes room for itself, but not among what is kept.
 bool IsFirstTownHallOver(const EntityController& building, const EntityController& other) {
     if (building.entityId != TagEnum::town_hall || !TagQuery::simulation || !other.GetTagComponent()) return false;
-    if (!TagQuery::simulation->Get(TagEnum::town_hall).IsEmpty()) return false;
+    if (!TagQuery::All(TagEnum::town_hall).IsEmpty()) return false;
     return std::ranges::none_of(std::initializer_list<TagEnum>{TagEnum::building, TagEnum::gatherable,
                                                                TagEnum::expansion, TagEnum::debris, TagEnum::goody_hut},
                                 [&](TagEnum tag) { return other.HasTag(tag); });

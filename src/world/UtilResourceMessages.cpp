@@ -14,18 +14,14 @@ namespace game::Util {
 
 namespace {
 
-EntityController* FindStanding(TagEnum tag) {
-    return TagQuery::simulation ? TagQuery::simulation->GetOne(tag).Get() : nullptr;
-}
-
 const char* HintForStorage(TagEnum resource) {
     if (resource == TagEnum::FOOD) return "resource_upgrade_mill";
     if (resource == TagEnum::GOLD) {
-        const EntityController* market = FindStanding(TagEnum::market);
+        const EntityController* market = TagQuery::First(TagEnum::market).Get();
         if (!market) return "resource_buy_market";
         return market->IsUpgrading() ? "resource_speedup_market" : "resource_upgrade_market";
     }
-    const EntityController* refinery = FindStanding(TagEnum::oil_storage);
+    const EntityController* refinery = TagQuery::First(TagEnum::oil_storage).Get();
     return refinery && refinery->IsConstructed() ? "resource_upgrade_refinery" : "resource_build_refinery";
 }
 
@@ -58,9 +54,9 @@ void UpdateResourceEventProgress(TagEnum stat, int amount) {
 void FixRoadLevels() {
     static bool m_fixingRoadLevels = false;
     PlayerModel* pm = Main::pm();
-    if (!pm || !TagQuery::simulation || std::exchange(m_fixingRoadLevels, true)) return;
+    if (!pm || std::exchange(m_fixingRoadLevels, true)) return;
     const int highest = GetMaxBuildingLevel(TagEnum::road);
-    for (const auto& road : TagQuery::simulation->GetAlive(TagEnum::road)) {
+    for (const auto& road : TagQuery::AllAlive(TagEnum::road)) {
         pm->attribs.Set(ClientModel::ROAD_LEVEL, std::to_string(highest));
         road->SetLevel(highest);
         road->UpdateDisplay();

@@ -17,8 +17,7 @@ using Storages = std::vector<engine::Ref<EntityController>>;
 
 Storages EmptiedStorages(TagEnum resource) {
     Storages storages;
-    if (!TagQuery::simulation) return storages;
-    for (const engine::Ref<EntityController>& storage : TagQuery::simulation->Get(GetStorageTag(resource))) {
+    for (const engine::Ref<EntityController>& storage : TagQuery::All(GetStorageTag(resource))) {
         if (!storage || !storage->IsConstructed()) continue;
         storage->SetResource(resource, 0);
         storages.push_back(storage);
@@ -81,10 +80,8 @@ void SetResource(TagEnum key, int32_t newTotal, PlayerModel* pm) {
         if (pm) pm->DebugSetResource(key, newTotal);
         return;
     }
-    if (TagQuery::simulation)
-        for (const engine::Ref<EntityController>& container :
-             TagQuery::simulation->GetAlive(TagEnum::resource_container))
-            container->RemoveResource(key, container->GetResourceAvailable(key));
+    for (const engine::Ref<EntityController>& container : TagQuery::AllAlive(TagEnum::resource_container))
+        container->RemoveResource(key, container->GetResourceAvailable(key));
     RedistributeResources(key, newTotal);
 }
 

@@ -48,7 +48,7 @@ int32_t Util::GetNumberOfBuildingsConnectedByRoad(EntityController& entity) {
 }
 
 void Util::ShowRoadCircuit() {
-    const World::EntityRef townHall = TagQuery::simulation->GetOne(TagEnum::town_hall);
+    const World::EntityRef townHall = TagQuery::First(TagEnum::town_hall);
     if (!townHall || (townHall->display && townHall->display->IsHidden())) return;
     townHall->StartRoadBuffMode(0);
     const RoadCircuit circuit = GetBuildingsConnectedByRoad(*townHall);
@@ -59,7 +59,7 @@ void Util::ShowRoadCircuit() {
 
 void Util::HideRoadCircuit() {
     for (TagEnum tag : {TagEnum::building, TagEnum::road})
-        for (const World::EntityRef& entity : TagQuery::simulation->Get(tag))
+        for (const World::EntityRef& entity : TagQuery::All(tag))
             if (entity) entity->EndRoadBuffMode();
 }
 

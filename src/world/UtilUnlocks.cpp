@@ -58,10 +58,6 @@ int FindUnlock(TagEnum building, TagEnum key) {
     return result;
 }
 
-int CountStanding(TagEnum tag) {
-    return TagQuery::simulation ? TagQuery::simulation->Get(tag).Count() : 0;
-}
-
 std::vector<std::string_view> SplitTechID(std::string_view id) {
     std::vector<std::string_view> parts;
     for (size_t from = 0; from <= id.size();) {
@@ -82,10 +78,6 @@ TagEnum ResearchBuildingOf(TagEnum troop) {
     return IsGeneral(troop) ? TagEnum::fort : TagEnum::armory;
 }
 
-const EntityController* FindStanding(TagEnum tag) {
-    return TagQuery::simulation ? TagQuery::simulation->GetOne(tag).Get() : nullptr;
-}
-
 }  // namespace
 
 TagEnum GetLevelKey(TagEnum kind) {
@@ -97,9 +89,10 @@ TagEnum GetUnlockKey(std::string_view troopName) {
 }
 
 int GetAgeRequirement(TagEnum techName, int modifier, bool unique) {
-    int count = CountStanding(techName) + modifier;
+    int count = TagQuery::All(techName).Count() + modifier;
     // These are walls too, but don't count against what walls are allowed.
-    if (techName == TagEnum::wall) count -= CountStanding(TagEnum::gate_base) + CountStanding(TagEnum::bastion);
+    if (techName == TagEnum::wall)
+        count -= TagQuery::All(TagEnum::gate_base).Count() + TagQuery::All(TagEnum::bastion).Count();
     const GrantSearch search{TagEnum::town_hall, &UpgradeConfig::nonPersistentMaxPlayerDeltas, techName, false, -1};
     if (!unique) return search.FindAbove(count);
     for (const UpgradeConfig& level : UpgradeConfigsOf(TagEnum::town_hall))
@@ -174,9 +167,9 @@ int GetPortRequirement(int slot) {
 }
 
 std::string GetTechRequirement(TagEnum objectName, int modifier) {
-    const int count = CountStanding(objectName) + modifier;
-    const EntityController* townHall = FindStanding(TagEnum::town_hall);
-    const EntityController* library = FindStanding(TagEnum::library);
+    const int count = TagQuery::All(objectName).Count() + modifier;
+    const EntityController* townHall = TagQuery::First(TagEnum::town_hall).Get();
+    const EntityController* library = TagQuery::First(TagEnum::library).Get();
     const auto* levels = townHall ? townHall->Get<UpgradeHelper>() : nullptr;
     int allowed = (levels ? levels->GetCurrentLevelAmount(objectName) : 0) + GetAdditionalTechAmount(objectName);
     for (const auto& [id, tech] : Main::gameConfig().techs) {
@@ -188,7 +181,7 @@ std::string GetTechRequirement(TagEnum objectName, int modifier) {
 }
 
 int GetAdditionalTechAmount(TagEnum techKey) {
-    const EntityController* library = FindStanding(TagEnum::library);
+    const EntityController* library = TagQuery::First(TagEnum::library).Get();
     int amount = 0;
     if (!library) return amount;
     for (const auto& [id, tech] : Main::gameConfig().techs)
@@ -197,7 +190,7 @@ int GetAdditionalTechAmount(TagEnum techKey) {
 }
 
 std::string GetCoalitionRecipeName(TagEnum coalition) {
-    const EntityController* embassy = FindStanding(TagEnum::embassy);
+    const EntityController* embassy = TagQuery::First(TagEnum::embassy).Get();
     const TradeHelperConfig* trade = embassy ? embassy->c->tradeHelperConfig.Get() : nullptr;
     if (!trade) return {};
     for (const RecipeConfig& recipe : trade->recipes)

@@ -87,7 +87,7 @@ int GetCitizenDiscount(TagEnum kind) {
 namespace {
 
 const EntityController* FindArchive() {
-    return TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::archive).Get() : nullptr;
+    return TagQuery::First(TagEnum::archive).Get();
 }
 
 bool CanArchiveUse(const EntityController& archive, TagEnum consumable, int level) {

@@ -47,9 +47,7 @@ bool IsSamePlayer(const PlayerModel* pm, const PlayerModel* other) {
 
 int HighestStat(TagEnum buildings, TagEnum stat) {
     int highest = 1;
-    if (!TagQuery::simulation) return highest;
-    for (const auto& entity : TagQuery::simulation->Get(buildings))
-        highest = std::max(highest, entity->GetStats().Get(stat));
+    for (const auto& entity : TagQuery::All(buildings)) highest = std::max(highest, entity->GetStats().Get(stat));
     return highest;
 }
 
@@ -76,7 +74,7 @@ EntityRefs GetUpgradingEntities() {
 }
 
 EntityController* GetCurrentWorldTownHall() {
-    return TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::town_hall).Get() : nullptr;
+    return TagQuery::First(TagEnum::town_hall).Get();
 }
 
 EntityController* FindBattleEntity(int battleId) {
@@ -136,7 +134,7 @@ bool HasTankDefenders(const PlayerModel& pm) {
 int GetMuseumCapOffset() {
     constexpr int HELD_BACK = 5, LEVEL = 2;
     if (HasCompletedMuseumFtue()) return 0;
-    const auto museum = TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::museum) : nullptr;
+    const auto museum = TagQuery::First(TagEnum::museum);
     return museum && museum->GetLevel() >= LEVEL ? 0 : HELD_BACK;
 }
 
@@ -158,7 +156,7 @@ int GetHighestMercIndustrialHeavyTankDefenderLevel() {
 int GetHighestUniqueUnitDefenderLevel() {
     const PlayerModel* pm = Main::pm();
     const TagEnum defender = NationConfig::GetUniqueDefender(pm ? pm->GetNation() : TagEnum::DEFAULT);
-    const auto post = TagQuery::simulation ? TagQuery::simulation->GetOne(TagEnum::command_post) : nullptr;
+    const auto post = TagQuery::First(TagEnum::command_post);
     if (!post) return defender == TagEnum::defender_unique_cavalry ? 1 : 3;
     return std::max(1, post->GetStats().Get(Tag::GetTagFromString(ToText(defender) + "_level")));
 }

@@ -9,6 +9,7 @@
 #include "app/MainContext.h"
 #include "app/MemoryMgr.h"
 #include "core/UtilFiles.h"
+#include "core/UtilJson.h"
 #include "engine/App.h"
 #include "engine/Device.h"
 
@@ -47,6 +48,18 @@ void WriteCity() {
                            CITY, "");
 }
 
+template <class Condition>
+void RunUntil(const Condition& isDone) {
+    for (int i = 0; i < 5000 && !isDone(); ++i) engine::App::RunFrame();
+}
+
+void ReadCity() {
+    bool isLoaded = false;
+    game::Main::LoadEntireGameStateByFile(
+        CITY, false, [&](bool isGood) { isLoaded = isGood; }, "");
+    RunUntil([&] { return isLoaded && game::Main::IsSimulationRunning(); });
+}
+
 void LoadCity() {
     if (game::Main::GetInstance()) return;
     engine::AppOptions options;
@@ -57,15 +70,9 @@ void LoadCity() {
                                   ("citygame-city-" + std::to_string(::getpid())));
     game::Main::OpenFiles(BUILD_DIR "/data");
     game::Main::Create({});
-    const auto runUntil = [](auto isDone) {
-        for (int i = 0; i < 5000 && !isDone(); ++i) engine::App::RunFrame();
-    };
-    runUntil([] { return game::Main::IsSimulationRunning(); });
+    RunUntil([] { return game::Main::IsSimulationRunning(); });
     WriteCity();
-    bool isLoaded = false;
-    game::Main::LoadEntireGameStateByFile(
-        CITY, false, [&](bool isGood) { isLoaded = isGood; }, "");
-    runUntil([&] { return isLoaded && game::Main::IsSimulationRunning(); });
+    ReadCity();
     // The pictures of what is seen take memory, too.
     engine::App::SaveNextPicture(BUILD_DIR "/large_city.png");
     for (int i = 0; i < 100; ++i) engine::App::RunFrame();
@@ -100,6 +107,24 @@ void WholeFrame(benchmark::State& state) {
     ReportCity(state);
 }
 BENCHMARK(WholeFrame)->Iterations(1000)->Unit(benchmark::kMicrosecond);
+
+void Save(benchmark::State& state) {
+    LoadCity();
+    size_t size = 0;
+    for (auto _ : state)
+        game::Main::GetSaveData([&](const game::JsonValue& city) { size = game::Util::JsonSerialize(city).size(); },
+                                false);
+    state.counters["KB"] = static_cast<double>(size) / 1024;
+}
+BENCHMARK(Save)->Unit(benchmark::kMillisecond);
+
+// From the text to a city that runs, over several frames.
+void Load(benchmark::State& state) {
+    LoadCity();
+    for (auto _ : state) ReadCity();
+    ReportCity(state);
+}
+BENCHMARK(Load)->Iterations(10)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 

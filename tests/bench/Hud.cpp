@@ -46,7 +46,7 @@ void StartNewCity() {
 
 void OpenWindows() {
     game::WinMgr::ShowMarket();
-    if (const auto hall = game::TagQuery::simulation->GetOneByEntityId(game::TagEnum::town_hall))
+    if (const auto hall = game::TagQuery::FirstOfKind(game::TagEnum::town_hall))
         game::WinMgr::ShowInfoWin(*hall);
     game::WinMgr::ShowOkCancelPopup("A question", "With a text", {}, {});
 }

@@ -115,6 +115,10 @@ TEST_F(TouchTest, APinchZoomsAboutTheFingersAndSpringsBack) {
     EXPECT_EQ(CameraHelper::OrthographicSize(), 300) << "the hard limit";
     for (int i = 0; i < 10; ++i) Frame();
     EXPECT_NEAR(CameraHelper::OrthographicSize(), 360, 15) << "the soft one";
+    CameraHelper::OrthographicSize(1e6f);
+    EXPECT_EQ(CameraHelper::OrthographicSize(), GlobalVars::CAMERA_HARD_FAR_ZOOM);
+    for (int i = 0; i < 20; ++i) Frame();
+    EXPECT_NEAR(CameraHelper::OrthographicSize(), GlobalVars::CAMERA_SOFT_FAR_ZOOM, 15);
 
     pinch(0, 50);  // from one spot: no number
     EXPECT_TRUE(std::isfinite(CameraHelper::Position().x) && std::isfinite(CameraHelper::OrthographicSize()));

@@ -1,5 +1,7 @@
 #include "content/GameConfig.h"
+#include "content/PreConfigLocMgr.h"
 #include "engine/App.h"
+#include "engine/Assets.h"
 #include "engine/Camera.h"
 #include "engine/SpriteCollection.h"
 #include "engine/ui/Atlas.h"
@@ -30,6 +32,8 @@ class WindowLooksTest : public testing::TestWithParam<std::pair<int, int>> {
         engine::App::Start(options);
         engine::Atlases::Add(std::make_shared<engine::Atlas>(engine::Atlas{
             "HUD_Atlas_HD", engine::SpriteCollection::Load(BUILD_DIR "/data/UI/Source/UI_atlases", "HUD_Atlas_HD")}));
+        engine::Assets::AddRoot(BUILD_DIR "/data");
+        PreConfigLocMgr::Load("en-us");  // what stands on the buttons
         engine::SetReportSink([this](engine::Severity severity, const std::string& message) {
             if (severity >= engine::Severity::Warning) reports.push_back(message);
         });
@@ -49,6 +53,8 @@ class WindowLooksTest : public testing::TestWithParam<std::pair<int, int>> {
     void TearDown() override {
         EXPECT_TRUE(reports.empty()) << reports.front();
         engine::SetReportSink(nullptr);
+        PreConfigLocMgr::Reset();
+        engine::Assets::RemoveRoots();
         engine::Templates::SetFolder("");
         engine::App::Stop();
         engine::Atlases::Clear();

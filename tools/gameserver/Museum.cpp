@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <random>
 
 #include "Stock.h"
 
@@ -14,8 +13,7 @@ constexpr std::string_view CATEGORIES[] = {"WEAPON", "ARMOR", "JEWELRY", "PAINTI
 constexpr int32_t REGIONS = 5, MOST_QUALITY = 5, MOST_LEVEL = 63, MODIFIERS = 5, MOST_AT_ONCE = 10;
 
 int32_t Between(int32_t low, int32_t high) {
-    static std::mt19937 s_random{std::random_device()()};
-    return std::uniform_int_distribution<int32_t>(low, high)(s_random);
+    return low + static_cast<int32_t>(DrawShare() * (high - low + 1));
 }
 
 int32_t DrawFrom(const JsonValue& numbers) {

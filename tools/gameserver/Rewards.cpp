@@ -2,8 +2,6 @@
 
 #include <fmt/format.h>
 
-#include <random>
-
 #include "Batch.h"
 #include "Stock.h"
 #include "engine/Pending.h"
@@ -11,16 +9,11 @@
 namespace gameserver {
 namespace {
 
-std::mt19937& Random() {
-    static std::mt19937 s_random{std::random_device()()};
-    return s_random;
-}
-
 // One of the items, by their chances.
 const JsonValue& Draw(const JsonValue& items) {
     double sum = 0;
     for (const JsonValue& item : items.Items()) sum += item["percentChance"].ToDouble();
-    double left = std::uniform_real_distribution<double>(0, sum)(Random());
+    double left = DrawShare() * sum;
     for (const JsonValue& item : items.Items())
         if ((left -= item["percentChance"].ToDouble()) < 0) return item;
     return items[items.Count() - 1];

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <random>
 
 namespace gameserver {
 
@@ -55,6 +56,11 @@ void AddRecord(Database& database, int64_t player, std::string_view kind, std::s
 void SetRecord(Database& database, int64_t player, std::string_view kind, std::string_view key, const JsonValue& data) {
     database.Run("DELETE FROM records WHERE player = ? AND kind = ? AND key = ?", player, kind, key);
     AddRecord(database, player, kind, key, data);
+}
+
+double DrawShare() {
+    static std::mt19937 s_random{std::random_device()()};
+    return std::uniform_real_distribution<double>(0, 1)(s_random);
 }
 
 }  // namespace gameserver

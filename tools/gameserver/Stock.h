@@ -22,4 +22,7 @@ JsonValue ReadRecord(Database& database, int64_t player, std::string_view kind, 
 void AddRecord(Database& database, int64_t player, std::string_view kind, std::string_view key, const JsonValue& data);
 void SetRecord(Database& database, int64_t player, std::string_view kind, std::string_view key, const JsonValue& data);
 
+// Chance: from 0 on, below 1.
+double DrawShare();
+
 }  // namespace gameserver
