@@ -1,32 +1,21 @@
 #include "server/ServerContentTypes.h"
 
-#include <openssl/evp.h>
+#include "core/RVGUtil.h"
+#include "core/UtilCompression.h"
 
-#include <algorithm>
+namespace game {
 
-namespace game::ContentType {
-
-std::string EncodeBase64(std::string_view bytes) {
-    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');  // with the final zero that the library writes
-    const int length =
-        EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()),
-                        reinterpret_cast<const unsigned char*>(bytes.data()), static_cast<int>(bytes.size()));
-    text.resize(static_cast<size_t>(length));
-    return text;
+std::string ContentType::PackAsBase64(std::string_view text) {
+    const std::string packed = Util::CompressGZIP(text);
+    return RVGUtil::Base64_ByteArrayToEncodedString({reinterpret_cast<const uint8_t*>(packed.data()), packed.size()});
 }
 
-std::optional<std::string> DecodeBase64(std::string_view text) {
-    if (text.size() % 4 != 0 || text.size() > INT32_MAX) return std::nullopt;
-    std::string bytes(text.size() / 4 * 3 + 1, '\0');
-    const int length =
-        EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
-                        reinterpret_cast<const unsigned char*>(text.data()), static_cast<int>(text.size()));
-    if (length < 0) return std::nullopt;
-    // The library counts the padding in.
-    const auto padding = text.size() - std::min(text.find('='), text.size());
-    if (padding > 2) return std::nullopt;
-    bytes.resize(static_cast<size_t>(length) - padding);
-    return bytes;
+std::optional<std::string> ContentType::Unpack(std::string_view contentType, const std::string& body) {
+    if (!contentType.starts_with(JSON_GZIP)) return body;
+    if (!contentType.starts_with(JSON_GZIP_BASE64)) return Util::DecompressGZIP(body);
+    const auto packed = RVGUtil::Base64_EncodedStringToByteArray(body);
+    if (!packed) return std::nullopt;
+    return Util::DecompressGZIP({reinterpret_cast<const char*>(packed->data()), packed->size()});
 }
 
-}  // namespace game::ContentType
+}  // namespace game

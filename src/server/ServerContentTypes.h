@@ -9,11 +9,12 @@ namespace game::ContentType {
 
 inline constexpr char FORM[] = "application/x-www-form-urlencoded";
 inline constexpr char FORM_UTF8[] = "application/x-www-form-urlencoded;charset=utf-8";
-inline constexpr char JSON[] = "application/octet-stream-rvg-json";
+inline constexpr char JSON[] = "application/octet-stream-rvg-json";  // the next two begin so, too
 inline constexpr char JSON_GZIP[] = "application/octet-stream-rvg-json-gzip";
 inline constexpr char JSON_GZIP_BASE64[] = "application/octet-stream-rvg-json-gzip-base64";
 
-std::string EncodeBase64(std::string_view bytes);
-std::optional<std::string> DecodeBase64(std::string_view text);  // strict
+std::string PackAsBase64(std::string_view text);  // JSON_GZIP_BASE64
+// The text of a body, which is the body itself unless its type says that it is packed.
+std::optional<std::string> Unpack(std::string_view contentType, const std::string& body);
 
 }  // namespace game::ContentType

@@ -23,15 +23,6 @@ ServerBody KindToSend(const ServerTransportData& request) {
     return request.BodyKind == ServerBody::JSON && isWorthPacking ? ServerBody::JSON_GZIP : request.BodyKind;
 }
 
-std::optional<std::string> Unpack(const engine::HttpResponse& response) {
-    const std::string_view type = response.Header("content-type");
-    if (type.starts_with(ContentType::JSON_GZIP_BASE64)) {
-        const auto packed = ContentType::DecodeBase64(response.body);
-        return packed ? Util::DecompressGZIP(*packed) : std::nullopt;
-    }
-    return type.starts_with(ContentType::JSON_GZIP) ? Util::DecompressGZIP(response.body) : response.body;
-}
-
 // A server in trouble says so in an envelope, too. A save is then repeated.
 bool IsPassing(int32_t status) {
     return status == ServerStatus::SERVER_ERROR || status == ServerStatus::SERVER_EXCEPTION;
@@ -74,7 +65,7 @@ EncodedBody Encode(const ServerTransportData& request) {
         case ServerBody::JSON_GZIP:
             return {ContentType::JSON_GZIP, Util::CompressGZIP(request.Body)};
         case ServerBody::JSON_GZIP_BASE64:
-            return {ContentType::JSON_GZIP_BASE64, ContentType::EncodeBase64(Util::CompressGZIP(request.Body))};
+            return {ContentType::JSON_GZIP_BASE64, ContentType::PackAsBase64(request.Body)};
     }
     return {};
 }
@@ -84,7 +75,7 @@ bool CheckForServerMaintenanceAndDecompressData(const engine::HttpResponse& resp
     request.StatusCode = ServerStatus::NO_ANSWER;  // an earlier try may have got one
     if (!response.error.empty()) return Fail(request, response.error);
     if (!response.IsOk()) return Fail(request, "HTTP status " + std::to_string(response.status));
-    std::optional<std::string> text = Unpack(response);
+    std::optional<std::string> text = ContentType::Unpack(response.Header("content-type"), response.body);
     if (!text) return Fail(request, "the answer can't be unpacked");
     request.StringData = std::move(*text);
     // Other services answer in their own ways, but in maintenance with the envelope.

@@ -269,9 +269,19 @@ def write_market():
     write_ramp("fruit_tree", FRUIT_TREES, "GOLD")
 
 
+def add_health(name, levels, text):
+    """Each level makes a building as strong as one of its age."""
+    health = [int(amount) for amount in re.findall(r'<maxHealth amount="(\d+)" />', text)]
+    if name in ("road", "house"):  # they have their own rules
+        return
+    for level, amount, before in zip(levels[1:], health, [0] + health):
+        level.item["MAX_HEALTH"] = amount - before
+
+
 def write(name, levels):
     path = ENTITIES / f"{name}.xml"
     text = re.sub(r" *<upgradeHelper>.*?</upgradeHelper>\n", "", path.read_text(), flags=re.S)
+    add_health(name, levels, text)
     place = text.rindex("    </component>")
     path.write_text(text[:place] + write_levels(levels) + text[place:])
 

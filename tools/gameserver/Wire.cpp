@@ -33,12 +33,7 @@ std::string UnescapeUrl(std::string_view text) {
 }
 
 std::optional<std::string> Unpack(std::string_view contentType, const std::string& body) {
-    if (contentType == ContentType::JSON) return body;
-    if (contentType == ContentType::JSON_GZIP) return game::Util::DecompressGZIP(body);
-    if (contentType == ContentType::JSON_GZIP_BASE64) {
-        const auto packed = ContentType::DecodeBase64(body);
-        return packed ? game::Util::DecompressGZIP(*packed) : std::nullopt;
-    }
+    if (contentType.starts_with(ContentType::JSON)) return ContentType::Unpack(contentType, body);
     constexpr std::string_view FIELD = "data=";
     return body.starts_with(FIELD) ? UnescapeUrl(std::string_view(body).substr(FIELD.size())) : std::string();
 }
