@@ -102,8 +102,7 @@ void SelectedInfoWinController::SetPlace(engine::Vector3 place, bool isOverBar) 
 void SelectedInfoWinController::LateUpdate(float) {
     const engine::Camera* camera = engine::Camera::Main();
     if (!camera || !titleBacking->Object().IsActive()) return;
-    Object().SetLocalPosition(m_place);
-    const engine::Vector3 centre = Object().Position();
+    const engine::Vector3 centre = Object().Position() - Object().LocalPosition() + m_place;
     const float width = std::max(titleBacking->Width(), levelBacking->Width());
     const float height = GetComponent<engine::Widget>()->Height();
     const engine::Rect panel{centre.x - width / 2, centre.y - height / 2, width, height};
@@ -114,7 +113,8 @@ void SelectedInfoWinController::LateUpdate(float) {
     // It doesn't leave its entity: that one is out of view itself.
     constexpr float FARTHEST = 300;
     const engine::Vector3 place = m_place + way;
-    if (std::max(std::abs(place.x), std::abs(place.y)) <= FARTHEST) Object().SetLocalPosition(place);
+    const bool isNear = std::max(std::abs(place.x), std::abs(place.y)) <= FARTHEST;
+    Object().SetLocalPosition(isNear ? place : m_place);
 }
 
 void SelectedInfoWinController::FadeIn() {
