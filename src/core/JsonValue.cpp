@@ -75,8 +75,21 @@ void JsonValue::FreeContents() {
 JsonValue JsonValue::MakeMap(std::initializer_list<Member> members) {
     JsonValue result;
     Map& map = result.BecomeMap(static_cast<int32_t>(members.size()));
-    for (const auto& [key, value] : members) map.Set(std::string(key), value);
+    for (const Member& member : members) map.Set(std::string(member.key), std::move(member.value));
     return result;
+}
+
+JsonValue JsonValue::MakeMap() {
+    JsonValue result;
+    result.BecomeMap(0);
+    return result;
+}
+
+JsonValue JsonValue::MakeList(std::initializer_list<Item> items) {
+    List list;
+    list.reserve(items.size());
+    for (const Item& item : items) list.push_back(std::move(item.value));
+    return list;
 }
 
 const char* JsonValue::KindName() const {

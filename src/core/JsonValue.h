@@ -69,9 +69,13 @@ class JsonValue {
         if (OwnsMemory()) FreeContents();
     }
 
-    using Member = std::pair<std::string_view, JsonValue>;
-    static JsonValue MakeMap(std::initializer_list<Member> members = {});
-    static JsonValue MakeList(std::initializer_list<JsonValue> items = {}) { return JsonValue(List(items)); }
+    // What is written between the braces is moved into the map or list, which only a mutable member allows.
+    struct Member;
+    struct Item;
+    static JsonValue MakeMap(std::initializer_list<Member> members);
+    static JsonValue MakeMap();
+    static JsonValue MakeList(std::initializer_list<Item> items);
+    static JsonValue MakeList() { return JsonValue(List()); }
 
     Kind GetKind() const { return m_kind; }
     const char* KindName() const;
@@ -150,6 +154,18 @@ class JsonValue {
         List* m_list;
         Map* m_map;
     };
+};
+
+struct JsonValue::Member {
+    std::string_view key;
+    mutable JsonValue value;
+};
+
+struct JsonValue::Item {
+    template <class T>
+        requires std::constructible_from<JsonValue, T>
+    Item(T&& item) : value(std::forward<T>(item)) {}
+    mutable JsonValue value;
 };
 
 }  // namespace game

@@ -45,6 +45,7 @@ SmallerDictionary<std::string, SpriteCollectionPtr>& FigureSprites() {
 }
 
 SpriteCollectionPtr FindAtlas(const std::string& name) {
+    if (const engine::AtlasPtr known = engine::Atlases::Loaded(name)) return known->sprites;
     // Names come from the configuration: only what stands below the asset roots is opened.
     if (engine::Assets::Resolve("pictures/" + name + ".json").empty()) return nullptr;
     const engine::AtlasPtr atlas = engine::Atlases::Find(name);

@@ -27,10 +27,11 @@ void SimpleConfirmationOverlay::Init(EntityController*, Entities) {
     if (!templates) return;
     engine::SceneObject* view = templates->confirmationPlacement->Clone();
     overlay->addOverlayTopAnchor(view);
-    // Small things stay in sight below the buttons; over roads and walls the panel needs more of the room.
-    constexpr float ABOVE = 44, ABOVE_LINE = 28;
+    // Small things stay in sight below the buttons, flat ones above them. Over walls the panel needs more of the room.
+    constexpr float ABOVE = 44, ABOVE_WALL = 28, BELOW_ROAD = -88;
     const auto* entity = GetComponent<EntityController>();
-    view->SetLocalPosition({0, entity && entity->IsDraggablePurchase() ? ABOVE_LINE : ABOVE, 0});
+    const bool isLine = entity && entity->IsDraggablePurchase();
+    view->SetLocalPosition({0, !isLine ? ABOVE : entity->HasTag(TagEnum::road) ? BELOW_ROAD : ABOVE_WALL, 0});
     m_viewController = view->GetComponent<PlacementConfirmationController>();
     view->SetActive(true);
 }

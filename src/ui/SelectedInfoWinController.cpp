@@ -82,15 +82,13 @@ std::string InErrorColorIf(bool isTooMuch, const std::string& text) {
 
 // How far the panel has to move to be read in full, between the counters above and the action bar below.
 engine::Vector3 FindWayIntoView(const engine::Rect& panel, const engine::Rect& view) {
-    constexpr float COUNTERS = 80, PLAYER = 140, PLAYER_WIDTH = 290, ACTIONS = 184, FARTHEST = 300;
+    constexpr float COUNTERS = 80, PLAYER = 140, PLAYER_WIDTH = 290, ACTIONS = 184;
     const float unit = view.height / engine::Canvas::HEIGHT;
     const float covered = panel.x < view.x + PLAYER_WIDTH * unit ? PLAYER : COUNTERS;
-    const engine::Vector3 way{
+    return {
         std::max(0.0f, view.x - panel.x) - std::max(0.0f, panel.XMax() - view.XMax()),
         std::max(0.0f, view.y + ACTIONS * unit - panel.y) - std::max(0.0f, panel.YMax() + covered * unit - view.YMax()),
         0};
-    // It doesn't leave its entity: that one is out of view itself.
-    return std::max(std::abs(way.x), std::abs(way.y)) > FARTHEST ? engine::Vector3() : way;
 }
 
 }  // namespace
@@ -104,16 +102,19 @@ void SelectedInfoWinController::SetPlace(engine::Vector3 place, bool isOverBar) 
 void SelectedInfoWinController::LateUpdate(float) {
     const engine::Camera* camera = engine::Camera::Main();
     if (!camera || !titleBacking->Object().IsActive()) return;
-    Object().SetLocalPosition(m_place);
-    const engine::Vector3 centre = Object().Position();
+    const engine::Vector3 centre = Object().Position() - Object().LocalPosition() + m_place;
     const float width = std::max(titleBacking->Width(), levelBacking->Width());
     const float height = GetComponent<engine::Widget>()->Height();
     const engine::Rect panel{centre.x - width / 2, centre.y - height / 2, width, height};
     engine::Vector3 way = FindWayIntoView(panel, camera->View());
     constexpr float WORKERS_TOP = 78, BAR_BOTTOM = -32;  // from the anchor: it goes below the bar, not over it
     if (m_isOverBar && way.y < 0 && m_place.y - height / 2 + way.y < WORKERS_TOP)
-        way.y = BAR_BOTTOM - height / 2 - m_place.y;
-    Object().SetLocalPosition(m_place + way);
+        way.y = std::min(way.y, BAR_BOTTOM - height / 2 - m_place.y);
+    // It doesn't leave its entity: that one is out of view itself.
+    constexpr float FARTHEST = 300;
+    const engine::Vector3 place = m_place + way;
+    const bool isNear = std::max(std::abs(place.x), std::abs(place.y)) <= FARTHEST;
+    Object().SetLocalPosition(isNear ? place : m_place);
 }
 
 void SelectedInfoWinController::FadeIn() {

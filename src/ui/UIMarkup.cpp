@@ -2,7 +2,6 @@
 
 #include <chrono>
 #include <cmath>
-#include "engine/ui/Markup.h"
 
 #include "app/Main.h"
 #include "config/TagEnum.h"
@@ -10,6 +9,7 @@
 #include "content/MiscMessageMgr.h"
 #include "core/CultureInfo.h"
 #include "engine/Math.h"
+#include "engine/ui/Markup.h"
 #include "social/LeagueMgr.h"
 
 namespace game {

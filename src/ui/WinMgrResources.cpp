@@ -5,6 +5,7 @@
 #include "core/NumericFormatter.h"
 #include "engine/Pending.h"
 #include "player/PlayerModel.h"
+#include "ui/GlobalMessage.h"
 #include "ui/PopupWinController.h"
 #include "ui/ResourceNeed.h"
 #include "ui/UIMarkup.h"
@@ -122,7 +123,7 @@ void NotEnoughCrowns(Action onPurchaseSuccess, bool isCraftingArtifact, Action o
 void NotEnoughCrownHelper(Action) {
     if (Main::IsInAttackState()) return Main::GoHomeFromBattle([] { NotEnoughCrownHelper({}); });
     PENDING("store: the window that sells crowns, with what follows a purchase");
-    Show(WindowId::purchaseCrownWin);
+    if (!Show(WindowId::purchaseCrownWin)) GlobalMessage::Add(NeedText("purchase_system_not_available"));
 }
 
 void ShowMuseumResourcePopup(int32_t amount, int32_t resourceAmount, TagEnum resource, Action callback,

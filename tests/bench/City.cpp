@@ -42,10 +42,11 @@ void WriteCity() {
                     static_cast<float>(y) + middle);
         }
     }
-    game::Util::saveToFile(R"({"player":{"stats":{},"attribs":{"AGE":"1"},"ftueStats2":{}},"achievements":{},)"
-                           R"("QuestMgr":{},"campaign":{},"entities":[)" +
-                               entities + "]}",
-                           CITY, "");
+    game::Util::saveToFile(
+        R"({"player":{"stats":{},"attribs":{"AGE":"1"},"ftueStats2":{},"objblob_ver":570},"achievements":{},)"
+        R"("QuestMgr":{},"campaign":{},"entities":[)" +
+            entities + "]}",
+        CITY, "");
 }
 
 template <class Condition>

@@ -76,6 +76,9 @@ void Interface(benchmark::State& state) {
         ++frame;
         if (step == game::Application().GetFixedStepCount()) allocations += allocationCount - before;
     }
+    int open = 0;
+    for (int id = 0; id < game::WINDOW_COUNT; ++id) open += game::WinMgr::IsActive(static_cast<game::WindowId>(id));
+    state.counters["open"] = open;  // the HUD too
     state.counters["allocations"] = static_cast<double>(allocations);  // without those of the simulation's steps
     framesAllocate |= !changes && allocations > size_t(frame) / 10;    // timers may, now and then
 }

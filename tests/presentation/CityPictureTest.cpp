@@ -17,6 +17,7 @@
 #include "presentation/EntityFactory.h"
 #include "presentation/ImageConfig.h"
 #include "presentation/IsoBody.h"
+#include "support/SampleData.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
 
@@ -24,14 +25,6 @@ namespace game {
 namespace {
 
 const std::string FILES = BUILD_DIR "/data";
-
-BXmlDocument ReadConfigPart(const std::filesystem::path& path) {
-    pugi::xml_document xml;
-    EXPECT_TRUE(xml.load_file(path.c_str())) << path;
-    BXmlDocument document;
-    document.Load(xml);
-    return document;
-}
 
 BXmlDocument ReadUnits() {
     pugi::xml_document xml;
@@ -59,11 +52,12 @@ class CityPictureTest : public testing::Test {
             return std::make_shared<engine::Atlas>(
                 engine::Atlas{name, engine::SpriteCollection::Load(FILES + "/pictures", name)});
         });
-        const BXmlDocument images = ReadConfigPart(SOURCE_DIR "/data/config/images.xml");
+        const BXmlDocument images = tests::ReadSampleData("config/images.xml");
         ImageConfig::Use(ImageConfig::GetManyByXml(images.Root().FindChildren("image")));
         EntityConfig::Table kinds;
         for (const auto& file : std::filesystem::directory_iterator(SOURCE_DIR "/data/config/entities")) {
-            auto kind = EntityConfig::GetByXml(ReadConfigPart(file.path()).Root());
+            auto kind = EntityConfig::GetByXml(
+                tests::ReadSampleData("config/entities/" + file.path().filename().string()).Root());
             kinds.Set(kind->tag, kind);
         }
         for (const BXmlNode& node : ReadUnits().Root().FindChildren("entity")) {
@@ -71,7 +65,7 @@ class CityPictureTest : public testing::Test {
             kinds.Set(kind->tag, kind);
         }
         EntityConfig::Use(std::move(kinds));
-        ArtConfig::Use(ArtConfig::GetManyByXml(ReadConfigPart(SOURCE_DIR "/data/config/artConfigs.xml").Root()));
+        ArtConfig::Use(ArtConfig::GetManyByXml(tests::ReadSampleData("config/artConfigs.xml").Root()));
         auto* camera = engine::SceneObject::Create("MainCamera")->AddComponent<engine::Camera>();
         camera->SetOrthographicSize(950);
         Main::ChangeTileset("default");

@@ -1,15 +1,14 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
-#include <pugixml.hpp>
 
-#include "config/BXmlDocument.h"
 #include "engine/Particles.h"
 #include "engine/Report.h"
 #include "engine/Scene.h"
 #include "engine/SceneObject.h"
 #include "presentation/AudioConfig.h"
 #include "presentation/ParticleConfig.h"
+#include "support/SampleData.h"
 
 namespace game {
 namespace {
@@ -28,13 +27,6 @@ class EffectDataTest : public testing::Test {
         engine::Scene::Clear();
         engine::SetReportSink(nullptr);
     }
-    static BXmlDocument Read(const char* part) {
-        pugi::xml_document xml;
-        EXPECT_TRUE(xml.load_file((std::string(SOURCE_DIR "/data/config/") + part).c_str())) << part;
-        BXmlDocument document;
-        document.Load(xml);
-        return document;
-    }
     static bool HasSound(const std::string& file) {
         const std::string name = BUILT_FILES + "/Audio/" + file.substr(0, file.rfind(".wav"));
         return std::filesystem::exists(name + ".wav") || std::filesystem::exists(name + ".ogg");
@@ -43,7 +35,7 @@ class EffectDataTest : public testing::Test {
 };
 
 TEST_F(EffectDataTest, EverySoundIsThere) {
-    const AudioConfig config = AudioConfig::GetByXml(Read("audio.xml").Root());
+    const AudioConfig config = AudioConfig::GetByXml(tests::ReadSampleData("config/audio.xml").Root());
     EXPECT_GT(config.audioClips.size(), 50u);
     for (const AudioClipConfig& clip : config.audioClips) {
         EXPECT_NE(clip.tag, TagEnum::NULL_TAG) << clip.files.front();
@@ -57,7 +49,8 @@ TEST_F(EffectDataTest, EverySoundIsThere) {
 
 TEST_F(EffectDataTest, EveryEffectHasItsPicturesAndLastsAsLongAsTheyDo) {
     engine::ParticleEmitter::SetPictures(engine::SpriteCollection::Load(BUILT_FILES + "/pictures", "effects"));
-    const auto effects = ParticleConfig::GetManyByXml(Read("particleEffects.xml").Root().FindChildren("effect"));
+    const auto effects =
+        ParticleConfig::GetManyByXml(tests::ReadSampleData("config/particleEffects.xml").Root().FindChildren("effect"));
     EXPECT_GT(effects.Count(), 30);
     for (const auto& [tag, effect] : effects) {
         EXPECT_NE(tag, TagEnum::NULL_TAG) << effect->variations.front().fileName;

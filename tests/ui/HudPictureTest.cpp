@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <pugixml.hpp>
 
 #include "app/Main.h"
 #include "app/MainContext.h"
@@ -23,6 +22,7 @@
 #include "presentation/ImageConfig.h"
 #include "presentation/IsoBody.h"
 #include "presentation/RangeRadiusGraphic.h"
+#include "support/SampleData.h"
 #include "ui/BubbleText.h"
 #include "ui/GuitarPickController.h"
 #include "ui/HudWinController.h"
@@ -42,14 +42,6 @@ namespace {
 
 const std::string DATA_FILES = BUILD_DIR "/data";
 
-BXmlDocument ReadPart(const std::filesystem::path& path) {
-    pugi::xml_document xml;
-    EXPECT_TRUE(xml.load_file(path.c_str())) << path;
-    BXmlDocument document;
-    document.Load(xml);
-    return document;
-}
-
 // The HUD over a few buildings. It leaves pictures to look at, one for each shape of a screen.
 class HudPictureTest : public testing::TestWithParam<engine::Vector2> {
   protected:
@@ -60,7 +52,7 @@ class HudPictureTest : public testing::TestWithParam<engine::Vector2> {
         Main::Context().pm = player;
         Main::Context().gameConfig = std::make_shared<GameConfig>();
         Main::Context().gameConfig->uiImages =
-            UIImageConfig::GetManyByXml(ReadPart(SOURCE_DIR "/data/config/uiimages.xml").Root().FindChildren("image"));
+            UIImageConfig::GetManyByXml(tests::ReadSampleData("config/uiimages.xml").Root().FindChildren("image"));
         const engine::Vector2 size = GetParam();
         engine::App::Start(
             {.renderer = {engine::RenderMode::Offscreen, static_cast<int>(size.x), static_cast<int>(size.y)},
@@ -68,21 +60,21 @@ class HudPictureTest : public testing::TestWithParam<engine::Vector2> {
         Main::OpenFiles(DATA_FILES);
         engine::Templates::SetFolder(SOURCE_DIR "/data/ui");
         engine::Templates::SetTextLookup([](std::string_view id) {
-            static const BXmlDocument texts = ReadPart(SOURCE_DIR "/data/texts/interface.xml");
+            static const BXmlDocument texts = tests::ReadSampleData("texts/interface.xml");
             for (const BXmlNode& text : texts.Root().FindChildren("message"))
                 if (text.FindAttributeValue("id") == id) return std::string(text.FindAttributeValue("text"));
             return std::string(id);
         });
-        const BXmlDocument images = ReadPart(SOURCE_DIR "/data/config/images.xml");
+        const BXmlDocument images = tests::ReadSampleData("config/images.xml");
         ImageConfig::Use(ImageConfig::GetManyByXml(images.Root().FindChildren("image")));
         EntityConfig::Table kinds;
         for (const char* name : {"town_hall", "house", "barracks", "food_mine"}) {
-            auto kind = EntityConfig::GetByXml(
-                ReadPart(SOURCE_DIR "/data/config/entities/" + std::string(name) + ".xml").Root());
+            auto kind =
+                EntityConfig::GetByXml(tests::ReadSampleData("config/entities/" + std::string(name) + ".xml").Root());
             kinds.Set(kind->tag, kind);
         }
         EntityConfig::Use(std::move(kinds));
-        ArtConfig::Use(ArtConfig::GetManyByXml(ReadPart(SOURCE_DIR "/data/config/artConfigs.xml").Root()));
+        ArtConfig::Use(ArtConfig::GetManyByXml(tests::ReadSampleData("config/artConfigs.xml").Root()));
         auto* camera = engine::SceneObject::Create("MainCamera")->AddComponent<engine::Camera>();
         camera->SetOrthographicSize(620);
         camera->SetCullingMask(~(1u << engine::Canvas::LAYER));

@@ -1,5 +1,6 @@
 #include "ui/Overlay.h"
 
+#include "engine/Camera.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
 #include "presentation/PresentationFixture.h"
@@ -7,6 +8,7 @@
 #include "ui/CommandManager.h"
 #include "ui/GuitarPickController.h"
 #include "ui/ProgressBarController.h"
+#include "ui/SelectedInfoWinController.h"
 
 namespace game {
 namespace {
@@ -84,6 +86,27 @@ TEST_F(OverlayTest, AMoveHidesOnlyWhatWasShown) {
     overlay.ShowForMovement();
     EXPECT_TRUE(pick->Object().IsActiveSelf());
     EXPECT_FALSE(overlay.progressBar()->IsActiveSelf());
+}
+
+TEST_F(OverlayTest, ThePanelStaysReadableAtTheEdgesOfTheScreen) {
+    auto* camera = engine::Camera::Main();
+    if (!camera) camera = SceneObject::Create("MainCamera")->AddComponent<engine::Camera>();
+    camera->SetOrthographicSize(720);  // two units of the world for each of the canvas
+    overlay.ShowSelectedInfoWin(house);
+    SceneObject& panel = overlay.GetSelectedInfoWin()->Object();
+    overlay.GetSelectedInfoWin()->titleBacking->Object().SetActive(true);  // the house has no name here
+    const Vector3 place = panel.LocalPosition(), anchor = overlay.GetOverlayTopAnchor()->Position();
+    const auto lookSoThatAnchorIs = [&](float fromMiddle) {
+        camera->Object().SetPosition({anchor.x, anchor.y - fromMiddle, 0});
+        engine::Scene::RunFrame();
+        return panel.Position().y - camera->Object().Position().y;
+    };
+    lookSoThatAnchorIs(0);
+    EXPECT_EQ(panel.LocalPosition(), place);
+    EXPECT_LE(lookSoThatAnchorIs(600) + 68, 720 - 160) << "below the counters";
+    EXPECT_GE(lookSoThatAnchorIs(-560) - 68, -720 + 360) << "above the action bar";
+    lookSoThatAnchorIs(2000);
+    EXPECT_EQ(panel.LocalPosition(), place) << "it stays with its house, out of view";
 }
 
 TEST_F(OverlayTest, EveryIconHasItsTemplate) {

@@ -93,6 +93,12 @@ def nice(value):
     return round(value / step) * step
 
 
+def nice_time(seconds):
+    """Two digits of what players read: seconds, whole minutes from two on, whole hours from ten on."""
+    unit = 3600 if seconds >= 36000 else 60 if seconds >= 120 else 1
+    return nice(seconds / unit) * unit
+
+
 def total_xp(player_level):
     n = player_level - 1
     return 100 * n + 105 * n * (n - 1) // 2
@@ -174,10 +180,10 @@ def levels_of(name, kind):
             break
         fixed = (kind.first, kind.second, ())[min(number, 3) - 1]
         price = fixed[0] if fixed else nice(unit_cost(age) * kind.cost / (OIL_WORTH if kind.pays == "OIL" else 1))
-        seconds = fixed[1] if fixed else 0 if kind.instant else nice(unit_seconds(age) * kind.time)
+        seconds = fixed[1] if fixed else 0 if kind.instant else nice_time(unit_seconds(age) * kind.time)
         if number > 1 and not fixed:
             price = max(price, nice(levels[-1].price * 1.3))
-            seconds = 0 if kind.instant else max(seconds, nice(levels[-1].seconds * 1.2))
+            seconds = 0 if kind.instant else max(seconds, nice_time(levels[-1].seconds * 1.2))
         level = Level(price, kind.pays, seconds, kind.citizens if seconds else 0, nice(unit_xp(age) * kind.xp) if kind.xp else 0, dict(kind.helps))
         worth = OIL_WORTH if "OIL" in (kind.makes, kind.stores) else 1
         totals = {}
@@ -206,7 +212,7 @@ def town_hall_levels():
         if age == 1:
             level = Level(0, "FOOD", 0, 0, 0)
         else:
-            seconds = SECOND_AGE[1] if age == 2 else nice(unit_seconds(age - 1) * TOWN_HALL_TIME)
+            seconds = SECOND_AGE[1] if age == 2 else nice_time(unit_seconds(age - 1) * TOWN_HALL_TIME)
             level = Level(age_up_price(age - 1), "FOOD" if age % 2 == 0 else "GOLD", seconds, min(2 + age, 10),
                           nice(unit_xp(age) * 2))
         for name, kind in KINDS.items():
@@ -263,15 +269,25 @@ def write_market():
     house = KINDS["house"]
     ages = [next(age for age in range(1, AGES + 1) if house.count(age) > copy) for copy in range(house.count(AGES))]
     prices = [house.first[0] if age == 1 else nice(unit_cost(age) * house.cost) for age in ages]
-    seconds = [house.first[1] if age == 1 else nice(unit_seconds(age) * house.time) for age in ages]
+    seconds = [house.first[1] if age == 1 else nice_time(unit_seconds(age) * house.time) for age in ages]
     write_ramp("house", prices, house.pays, seconds)
     write_ramp("road", KINDS["road"].first[:1], KINDS["road"].pays)
     write_ramp("fruit_tree", FRUIT_TREES, "GOLD")
 
 
+def add_health(name, levels, text):
+    """Each level makes a building as strong as one of its age."""
+    health = [int(amount) for amount in re.findall(r'<maxHealth amount="(\d+)" />', text)]
+    if name in ("road", "house"):  # they have their own rules
+        return
+    for level, amount, before in zip(levels[1:], health, [0] + health):
+        level.item["MAX_HEALTH"] = amount - before
+
+
 def write(name, levels):
     path = ENTITIES / f"{name}.xml"
     text = re.sub(r" *<upgradeHelper>.*?</upgradeHelper>\n", "", path.read_text(), flags=re.S)
+    add_health(name, levels, text)
     place = text.rindex("    </component>")
     path.write_text(text[:place] + write_levels(levels) + text[place:])
 

@@ -39,12 +39,17 @@ void Atlases::Add(AtlasPtr atlas) {
     atlases.push_back(std::move(atlas));
 }
 
-AtlasPtr Atlases::Find(std::string_view name) {
-    auto& shelf = TheAtlasShelf();
-    for (const AtlasPtr& atlas : shelf.atlases) {
+AtlasPtr Atlases::Loaded(std::string_view name) {
+    for (const AtlasPtr& atlas : TheAtlasShelf().atlases) {
         if (atlas->name == name) return atlas;
     }
-    AtlasPtr loaded = shelf.loader ? shelf.loader(std::string(name)) : nullptr;
+    return nullptr;
+}
+
+AtlasPtr Atlases::Find(std::string_view name) {
+    if (AtlasPtr known = Loaded(name)) return known;
+    const auto& loader = TheAtlasShelf().loader;
+    AtlasPtr loaded = loader ? loader(std::string(name)) : nullptr;
     if (loaded) Add(loaded);
     return loaded;
 }

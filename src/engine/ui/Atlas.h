@@ -22,6 +22,7 @@ using AtlasPtr = std::shared_ptr<Atlas>;
 
 namespace Atlases {
 void Add(AtlasPtr atlas);
+AtlasPtr Loaded(std::string_view name);              // may be missing
 AtlasPtr Find(std::string_view name);                // asks the loader when it isn't known; may be missing
 void AddAlias(std::string name, std::string frame);  // another name for a picture, in whichever atlas it is
 AtlasPtr WithSprite(std::string_view frame);         // the first one added that has it; may be missing
