@@ -19,6 +19,7 @@
 #include "ui/WinMgrLoading.h"
 #include "world/Age.h"
 #include "world/CitizenManager.h"
+#include "world/EntityController.h"
 
 // Brings the HUD up to date. It runs every frame, so it writes only what has changed.
 namespace game {

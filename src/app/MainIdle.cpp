@@ -4,7 +4,7 @@
 #include "config/GlobalVars.h"
 #include "core/ApplicationHooks.h"
 #include "core/DBG.h"
-#include "core/RVGStringUtil.h"
+#include "core/TextNumbers.h"
 #include "core/UtilPlatform.h"
 #include "core/UtilRandom.h"
 #include "core/UtilWaits.h"
@@ -44,21 +44,14 @@ int32_t DrawCheckCode() {
     return Util::RandomRange(least, least * 10 - 1);
 }
 
-std::string WithoutBlanks(std::string_view typed) {
-    std::string text;
-    for (char c : typed)
-        if (c != '\n' && c != '\r') text += c;
-    const size_t first = text.find_first_not_of(" \t"), last = text.find_last_not_of(" \t");
-    return first == std::string::npos ? std::string() : text.substr(first, last - first + 1);
-}
-
 struct PresenceCheck {
     std::string code;
     bool isAnswered = false, hasStoppedEverything = false;
 };
 
-void AnswerPresenceCheck(PresenceCheck& check, std::string_view typed) {
-    if (WithoutBlanks(typed) != check.code) {
+void AnswerPresenceCheck(PresenceCheck& check, std::string typed) {
+    std::erase_if(typed, [](char c) { return c == '\n' || c == '\r'; });
+    if (TrimBlanks(typed) != check.code) {
         GlobalMessage::Add(std::string(UIMarkup::errorColor) +
                            Application().GetMessageText("idle_timeout_check_failed") +
                            std::string(UIMarkup::endMarkup));

@@ -11,7 +11,6 @@
 #include "core/DBG.h"
 #include "core/IOUtil.h"
 #include "core/LocalData.h"
-#include "engine/Device.h"
 #include "engine/Http.h"
 #include "engine/Math.h"
 #include "engine/NativeAlert.h"

@@ -8,7 +8,6 @@
 #include "core/DBG.h"
 #include "core/IOUtil.h"
 #include "core/UtilJson.h"
-#include "engine/Pending.h"
 #include "engine/Task.h"
 #include "player/Player.h"
 #include "player/PlayerModel.h"

@@ -23,7 +23,6 @@
 #include "core/UtilPlatform.h"
 #include "core/UtilRandom.h"
 #include "engine/Camera.h"
-#include "engine/Device.h"
 #include "engine/Preferences.h"
 #include "engine/SceneObject.h"
 #include "engine/ui/Canvas.h"

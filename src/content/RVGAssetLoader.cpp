@@ -6,7 +6,6 @@
 
 #include "content/UtilShaders.h"
 #include "core/DBG.h"
-#include "engine/PixelFormats.h"
 #include "engine/SpriteCollection.h"
 #include "engine/Texture.h"
 

@@ -6,7 +6,6 @@
 
 #include "engine/Archive.h"
 #include "engine/Files.h"
-#include "engine/Report.h"
 
 namespace engine {
 

@@ -28,6 +28,7 @@
 #include "ui/GlobalMessage.h"
 #include "ui/UIMarkup.h"
 #include "ui/WinMgrPopups.h"
+#include "world/EntityController.h"
 
 // What a reply of the server changes, in the order in which it is applied. A missing entry leaves things as they are.
 namespace game {

@@ -11,7 +11,6 @@
 #include "engine/Http.h"
 #include "server/ServerSaves.h"
 #include "server/ServerTransportHelper.h"
-#include "server/ServerUrl.h"
 
 namespace game {
 

@@ -14,6 +14,7 @@
 #include "ui/UtilWidgets.h"
 #include "ui/WinMgrMarket.h"
 #include "ui/WinMgrShowing.h"
+#include "world/EntityController.h"
 
 // What stands beside the market's treasures.
 namespace game {

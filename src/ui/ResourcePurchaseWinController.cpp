@@ -10,6 +10,7 @@
 #include "ui/UIMarkup.h"
 #include "ui/WinMgrMarket.h"
 #include "world/EntityConfig.h"
+#include "world/EntityController.h"
 #include "world/MarketItemConfig.h"
 
 namespace game {

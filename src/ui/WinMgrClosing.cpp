@@ -9,6 +9,7 @@
 #include "ui/WinMgrLoading.h"
 #include "ui/WinMgrPopups.h"
 #include "ui/WinMgrState.h"
+#include "world/EntityController.h"
 
 // Closes one window, or all that another screen can't use.
 namespace game::WinMgr {

@@ -4,6 +4,7 @@
 #include "presentation/GameInputArbitrator.h"
 #include "ui/MarketWinController.h"
 #include "ui/ResourcePurchaseWinController.h"
+#include "world/EntityController.h"
 
 namespace game::WinMgr {
 

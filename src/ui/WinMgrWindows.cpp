@@ -6,6 +6,7 @@
 #include "engine/ui/Templates.h"
 #include "ui/MarketWinController.h"
 #include "ui/WinMgrState.h"
+#include "world/EntityController.h"
 
 // Loads the windows of Windows.inc and keeps them.
 namespace game::WinMgr {

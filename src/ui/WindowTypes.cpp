@@ -13,6 +13,7 @@
 #include "ui/ResourcePurchaseWinController.h"
 #include "ui/UITemplateFactory.h"
 #include "ui/UpgradeWinController.h"
+#include "world/EntityController.h"
 
 namespace game {
 
