@@ -36,6 +36,7 @@ struct DebugState {
     DebugLogSettings m_SevereSetting{true, true, true};
     DBG::LoggerFunction m_ServerLogger, m_FileLogger, m_ErrorDisplay, m_SevereDisplay;
     bool (*isFileListening)() = nullptr;
+    std::recursive_mutex consoleLock;  // any thread logs, and a console may do so itself
     std::function<void(DBG::LogSeverity, const std::string&)> console;
     std::atomic<int32_t> m_updateNum = 0;
     std::array<DebugUtilPref, 3> shouldShow{};  // info, warn, error
@@ -132,7 +133,7 @@ void DBG::Reset() {
     debug.isInitialized = false;
     debug.m_ServerLogger = debug.m_FileLogger = debug.m_ErrorDisplay = debug.m_SevereDisplay = nullptr;
     debug.isFileListening = nullptr;
-    debug.console = nullptr;
+    SetConsole(nullptr);
     debug.shouldShow.fill(DebugUtilPref::NORMAL);
     debug.m_logToDebugBridge = debug.m_logEventHistoryToDebugBridge = false;
     DBGReports::Reset();
@@ -166,10 +167,12 @@ void DBG::SetSevereDisplay(LoggerFunction display) {
     Debug().m_SevereDisplay = std::move(display);
 }
 void DBG::SetConsole(std::function<void(LogSeverity, const std::string&)> console) {
+    const std::lock_guard guard(Debug().consoleLock);
     Debug().console = std::move(console);
 }
 
 void DBG::WriteToConsole(LogSeverity severity, const std::string& text) {
+    const std::lock_guard guard(Debug().consoleLock);
     if (Debug().console) {
         Debug().console(severity, text);
     } else {
