@@ -99,6 +99,8 @@ Measured PlayUntilTheCityReacts(const std::string& folder) {
     }
     result.seconds = SecondsSince(start);
     result.worked = WorkedSeconds();
+    // Pictures that are still on their way to the graphics side take their room twice.
+    for (int i = 0; i < 60; ++i) engine::App::RunFrame();
     result.megabytes = static_cast<double>(game::MemoryMgr::GetAppMemory()) / (1 << 20);
     engine::App::Quit();
     engine::App::Stop();
