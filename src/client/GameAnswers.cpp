@@ -3,8 +3,10 @@
 #include <signal.h>
 
 #include <array>
+#include <chrono>
 #include <cstdio>
 #include <memory>
+#include <thread>
 
 #include "app/Main.h"
 #include "app/MainContext.h"
@@ -119,6 +121,8 @@ ScenarioGame AskGame(const Options& options) {
     if (options.serverProcess > 0) {
         game.setServerAnswering = [process = options.serverProcess](bool answers) {
             ::kill(process, answers ? SIGUSR2 : SIGUSR1);
+            // The scenario's time flies; the server needs some to notice.
+            std::this_thread::sleep_for(std::chrono::milliseconds(200));
         };
     }
     return game;
