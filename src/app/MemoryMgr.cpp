@@ -83,7 +83,9 @@ void MemoryMgr::Reset() {
 }
 
 void Main::NativeGC() {
-    ::malloc_trim(0);
+    // Pages that are given back and taken again cost more than building a city: a little may stay for the next one.
+    constexpr size_t WORTH_RETURNING = size_t{32} << 20;
+    if (::mallinfo2().fordblks > WORTH_RETURNING) ::malloc_trim(0);
     MemoryMgr::OnCollection();
 }
 

@@ -23,7 +23,7 @@ void WriteCity() {
     int count = 0;
     const auto add = [&](const char* kind, float x, float y) {
         entities += fmt::format(
-            R"({}{{"entityId":"{}","components":[null,{{"componentType":"IsoBody","data":{{"positionX":{},"positionY":{},)"
+            R"({}{{"entityId":"{}","components":[null,{{"componentType":"I2","data":{{"positionX":{},"positionY":{},)"
             R"("positionZ":0}}}},{{"componentType":"EntityController","data":{{"statsHelper":{{"level":1}},"uniqueId":{}}}}}]}})",
             count ? "," : "", kind, x, y, count + 1);
         ++count;
