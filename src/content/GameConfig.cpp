@@ -3,7 +3,7 @@
 #include "config/DeferredConfigDictionary.h"
 #include "config/GlobalVars.h"
 #include "content/GameConfigDerived.h"
-#include "engine/Pending.h"
+#include "social/LeagueConfig.h"
 #include "world/MarketItemConfig.h"
 
 namespace game {
@@ -20,7 +20,7 @@ void GameConfig::InitializeBaseCrownPackageVals(const GameConfig& gc) {
 }
 
 void GameConfig::PopulateLeagueRatings(GameConfig& gc, const JsonValue& leagueRatingData) {
-    PENDING("leagues: SetLeagueRatings(gc.leagues, leagueRatingData)");
+    SetLeagueRatings(gc.leagues, leagueRatingData);
 }
 
 void GameConfig::ClearOffers() {

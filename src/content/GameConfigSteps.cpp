@@ -23,6 +23,7 @@
 #include "presentation/ImageConfig.h"
 #include "presentation/ParticleConfig.h"
 #include "progression/TechConfig.h"
+#include "social/LeagueConfig.h"
 #include "ui/UIImageConfig.h"
 #include "world/CollectibleConfig.h"
 #include "world/ConsumableConfig.h"
@@ -95,7 +96,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(loadingTips, LoadingTipConfig::GetManyByXml(in.Node("tips"))),
     LATER(achievements),                  // Every("achievements/achievement")
     READ(techs, TechConfig::GetManyByXml(in.Every("techs/tech"))),
-    LATER(leagues),                       // Every("leagues/league")
+    READ(leagues, LeagueConfig::GetManyByXml(in.Every("leagues/league"))),
     LATER(masterySkillGrowths),           // Every("university/growths/tier")
     LATER(masterySkillCosts),             // Every("university/costs/tier")
     LATER(masters),                       // Every("university/masters/master")

@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <fstream>
+#include <iterator>
+
 #include "SignedFiles.h"
 #include "app/LoadingTipConfig.h"
 #include "app/MainFixture.h"
@@ -11,7 +14,9 @@
 #include "content/GameConfigDerived.h"
 #include "content/SignedConfig.h"
 #include "content/UIAssetMgr.h"
+#include "core/JsonText.h"
 #include "engine/Font.h"
+#include "social/LeagueConfig.h"
 #include "world/EntityConfig.h"
 
 namespace game {
@@ -96,6 +101,20 @@ TEST_F(GameConfigTest, InterfaceAssetsComeFromTheirBundles) {
     EXPECT_TRUE(UIAssetMgr::LoadTemplate("LoadingWin"));
     EXPECT_FALSE(UIAssetMgr::LoadTemplate("MissingWin"));
     EXPECT_TRUE(HasLogged("UI template UI/Templates/MissingWin"));
+}
+
+TEST_F(GameConfigTest, TheServerRatesEachDivisionOfTheSampleGame) {
+    std::ifstream file(SOURCE_DIR "/data/server/rules.json");
+    const std::string rules((std::istreambuf_iterator<char>(file)), {});
+    JsonValue read;
+    std::string error;
+    ASSERT_TRUE(ReadJson(rules, read, error)) << error;
+    const auto& leagues = Main::gameConfig().leagues;
+    ASSERT_EQ(leagues.size(), 4u);
+    EXPECT_EQ(leagues[1]->divisions[2].rewards[0].rewardKey, TagEnum::GOLD);
+    GameConfig::PopulateLeagueRatings(Main::gameConfig(), read["leagueRatings"]);
+    EXPECT_EQ(leagues[1]->divisions[2].minRating, 1000);
+    EXPECT_EQ(leagues[1]->divisions[2].maxRating, 1300);
 }
 
 TEST(GameConfigDerivedTest, DivisionsEndWhereTheNextOnesStart) {
