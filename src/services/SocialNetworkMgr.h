@@ -29,6 +29,7 @@ struct SocialNetworkMgr {
 
     PENDING("social networks: linking accounts, and the friends there");
     static void SetRegistered(SocialNetwork, bool) {}
+    static void LogEventFacebook(std::string_view, float) {}
     static JsonValue GetNetworks() { return {}; }  // ids of linked accounts by the networks' names; null: none
 };
 

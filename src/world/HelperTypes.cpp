@@ -11,6 +11,7 @@
 #include "world/BuiltHelpers.h"
 #include "world/CitizenHelper.h"
 #include "world/CitizenHomeHelper.h"
+#include "world/DebrisHelperConfig.h"
 #include "world/DecorationHelper.h"
 #include "world/DisplayCollectionHelperConfig.h"
 #include "world/EntityController.h"
@@ -64,6 +65,7 @@ void HelperTypes::AddAll() {
     Add<TendHelper, TendHelperConfig>();
     Add<TownHallHelper, TownHallHelperConfig>();
     AddConfig<ActivationHelperConfig>();
+    AddConfig<DebrisHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
     AddConfig<InventoryCategoryHelperConfig>();

@@ -7,7 +7,6 @@
 #include "config/TagQuery.h"
 #include "core/DBG.h"
 #include "core/UtilWaits.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "player/PlayerModel.h"
 #include "presentation/Display.h"
@@ -17,7 +16,6 @@
 #include "world/EntityController.h"
 #include "world/RoadMgr.h"
 #include "world/TollMgr.h"
-#include "world/TownHallHelper.h"
 #include "world/UtilGrid.h"
 
 namespace game {
@@ -173,7 +171,7 @@ void RoadHelper::OnMoveComplete(const MoveEnd& end) {
     }
     if (end.saveEntity) Main::UpdateEntity(ec);
     m_dirty = true;
-    Util::WaitForNextFrame([] { TownHallHelper::CheckCurrentTownHall(true); });
+    RoadMgr::CheckConnectionsSoon();
 }
 
 void RoadHelper::OnLevelUp(bool) {
