@@ -47,6 +47,7 @@ void HelperTypes::AddAll() {
     Add<RoadManagementHelper, RoadManagementConfig>();
     Add<RotatableHelper, RotatableConfig>();
     Add<TKUIScaleHelper, TKUIScaleHelperConfig>();
+    Add<WallHelper, WallHelperConfig>();
     Add<TilesetHelper, TilesetHelperConfig>();
     Add<ActionIconHelper, ActionIconHelperConfig>();
     Add<DescriptionHelper, DescriptionHelperConfig>();

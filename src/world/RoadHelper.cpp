@@ -17,6 +17,7 @@
 #include "world/RoadMgr.h"
 #include "world/TollMgr.h"
 #include "world/UtilGrid.h"
+#include "world/UtilWalls.h"
 
 namespace game {
 
@@ -120,14 +121,7 @@ void RoadHelper::UpdateAllAdjacentTiles(engine::Vector3 position, bool forceUpda
 }
 
 void RoadHelper::UpdateRoadAt(int dx, int dy, engine::Vector3 origin, bool forceUpdate) const {
-    const World::EntityList roads = Util::GetBuildsByTagByLocation(TagEnum::road, Beside(origin, dx, dy));
-    for (const World::EntityRef& road : roads->List) {
-        if (!road) continue;
-        if (forceUpdate)
-            road->ForcedUpdateDisplay();
-        else
-            road->UpdateDisplay(false);
-    }
+    Util::UpdateWallAt(Beside(origin, dx, dy), forceUpdate, TagEnum::road);
 }
 
 void RoadHelper::StartRoadBuffMode(float) {
