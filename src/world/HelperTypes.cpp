@@ -2,6 +2,7 @@
 
 #include "battle/AttackHistoryWinController.h"
 #include "presentation/TKUIScaleHelper.h"
+#include "progression/ArmoryHelperConfig.h"
 #include "ui/ActionIconHelper.h"
 #include "ui/DescriptionHelper.h"
 #include "ui/GuitarPickHelper.h"
@@ -12,6 +13,7 @@
 #include "world/CitizenHelper.h"
 #include "world/CitizenHomeHelper.h"
 #include "world/DebrisHelperConfig.h"
+#include "world/CoalitionHelperConfig.h"
 #include "world/DecorationHelper.h"
 #include "world/DisplayCollectionHelperConfig.h"
 #include "world/EntityController.h"
@@ -67,6 +69,8 @@ void HelperTypes::AddAll() {
     Add<TownHallHelper, TownHallHelperConfig>();
     AddConfig<ActivationHelperConfig>();
     AddConfig<DebrisHelperConfig>();
+    AddConfig<ArmoryHelperConfig>();
+    AddConfig<CoalitionHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
     AddConfig<InventoryCategoryHelperConfig>();
