@@ -6,6 +6,7 @@
 #include "config/Tag.h"
 #include "config/TagQuery.h"
 #include "content/GameConfig.h"
+#include "core/UtilJson.h"
 #include "liveops/PromoConfig.h"
 #include "player/PlayerModel.h"
 #include "player/PlayerStatusModel.h"
@@ -129,6 +130,26 @@ TEST_F(CityTest, ThePurchasesOfEachBuildingCanBeCounted) {
         const EntityConfig* kind = EntityConfig::Get(item->tag);
         if (!kind || kind->purchasedResourceHelperConfig) continue;
         EXPECT_NE(Tag::GetTagFromString("purchase_" + ToText(item->tag)), TagEnum::NULL_TAG) << ToText(item->tag);
+    }
+}
+
+TEST_F(CityTest, TheRecordOfEveryKindReadsAndWritesTheSame) {
+    for (const auto& [kind, config] : EntityConfig::All()) {
+        if (!config->HasTag(TagEnum::selectable) || config->citizenHelperConfig) continue;
+        EntityController& entity = Make(kind, {12, -7});
+        entity.SetOrientation(TagEnum::w);
+        Main::AddToSimulation(&entity);
+        Pass(0.2);
+        const JsonValue record = entity.GetEntityRecord();
+        const TagEnum facing = entity.GetOrientation();
+        Main::RemoveFromSimulation(&entity);
+        EntityController* copy = EntityFactory::CreateEntityByConfig(kind, *Main::pm(), &record);
+        ASSERT_TRUE(copy) << ToText(kind);
+        Main::AddToSimulation(copy);
+        Pass(0.2);
+        EXPECT_EQ(Util::JsonSerialize(copy->GetEntityRecord()), Util::JsonSerialize(record));
+        EXPECT_EQ(copy->GetOrientation(), facing) << ToText(kind);
+        Main::RemoveFromSimulation(copy);
     }
 }
 
