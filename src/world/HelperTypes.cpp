@@ -1,6 +1,7 @@
 #include "world/HelperTypes.h"
 
 #include "battle/AttackHistoryWinController.h"
+#include "battle/RotatingShooterHelperConfig.h"
 #include "presentation/TKUIScaleHelper.h"
 #include "ui/ActionIconHelper.h"
 #include "ui/DescriptionHelper.h"
@@ -70,6 +71,7 @@ void HelperTypes::AddAll() {
     AddConfig<ItemHelperConfig>();
     AddConfig<PurchasedCollectibleHelperConfig>();
     AddConfig<RoadUpgradeHelperConfig>();
+    AddConfig<RotatingShooterHelperConfig>();
     AddConfig<SpellFactoryHelperConfig>();
     AddConfig<TradeHelperConfig>();
 }
