@@ -34,7 +34,6 @@ struct SocialNetworkMgr {
     static void ConnectTo(SocialNetwork, const Connected& OnComplete) { OnComplete(false, 0); }
     static void LogEventFacebook(std::string_view, float) {}  // name, value
     static void SetRegistered(SocialNetwork, bool) {}
-    static void LogEventFacebook(std::string_view, float) {}
     static JsonValue GetNetworks() { return {}; }  // ids of linked accounts by the networks' names; null: none
 };
 
