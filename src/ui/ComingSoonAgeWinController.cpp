@@ -6,10 +6,10 @@
 namespace game {
 
 void ComingSoonAgeWinController::Show(int age) {
-    const std::string number = std::to_string(age);
-    SetTitle(MiscMessageMgr::GetWithLoc("age_coming_soon_title_" + number));
-    body->SetText(MiscMessageMgr::GetWithLoc("age_coming_soon_body_" + number));
-    button->SetText(MiscMessageMgr::GetWithLoc("age_coming_soon_button_" + number));
+    const auto textOfAge = [age](const char* id) { return MiscMessageMgr::GetWithLoc(id + std::to_string(age)); };
+    SetTitle(textOfAge("age_coming_soon_title_"));
+    body->SetText(textOfAge("age_coming_soon_body_"));
+    button->SetText(textOfAge("age_coming_soon_button_"));
 }
 
 }  // namespace game

@@ -94,11 +94,11 @@ TEST_F(StartTest, TimedCallbacksOutlastAPauseButNotTheirWorld) {
     Util::WaitSeconds(0.1f, [&calls] { ++calls; });
     Main::GetInstance()->OnApplicationPause(true);
     Main::GetInstance()->OnApplicationPause(false);
-    for (int i = 0; i < 30; ++i) engine::App::RunFrame();
+    for (int i = 0; i < 30; ++i) Frame();
     EXPECT_EQ(calls, 1);
     Util::WaitSeconds(0.1f, [&calls] { ++calls; });
     Main::StopEverything();
-    for (int i = 0; i < 30; ++i) engine::App::RunFrame();
+    for (int i = 0; i < 30; ++i) Frame();
     EXPECT_EQ(calls, 1);
 }
 
