@@ -4,6 +4,7 @@
 #include "core/UtilDiagnostics.h"
 #include "engine/Pending.h"
 #include "engine/SceneObject.h"
+#include "presentation/GameInputArbitrator.h"
 #include "ui/WinMgrState.h"
 
 namespace game {
@@ -77,6 +78,11 @@ void LoadToolTip() {
 
 void SetLoadingTip(std::string_view text) {
     if (LoadingWinController* window = loadingWin(Load::Never)) window->SetTooltip(text);
+}
+
+DownloadBundleWinController* ShowDownloadBundleWin() {
+    GameInputArbitrator::OnOpenWindow();
+    return Show(WindowId::DownloadBundleWin) ? DownloadBundleWin() : nullptr;
 }
 
 PENDING("the globe of the game's start: its window's class, with the player's id on it");

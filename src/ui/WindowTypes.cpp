@@ -2,6 +2,7 @@
 
 #include "app/LoadingWinController.h"
 #include "engine/ui/Widgets.h"
+#include "ui/DownloadBundleWinController.h"
 #include "ui/HudWinController.h"
 #include "ui/InfoWinController.h"
 #include "ui/LoadingSnakeController.h"
@@ -19,6 +20,7 @@ namespace game {
 
 // The classes of the windows that are built.
 void WindowTypes::AddAll() {
+    Add<DownloadBundleWinController>();
     Add<HudWinController>();
     Add<InfoWinController>();
     Add<LoadingSnakeController>();
