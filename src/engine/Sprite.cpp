@@ -106,7 +106,7 @@ bool AnimatedSprite::PlayFrom(std::string_view clip, int frame) {
     const bool wrapsAround = played.wrap == WrapMode::Loop || played.wrap == WrapMode::RandomLoop;
     m_time = static_cast<float>(wrapsAround ? frame % count : frame) + 0.001f;
     Show(std::min(static_cast<int>(m_time), count - 1));
-    StartDecoding(*Collection()->TextureOf(*CurrentFrame()));  // also while it is hidden: soon it will be seen
+    WantTexture(*Collection()->TextureOf(*CurrentFrame()));  // also while it is hidden: soon it will be seen
     return true;
 }
 

@@ -105,7 +105,7 @@ Measured PlayUntilTheCityReacts(const std::string& folder) {
     result.worked = WorkedSeconds();
     // Pictures that are still on their way to the graphics side take their room twice.
     for (int i = 0; i < 60; ++i) engine::App::RunFrame();
-    result.megabytes = static_cast<double>(game::MemoryMgr::GetAppMemory()) / (1 << 20);
+    result.megabytes = static_cast<double>(game::MemoryMgr::GetMemoryUsedByApplication()) / (1 << 20);
     engine::App::Quit();
     engine::App::Stop();
     return result;
@@ -125,7 +125,8 @@ void Start(benchmark::State& state) {
     Measured result;
     for (auto _ : state) {
         int output[2];
-        // The server must not inherit it: after a crash of the game it would hold it open, and this would wait for good.
+        // The server must not inherit it: after a crash of the game it would hold it open, and this would wait for
+        // good.
         if (::pipe2(output, O_CLOEXEC) != 0) return Fail(state, "no pipe");
         const pid_t process = ::fork();
         if (process == 0) {
