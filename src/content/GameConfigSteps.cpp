@@ -28,6 +28,7 @@
 #include "world/CollectibleConfig.h"
 #include "world/ConsumableConfig.h"
 #include "world/EntityConfig.h"
+#include "world/ExpansionsConfig.h"
 #include "world/MarketItemConfig.h"
 #include "world/PeaceTreatyConfig.h"
 
@@ -74,7 +75,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(campaigns),                     // Every("campaigns/campaign")
     READ(audio, std::make_shared<const AudioConfig>(AudioConfig::GetByXml(in.Node("Audio")))),
     LATER(rails),                         // Every("rails/rail")
-    LATER(expansions),                    // Node("expansions")
+    READ(expansions, ExpansionsConfig::GetByXml(in.Node("expansions"))),
     READ(uiImages, UIImageConfig::GetManyByXml(in.Every("uiimages/image"))),
     READ(miscMessages, LocStringConfig::GetManyMiscByXml(in.Every("miscMessages/message"))),
     READ(flavorTexts, LocStringConfig::GetManyFlavorByXml(in.Every("flavorText/text"))),

@@ -6,6 +6,7 @@
 #include "core/TextLetters.h"
 #include "liveops/SpecialDealMgr.h"
 #include "player/PlayerModel.h"
+#include "world/CoalitionHelperConfig.h"
 #include "world/EntityConfig.h"
 
 // How far the player has researched troops, tactics and coalitions. Levels and unlocks are stats named after the kind.
@@ -82,8 +83,8 @@ void ClientModel::UnlockTroop(TagEnum troop) {
 }
 
 int32_t ClientModel::GetCoalitionLevel(TagEnum coalition) const {
-    PENDING("coalitions: how many levels each has");
-    return ReadLevel(coalition, 0, m_cachedCoalitionLevels);
+    const CoalitionHelperConfig* config = CoalitionHelperConfig::Get(coalition);
+    return ReadLevel(coalition, config ? config->GetMaxLevel() : 0, m_cachedCoalitionLevels);
 }
 
 void ClientModel::UpgradeCoalitionLevel(TagEnum coalition) {

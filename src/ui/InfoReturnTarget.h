@@ -19,6 +19,8 @@ struct InfoReturnTarget {
     bool wasDonateWin = false;
     std::vector<TagEnum> donateTactics;
     std::function<void(TagEnum)> donateAction;
+
+    bool IsSet() const { return overrideTag != TagEnum::NULL_TAG || overrideEC; }
 };
 
 }  // namespace game

@@ -2,6 +2,7 @@
 
 #include "battle/AttackHistoryWinController.h"
 #include "presentation/TKUIScaleHelper.h"
+#include "progression/ArmoryHelperConfig.h"
 #include "ui/ActionIconHelper.h"
 #include "ui/DescriptionHelper.h"
 #include "ui/GuitarPickHelper.h"
@@ -11,6 +12,7 @@
 #include "world/BuiltHelpers.h"
 #include "world/CitizenHelper.h"
 #include "world/CitizenHomeHelper.h"
+#include "world/CoalitionHelperConfig.h"
 #include "world/DecorationHelper.h"
 #include "world/DisplayCollectionHelperConfig.h"
 #include "world/EntityController.h"
@@ -64,6 +66,8 @@ void HelperTypes::AddAll() {
     Add<TendHelper, TendHelperConfig>();
     Add<TownHallHelper, TownHallHelperConfig>();
     AddConfig<ActivationHelperConfig>();
+    AddConfig<ArmoryHelperConfig>();
+    AddConfig<CoalitionHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
     AddConfig<InventoryCategoryHelperConfig>();
