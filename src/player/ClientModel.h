@@ -92,7 +92,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void id(PlayerID value) { m_id = std::move(value); }
     const PlayerID& GetPlayerID() const { return m_id; }
     const std::string& GetPlayerName() const { return m_id.name; }
-    bool HasName() const;                // the player has chosen one
+    bool HasName() const;              // the player has chosen one
     std::string GetShownName() const;  // for who hasn't chosen a name yet, the city's
     int32_t GetAge() const;            // from 1 on
     bool IsInFTUE() const;
@@ -306,6 +306,11 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void SetNumArtifactVideosWatched(int32_t count) { m_artifactVideosWatched = count; }
     double GetArtifactVideoResetTime() const { return m_artifactVideoResetTime; }
     void SetArtifactVideosResetTime(double time) { m_artifactVideoResetTime = time; }
+    // Percent by which artifacts shortened a research when it began.
+    int32_t GetArtifactBoostAmountsTouchingLibraryResearch(const std::string& techId) const {
+        const int32_t* percent = m_libraryResearchTouchedByArtifactMods.Find(techId);
+        return percent ? *percent : 0;
+    }
     bool AreArtifactVideosOnCooldown() const;
     bool CanWatchArtifactVideo();
 

@@ -36,7 +36,8 @@ struct RailsMgr {
     static bool NoHunt() { return false; }
     static bool NoCancel() { return false; }
     static bool NoWonderChange() { return false; }
-    static bool AllowAgeUp() { return true; }  // the step lets the town hall begin a new age
+    static bool UseFTUETrainTime() { return false; }  // troops are trained in no time
+    static bool AllowAgeUp() { return true; }         // the step lets the town hall begin a new age
     static void OnWorldObjectTap(EntityController&) {}
     static void OnTerrainTap() {}
     static void LoadObject() {}                        // goes on with the saved one

@@ -1,6 +1,7 @@
 #include "world/HelperTypes.h"
 
 #include "battle/AttackHistoryWinController.h"
+#include "battle/TroopFactoryHelperConfig.h"
 #include "presentation/TKUIScaleHelper.h"
 #include "progression/ArmoryHelperConfig.h"
 #include "ui/ActionIconHelper.h"
@@ -76,6 +77,7 @@ void HelperTypes::AddAll() {
     AddConfig<RoadUpgradeHelperConfig>();
     AddConfig<SpellFactoryHelperConfig>();
     AddConfig<TradeHelperConfig>();
+    AddConfig<TroopFactoryHelperConfig>();
 }
 
 void HelperTypes::Reset() {
