@@ -1,4 +1,5 @@
 #include "app/Main.h"
+#include "app/MainContext.h"
 #include "app/RetryPopup.h"
 #include "battle/TroopConfig.h"
 #include "battle/TroopFactoryHelperConfig.h"
@@ -114,7 +115,7 @@ void TroopMgr::GatherTroops() {
 }
 
 void TroopMgr::GatherTroopsPredefined(const Counts& troopsToGrant, const Counts& troopLevel, bool isCombatTest) {
-    if (isCombatTest) Main::InCombatTest(true);
+    if (isCombatTest) Main::Context().InCombatTest = true;
     m_troopModels.clear();
     m_spentTroops.Clear();
     for (const TagEnum kind : KindsOfArmy()) {

@@ -357,6 +357,9 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void UpdateConditional(ConditionalID, int32_t /*comparisonValue*/) {}
     void UpdateCurrentPackageId(std::string_view) {}
     bool CheckConditionalSaleStatus(bool /*bypassRailsCheck*/ = false) { return false; }
+    PENDING("promotions: whether their window opens by itself after a login, or as the daily popup");
+    bool CanSeePromo() const { return false; }
+    bool CheckShowDailyPopup() { return false; }
 
     // --- what helps in the next battle (ClientModelBoosts.cpp)
     TagCounts& GetBoostInventory() { return m_boostInventory; }

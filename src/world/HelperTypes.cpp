@@ -2,6 +2,7 @@
 
 #include "battle/AttackHistoryWinController.h"
 #include "battle/TroopFactoryHelperConfig.h"
+#include "battle/RotatingShooterHelperConfig.h"
 #include "presentation/TKUIScaleHelper.h"
 #include "progression/ArmoryHelperConfig.h"
 #include "ui/ActionIconHelper.h"
@@ -75,6 +76,7 @@ void HelperTypes::AddAll() {
     AddConfig<ItemHelperConfig>();
     AddConfig<PurchasedCollectibleHelperConfig>();
     AddConfig<RoadUpgradeHelperConfig>();
+    AddConfig<RotatingShooterHelperConfig>();
     AddConfig<SpellFactoryHelperConfig>();
     AddConfig<TradeHelperConfig>();
     AddConfig<TroopFactoryHelperConfig>();
