@@ -47,14 +47,15 @@ struct RailsMgr {
     static bool NoBattle() { return false; }
     static bool NoInbox() { return false; }
     static bool NoMapEditor() { return false; }
-    static bool IsAtLeaderboard() { return false; }
-    static void CheckBattleWinFtue() {}
+    static bool IsLeaderboardStep() { return false; }
+    static void CheckBattleWinFtueConditions() {}
     static void OnPurchase(TagEnum, int) {}
     static void OnFinishGather(int) {}  // so much
     static void OnFinishUpgrade(TagEnum, int) {}
     static void OnPlayerWentHome() {}
     static void OnPickNameWinClosed() {}
     static void OnSummonTroops(TagEnum, int) {}
+    static inline bool FinishedInitialFTUEThisSession = false;
     static inline bool persistenceEnabledThisStep = false;
 
   private:

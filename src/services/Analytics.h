@@ -62,6 +62,11 @@ struct Analytics {
     static void TrackEvent(std::string_view) {}                              // for attribution
     static void SetLoginType(std::string_view) {}
     static void EndAllEvents() {}
+    static void FTUEEvent(std::string_view) {}                                        // a step of a new player
+    static void ChangeTab(std::string_view, std::string_view) {}                      // dialog, tab
+    static void EnterFunnel(std::string_view, std::string_view, std::string_view) {}  // to a payment
+    static void BattleFunnelPvpEvent(std::string_view, int32_t, int32_t) {}           // steps on the way into a battle
+    static void BattleFunnelPveEvent(std::string_view, std::string_view) {}
     static void BattleLoadEvent(std::string_view, std::string_view, std::string_view, int32_t) {}
 
     static void GiftEvent(TagEnum, int32_t, int32_t) {}          // currency, amount, what the player had
