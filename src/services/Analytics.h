@@ -59,7 +59,13 @@ struct Analytics {
     static void RevenueEvent(std::string_view, double, int64_t) {}           // package, US dollars, crowns
     static void PaymentEvent(std::string_view, std::string_view = {}) {}     // step on the way to a purchase, package
     static void DialogEvent(std::string_view, std::string_view, int32_t) {}  // dialog, object, level
-    static void TrackEvent(std::string_view) {}                              // for attribution
+    static void DialogAnswerEvent(std::string_view) {}                       // "confirm" or "close"
+    static void WindowOpenedEvent(std::string_view) {}                       // its name
+    static void WindowClosedEvent(std::string_view) {}
+    static void PaymentFunnelEvent(std::string_view, std::string_view) {}  // funnel, its first step
+    // The window of offers has opened: group of tabs, from where, picture, package.
+    static void OffersOpenedEvent(std::string_view, std::string_view, std::string_view, std::string_view) {}
+    static void TrackEvent(std::string_view) {}  // for attribution
     static void SetLoginType(std::string_view) {}
     static void EndAllEvents() {}
     static void FTUEEvent(std::string_view) {}                                        // a step of a new player
