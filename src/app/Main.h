@@ -131,6 +131,7 @@ class Main : public engine::Component {
     static bool IsAtPeacefulHome();
     static bool IsInReplay();
     static bool IsInFriendlyBattle();
+    static bool IsInFriendlyChallengeReplay();
     static bool ShouldApplyCoalitions();  // the battle counts what alliances' coalitions give
     static bool IsVisiting();
     static bool IsInSinglePlayerAttack();

@@ -159,8 +159,8 @@ void Main::InitializeNewWorldComplete(std::shared_ptr<PlayerModel> model, Action
     engine::Clock::SetFixedStep(FIXED_UPDATE_TIME);
     UpdatePathingGraphs();
     IOUtil::WriteValueToLocalProfile("age", std::to_string(pm()->GetAge()));
-    PENDING("battles: what the last one consumed");
-    main.m_byPassBattleConsumptionHistory = main.m_byPassBattleConsumptionHistory && model != main.pm;
+    if (model == main.pm && !std::exchange(main.m_byPassBattleConsumptionHistory, false))
+        model->ProcessBattleConsumptionHistory();
     AddNewFeatureObjectsCheck();
     SaveNewPlayer(main);
     pm()->MoveResourcesToStorages();

@@ -1,8 +1,19 @@
 #pragma once
 
+#include <cstdint>
+
 #include "engine/Pending.h"
+#include "world/StatsHelper.h"
 
 namespace game {
+
+struct Clan2;
+
+// One who takes part in the war.
+struct WorldWarDotData {
+    TagCounts activeCoalitionLevels;
+    const TagCounts& GetActiveCoalitionLevels() const { return activeCoalitionLevels; }
+};
 
 // War between alliances.
 struct WorldWarMgr {
@@ -10,6 +21,9 @@ struct WorldWarMgr {
     static void Init() {}
     static void Reset() {}
     static bool IsAwayAtWar() { return false; }
+    static bool IsDebugMode() { return false; }  // its configuration makes the war a trial, without the server
+    static const Clan2* GetBadAlliance() { return nullptr; }  // the enemy
+    static const WorldWarDotData* GetDot(int32_t /*playerId*/) { return nullptr; }
     static void StartWorldWarHeartbeat() {}
     static void ServerLoadData() {}
     static void CreateAlliance() {}

@@ -8,6 +8,7 @@
 #include "ui/GuitarPickHelper.h"
 #include "ui/SelectedInfoHelper.h"
 #include "world/AgeDisplayHelper.h"
+#include "world/BoostHelperConfig.h"
 #include "world/BuildingHelper.h"
 #include "world/BuiltHelpers.h"
 #include "world/CitizenHelper.h"
@@ -32,6 +33,7 @@
 #include "world/TownHallHelper.h"
 #include "world/TradeHelperConfig.h"
 #include "world/UpgradeConfig.h"
+#include "world/WonderHelperConfig.h"
 
 namespace game {
 
@@ -67,6 +69,7 @@ void HelperTypes::AddAll() {
     Add<TownHallHelper, TownHallHelperConfig>();
     AddConfig<ActivationHelperConfig>();
     AddConfig<ArmoryHelperConfig>();
+    AddConfig<BoostHelperConfig>();
     AddConfig<CoalitionHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
@@ -76,6 +79,7 @@ void HelperTypes::AddAll() {
     AddConfig<RoadUpgradeHelperConfig>();
     AddConfig<SpellFactoryHelperConfig>();
     AddConfig<TradeHelperConfig>();
+    AddConfig<WonderHelperConfig>();
 }
 
 void HelperTypes::Reset() {

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+
+#include "engine/Pending.h"
+#include "ui/WindowController.h"
+
+namespace game {
+
+// The window of promotions and sales.
+class PromoWinController : public WindowController {
+  public:
+    static constexpr const char *EVENT_PASS_HASH = "eventpass", *TREASURE_PASS_HASH = "treasurePass";
+
+    PENDING("promotions: their window");
+    bool isOpenAsDailyPopup = false;
+    void OnCloseDailyPopup() { isOpenAsDailyPopup = false; }
+    void Reinit() {}  // with the offers that there are now
+    std::string GetCurrentTabGroup() const { return {}; }
+    std::string GetCurrentSplashURL() const { return {}; }
+    std::string GetCurrentPackageId() const { return {}; }
+};
+
+}  // namespace game
