@@ -8,6 +8,7 @@
 #include "engine/Pending.h"
 #include "presentation/EntityFactory.h"
 #include "presentation/ParticleEffectsMgr.h"
+#include "presentation/SpriteConversionMgr.h"
 #include "ui/GameObjectPool.h"
 #include "ui/MovableArrows.h"
 #include "ui/WinMgr.h"
@@ -48,7 +49,7 @@ void FreeUpMemory() {
     EntityFactory::FlushEntityPool();
     GameObjectPool::ResetPools(GameObjectPool::Category::UI_FX);
     EntityFactory::ClearSpriteCache();
-    PENDING("clear the cache of sprite conversions");
+    SpriteConversionMgr::ClearCache();
     if (!Main::IsAtPeacefulHome() && !Main::IsInHomeDefense()) CitizenManager::Reset();
     application->StartTask(FreeUpResources());
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "engine/Renderer.h"
 #include "engine/Report.h"
@@ -78,6 +79,31 @@ std::vector<AnimatedSprite*>& LiveSprites() {
     return *sprites;
 }
 bool s_spritesPaused = false;
+
+// The frames that a clip repeats for ever, counted as they are played. None in a clip that ends or stands still.
+struct ClipLap {
+    int start = 0, length = 0;
+};
+
+ClipLap LapOfClip(const SpriteClip& clip) {
+    const int count = static_cast<int>(clip.frames.size());
+    switch (clip.wrap) {
+        case WrapMode::Loop:
+        case WrapMode::RandomLoop:
+            return {0, count};
+        case WrapMode::LoopSection: {
+            const int start = std::clamp(clip.loopStart, 0, count - 1);
+            return {start, count - start};
+        }
+        case WrapMode::PingPong:
+            return {0, std::max(1, 2 * count - 2)};
+        case WrapMode::Once:
+        case WrapMode::RandomFrame:
+        case WrapMode::Single:
+            break;
+    }
+    return {};
+}
 }  // namespace
 
 void AnimatedSprite::SetCollection(SpriteCollectionPtr collection) {
@@ -98,14 +124,9 @@ bool AnimatedSprite::PlayFrom(std::string_view clip, int frame) {
         return false;
     }
     m_clip = id;
-    m_previous = -1;
     m_state = State::Playing;
-    const auto& played = Collection()->Clip(id);
-    const int count = static_cast<int>(played.frames.size());
-    frame = std::max(frame, 0);
-    const bool wrapsAround = played.wrap == WrapMode::Loop || played.wrap == WrapMode::RandomLoop;
-    m_time = static_cast<float>(wrapsAround ? frame % count : frame) + 0.001f;
-    Show(std::min(static_cast<int>(m_time), count - 1));
+    SetClipTime(static_cast<float>(frame) + 0.001f);
+    ShowClipTime();
     StartDecoding(*Collection()->TextureOf(*CurrentFrame()));  // also while it is hidden: soon it will be seen
     return true;
 }
@@ -125,43 +146,26 @@ void AnimatedSprite::SetFlipped(bool flipped) {
     SetScale({-Scale().x, Scale().y});
 }
 
-void AnimatedSprite::Show(int clipFrame) {
-    if (clipFrame == m_previous) return;
-    m_previous = clipFrame;
-    SetFrame(CurrentClip()->frames[static_cast<size_t>(clipFrame)]);
+void AnimatedSprite::ShowClipTime() {
+    const SpriteClip& clip = *CurrentClip();
+    const auto [start, lap] = LapOfClip(clip);
+    // Whole laps are taken off: in a time that only grew, a frame's share would be lost after some days.
+    if (lap > 0 && m_time >= static_cast<float>(start + lap))
+        m_time = static_cast<float>(start) + std::fmod(m_time - static_cast<float>(start), static_cast<float>(lap));
+    const int played = RoundTowardZero(m_time), last = static_cast<int>(clip.frames.size()) - 1;
+    m_previous = clip.wrap == WrapMode::PingPong && played > last ? lap - played : std::min(played, last);
+    SetFrame(clip.frames[static_cast<size_t>(m_previous)]);
 }
 
 void AnimatedSprite::Advance(float seconds) {
     const SpriteClip* clip = CurrentClip();
     if (!clip || m_state != State::Playing) return;
-    m_time += (m_rate >= 0 ? m_rate : clip->framesPerSecond) * seconds;
-    const int count = static_cast<int>(clip->frames.size());
-    const int frame = RoundTowardZero(m_time);
-    switch (clip->wrap) {
-        case WrapMode::Loop:
-        case WrapMode::RandomLoop:
-            Show(frame % count);
-            break;
-        case WrapMode::LoopSection: {
-            const int start = std::clamp(clip->loopStart, 0, count - 1);
-            Show(frame < start ? frame : start + (frame - start) % (count - start));
-            break;
-        }
-        case WrapMode::PingPong: {
-            const int lap = std::max(1, 2 * count - 2), into = frame % lap;
-            Show(into < count ? into : lap - into);
-            break;
-        }
-        case WrapMode::Once:
-            Show(std::min(frame, count - 1));
-            if (frame < count) break;
-            m_state = State::Stopped;
-            m_previous = -1;
-            break;
-        case WrapMode::RandomFrame:
-        case WrapMode::Single:
-            break;
-    }
+    if (clip->wrap == WrapMode::RandomFrame || clip->wrap == WrapMode::Single) return;
+    SetClipTime(m_time + (m_rate >= 0 ? m_rate : clip->framesPerSecond) * seconds);
+    ShowClipTime();
+    if (clip->wrap != WrapMode::Once || m_time < static_cast<float>(clip->frames.size())) return;
+    m_state = State::Stopped;
+    m_previous = -1;
 }
 
 void AnimatedSprite::OnEnable() {

@@ -49,7 +49,7 @@ class AnimatedSprite : public Sprite {
     const SpriteClip* CurrentClip() const;
     int PreviousFrame() const { return m_previous; }
     float ClipTime() const { return m_time; }  // in frames
-    void SetClipTime(float frames) { m_time = frames; }
+    void SetClipTime(float frames) { m_time = frames > 0 ? frames : 0; }
     void SetFramesPerSecond(float rate) { m_rate = rate; }  // below 0: the clip's own
 
     void SetDefaultClip(std::string clip, bool playsByItself);
@@ -65,7 +65,7 @@ class AnimatedSprite : public Sprite {
 
   private:
     enum class State : uint8_t { Stopped, Playing, Paused };
-    void Show(int clipFrame);
+    void ShowClipTime();
 
     int m_clip = -1;
     float m_time = 0;

@@ -6,11 +6,25 @@
 #include "config/UtilBXml.h"
 #include "content/GameConfig.h"
 #include "core/DBG.h"
+#include "core/Errors.h"
 #include "core/TextFormat.h"
 
 namespace game {
 
 namespace {
+
+ArtConfig::LevelConfig ReadArtOfLevel(const BXmlNode& node, TagEnum kind, int level) {
+    ArtConfig::LevelConfig art;
+    for (const BXmlNode& nation : node.FindChildren("nation")) {
+        const TagEnum artSet = Util::BXmlTagEnumNoEdit(nation, "tag");
+        if (art.supportedNations.ContainsKey(artSet))
+            throw ArgumentError(TextFormat::Format("the art of {0} has {1} twice at level {2}", kind, artSet, level));
+        art.supportedNations.Add(artSet, std::string(nation.FindAttributeValue("path")));
+    }
+    if (!art.supportedNations.ContainsKey(TagEnum::MED))
+        DBG::Log("The art of {0} has no path for MED at level {1}", DBG::ERROR, DBG::System, kind, level);
+    return art;
+}
 
 ArtConfig::EntityArtData ReadEntityArt(const BXmlNode& node) {
     ArtConfig::EntityArtData art;
@@ -20,19 +34,14 @@ ArtConfig::EntityArtData ReadEntityArt(const BXmlNode& node) {
                                 std::string(action.FindAttributeValue("animationName")));
     for (const BXmlNode& levelNode : node.FindChildren("level")) {
         const int level = Util::BXmlInt(levelNode, "level", 0);
-        ArtConfig::LevelConfig paths;
-        for (const BXmlNode& nation : levelNode.FindChildren("nation"))
-            paths.supportedNations.Set(Util::BXmlTagEnumNoEdit(nation, "tag"),
-                                       std::string(nation.FindAttributeValue("path")));
-        if (!paths.supportedNations.ContainsKey(TagEnum::MED) || !art.levels.emplace(level, std::move(paths)).second)
-            DBG::Log("artConfig of {0}: level {1} stands there twice, or has no path for MED", DBG::ERROR, DBG::System,
-                     art.entityId, level);
+        if (!art.levels.emplace(level, ReadArtOfLevel(levelNode, art.entityId, level)).second)
+            throw ArgumentError(TextFormat::Format("the art of {0} has level {1} twice", art.entityId, level));
     }
     return art;
 }
 
 // Of a level without pictures of its own those of the highest one.
-std::string FindPath(const ArtConfig::EntityArtData& art, int level, TagEnum artSet) {
+std::string SpritePath(const ArtConfig::EntityArtData& art, int level, TagEnum artSet) {
     if (art.levels.empty()) return {};
     const auto own = art.levels.find(level);
     const auto& paths = (own == art.levels.end() ? *art.levels.rbegin() : *own).second.supportedNations;
@@ -69,12 +78,12 @@ ConfigMgr::Config ArtConfig::Setup(int level, TagEnum kind, TagEnum artSet, TagE
     auto config = std::make_shared<SpriteConfig>();
     config->Type = type;
     const EntityArtData* art = entityArts.Find(kind);
+    config->Path = art ? SpritePath(*art, level, artSet) : std::string();
     if (!art) {
         DBG::Log("[ArtConfig] Missing entity ({0}) art config.  Did you add to artConfig.xml?", DBG::ERROR, DBG::System,
                  kind);
         return config;
     }
-    config->Path = FindPath(*art, level, artSet);
     const std::string suffix = ConfigMgr::GetDirection(direction, *config);
     const std::string* own = art->actionOverrides.Find(action);
     config->Animation = own ? *own : TextFormat::Format(clipFormat, suffix);

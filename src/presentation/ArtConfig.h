@@ -23,8 +23,8 @@ class ArtConfig {
         SmallerDictionary<TagEnum, std::string> actionOverrides;  // whole names of clips
     };
 
-    static ArtConfig GetManyByXml(const BXmlNode& artConfigs);
-    static void Use(ArtConfig config);  // the configuration is loaded
+    static ArtConfig GetManyByXml(const BXmlNode& artConfigs);  // throws when a level or art set stands twice
+    static void Use(ArtConfig config);                          // the configuration is loaded
     static const ArtConfig& Current();
 
     ConfigMgr::Config SetupSpriteConfig(int level, TagEnum kind, TagEnum artSet, TagEnum action, TagEnum direction,

@@ -1,10 +1,17 @@
 #include "presentation/ConfigMgr.h"
 
+#include <span>
+
 #include "app/Main.h"
 #include "config/Tag.h"
 #include "core/TextFormat.h"
+#include "presentation/SpriteLookups.h"
 
 namespace game {
+
+void ConfigMgr::StaticInit() {
+    KnownSprites() = {};
+}
 
 int32_t ConfigMgr::GetKey(TagEnum a, TagEnum b, TagEnum c, TagEnum d, TagEnum e, TagEnum f) {
     uint32_t key = 17;
@@ -60,51 +67,21 @@ ConfigMgr::Config ConfigMgr::GetAircraftSpriteConfig(const std::string& path, Ta
 }
 
 engine::Vector3 ConfigMgr::GetParticleRotation(TagEnum direction, bool isSixteen) {
+    struct Row {
+        TagEnum direction;
+        engine::Vector3 angles;
+    };
     using enum TagEnum;
-    constexpr float STEP = 22.5f;
-    const auto east = [](float steps) { return engine::Vector3{steps * STEP, -90, -90}; };
-    const auto west = [](float steps) { return engine::Vector3{steps * STEP, 90, 90}; };
-    switch (direction) {
-        case n:
-            return {-90, 0, 0};
-        case s:
-            return {-90, 180, 0};
-        case e:
-            return east(0);
-        case w:
-            return west(0);
-        case ne:
-            return east(2);
-        case nw:
-            return west(2);
-        case se:
-            return east(-2);
-        case sw:
-            return west(-2);
-        default:
-            break;
-    }
-    if (!isSixteen) return {};
-    switch (direction) {
-        case n_ne:
-            return east(3);
-        case ne_e:
-            return east(1);
-        case e_se:
-            return east(-1);
-        case se_s:
-            return east(-3);
-        case s_sw:
-            return west(-3);
-        case w_sw:
-            return west(-1);
-        case w_nw:
-            return west(1);
-        case nw_n:
-            return west(3);
-        default:
-            return {};
-    }
+    // clang-format off
+    static constexpr Row ROWS[] = {
+        {n, {-90, 0, 0}}, {ne, {45, -90, -90}}, {e, {0, -90, -90}}, {se, {-45, -90, -90}},
+        {s, {-90, 180, 0}}, {nw, {45, 90, 90}}, {w, {0, 90, 90}}, {sw, {-45, 90, 90}},
+        {n_ne, {67.5f, -90, -90}}, {ne_e, {22.5f, -90, -90}}, {e_se, {-22.5f, -90, -90}}, {se_s, {-67.5f, -90, -90}},
+        {nw_n, {67.5f, 90, 90}}, {w_nw, {22.5f, 90, 90}}, {w_sw, {-22.5f, 90, 90}}, {s_sw, {-67.5f, 90, 90}}};
+    // clang-format on
+    for (const Row& row : std::span(ROWS).first(isSixteen ? 16 : 8))
+        if (row.direction == direction) return row.angles;
+    return {};
 }
 
 }  // namespace game

@@ -63,6 +63,7 @@ void Display::Reset() {
     if (generalLevel) InitGeneralsDisplay();
     if (generalGlow) generalGlow->SetLocalPosition({});
     if (HasState("default")) changeState("default");
+    engine::Tween::StopAll(display.Get());  // it may have left in the middle of a warp
     if (ec->Moves()) display->SetLocalScale(1);
 }
 
@@ -129,7 +130,7 @@ void Display::changeState(std::string_view childName, const std::string& state, 
         if (releasePreviousGroup) ec->ReleaseGroupChildren();
         if (ec->HasGroupId(state)) ec->ShowGroupObjects(state);
     }
-    if (state == child->state && !forceRebuild && mirrored == m_horizontallyFlipped) {
+    if (state == child->state && !forceRebuild && mirrored == child->mirrored) {
         m_currentState = state;
         return;
     }
@@ -151,6 +152,7 @@ void Display::BuildState(std::string_view childName, const std::string& state, f
     Child* child = FindChild(childName);
     if (!child) return;
     child->state = state;
+    child->mirrored = m_horizontallyFlipped;
     engine::SceneObject& object = *child->object;
     for (const auto& asset : GetStateAssets(state)) ProcessAssetConfig(*asset, object, depthOffset);
 }

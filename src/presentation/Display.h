@@ -185,6 +185,7 @@ class Display final : public engine::Component {
     struct Child {
         ObjectRef object;
         std::string state;  // built in it
+        bool mirrored = false;
     };
 
     Child* FindChild(std::string_view name);

@@ -59,6 +59,7 @@ void Display::ShowSelectionCircle() {
         if (!circle) return;
         circle->SetParent(display.Get(), false);
         circle->SetLocalPosition({0, 0, GetLayerDepth(LAYER_FOOTPRINT)});
+        circle->SetLocalScale(std::min<float>(ec->GetFootprintSize(), 2));  // it is drawn for one cell
         m_selectionCircle = circle;
     }
     m_selectionCircle->SetActive(true);

@@ -103,8 +103,8 @@ void Display::SetMoveMode(bool on) {
             m_footprintCells.Add(cell);
         }
     }
-    const float height = IsoTransform::iso2Screen({box.x - 1, box.y - 1, 0}).y;  // between the outermost cells' centres
-    grid->SetLocalPosition({0, -height / 2, GetLayerDepth(LAYER_FOOTPRINT)});
+    const engine::Vector3 lastCell = IsoTransform::iso2Screen({box.x - 1, box.y - 1, 0});
+    grid->SetLocalPosition({lastCell.XY() * -0.5f, GetLayerDepth(LAYER_FOOTPRINT)});
 }
 
 void Display::SetFootprintColor(engine::Color color) {

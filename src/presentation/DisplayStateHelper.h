@@ -6,6 +6,7 @@
 #include "engine/Math.h"
 #include "engine/Ref.h"
 #include "engine/Task.h"
+#include "engine/Tween.h"
 #include "presentation/ConfigMgr.h"
 
 namespace engine {
@@ -39,16 +40,29 @@ class ChangeDisplayStateHelper {
     void DoFighterFlippedSpriteWorkAround() {}  // a mirrored sprite turns at once
     void FadeIn(std::function<void()> completion, float time);
     void FadeOut(std::function<void()> completion);
-    TagEnum GetLastAction() const { return m_lastAction; }
+    TagEnum GetLastAction() const {
+        return m_lastAction;
+    }
     void ClearCachedAnimation();
     void Reset();
     void RemoveCurrentState();
 
   private:
-    using Lookup = ConfigMgr::Config (*)(const EntityController&, TagEnum);
+    // How a sort of entity is shown, where it differs from the usual.
+    struct Manner {
+        bool teamColor = false;
+        float z = BODY_DEPTH;
+        bool always = false;    // also when neither action nor direction is new
+        bool restarts = false;  // always, and from the first frame
+    };
+    static constexpr float BODY_DEPTH = 400, FLYING_DEPTH = -40;
 
-    // The common way: looks the sprite up, changes the body if need be, and plays what is new.
-    void Show(Lookup lookup, TagEnum action, bool teamColor, float z, bool always = false, bool fromFrameZero = false);
+    // The common way: changes the body if need be, and plays what is new.
+    void Show(const ConfigMgr::Config& config, TagEnum action, const Manner& manner);
+    ConfigMgr::Config TroopSprite(TagEnum action, bool isAircraft) const;
+    void BuildTurret(const SpriteConfig& config, int level);
+    void Fade(float from, float to, float time, std::function<void()> completion);
+    void DismissBody();
     void HideBody();
     void PlayDeath(TagEnum effect);
     TagEnum Direction() const;
@@ -63,6 +77,7 @@ class ChangeDisplayStateHelper {
     TagEnum m_lastAction{}, m_lastDirection{};
     TagEnum m_actionBeforeInterrupt{};
     engine::TaskHandle m_interruptingAnimationTask;
+    engine::Tween m_fade;  // of whichever body it has meanwhile
     bool m_wasInterrupted = false;
     bool m_splunkSent = false;
 };

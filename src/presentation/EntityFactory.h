@@ -75,8 +75,8 @@ struct EntityFactory {
     static void EmptyEntityPool() { FlushEntityPool(); }
     static void FlushSpritePool();
     static void FlushProgressBarPool();
-    static void FlushGuitarPickPool();
-    static void Reset();  // forgets everything, for tests
+    static void FlushGuitarPickPool();  // those by icon
+    static void Reset();                // forgets everything, for tests
 };
 
 }  // namespace game

@@ -8,6 +8,7 @@
 #include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "engine/Sprite.h"
+#include "engine/Tween.h"
 #include "presentation/Blinkers.h"
 #include "presentation/EntityFactory.h"
 #include "presentation/ImageConfig.h"
@@ -89,16 +90,30 @@ engine::SceneObject* MakeImageObject(const ImageConfig& image) {
     }
 }
 
-std::shared_ptr<const ImageConfig> FindImage(const std::string& imageId) {
-    auto image = ImageConfig::Get(imageId);
-    if (!image) DBG::Log("COULD NOT FIND {0} in config/images/image", DBG::SEVERE, DBG::System, imageId);
-    return image;
+// Whoever had it before may have left it mirrored, fading or blinking.
+void MakeFresh(engine::SceneObject& object) {
+    engine::Tween::StopAll(&object);
+    StripEffects(object);
+    object.SetLayer(0, true);
+    object.SetLocalScale(1);
+    if (auto* look = object.GetComponent<SpriteLook>()) look->Reset();
+    if (auto* animated = object.GetComponent<engine::AnimatedSprite>()) animated->SetFlipped(false);
+    if (auto* sprite = object.GetComponent<engine::Sprite>()) sprite->SetScale({1, 1});
 }
 
-// Whoever had it before may have left effects on it.
-void MakeFresh(engine::SceneObject& sprite) {
-    StripEffects(sprite);
-    if (auto* look = sprite.GetComponent<SpriteLook>()) look->Reset();
+// Its picture was missing. In a pool it would stand in for others of its collection, which have one.
+bool LacksPicture(const engine::SceneObject& object) {
+    return object.GetComponent<SpriteLook>() && !object.GetComponent<engine::Sprite>();
+}
+
+engine::Vector3 PlaceOfNewBar(TagEnum kind) {
+    static constexpr std::pair<TagEnum, float> HEIGHTS[] = {{TagEnum::progress_bar_research, 85},
+                                                            {TagEnum::progress_bar_university, 60},
+                                                            {TagEnum::progress_bar_expedition, 130},
+                                                            {TagEnum::deploy_timer, 25}};
+    for (const auto& [bar, height] : HEIGHTS)
+        if (bar == kind) return {0, height, 0};
+    return {};
 }
 
 int QueueLength(const std::string& key) {
@@ -109,7 +124,7 @@ int QueueLength(const std::string& key) {
 }  // namespace
 
 engine::SceneObject* EntityFactory::CreateNewSprite(const std::string& imageId) {
-    const auto image = FindImage(imageId);
+    const auto image = ImageConfig::Require(imageId);
     engine::SceneObject* object = image ? MakeImageObject(*image) : nullptr;
     if (!object) return nullptr;
     object->SetName(imageId);
@@ -119,7 +134,7 @@ engine::SceneObject* EntityFactory::CreateNewSprite(const std::string& imageId) 
 }
 
 engine::SceneObject* EntityFactory::createSpriteByConfig(const std::string& imageId) {
-    const auto image = FindImage(imageId);
+    const auto image = ImageConfig::Require(imageId);
     if (!image) return nullptr;
     // Any idle sprite of a collection can show any of its frames.
     const bool isStatic = image->type == TagEnum::static_image;
@@ -140,18 +155,18 @@ engine::SceneObject* EntityFactory::GetFromSpritePool(const std::string& poolKey
 }
 
 engine::SceneObject* EntityFactory::CreateNewSpriteByImageConfig(const SpriteConfig& config) {
-    if (!config.Path) return nullptr;
+    if (!config.HasPath()) return nullptr;
     const std::string animation = config.Animation.value_or("");
     engine::SceneObject* object = config.Type == SpriteType::Animated
                                       ? Util::CreateAnimatedSprite(*config.Path, animation)
                                       : Util::CreateSprite(*config.Path, animation);
     object->SetName(*config.Path);
-    if (auto* look = object->GetComponent<SpriteLook>()) look->isTeamColored = config.Path->starts_with("Units/");
+    if (auto* look = object->GetComponent<SpriteLook>()) look->isTeamColored = Util::IsUnitPath(*config.Path);
     return object;
 }
 
 engine::SceneObject* EntityFactory::CreateSpriteByImageConfig(const SpriteConfig& config) {
-    if (!config.Path) return nullptr;
+    if (!config.HasPath()) return nullptr;
     engine::SceneObject* object = GetFromSpritePool(*config.Path);
     if (!object) object = CreateNewSpriteByImageConfig(config);
     if (object) MakeFresh(*object);
@@ -159,10 +174,11 @@ engine::SceneObject* EntityFactory::CreateSpriteByImageConfig(const SpriteConfig
 }
 
 void EntityFactory::DismissSprite(engine::SceneObject& sprite, bool pool) {
-    if (!pool)
-        sprite.Destroy();
-    else if (sprite.GetComponent<SpritePoolable>())
-        PutAway(sprite, PoolsOfSprites().sprites.GetOrAdd(sprite.Name()));
+    if (!pool) return sprite.Destroy();
+    if (!sprite.GetComponent<SpritePoolable>()) return;
+    if (!LacksPicture(sprite)) return PutAway(sprite, PoolsOfSprites().sprites.GetOrAdd(sprite.Name()));
+    sprite.SetParent(nullptr, false);
+    sprite.Destroy();
 }
 
 void EntityFactory::AllocateSpritePool(const std::string& imageId, int wanted) {
@@ -174,7 +190,7 @@ void EntityFactory::AllocateSpritePool(const std::string& imageId, int wanted) {
 }
 
 void EntityFactory::AllocateSpritePool(const SpriteConfig& config, int wanted) {
-    if (!config.Path) return;
+    if (!config.HasPath()) return;
     for (int missing = wanted - QueueLength(*config.Path); missing > 0; --missing)
         DismissSprite(*CreateNewSpriteByImageConfig(config));
 }
@@ -187,9 +203,12 @@ void EntityFactory::ClearSpriteCache() {
 
 engine::SceneObject* EntityFactory::CreateProgressBar(TagEnum kind) {
     engine::SceneObject* bar = GetFromProgressBarPool(kind);
-    if (!bar) bar = MakeOverlay(ProgressBarController::GetTemplate(kind));
-    if (!bar) return nullptr;
-    if (auto* controller = bar->GetComponent<ProgressBarController>()) controller->type = kind;
+    if (!bar) {
+        bar = MakeOverlay(ProgressBarController::GetTemplate(kind));
+        if (!bar) return nullptr;
+        bar->SetLocalPosition(PlaceOfNewBar(kind));
+        if (auto* controller = bar->GetComponent<ProgressBarController>()) controller->type = kind;
+    }
     bar->SetActive(true);
     return bar;
 }
@@ -248,7 +267,7 @@ engine::SceneObject* EntityFactory::createEmpty() {
 }
 
 engine::SceneObject* EntityFactory::CreateNoTroopsZoneCell() {
-    PENDING("battles: the component that shows the cell");
+    PENDING("battles: the component that shows a cell of the no-troops zone");
     return engine::SceneObject::Create("no troops zone cell");
 }
 
@@ -263,7 +282,6 @@ void EntityFactory::FlushProgressBarPool() {
 
 void EntityFactory::FlushGuitarPickPool() {
     for (auto&& [icon, queue] : PoolsOfSprites().guitarPicks) DestroyAll(queue);
-    DestroyAll(PoolsOfSprites().guitarPicksV2);
 }
 
 void EntityFactory::Reset() {

@@ -4,6 +4,7 @@
 #include "config/BXmlNode.h"
 #include "config/UtilBXml.h"
 #include "content/GameConfig.h"
+#include "core/DBG.h"
 
 namespace game {
 
@@ -32,6 +33,12 @@ void ImageConfig::Use(Table images) {
 std::shared_ptr<const ImageConfig> ImageConfig::Get(const std::string& id) {
     const auto* image = Main::gameConfig().images.Find(id);
     return image ? *image : nullptr;
+}
+
+std::shared_ptr<const ImageConfig> ImageConfig::Require(const std::string& id) {
+    auto image = Get(id);
+    if (!image) DBG::Log("COULD NOT FIND {0} in config/images/image", DBG::SEVERE, DBG::System, id);
+    return image;
 }
 
 }  // namespace game

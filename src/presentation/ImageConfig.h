@@ -23,7 +23,8 @@ struct ImageConfig {
     static Table GetManyByXml(const BXmlNodeIterator& nodes);  // of several with one id the last counts
     static std::shared_ptr<const ImageConfig> GetByXml(const BXmlNode& node);
     static void Use(Table images);  // the configuration is loaded; before the entities, which look theirs up
-    static std::shared_ptr<const ImageConfig> Get(const std::string& id);  // null for an unknown id
+    static std::shared_ptr<const ImageConfig> Get(const std::string& id);      // null for an unknown id
+    static std::shared_ptr<const ImageConfig> Require(const std::string& id);  // the same, and logs an unknown one
 };
 
 }  // namespace game

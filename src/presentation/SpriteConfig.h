@@ -13,6 +13,8 @@ struct SpriteConfig {
     std::optional<std::string> Path;       // of the collection or the animation library; also the pool of its sprites
     std::optional<std::string> Animation;  // the clip, or the frame of a fixed sprite
     bool ShouldFlipHorizontal = false;
+
+    bool HasPath() const { return Path && !Path->empty(); }
 };
 
 }  // namespace game

@@ -1,13 +1,30 @@
 #pragma once
 
-#include "engine/Pending.h"
+#include <string>
+
+#include "engine/ui/Atlas.h"
+
+namespace engine {
+class Image;
+}
 
 namespace game {
 
-// Which picture stands for a sprite's name.
+struct SpriteConfig;
+
+// Lets windows show the sprites of the world: a frame as it is, a clip by its first frame. Each is looked up once. The
+// widget shares the pictures, so they stay in memory for as long as it shows them.
 struct SpriteConversionMgr {
-    PENDING("pictures by configured name");
-    static void StaticInit() {}
+    static void StaticInit() { ClearCache(); }
+    static void ClearCache();
+
+    // False, and the widget stays as it is, for what has no picture to show: an effect, or a name that leads nowhere.
+    static bool GetUISprite(const std::string& imageId, engine::Image& destination);
+    static bool GetUISprite(const SpriteConfig& config, engine::Image& destination);
+
+    // Of an atlas or a unit, as Util::FindSprites takes them. Null for a path that leads nowhere.
+    static engine::AtlasPtr GetUIAtlas(const std::string& path);
+    static void CopySprite(const engine::Image& source, engine::Image& destination);
 };
 
 }  // namespace game

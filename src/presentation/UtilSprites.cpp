@@ -14,15 +14,18 @@
 
 namespace game {
 
+engine::Color SpriteLook::GlowOfTeam(engine::Color team) {
+    constexpr float TEAM_SHARE = 0.22f;
+    return (team * (TEAM_SHARE * team.a)).WithAlpha(0);
+}
+
 void SpriteLook::Apply() const {
     auto* sprite = GetComponent<engine::Sprite>();
     if (!sprite) return;
     engine::Color color = tint * overlay;
     color = {color.r * brightness, color.g * brightness, color.b * brightness, color.a};
     sprite->SetColor(color);
-    // A hint of the side's colour over the whole figure.
-    constexpr float TEAM_SHARE = 0.22f;
-    sprite->SetGlow(isTeamColored ? (team * (TEAM_SHARE * team.a)).WithAlpha(0) : engine::Color{0, 0, 0, 0});
+    sprite->SetGlow(isTeamColored ? GlowOfTeam(team) : NO_GLOW);
 }
 
 void SpriteLook::Reset() {
@@ -105,8 +108,12 @@ void Fade(engine::SceneObject& object, float from, float to, float seconds, std:
 
 }  // namespace
 
+bool IsUnitPath(const std::string& path) {
+    return path.starts_with("Units/");
+}
+
 SpriteCollectionPtr FindSprites(const std::string& path) {
-    const auto figure = path.starts_with("Units/") ? ImageConfig::Get(path) : nullptr;
+    const auto figure = IsUnitPath(path) ? ImageConfig::Get(path) : nullptr;
     if (!figure) return FindAtlas(path);
     SpriteCollectionPtr& known = FigureSprites().GetOrAdd(path);
     const SpriteCollectionPtr atlas = known ? nullptr : FindAtlas(figure->collection);

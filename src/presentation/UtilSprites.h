@@ -22,6 +22,9 @@ class SpriteLook : public engine::Component {
     SpriteLook() = default;
     SpriteLook(const SpriteLook& other) : Component(other), isTeamColored(other.isTeamColored) {}
 
+    static constexpr engine::Color NO_GLOW{0, 0, 0, 0};
+    static engine::Color GlowOfTeam(engine::Color team);  // a hint of the side's colour over the whole figure
+
     void Apply() const;  // after a change
     void Reset();
 
@@ -36,6 +39,7 @@ namespace Util {
 // "Units/1m_citizen/animation", which the image table of the same name finds in an atlas. Null for a path that leads
 // nowhere.
 engine::SpriteCollectionPtr FindSprites(const std::string& path);
+bool IsUnitPath(const std::string& path);
 void UnloadUnusedSprites();
 
 // Always an object; what is missing is logged and leaves it without a sprite.

@@ -15,6 +15,8 @@ struct WorldWarDotData {
     const TagCounts& GetActiveCoalitionLevels() const { return activeCoalitionLevels; }
 };
 
+enum class WorldWarMap : uint8_t { TWENTY, FIFTY, HUNDRED, NONE };
+
 // War between alliances.
 struct WorldWarMgr {
     PENDING("alliances: world war");
@@ -22,8 +24,10 @@ struct WorldWarMgr {
     static void Reset() {}
     static bool IsAwayAtWar() { return false; }
     static bool IsDebugMode() { return false; }  // its configuration makes the war a trial, without the server
-    static const Clan2* GetBadAlliance() { return nullptr; }  // the enemy
     static const WorldWarDotData* GetDot(int32_t /*playerId*/) { return nullptr; }
+    static const Clan2* GetGoodAlliance() { return nullptr; }  // the player's, once the war's data names it
+    static const Clan2* GetBadAlliance() { return nullptr; }
+    static WorldWarMap GetMap() { return WorldWarMap::NONE; }
     static void StartWorldWarHeartbeat() {}
     static void ServerLoadData() {}
     static void CreateAlliance() {}

@@ -12,14 +12,15 @@
 #include "engine/Pending.h"
 #include "engine/ui/Image.h"
 #include "player/PlayerModel.h"
+#include "presentation/ConvertedUISprite.h"
 #include "presentation/Display.h"
 #include "presentation/DisplayConfig.h"
 #include "presentation/ImageConfig.h"
 #include "presentation/IsoBodyConfig.h"
 #include "presentation/IsoTransform.h"
 #include "presentation/SpriteConfig.h"
+#include "presentation/SpriteConversionMgr.h"
 #include "presentation/TKUIScaleHelper.h"
-#include "presentation/UtilSprites.h"
 #include "ui/ExtensionsWidgets.h"
 #include "ui/UIImageConfig.h"
 #include "world/EntityConfig.h"
@@ -62,26 +63,17 @@ float IconScaleFor(const EntityConfig& config, float scale) {
     return footprint > WIDEST_AT_FULL_SIZE ? scale * WIDEST_AT_FULL_SIZE / footprint : scale;
 }
 
-// Adds a frame, or the first one of a clip, at a place of the ground.
-void AddIconSprite(const EntityIcon& icon, const std::string& collection, const std::string& name, bool isFlipped,
-                   engine::Vector3 isoPlace, float z, IconLayers& layers) {
-    const engine::SpriteCollectionPtr sprites = FindSprites(collection);
-    const int clip = sprites ? sprites->FindClip(name) : -1;
-    const bool isClip = clip >= 0 && !sprites->Clip(clip).frames.empty();
-    const int frameId = isClip ? sprites->Clip(clip).frames.front() : sprites ? sprites->FindFrame(name) : -1;
-    if (frameId < 0) return;
-    const engine::SpriteFrame& frame = sprites->Frame(frameId);
-    engine::SceneObject* object = engine::AddChild(icon.parent, icon.sprite.Object());
-    auto* clone = object->GetComponent<engine::Image>();
-    clone->SetAtlas(std::make_shared<engine::Atlas>(engine::Atlas{collection, sprites}));
-    clone->SetSpriteName(frame.name);
-    clone->SetSize(frame.size * icon.scale);
-    clone->SetFlipped(isFlipped);
-    // The picture's own zero comes to that place.
-    engine::Vector2 center = frame.area.Center();
-    if (isFlipped) center.x = -center.x;
-    object->SetLocalPosition((center + IsoTransform::iso2Screen(isoPlace).XY()) * icon.scale);
-    object->SetActive(true);
+// Adds an image, or the sprite of a configuration, at a place of the ground.
+void AddIconSprite(const EntityIcon& icon, const auto& picture, bool isFlipped, engine::Vector3 isoPlace, float z,
+                   IconLayers& layers) {
+    engine::SceneObject* object = engine::SceneObject::Create(icon.sprite.Object().Name(), &icon.parent);
+    auto* clone = object->AddComponent<ConvertedUISprite>();
+    clone->UsesKitMesh(true);
+    if (!SpriteConversionMgr::GetUISprite(picture, *clone)) return object->DestroyNow();
+    clone->SetColor(icon.sprite.GetColor());
+    object->SetLayer(icon.sprite.Object().Layer());
+    object->SetLocalScale({isFlipped ? -icon.scale : icon.scale, icon.scale, 1});
+    object->SetLocalPosition(IsoTransform::iso2Screen(isoPlace).XY() * icon.scale);
     icon.clones.emplace_back(clone);
     layers[z].push_back(clone);
 }
@@ -93,15 +85,15 @@ void AddIconAssets(const EntityIcon& icon, const DisplayConfig::Assets& assets, 
         const auto image = asset ? ImageConfig::Get(asset->assetName) : nullptr;
         if (!image || image->collection == "effects") continue;  // smoke doesn't stand still
         if (asset->layer == "OBJECT_SPLAT" && !icon.showsGround) continue;
-        AddIconSprite(icon, image->collection, image->collectionId, asset->flipH, isoPlace + asset->offset,
-                      Display::GetZFromConfig(*asset), layers);
+        AddIconSprite(icon, asset->assetName, asset->flipH, isoPlace + asset->offset, Display::GetZFromConfig(*asset),
+                      layers);
     }
 }
 
 void AddIconSoldier(const EntityIcon& icon, const SpriteConfig* soldier, engine::Vector3 isoPlace, IconLayers& layers) {
-    if (!soldier || !soldier->Path || !soldier->Animation) return;
+    if (!soldier) return;
     const engine::Vector3 moved = isoPlace + engine::Vector3(icon.offset.value_or(engine::Vector2()));
-    AddIconSprite(icon, *soldier->Path, *soldier->Animation, soldier->ShouldFlipHorizontal, moved, isoPlace.z, layers);
+    AddIconSprite(icon, *soldier, soldier->ShouldFlipHorizontal, moved, isoPlace.z, layers);
 }
 
 // The nearest sprite of the city is drawn last; those at one depth share a place. Pieces of road lie as they were laid.

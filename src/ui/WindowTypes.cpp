@@ -2,8 +2,11 @@
 
 #include "app/LoadingWinController.h"
 #include "engine/ui/Widgets.h"
+#include "ui/BuffsListController.h"
+#include "ui/ComingSoonAgeWinController.h"
 #include "ui/HudWinController.h"
 #include "ui/InfoWinController.h"
+#include "ui/LevelUpWinController.h"
 #include "ui/LoadingSnakeController.h"
 #include "ui/LoadingVideoController.h"
 #include "ui/MarketWinController.h"
@@ -19,8 +22,11 @@ namespace game {
 
 // The classes of the windows that are built.
 void WindowTypes::AddAll() {
+    Add<BuffsListController>();
+    Add<ComingSoonAgeWinController>();
     Add<HudWinController>();
     Add<InfoWinController>();
+    Add<LevelUpWinController>();
     Add<LoadingSnakeController>();
     Add<LoadingVideoController>();
     Add<LoadingWinController>();

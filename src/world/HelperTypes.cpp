@@ -1,6 +1,7 @@
 #include "world/HelperTypes.h"
 
 #include "battle/AttackHistoryWinController.h"
+#include "battle/RotatingShooterHelperConfig.h"
 #include "presentation/TKUIScaleHelper.h"
 #include "progression/ArmoryHelperConfig.h"
 #include "ui/ActionIconHelper.h"
@@ -77,6 +78,7 @@ void HelperTypes::AddAll() {
     AddConfig<ItemHelperConfig>();
     AddConfig<PurchasedCollectibleHelperConfig>();
     AddConfig<RoadUpgradeHelperConfig>();
+    AddConfig<RotatingShooterHelperConfig>();
     AddConfig<SpellFactoryHelperConfig>();
     AddConfig<TradeHelperConfig>();
     AddConfig<WonderHelperConfig>();

@@ -85,6 +85,12 @@ int GetNumEventBuildingByType(TagEnum type) {
     return count;
 }
 
+bool PlayerHasConstructedBuilding(TagEnum building) {
+    for (const auto& entity : TagQuery::All(building))
+        if (entity && entity->IsConstructed()) return true;
+    return false;
+}
+
 bool ShouldShowStarterPack(TagEnum starterPack) {
     const PlayerModel* player = Main::pm();
     const auto offer = std::ranges::find(STARTER_OFFERS, starterPack, &StarterOffer::offer);

@@ -14,7 +14,8 @@ bool IsBuildingInInventory(TagEnum key);  // any starter house counts as a house
 TagEnum GetHouseInInventory();            // the kind of the first starter house; NULL_TAG: none
 bool HasUpgradeInInventory(TagEnum key);  // an item that raises it
 int GetNumEventBuildingByType(TagEnum type);
-bool ShouldShowStarterPack(TagEnum starterPack);  // an offer for players up to some age, once
+bool PlayerHasConstructedBuilding(TagEnum building);  // any one with the tag
+bool ShouldShowStarterPack(TagEnum starterPack);      // an offer for players up to some age, once
 
 // Shows a building of the inventory near the camera, to be placed like a bought one. Null when it can't be made.
 ConfirmationOverlay* StartClaimBuilding(TagEnum itemName, int level, EntityController*& ec, bool claimFromInventory);

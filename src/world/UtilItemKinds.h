@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -63,18 +64,18 @@ int GetTroopSpellLevel(TagEnum spellType);  // as its name says
 
 // The item that an offer puts first; it leaves the list.
 template <class SaleItem>
-bool GetFeaturedItem(std::vector<SaleItem>& items, const std::string& featuredItemTag, SaleItem& featured) {
-    if (featuredItemTag.empty()) return false;
+std::optional<SaleItem> GetFeaturedItem(std::vector<SaleItem>& items, const std::string& featuredItemTag) {
+    if (featuredItemTag.empty()) return {};
     std::string name = featuredItemTag;
     const bool isArchiveItem = IsArchiveItem(featuredItemTag);
     const int level = isArchiveItem ? ParseInventoryKey(featuredItemTag, name) : 0;
     for (auto item = items.begin(); item != items.end(); ++item) {
         if (item->key != name || (isArchiveItem && item->level != level)) continue;
-        featured = std::move(*item);
+        SaleItem featured = std::move(*item);
         items.erase(item);
-        return true;
+        return featured;
     }
-    return false;
+    return {};
 }
 
 }  // namespace game::Util

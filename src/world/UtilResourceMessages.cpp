@@ -4,11 +4,13 @@
 #include "config/GlobalVars.h"
 #include "config/TagQuery.h"
 #include "content/MiscMessageMgr.h"
+#include "engine/Math.h"
 #include "player/PlayerModel.h"
 #include "ui/GlobalMessage.h"
 #include "ui/UIMarkup.h"
 #include "world/EntityController.h"
 #include "world/UtilBuildingLimits.h"
+#include "world/UtilInventoryBuildings.h"
 
 namespace game::Util {
 
@@ -21,8 +23,7 @@ const char* HintForStorage(TagEnum resource) {
         if (!market) return "resource_buy_market";
         return market->IsUpgrading() ? "resource_speedup_market" : "resource_upgrade_market";
     }
-    const EntityController* refinery = TagQuery::First(TagEnum::oil_storage).Get();
-    return refinery && refinery->IsConstructed() ? "resource_upgrade_refinery" : "resource_build_refinery";
+    return PlayerHasConstructedBuilding(TagEnum::oil_storage) ? "resource_upgrade_refinery" : "resource_build_refinery";
 }
 
 }  // namespace
@@ -43,7 +44,8 @@ void UpdateResourceEventProgress(TagEnum stat, int amount) {
     if (!pm) return;
     using enum TagEnum;
     if (stat == OIL) {
-        pm->UpdateEventProgress(event_collect_food_gold_oil, amount * GlobalVars::EVENT_OIL_COLLECT_MULTIPLIER);
+        const double worth = static_cast<double>(amount) * GlobalVars::EVENT_OIL_COLLECT_MULTIPLIER;
+        pm->UpdateEventProgress(event_collect_food_gold_oil, engine::SaturatingCast<int32_t>(worth));
         pm->UpdateEventProgress(event_collect_oil, amount);
     } else if (stat == FOOD || stat == GOLD) {
         pm->UpdateEventProgress(stat == FOOD ? event_collect_food : event_collect_gold, amount);

@@ -22,12 +22,10 @@ namespace {
 void AddFromRecord(const JsonValue& record, PlayerModel& pm, EntityRefs& entities) {
     const std::string id = record["entityId"].ToText();
     const TagEnum kind = Tag::GetTagFromString(id);
-    EntityController* entity =
-        kind == TagEnum::NULL_TAG ? nullptr : EntityFactory::CreateEntityByConfig(kind, pm, &record);
-    if (entity)
+    if (kind == TagEnum::NULL_TAG)
+        return DBG::Log("Tried to load {0} but was not found in tagenum", DBG::WARN, DBG::World, id);
+    if (EntityController* entity = EntityFactory::CreateEntityByConfig(kind, pm, &record))
         entities.emplace_back(entity);
-    else
-        DBG::Log("Tried to load {0} but was not found in tagenum", DBG::WARN, DBG::World, id);
 }
 
 // Records and whole replies come as maps, or as the text of one.

@@ -89,7 +89,20 @@ TEST_F(AnimationTest, SpritesPlayTheirClipsByWrapMode) {
     }
     EXPECT_TRUE(sprite->PlayFrom("loop", 6));
     EXPECT_EQ(sprite->FrameId(), 2);
+    EXPECT_TRUE(sprite->PlayFrom("pingpong", 3));
+    EXPECT_EQ(sprite->FrameId(), 1) << "on its way back";
     EXPECT_FALSE(sprite->Play("no such clip"));
+
+    sprite->Play("once");
+    sprite->Advance(1);
+    EXPECT_FALSE(sprite->IsPlaying());
+    EXPECT_EQ(sprite->PreviousFrame(), -1) << "the next clip begins at its start";
+
+    sprite->Play("loop");
+    sprite->Advance(1 << 20);  // twelve days
+    const int frame = sprite->FrameId();
+    for (int i = 0; i < 7; ++i) sprite->Advance(1.0f / 60);
+    EXPECT_EQ(sprite->FrameId(), (frame + 1) % 4);
 }
 
 TEST_F(AnimationTest, AnEffectEndsAfterItsLengthWithoutARenderer) {

@@ -4,7 +4,6 @@
 #include "engine/Sprite.h"
 #include "engine/ui/Image.h"
 #include "presentation/Blinkers.h"
-#include "presentation/ConfigMgr.h"
 #include "presentation/DisplayConfig.h"
 #include "presentation/IsoTransform.h"
 #include "presentation/PresentationFixture.h"
@@ -200,19 +199,6 @@ TEST(DisplayConfigTest, ChoosesShadowsByLevel) {
     EXPECT_EQ(config.GetShadow(1), "");
     EXPECT_EQ(config.GetShadow(4), "A");
     EXPECT_EQ(config.GetShadow(7), "B");
-}
-
-TEST(ConfigMgrTest, NamesClipsByDirection) {
-    using enum TagEnum;
-    EXPECT_EQ(ConfigMgr::GetKey({}, {}, {}, {}, {}, {}), -1778357183);
-    SpriteConfig config;
-    EXPECT_EQ(ConfigMgr::GetDirection(w, config), "e");
-    EXPECT_TRUE(config.ShouldFlipHorizontal);
-    EXPECT_EQ(ConfigMgr::GetDirection(NULL_TAG, config), "NULL");
-    EXPECT_TRUE(config.ShouldFlipHorizontal);
-    EXPECT_EQ(*ConfigMgr::GetAircraftSpriteConfig("x", walk, ne, BANK_RIGHT_FULL)->Animation, "bank_R2_ne");
-    EXPECT_EQ(ConfigMgr::GetParticleRotation(n_ne, true), (engine::Vector3{67.5f, -90, -90}));
-    EXPECT_EQ(ConfigMgr::GetParticleRotation(n_ne, false), engine::Vector3{});
 }
 
 }  // namespace

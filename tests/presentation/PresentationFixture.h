@@ -3,11 +3,15 @@
 #include <string>
 #include <vector>
 
+#include "engine/Texture.h"
 #include "player/PlayerModel.h"
+#include "presentation/ConfigMgr.h"
 #include "presentation/Display.h"
 #include "presentation/EntityFactory.h"
 #include "presentation/ImageConfig.h"
 #include "presentation/IsoBody.h"
+#include "presentation/SpriteConversionMgr.h"
+#include "presentation/UtilSprites.h"
 #include "world/EntityFixture.h"
 
 namespace game {
@@ -18,7 +22,20 @@ inline constexpr const char* PRESENTED_KINDS = R"(
     <image id="hut" type="static_image" collection="none" collectionId="hut"/>
     <image id="roof" type="static_image" collection="none" collectionId="roof"/>
     <image id="cell_1x1" type="static_image" collection="marks" collectionId="cell"/>
+    <image id="tower" type="static_image" collection="drawn" collectionId="tower"/>
+    <image id="lost" type="static_image" collection="drawn" collectionId="lost"/>
+    <image id="flag" type="animation" collection="drawn" collectionId="man_walk_se"/>
+    <image id="sparks" type="static_prefab" collection="effects" collectionId="sparks"/>
+    <image id="Units/1m_citizen/animation" type="animation" collection="drawn" collectionId="man"/>
+    <image id="Units/1m_citizen/animation2" type="animation" collection="drawn" collectionId="man"/>
   </images>
+  <entity id="cannon"><components>
+    <component type="I2" x="2" y="2" z="1"/>
+    <component type="Display"><assets><asset state="level_1" layer="OBJECT" assetName="tower"/></assets></component>
+    <component type="EntityController"><rotatingShooterHelper>
+      <display path="drawn" animation="gun_{0}" sourceOffsetZ="-1"/>
+    </rotatingShooterHelper></component>
+  </components></entity>
   <entity id="house"><components>
     <component type="I2" x="3" y="2" z="1"/>
     <component type="Tag"><tags><tag value="building"/></tags></component>
@@ -42,6 +59,7 @@ struct PresentationFixture : EntityFixture {
 
     PresentationFixture() : EntityFixture(PRESENTED_KINDS) {
         player.SetObjectBlobVersion(570);
+        AddPictures();
         // Displays look their images up, so these come first.
         pugi::xml_document xml;
         xml.load_string(PRESENTED_KINDS);
@@ -53,6 +71,21 @@ struct PresentationFixture : EntityFixture {
     ~PresentationFixture() override {
         EntityFactory::Reset();
         ImageConfig::Use({});
+        ConfigMgr::StaticInit();
+        SpriteConversionMgr::StaticInit();
+        Util::UnloadUnusedSprites();
+        engine::Atlases::Clear();
+    }
+    // The atlas "drawn".
+    static void AddPictures() {
+        std::vector<engine::SpriteFrame> frames;
+        for (const char* name : {"step_0", "step_1", "step_2", "tower", "gun_3NW", "gun_7SW"})
+            frames.push_back({.name = name, .area = {-10, -5, 20, 40}, .size = {20, 40}});
+        std::vector<engine::SpriteClip> clips{
+            {"man_walk_se", {0, 1, 2}, 10}, {"man_walk_ne", {0, 1, 2}, 10}, {"man_idle_se", {2}, 10}};
+        const auto sprites = std::make_shared<engine::SpriteCollection>("drawn", std::vector{engine::Texture::White()},
+                                                                        std::move(frames), std::move(clips));
+        engine::Atlases::Add(std::make_shared<engine::Atlas>(engine::Atlas{"drawn", sprites}));
     }
     EntityController& Create(TagEnum kind) {
         EntityController* entity = EntityFactory::CreateEntityByConfig(kind, player);

@@ -132,6 +132,18 @@ TEST_F(ItemRulesTest, KeysSplitIntoNameAndLevel) {
     }
 }
 
+TEST_F(ItemRulesTest, AnOfferFeaturesAManualOfTheVeryLevel) {
+    struct Item {
+        std::string key;
+        int level;
+    };
+    std::vector<Item> items{{"archive_upgrade_wall", 1}, {"archive_upgrade_wall", 2}, {"house", 7}};
+    EXPECT_FALSE(Util::GetFeaturedItem(items, "archive_upgrade_wall!3"));
+    EXPECT_EQ(Util::GetFeaturedItem(items, "archive_upgrade_wall!2").value().level, 2);
+    EXPECT_EQ(Util::GetFeaturedItem(items, "house").value().level, 7);
+    EXPECT_EQ(items.size(), 1u);
+}
+
 TEST_F(ItemRulesTest, EverythingHasANameAndAPicture) {
     struct Case {
         const char* key;
