@@ -35,7 +35,7 @@ class Overlay;
 class PlayerModel;
 class SceneObjectGroup;
 class SelectedInfoWinController;
-class SpellEffectConfig;
+struct SpellEffectConfig;
 class StatsHelper2;
 class Tag;
 class TroopModel;
@@ -148,7 +148,7 @@ class EntityController final : public engine::Component {
     bool Moves() const;
     int GetLevel() const;
     void SetLevel(int level);
-    int GetAge() const;  // of its player
+    int GetAge() const;                  // of its player
     int OwnerTotal(TagEnum stat) const;  // what that player has of a stat; 0 without one
     TagEnum GetNation() const;
     void OverrideNation(TagEnum nation);

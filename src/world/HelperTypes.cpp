@@ -1,6 +1,7 @@
 #include "world/HelperTypes.h"
 
 #include "battle/AttackHistoryWinController.h"
+#include "battle/TroopFactoryHelperConfig.h"
 #include "battle/RotatingShooterHelperConfig.h"
 #include "presentation/TKUIScaleHelper.h"
 #include "progression/ArmoryHelperConfig.h"
@@ -82,6 +83,7 @@ void HelperTypes::AddAll() {
     AddConfig<SpellFactoryHelperConfig>();
     AddConfig<TradeHelperConfig>();
     AddConfig<WonderHelperConfig>();
+    AddConfig<TroopFactoryHelperConfig>();
 }
 
 void HelperTypes::Reset() {
