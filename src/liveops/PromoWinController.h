@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/Pending.h"
+#include "engine/ui/Label.h"
 #include "ui/WindowController.h"
 
 namespace game {

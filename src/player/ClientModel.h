@@ -387,11 +387,6 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void SetNumArtifactVideosWatched(int32_t count) { m_artifactVideosWatched = count; }
     double GetArtifactVideoResetTime() const { return m_artifactVideoResetTime; }
     void SetArtifactVideosResetTime(double time) { m_artifactVideoResetTime = time; }
-    // Percent by which artifacts shortened a research when it began.
-    int32_t GetArtifactBoostAmountsTouchingLibraryResearch(const std::string& techId) const {
-        const int32_t* percent = m_libraryResearchTouchedByArtifactMods.Find(techId);
-        return percent ? *percent : 0;
-    }
     bool AreArtifactVideosOnCooldown() const;
     bool CanWatchArtifactVideo();
 
@@ -473,6 +468,8 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void StoreAttackBlessings();                      // those of the city, for the attack that begins
     const std::vector<TagEnum>& GetAttackBlessings() const { return m_attackBlessings; }
     std::vector<TagEnum> GetActiveTroopAttackBlessingBuffs() const;
+    // Percent by which artifacts shortened a research when it began.
+    int32_t GetArtifactBoostAmountsTouchingLibraryResearch(const std::string& techId) const;
     // The command post's loot, which the server may send while the player is away.
     void StoreCommandPostLoot(JsonValue stats) { m_commandPostStatsHelper = std::move(stats); }
     void TryLoadCommandPostLoot();

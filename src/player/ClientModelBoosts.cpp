@@ -53,6 +53,11 @@ std::vector<TagEnum> ClientModel::GetActiveTroopAttackBlessingBuffs() const {
     return buffs;
 }
 
+int32_t ClientModel::GetArtifactBoostAmountsTouchingLibraryResearch(const std::string& techId) const {
+    const int32_t* percent = m_libraryResearchTouchedByArtifactMods.Find(techId);
+    return percent ? *percent : 0;
+}
+
 void ClientModel::TryLoadCommandPostLoot() {
     if (m_commandPostStatsHelper.IsNull() || !Main::IsAtPeacefulHome()) return;
     const JsonValue stats = std::exchange(m_commandPostStatsHelper, {});

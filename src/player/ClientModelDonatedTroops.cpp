@@ -4,6 +4,7 @@
 #include "battle/BattleMgr.h"
 #include "battle/Replay.h"
 #include "battle/TroopConfig.h"
+#include "battle/UtilTroopKinds.h"
 #include "config/GlobalVars.h"
 #include "config/TagQuery.h"
 #include "core/DBG.h"
@@ -14,7 +15,6 @@
 #include "progression/QuestMgr.h"
 #include "services/Analytics.h"
 #include "world/EntityController.h"
-#include "world/UtilItemKinds.h"
 #include "world/UtilWorldQueries.h"
 
 // Troops that allies have given: asking for them, taking them in, and leading them into battle.

@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "battle/TroopConfig.h"
+#include "battle/UtilTroopKinds.h"
 #include "config/DeferredConfigDictionary.h"
 #include "config/Tag.h"
 #include "config/TagQuery.h"
@@ -137,9 +138,8 @@ int32_t ClientModel::GetDonateLevel(TagEnum troop) const {
 }
 
 void ClientModel::DonateTroop(const std::shared_ptr<TroopRequestMessage>& request, TagEnum troop) {
-    TroopModel given(troop, GetDonateLevel(troop), m_nation, 0);
-    given.numOffset = GetTotalStat(Util::GetTechPopBonusStat(troop));
-    given.numTroops = HousingOfDonation(troop, given.level) - given.numOffset;
+    const int32_t level = GetDonateLevel(troop), saved = GetTotalStat(Util::GetTechPopBonusStat(troop));
+    TroopModel given(troop, level, m_nation, HousingOfDonation(troop, level) - saved, saved);
     given.donorId = id();
     const Donation donation{given, request->userId, request};
 

@@ -15,11 +15,11 @@ struct PlayerArmyTest : PlayerTest {
             <troop name="archer" maxLevel="2"><config level="1" popValue="2" xp="2"/><config level="2" xp="20"/></troop>
             <troop name="heavytank" maxLevel="1"><config level="1" popValue="10"/></troop>
             <troop name="fighter" category="type_air" maxLevel="1"><config level="1" popValue="3"/></troop>
-            <troop name="apache" maxLevel="1"><config level="1" popValue="1"/></troop>
+            <troop name="mrl" maxLevel="1"><config level="1" popValue="1"/></troop>
             <troop name="spy" maxLevel="1"><config level="1" popValue="0"/></troop>
             <troop name="general_mongol" type="general" maxLevel="1"><config level="1"/></troop>
             <troop name="general_petra" type="general" maxLevel="1"><config level="1"/></troop>
-            <troop name="assassin" type="mercenary" maxLevel="1"><config level="1" mercValue="6"/></troop>
+            <troop name="bazooka" type="mercenary" maxLevel="1"><config level="1" mercValue="6"/></troop>
         </troops>
         <spells>
             <spell name="trade_heal" popValue="2"><config level="1" xp="3"/><config level="2" xp="30"/></spell>
@@ -42,7 +42,7 @@ struct PlayerArmyTest : PlayerTest {
             <entity id="coalition_egypt" displayNameID="2"><components><component type="EntityController">
                 <coalitionHelper><config level="1" xp="4"/><config level="2" xp="40"/></coalitionHelper>
             </component></components></entity>
-            <entity id="apache" displayNameID="3"><components>
+            <entity id="mrl" displayNameID="3"><components>
                 <component type="Tag"><tags><tag value="event_troop"/></tags></component></components></entity>
             <entity id="town_hall" displayNameID="4"><components>
                 <component type="Tag"><tags><tag value="town_hall"/></tags></component>
@@ -52,7 +52,7 @@ struct PlayerArmyTest : PlayerTest {
             <entity id="gold_mine" displayNameID="6"><components>
                 <component type="Tag"><tags><tag value="gold_store"/></tags></component>
                 <component type="EntityController"><upgradeHelper/></component></components></entity>
-            <entity id="event_power_plant" displayNameID="7"><components><component type="EntityController">
+            <entity id="boost_air_defense" displayNameID="7"><components><component type="EntityController">
                 <boostHelper><config><effect type="STEALING_BONUS" amount="5"/></config></boostHelper>
             </component></components></entity>
             <entity id="wonder_pyramid" displayNameID="8"><components><component type="EntityController">

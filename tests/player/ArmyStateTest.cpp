@@ -35,8 +35,6 @@ TEST_F(ArmyStateTest, ExperienceIsCountedAnewAndWhatBuildingsGaveStays) {
 
 TEST_F(ArmyStateTest, StatsThatOnlyBonusesGiveAreNotLoaded) {
     GlobalVars::ValidatePlayerModel = true;
-    GlobalVars::blessings = {TagEnum::event_power_plant, TagEnum::house};
-    GlobalVars::wonders = {TagEnum::wonder_pyramid, TagEnum::barracks};
     Load(R"({"stats":{"STEALING_BONUS":90,"BONUS_SPELLS":9,"GEMS":5},"attribs":{}})");
     EXPECT_EQ(pm.GetTotalStat(TagEnum::STEALING_BONUS) + pm.GetTotalStat(TagEnum::BONUS_SPELLS), 0);
     EXPECT_EQ(pm.GetTotalStat(TagEnum::GEMS), 5);
@@ -47,9 +45,11 @@ TEST_F(ArmyStateTest, TacticsAreHeldSpentAndResearched) {
              "m_spellInventory":{"trade_heal":2,"trade_sabotage":4,"trade_lockdown":1,"trade_decoy":0}})");
     EXPECT_EQ(Text(pm.GetSpellLevels()), R"({"trade_decoy":1})");
     EXPECT_EQ(pm.GetTotalSpellCount(), 2 * 2 + 1);
-    for (const TagEnum tactic : {TagEnum::trade_heal, TagEnum::trade_heal, TagEnum::trade_lockdown, TagEnum::trade_decoy})
+    for (const TagEnum tactic :
+         {TagEnum::trade_heal, TagEnum::trade_heal, TagEnum::trade_lockdown, TagEnum::trade_decoy})
         pm.RemoveSpell(tactic);
-    EXPECT_EQ(Text(pm.GetSpellInventory()), R"({"trade_sabotage":4,"trade_lockdown":1})") << "and never fewer than none";
+    EXPECT_EQ(Text(pm.GetSpellInventory()), R"({"trade_sabotage":4,"trade_lockdown":1})")
+        << "and never fewer than none";
 
     for (int i = 0; i < 3; ++i) pm.UpgradeSpell(TagEnum::trade_heal);
     EXPECT_EQ(pm.GetSpellLevel(TagEnum::trade_heal), 2);
@@ -99,9 +99,10 @@ TEST_F(ArmyStateTest, OfTheLostTroopsAsManyAreRememberedAsFit) {
          {Case{20, 0, R"({"soldier":6,"archer":3,"spy":2})"}, Case{13, 0, R"({"soldier":6,"archer":1,"spy":2})"},
           Case{7, 0, R"({"soldier":3,"spy":2})"}, Case{7, 8, R"({"spy":2})"}}) {
         pm.m_stats.Set(TagEnum::TROOPS, capacity);
-        history.UpdateSurvivors(Counts({{TagEnum::soldier, 4}, {TagEnum::apache, 50}}));
-        pm.SetRetrainArmy(Counts({{TagEnum::soldier, atHome}, {TagEnum::fighter, 50}}),
-                          Counts({{TagEnum::soldier, 10}, {TagEnum::apache, 60}, {TagEnum::archer, 3}, {TagEnum::spy, 2}}));
+        history.UpdateSurvivors(Counts({{TagEnum::soldier, 4}, {TagEnum::mrl, 50}}));
+        pm.SetRetrainArmy(
+            Counts({{TagEnum::soldier, atHome}, {TagEnum::fighter, 50}}),
+            Counts({{TagEnum::soldier, 10}, {TagEnum::mrl, 60}, {TagEnum::archer, 3}, {TagEnum::spy, 2}}));
         EXPECT_EQ(Text(pm.GetRetrainArmy()), remembered) << capacity << ' ' << atHome;
     }
     history.UpdateSurvivor(TagEnum::soldier, 99);
@@ -110,7 +111,7 @@ TEST_F(ArmyStateTest, OfTheLostTroopsAsManyAreRememberedAsFit) {
 }
 
 TEST_F(ArmyStateTest, HurtGeneralsAndAllMercenariesAreRemembered) {
-    const TagCounts spent = Counts({{TagEnum::general_petra, 1}, {TagEnum::assassin, 5}, {TagEnum::general_mongol, 1}});
+    const TagCounts spent = Counts({{TagEnum::general_petra, 1}, {TagEnum::bazooka, 5}, {TagEnum::general_mongol, 1}});
     pm.SetRetrainArmy({}, spent);
     pm.ReorderTrainGenerals({TagEnum::general_mongol, TagEnum::general_torvald, TagEnum::general_petra});
     EXPECT_THAT(pm.GetRetrainGenerals(), ElementsAre(TagEnum::general_mongol, TagEnum::general_petra));
@@ -133,7 +134,8 @@ TEST_F(ArmyStateTest, HurtGeneralsAndAllMercenariesAreRemembered) {
 TEST_F(ArmyStateTest, CastTacticsAreRememberedAsFarAsThereIsRoom) {
     pm.m_stats.Set(TagEnum::SPELLS, 10);
     pm.GetSpellInventory().Set(TagEnum::trade_decoy, 6);
-    for (const TagEnum tactic : {TagEnum::trade_heal, TagEnum::trade_decoy, TagEnum::trade_sabotage, TagEnum::offensive_missile})
+    for (const TagEnum tactic :
+         {TagEnum::trade_heal, TagEnum::trade_decoy, TagEnum::trade_sabotage, TagEnum::offensive_missile})
         for (int i = 0; i < 4; ++i) pm.OnSpellCast(tactic);
     pm.SetRetrainSpells();
     EXPECT_EQ(Text(pm.GetRetrainSpells()), R"({"trade_heal":2,"offensive_missile":1})");
@@ -148,7 +150,7 @@ TEST_F(ArmyStateTest, CastTacticsAreRememberedAsFarAsThereIsRoom) {
 TEST_F(ArmyStateTest, NewTroopsPushRememberedOnesOut) {
     pm.m_stats.Set(TagEnum::TROOPS, 6);
     pm.GetRetrainArmy() = Counts({{TagEnum::soldier, 2}, {TagEnum::fighter, 1}});
-    for (const TagEnum troop : {TagEnum::apache, TagEnum::archer, TagEnum::soldier})
+    for (const TagEnum troop : {TagEnum::mrl, TagEnum::archer, TagEnum::soldier})
         pm.AddToRetrainArmy(TroopModel(troop, 1, TagEnum::DEFAULT, 1));
     pm.TryToRemoveFromRetrainArmy(TagEnum::archer);
     EXPECT_EQ(Text(pm.GetRetrainArmy()), R"({"soldier":3,"fighter":1})") << "exactly full";
