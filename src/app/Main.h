@@ -315,6 +315,8 @@ class Main : public engine::Component {
     static void CacheHomeObjects();
     static void RestoreHomeObjects(EntitiesAction OnComplete);
     static void FTUEOnGoHome();
+    static void DoEmissaryFtue();
+    static void EnsurePurchases();
     static void InitializeNewWorld(std::shared_ptr<PlayerModel> model, Entities entities, Action OnComplete);
     static void InitializeNewWorldComplete(std::shared_ptr<PlayerModel> model, Action OnComplete);
     static void PrepareNewPlayer();

@@ -149,7 +149,8 @@ void PlayerInventory::CreateInventoryMail(const std::string& key, const JsonValu
     const bool isRecord = IsItemRecord(key);
     JsonValue value = isRecord ? amount : JsonValue(amount.ToInt());
     if (!TakeFromItem(key, value, ClaimsInFlight(key))) return;
-    const int32_t count = isRecord ? 0 : value.ToInt();
+    int32_t count = isRecord ? 0 : value.ToInt();
+    if (Util::IsGlobalExpiration(key) && ClaimsInFlight(key) != 0) count = RecordOfItem(value)["quantity"].ToInt();
     const double time = rebuild.mail["inventoryTimes"][key].ToDouble();
     JsonValue entry = MakeItemEntry(key, std::move(value), time, rebuild.position);
     const std::string base = BaseOfItem(key);

@@ -117,13 +117,14 @@ void ApplyLeague(PlayerModel& pm, const JsonValue& data) {
 // Only the player's own defences count.
 void ApplyAttackRecord(PlayerModel& pm, const JsonValue& record) {
     const auto attack = AttackHistoryData::FromServer(record);
-    if (!attack || attack->attackee.id != pm.id()) return;
+    if (!attack) return;
+    if (!attack->seen) DBG::Log(Util::CreateReplayLog(*attack), DBG::WARN, DBG::Player);
+    if (attack->attackee.id != pm.id()) return;
     if (!attack->isWorldWar) {
         pm.IncrementUnseenDefenseHistories();
         Main::SavePlayerModel();
     }
     if (attack->starsWon < 1) QuestMgr::AddLifetimeStat(TagEnum::win_multiplayer_defense, 1);
-    PENDING("battles: the log tells of an attack that the player hasn't seen");
 }
 
 void ApplyBattles(PlayerModel& pm, const JsonValue& data) {
@@ -220,7 +221,7 @@ void ApplyPossessions(PlayerModel& pm, const JsonValue& data) {
     const JsonValue& crowns = data["crownsAndStarter"];
     if (crowns.IsMap()) {
         pm.SetServerStats(crowns["serverCrowns"].ToInt(), crowns["serverDeals"]);
-        PENDING("special deals: those that the player has bought are handed out");
+        if (!crowns["serverDeals"].Items().empty()) Main::EnsurePurchases();
     }
     SpecialDealMgr::ResetWaitingForSync();
     if (pm.HasBeenLoaded())
