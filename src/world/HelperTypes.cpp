@@ -1,6 +1,7 @@
 #include "world/HelperTypes.h"
 
 #include "battle/AttackHistoryWinController.h"
+#include "battle/TroopFactoryHelperConfig.h"
 #include "battle/RotatingShooterHelperConfig.h"
 #include "presentation/TKUIScaleHelper.h"
 #include "progression/ArmoryHelperConfig.h"
@@ -13,6 +14,7 @@
 #include "world/BuiltHelpers.h"
 #include "world/CitizenHelper.h"
 #include "world/CitizenHomeHelper.h"
+#include "world/DebrisHelperConfig.h"
 #include "world/CoalitionHelperConfig.h"
 #include "world/DecorationHelper.h"
 #include "world/DisplayCollectionHelperConfig.h"
@@ -49,6 +51,7 @@ void HelperTypes::AddAll() {
     Add<RoadManagementHelper, RoadManagementConfig>();
     Add<RotatableHelper, RotatableConfig>();
     Add<TKUIScaleHelper, TKUIScaleHelperConfig>();
+    Add<WallHelper, WallHelperConfig>();
     Add<TilesetHelper, TilesetHelperConfig>();
     Add<ActionIconHelper, ActionIconHelperConfig>();
     Add<DescriptionHelper, DescriptionHelperConfig>();
@@ -67,6 +70,7 @@ void HelperTypes::AddAll() {
     Add<TendHelper, TendHelperConfig>();
     Add<TownHallHelper, TownHallHelperConfig>();
     AddConfig<ActivationHelperConfig>();
+    AddConfig<DebrisHelperConfig>();
     AddConfig<ArmoryHelperConfig>();
     AddConfig<CoalitionHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
@@ -78,6 +82,7 @@ void HelperTypes::AddAll() {
     AddConfig<RotatingShooterHelperConfig>();
     AddConfig<SpellFactoryHelperConfig>();
     AddConfig<TradeHelperConfig>();
+    AddConfig<TroopFactoryHelperConfig>();
 }
 
 void HelperTypes::Reset() {
