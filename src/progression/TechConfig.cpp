@@ -10,7 +10,6 @@
 #include "content/LocMgr.h"
 #include "core/DBG.h"
 #include "core/NumericFormatter.h"
-#include "engine/Pending.h"
 #include "player/NationConfig.h"
 #include "player/PlayerModel.h"
 #include "world/UtilWorldQueries.h"
@@ -136,11 +135,6 @@ int32_t TechConfig::GetXP() const {
     for (const DeltaConfig& delta : nonPersistentDeltas)
         if (delta.tag == TagEnum::XP) xp = delta.GetAmount();
     return xp;
-}
-
-bool TechConfig::IsResearchedBy(const EntityController&) const {
-    PENDING("the library: what it has researched");
-    return false;
 }
 
 double TechConfig::GetTime(bool forceArtifactDiscount) const {

@@ -12,8 +12,6 @@
 
 namespace game {
 
-class EntityController;
-
 // One level of a technology of the library. The first is called like the technology, "ep_farming_a", the others
 // "ep_farming_a_02" and so on. The first letter says whether it is economic, defensive or military.
 struct TechConfig {
@@ -53,7 +51,6 @@ struct TechConfig {
 
     int GetAmount(TagEnum tag) const;  // that it adds to this stat
     int32_t GetXP() const;
-    bool IsResearchedBy(const EntityController& library) const;
 
     // --- for the home player. Asking for the price of one that has none fails.
     // Seconds. Artifacts count as they would now, or as they did when its research began.

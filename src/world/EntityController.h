@@ -47,6 +47,7 @@ struct RecipeConfig;
 struct SpriteConfig;
 struct SupplyDropEventConfig;
 struct SupplyDropLoot;
+struct TechConfig;
 namespace HelperOrder {
 enum class Turn : uint8_t;
 }

@@ -58,15 +58,16 @@ std::string GetInstantBuyoutConfirmText(TagEnum resourceA, int resourceACost, Ta
 }
 
 std::string GetInstantBuyoutConfirmText(const SmallerDictionary<TagEnum, int>& costs, bool includeCostsWithZero) {
-    std::string list, last;
-    int i = 0;
-    const int count = costs.Count();
-    for (const auto& [resource, amount] : costs) {
-        if (amount >= 1 || (amount == 0 && includeCostsWithZero)) last = AmountWithIcon(amount, resource);
-        if (i < count - 1 && amount >= 1) list += last + (i == count - 2 ? "" : " ");
-        ++i;
-    }
-    return MiscMessageMgr::GetWithLoc("popup_finish_instant_body_list", list, last);
+    std::vector<Cost<TagEnum>> entries;
+    for (const auto& [resource, amount] : costs) entries.push_back({resource, amount});
+    // The last that is shown has a place of its own in the text. Only it may be 0.
+    while (!entries.empty() && entries.back().Amount < (includeCostsWithZero ? 0 : 1)) entries.pop_back();
+    const auto text = [](const Cost<TagEnum>& cost) { return AmountWithIcon(cost.Amount, cost.ResourceType); };
+    std::string list;
+    for (size_t i = 0; i + 1 < entries.size(); ++i)
+        if (entries[i].Amount >= 1) list += text(entries[i]) + (i + 2 == entries.size() ? "" : " ");
+    return MiscMessageMgr::GetWithLoc("popup_finish_instant_body_list", list,
+                                      entries.empty() ? std::string() : text(entries.back()));
 }
 
 }  // namespace game::Util

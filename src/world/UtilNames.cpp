@@ -4,6 +4,7 @@
 
 #include "app/Main.h"
 #include "battle/SpellConfig.h"
+#include "battle/SpellMgr.h"
 #include "battle/TroopConfig.h"
 #include "config/Tag.h"
 #include "content/MiscMessageMgr.h"
@@ -51,11 +52,6 @@ bool IsCurrency(TagEnum key) {
     return IsResource(key) || key == TagEnum::RUBIES || IsMuseumCurrency(key);
 }
 
-std::string TacticName(TagEnum tactic) {
-    const SpellConfig* spell = SpellConfig::Get(tactic);
-    return spell ? spell->GetDisplayName() : std::string();
-}
-
 const ItemEffect* FirstEffectOf(TagEnum key, bool onlySingle) {
     const EntityConfig* config = EntityConfig::Get(key);
     const ItemHelperConfig* item = config ? config->itemHelperConfig.Get() : nullptr;
@@ -72,8 +68,8 @@ std::string WithTroopName(std::string text, TagEnum key) {
 
 std::string UpgradeName(const std::string& key) {
     const TagEnum unit = GetUpgradedUnit(key);
-    return MiscMessageMgr::GetWithLoc("inventory_upgrades",
-                                      IsTroop(unit) ? TroopConfig::GetDisplayName(unit) : TacticName(unit));
+    return MiscMessageMgr::GetWithLoc(
+        "inventory_upgrades", IsTroop(unit) ? TroopConfig::GetDisplayName(unit) : SpellMgr::GetDisplayName(unit));
 }
 
 std::string TacticDescription(TagEnum spell) {
@@ -122,7 +118,7 @@ std::string GetSaleItemDisplayName(TagEnum key) {
     if ((IsBlessing(key) && !IsEventBuilding(key)) || IsPlaceableObject(key)) return DisplayNameOf(key);
     if (const TechConfig* tech = TechConfig::TryGet(Tag::GetStringFromTag(key))) return tech->GetDisplayName();
     if (IsTroop(key)) return TroopConfig::GetDisplayName(key);
-    if (IsSpell(key)) return TacticName(key);
+    if (IsSpell(key)) return SpellMgr::GetDisplayName(key);
     if (IsCoalition(key)) return EntityConfig::Get(key)->GetAltDisplayName();
     return IsTravelingMerchant(key) ? DisplayNameOf(key) : std::string();
 }
@@ -139,7 +135,7 @@ std::string GetInventoryItemDisplayName(const std::string& key) {
     if (IsPlaceableObject(kind) || IsBlessing(kind)) return DisplayNameOf(kind);
     if (IsItem(kind)) return GetItemDisplayName(kind, false, 1);
     if (IsTroop(kind)) return TroopConfig::GetDisplayName(kind);
-    if (IsSpell(kind)) return TacticName(kind);
+    if (IsSpell(kind)) return SpellMgr::GetDisplayName(kind);
     return IsBlacksmithUpgrade(kind) ? UpgradeName(key) : std::string();
 }
 

@@ -173,7 +173,7 @@ std::string GetTechRequirement(TagEnum objectName, int modifier) {
     const auto* levels = townHall ? townHall->Get<UpgradeHelper>() : nullptr;
     int allowed = (levels ? levels->GetCurrentLevelAmount(objectName) : 0) + GetAdditionalTechAmount(objectName);
     for (const auto& [id, tech] : Main::gameConfig().techs) {
-        if ((library && tech->IsResearchedBy(*library)) || tech->nonPersistentDeltas.empty()) continue;
+        if ((library && library->HasResearchedTech(*tech)) || tech->nonPersistentDeltas.empty()) continue;
         allowed += tech->GetAmount(objectName);
         if (allowed > count) return tech->GetDisplayName();
     }
@@ -185,7 +185,7 @@ int GetAdditionalTechAmount(TagEnum techKey) {
     int amount = 0;
     if (!library) return amount;
     for (const auto& [id, tech] : Main::gameConfig().techs)
-        if (tech->IsResearchedBy(*library)) amount += tech->GetAmount(techKey);
+        if (library->HasResearchedTech(*tech)) amount += tech->GetAmount(techKey);
     return amount;
 }
 

@@ -40,6 +40,13 @@ constexpr const char* ITEMS = R"(
       <upgrade level="0"/>
       <upgrade level="1"><nonPersistentItemDeltas><delta name="UNLOCK_ARCHER" amount="1"/></nonPersistentItemDeltas></upgrade>
       <upgrade level="2"><nonPersistentItemDeltas><delta name="UNLOCK_ARCHER" amount="1"/></nonPersistentItemDeltas></upgrade>
+      <upgrade level="3"><nonPersistentPlayerDeltas><delta name="MAX_LEVEL_ARCHER" amount="1"/></nonPersistentPlayerDeltas></upgrade>
+      <upgrade level="4"><nonPersistentPlayerDeltas><delta name="MAX_LEVEL_ARCHER" amount="5"/></nonPersistentPlayerDeltas></upgrade>
+    </upgradeHelper></component></components></entity>
+  <entity id="spell_factory"><components><component type="EntityController"><upgradeHelper>
+      <upgrade level="0"/>
+      <upgrade level="1"><nonPersistentPlayerDeltas><delta name="MAX_LEVEL_TRADE_HEAL" amount="1"/></nonPersistentPlayerDeltas></upgrade>
+      <upgrade level="2"><nonPersistentPlayerDeltas><delta name="MAX_LEVEL_TRADE_HEAL" amount="1"/></nonPersistentPlayerDeltas></upgrade>
     </upgradeHelper></component></components></entity>
   <entity id="item_mercenary_contract"><components><component type="EntityController"><itemHelper>
       <effect tag="spawn_troop" extra="archer" amount="3"/></itemHelper></component></components></entity>
@@ -199,6 +206,18 @@ TEST_F(ItemRulesTest, RequirementsNameWhatIsMissing) {
     Stand(TagEnum::embassy);
     EXPECT_EQ(Util::GetCoalitionRecipeName(TagEnum::event_wolf), "friends");
     EXPECT_EQ(Util::GetCoalitionRecipeName(TagEnum::house), "");
+}
+
+TEST_F(ItemRulesTest, TroopsAskForTheirNextLevelAndTacticsForTheirOwn) {
+    pm->UnlockTroop(TagEnum::archer);
+    ASSERT_EQ(pm->GetTroopLevel(TagEnum::archer), 1);
+    EXPECT_EQ(Util::GetBlacksmithRequirement(TagEnum::archer), 4);
+    EXPECT_EQ(Util::GetBlacksmithTroopLevel(TagEnum::archer, 3), 1);
+    EXPECT_EQ(Util::GetBlacksmithTroopLevel(TagEnum::archer, 9), 2) << "each grant counts once, whatever its amount";
+    for (const auto& [level, factory] : {std::pair{1, 1}, {2, 2}, {3, 0}}) {
+        pm->SetSpellLevel(TagEnum::trade_heal, level);
+        EXPECT_EQ(Util::GetTempleRequirement(TagEnum::trade_heal), factory) << level;
+    }
 }
 
 TEST_F(ItemRulesTest, ManualsRaiseWhatTheyAreFor) {

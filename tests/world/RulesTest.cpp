@@ -155,6 +155,15 @@ TEST_F(RulesTest, ButtonsShowWhatIsTooExpensive) {
     Main::ResetContext();
 }
 
+TEST_F(RulesTest, TheOwnBonusReplacesTheFreeMinutes) {
+    const auto pm = PlayerModel::CreateForLocalPlayer();
+    Main::Context().pm = pm;
+    pm->SimAdd(TagEnum::boost_freeunderfifteen, 15);
+    EXPECT_EQ(BuyoutCalculator::ConvertTimeToGems(900, true), 0);
+    EXPECT_EQ(BuyoutCalculator::ConvertTimeToGems(901, true), 7);
+    Main::ResetContext();
+}
+
 TEST(UtilPercentTest, RoundsHalvesToEven) {
     for (const auto& [value, percent, result] :
          {std::tuple{1000.0f, -15.0f, 850}, {250, -10, 225}, {5, -50, 2}, {7, -50, 4}, {100, -150, 0}})
