@@ -232,6 +232,7 @@ class Main : public engine::Component {
     static void ShowAppUpdateScreen(std::string_view extraTitle = {});
     static void SetNeedsUpdate();
     static void StopEverything();
+    static void StopForPause();  // all but what Util::WaitSeconds and the like wait for
     static void ShowServerMaintenanceScreen(const std::string& message);
     static void ServerMaintenanceButtonClicked(const std::string& button);
     static void ServerMaintenanceButtonCancel();
@@ -388,6 +389,7 @@ class Main : public engine::Component {
     static void ProcessOnHarvestSave();
     static void DebugSavePlayerState();
     static int32_t IncrementPaidResourceTotal(TagEnum resource, int32_t gemCost, int32_t amount);
+    static int32_t GetPaidResourceAmount(TagEnum resource, int32_t gemCost, int32_t amount);  // without counting it
 
     // --- configuration, texts, bundles: in src/content
     // Reads the configuration, step by step. With a minor version that one is downloaded; else the copy on this device

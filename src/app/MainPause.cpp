@@ -44,7 +44,7 @@ void Pause() {
     main.m_pauseStartTime = Main::GetLocalTime();
     Main::DoMapEditorOnSleepRoutine();
     Analytics::Flush();
-    Main::StopEverything();
+    Main::StopForPause();
     WinMgr::CancelPendingWindows();
     if (!RailsMgr::IsEnabled()) GameInputArbitrator::OnOpenWindow();
     Main::SaveBeforeLeaving();  // with what the end of a placement has changed

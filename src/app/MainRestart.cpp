@@ -13,6 +13,7 @@
 #include "core/MainThreadQueue.h"
 #include "core/TextFormat.h"
 #include "core/UtilPlatform.h"
+#include "core/UtilWaits.h"
 #include "engine/App.h"
 #include "engine/Device.h"
 #include "engine/NativeAlert.h"
@@ -65,6 +66,11 @@ void Main::ForgetOffers() {
 }
 
 void Main::StopEverything() {
+    StopForPause();
+    Util::StopTimedCallbacks();
+}
+
+void Main::StopForPause() {
     Context().gemModifier = 0;
     engine::Device::SetKeepScreenOn(false);
     if (GetInstance()) GetInstance()->StopAllTasks();

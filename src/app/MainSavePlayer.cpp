@@ -179,9 +179,13 @@ void Main::DebugSavePlayerState() {
     Context().m_debugSavePlayerState = true;
 }
 
-int32_t Main::IncrementPaidResourceTotal(TagEnum resource, int32_t gemCost, int32_t amount) {
+int32_t Main::GetPaidResourceAmount(TagEnum resource, int32_t gemCost, int32_t amount) {
     const int32_t paidGems = std::min(pm()->GetTotalStat(TagEnum::PAID_JP_GEMS), gemCost);
-    const int32_t paid = std::min(BuyoutCalculator::ConvertGemsToBaselineCostResources(resource, paidGems), amount);
+    return std::min(BuyoutCalculator::ConvertGemsToBaselineCostResources(resource, paidGems), amount);
+}
+
+int32_t Main::IncrementPaidResourceTotal(TagEnum resource, int32_t gemCost, int32_t amount) {
+    const int32_t paid = GetPaidResourceAmount(resource, gemCost, amount);
     const TagEnum stat = PaidStatOf(resource);
     if (paid > 0 && stat != TagEnum::NULL_TAG) pm()->SimAdd(stat, paid);
     return paid;

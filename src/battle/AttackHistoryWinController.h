@@ -20,6 +20,7 @@ class AttackHistoryWinController {
 
     PENDING("attack history: its window shows at once what has changed in the inbox");
     static void SetInboxDirty() {}
+    void CancelClaims() {}  // of items that are being placed
 };
 
 // What a kind's definition says about the tab.

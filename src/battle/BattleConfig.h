@@ -8,6 +8,7 @@
 namespace game {
 
 class PlayerModel;
+struct ChallengeMessage;
 
 // How the current battle, replay or visit was entered.
 struct BattleConfig {
@@ -15,6 +16,7 @@ struct BattleConfig {
     GamePlayState gameState = GamePlayState::Home;
     bool isReplay = false, isVisiting = false, isAttackingRealPerson = false, isWorldWar = false;
     std::shared_ptr<PlayerModel> attackerModel, defenderModel;
+    std::shared_ptr<const ChallengeMessage> challengeMessage;  // that a friendly battle answers
 };
 
 }  // namespace game

@@ -11,12 +11,15 @@ namespace game {
 
 class PlayerModel;
 class EntityController;
+struct BattleConfig;
 struct TroopRequest;
 
 // Runs the battle that the player fights, watches or defends against.
 struct BattleMgr {
     PENDING("battles: the battle manager, which also loads an opponent's base: found, friendly, of a war, or a file");
-    static inline int battleCounter = 0;  // worlds shown so far
+    static inline int battleCounter = 0;     // worlds shown so far
+    static inline bool isSearching = false;  // the opponent was found by a search
+    static const BattleConfig* GetBattleConfig() { return nullptr; }
     static void Init() {}
     static void Reset() {}
     static void ResetBattleConfig() {}

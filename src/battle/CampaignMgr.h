@@ -12,6 +12,7 @@ struct CampaignMgr {
     PENDING("battles: the campaigns");
     static void Reset() {}
     static void ResetCampaigns() {}
+    static void LoadCampaign() {}
     static void SetCampaign(int) {}
     static void LoadObject(JsonValue saved) { m_saved = std::move(saved); }
     static JsonValue GetSaveObject() { return m_saved; }

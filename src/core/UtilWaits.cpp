@@ -5,7 +5,7 @@
 #include "core/SmallerDictionary.h"
 #include "core/UtilSteps.h"
 #include "engine/Clock.h"
-#include "engine/Component.h"
+#include "engine/SceneObject.h"
 
 namespace game::Util {
 namespace {
@@ -15,9 +15,11 @@ SmallerDictionary<std::string, float>& StartTimes() {
     return m_startTimes;
 }
 
+class TimedCallbacks final : public engine::Component {};
+
 void StartOnApplication(engine::Task task) {
     if (engine::Component* application = Application().GetInstance()) {
-        application->StartTask(std::move(task));
+        application->Object().GetOrAddComponent<TimedCallbacks>()->StartTask(std::move(task));
     } else {
         DBG::Log("A callback was lost: nothing can wait before the application object exists", DBG::ERROR);
     }
@@ -57,6 +59,11 @@ void WaitSeconds(float time, Action OnComplete, std::string_view) {
 }
 void WaitSeconds(engine::Component* mb, float time, Action OnComplete, std::string_view) {
     mb->StartTask(WaitSecondsTask(time, std::move(OnComplete)));
+}
+void StopTimedCallbacks() {
+    const engine::Component* application = Application().GetInstance();
+    if (auto* callbacks = application ? application->GetComponent<TimedCallbacks>() : nullptr)
+        callbacks->StopAllTasks();
 }
 void DEBUGONLY_RepeatEverySecond(float repeatInterval, Action func) {
     StartOnApplication(Repeat(repeatInterval, std::move(func)));

@@ -10,7 +10,7 @@ namespace engine {
 class Component;
 }
 
-// Callbacks that run later, as tasks of the application object unless another component is given. They end with it.
+// Callbacks that run later. They outlast a pause of the application, unless they are given a component to end with.
 namespace game::Util {
 
 using Action = std::function<void()>;
@@ -26,6 +26,7 @@ engine::Task WaitSecondsTask(float time, Action OnComplete);  // not started
 void WaitSeconds(float time, Action OnComplete, std::string_view profileName = {});
 void WaitSeconds(engine::Component* mb, float time, Action OnComplete, std::string_view profileName = {});
 void DEBUGONLY_RepeatEverySecond(float repeatInterval, Action func);
+void StopTimedCallbacks();  // those without a component: their world is gone
 
 // Real time: co_await it inside a task of one's own.
 engine::Task WaitForRealSeconds(float time);

@@ -9,6 +9,7 @@ namespace game {
 struct EventConfig {
     PENDING("live events: their definition, with its stages and its times");
     DateTime startDate = MIN_DATE_TIME;
+    static bool DoesValidEventExist() { return false; }
     static bool HasEventStarted() { return false; }
     static bool HasStartedInActive() { return false; }  // and players still make progress in it
 };

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "config/TagEnum.h"
+#include "core/DateTime.h"
 #include "engine/Pending.h"
 
 namespace game {
@@ -25,12 +26,15 @@ struct PromoConfig {
     int32_t GetNextSale() const { return -1; }  // of the packages: what can be bought after this one
     std::string GetNextSaleName() const { return {}; }
     void IncrementSale() const {}
+    DateTime endDate;
 
     static const PromoConfig* GetPurchasedSaleConfig(std::string_view) { return nullptr; }  // by the sale's hash
     static std::vector<const PromoConfig*> GetChargeUpSales() { return {}; }
     static bool CanBeginAgeUpDeal() { return false; }            // there is one, and it doesn't run yet
     static void BeginAgeUpDeal(const std::function<void()>&) {}  // shows it; the action runs when it is closed
+    static bool IsAgeUpDealActive() { return false; }
     static void ShowAgeUpDeal() {}
+    static bool IsAgeUpDealActive() { return false; }
     static std::string GetAgeUpDealTitle() { return {}; }
     static bool HasChargeUpSale() { return false; }  // one that adds crowns to packages by what was spent
     static std::string DisplayChargeUpAmountForCost(int32_t) { return {}; }

@@ -16,7 +16,7 @@ struct VipData {
     static void Update() {}
     static int32_t GetLevel() { return 0; }
     static std::string GetCrownPurchaseVipTooltipText() { return {}; }  // the points that each package of crowns brings
-    static bool HasNews() { return false; }  // its store has changed since the player last saw it
+    static bool HasSeenVipStoreSinceLastRefresh() { return true; }
 
   private:
     JsonValue m_record;

@@ -92,7 +92,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void id(PlayerID value) { m_id = std::move(value); }
     const PlayerID& GetPlayerID() const { return m_id; }
     const std::string& GetPlayerName() const { return m_id.name; }
-    bool HasName() const;                // the player has chosen one
+    bool HasName() const;              // the player has chosen one
     std::string GetShownName() const;  // for who hasn't chosen a name yet, the city's
     int32_t GetAge() const;            // from 1 on
     bool IsInFTUE() const;
@@ -352,6 +352,9 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void UpdateConditional(ConditionalID, int32_t /*comparisonValue*/) {}
     void UpdateCurrentPackageId(std::string_view) {}
     bool CheckConditionalSaleStatus(bool /*bypassRailsCheck*/ = false) { return false; }
+    PENDING("promotions: whether their window opens by itself after a login, or as the daily popup");
+    bool CanSeePromo() const { return false; }
+    bool CheckShowDailyPopup() { return false; }
 
     // --- what helps in the next battle (ClientModelBoosts.cpp)
     TagCounts& GetBoostInventory() { return m_boostInventory; }

@@ -38,6 +38,7 @@ class ServerModel {
     void LoadServerModelData(const JsonValue& data, bool shouldProcessTree);
     void LoadUniversityData(const JsonValue& data, bool shouldProcessTree);
     void LoadExpeditionData(const JsonValue& data);
+    const ExpeditionInfo* GetExpeditionInfo(int index) const { return m_expeditionData.GetExpeditionInfo(index); }
     void LoadCoalitionData(const JsonValue& data);
     void LoadCurrency(const JsonValue& data);
     void LoadVIPData(const JsonValue& data);

@@ -1,6 +1,6 @@
 #include "presentation/GameInputWindows.h"
 
-#include "engine/Pending.h"
+#include "battle/AttackHistoryWinController.h"
 #include "ui/HudWinController.h"
 #include "ui/MarketWinController.h"
 #include "ui/WinMgr.h"
@@ -19,11 +19,11 @@ void GameInputWindows::OnHomeTap() {
 }
 
 void GameInputWindows::CancelPurchases() {
-    PENDING("attack history: end the claims under way");
-    MarketWinController* market = WinMgr::marketWin(Load::Never);
-    if (!market) return;
-    market->itemPurchaser().CancelPurchase(true);
-    market->CancelInventoryClaim();
+    if (MarketWinController* market = WinMgr::marketWin(Load::Never)) {
+        market->itemPurchaser().CancelPurchase(true);
+        market->CancelInventoryClaim();
+    }
+    if (AttackHistoryWinController* history = WinMgr::attackHistoryWin(Load::Never)) history->CancelClaims();
 }
 
 }  // namespace game

@@ -1,17 +1,25 @@
 #pragma once
 
 #include <utility>
+#include <vector>
 
+#include "config/TagEnum.h"
 #include "core/JsonValue.h"
 #include "engine/Pending.h"
 
 namespace game {
+
+struct ExpeditionInfo {
+    TagEnum general{};                    // who has gone along; NULL_TAG: none
+    std::vector<TagEnum> generalRewards;  // empty until the server has drawn them
+};
 
 // The port's expeditions.
 class ExpeditionData {
   public:
     PENDING("expeditions: until then their record is kept as it came");
     void LoadData(JsonValue record) { m_record = std::move(record); }
+    const ExpeditionInfo* GetExpeditionInfo(int /*index*/) const { return nullptr; }
 
   private:
     JsonValue m_record;

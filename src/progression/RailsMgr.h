@@ -30,15 +30,18 @@ struct RailsMgr {
     static void Go(std::string_view, bool startNextStep = true, EntityController* = nullptr) { (void)startNextStep; }
     static void GoOrQueue(std::string_view) {}
     static void Reset() {}
+    static void Finish() {}
     static const RailStep* CurrentStep() { return nullptr; }
     static bool NoGather() { return false; }  // the step forbids it
     static bool NoDebris() { return false; }
     static bool NoHunt() { return false; }
     static bool NoCancel() { return false; }
     static bool NoWonderChange() { return false; }
+    static bool ShouldAllowWorldWarAction() { return true; }
     static bool AllowAgeUp() { return true; }  // the step lets the town hall begin a new age
     static void OnWorldObjectTap(EntityController&) {}
     static void OnTerrainTap() {}
+    static void OnUIClick(std::string_view /*objectName*/) {}
     static void LoadObject() {}                        // goes on with the saved one
     static bool AllowFreeUnderFive() { return true; }  // jobs with little time left may be finished for nothing
     static bool IsCameraPlaced() { return false; }     // the running step has a place for the camera
@@ -47,14 +50,15 @@ struct RailsMgr {
     static bool NoBattle() { return false; }
     static bool NoInbox() { return false; }
     static bool NoMapEditor() { return false; }
-    static bool IsAtLeaderboard() { return false; }
-    static void CheckBattleWinFtue() {}
+    static bool IsLeaderboardStep() { return false; }
+    static void CheckBattleWinFtueConditions() {}
     static void OnPurchase(TagEnum, int) {}
     static void OnFinishGather(int) {}  // so much
     static void OnFinishUpgrade(TagEnum, int) {}
     static void OnPlayerWentHome() {}
     static void OnPickNameWinClosed() {}
     static void OnSummonTroops(TagEnum, int) {}
+    static inline bool FinishedInitialFTUEThisSession = false;
     // The sequences during which the game may ask for a download.
     static constexpr std::string_view SoftPromptWhiteList[] = {"ftue1",  "build_a_tower", "barb_attack", "barracks",
                                                                "train",  "attack",        "go_home",     "survivors",

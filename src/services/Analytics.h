@@ -59,9 +59,20 @@ struct Analytics {
     static void RevenueEvent(std::string_view, double, int64_t) {}           // package, US dollars, crowns
     static void PaymentEvent(std::string_view, std::string_view = {}) {}     // step on the way to a purchase, package
     static void DialogEvent(std::string_view, std::string_view, int32_t) {}  // dialog, object, level
-    static void TrackEvent(std::string_view) {}                              // for attribution
+    static void DialogAnswerEvent(std::string_view) {}                       // "confirm" or "close"
+    static void WindowOpenedEvent(std::string_view) {}                       // its name
+    static void WindowClosedEvent(std::string_view) {}
+    static void PaymentFunnelEvent(std::string_view, std::string_view) {}  // funnel, its first step
+    // The window of offers has opened: group of tabs, from where, picture, package.
+    static void OffersOpenedEvent(std::string_view, std::string_view, std::string_view, std::string_view) {}
+    static void TrackEvent(std::string_view) {}  // for attribution
     static void SetLoginType(std::string_view) {}
     static void EndAllEvents() {}
+    static void FTUEEvent(std::string_view) {}                                        // a step of a new player
+    static void ChangeTab(std::string_view, std::string_view) {}                      // dialog, tab
+    static void EnterFunnel(std::string_view, std::string_view, std::string_view) {}  // to a payment
+    static void BattleFunnelPvpEvent(std::string_view, int32_t, int32_t) {}           // steps on the way into a battle
+    static void BattleFunnelPveEvent(std::string_view, std::string_view) {}
     static void BattleLoadEvent(std::string_view, std::string_view, std::string_view, int32_t) {}
 
     static void GiftEvent(TagEnum, int32_t, int32_t) {}          // currency, amount, what the player had

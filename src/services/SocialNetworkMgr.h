@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string_view>
 
@@ -28,6 +29,10 @@ struct SocialNetworkMgr {
     static void SetPreference(SocialNetwork network, bool isWanted);
 
     PENDING("social networks: linking accounts, and the friends there");
+    using Connected = std::function<void(bool success, int32_t errorCode)>;
+    static bool IsConnectedTo(SocialNetwork) { return false; }
+    static void ConnectTo(SocialNetwork, const Connected& OnComplete) { OnComplete(false, 0); }
+    static void LogEventFacebook(std::string_view, float) {}  // name, value
     static void SetRegistered(SocialNetwork, bool) {}
     static JsonValue GetNetworks() { return {}; }  // ids of linked accounts by the networks' names; null: none
 };

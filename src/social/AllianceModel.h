@@ -28,10 +28,20 @@ struct AlliancePlayerModel {
     bool WarPreference = false;  // takes part in world wars
 };
 
+struct AllianceLawModel {
+    int32_t Progress = 0;  // points contributed
+};
+
+struct AllianceResearchModel {
+    PENDING("alliance laws: how far each has come");
+    const AllianceLawModel* GetLawModel(int /*lawId*/) const { return nullptr; }
+};
+
 // The alliance of one player.
 class AllianceModel {
   public:
     std::optional<Clan2> SharedData;  // none while no alliance is loaded
+    AllianceResearchModel ResearchData;
     AlliancePlayerModel PlayerData;
 
     void LoadData(const JsonValue& data, int32_t allianceId, bool isFirstSync);

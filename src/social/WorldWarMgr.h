@@ -1,8 +1,14 @@
 #pragma once
 
+#include <cstdint>
+
 #include "engine/Pending.h"
 
 namespace game {
+
+struct Clan2;
+
+enum class WorldWarMap : uint8_t { TWENTY, FIFTY, HUNDRED, NONE };
 
 // War between alliances.
 struct WorldWarMgr {
@@ -10,6 +16,9 @@ struct WorldWarMgr {
     static void Init() {}
     static void Reset() {}
     static bool IsAwayAtWar() { return false; }
+    static const Clan2* GetGoodAlliance() { return nullptr; }  // the player's, once the war's data names it
+    static const Clan2* GetBadAlliance() { return nullptr; }
+    static WorldWarMap GetMap() { return WorldWarMap::NONE; }
     static void StartWorldWarHeartbeat() {}
     static void ServerLoadData() {}
     static void CreateAlliance() {}

@@ -4,12 +4,13 @@
 #include "content/MiscMessageMgr.h"
 #include "core/DBG.h"
 #include "core/NumericFormatter.h"
-#include "engine/Pending.h"
 #include "engine/Tween.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "progression/RailsMgr.h"
+#include "services/Analytics.h"
+#include "services/SocialNetworkMgr.h"
 #include "ui/ExtensionsWidgets.h"
 #include "ui/UIMarkup.h"
 #include "world/CitizenManager.h"
@@ -19,8 +20,6 @@ namespace game {
 namespace {
 
 const engine::TemplateComponent<ActionIconController> s_actionIcon("ActionIconController");
-
-constexpr float BACKING_ALPHA = 0.8f;
 
 bool IsDiscounted(const ActionIconData& data) {
     if (data.showDiscount) return true;
@@ -33,32 +32,33 @@ bool IsDiscounted(const ActionIconData& data) {
 void NoteFirstAction() {
     PlayerModel* player = Main::pm();
     if (!player || player->HasSentPostFTUENextActionEvent()) return;
-    if (player->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return;
-    PENDING("analytics: post_rails or post_rails_delayed, and the social network's event");
+    const bool isRightAfter = RailsMgr::FinishedInitialFTUEThisSession;
+    if (!isRightAfter && player->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return;
+    Analytics::FTUEEvent(isRightAfter ? "post_rails" : "post_rails_delayed");
+    SocialNetworkMgr::LogEventFacebook("fb_mobile_tutorial_completion", 1);
     player->SetHasSentPostFTUENextActionEvent(true);
 }
 
 }  // namespace
 
-void ActionIconController::SetData(const ActionIconData& data) {
-    m_data = data;
-    m_isHiding = false;
+void ActionIconController::Awake() {
+    Controller::Awake();
     button->SetOnClick(engine::Bind<&ActionIconController::OnClick>(this));
+}
+
+void ActionIconController::SetData(ActionIconData data) {
+    m_data = std::move(data);
+    m_isHiding = false;
     UpdateUI();
 }
 
 void ActionIconController::UpdateUI() {
     if (m_isHiding || m_data.id.empty()) return;
-    float backing = 0;
-    std::string amount = DescribeCost(backing) + DescribeCitizens(backing);
-    if (m_data.time > 0) {
-        amount += std::string(UIMarkup::timeIcon) + UIMarkup::GetTimeString(m_data.time);
-        backing = BACKING_ALPHA;
-    }
+    std::string amount = DescribeCost() + DescribeCitizens();
+    if (m_data.time > 0) amount += std::string(UIMarkup::timeIcon) + UIMarkup::GetTimeString(m_data.time);
     amountLabel->SetText(amount);
     const bool canDo = !m_data.canDo || m_data.canDo();
-    if (!canDo) backing = amount.empty() ? 0 : 0.4f;
-    costbackSprite->SetAlpha(backing);
+    costbackSprite->SetAlpha(amount.empty() ? 0 : canDo ? 0.8f : 0.4f);
     ShowAvailable(canDo);
     actionLabel->SetText(m_data.title);
     if (Object().Name() != m_data.id) Object().SetName(m_data.id);
@@ -66,9 +66,8 @@ void ActionIconController::UpdateUI() {
     if (!m_data.icon.empty()) Extensions::SetUISpriteNameUsingXmlId(icon, m_data.icon);
 }
 
-std::string ActionIconController::DescribeCost(float& backing) const {
+std::string ActionIconController::DescribeCost() const {
     if (m_data.costType == TagEnum::NULL_TAG) return {};
-    backing = BACKING_ALPHA;
     std::string text(IsDiscounted(m_data) ? UIMarkup::discountColor : std::string_view());
     const PlayerModel* player = Main::pm();
     if (player && m_data.cost > static_cast<float>(player->GetTotalStat(m_data.costType))) text += UIMarkup::errorColor;
@@ -77,10 +76,9 @@ std::string ActionIconController::DescribeCost(float& backing) const {
            UIMarkup::GetResourceTextIcon(m_data.costType);
 }
 
-std::string ActionIconController::DescribeCitizens(float& backing) const {
+std::string ActionIconController::DescribeCitizens() const {
     const int needed = m_data.citizensConsumed;
     if (needed <= 0) return {};
-    backing = BACKING_ALPHA;
     const bool isMissing = CitizenManager::GetNumCitizensAvailable() < needed && !RailsMgr::IsEnabled();
     const bool isFewer = m_data.ent && m_data.ent->GetOriginalNumCitizens() != needed;
     const std::string_view color = isMissing ? UIMarkup::errorColor

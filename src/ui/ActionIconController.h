@@ -15,7 +15,9 @@ class ActionIconController : public engine::Controller {
     engine::Bound<engine::Label> amountLabel{this, "amountLabel"};  // cost, citizens, time
     engine::Bound<engine::Image> costbackSprite{this, "costbackSprite"};
 
-    void SetData(const ActionIconData& data);
+    void Awake() override;
+    void SetData(ActionIconData data);
+    void UpdateUI();
     const std::string& GetTitle() const { return m_data.title; }
     const std::string& GetId() const { return m_data.id; }
     bool IsHiding() const { return m_isHiding; }
@@ -23,9 +25,8 @@ class ActionIconController : public engine::Controller {
     void FixedUpdate() override { UpdateUI(); }
 
   private:
-    void UpdateUI();
-    std::string DescribeCost(float& backing) const;
-    std::string DescribeCitizens(float& backing) const;
+    std::string DescribeCost() const;
+    std::string DescribeCitizens() const;
     void ShowAvailable(bool canDo);
     void OnClick();
 

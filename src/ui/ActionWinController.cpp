@@ -1,11 +1,15 @@
 #include "ui/ActionWinController.h"
 
 #include "content/MiscMessageMgr.h"
-#include "engine/Pending.h"
+#include "engine/Camera.h"
 #include "engine/Tween.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
+#include "presentation/IsoBody.h"
+#include "presentation/IsoTransform.h"
 #include "ui/ActionIconController.h"
+#include "ui/SelectedInfoHelper.h"
 #include "ui/UtilWidgets.h"
 #include "world/Age.h"
 #include "world/EntityController.h"
@@ -22,14 +26,26 @@ engine::Ref<ActionWinController>& TheActionWin() {
 }
 
 std::string MakeActionTitle(const EntityController& entity) {
-    PENDING("supply drops: the event's own title");
-    const std::string name = entity.GetDisplayName();
+    const std::string name = SelectedInfoHelper::GetName(entity);
     if (!entity.IsUpgradable()) return name;
     if (entity.HasTag(TagEnum::town_hall))
         return entity.GetAge() > 1 ? name + " (" + Age::GetAgeName(entity.GetAge()) + ")" : name;
     const auto* upgrade = entity.Get<UpgradeHelper>();
     if (entity.GetLevel() < 1 || !upgrade || upgrade->GetMaxLevel() <= 1) return name;
     return name + " (" + MiscMessageMgr::GetWithLoc("action_sub_level") + " " + std::to_string(entity.GetLevel()) + ")";
+}
+
+// Around its footprint and up to its top, on the canvas.
+engine::Rect FindPlaceOnCanvas(const IsoBody& body, const engine::Camera& camera) {
+    const engine::Vector3 foot = IsoTransform::iso2Screen(body.position()), box = body.box();
+    const float width = std::abs(IsoTransform::iso2Screen({box.x, -box.y, 0}).x);
+    const float depth = std::abs(IsoTransform::iso2Screen({box.x, box.y, 0}).y);
+    const float height = std::abs(IsoTransform::iso2Screen({0, 0, box.z}).y);
+    const auto onCanvas = [&](float x, float y) {
+        return engine::Canvas::PixelToPoint(camera.WorldToScreen(foot + engine::Vector3{x, y, 0}));
+    };
+    const engine::Vector2 from = onCanvas(-width / 2, -depth / 2), to = onCanvas(width / 2, depth / 2 + height);
+    return {from.x, from.y, to.x - from.x, to.y - from.y};
 }
 
 }  // namespace
@@ -104,8 +120,22 @@ void ActionWinController::UpdateUI(Icons icons) {
     m_waiting = std::move(icons);
 }
 
-void ActionWinController::LateUpdate(float) {
-    if (!m_waiting) return;
+void ActionWinController::LateUpdate(float seconds) {
+    if (m_waiting) BuildRow();
+    if (m_entity) FadeTitle(*m_entity, seconds);
+}
+
+// The title gives way to an entity that stands behind it, whose own panel names it anyway.
+void ActionWinController::FadeTitle(const EntityController& entity, float seconds) {
+    constexpr float FADE_SECONDS = 0.15f;
+    const engine::Camera* camera = engine::Camera::Main();
+    const bool covers = camera && entity.isobody &&
+                        FindPlaceOnCanvas(*entity.isobody, *camera).Overlaps(titleLabelBacking->WorldRect());
+    const float change = (covers ? -seconds : seconds) / FADE_SECONDS;
+    titleLabelBacking->SetAlpha(std::clamp(titleLabelBacking->GetAlpha() + change, 0.0f, 1.0f));
+}
+
+void ActionWinController::BuildRow() {
     const Icons icons = *std::exchange(m_waiting, std::nullopt);
     if (!m_entity) return;
     for (size_t i = 0; i < icons.size(); ++i) BuildIcon(icons[i], i, icons.size());
@@ -131,9 +161,11 @@ void ActionWinController::BuildIcon(const ActionIconData& data, size_t index, si
 
 void ActionWinController::UpdateTitle(bool show) {
     const EntityController* entity = m_entity.Get();
-    titleLabelBacking->SetActive(entity && show);
-    titleLabel->Object().SetActive(entity && show);
-    if (entity && show) titleLabel->SetText(MakeActionTitle(*entity));
+    titleLabelBacking->Object().SetActive(entity && show);
+    if (!entity || !show) return titleLabelBacking->SetAlpha(0);  // the next one fades in
+    constexpr float MARGIN = 22;
+    titleLabel->SetText(MakeActionTitle(*entity));
+    titleLabelBacking->SetWidth(titleLabel->PrintedSize().x + 2 * MARGIN);
 }
 
 void ActionWinController::Hide() {

@@ -21,7 +21,7 @@ class ActionWinController : public engine::Controller {
     engine::Bound<engine::SceneObject> actionIcon{this, "actionIcon"};  // the template of an icon
     engine::Bound<engine::SceneObject> grid{this, "grid"};              // where they stand, around its middle
     engine::Bound<engine::Label> titleLabel{this, "titleLabel"};
-    engine::Bound<engine::SceneObject> titleLabelBacking{this, "titleLabelBacking"};
+    engine::Bound<engine::Image> titleLabelBacking{this, "titleLabelBacking"};
 
     static ActionWinController* GetInstance();  // null until the HUD is there
 
@@ -34,7 +34,6 @@ class ActionWinController : public engine::Controller {
     void Reset();
     void UpdateUI(Icons icons);
     void UpdateTitle(bool show);
-    EntityController* GetEntity() const;
 
     void FixedUpdate() override;
     void LateUpdate(float seconds) override;
@@ -44,6 +43,8 @@ class ActionWinController : public engine::Controller {
     void Refresh(Icons icons);
     bool RefreshInPlace(const Icons& icons) const;
     ActionIconController* FindIcon(const std::string& id) const;
+    void FadeTitle(const EntityController& entity, float seconds);
+    void BuildRow();
     void BuildIcon(const ActionIconData& data, size_t index, size_t count);
 
     engine::Ref<EntityController> m_entity;

@@ -3,7 +3,6 @@
 #include "config/UtilBXml.h"
 #include "content/LocMgr.h"
 #include "content/MiscMessageMgr.h"
-#include "engine/Pending.h"
 #include "ui/ActionIconData.h"
 #include "ui/WinMgrShowing.h"
 #include "world/EntityConfig.h"
@@ -23,6 +22,13 @@ const LocID* FindTextOfLevel(const std::vector<LocID>& texts, int level) {
 
 bool IsSelectionOfMany(const EntityController& ec) {
     return ExpandSelectionHelper::OfRun(ec) && !ec.HasTag(TagEnum::road);
+}
+
+// 0: for ever.
+double GetTimeThatItStays(const EntityController& ec) {
+    const bool ends = ec.IsEventBuilding() || ec.IsTravelingMerchant() || ec.GetOriginalBoostDuration() > 0;
+    if (!ends) return 0;
+    return ec.IsABoost() ? ec.GetBoostTimeRemaining() : ec.GetDuration();
 }
 
 }  // namespace
@@ -81,17 +87,20 @@ void DescriptionHelper::FillActionIconDataList(std::vector<ActionIconData>& list
         auto* description = entity ? entity->Get<DescriptionHelper>() : nullptr;
         if (description) description->ShowInfo();
     };
-    PENDING("boosts, event buildings and the merchant: how long they stay");
+    icon.time = GetTimeThatItStays(ec);
     list.push_back(std::move(icon));
 }
 
 void DescriptionHelper::ShowInfo() {
-    PENDING("mercenary camps: their own information; boosts with an end: the simple page");
-    if (!IsSelectionOfMany(ec)) WinMgr::ShowInfoWin(ec);
+    if (ec.HasTag(TagEnum::merc_camp)) return ec.ShowMercInfo();
+    if (IsSelectionOfMany(ec)) return;
+    const bool isOwnBoost = ec.IsABoost() && !ec.IsGlobalExpiration() && ec.GetBoostTimeRemaining() >= 0;
+    isOwnBoost ? WinMgr::ShowInfoWinSimple(ec) : WinMgr::ShowInfoWin(ec);
 }
 
 void DescriptionHelper::DoDoubleTapAction() {
     if (ec.GetAge() < 2) return;
+    if (ec.HasTag(TagEnum::merc_camp)) return ec.ShowMercInfo();
     if (ec.HasTag(TagEnum::parliament)) return WinMgr::ShowAllianceLawWin();
     WinMgr::ShowInfoWin(ec);
 }

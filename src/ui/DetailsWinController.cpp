@@ -29,8 +29,9 @@ struct JobLine {
 
 JobLine DescribeJob(const EntityController& job, size_t workers) {
     JobLine line;
-    line.hasTime = !job.HasTag(TagEnum::huntable) || job.GetJobType() == "HARVESTING";
-    if (line.hasTime) line.timeLeft = job.GetJobTimeLeft();
+    const bool isHunt = job.HasTag(TagEnum::huntable);
+    line.hasTime = !isHunt || job.GetJobType() == "HARVESTING";
+    if (line.hasTime) line.timeLeft = isHunt ? job.GetHarvestTimeLeft() : job.GetJobTimeLeft();
     line.text = job.GetDisplayName() + " (" + std::to_string(workers) + ")";
     if (line.hasTime) line.text += " - " + UIMarkup::GetTimeString(line.timeLeft);
     return line;

@@ -3,7 +3,6 @@
 #include <deque>
 
 #include "app/Main.h"
-#include "engine/Pending.h"
 #include "engine/Tween.h"
 #include "engine/ui/Label.h"
 #include "player/PlayerModel.h"

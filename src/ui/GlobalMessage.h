@@ -15,7 +15,7 @@ struct GlobalMessage {
     static void Play();
     static void ClearAll();
     static void ClearAging();
-    static void Reset();  // as before the first use, for tests
+    static void Reset();  // as before the first use: its windows are gone
 };
 
 }  // namespace game

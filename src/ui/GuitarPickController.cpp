@@ -86,12 +86,12 @@ void GuitarPickController::SetLeagueIcon(const std::string& icon) {
 }
 
 void GuitarPickController::SetShieldLabel(const std::string& message) {
-    Extensions::TrySetText(m_shieldLabel, message);
+    Extensions::TrySetText(ShieldLabel, message);
 }
 
 void GuitarPickController::SetBackground(bool enabled) {
-    Util::SetActive(m_enabledBackground.Get(), enabled);
-    Util::SetActive(m_disabledBackground.Get(), !enabled);
+    Util::SetActive(EnabledBackground.Get(), enabled);
+    Util::SetActive(DisabledBackground.Get(), !enabled);
 }
 
 GuitarPickControllerV2* GuitarPickControllerV2::InstantiateGuitarPickV2() {

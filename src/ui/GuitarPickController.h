@@ -15,9 +15,9 @@ class EntityController;
 // an entity's helper keeps its pick as a Ref and asks IsOf() before it uses it again.
 class GuitarPickController : public engine::Controller {
   public:
-    engine::Bound<engine::SceneObject> m_enabledBackground{this, "enabledBackground"};
-    engine::Bound<engine::SceneObject> m_disabledBackground{this, "disabledBackground"};
-    engine::Bound<engine::Label> m_shieldLabel{this, "shieldLabel", engine::Need::Optional};
+    engine::Bound<engine::SceneObject> EnabledBackground{this, "enabledBackground"};
+    engine::Bound<engine::SceneObject> DisabledBackground{this, "disabledBackground"};
+    engine::Bound<engine::Label> ShieldLabel{this, "shieldLabel", engine::Need::Optional};
     engine::Bound<engine::Image> IconSprite{this, "IconSprite", engine::Need::Optional};
     engine::Bound<engine::Image> ShieldBackground{this, "ShieldBackground", engine::Need::Optional};
 

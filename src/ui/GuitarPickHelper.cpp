@@ -1,7 +1,6 @@
 #include "ui/GuitarPickHelper.h"
 
 #include "config/UtilBXml.h"
-#include "engine/Pending.h"
 #include "ui/UtilWidgets.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
@@ -38,7 +37,7 @@ void GuitarPickHelper::HideGuitarPick() {
     GuitarPickControllerV2* pick = OwnPick();
     if (!pick) return;
     Util::DisableGameObject(&pick->Object());
-    PENDING("alliances: the entity may now show that allies can speed it up");
+    ec.CheckSpeedUpGuitarPick();
 }
 
 void GuitarPickHelper::SetHideGuitarPick(bool hide) {

@@ -1,4 +1,5 @@
 #include "app/Main.h"
+#include "app/RetryPopup.h"
 #include "config/GlobalVars.h"
 #include "config/TagQuery.h"
 #include "content/MiscMessageMgr.h"
@@ -6,24 +7,25 @@
 #include "engine/Pending.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/AdMgr.h"
-#include "player/Player.h"
 #include "player/PlayerModel.h"
 #include "presentation/GameInputArbitrator.h"
+#include "presentation/InputFilter.h"
 #include "progression/RailsMgr.h"
+#include "services/Analytics.h"
+#include "services/SocialNetworkMgr.h"
 #include "social/LeagueMgr.h"
-#include "ui/ActionWinController.h"
-#include "ui/DetailsWinController.h"
+#include "social/WarSeasonButton.h"
 #include "ui/GlobalMessage.h"
 #include "ui/HudWinController.h"
 #include "ui/MapEditorWinController.h"
 #include "ui/MarketWinController.h"
 #include "ui/UtilWidgets.h"
-#include "ui/WinMgr.h"
 #include "ui/WinMgrMarket.h"
+#include "ui/WinMgrShowing.h"
 #include "world/EntityController.h"
 #include "world/UtilNames.h"
 
-// What a tap on each of the HUD's buttons does, and the marks on them.
+// What a tap on each of the HUD's buttons does.
 namespace game {
 namespace {
 
@@ -32,95 +34,73 @@ void OpenHudWindow(WindowId window) {
     WinMgr::Show(window);
 }
 
-// While the alliance war loads its own screens, the buttons do nothing.
-bool BeginHudClick(const char* name) {
-    if (GlobalVars::worldWarLoadingUI) return false;
-    DBG::AddEventHistory(name);
-    return true;
-}
-
-void OpenMarketCategory(const char* history, const char* category) {
-    if (!BeginHudClick(history) || (RailsMgr::IsEnabled() && RailsMgr::NoStore())) return;
+void OpenMarketCategory(std::string_view category) {
     GameInputArbitrator::OnOpenWindow();
     WinMgr::ShowMarketCategory(category);
 }
 
-void SetHudMark(engine::SceneObject& panel, bool show, const std::string& text) {
-    panel.SetActive(show);
-    if (!show) return;
-    const engine::SceneObject* label = panel.FindDescendant("notifLabel");
-    if (auto* notifLabel = label ? label->GetComponent<engine::Label>() : nullptr) notifLabel->SetText(text);
-}
-
+// The offer wall is shown to each player once.
 void PlanOfferWall(std::string_view rail) {
     PlayerModel* player = Main::pm();
-    if (!player || RailsMgr::IsEnabled() || !AdMgr::CheckForOfferWall()) return;
-    if (player->GetTotalStat(TagEnum::STAT_FTUE_OFFERWALL) > 0) return;
+    if (!player || RailsMgr::IsEnabled() || player->GetTotalStat(TagEnum::STAT_FTUE_OFFERWALL) > 0) return;
+    if (!MarketWinController::IsOfferWallEnabled() || !AdMgr::CheckForOfferWall()) return;
     RailsMgr::Go(rail);
     player->SimAdd(TagEnum::STAT_FTUE_OFFERWALL, 1);
     Main::SavePlayerModel();
 }
 
-}  // namespace
-
-void HudWinController::Init() {
-    const auto bind = [this](engine::SceneObject* button, auto handler) {
-        Util::SetOnClick(button, engine::Callback<>(this, handler));
-    };
-    bind(marketButton, [this] { OnMarket(); });
-    bind(attackButton, [this] { OnAttack(); });
-    bind(allianceButton, [] {
-        DBG::AddEventHistory("hud_alliance_click");
-        OpenHudWindow(WindowId::AllianceWin);
-    });
-    bind(settingsButton, [] {
-        if (BeginHudClick("hud_settings_click")) OpenHudWindow(WindowId::settingsWin);
-    });
-    bind(combatLogButton, [this] { OnCombatLog(); });
-    bind(leaderboardButton, [this] { OnLeaderboard(); });
-    bind(editorButton, [this] { OnEditor(); });
-    bind(addCrownsButton, [this] { OnAddCrowns(); });
-    bind(addCitizensButton, [] { OpenMarketCategory("hud_addcits_click", MarketWinController::CITIZENS); });
-    bind(shieldButton, [] { OpenMarketCategory("hud_shield_click", MarketWinController::TREATY); });
-    bind(playerButton, [this] { OnPlayer(); });
-    bind(buildersWin, [this] { OnBuilders(); });
-    bind(&gold->Object(), [this] { OnResource(TagEnum::GOLD); });
-    bind(&food->Object(), [this] { OnResource(TagEnum::FOOD); });
-    bind(&oil->Object(), [this] { OnResource(TagEnum::OIL); });
-    bind(crownsWin, [this] { OnResource(TagEnum::GEMS); });
-    WinMgr::SetAddButtons(addCitizensButton, addCrownsButton);
-    actionWin->Init();
-    m_initialized = true;
-}
-
-void HudWinController::OnMarket() {
-    if (!BeginHudClick("hud_market_click") || (RailsMgr::IsEnabled() && RailsMgr::NoStore())) return;
+void TapMarket() {
+    if (RailsMgr::IsEnabled() && RailsMgr::NoStore()) return;
     WinMgr::ShowMarket();
     PlanOfferWall("offerwall");
 }
 
-void HudWinController::OnAttack() {
-    if (!BeginHudClick("hud_attack_click")) return;
+void TapAttack() {
     GameInputArbitrator::OnOpenWindow();
     if (RailsMgr::IsEnabled() && RailsMgr::NoBattle()) return;
-    PENDING("analytics: the way into a battle begins");
+    Analytics::BattleFunnelPvpEvent("battle", -1, 0);
+    Analytics::BattleFunnelPveEvent("battle", {});
     WinMgr::Show(WindowId::combatSelectWin);
-    RailsMgr::CheckBattleWinFtue();
+    RailsMgr::CheckBattleWinFtueConditions();
 }
 
-void HudWinController::OnCombatLog() {
-    if (!BeginHudClick("hud_combatlog_click") || (RailsMgr::IsEnabled() && RailsMgr::NoInbox())) return;
-    OpenHudWindow(WindowId::attackHistoryWin);
+void TapAlliance() {
+    if (!WinMgr::IsActive(WindowId::AllianceWin)) return OpenHudWindow(WindowId::AllianceWin);
+    GameInputArbitrator::OnOpenWindow();
+    WinMgr::Hide(WindowId::AllianceWin);
 }
 
-void HudWinController::OnLeaderboard() {
-    if (!BeginHudClick("hud_leaderboard_click") || (RailsMgr::IsEnabled() && !RailsMgr::IsAtLeaderboard())) return;
+void TapSettings() {
+    WinMgr::Show(WindowId::settingsWin);
+}
+
+void TapCombatLog() {
+    if (!RailsMgr::IsEnabled() || !RailsMgr::NoInbox()) OpenHudWindow(WindowId::attackHistoryWin);
+}
+
+void TapLeaderboard() {
+    if (RailsMgr::IsEnabled() && !RailsMgr::IsLeaderboardStep()) return;
     OpenHudWindow(WindowId::leaderboardWin);
     LeagueMgr::ClearLeagueChange();
 }
 
-void HudWinController::OnEditor() {
-    if (!BeginHudClick("hud_editor_click") || (RailsMgr::IsEnabled() && RailsMgr::NoMapEditor())) return;
+void TapAddCrowns() {
+    Analytics::EnterFunnel("plus", "click_plus", {});
+    OpenHudWindow(WindowId::purchaseCrownWin);
+    PlanOfferWall("offerwall_crownPurchaseWin");
+}
+
+void TapAddCitizens() {
+    OpenMarketCategory(MarketWinController::CITIZENS);
+}
+
+void TapShield() {
+    OpenMarketCategory(MarketWinController::TREATY);
+    Analytics::ChangeTab("MarketWin", MarketWinController::TREATY);
+}
+
+void TapEditor() {
+    if (RailsMgr::IsEnabled() && RailsMgr::NoMapEditor()) return;
     if (GlobalVars::SpeedUpInFlight >= 1)
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_wait_map_editor"));
     if (GlobalVars::ManualsInFlight >= 1)
@@ -130,76 +110,102 @@ void HudWinController::OnEditor() {
     MapEditorWinController::StartMapEditorMode(false, false);
 }
 
-void HudWinController::OnAddCrowns() {
-    DBG::AddEventHistory("hud_addcrowns_click");
-    OpenHudWindow(WindowId::purchaseCrownWin);
-    PlanOfferWall("offerwall_crownPurchaseWin");
+// While the alliance war loads its own screens, most buttons do nothing.
+enum class WhileWarLoads : uint8_t { Waits, Works };
+
+struct HudTap {
+    HudWinController::Part HudWinController::*button;
+    const char* history;
+    WhileWarLoads whileWarLoads;
+    void (*action)();
+};
+constexpr HudTap HUD_TAPS[] = {
+    {&HudWinController::marketButton, "hud_market_click", WhileWarLoads::Waits, TapMarket},
+    {&HudWinController::attackButton, "hud_attack_click", WhileWarLoads::Waits, TapAttack},
+    {&HudWinController::allianceButton, "hud_alliance_click", WhileWarLoads::Works, TapAlliance},
+    {&HudWinController::settingsButton, "hud_settings_click", WhileWarLoads::Waits, TapSettings},
+    {&HudWinController::combatLogButton, "hud_combatlog_click", WhileWarLoads::Waits, TapCombatLog},
+    {&HudWinController::leaderboardButton, "hud_leaderboard_click", WhileWarLoads::Waits, TapLeaderboard},
+    {&HudWinController::addCrownsButton, "hud_addcrowns_click", WhileWarLoads::Works, TapAddCrowns},
+    {&HudWinController::addCitizensButton, "hud_addcits_click", WhileWarLoads::Works, TapAddCitizens},
+    {&HudWinController::shieldButton, "hud_shield_click", WhileWarLoads::Waits, TapShield},
+    {&HudWinController::editorButton, "hud_editor_click", WhileWarLoads::Waits, TapEditor},
+};
+
+void RunHudTap(const HudTap& tap) {
+    if (GlobalVars::worldWarLoadingUI && tap.whileWarLoads == WhileWarLoads::Waits) return;
+    DBG::AddEventHistory(tap.history);
+    tap.action();
 }
 
-// A second tap closes the panel again.
-bool HudWinController::ToggleDetails(DetailsWinController& panel) {
-    const bool show = !panel.Object().IsActiveSelf();
-    ClearDetailWins();
-    panel.Object().SetActive(show);
-    return show;
-}
+}  // namespace
 
-void HudWinController::OnPlayer() {
-    if (ToggleDetails(*playerDetails)) playerDetails->SetLabelTag(TagEnum::XPWin);
-}
-
-void HudWinController::OnBuilders() {
-    if (ToggleDetails(*builderDetails)) builderDetails->SetLabelTag(TagEnum::BuildersWin);
-}
-
-void HudWinController::OnResource(TagEnum resource) {
-    if (std::exchange(m_explainedResource, resource) != resource) resourceDetails->Object().SetActive(false);
-    if (ToggleDetails(*resourceDetails)) resourceDetails->detailsLabel->SetText(Util::GetHelpInfo(resource));
+void HudWinController::Init() {
+    const auto bind = [this](engine::SceneObject* button, auto handler) {
+        Util::SetOnClick(button, engine::Callback<>(this, handler));
+    };
+    for (const HudTap& tap : HUD_TAPS) bind(this->*tap.button, [&tap] { RunHudTap(tap); });
+    bind(playerButton, [this] { ToggleDetails(*playerDetails, TagEnum::XPWin); });
+    bind(buildersWin, [this] { ToggleDetails(*builderDetails, TagEnum::BuildersWin); });
+    bind(&gold->Object(), [this] { OnResource(TagEnum::GOLD); });
+    bind(&food->Object(), [this] { OnResource(TagEnum::FOOD); });
+    bind(&oil->Object(), [this] { OnResource(TagEnum::OIL); });
+    bind(crownsWin, [this] { OnResource(TagEnum::GEMS); });
+    bind(googlePlayButton, [this] { OnAccount(); });
+    bind(warSeasonButton, [] { WarSeasonButton::OnClick(); });
+    PENDING("offers, valued customers, the alliance war, the inventory, the side panel: their buttons and set-up");
+    WinMgr::SetAddButtons(addCitizensButton, addCrownsButton);
+    actionWin->Init();
+    m_initialized = true;
 }
 
 void HudWinController::ShowBarracks() {
-    PENDING("army: the window in which the first barracks trains troops");
+    if (const auto barracks = TagQuery::First(TagEnum::barracks)) WinMgr::ShowTrainTroops(*barracks, false);
 }
 
-void HudWinController::Update(float seconds) {
-    if (!m_initialized || !Main::pm() || !Main::IsAtPeacefulHome()) return;
-    for (HudCounter* counter : {gold.Get(), food.Get(), oil.Get()}) counter->Follow(seconds);
-    UpdateShieldTimer();
-    UpdateNotifications();
-    CheckDefenseLogSequence();
-    UpdateDealTimer();
-    UpdateCrest();
-    UpdateClaimSigns();
+// --- the panels that explain a figure; a second tap closes them again
+
+void HudWinController::ToggleDetails(DetailsWinController& panel, TagEnum content) {
+    const bool wasShown = panel.Object().IsActiveSelf();
+    ClearDetailWins();
+    if (wasShown) return;
+    panel.Object().SetActive(true);
+    panel.SetLabelTag(content);
 }
 
-void HudWinController::UpdateNotifications() {
-    constexpr int32_t MOST = 99;
-    const PlayerModel& player = *Main::pm();
-    const Player* account = Main::player();
-    const int32_t newGoods = player.AnyTabNotificationActive() ? MarketWinController::GetNotifPanelTotal() : 0;
-    SetHudMark(*marketNotifPanel, newGoods > 0, std::to_string(newGoods));
-    leaderboardNotifPanel->SetActive(LeagueMgr::GetLeagueChange());
-    const int32_t unseen = player.GetUnseenDefenseHistories() + (account ? account->unseenMailCount : 0);
-    SetHudMark(*attackNotifPanel, unseen >= 1, "!");
-    const int32_t items = account ? account->inventoryCount : 0;
-    SetHudMark(*inventoryNotifPanel, items >= 1, std::to_string(std::min(items, MOST)));
-    constexpr int32_t MANY_VIDEOS = 10;
-    const int32_t videos = PlayerModel::GetRemainingDailyVideoCount();
-    SetHudMark(*dailyVideoNotifPanel, videos >= 1, videos >= MANY_VIDEOS ? "9+" : std::to_string(videos));
-    PENDING("alliance war: its season's button; friends: the mark that some can be recruited");
-    PENDING("offers and accounts at the publisher: what their parts of the HUD show, and do when tapped");
+void HudWinController::OnResource(TagEnum resource) {
+    const bool wasShown =
+        std::exchange(m_explainedResource, resource) == resource && resourceDetails->Object().IsActiveSelf();
+    ClearDetailWins();
+    if (wasShown) return;
+    resourceDetails->Object().SetActive(true);
+    resourceDetails->detailsLabel->SetText(Util::GetHelpInfo(resource));
 }
 
-// The first attack that a new player has suffered is explained.
-void HudWinController::CheckDefenseLogSequence() {
-    PlayerModel& player = *Main::pm();
-    if (!GlobalVars::isWorldFinishedPopulating || RailsMgr::IsEnabled() || player.GetUnseenDefenseHistories() < 1 ||
-        player.GetTotalStat(TagEnum::STAT_FTUE_DEFENSE_LOG) > 0 || !TagQuery::FirstOfKind(TagEnum::town_hall))
-        return;
-    PENDING("nations: not while the town hall lets the player choose one");
-    RailsMgr::Go("defense_log");
-    player.SimAdd(TagEnum::STAT_FTUE_DEFENSE_LOG, 1);
-    Main::SavePlayerModel();
+// --- the account at the publisher: who has a city elsewhere needn't go through the first steps again
+
+bool HudWinController::HasAccount() {
+    return SocialNetworkMgr::IsConnectedTo(SocialNetwork::HVKITE);
+}
+
+// It can be tapped also while a guided sequence waits for something else.
+void HudWinController::ShowAccountButton(bool show) {
+    if (googlePlayButton->IsActiveSelf() == show) return;
+    auto* area = googlePlayButton->GetComponent<engine::TouchArea>();
+    show ? InputFilter::Whitelist(area) : InputFilter::Blacklist(area);
+    googlePlayButton->SetActive(show);
+}
+
+void HudWinController::OnAccount() {
+    if (HasAccount()) return;
+    ShowAccountButton(false);
+    SocialNetworkMgr::ConnectTo(SocialNetwork::HVKITE, [hud = engine::Ref(this)](bool success, int32_t errorCode) {
+        constexpr int32_t CANCELLED_BY_PLAYER = 10006;
+        if (success) return;
+        if (errorCode != CANCELLED_BY_PLAYER)
+            ShowRetryPopup("error_connection_title", "error_connection_body", Main::pid(), [] {});
+        if (hud) hud->ShowAccountButton(true);
+    });
 }
 
 }  // namespace game

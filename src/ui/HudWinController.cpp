@@ -2,17 +2,18 @@
 
 #include "app/Main.h"
 #include "config/GlobalVars.h"
-#include "config/TagQuery.h"
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
 #include "core/RVGStringUtil.h"
 #include "engine/Pending.h"
 #include "engine/ui/Widgets.h"
+#include "liveops/SpecialDealMgr.h"
 #include "player/PlayerModel.h"
 #include "ui/ActionWinController.h"
 #include "ui/DetailsWinController.h"
 #include "ui/ExtensionsWidgets.h"
 #include "ui/UIMarkup.h"
+#include "ui/UtilWidgets.h"
 #include "ui/WinMgr.h"
 #include "ui/WindowTypes.h"
 #include "world/UtilWorldQueries.h"
@@ -21,30 +22,54 @@
 namespace game {
 namespace {
 
-// A button is there from some age on, once the first steps are done, and as soon as its window is built.
 struct HudButton {
-    engine::Bound<engine::SceneObject> HudWinController::*button;
-    int32_t firstAge;
+    HudWinController::Part HudWinController::*button;
     WindowId window;
-    const bool* isOn = nullptr;  // a setting that can switch it off
 };
 constexpr HudButton HUD_BUTTONS[] = {
-    {&HudWinController::settingsButton, 1, WindowId::settingsWin},
-    {&HudWinController::marketButton, 1, WindowId::marketWin},
-    {&HudWinController::attackButton, 1, WindowId::combatSelectWin},
-    {&HudWinController::combatLogButton, 2, WindowId::attackHistoryWin},
-    {&HudWinController::leaderboardButton, 3, WindowId::leaderboardWin},
-    {&HudWinController::editorButton, 3, WindowId::mapEditorWin},
-    {&HudWinController::vipButton, 2, WindowId::vipWin, &GlobalVars::vipBonusEnabled},
-    {&HudWinController::worldWarButton, 4, WindowId::worldWarWin, &GlobalVars::worldWarEnabled},
+    {&HudWinController::settingsButton, WindowId::settingsWin},
+    {&HudWinController::marketButton, WindowId::marketWin},
+    {&HudWinController::attackButton, WindowId::combatSelectWin},
+    {&HudWinController::victoryStarContainer, WindowId::combatSelectWin},  // stars are won in battles
+    {&HudWinController::combatLogButton, WindowId::attackHistoryWin},
+    {&HudWinController::leaderboardButton, WindowId::leaderboardWin},
+    {&HudWinController::editorButton, WindowId::mapEditorWin},
+    {&HudWinController::vipButton, WindowId::vipWin},
+    {&HudWinController::worldWarButton, WindowId::worldWarWin},
+    {&HudWinController::addCrownsButton, WindowId::purchaseCrownWin},
+};
+
+// What each change of the play mode begins by hiding.
+constexpr HudWinController::Part HudWinController::*OPTIONAL_HUD_PARTS[] = {
+    &HudWinController::shieldWin,
+    &HudWinController::trophiesWin,
+    &HudWinController::clanButton,
+    &HudWinController::replayButton,
+    &HudWinController::settingsButton,
+    &HudWinController::editorButton,
+    &HudWinController::allianceButton,
+    &HudWinController::messagesButton,
+    &HudWinController::combatLogButton,
+    &HudWinController::inventoryButton,
+    &HudWinController::leaderboardButton,
+    &HudWinController::laypWin,
+    &HudWinController::buildersWin,
+    &HudWinController::xpWin,
+    &HudWinController::crownsWin,
+    &HudWinController::anchorBottomLeft,
+    &HudWinController::anchorBottomRight,
+    &HudWinController::worldWarButton,
+    &HudWinController::worldWarNotifPanel,
+    &HudWinController::saleButton,
+    &HudWinController::vipButton,
+    &HudWinController::warSeasonButton,
+    &HudWinController::specialDealButton,
+    &HudWinController::buildingRecButton,
+    &HudWinController::victoryStarContainer,
 };
 
 bool IsHudWindowBuilt(WindowId window) {
     return WindowTypes::Get(window).take != nullptr;
-}
-
-bool HasDoneFirstSteps() {
-    return Main::pm() && Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) > 0;
 }
 
 }  // namespace
@@ -54,38 +79,24 @@ bool HasDoneFirstSteps() {
 void HudWinController::Reset() {
     Object().SetActive(true);
     actionWin->Reset();
-    for (const HudButton& button : HUD_BUTTONS) (this->*button.button)->SetActive(false);
-    for (engine::SceneObject* part : {allianceButton.Get(),
-                                      messagesButton.Get(),
-                                      clanButton.Get(),
-                                      replayButton.Get(),
-                                      warSeasonButton.Get(),
-                                      worldWarNotifPanel.Get(),
-                                      inventoryButton.Get(),
-                                      shieldWin.Get(),
-                                      trophiesWin.Get(),
-                                      buildersWin.Get(),
-                                      xpWin.Get(),
-                                      crownsWin.Get(),
-                                      anchorBottomLeft.Get(),
-                                      anchorBottomRight.Get(),
-                                      &actionWin->Object(),
-                                      &gold->Object(),
-                                      &food->Object(),
-                                      &oil->Object(),
-                                      googlePlayButton.Get(),
-                                      specialDealButton.Get(),
-                                      saleButton.Get(),
-                                      buildingRecButton.Get(),
-                                      victoryStarContainer.Get()})
-        part->SetActive(false);
+    actionWin->Object().SetActive(false);
+    for (const auto part : OPTIONAL_HUD_PARTS) Util::SetActive(this->*part, false);
+    for (HudCounter* counter : {gold.Get(), food.Get(), oil.Get()}) counter->Object().SetActive(false);
+    ShowAccountButton(false);
     ClearDetailWins();
+    SpecialDealMgr::ResetDeal();
+    m_specialDealID = 0;
     SetAllianceDirty();
+}
+
+void HudWinController::ShowButton(Part HudWinController::*button, bool show) {
+    const HudButton& known = *std::ranges::find(HUD_BUTTONS, button, &HudButton::button);
+    (this->*button)->SetActive(show && IsHudWindowBuilt(known.window));
 }
 
 void HudWinController::ShowSettingsOnly() {
     Reset();
-    settingsButton->SetActive(IsHudWindowBuilt(WindowId::settingsWin));
+    ShowButton(&HudWinController::settingsButton, true);
 }
 
 void HudWinController::PrepareUIForMapEditor() {
@@ -101,25 +112,43 @@ void HudWinController::PrepareUIForDefaultPlay() {
         part->SetActive(true);
     Util::ShouldShowOil(true) ? ActivateOilHUD() : ActivateNonOilHUD();
     UpdateInboxIcon();
-    PENDING("inventory: its button shows after the first steps");
+    if (Main::pm() && !Main::pm()->IsInFTUE())
+        ShowButtonsAfterFirstSteps();
+    else
+        ShowAccountButton(!HasAccount());
+    PENDING("alliance war: the mark on its button");
     UpdateButtons();
     CheckForCrownSale();
     UpdateVictoryStarDisplay();
     UpdateVipDisplay();
 }
 
+// Those that wait for an age follow in UpdateButtons.
+void HudWinController::ShowButtonsAfterFirstSteps() {
+    Util::SetActive(laypWin, true);
+    PENDING("the side panel: it is drawn anew");
+    inventoryButton->SetActive(inventoryWin != nullptr);
+    messagesButton->SetActive(true);
+    for (const auto button :
+         {&HudWinController::settingsButton, &HudWinController::marketButton, &HudWinController::attackButton})
+        ShowButton(button, true);
+}
+
 void HudWinController::UpdateButtons() {
+    constexpr int32_t FIRST_NEWS = 2, FIRST_BATTLES = 3, FIRST_WARS = 4;
     const int32_t age = Main::pm() ? Main::pm()->GetAge() : 1;
-    const bool isFree = HasDoneFirstSteps();
-    for (const auto& [button, firstAge, window, isOn] : HUD_BUTTONS)
-        (this->*button)->SetActive(isFree && age >= firstAge && (!isOn || *isOn) && IsHudWindowBuilt(window));
-    messagesButton->SetActive(isFree);
-    addCrownsButton->SetActive(IsHudWindowBuilt(WindowId::purchaseCrownWin));
-    constexpr int32_t FIRST_BATTLES = 3;
+    ShowButton(&HudWinController::vipButton, age >= FIRST_NEWS && GlobalVars::vipBonusEnabled);
+    ShowButton(&HudWinController::combatLogButton, age >= FIRST_NEWS);
     shieldWin->SetActive(age >= FIRST_BATTLES);
     trophiesWin->SetActive(age >= FIRST_BATTLES);
-    // Stars are won in battles.
-    victoryStarContainer->SetActive(age >= FIRST_BATTLES && IsHudWindowBuilt(WindowId::combatSelectWin));
+    ShowButton(&HudWinController::leaderboardButton, age >= FIRST_BATTLES);
+    ShowButton(&HudWinController::victoryStarContainer, age >= FIRST_BATTLES);
+    ShowButton(&HudWinController::editorButton,
+               age >= FIRST_BATTLES || (!editorButton->IsActiveSelf() && !Main::IsLoggedIn()));
+    ShowButton(&HudWinController::worldWarButton,
+               age >= FIRST_WARS && (worldWarButton->IsActiveSelf() || GlobalVars::worldWarEnabled));
+    ShowButton(&HudWinController::addCrownsButton, true);
+    if (m_specialDealID < 1) specialDealButton->SetActive(false);
 }
 
 void HudWinController::UpdateInboxIcon() {
@@ -130,6 +159,7 @@ void HudWinController::UpdateInboxIcon() {
 // The crowns follow the last resource by themselves.
 void HudWinController::ActivateOilHUD() {
     oil->Object().SetActive(true);
+    PENDING("goals: their open page shows rewards in oil from now on");
 }
 
 void HudWinController::ActivateNonOilHUD() {
@@ -148,6 +178,11 @@ void HudWinController::ClearDetailWins() {
     resourceDetails->Object().SetActive(false);
 }
 
+void HudWinController::CloseInventoryWin() {
+    Util::SetActive(inventoryWin, false);
+    Util::SetActive(inventoryWinWW, false);
+}
+
 // --- figures
 
 void HudWinController::SetName(std::string_view crestIcon, std::string_view name) {
@@ -164,7 +199,7 @@ void HudWinController::SetLeagueSprite(const std::string& imageId) {
 
 void HudWinController::SetTrophies(int32_t trophies) {
     if (std::exchange(m_shown.trophies, trophies) != trophies)
-        curTrophiesAmount->SetText(NumericFormatter::ToDelimitedString(trophies));
+        curTrophiesAmount->SetText(NumericFormatter::ToDelimitedString(trophies) + "[trophy]");
 }
 
 void HudWinController::SetGems(int32_t gems) {

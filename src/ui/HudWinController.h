@@ -14,6 +14,8 @@
 
 namespace game {
 
+class PlayerModel;
+
 // What stands around the city: the counters, the buttons that open the windows, and the bar of the selected entity.
 // The window manager switches it from one play mode to another; the application tells it the player's figures.
 class HudWinController : public engine::Controller {
@@ -25,6 +27,10 @@ class HudWinController : public engine::Controller {
     Bound<ActionWinController> actionWin{this, "actionWin"};
     Bound<DetailsWinController> builderDetails{this, "builderDetails"}, playerDetails{this, "playerDetails"};
     Bound<DetailsWinController> resourceDetails{this, "resourceDetails"};  // what a resource is for
+    // The template has them once they are built.
+    Part laypWin{this, "laypWin", engine::Need::Optional};  // the side panel
+    Part inventoryWin{this, "inventoryWin", engine::Need::Optional};
+    Part inventoryWinWW{this, "inventoryWinWW", engine::Need::Optional};  // with an embassy
 
     // --- buttons, by the window that each opens
     Part marketButton{this, "marketButton"}, attackButton{this, "attackButton"};
@@ -55,6 +61,8 @@ class HudWinController : public engine::Controller {
     Bound<engine::ProgressBar> xpProgressBar{this, "xpProgressBar"};
     Bound<engine::Image> leagueSprite{this, "leagueSprite"};
     Bound<engine::Label> victoryStarsLabel{this, "victoryStarsLabel"}, specialDealTimer{this, "specialDealTimer"};
+    Bound<engine::Label> ageUpDealTimerLabel{this, "ageUpDealTimerLabel"};
+    Bound<engine::Image> worldWarSprite{this, "worldWarSprite"};  // the alliance's crest
     Bound<engine::Image> victoryStarSprite{this, "victoryStarSprite"};
     Bound<engine::Image> inboxSprite{this, "inboxSprite"}, giftSprite{this, "giftSprite"};
 
@@ -63,6 +71,8 @@ class HudWinController : public engine::Controller {
     Part inventoryNotifPanel{this, "inventoryNotifPanel"};
     Part leaderboardNotifPanel{this, "leaderboardNotifPanel"}, worldWarNotifPanel{this, "worldWarNotifPanel"};
     Part dailyVideoNotifPanel{this, "dailyVideoNotifPanel"}, RecruitNotifPanel{this, "RecruitNotifPanel"};
+    Bound<engine::Label> marketNotifLabel{this, "marketNotifLabel"}, inventoryNotifLabel{this, "inventoryNotifLabel"};
+    Bound<engine::Label> dailyVideoNotifLabel{this, "dailyVideoNotifLabel"};
     Part crownSaleGlow{this, "crownSaleGlow"}, crownSalePlus{this, "crownSalePlus"};
 
     void Init();
@@ -81,8 +91,8 @@ class HudWinController : public engine::Controller {
     void UpdateInboxIcon();
     void SetLowerHUDActive(bool active);
     void ClearDetailWins();
-    PENDING("inventory: its panels in the HUD");
-    void CloseInventoryWin() {}
+    void CloseInventoryWin();
+    PENDING("inventory: its open panel is drawn anew");
     void UpdateInventoryWin() {}
 
     // --- figures; only what has changed is written
@@ -114,23 +124,21 @@ class HudWinController : public engine::Controller {
 
   private:
     void ShowSettingsOnly();
+    void ShowButton(Part HudWinController::*button, bool show);  // never one whose window isn't built
+    void ShowButtonsAfterFirstSteps();
     void UpdateShieldTimer();
+    void UpdateNotifications(const PlayerModel& player);
     void UpdateDealTimer();
+    void UpdateAgeUpDealTimer();
     void UpdateCrest();
     void UpdateClaimSigns();
-    void UpdateNotifications();
-    void CheckDefenseLogSequence();
+    void UpdateWarSeasonButton();
 
-    void OnMarket();
-    void OnAttack();
-    void OnCombatLog();
-    void OnLeaderboard();
-    void OnEditor();
-    void OnAddCrowns();
-    bool ToggleDetails(DetailsWinController& panel);  // true: it shows now
-    void OnPlayer();
-    void OnBuilders();
+    void ToggleDetails(DetailsWinController& panel, TagEnum content);
     void OnResource(TagEnum resource);
+    static bool HasAccount();
+    void ShowAccountButton(bool show);
+    void OnAccount();
 
     struct Shown {  // -1: nothing yet
         int32_t trophies = -1, gems = -1, buildersAvailable = -1, buildersTotal = -1;
@@ -141,6 +149,7 @@ class HudWinController : public engine::Controller {
     TagEnum m_explainedResource{};
     static constexpr int32_t NO_CREST = -2;
     int32_t m_cachedAlliance = NO_CREST;  // whose crest is shown
+    int32_t m_specialDealID = 0;          // 0: none
     int64_t m_lastRewardTimerSeconds = -1;
     bool isVictoryStarClaimable = false, isVipClaimable = false;
     double previousVictoryStarPingFireTime = 0, previousVipPingFireTime = 0;

@@ -6,10 +6,12 @@
 #include "engine/Tween.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/CrownSaleInfoConfig.h"
+#include "liveops/PromoConfig.h"
 #include "liveops/VipBonusConfig.h"
 #include "liveops/VipData.h"
 #include "player/PlayerModel.h"
 #include "presentation/AudioMgr.h"
+#include "social/WarSeasonButton.h"
 #include "ui/ExtensionsWidgets.h"
 #include "ui/HudWinController.h"
 #include "ui/UIMarkup.h"
@@ -62,14 +64,29 @@ void HudWinController::UpdateVictoryStarDisplay() {
 
 void HudWinController::UpdateVipDisplay() {
     const PlayerModel* player = Main::pm();
-    isVipClaimable = player && vipButton->IsActiveSelf() && VipBonusConfig::CurrentLevel() > 0 &&
-                     (player->GetTotalStat(TagEnum::STAT_FTUE_VIP_INTRO) < 1 || VipData::HasNews());
+    isVipClaimable =
+        player && vipButton->IsActiveSelf() && VipBonusConfig::CurrentLevel() > 0 &&
+        (player->GetTotalStat(TagEnum::STAT_FTUE_VIP_INTRO) < 1 || !VipData::HasSeenVipStoreSinceLastRefresh());
 }
 
 void HudWinController::FixedUpdate() {
     if (!m_initialized) return;
     UpdateVictoryStarDisplay();
     UpdateVipDisplay();
+    if (PromoConfig::IsAgeUpDealActive()) UpdateAgeUpDealTimer();
+}
+
+void HudWinController::UpdateAgeUpDealTimer() {
+    const std::chrono::duration<double> left =
+        Main::gameConfig().ageUpDealConfig->endDate - Main::GetUnwarpedDateTime();
+    ageUpDealTimerLabel->SetText(UIMarkup::GetTimeString(left.count()));
+}
+
+void HudWinController::UpdateWarSeasonButton() {
+    const auto& season = GlobalVars::WarSeasonButtonConfig;
+    if (!season || !season->enabled) return;
+    warSeasonButton->SetActive(season->ShouldShowButton());
+    WarSeasonButton::PlayPingAnim();
 }
 
 void HudWinController::UpdateClaimSigns() {
@@ -92,9 +109,7 @@ void HudWinController::UpdateDealTimer() {
 void HudWinController::UpdateCrest() {
     const int32_t alliance = Main::pm()->GetClanId2();
     if (std::exchange(m_cachedAlliance, alliance) == alliance) return;
-    const engine::SceneObject* icon = worldWarButton->FindDescendant("icon");
-    if (auto* worldWarSprite = icon ? icon->GetComponent<engine::Image>() : nullptr)
-        Extensions::SetUISpriteNameUsingXmlId(worldWarSprite, Main::pm()->GetAllianceCrestSprite(), true);
+    Extensions::SetUISpriteNameUsingXmlId(worldWarSprite, Main::pm()->GetAllianceCrestSprite(), true);
 }
 
 void HudWinController::CheckForCrownSale() {

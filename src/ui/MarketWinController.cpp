@@ -48,7 +48,11 @@ engine::Label* LabelBelow(const engine::SceneObject& object, const char* name) {
 std::string FirstCategory(const PlayerModel& player) {
     const std::string last = player.GetCurrentStoreTab();
     const bool isOpen = last != MarketWinController::TREASURE || player.GetAge() > 1;
-    return isOpen && !last.empty() ? last : MarketWinController::ECONOMY;
+    // The list of bonuses keeps its tab in the same place.
+    using Market = MarketWinController;
+    const std::array categories{Market::ECONOMY, Market::DEFENSES, Market::ARMY, Market::WONDERS, Market::TREASURE};
+    const bool isKnown = std::find(categories.begin(), categories.end(), last) != categories.end();
+    return isOpen && isKnown ? last : MarketWinController::ECONOMY;
 }
 
 void SetTotal(engine::Label& label, TagEnum resource) {

@@ -6,11 +6,11 @@
 #include "core/TextNumbers.h"
 #include "core/Utf8.h"
 #include "core/UtilTextFilters.h"
-#include "engine/Pending.h"
 #include "engine/ui/Widgets.h"
 #include "player/Player.h"
 #include "player/PlayerModel.h"
 #include "progression/RailsMgr.h"
+#include "services/Analytics.h"
 #include "ui/UtilWidgets.h"
 #include "ui/WinMgr.h"
 
@@ -57,7 +57,7 @@ void PickNameWinController::TakeName(const std::string& name) const {
     if (!model) return;
     model->id({model->id(), name});
     if (Player* account = Main::player()) account->SetPlayerName(name);
-    PENDING("analytics: the player has a name");
+    Analytics::UserEvent("event_nameplayer");
     if (mIsFtue)
         RailsMgr::OnPickNameWinClosed();
     else

@@ -6,12 +6,12 @@
 #include "battle/BattleMgr.h"
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
+#include "services/Analytics.h"
 #include "ui/UIMarkup.h"
-#include "ui/WinMgrResources.h"
 #include "world/BuyoutCalculator.h"
 #include "world/CitizenManager.h"
+#include "world/EntityController.h"
 #include "world/UtilResourceMessages.h"
 
 namespace game {
@@ -27,11 +27,12 @@ void BuyResourceInBattle(int32_t missing, int32_t price) {
     Main::pm()->OnFindNextMatch(-missing);
 }
 
-void BuyResourceAtHome(TagEnum resource, int32_t missing, int32_t price) {
-    PENDING("analytics: crowns spent and resources earned");
+void BuyResourceAtHome(TagEnum resource, int32_t missing, int32_t price, const WinMgr::PurchaseSubject& subject) {
     PlayerModel& model = *Main::pm();
-    Main::IncrementPaidResourceTotal(resource, price, missing);
+    RecordCrownsSpent(subject, price, missing);
+    const int32_t paid = Main::IncrementPaidResourceTotal(resource, price, missing);
     model.DeductCrowns(resource, missing, price);
+    RecordBought(subject, resource, missing, paid);
     const int32_t unplaced = model.SimAdd(resource, missing);
     Util::UpdateResourceEventProgress(resource, missing - unplaced);
     Main::SavePlayerState();
@@ -39,9 +40,8 @@ void BuyResourceAtHome(TagEnum resource, int32_t missing, int32_t price) {
 
 }  // namespace
 
-ResourceNeed ResourceNeed::Of(TagEnum resource, int32_t amount) {
-    if (resource == TagEnum::NULL_TAG) return {};
-    return {resource, amount, PlayerTotal(resource)};
+ResourceNeed ResourceNeed::Of(TagEnum resource, int32_t amount, WinMgr::PurchaseSubject subject) {
+    return {resource, amount, resource == TagEnum::NULL_TAG ? 0 : PlayerTotal(resource), std::move(subject)};
 }
 
 int32_t ResourceNeed::Missing() const {
@@ -60,7 +60,7 @@ void ResourceNeed::Buy() const {
     if (Main::IsInAttackState())
         BuyResourceInBattle(missing, Price());
     else
-        BuyResourceAtHome(resource, missing, Price());
+        BuyResourceAtHome(resource, missing, Price(), subject);
 }
 
 int32_t WorkerNeed::Missing() const {
@@ -77,8 +77,42 @@ std::string WorkerNeed::Story() const {
     return MiscMessageMgr::GetWithLoc(wanted < 2 ? "popup_citizen_none_singular" : "popup_citizen_none_plural", wanted);
 }
 
+bool WorkerNeed::WaitsForGeneral() const {
+    CitizenManager::Citizens jobs;
+    if (Missing() > 0) CitizenManager::GetCostToFreeUpWorkers(Missing(), jobs);
+    const auto port = std::ranges::find_if(jobs, [](const auto& job) { return job->HasTag(TagEnum::port); });
+    if (port == jobs.end()) return false;
+    const ExpeditionInfo* expedition = Main::pm()->sm.GetExpeditionInfo((*port)->GetShortestExpedition());
+    return expedition && expedition->general != TagEnum::NULL_TAG && expedition->generalRewards.empty();
+}
+
 void WorkerNeed::FreeThem() const {
     if (Missing() > 0) CitizenManager::FreeUpWorkers(Missing());
+}
+
+void RecordCrownsSpent(const WinMgr::PurchaseSubject& subject, int32_t price, int32_t quantity) {
+    Analytics::SpendEvent({.action = "buy_missing",
+                           .category = subject.categoryName,
+                           .currency = TagEnum::GEMS,
+                           .cost = price,
+                           .objectName = subject.objectName,
+                           .objectLevel = subject.objectLevel,
+                           .quantity = quantity,
+                           .wallet_size = PlayerTotal(TagEnum::GEMS)});
+}
+
+void RecordBought(const WinMgr::PurchaseSubject& subject, TagEnum currency, int32_t amount, int32_t paidAmount) {
+    const bool hasCap = currency != TagEnum::ARTIFACT_LEVELUP1;
+    Analytics::EarnEvent({.action = "buy_missing",
+                          .category = subject.categoryName,
+                          .currency = currency,
+                          .free_amount = amount,
+                          .objectName = subject.objectName,
+                          .objectLevel = subject.objectLevel,
+                          .paid_amount = paidAmount,
+                          .quantity = 0,
+                          .wallet_size = PlayerTotal(currency),
+                          .cap = hasCap ? Main::pm()->GetMaxResourceQuantity(currency) : 0});
 }
 
 std::string CrownCaption(int32_t price) {

@@ -1,10 +1,19 @@
 #include "ui/SelectedInfoHelper.h"
 
+#include "app/Main.h"
+#include "content/GameConfig.h"
+#include "liveops/SupplyDropEventConfig.h"
 #include "ui/InfoBarData.h"
 #include "ui/Overlay.h"
+#include "ui/UIMarkup.h"
 #include "world/EntityController.h"
 
 namespace game {
+
+std::string SelectedInfoHelper::GetName(const EntityController& entity) {
+    const auto* event = entity.HasTag(TagEnum::supplydrop) ? Main::gameConfig().supplyDropEventConfig.get() : nullptr;
+    return event ? UIMarkup::Escape(event->title) : entity.GetDisplayName();
+}
 
 void SelectedInfoHelper::Select() {
     m_selected = true;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "world/EntityHelper.h"
@@ -10,6 +11,7 @@ namespace game {
 class SelectedInfoHelper final : public EntityHelper {
   public:
     using EntityHelper::EntityHelper;
+    static std::string GetName(const EntityController& entity);  // as its panel and the action bar say it
     void Select() override;
     void Unselect() override;
     bool IsSelected() const override { return m_selected; }

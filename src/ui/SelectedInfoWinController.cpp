@@ -18,6 +18,7 @@
 #include "player/PlayerModel.h"
 #include "ui/ExtensionsWidgets.h"
 #include "ui/Overlay.h"
+#include "ui/SelectedInfoHelper.h"
 #include "ui/UIMarkup.h"
 #include "ui/UtilWidgets.h"
 #include "ui/WinMgr.h"
@@ -48,7 +49,7 @@ std::string DescribeUpgradable(const EntityController& ec) {
 
 std::string DescribeLevel(const EntityController& ec) {
     if (ec.IsUpgradable()) return DescribeUpgradable(ec);
-    PENDING("shipments: what this one brings");
+    if (ec.HasTag(TagEnum::shipment_delivery)) return ec.GetShipmentName();
     if (!ec.HasTag(TagEnum::emissary)) return {};
     return MiscMessageMgr::GetWithLoc(ec.HasTag(TagEnum::emissary_special_deal_trade_goods) ? "being_delivered"
                                                                                             : "selected_tribute");
@@ -143,8 +144,8 @@ void SelectedInfoWinController::HideBackings() {
 void SelectedInfoWinController::SetEntity(EntityController& ec) {
     Object().SetActive(true);
     if (Overlay* overlay = ec.GetOverlayComponent()) overlay->addSelectedInfoWin(&Object());
-    PENDING("supply drops: the event's own title");
-    const std::string name = ec.HasTag(TagEnum::troop) ? TroopConfig::GetDisplayName(ec.entityId) : ec.GetDisplayName();
+    const std::string name =
+        ec.HasTag(TagEnum::troop) ? TroopConfig::GetDisplayName(ec.entityId) : SelectedInfoHelper::GetName(ec);
     SetLevelLabel(ec);
     titleLabel->SetText(name.empty() ? name : Extensions::Colorized(name, UIMarkup::selectedItemNameColor));
     titleBacking->Object().SetActive(!name.empty());

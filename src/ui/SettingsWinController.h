@@ -9,6 +9,8 @@ class SettingsWinController {
   public:
     PENDING("the settings window");
     void ShowLanguageLoadingWin(bool) {}
+    bool IsPanelShown() const { return false; }
+    void OnSoftReset() {}
 };
 
 }  // namespace game

@@ -16,7 +16,7 @@ struct ToasterMessage {
     static void Play(const std::string& message);
     static void PlayCurNotifLoop();
     static void OnPlayComplete();
-    static void Reset();  // as before the first use, for tests
+    static void Reset();  // as before the first use: its window is gone
 };
 
 // The place where they show.

@@ -50,16 +50,18 @@ void KeepUpWith(const EntityController& entity) {
 }
 
 // He is shown once a login, unless something else asks for the player's eyes.
-EntityController* FindMerchantToVisit() {
-    if (!GlobalVars::TravelingMerchantPanOn || !GlobalVars::TravelingMerchantIsActive || !WinMgr::IsInitialLogin() ||
-        WinMgr::IsPromoWinActive())
-        return nullptr;
-    return TagQuery::FirstOfKind(TagEnum::traveling_merchant).Get();
+bool IsMerchantDue() {
+    return GlobalVars::TravelingMerchantPanOn && GlobalVars::TravelingMerchantIsActive && WinMgr::IsInitialLogin() &&
+           !WinMgr::IsPromoWinActive() && TagQuery::FirstOfKind(TagEnum::traveling_merchant);
 }
 
-void VisitMerchant(const EntityController& merchant) {
-    CenterCameraOnIsoPosition(merchant.isobody->position(), [] {
-        if (Main::pm() && Main::pm()->ShouldShowTravelingMerchantWin()) WinMgr::ShowTravelingMerchantWin({});
+// He may have left meanwhile.
+void GlideToMerchant(CameraAction onWindowClosed) {
+    const auto merchant = TagQuery::FirstOfKind(TagEnum::traveling_merchant);
+    if (!merchant) return;
+    CenterCameraOnIsoPosition(merchant->isobody->position(), [onWindowClosed = std::move(onWindowClosed)] {
+        if (Main::pm() && Main::pm()->ShouldShowTravelingMerchantWin())
+            WinMgr::ShowTravelingMerchantWin(onWindowClosed);
     });
 }
 
@@ -69,13 +71,19 @@ void DoEnterWorldZoomIn(CameraAction onComplete) {
     engine::Camera* camera = engine::Camera::Main();
     if (!camera) return;
     camera->SetOrthographicSize(ZOOM_BEFORE_ENTERING);
-    const engine::Ref<EntityController> merchant = FindMerchantToVisit();
-    if (!merchant) return ZoomCamera(*camera, ZOOM_AT_HOME, std::move(onComplete));
+    if (!IsMerchantDue()) return ZoomCamera(*camera, ZOOM_AT_HOME, std::move(onComplete));
     WinMgr::RecordInitialLogin();
-    ZoomCamera(*camera, GlobalVars::TravelingMerchantInitZoom, [merchant, onComplete = std::move(onComplete)] {
+    ZoomCamera(*camera, GlobalVars::TravelingMerchantInitZoom, [onComplete = std::move(onComplete)] {
         if (onComplete) onComplete();
-        if (merchant) VisitMerchant(*merchant);
+        GlideToMerchant({});
     });
+}
+
+void VisitTravelingMerchant(CameraAction onWindowClosed) {
+    engine::Camera* camera = engine::Camera::Main();
+    if (!camera || !TagQuery::FirstOfKind(TagEnum::traveling_merchant)) return;
+    ZoomCamera(*camera, GlobalVars::TravelingMerchantInitZoom,
+               [onWindowClosed = std::move(onWindowClosed)] { GlideToMerchant(onWindowClosed); });
 }
 
 void DoLeaveWorldZoomOut(CameraAction onComplete) {

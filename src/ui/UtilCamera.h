@@ -19,6 +19,8 @@ using CameraAction = std::function<void()>;
 
 void DoEnterWorldZoomIn(CameraAction onComplete = {});
 void DoLeaveWorldZoomOut(CameraAction onComplete = {});
+// Zooms, glides to him, and opens his window if that is due. Nothing happens in a city without him.
+void VisitTravelingMerchant(CameraAction onWindowClosed);
 
 void CenterCameraOnPosition(engine::Camera& camera, engine::Vector3 position, CameraAction onComplete = {});
 void CenterCameraOnIsoPosition(engine::Vector3 isoPosition, CameraAction onComplete = {});

@@ -8,7 +8,12 @@
 #include "engine/Pending.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/TouchArea.h"
+#include "liveops/PromoWinController.h"
+#include "player/PlayerModel.h"
+#include "progression/AchieveGoalsWinController.h"
 #include "ui/HudWinController.h"
+#include "ui/SettingsWinController.h"
+#include "ui/ToasterMessage.h"
 #include "ui/WinMgrPopups.h"
 #include "ui/WinMgrState.h"
 
@@ -40,6 +45,24 @@ void ShowSevereError(const std::string& message) {
     Popup(Util::IsShipBuild() ? MiscMessageMgr::GetWithLoc("error_general") : message);
 }
 
+// The goals make room for any other window, as soon as their panels are done with what they show.
+void CloseGoalsFor(const engine::SceneObject& window) {
+    AchieveGoalsWinController* goals = achieveGoalsWin(Load::Never);
+    if (!goals || &goals->Object() == &window || !goals->IsShown()) return;
+    if (!goals->questWin().CanClose()) return goals->questWin().RequestClose();
+    if (!goals->achievementWin().CanClose() || (Main::pm() && Main::pm()->IsInFTUE()))
+        return goals->achievementWin().RequestClose();
+    SetActiveAnimated(&goals->Object(), false);
+}
+
+// The daily offer closes in its own way.
+bool CloseAsDailyPopup(const engine::SceneObject& window) {
+    PromoWinController* promo = promoWin(Load::Never);
+    if (!promo || &promo->Object() != &window || !promo->isOpenAsDailyPopup) return false;
+    promo->OnCloseDailyPopup();
+    return true;
+}
+
 }  // namespace
 
 WinMgrState& State() {
@@ -63,6 +86,7 @@ void Init() {
     for (WindowId label : {WindowId::globalMessageWin, WindowId::globalToasterMessageWin, WindowId::debugMessageWin}) {
         if (engine::SceneObject* window = GetWindow(label)) window->SetActive(false);
     }
+    ToasterMessage::Reset();  // a hidden toast never ends its animation
     State().m_showAddButtons = true;
     PENDING("tools for developers: errors as a list on the screen");
     DBG::SetSevereDisplay(ShowSevereError);
@@ -99,10 +123,12 @@ void Hide(WindowId id) {
 }
 
 void SetActiveAnimated(engine::SceneObject* window, bool active, const Action& onFinished) {
-    PENDING("goals: an open window of goals closes first; offers: a daily offer closes in its own way");
     if (!window) return;
-    window->SetActive(active);
-    if (onFinished) onFinished();
+    if (active) CloseGoalsFor(*window);
+    if (active || !CloseAsDailyPopup(*window)) {
+        window->SetActive(active);
+        if (onFinished) onFinished();
+    }
     if (!active) RunMainHudActions();
 }
 
@@ -146,7 +172,7 @@ void BlockInput(engine::SceneObject& window) {
 bool IsAnyWindowActive() {
     const WinMgrState& state = State();
     if (state.isAttackHistoryShown || state.m_inWorldWar || IsPopupUp()) return true;
-    PENDING("settings: its window counts while its panel shows");
+    if (IsActive(WindowId::settingsWin) && settingsWin()->IsPanelShown()) return true;
     for (int i = 0; i < WINDOW_COUNT; ++i) {
         if (CountsAsOpen(static_cast<WindowId>(i))) return true;
     }

@@ -34,6 +34,7 @@ inline bool IsLoaded(WindowId id) {
 bool IsActive(WindowId id);  // loaded, and its own flag says so
 bool Show(WindowId id);      // loads it; false: it can't be
 void Hide(WindowId id);
+void ParentWWMap(engine::SceneObject& map);  // below the war's window
 
 // --- life
 void SetUIRoot(engine::SceneObject& root, engine::SceneObject& safeRoot);

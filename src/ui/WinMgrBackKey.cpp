@@ -1,8 +1,8 @@
 #include "app/Main.h"
 #include "config/GlobalVars.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "progression/RailsMgr.h"
+#include "services/Analytics.h"
 #include "ui/WinMgrLoading.h"
 #include "ui/WinMgrPopups.h"
 #include "ui/WinMgrState.h"
@@ -31,7 +31,7 @@ void AddOpenedWindowWithAction(engine::SceneObject* window, Action closeAction) 
     if (!window) return;
     RemoveOpenedWindow(window);
     State().m_openedWindows.push_back({window, std::move(closeAction)});
-    PENDING("analytics: how long each window stays open");
+    Analytics::WindowOpenedEvent(window->Name());
 }
 
 // By name: a window that was loaded anew takes the place of its forerunner.
@@ -41,7 +41,9 @@ void RemoveOpenedWindow(engine::SceneObject* window) {
     const auto found = std::find_if(opened.rbegin(), opened.rend(), [window](const WinMgrState::Opened& entry) {
         return entry.window && entry.window->Name() == window->Name();
     });
-    if (found != opened.rend()) opened.erase(std::next(found).base());
+    if (found == opened.rend()) return;
+    opened.erase(std::next(found).base());
+    Analytics::WindowClosedEvent(window->Name());
 }
 
 bool IsAnyWindowOpen() {
@@ -54,10 +56,11 @@ void OnBackKey() {
     if (Main::IsInReplay()) return Main::GoHomeFromBattle();
     const PlayerModel* model = Main::pm();
     const bool isGuided = (model && model->IsInFTUE()) || RailsMgr::IsEnabled();
+    if (isGuided && IsOkCancelPopupActive()) return;  // the exit prompt would take the place of its question
     if (!IsAnyWindowOpen() || isGuided) return ShowExitPrompt();
     const Action close = State().m_openedWindows.back().closeAction;
     if (close) close();
-    PENDING("guided sequences: they may wait for a click on \"android_back_button\"");
+    RailsMgr::OnUIClick("android_back_button");
     if (IsAnyWindowOpen()) return;
     Main::SetMainCameraRender(true);
     SetLowerHUDActive(true);

@@ -7,7 +7,13 @@
 #include "engine/Pending.h"
 #include "engine/ui/Arrangement.h"
 #include "engine/ui/Image.h"
+#include "player/NationSelectWinController.h"
+#include "player/PlayerModel.h"
 #include "presentation/GameInputArbitrator.h"
+#include "progression/ExpeditionWinController.h"
+#include "progression/LibraryWinController.h"
+#include "progression/MasteryWinController.h"
+#include "social/AllianceLawConfig.h"
 #include "ui/ExtensionsWidgets.h"
 #include "ui/HudWinController.h"
 #include "ui/MarketWinController.h"
@@ -64,8 +70,10 @@ void RefreshSelectedLabel() {
 
 void ForceWinUIUpdate() {
     if (IsUpgradeActive()) upgradeWin()->UpdateUI(false);
+    if (IsMasteryWinActive()) masteryWin()->UpdateUI();
+    if (IsExpeditionWinActive()) expeditionWin()->UpdateUI();
     if (IsMarketWinActive()) marketWin()->UpdateResources();
-    PENDING("university, expeditions and the choice of a nation: their open windows");
+    if (NationSelectWinController* nations = IsNationSelectActive() ? nationSelectWin() : nullptr) nations->UpdateUI();
 }
 
 void ShowLibraryWin(Action onComplete) {
@@ -79,9 +87,26 @@ void ShowLibraryWin(Action onComplete) {
     isNew ? Util::WaitForFrames(2, show) : show();
 }
 
-void ShowBuffsWin() {
-    GameInputArbitrator::OnOpenWindow();
-    Show(WindowId::buffsWin);
+void ShowLibraryWin(EntityController& library, const TechConfig* forceTech) {
+    CloseUIs(true, true);
+    ShowLibraryWin([library = engine::Ref(&library), forceTech] {
+        if (!library) return HideLibraryWin();  // the city was left meanwhile
+        libraryWin()->SetLibrary(*library);
+        libraryWin()->OnShow(forceTech);
+    });
+}
+
+void ShowLibraryWinReadOnly(int level, std::vector<std::string> libraryTechs, std::string playerName) {
+    ShowLibraryWin([level, techs = std::move(libraryTechs), name = std::move(playerName)] {
+        libraryWin()->ShowReadOnly(level, techs, name);
+    });
+}
+
+int GetAllianceLawLevel(int lawId, bool isUserAlliance) {
+    const PlayerModel* player = isUserAlliance ? Main::pm() : nullptr;
+    const AllianceLawModel* law = player ? player->am.ResearchData.GetLawModel(lawId) : nullptr;
+    const AllianceLawConfig* config = law && law->Progress > 0 ? AllianceLawDataConfig::GetLawConfig(lawId) : nullptr;
+    return config ? config->GetLevelBasedOnTotalPoints(law->Progress) : -1;
 }
 
 void LeaveBuffsWin(std::string_view destination) {

@@ -11,7 +11,9 @@
 // they are open in WinMgrQueries.h.
 namespace game {
 
+class EntityController;
 enum class TagEnum : uint16_t;
+struct TechConfig;
 
 namespace WinMgr {
 
@@ -24,9 +26,13 @@ void ForceWinUIUpdate();      // an event's building has gone, and its boosts wi
 
 // The library takes a while to build: onComplete runs once it shows, a few steps later the first time.
 void ShowLibraryWin(Action onComplete);
+void ShowLibraryWin(EntityController& library, const TechConfig* forceTech);  // with a technology: at its tree
+// Another player's, over what is open.
+void ShowLibraryWinReadOnly(int level, std::vector<std::string> libraryTechs, std::string playerName);
+
+int GetAllianceLawLevel(int lawId, bool isUserAlliance);  // -1: another alliance's, or nothing was contributed yet
 
 // --- lists of boosts
-void ShowBuffsWin();
 // From the list to the window that gives a boost: "university" or "library", each with the way out of the other.
 void LeaveBuffsWin(std::string_view destination);
 // Fills a table with an icon for each boost. Without any the table hides.

@@ -1,9 +1,15 @@
+#include "app/LoadingGlobeWinController.h"
 #include "app/Main.h"
+#include "battle/BattleWinController.h"
+#include "battle/ReplayHudController.h"
 #include "config/GlobalVars.h"
 #include "engine/Pending.h"
+#include "engine/ui/Label.h"
+#include "progression/TalkingHeadsController.h"
 #include "ui/HudWinController.h"
 #include "ui/MarketWinController.h"
 #include "ui/PopupWinController.h"
+#include "ui/SettingsWinController.h"
 #include "ui/WinMgrCity.h"
 #include "ui/WinMgrHiding.h"
 #include "ui/WinMgrLoading.h"
@@ -116,20 +122,37 @@ void CloseInventoryWin() {
 void HideBattleWin() {
     if (!IsActive(WindowId::battleWin)) return;
     HidePopups();
-    PENDING("battles: their result, play speed and pause buttons hide with their window");
     Hide(WindowId::battleWin);
+    BattleWinController& window = *battleWin(Load::Never);
+    window.battleResultWin->SetActive(false);
+    if (GlobalVars::isFightFastEnabled) return;
+    window.playspeedButton->SetActive(false);
+    window.speedUpLabel->Object().SetActive(false);
+    if (ReplayHudController* replay = replayHud(Load::Never)) replay->pauseButton->SetActive(false);
+}
+
+void HideReplayHud() {
+    ReplayHudController* replay = replayHud(Load::Never);
+    if (!replay) return;
+    Hide(WindowId::replayHud);
+    replay->playspeedButton->SetActive(false);
+    replay->pauseButton->SetActive(false);
+    replay->speedUpLabel->Object().SetActive(false);
 }
 
 void HideVipWin() {
+    if (!IsActive(WindowId::vipWin)) return;
     PENDING("analytics: from which tab the window for valued customers closed");
     Hide(WindowId::vipWin);
 }
 
 void HideTalkingHeadsWins() {
-    PENDING("guided sequences: their speakers take back the button to go on");
-    for (WindowId id : {WindowId::talkingHeadsWin, WindowId::talkingHeadsFlipWin, WindowId::talkingHeadsHelmetWin,
-                        WindowId::talkingHeadsHelmetFlipWin})
-        Hide(id);
+    for (auto window : {talkingHeadsWin, talkingHeadsFlipWin, talkingHeadsHelmetWin, talkingHeadsHelmetFlipWin}) {
+        TalkingHeadsController* speaker = window(Load::Never);
+        if (!speaker) continue;
+        speaker->Hide();
+        speaker->HideContinueButton();
+    }
 }
 
 void OnSoftReset() {
@@ -139,6 +162,11 @@ void OnSoftReset() {
     SetLoadingGlobeWinActive(true);
     WinMgrState& state = State();
     state.m_promptedFinishWorkerPopupCounter = 0;
+    LoadingGlobeWinController* globe = loadinGlobeWin(Load::Never);
+    if (globe) globe->SetInitialLoad();
+    if (SettingsWinController* settings = settingsWin(Load::Never)) settings->OnSoftReset();
+    if (globe) globe->OnSoftReset();
+    PENDING("merchant: his slots forget what they share");
     state.m_mysteryBoxRequestInFlight = false;
     state.m_allianceLevelUp = 0;
     state.m_showAllianceLevelUp = false;

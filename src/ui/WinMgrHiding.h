@@ -15,6 +15,7 @@ void HideAttackHistoryWin();
 void HideWorldWar();
 void CloseInventoryWin();
 void HideBattleWin();
+void HideReplayHud();
 void HideTalkingHeadsWins();
 void HideVipWin();
 

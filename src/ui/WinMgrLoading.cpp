@@ -1,10 +1,12 @@
 #include "ui/WinMgrLoading.h"
 
+#include "app/LoadingGlobeWinController.h"
 #include "app/LoadingWinController.h"
 #include "core/UtilDiagnostics.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
+#include "engine/ui/Label.h"
 #include "presentation/GameInputArbitrator.h"
+#include "progression/AchieveGoalsWinController.h"
 #include "ui/WinMgrState.h"
 
 namespace game {
@@ -28,7 +30,7 @@ void SetLoadingWinActive(bool active) {
     window->ShowBackgroundContent(true);
     window->ShowProgBar(true);
     window->Object().SetActive(active);
-    PENDING("goals: the list of quests looks anew at what is open");
+    if (AchieveGoalsWinController* goals = achieveGoalsWin(Load::Never)) goals->questWin().UpdateUI();
 }
 
 // The globe comes and goes with it; without one the window keeps its own background.
@@ -85,17 +87,20 @@ DownloadBundleWinController* ShowDownloadBundleWin() {
     return Show(WindowId::DownloadBundleWin) ? DownloadBundleWin() : nullptr;
 }
 
-PENDING("the globe of the game's start: its window's class, with the player's id on it");
-
 bool IsLoadingGlobeWinActive() {
     return IsActive(WindowId::loadinGlobeWin);
 }
 
 void SetLoadingGlobeWinActive(bool active) {
-    if (engine::SceneObject* window = GetWindow(WindowId::loadinGlobeWin)) window->SetActive(active);
+    if (auto* globe = loadinGlobeWin(active ? Load::IfNeeded : Load::Never)) globe->SetWindowActive(active);
 }
 
-void ShowPlayerIdWhileLoading(std::string_view) {}
+void ShowPlayerIdWhileLoading(std::string_view playerId) {
+    LoadingGlobeWinController* globe = loadinGlobeWin(Load::Never);
+    if (!globe) return;
+    globe->versionLabel->SetText(playerId);
+    globe->versionLabel->Object().SetActive(true);
+}
 
 void ShowSavingAnimation() {
     ActivateWindow(WindowId::loadingSnakeWin, true);

@@ -1,13 +1,17 @@
 #include "ui/WinMgrModes.h"
 
 #include "app/Main.h"
+#include "battle/BattleConfig.h"
+#include "battle/BattleMgr.h"
+#include "battle/BattleWinController.h"
+#include "battle/ReplayHudController.h"
 #include "config/GlobalVars.h"
-#include "engine/Pending.h"
-#include "player/PlayerModel.h"
+#include "engine/ui/Label.h"
 #include "progression/RailsMgr.h"
-#include "services/DeepLinkHandler.h"
+#include "social/WorldWarMgr.h"
 #include "ui/HudWinController.h"
-#include "ui/WinMgrShowing.h"
+#include "ui/UIMarkup.h"
+#include "ui/WinMgrPending.h"
 #include "ui/WinMgrState.h"
 
 namespace game::WinMgr {
@@ -21,29 +25,24 @@ void LayOutHud(HudLayout layout) {
 
 void PrepareBattleScreen(HudLayout layout) {
     CloseUIs(true, true);
-    if (engine::SceneObject* window = GetWindow(WindowId::battleWin, Load::IfNeeded)) window->SetActive(true);
+    if (BattleWinController* window = battleWin()) window->Object().SetActive(true);
     LayOutHud(layout);
 }
 
-// Who began without a name is asked for it after the first age.
-bool IsNameWanted() {
-    const PlayerModel* player = Main::pm();
-    return player && !player->HasName() && !player->IsInFTUE() && !RailsMgr::IsEnabled() && player->GetAge() > 1;
+// The player comes back from a battle of the war, or was on its map.
+bool ReturnsToWar() {
+    const BattleConfig* battle = BattleMgr::GetBattleConfig();
+    const bool wasInWar = (battle && !battle->challengeMessage && battle->isWorldWar) || State().m_inWorldWar;
+    return wasInWar && WorldWarMgr::GetGoodAlliance() && WorldWarMgr::GetBadAlliance();
 }
 
 }  // namespace
 
-void PrepareUIForInitialLogin() {
-    if (!State().m_inWorldWar) LayOutHud(&HudWinController::PrepareUIForDefaultPlay);
-    if (IsNameWanted()) return ShowPickNameWin(false);
-    if (DeepLinkHandler::HasDeepLinkAction()) return DeepLinkHandler::ProcessDeepLink();
-    PENDING("offers: the daily popup, sales and the merchant's visit after a login");
-}
-
 void PrepareUIForDefaultPlay() {
     CloseUIs(true, true);
     LayOutHud(&HudWinController::PrepareUIForDefaultPlay);
-    PENDING("alliance war: its screens open again after one of its battles");
+    if (!ReturnsToWar()) return;
+    ShowWorldWar(true);
     WinMgrState& state = State();
     if (!state.showCommandPostOverflowFTUE || RailsMgr::IsEnabled()) return;
     RailsMgr::Go("command_post_storage_warning");
@@ -65,14 +64,44 @@ void PrepareUIForCTWAttack() {
     OpenBattleWin(false);
 }
 
-PENDING("battles: the parts of their window for a visit, an attack and a replay");
+void OpenVisitWinForVisit() {
+    BattleWinController* window = battleWin();
+    if (!window) return;
+    window->Reset();
+    window->PrepVisit();
+}
 
-void OpenVisitWinForVisit() {}
-void OpenBattleWin(bool) {}
+void OpenBattleWin(bool fromSearch) {
+    BattleWinController* window = battleWin();
+    if (!window) return;
+    window->nextMatchButton->SetActive(fromSearch && !BattleMgr::IsWorldWar() && !Main::IsInFriendlyBattle());
+    window->battleStartTimerWin->SetActive(fromSearch);
+    window->timerLabel->SetText(UIMarkup::GetTimeString(GlobalVars::MAX_SEARCH_TIME));
+    if (auto* damage = window->damagePercentWin->GetComponent<DamagePercentWinController>()) damage->OnOpen();
+    window->damagePercentWin->SetActive(false);
+    window->defenderWin->SetActive(true);
+    window->deployTroopsWin->SetActive(true);
+    if (DeployTroopsWinController* tray = GetDeployTroopsWinController()) tray->OnOpen();
+    window->battleTimeRemainingWin->SetActive(false);
+    BattleMgr::isSearching = fromSearch;
+}
 
-void PrepareUIForReplay(const BattleConfig&) {
+DeployTroopsWinController* GetDeployTroopsWinController() {
+    BattleWinController* window = battleWin();
+    return window ? window->deployTroopsWin->GetComponent<DeployTroopsWinController>() : nullptr;
+}
+
+void PrepareUIForReplay(const BattleConfig& battleConfig) {
     CloseUIs(true, true);
     LayOutHud(&HudWinController::PrepareUIForReplay);
+    if (ReplayHudController* replay = replayHud()) {
+        replay->Show(battleConfig);
+        replay->Reset();
+        replay->endBattleButton->SetActive(true);
+        replay->playspeedButton->SetActive(true);
+        replay->speedUpLabel->Object().SetActive(true);
+        replay->pauseButton->SetActive(GlobalVars::EnableReplayPause);
+    }
     GlobalVars::FIGHT_SPEEDUP_ENABLED = true;
 }
 

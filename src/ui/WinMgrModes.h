@@ -6,6 +6,7 @@
 namespace game {
 
 struct BattleConfig;
+class DeployTroopsWinController;
 
 namespace WinMgr {
 
@@ -16,6 +17,7 @@ void OpenVisitWinForVisit();
 void PrepareUIForPVPAttack();
 void PrepareUIForCTWAttack();
 void OpenBattleWin(bool fromSearch);
+DeployTroopsWinController* GetDeployTroopsWinController();  // a part of the battle's window
 void PrepareUIForReplay(const BattleConfig& battleConfig);
 bool IsWorldWarActive();  // the war's map shows
 bool IsInWorldWar();

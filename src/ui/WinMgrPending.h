@@ -1,9 +1,13 @@
 #pragma once
 
+#include <string>
+
+#include "content/MiscMessageMgr.h"
 #include "engine/Pending.h"
+#include "ui/GlobalMessage.h"
 #include "ui/WinMgr.h"
 
-// What the start of the game asks of windows that aren't built yet. Opening the others is in Showing.inc.
+// What the game asks of windows that aren't built yet. Opening the others is in Showing.inc.
 namespace game::WinMgr {
 
 PENDING("windows: terms of service; the alliance's new level; the store for valued customers");
@@ -13,6 +17,33 @@ inline void ShowTOSWin(const Action& OnAccept) {
 inline void TryAllianceLevelUpWin() {}  // if one waits to be shown
 inline bool ShowVipStore() {            // false: there is none to show
     return false;
+}
+
+// Why the window of offers opens, and with which of them.
+struct PromoRequest {
+    bool fromSpecialDeal = false;
+    int specialDealID = -1;
+    bool fromAgeUpDeal = false;
+    Action closeCallBack{};
+    bool fromTravelingMerchant = false;
+    std::string displaySaleHash{};
+    bool fromSupplyDrop = false, fromTreasurePass = false;
+    std::string supplyDropHash{}, displayPromoHash{};
+    bool shouldSendAnalytics = false, setupFromPopupPriority = false, setupFromPopupPriorityDaily = false;
+};
+
+PENDING("windows: offers, the deal for more citizens, the live event, an alliance's news and its war");
+inline void ShowPromoWin(const PromoRequest&) {}
+inline bool CheckApplicableWorkerSpecialDeal() {  // true: it shows
+    return false;
+}
+inline void ShowEventWin() {}
+inline void ShowDailyAllianceWin() {}  // its invitation or its report, if one is due
+inline void ShowWorldWar(bool /*returningFromBattle*/) {}
+
+PENDING("store: the window that sells crowns, with what follows a purchase");
+inline void ShowPurchaseCrowns(const Action& /*onPurchaseSuccess*/) {
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("purchase_system_not_available"));
 }
 
 }  // namespace game::WinMgr

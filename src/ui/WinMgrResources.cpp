@@ -1,14 +1,15 @@
 #include "ui/WinMgrResources.h"
 
 #include "app/Main.h"
+#include "config/Tag.h"
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
-#include "ui/GlobalMessage.h"
+#include "services/Analytics.h"
 #include "ui/PopupWinController.h"
 #include "ui/ResourceNeed.h"
 #include "ui/UIMarkup.h"
+#include "ui/WinMgrPending.h"
 #include "ui/WinMgrPopups.h"
 #include "world/BuyoutCalculator.h"
 #include "world/UtilResourceMessages.h"
@@ -16,8 +17,6 @@
 // Offers to buy what is missing of resources, blueprints and crowns.
 namespace game::WinMgr {
 namespace {
-
-PENDING("analytics: what players are offered, and what they answer");
 
 std::string NeedText(std::string_view id) {
     return MiscMessageMgr::GetWithLoc(id);
@@ -65,26 +64,48 @@ void ShowMuseumNeed(PopupWinController& popup, const MuseumNeed& need) {
     popup.SetTexts(NeedText("popup_resource_more"), body, CrownCaption(need.Price()));
 }
 
+void RecordAnswer(const char* step, TagEnum resource) {
+    Analytics::PaymentEvent(step, Tag::GetStringFromTag(resource));
+}
+
+void AskToBuy(TagEnum resource, int32_t price, PopupUpdate update, Action buy) {
+    Analytics::PaymentFunnelEvent("need_resources", "view_need_resources");
+    ShowOkClosePopupWithUpdate({}, std::move(update), std::move(buy), CrownCaption(price),
+                               [resource] { RecordAnswer("click_need_resources_no", resource); });
+}
+
 void BuyForMuseum(const MuseumNeed& need, const Action& callback, const Action& onConfirm) {
     if (!HasCrowns(need.Price())) return;
     PlayerModel& model = *Main::pm();
-    const int32_t blueprints = need.MissingBlueprints(), amount = need.resource.Missing();
-    model.DeductCrowns(need.resource.resource, amount, need.resource.Price(), 0, blueprints, need.BlueprintPrice(),
-                       callback);
-    if (amount > 0) model.SimAdd(need.resource.resource, amount);
-    if (blueprints > 0) model.sm.SimAdd(TagEnum::ARTIFACT_LEVELUP1, blueprints);
+    const TagEnum resource = need.resource.resource;
+    const PurchaseSubject& subject = need.resource.subject;
+    const int32_t blueprints = need.MissingBlueprints(), blueprintPrice = need.BlueprintPrice();
+    const int32_t amount = need.resource.Missing(), price = need.resource.Price();
+    if (blueprintPrice > 0) RecordCrownsSpent(subject, blueprintPrice, blueprints);
+    if (price > 0) RecordCrownsSpent(subject, price, amount);
+    model.DeductCrowns(resource, amount, price, 0, blueprints, blueprintPrice, callback);
+    if (resource != TagEnum::NULL_TAG) {
+        RecordBought(subject, resource, amount, Main::GetPaidResourceAmount(resource, price, amount));
+        model.SimAdd(resource, amount);
+    }
+    RecordBought(subject, TagEnum::ARTIFACT_LEVELUP1, blueprints, 0);
+    model.sm.SimAdd(TagEnum::ARTIFACT_LEVELUP1, blueprints);
     Main::SavePlayerState();
+    if (blueprints < 1 && callback) callback();  // the server has nothing to answer
     if (onConfirm) onConfirm();
+    RecordAnswer("click_need_resources_yes", resource);
 }
 
 }  // namespace
 
-bool ExceedResourceCapacity(int32_t resourceAmount, TagEnum resourceKey, const PurchaseSubject&) {
+bool ExceedResourceCapacity(int32_t resourceAmount, TagEnum resourceKey, const PurchaseSubject& subject) {
     const PlayerModel* model = Main::pm();
     if (!model) return true;
     const int64_t wanted = int64_t{model->GetTotalStat(resourceKey)} + resourceAmount;
     if (model->GetMaxResourceQuantity(resourceKey) >= wanted) return false;
-    if (model->GetAge() >= 2) Util::ShowCantHoldResourceMessage(resourceKey);
+    if (model->GetAge() < 2) return true;
+    Analytics::DialogEvent("resource_cant_hold", subject.objectName, subject.objectLevel);
+    Util::ShowCantHoldResourceMessage(resourceKey);
     return true;
 }
 
@@ -92,7 +113,7 @@ void ShowResourceBuyPopup(int32_t amount, TagEnum type, Action callback, Purchas
     if (IsActive(WindowId::okCloseWin)) return;
     if (type == TagEnum::GEMS) return NotEnoughCrowns();
     if (IsStorageResource(type) && ExceedResourceCapacity(amount, type, subject)) return;
-    const ResourceNeed need = ResourceNeed::Of(type, amount);
+    const ResourceNeed need = ResourceNeed::Of(type, amount, std::move(subject));
     const auto update = [need](PopupWinController& popup) {
         const int32_t missing = need.Missing();
         if (missing < 1) return ShowEnough(popup, need.resource);
@@ -105,8 +126,9 @@ void ShowResourceBuyPopup(int32_t amount, TagEnum type, Action callback, Purchas
         if (!HasCrowns(need.Price())) return;
         need.Buy();
         if (callback) callback();
+        RecordAnswer("click_need_resources_yes", need.resource);
     };
-    ShowOkClosePopupWithUpdate({}, update, buy, CrownCaption(need.Price()));
+    AskToBuy(type, need.Price(), update, buy);
 }
 
 void NotEnoughCrowns(Action onPurchaseSuccess, bool isCraftingArtifact, Action onPurchaseCancel) {
@@ -114,16 +136,21 @@ void NotEnoughCrowns(Action onPurchaseSuccess, bool isCraftingArtifact, Action o
     if (!model || model->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return;
     const char* title = isCraftingArtifact ? "popup_resource_more" : "popup_crown_title";
     const char* body = isCraftingArtifact ? "popup_buy_crowns_artifact" : "popup_buy_crowns";
-    ShowYesNoPopup(
-        NeedText(title), NeedText(body),
-        [onPurchaseSuccess = std::move(onPurchaseSuccess)] { NotEnoughCrownHelper(onPurchaseSuccess); },
-        std::move(onPurchaseCancel));
+    Analytics::PaymentFunnelEvent("need_resources", "view_not_enough_crowns");
+    const auto onYes = [onPurchaseSuccess = std::move(onPurchaseSuccess)] {
+        Analytics::PaymentEvent("click_not_enough_crowns_yes");
+        NotEnoughCrownHelper(onPurchaseSuccess);
+    };
+    const auto onNo = [onPurchaseCancel = std::move(onPurchaseCancel)] {
+        Analytics::PaymentEvent("click_not_enough_crowns_no");
+        if (onPurchaseCancel) onPurchaseCancel();
+    };
+    ShowYesNoPopup(NeedText(title), NeedText(body), onYes, onNo);
 }
 
-void NotEnoughCrownHelper(Action) {
+void NotEnoughCrownHelper(Action onPurchaseSuccess) {
     if (Main::IsInAttackState()) return Main::GoHomeFromBattle([] { NotEnoughCrownHelper({}); });
-    PENDING("store: the window that sells crowns, with what follows a purchase");
-    if (!Show(WindowId::purchaseCrownWin)) GlobalMessage::Add(NeedText("purchase_system_not_available"));
+    ShowPurchaseCrowns(onPurchaseSuccess);
 }
 
 void ShowMuseumResourcePopup(int32_t amount, int32_t resourceAmount, TagEnum resource, Action callback,
@@ -131,13 +158,12 @@ void ShowMuseumResourcePopup(int32_t amount, int32_t resourceAmount, TagEnum res
     if (IsActive(WindowId::okCloseWin) || !Main::pm()) return;
     if (resource == TagEnum::GEMS) return NotEnoughCrowns();
     if (IsStorageResource(resource) && ExceedResourceCapacity(resourceAmount, resource, subject)) return;
-    const MuseumNeed need{amount, ResourceNeed::Of(resource, resourceAmount)};
-    ShowOkClosePopupWithUpdate(
-        {}, [need](PopupWinController& popup) { ShowMuseumNeed(popup, need); },
+    const MuseumNeed need{amount, ResourceNeed::Of(resource, resourceAmount, std::move(subject))};
+    AskToBuy(
+        resource, need.Price(), [need](PopupWinController& popup) { ShowMuseumNeed(popup, need); },
         [need, callback = std::move(callback), onConfirm = std::move(onConfirm)] {
             BuyForMuseum(need, callback, onConfirm);
-        },
-        CrownCaption(need.Price()));
+        });
 }
 
 }  // namespace game::WinMgr

@@ -4,7 +4,10 @@
 #include "core/DBG.h"
 #include "engine/Pending.h"
 #include "presentation/GameInputArbitrator.h"
+#include "ui/BuffsListController.h"
+#include "ui/ComingSoonAgeWinController.h"
 #include "ui/InfoWinController.h"
+#include "ui/LevelUpWinController.h"
 #include "ui/PickNameWinController.h"
 #include "ui/UpgradeWinController.h"
 
@@ -18,7 +21,8 @@ enum ShowSteps : uint8_t {
     ASK_FIRST = 4,
     HIDE_CITY = 8,
     IF_LOADED = 16,
-    IF_OPEN = 32
+    IF_OPEN = 32,
+    SHOWS_ITSELF = 64
 };
 
 constexpr Load HowToLoad(int steps) {
@@ -35,9 +39,9 @@ void Open(Window* window, int steps, const Ask& ask) {
     if (steps & CLOSE_OTHERS) CloseUIs(true, true);
     if (steps & DROP_INPUT) GameInputArbitrator::OnOpenWindow();
     if (steps & ASK_FIRST && !ask(*window)) return;
-    SetActiveAnimated(&window->Object(), true);
-    if (!(steps & ASK_FIRST)) ask(*window);
     if (steps & HIDE_CITY) Main::SetMainCameraRender(false);
+    if (!(steps & SHOWS_ITSELF)) SetActiveAnimated(&window->Object(), true);
+    if (!(steps & ASK_FIRST)) ask(*window);
 }
 
 PENDING("windows: those that Showing.inc opens LATER");

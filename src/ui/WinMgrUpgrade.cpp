@@ -49,6 +49,7 @@ void EndAgeUpDeal() {
 }
 
 void ShowResearchCompleteAge(EntityController& townHall) {
+    CloseUIs(true, true);
     PENDING("research: the window that shows what the new age brings");
     ShowConfirmPopup(
         Age::GetAgeName(townHall.GetLevel() + 1), MiscMessageMgr::GetWithLoc("research_complete_age_body"),
@@ -59,12 +60,6 @@ void ShowResearchCompleteAge(EntityController& townHall) {
             Main::SavePlayerModel();
         },
         MiscMessageMgr::GetWithLoc("popup_ok"));
-}
-
-void ShowComingSoonAgeWin(int age) {
-    PENDING("the window of an age that isn't there yet");
-    ShowConfirmPopup(Age::GetAgeName(age), MiscMessageMgr::GetWithLoc("upgrade_cant_expand"), {},
-                     MiscMessageMgr::GetWithLoc("popup_ok"));
 }
 
 }  // namespace game::WinMgr

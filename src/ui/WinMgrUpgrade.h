@@ -16,6 +16,5 @@ void EndAgeUpDeal();
 
 // The town hall is ready for the next age: the player agrees.
 void ShowResearchCompleteAge(EntityController& townHall);
-void ShowComingSoonAgeWin(int age);
 
 }  // namespace game::WinMgr

@@ -1,11 +1,19 @@
 #include "app/Main.h"
+#include "battle/CampaignMgr.h"
 #include "content/UIAssetMgr.h"
 #include "core/DBG.h"
 #include "engine/Pending.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Templates.h"
+#include "progression/MasteryWinController.h"
+#include "social/WorldWarMgr.h"
+#include "social/WorldWarWinController.h"
+#include "ui/GlobalMessage.h"
 #include "ui/MarketWinController.h"
+#include "ui/ToasterMessage.h"
+#include "ui/WinMgrLoading.h"
 #include "ui/WinMgrState.h"
+#include "ui/WindowLayer.h"
 #include "world/EntityController.h"
 
 // Loads the windows of Windows.inc and keeps them.
@@ -24,6 +32,8 @@ enum WindowFlag : uint16_t {
     KEPT = 128,
     FREED = 256,
     LOWEST = 512,
+    POPUP = 1024,
+    TOPMOST = 2048,
 };
 
 struct WindowRow {
@@ -43,6 +53,11 @@ const WindowRow& RowOf(WindowId id) {
     return WINDOWS[static_cast<size_t>(id)];
 }
 
+WindowLayer::Height HeightOf(const WindowRow& row) {
+    using enum WindowLayer::Height;
+    return row.flags & LOWEST ? Hud : row.flags & TOPMOST ? Messages : row.flags & POPUP ? Popups : Windows;
+}
+
 engine::SceneObject* LoadWindowInstance(const WindowRow& row) {
     DBG::Log("[UI] Loading {0}", row.file);
     engine::SceneObject* parent = State().UIRoot.Get();
@@ -51,11 +66,12 @@ engine::SceneObject* LoadWindowInstance(const WindowRow& row) {
         return nullptr;
     }
     if (row.flags & TOP_OF_SCENE) parent = parent->Parent();
+    if (!UIAssetMgr::LoadTemplate(row.file)) return nullptr;
     engine::SceneObject* window = engine::Templates::Instantiate(row.file, parent);
-    if (!window) return nullptr;
+    UIAssetMgr::AddRef(row.file, UIAssetMgr::AssetType::Template, *window, false);
     window->SetName(row.file);
     if (row.flags & SCALE_1) window->SetLocalScale(1);
-    if (row.flags & LOWEST) window->SetSiblingIndex(0);
+    if (!(row.flags & TOP_OF_SCENE)) window->AddComponent<WindowLayer>()->height = HeightOf(row);
     return window;
 }
 
@@ -65,11 +81,33 @@ engine::SceneObject* FindWindowObject(const WindowRow& row) {
     return hud ? hud->FindDescendant(row.file) : nullptr;
 }
 
+// A sign for each base on the war's map.
+void FillDotInfoPool(const WorldWarWinController& window) {
+    const WorldWarMap map = WorldWarMgr::GetMap();
+    const int count = map == WorldWarMap::TWENTY ? 24 : map == WorldWarMap::FIFTY ? 50 : 100;
+    for (int i = 0; i < count; ++i) WorldWarWinController::dotInfoPool.emplace_back(window.dotInfo->Clone());
+}
+
+bool IsWarMap(WindowId id) {
+    return id == WindowId::worldWarMap24 || id == WindowId::worldWarMap50 || id == WindowId::worldWarMap100;
+}
+
+void BeforeSetUp(WindowId id) {
+    if (id == WindowId::combatSelectWin) CampaignMgr::LoadCampaign();
+    if (id == WindowId::masteryWin) MasteryTreeController::Reset();
+}
+
+void AfterSetUp(WindowId id, engine::SceneObject& window) {
+    if (id == WindowId::loadinGlobeWin) ShowPlayerIdWhileLoading(Main::pid());
+    if (id == WindowId::worldWarWin) FillDotInfoPool(*worldWarWin());
+    if (IsWarMap(id)) ParentWWMap(window);
+}
+
 void LoadWindow(WindowId id) {
     const WindowRow& row = RowOf(id);
     const WindowType& type = WindowTypes::Get(id);
     if (row.hasController && !type.take) {
-        DBG::Log("[UI] {0} isn't built yet", DBG::WARN, DBG::Main, row.file);
+        DBG::Log("[UI] {0} isn't built yet", DBG::INFO, DBG::Main, row.file);
         return;
     }
     engine::SceneObject* window = FindWindowObject(row);
@@ -77,13 +115,14 @@ void LoadWindow(WindowId id) {
     WinMgrState::Slot& slot = State().windows[static_cast<size_t>(id)];
     slot.object = window;
     if (type.take) slot.controller = type.take(*window);
+    BeforeSetUp(id);
     if (row.flags & SETUP && type.init) type.init(slot.controller.self);
+    AfterSetUp(id, *window);
     if (row.flags & ACTIVE) window->SetActive(true);
 }
 
 bool IsPartOfWar(WindowId id) {
-    return id == WindowId::worldWarHud || id == WindowId::worldWarReport || id == WindowId::worldWarMap24 ||
-           id == WindowId::worldWarMap50 || id == WindowId::worldWarMap100;
+    return id == WindowId::worldWarHud || id == WindowId::worldWarReport || IsWarMap(id);
 }
 
 void* Take(WindowId id, Load load) {
@@ -116,6 +155,14 @@ engine::SceneObject* GetWindow(WindowId id, Load load) {
     return slot.object.Get();
 }
 
+void ParentWWMap(engine::SceneObject& map) {
+    engine::SceneObject* window = GetWindow(WindowId::worldWarWin, Load::IfNeeded);
+    if (!window) return;
+    map.SetParent(window, false);
+    map.SetLocalScale(1);
+    map.SetLocalPosition({});
+}
+
 bool CountsAsOpen(WindowId id) {
     return (RowOf(id).flags & BLOCKS) && IsActive(id);
 }
@@ -129,6 +176,8 @@ void DestroyAll() {
         slot = {};
     }
     std::erase_if(state.m_openedWindows, [](const auto& opened) { return !opened.window; });
+    GlobalMessage::Reset();
+    ToasterMessage::Reset();
 }
 
 // Whoever reads a window's slot later in this frame finds none, though the object itself lives until the frame ends.

@@ -2,13 +2,14 @@
 #include "config/GlobalVars.h"
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "progression/RailsMgr.h"
+#include "services/Analytics.h"
 #include "ui/GlobalMessage.h"
 #include "ui/PopupWinController.h"
 #include "ui/ResourceNeed.h"
 #include "ui/UIMarkup.h"
+#include "ui/WinMgrPending.h"
 #include "ui/WinMgrPopups.h"
 #include "ui/WinMgrResources.h"
 #include "ui/WinMgrState.h"
@@ -64,7 +65,8 @@ void WaitForSpeedUps(PopupWinController& popup) {
 }
 
 void AcceptJobNeed(const JobNeed& need, const Action& callback) {
-    PENDING("expeditions: a port whose general still waits for rewards can't be finished at once");
+    Analytics::DialogAnswerEvent("confirm");
+    if (need.workers.WaitsForGeneral()) return GlobalMessage::Add(WorkerText("expedition_instant_wait_with_general"));
     if (!HasCrowns(need.Price())) return;
     need.workers.FreeThem();
     need.resource.Buy();
@@ -80,7 +82,7 @@ void AskForJob(const JobNeed& need, bool waitsForSpeedUps, Action callback) {
             if (waitsForSpeedUps) WaitForSpeedUps(popup);
         },
         [need, callback = std::move(callback)] { AcceptJobNeed(need, callback); },
-        price < 1 ? WorkerText("popup_ok") : CrownCaption(price));
+        price < 1 ? WorkerText("popup_ok") : CrownCaption(price), [] { Analytics::DialogAnswerEvent("close"); });
 }
 
 void TellThatCitizensLack() {
@@ -91,8 +93,7 @@ void TellThatCitizensLack() {
 bool OfferHouse() {
     if (!ShouldShowHouseBuyWin()) return false;
     State().m_promptedFinishWorkerPopupCounter = 0;
-    PENDING("special deals: one for more citizens shows in the place of the question");
-    return false;
+    return CheckApplicableWorkerSpecialDeal();
 }
 
 }  // namespace
@@ -123,7 +124,10 @@ void ShowResourceBuyAndWorkerFinishPopup(int32_t workersNeeded, int32_t resource
     if (ExceedResourceCapacity(resourceAmount, resourceKey, subject)) return;
     if (!CitizenManager::CanFreeUpWorkers(workersNeeded - CitizenManager::GetNumCitizensAvailable()))
         return TellThatCitizensLack();
-    AskForJob({{workersNeeded}, ResourceNeed::Of(resourceKey, resourceAmount)}, false, std::move(callback));
+    Analytics::DialogEvent("worker_finish_popup", subject.objectName, subject.objectLevel);
+    subject.categoryName = "resource";
+    AskForJob({{workersNeeded}, ResourceNeed::Of(resourceKey, resourceAmount, std::move(subject))}, false,
+              std::move(callback));
 }
 
 }  // namespace game::WinMgr

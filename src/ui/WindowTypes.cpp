@@ -2,9 +2,12 @@
 
 #include "app/LoadingWinController.h"
 #include "engine/ui/Widgets.h"
+#include "ui/BuffsListController.h"
+#include "ui/ComingSoonAgeWinController.h"
 #include "ui/DownloadBundleWinController.h"
 #include "ui/HudWinController.h"
 #include "ui/InfoWinController.h"
+#include "ui/LevelUpWinController.h"
 #include "ui/LoadingSnakeController.h"
 #include "ui/LoadingVideoController.h"
 #include "ui/MarketWinController.h"
@@ -20,9 +23,12 @@ namespace game {
 
 // The classes of the windows that are built.
 void WindowTypes::AddAll() {
+    Add<BuffsListController>();
+    Add<ComingSoonAgeWinController>();
     Add<DownloadBundleWinController>();
     Add<HudWinController>();
     Add<InfoWinController>();
+    Add<LevelUpWinController>();
     Add<LoadingSnakeController>();
     Add<LoadingVideoController>();
     Add<LoadingWinController>();

@@ -38,6 +38,9 @@ class WindowTypes {
     static void AddAs(WindowId id) {
         State()[static_cast<size_t>(id)] = TypeOf<T>();
     }
+    static void Remove(WindowId id) {
+        State()[static_cast<size_t>(id)] = {};
+    }  // what a test has added
 
   private:
     using Table = std::array<WindowType, WINDOW_COUNT>;
@@ -52,9 +55,9 @@ class WindowTypes {
             if constexpr (requires { controller->BindFields(); }) controller->BindFields();
             return {controller, engine::Ref<engine::Component>(controller)};
         };
-        if constexpr (requires(T& controller) { controller.Init(); })
+        if constexpr (requires(T & controller) { controller.Init(); })
             type.init = [](void* self) { static_cast<T*>(self)->Init(); };
-        if constexpr (requires(T& controller) { controller.CancelInit(); }) {
+        if constexpr (requires(T & controller) { controller.CancelInit(); }) {
             type.restart = [](void* self) {
                 T& controller = *static_cast<T*>(self);
                 if (!controller.IsInitialized() && !controller.IsInitializing()) controller.Init();

@@ -43,6 +43,7 @@ struct Consumable;
 struct DisplayAssetConfig;
 struct IdEqualityComparer;
 struct LootItem;
+struct RecipeConfig;
 struct SpriteConfig;
 struct SupplyDropEventConfig;
 struct SupplyDropLoot;
@@ -165,6 +166,7 @@ class EntityController final : public engine::Component {
     bool IsHuntableSpawner() const { return Has<HuntableSpawnerHelper>(); }
     bool IsHuntable() const { return Has<HuntableHelper>(); }
     bool IsEventBuilding() const { return Has<EventBuildingHelper>(); }
+    bool IsABoost() const { return Has<BoostHelper>(); }
     bool IsResourceGenerator() const { return Has<HarvestHelper>(); }
     bool IsResourceContainer() const { return Has<ResourceContainerHelper>(); }
     bool IsTravelingMerchant() const { return Has<TravelingMerchantHelper>(); }
@@ -448,6 +450,9 @@ class EntityController final : public engine::Component {
     int GetOriginalNumCitizens() const;
 
     // --- what its helpers do by themselves
+    std::vector<TagEnum> GetTroopTypes() const;  // that it researches or trains
+    int GetMercenaryCap() const;                 // of its player
+    double GetDuration() const;                  // seconds that an event building or the merchant stays
     using Amounts = std::vector<std::pair<TagEnum, int>>;
     using GroupPositions = std::vector<std::pair<Ref, engine::Vector3>>;  // by part, from the entity's own place
     using TroopModels = std::vector<TroopModel>;

@@ -1,4 +1,5 @@
 #include "battle/TroopModel.h"
+#include "config/GlobalVars.h"
 #include "presentation/DisplayConfig.h"
 #include "ui/ConfirmationOverlay.h"
 #include "ui/SelectedInfoWinController.h"
@@ -23,6 +24,25 @@ namespace game {
 
 void EntityController::ForcePersistIfDirty() {
     TellEach<TroopFactoryHelper>(*this, [](auto& factory) { factory.ForcePersistIfDirty(); });
+}
+
+std::vector<TagEnum> EntityController::GetTroopTypes() const {
+    const auto types = [](auto& helper) { return helper.GetTroopTypes(); };
+    if (Has<ArmoryHelper>() && !HasTag(TagEnum::castle))
+        return AskFirst<ArmoryHelper>(*this, std::vector<TagEnum>(), types);
+    return AskFirst<TroopFactoryHelper>(*this, std::vector<TagEnum>(), types);
+}
+
+int EntityController::GetMercenaryCap() const {
+    return OwnerTotal(TagEnum::MERCENARIES) +
+           OwnerTotal(TagEnum::TECH_MERCENARY_CAMP_CAPACITY_BONUS) * GlobalVars::MercArmyBlockSize;
+}
+
+double EntityController::GetDuration() const {
+    if (IsEventBuilding())
+        return AskFirst<EventBuildingHelper>(*this, 0.0,
+                                             [](auto& event) { return event.GetDurationIfGlobalOrNotBoost(); });
+    return AskFirst<TravelingMerchantHelper>(*this, 0.0, [](auto& merchant) { return merchant.GetDuration(); });
 }
 
 void EntityController::InitLoot(EntityController* caravan) {

@@ -252,10 +252,7 @@ bool EntityController::IsFull() const {
     if (HasTag(TagEnum::mercenary_camp)) {
         // They are housed in blocks.
         const int block = std::max(1, GlobalVars::MercArmyBlockSize);
-        const int mercenaryCap =
-            OwnerTotal(TagEnum::MERCENARIES) +
-            OwnerTotal(TagEnum::TECH_MERCENARY_CAMP_CAPACITY_BONUS) * GlobalVars::MercArmyBlockSize;
-        return TroopMgr::GetTotalMercenaryPopulation() / block >= mercenaryCap / block;
+        return TroopMgr::GetTotalMercenaryPopulation() / block >= GetMercenaryCap() / block;
     }
     if (isFort) {
         const auto count = AskFirst<GeneralHelper, GeneralDefenderHelper>(

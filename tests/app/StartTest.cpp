@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "MainFixture.h"
+#include "core/UtilWaits.h"
 #include "ui/WinMgrLoading.h"
 
 namespace game {
@@ -86,6 +87,20 @@ INSTANTIATE_TEST_SUITE_P(Pauses, ResumeTest,
                                          Away{"in a video", 300, true, true, true, false},
                                          Away{"idle", 1, false, true, true, true},
                                          Away{"switched off", 300, false, false, true, false}));
+
+TEST_F(StartTest, TimedCallbacksOutlastAPauseButNotTheirWorld) {
+    StartAlone();
+    int calls = 0;
+    Util::WaitSeconds(0.1f, [&calls] { ++calls; });
+    Main::GetInstance()->OnApplicationPause(true);
+    Main::GetInstance()->OnApplicationPause(false);
+    for (int i = 0; i < 30; ++i) Frame();
+    EXPECT_EQ(calls, 1);
+    Util::WaitSeconds(0.1f, [&calls] { ++calls; });
+    Main::StopEverything();
+    for (int i = 0; i < 30; ++i) Frame();
+    EXPECT_EQ(calls, 1);
+}
 
 TEST_F(StartTest, PausesBeforeTheCityOnlyLeaveAMark) {
     Main::Create({});

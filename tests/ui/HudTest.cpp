@@ -1,6 +1,7 @@
 #include <pugixml.hpp>
 
 #include "config/BXmlDocument.h"
+#include "core/ApplicationHooks.h"
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "ui/ActionIconController.h"
@@ -8,6 +9,7 @@
 #include "ui/InfoBarController.h"
 #include "ui/InfoBarData.h"
 #include "ui/InfoWinController.h"
+#include "ui/WindowTypes.h"
 #include "ui/WindowsFixture.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
@@ -74,6 +76,45 @@ TEST_F(HudTest, ThePanelOfThePlayerOpensAndClosesByATap) {
     EXPECT_TRUE(hud->builderDetails->Object().IsActive());
     Tap("HudWin/buildersWin");
     EXPECT_FALSE(hud->builderDetails->Object().IsActive());
+}
+
+TEST_F(HudTest, FiguresComeWithTheAgeAndButtonsWithTheirWindows) {
+    PlayerModel& player = *Main::pm();
+    player.SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
+    for (const int age : {2, 3}) {
+        player.attribs.Set("AGE", std::to_string(age));
+        hud->PrepareUIForDefaultPlay();
+        EXPECT_EQ(hud->shieldWin->IsActive(), age == 3);
+        EXPECT_EQ(hud->trophiesWin->IsActive(), age == 3);
+        EXPECT_TRUE(hud->marketButton->IsActive());
+        EXPECT_EQ(hud->attackButton->IsActive(), WindowTypes::Get(WindowId::combatSelectWin).take != nullptr);
+    }
+    hud->PrepareUIForVisit();
+    EXPECT_FALSE(hud->marketButton->IsActive() || hud->shieldWin->IsActive() || hud->gold->Object().IsActive());
+}
+
+TEST_F(HudTest, TheMarketWaitsWhileTheWarLoads) {
+    Main::pm()->SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
+    hud->PrepareUIForDefaultPlay();
+    Frame();
+    GlobalVars::worldWarLoadingUI = true;
+    Tap("HudWin/marketButton");
+    GlobalVars::worldWarLoadingUI = false;
+    EXPECT_FALSE(WinMgr::IsActive(WindowId::marketWin));
+    Tap("HudWin/marketButton");
+    EXPECT_TRUE(WinMgr::IsActive(WindowId::marketWin));
+}
+
+TEST_F(HudTest, AnAccountIsOfferedUntilTheFirstStepsAreDone) {
+    int complaints = 0;
+    Application().ShowConfirmPopup = [&](auto&&...) { ++complaints; };
+    Tap("HudWin/googlePlayButton");
+    Application() = ApplicationHooks();
+    EXPECT_EQ(complaints, 1);
+    EXPECT_TRUE(hud->googlePlayButton->IsActive());  // to try again
+    Main::pm()->SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
+    Frame();
+    EXPECT_FALSE(hud->googlePlayButton->IsActive());
 }
 
 // Gives its entity whatever icons a test wants.

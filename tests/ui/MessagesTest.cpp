@@ -62,6 +62,17 @@ TEST_F(MessagesTest, ToastsComeOneAfterTheOther) {
     EXPECT_EQ(Toast(), "d");
 }
 
+// A new start destroys their windows in the middle of what they show.
+TEST_F(MessagesTest, BothGoOnAfterTheirWindowsAreGone) {
+    GlobalMessage::AgeUp(5);
+    ToasterMessage::Add("old");
+    WinMgr::DestroyAll();
+    GlobalMessage::Add("line");
+    ToasterMessage::Add("new");
+    EXPECT_EQ(Banner(), "line[-]\n");
+    EXPECT_EQ(Toast(), "new");
+}
+
 TEST(UIMarkupTest, TimesShowTheirTwoLargestUnits) {
     const auto unit = [](const char* id) { return MiscMessageMgr::GetWithLoc(id); };
     const std::string w = unit("time_week"), d = unit("time_day"), h = unit("time_hour"), m = unit("time_minute"),

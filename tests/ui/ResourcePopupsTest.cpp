@@ -81,5 +81,13 @@ TEST_F(ResourcePopupsTest, BlueprintsAndAResourceArePaidTogether) {
     EXPECT_EQ(Crowns(), 1000 - price);
 }
 
+TEST_F(ResourcePopupsTest, TheMuseumGoesOnWhenNoBlueprintWasMissing) {
+    WinMgr::ShowMuseumResourcePopup(0, 100, TagEnum::RUBIES, [this] { isBought = true; }, {});
+    Frame();
+    Tap("doButton");
+    EXPECT_EQ(Rubies(), 100);
+    EXPECT_TRUE(isBought);
+}
+
 }  // namespace
 }  // namespace game

@@ -1,6 +1,8 @@
 #include "core/UtilDiagnostics.h"
 #include "engine/ui/Touches.h"
 #include "engine/ui/Widgets.h"
+#include "liveops/PromoWinController.h"
+#include "progression/AchieveGoalsWinController.h"
 #include "ui/RVGStateView.h"
 #include "ui/WinMgrHiding.h"
 #include "ui/WinMgrLoading.h"
@@ -60,6 +62,48 @@ TEST_F(WinMgrTest, TheHudLoadsBelowWhatIsThere) {
     ASSERT_TRUE(hit);
     EXPECT_EQ(hit->Name(), "LoadingWin");
     WinMgr::SetLoadingWinActive(false);
+}
+
+// Whichever of them was loaded first.
+TEST_F(WinMgrTest, TheNewestWindowLiesOnTopAndPopupsAboveIt) {
+    const auto touched = [] {
+        Frame();
+        const engine::SceneObject* window = engine::Touches::HitAt({});
+        while (window->Parent()->Parent()) window = window->Parent();
+        return window->Name();
+    };
+    for (const WindowId id : {WindowId::confirmWin, WindowId::loadingWin, WindowId::infoWin, WindowId::upgradeWin})
+        WinMgr::GetWindow(id, Load::IfNeeded);
+    GlobalMessage::Add("first");
+    WinMgr::Show(WindowId::buffsWin);
+    WinMgr::Show(WindowId::infoWin);
+    EXPECT_EQ(touched(), "InfoWin");
+    WinMgr::SetLoadingWinActive(true);
+    EXPECT_EQ(touched(), "LoadingWin");
+    WinMgr::ShowConfirmPopup("a", "", {}, "ok");
+    WinMgr::Show(WindowId::upgradeWin);
+    EXPECT_EQ(touched(), "OkConfirmWin");
+    EXPECT_EQ(canvas->Object().Children().back(), WinMgr::globalMessageWin());
+}
+
+TEST_F(WinMgrTest, TheGoalsMakeRoomForAnotherWindow) {
+    UseStandIn<AchieveGoalsWinController>(WindowId::achieveGoalsWin, "AchieveGoalsWin");
+    WinMgr::Show(WindowId::achieveGoalsWin);
+    WinMgr::Show(WindowId::achieveGoalsWin);
+    EXPECT_TRUE(WinMgr::IsActive(WindowId::achieveGoalsWin));
+    WinMgr::Show(WindowId::infoWin);
+    EXPECT_FALSE(WinMgr::IsActive(WindowId::achieveGoalsWin));
+    EXPECT_TRUE(WinMgr::IsActive(WindowId::infoWin));
+}
+
+TEST_F(WinMgrTest, TheDailyOfferClosesInItsOwnWay) {
+    UseStandIn<PromoWinController>(WindowId::promoWin, "PopUpWin");
+    WinMgr::Show(WindowId::promoWin);
+    PromoWinController& promo = *WinMgr::promoWin();
+    promo.isOpenAsDailyPopup = true;
+    WinMgr::SetActiveAnimated(&promo.Object(), false, [] { ADD_FAILURE() << "it hasn't closed yet"; });
+    EXPECT_TRUE(promo.IsShown());
+    EXPECT_FALSE(promo.isOpenAsDailyPopup);
 }
 
 TEST_F(WinMgrTest, HidingNeverLoads) {

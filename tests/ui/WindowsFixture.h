@@ -1,5 +1,10 @@
 #pragma once
 
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "config/GlobalVars.h"
@@ -8,6 +13,7 @@
 #include "ui/GlobalMessage.h"
 #include "ui/ToasterMessage.h"
 #include "ui/WinMgr.h"
+#include "ui/WindowTypes.h"
 
 namespace game {
 
@@ -33,6 +39,20 @@ class WindowsTest : public engine::UiTest {
         DBG::Reset();
         UiTest::TearDown();
         WinMgr::ResetState();
+        for (const WindowId id : m_standIns) WindowTypes::Remove(id);
+        if (!m_standIns.empty()) std::filesystem::remove_all(StandInFolder());
+    }
+
+    // Gives a window that isn't built yet a class, and the template that the class drafts for itself.
+    template <class Controller>
+    void UseStandIn(WindowId id, const std::string& name) {
+        const std::filesystem::path folder = StandInFolder();
+        if (m_standIns.empty()) std::filesystem::copy(SOURCE_DIR "/data/ui", folder);
+        const auto* example = engine::SceneObject::CreateInactive("example")->AddComponent<Controller>();
+        std::ofstream(folder / (name + ".ui")) << engine::Templates::Draft(*example, name);
+        engine::Templates::SetFolder(folder);
+        WindowTypes::AddAs<Controller>(id);
+        m_standIns.push_back(id);
     }
 
     static void Wait(double seconds) {  // in frames that the game's time keeps up with
@@ -40,6 +60,11 @@ class WindowsTest : public engine::UiTest {
     }
 
     std::vector<std::string> errors;
+
+  private:
+    static std::string StandInFolder() { return testing::TempDir() + "stand-ins-" + std::to_string(::getpid()); }
+
+    std::vector<WindowId> m_standIns;
 };
 
 }  // namespace game

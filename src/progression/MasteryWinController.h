@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/Pending.h"
+#include "ui/WindowController.h"
+
+namespace game {
+
+PENDING("university: its window, with the trees of its masters");
+
+struct MasteryTreeController {
+    static void Reset() {}  // what all trees share
+};
+
+// The university's window.
+class MasteryWinController : public WindowController {
+  public:
+    void UpdateUI() {}
+};
+
+}  // namespace game

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/Pending.h"
+
+namespace game {
+
+PENDING("alliance war: its seasons, and their button in the HUD");
+
+class WarSeasonButtonConfig {
+  public:
+    bool enabled = false;
+    bool ShouldShowButton() const { return false; }  // the season has begun and isn't over
+};
+
+struct WarSeasonButton {
+    static void OnClick() {}
+    static void PlayPingAnim() {}  // now and then, until the player has seen the season
+};
+
+}  // namespace game
