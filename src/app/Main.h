@@ -38,6 +38,7 @@ struct BXmlNode;
 enum class PlayerBlobType : int32_t;
 struct MainContext;
 struct MainSettings;
+struct ServerTransportData;
 struct TroopRequest;
 
 // The application object: one component for the whole run. It starts the game, logs in, drives the frames and the fixed
@@ -227,6 +228,7 @@ class Main : public engine::Component {
     static void SingleLogin();
     static void SingleLoginCallback(int32_t status, std::shared_ptr<const JsonValue> reply);
     static void CompleteLogin(std::shared_ptr<const JsonValue> reply, bool newUser);
+    static void StartHeartbeats();  // the player's, and that of the world war
     static std::string GetDeviceId();
     static const JsonValue* AnalyticsEnrichment();  // null until it arrives
     static void ShowAppUpdateScreen(std::string_view extraTitle = {});
@@ -372,6 +374,7 @@ class Main : public engine::Component {
     static std::vector<BlobDesc> CreateBulkSaveItemsFromTags(std::span<const EntityRef> entities);
     static void GetSaveData(std::function<void(JsonValue)> OnComplete, bool savePlayerId);
     static JsonValue GetPlayAreaSaveData();
+    static void InternalSaveDataCallback(const ServerTransportData& request);
     static void DisablePersistence();
     static void SavePlayerState();
     static bool SavePlayerCommon();

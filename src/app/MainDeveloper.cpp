@@ -131,6 +131,14 @@ bool Main::GodMode() {
     return Context().godMode;
 }
 
+bool Main::InCombatTest() {
+    return Context().InCombatTest;
+}
+
+void Main::InCombatTest(bool value) {
+    Context().InCombatTest = value;
+}
+
 void Main::ToggleGodMode() {
     if (!Util::IsShipBuild()) Context().godMode = !Context().godMode;
 }

@@ -202,6 +202,14 @@ void Main::LateUpdate(float seconds) {
     if (Context().isStarted) GameInputArbitrator::EndOfFrameUpdate(seconds);
 }
 
+bool Main::RequestKiteLogoutAndReboot() {
+    return Context().requestKiteLogoutAndReboot;
+}
+
+void Main::RequestKiteLogoutAndReboot(bool value) {
+    Context().requestKiteLogoutAndReboot = value;
+}
+
 void Main::SchedulePlayerLevelUpRewards() {
     Context().m_scheduledPlayerLevelUpRewards = true;
 }

@@ -22,7 +22,7 @@
 #include "progression/QuestMgr.h"
 #include "progression/RailsMgr.h"
 #include "services/Analytics.h"
-#include "social/WorldWarMgr.h"
+#include "services/SocialNetworkMgr.h"
 #include "world/CitizenManager.h"
 #include "world/EntityController.h"
 #include "world/RoadMgr.h"
@@ -100,7 +100,7 @@ void OnNewPlayerReady(bool isLoaded) {
     Analytics::SetLoginType("install");
     Main::SendLoginStats();
     Main::SendNewPlayerStats();
-    PENDING("social networks: adopt the platform's login");
+    SocialNetworkMgr::SoftConnect();
 }
 
 void FoundCity(std::shared_ptr<PlayerStatusModel> status) {
@@ -111,8 +111,7 @@ void FoundCity(std::shared_ptr<PlayerStatusModel> status) {
     }
     main.psm = std::move(status);
     main.player->SetPlayerStatusModel(main.psm);
-    main.player->StartPlayerStatusModelHeartbeat();
-    if (GlobalVars::worldWarEnabled) WorldWarMgr::StartWorldWarHeartbeat();
+    Main::StartHeartbeats();
     if (main.godMode) Main::ToggleGodMode();
     main.newPlayer = true;
     main.pm->PlayerModelReset();

@@ -257,7 +257,7 @@ void Main::RefreshAllDisplays() {
     for (const EntityRef& entity : GetSimEntitiesCopy()) {
         if (!entity) continue;
         entity->InvalidateCachedArtset();
-        PENDING("battles: the look of defenders in their garrison");
+        entity->RefreshGarrisonedDefenderArt();
         entity->UpdateDisplay(false);
     }
 }

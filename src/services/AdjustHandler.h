@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "engine/Pending.h"
 
 namespace game {
@@ -8,6 +10,10 @@ namespace game {
 struct AdjustHandler {
     PENDING("attribution");
     enum class EventType { AssetDownloadComplete, JoinGuild };
+    static bool IsAvailable() { return false; }  // this build has the service's component, with its token and secret
+    static void SetUserId() {}
+    static void Start(bool /*forceProduction*/) {}
+    static std::string GetAdId() { return {}; }
     static void TrackEvent(EventType) {}
 };
 

@@ -19,6 +19,7 @@ struct WorldWarMgr {
     static const Clan2* GetGoodAlliance() { return nullptr; }  // the player's, once the war's data names it
     static const Clan2* GetBadAlliance() { return nullptr; }
     static WorldWarMap GetMap() { return WorldWarMap::NONE; }
+    static bool IsInDebugMode() { return false; }  // as its configuration says
     static void StartWorldWarHeartbeat() {}
     static void ServerLoadData() {}
     static void CreateAlliance() {}
