@@ -105,7 +105,7 @@ void Main::CompleteLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
 
 void Main::StartHeartbeats() {
     player()->StartPlayerStatusModelHeartbeat();
-    if (GlobalVars::worldWarEnabled && !WorldWarMgr::IsInDebugMode()) WorldWarMgr::StartWorldWarHeartbeat();
+    if (GlobalVars::worldWarEnabled && !WorldWarMgr::IsDebugMode()) WorldWarMgr::StartWorldWarHeartbeat();
 }
 
 void Main::InitLeagueRankings() {

@@ -166,6 +166,7 @@ Task Main::InitAutoLoginDetect() {
     SingleLoginCallback(200, nullptr);
     do co_await Seconds(HOME_READY_CHECK_SECONDS);
     while (!main.stuffNeedsHomeReady);
+    ChangeTileset("default");  // a change of the language has taken it away
     LoadEntireGameStateByFile("devStartingMap");
     main.psm = std::make_shared<PlayerStatusModel>();
     if (main.player) main.player->SetPlayerStatusModel(main.psm);

@@ -16,10 +16,10 @@ struct WorldWarMgr {
     static void Init() {}
     static void Reset() {}
     static bool IsAwayAtWar() { return false; }
+    static bool IsDebugMode() { return false; }  // its configuration makes the war a trial, without the server
     static const Clan2* GetGoodAlliance() { return nullptr; }  // the player's, once the war's data names it
     static const Clan2* GetBadAlliance() { return nullptr; }
     static WorldWarMap GetMap() { return WorldWarMap::NONE; }
-    static bool IsInDebugMode() { return false; }  // as its configuration says
     static void StartWorldWarHeartbeat() {}
     static void ServerLoadData() {}
     static void CreateAlliance() {}

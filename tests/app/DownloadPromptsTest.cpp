@@ -36,7 +36,7 @@ TEST_F(DownloadPromptsTest, WhatPlayNeedsIsAskedForOnceWithItsWholeSize) {
 TEST_F(DownloadPromptsTest, ANewConfigurationMayGrantWhatWasNotAndTakesNothingBack) {
     const bool before = GlobalVars::BundlePromptHardAos;
     Main::Context().downloadPermissions.Clear();
-    for (const auto [mustAsk, isPermitted] : {std::pair{true, false}, {false, true}, {true, true}}) {
+    for (const auto& [mustAsk, isPermitted] : {std::pair{true, false}, {false, true}, {true, true}}) {
         GlobalVars::BundlePromptHardAos = mustAsk;
         Main::GatherPermissions();
         EXPECT_EQ(Main::HasPermission(DownloadGate::install), isPermitted);
@@ -53,7 +53,7 @@ TEST_F(DownloadPromptsTest, NoCountsOnlyWithoutTheTick) {
                                                        DownloadGate::event_loc);
     Frame();
     for (const char* widget : {"cancelButton", "confirmButton", "checkboxButton", "cancelButton", "confirmButton"})
-        Tap(std::string("DownloadBundleWin/") + widget);
+        Tap((std::string("DownloadBundleWin/") + widget).c_str());
     EXPECT_EQ(said, "yes always, no once, yes once, ");
 }
 
