@@ -118,6 +118,7 @@ class Main : public engine::Component {
     static void serverTimeAtLogin(int64_t milliseconds);
     static double GetTimeOffset();
     static void SetTimeOffset(double seconds);
+    static void CreateTimeSinceReplayAndBattleStartTime(double time);  // a replay runs by the clock of its battle
     static void TimeWarp(double seconds);
     static void ResetTimeWarp();
     static DateTime GetUnwarpedDateTime();
@@ -132,6 +133,7 @@ class Main : public engine::Component {
     static bool IsAtPeacefulHome();
     static bool IsInReplay();
     static bool IsInFriendlyBattle();
+    static bool IsInFriendlyChallengeReplay();
     static bool ShouldApplyCoalitions();  // the battle counts what alliances' coalitions give
     static bool IsVisiting();
     static bool IsInSinglePlayerAttack();
@@ -316,13 +318,26 @@ class Main : public engine::Component {
     static void CacheHomeObjects();
     static void RestoreHomeObjects(EntitiesAction OnComplete);
     static void FTUEOnGoHome();
+    static void DoEmissaryFtue();
     static void InitializeNewWorld(std::shared_ptr<PlayerModel> model, Entities entities, Action OnComplete);
     static void InitializeNewWorldComplete(std::shared_ptr<PlayerModel> model, Action OnComplete);
+    static void LiftLoadingScreens();
     static void PrepareNewPlayer();
-    static void AddNewFeatureObjectsCheck();
     static void StartTrackingLoadTime(const std::string& eventType, bool isPvp, bool useSequence);
     static void FinishTrackingLoadTime();
     static void DetectAndRecoverBrokenFTUE();
+
+    // --- what a city gets of itself (MainFeatureObjects.cpp)
+    static void AddNewFeatureObjectsCheck();
+    static void EnsureIndustrialBlessing();  // from the third age on, while its event runs
+    static void CheckDockOnBlob();           // the league dock stands at its place
+    static void TryPlaceEventFunkyBoost();
+    static void FillInExpansions(PlayerModel& owner, bool insert, bool showOuterLayer);
+    static void RemoveOverlappingForests();
+    static void TryPlaceMuseum();
+    static void PlaceCrownDock();
+    static void DoAdvisorFtue();
+    static void DoCommandPostFtue();
 
     // --- the simulation's entities (MainSimulation.cpp)
     static void AddToSimulation(EntityController* entity);
@@ -430,6 +445,9 @@ class Main : public engine::Component {
     static void SaveReplayAndAttackResult(std::function<void(std::shared_ptr<AttackHistoryData>)> OnComplete);
     static void CleanupFromBattle();
     static void DestroyBubbleTexts();
+    static EntityController* GetExtraMapDataController();  // the entity that keeps a city's ground
+    static void InitExtraMapDataController();
+    static void StartOffensiveMissileScan();
     static void QueueTroopRequest(TroopRequest request);
     static EntityController* DeployTroopByModel(const TroopRequest& request, PlayerModel* owner);
     static void SetCampaign(std::string_view campaign);

@@ -2,6 +2,7 @@
 #include "app/MainContext.h"
 #include "battle/BattleMgr.h"
 #include "battle/CampaignMgr.h"
+#include "battle/Replay.h"
 #include "battle/SpellMgr.h"
 #include "engine/Pending.h"
 #include "ui/BubbleText.h"
@@ -24,6 +25,10 @@ void Main::SaveReplayAndAttackResult(std::function<void(std::shared_ptr<AttackHi
     OnComplete(nullptr);  // no attack, no result
 }
 
+bool Main::IsInFriendlyChallengeReplay() {
+    return IsInReplay() && Context().m_replay && Context().m_replay->IsFriendlyChallenge();
+}
+
 void Main::CleanupFromBattle() {
     BattleMgr::Reset();
     BattleMgr::ResetBattleConfig();
@@ -33,6 +38,14 @@ void Main::CleanupFromBattle() {
 void Main::DestroyBubbleTexts() {
     BubbleText::DestroyAll();
 }
+
+EntityController* Main::GetExtraMapDataController() {
+    return nullptr;
+}
+
+void Main::InitExtraMapDataController() {}
+
+void Main::StartOffensiveMissileScan() {}
 
 void Main::QueueTroopRequest(TroopRequest request) {
     Context().m_troopRequests.push_back(std::move(request));

@@ -4,6 +4,7 @@
 #include "app/MainContext.h"
 #include "battle/CampaignMgr.h"
 #include "config/GlobalVars.h"
+#include "config/TagQuery.h"
 #include "config/UtilBXml.h"
 #include "core/DBG.h"
 #include "core/JsonText.h"
@@ -166,7 +167,7 @@ void Main::InstantiateUIWin(engine::Ref<engine::SceneObject>& window) {
 }
 
 void Main::CheatResetLibrary() {
-    PENDING("the library's research");
+    if (const EntityRef library = Context().tagQuery->GetOne(TagEnum::library)) library->ResetLibraryResearch();
 }
 
 }  // namespace game

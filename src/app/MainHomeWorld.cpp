@@ -139,8 +139,10 @@ void OnHomeReady() {
     if (model.GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) > 0) {
         PrepareLocalNotifications(model);
         PrepareRemoteNotifications();
-        PENDING(
-            "what later ages bring of themselves: the industrial blessing, the first emissary, advisor, command post");
+        Main::EnsureIndustrialBlessing();
+        Main::DoEmissaryFtue();
+        Main::DoAdvisorFtue();
+        Main::DoCommandPostFtue();
     }
     Main::DoMapEditResumeCheck();
     SpecialDealMgr::refreshSpecialDealsFlag = true;

@@ -9,6 +9,7 @@ struct SpellMgr {
     PENDING("battles: tactics and projectiles");
     static void Init() {}
     static void Reset() {}
+    static void SelectMissileTargets() {}
     static void StopAllProjectiles() {}
 };
 

@@ -126,8 +126,8 @@ TEST_F(StartTest, ASoftResetComesBackToTheCity) {
     EXPECT_FALSE(main.m_isRestarting || main.m_restartFlag || GlobalVars::isResetting);
 }
 
-// Whoever asked for a state learns that there is none, and a start doesn't end behind the loading screen.
 TEST_F(StartTest, AnotherLanguageRebuildsTheWindowsAndTheCity) {
+    engine::Assets::AddRoot(BUILD_DIR "/data");  // the ground's picture
     StartAlone();
     for (int i = 0; i < 20; ++i) Frame();
     const size_t entities = Main::GetObjectsInSimulation().size();
