@@ -23,7 +23,7 @@ void HideLoadingWin() {
 void EnterBattleOfPlayers() {
     HideLoadingWin();
     if (BattleMgr::IsWorldWar()) return Main::StartOffensiveMissileScan();
-    if (auto* globe = WinMgr::loadinGlobeWin(WinMgr::Load::Never)) globe->EnterWorld({});
+    if (auto* globe = WinMgr::loadinGlobeWin(Load::Never)) globe->EnterWorld({});
 }
 
 void EnterCampaignMap() {
@@ -40,8 +40,8 @@ void ZoomIntoCity() {
 }
 
 void EnterCity(float secondsOfTravel) {
-    LoadingWinController* window = WinMgr::loadingWin(WinMgr::Load::Never);
-    LoadingGlobeWinController* globe = WinMgr::loadinGlobeWin(WinMgr::Load::Never);
+    LoadingWinController* window = WinMgr::loadingWin(Load::Never);
+    LoadingGlobeWinController* globe = WinMgr::loadinGlobeWin(Load::Never);
     if (window && globe && !window->hiddenPanel->IsActiveSelf()) {  // the globe is what is seen
         window->ShowProgBar(false);
         return globe->OnAppEnterAnimation([] {
