@@ -1,7 +1,10 @@
 #pragma once
 
+#include <functional>
+
 #include "engine/Pending.h"
 #include "engine/ui/Bound.h"
+#include "engine/ui/Label.h"
 
 namespace game {
 
@@ -14,6 +17,12 @@ class LoadingGlobeWinController : public engine::Controller {
     void SetWindowActive(bool active) { Object().SetActive(active); }
     void SetInitialLoad() {}
     void OnSoftReset() {}
+    // Its two ways out, into a battle and into the city. It hides itself.
+    void EnterWorld(const std::function<void()>& OnComplete) { OnAppEnterAnimation(OnComplete); }
+    void OnAppEnterAnimation(const std::function<void()>& OnComplete) {
+        SetWindowActive(false);
+        if (OnComplete) OnComplete();
+    }
 };
 
 }  // namespace game

@@ -17,7 +17,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/ProgressBar.h"
 #include "engine/ui/Templates.h"
-#include "progression/RailsMgr.h"
+#include "player/PlayerModel.h"
 #include "social/WorldWarMgr.h"
 #include "ui/WinMgrModes.h"
 
@@ -33,7 +33,7 @@ constexpr float LOW_END_FACTOR = 1.5f;
 
 void LoadingWinController::OnEnable() {
     // Memory is given back while nobody sees the frame that it costs.
-    if (RailsMgr::IsEnabled())
+    if (Main::pm() && Main::pm()->IsInFTUE())
         Main::GCForFtueBattleLoadScreen();
     else
         Main::GCForAllLoadScreens();

@@ -105,6 +105,14 @@ void Main::OnDestroy() {
     if (m_instance == this) m_instance = nullptr;
 }
 
+bool Main::LAN() {
+    return engine::Device::Reachability() == engine::Device::Network::Local;
+}
+
+bool Main::OTA() {
+    return engine::Device::Reachability() == engine::Device::Network::Mobile;
+}
+
 PlayerModel* Main::pm() {
     return Context().pm.get();
 }

@@ -38,6 +38,7 @@ struct BXmlNode;
 enum class PlayerBlobType : int32_t;
 struct MainContext;
 struct MainSettings;
+struct ServerTransportData;
 struct TroopRequest;
 
 // The application object: one component for the whole run. It starts the game, logs in, drives the frames and the fixed
@@ -117,6 +118,7 @@ class Main : public engine::Component {
     static void serverTimeAtLogin(int64_t milliseconds);
     static double GetTimeOffset();
     static void SetTimeOffset(double seconds);
+    static void CreateTimeSinceReplayAndBattleStartTime(double time);  // a replay runs by the clock of its battle
     static void TimeWarp(double seconds);
     static void ResetTimeWarp();
     static DateTime GetUnwarpedDateTime();
@@ -228,6 +230,7 @@ class Main : public engine::Component {
     static void SingleLogin();
     static void SingleLoginCallback(int32_t status, std::shared_ptr<const JsonValue> reply);
     static void CompleteLogin(std::shared_ptr<const JsonValue> reply, bool newUser);
+    static void StartHeartbeats();  // the player's, and that of the world war
     static std::string GetDeviceId();
     static const JsonValue* AnalyticsEnrichment();  // null until it arrives
     static void ShowAppUpdateScreen(std::string_view extraTitle = {});
@@ -319,13 +322,23 @@ class Main : public engine::Component {
     static void EnsurePurchases();
     static void InitializeNewWorld(std::shared_ptr<PlayerModel> model, Entities entities, Action OnComplete);
     static void InitializeNewWorldComplete(std::shared_ptr<PlayerModel> model, Action OnComplete);
+    static void LiftLoadingScreens();
     static void PrepareNewPlayer();
-    static void AddNewFeatureObjectsCheck();
-    static void EnsureIndustrialBlessing();  // from the third age on, while its event runs
-    static void CheckDockOnBlob();           // the league dock stands at its place
     static void StartTrackingLoadTime(const std::string& eventType, bool isPvp, bool useSequence);
     static void FinishTrackingLoadTime();
     static void DetectAndRecoverBrokenFTUE();
+
+    // --- what a city gets of itself (MainFeatureObjects.cpp)
+    static void AddNewFeatureObjectsCheck();
+    static void EnsureIndustrialBlessing();  // from the third age on, while its event runs
+    static void CheckDockOnBlob();           // the league dock stands at its place
+    static void TryPlaceEventFunkyBoost();
+    static void FillInExpansions(PlayerModel& owner, bool insert, bool showOuterLayer);
+    static void RemoveOverlappingForests();
+    static void TryPlaceMuseum();
+    static void PlaceCrownDock();
+    static void DoAdvisorFtue();
+    static void DoCommandPostFtue();
 
     // --- the simulation's entities (MainSimulation.cpp)
     static void AddToSimulation(EntityController* entity);
@@ -377,6 +390,7 @@ class Main : public engine::Component {
     static std::vector<BlobDesc> CreateBulkSaveItemsFromTags(std::span<const EntityRef> entities);
     static void GetSaveData(std::function<void(JsonValue)> OnComplete, bool savePlayerId);
     static JsonValue GetPlayAreaSaveData();
+    static void InternalSaveDataCallback(const ServerTransportData& request);
     static void DisablePersistence();
     static void SavePlayerState();
     static bool SavePlayerCommon();
@@ -432,6 +446,9 @@ class Main : public engine::Component {
     static void SaveReplayAndAttackResult(std::function<void(std::shared_ptr<AttackHistoryData>)> OnComplete);
     static void CleanupFromBattle();
     static void DestroyBubbleTexts();
+    static EntityController* GetExtraMapDataController();  // the entity that keeps a city's ground
+    static void InitExtraMapDataController();
+    static void StartOffensiveMissileScan();
     static void QueueTroopRequest(TroopRequest request);
     static EntityController* DeployTroopByModel(const TroopRequest& request, PlayerModel* owner);
     static void SetCampaign(std::string_view campaign);

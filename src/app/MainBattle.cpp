@@ -39,6 +39,14 @@ void Main::DestroyBubbleTexts() {
     BubbleText::DestroyAll();
 }
 
+EntityController* Main::GetExtraMapDataController() {
+    return nullptr;
+}
+
+void Main::InitExtraMapDataController() {}
+
+void Main::StartOffensiveMissileScan() {}
+
 void Main::QueueTroopRequest(TroopRequest request) {
     Context().m_troopRequests.push_back(std::move(request));
 }

@@ -59,6 +59,11 @@ double Main::getTime() {
     return main.m_currentPlayState == GamePlayState::Replay ? time - main.m_timeSinceReplay : time;
 }
 
+void Main::CreateTimeSinceReplayAndBattleStartTime(double time) {
+    Context().m_originalBattleStartTime = time;
+    Context().m_timeSinceReplay = getUnwarpedTime() - time;
+}
+
 double Main::GetTimeOffset() {
     return s_serverClock.timeOffset;
 }

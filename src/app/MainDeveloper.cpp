@@ -4,6 +4,7 @@
 #include "app/MainContext.h"
 #include "battle/CampaignMgr.h"
 #include "config/GlobalVars.h"
+#include "config/TagQuery.h"
 #include "config/UtilBXml.h"
 #include "core/DBG.h"
 #include "core/JsonText.h"
@@ -131,6 +132,14 @@ bool Main::GodMode() {
     return Context().godMode;
 }
 
+bool Main::InCombatTest() {
+    return Context().InCombatTest;
+}
+
+void Main::InCombatTest(bool value) {
+    Context().InCombatTest = value;
+}
+
 void Main::ToggleGodMode() {
     if (!Util::IsShipBuild()) Context().godMode = !Context().godMode;
 }
@@ -158,7 +167,7 @@ void Main::InstantiateUIWin(engine::Ref<engine::SceneObject>& window) {
 }
 
 void Main::CheatResetLibrary() {
-    PENDING("the library's research");
+    if (const EntityRef library = Context().tagQuery->GetOne(TagEnum::library)) library->ResetLibraryResearch();
 }
 
 }  // namespace game

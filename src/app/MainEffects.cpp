@@ -9,6 +9,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/GameInputArbitrator.h"
 #include "presentation/ParticleEffectsMgr.h"
+#include "progression/AchieveGoalsWinController.h"
 #include "progression/RailsMgr.h"
 
 // Small services for what is seen: the main camera and common effects.
@@ -23,11 +24,6 @@ engine::Task PauseDampening(float seconds) {
     co_await engine::Seconds(seconds);
     GameInputArbitrator::EnableCameraDampening();
     main.m_isCameraPaused = false;
-}
-
-bool AreVideosOffered() {
-    PENDING("goals: whether their window offers rewarded videos");
-    return false;
 }
 
 }  // namespace
@@ -77,7 +73,8 @@ std::string Main::GetDownloadedTextContents(std::string_view asset, std::string_
 
 void Main::TrySecondVideoAdsFTUE() {
     PlayerModel* model = pm();
-    if (RailsMgr::IsEnabled() || !model || model->GetTotalStat(TagEnum::STAT_FTUE_VIDEOS2) >= 1 || !AreVideosOffered())
+    if (RailsMgr::IsEnabled() || !model || model->GetTotalStat(TagEnum::STAT_FTUE_VIDEOS2) >= 1 ||
+        !QuestWinController::VideosEnabled())
         return;
     RailsMgr::Go("video_ads_stage2");
     model->SimAdd(TagEnum::STAT_FTUE_VIDEOS2, 1);

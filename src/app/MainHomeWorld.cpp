@@ -23,7 +23,7 @@
 #include "server/ServerHVMREST.h"
 #include "services/Analytics.h"
 #include "services/NativeServices.h"
-#include "social/WorldWarMgr.h"
+#include "services/SocialNetworkMgr.h"
 #include "ui/PopupWinController.h"
 #include "ui/UIMarkup.h"
 #include "ui/WinMgrModes.h"
@@ -56,11 +56,6 @@ void OfferRestart(std::string_view title, std::string_view body) {
 void ReportMissingData() {
     DBG::Log("[Player] Did not get game data from server for existing user!", DBG::ERROR, DBG::Server);
     Main::OfferRestartWithoutGameData();
-}
-
-bool IsWorldWarLive() {
-    PENDING("alliances: whether the world war's configuration is a trial");
-    return GlobalVars::worldWarEnabled;
 }
 
 // Who is attacked has to wait; the popup restarts the game by itself once the attack must be over.
@@ -139,13 +134,15 @@ void OnHomeReady() {
     RailsMgr::LoadObject();
     Main::SendLoginStats();
     WinMgr::PrepareUIForInitialLogin();
-    PENDING("social networks: adopt the platform's login");
+    SocialNetworkMgr::SoftConnect();
     PlayerModel& model = *Main::pm();
     if (model.GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) > 0) {
         PrepareLocalNotifications(model);
         PrepareRemoteNotifications();
-        PENDING(
-            "what later ages bring of themselves: the industrial blessing, the first emissary, advisor, command post");
+        Main::EnsureIndustrialBlessing();
+        Main::DoEmissaryFtue();
+        Main::DoAdvisorFtue();
+        Main::DoCommandPostFtue();
     }
     Main::DoMapEditResumeCheck();
     SpecialDealMgr::refreshSpecialDealsFlag = true;
@@ -209,8 +206,7 @@ void Main::PreparePlayerWorld(std::shared_ptr<const JsonValue> blobs, bool newUs
     main.psm->FromSerializable(GetBatchedBlobObject(*blobs, PlayerBlobType::PlayerStatusModel));
     main.player->SetPlayerStatusModel(main.psm);
     if (GlobalVars::isUnderAttack && !main.forceLogin) return WaitForAttackEnd(*main.psm);
-    main.player->StartPlayerStatusModelHeartbeat();
-    if (IsWorldWarLive()) WorldWarMgr::StartWorldWarHeartbeat();
+    StartHeartbeats();
     FTUEOnGoHome();
     AchievementMgr::LoadObject(GetBatchedBlobObject(*blobs, PlayerBlobType::Achievement));
     QuestMgr::LoadData(GetBatchedBlobObject(*blobs, PlayerBlobType::Quest));

@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "battle/TrainNavWinController.h"
 #include "config/GlobalVars.h"
 #include "core/ApplicationHooks.h"
 #include "core/DBG.h"
@@ -64,6 +65,18 @@ void ShowLeague(const PlayerModel& model, HudWinController& hud) {
     hud.SetLeagueSprite(sprite);
 }
 
+template <class Window>
+void ShowResources(Window& window, const PlayerModel& model) {
+    const auto show = [&](TagEnum resource, auto setTarget, auto setMax) {
+        const int32_t most = model.GetTotalMaxStat(resource);
+        (window.*setTarget)(std::min(model.GetTotalStat(resource), most));
+        (window.*setMax)(most);
+    };
+    show(TagEnum::GOLD, &Window::SetTargetGold, &Window::SetMaxGold);
+    show(TagEnum::FOOD, &Window::SetTargetFood, &Window::SetMaxFood);
+    show(TagEnum::OIL, &Window::SetTargetOil, &Window::SetMaxOil);
+}
+
 }  // namespace
 
 void Main::updateHud(PlayerModel* model) {
@@ -87,15 +100,11 @@ void Main::updateHud(PlayerModel* model) {
 void Main::updateHudResourceValues(PlayerModel& model) {
     HudWinController* hud = WinMgr::hudWin();
     if (!hud) return;
-    const auto show = [&](TagEnum resource, auto setTarget, auto setMax) {
-        const int32_t most = model.GetTotalMaxStat(resource);
-        (hud->*setTarget)(std::min(model.GetTotalStat(resource), most));
-        (hud->*setMax)(most);
-    };
-    show(TagEnum::GOLD, &HudWinController::SetTargetGold, &HudWinController::SetMaxGold);
-    show(TagEnum::FOOD, &HudWinController::SetTargetFood, &HudWinController::SetMaxFood);
-    show(TagEnum::OIL, &HudWinController::SetTargetOil, &HudWinController::SetMaxOil);
-    PENDING("army: the same amounts in the open training window");
+    ShowResources(*hud, model);
+    if (TrainNavWinController* training = WinMgr::IsActive(WindowId::trainNavWin) ? WinMgr::trainNavWin() : nullptr) {
+        ShowResources(*training, model);
+        training->UpdateResources();
+    }
     if (GlobalVars::ResourcePurchaseActive && WinMgr::IsActive(WindowId::resourcePurchaseWin))
         WinMgr::resourcePurchaseWin()->UpdateUI();
 }

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <filesystem>
+#include <numeric>
 #include <utility>
 
 #include "app/Main.h"
@@ -15,6 +16,7 @@
 #include "core/ApplicationHooks.h"
 #include "core/DBG.h"
 #include "core/IOUtil.h"
+#include "core/UtilPlatform.h"
 #include "core/UtilSplunk.h"
 #include "engine/NativeAlert.h"
 #include "liveops/AdMgr.h"
@@ -192,11 +194,9 @@ std::string Main::pid() {
 }
 
 int32_t Main::GetShaderMaxValue() {
-    // Two bytes make a unit, the lower one first.
-    const std::string& id = Context().m_uniqueDeviceId;
-    uint32_t sum = 0;
-    for (size_t i = 0; i < id.size(); ++i) sum += static_cast<uint32_t>(static_cast<uint8_t>(id[i])) << (i % 2 * 8);
-    return static_cast<int32_t>(sum);
+    if (!Util::IsShipBuild()) return 0;
+    const std::string& id = Context().m_uniqueDeviceId;  // ASCII: as UTF-16 its bytes add up to the same
+    return std::accumulate(id.begin(), id.end(), 0);
 }
 
 std::string Main::GetDataVersion(bool minorVersionOnly) {

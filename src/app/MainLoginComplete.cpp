@@ -13,12 +13,14 @@
 #include "engine/Task.h"
 #include "liveops/AdMgr.h"
 #include "liveops/ConditionalID.h"
+#include "player/Player.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
 #include "services/Analytics.h"
 #include "services/DeepLinkHandler.h"
 #include "services/KiteHelper.h"
 #include "services/NativeServices.h"
+#include "social/WorldWarMgr.h"
 
 // What a successful login starts, in this order: configuration, clock, texts, player, content, the player's data.
 namespace game {
@@ -99,6 +101,11 @@ void Main::CompleteLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
     engine::TaskHandle& completion = Context().loginCompletion;
     completion.Stop();
     completion = Context().initTasks->StartTask(FinishLogin(std::move(data), newUser));
+}
+
+void Main::StartHeartbeats() {
+    player()->StartPlayerStatusModelHeartbeat();
+    if (GlobalVars::worldWarEnabled && !WorldWarMgr::IsDebugMode()) WorldWarMgr::StartWorldWarHeartbeat();
 }
 
 void Main::InitLeagueRankings() {

@@ -101,13 +101,20 @@ void SaveIfDirty(MainContext& main) {
     main.m_dirty = false;
 }
 
+// Only those who came from the player's own camps go back there.
+bool CanSurvive(EntityController& troop, const TroopRequest& request) {
+    if (request.isDonated || request.summoningEntity != TagEnum::NULL_TAG) return false;
+    return !troop.IsGeneral() && !troop.IsMercenary() && !troop.IsParatrooper() && !troop.HasTroopMaster() &&
+           !troop.IsMinionInReplay();
+}
+
 void DeployTroops(MainContext& main) {
     const std::vector<TroopRequest> requests = std::exchange(main.m_troopRequests, {});
     for (const TroopRequest& request : requests) {
         NoTroopsZoneManager::Hide();
         EntityController* troop = Main::DeployTroopByModel(request, main.pm.get());
         if (!troop) continue;  // it was refused
-        PENDING("battles: whether the troop can survive");
+        troop->SetCanSurvive(CanSurvive(*troop, request));
         RailsMgr::OnSummonTroops(troop->entityId, 1);
         BattleMgr::OnTroopDeployed(*troop, request, false, -1, -1);
     }
@@ -120,8 +127,11 @@ void TickBattle(MainContext& main) {
         GlobalVars::lastInputTime = Main::GetLocalTime();  // who watches isn't idle
     } else if (!Main::IsAtPeacefulHome() && !GlobalVars::isInBattleCompletion && !GlobalVars::inFindingNextMatch) {
         DeployTroops(main);
+    } else {
+        return;
     }
-    PENDING("battles: a hash of all places in each step, which shows where a replay goes astray");
+    if (Main::ShouldBattleLogData() || Main::ShouldReplayLogData())
+        ReplayTester::RecordPositionHash(main.m_fixedUpdateCount);
 }
 
 void TickManagers(MainContext& main) {
@@ -200,6 +210,14 @@ void Main::FixedUpdate() {
 
 void Main::LateUpdate(float seconds) {
     if (Context().isStarted) GameInputArbitrator::EndOfFrameUpdate(seconds);
+}
+
+bool Main::RequestKiteLogoutAndReboot() {
+    return Context().requestKiteLogoutAndReboot;
+}
+
+void Main::RequestKiteLogoutAndReboot(bool value) {
+    Context().requestKiteLogoutAndReboot = value;
 }
 
 void Main::SchedulePlayerLevelUpRewards() {

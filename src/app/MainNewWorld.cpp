@@ -10,6 +10,7 @@
 #include "battle/TroopConfig.h"
 #include "config/GlobalVars.h"
 #include "core/DBG.h"
+#include "core/UtilJson.h"
 #include "engine/Camera.h"
 #include "engine/Clock.h"
 #include "engine/Pending.h"
@@ -23,7 +24,7 @@
 #include "progression/QuestMgr.h"
 #include "progression/RailsMgr.h"
 #include "services/Analytics.h"
-#include "social/WorldWarMgr.h"
+#include "services/SocialNetworkMgr.h"
 #include "world/CitizenManager.h"
 #include "world/EntityController.h"
 #include "world/RoadMgr.h"
@@ -52,8 +53,11 @@ void LoadDefenderBonuses(PlayerModel& defender) {
     defender.ClearAllianceLevel();
     defender.LoadNonPersistentNationBonuses();
     defender.LoadDefenderAlliance(BattleMgr::IsWorldWar() && !Main::IsInReplay() && !Main::IsInFriendlyBattle());
-    if (Main::IsInReplay()) defender.sm.LoadNonPersistentMasteryBonuses(BattleMgr::IsWorldWar());
-    PENDING("battles: the defender's university and museum, as the server tells them for an attack");
+    if (Main::IsInReplay()) return defender.sm.LoadNonPersistentMasteryBonuses(BattleMgr::IsWorldWar());
+    const auto& battle = Main::Context().m_currentBattleConfig;
+    if (!battle || battle->serverModelData.IsNull()) return;
+    defender.sm.LoadUniversityData(battle->serverModelData["university"], true);
+    defender.sm.LoadMuseumData(Util::JsonDeserialize(battle->serverModelData["museum"].ToText("{}")));
 }
 
 // What a player has only in this world is counted anew, for whoever takes part in it.
@@ -72,10 +76,33 @@ void LoadBonuses(PlayerModel& model, const Main::Entities& entities) {
     }
 }
 
-void StartReplayRecord(MainContext& main) {
-    if (!Main::IsInAttackState()) return;
-    PENDING("battles: the recorded battle begins with both players and the city as they are now");
-    main.m_replay = std::make_shared<Replay>();
+// With all that the battle begins with: both players, and the city as it is now.
+std::shared_ptr<Replay> BeginReplay(const BattleConfig& battle, PlayerModel& defender, const Main::Entities& entities) {
+    const MainContext& main = Main::Context();
+    const PlayerModel& attacker = *main.pm;
+    auto replay = std::make_shared<Replay>();
+    replay->attacker = main.psm ? main.psm->playerId.id : main.userId;
+    replay->defender = battle.playerId;
+    ReplayData& data = replay->data;
+    data.SetInitialWorldObjects(entities);
+    data.SetAttackerModelSnapshot(attacker.GetReplaySaveData());
+    data.SetDefenderModelSnapshot(defender.GetSaveData(true, battle.isWorldWar));
+    data.SetAttackerMasteryData(attacker.sm.GetMasteryData());
+    data.SetAttackerMuseumData(attacker.sm.GetMuseumData());
+    data.SetDefenderMasteryData(defender.sm.GetMasteryData());
+    data.SetDefenderMuseumData(defender.sm.GetMuseumData());
+    data.SetDefenderLawData(defender.am.GetLawDataForReplay());
+    data.SetStartingRandomSeed(battle.startingRandomSeed);
+    replay->timeCreated = Main::getTime();
+    replay->CreateUniqueId();
+    return replay;
+}
+
+void PrepareReplay(MainContext& main, PlayerModel& model, const Main::Entities& entities) {
+    if (Main::IsInAttackState() && main.m_currentBattleConfig)
+        main.m_replay = BeginReplay(*main.m_currentBattleConfig, model, entities);
+    else if (Main::IsInReplay() && main.m_replay)
+        Main::CreateTimeSinceReplayAndBattleStartTime(main.m_replay->data.GetOriginalBattleStartTime());
 }
 
 void SetStartingCrowns(PlayerModel& model) {
@@ -101,7 +128,7 @@ void OnNewPlayerReady(bool isLoaded) {
     Analytics::SetLoginType("install");
     Main::SendLoginStats();
     Main::SendNewPlayerStats();
-    PENDING("social networks: adopt the platform's login");
+    SocialNetworkMgr::SoftConnect();
 }
 
 void FoundCity(std::shared_ptr<PlayerStatusModel> status) {
@@ -112,8 +139,7 @@ void FoundCity(std::shared_ptr<PlayerStatusModel> status) {
     }
     main.psm = std::move(status);
     main.player->SetPlayerStatusModel(main.psm);
-    main.player->StartPlayerStatusModelHeartbeat();
-    if (GlobalVars::worldWarEnabled) WorldWarMgr::StartWorldWarHeartbeat();
+    Main::StartHeartbeats();
     if (main.godMode) Main::ToggleGodMode();
     main.newPlayer = true;
     main.pm->PlayerModelReset();
@@ -140,7 +166,7 @@ void Main::InitializeNewWorld(std::shared_ptr<PlayerModel> model, Entities entit
     AddToSimulation(entities);
     RoadMgr::CreateRoads(main.m_entitiesToAddQueue, main.m_entitiesToPostAddQueue);
     main.m_fixedUpdateCount = 0;
-    StartReplayRecord(main);
+    PrepareReplay(main, *model, entities);
     ProcessAddToSimulationQueue(
         [model, OnComplete = std::move(OnComplete)] { InitializeNewWorldComplete(model, OnComplete); }, 1);
 }

@@ -2,27 +2,29 @@
 #include "app/MainContext.h"
 #include "battle/BattleConfig.h"
 #include "battle/BattleMgr.h"
+#include "battle/BattleWinController.h"
+#include "battle/SpellMgr.h"
+#include "battle/TroopMgr.h"
+#include "battle/UtilBattleBonuses.h"
 #include "config/GlobalVars.h"
 #include "config/TagQuery.h"
 #include "core/DBG.h"
 #include "core/IOUtil.h"
-#include "core/UtilWaits.h"
 #include "engine/Clock.h"
 #include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "liveops/PurchaseMgr.h"
 #include "player/Player.h"
 #include "player/PlayerModel.h"
-#include "presentation/EntityFactory.h"
-#include "presentation/IsoBody.h"
 #include "progression/RailsMgr.h"
 #include "server/ServerHVMREST.h"
 #include "services/AdjustHandler.h"
 #include "services/Analytics.h"
-#include "ui/UtilCamera.h"
+#include "social/WorldWarMgr.h"
+#include "ui/HudWinController.h"
+#include "ui/WinMgr.h"
 #include "ui/WinMgrLoading.h"
 #include "ui/WinMgrModes.h"
-#include "ui/WinMgrPending.h"
 #include "world/EntityController.h"
 #include "world/UtilBuildingLimits.h"
 
@@ -31,12 +33,42 @@ namespace game {
 namespace {
 
 constexpr const char* NEW_WORLD_STEP = "initNewWorld";
-constexpr float SECONDS_BEFORE_LIFTING = 0.1f, SECONDS_OF_TRAVEL = 1.5f;
 
 void OpenWorld() {
     GlobalVars::inStartPlayerAttack = GlobalVars::inFindingNextMatch = false;
     GlobalVars::isLoadingPlayer = GlobalVars::isInSoftReset = false;
     GlobalVars::isWorldFinishedPopulating = true;
+}
+
+void PrepareCity(PlayerModel& model) {
+    const bool isAtHome = Main::IsAtPeacefulHome();
+    if (isAtHome && !Main::GetExtraMapDataController()) {
+        DBG::Log("Init map data controller");
+        Main::InitExtraMapDataController();
+    }
+    if (!Main::IsInFriendlyBattle()) Util::ApplyTrapBlessing();
+    if (isAtHome) {
+        TroopMgr::CleanupWorldWarOffensiveCoalitionArmySpells(*Main::pm());
+        if (HudWinController* hud = WinMgr::hudWin()) hud->CheckEnableAdvisor(-1);
+    }
+    model.am.ResearchData.LoadNonPersistentLawBonuses();
+}
+
+void ApplyWarCoalitions(PlayerModel& defender) {
+    if (Main::IsInReplay())
+        Util::SyncEmbassy(defender, defender.GetDefensiveCoalitionTypeAndLevels());
+    else if (const WorldWarDotData* dot = WorldWarMgr::GetDot(defender.id()))
+        Util::SyncEmbassy(defender, dot->GetDefensiveCoalitionsAndLevels());
+    Util::AddProcessAttackerCoalitionWarBattleStats();
+    Util::AddProcessDefenderCoalitionWarBattleStats();
+}
+
+void ApplyDefenderBonuses(PlayerModel& defender) {
+    defender.sm.LoadNonPersistentMuseumBonuses(BattleMgr::IsWorldWar());
+    if (Main::ShouldApplyCoalitions())
+        ApplyWarCoalitions(defender);
+    else if (Main::IsVisiting())
+        Util::SyncEmbassy(defender, defender.sm.GetActiveCoalitionsAndLevels());
 }
 
 void WakeUpEntities(MainContext& main) {
@@ -45,9 +77,9 @@ void WakeUpEntities(MainContext& main) {
     for (const Main::EntityRef& road : main.tagQuery->Get(TagEnum::road))
         if (road) road->ForcedUpdateDisplay();  // else it is seen joining its neighbours
     if (PlayerModel* defender = Main::IsAtPeacefulHome() ? nullptr : BattleMgr::GetDefenderModel())
-        defender->sm.LoadNonPersistentMuseumBonuses(BattleMgr::IsWorldWar());
-    PENDING("away from home: the defender's coalitions and their bonuses");
-    PENDING("the library: what its research adds to every entity");
+        ApplyDefenderBonuses(*defender);
+    for (const Main::EntityRef& entity : Main::GetSimEntitiesCopy())
+        if (entity) entity->ApplyLibraryDependentStats();
     while (!main.m_entitiesToPostAddQueue.empty()) Main::ProcessElementFromPostEntityQueue();
 }
 
@@ -94,64 +126,24 @@ void SetCameraLimits() {
     GlobalVars::CAMERA_MAX_PAN_Y = isCampaign ? GlobalVars::CTW_CAMERA_MAX_PAN_Y : GlobalVars::BASE_CAMERA_MAX_PAN_Y;
 }
 
-void ShowWorld() {
-    PENDING("the globe screen's way into the world");
-    Util::DoEnterWorldZoomIn();
-    WinMgr::SetLoadingWinActive(false);
-    WinMgr::SetLoadingGlobeWinActive(false);
-}
-
-void ShowPeacefulWorld() {
-    ShowWorld();
-    WinMgr::TryAllianceLevelUpWin();
-}
-
-void LiftLoadingScreens(const MainContext& main) {
-    // Otherwise the download gates lift them.
-    if (!main.initAssetsComplete || Main::ShouldPauseForBundleDownload()) return;
-    if (Main::IsInRealMultiplayerPlayerAttack() || Main::IsInReplay() || Main::IsInFriendlyBattle()) return ShowWorld();
-    if (Main::IsVisiting() && BattleMgr::IsWorldWar()) return Util::WaitForNextFrame(&ShowWorld);
-    if (Main::IsInSinglePlayerAttack()) return Util::WaitSeconds(SECONDS_OF_TRAVEL, &ShowWorld);
-    // The first world appears at once; later ones are travelled to.
-    const float travel = main.initializedWorld ? SECONDS_OF_TRAVEL : 0;
-    // The frame in which the time is over shows the full bar, however long the one before it took.
-    Util::WaitSeconds(SECONDS_BEFORE_LIFTING + travel, [] { Util::WaitForNextFrame(&ShowPeacefulWorld); });
-}
-
 void ServeHomePlayer(MainContext& main) {
     if (!Main::IsAtPeacefulHome()) return;
     PurchaseMgr::ProcessPendingPayments();
     if (std::exchange(main.requestingPlayerSync, false)) main.player->Sync(main.userId, true);
 }
 
-void ShowDueOffers(const MainContext& main) {
-    if (!Main::IsAtPeacefulHome() || main.m_willSeeWarFTUE || WinMgr::IsActive(WindowId::RetrainArmyWin) ||
-        WinMgr::IsActive(WindowId::promoWin))
-        return;
-    if (!main.pm->CheckShowDailyPopup()) main.pm->CheckConditionalSaleStatus();
+void GreetHomePlayer(const MainContext& main) {
+    if (!Main::IsAtPeacefulHome()) return;
+    const bool isBusy =
+        main.m_willSeeWarFTUE || WinMgr::IsActive(WindowId::RetrainArmyWin) || WinMgr::IsActive(WindowId::promoWin);
+    if (!isBusy && !main.pm->CheckShowDailyPopup()) main.pm->CheckConditionalSaleStatus(false);
+    main.pm->am.RequestData.DoInitialSync();
 }
 
-// An entity that every such city shows at one place.
-void EnsureFeature(TagEnum kind, engine::Vector3 place, PlayerModel* owner, int32_t level, bool persists) {
-    const Main::EntityRef existing = Main::Context().tagQuery->GetOne(kind);
-    if (existing && existing->isobody && existing->isobody->position() == place) return;
-    if (!existing && !owner) return;
-    EntityController* entity = existing ? existing.Get() : EntityFactory::CreateEntityByConfig(kind, *owner);
-    if (!entity) return;
-    if (!existing && level > 0) entity->SetLevel(level);
-    entity->ForcePosition(place);
-    entity->SyncLayouts();
-    if (!existing) Main::AddToSimulation(entity);  // in its place: elsewhere a foreign city would refuse it
-    if (!persists) return;
-    if (existing)
-        Main::UpdateEntity(*entity);
-    else
-        Main::InsertEntity(*entity);
-}
-
-bool ShowsForeignCity() {
-    return Main::IsInRealMultiplayerPlayerAttack() || Main::IsVisiting() || Main::IsInReplay() ||
-           Main::IsInFriendlyBattle();
+void AimMissiles() {
+    if (!Main::IsInAttackState()) return;
+    SpellMgr::SelectMissileTargets();
+    if (BattleWinController* window = WinMgr::battleWin()) window->PrepMissileReticles();
 }
 
 }  // namespace
@@ -160,7 +152,7 @@ void Main::InitializeNewWorldComplete(std::shared_ptr<PlayerModel> model, Action
     MainContext& main = Context();
     WinMgr::StartLoadingBarStep(NEW_WORLD_STEP, LOADING_ESTIMATE_NEW_WORLD);
     OpenWorld();
-    PENDING("the entity that keeps the city's ground; traps that are armed again; alliance laws; the advisor's button");
+    PrepareCity(*model);
     WakeUpEntities(main);
     GlobalVars::returningFromBattle = false;
     engine::Clock::SetFixedStep(FIXED_UPDATE_TIME);
@@ -174,33 +166,15 @@ void Main::InitializeNewWorldComplete(std::shared_ptr<PlayerModel> model, Action
     ValidateHome(*pm());
     PrepareWindows(main);
     SetCameraLimits();
-    LiftLoadingScreens(main);
+    LiftLoadingScreens();
     ServeHomePlayer(main);
     if (OnComplete) OnComplete();
     FinishTrackingLoadTime();
     if (GlobalVars::recover_broken_ftue) DetectAndRecoverBrokenFTUE();
     GlobalVars::isInWorldInitialization = false;
     WinMgr::FinishLoadingBarStep(NEW_WORLD_STEP);
-    ShowDueOffers(main);
-    PENDING("the alliance's help; missile targets of a battle");
-}
-
-void Main::AddNewFeatureObjectsCheck() {
-    const bool isAtHome = IsAtPeacefulHome();
-    if (!isAtHome && !ShowsForeignCity()) return;
-    PlayerModel* owner = isAtHome ? pm() : BattleMgr::GetDefenderModel();
-    if (GlobalVars::EmbassyEnable) EnsureFeature(TagEnum::embassy, GlobalVars::EmbassyLocation, owner, 0, isAtHome);
-    if (!isAtHome && GlobalVars::EnableExpeditions)
-        EnsureFeature(TagEnum::leagueDock, GlobalVars::LeagueDockLoc, pm(), 1, false);
-    PENDING("land: expansions, their forests, the museum's place, the crown dock, the live event's boost");
-}
-
-void Main::EnsureIndustrialBlessing() {
-    PENDING("blessings: the industrial one");
-}
-
-void Main::CheckDockOnBlob() {
-    PENDING("leagues: their dock");
+    GreetHomePlayer(main);
+    AimMissiles();
 }
 
 void Main::StartTrackingLoadTime(const std::string& eventType, bool isPvp, bool useSequence) {

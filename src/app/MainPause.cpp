@@ -2,6 +2,7 @@
 #include <cmath>
 #include <utility>
 
+#include "app/LoadingGlobeWinController.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "battle/BattleMgr.h"
@@ -14,16 +15,15 @@
 #include "engine/Http.h"
 #include "engine/Math.h"
 #include "engine/NativeAlert.h"
-#include "engine/Pending.h"
 #include "liveops/AdMgr.h"
 #include "liveops/PurchaseMgr.h"
 #include "liveops/SplashManager.h"
 #include "player/Player.h"
 #include "presentation/GameInputArbitrator.h"
+#include "progression/AchieveGoalsWinController.h"
 #include "progression/RailsMgr.h"
 #include "server/ServerHVMREST.h"
 #include "services/Analytics.h"
-#include "social/WorldWarMgr.h"
 #include "ui/WinMgr.h"
 #include "ui/WinMgrLoading.h"
 
@@ -72,7 +72,7 @@ void HideLoadingWindows() {
     if (GlobalVars::inStartPlayerAttack || GlobalVars::inFindingNextMatch || !GlobalVars::isWorldFinishedPopulating)
         return;
     if (WinMgr::IsLoadingWinActive()) WinMgr::SetLoadingWinActive(false);
-    if (WinMgr::IsLoadingGlobeWinActive()) WinMgr::SetLoadingGlobeWinActive(false);
+    if (WinMgr::IsLoadingGlobeWinActive()) WinMgr::loadinGlobeWin()->EnterWorld({});
 }
 
 }  // namespace
@@ -120,16 +120,13 @@ void Main::OnApplicationResume() {
     // Without a recorded pause no time has passed; and none counts twice.
     double pauseStart = std::exchange(main.m_pauseStartTime, 0);
     if (pauseStart == 0) pauseStart = GetLocalTime();
-    PENDING("goals: their window may be closed again");
+    if (AchieveGoalsWinController* goals = WinMgr::achieveGoalsWin(Load::Never)) goals->questWin().AllowClose();
     if (main.initPurchasingComplete) PurchaseMgr::OnApplicationResume();
     const bool wasInVideoAd = std::exchange(AdMgr::InVideoAd, false);
     if (!main.SoftResetOnResume) return GoOnPlaying();
     if (MustRestartOnResume(wasInVideoAd, pauseStart)) return SoftReset();
     GoOnPlaying();
-    if (main.player && main.psm) {
-        main.player->StartPlayerStatusModelHeartbeat();
-        if (GlobalVars::worldWarEnabled) WorldWarMgr::StartWorldWarHeartbeat();
-    }
+    if (main.player && main.psm) StartHeartbeats();
     HideLoadingWindows();
 }
 

@@ -15,6 +15,7 @@
 #include "progression/AchievementMgr.h"
 #include "progression/QuestMgr.h"
 #include "server/ServerHVMREST.h"
+#include "server/ServerTransportData.h"
 #include "world/EntityController.h"
 #include "world/RoadMgr.h"
 
@@ -257,6 +258,10 @@ JsonValue Main::GetPlayAreaSaveData() {
                                     return entity.HasTag(TagEnum::play_area) ||
                                            entity.HasTag(TagEnum::fixed_background);
                                 })}});
+}
+
+void Main::InternalSaveDataCallback(const ServerTransportData& request) {
+    if (!request.Success) DBG::Log("Failed to save blob", DBG::WARN, DBG::Server);
 }
 
 void Main::DisablePersistence() {

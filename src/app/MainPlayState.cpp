@@ -38,9 +38,8 @@ bool Main::IsInFriendlyBattle() {
 }
 
 bool Main::ShouldApplyCoalitions() {
-    PENDING("battles: not in the replay of a friendly challenge");
     const auto& config = Context().m_currentBattleConfig;
-    return config && config->isWorldWar && !IsInFriendlyBattle();
+    return config && config->isWorldWar && !IsInFriendlyBattle() && !IsInFriendlyChallengeReplay();
 }
 
 bool Main::IsVisiting() {

@@ -38,6 +38,7 @@
 #include "social/ChatMgr.h"
 #include "social/LeagueMgr.h"
 #include "social/WorldWarMgr.h"
+#include "ui/GameObjectPool.h"
 #include "ui/OffScreenNotifMgr.h"
 #include "ui/WinMgr.h"
 #include "ui/WinMgrLoading.h"
@@ -211,6 +212,7 @@ void Main::ResetForNewWorldLoad() {
     SpellMgr::StopAllProjectiles();
     CitizenManager::Reset();
     FloodSearchManager::Reset();
+    PENDING("battles: the helper that follows lines over the grid");
     GlobalVars::emissaryCounter = 0;
     GlobalVars::isWorldFinishedPopulating = false;
     GlobalVars::ResetDebugReferenceTracker();
@@ -237,6 +239,8 @@ void Main::ResetForChanges() {
     MainContext& main = Context();
     CampaignMgr::Reset();
     WinMgr::Reset();
+    engine::Tween::StopEveryOne();
+    GameObjectPool::ResetPools(GameObjectPool::Category::UI_FX);
     WinMgr::DestroyAll();
     DestroyTilesets();
     if (!main.isInLoginKeep) {

@@ -20,6 +20,7 @@
 #include "liveops/AdMgr.h"
 #include "liveops/SpecialDealMgr.h"
 #include "player/PlayerModel.h"
+#include "presentation/GameInputArbitrator.h"
 #include "progression/QuestMgr.h"
 #include "progression/RailsMgr.h"
 #include "server/ServerHVMREST.h"
@@ -49,6 +50,7 @@ void OpenDefaultProfile() {
 
 void ComparePublishedVersion(const Response& answer, const Main::Action& OnComplete) {
     if (!answer.IsOk()) return DBG::Log("Failed to load major version from s3 \n" + answer.Exception);
+    DBG::Log("Loaded major version from s3");
     const int32_t own = BuildVersion::VersionMajor, published = Util::ParseInt(answer.Data, 0);
     DBG::Log("Local version = {0} S3 version = {1}", DBG::INFO, DBG::System, own, published);
     if (own >= published) return OnComplete();
@@ -74,6 +76,8 @@ void Main::StopForPause() {
     Context().gemModifier = 0;
     engine::Device::SetKeepScreenOn(false);
     if (GetInstance()) GetInstance()->StopAllTasks();
+    // One of them would have given the camera its damping back.
+    if (std::exchange(Context().m_isCameraPaused, false)) GameInputArbitrator::EnableCameraDampening();
 }
 
 void Main::ShowAppUpdateScreen(std::string_view extraTitle) {

@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "battle/BattleMgr.h"
+#include "battle/Replay.h"
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "config/TagQuery.h"
@@ -257,7 +258,7 @@ void Main::RefreshAllDisplays() {
     for (const EntityRef& entity : GetSimEntitiesCopy()) {
         if (!entity) continue;
         entity->InvalidateCachedArtset();
-        PENDING("battles: the look of defenders in their garrison");
+        entity->RefreshGarrisonedDefenderArt();
         entity->UpdateDisplay(false);
     }
 }
@@ -280,8 +281,8 @@ void Main::DeserializeEntityJSONObjects(std::shared_ptr<PlayerModel> model, Json
     GetInstance()->StartTask(MakeAllFromRecords(std::move(model), std::move(records), std::move(OnComplete)));
 }
 
-void Main::AddReplayCommand(std::shared_ptr<ReplayCommand>) {
-    PENDING("battles: the command joins the recorded battle");
+void Main::AddReplayCommand(std::shared_ptr<ReplayCommand> command) {
+    if (const auto& replay = Context().m_replay) replay->data.AddCommand(std::move(command), GetFixedUpdateCount());
 }
 
 }  // namespace game

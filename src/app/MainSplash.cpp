@@ -1,3 +1,4 @@
+#include "app/LoadingGlobeWinController.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/SplashScreenController.h"
@@ -74,6 +75,7 @@ void Main::HandleLoadingWinOnReset() {
     if (GlobalVars::isWorldFinishedPopulating) return;
     WinMgr::SetLoadingWinActiveGameStart(true);
     WinMgr::SetLoadingGlobeWinActive(true);
+    if (LoadingGlobeWinController* globe = WinMgr::loadinGlobeWin(Load::Never)) globe->SetInitialLoad();
 }
 
 void Main::DisableBlackout() {

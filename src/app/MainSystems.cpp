@@ -33,6 +33,7 @@
 #include "progression/AchievementMgr.h"
 #include "progression/QuestMgr.h"
 #include "progression/TimedQuestMgr.h"
+#include "services/AdjustHandler.h"
 #include "social/WorldWarMgr.h"
 #include "ui/CommandManager.h"
 #include "ui/OffScreenNotifMgr.h"
@@ -146,7 +147,7 @@ void Main::SharedInitOtherGameSystems() {
 void Main::InitPlayer() {
     MainContext& main = Context();
     if (main.isInLoginKeep) return;
-    main.player = std::make_shared<Player>();
+    main.player = std::make_shared<Player>(PlayerID{main.userId, {}});
     if (main.pm) main.formerPlayers.push_back(main.pm);
     main.pm = PlayerModel::CreateForLocalPlayer();
     main.psm = std::make_shared<PlayerStatusModel>();
@@ -164,7 +165,10 @@ void Main::InitIAP(const BXmlNode& root) {
 }
 
 void Main::InitAdjust() {
-    PENDING("attribution: start its service with the user's code");
+    if (!AdjustHandler::IsAvailable()) return;
+    AdjustHandler::SetUserId();
+    AdjustHandler::Start(Util::IsShipBuild());
+    DBG::Log("Attribution ad id: {0}", DBG::WARN, DBG::Main, AdjustHandler::GetAdId());
 }
 
 }  // namespace game

@@ -6,6 +6,7 @@
 #include "engine/App.h"
 #include "engine/Device.h"
 #include "engine/Task.h"
+#include "engine/ui/TouchArea.h"
 #include "liveops/PurchaseMgr.h"
 #include "player/Player.h"
 #include "player/PlayerModel.h"
@@ -33,9 +34,17 @@ bool HasContent() {
     return main.initConfigsComplete && main.initAssetsComplete && main.initLocComplete;
 }
 
+void LetLoadingWindowsCatchTaps(bool catches) {
+    for (const WindowId id : {WindowId::loadingWin, WindowId::loadinGlobeWin}) {
+        engine::SceneObject* window = WinMgr::GetWindow(id);
+        if (auto* area = window ? window->GetComponent<engine::TouchArea>() : nullptr) area->SetEnabled(catches);
+    }
+}
+
 // A developer's chance to stop the start and log in from the terminal.
 Task WaitForDebugInterrupt() {
     MainContext& main = Main::Context();
+    LetLoadingWindowsCatchTaps(false);
     main.isInDebugInterrupt = true;
     WinMgr::SetLoadingTip("Debug interrupt window");
     co_await Seconds(GlobalVars::DEBUG_INTERRUPT_WINDOW_TIME);
@@ -43,6 +52,7 @@ Task WaitForDebugInterrupt() {
     if (main.hasBeenDebugInterrupted)
         while (main.isWaitingTerminalCommand) co_await NextFrame();
     WinMgr::SetLoadingTip({});
+    LetLoadingWindowsCatchTaps(true);
 }
 
 Task GiveScreenTimeoutBack() {
@@ -156,6 +166,7 @@ Task Main::InitAutoLoginDetect() {
     SingleLoginCallback(200, nullptr);
     do co_await Seconds(HOME_READY_CHECK_SECONDS);
     while (!main.stuffNeedsHomeReady);
+    ChangeTileset("default");  // a change of the language has taken it away
     LoadEntireGameStateByFile("devStartingMap");
     main.psm = std::make_shared<PlayerStatusModel>();
     if (main.player) main.player->SetPlayerStatusModel(main.psm);

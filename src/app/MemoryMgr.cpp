@@ -54,7 +54,7 @@ int64_t MemoryMgr::GetMemoryUsedByApplication() {
     return residentPages * ::sysconf(_SC_PAGESIZE);
 }
 
-int64_t MemoryMgr::GetAppMemory() {
+int64_t MemoryMgr::GetAppMemory_Android() {
     std::ifstream report("/proc/self/smaps_rollup");
     std::string word;
     while (report >> word) {

@@ -26,13 +26,17 @@ class MemoryMgr : public engine::Component {
     static int32_t GetFreeDiskMB() { return m_freeDiskMB; }
     static void SetFreeDiskMB(int32_t megabytes) { m_freeDiskMB = megabytes; }  // nothing here measures it
     static constexpr bool CanGetSystemMemTotals() { return false; }
-    // Only iOS tells these.
+    // Only iOS tells these, and keeps such statistics.
     static constexpr int32_t GetTotalMemory() { return 0; }
     static constexpr int32_t GetFreeMemory() { return 0; }
     static constexpr int32_t GetUsedMemory() { return 0; }
     static constexpr int32_t GetPageSize() { return 0; }
+    static void NativeDebugShowMemStats() {}
+    static void NativeDebugSetMemoryDeltaPoint() {}
+    static void PauseMemStats() {}
+    static void ResumeMemStats() {}
     static int64_t GetMemoryUsedByApplication();  // bytes
-    static int64_t GetAppMemory();                // bytes; of shared pages only its share
+    static int64_t GetAppMemory_Android();        // bytes; of shared pages only its share
     static std::string GetCallstack();
 
     static int32_t lowMemoryNotificationCounter;  // notices since the last clean-up

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "app/MainTypes.h"
+#include "core/JsonValue.h"
 #include "engine/Pending.h"
 
 namespace game {
@@ -15,6 +16,9 @@ struct BattleConfig {
     PENDING("battles: the rest of their configuration");
     GamePlayState gameState = GamePlayState::Home;
     bool isReplay = false, isVisiting = false, isAttackingRealPerson = false, isWorldWar = false;
+    int32_t playerId = -1;  // of the defender
+    int32_t startingRandomSeed = 0;
+    JsonValue serverModelData;  // the defender's, when the server sent it
     std::shared_ptr<PlayerModel> attackerModel, defenderModel;
     std::shared_ptr<const ChallengeMessage> challengeMessage;  // that a friendly battle answers
 };

@@ -33,6 +33,7 @@ class BattleWinController : public WindowController {
 
     void Reset() {}
     void PrepVisit() {}
+    void PrepMissileReticles() {}
 };
 
 }  // namespace game

@@ -15,6 +15,7 @@ struct SpellMgr {
     PENDING("battles: casting tactics, and projectiles");
     static void Init() {}
     static void Reset() {}
+    static void SelectMissileTargets() {}
     static void StopAllProjectiles() {}
 
     static PlayerModel* GetPlayerModel();  // at home the player, otherwise the attacker, if there is one

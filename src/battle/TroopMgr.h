@@ -6,6 +6,7 @@
 #include "battle/TroopModel.h"
 #include "core/SmallerDictionary.h"
 #include "engine/Ref.h"
+#include "engine/Pending.h"
 
 namespace game {
 
@@ -73,6 +74,9 @@ class TroopMgr {
     // --- units
     static EntityController* CreateNewTroopEntity(TagEnum troopType, int32_t level, PlayerModel& pm);
     static void AddPreloadedTroopEntity(TagEnum troopType, int32_t level, PlayerModel& pm);
+
+    PENDING("coalitions: the tactics that they lend for a war");
+    static void CleanupWorldWarOffensiveCoalitionArmySpells(PlayerModel&) {}
 
   private:
     static int32_t CountOf(const Counts& counts, TagEnum kind);

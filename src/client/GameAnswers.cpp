@@ -124,6 +124,7 @@ ScenarioGame AskGame(const Options& options) {
             // The scenario's time flies; the server needs some to notice.
             std::this_thread::sleep_for(std::chrono::milliseconds(200));
         };
+        game.crashServer = [process = options.serverProcess] { ::kill(process, SIGKILL); };
     }
     return game;
 }

@@ -125,6 +125,8 @@ engine::Task Scenario::Run(const ScenarioLine& line) {
         if (m_keepsBooks && m_game.saveBooks) m_game.saveBooks();
         if (words.size() > 1) m_secondsAway = Number(words[1]);
         m_end = command == "kill" ? ScenarioEnd::Kill : ScenarioEnd::Restart;
+    } else if (command == "crash-server" && m_game.crashServer) {
+        m_game.crashServer();
     } else if (m_game.setServerAnswering) {
         m_game.setServerAnswering(command == "online");
     } else {

@@ -21,6 +21,7 @@ struct ScenarioGame {
     std::function<int(const std::string& severity)> loggedLines;
     std::function<int64_t()> missingDownloads;  // bytes
     std::function<void(bool answers)> setServerAnswering;
+    std::function<void()> crashServer;
     std::function<bool()> isServerAsked;                            // and has still to answer
     std::function<std::vector<engine::Vector2>()> entityPositions;  // pixels, of those that can be tapped
     std::function<bool()> canGoBack;                                // the back key closes something

@@ -39,6 +39,7 @@ constexpr CommandForm COMMANDS[] = {
     {"spoil", 1, 1, "spoil FILE"},
     {"offline", 0, 0, "offline"},
     {"online", 0, 0, "online"},
+    {"crash-server", 0, 0, "crash-server"},
     {"books", 0, 0, "books"},
     {"random", 2, 2, "random SEED SECONDS", 1},
 };

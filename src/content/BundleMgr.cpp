@@ -259,6 +259,7 @@ int32_t BundleMgr::GetIndexFromResourcePath(std::string_view path, std::string& 
 engine::AssetSource* BundleMgr::FindBundle(std::string_view path, std::string& assetName) {
     if (!IsInitialized()) return nullptr;
     const int32_t index = GetIndexFromResourcePath(path, assetName);
+    if (assetName.find("Font_Atlas") != assetName.npos) DBG::Log("loading font atlas via: {0} w/ {1}", path, index);
     if (index < 0) return nullptr;
     BundleRunState& run = *BundleRun();
     const auto& job = run.Jobs[static_cast<size_t>(index)];

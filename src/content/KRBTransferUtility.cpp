@@ -31,6 +31,12 @@ void WaitForRetry(int32_t milliseconds, const std::stop_token& stop) {
     std::condition_variable_any().wait_for(lock, stop, std::chrono::milliseconds(milliseconds), [] { return false; });
 }
 
+void LogFailedTransfer(const std::string& url, const engine::HttpResponse& response, int32_t attemptsLeft) {
+    const std::string answer = response.error.empty() ? std::to_string(response.status) : "no response";
+    DBG::Log("FAIL {0} ({1}). {2} attempt(s) remaining.\n\n{3}", DBG::ERROR, DBG::Main, url, answer, attemptsLeft,
+             response.error);
+}
+
 // Gives the last attempt's answer; its error is empty only when that attempt succeeded.
 engine::HttpResponse Transfer(engine::HttpRequest request, std::string_view remotePath, const TransferOptions& options,
                               double& seconds) {
@@ -48,6 +54,7 @@ engine::HttpResponse Transfer(engine::HttpRequest request, std::string_view remo
         watch.Start();
         response = engine::Http::Fetch(request, [&](int64_t, int64_t) { return !options.stop.stop_requested(); });
         seconds = static_cast<double>(watch.ElapsedMilliseconds()) / 1000;
+        if (options.verboseLog && response.error.empty()) DBG::Log("Request completed for {0}", request.url);
         if (response.IsOk()) {
             if (options.verboseLog)
                 DBG::Log("GOT {0} ({1:N0}KB) in {2:N3}s", request.url, std::max<int64_t>(response.length, 0) / 1024,
@@ -55,9 +62,9 @@ engine::HttpResponse Transfer(engine::HttpRequest request, std::string_view remo
             Transfers().DefaultCdnIdx = host;
             return response;
         }
+        if (!options.stop.stop_requested()) LogFailedTransfer(request.url, response, left);
         if (response.error.empty()) response.error = "status " + std::to_string(response.status);
         if (options.stop.stop_requested()) return response;
-        DBG::Log("FAIL {0} ({1}). {2} attempt(s) remaining.", DBG::ERROR, DBG::Main, request.url, response.error, left);
         host = (host + 1) % hostCount;
         hasTriedAll |= host == first;
         if (hasTriedAll && left > 0) WaitForRetry(retryWait, options.stop);

@@ -3,6 +3,7 @@
 #include <thread>
 #include <utility>
 
+#include "app/LoadingGlobeWinController.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/RetryPopup.h"
@@ -49,9 +50,13 @@ void ReportDownloadProgress(int32_t userId) {
 }
 
 void ShowWaitingFor(LoadingGate gate) {
-    if (gate == LoadingGate::off_rails) return WinMgr::SetLoadingWinActive(true);
-    WinMgr::SetLoadingWinActiveGameStart(true);
-    WinMgr::SetLoadingGlobeWinActive(true);
+    if (gate == LoadingGate::off_rails) {
+        WinMgr::SetLoadingWinActive(true);
+    } else {
+        WinMgr::SetLoadingWinActiveGameStart(true);
+        WinMgr::SetLoadingGlobeWinActive(true);
+    }
+    if (LoadingGlobeWinController* globe = WinMgr::loadinGlobeWin(Load::Never)) globe->SetInitialLoad();
 }
 
 void PermitInstall() {

@@ -79,7 +79,8 @@ bool RVGTextureAsset::Load(RVGReader& input) {
         return false;
     }
     if (size > NATIVE_BUFFER_CAPACITY) {
-        DBG::Log("The texture \"{0}\" is too large: {1} bytes", DBG::ERROR, DBG::Main, Name, size);
+        DBG::Log("Texture is too large to fit in native buffer: \"{0}\" has {1} bytes", DBG::ERROR, DBG::Main, Name,
+                 size);
         return false;
     }
     Data = input.ReadList<uint8_t>(static_cast<int64_t>(size));

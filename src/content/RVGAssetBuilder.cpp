@@ -70,6 +70,7 @@ std::unique_ptr<RVGSimpleAtlasAsset> RVGAssetBuilder::CreateSimpleAtlasAsset(con
     auto asset = std::make_unique<RVGSimpleAtlasAsset>();
     asset->Name = atlas.Name();
     asset->TextureName = textureName;
+    asset->ShaderName = "Unlit/Transparent Colored";
     for (int i = 0; i < atlas.FrameCount(); ++i) {
         const engine::SpriteFrame& frame = atlas.Frame(i);
         if (frame.texture != texture) continue;
@@ -88,8 +89,13 @@ std::unique_ptr<RVGComplexAtlasAsset> RVGAssetBuilder::CreateComplexAtlasAsset(c
     auto asset = std::make_unique<RVGComplexAtlasAsset>();
     asset->Name = name;
     asset->TextureName = textureName;
-    for (int i = 0; i < atlas.FrameCount(); ++i)
-        if (atlas.Frame(i).texture == texture) asset->Sprites.push_back(MakeWorldSprite(atlas.Frame(i)));
+    for (int i = 0; i < atlas.FrameCount(); ++i) {
+        const engine::SpriteFrame& frame = atlas.Frame(i);
+        if (frame.texture != texture) continue;
+        if (asset->Sprites.empty())  // the first one speaks for all
+            asset->ShaderName = frame.isAdditive ? "kit2d/Additive_ZDepth2" : "kit2d/BlendVertexColor";
+        asset->Sprites.push_back(MakeWorldSprite(frame));
+    }
     return asset;
 }
 

@@ -6,6 +6,7 @@
 
 #include "content/UtilShaders.h"
 #include "core/DBG.h"
+#include "engine/PixelFormats.h"
 #include "engine/SpriteCollection.h"
 #include "engine/Texture.h"
 
@@ -13,6 +14,7 @@ namespace game {
 namespace {
 
 constexpr float PIXELS_PER_INTERFACE_UNIT = 2, MOST_FRAMES_PER_SECOND = 1000;
+constexpr const char* SEPARATE_ALPHA = "_SeparateAlpha";  // ends the names of such shaders and textures
 
 // What this engine can show. The others are for other devices.
 std::optional<engine::PixelFormat> GetEngineFormat(RVGTextureAsset::TextureFormat format) {
@@ -32,6 +34,27 @@ engine::TextureOptions GetEngineOptions(const RVGTextureAsset& record) {
             : record.FilterMode == Mode::Trilinear ? engine::Filter::Trilinear
                                                    : engine::Filter::Bilinear,
             record.WrapMode == RVGTextureAsset::TextureWrapMode::Repeat ? engine::Wrap::Repeat : engine::Wrap::Clamp};
+}
+
+std::vector<uint8_t> PixelsOf(const RVGTextureAsset& record) {
+    const auto format = GetEngineFormat(record.Format);
+    return format ? engine::DecodePixels(*format, record.Width, record.Height, record.Data) : std::vector<uint8_t>();
+}
+
+// Some formats have no alpha: it comes as a second texture, of any size, which is grey or has nothing but alpha. The
+// engine draws from one texture.
+engine::TexturePtr JoinAlpha(const RVGTextureAsset& colours, const RVGTextureAsset& alpha) {
+    std::vector<uint8_t> pixels = PixelsOf(colours);
+    const std::vector<uint8_t> mask = PixelsOf(alpha);
+    if (pixels.empty() || mask.empty()) return nullptr;
+    const size_t channel = alpha.Format == RVGTextureAsset::TextureFormat::A8 ? 3 : 0;
+    for (size_t y = 0; y < colours.Height; ++y) {
+        const size_t maskRow = y * alpha.Height / colours.Height * alpha.Width;
+        for (size_t x = 0; x < colours.Width; ++x)
+            pixels[(y * colours.Width + x) * 4 + 3] = mask[(maskRow + x * alpha.Width / colours.Width) * 4 + channel];
+    }
+    return engine::Texture::FromPixels(colours.Width, colours.Height, engine::PixelFormat::RGBA32, pixels,
+                                       GetEngineOptions(colours));
 }
 
 // Whole pixels, as widgets have them.
@@ -102,9 +125,9 @@ std::shared_ptr<void> RVGAssetLoader::BuildObject(const RVGAsset& record) {
         case AssetType::SimpleAtlas:
             return BuildUIAtlas(static_cast<const RVGSimpleAtlasAsset&>(record));
         case AssetType::ComplexAtlas:
-            return BuildCollection(static_cast<const RVGComplexAtlasAsset&>(record));
+            return BuildKit2dCollection(static_cast<const RVGComplexAtlasAsset&>(record));
         case AssetType::Animation:
-            return BuildAnimation(static_cast<const RVGAnimationAsset&>(record));
+            return BuildKit2dAnimation(static_cast<const RVGAnimationAsset&>(record));
         case AssetType::Binary:
             break;
     }
@@ -121,8 +144,20 @@ engine::TexturePtr RVGAssetLoader::BuildTexture(const RVGTextureAsset& record) {
     return engine::Texture::FromPixels(record.Width, record.Height, *format, record.Data, GetEngineOptions(record));
 }
 
-engine::TexturePtr RVGAssetLoader::NeedTexture(const RVGAsset& record, const std::string& name) {
-    auto texture = std::static_pointer_cast<engine::Texture>(LoadObject(name, AssetType::Texture));
+std::unique_ptr<RVGAsset> RVGAssetLoader::LoadSeparateAlpha(const RVGAsset& atlas, std::string textureName) const {
+    if (atlas.Type == AssetType::ComplexAtlas)
+        if (auto shared = m_bundle.LoadAsset("atlas0_SeparateAlpha", AssetType::Texture)) return shared;
+    for (size_t at; (at = textureName.find("_SD")) != textureName.npos;) textureName.erase(at, 3);
+    return m_bundle.LoadAsset(textureName + SEPARATE_ALPHA, AssetType::Texture);
+}
+
+engine::TexturePtr RVGAssetLoader::NeedTexture(const RVGAsset& record, const std::string& name,
+                                               std::string_view shader) {
+    engine::TexturePtr texture;
+    if (const auto alpha = shader.ends_with(SEPARATE_ALPHA) ? LoadSeparateAlpha(record, name) : nullptr)
+        if (const auto colours = m_bundle.LoadAsset(name, AssetType::Texture))
+            texture = JoinAlpha(static_cast<RVGTextureAsset&>(*colours), static_cast<RVGTextureAsset&>(*alpha));
+    if (!texture) texture = std::static_pointer_cast<engine::Texture>(LoadObject(name, AssetType::Texture));
     if (!texture)
         DBG::Log("\"{0}\" needs the texture \"{1}\", which its container lacks", DBG::ERROR, DBG::Main, record.Name,
                  name);
@@ -130,7 +165,7 @@ engine::TexturePtr RVGAssetLoader::NeedTexture(const RVGAsset& record, const std
 }
 
 std::shared_ptr<engine::SpriteCollection> RVGAssetLoader::BuildUIAtlas(const RVGSimpleAtlasAsset& record) {
-    const engine::TexturePtr texture = NeedTexture(record, record.TextureName);
+    const engine::TexturePtr texture = NeedTexture(record, record.TextureName, record.ShaderName);
     if (!texture || record.Width == 0 || record.Height == 0) return nullptr;
     Util::ReassignShader(record.Name, record.ShaderName);  // the interface draws all alike
     std::vector<engine::SpriteFrame> frames;
@@ -139,8 +174,8 @@ std::shared_ptr<engine::SpriteCollection> RVGAssetLoader::BuildUIAtlas(const RVG
                                                       std::vector<engine::SpriteClip>());
 }
 
-std::shared_ptr<engine::SpriteCollection> RVGAssetLoader::BuildCollection(const RVGComplexAtlasAsset& record) {
-    const engine::TexturePtr texture = NeedTexture(record, record.TextureName);
+std::shared_ptr<engine::SpriteCollection> RVGAssetLoader::BuildKit2dCollection(const RVGComplexAtlasAsset& record) {
+    const engine::TexturePtr texture = NeedTexture(record, record.TextureName, record.ShaderName);
     if (!texture) return nullptr;
     const bool isAdditive = Util::ReassignShader(record.Name, record.ShaderName);
     std::vector<engine::SpriteFrame> frames;
@@ -159,7 +194,7 @@ std::shared_ptr<engine::SpriteCollection> RVGAssetLoader::BuildCollection(const 
 }
 
 // A collection of the frames that the clips show, out of all atlases.
-std::shared_ptr<engine::SpriteCollection> RVGAssetLoader::BuildAnimation(const RVGAnimationAsset& record) {
+std::shared_ptr<engine::SpriteCollection> RVGAssetLoader::BuildKit2dAnimation(const RVGAnimationAsset& record) {
     std::vector<engine::TexturePtr> textures;
     std::vector<engine::SpriteFrame> frames;
     for (size_t i = 0; i < record.SpriteNames.size(); ++i) {

@@ -29,6 +29,7 @@ class RVGAssetLoader final : public engine::AssetSource {
     static std::shared_ptr<RVGAssetLoader> Open(const std::string& path);  // nothing, logged, for anything else
     explicit RVGAssetLoader(RVGBundle bundle) : m_bundle(std::move(bundle)) {}
 
+    // The next load builds it anew. Whoever holds the old one owns it from now on.
     void Unload(std::string_view name, AssetType type);
     void UnloadAll() { m_objects.clear(); }
 
@@ -41,9 +42,11 @@ class RVGAssetLoader final : public engine::AssetSource {
     std::shared_ptr<void> BuildObject(const RVGAsset& record);
     std::shared_ptr<engine::Texture> BuildTexture(const RVGTextureAsset& record);
     std::shared_ptr<engine::SpriteCollection> BuildUIAtlas(const RVGSimpleAtlasAsset& record);
-    std::shared_ptr<engine::SpriteCollection> BuildCollection(const RVGComplexAtlasAsset& record);
-    std::shared_ptr<engine::SpriteCollection> BuildAnimation(const RVGAnimationAsset& record);
-    std::shared_ptr<engine::Texture> NeedTexture(const RVGAsset& record, const std::string& name);
+    std::shared_ptr<engine::SpriteCollection> BuildKit2dCollection(const RVGComplexAtlasAsset& record);
+    std::shared_ptr<engine::SpriteCollection> BuildKit2dAnimation(const RVGAnimationAsset& record);
+    std::shared_ptr<engine::Texture> NeedTexture(const RVGAsset& record, const std::string& name,
+                                                 std::string_view shader);
+    std::unique_ptr<RVGAsset> LoadSeparateAlpha(const RVGAsset& atlas, std::string textureName) const;
 
     RVGBundle m_bundle;
     std::map<int32_t, std::shared_ptr<void>> m_objects;  // by the place in the container

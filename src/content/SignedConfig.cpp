@@ -42,17 +42,21 @@ PublicKey ReadPublicKey() {
     return {d2i_PUBKEY(nullptr, &bytes, static_cast<long>(state.publicKey.size())), EVP_PKEY_free};
 }
 
+void SendConfigReport(std::string line) {
+    MainThreadQueue::Enqueue([line = std::move(line)] { Util::ForceSplunkLog(line, true, DBG::ERROR); });
+}
+
 bool IsSignatureRight(std::string_view data, std::string_view signature) {
     const PublicKey key = ReadPublicKey();
-    if (!key || EVP_PKEY_base_id(key.get()) != EVP_PKEY_RSA || signature.empty()) return false;
+    if (!key || EVP_PKEY_base_id(key.get()) != EVP_PKEY_RSA) {
+        SendConfigReport("Loading new buildings: the key is no RSA key");
+        return false;
+    }
+    if (signature.empty()) return false;
     const std::unique_ptr<EVP_MD_CTX, void (*)(EVP_MD_CTX*)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
     const auto bytes = [](std::string_view text) { return reinterpret_cast<const uint8_t*>(text.data()); };
     return EVP_DigestVerifyInit(context.get(), nullptr, EVP_sha1(), nullptr, key.get()) == 1 &&
            EVP_DigestVerify(context.get(), bytes(signature), signature.size(), bytes(data), data.size()) == 1;
-}
-
-void SendConfigReport(std::string line) {
-    MainThreadQueue::Enqueue([line = std::move(line)] { Util::ForceSplunkLog(line, true, DBG::ERROR); });
 }
 
 // By https, then plainly: the signature protects what comes.
@@ -86,7 +90,10 @@ std::optional<SignedBytes> FetchSigned(const std::string& path, const std::stop_
     auto signature = FetchConfigFile(path + ".sign", "xml_config_sig_download_error", "xml config signature", stop);
     if (!packed || !signature) return std::nullopt;
     auto data = Util::DecompressGZIP(*packed);
-    if (!data) return std::nullopt;
+    if (!data) {
+        SendConfigReport("[Configs] DownloadAndUnzipConfig Exception: " + path + " can't be unpacked");
+        return std::nullopt;
+    }
     const std::lock_guard lock(TheSignedConfigState().mutex);
     TheSignedConfigState().downloadedName = path;
     return SignedBytes{std::move(*data), std::move(*signature)};

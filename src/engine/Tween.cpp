@@ -266,6 +266,13 @@ void Tween::StopAll(const Referable* target) {
     }
 }
 
+void Tween::StopEveryOne() {
+    auto& running = Tweens().running;
+    for (size_t i = 0; i < running.size(); ++i) {
+        if (running[i]) EndTween(running[i].get());
+    }
+}
+
 void Tween::Update(float seconds, float realSeconds) {
     auto& running = Tweens().running;
     const size_t count = running.size();  // what starts meanwhile begins in the next frame

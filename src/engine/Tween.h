@@ -57,6 +57,7 @@ class Tween {
     bool IsPlaying() const;
 
     static void StopAll(const Referable* target);
+    static void StopEveryOne();
     static void Update(float seconds, float realSeconds);  // called by the frame loop
     static size_t Count();
 

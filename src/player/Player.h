@@ -46,6 +46,7 @@ class Player : public PlayerInventory {
 
     enum class MessageType : int32_t { TextMsg };
 
+    explicit Player(PlayerID id = {}) : m_id(std::move(id)) {}
     // data: the player's part of the login reply, or null.
     void Init(int32_t id, const JsonValue& data);
     const PlayerID& GetPlayerID() const { return m_id; }

@@ -11,7 +11,9 @@ class QuestWinController : public engine::Component {
   public:
     bool CanClose() const { return true; }
     void RequestClose() {}  // as soon as it can
+    void AllowClose() {}
     void UpdateUI() {}
+    static bool VideosEnabled() { return false; }  // it offers rewarded videos
 };
 
 class AchievementWinController : public engine::Component {

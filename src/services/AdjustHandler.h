@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "engine/Pending.h"
 
 namespace game {
@@ -25,6 +27,10 @@ struct AdjustHandler {
         ContentFirstComplete14,
         ContentFirstComplete15,
     };
+    static bool IsAvailable() { return false; }  // this build has the service's component, with its token and secret
+    static void SetUserId() {}
+    static void Start(bool /*forceProduction*/) {}
+    static std::string GetAdId() { return {}; }
     static void TrackEvent(EventType) {}
 };
 

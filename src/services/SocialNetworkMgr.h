@@ -33,6 +33,7 @@ struct SocialNetworkMgr {
     static bool IsConnectedTo(SocialNetwork) { return false; }
     static void ConnectTo(SocialNetwork, const Connected& OnComplete) { OnComplete(false, 0); }
     static void LogEventFacebook(std::string_view, float) {}  // name, value
+    static void SoftConnect() {}                              // adopts the platform's login
     static void SetRegistered(SocialNetwork, bool) {}
     static JsonValue GetNetworks() { return {}; }  // ids of linked accounts by the networks' names; null: none
 };

@@ -35,6 +35,12 @@ struct AllianceLawModel {
 struct AllianceResearchModel {
     PENDING("alliance laws: how far each has come");
     const AllianceLawModel* GetLawModel(int /*lawId*/) const { return nullptr; }
+    void LoadNonPersistentLawBonuses() {}
+};
+
+struct AllianceRequestsModel {
+    PENDING("alliances: the help that members ask of each other");
+    void DoInitialSync() {}
 };
 
 // The alliance of one player.
@@ -42,6 +48,7 @@ class AllianceModel {
   public:
     std::optional<Clan2> SharedData;  // none while no alliance is loaded
     AllianceResearchModel ResearchData;
+    AllianceRequestsModel RequestData;
     AlliancePlayerModel PlayerData;
 
     void LoadData(const JsonValue& data, int32_t allianceId, bool isFirstSync);

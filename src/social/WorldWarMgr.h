@@ -11,8 +11,9 @@ struct Clan2;
 
 // One who takes part in the war.
 struct WorldWarDotData {
-    TagCounts activeCoalitionLevels;
     const TagCounts& GetActiveCoalitionLevels() const { return activeCoalitionLevels; }
+    TagCounts activeCoalitionLevels, defensiveCoalitions;
+    const TagCounts& GetDefensiveCoalitionsAndLevels() const { return defensiveCoalitions; }
 };
 
 enum class WorldWarMap : uint8_t { TWENTY, FIFTY, HUNDRED, NONE };

@@ -77,6 +77,7 @@ class EntityController final : public engine::Component {
     void OnAddedToSimulation();
     void OnPostAddedToSimulation();
     void OnNewWorldWakeup();
+    void ApplyLibraryDependentStats();   // once a world is complete
     void SimTick(bool forceSimulation);  // once per fixed step
     void RenderTick();                   // once per frame
     void RemoveFromSimulation();         // its own request, when a unit dies

@@ -18,6 +18,7 @@
 #include "world/EntityHelper.h"
 #include "world/HelperOrder.h"
 #include "world/IdEqualityComparer.h"
+#include "world/HelperForwards.h"
 
 // An entity enters the simulation, lives in it step by step, and leaves it.
 namespace game {
@@ -136,6 +137,12 @@ void EntityController::AddListenerOnRemoveFromSimulation(std::function<void(Enti
 
 void EntityController::OnNewWorldWakeup() {
     Call(HelperOrder::Turn::WAKEUP);
+}
+
+void EntityController::ApplyLibraryDependentStats() {
+    TellEach<BoostHelper>(*this, [](auto& boost) { boost.TryToApplyBoost(); });
+    TellEach<GeneralHelper, WonderHelper, UniversityHelper, PortHelper, ThreatHelper, SpellFactoryHelper>(
+        *this, [](auto& helper) { helper.ApplyLibraryDependentStats(); });
 }
 
 void EntityController::OnSoftReset() {

@@ -2,7 +2,9 @@
 
 #include "MainFixture.h"
 #include "core/UtilWaits.h"
+#include "player/PlayerModel.h"
 #include "ui/WinMgrLoading.h"
+#include "world/EntityController.h"
 
 namespace game {
 namespace {
@@ -124,7 +126,40 @@ TEST_F(StartTest, ASoftResetComesBackToTheCity) {
     EXPECT_FALSE(main.m_isRestarting || main.m_restartFlag || GlobalVars::isResetting);
 }
 
-// Whoever asked for a state learns that there is none, and a start doesn't end behind the loading screen.
+TEST_F(StartTest, AnotherLanguageRebuildsTheWindowsAndTheCity) {
+    engine::Assets::AddRoot(BUILD_DIR "/data");  // the ground's picture
+    StartAlone();
+    for (int i = 0; i < 20; ++i) Frame();
+    const size_t entities = Main::GetObjectsInSimulation().size();
+    const engine::Ref<engine::SceneObject> hud = WinMgr::GetWindow(WindowId::hudWin);
+    LocMgr::LoadNewLanguage(1);
+    for (int i = 0; i < 200 && WinMgr::IsLoadingWinActive(); ++i) Frame();
+    EXPECT_FALSE(WinMgr::IsLoadingWinActive());
+    EXPECT_FALSE(hud);
+    EXPECT_TRUE(WinMgr::IsActive(WindowId::hudWin));
+    EXPECT_EQ(Main::GetObjectsInSimulation().size(), entities);
+    EXPECT_TRUE(engine::SceneObject::Find("Tilesets")->ChildCount() > 0) << "the city has its ground";
+}
+
+TEST_F(StartTest, ADeveloperMayBeginInALaterAge) {
+    StartAlone();
+    for (const auto& [asked, age] : {std::pair{1, 1}, {2, 2}, {3, 3}, {4, 4}, {5, 5}, {6, 6}, {9, 7}, {10, 1}}) {
+        Main::PreparePlayerAtSpecificAge(asked, "DEFAULT");
+        for (int i = 0; i < 100 && !GlobalVars::isWorldFinishedPopulating; ++i) Frame();
+        EXPECT_EQ(Main::pm()->GetAge(), age);
+        EXPECT_EQ(Main::GetSimulationObjectsUsingTag(TagEnum::town_hall).at(0)->GetLevel(), age);
+    }
+}
+
+TEST_F(StartTest, APauseGivesTheCameraItsDampingBack) {
+    StartAlone();
+    Main::PauseCameraDampening(1);
+    ASSERT_TRUE(Main::Context().m_isCameraPaused);
+    Main::GetInstance()->OnApplicationPause(true);
+    Main::GetInstance()->OnApplicationPause(false);
+    EXPECT_FALSE(Main::Context().m_isCameraPaused);
+}
+
 TEST_F(StartTest, AMissingMapIsTold) {
     StartAlone();
     std::vector<bool> answers;

@@ -9,6 +9,7 @@
 #include "content/UtilShaders.h"
 #include "core/DataFolder.h"
 #include "engine/Picture.h"
+#include "engine/Renderer.h"
 #include "engine/SpriteCollection.h"
 
 namespace game {
@@ -104,6 +105,26 @@ TEST_F(RVGTest, ShadersAreReplacedByTheGamesOwn) {
     }
     EXPECT_EQ(Util::GetShaderAssetName("Legacy Shaders/Diffuse"), "Shaders/Normal-Diffuse");
     EXPECT_EQ(Util::GetShaderAssetName("legacy shaders/diffuse"), "");
+}
+
+TEST_F(RVGTest, AlphaMayComeAsATextureOfItsOwn) {
+    ASSERT_TRUE(engine::Renderer::Start({.mode = engine::RenderMode::Offscreen, .width = 7, .height = 4}));
+    Records records = MakeRecords();
+    records[0] = RVGAssetBuilder::CreateTextureAsset("ui_SD", {7, 4, std::vector<uint8_t>(7 * 4 * 4, 255)}, {});
+    auto& atlas = static_cast<RVGComplexAtlasAsset&>(*records[2]);
+    atlas.TextureName = "ui_SD";
+    atlas.ShaderName = "kit2d/BlendVertexColor_SeparateAlpha";
+    const engine::Picture leftHalf{2, 1, {255, 255, 255, 255, 0, 0, 0, 255}};
+    records.push_back(RVGAssetBuilder::CreateTextureAsset("ui_SeparateAlpha", leftHalf, {}));
+    ASSERT_TRUE(RVGBundle::BuildBundle(path, records));
+    const auto world = RVGAssetLoader::Open(path)->Load<engine::SpriteCollection>("world");
+    ASSERT_TRUE(world);
+    engine::Renderer::Clear({0, 0, 0, 1});
+    engine::Renderer::DrawRect(world->TextureOf(world->Frame(0)), {0, 0, 7, 4});
+    const engine::Picture seen = engine::Renderer::ReadPixels();
+    engine::Renderer::Stop();
+    EXPECT_EQ(*seen.At(1, 2), 255);
+    EXPECT_EQ(*seen.At(5, 2), 0);
 }
 
 TEST_F(RVGTest, AnEmptyOne) {
