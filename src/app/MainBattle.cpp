@@ -2,6 +2,7 @@
 #include "app/MainContext.h"
 #include "battle/BattleMgr.h"
 #include "battle/CampaignMgr.h"
+#include "battle/Replay.h"
 #include "battle/SpellMgr.h"
 #include "engine/Pending.h"
 #include "ui/BubbleText.h"
@@ -22,6 +23,12 @@ void Main::GoBackHome(Action OnComplete) {
 
 void Main::SaveReplayAndAttackResult(std::function<void(std::shared_ptr<AttackHistoryData>)> OnComplete) {
     OnComplete(nullptr);  // no attack, no result
+}
+
+double Main::GetOriginalBattleStartTime() {
+    const MainContext& main = Context();
+    if (IsInReplay()) return main.m_originalBattleStartTime;
+    return main.m_replay ? main.m_replay->originalBattleStartTime : getTime();
 }
 
 void Main::CleanupFromBattle() {

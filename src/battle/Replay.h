@@ -9,6 +9,7 @@ struct Replay {
     PENDING("battles: replays");
     void Tick(int) {}
     bool HasAttackStarted() const { return false; }
+    double originalBattleStartTime = 0;
 };
 
 }  // namespace game

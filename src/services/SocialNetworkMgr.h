@@ -34,6 +34,7 @@ struct SocialNetworkMgr {
     static void ConnectTo(SocialNetwork, const Connected& OnComplete) { OnComplete(false, 0); }
     static void LogEventFacebook(std::string_view, float) {}  // name, value
     static void SetRegistered(SocialNetwork, bool) {}
+    static void LogPurchaseFacebook(float, std::string_view) {}  // amount, currency
     static JsonValue GetNetworks() { return {}; }  // ids of linked accounts by the networks' names; null: none
 };
 
