@@ -16,6 +16,7 @@
 #include "world/CoalitionHelperConfig.h"
 #include "world/DecorationHelper.h"
 #include "world/DisplayCollectionHelperConfig.h"
+#include "world/EmissaryHelperConfig.h"
 #include "world/EntityController.h"
 #include "world/GridCodeExclusionConfig.h"
 #include "world/HarvestHelper.h"
@@ -70,6 +71,7 @@ void HelperTypes::AddAll() {
     AddConfig<ArmoryHelperConfig>();
     AddConfig<CoalitionHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
+    AddConfig<EmissaryHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
     AddConfig<InventoryCategoryHelperConfig>();
     AddConfig<ItemHelperConfig>();
@@ -77,6 +79,7 @@ void HelperTypes::AddAll() {
     AddConfig<RoadUpgradeHelperConfig>();
     AddConfig<RotatingShooterHelperConfig>();
     AddConfig<SpellFactoryHelperConfig>();
+    AddConfig<SupplyDropHelperConfig>();
     AddConfig<TradeHelperConfig>();
 }
 
