@@ -1,6 +1,7 @@
 #include "world/HelperTypes.h"
 
 #include "battle/AttackHistoryWinController.h"
+#include "battle/TroopFactoryHelperConfig.h"
 #include "battle/RotatingShooterHelperConfig.h"
 #include "presentation/TKUIScaleHelper.h"
 #include "progression/ArmoryHelperConfig.h"
@@ -13,6 +14,7 @@
 #include "world/BuiltHelpers.h"
 #include "world/CitizenHelper.h"
 #include "world/CitizenHomeHelper.h"
+#include "world/DebrisHelperConfig.h"
 #include "world/CoalitionHelperConfig.h"
 #include "world/DecorationHelper.h"
 #include "world/DisplayCollectionHelperConfig.h"
@@ -50,6 +52,7 @@ void HelperTypes::AddAll() {
     Add<RoadManagementHelper, RoadManagementConfig>();
     Add<RotatableHelper, RotatableConfig>();
     Add<TKUIScaleHelper, TKUIScaleHelperConfig>();
+    Add<WallHelper, WallHelperConfig>();
     Add<TilesetHelper, TilesetHelperConfig>();
     Add<ActionIconHelper, ActionIconHelperConfig>();
     Add<DescriptionHelper, DescriptionHelperConfig>();
@@ -68,6 +71,7 @@ void HelperTypes::AddAll() {
     Add<TendHelper, TendHelperConfig>();
     Add<TownHallHelper, TownHallHelperConfig>();
     AddConfig<ActivationHelperConfig>();
+    AddConfig<DebrisHelperConfig>();
     AddConfig<ArmoryHelperConfig>();
     AddConfig<CoalitionHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
@@ -81,6 +85,7 @@ void HelperTypes::AddAll() {
     AddConfig<SpellFactoryHelperConfig>();
     AddConfig<SupplyDropHelperConfig>();
     AddConfig<TradeHelperConfig>();
+    AddConfig<TroopFactoryHelperConfig>();
 }
 
 void HelperTypes::Reset() {

@@ -139,7 +139,7 @@ void UpgradeHelper::OnPreAddedToSimulation() {
 void UpgradeHelper::OnAddedToSimulation() {
     if (ec.pm == Main::pm()) LocalNotifManager::RegisterNotifSource(*this);
     ec.UpdateDisplay();
-    UpdateRoadConnections(false);
+    if (ec.HasTag(TagEnum::building)) UpdateRoadConnections(false);  // for roads RoadMgr does, once for a whole line
     if (ec.IsBuilding()) ListenToAlliance();
 }
 

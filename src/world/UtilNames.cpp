@@ -78,7 +78,7 @@ std::string UpgradeName(const std::string& key) {
 
 std::string TacticDescription(TagEnum spell) {
     if (!IsTroopSpell(spell)) return SpellConfig::Get(spell)->GetDescription();
-    const SummonTroopEffect* summons = SpellConfig::GetSummonTroopEffect(spell);
+    const SpellEffectConfig* summons = SpellConfig::GetSummonTroopEffect(spell);
     if (!summons || summons->summonedTroopKeys.empty()) return {};
     const auto first = [](const auto& list, auto otherwise) { return list.empty() ? otherwise : list[0]; };
     const int amount = first(summons->summonedTroopAmounts, 1);

@@ -89,6 +89,7 @@ struct ItemRulesTest : EntityFixture {
         fill(config.consumables, ReadConfigs<ConsumableConfig>(section("consumables")));
         config.techs = TechConfig::GetManyByXml(section("techs"));
         config.troops = TroopConfig::GetManyByXml(section("troops"));
+        config.troopMaxLevels = TroopConfig::GetTroopMaxLevels(section("troops"));
         Main::Context().pm = pm;
     }
     ~ItemRulesTest() override { Main::ResetContext(); }
