@@ -1,9 +1,11 @@
 #include <algorithm>
 
+#include "battle/SpellConfig.h"
+#include "battle/TroopConfig.h"
 #include "config/GlobalVars.h"
+#include "config/Tag.h"
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "ui/ExtensionsWidgets.h"
 #include "ui/InfoWinTroopController.h"
@@ -68,6 +70,18 @@ void SetSlotText(const InfoWinTroopController& slot, const char* label, const st
     auto& part = PartOfSlot<engine::Label>(slot, label);
     part.SetText(text);
     part.Object().SetActive(true);
+}
+
+// A tactic that summons troops may show the first of them on a flag, in place of its own picture.
+void ShowSummonedOnFlag(const InfoWinTroopController& slot, TagEnum kind) {
+    const auto* summons = Util::ShouldShowTroopFlagContainer(kind) ? SpellConfig::GetSummonTroopEffect(kind) : nullptr;
+    if (!summons || summons->summonedTroopKeys.empty()) return;
+    const int level = summons->summonedTroopLevels.empty() ? 1 : summons->summonedTroopLevels[0];
+    const std::string nation = summons->summonedTroopNations.empty() ? "" : ToText(summons->summonedTroopNations[0]);
+    slot.Object().FindDescendant("FrontSprite")->SetActive(false);
+    slot.Object().FindDescendant("TroopFlagContainer")->SetActive(true);
+    Extensions::SetUISpriteNameUsingXmlId(&PartOfSlot<engine::Image>(slot, "TroopSprite"),
+                                          Util::GetUnitSpriteName(summons->summonedTroopKeys[0], level, nation));
 }
 
 // The levels of a technology after its first end in their number.
@@ -148,7 +162,7 @@ void UpgradeWinHelperBuilding::AddRecipeSlots(int next) const {
         const TagEnum output = ec->GetRecipeOutput(recipe);
         InfoWinTroopController& slot = AddNewSlot(ToText(output));
         if (ec->HasTag(TagEnum::mercenary_camp))
-            slot.InitTroop(output, 0);
+            slot.InitTroop(output, TroopConfig::GetUpgradeLevel(output));
         else if (ec->HasTag(TagEnum::temple) || ec->HasTag(TagEnum::embassy))
             slot.InitRecipe(recipe, *ec);
     }
@@ -156,7 +170,7 @@ void UpgradeWinHelperBuilding::AddRecipeSlots(int next) const {
 
 void UpgradeWinHelperBuilding::AddRewardSlot(const LootItem& reward) const {
     InfoWinTroopController& slot = AddSlot(*upgradeWin.upgradesSlot, reward.key);
-    PENDING("tactics: one that summons troops shows them on a flag");
+    ShowSummonedOnFlag(slot, Tag::GetTagFromString(reward.key, true));
     PartOfSlot<engine::Label>(slot, "AmountLabel").Object().SetActive(false);
     SetSlotText(slot, "GiftLabel", MiscMessageMgr::GetWithLoc("action_free"));
     SetSlotText(slot, "GiftAmountLabel", "x" + NumericFormatter::ToDelimitedString(reward.amount));
