@@ -132,6 +132,7 @@ class Main : public engine::Component {
     static void SetBattleConfig(std::shared_ptr<BattleConfig> config);
     static bool IsAtPeacefulHome();
     static bool IsInReplay();
+    static double GetOriginalBattleStartTime();  // when the battle that is fought or replayed really began
     static bool IsInFriendlyBattle();
     static bool IsInFriendlyChallengeReplay();
     static bool ShouldApplyCoalitions();  // the battle counts what alliances' coalitions give

@@ -1,5 +1,6 @@
 #include "core/UtilRandom.h"
 
+#include <cmath>
 #include "engine/Clock.h"
 #include "engine/Pending.h"
 
@@ -31,6 +32,10 @@ float RandomFloatBetween(float min, float max) {
 int32_t RandomRangeInclusiveForBattle(int32_t min, int32_t max) {
     PENDING("draws recorded into replays and taken from them");
     return m_randomForBattle.NextInRangeInclusive(min, max);
+}
+float RandomFloatBetweenForBattle(float min, float max) {
+    constexpr float STEPS = 10000;
+    return std::floor(m_randomForBattle.NextBetween(min, max) * STEPS) / STEPS;
 }
 
 }  // namespace game::Util

@@ -19,5 +19,6 @@ int32_t RandomRange(int32_t min, int32_t max);  // [min, max), from the general 
 int32_t RandomRangeInclusive(int32_t min, int32_t max);
 float RandomFloatBetween(float min, float max);
 int32_t RandomRangeInclusiveForBattle(int32_t min, int32_t max);
+float RandomFloatBetweenForBattle(float min, float max);  // down to a multiple of 0.0001
 
 }  // namespace game::Util

@@ -12,6 +12,9 @@ struct AdMgr {
     static inline bool InVideoAd = false;
     static void InitPlayer(int32_t) {}
     static void InitIronSource(int32_t) {}
+    static bool IsServiceEnabled() { return false; }
+    static bool VideosEnabled() { return false; }  // for this player, on this device
+    static void TryVideoAdsFTUE() {}               // explains them, the first time
     static bool CanDisplayDailyVideo() { return false; }
     static bool CheckForOfferWall() { return false; }
     static void DisplayReward() {}

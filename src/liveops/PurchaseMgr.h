@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -10,6 +11,10 @@ namespace game {
 
 // Products that are bought in the device's store.
 struct PurchaseMgr {
+    // A transaction that the server has verified waits until its package is handed out, which takes it.
+    static void AddVerifiedTransaction(std::string id) { m_verified.insert(std::move(id)); }
+    static bool TakeVerifiedTransaction(const std::string& id) { return m_verified.erase(id) > 0; }
+
     PENDING("purchases in a store; without one it answers at once that billing isn't supported");
     struct PurchaseItemInit {
         std::string googleProductId, iTunesProductId;
@@ -42,6 +47,9 @@ struct PurchaseMgr {
     // For purchases that end when nobody waits for them any more.
     static void RegisterPurchaseCallback(std::string_view, OnSuccess, OnFail) {}
     static void PurchaseItem(int, int, const OnSuccess&, const OnFail& onFail, std::string_view) { onFail(false); }
+
+  private:
+    static inline std::set<std::string> m_verified;
 };
 
 }  // namespace game

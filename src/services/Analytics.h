@@ -36,6 +36,15 @@ struct SpendRecord {
     int32_t alternatePlayer = 0, allianceId = -1;
 };
 
+// What a player has paid in the store.
+struct RevenueRecord {
+    std::string sku;
+    double total = 0;  // US dollars
+    int64_t crownsPurchased = 0, crownWallet = 0;
+    std::string transactionId, priceLocale;
+    double price = 0;  // in the currency that priceLocale names
+};
+
 // Events that tell how the game is used. Nothing leaves this computer yet.
 struct Analytics {
     PENDING("analytics");
@@ -56,11 +65,13 @@ struct Analytics {
     static EarnRecord EarnOf(const EntityController& object, EarnRecord record);
     static SpendRecord SpendOf(const EntityController& object, SpendRecord record);
     static void ShieldEvent(std::string_view, std::string_view, double) {}   // state, action, seconds
-    static void RevenueEvent(std::string_view, double, int64_t) {}           // package, US dollars, crowns
     static void PaymentEvent(std::string_view, std::string_view = {}) {}     // step on the way to a purchase, package
     static void DialogEvent(std::string_view, std::string_view, int32_t) {}  // dialog, object, level
-    static void DialogAnswerEvent(std::string_view) {}                       // "confirm" or "close"
-    static void WindowOpenedEvent(std::string_view) {}                       // its name
+    static void RevenueEvent(const RevenueRecord&) {}
+    static void HandleThirdPartyAnalytics(const RevenueRecord&) {}     // for attribution
+    static void VipWindowEvent(std::string_view, std::string_view) {}  // it opens: its tab, from where
+    static void DialogAnswerEvent(std::string_view) {}                 // "confirm" or "close"
+    static void WindowOpenedEvent(std::string_view) {}                 // its name
     static void WindowClosedEvent(std::string_view) {}
     static void PaymentFunnelEvent(std::string_view, std::string_view) {}  // funnel, its first step
     // The window of offers has opened: group of tabs, from where, picture, package.

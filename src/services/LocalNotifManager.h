@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "app/MainTypes.h"
@@ -28,6 +29,12 @@ class LocalNotifSource {
 };
 
 struct LocalNotifManager {
+    // delay: seconds from now. resource: the name of the kind whose picture it shows.
+    static LocalNotif CreateLocalNotif(std::string_view messageId, LocalNotif::Category category, double delay,
+                                       std::string resource);
+    static LocalNotif CreateLocalNotifWithText(std::string text, LocalNotif::Category category, double delay,
+                                               std::string resource);
+
     PENDING("reminders: what is due while the player is away");
     static void OnGameStateChanged(GamePlayState, GamePlayState) {}
     static void RegisterNotifSource(LocalNotifSource&) {}  // once, however often it is called

@@ -35,6 +35,7 @@ struct SocialNetworkMgr {
     static void LogEventFacebook(std::string_view, float) {}  // name, value
     static void SoftConnect() {}                              // adopts the platform's login
     static void SetRegistered(SocialNetwork, bool) {}
+    static void LogPurchaseFacebook(float, std::string_view) {}  // amount, currency
     static JsonValue GetNetworks() { return {}; }  // ids of linked accounts by the networks' names; null: none
 };
 

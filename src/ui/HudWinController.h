@@ -91,6 +91,11 @@ class HudWinController : public engine::Controller {
     void UpdateInboxIcon();
     void SetLowerHUDActive(bool active);
     void ClearDetailWins();
+    PENDING("the advisor and promotions: their buttons");
+    void CheckEnableAdvisor(int32_t /*townHallLevel*/) {}
+    void UpdateSaleButton() {}
+    void DeactivateSale() {}
+
     void CloseInventoryWin();
     PENDING("inventory: its open panel is drawn anew");
     void UpdateInventoryWin() {}

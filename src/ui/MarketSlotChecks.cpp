@@ -2,12 +2,12 @@
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "content/MiscMessageMgr.h"
-#include "engine/Pending.h"
 #include "liveops/AdMgr.h"
 #include "liveops/PurchaseMgr.h"
 #include "player/PlayerModel.h"
 #include "player/PlayerStatusModel.h"
 #include "presentation/EntityFactory.h"
+#include "progression/MasterySkillConfig.h"
 #include "progression/RailsMgr.h"
 #include "services/Analytics.h"
 #include "ui/GlobalMessage.h"
@@ -33,32 +33,37 @@ namespace game {
 
 namespace {
 
-void Refuse(const std::string& message) {
-    GlobalMessage::Add(std::string(UIMarkup::errorColor) + message + std::string(UIMarkup::endMarkup));
-}
-
 void ShowStorePopup(const char* title, const char* body) {
     WinMgr::ShowOkClosePopup(MiscMessageMgr::GetWithLoc(title), MiscMessageMgr::GetWithLoc(body), {},
                              MiscMessageMgr::GetWithLoc("popup_ok"));
 }
 
+}  // namespace
+
+void MarketSlotController::Refuse(const std::string& message) {
+    GlobalMessage::Add(std::string(UIMarkup::errorColor) + message + std::string(UIMarkup::endMarkup));
+}
+
+std::string MarketSlotController::CapstoneRequirement() {
+    return MiscMessageMgr::GetWithLoc("market_requires_capstone",
+                                      Util::GetUniversityLeaderForCapstoneTech(CAPSTONE_TECH));
+}
+
 // Why there can't be one more, and what would allow it.
-std::string LimitMessage(TagEnum kind, const std::string& name, int number, int modifier) {
-    PENDING("university: which master unlocks what needs the capstone technology");
-    const int age = Util::GetAgeRequirement(kind, modifier, false);
-    const std::string tech = Util::GetTechRequirement(kind, modifier);
+std::string MarketSlotController::LimitMessage(int number, int modifier) const {
+    const int age = Util::GetAgeRequirement(m_type, modifier, false);
+    const std::string tech = Util::GetTechRequirement(m_type, modifier);
     const bool isFirst = number < 1;
     if (age >= 0) {
         const std::string ageName = Age::GetAgeName(age);
         return isFirst ? MiscMessageMgr::GetWithLoc("market_age_requires", ageName)
-                       : MiscMessageMgr::GetWithLoc("market_add_age_requires", name, ageName);
+                       : MiscMessageMgr::GetWithLoc("market_add_age_requires", m_displayName, ageName);
     }
-    if (tech.empty()) return MiscMessageMgr::GetWithLoc("market_max_built", name);
+    if (tech.empty()) return MiscMessageMgr::GetWithLoc("market_max_built", m_displayName);
+    if (tech == ToText(CAPSTONE_TECH)) return CapstoneRequirement();
     return isFirst ? MiscMessageMgr::GetWithLoc("market_add_tech_requires", tech)
-                   : MiscMessageMgr::GetWithLoc("market_add_more_tech_requires", name, tech);
+                   : MiscMessageMgr::GetWithLoc("market_add_more_tech_requires", m_displayName, tech);
 }
-
-}  // namespace
 
 bool MarketSlotController::CheckPurchaseRequirements(bool interactive, int modifier, bool ignoreCostChecks) {
     if (GlobalVars::isPurchasingBuilding || !marketItemConfig || !Main::pm()) return false;
@@ -108,7 +113,7 @@ bool MarketSlotController::CheckLimit(bool interactive, int modifier) const {
     if (m_enabled && interactive) return true;  // the card has just counted
     const int number = GetNumberOnWorld(m_type, 0, m_type == TagEnum::wall ? CountModifierOf(m_type) : 0);
     if (number < MaxOf(m_type, true)) return true;
-    Refuse(LimitMessage(m_type, m_displayName, number, modifier));
+    Refuse(LimitMessage(number, modifier));
     return false;
 }
 

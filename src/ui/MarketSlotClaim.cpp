@@ -1,9 +1,9 @@
 #include "app/Main.h"
+#include "battle/AttackHistoryWinController.h"
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "config/TagQuery.h"
 #include "content/MiscMessageMgr.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "player/Player.h"
 #include "player/PlayerModel.h"
@@ -17,6 +17,7 @@
 #include "ui/MarketSlotController.h"
 #include "world/EntityController.h"
 #include "world/UpgradeHelper.h"
+#include "world/UtilBoosts.h"
 #include "world/UtilInventoryBuildings.h"
 #include "world/UtilItemKinds.h"
 #include "world/UtilPlacement.h"
@@ -62,13 +63,15 @@ void MarketSlotController::ConfirmInventoryClaim(int level, const std::string& m
         if (Util::IsEventBuilding(building.entityId) && building.GetLevel() < Main::pm()->GetScaledEntityLevel())
             building.SetLevel(Main::pm()->GetScaledEntityLevel());
         for (int i = 1; i < level; ++i) building.LevelUp(false, false, false, false, true);
+        if (isFirst) building.ReadyFTUE({}, GuitarPick::Icon::FTUE);
     }
-    if (isFirst) building.ReadyFTUE({}, GuitarPick::Icon::FTUE);
     if (isBlessing) QuestMgr::AddLifetimeStat(TagEnum::boosts_purchased, 1);
     Main::player()->InventoryClaim(mailId, key, 1);
     Main::InsertEntity(building);
+    if (isBlessing) Util::ShowOnPurchaseBuildingBuffEffect(building, building.entityId);
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("trade_received", building.GetDisplayName()));
     EndInventoryClaim(false);
+    AttackHistoryWinController::SetInboxDirty();
 }
 
 void MarketSlotController::EndInventoryClaim(bool dismiss) {

@@ -5,9 +5,9 @@
 #include "config/Tag.h"
 #include "config/TagQuery.h"
 #include "core/DBG.h"
-#include "engine/Pending.h"
 #include "engine/ui/Templates.h"
 #include "liveops/PurchaseMgr.h"
+#include "liveops/TreasurePasses.h"
 #include "player/PlayerModel.h"
 #include "ui/ExtensionsWidgets.h"
 #include "ui/UtilWidgets.h"
@@ -67,16 +67,7 @@ void MarketSlotController::init(ItemPurchaser& itemPurchaser, const std::string&
     m_costAmount = m_resourceAmount = 0;
     marketItemConfig = MarketItemConfig::Share(m_type);
     m_marketItem = EntityConfig::Share(m_type);
-    if (IsTreaty())
-        InitTreaty();
-    else if (IsTreasurePass())
-        InitTreasurePass();
-    else if (m_marketItem && IsResourcePackage())
-        InitResourcePackage();
-    else if (m_marketItem && (IsOfferWall() || IsWatchVideo() || IsBoughtAs(WONDER)))
-        InitOther();
-    else if (m_marketItem)
-        InitBuilding();
+    InitKind();
     Util::SetOnClick(&Object(), engine::Callback<>(this, [this] { OnClickHandler(); }));
     Util::SetOnClick(infoButton, engine::Callback<>(this, [this] {
                          DBG::AddEventHistory("flip_card_click:" + titleLabel->Text());
@@ -84,28 +75,42 @@ void MarketSlotController::init(ItemPurchaser& itemPurchaser, const std::string&
                      }));
 }
 
-void MarketSlotController::ShowPicture(const std::string& imageId) {
-    Extensions::SetUISpriteNameUsingXmlId(frontSprite, imageId);
+void MarketSlotController::InitKind() {
+    if (IsTreaty()) return InitTreatySlot();
+    if (!m_marketItem) return;
+    if (IsTreasurePass()) return InitTreasurePass();
+    if (IsResourcePackage()) return InitResourcePackageSlot();
+    if (IsOfferWall()) return InitOfferWall();
+    if (IsWatchVideo()) return InitWatchVideo();
+    if (IsBoughtAs(WONDER)) return InitWonder();
+    InitUpgradeableBuildingSlot();
+}
+
+void MarketSlotController::ShowKind() {
+    m_displayName = m_marketItem->GetMarketDisplayName();
+    titleLabel->SetText(m_displayName);
+    descriptionLabel->SetText(m_marketItem->GetDescription(nullptr));
+    RefreshImage();
 }
 
 void MarketSlotController::RefreshImage() {
-    ShowPicture(IsTreasurePass() ? "crown_pass_store" : m_name);
+    Extensions::SetUISpriteNameUsingXmlId(frontSprite, IsTreasurePass() ? "crown_pass_store"
+                                                       : IsWatchVideo() ? "video"
+                                                                        : m_name);
 }
 
-void MarketSlotController::InitBuilding() {
-    m_displayName = m_marketItem->GetMarketDisplayName();
+void MarketSlotController::InitUpgradeableBuildingSlot() {
+    ShowKind();
     m_costType = m_marketItem->GetCostType();
     m_costAmount = m_marketItem->GetMarketCostAmount();
     m_buildTime = m_marketItem->GetBuildTime();
     m_draggablePurchase = static_cast<bool>(m_marketItem->draggablePurchaseHelperConfig);
     titleLabel->SetText(m_marketItem->GetDisplayName());
-    descriptionLabel->SetText(m_marketItem->GetDescription(nullptr));
-    ShowPicture(m_name);
 }
 
-void MarketSlotController::InitResourcePackage() {
+void MarketSlotController::InitResourcePackageSlot() {
+    ShowKind();
     m_numCitizensBonus = CitizensOfOffer(*m_marketItem);
-    m_displayName = m_marketItem->GetMarketDisplayName();
     m_costType = m_marketItem->GetCostType();
     m_costAmount = m_marketItem->GetMarketCostAmount();
     if (m_marketItem->IsFillResource() || Util::IsVariablePackage(m_type)) {
@@ -113,9 +118,6 @@ void MarketSlotController::InitResourcePackage() {
         m_fillResourcePercent = m_marketItem->GetFillResourcePercent();
         m_costType = TagEnum::GEMS;
     }
-    titleLabel->SetText(m_displayName);
-    descriptionLabel->SetText(m_marketItem->GetDescription(nullptr));
-    ShowPicture(m_name);
     const int storeId = m_marketItem->GetStoreId();
     if (storeId == -1) return;
     // A purchase that ends later, perhaps after a restart, hands the package out all the same.
@@ -127,7 +129,7 @@ void MarketSlotController::InitResourcePackage() {
         &MarketSlotController::OnPurchaseFail);
 }
 
-void MarketSlotController::InitTreaty() {
+void MarketSlotController::InitTreatySlot() {
     const PeaceTreatyConfig* treaty = PeaceTreatyConfig::Get(m_type);
     if (!treaty) return;
     m_displayName = marketItemConfig->GetDisplayName();
@@ -135,21 +137,28 @@ void MarketSlotController::InitTreaty() {
     m_costAmount = treaty->GetCostAmount();
     titleLabel->SetText(m_displayName);
     descriptionLabel->SetText(treaty->GetTreatyDescription());
-    ShowPicture(m_name);
+    RefreshImage();
 }
 
-// Wonders, the offer wall and videos have no price in a resource.
-void MarketSlotController::InitOther() {
-    m_displayName = m_marketItem->GetMarketDisplayName();
-    m_costType = IsBoughtAs(WONDER) ? TagEnum::GOLD : TagEnum::NULL_TAG;
-    titleLabel->SetText(m_displayName);
-    descriptionLabel->SetText(m_marketItem->GetDescription(nullptr));
-    ShowPicture(IsWatchVideo() ? "video" : m_name);
+// It has a caption in the place of a price.
+void MarketSlotController::InitWonder() {
+    ShowKind();
+    m_costType = TagEnum::GOLD;
+}
+
+void MarketSlotController::InitOfferWall() {
+    ShowKind();
+    ToggleNoOfferText();
+}
+
+void MarketSlotController::InitWatchVideo() {
+    ShowKind();
+    ToggleNoVideosText();
 }
 
 void MarketSlotController::InitTreasurePass() {
-    PENDING("passes of the crown dock: shown while one can be bought");
-    showInMarket = false;
+    showInMarket = m_marketItem && TagQuery::First(TagEnum::crown_dock) && Util::GetNumUnpurchasedTreasurePasses() > 0;
+    if (showInMarket) ShowKind();
 }
 
 void MarketSlotController::SetBuyRemaining(int amount) {
@@ -163,10 +172,13 @@ void MarketSlotController::FlipCard() {
     UpdateUI();
 }
 
+void MarketSlotController::ShowDescription(bool isShown) {
+    descriptionLabel->Object().SetActive(isShown);
+    descriptionSprite->Object().SetActive(isShown);
+}
+
 void MarketSlotController::OnEnable() {
-    if (m_name.empty()) return;
     UpdateUI();
-    m_wasSeen = true;
 }
 
 // --- packages of crowns

@@ -38,7 +38,7 @@ class MarketSlotController : public engine::Controller {
     Text titleLabel{this, "titleLabel"}, costLabel{this, "costLabel"}, limitLabel{this, "limitLabel"};
     Text timeLabel{this, "timeLabel"}, citizenLabel{this, "citizenLabel"}, unlockMoreLabel{this, "unlockMoreLabel"};
     Text descriptionLabel{this, "descriptionLabel"}, cooldownLabel{this, "cooldownLabel", Optional};
-    Text newLabel{this, "newLabel", Optional}, offerwallLabel{this, "offerwallLabel", Optional};
+    Text offerwallLabel{this, "offerwallLabel", Optional};
     Picture descriptionSprite{this, "descriptionSprite"}, frontSprite{this, "frontSprite"};
     Picture backSprite{this, "backSprite"}, buttonSprite{this, "buttonSprite"};
     Picture blueButtonSprite{this, "blueButtonSprite", Optional};
@@ -62,7 +62,7 @@ class MarketSlotController : public engine::Controller {
     int order = 0;                          // among the cards of its window
     std::function<void()> SuccessCallback;  // after a purchase with real money
 
-    // --- set up and shown (MarketSlotController.cpp, MarketSlotRefresh.cpp)
+    // --- set up and shown (MarketSlotController.cpp, MarketSlotRefresh.cpp, MarketSlotLook.cpp)
     void init(ItemPurchaser& itemPurchaser, const std::string& name, const std::string& category);
     void InitTreasurePass();
     void RefreshImage();
@@ -70,8 +70,9 @@ class MarketSlotController : public engine::Controller {
     void UpdateUI();
     void FlipCard();
     void ResetFlipCard() { m_isFlipped = false; }
+    void CloseInfo() { ShowDescription(false); }
     void OnEnable() override;
-    void Update(float seconds) override;
+    void Update(float) override { UpdateTimeUI(); }
 
     // --- what it is
     const std::string& GetCategory() const { return m_category; }
@@ -95,13 +96,16 @@ class MarketSlotController : public engine::Controller {
     int GetNumAvailableToBuild() const { return GetNumAvailableToBuild(m_type, m_category); }
     static bool HasWonderBeenBuiltForAge(int age);
 
-    // --- a tap (MarketSlotChecks.cpp, MarketSlotActions.cpp)
+    // --- a tap (MarketSlotChecks.cpp, MarketSlotActions.cpp, MarketSlotPlacement.cpp, MarketSlotClaim.cpp)
     void OnClickHandler();
     // Whether a purchase may begin; if interactive, the player learns why not and is offered what is missing.
     bool CheckPurchaseRequirements(bool interactive, int modifier, bool ignoreCostChecks);
     void CancelInventoryClaim();
+    bool IsClaiming() const { return static_cast<bool>(m_inventoryBuilding); }
 
   private:
+    static constexpr TagEnum CAPSTONE_TECH = TagEnum::TECH_LEADER_CAPSTONE;  // a master of the university unlocks it
+
     // Copies of the kind in the city, and what is allowed now.
     struct Stock {
         int number = 0, max = 0;
@@ -114,18 +118,22 @@ class MarketSlotController : public engine::Controller {
     static int MaxOf(TagEnum kind, bool withOffers);
 
     bool IsBoughtAs(const char* purchaseType) const;
-    void InitBuilding();
-    void InitResourcePackage();
-    void InitTreaty();
-    void InitOther();
-    void ShowPicture(const std::string& imageId);
+    void InitKind();
+    void InitUpgradeableBuildingSlot();
+    void InitResourcePackageSlot();
+    void InitTreatySlot();
+    void InitWonder();
+    void InitOfferWall();
+    void InitWatchVideo();
+    void ShowKind();  // its name, description and picture
+    void ShowDescription(bool isShown);
 
     void RefreshPrice(const Stock& stock);
     void RefreshCitizens();
     bool IsAvailable(const Stock& stock) const;
     std::string PriceCaption(bool inInventory) const;
     std::string CashCaption() const;
-    std::string WonderCaption() const;
+    std::string GetCostLabelForWonder() const;
     std::string CitizenCaption(bool inInventory) const;
     void ShowPrice(bool inInventory);
     void ShowTime(const Stock& stock, bool inInventory);
@@ -134,13 +142,19 @@ class MarketSlotController : public engine::Controller {
     void ShowPackage();
     void ShowCitizens(bool inInventory);
     void ShowTreaty();
-    void ShowEnabled();
+    void SetEnabled(bool enabled);
+    void ToggleNoOfferText();
+    void ToggleNoVideosText();
+    void UpdateTimeUI();
     void CheckForSale();
     void UpdateBestValueLabel();
     void UpdateEventButton();
     int GetPercentDiscount() const;
     int GetPercentFaster() const;
 
+    static void Refuse(const std::string& message);
+    static std::string CapstoneRequirement();
+    std::string LimitMessage(int number, int modifier) const;
     bool CheckRoomForPackage() const;
     bool CheckCashPurchase() const;
     bool CheckLimit(bool interactive, int modifier) const;
@@ -154,11 +168,13 @@ class MarketSlotController : public engine::Controller {
     void AskBeforePayingCrowns();
     void BeginPurchase();
     void EndClick();
+    static void OpenDailyVideoWin();
+    static void OpenCrownDock();
     void BeginCashPurchase(std::string_view token);
     void StartStorePurchase(std::string_view token);
     void OnPurchaseSuccess(const std::string& transactionId);
     static void OnPurchaseFail(bool cancelled);
-    void BeginResourcePackagePurchase(const std::string& transactionId);
+    bool BeginResourcePackagePurchase(const std::string& transactionId);  // false: nothing was given
     void BeginTreatyPurchase();
     void TryBeginUpgradeableBuildingPurchase(bool first);
     void BeginUpgradeableBuildingPurchase(bool firstPlacement);
@@ -179,7 +195,7 @@ class MarketSlotController : public engine::Controller {
     float m_buildTime = 0;  // seconds
     int m_numCitizensBonus = 0;
     int m_numCitizensRequired = 0, m_originalNumCitizensRequired = 0;
-    bool m_wasSeen = false, m_enabled = true, m_isFlipped = false, m_isOnSale = false;
+    bool m_enabled = true, m_isFlipped = false, m_isOnSale = false;
     bool m_draggablePurchase = false;                   // bought as a line
     ItemPurchaser* m_itemPurchaser = nullptr;           // of its window, which lives longer
     std::shared_ptr<const EntityConfig> m_marketItem;   // none: a treaty

@@ -4,13 +4,10 @@
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "config/TagQuery.h"
-#include "content/GameConfig.h"
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
-#include "engine/Pending.h"
-#include "liveops/CrownSaleInfoConfig.h"
-#include "liveops/PromoConfig.h"
 #include "liveops/PurchaseMgr.h"
+#include "liveops/TreasurePasses.h"
 #include "player/PlayerModel.h"
 #include "progression/RailsMgr.h"
 #include "ui/MarketSlotController.h"
@@ -57,32 +54,22 @@ void SetTexts(std::initializer_list<engine::Label*> labels, const std::string& t
 
 }  // namespace
 
-void MarketSlotController::Update(float) {
-    if (!offerwallLabel || !IsWatchVideo() || !GlobalVars::EnableVideoRewardsDaily || !Main::pm()) return;
-    if (Main::pm()->CanWatchVideos()) return;
-    const double wait = Main::pm()->GetDailyVideoResetTime() - Main::getUnwarpedTime();
-    offerwallLabel->SetText(MiscMessageMgr::GetWithLoc("video_ad_time_remaining", UIMarkup::GetTimeString(wait)));
-}
-
 void MarketSlotController::UpdateUI() {
     if (!marketItemConfig || !Main::pm()) return;
-    for (engine::Component* side : {static_cast<engine::Component*>(descriptionLabel.Get()),
-                                    static_cast<engine::Component*>(descriptionSprite.Get())})
-        Util::SetActive(side, m_isFlipped);
-    if (newLabel) newLabel->Object().SetActive(!m_wasSeen);
-
+    ShowDescription(m_isFlipped);
     RefreshCitizens();
     const Stock stock = CountStock();
     RefreshPrice(stock);
-    m_enabled = Main::GodMode() || IsAvailable(stock);  // captions depend on it
+    SetEnabled(IsAvailable(stock));  // captions depend on it
     const bool inInventory = Util::IsBuildingInInventory(m_type);
-    ShowEnabled();
     ShowPrice(inInventory);
     ShowTime(stock, inInventory);
     ShowLimit(stock);
     ShowCitizens(inInventory);
     if (IsResourcePackage()) ShowPackage();
     if (IsTreaty()) ShowTreaty();
+    if (IsOfferWall()) ToggleNoOfferText();
+    if (IsWatchVideo()) ToggleNoVideosText();
     CheckForSale();
     UpdateBestValueLabel();
     UpdateEventButton();
@@ -141,7 +128,7 @@ std::string MarketSlotController::CashCaption() const {
 }
 
 // None while a wonder of its age stands elsewhere.
-std::string MarketSlotController::WonderCaption() const {
+std::string MarketSlotController::GetCostLabelForWonder() const {
     if (!HasWonderBeenBuiltForAge(Util::GetAgeRequirement(m_type, 0, true)))
         return MiscMessageMgr::GetWithLoc("market_wonder_place");
     const EntityController* wonder = TagQuery::First(m_type).Get();
@@ -150,12 +137,13 @@ std::string MarketSlotController::WonderCaption() const {
 }
 
 std::string MarketSlotController::PriceCaption(bool inInventory) const {
-    if (m_enabled && IsWonder()) return WonderCaption();
+    if (m_enabled && IsWonder()) return GetCostLabelForWonder();
     if (IsOfferWall()) return MiscMessageMgr::GetWithLoc("offer_wall_label");
     if (IsWatchVideo())
         return MiscMessageMgr::GetWithLoc("video_ad_remaining", PlayerModel::GetRemainingDailyVideoCount());
     if (m_enabled && inInventory) return MiscMessageMgr::GetWithLoc("inventory_button");
-    if (m_enabled && IsTreasurePass()) return MiscMessageMgr::GetWithLoc("treasure_pass_open_dock");
+    if (m_enabled && IsTreasurePass())
+        return Util::GetNumUnpurchasedTreasurePasses() > 0 ? MiscMessageMgr::GetWithLoc("treasure_pass_open_dock") : "";
     if (m_costType == TagEnum::CASH) return CashCaption();
     const std::string amount = NumericFormatter::ToDelimitedString(m_costAmount);
     const bool isShort = m_enabled && TotalOf(m_costType) < m_costAmount;
@@ -236,7 +224,8 @@ void MarketSlotController::ShowLimit(const Stock& stock) {
     else
         limit = std::to_string(stock.number) + "\\" + std::to_string(stock.max);
     limitLabel->SetText(limit);
-    limitLabel->Object().SetActive(!IsTreasurePass() && !IsOfferWall() && !IsWatchVideo());
+    limitLabel->Object().SetActive(!IsTreasurePass() && !IsOfferWall() && !IsWatchVideo() &&
+                                   m_costType != TagEnum::CASH);
 }
 
 std::string MarketSlotController::UnlockCaption(const Stock& stock) const {
@@ -248,8 +237,7 @@ std::string MarketSlotController::UnlockCaption(const Stock& stock) const {
         return MiscMessageMgr::GetWithLoc("global_market_requirement",
                                           needed ? needed->GetDisplayName() : std::string());
     }
-    PENDING("university: which master unlocks what needs the capstone technology");
-    if (!stock.IsFull()) return {};
+    if (!stock.IsFull()) return marketItemConfig->techPreReq == CAPSTONE_TECH ? CapstoneRequirement() : std::string();
     const int age = Util::GetAgeRequirement(m_type, stock.modifier, IsWonder());
     if (age >= 0) return MiscMessageMgr::GetWithLoc("market_treaty_display_unlock_more", Age::GetAgeName(age));
     const std::string tech = Util::GetTechRequirement(m_type, stock.modifier);
@@ -284,66 +272,6 @@ void MarketSlotController::ShowTreaty() {
                                    : UIMarkup::GetTimeString(treaty ? treaty->cooldown : 0));
     citizenLabel->Object().SetActive(true);
     timeLabel->Object().SetActive(false);
-}
-
-// --- look and badges
-
-void MarketSlotController::ShowEnabled() {
-    constexpr engine::Color DEAD{0.8f, 0.8f, 0.8f, 0.5f};
-    const bool isOffer = IsOfferWall() || IsWatchVideo();
-    backSprite->SetSpriteName(m_enabled ? "buildingBackground" : "buildingBackgroundDEAD");
-    frontSprite->SetColor(m_enabled ? engine::Color{} : DEAD);
-    for (engine::Label* label : {titleLabel.Get(), limitLabel.Get()})
-        label->SetColor(label->GetColor().WithAlpha(m_enabled ? 1 : 0.6f));
-    const bool isDeadButton = m_costType == TagEnum::CASH && GlobalVars::purchasingUnavailable;
-    buttonSprite->SetSpriteName(isDeadButton ? "ButtonDEAD" : "ButtonGreen");
-    buttonSprite->Object().SetActive(m_enabled && !isOffer);
-    if (blueButtonSprite) blueButtonSprite->Object().SetActive(m_enabled && isOffer);
-    if (cooldownLabel) cooldownLabel->Object().SetActive(IsTreaty());
-    unlockMoreLabel->Object().SetActive(!m_enabled);
-    if (!offerwallLabel) return;
-    offerwallLabel->Object().SetActive(!m_enabled && isOffer);
-    if (IsOfferWall()) offerwallLabel->SetText(MiscMessageMgr::GetWithLoc("no_offers_available"));
-}
-
-void MarketSlotController::CheckForSale() {
-    if (!saleSprite || !saleText) return;
-    const CrownSaleInfoConfig* sale = Main::gameConfig().crownSaleInfoConfig.get();
-    const int32_t* percent = sale && sale->CanSeeCrownInfoSale() ? sale->crownSaleInfo.Find(m_type) : nullptr;
-    m_isOnSale = percent != nullptr;
-    const bool isShown = m_isOnSale && m_enabled && m_marketItem;
-    saleSprite->Object().SetActive(isShown);
-    saleText->Object().SetActive(isShown);
-    if (!isShown) return;
-    const int64_t crowns = m_marketItem->GetResourceAmount();
-    saleSprite->SetSpriteName("percent_" + std::to_string(*percent));
-    timeLabel->SetText("+" + AmountAndIcon(crowns + *percent * crowns / 100, TagEnum::GEMS));
-    saleText->SetText("+" + NumericFormatter::ToDelimitedString(crowns));
-}
-
-// What a sale that charges up adds to a package.
-void MarketSlotController::UpdateEventButton() {
-    if (!chargeUpInfoLabel) return;
-    const bool isShown = m_costType == TagEnum::CASH && PromoConfig::HasChargeUpSale();
-    chargeUpInfoLabel->Object().SetActive(isShown);
-    if (isShown)
-        chargeUpInfoLabel->SetText(
-            MiscMessageMgr::GetWithLoc("info_percent", PromoConfig::DisplayChargeUpAmountForCost(m_costAmount)));
-}
-
-void MarketSlotController::UpdateBestValueLabel() {
-    if (!bestValueLabel || !m_enabled) return;
-    std::string text;
-    if (m_isOnSale)
-        text = MiscMessageMgr::GetWithLoc("market_on_sale");
-    else if (m_type == GlobalVars::CrownPackageBestValue)
-        text = MiscMessageMgr::GetWithLoc("market_best_value");
-    else if (m_type == GlobalVars::CrownPackageMostPopular)
-        text = MiscMessageMgr::GetWithLoc("market_most_popular");
-    else if (IsOfferWall() && GlobalVars::Enable2XEvent)
-        text = MiscMessageMgr::GetWithLoc("event_x", 2);
-    bestValueLabel->SetText(text);
-    bestValueLabel->Object().SetActive(!text.empty());
 }
 
 }  // namespace game

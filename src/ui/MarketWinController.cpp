@@ -1,5 +1,6 @@
 #include "ui/MarketWinController.h"
 
+#include <algorithm>
 #include "app/Main.h"
 #include "app/ScalabilityMgr.h"
 #include "config/GlobalVars.h"
@@ -10,12 +11,11 @@
 #include "core/DBG.h"
 #include "core/NumericFormatter.h"
 #include "core/UtilPlatform.h"
-#include "engine/Pending.h"
 #include "engine/ui/Widget.h"
+#include "liveops/AdMgr.h"
 #include "player/PlayerModel.h"
 #include "services/Analytics.h"
 #include "ui/UIMarkup.h"
-#include "ui/UtilWidgets.h"
 #include "ui/WinMgrMarket.h"
 #include "world/CitizenManager.h"
 #include "world/EntityController.h"
@@ -25,24 +25,9 @@
 
 namespace game {
 
-// clang-format off
-const std::array<MarketWinController::Tab, 5> MarketWinController::TABS{{
-    {ECONOMY, "store_category_economy", "market_win_eco_click", TagEnum::STAT_UI_TAB_ECONOMY, &MarketWinController::economyButton},
-    {DEFENSES, "store_category_defense", "market_win_defenses_click", TagEnum::STAT_UI_TAB_DEFENSES, &MarketWinController::defensesButton},
-    {ARMY, "store_category_army", "market_win_army_click", TagEnum::STAT_UI_TAB_ARMY, &MarketWinController::armyButton},
-    {WONDERS, "store_category_wonders", "market_win_wonder_click", TagEnum::STAT_UI_TAB_WONDERS, &MarketWinController::wonderButton},
-    {TREASURE, "store_category_treasure", "market_win_treasure_click", TagEnum::STAT_UI_TAB_TREASURE, &MarketWinController::treasureButton},
-}};
-// clang-format on
-
 namespace {
 
 constexpr int TREATIES_FROM_AGE = 3;
-
-engine::Label* LabelBelow(const engine::SceneObject& object, const char* name) {
-    const engine::SceneObject* found = object.FindDescendant(name);
-    return found ? found->GetComponent<engine::Label>() : nullptr;
-}
 
 // Where the player was last. A new one begins with houses and farms: treasures come with the second age.
 std::string FirstCategory(const PlayerModel& player) {
@@ -61,12 +46,6 @@ void SetTotal(engine::Label& label, TagEnum resource) {
 
 }  // namespace
 
-TagEnum MarketWinController::ConvertUIStringToStat(std::string_view category) {
-    for (const Tab& tab : TABS)
-        if (tab.category == category) return tab.newsStat;
-    return TagEnum::NULL_TAG;
-}
-
 void MarketWinController::Init() {
     WindowController::Init();
     SetInitializing();
@@ -78,20 +57,6 @@ void MarketWinController::Init() {
     marketSlotContainer->sorting = engine::Arrangement::Sorting::Custom;
     marketSlotContainer->onCustomSort = &MarketWinController::CompareSlots;
     SetInitialized();
-}
-
-void MarketWinController::InitTabs() {
-    for (const Tab& tab : TABS) {
-        engine::SceneObject& button = *(this->*tab.button);
-        if (engine::Label* caption = LabelBelow(button, "label"))
-            caption->SetText(MiscMessageMgr::GetWithLoc(tab.caption));
-        Util::SetOnClick(&button, engine::Callback<>(this, [this, &tab] {
-            DBG::AddEventHistory(tab.history);
-            CloseEventCheck(tab.category);
-            SetCategory(tab.category);
-            ShowSlots(true);
-        }));
-    }
 }
 
 void MarketWinController::MakeSlots() {
@@ -121,8 +86,10 @@ void MarketWinController::OnEnable() {
     if (!IsInitialized() || !Main::pm()) return;
     if (TagQuery::FirstOfKind(TagEnum::town_hall)) {
         if (m_category.empty()) SetCategory(FirstCategory(*Main::pm()));
+        for (const auto& slot : m_slotControllers)
+            if (slot && slot->IsTreasurePass()) slot->InitTreasurePass();
         ShowSlots(true);
-        if (m_category == TREASURE) Analytics::PaymentEvent("view_treasure_tab");
+        if (m_category == TREASURE) Analytics::EnterFunnel("market", "view_treasure_tab", {});
     } else {
         ShowTownhall();
     }
@@ -137,7 +104,7 @@ void MarketWinController::FixedUpdate() {
 }
 
 void MarketWinController::SetCategory(std::string_view category) {
-    if (category == TREASURE && m_category != TREASURE) Analytics::PaymentEvent("view_treasure_tab");
+    if (category == TREASURE && m_category != TREASURE) Analytics::EnterFunnel("market", "view_treasure_tab", {});
     m_category = category;
     if (!Main::pm()) return;
     Main::pm()->SetStoreTab(category);
@@ -217,40 +184,6 @@ void MarketWinController::ShowTownhall() {
     dragWin->ResetPosition();
 }
 
-void MarketWinController::SetSelectedSprite() {
-    for (const Tab& tab : TABS)
-        if (auto* button = (this->*tab.button)->GetComponent<engine::Button>())
-            button->SetNormalSprite(m_category == tab.category ? "tab_active" : "tab");
-}
-
-void MarketWinController::UpdateNotifPanels() {
-    for (const Tab& tab : TABS) {
-        int count = 0;
-        for (const auto& slot : m_slotControllers)
-            if (slot && tab.newsStat != TagEnum::STAT_UI_TAB_TREASURE && slot->GetCategory() == tab.category &&
-                slot->GetNumAvailableToBuild() > 0)
-                ++count;
-        PlayerModel& player = *Main::pm();
-        if (count < 1 && player.ShouldShowStoreNotification(tab.newsStat))
-            player.DisableStoreNotification(tab.newsStat);
-        engine::SceneObject* panel = (this->*tab.button)->FindDescendant("notifPanel");
-        if (!panel) continue;
-        if (engine::Label* label = LabelBelow(*panel, "notifLabel")) label->SetText(std::to_string(count));
-        panel->SetActive(player.ShouldShowStoreNotification(tab.newsStat));
-    }
-}
-
-int MarketWinController::GetNotifPanelTotal() {
-    int total = 0;
-    for (const auto& item : Main::gameConfig().marketItems) {
-        const TagEnum news = ConvertUIStringToStat(item->category);
-        if (news == TagEnum::NULL_TAG || news == TagEnum::STAT_UI_TAB_TREASURE) continue;
-        if (!Main::pm()->ShouldShowStoreNotification(news)) continue;
-        if (MarketSlotController::GetNumAvailableToBuild(item->tag, item->category) > 0) ++total;
-    }
-    return total;
-}
-
 void MarketWinController::UpdateResources() {
     SetTotal(*goldLabel, TagEnum::GOLD);
     SetTotal(*foodLabel, TagEnum::FOOD);
@@ -263,8 +196,12 @@ void MarketWinController::UpdateResources() {
                           std::to_string(CitizenManager::GetNumHousedCitizens()));
 }
 
-void MarketWinController::SharedOnCloseEvent() {
+void MarketWinController::Close() {
     DBG::AddEventHistory("market_win_close_click");
+    SharedOnCloseEvent();
+}
+
+void MarketWinController::SharedOnCloseEvent() {
     WinMgr::HideMarket();
     CloseEventCheck({});
     Main::SavePlayerState();
@@ -273,6 +210,11 @@ void MarketWinController::SharedOnCloseEvent() {
 void MarketWinController::CloseEventCheck(std::string_view destination) const {
     if (m_category != destination && (m_category == CROWNS || m_category == TREASURE))
         Analytics::PaymentEvent("close_packages");
+}
+
+bool MarketWinController::IsInUse() const {
+    return m_itemPurchaser.ItemToPurchase() ||
+           std::ranges::any_of(m_slotControllers, [](const auto& slot) { return slot && slot->IsClaiming(); });
 }
 
 void MarketWinController::CancelInventoryClaim() {
@@ -286,13 +228,12 @@ void MarketWinController::ResetFlippedCards() {
 }
 
 bool MarketWinController::IsOfferWallEnabled() {
-    return GlobalVars::offerWallEnabled && !ScalabilityMgr::IsLowEndDevice() && Main::pm() &&
-           Main::pm()->GetAge() >= GlobalVars::offerWallStartAge && !Util::IsIOS8();
+    return AdMgr::IsServiceEnabled() && GlobalVars::offerWallEnabled && !ScalabilityMgr::IsLowEndDevice() &&
+           Main::pm() && Main::pm()->GetAge() >= GlobalVars::offerWallStartAge && !Util::IsIOS8();
 }
 
 bool MarketWinController::IsDailyVideoRewardsEnabled() {
-    PENDING("quests: whether their window offers videos");
-    return GlobalVars::EnableVideoRewardsDaily;
+    return GlobalVars::EnableVideoRewardsDaily && AdMgr::VideosEnabled();
 }
 
 }  // namespace game

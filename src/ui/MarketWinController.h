@@ -33,7 +33,7 @@ class MarketWinController : public WindowController {
     Part categoriesWin{this, "categoriesWin"};
     Text noItemsLabel{this, "noItemsLabel"};
 
-    // --- a tab for each category, in the order of TABS
+    // --- a tab for each category, in the order of TABS (MarketWinTabs.cpp)
     Part economyButton{this, "economyButton"}, defensesButton{this, "defensesButton"}, armyButton{this, "armyButton"};
     Part wonderButton{this, "wonderButton"}, treasureButton{this, "treasureButton"};
 
@@ -57,12 +57,12 @@ class MarketWinController : public WindowController {
     Part oilContainer{this, "oilContainer"};
 
     void Init() override;
-    void Close() override { SharedOnCloseEvent(); }
+    void Close() override;
     void OnEnable() override;
     void FixedUpdate() override;
 
     ItemPurchaser& itemPurchaser() { return m_itemPurchaser; }
-    bool IsInUse() const { return m_itemPurchaser.ItemToPurchase() != nullptr; }  // hidden, while the player places it
+    bool IsInUse() const;  // hidden, while the player places what was chosen
     const std::string& GetCategory() const { return m_category; }
     void SetCategory(std::string_view category);  // ShowSlots shows it
     void ShowSlots(bool show);
@@ -96,6 +96,7 @@ class MarketWinController : public WindowController {
 
     void MakeSlots();
     void InitTabs();
+    static void RegisterSpecialDeals();
     void InitOffers();
     void ShowCountryNotices();
     void CloseEventCheck(std::string_view destination) const;

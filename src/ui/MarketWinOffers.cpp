@@ -5,8 +5,10 @@
 #include "core/DBG.h"
 #include "engine/Device.h"
 #include "liveops/CrownSaleInfoConfig.h"
+#include "liveops/SpecialDealConfig.h"
 #include "liveops/VipBonusConfig.h"
 #include "liveops/VipData.h"
+#include "services/Analytics.h"
 #include "services/CountryMgr.h"
 #include "ui/HudWinController.h"
 #include "ui/MarketWinController.h"
@@ -14,7 +16,9 @@
 #include "ui/UtilWidgets.h"
 #include "ui/WinMgrMarket.h"
 #include "ui/WinMgrShowing.h"
+#include "world/EntityConfig.h"
 #include "world/EntityController.h"
+#include "world/SpecialDealHelper.h"
 
 // What stands beside the market's treasures.
 namespace game {
@@ -32,7 +36,16 @@ void SetTextBelow(const engine::SceneObject& button, const char* id) {
 
 }  // namespace
 
+// The store learns of the product of each special deal when its id is first asked for.
+void MarketWinController::RegisterSpecialDeals() {
+    for (const auto& deal : Main::gameConfig().specialDeals) {
+        const EntityConfig* package = EntityConfig::Get(deal->package);
+        if (package && package->specialDealHelperConfig) package->specialDealHelperConfig->GetStoreId();
+    }
+}
+
 void MarketWinController::InitOffers() {
+    RegisterSpecialDeals();
     vipTitleLabel->SetText(MiscMessageMgr::GetWithLoc("vip_store_surface_title"));
     vipDescriptionLabel->SetText(MiscMessageMgr::GetWithLoc("vip_store_surface_subtitle"));
     vipLevelTitleLabel->SetText(MiscMessageMgr::GetWithLoc("vip_store_surface_title_level"));
@@ -41,6 +54,7 @@ void MarketWinController::InitOffers() {
         DBG::AddEventHistory("market_win_vip_click");
         SharedOnCloseEvent();
         WinMgr::ShowVipWin(&WinMgr::ShowMarket);
+        Analytics::VipWindowEvent("MAIN", "MARKET");
     });
     Util::SetOnClick(vipInfoButton, [this](auto&&...) { ToggleVipInfoPanel(); });
 

@@ -48,7 +48,10 @@ void ResourcePurchaseWinController::Close() {
 }
 
 void ResourcePurchaseWinController::OnEnable() {
-    WindowController::OnEnable();
+    WinMgr::AddOpenedWindowWithAction(&Object(), [] {
+        DBG::AddEventHistory("resource_purchase_window_close");
+        WinMgr::HidePurchaseResources();
+    });
     m_previous_amount_food = m_previous_amount_oil = 0;
     dragWin->ResetPosition();
 }

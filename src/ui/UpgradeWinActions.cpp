@@ -2,7 +2,6 @@
 #include "config/Tag.h"
 #include "content/MiscMessageMgr.h"
 #include "engine/Math.h"
-#include "engine/Pending.h"
 #include "player/Player.h"
 #include "player/PlayerModel.h"
 #include "services/Analytics.h"
@@ -11,6 +10,7 @@
 #include "ui/UpgradeWinHelperBuilding.h"
 #include "ui/WinMgrHiding.h"
 #include "ui/WinMgrPopups.h"
+#include "ui/WinMgrQueries.h"
 #include "ui/WinMgrResources.h"
 #include "ui/WinMgrUpgrade.h"
 #include "world/EntityController.h"
@@ -20,20 +20,22 @@
 #include "world/RoadMgr.h"
 #include "world/UpgradeHelper.h"
 #include "world/UtilCosts.h"
+#include "world/UtilItemKinds.h"
 
 // What the buttons of a building's upgrade window do.
 namespace game {
 
 // Something else keeps the building: a banner says what.
 bool UpgradeWinHelperBuilding::RefuseBusy() const {
-    PENDING("not while the building researches, or while its ships are on an expedition");
     const auto* group = Group();
     const bool isManualInFlight =
         group ? group->IsUpgradeManualInFlightForSelection() : Levels()->IsUpgradeManualInFlight();
     const char* reason = !group && Levels()->AtMaxUpgrades() ? "upgrade_advance_age"
+                         : ec->IsResearching()               ? "upgrade_finish_researching"
+                         : ec->IsOnExpedition()              ? "upgrade_finish_expedition"
                          : isManualInFlight                  ? "manual_wait"
                                                              : nullptr;
-    if (reason) GlobalMessage::Add(MiscMessageMgr::GetWithLoc(reason));
+    if (reason) GlobalMessage::Add(MiscMessageMgr::GetWithLoc(reason, ec->GetDisplayName()));
     return reason != nullptr;
 }
 
@@ -46,13 +48,18 @@ void UpgradeWinHelperBuilding::UpgradeBuildingCallBack() {
         OfferWhatIsMissing(offer);
 }
 
+void UpgradeWinHelperBuilding::OfferCitizens(const Offer& offer) const {
+    Analytics::DialogEvent("worker_finish_popup", ec->Name(), ec->GetLevel());
+    WinMgr::ShowWorkerFinishPopup(offer.available, offer.citizens, {});
+}
+
 void UpgradeWinHelperBuilding::OfferWhatIsMissing(const Offer& offer) {
     const WinMgr::PurchaseSubject subject{"building", ec->Name(), ec->GetLevel() + 1};
     const bool lacksCitizens = offer.available < offer.citizens;
     if (lacksCitizens && offer.missing > 0)
         return WinMgr::ShowResourceBuyAndWorkerFinishPopup(offer.citizens, offer.missing, offer.resource,
                                                            &WinMgr::RefreshUpgradeUI, subject);
-    if (lacksCitizens) return WinMgr::ShowWorkerFinishPopup(offer.available, offer.citizens, {});
+    if (lacksCitizens) return OfferCitizens(offer);
     // Bought for this building, whatever the window shows by then.
     const auto start = [this, bought = ec] {
         if (bought && ec == bought) UpgradeBuildingCallBack();
@@ -71,7 +78,9 @@ void UpgradeWinHelperBuilding::StartBuildingUpgrade() {
             ConditionalID::BuildingUpgradeLength,
             engine::SaturatingCast<int32_t>(ec->GetJobTimeTotal() / SECONDS_PER_HOUR));
     }
+    if (WinMgr::IsExpeditionWinActive()) WinMgr::HideExpeditionWin();
     WinMgr::HideUpgradeWin();
+    Main::pm()->CheckConditionalSaleStatus(false);
 }
 
 void UpgradeWinHelperBuilding::InstantBuildingCallBack() {
@@ -96,7 +105,7 @@ void UpgradeWinHelperBuilding::StartInstantBuildingUpgrade(const Offer& offer) {
     if (pm->GetTotalStat(TagEnum::GEMS) < offer.Crowns()) return WinMgr::NotEnoughCrowns();
     if (pm->PlayerQualifiesForNewUserAnalytics()) Analytics::TrackEvent("BuildingUpgrade");
     Analytics::SpendEvent(Analytics::SpendOf(
-        *ec, {.action = "instant", .category = "building", .currency = TagEnum::GEMS, .cost = offer.Crowns()}));
+        *ec, {.action = "instant_upgrade", .category = "building", .currency = TagEnum::GEMS, .cost = offer.Crowns()}));
     pm->DeductCrowns(offer.resource, std::max(offer.missing, 0), offer.resourceCrowns, offer.timeCrowns);
     if (offer.missing >= 1) {
         const std::string category = MarketItemConfig::GetCategory(ec->entityId);
@@ -111,6 +120,7 @@ void UpgradeWinHelperBuilding::StartInstantBuildingUpgrade(const Offer& offer) {
     }
     if (ec->HasTag(TagEnum::road)) RoadMgr::SetUpgradingRoad(*ec);
     ec->StartInstantUpgrade(m_useAlternateResource);
+    WinMgr::UpdateExpeditionWin();
     WinMgr::HideUpgradeWin();
 }
 
@@ -120,10 +130,7 @@ void UpgradeWinHelperBuilding::UseUpgradeManualsCallback() {
     if (!Levels() || ec->IsUpgrading() || RefuseBusy()) return;
     if (!HasEnoughUpgradeManuals()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("manual_item_use_error"));
     const Offer offer = MakeOffer();
-    if (offer.available < offer.citizens) {
-        Analytics::DialogEvent("worker_finish_popup", ec->Name(), ec->GetLevel());
-        return WinMgr::ShowWorkerFinishPopup(offer.available, offer.citizens, {});
-    }
+    if (offer.available < offer.citizens) return OfferCitizens(offer);
     if (Overlay* overlay = ec->GetOverlayComponent()) overlay->ShowBuildingSpinner();
     const Util::ManualCost cost = GetUpgradeManualCost();
     if (const auto* group = Group()) {
@@ -156,7 +163,9 @@ void UpgradeWinHelperBuilding::ApplyUpgradeManual(EntityController& entity, cons
 // --- an upgrade that lies in the inventory
 
 void UpgradeWinHelperBuilding::ClaimUpgradeCallback() {
-    if (!Levels() || Levels()->AtMaxUpgrades() || !HasUpgradeItem()) return;
+    if (!Levels() || Levels()->AtMaxUpgrades() || !Util::NonStoreBuilding(ec->entityId) ||
+        !Util::HasUpgradeItem(ec->entityId))
+        return;
     const std::string name = "item_" + Tag::GetStringFromTag(ec->entityId) + "_upgrade";
     const TagEnum item = Tag::GetTagFromString(name);
     int32_t level = 1;

@@ -5,26 +5,23 @@
 #include "app/Main.h"
 #include "content/MiscMessageMgr.h"
 #include "core/DBG.h"
-#include "core/NumericFormatter.h"
 #include "engine/Pending.h"
 #include "liveops/AdvancementRewardsConfig.h"
 #include "liveops/PromoConfig.h"
 #include "player/PlayerModel.h"
 #include "presentation/TKUIScaleHelper.h"
-#include "progression/RailsMgr.h"
+#include "services/Analytics.h"
 #include "ui/GlobalMessage.h"
-#include "ui/InfoBarController.h"
-#include "ui/InfoBarData.h"
 #include "ui/UIImageConfig.h"
 #include "ui/UIMarkup.h"
 #include "ui/UpgradeWinHelperBuilding.h"
 #include "ui/UtilWidgets.h"
-#include "ui/WinMgrResources.h"
+#include "ui/WinMgrHiding.h"
 #include "ui/WinMgrUpgrade.h"
 #include "world/EntityController.h"
-#include "world/UpgradeHelper.h"
 #include "world/UtilInventoryBuildings.h"
 #include "world/UtilItemKinds.h"
+#include "world/UtilResourceMessages.h"
 #include "world/UtilWorldQueries.h"
 
 namespace game {
@@ -40,27 +37,37 @@ void ArrangeAgain(engine::SceneObject& object) {
 
 }  // namespace
 
-PENDING("upgrades of expansions, troops, tactics, wonders, coalitions and masteries: a panel for each");
-
-UpgradeWinController::UpgradeWinController() = default;
-UpgradeWinController::~UpgradeWinController() = default;
-
 void UpgradeWinController::Init() {
     WindowController::Init();
     // They survive the rows and slots that are made of them.
-    for (Part* row : {&soloInfoBar, &largeInfoBar, &duoInfoBar, &upgradesSlot}) {
+    for (Part* row : {&soloInfoBar, &largeInfoBar, &duoInfoBar, &upgradesSlot, &techSlot}) {
         (*row)->SetParent(&Object(), false);
         (*row)->SetActive(false);
     }
     iconParent = engine::SceneObject::Create("iconParent", iconSprite->Object().Parent());
     iconParent->SetLocalPosition(iconSprite->Object().LocalPosition());
-    buildingHelper = std::make_unique<UpgradeWinHelperBuilding>(*this);
-    m_panel = buildingHelper.get();
+    MakePanels();
+    WireButtons();
+}
+
+void UpgradeWinController::MakePanels() {
+    auto building = std::make_unique<UpgradeWinHelperBuilding>(*this);
+    buildingHelper = building.get();
+    m_panel = buildingHelper;
+    AddPanel(TagEnum::building, std::move(building));
+    PENDING("land, army, wonders, coalitions and the university: each brings its panel");
+}
+
+void UpgradeWinController::AddPanel(TagEnum kind, std::unique_ptr<UpgradeWinPanel> panel) {
+    m_panels.emplace(kind, std::move(panel));
+}
+
+void UpgradeWinController::WireButtons() {
     claimButtonLabel->SetText(MiscMessageMgr::GetWithLoc("inventory_button"));
     claimButtonTimeLabel->SetText(std::string(UIMarkup::timeIcon) +
                                   MiscMessageMgr::GetWithLoc("upgrade_instant_label"));
     Util::SetOnClick(upgradeButton, [this](auto&&...) {
-        DBG::AddEventHistory("upgrade_win: building");
+        DBG::AddEventHistory("upgrade_win: " + ToText(m_upgradeType));
         UnlessInAgeUpDeal(&UpgradeWinPanel::Upgrade);
     });
     Util::SetOnClick(instantButton, [this](auto&&...) { UnlessInAgeUpDeal(&UpgradeWinPanel::Instant); });
@@ -81,28 +88,39 @@ void UpgradeWinController::UseManuals() {
 
 // What the offer for the new age contains needn't be paid. The offer ends with an upgrade outside of it.
 void UpgradeWinController::UnlessInAgeUpDeal(void (UpgradeWinPanel::*action)()) {
-    if (!ec || !PromoConfig::IsBuildingInAgeUpDeal(ec->entityId) || !Util::NonStoreBuilding(ec->entityId))
-        return (m_panel->*action)();
-    WinMgr::ShowAgeUpDealWarning(ec->GetDisplayName(), "action_upgrade", [this, action] { (m_panel->*action)(); });
+    const bool isInDeal = m_upgradeType == TagEnum::building && ec &&
+                          PromoConfig::IsBuildingInAgeUpDeal(ec->entityId) && Util::NonStoreBuilding(ec->entityId);
+    if (!isInDeal) return (m_panel->*action)();
+    const auto buy = [window = engine::Ref(this), action] {
+        if (!window) return;
+        (window->m_panel->*action)();
+        WinMgr::EndAgeUpDeal();
+    };
+    WinMgr::ShowAgeUpDealWarning({.displayName = ec->GetDisplayName(),
+                                  .buyLabel = "action_upgrade",
+                                  .buy = buy,
+                                  .afterDealOpened = &WinMgr::HideUpgradeWin,
+                                  .asksStore = action != &UpgradeWinPanel::Instant});
 }
 
-void UpgradeWinController::SetEntity(EntityController& target, bool useAlternateResource) {
-    ec = &target;
-    m_panel = buildingHelper.get();
-    buildingHelper->SetBuilding(target, useAlternateResource);
-}
-
-void UpgradeWinController::SetEntities(const Entities& ecs, EntityController& target, bool useAlternateResource) {
-    ec = &target;
-    m_panel = buildingHelper.get();
-    buildingHelper->SetBuildings(ecs, target, useAlternateResource);
+void UpgradeWinController::ClearForPanel() {
+    Util::DestroyChildren(*upgradesGrid);
+    useManualsButton->SetActive(false);
+    instantButton->SetActive(false);
 }
 
 void UpgradeWinController::UpdateUI(bool displayOnly) {
-    if (!ec || !m_panel) return;
-    Util::DestroyChildren(*upgradesGrid);
+    if (!ec) return;
+    ClearForPanel();
     m_panel->UpdateUI(displayOnly);
-    UpdateUpgradeGridAndButtonFrame(Util::HasUpgradeInInventory(ec->entityId), displayOnly);
+    const bool hasUpgradeItem = m_upgradeType == TagEnum::building && Util::HasUpgradeInInventory(ec->entityId);
+    UpdateUpgradeGridAndButtonFrame(hasUpgradeItem, displayOnly);
+}
+
+void UpgradeWinController::UpdateReadOnlyUniversityUI(const UpgradeWinPanel::MasterySkills& masterySkills) {
+    ClearForPanel();
+    m_panel->UpdateReadOnlyUI(masterySkills);
+    UpdateUpgradeGridAndButtonFrame(false, true);
 }
 
 // An upgrade that lies in the inventory takes the place of the buttons.
@@ -155,60 +173,13 @@ bool UpgradeWinController::IsTownCenter() const {
     return ec && ec->entityId == TagEnum::town_hall;
 }
 
-void UpgradeWinController::AddAdvancementRewardsInfoAndButton(engine::SceneObject& parent,
-                                                              const engine::SceneObject& rowTemplate) {
-    const bool isBought = AdvancementRewardsConfig::HasPurchasedAdvancementReward();
-    if (!ec->HasTag(TagEnum::town_hall) || !Main::pm() ||
-        (!isBought && !AdvancementRewardsConfig::HasActiveAdvancementRewardsSale()))
-        return;
-    const std::string color(isBought ? std::string_view() : UIMarkup::grayColor);
-    InfoBarData row;
-    row.title = color + std::to_string(AdvancementRewardsConfig::GetAgeUpBonus(Main::pm()->GetAge() + 1));
-    row.subtitle = color + MiscMessageMgr::GetWithLoc("action_sub_advancement_rewards");
-    row.hideChange = true;
-    row.spriteId = "icon_action_gems";
-    if (!isBought) {
-        row.buttonLabel = MiscMessageMgr::GetWithLoc("action_sub_advancement_rewards_button");
-        row.buttonOnClick = &AdvancementRewardsConfig::ShowSale;
-    } else if (Main::pm()->GetTotalStat(TagEnum::ADVANCEMENT_REWARD_FTUE) < 1 && !RailsMgr::IsEnabled()) {
-        RailsMgr::Go("advancement_rewards");
-        Main::pm()->SimAdd(TagEnum::ADVANCEMENT_REWARD_FTUE, 1);
-        Main::SavePlayerModel();
-    }
-    AddInfoDataList(parent, rowTemplate, {&row, 1});
-    advancementInfoBar = parent.Child(parent.ChildCount() - 1);
-}
-
-void UpgradeWinController::RemoveAdvancementRewardsInfoAndButton() {
-    if (advancementInfoBar) advancementInfoBar->DestroyNow();
-    advancementInfoBar = nullptr;
-    m_framesToArrange = 1;
-}
-
 bool UpgradeWinController::StorageCheck(int needAmount, TagEnum resourceKey) const {
-    return needAmount < 1 ||
-           !WinMgr::ExceedResourceCapacity(needAmount, resourceKey,
-                                           {.objectName = ec->Name(), .objectLevel = ec->GetLevel() + 1});
-}
-
-void UpgradeWinController::AddXPDataList(engine::SceneObject& parent, const engine::SceneObject& rowTemplate) const {
-    const auto* upgrade = ec->Get<UpgradeHelper>();
-    const int xp = upgrade ? upgrade->GetNextLevelAmount(TagEnum::XP) : 0;
-    if (xp <= 0) return;
-    InfoBarData row;
-    row.subtitle = MiscMessageMgr::GetWithLoc("action_sub_xp");
-    row.title = std::string(UIMarkup::upgradeColor) + NumericFormatter::ToDelimitedString(xp);
-    row.hideChange = true;
-    row.spriteId = "icon_action_xp";
-    AddInfoDataList(parent, rowTemplate, {&row, 1});
-}
-
-void UpgradeWinController::AddInfoDataList(engine::SceneObject& parent, const engine::SceneObject& rowTemplate,
-                                           std::span<const InfoBarData> rows) {
-    for (const InfoBarData& data : rows) {
-        auto* row = engine::AddChild(parent, rowTemplate)->GetComponent<InfoBarController>();
-        if (row) row->SetData(data);
-    }
+    const PlayerModel& player = *Main::pm();
+    const int64_t wanted = int64_t{needAmount} + player.GetTotalStat(resourceKey);
+    if (needAmount < 1 || player.GetMaxResourceQuantity(resourceKey) >= wanted) return true;
+    Analytics::DialogEvent("resource_cant_hold", ToText(ec->entityId), ec->GetLevel() + 1);
+    Util::ShowCantHoldResourceMessage(resourceKey);
+    return false;
 }
 
 }  // namespace game

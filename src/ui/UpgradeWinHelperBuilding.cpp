@@ -50,6 +50,10 @@ ExpandSelectionHelper* UpgradeWinHelperBuilding::Group() const {
     return m_expandSelection && ec ? ec->Get<ExpandSelectionHelper>() : nullptr;
 }
 
+void UpgradeWinHelperBuilding::SetSubject(const Subject& subject) {
+    ec = subject.entity;
+}
+
 void UpgradeWinHelperBuilding::SetBuilding(EntityController& target, bool useAlternateResource) {
     const int next = target.GetLevel() + 1;
     const std::string title = target.HasTag(TagEnum::town_hall)
@@ -58,26 +62,23 @@ void UpgradeWinHelperBuilding::SetBuilding(EntityController& target, bool useAlt
                                   ? MiscMessageMgr::GetWithLoc("upgrade_sure_alliance_gate", target.GetDisplayName())
                                   : MiscMessageMgr::GetWithLoc("upgrade_sure_level", next);
     m_expandSelection = false;
-    ShowBuilding(target, useAlternateResource, title, next);
+    ShowBuilding(useAlternateResource, title, next);
 }
 
 void UpgradeWinHelperBuilding::SetBuildings(const Entities&, EntityController& target, bool useAlternateResource) {
     m_expandSelection = true;
-    ec = &target;
     if (!Group()) return SetBuilding(target, useAlternateResource);
     const int next = Group()->GetLowestLevelInSelection() + 1;
     const size_t count = Group()->GetLowestEntitiesInSelection().size();
     const std::string title =
         MiscMessageMgr::GetWithLoc("upgrade_upgrade_number_level", count, target.GetDisplayNamePlural(), next);
-    ShowBuilding(target, useAlternateResource, title, next);
+    ShowBuilding(useAlternateResource, title, next);
 }
 
-void UpgradeWinHelperBuilding::ShowBuilding(EntityController& target, bool useAlternateResource,
-                                            const std::string& title, int level) {
-    ec = &target;
+void UpgradeWinHelperBuilding::ShowBuilding(bool useAlternateResource, const std::string& title, int level) {
     m_useAlternateResource = useAlternateResource;
     upgradeWin.SetTitle(title);
-    upgradeWin.ShowIcon(target.entityId, level);
+    upgradeWin.ShowIcon(ec->entityId, level);
     Util::DestroyChildren(*upgradeWin.duoInfoBarGrid);
     upgradeWin.AddXPDataList(*upgradeWin.duoInfoBarGrid, *upgradeWin.duoInfoBar);
     upgradeWin.UpdateUI(false);
@@ -88,10 +89,6 @@ Util::ManualCost UpgradeWinHelperBuilding::GetUpgradeManualCost() const {
     const auto* group = Group();
     return group ? group->GetUpgradeSelectionManualCost()
                  : Util::GetManualUpgradeCostForLevel(ec->entityId, ec->GetLevel() + 1);
-}
-
-bool UpgradeWinHelperBuilding::HasUpgradeItem() const {
-    return Util::HasUpgradeInInventory(ec->entityId) && !ec->HasTag(TagEnum::no_inventory_upgrade_item);
 }
 
 std::string UpgradeWinHelperBuilding::AgeRequirement() const {
@@ -173,13 +170,14 @@ void UpgradeWinHelperBuilding::ShowOffer(const Offer& offer, bool displayOnly) {
     upgradeWin.costDiscountLabel->SetText(InColor(color(isAffordable, offer.undiscounted != offer.amount), cost) + " " +
                                           InColor(color(hasCitizens, hasCitizenDiscount), citizens));
     upgradeWin.percentOffLabel->SetText(
-        MiscMessageMgr::GetWithLoc("sale_event_discount_label", NumericFormatter::ToDelimitedString(percent)));
+        MiscMessageMgr::GetWithLoc("sale_event_discount_label", NumericFormatter::ToDelimitedString(percent)) + " " +
+        UIMarkup::GetResourceTextIcon(offer.resource));
     upgradeWin.upgradeTimeLabel->SetText(WithClock(UIMarkup::GetTimeString(offer.time)));
     upgradeWin.instantLabel->SetText(
         Util::GetCostButtonText(offer.resource, offer.ShownAmount(), TagEnum::GEMS, offer.Crowns(), false));
     upgradeWin.instantTimeLabel->SetText(WithClock(MiscMessageMgr::GetWithLoc("upgrade_instant_label")));
 
-    const bool isBeyondFirstAge = ec->pm && ec->pm->GetAge() > 1, isClaim = HasUpgradeItem();
+    const bool isBeyondFirstAge = ec->pm && ec->pm->GetAge() > 1, isClaim = Util::HasUpgradeInInventory(ec->entityId);
     upgradeWin.upgradeButton->SetActive(!isClaim);
     upgradeWin.claimButton->SetActive(isClaim);
     upgradeWin.instantButton->SetActive(!m_expandSelection && offer.timeCrowns > 0 && isBeyondFirstAge &&

@@ -8,7 +8,9 @@
 namespace game {
 
 class ExpandSelectionHelper;
+class InfoWinTroopController;
 class UpgradeHelper;
+struct LootItem;
 
 // Upgrades a building, or several walls or roads at once.
 class UpgradeWinHelperBuilding final : public UpgradeWinPanel {
@@ -16,6 +18,7 @@ class UpgradeWinHelperBuilding final : public UpgradeWinPanel {
     using Entities = UpgradeWinController::Entities;
     using UpgradeWinPanel::UpgradeWinPanel;
 
+    void SetSubject(const Subject& subject) override;
     void SetBuilding(EntityController& target, bool useAlternateResource);
     void SetBuildings(const Entities& ecs, EntityController& target, bool useAlternateResource);
 
@@ -45,27 +48,35 @@ class UpgradeWinHelperBuilding final : public UpgradeWinPanel {
 
     UpgradeHelper* Levels() const;         // of the shown building; null once it is gone
     ExpandSelectionHelper* Group() const;  // null for one alone
-    void ShowBuilding(EntityController& target, bool useAlternateResource, const std::string& title, int level);
+    void ShowBuilding(bool useAlternateResource, const std::string& title, int level);
     Offer MakeOffer() const;
     std::string FindRequirement() const;  // empty when nothing stands in the way
     std::string AgeRequirement() const;
     void ShowOffer(const Offer& offer, bool displayOnly);
     void ShowManuals(const Offer& offer);
-    bool HasUpgradeItem() const;
     static void ApplyUpgradeManual(EntityController& entity, const Util::ManualCost& cost, EntityController& main);
     void ShowStats();
     bool RefuseBusy() const;
+    void OfferCitizens(const Offer& offer) const;
     void OfferWhatIsMissing(const Offer& offer);
     void StartBuildingUpgrade();
     void StartInstantBuildingUpgrade(const Offer& offer);
 
     // --- what the next level unlocks (UpgradeWinUnlocks.cpp)
-    void AddUnlockSlots();
-    engine::SceneObject& AddSlot(const std::string& spriteId, const std::string& text);
-    void AddUnlockSlot(TagEnum kind, const std::string& text);
-    void AddQuantitySlots();
-    void AddRecipeSlots(const std::string& isNew);
-    void SetupAgeUpRewards();
+    void AddUnlockSlots() const;
+    InfoWinTroopController& AddSlot(const engine::SceneObject& slotTemplate, const std::string& spriteId) const;
+    InfoWinTroopController& AddNewSlot(const std::string& spriteId, bool isTech = false) const;  // it says "New"
+    void AddTroopSlot(TagEnum unit, int level) const;
+    void AddArmoryUpgradeUnlocksSlots(int next) const;
+    void AddBarrackUpgradeUnlocksSlots(int next) const;
+    void AddFortUpgradeUnlocksSlots(int next) const;
+    void AddSpellFactoryUpgradeUnlocksSlots(int next) const;
+    void AddLibraryUpgradeUnlocksSlots(int next) const;
+    void AddArchiveUnlockSlots() const;
+    void AddQuantitySlots(int next) const;
+    void AddRecipeSlots(int next) const;
+    void SetupAgeUpRewards() const;
+    void AddRewardSlot(const LootItem& reward) const;
 
     engine::Ref<EntityController> ec;
     bool m_expandSelection = false;  // several, of which ec was selected

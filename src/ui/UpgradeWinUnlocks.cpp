@@ -1,21 +1,21 @@
 #include <algorithm>
 
+#include "battle/SpellConfig.h"
+#include "battle/TroopConfig.h"
+#include "config/GlobalVars.h"
+#include "config/Tag.h"
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "ui/ExtensionsWidgets.h"
+#include "ui/InfoWinTroopController.h"
 #include "ui/UpgradeWinHelperBuilding.h"
-#include "ui/UtilWidgets.h"
-#include "ui/WinMgrInfo.h"
 #include "ui/WinMgrUpgrade.h"
 #include "world/ConsumableConfig.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
 #include "world/LootTable.h"
 #include "world/TownHallHelper.h"
-#include "world/TradeHelperConfig.h"
-#include "world/UpgradeHelper.h"
 #include "world/UtilItemKinds.h"
 #include "world/UtilSpriteNames.h"
 
@@ -61,80 +61,164 @@ bool IsShownQuantity(TagEnum kind) {
     return config && !config->HasTag(TagEnum::hide_item_increases_in_upgrade_win);
 }
 
+template <class Part>
+Part& PartOfSlot(const InfoWinTroopController& slot, const char* name) {
+    return *slot.Object().FindDescendant(name)->GetComponent<Part>();
+}
+
+void SetSlotText(const InfoWinTroopController& slot, const char* label, const std::string& text) {
+    auto& part = PartOfSlot<engine::Label>(slot, label);
+    part.SetText(text);
+    part.Object().SetActive(true);
+}
+
+// A tactic that summons troops may show the first of them on a flag, in place of its own picture.
+void ShowSummonedOnFlag(const InfoWinTroopController& slot, TagEnum kind) {
+    const auto* summons = Util::ShouldShowTroopFlagContainer(kind) ? SpellConfig::GetSummonTroopEffect(kind) : nullptr;
+    if (!summons || summons->summonedTroopKeys.empty()) return;
+    const int level = summons->summonedTroopLevels.empty() ? 1 : summons->summonedTroopLevels[0];
+    const std::string nation = summons->summonedTroopNations.empty() ? "" : ToText(summons->summonedTroopNations[0]);
+    slot.Object().FindDescendant("FrontSprite")->SetActive(false);
+    slot.Object().FindDescendant("TroopFlagContainer")->SetActive(true);
+    Extensions::SetUISpriteNameUsingXmlId(&PartOfSlot<engine::Image>(slot, "TroopSprite"),
+                                          Util::GetUnitSpriteName(summons->summonedTroopKeys[0], level, nation));
+}
+
+// The levels of a technology after its first end in their number.
+bool IsLaterTechLevel(const std::string& name) {
+    return !name.empty() && name.back() >= '2' && name.back() <= '5';
+}
+
 }  // namespace
 
-engine::SceneObject& UpgradeWinHelperBuilding::AddSlot(const std::string& spriteId, const std::string& text) {
-    engine::SceneObject* slot = engine::AddChild(*upgradeWin.upgradesGrid, *upgradeWin.upgradesSlot);
-    slot->SetActive(true);
-    if (auto* picture = slot->FindDescendant("FrontSprite"))
-        Extensions::SetUISpriteNameUsingXmlId(picture->GetComponent<engine::Image>(), spriteId);
-    if (auto* label = slot->FindDescendant("AmountLabel"))
-        Extensions::TrySetText(label->GetComponent<engine::Label>(), text);
-    return *slot;
+InfoWinTroopController& UpgradeWinHelperBuilding::AddSlot(const engine::SceneObject& slotTemplate,
+                                                          const std::string& spriteId) const {
+    engine::SceneObject* object = engine::AddChild(*upgradeWin.upgradesGrid, slotTemplate);
+    object->SetName(spriteId);
+    object->SetActive(true);
+    auto& slot = *object->GetComponent<InfoWinTroopController>();
+    Extensions::SetUISpriteNameUsingXmlId(&PartOfSlot<engine::Image>(slot, "FrontSprite"), spriteId);
+    return slot;
 }
 
-void UpgradeWinHelperBuilding::AddUnlockSlot(TagEnum kind, const std::string& text) {
-    Util::SetOnClick(&AddSlot(ToText(kind), text), [kind](auto&&...) { WinMgr::ShowInfoWinSimple(kind, 1); });
+InfoWinTroopController& UpgradeWinHelperBuilding::AddNewSlot(const std::string& spriteId, bool isTech) const {
+    InfoWinTroopController& slot = AddSlot(isTech ? *upgradeWin.techSlot : *upgradeWin.upgradesSlot, spriteId);
+    SetSlotText(slot, "AmountLabel", MiscMessageMgr::GetWithLoc("upgrade_window_new_unit"));
+    return slot;
 }
 
-void UpgradeWinHelperBuilding::AddQuantitySlots() {
-    const bool isTownHall = ec->HasTag(TagEnum::town_hall);
-    for (const auto& [kind, amount] : Levels()->GetQuantityIncreases(ec->GetLevel() + 1)) {
-        if (isTownHall && kind == TagEnum::house && HasBoughtHouse(*ec)) continue;
-        if (IsShownQuantity(kind)) AddUnlockSlot(kind, "+" + NumericFormatter::ToDelimitedString(amount));
+void UpgradeWinHelperBuilding::AddTroopSlot(TagEnum unit, int level) const {
+    AddNewSlot(Util::GetUnitSpriteName(unit, level)).InitTroop(unit, level);
+}
+
+void UpgradeWinHelperBuilding::AddArmoryUpgradeUnlocksSlots(int next) const {
+    for (TagEnum unit : ec->GetUnlocks(next)) AddTroopSlot(unit, 1);
+    for (const auto& [unit, level] : ec->GetNewTroops(next)) AddTroopSlot(unit, level);
+}
+
+void UpgradeWinHelperBuilding::AddBarrackUpgradeUnlocksSlots(int next) const {
+    const std::vector<TagEnum> unlocks = ec->GetUnlocks(next);
+    for (const auto& [unit, level] : ec->GetNewTroops(next))
+        if (std::ranges::count(unlocks, unit) > 0) AddTroopSlot(unit, level);
+}
+
+void UpgradeWinHelperBuilding::AddFortUpgradeUnlocksSlots(int next) const {
+    for (TagEnum general : ec->GetUnlocks(next)) AddTroopSlot(general, 1);
+}
+
+void UpgradeWinHelperBuilding::AddSpellFactoryUpgradeUnlocksSlots(int next) const {
+    for (TagEnum spell : ec->GetUnlocks(next)) AddNewSlot(ToText(spell)).InitSpell(spell, 1);
+}
+
+void UpgradeWinHelperBuilding::AddLibraryUpgradeUnlocksSlots(int next) const {
+    for (const std::string& tech : ec->GetTechUnlocks(next))
+        if (!IsLaterTechLevel(tech)) AddNewSlot(tech, true).InitTech(tech);
+}
+
+void UpgradeWinHelperBuilding::AddArchiveUnlockSlots() const {
+    for (const auto& [kind, level] : ec->GetNewConsumables()) {
+        const ConsumableConfig* config = ConsumableConfig::Get(kind);
+        if (!config) continue;
+        LootItem item;
+        item.key = ToText(kind);
+        item.level = level;
+        AddNewSlot(config->GetLevelSpriteName(level)).InitLikeMysteryBox(item);
+    }
+}
+
+void UpgradeWinHelperBuilding::AddQuantitySlots(int next) const {
+    const bool isTownHall = upgradeWin.IsTownCenter();
+    for (const auto& [kind, amount] : ec->GetQuantityIncreases(next)) {
+        if (!IsShownQuantity(kind) || (isTownHall && kind == TagEnum::house && HasBoughtHouse(*ec))) continue;
+        InfoWinTroopController& slot = AddSlot(*upgradeWin.upgradesSlot, ToText(kind));
+        SetSlotText(slot, "AmountLabel", "+" + NumericFormatter::ToDelimitedString(amount));
+        slot.InitBuilding(kind, 1);
     }
 }
 
 // Of a building that trades: what its new recipes make.
-void UpgradeWinHelperBuilding::AddRecipeSlots(const std::string& isNew) {
-    const auto* trade = ec->c->tradeHelperConfig.Get();
-    for (const std::string& name : ec->GetRecipeUnlocks(ec->GetLevel() + 1)) {
-        const auto recipe = std::ranges::find(trade->recipes, name, &RecipeConfig::name);
-        if (recipe != trade->recipes.end() && !recipe->outputs.empty()) AddUnlockSlot(recipe->outputs[0].tag, isNew);
+void UpgradeWinHelperBuilding::AddRecipeSlots(int next) const {
+    for (const std::string& recipe : ec->GetRecipeUnlocks(next)) {
+        const TagEnum output = ec->GetRecipeOutput(recipe);
+        InfoWinTroopController& slot = AddNewSlot(ToText(output));
+        if (ec->HasTag(TagEnum::mercenary_camp))
+            slot.InitTroop(output, TroopConfig::GetUpgradeLevel(output));
+        else if (ec->HasTag(TagEnum::temple) || ec->HasTag(TagEnum::embassy))
+            slot.InitRecipe(recipe, *ec);
     }
+}
+
+void UpgradeWinHelperBuilding::AddRewardSlot(const LootItem& reward) const {
+    InfoWinTroopController& slot = AddSlot(*upgradeWin.upgradesSlot, reward.key);
+    ShowSummonedOnFlag(slot, Tag::GetTagFromString(reward.key, true));
+    PartOfSlot<engine::Label>(slot, "AmountLabel").Object().SetActive(false);
+    SetSlotText(slot, "GiftLabel", MiscMessageMgr::GetWithLoc("action_free"));
+    SetSlotText(slot, "GiftAmountLabel", "x" + NumericFormatter::ToDelimitedString(reward.amount));
+    slot.InitLikeMysteryBox(reward);
 }
 
 // What the next age's visitor will bring; until the server has told, a place that waits for it.
-void UpgradeWinHelperBuilding::SetupAgeUpRewards() {
-    auto* townHall = ec->Get<TownHallHelper>();
-    if (!townHall || !townHall->HasSupplyDropReward()) return;
-    const auto& rewards = townHall->GetAgeUpRewards(&WinMgr::RefreshUpgradeUI);
-    if (rewards.empty()) AddSlot("loading", "…");
-    for (const LootItem& reward : rewards)
-        AddSlot(Util::GetSpriteName(reward), "x" + NumericFormatter::ToDelimitedString(reward.amount));
+void UpgradeWinHelperBuilding::SetupAgeUpRewards() const {
+    const std::vector<LootItem> rewards = ec->GetAgeUpRewards(&WinMgr::RefreshUpgradeUI);
+    for (const LootItem& reward : rewards) AddRewardSlot(reward);
+    if (!rewards.empty()) return;
+    engine::SceneObject* slot = engine::AddChild(*upgradeWin.upgradesGrid, *upgradeWin.upgradesSlot);
+    slot->SetActive(true);
+    for (const char* part : {"FrontSprite", "AmountLabel", "infoButton"}) slot->FindDescendant(part)->SetActive(false);
+    slot->FindDescendant("LoadingSprite")->SetActive(true);
 }
 
-void UpgradeWinHelperBuilding::AddUnlockSlots() {
-    PENDING("technologies that a library's next level unlocks; the new nation that an age allows");
+void UpgradeWinHelperBuilding::AddUnlockSlots() const {
     const int next = ec->GetLevel() + 1;
-    const std::string isNew = MiscMessageMgr::GetWithLoc("upgrade_window_new_unit");
-    const auto unlocks = Levels()->GetUnlocks(next);
     switch (ec->entityId) {
         case TagEnum::armory:
-            for (TagEnum unit : unlocks) AddUnlockSlot(unit, isNew);
-            for (const auto& [unit, level] : Levels()->GetNewTroops(next)) AddUnlockSlot(unit, isNew);
+            AddArmoryUpgradeUnlocksSlots(next);
             break;
         case TagEnum::oil_barracks:
         case TagEnum::air_barracks:
-            for (const auto& [unit, level] : Levels()->GetNewTroops(next))
-                if (std::ranges::count(unlocks, unit) > 0) AddUnlockSlot(unit, isNew);
+            AddBarrackUpgradeUnlocksSlots(next);
             break;
         case TagEnum::fort:
+            AddFortUpgradeUnlocksSlots(next);
+            break;
         case TagEnum::spell_factory:
-            for (TagEnum unit : unlocks) AddUnlockSlot(unit, isNew);
+            AddSpellFactoryUpgradeUnlocksSlots(next);
             break;
         case TagEnum::library:
+            AddLibraryUpgradeUnlocksSlots(next);
             break;
         case TagEnum::archive:
-            for (const auto& [item, level] : ec->GetNewConsumables())
-                if (const ConsumableConfig* config = ConsumableConfig::Get(item))
-                    AddSlot(config->GetLevelSpriteName(level), config->GetLevelDisplayName(level));
+            AddArchiveUnlockSlots();
+            break;
+        case TagEnum::town_hall:
+            if (next == GlobalVars::NATION_CHANGE_AGE) AddNewSlot("change_nation").InitRevolution();
+            AddQuantitySlots(next);
+            if (TownHallHelper::FindSupplyDropOfAge(ec->GetAge() + 1)) SetupAgeUpRewards();
             break;
         default:
-            AddQuantitySlots();
-            SetupAgeUpRewards();
+            AddQuantitySlots(next);
     }
-    AddRecipeSlots(isNew);
+    AddRecipeSlots(next);
 }
 
 }  // namespace game

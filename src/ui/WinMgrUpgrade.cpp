@@ -9,6 +9,7 @@
 #include "liveops/SpecialDealMgr.h"
 #include "player/PlayerModel.h"
 #include "ui/GlobalMessage.h"
+#include "ui/HudWinController.h"
 #include "ui/UpgradeWinController.h"
 #include "ui/WinMgrHiding.h"
 #include "ui/WinMgrPopups.h"
@@ -22,30 +23,31 @@ void RefreshUpgradeUI() {
     if (IsActive(WindowId::upgradeWin)) upgradeWin()->UpdateUI(false);
 }
 
-void ShowAgeUpDealWarning(const std::string& displayName, const char* buyLabel, Action buy) {
-    const auto showDeal = [] {
-        if (GlobalVars::purchasingUnavailable)
+void ShowAgeUpDealWarning(AgeUpDealWarning warning) {
+    const auto showDeal = [asksStore = warning.asksStore, after = std::move(warning.afterDealOpened)] {
+        if (asksStore && GlobalVars::purchasingUnavailable)
             return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("popup_purchase_unavailable_body"));
         PromoConfig::ShowAgeUpDeal();
-        HideUpgradeWin();
+        if (after) after();
     };
     ShowOkOtherPopup(
         MiscMessageMgr::GetWithLoc("expiring_aud_warning_title"),
-        MiscMessageMgr::GetWithLoc("expiring_aud_warning_body", PromoConfig::GetAgeUpDealTitle(), displayName),
-        [buy = std::move(buy)] {
-            buy();
-            EndAgeUpDeal();
-        },
-        MiscMessageMgr::GetWithLoc(buyLabel), showDeal,
-        MiscMessageMgr::GetWithLoc("expiring_aud_warning_button_view_deal"), GlobalVars::purchasingUnavailable);
+        MiscMessageMgr::GetWithLoc("expiring_aud_warning_body", PromoConfig::GetAgeUpDealTitle(), warning.displayName),
+        std::move(warning.buy), MiscMessageMgr::GetWithLoc(warning.buyLabel), showDeal,
+        MiscMessageMgr::GetWithLoc("expiring_aud_warning_button_view_deal"),
+        warning.asksStore && GlobalVars::purchasingUnavailable);
 }
 
 void EndAgeUpDeal() {
     if (Main::pm()) Main::pm()->m_lastPurchasedAgeUpDeal = GlobalVars::AgeUpDealHash;
     Main::gameConfig().ageUpDealConfig = nullptr;
     GlobalVars::AgeUpDealHash = "0";
+    ReinitPromoWin();
+    if (IsActive(WindowId::hudWin)) {
+        const bool hasOffers = Main::gameConfig().promoConfigs.Count() + Main::gameConfig().saleConfigs.Count() > 0;
+        hasOffers ? hudWin()->UpdateSaleButton() : hudWin()->DeactivateSale();
+    }
     SpecialDealMgr::refreshSpecialDealsFlag = true;
-    PENDING("promotions: their window and the HUD's button are made anew");
 }
 
 void ShowResearchCompleteAge(EntityController& townHall) {

@@ -9,9 +9,15 @@ namespace game::WinMgr {
 
 void RefreshUpgradeUI();  // what it shows has changed
 
-// What the player is about to buy is part of the offer for the new age, which ends with buying it all the same. The
-// label is that of the button that does so.
-void ShowAgeUpDealWarning(const std::string& displayName, const char* buyLabel, Action buy);
+// What the player is about to buy is part of the offer for the new age, which ends with buying it all the same.
+struct AgeUpDealWarning {
+    std::string displayName;
+    const char* buyLabel;  // of the button that buys it all the same
+    Action buy;
+    Action afterDealOpened{};  // by the other button
+    bool asksStore = true;     // that button is dead while nothing can be bought in the store
+};
+void ShowAgeUpDealWarning(AgeUpDealWarning warning);
 void EndAgeUpDeal();
 
 // The town hall is ready for the next age: the player agrees.

@@ -122,7 +122,7 @@ void CitizenHelper::FindPath(engine::Vector3 place) {
     const auto width = static_cast<float>(GlobalVars::WorldWidth);
     if (cell.x < 0 || cell.y < 0 || cell.x >= width || cell.y >= width) {
         if (Target)
-            DBG::Log("{0} tried to path to {1} while it's outside the world: ({2}, {3})", DBG::ERROR, DBG::Main,
+            DBG::Log("{0} tried to path to {1} while it's outside the world: ({2}, {3})", DBG::ERROR, DBG::Pathing,
                      Tag::GetStringFromTag(ec.entityId), Tag::GetStringFromTag(Target->entityId), cell.x, cell.y);
         return;
     }

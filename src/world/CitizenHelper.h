@@ -96,6 +96,7 @@ class CitizenHelper final : public EntityHelper {
     void Work();
     void Hunt();
     void DoPounce();
+    void OnHit(EntityController& animal, int32_t damage);
     void DoHuntCelebrate();
     void FireAudio() const;
 

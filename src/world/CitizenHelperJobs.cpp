@@ -1,12 +1,15 @@
 #include <string>
 
 #include "app/Main.h"
+#include "battle/Projectile.h"
+#include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "core/UtilRandom.h"
 #include "core/UtilWaits.h"
-#include "engine/Pending.h"
 #include "presentation/AudioMgr.h"
 #include "presentation/IsoBody.h"
+#include "progression/RailsMgr.h"
+#include "ui/WinMgrModes.h"
 #include "world/CitizenHelper.h"
 #include "world/EntityController.h"
 #include "world/UtilPlacement.h"
@@ -135,7 +138,11 @@ void CitizenHelper::BeginWork() {
     ec.isobody->LookAt(Target->GetJobSite().center);
     ec.ChangeDisplayState(GetJobState());
     m_sneaking = m_speedBoost = IsHunting();
-    PENDING("universities: who helps with a research works inside; wonders hear that their work has begun");
+    if (IsHunting())
+        Target->DeltaCitizensReadyToAttack(1);
+    else if (Target->HasTag(TagEnum::university) && Target->IsResearching())
+        Show(false);  // it works inside
+    Target->OnEnterJobState();
     previousFireTime = Main::getUnwarpedTime();
 }
 
@@ -170,9 +177,23 @@ void CitizenHelper::Hunt() {
 void CitizenHelper::DoPounce() {
     if (Target->IsDead()) return DoHuntCelebrate();
     ec.isobody->LookAt(Target->GetJobSite().center);
-    AudioMgr::Play(TagEnum::citizen, ec.GetAge() > 6 ? AudioClipAction::ShootGun : AudioClipAction::ThrowSpear);
+    const bool hasRifle = ec.GetAge() > 6;
+    AudioMgr::Play(TagEnum::citizen, hasRifle ? AudioClipAction::ShootGun : AudioClipAction::ThrowSpear);
     ec.ChangeDisplayState(TagEnum::hunt);
-    PENDING("hunting: the missile on its way, and whether the animal dies of it or flees");
+    const auto onArrival = [self = engine::Ref(&ec), animal = Target, damage = GlobalVars::huntingDamage(ec.GetAge())] {
+        if (self && animal) self->Get<CitizenHelper>()->OnHit(*animal, damage);
+    };
+    Projectile::Fire(hasRifle ? "Ammo_Rifleman01" : "Ammo_Peasant01", ec.isobody->position(),
+                     Target->GetJobSite().center, onArrival);
+}
+
+// In a guided sequence the first hit is enough.
+void CitizenHelper::OnHit(EntityController& animal, int32_t damage) {
+    const bool isKill = animal.HasCitizenAttackFinishedHunt(damage) || RailsMgr::IsEnabled();
+    if (isKill) animal.Die();
+    if (isKill || animal.IsDead()) return DoHuntCelebrate();
+    animal.Flee();
+    animal.DeltaCitizensReadyToAttack(-1);
 }
 
 void CitizenHelper::DoHuntCelebrate() {
@@ -186,7 +207,7 @@ void CitizenHelper::DoHuntCelebrate() {
 }
 
 void CitizenHelper::FireAudio() const {
-    PENDING("world war: its window silences the workers");
+    if (WinMgr::IsWorldWarActive()) return;
     const std::string type = GetJobType();
     const auto play = [](AudioClipAction action) { AudioMgr::Play(TagEnum::citizen, action); };
     if (type == "UPGRADING" || type == "BUILDING") return play(AudioClipAction::Work);

@@ -89,6 +89,7 @@ void CitizenJob::EndJob(const char* nextState) {
 }
 
 void CitizenJob::TellThatCitizensLack(const std::function<void()>& retry) const {
+    Analytics::DialogEvent("worker_finish_popup", ec.Name(), ec.GetLevel());
     WinMgr::ShowWorkerFinishPopup(CitizenManager::GetNumCitizensAvailable(), NumCitizensConsumed(), retry);
 }
 

@@ -1,43 +1,16 @@
 #include "world/CitizenManager.h"
 
 #include <algorithm>
+#include <utility>
 
-#include "app/Main.h"
 #include "config/GlobalVars.h"
-#include "core/DBG.h"
 #include "presentation/IsoBody.h"
-#include "world/CitizenHelper.h"
 #include "world/CitizenHomeHelper.h"
 #include "world/CitizenPool.h"
 #include "world/EntityController.h"
 
 // Who lives in the city, and where.
 namespace game {
-
-CitizenPool& CitizenPool::Get() {
-    static CitizenPool pool;
-    return pool;
-}
-
-void CitizenPool::RemoveFromGame(EntityController& citizen) {
-    std::erase(citizens, &citizen);
-    std::erase(available, &citizen);
-    std::erase(busy, &citizen);
-    Main::RemoveCitizenFromSimulation(&citizen);
-}
-
-void CitizenPool::RefreshHud() {
-    if (Main::pm()) Main::updateHud(Main::pm());
-}
-
-EntityController* CitizenPool::HomeOf(const EntityController& citizen) {
-    const auto* walker = citizen.Get<CitizenHelper>();
-    return walker ? walker->GetCitizenHome() : nullptr;
-}
-
-void CitizenPool::SetHome(EntityController& citizen, EntityController* home) {
-    if (auto* walker = citizen.Get<CitizenHelper>()) walker->SetCitizenHome(home);
-}
 
 void CitizenManager::Reset() {
     CitizenPool::Get() = {};
@@ -85,11 +58,6 @@ void CitizenManager::AddCitizens(const Citizens& citizens) {
 void CitizenManager::RemoveCitizens(Citizens& citizens) {
     for (const Citizen& citizen : citizens)
         if (citizen) CitizenPool::SetHome(*citizen, nullptr);
-    std::erase_if(citizens, [](const Citizen& citizen) {
-        if (!citizen || !IsCitizenAvailable(*citizen)) return false;
-        CitizenPool::Get().RemoveFromGame(*citizen);
-        return true;
-    });
     PrepareToRemove(citizens);
     CitizenPool::RefreshHud();
 }
@@ -98,6 +66,10 @@ void CitizenManager::PrepareToRemove(Citizens& citizens) {
     CitizenPool& pool = CitizenPool::Get();
     for (const Citizen& citizen : std::exchange(citizens, {})) {
         if (!citizen) continue;
+        if (IsCitizenAvailable(*citizen)) {
+            pool.RemoveFromGame(*citizen);
+            continue;
+        }
         const auto housed = std::ranges::find_if(
             pool.available, [](const Citizen& other) { return other && CitizenPool::HomeOf(*other); });
         if (housed == pool.available.end()) {

@@ -41,7 +41,7 @@ struct CitizenManager {
     // Their home gives them up; both empty the list. Who is free leaves at once. Who works moves in with a neighbour,
     // who leaves instead; without one it stays for as long as its job lasts.
     static void RemoveCitizens(Citizens& citizens);
-    static void PrepareToRemove(Citizens& citizens);  // those who work
+    static void PrepareToRemove(Citizens& citizens);  // their homes are cleared already
     static Citizens GetHomelessCitizens(int32_t cap);
     static void NotifyCitizensRehomed(const Citizens& citizens);
     static void SwapCitizenHomes(EntityController& first, EntityController& second);

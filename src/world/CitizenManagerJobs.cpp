@@ -5,10 +5,10 @@
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "core/DBG.h"
-#include "core/UtilRandom.h"
 #include "core/UtilSplunk.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
+#include "progression/ExpeditionConfig.h"
+#include "progression/MasterySkillConfig.h"
 #include "services/Analytics.h"
 #include "ui/WinMgrMarket.h"
 #include "ui/WinMgrUpgrade.h"
@@ -61,73 +61,49 @@ std::string ExplainLack(const EntityController& consumer, int32_t needed) {
     return text;
 }
 
-int32_t CitizensOfRunningJobs(const EntityController&) {
-    PENDING("universities and ports: the citizens of their running researches and expeditions");
-    return 0;
+// What the ledger says counts: the bonuses may have changed since the job began.
+int32_t CitizensOfJob(const PlayerModel& owner, CitizenLedgerInfo::TargetType type, int32_t id, int32_t configured) {
+    return GlobalVars::UseCitizenLedger ? owner.sm.GetCitizenUsed(type, id) : configured;
 }
 
-// Windows that show what the free citizens can do.
+int32_t CitizensOfResearches(const EntityController& university, const PlayerModel& owner) {
+    int32_t sum = 0;
+    for (const int32_t id : owner.sm.GetCurrentSkillsBeingResearched()) {
+        const MasterySkillConfig* skill = MasterySkillConfig::Get(id);
+        if (skill && university.GetMasteryResearchTimeLeft(*skill) > 0)
+            sum += CitizensOfJob(owner, CitizenLedgerInfo::TargetType::uni, id, skill->GetCitizenCostWithBonus(owner));
+    }
+    return sum;
+}
+
+int32_t CitizensOfExpeditions(const PlayerModel& owner) {
+    int32_t sum = 0;
+    for (const ExpeditionInfo& expedition : owner.sm.GetCurrentExpeditions()) {
+        const ExpeditionConfig* config = ExpeditionConfig::Get(expedition.id);
+        if (!config || expedition.state != "ACTIVE") continue;
+        const int32_t crew = expedition.hasCitizenDiscount ? config->GetCitizensWithBonus(owner) : config->citizens;
+        sum += CitizensOfJob(owner, CitizenLedgerInfo::TargetType::exped, expedition.id, crew);
+    }
+    return sum;
+}
+
+int32_t CitizensOfRunningJobs(const EntityController& consumer) {
+    if (!consumer.pm) return 0;
+    if (consumer.HasTag(TagEnum::university)) return CitizensOfResearches(consumer, *consumer.pm);
+    return consumer.HasTag(TagEnum::port) ? CitizensOfExpeditions(*consumer.pm) : 0;
+}
+
+// Windows that show what the free citizens can do. The market's cards look anew when it opens.
 void RefreshJobWindows() {
-    PENDING("the choice of a nation follows the free citizens");
-    WinMgr::RefreshUpgradeUI();
     if (WinMgr::IsActive(WindowId::marketWin)) WinMgr::RefreshMarketSlots();
+    const PlayerModel* player = Main::pm();
+    if (player && player->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) >= 1 &&
+        player->GetNation() != TagEnum::DEFAULT)
+        WinMgr::UpdateNationSelectWin();
+    WinMgr::RefreshUpgradeUI();
 }
 
 }  // namespace
-
-CitizenPool::Citizens* CitizenPool::FindJob(const EntityController& consumer) {
-    const auto found = std::ranges::find_if(jobs, [&](const auto& job) { return job.first.Get() == &consumer; });
-    return found == jobs.end() ? nullptr : &found->second;
-}
-
-CitizenPool::Citizens& CitizenPool::BeginJob(EntityController& consumer) {
-    Citizens* running = FindJob(consumer);
-    return running ? *running : jobs.emplace_back(&consumer, Citizens()).second;
-}
-
-void CitizenPool::Assign(EntityController& consumer, int32_t count, Order order) {
-    Citizens& workers = BeginJob(consumer);
-    for (; count > 0 && !available.empty(); --count) {
-        const auto place = available.begin() + Util::RandomRange(0, static_cast<int32_t>(available.size()));
-        const CitizenManager::Citizen citizen = *place;
-        available.erase(place);
-        if (!citizen) continue;
-        busy.push_back(citizen);
-        workers.push_back(citizen);
-        if (auto* walker = citizen->Get<CitizenHelper>()) (walker->*order)(consumer);
-    }
-}
-
-void CitizenPool::FreeUpCitizens(EntityController& consumer, int32_t finalCount) {
-    for (;;) {
-        Citizens* workers = FindJob(consumer);
-        if (!workers || static_cast<int32_t>(workers->size()) <= finalCount) return;
-        const CitizenManager::Citizen citizen = workers->back();
-        workers->pop_back();
-        std::erase(busy, citizen);
-        if (citizen) Release(citizen);
-    }
-}
-
-// While somebody at work has no home, the one who is released leaves the home to them, and the city.
-void CitizenPool::Release(const CitizenManager::Citizen& citizen) {
-    if (auto* walker = citizen->Get<CitizenHelper>()) walker->StopCitizenJob();
-    if (pendingRemoval > 0 && HomeOf(*citizen)) {
-        const auto homeless = std::ranges::find_if(
-            busy, [](const CitizenManager::Citizen& worker) { return worker && !HomeOf(*worker); });
-        if (homeless != busy.end())
-            CitizenManager::SwapCitizenHomes(*citizen, **homeless);
-        else
-            DBG::Log("A citizen is supposed to be removed, but there is no homeless citizen to take its home.",
-                     DBG::ERROR);
-    }
-    if (pendingRemoval > 0 && !HomeOf(*citizen)) {
-        --pendingRemoval;
-        RemoveFromGame(*citizen);
-    } else {
-        available.push_back(citizen);
-    }
-}
 
 bool CitizenManager::StartCitizenJob(EntityController& consumer, TargetType target, int32_t numToUse) {
     CitizenPool& pool = CitizenPool::Get();
@@ -241,53 +217,6 @@ void CitizenManager::OnJobMoveComplete(const EntityController& consumer) {
 
 bool CitizenManager::HasEnoughCitizensToContinueJob(const EntityController& consumer) {
     return GetNumCitizensAvailable() >= consumer.NumCitizensConsumed();
-}
-
-bool CitizenManager::CanFreeUpWorkers(int32_t numWorkers) {
-    const CitizenPool& pool = CitizenPool::Get();
-    return static_cast<int32_t>(pool.busy.size()) - pool.pendingRemoval >= numWorkers;
-}
-
-int32_t CitizenManager::GetCostToFreeUpWorkers(int32_t numWorkers, Citizens& consumers) {
-    struct Offer {
-        Citizen consumer;
-        int32_t price, workers;
-    };
-    const CitizenPool& pool = CitizenPool::Get();
-    consumers.clear();
-    std::vector<Offer> offers;
-    for (const auto& [job, workers] : pool.jobs)
-        if (job && !workers.empty())
-            offers.push_back({job, job->GetJobBuyThroughCost(), static_cast<int32_t>(workers.size())});
-    std::ranges::stable_sort(offers, {}, &Offer::price);
-    const int32_t needed = numWorkers + pool.pendingRemoval;
-    int32_t freed = 0, cost = 0;
-    for (const Offer& offer : offers) {
-        cost += offer.price;
-        freed += offer.workers;
-        consumers.push_back(offer.consumer);
-        if (freed >= needed) return cost;
-    }
-    return 0;
-}
-
-int32_t CitizenManager::GetCostToFreeUpWorkers(int32_t numWorkers) {
-    Citizens consumers;
-    return GetCostToFreeUpWorkers(numWorkers, consumers);
-}
-
-void CitizenManager::FreeUpWorkers(int32_t numWorkers) {
-    Citizens consumers;
-    GetCostToFreeUpWorkers(numWorkers, consumers);
-    for (const Citizen& consumer : consumers)
-        if (consumer && consumer->CanBuyThrough()) consumer->_DoBuyThrough();
-}
-
-void CitizenManager::FreeUpWorkersForFree(int32_t numWorkers) {
-    Citizens consumers;
-    GetCostToFreeUpWorkers(numWorkers, consumers);
-    for (const Citizen& consumer : consumers)
-        if (consumer) consumer->DoFreeBuyThrough(true);
 }
 
 }  // namespace game

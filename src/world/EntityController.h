@@ -43,6 +43,7 @@ struct Consumable;
 struct DisplayAssetConfig;
 struct IdEqualityComparer;
 struct LootItem;
+struct MasterySkillConfig;
 struct RecipeConfig;
 struct SpriteConfig;
 struct SupplyDropEventConfig;
@@ -185,6 +186,7 @@ class EntityController final : public engine::Component {
     bool IsMilitaryBuilding() const;
     bool IsDefensiveBuilding() const { return HasTag(TagEnum::defensive); }
     bool UsesBlessingBonus() const { return !HasTag(TagEnum::ignore_blessing_bonus); }
+    bool UsesWonderBonus() const { return !HasTag(TagEnum::ignore_wonder_bonus); }
     bool IsNonCritical() const;
     bool ShouldWarpIn() const;
     bool IsFallingParatrooper() const;
@@ -269,6 +271,10 @@ class EntityController final : public engine::Component {
     void CancelPurchase();
     void StartRoadBuffMode(float time);
     void EndRoadBuffMode();
+    // A road has begun, or ceased, to join it to the town hall.
+    void OnRoadConnectionBuffAdd(bool showMessage);
+    void OnRoadConnectionBuffRemove(bool showMessage);
+    int GetWonderRoadBonus(bool withTechModifier) const;  // of a wonder; a town hall adds up those that it reaches
     bool CanBeInExpandedSelection() const { return HasTag(TagEnum::can_be_expanded); }
     bool IsParentInExpandSelection() const { return !GetExpandedSelection().empty(); }
     bool IsChildInExpandSelection() const;

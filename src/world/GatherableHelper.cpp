@@ -5,38 +5,23 @@
 #include "app/Main.h"
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
-#include "config/TagQuery.h"
 #include "config/UtilBXml.h"
-#include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
 #include "player/PlayerModel.h"
 #include "presentation/AudioMgr.h"
-#include "presentation/Display.h"
-#include "presentation/ParticleEffectsMgr.h"
 #include "progression/QuestMgr.h"
 #include "progression/RailsMgr.h"
 #include "services/Analytics.h"
 #include "ui/Overlay.h"
 #include "ui/UIMarkup.h"
-#include "world/BoostsInRange.h"
-#include "world/CitizenManager.h"
+#include "ui/UtilResourceEffects.h"
 #include "world/Collectible.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
-#include "world/UtilGrid.h"
-#include "world/UtilRandomPoints.h"
 #include "world/UtilResourceMessages.h"
 
-// The cycle of what can be gathered, and what a gathering gives.
+// The cycle of what can be gathered.
 namespace game {
-
-namespace {
-
-int PercentOf(int amount, int percent) {
-    return static_cast<int>(int64_t{amount} * percent / 100);
-}
-
-}  // namespace
 
 GatherableConfig GatherableConfig::GetByXml(const BXmlNode& node) {
     const auto number = [&node](const char* key) { return Util::BXmlInt(node, key, 0); };
@@ -93,7 +78,7 @@ void GatherableHelper::Reset() {
 
 void GatherableHelper::OnAddedToSimulation() {
     CitizenJob::OnAddedToSimulation();
-    LocalNotifManager::RegisterNotifSource(*this);
+    if (ec.pm == Main::pm()) LocalNotifManager::RegisterNotifSource(*this);
     UpdateDisplay(false);
 }
 
@@ -113,8 +98,8 @@ std::vector<LocalNotif> GatherableHelper::onRetrieveNotif() const {
     const double left = GetRegenTimeLeft();
     if (!(left >= 0) || (!IsFruit() && !IsMine())) return {};
     const char* message = IsFruit() ? "notification_max_tree" : "notification_max_goldmine";
-    return {{MiscMessageMgr::GetWithLoc(message), LocalNotif::Category::ResourceGeneration, left,
-             Tag::GetStringFromTag(ec.entityId)}};
+    return {LocalNotifManager::CreateLocalNotif(message, LocalNotif::Category::ResourceGeneration, left,
+                                                Tag::GetStringFromTag(ec.entityId))};
 }
 
 // --- the cycle
@@ -156,10 +141,12 @@ int GatherableHelper::GiveReward() {
     if (int64_t{total} + OwnerTotal(resource) >= ec.pm->GetTotalMaxStat(resource))
         Util::ResourceCapacityErrorMessage(resource);
     const bool isGold = resource == TagEnum::GOLD;
-    ParticleEffectsMgr::PlayResourceStolen(isGold ? TagEnum::GOLD : TagEnum::FOOD, static_cast<float>(total), ec);
     if (isGold) {
+        Util::fireGoldParticles(ec, total);
         QuestMgr::AddLifetimeStat(TagEnum::explore_gold, total);
         AudioMgr::Play(TagEnum::item_explored);
+    } else {
+        Util::fireFruitParticles(ec, total);
     }
     Analytics::EarnEvent(Analytics::EarnOf(ec, {.action = "gather",
                                                 .category = "gatherable",
@@ -228,77 +215,6 @@ void GatherableHelper::DoFreeBuyThrough(bool) {
         FinishGather(false);
     else if (WillBe(STATE_REGENERATING))
         FinishRegenerate();
-}
-
-// --- amounts and times
-
-int GatherableHelper::GetTechPercent() const {
-    return OwnerTotal(TagEnum::HUNTING_AND_GATHERING_BONUS) + StatOf(IsFruit(), TagEnum::TECH_FRUIT_TREE_BONUS) +
-           StatOf(IsMine(), TagEnum::TECH_GOLD_MINE_BONUS) +
-           StatOf(IsFruit() || IsMine(), TagEnum::TECH_GATHERING_RESOURCE_BONUS);
-}
-
-int GatherableHelper::GetArtifactPercent() const {
-    return StatOf(IsFruit(), TagEnum::artifactMod_IncreasedResources_FoodTree) +
-           StatOf(IsMine(), TagEnum::artifactMod_IncreasedResources_GoldMine);
-}
-
-int GatherableHelper::GetBlessingPercent() const {
-    return StatOf(ec.UsesBlessingBonus(), TagEnum::boost_hunting_gathering);
-}
-
-int GatherableHelper::GetWonderPercent(TagEnum boost) const {
-    return ec.HasTag(TagEnum::ignore_wonder_bonus) ? 0 : BoostsInRange::GetAmount(ec, boost);
-}
-
-int GatherableHelper::GetEconomicProsperityBonus() const {
-    const bool isTree = ec.IsFruitTree();
-    if ((!isTree && !ec.IsGoldMine()) || !Main::pm()) return 0;
-    const int bonus =
-        Main::pm()->GetTotalStat(isTree ? TagEnum::TECH_FRUIT_TREE_MILL_BONUS : TagEnum::TECH_GOLD_MINE_MARKET_BONUS);
-    if (bonus <= 0) return 0;
-    for (const auto& store : TagQuery::All(isTree ? TagEnum::food_store : TagEnum::gold_mine))
-        if (store && store->GetRange() >= Util::GetDistanceFromObjectBoundry(ec, *store)) return bonus;
-    return 0;
-}
-
-float GatherableHelper::GetGatherTime() const {
-    const int percent = 100 - GetBlessingPercent() - GetWonderPercent(TagEnum::boost_gather_collect_time) -
-                        StatOf(IsFruit() || IsMine(), TagEnum::TECH_GATHERING_TIME_BONUS);
-    return std::max(1.0f, static_cast<float>(percent) * static_cast<float>(Config().gatherTime) / 100);
-}
-
-double GatherableHelper::GetRegenTime() const {
-    const int percent = 100 - GetWonderPercent(TagEnum::boost_gather_regen_time);
-    return std::max(10.0f, static_cast<float>(percent) / 100 * static_cast<float>(Config().regenTime));
-}
-
-int GatherableHelper::GetBaseAmount() const {
-    return Util::AddRewardVariance(Config().amount);
-}
-
-int GatherableHelper::GetTechAmount(int baseAmount) const {
-    return PercentOf(baseAmount, GetTechPercent() + GetEconomicProsperityBonus());
-}
-
-int GatherableHelper::GetArtifactAmount(int baseAmount) const {
-    return PercentOf(baseAmount, GetArtifactPercent());
-}
-
-int GatherableHelper::GetBoostAmount(int baseAmount) const {
-    const int blessing = GetBlessingPercent();
-    if (blessing > 0)
-        QuestMgr::AddLifetimeStat(TagEnum::hunter_gather_boost_collected, PercentOf(baseAmount, blessing));
-    return PercentOf(baseAmount, blessing + GetWonderPercent(TagEnum::boost_gather_amount));
-}
-
-int GatherableHelper::GetRewardAmount() const {
-    return PercentOf(GetBaseAmount(), 100 + GetTechPercent() + GetArtifactPercent() + GetBlessingPercent() +
-                                          GetWonderPercent(TagEnum::boost_gather_amount));
-}
-
-bool GatherableHelper::HasBonus() const {
-    return GetTechPercent() + GetArtifactPercent() + GetBlessingPercent() > 0;
 }
 
 }  // namespace game

@@ -66,7 +66,7 @@ class GatherableHelper final : public CitizenJob, public LocalNotifSource {
     void DoJobBuyThrough() override;
     void DoFreeBuyThrough(bool doRebate) override;
 
-    // --- amounts, and times in seconds
+    // --- amounts, and times in seconds (GatherableHelperAmounts.cpp)
     float GetGatherTime() const;
     double GetRegenTime() const;
     double GetRegenTimeLeft() const { return GetRegenTime() - GetElapsed(); }
@@ -77,10 +77,12 @@ class GatherableHelper final : public CitizenJob, public LocalNotifSource {
     int GetEconomicProsperityBonus() const;  // percent, beside a mill or a market
     int GetRewardAmount() const;
     bool HasBonus() const;
+    int GetMaxResourceAmountUnBoosted() const { return Config().amount; }
+    int GetGatherTimeUnboosted() const { return Config().gatherTime; }
     int GetHarvestAmount() const override { return GetRewardAmount(); }
-    int GetHarvestCapUnBoosted() const override { return Config().amount; }
+    int GetHarvestCapUnBoosted() const override { return GetMaxResourceAmountUnBoosted(); }
     float GetHarvestTime() const override { return GetGatherTime(); }
-    float GetHarvestTimeUnBoosted() const override { return static_cast<float>(Config().gatherTime); }
+    float GetHarvestTimeUnBoosted() const override { return static_cast<float>(GetGatherTimeUnboosted()); }
 
     // --- what the player sees
     void FillActionIconDataList(std::vector<ActionIconData>& list) override;
@@ -105,7 +107,9 @@ class GatherableHelper final : public CitizenJob, public LocalNotifSource {
     int GiveReward();
     void RollTradeGood(bool ignoreCap) const;
     void ShowCooldownBar(bool onoff) const;
+    void TryToGather();
     void AskToCancel();
+    void AddBonusRows(std::vector<InfoBarData>& list) const;
 
     engine::Ref<engine::SceneObject> m_roadBuffParticle;
 };

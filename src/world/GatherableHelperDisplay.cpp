@@ -3,7 +3,6 @@
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
 #include "engine/Particles.h"
-#include "engine/Pending.h"
 #include "presentation/Display.h"
 #include "presentation/ParticleEffectsMgr.h"
 #include "ui/ActionIconData.h"
@@ -12,11 +11,11 @@
 #include "ui/UIMarkup.h"
 #include "ui/WinMgrPopups.h"
 #include "ui/WinMgrResources.h"
-#include "world/BoostsInRange.h"
 #include "world/Collectible.h"
 #include "world/EntityController.h"
 #include "world/GatherableHelper.h"
 #include "world/ResourceRows.h"
+#include "world/UtilBoosts.h"
 
 // What the player sees of a gatherable, and what it offers.
 namespace game {
@@ -66,13 +65,7 @@ void GatherableHelper::FillActionIconDataList(std::vector<ActionIconData>& list)
     };
     if (Is(STATE_READY)) {
         list.push_back(MakeGatherIcon(isFood ? "action_gather" : "action_mine", isFood ? "gather" : "mine",
-                                      onSelf([](GatherableHelper& helper) {
-                                          if (helper.CanGather()) return helper.StartGather();
-                                          helper.TellThatCitizensLack([self = engine::Ref(&helper.ec)] {
-                                              auto* again = self ? self->Get<GatherableHelper>() : nullptr;
-                                              if (again && again->CanGather()) again->StartGather();
-                                          });
-                                      })));
+                                      onSelf([](GatherableHelper& helper) { helper.TryToGather(); })));
         list.back().citizensConsumed = NumCitizensConsumed();
         return;
     }
@@ -89,6 +82,14 @@ void GatherableHelper::FillActionIconDataList(std::vector<ActionIconData>& list)
             MakeGatherIcon("action_cancel", "cancel", onSelf([](GatherableHelper& helper) { helper.AskToCancel(); })));
 }
 
+void GatherableHelper::TryToGather() {
+    if (CanGather()) return StartGather();
+    TellThatCitizensLack([self = engine::Ref(&ec)] {
+        auto* helper = self ? self->Get<GatherableHelper>() : nullptr;
+        if (helper && helper->CanGather()) helper->StartGather();
+    });
+}
+
 void GatherableHelper::AskToCancel() {
     const char* body = IsFood() ? "popup_gather_gather" : "popup_gather_mine";
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_cancel"),
@@ -99,23 +100,29 @@ void GatherableHelper::AskToCancel() {
                            });
 }
 
-void GatherableHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {
+void GatherableHelper::AddBonusRows(std::vector<InfoBarData>& list) const {
     const GatherableConfig& config = Config();
-    const char* rewardSprite = GatherRewardSprite(config.resourceKey);
-    list.push_back(
-        GatherRow("gatherable_reward_label", "~" + NumericFormatter::ToDelimitedString(config.amount), rewardSprite));
     const auto addBonus = [&](const char* subtitle, int percent, const char* sprite) {
         if (percent <= 0) return;
         const auto bonus = int64_t{config.amount} * percent / 100;
         list.push_back(GatherRow(subtitle, InBonusColor("+" + NumericFormatter::ToDelimitedString(bonus)), sprite));
     };
-    if (config.resourceKey != TagEnum::GEMS) {
-        addBonus("tech_bonus", GetTechPercent() + GetEconomicProsperityBonus(), "icon_action_tech_bonus");
-        PENDING("event pass: its part of the blessing has a row of its own");
-        addBonus("blessing_bonus", GetBlessingPercent(), rewardSprite);
-        addBonus("wonder_bonus", GetWonderPercent(TagEnum::boost_gather_amount), rewardSprite);
-        addBonus("artifact_bonus", GetArtifactPercent(), "icon_action_tech_bonus");
-    }
+    const char* rewardSprite = GatherRewardSprite(config.resourceKey);
+    const char* resourceSprite = config.resourceKey == TagEnum::OIL ? "icon_action_oil" : rewardSprite;
+    const int eventPass = ec.UsesBlessingBonus() ? Util::GetFunkyBoostAmount(TagEnum::boost_hunting_gathering) : 0;
+    addBonus("tech_bonus", GetTechPercent() + GetEconomicProsperityBonus(), "icon_action_tech_bonus");
+    addBonus("blessing_bonus", GetBlessingPercent() - eventPass, rewardSprite);
+    addBonus("event_pass_bonus", eventPass, resourceSprite);
+    addBonus("wonder_bonus", GetWonderPercent(TagEnum::boost_gather_amount),
+             *resourceSprite ? resourceSprite : "icon_action_wonder_bonus");
+    addBonus("artifact_bonus", GetArtifactPercent(), "icon_action_tech_bonus");
+}
+
+void GatherableHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {
+    const GatherableConfig& config = Config();
+    list.push_back(GatherRow("gatherable_reward_label", "~" + NumericFormatter::ToDelimitedString(config.amount),
+                             GatherRewardSprite(config.resourceKey)));
+    if (config.resourceKey != TagEnum::GEMS) AddBonusRows(list);
     const std::string time = UIMarkup::GetTimeString(GetGatherTime());
     const bool isShorter = StatOf(IsFruit() || IsMine(), TagEnum::TECH_GATHERING_TIME_BONUS) > 0;
     list.push_back(GatherRow("gatherable_time_label", isShorter ? InBonusColor(time) : time, "icon_action_time_bonus"));

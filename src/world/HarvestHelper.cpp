@@ -1,6 +1,7 @@
 #include "world/HarvestHelper.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "app/Main.h"
 #include "app/MainContext.h"
@@ -9,7 +10,6 @@
 #include "config/Tag.h"
 #include "config/TagQuery.h"
 #include "config/UtilBXml.h"
-#include "content/MiscMessageMgr.h"
 #include "core/ActionScheduler.h"
 #include "core/DBG.h"
 #include "core/JsonValue.h"
@@ -21,6 +21,7 @@
 #include "services/Analytics.h"
 #include "ui/GuitarPickController.h"
 #include "ui/UIMarkup.h"
+#include "ui/UtilResourceEffects.h"
 #include "world/Collectible.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
@@ -74,8 +75,8 @@ std::vector<LocalNotif> HarvestHelper::onRetrieveNotif() const {
                           : resource == TagEnum::OIL  ? "notification_max_oilwell"
                                                       : nullptr;
     if (!(left >= 0) || !std::isfinite(left) || !ec.IsConstructed() || !message) return {};
-    return {{MiscMessageMgr::GetWithLoc(message), LocalNotif::Category::ResourceCollection, left,
-             Tag::GetStringFromTag(ec.entityId)}};
+    return {LocalNotifManager::CreateLocalNotif(message, LocalNotif::Category::ResourceCollection, left,
+                                                Tag::GetStringFromTag(ec.entityId))};
 }
 
 // --- the marker over the building
@@ -149,7 +150,8 @@ void HarvestHelper::HarvestSingle(bool showParticles) {
     m_storedResources = amount - moved;
     if (showParticles) OnHarvested();
     if (AtHarvestIconThreshold()) RollTradeGood(amount, moved);
-    BoostsInRange::ProcessWonderPower(resource, moved);
+    for (const auto& wonder : TagQuery::All(TagEnum::wonder))
+        wonder->ProcessWonderPower(TagEnum::wonder_harvest, resource, moved);
     ResetHarvestTime();
     Main::OnHarvestSave(ec);
 }
@@ -227,7 +229,12 @@ void HarvestHelper::HarvestMultiple() {
 void HarvestHelper::OnHarvested() {
     if (m_transferred <= 0) return;
     const TagEnum resource = GetHarvestResourceType();
-    ParticleEffectsMgr::PlayResourceStolen(resource, static_cast<float>(m_transferred), ec);
+    if (resource == TagEnum::GOLD)
+        Util::fireGoldParticles(ec, m_transferred);
+    else if (resource == TagEnum::OIL)
+        Util::fireOilParticles(ec, m_transferred);
+    else
+        Util::fireFruitParticles(ec, m_transferred);
     ec.AddBubbleText(std::string(HasBonus() ? UIMarkup::bonusColor : "") +
                      NumericFormatter::ToDelimitedString(m_transferred) + std::string(UIMarkup::endMarkup) +
                      UIMarkup::GetResourceTextIcon(resource));

@@ -73,7 +73,9 @@ class HarvestHelper final : public EntityHelper, public LocalNotifSource {
     void FillNextLevelDataList(std::vector<InfoBarData>& list) override;
 
     // --- battles
-    void InitLootable(TagEnum resource, int amount);
+    void InitLootableFood(int amount) { InitLootable(TagEnum::FOOD, amount); }
+    void InitLootableGold(int amount) { InitLootable(TagEnum::GOLD, amount); }
+    void InitLootableOil(int amount) { InitLootable(TagEnum::OIL, amount); }
     int GetInitialBattleResourcesAvailable(TagEnum resource) const override;
     int GetAvailableBattleResources(TagEnum resource) const override;
     void StealResource(TagEnum resource, int amount) override;
@@ -96,6 +98,7 @@ class HarvestHelper final : public EntityHelper, public LocalNotifSource {
     void HarvestMultiple();
     void ShowPick();
     void CollectByIcon();
+    void InitLootable(TagEnum resource, int amount);
 
     static inline std::array<bool, 4> isCollectingResource{};
 

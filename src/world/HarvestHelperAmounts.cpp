@@ -3,7 +3,6 @@
 #include <iterator>
 
 #include "app/Main.h"
-#include "engine/Pending.h"
 #include "liveops/VipBonusConfig.h"
 #include "world/EntityController.h"
 #include "world/HarvestHelper.h"
@@ -33,9 +32,10 @@ const HarvestStats* FindHarvestStats(TagEnum resource) {
 
 }  // namespace
 
+// In a battle, what waits is that of the moment when it began.
 double HarvestHelper::GetHarvestDeltaTime() const {
-    PENDING("battles: what waits is that of the moment when the battle began");
-    return Main::getTime() - m_lastTimeHarvested;
+    const bool isInBattle = Main::IsInAttackState() || Main::IsInReplay();
+    return (isInBattle ? Main::GetOriginalBattleStartTime() : Main::getTime()) - m_lastTimeHarvested;
 }
 
 HarvestHelper::Bonuses HarvestHelper::GetBonuses() const {

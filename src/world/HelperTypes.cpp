@@ -19,6 +19,7 @@
 #include "world/CoalitionHelperConfig.h"
 #include "world/DecorationHelper.h"
 #include "world/DisplayCollectionHelperConfig.h"
+#include "world/EmissaryHelperConfig.h"
 #include "world/EntityController.h"
 #include "world/GridCodeExclusionConfig.h"
 #include "world/HarvestHelper.h"
@@ -77,6 +78,7 @@ void HelperTypes::AddAll() {
     AddConfig<BoostHelperConfig>();
     AddConfig<CoalitionHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
+    AddConfig<EmissaryHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
     AddConfig<InventoryCategoryHelperConfig>();
     AddConfig<ItemHelperConfig>();
@@ -84,6 +86,7 @@ void HelperTypes::AddAll() {
     AddConfig<RoadUpgradeHelperConfig>();
     AddConfig<RotatingShooterHelperConfig>();
     AddConfig<SpellFactoryHelperConfig>();
+    AddConfig<SupplyDropHelperConfig>();
     AddConfig<TradeHelperConfig>();
     AddConfig<WonderHelperConfig>();
     AddConfig<TroopFactoryHelperConfig>();

@@ -2,11 +2,8 @@
 
 #include "app/Main.h"
 #include "config/GlobalVars.h"
-#include "config/Tag.h"
-#include "content/MiscMessageMgr.h"
 #include "core/UtilRandom.h"
 #include "core/UtilWaits.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "player/PlayerModel.h"
 #include "presentation/CameraHelper.h"
@@ -23,9 +20,9 @@
 #include "world/TownHallHelper.h"
 #include "world/UtilGrid.h"
 #include "world/UtilPlacement.h"
-#include "world/UtilWorldQueries.h"
 #include "world/WorldGrid.h"
 
+// How a placement begins, goes on and is given up.
 namespace game {
 
 namespace {
@@ -48,63 +45,26 @@ void MoveToFreeSpot(EntityController& entity) {
     entity.ForcePosition(spot.value_or(engine::Vector3{}));
 }
 
-// Roads light up with what they connect, once the simulation knows them.
-void ShowRoadCircuitSoon() {
+void ShowInFront(EntityController& entity) {
+    if (entity.display) entity.display->FullFrontal();
+}
+
+}  // namespace
+
+void ItemPurchaser::EndShowInFront(EntityController& entity) {
+    if (entity.display) entity.display->EndFullFrontal();
+}
+
+void ItemPurchaser::DelayedShowRoadCircuit() {
     Util::WaitForNextFrame([] {
         TownHallHelper::CheckCurrentTownHall(true);
         Util::ShowRoadCircuit();
     });
 }
-void HideRoadCircuitSoon() {
+
+void ItemPurchaser::DelayedHideRoadCircuit() {
     Util::WaitForNextFrame(&Util::HideRoadCircuit);
 }
-
-std::string CantPlace() {
-    return MiscMessageMgr::GetWithLoc("global_cant_place");
-}
-
-// What a town hall is put on: rubble goes, visitors' huts step aside.
-void MakeRoomForTownHall(EntityController& townHall) {
-    const auto debris = World::GetBuildsInEntityOfType(townHall, TagEnum::debris);
-    for (const auto& piece : std::vector(debris->List)) {
-        if (!piece) continue;
-        Main::DeleteGameObject(*piece);
-        Main::RemoveFromSimulation(piece.Get());
-    }
-    const auto huts = World::GetBuildsInEntityOfType(townHall, TagEnum::goody_hut);
-    for (const auto& hut : std::vector(huts->List)) {
-        if (!hut || !hut->isobody) continue;
-        World::RemoveObjectBuilding(*hut);
-        hut->ForcePosition(Util::SquareIntersect(hut->isobody->position(), townHall.GetAttackBounds(), 1, 30));
-        hut->isobody->MarkPositionSafeForPersistence();
-        World::AddObjectBuilding(*hut);
-        Main::UpdateEntity(*hut);
-    }
-}
-
-// The city for world war starts as the one that is shown.
-void CopyLayoutToWorldWar(EntityController& entity) {
-    entity.CopyLayout(Main::pm()->GetActiveBaseLayout(), 0, false, true);
-}
-void StartWorldWarLayouts(EntityController& commandPost) {
-    for (const auto& entity : Main::GetSimEntitiesCopy()) {
-        if (!entity) continue;
-        CopyLayoutToWorldWar(*entity);
-        for (int layout = 1; entity->IsValidMultiLayout() && layout < GlobalVars::numWorldWarLayouts; ++layout)
-            entity->InvalidateLayout(layout, true);
-        Main::UpdateEntity(*entity);
-    }
-    CopyLayoutToWorldWar(commandPost);
-}
-
-void ShowInFront(EntityController& entity) {
-    if (entity.display) entity.display->FullFrontal();
-}
-void EndShowInFront(EntityController& entity) {
-    if (entity.display) entity.display->EndFullFrontal();
-}
-
-}  // namespace
 
 bool ItemPurchaser::IsPurchaseAllowed() const {
     return m_itemToPurchase && Util::BuildingPlacementAllowed(*m_itemToPurchase);
@@ -203,72 +163,11 @@ ConfirmationOverlay* ItemPurchaser::StartReplace(TagEnum itemName, EntityControl
     return overlay;
 }
 
-ItemPurchaser::Refusal ItemPurchaser::CompleteReplacement() {
-    if (m_oldItemBeingReplaced && m_itemToPurchase) m_oldItemBeingReplaced->TransferCitizens(*m_itemToPurchase);
-    return CompletePurchase();
-}
-
-ItemPurchaser::Refusal ItemPurchaser::CompletePurchase(Places* previouslyPurchasedThisUpdate) {
-    if (previouslyPurchasedThisUpdate) previouslyPurchasedThisUpdate->clear();
-    if (!IsPurchaseAllowed()) return CantPlace();
-    m_lastPurchased = m_itemToPurchase;
-    EntityController& target = *m_lastPurchased;
-    if (target.HasTag(TagEnum::town_hall)) MakeRoomForTownHall(target);
-
-    Places places;
-    if (auto* line = target.Get<DraggablePurchaseHelper>()) {
-        if (m_confirmationOverlay)
-            if (Refusal refusal = line->CanMakeDraggablePurchase(*m_confirmationOverlay)) return refusal;
-        places = line->GetPreviouslyPurchasedThisUpdate();
-    }
-    if (!target.IsDragging()) {
-        target.isobody->MarkPositionSafeForPersistence();
-        target.OnCompletePurchase(false, static_cast<int>(places.size()), false, 0, false, true);
-        if (target.HasTag(TagEnum::road)) ShowRoadCircuitSoon();
-        Main::SavePlayerState();
-        Main::InsertEntity(target, "purchased");
-    }
-    if (m_firstPurchase)
-        EndSelection(target);
-    else
-        EndShowInFront(target);
-    PENDING("blessings: the effect on a building that was bought");
-    if (target.HasTag(TagEnum::command_post)) StartWorldWarLayouts(target);
-    m_itemToPurchase = nullptr;
-    RemoveOverlay();
-    GlobalVars::isPurchasingBuilding = false;
-    if (previouslyPurchasedThisUpdate) *previouslyPurchasedThisUpdate = std::move(places);
-    return std::nullopt;
-}
-
-void ItemPurchaser::EndSelection(const EntityController& target) const {
-    const bool isHome = target.HasTag(TagEnum::citizen_home);
-    GameInputArbitrator::ChangeSelection(isHome ? nullptr : m_lastPurchased.Get(), !isHome);
-    GameInputArbitrator::UnlockSelection(false);
-    GameInputArbitrator::DoUnselect(false);
-    GameInputArbitrator::SetMoveHappened(false);
-}
-
-ItemPurchaser::Refusal ItemPurchaser::DraggablePurchaseComplete(Places* previouslyPurchasedThisUpdate) {
-    if (previouslyPurchasedThisUpdate) previouslyPurchasedThisUpdate->clear();
-    if (m_firstPurchase || !m_itemToPurchase || !m_itemToPurchase->IsDragging()) return std::nullopt;
-    auto& line = *m_itemToPurchase->Get<DraggablePurchaseHelper>();
-    if (!IsPurchaseAllowed()) return CantPlace();
-    m_lastPurchased = m_itemToPurchase;
-    if (m_confirmationOverlay)
-        if (Refusal refusal = line.CanMakeDraggablePurchase(*m_confirmationOverlay)) return refusal;
-    if (previouslyPurchasedThisUpdate) *previouslyPurchasedThisUpdate = line.GetPreviouslyPurchasedThisUpdate();
-    Main::SavePlayerState();
-    RemoveOverlay();
-    GlobalVars::isPurchasingBuilding = false;
-    return std::nullopt;
-}
-
 void ItemPurchaser::CancelItem() {
     if (!m_itemToPurchase) return;
     EntityController& entity = *m_itemToPurchase;
     entity.CancelPurchase();
-    if (!m_lastPurchased && entity.HasTag(TagEnum::road)) HideRoadCircuitSoon();
+    if (!m_lastPurchased && entity.HasTag(TagEnum::road)) DelayedHideRoadCircuit();
     EndShowInFront(entity);
     EntityFactory::DismissObject(entity);
     m_itemToPurchase = nullptr;
@@ -276,7 +175,7 @@ void ItemPurchaser::CancelItem() {
 
 void ItemPurchaser::ForgetLastPurchased() {
     if (!m_lastPurchased) return;
-    if (m_lastPurchased->HasTag(TagEnum::road)) HideRoadCircuitSoon();
+    if (m_lastPurchased->HasTag(TagEnum::road)) DelayedHideRoadCircuit();
     EndShowInFront(*m_lastPurchased);
     if (auto* line = m_lastPurchased->Get<DraggablePurchaseHelper>()) {
         line->RemovePurchaser();
@@ -286,7 +185,9 @@ void ItemPurchaser::ForgetLastPurchased() {
 }
 
 void ItemPurchaser::CancelPurchase(bool unselect) {
-    RemoveOverlay();  // before its entity goes back to the pool
+    // Both before their entity goes back to the pool.
+    RemoveOverlay();
+    arrows.clear();
     CancelItem();
     ForgetLastPurchased();
     if (unselect) {
@@ -298,8 +199,21 @@ void ItemPurchaser::CancelPurchase(bool unselect) {
     ActionWinController::SetOnMove(false);
 }
 
+void ItemPurchaser::CreateMultidropArrows() {
+    using enum MultidropArrow::Direction;
+    arrows.clear();
+    for (const auto direction : {NW, NE, SW, SE}) {
+        arrows.push_back(std::make_unique<MultidropArrow>(direction, *this));
+        if (m_itemToPurchase) arrows.back()->ShowBeside(*m_itemToPurchase);
+    }
+}
+
+// It counts as a tap on no entity.
+void ItemPurchaser::OnArrowClicked(const MultidropArrow&) {
+    GameInputArbitrator::OnHomeTerrainTap();
+}
+
 void ItemPurchaser::SetMultidropPurchase(EntityController& purchase) {
-    PENDING("battle screens: the arrows that drop the next piece beside the last one");
     if (!m_lastPurchased || !m_lastPurchased->isobody || !purchase.isobody) return;
     if (auto* line = m_lastPurchased->Get<DraggablePurchaseHelper>()) line->RemovePurchaser();
     purchase.isobody->position(purchase.isobody->position() + m_lastPurchased->isobody->position());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -9,6 +10,7 @@
 #include "config/TagEnum.h"
 #include "engine/Math.h"
 #include "engine/Ref.h"
+#include "ui/MultidropArrow.h"
 
 namespace game {
 
@@ -31,6 +33,10 @@ class ItemPurchaser {
     using OnSuccess = std::function<void(const std::string& transactionId)>;
     using OnFail = std::function<void(bool isCancelled)>;
 
+    ItemPurchaser() = default;
+    ItemPurchaser(const ItemPurchaser&) = delete;  // its arrows know it
+    ItemPurchaser& operator=(const ItemPurchaser&) = delete;
+
     static inline bool baseSqueezeEnabled = false;  // a full city is put closer together
 
     // --- placing. Lines of walls and roads go on with firstPurchase false.
@@ -44,12 +50,21 @@ class ItemPurchaser {
     void SetMultidropPurchase(EntityController& purchase);  // the next piece, placed relative to the last one
     EntityController* ItemToPurchase() const { return m_itemToPurchase.Get(); }
 
+    // --- four arrows around what is being placed, until the purchase is cancelled
+    void CreateMultidropArrows();
+    void OnArrowClicked(const MultidropArrow& clicked);
+
+    // Roads light up with what they connect, and go dark, once the simulation knows them.
+    static void DelayedShowRoadCircuit();
+    static void DelayedHideRoadCircuit();
+
     // --- without a place (ItemPurchaserPackages.cpp)
     static void BeginCashPurchase(TagEnum itemName, const OnSuccess& onSuccess, const OnFail& onFail,
                                   std::string_view token);
     static void BeginCashPurchase(int storeId, const OnSuccess& onSuccess, const OnFail& onFail,
                                   std::string_view token);
-    static void PurchaseResourcePackage(TagEnum itemName, const std::string& transactionId);
+    // What costs money takes a transaction that the store has verified, and each counts once. False: nothing is given.
+    static bool PurchaseResourcePackage(TagEnum itemName, const std::string& transactionId);
     static void PurchaseResourcePackage(TagEnum itemName, int amount);  // of a resource that is sold by the unit
 
   private:
@@ -58,6 +73,7 @@ class ItemPurchaser {
     ConfirmationOverlay* AttachOverlay();
     void RemoveOverlay();
     void EndSelection(const EntityController& target) const;
+    static void EndShowInFront(EntityController& entity);
     void CancelItem();
     void ForgetLastPurchased();
 
@@ -65,6 +81,7 @@ class ItemPurchaser {
     engine::Ref<EntityController> m_lastPurchased;   // the next of a line begins here
     engine::Ref<EntityController> m_oldItemBeingReplaced;
     engine::Ref<ConfirmationOverlay> m_confirmationOverlay;
+    std::vector<std::unique_ptr<MultidropArrow>> arrows;
     bool m_firstPurchase = false;
 };
 

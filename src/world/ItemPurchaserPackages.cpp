@@ -1,7 +1,7 @@
 #include "app/Main.h"
 #include "config/Tag.h"
 #include "content/GameConfig.h"
-#include "engine/Pending.h"
+#include "core/DBG.h"
 #include "engine/SceneObject.h"
 #include "liveops/CrownSaleInfoConfig.h"
 #include "liveops/PromoConfig.h"
@@ -9,6 +9,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/EntityFactory.h"
 #include "services/Analytics.h"
+#include "services/SocialNetworkMgr.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
 #include "world/ItemPurchaser.h"
@@ -38,12 +39,27 @@ class PackageEntity {
     engine::Ref<EntityController> m_entity;
 };
 
-int64_t CrownsWithSale(TagEnum package, const EntityConfig& kind) {
+int64_t CrownsWithSale(const EntityConfig& kind) {
     const int64_t amount = kind.GetResourceAmount();
     const CrownSaleInfoConfig* sale = Main::gameConfig().crownSaleInfoConfig.get();
     if (kind.GetResourceKey() != TagEnum::GEMS || !sale || !sale->CanSeeCrownInfoSale()) return amount;
-    const int32_t* percent = sale->crownSaleInfo.Find(package);
+    const int32_t* percent = sale->crownSaleInfo.Find(kind.tag);
     return percent ? amount + amount * *percent / 100 : amount;
+}
+
+void ReportRevenue(const EntityConfig& package, int cents, const std::string& transactionId) {
+    PromoConfig::IncrementAllChargeUpSales(cents);
+    const PurchaseMgr::ItemDescription* item = PurchaseMgr::GetItemDescription(package.GetStoreId());
+    const RevenueRecord revenue{.sku = Tag::GetStringFromTag(package.tag),
+                                .total = cents / 100.0,
+                                .crownsPurchased = CrownsWithSale(package),
+                                .crownWallet = Main::pm()->GetTotalStat(TagEnum::GEMS),
+                                .transactionId = transactionId,
+                                .priceLocale = item ? item->currencyCode : std::string(),
+                                .price = item ? item->decimalPrice : 0};
+    Analytics::RevenueEvent(revenue);
+    SocialNetworkMgr::LogPurchaseFacebook(static_cast<float>(revenue.total), "USD");
+    Analytics::HandleThirdPartyAnalytics(revenue);
 }
 
 }  // namespace
@@ -60,15 +76,18 @@ void ItemPurchaser::BeginCashPurchase(int storeId, const OnSuccess& onSuccess, c
     PurchaseMgr::PurchaseItem(storeId, 1, onSuccess, onFail, token);
 }
 
-void ItemPurchaser::PurchaseResourcePackage(TagEnum itemName, const std::string& transactionId) {
-    PENDING("purchases in a store: each transaction is handed out once");
+bool ItemPurchaser::PurchaseResourcePackage(TagEnum itemName, const std::string& transactionId) {
     const PackageEntity package(itemName);
-    if (!package) return;
+    if (!package) return false;
+    const bool isCash = package->GetCostType() == TagEnum::CASH;
+    if (isCash && !PurchaseMgr::TakeVerifiedTransaction(transactionId)) {
+        DBG::Log("{0} isn't handed out: its transaction is not verified, or has been used", DBG::WARN, DBG::Main,
+                 itemName);
+        return false;
+    }
     package.HandOut();
-    if (package->GetCostType() != TagEnum::CASH || transactionId.empty()) return;
-    const int cents = package->GetCostAmount();
-    PromoConfig::IncrementAllChargeUpSales(cents);
-    Analytics::RevenueEvent(Tag::GetStringFromTag(itemName), cents / 100.0, CrownsWithSale(itemName, *package->c));
+    if (isCash) ReportRevenue(*package->c, package->GetCostAmount(), transactionId);
+    return true;
 }
 
 void ItemPurchaser::PurchaseResourcePackage(TagEnum itemName, int amount) {

@@ -127,7 +127,7 @@ void ResourceContainerHelper::ShowBuffOn(TagEnum tag) {
     for (const auto& target : TagQuery::All(tag)) targets.push_back(target);
     for (const auto& target : targets) {
         if (!target || (target->display && target->display->IsHidden())) continue;
-        if (ec.GetRange() < Util::GetDistanceFromObjectBoundry(*target, ec)) continue;
+        if (!Util::AttackerRangeCheck(*target, ec, ec.GetRange())) continue;
         ParticleEffectsMgr::PlayBuffParticle(TagEnum::wonderBuff, *target);
         m_buffedTargets.push_back(target);
     }

@@ -33,7 +33,9 @@ class ResourceContainerHelper final : public EntityHelper {
     void Unselect() override;
 
     // --- battles
-    void InitLootable(TagEnum resource, int amount);
+    void InitLootableFood(int amount) { InitLootable(TagEnum::FOOD, amount); }
+    void InitLootableGold(int amount) { InitLootable(TagEnum::GOLD, amount); }
+    void InitLootableOil(int amount) { InitLootable(TagEnum::OIL, amount); }
     int GetInitialBattleResourcesAvailable(TagEnum resource) const override { return m_initialLootable.Of(resource); }
     int GetAvailableBattleResources(TagEnum resource) const override { return m_lootable.Of(resource); }
     void StealResource(TagEnum resource, int amount) override;
@@ -48,6 +50,7 @@ class ResourceContainerHelper final : public EntityHelper {
     bool IsHidden(TagEnum resource) const;
     const char* CapacityText() const;
     void ShowBuffOn(TagEnum tag);
+    void InitLootable(TagEnum resource, int amount);
 
     Loot m_lootable, m_initialLootable;
     std::vector<engine::Ref<EntityController>> m_buffedTargets;

@@ -7,10 +7,8 @@
 #include "config/GlobalVars.h"
 #include "content/MiscMessageMgr.h"
 #include "core/DBG.h"
-#include "core/NumericFormatter.h"
 #include "core/UtilRandom.h"
 #include "core/UtilSplunk.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "progression/QuestMgr.h"
 #include "ui/InfoBarData.h"
@@ -80,8 +78,7 @@ void TownHallHelper::CheckTownHallConnections(bool showMessages) {
 
 void TownHallHelper::Connect(EntityController& building, bool showMessages) {
     const Connection connection{&building, GlobalVars::RoadNetworkBonus, GetRoadHealthBonus()};
-    if (showMessages) ShowConnection(building, true);
-    PENDING("wonders and towers: what a road adds to them");
+    building.OnRoadConnectionBuffAdd(showMessages);
     m_entitiesConnectedToTownHall.push_back(connection);
     if (!ec.pm) return;
     ec.pm->AddNonPersistent(TagEnum::TOWN_HALL_TOLL_BONUS, connection.toll);
@@ -89,17 +86,22 @@ void TownHallHelper::Connect(EntityController& building, bool showMessages) {
 }
 
 void TownHallHelper::Disconnect(const Connection& connection, bool showMessages) {
-    if (connection.building && showMessages) ShowConnection(*connection.building, false);
+    if (connection.building) connection.building->OnRoadConnectionBuffRemove(showMessages);
     if (!ec.pm) return;
     ec.pm->SubtractNonPersistent(TagEnum::TOWN_HALL_TOLL_BONUS, connection.toll);
     ec.pm->SubtractNonPersistent(TagEnum::ROAD_HEALTH_BONUS, connection.health);
 }
 
-void TownHallHelper::ShowConnection(EntityController& building, bool isGained) const {
-    if (GlobalVars::inMapEditorMode || !GlobalVars::isWorldFinishedPopulating) return;
-    building.AddBubbleText(std::string(isGained ? UIMarkup::greenColor : UIMarkup::errorColor) +
-                           (isGained ? "+ " : "- ") + std::to_string(GlobalVars::RoadNetworkBonus) + "% " +
-                           MiscMessageMgr::GetWithLoc("roadnetwork_connection") + std::string(UIMarkup::endMarkup));
+void TownHallHelper::CheckAndApplyWonderRoadBonus(EntityController& wonder) const {
+    if (IsConnected(wonder)) wonder.OnRoadConnectionBuffAdd(false);
+}
+
+int TownHallHelper::GetWonderRoadBonus() const {
+    int sum = 0;
+    for (const Connection& connection : m_entitiesConnectedToTownHall)
+        if (connection.building && connection.building->HasTag(TagEnum::wonder))
+            sum += connection.building->GetWonderRoadBonus(true);
+    return sum;
 }
 
 // --- rows

@@ -12,6 +12,8 @@
 
 namespace game {
 
+class SupplyDropHelperConfig;
+
 class TownHallHelperConfig {};  // a marker
 
 // The centre of a city. Buildings that a road joins to it earn and withstand more; troops that allies donate stay here;
@@ -36,6 +38,8 @@ class TownHallHelper final : public EntityHelper {
     void UpdateConnections() { CheckTownHallConnections(false); }
     bool IsConnected(const EntityController& building) const;
     int GetRoadHealthBonus() const;
+    void CheckAndApplyWonderRoadBonus(EntityController& wonder) const;  // it has just been finished
+    int GetWonderRoadBonus() const;                                     // of all that it reaches
 
     // --- donated troops (TownHallHelperTroops.cpp)
     bool CanDonate() const;
@@ -46,7 +50,7 @@ class TownHallHelper final : public EntityHelper {
     void OnDonatedTroopDeath(const EntityController& troop);  // its group goes
 
     // --- what comes with the next age. Nothing until the server has told: onGot runs then.
-    bool HasSupplyDropReward() const { return !GetLootTableOfNextAge().empty(); }
+    static const SupplyDropHelperConfig* FindSupplyDropOfAge(int age);  // that its visitor brings; null: none
     const std::vector<LootItem>& GetAgeUpRewards(std::function<void()> onGot);
     void ClearAgeUpRewards() { m_ageUpRewards.clear(); }
 
@@ -59,12 +63,10 @@ class TownHallHelper final : public EntityHelper {
 
     void Connect(EntityController& building, bool showMessages);
     void Disconnect(const Connection& connection, bool showMessages);
-    void ShowConnection(EntityController& building, bool isGained) const;
     void AddNationRow(std::vector<InfoBarData>& list) const;
     void AddRoadRow(std::vector<InfoBarData>& list) const;
     void RemindOfDonations();
     engine::Task WalkIn(TroopModel troop);
-    std::string GetLootTableOfNextAge() const;
 
     std::vector<Connection> m_entitiesConnectedToTownHall;  // without the town hall itself
     std::vector<TroopModel> m_donatedTroops;

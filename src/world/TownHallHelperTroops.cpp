@@ -15,8 +15,12 @@
 #include "presentation/IsoBody.h"
 #include "server/ServerHVMREST.h"
 #include "ui/BubbleText.h"
+#include "world/EmissaryHelperConfig.h"
+#include "world/EntityConfig.h"
 #include "world/EntityController.h"
 #include "world/TownHallHelper.h"
+#include "world/UtilEmissaries.h"
+#include "world/UtilRandomPoints.h"
 
 // What others bring to a city: troops of allies, and the rewards of the next age.
 namespace game {
@@ -97,29 +101,36 @@ engine::Task TownHallHelper::WalkIn(TroopModel troop) {
     walker->ForceDirection({0, -1, 0});
     walker->ChangeDisplayState(TagEnum::idle);
     walker->ForcePosition(gate->isobody->position() + engine::Vector3(0, 1));
-    PENDING("army: the way to the town hall, at whose end it goes");
-    Main::RemoveFromSimulation(walker.Get());
+    engine::Bounds door = ec.GetBounds();
+    door.extents += {-0.5f, -0.5f, 0};
+    walker->PathTo(Util::GetRandomOnBoundsEdgeForBattle(door, false), [walker] {
+        if (walker) Main::RemoveFromSimulation(walker.Get());
+    });
 }
 
 // --- rewards
 
-std::string TownHallHelper::GetLootTableOfNextAge() const {
-    PENDING("visitors: the supply drop that the next age's one brings");
-    return {};
+const SupplyDropHelperConfig* TownHallHelper::FindSupplyDropOfAge(int age) {
+    const EntityConfig* visitor = EntityConfig::Get(Util::GetEmissaryForAge(age));
+    const auto* gifts = visitor ? visitor->emissaryHelperConfig.Get() : nullptr;
+    const auto* reward = gifts ? gifts->FindSupplyDropReward() : nullptr;
+    const EntityConfig* box = reward ? EntityConfig::Get(Tag::GetTagFromString(reward->name)) : nullptr;
+    return box ? box->supplyDropHelperConfig.Get() : nullptr;
 }
 
 const std::vector<LootItem>& TownHallHelper::GetAgeUpRewards(std::function<void()> onGot) {
-    const std::string lootTable = GetLootTableOfNextAge();
-    if (!m_ageUpRewards.empty() || m_ageUpRewardsRequestInFlight || lootTable.empty()) return m_ageUpRewards;
+    const SupplyDropHelperConfig* box = FindSupplyDropOfAge(ec.GetAge() + 1);
+    if (!m_ageUpRewards.empty() || m_ageUpRewardsRequestInFlight || !box) return m_ageUpRewards;
     m_ageUpRewardsRequestInFlight = true;
-    ServerHVMREST::GetLootTable(lootTable, [self = engine::Ref(&ec), onGot = std::move(onGot)](const JsonValue& data) {
-        auto* helper = self ? self->Get<TownHallHelper>() : nullptr;
-        if (!helper) return;
-        // After a failure the next question asks again.
-        helper->m_ageUpRewardsRequestInFlight = false;
-        helper->m_ageUpRewards = LootTable::GetFromServer(data).guaranteedItems;
-        if (!helper->m_ageUpRewards.empty() && onGot) onGot();
-    });
+    ServerHVMREST::GetLootTable(box->lootTable,
+                                [self = engine::Ref(&ec), onGot = std::move(onGot)](const JsonValue& data) {
+                                    auto* helper = self ? self->Get<TownHallHelper>() : nullptr;
+                                    if (!helper) return;
+                                    // After a failure the next question asks again.
+                                    helper->m_ageUpRewardsRequestInFlight = false;
+                                    helper->m_ageUpRewards = LootTable::GetFromServer(data).guaranteedItems;
+                                    if (!helper->m_ageUpRewards.empty() && onGot) onGot();
+                                });
     return m_ageUpRewards;
 }
 

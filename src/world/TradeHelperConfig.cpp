@@ -13,7 +13,8 @@ RecipeConfig RecipeConfig::GetByXml(const BXmlNode& node) {
 TradeHelperConfig::TradeHelperConfig(const BXmlNode& node)
     : recipes(ReadConfigs<RecipeConfig>(node.FindChildren("recipe"))) {}
 
-ActivationHelperConfig::ActivationHelperConfig(const BXmlNode& node) : minLevel(Util::BXmlInt(node, "minLevel", 0)) {}
+ActivationHelperConfig::ActivationHelperConfig(const BXmlNode& node)
+    : minLevel(Util::BXmlInt(node, "minLevel", 0)), spell(Util::BXmlTagEnumNoEdit(node, "spell")) {}
 
 SpellFactoryHelperConfig::SpellFactoryHelperConfig(const BXmlNode& node) {
     for (const BXmlNode& spell : node.FindChildren("spell"))

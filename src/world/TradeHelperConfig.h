@@ -28,9 +28,10 @@ class TradeHelperConfig {
 // A building whose power the player switches on.
 class ActivationHelperConfig {
   public:
-    PENDING("activation: its price, its effects and the tactic that it brings");
+    PENDING("activation: its price and its effects");
     explicit ActivationHelperConfig(const BXmlNode& node);
-    int minLevel;  // of the building, from which on it can be
+    int minLevel;   // of the building, from which on it can be
+    TagEnum spell;  // the tactic that it brings
 };
 
 // A building that makes tactics.

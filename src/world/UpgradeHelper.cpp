@@ -3,9 +3,7 @@
 #include <cmath>
 
 #include "app/Main.h"
-#include "config/GlobalVars.h"
 #include "config/TagQuery.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "presentation/IsoBody.h"
 #include "ui/GuitarPickController.h"
@@ -128,28 +126,26 @@ void UpgradeHelper::Reset() {
 void UpgradeHelper::FinalFactory() {
     TakeBackFromItem();
     m_updatedLevelStats = 0;
-    for (int level = 0; level <= GetLevel(); ++level) ProcessNonPersistentItemLevelDelta(level);
-    m_updatedLevelStats = GetLevel() + 1;
+    UpdateNonPersistentItemStats();
 }
 
 // Also when a building that was moved comes back: what it gave before goes first.
 void UpgradeHelper::OnPreAddedToSimulation() {
     TakeBackFromPlayer(false);
-    for (int level = 0; level <= GetLevel(); ++level) ProcessNonPersistentPlayerLevelDelta(level, 0, false);
-    m_updatedLevelStats = GetLevel() + 1;
+    m_updatedLevelStats = 0;
+    UpdateNonPersistentPlayerStats(false);
 }
 
 void UpgradeHelper::OnAddedToSimulation() {
-    LocalNotifManager::RegisterNotifSource(*this);
+    if (ec.pm == Main::pm()) LocalNotifManager::RegisterNotifSource(*this);
     ec.UpdateDisplay();
     if (ec.HasTag(TagEnum::building)) UpdateRoadConnections(false);  // for roads RoadMgr does, once for a whole line
-    if (!ec.IsBuilding()) return;
-    PENDING("alliances: laws, requests for help and membership change who may speed the job up");
-    if (GlobalVars::EnableAllianceRequests) CheckAllianceSpeedUpGuitarPick();
+    if (ec.IsBuilding()) ListenToAlliance();
 }
 
 void UpgradeHelper::OnRemovedFromSimulation() {
     LocalNotifManager::UnregisterNotifSource(*this);
+    if (ec.IsBuilding()) StopListeningToAlliance();
     m_guitarPick = nullptr;
 }
 
@@ -213,13 +209,15 @@ bool UpgradeHelper::TrySetUpgradeStartTime(double startTime, double oldStartTime
     if (!start || !IsUpgrading()) return false;
     m_startTime = *start;
     if (const auto old = ToStoredTime(oldStartTime)) m_oldStartTime = *old;
-    PENDING("the window of speed-ups is refreshed when the job is done");
-    if (GetJobTimeLeft() < 0) FinishUpgrade(false, true);
+    if (GetJobTimeLeft() >= 0) return true;
+    WinMgr::UpdateShowMeSpeedUp();
+    FinishUpgrade(false, true);
     return true;
 }
 
+// A building from the inventory has its level before it joins the city.
 void UpgradeHelper::UpdateRoadConnections(bool showMessages) const {
-    TownHallHelper::CheckCurrentTownHall(showMessages);
+    if (GetLevel() == 0 || ec.HasTag(TagEnum::building)) TownHallHelper::CheckCurrentTownHall(showMessages);
 }
 
 }  // namespace game

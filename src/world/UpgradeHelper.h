@@ -156,7 +156,10 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void SetLevel(int level) override;
     void LevelUp(bool useAlternateResource, bool doRebate, bool ignoreSelection);
     void AgeUp();
+    // Each gives what the levels up to the present one haven't given yet: to both, to the player, to the entity.
     void UpdateNonPersistentStats(bool showMessage);
+    void UpdateNonPersistentPlayerStats(bool showMessage);
+    void UpdateNonPersistentItemStats();
     void RemoveNonPersistentStats();
     void SetNonPersistentItemStats(int level);  // of a copy that only shows what a level has
 
@@ -170,11 +173,12 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     Amounts GetNewTroops(int level) const;  // with the level at which each comes
     std::vector<TagEnum> GetUnlocks(int level) const;
 
-    // --- what is seen of it (UpgradeHelperIcons.cpp, UpgradeHelperDisplay.cpp)
+    // --- what is seen of it (UpgradeHelperIcons.cpp, UpgradeHelperDisplay.cpp, UpgradeHelperAlliance.cpp)
     void FillActionIconDataList(Icons& list) override;
     void FillActionIconDataListTownHall(Icons& list);
     void UpdateProgressBar();
     void CheckAllianceSpeedUpGuitarPick();
+    void EnableSpeedUpGuitarPick();
     void DisableSpeedUpGuitarPick();
     GuitarPickController* EnsureGuitarPick(GuitarPick::Icon icon);
     void UpdateDisplay(bool forceSimulation) override;
@@ -223,12 +227,14 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     bool DoBlobOnlyEmissaryLogic(bool instant);
     void DoKavrelFtueCheck() const;
     void GoIdle();
+    void TakeBackNation();
     void OnSpeedUpReply(uint32_t job, double startTime, const std::function<void()>& onComplete);
     void RaiseTo(int level);
-    static void AskForNewRewards(bool isTownHall);
+    static void OnEntityUpdated(bool isTownHall);
     static void SaveNow();
 
     void _LevelUp(bool useAlternateResource, bool ignoreSelection);
+    void RaiseSiloTactic();
     TagEnum ProductionStat() const;
     void ClearProductionLevel();
     void RaiseProductionLevel();
@@ -242,7 +248,10 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     std::function<void()> UnlessInFlight(std::function<void(UpgradeHelper&)> action) const;
     bool RefuseWhileInFlight() const;
     void _FillActionIconDataList(Icons& list);
+    ActionIconData MakeFinishIcon() const;
     void AskToCancel();
+    void ListenToAlliance();
+    void StopListeningToAlliance();
 
     // What was given is taken back exactly, whatever the level is by then.
     Amounts m_givenToPlayer, m_givenToItem, m_givenToItemMax;

@@ -4,17 +4,16 @@
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "engine/Math.h"
-#include "engine/Pending.h"
 #include "liveops/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "player/ServerModel.h"
-#include "world/BoostsInRange.h"
 #include "world/CitizenManager.h"
 #include "world/EntityController.h"
 #include "world/MarketItemConfig.h"
 #include "world/StatsHelper2.h"
 #include "world/UpgradeConfig.h"
 #include "world/UpgradeHelper.h"
+#include "world/UtilBoosts.h"
 #include "world/UtilUnlocks.h"
 #include "world/UtilUpgradeCosts.h"
 #include "world/UtilWorldQueries.h"
@@ -130,7 +129,7 @@ float UpgradeHelper::GetUpgradeTime() const {
 }
 
 float UpgradeHelper::GetUpgradeTimeWithBurjBonus() const {
-    return ShareOf(GetUpgradeTime(), 100 - (ec.IsConstructed() ? BoostsInRange::GetBurjAlArabHouseBonus() : 0));
+    return ShareOf(GetUpgradeTime(), 100 - (ec.IsConstructed() ? Util::GetBurjAlArabHouseBonus() : 0));
 }
 
 int UpgradeHelper::NumCitizensConsumed() const {
@@ -174,9 +173,9 @@ bool UpgradeHelper::IsPlayerAtMaxAllowedAge() const {
 }
 
 bool UpgradeHelper::CanUpgrade(bool useAlternateResource) const {
-    PENDING("not while the building researches, or while its ships are on an expedition");
     return CitizenManager::GetNumCitizensAvailable() >= NumCitizensConsumed() &&
-           OwnerTotal(TypeOf(useAlternateResource)) >= AmountOf(useAlternateResource) && !AtMaxUpgrades();
+           OwnerTotal(TypeOf(useAlternateResource)) >= AmountOf(useAlternateResource) && !AtMaxUpgrades() &&
+           !ec.IsResearching() && !ec.IsOnExpedition();
 }
 
 }  // namespace game

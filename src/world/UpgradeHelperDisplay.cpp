@@ -1,9 +1,7 @@
 #include <algorithm>
 
-#include "app/Main.h"
 #include "config/GlobalVars.h"
 #include "engine/Math.h"
-#include "engine/Pending.h"
 #include "player/NationConfig.h"
 #include "presentation/Display.h"
 #include "ui/GuitarPickController.h"
@@ -35,17 +33,6 @@ GuitarPickController* UpgradeHelper::EnsureGuitarPick(GuitarPick::Icon icon) {
     }
     if (!m_guitarPick) m_guitarPick = Util::AttachGuitarpickToGameObject(ec, icon);
     return m_guitarPick.Get();
-}
-
-void UpgradeHelper::CheckAllianceSpeedUpGuitarPick() {
-    if (!GlobalVars::EnableAllianceRequests || !Main::IsAtPeacefulHome()) return;
-    PENDING("alliances: while they can be asked for help with buildings, the icon shows");
-    DisableSpeedUpGuitarPick();
-}
-
-void UpgradeHelper::DisableSpeedUpGuitarPick() {
-    if (m_guitarPick && m_guitarPick->icon == GuitarPick::Icon::Speed_Up)
-        Util::DisableGameObject(&m_guitarPick->Object());
 }
 
 void UpgradeHelper::UpdateDisplay(bool forceSimulation) {

@@ -93,7 +93,7 @@ void UpgradeHelper::FinishUpgrade(bool force, bool doRebate) {
     RaiseProductionLevel();
     if (ec.HasTag(TagEnum::road)) RoadMgr::FinishRoadUpgrade();
     EndJob();
-    Main::UpdateEntity(ec, [isTownHall = m_isTownHall] { AskForNewRewards(isTownHall); });
+    Main::UpdateEntity(ec, [isTownHall = m_isTownHall] { OnEntityUpdated(isTownHall); });
     DisableSpeedUpGuitarPick();
     DoKavrelFtueCheck();
     SaveNow();
@@ -137,7 +137,7 @@ void UpgradeHelper::CancelUpgrade() {
     m_resourcesUsed = 0;
     CheckAllianceSpeedUpGuitarPick();
     DoKavrelFtueCheck();
-    PENDING("nations: a town hall that doesn't leave the third age gives back what the chosen nation brought");
+    if (m_isTownHall && ec.GetAge() == 3) TakeBackNation();
 
     if (GetLevel() != 0 || ec.HasTag(TagEnum::non_store_building)) {
         Main::UpdateEntity(ec);
@@ -147,6 +147,15 @@ void UpgradeHelper::CancelUpgrade() {
         Main::RemoveFromSimulation(&ec);
     }
     SaveNow();
+}
+
+// A nation is chosen on the way out of the third age: who stays there has none of its bonuses and troops.
+void UpgradeHelper::TakeBackNation() {
+    PENDING("nations: its bonuses are cleared");
+    const auto troop = TagQuery::First(TagEnum::bonus_troop);
+    if (!troop) return;
+    const TagEnum kind = troop->entityId;
+    for (const auto& barracks : TagQuery::All(TagEnum::barracks)) barracks->RemoveTroopType(kind);
 }
 
 // All of it at first, half of it later. Always in the first resource of the level.

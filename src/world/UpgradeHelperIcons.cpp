@@ -4,7 +4,6 @@
 #include "config/GlobalVars.h"
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
-#include "engine/Pending.h"
 #include "progression/RailsMgr.h"
 #include "ui/ActionIconData.h"
 #include "ui/GlobalMessage.h"
@@ -16,6 +15,7 @@
 #include "world/Age.h"
 #include "world/EntityController.h"
 #include "world/UpgradeHelper.h"
+#include "world/UtilUpgradeCosts.h"
 
 // What the action bar offers for an entity with levels.
 namespace game {
@@ -89,12 +89,17 @@ void UpgradeHelper::FillActionIconDataListTownHall(Icons& list) {
     _FillActionIconDataList(list);
 }
 
-// Finish and cancel.
-void UpgradeHelper::_FillActionIconDataList(Icons& list) {
-    if (!ec.IsUpgrading()) return;
-    PENDING("archive: the window of speed-ups takes the place of crowns");
+// With speed-ups or allies at hand, their window takes the place of crowns.
+ActionIconData UpgradeHelper::MakeFinishIcon() const {
+    const int cost = ec.GetJobBuyThroughCost();
     ActionIconData finish = ActionIconData::Make("action_finish", "finish");
-    finish.cost = static_cast<float>(ec.GetJobBuyThroughCost());
+    if (OwnerTotal(TagEnum::STAT_FTUE_INITIAL_FINISHED) >= 1 &&
+        Util::CanShowSpeedUpActionForJob(cost, AllianceSpeedupRequestUtility::SpeedupType::BUILDING)) {
+        finish.title = MiscMessageMgr::GetWithLoc("action_speed_up");
+        finish.action = UnlessInFlight([](UpgradeHelper& self) { WinMgr::ShowSpeedUpUseWin(self.ec); });
+        return finish;
+    }
+    finish.cost = static_cast<float>(cost);
     finish.costType = TagEnum::GEMS;
     finish.action = UnlessInFlight([](UpgradeHelper& self) {
         if (self.ec.CanBuyThrough())
@@ -102,8 +107,13 @@ void UpgradeHelper::_FillActionIconDataList(Icons& list) {
         else
             WinMgr::NotEnoughCrowns();
     });
-    list.push_back(std::move(finish));
+    return finish;
+}
 
+// Finish and cancel.
+void UpgradeHelper::_FillActionIconDataList(Icons& list) {
+    if (!ec.IsUpgrading()) return;
+    list.push_back(MakeFinishIcon());
     if (RailsMgr::IsEnabled() && !RailsMgr::AllowFreeUnderFive()) return;
     ActionIconData cancel = ActionIconData::Make("action_cancel", "cancel");
     cancel.action = UnlessInFlight([](UpgradeHelper& self) { self.AskToCancel(); });

@@ -13,6 +13,7 @@
 #include "ui/GlobalMessage.h"
 #include "ui/Overlay.h"
 #include "ui/UtilCamera.h"
+#include "ui/WinMgrShowing.h"
 #include "world/EntityController.h"
 #include "world/RoadMgr.h"
 #include "world/UpgradeHelper.h"
@@ -56,7 +57,9 @@ void UpgradeHelper::OnSpeedUpReply(uint32_t job, double startTime, const std::fu
         if (onComplete) onComplete();
         return;
     }
+    WinMgr::UpdateShowMeSpeedUp();
     GameInputArbitrator::DoUnselect(false);
+    // Without waiting for the camera: a finger may end its way.
     if (ec.isobody) Util::CenterCameraOnIsoPosition(ec.isobody->position());
     FinishUpgrade(false, true);
 }

@@ -1,15 +1,17 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "config/GlobalVars.h"
 #include "core/NumericFormatter.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "presentation/GameInputArbitrator.h"
+#include "progression/AdvisorModel.h"
 #include "progression/RailsMgr.h"
 #include "services/Analytics.h"
 #include "ui/HudWinController.h"
 #include "ui/UIMarkup.h"
 #include "ui/WinMgr.h"
+#include "ui/WinMgrCity.h"
 #include "world/DeltaConfig.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
@@ -55,22 +57,33 @@ void UpgradeHelper::_LevelUp(bool useAlternateResource, bool ignoreSelection) {
     }
     SetLevel(GetLevel() + 1);
     RailsMgr::OnFinishUpgrade(ec.entityId, GetLevel());
-    PENDING("the adviser: what was built needn't be recommended any more");
     UpdateNonPersistentStats(true);
     ProcessPersistentLevelDelta(GetLevel());
+    if (GlobalVars::AdvisorEnabled && AdvisorModel::DidInitialize())
+        AdvisorModel::MarkItemAsPurchased(ec.entityId, GetLevel(), GetLevel() != 1);
 }
 
 void UpgradeHelper::LevelUp(bool useAlternateResource, bool doRebate, bool ignoreSelection) {
     m_doRebate = doRebate;
     _LevelUp(useAlternateResource, ignoreSelection);
-    PENDING("the HUD checks its adviser's button");
+    WinMgr::RefreshSelectedLabel();
     if (ec.HasTag(TagEnum::storage_building)) Analytics::UserEvent("event_ageup");
-    if (ec.HasTag(TagEnum::defender_tower_elite)) ec.FreeFill();
-    if (!ec.HasTag(TagEnum::tower_silo) || !ec.c->activationHelperConfig) return;
-    if (GetLevel() < ec.c->activationHelperConfig->minLevel) return;
+    if (HudWinController* hud = m_isTownHall ? WinMgr::hudWin(Load::Never) : nullptr)
+        hud->CheckEnableAdvisor(GetLevel());
+    if (ec.HasTag(TagEnum::defender_tower_elite))
+        ec.FreeFill();
+    else if (ec.HasTag(TagEnum::tower_silo))
+        RaiseSiloTactic();
+}
+
+// Its tactic begins at the first level at which the silo can be activated, and rises with it.
+void UpgradeHelper::RaiseSiloTactic() {
+    const ActivationHelperConfig* activation = ec.c->activationHelperConfig.Get();
+    if (!activation || GetLevel() < activation->minLevel) return;
     GameInputArbitrator::DoUnselect(false);
     ec.FreeFill();
-    PENDING("tactics: the silo's reaches the next level");
+    if (PlayerModel* player = Main::pm())
+        player->SetSpellLevel(activation->spell, GetLevel() - activation->minLevel + 1);
 }
 
 void UpgradeHelper::AgeUp() {
@@ -90,6 +103,15 @@ void UpgradeHelper::UpdateNonPersistentStats(bool showMessage) {
         ProcessNonPersistentItemLevelDelta(level);
         m_updatedLevelStats = level + 1;
     }
+}
+
+void UpgradeHelper::UpdateNonPersistentPlayerStats(bool showMessage) {
+    while (m_updatedLevelStats <= GetLevel())
+        ProcessNonPersistentPlayerLevelDelta(m_updatedLevelStats++, 0, showMessage);
+}
+
+void UpgradeHelper::UpdateNonPersistentItemStats() {
+    while (m_updatedLevelStats <= GetLevel()) ProcessNonPersistentItemLevelDelta(m_updatedLevelStats++);
 }
 
 // Answers the experience that was given so far.

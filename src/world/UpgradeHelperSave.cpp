@@ -95,19 +95,17 @@ void UpgradeHelper::LoadObject(const JsonValue& save) {
 std::vector<LocalNotif> UpgradeHelper::onRetrieveNotif() const {
     const double left = GetJobTimeLeft();
     if (!IsUpgrading() || left < 0) return {};
-    const auto text = [](const char* id) { return MiscMessageMgr::GetWithLoc(id); };
-    const auto notif = [this](std::string body, double delay) {
-        return LocalNotif{std::move(body), LocalNotif::Category::Building, delay, ToText(ec.entityId)};
-    };
-    std::vector<LocalNotif> notifs{notif(m_isTownHall
-                                             ? text("notification_upgrade_townhall")
-                                             : MiscMessageMgr::GetWithLoc("notification_upgrade", ec.GetDisplayName()),
-                                         left)};
-    if (!HasNextUpgradeLevel()) return notifs;
-    if (ec.HasTag(TagEnum::wall))
-        notifs.push_back(notif(text("notification_upgrade_remind_walls"), REMINDER_DELAY));
-    else if (ec.HasTag(TagEnum::defensive) || ec.HasTag(TagEnum::defensive_building))
-        notifs.push_back(notif(text("notification_upgrade_remind_defensive"), REMINDER_DELAY));
+    constexpr auto BUILDING = LocalNotif::Category::Building;
+    const std::string kind = ToText(ec.entityId);
+    const std::string body = m_isTownHall ? MiscMessageMgr::GetWithLoc("notification_upgrade_townhall")
+                                          : MiscMessageMgr::GetWithLoc("notification_upgrade", ec.GetDisplayName());
+    std::vector<LocalNotif> notifs{LocalNotifManager::CreateLocalNotifWithText(body, BUILDING, left, kind)};
+    const char* reminder = ec.HasTag(TagEnum::wall) ? "notification_upgrade_remind_walls"
+                           : ec.HasTag(TagEnum::defensive) || ec.HasTag(TagEnum::defensive_building)
+                               ? "notification_upgrade_remind_defensive"
+                               : nullptr;
+    if (reminder && HasNextUpgradeLevel())
+        notifs.push_back(LocalNotifManager::CreateLocalNotif(reminder, BUILDING, REMINDER_DELAY, kind));
     return notifs;
 }
 

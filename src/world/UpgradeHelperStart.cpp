@@ -6,7 +6,6 @@
 #include "config/GlobalVars.h"
 #include "core/DBG.h"
 #include "core/JsonValue.h"
-#include "engine/Pending.h"
 #include "liveops/PromoConfig.h"
 #include "player/PlayerModel.h"
 #include "presentation/AudioMgr.h"
@@ -20,7 +19,6 @@
 #include "world/CitizenManager.h"
 #include "world/EntityController.h"
 #include "world/MarketItemConfig.h"
-#include "world/TownHallHelper.h"
 #include "world/UpgradeConfig.h"
 #include "world/UpgradeHelper.h"
 #include "world/UtilEmissaries.h"
@@ -110,12 +108,12 @@ void UpgradeHelper::StartUpgrade(const UpgradeStart& start) {
     if (isInstant) {
         PlayInstant();
         if (start.shouldLevel) LevelAtOnce(start);
-        if (auto* townHall = ec.Get<TownHallHelper>()) townHall->ClearAgeUpRewards();
     } else {
         StartTimer();
         if (start.saveEntity) RequestStartTime();
         DoEmissaryLogic(false);
     }
+    ec.ClearAgeUpRewards();  // the age after this one has others
     CheckAllianceSpeedUpGuitarPick();
     if (isInstant) DoKavrelFtueCheck();
     if (!RailsMgr::IsEnabled()) GameReviewRatingMgr::TryRateApp();
@@ -127,7 +125,7 @@ void UpgradeHelper::LevelAtOnce(const UpgradeStart& start) {
     if (m_isTownHall && ec.GetAge() != 4) GreetNewAge();
     ec.UpdateDisplay();
     if (!start.saveEntity) return;
-    Main::UpdateEntity(ec, [isTownHall = m_isTownHall] { AskForNewRewards(isTownHall); });
+    Main::UpdateEntity(ec, [isTownHall = m_isTownHall] { OnEntityUpdated(isTownHall); });
     if (m_isTownHall) Main::SavePlayerState();
 }
 
@@ -158,6 +156,7 @@ void UpgradeHelper::StartUpgrade_WithoutPay(const UpgradeStart& start) {
     if (isInstant) {
         PlayInstant();
         if (start.shouldLevel) {
+            ec.OnInstantUpgrade();
             DoEmissaryLogic(true);
             ec.LevelUp(true, m_useAlternateResource, start.doRebate, start.ignoreSelection, start.savePlayerState);
             ec.UpdateDisplay();
@@ -222,10 +221,10 @@ bool UpgradeHelper::DoBlobOnlyEmissaryLogic(bool instant) {
 }
 
 void UpgradeHelper::DoKavrelFtueCheck() const {
-    PENDING("fort: the first general's skills are introduced");
+    if (ec.HasTag(TagEnum::fort)) ec.CheckKavrelFTUE();
 }
 
-void UpgradeHelper::AskForNewRewards(bool isTownHall) {
+void UpgradeHelper::OnEntityUpdated(bool isTownHall) {
     if (!isTownHall) return;
     GlobalVars::UpdateDailyVideoRewards = true;
     DBG::Log("VIDEO_ADS: UpgradeHelper.OnEntityUpdated: Aged Up. Requesting new rewards.");

@@ -4,11 +4,13 @@
 
 #include "engine/Math.h"
 
-// Places and amounts that differ from time to time, all from the general random stream.
+// Places and amounts that differ from time to time; from the general random stream unless said otherwise.
 namespace game::Util {
 
 // On an edge of a box, away from its corners. The lower half are the two edges that face the player.
 engine::Vector3 GetRandomOnBoundsEdge(const engine::Bounds& box, bool bottomHalfOnly);
+// The same with its corners, from the stream of battles.
+engine::Vector3 GetRandomOnBoundsEdgeForBattle(const engine::Bounds& box, bool bottomHalfOnly);
 
 // A whole amount around the midpoint, as far from it as GlobalVars::REWARD_VARIANCE percent.
 int32_t AddRewardVariance(int32_t midpoint);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "config/GlobalVars.h"
 #include "config/TagQuery.h"
 #include "content/GameConfig.h"
 #include "core/DBG.h"
@@ -16,6 +17,7 @@
 #include "world/EntityController.h"
 #include "world/StatsHelper2.h"
 #include "world/UpgradeConfig.h"
+#include "world/UtilWorldQueries.h"
 
 namespace game::Util {
 namespace {
@@ -129,6 +131,11 @@ ManualCost GetManualUpgradeCost(std::span<const engine::Ref<EntityController>> e
             return std::pair(Consumable{manual->id}, engine::SaturatingCast<int>(static_cast<double>(count)));
     }
     return {};
+}
+
+bool CanShowSpeedUpActionForJob(int buythroughCost, AllianceSpeedupRequestUtility::SpeedupType speedupType) {
+    return GlobalVars::InstantToSpeedUpOverride && buythroughCost > 0 &&
+           (AllianceSpeedupRequestUtility::CanRequestForType(speedupType) || HasActiveArchive());
 }
 
 bool HasManuals(const ManualCost& cost) {

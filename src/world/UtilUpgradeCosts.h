@@ -8,6 +8,7 @@
 
 #include "config/TagEnum.h"
 #include "engine/Ref.h"
+#include "social/AllianceSpeedupRequestUtility.h"
 #include "world/Consumable.h"
 
 namespace game {
@@ -30,6 +31,8 @@ int GetUpgradeResourceAmount(int level, const EntityConfig& config, const Player
 int GetNumCitizensConsumed(TagEnum kind, int level);
 int GetOriginalNumCitizens(TagEnum kind, int level);
 int GetCitizenDiscount(TagEnum kind);  // of the home player, in citizens
+// Whether a job offers the window of speed-ups in the place of its price in crowns.
+bool CanShowSpeedUpActionForJob(int buythroughCost, AllianceSpeedupRequestUtility::SpeedupType speedupType);
 
 // Manuals of the archive raise a building or a troop by a level in place of an upgrade. Their cost is one sort of them
 // and how many; nothing where none serves.

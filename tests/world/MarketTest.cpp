@@ -1,8 +1,11 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "content/GameConfig.h"
+#include "liveops/PurchaseMgr.h"
 #include "player/PlayerModel.h"
+#include "presentation/EntityFactory.h"
 #include "world/EntityFixture.h"
+#include "world/ItemPurchaser.h"
 #include "world/MarketDataHelperConfig.h"
 #include "world/MarketItemConfig.h"
 #include "world/PurchasedResourceHelper.h"
@@ -72,11 +75,20 @@ constexpr const char* PACKAGE = R"(<config><entity id="purchased_gold" displayNa
     <component type="EntityController"><purchasedResourceHelper>
         <resource resourceKey="RUBIES" amount="30" costType="GEMS" costAmount="20"/>
     </purchasedResourceHelper></component>
+</components></entity>
+<entity id="purchased_crowns_starter" displayNameID="2"><components>
+    <component type="Tag"><tags/></component>
+    <component type="EntityController"><purchasedResourceHelper>
+        <resource resourceKey="RUBIES" amount="500" costType="CASH" costAmount="499"/>
+    </purchasedResourceHelper></component>
 </components></entity></config>)";
 
 struct PackageTest : EntityFixture {
     PackageTest() : EntityFixture(PACKAGE) { Main::Context().pm = PlayerModel::CreateForLocalPlayer(); }
-    ~PackageTest() override { Main::ResetContext(); }
+    ~PackageTest() override {
+        Main::ResetContext();
+        EntityFactory::Reset();
+    }
 };
 
 TEST_F(PackageTest, IsPaidOnceOrNotHandedOut) {
@@ -87,6 +99,18 @@ TEST_F(PackageTest, IsPaidOnceOrNotHandedOut) {
     for (int i = 0; i < 3; ++i) package.Get<PurchasedResourceHelper>()->GiveResource();
     EXPECT_EQ(player.GetTotalStat(TagEnum::GEMS), 19);
     EXPECT_EQ(player.GetTotalStat(TagEnum::RUBIES), 30);
+}
+
+TEST_F(PackageTest, MoneyBuysOnceForEachVerifiedTransaction) {
+    const auto handOut = [](const char* transaction) {
+        ItemPurchaser::PurchaseResourcePackage(TagEnum::purchased_crowns_starter, transaction);
+        return Main::pm()->GetTotalStat(TagEnum::RUBIES);
+    };
+    PurchaseMgr::AddVerifiedTransaction("first");
+    EXPECT_EQ(handOut(""), 0);
+    EXPECT_EQ(handOut("forged"), 0);
+    EXPECT_EQ(handOut("first"), 500);
+    EXPECT_EQ(handOut("first"), 500) << "two cards hear of the same purchase";
 }
 
 TEST(MarketDataTest, FollowsFromTheFirstLevel) {

@@ -40,6 +40,41 @@ TEST_F(ProductionTest, AFarmFillsUpAndKeepsWhatFindsNoRoom) {
     EXPECT_EQ(Waiting(farm), 0) << "while it is upgraded";
 }
 
+TEST_F(ProductionTest, AnAttackerTakesFromWhatWasThereWhenTheBattleBegan) {
+    EntityController &storage = BuildStorage(1000, 800), &farm = BuildFarm();
+    engine::Clock::Advance(200);
+    Main::Context().m_originalBattleStartTime = Main::getTime();
+    Main::SetCurrentPlayState(GamePlayState::Replay);
+    farm.InitLootableGeneratorFood(100);
+    storage.InitLootableContainerFood(160);
+    engine::Clock::Advance(60);  // the farm makes nothing meanwhile
+    for (EntityController* looted : {&farm, &storage}) {
+        looted->StealResource(TagEnum::FOOD, 30, nullptr);
+        looted->StealResource(TagEnum::FOOD, 10, nullptr);
+        EXPECT_EQ(looted->GetAvailableBattleResources(TagEnum::GOLD), 0);
+    }
+    EXPECT_EQ(farm.GetInitialBattleResourcesAvailable(TagEnum::FOOD), 100);
+    EXPECT_EQ(farm.GetAvailableBattleResources(TagEnum::FOOD), 60);
+    EXPECT_EQ(Waiting(farm), 160);
+    EXPECT_EQ(storage.GetInitialBattleResourcesAvailable(TagEnum::FOOD), 160);
+    EXPECT_EQ(storage.GetAvailableBattleResources(TagEnum::FOOD), 120);
+    EXPECT_EQ(storage.GetFoodAvailable(), 760);
+}
+
+TEST_F(ProductionTest, AFarmRemindsOfTheMomentWhenItIsFull) {
+    EntityController& farm = BuildFarm();
+    const auto reminders = [&farm] { return farm.Get<HarvestHelper>()->onRetrieveNotif(); };
+    engine::Clock::Advance(100);
+    ASSERT_EQ(reminders().size(), 1u);
+    EXPECT_DOUBLE_EQ(reminders()[0].delay, 200);
+    EXPECT_EQ(reminders()[0].category, LocalNotif::Category::ResourceCollection);
+    EXPECT_EQ(reminders()[0].resource, "food_mine");
+    engine::Clock::Advance(201);
+    EXPECT_TRUE(reminders().empty()) << "it is full already";
+    farm.GetMaxStats().Set(TagEnum::GOLD_RATE, 0);
+    EXPECT_TRUE(reminders().empty()) << "it never will be";
+}
+
 TEST_F(ProductionTest, OneTouchCollectsAllFarmsOnce) {
     BuildStorage(10000);
     GlobalVars::EnableOneTouchCollect = true;

@@ -119,6 +119,19 @@ TEST_F(UpgradeTest, AJobIsPaidAtOnceAndGivesItsLevelInTime) {
     EXPECT_EQ(fort.GetLevel(), 2);
 }
 
+TEST_F(UpgradeTest, OnlyARunningJobRemindsOfItsEnd) {
+    EntityController& fort = Build(TagEnum::fort, 1);
+    const auto reminders = [&fort] { return fort.Get<UpgradeHelper>()->onRetrieveNotif(); };
+    EXPECT_TRUE(reminders().empty());
+    fort.StartUpgrade(false, false);
+    Wait(fort, 20);
+    ASSERT_EQ(reminders().size(), 1u);
+    EXPECT_DOUBLE_EQ(reminders()[0].delay, 100);
+    EXPECT_EQ(reminders()[0].resource, "fort");
+    fort.CancelUpgrade();
+    EXPECT_TRUE(reminders().empty());
+}
+
 TEST_F(UpgradeTest, ARoadOfALevelThatIsNoMoreShowsTheHighest) {
     EXPECT_EQ(Build(TagEnum::road, 7).GetLevel(), 1);
     EXPECT_EQ(Build(TagEnum::road, 1).GetLevel(), 1);

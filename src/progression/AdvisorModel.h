@@ -1,0 +1,17 @@
+#pragma once
+
+#include <cstdint>
+
+#include "config/TagEnum.h"
+#include "engine/Pending.h"
+
+namespace game {
+
+// Recommends what to build next.
+struct AdvisorModel {
+    PENDING("the advisor");
+    static bool DidInitialize() { return false; }
+    static void MarkItemAsPurchased(TagEnum /*kind*/, int32_t /*level*/, bool /*isUpgrade*/) {}
+};
+
+}  // namespace game

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "config/TagEnum.h"
+#include "engine/Pending.h"
+
+namespace game {
+
+class PlayerModel;
+
+// Something that a master of the university teaches, level by level.
+struct MasterySkillConfig {
+    PENDING("the university: its masters and their skills");
+    static const MasterySkillConfig* Get(int32_t) { return nullptr; }
+    int32_t GetCitizenCostWithBonus(const PlayerModel&) const { return 0; }
+    int32_t GetLevelXPReward(int32_t) const { return 0; }
+};
+
+namespace Util {
+// The name of the master whose last skill leads to that technology.
+inline std::string GetUniversityLeaderForCapstoneTech(TagEnum) {
+    return {};
+}
+}  // namespace Util
+}  // namespace game

@@ -1,0 +1,79 @@
+#include "app/Main.h"
+#include "config/GlobalVars.h"
+#include "player/PlayerModel.h"
+#include "presentation/GameInputArbitrator.h"
+#include "social/AllianceEvents.h"
+#include "ui/GuitarPickController.h"
+#include "ui/Overlay.h"
+#include "ui/UtilWidgets.h"
+#include "ui/WinMgrShowing.h"
+#include "world/EntityController.h"
+#include "world/UpgradeHelper.h"
+
+// While allies can be asked to help with an upgrade, an icon over the building says so.
+namespace game {
+
+namespace {
+
+constexpr auto BUILDING_SPEEDUP = AllianceSpeedupRequestUtility::SpeedupType::BUILDING;
+
+}  // namespace
+
+// The handlers belong to the entity, so they end with it at the latest.
+void UpgradeHelper::ListenToAlliance() {
+    StopListeningToAlliance();
+    if (GlobalVars::EnableAllianceLaws)
+        AllianceEvents::LawLevelUpdated.Add({&ec, [this](AllianceEvents::Law law, bool hasNewLevel) {
+                                                 if (law == AllianceEvents::Law::SPEEDUPS_BUILDING && hasNewLevel)
+                                                     CheckAllianceSpeedUpGuitarPick();
+                                             }});
+    if (!GlobalVars::EnableAllianceRequests) return;
+    AllianceEvents::SpeedUpCooldownFinished.Add({&ec, [this](AllianceSpeedupRequestUtility::SpeedupType type) {
+                                                     if (type == BUILDING_SPEEDUP && ec.InSimulation && IsUpgrading())
+                                                         CheckAllianceSpeedUpGuitarPick();
+                                                 }});
+    AllianceEvents::RequestCreated.Add({&ec, [this](AllianceEvents::RequestType type) {
+                                            if (type == AllianceEvents::RequestType::SPEEDUP_REQUEST)
+                                                CheckAllianceSpeedUpGuitarPick();
+                                        }});
+    if (PlayerModel* player = Main::pm())
+        for (engine::Event<>* membership : {&player->NewlyJoinedAllianceLoaded, &player->AllianceLeft})
+            membership->Add({&ec, [this] { CheckAllianceSpeedUpGuitarPick(); }});
+    CheckAllianceSpeedUpGuitarPick();
+}
+
+void UpgradeHelper::StopListeningToAlliance() {
+    AllianceEvents::LawLevelUpdated.RemoveOwner(&ec);
+    AllianceEvents::SpeedUpCooldownFinished.RemoveOwner(&ec);
+    AllianceEvents::RequestCreated.RemoveOwner(&ec);
+    if (PlayerModel* player = Main::pm())
+        for (engine::Event<>* membership : {&player->NewlyJoinedAllianceLoaded, &player->AllianceLeft})
+            membership->RemoveOwner(&ec);
+}
+
+void UpgradeHelper::CheckAllianceSpeedUpGuitarPick() {
+    if (!GlobalVars::EnableAllianceRequests || !Main::IsAtPeacefulHome()) return;
+    if (IsUpgrading() && AllianceSpeedupRequestUtility::CanRequestForType(BUILDING_SPEEDUP))
+        EnableSpeedUpGuitarPick();
+    else
+        DisableSpeedUpGuitarPick();
+}
+
+void UpgradeHelper::EnableSpeedUpGuitarPick() {
+    GuitarPickController* pick = EnsureGuitarPick(GuitarPick::Icon::Speed_Up);
+    if (!pick) return;
+    if (!pick->Object().IsActiveSelf()) {
+        Util::EnableGameObject(&pick->Object());
+        pick->ShowEnabledBackground();
+        GameInputArbitrator::DoUnselect(false);
+    }
+    ec.GetOverlayComponent()->addGuitarPick(&pick->Object());
+    Util::SetOnClick(&pick->Object(), engine::Callback<>(&ec, [this] { WinMgr::ShowSpeedUpUseWin(ec); }));
+}
+
+void UpgradeHelper::DisableSpeedUpGuitarPick() {
+    if (m_guitarPick && m_guitarPick->icon == GuitarPick::Icon::Speed_Up)
+        Util::DisableGameObject(&m_guitarPick->Object());
+}
+
+}  // namespace game
