@@ -501,14 +501,13 @@ class EntityController final : public engine::Component {
     void TeachAfterLevelUp();
     void JoinWorldWars() const;
     void StartAsPartOfRun(const EntityController& payer, bool useAlternateResource);
-    void CelebrateNewAge();
     void CompletePlacement(bool fromStash, int numPreviousAdded, bool savePlayerState, int numCoalesced,
                            bool specialDeal, bool doRebate);
     void TeachAfterPurchase();
     void LoseTradeGoods(PlayerModel* thief);
     int GiveToThief(TagEnum type, float delta, PlayerModel* thief, bool isStorage);
-    void PlayTargetedParticle(TagEnum particleName, float degrees, engine::Vector3 holderPlace,
-                              engine::Vector3 effectPlace, bool force);
+    engine::SceneObject* PlayTargetedParticle(TagEnum particleName, float degrees, engine::Vector3 holderPlace,
+                                              bool force);
     engine::Vector3 PlaceOfParticle(TagEnum particleName, engine::Vector3 ownPlace) const;
     void SizeRangeCircle();
     void GrowRangeCircles();

@@ -14,6 +14,7 @@
 #include "world/BuiltHelpers.h"
 #include "world/CitizenHelper.h"
 #include "world/CitizenHomeHelper.h"
+#include "world/DebrisHelperConfig.h"
 #include "world/CoalitionHelperConfig.h"
 #include "world/DecorationHelper.h"
 #include "world/DisplayCollectionHelperConfig.h"
@@ -50,6 +51,7 @@ void HelperTypes::AddAll() {
     Add<RoadManagementHelper, RoadManagementConfig>();
     Add<RotatableHelper, RotatableConfig>();
     Add<TKUIScaleHelper, TKUIScaleHelperConfig>();
+    Add<WallHelper, WallHelperConfig>();
     Add<TilesetHelper, TilesetHelperConfig>();
     Add<ActionIconHelper, ActionIconHelperConfig>();
     Add<DescriptionHelper, DescriptionHelperConfig>();
@@ -68,6 +70,7 @@ void HelperTypes::AddAll() {
     Add<TendHelper, TendHelperConfig>();
     Add<TownHallHelper, TownHallHelperConfig>();
     AddConfig<ActivationHelperConfig>();
+    AddConfig<DebrisHelperConfig>();
     AddConfig<ArmoryHelperConfig>();
     AddConfig<CoalitionHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
