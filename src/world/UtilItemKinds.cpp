@@ -4,6 +4,7 @@
 
 #include "battle/SpellConfig.h"
 #include "battle/TroopConfig.h"
+#include "battle/UtilTroopKinds.h"
 #include "config/Tag.h"
 #include "core/DBG.h"
 #include "core/TextNumbers.h"
@@ -21,11 +22,6 @@ template <class T>
 bool DefinitionHas(TagEnum key, HelperConfigRef<T> EntityConfig::*config) {
     const EntityConfig* definition = EntityConfig::Get(key);
     return definition && static_cast<bool>(definition->*config);
-}
-
-bool DefinitionHasTag(TagEnum key, TagEnum tag) {
-    const EntityConfig* definition = EntityConfig::Get(key);
-    return definition && definition->HasTag(tag);
 }
 
 // The number after the last "_", or what stands between two marks in the name of an expedition's tactic.
@@ -80,11 +76,11 @@ bool IsBlessing(TagEnum key) {
 }
 
 bool IsEventBlessing(TagEnum key) {
-    return IsBlessing(key) && DefinitionHasTag(key, TagEnum::event_blessing);
+    return IsBlessing(key) && KindHasTag(key, TagEnum::event_blessing);
 }
 
 bool IsAttackBlessing(TagEnum key) {
-    return IsBlessing(key) && DefinitionHasTag(key, TagEnum::attack_blessing);
+    return IsBlessing(key) && KindHasTag(key, TagEnum::attack_blessing);
 }
 
 bool IsCoalition(TagEnum key) {
@@ -96,7 +92,7 @@ bool IsItem(TagEnum key) {
 }
 
 bool IsArtifactToken(TagEnum key) {
-    return DefinitionHasTag(key, TagEnum::item_artifact);
+    return KindHasTag(key, TagEnum::item_artifact);
 }
 
 bool IsGoodyHut(TagEnum key) {
@@ -112,15 +108,15 @@ bool IsPlaceableObject(TagEnum key) {
 }
 
 bool NonStoreBuilding(TagEnum key) {
-    return DefinitionHasTag(key, TagEnum::non_store_building);
+    return KindHasTag(key, TagEnum::non_store_building);
 }
 
 bool HasUpgradeItem(TagEnum key) {
-    return !DefinitionHasTag(key, TagEnum::no_inventory_upgrade_item);
+    return !KindHasTag(key, TagEnum::no_inventory_upgrade_item);
 }
 
 bool IsEventTroop(TagEnum key) {
-    return DefinitionHasTag(key, TagEnum::event_troop);
+    return KindHasTag(key, TagEnum::event_troop);
 }
 
 // --- lists
