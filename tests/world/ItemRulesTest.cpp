@@ -189,6 +189,7 @@ TEST_F(ItemRulesTest, UnitsLookLikeTheirNation) {
 TEST_F(ItemRulesTest, PlayersNamesCarryNoMarkup) {
     EXPECT_EQ(Util::GetFormattedPlayerName("ann[ff0000]", true).find("[ff0000]"), std::string::npos);
     EXPECT_EQ(Util::GetFormattedPlayerName(pm->GetPlayerName(), true), "You");
+    EXPECT_EQ(Util::GetFormattedPlayerName("élan", true), "Élan");
 }
 
 TEST_F(ItemRulesTest, RequirementsNameWhatIsMissing) {
