@@ -4,7 +4,6 @@
 
 #include "battle/SpellConfig.h"
 #include "battle/TroopConfig.h"
-#include "battle/UtilTroopKinds.h"
 #include "config/Tag.h"
 #include "core/DBG.h"
 #include "core/TextNumbers.h"
@@ -22,6 +21,11 @@ template <class T>
 bool DefinitionHas(TagEnum key, HelperConfigRef<T> EntityConfig::*config) {
     const EntityConfig* definition = EntityConfig::Get(key);
     return definition && static_cast<bool>(definition->*config);
+}
+
+bool DefinitionHasTag(TagEnum key, TagEnum tag) {
+    const EntityConfig* definition = EntityConfig::Get(key);
+    return definition && definition->HasTag(tag);
 }
 
 // The number after the last "_", or what stands between two marks in the name of an expedition's tactic.
@@ -76,11 +80,11 @@ bool IsBlessing(TagEnum key) {
 }
 
 bool IsEventBlessing(TagEnum key) {
-    return IsBlessing(key) && KindHasTag(key, TagEnum::event_blessing);
+    return IsBlessing(key) && DefinitionHasTag(key, TagEnum::event_blessing);
 }
 
 bool IsAttackBlessing(TagEnum key) {
-    return IsBlessing(key) && KindHasTag(key, TagEnum::attack_blessing);
+    return IsBlessing(key) && DefinitionHasTag(key, TagEnum::attack_blessing);
 }
 
 bool IsAirUnitsBoost(TagEnum key) {
@@ -108,7 +112,7 @@ bool IsItem(TagEnum key) {
 }
 
 bool IsArtifactToken(TagEnum key) {
-    return KindHasTag(key, TagEnum::item_artifact);
+    return DefinitionHasTag(key, TagEnum::item_artifact);
 }
 
 bool IsGoodyHut(TagEnum key) {
@@ -124,15 +128,15 @@ bool IsPlaceableObject(TagEnum key) {
 }
 
 bool NonStoreBuilding(TagEnum key) {
-    return KindHasTag(key, TagEnum::non_store_building);
+    return DefinitionHasTag(key, TagEnum::non_store_building);
 }
 
 bool HasUpgradeItem(TagEnum key) {
-    return !KindHasTag(key, TagEnum::no_inventory_upgrade_item);
+    return !DefinitionHasTag(key, TagEnum::no_inventory_upgrade_item);
 }
 
 bool IsEventTroop(TagEnum key) {
-    return KindHasTag(key, TagEnum::event_troop);
+    return DefinitionHasTag(key, TagEnum::event_troop);
 }
 
 // --- lists

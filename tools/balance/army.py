@@ -49,10 +49,9 @@ def tech_id(name, chapter):
 
 
 def picture_ids(name, troop):
-    """By which windows ask for each level's picture."""
-    if HOMES[troop.home][0] != "troop":
-        return {name: troop.levels[0][1]}
-    return {f"level_{number}_m_{name}": level[1] for number, level in enumerate(troop.levels, 1)}
+    """By which windows ask for the kind's picture, and for each level's."""
+    levels = troop.levels if HOMES[troop.home][0] == "troop" else []
+    return {name: troop.levels[0][1]} | {f"level_{number}_m_{name}": level[1] for number, level in enumerate(levels, 1)}
 
 
 class Army:
@@ -158,7 +157,6 @@ class Army:
                 allow(troop.home, name, ages)
         for name, tactic in TACTICS.items():
             allow("spell_factory", name, self.tactic_ages(tactic))
-        levels["barracks"][1].player["soldier_unlocked"] = 1  # there is no armory yet
         for building, (stat, first, further) in ROOM.items():
             for number, level in enumerate(levels[building][1:], 1):
                 level.player["MAX_" + stat] = first if number == 1 else further

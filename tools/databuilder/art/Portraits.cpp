@@ -34,7 +34,9 @@ Drawing UnitPortrait(const std::string& id, Unit unit, Rgb colour) {
     Drawing drawing = PortraitFrame(id, Mix(colour, WHITE, 0.25), Mix(colour, WHITE, 0.7), 30);
     cairo_t* pen = drawing.Pen();
     Disc(pen, PORTRAIT_MIDDLE, PORTRAIT_MIDDLE - 4, 58, Fade(WHITE, 0.3));
-    if (unit.flies < 0.5) Oval(pen, PORTRAIT_MIDDLE, PORTRAIT_SIZE + 8, 130, 56, Mix(colour, Hex(0x8fb860), 0.75));
+    const double hill = unit.body == Body::Vehicle ? 120 : 56;  // what is long stands further back
+    if (unit.flies < 0.5)
+        Oval(pen, PORTRAIT_MIDDLE, PORTRAIT_SIZE + 8, 2.3 * hill, hill, Mix(colour, Hex(0x8fb860), 0.75));
     unit.flies = 0;
     // Drawn small once, to learn how large it can be.
     Drawing measure(id, 240, 260, 120, 190);
