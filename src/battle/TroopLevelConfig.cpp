@@ -24,7 +24,7 @@ constexpr struct {
 LocID ReadTroopText(const BXmlNode& node, const char* textAttr, const char* idAttr, bool shouldHandoff) {
     const LocID written = Util::BXmlLocID(node, textAttr, idAttr, false);
     const LocID given = shouldHandoff ? Util::BXmlLocID(node, textAttr, idAttr, true) : written;
-    if (given == written) return given;
+    if (given == written || given == LocID::NONE) return given;
     const std::string number = std::to_string(static_cast<int32_t>(given));
     if (const BXmlAttribute attribute = node.FindAttribute(idAttr); attribute.IsValid())
         attribute.SetValue(number);

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "battle/TroopFactoryHelperConfig.h"
 #include "battle/TroopMgr.h"
 #include "config/GlobalVars.h"
 #include "config/TagQuery.h"
@@ -93,8 +94,7 @@ bool EntityController::IsFull() const {
     if (IsUpgrading()) return false;
     const bool isFort = HasTag(TagEnum::fort), isAirstrip = HasTag(TagEnum::air_barracks);
     const auto areBarracksFull = [this](TagEnum tag) {
-        const TagEnum cap =
-            AskFirst<TroopFactoryHelper>(*this, TagEnum::NULL_TAG, [](auto& factory) { return factory.CapStat(); });
+        const TagEnum cap = c->troopFactoryHelperConfig->capStat;
         const int enqueued =
             SumOfQueues<TroopFactoryHelper>(tag, [](auto& factory) { return factory.GetEnqueuedTroopPopulation(); });
         return int64_t{enqueued} + TroopMgr::GetTotalTroopPopulation(cap) >= TroopMgr::GetTroopCapacity(cap);

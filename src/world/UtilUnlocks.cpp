@@ -68,14 +68,14 @@ std::vector<std::string_view> SplitTechID(std::string_view id) {
     return parts;
 }
 
-bool IsGeneral(TagEnum troop) {
+bool HasGeneralsType(TagEnum troop) {
     return TroopConfig::GetType(troop) == TagEnum::general;
 }
 
 TagEnum ResearchBuildingOf(TagEnum troop) {
     if (TroopConfig::GetTroopCategory(troop) == TagEnum::type_air) return TagEnum::air_barracks;
     if (TroopConfig::IsFactoryUnit(troop)) return TagEnum::oil_barracks;
-    return IsGeneral(troop) ? TagEnum::fort : TagEnum::armory;
+    return HasGeneralsType(troop) ? TagEnum::fort : TagEnum::armory;
 }
 
 }  // namespace
@@ -123,7 +123,7 @@ int GetBlacksmithRequirement(TagEnum troopType) {
     const PlayerModel* pm = Main::pm();
     if (!pm) return 0;
     const TagEnum building = ResearchBuildingOf(troopType);
-    if (!pm->IsTroopUnlocked(troopType) && !IsGeneral(troopType))
+    if (!pm->IsTroopUnlocked(troopType) && !HasGeneralsType(troopType))
         return FindUnlock(building, GetUnlockKey(Tag::GetStringFromTag(troopType)));
     return GrantSearch{building, &UpgradeConfig::nonPersistentMaxPlayerDeltas, GetLevelKey(troopType)}.FindAbove(
         pm->GetTroopLevel(troopType));
@@ -132,7 +132,7 @@ int GetBlacksmithRequirement(TagEnum troopType) {
 int GetBlacksmithTroopLevel(TagEnum troopType, int blacksmithLevel) {
     const TagEnum key = GetLevelKey(troopType);
     int levels = 0;
-    for (const UpgradeConfig& level : UpgradeConfigsOf(IsGeneral(troopType) ? TagEnum::fort : TagEnum::armory)) {
+    for (const UpgradeConfig& level : UpgradeConfigsOf(HasGeneralsType(troopType) ? TagEnum::fort : TagEnum::armory)) {
         levels += static_cast<int>(std::ranges::count_if(
             level.nonPersistentMaxPlayerDeltas, [key](const DeltaConfig& d) { return d.isMax && d.tag == key; }));
         if (level.level >= blacksmithLevel) break;

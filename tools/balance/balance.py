@@ -1,6 +1,7 @@
 #!/usr/bin/env python3
 """Writes what the levels of the sample game cost, take and give: the upgradeHelper of each kind in
 data/config/entities, and in the market the prices that rise with each copy. The tables below say how kinds compare; prices and times follow from how long an age is to last.
+army.py adds troops, tactics and technologies.
 
     tools/balance/balance.py          writes the levels
     tools/balance/balance.py --play   plays the first age as a diligent player would, and says when the second begins
@@ -10,6 +11,9 @@ import re
 import sys
 from dataclasses import dataclass, field
 from pathlib import Path
+
+sys.dont_write_bytecode = True
+from army import Army
 
 ENTITIES = Path(__file__).resolve().parents[2] / "data/config/entities"
 MARKET = ENTITIES.parent / "market.xml"
@@ -66,14 +70,15 @@ KINDS = {
     "stronghold":     Kind(2, [1], 1.4, 1.2, 1.5, pays="FOOD", citizens=2),
     "armory":         Kind(3, [1], 1.6, 1.3, 1.5, pays="FOOD", citizens=2),
     "mercenary_camp": Kind(3, [1], 1.2, 1, 1.2, pays="FOOD", citizens=2),
-    "castle":         Kind(4, [1], 2, 1.6, 2, citizens=3),
+    "fort":           Kind(4, [1], 2, 1.6, 2, citizens=3),
     "library":        Kind(4, [1], 1.8, 1.4, 2, citizens=3, helps={"TECH_UPGRADE_COST_REDUCTION": 1}),
+    "spell_factory":  Kind(5, [1], 1.5, 1.2, 1.5, citizens=2),
     "embassy":        Kind(5, [1], 1.4, 1.2, 1.5, citizens=2, helps={"HARVEST_FOOD_BONUS": 2}),
     "university":     Kind(6, [1], 1.8, 1.5, 2, citizens=3, helps={"UPGRADE_BONUS": 1}),
     "museum":         Kind(7, [1], 1.6, 1.4, 2, citizens=3, helps={"HARVEST_GOLD_BONUS": 2}),
     "oil_mine":       Kind(8, [2, 3, 3, 4, 4, 5], 1, .8, 1, early=1, makes="OIL"),
     "oil_storage":    Kind(8, [1, 1, 2, 2, 3], 1, .8, 1.2, pays="FOOD", early=1, stores="OIL", citizens=2),
-    "siegeworks":     Kind(8, [1, 2, 2, 3], 1.6, 1.2, 1.5, pays="OIL", citizens=3),
+    "oil_barracks":   Kind(8, [1, 2, 2, 3], 1.6, 1.2, 1.5, pays="OIL", citizens=3),
     "command_post":   Kind(8, [1], 1.4, 1.2, 1.5, citizens=2),
     "air_barracks":   Kind(9, [1, 1, 2, 2, 3], 1.7, 1.3, 1.5, pays="OIL", citizens=3),
     "tower_air":      Kind(9, [1, 2, 3, 3, 4], 1.2, 1, 1.2, pays="OIL", citizens=2),
@@ -347,8 +352,11 @@ def main():
         print("\n".join(log))
         print(f"the second age begins after {second / 60:.1f} minutes, with {xp} xp" if second else "never")
         return
+    army = Army(sys.modules[__name__])
+    army.add_unlocks(all_levels)
     for name, levels in all_levels.items():
         write(name, levels)
+    army.write()
     write_market()
 
 

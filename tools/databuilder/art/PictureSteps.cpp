@@ -11,6 +11,7 @@
 #include "art/Interface.h"
 #include "art/Iso.h"
 #include "art/Network.h"
+#include "art/Portraits.h"
 #include "art/Scene.h"
 #include "art/Sheet.h"
 #include "art/Units.h"
@@ -88,6 +89,16 @@ void BuildUnits(const fs::path& data, Output& output, Problems& problems) {
         WriteAtlases("pictures/units", std::move(groups), Colours::Coarse, WORLD_DETAIL, output, problems);
 }
 
+PictureGroup AllPortraits(const fs::path& data, const Emblems& emblems, Problems& problems) {
+    return PortraitPictures(data / "art/portraits.xml", ReadUnits(data / "art/units.xml", problems), emblems, problems);
+}
+
+void BuildPortraits(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
+    PictureGroup pictures = AllPortraits(data, Emblems(emblemFile, problems), problems);
+    if (!problems.Any())
+        WriteAtlases("pictures/portraits", {std::move(pictures)}, Colours::Full, PIXELS_PER_UNIT, output, problems);
+}
+
 void BuildLand(const fs::path& data, Output& output, Problems& problems) {
     auto network = NetworkPictures(data / "art/network.xml", problems);
     const auto grounds = GroundTextures(data / "art/ground.xml", problems);
@@ -139,6 +150,10 @@ std::vector<Step> PictureSteps(const fs::path& data, const fs::path& emblems) {
          {art / "units.xml"},
          sources,
          [=](Output& output, Problems& problems) { BuildUnits(data, output, problems); }},
+        {"portraits",
+         {art / "portraits.xml", art / "units.xml", emblems},
+         sources,
+         [=](Output& output, Problems& problems) { BuildPortraits(data, emblems, output, problems); }},
         {"buildings",
          {art / "ages.xml", art / "buildings.xml", emblems},
          sources,
@@ -160,6 +175,7 @@ void DrawSheets(const fs::path& data, const fs::path& emblemFile, const fs::path
     };
     collect("interface", {InterfacePictures(data / "art/interface.xml", all.emblems, problems)});
     collect("units", AllUnits(data, problems));
+    collect("portraits", {AllPortraits(data, all.emblems, problems)});
     collect("network", NetworkPictures(data / "art/network.xml", problems));
     collect("effects", EffectPictures());
     sheets["ground"] = GroundTextures(data / "art/ground.xml", problems);

@@ -32,11 +32,7 @@ void DrawShadow(cairo_t* pen, const Unit& unit) {
     Oval(pen, width * 0.25, 1, width, width * 0.45, Fade(INK, 0.22));
 }
 
-Drawing DrawUnit(const Unit& unit, int direction, Action action, double phase) {
-    constexpr int WIDTH = 240, HEIGHT = 260, GROUND = 190;
-    Drawing drawing(unit.id, WIDTH, HEIGHT, WIDTH / 2.0, GROUND);
-    cairo_t* pen = drawing.Pen();
-    cairo_translate(pen, drawing.originX, drawing.originY);
+void DrawPose(cairo_t* pen, const Unit& unit, int direction, Action action, double phase) {
     const double fall = action == Action::Die ? phase : 0;
     DrawShadow(pen, unit);
     if (fall > 0) cairo_push_group(pen);
@@ -61,10 +57,21 @@ Drawing DrawUnit(const Unit& unit, int direction, Action action, double phase) {
         cairo_pop_group_to_source(pen);
         cairo_paint_with_alpha(pen, 1 - fall * 0.25);
     }
+}
+
+Drawing DrawUnit(const Unit& unit, int direction, Action action, double phase) {
+    constexpr int WIDTH = 240, HEIGHT = 260, GROUND = 190;
+    Drawing drawing(unit.id, WIDTH, HEIGHT, WIDTH / 2.0, GROUND);
+    cairo_translate(drawing.Pen(), drawing.originX, drawing.originY);
+    DrawPose(drawing.Pen(), unit, direction, action, phase);
     return drawing;
 }
 
 }  // namespace
+
+void DrawStandingUnit(cairo_t* pen, const Unit& unit) {
+    DrawPose(pen, unit, 1, Action::Idle, 0);
+}
 
 std::vector<Unit> ReadUnits(const std::string& file, Problems& problems) {
     std::vector<Unit> units;

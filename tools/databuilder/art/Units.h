@@ -10,6 +10,9 @@ namespace databuilder {
 
 std::vector<Unit> ReadUnits(const std::string& file, Problems& problems);
 
+// With its feet at the pen's origin, turned to the lower right.
+void DrawStandingUnit(cairo_t* pen, const Unit& unit);
+
 // Clips such as soldier_walk_se, soldier_idle_se, soldier_attack_se and soldier_die.
 PictureGroup UnitPictures(const Unit& unit);
 

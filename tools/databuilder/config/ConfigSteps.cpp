@@ -12,6 +12,7 @@
 #include "bundles/BundleSteps.h"
 #include "config/BXmlDocument.h"
 #include "config/BXmlStats.h"
+#include "config/DeferredConfigDictionary.h"
 #include "config/GlobalVars.h"
 #include "config/UtilAssembleXML.h"
 #include "content/BuildVersion.h"
@@ -63,8 +64,11 @@ class LoggedProblems {
 
 // Reads it the way the game does, which finds every value that makes no sense.
 void Check(const game::BXmlDocument& document) {
-    if (game::GlobalVars::Init(document.Root().FindChild("globalVars")))
-        game::GameConfig::Initialize(std::make_shared<game::GameConfig>(), document);
+    if (!game::GlobalVars::Init(document.Root().FindChild("globalVars"))) return;
+    const auto config = std::make_shared<game::GameConfig>();
+    game::GameConfig::Initialize(config, document);
+    // Troops are only read when they are asked for; their ages ask for every level.
+    for (const game::TagEnum troop : config->troops->Keys_UNKNOWN_MEMORY_RESIDENCY()) config->troopAges->At(troop);
 }
 
 // Texts that the game's readers have met, and that stand there in English alone.
