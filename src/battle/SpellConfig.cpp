@@ -100,6 +100,12 @@ const SpellConfig* SpellConfig::Get(TagEnum name) {
     return FindConfig(Main::gameConfig().spells, &SpellConfig::name, name);
 }
 
+std::vector<const SpellEffectConfig*> SpellConfig::GetEffects(TagEnum name, int32_t level) {
+    const SpellConfig* tactic = Get(name);
+    const SpellLevelConfig* atLevel = tactic ? tactic->GetSpellLevel(level) : nullptr;
+    return atLevel ? atLevel->GetSpellEffects() : std::vector<const SpellEffectConfig*>();
+}
+
 const SpellEffectConfig* SpellConfig::GetSummonTroopEffect(TagEnum name) {
     const SpellConfig* spell = Get(name);
     if (!spell || spell->spellLevels.empty()) return nullptr;

@@ -50,6 +50,8 @@ struct SpellConfig {
     static List GetGeneralAbilities(const List& spells);
 
     static const SpellConfig* Get(TagEnum name);  // of the configuration in use; null: no such tactic
+    // Those that the player's research allows; none of a tactic or a level that isn't defined.
+    static std::vector<const SpellEffectConfig*> GetEffects(TagEnum name, int32_t level);
     static const SpellEffectConfig* GetSummonTroopEffect(TagEnum name);  // of its first level, or null
 
     int32_t GetMaxLevel() const { return static_cast<int32_t>(spellLevels.size()); }

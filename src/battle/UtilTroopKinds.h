@@ -22,6 +22,9 @@ bool KindHasTag(TagEnum kind, TagEnum tag);
 inline bool IsAirUnit(TagEnum kind) {
     return KindHasTag(kind, TagEnum::air_unit);
 }
+inline bool IsCoalitionTroop(TagEnum kind) {
+    return KindHasTag(kind, TagEnum::coalition_troop);
+}
 inline bool IsScoutType(TagEnum kind) {
     return KindHasTag(kind, TagEnum::scout);
 }

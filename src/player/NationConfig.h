@@ -1,9 +1,11 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "config/TagEnum.h"
 #include "engine/Pending.h"
+#include "world/DeltaConfig.h"
 
 namespace game {
 
@@ -15,6 +17,7 @@ struct NationConfig {
     TagEnum id{};
     std::string artprefix;  // of the pictures of its troops
     TagEnum uniqueDefender{};
+    std::vector<DeltaConfig> nonPersistentPlayerDeltas;  // what belonging to it adds to stats
 
     static const NationConfig* Get(TagEnum nation);  // null without a definition
     static std::string GetDisplayName(TagEnum nation) { return ToText(nation); }

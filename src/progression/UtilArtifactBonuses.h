@@ -24,5 +24,9 @@ inline float GetArtifactDamageReduction(const PlayerModel*, TagEnum) {
     return 0;
 }
 
+inline int GetActiveModifierMaxLevel(TagEnum /*modifier*/) {  // among those that are exhibited
+    return 0;
+}
+
 }  // namespace Util
 }  // namespace game

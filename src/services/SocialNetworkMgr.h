@@ -30,6 +30,7 @@ struct SocialNetworkMgr {
 
     PENDING("social networks: linking accounts, and the friends there");
     using Connected = std::function<void(bool success, int32_t errorCode)>;
+    static bool IsAvailable(SocialNetwork) { return false; }
     static bool IsConnectedTo(SocialNetwork) { return false; }
     static void ConnectTo(SocialNetwork, const Connected& OnComplete) { OnComplete(false, 0); }
     static void LogEventFacebook(std::string_view, float) {}  // name, value

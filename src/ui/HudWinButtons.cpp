@@ -184,8 +184,9 @@ void HudWinController::OnResource(TagEnum resource) {
 
 // --- the account at the publisher: who has a city elsewhere needn't go through the first steps again
 
-bool HudWinController::HasAccount() {
-    return SocialNetworkMgr::IsConnectedTo(SocialNetwork::HVKITE);
+bool HudWinController::CanConnectAccount() {
+    return SocialNetworkMgr::IsAvailable(SocialNetwork::HVKITE) &&
+           !SocialNetworkMgr::IsConnectedTo(SocialNetwork::HVKITE);
 }
 
 // It can be tapped also while a guided sequence waits for something else.
@@ -197,7 +198,7 @@ void HudWinController::ShowAccountButton(bool show) {
 }
 
 void HudWinController::OnAccount() {
-    if (HasAccount()) return;
+    if (!CanConnectAccount()) return;
     ShowAccountButton(false);
     SocialNetworkMgr::ConnectTo(SocialNetwork::HVKITE, [hud = engine::Ref(this)](bool success, int32_t errorCode) {
         constexpr int32_t CANCELLED_BY_PLAYER = 10006;

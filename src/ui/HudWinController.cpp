@@ -115,7 +115,7 @@ void HudWinController::PrepareUIForDefaultPlay() {
     if (Main::pm() && !Main::pm()->IsInFTUE())
         ShowButtonsAfterFirstSteps();
     else
-        ShowAccountButton(!HasAccount());
+        ShowAccountButton(CanConnectAccount());
     PENDING("alliance war: the mark on its button");
     UpdateButtons();
     CheckForCrownSale();

@@ -143,7 +143,7 @@ class HudWinController : public engine::Controller {
 
     void ToggleDetails(DetailsWinController& panel, TagEnum content);
     void OnResource(TagEnum resource);
-    static bool HasAccount();
+    static bool CanConnectAccount();
     void ShowAccountButton(bool show);
     void OnAccount();
 

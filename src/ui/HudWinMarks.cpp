@@ -48,7 +48,7 @@ void HudWinController::Update(float seconds) {
     UpdateCrest();
     UpdateClaimSigns();
     if (!isInFtue) UpdateWarSeasonButton();
-    ShowAccountButton(isInFtue && !HasAccount());
+    ShowAccountButton(isInFtue && CanConnectAccount());
 }
 
 void HudWinController::UpdateNotifications(const PlayerModel& player) {

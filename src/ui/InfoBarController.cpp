@@ -49,12 +49,13 @@ void InfoBarController::DrawTitle(const InfoBarData& data) {
     titleLabel->SetText(data.changedAmountOnly ? data.changedAmount : data.title);
 }
 
-// Long values get smaller, and lists of several lines make their row higher.
+// Long values get smaller, and lists of several lines make their row higher. A label with a size of its own sees to
+// that.
 void InfoBarController::FitTitle() {
     constexpr float MARGIN = 16;
     auto* row = GetComponent<engine::Widget>();
     const auto* place = titleLabel->Object().Parent()->GetComponent<engine::Widget>();
-    if (!row || !place) return;
+    if (!row || !place || titleLabel->GetOverflow() != engine::Label::Overflow::Free) return;
     if (m_fontSize == 0) m_fontSize = titleLabel->FontSize();
     titleLabel->SetFontSize(m_fontSize);
     float room = place->Width();

@@ -1,8 +1,11 @@
 #include "ui/InfoWinController.h"
 
+#include "app/Main.h"
+#include "battle/TroopConfig.h"
 #include "content/MiscMessageMgr.h"
-#include "engine/Pending.h"
 #include "engine/ui/Widgets.h"
+#include "player/PlayerModel.h"
+#include "progression/ResearchUtils.h"
 #include "ui/DetailsWinController.h"
 #include "ui/ExtensionsWidgets.h"
 #include "ui/InfoBarController.h"
@@ -10,7 +13,9 @@
 #include "ui/UIMarkup.h"
 #include "ui/UtilWidgets.h"
 #include "ui/WinMgrInfo.h"
+#include "world/CoalitionHelperConfig.h"
 #include "world/EntityController.h"
+#include "world/UtilItemKinds.h"
 
 namespace game {
 
@@ -25,11 +30,13 @@ bool ShowsGain(const InfoBarData& row) {
 
 void InfoWinController::Init() {
     WindowController::Init();
-    soloInfoBar->SetParent(&Object(), false);  // it survives the rows
-    soloInfoBar->SetActive(false);
+    for (const Part* pattern :
+         {&soloInfoBar, &duoInfoBar, &unitSoloInfoBar, &troopTrayInfoBar, &techInfoBar, &troopSlot})
+        (*pattern)->SetParent(&Object(), false);  // it survives its copies
+    m_iconSize = iconSprite->Size();
+    m_windowHeight = window->Height();
     iconParent = engine::SceneObject::Create("iconParent", iconSprite->Object().Parent());
     iconParent->SetLocalPosition(iconSprite->Object().LocalPosition());
-    upgradeButton->SetActive(false);
     upgradeButtonLabel->SetText(MiscMessageMgr::GetWithLoc("info_window_upgrade_available"));
     hintLabel->SetText(MiscMessageMgr::GetWithLoc("info_window_hint"));
     Util::SetOnClick(moreInfoWin, engine::Bind<&InfoWinController::ShowMoreInfo>(this));
@@ -48,19 +55,23 @@ void InfoWinController::OnDisable() {
     WindowController::OnDisable();
 }
 
-// Hiding forgets the page to return to, so it is taken out before.
+// On the way back the window stays open: what waits for the last window to close mustn't come in between.
 void InfoWinController::Close() {
-    const InfoReturnTarget target = std::exchange(m_returnTarget, {});
-    WindowController::Close();
-    Return(target);
+    if (!Return(std::exchange(m_returnTarget, {}))) WindowController::Close();
 }
 
-void InfoWinController::Return(const InfoReturnTarget& target) {
-    if (target.overrideTag != TagEnum::NULL_TAG) {
-        PENDING("army markers: their pages, also while donating");
-        if (target.simple) WinMgr::ShowInfoWinSimple(target.overrideTag, target.overrideLevel);
-    }
-    if (target.overrideEC) WinMgr::ShowInfoWin(*target.overrideEC);
+bool InfoWinController::Return(const InfoReturnTarget& target) {
+    if (target.overrideEC)
+        WinMgr::ShowInfoWin(*target.overrideEC);
+    else if (target.overrideTag == TagEnum::NULL_TAG)
+        return false;
+    else if (target.simple)
+        WinMgr::ShowInfoWinSimple(target.overrideTag, target.overrideLevel);
+    else if (target.wasDonateWin)
+        WinMgr::ShowArmyMarkerDonateWin(target.overrideTag, target.donateTactics, target.donateAction);
+    else
+        WinMgr::ShowArmyMarkerInfoWin(target.overrideTag);
+    return true;
 }
 
 void InfoWinController::CloseDetailsWin() {
@@ -74,27 +85,63 @@ int InfoWinController::GetIndex(int currentIndex, bool isIncrement) const {
     return (currentIndex + (isIncrement ? 1 : count - 1)) % count;
 }
 
+// A second tap closes it again.
 void InfoWinController::ShowMoreInfo() {
-    detailsWin->Object().SetActive(true);
+    detailsWin->Object().SetActive(!detailsWin->Object().IsActiveSelf());
     detailsWin->SetLabelTag(TagEnum::InfoWin);
 }
 
-void InfoWinController::SetMoreInfo(TagEnum kind) {
-    m_moreInfoTag = ToText(kind);
+void InfoWinController::SetMoreInfo(std::string key) {
+    m_moreInfoTag = std::move(key);
     moreInfoWin->SetActive(true);
 }
 
+void InfoWinController::EnableUpgradeButton(TagEnum type) {
+    upgradeButton->SetActive(true);
+    Util::SetOnClick(upgradeButton, engine::Callback<>([type] { ResearchUtils::OpenResearchWinForUnit(type); }));
+}
+
 void InfoWinController::ResetInfoWindow() {
-    for (engine::SceneObject* part :
-         {upgradeButton.Get(), troopsWin.Get(), moreInfoWin.Get(), statTopPanel.Get(), iconBacking.Get(),
-          &iconSprite->Object(), iconParent.Get(), &detailsWin->Object()})
-        part->SetActive(false);
+    ResetInfoBars();
+    for (const Part* part : {&upgradeButton, &troopsWin, &techBook, &moreInfoWin, &troopTrayTopPanel, &iconBacking})
+        (*part)->SetActive(false);
+    for (engine::Component* part :
+         std::initializer_list<engine::Component*>{mercCountLabel, iconSprite, unitSprite, hintLabel, detailsWin})
+        Util::SetActive(part, false);
+    iconParent->SetActive(false);
+    iconSprite->SetSize(m_iconSize);
+    window->SetHeight(m_windowHeight);
     m_moreInfoTag.clear();
     infoWinContainer->SetActive(true);
 }
 
 void InfoWinController::ResetInfoBars() {
-    statTopPanel->SetActive(false);
+    for (const Part* panel : {&techTopPanel, &tacticStatTopPanel, &unitStatTopPanel, &statTopPanel, &purchaseGrp})
+        (*panel)->SetActive(false);
+}
+
+void InfoWinController::MakeTall() {
+    constexpr float TALL = 650;
+    window->SetHeight(TALL);
+}
+
+void InfoWinController::ShowIcon(const std::string& imageId) {
+    iconBacking->SetActive(true);
+    iconSprite->Object().SetActive(true);
+    Extensions::SetUISpriteNameUsingXmlId(iconSprite, imageId);
+}
+
+void InfoWinController::ShowStats(std::span<const InfoBarData> rows) {
+    ResetInfoBars();
+    BuildInfoBars(*statTopPanel, *soloInfoBarGrid, *soloInfoBar, rows);
+}
+
+// Both labels stand in one row, which is left out when there is nothing to say.
+void InfoWinController::ShowTrait(engine::Label& title, std::string_view titleId, engine::Label& text,
+                                  std::string_view trait) {
+    title.SetText(MiscMessageMgr::GetWithLoc(titleId));
+    text.SetText(trait);
+    text.Object().Parent()->SetActive(!trait.empty());
 }
 
 void InfoWinController::BuildInfoBars(engine::SceneObject& targetPanel, engine::SceneObject& targetGrid,
@@ -118,16 +165,32 @@ void InfoWinController::BuildInfoBarsWithoutDestroyingChildren(engine::SceneObje
     if (auto* scroll = targetPanel.GetComponentInChildren<engine::ScrollView>(true)) scroll->ResetPosition();
 }
 
-void InfoWinController::AddInfoBar(std::vector<InfoBarData>& rows, std::string subtitle, std::string title,
-                                   std::string spriteId) {
+InfoBarData& InfoWinController::AddInfoBar(Rows& rows, std::string subtitle, std::string title, std::string spriteId) {
     InfoBarData& row = rows.emplace_back();
     row.subtitle = std::move(subtitle);
     row.title = std::move(title);
     row.spriteId = std::move(spriteId);
+    return row;
 }
 
-void InfoWinController::OnEntityUpgradeStateChanged(TagEnum) {
-    PENDING("troops, tactics and coalitions: an open page of the upgraded one is drawn anew");
+// --- after research, an open page shows the new level
+
+void InfoWinController::OnEntityUpgradeStateChanged(TagEnum upgradedType) {
+    if (Util::IsCoalition(upgradedType)) return RefreshCoalitionTroop(upgradedType);
+    if (upgradedType != m_entityType) return;
+    if (Util::IsSpell(upgradedType))
+        SetSpell(upgradedType, Main::pm()->GetSpellLevel(upgradedType));
+    else if (Util::IsTroop(upgradedType))
+        SetTroopNode(*TroopConfig::Get(upgradedType), 0, TagEnum::NULL_TAG, TagEnum::NULL_TAG);
+}
+
+void InfoWinController::RefreshCoalitionTroop(TagEnum coalition) {
+    const int level = Main::pm()->GetCoalitionLevel(coalition);
+    const TagEnum troop = CoalitionHelperConfig::Get(coalition)->GetCoalitionTroopType(level);
+    if (troop != m_entityType || !Util::IsTroop(troop)) return;
+    SetTroopNode(*TroopConfig::Get(troop), level, TagEnum::NULL_TAG, TagEnum::NULL_TAG);
+    if (m_returnTarget.overrideEC) m_returnTarget.overrideEC->SetLevel(level);
+    if (m_returnTarget.overrideTag == coalition) m_returnTarget.overrideLevel = level;
 }
 
 }  // namespace game

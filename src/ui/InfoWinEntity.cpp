@@ -1,7 +1,7 @@
 #include "app/Main.h"
 #include "content/MiscMessageMgr.h"
-#include "engine/Pending.h"
 #include "engine/ui/Widgets.h"
+#include "liveops/GlobalExpirationData.h"
 #include "player/PlayerModel.h"
 #include "presentation/EntityFactory.h"
 #include "ui/InfoBarData.h"
@@ -9,6 +9,7 @@
 #include "ui/UIImageConfig.h"
 #include "world/Age.h"
 #include "world/EntityController.h"
+#include "world/UtilWonders.h"
 
 // The page of an entity, or of a kind.
 namespace game {
@@ -26,6 +27,10 @@ std::string MakeEntityTitle(const EntityController& ec) {
 }  // namespace
 
 void InfoWinController::SetGameObject(EntityController& ec, bool simple) {
+    ShowEntity(ec, simple, {.overrideEC = &ec});
+}
+
+void InfoWinController::ShowEntity(EntityController& ec, bool simple, const InfoReturnTarget& self) {
     m_entityType = ec.entityId;
     ResetInfoWindow();
     descriptionLabel->SetText(ec.GetDescription());
@@ -33,25 +38,26 @@ void InfoWinController::SetGameObject(EntityController& ec, bool simple) {
     iconBacking->SetActive(true);
     Util::SetUISprite(ec, *iconSprite, *iconParent, iconSprites, UIImageConfig::Get(ec.entityId).get(), 1, simple);
     Util::FitUISprite(*iconSprite, *iconParent, ICON_ROOM);
-    FillUnits(ec, simple);
-    ResetInfoBars();
-    PENDING("wonders: as a kind they show a summary of their own");
-    BuildInfoBars(*statTopPanel, *soloInfoBarGrid, *soloInfoBar, ec.GetInfoBarDataList(false, simple));
-    if (ec.HasTag(TagEnum::wonder) || ec.HasTag(TagEnum::coalition)) SetMoreInfo(ec.entityId);
+    FillUnits(ec, simple, self);
+    const bool isWonder = ec.HasTag(TagEnum::wonder);
+    ShowStats(isWonder && simple ? Util::FillWonderInfo(*ec.pm, ec.entityId, false)
+                                 : ec.GetInfoBarDataList(false, simple));
+    if (isWonder || ec.HasTag(TagEnum::coalition)) SetMoreInfo(ToText(ec.entityId));
 }
 
-void InfoWinController::FillUnits(EntityController&, bool) {
-    PENDING("army: what barracks, castles, academies, strongholds, mercenary camps and gates hold");
-}
-
-void InfoWinController::SetGameObjectSimple(TagEnum tag, int level, double secondsLeft) {
+// An example of the kind lives for this one call, so the pages of its units lead back to the kind.
+void InfoWinController::SetGameObjectSimple(TagEnum tag, int level, const GlobalExpirationData* expirationData,
+                                            bool hasParliament, bool isWWEnemy) {
+    constexpr double AS_CONFIGURED = -1;
     EntityController* ec = Main::pm() ? EntityFactory::CreateEntityByConfig(tag, *Main::pm()) : nullptr;
-    if (!ec) return;
+    if (!ec) return Close();
     if (ec->IsEventBuilding()) level = std::max(level, Main::pm()->GetScaledEntityLevel());
     ec->SetLevel(level);
     ec->SetNonPersistentItemStats(level);
-    PENDING("event buildings: how long they stay, and their boosts; coalitions in a war");
-    SetGameObject(*ec, secondsLeft < 0);
+    ec->SetWWDotCoalitionData(hasParliament, isWWEnemy);
+    ec->SetDuration(expirationData ? expirationData->GetDurationAsMinutes() : AS_CONFIGURED, expirationData != nullptr);
+    ShowEntity(*ec, !expirationData, {.overrideTag = tag, .simple = true, .overrideLevel = level});
+    ec->SetEventStats(0, AS_CONFIGURED);
     EntityFactory::DismissObject(*ec);
 }
 

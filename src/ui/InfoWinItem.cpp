@@ -4,7 +4,6 @@
 #include "core/TextFormat.h"
 #include "engine/ui/Widgets.h"
 #include "presentation/EntityFactory.h"
-#include "ui/ExtensionsWidgets.h"
 #include "ui/InfoBarData.h"
 #include "ui/InfoWinController.h"
 #include "world/ConsumableConfig.h"
@@ -63,10 +62,7 @@ void InfoWinController::ShowItem(TagEnum item, std::string_view title, std::stri
     ResetInfoWindow();
     SetTitle(title);
     descriptionLabel->SetText(description);
-    iconBacking->SetActive(true);
-    iconSprite->Object().SetActive(true);
-    Extensions::SetUISpriteNameUsingXmlId(iconSprite, imageId);
-    ResetInfoBars();
+    ShowIcon(imageId);
 }
 
 void InfoWinController::SetInventoryItem(TagEnum item, int level) {
@@ -76,7 +72,9 @@ void InfoWinController::SetInventoryItem(TagEnum item, int level) {
     if (!example) return;
     example->SetLevel(0);
     example->SetNonPersistentItemStats(0);
-    BuildInfoBars(*statTopPanel, *soloInfoBarGrid, *soloInfoBar, example->GetInfoBarDataList(false, false));
+    example->SetDuration(-1, false);  // as configured
+    example->SetEventStats(0, -1);
+    ShowStats(example->GetInfoBarDataList(false, false));
     EntityFactory::DismissObject(*example);
 }
 
@@ -88,7 +86,7 @@ void InfoWinController::SetConsumableItem(TagEnum item, int level) {
     std::vector<InfoBarData> rows;
     if (config->category == TagEnum::upgrade_manual) rows = DescribeManual(*config);
     if (config->category == TagEnum::speed_up) rows = DescribeSpeedUp(*config, level);
-    BuildInfoBars(*statTopPanel, *soloInfoBarGrid, *soloInfoBar, rows);
+    ShowStats(rows);
 }
 
 }  // namespace game

@@ -28,7 +28,7 @@ namespace {
 const engine::TemplateComponent<InfoWinTroopController> s_infoWinTroop("InfoWinTroopController");
 
 void ExplainTroop(TagEnum type, int level, TagEnum nation, TagEnum troopTactic) {
-    if (const auto troop = TroopConfig::Get(type)) WinMgr::ShowTroopInfoWin(*troop, level, nation, false, troopTactic);
+    if (const auto troop = TroopConfig::Get(type)) WinMgr::ShowTroopInfoWin(*troop, level, nation, troopTactic);
 }
 
 void ExplainTactic(TagEnum spell, int level, bool bringsTroops) {

@@ -5,12 +5,12 @@
 
 #include "app/Main.h"
 #include "battle/TroopConfig.h"
+#include "battle/TroopMgr.h"
 #include "config/GlobalVars.h"
 #include "config/TagQuery.h"
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
 #include "engine/Camera.h"
-#include "engine/Pending.h"
 #include "engine/Tween.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Templates.h"
@@ -60,9 +60,40 @@ struct HeldAmount {
     bool hasBonus = false;
 };
 
+// They are housed in blocks.
+HeldAmount CountMercenaries(const EntityController& camp) {
+    const int block = GlobalVars::MercArmyBlockSize;
+    if (block < 1) return {};
+    return {TroopMgr::GetTotalMercenaryPopulation() / block, camp.GetMercenaryCap() / block};
+}
+
+HeldAmount CountTroopTactics(const EntityController& stronghold) {
+    HeldAmount held{stronghold.GetActiveTroopSpellCount()};
+    held.capacity = stronghold.GetTroopSpellCapacity(true, held.hasBonus);
+    return held;
+}
+
+// With those that are being trained in any camp of its sort.
+HeldAmount CountTroops(const EntityController& camp) {
+    const TagEnum stat = camp.CapStat();
+    HeldAmount held{TroopMgr::GetTotalTroopPopulation(stat), TroopMgr::GetTroopCapacity(stat)};
+    for (const auto& other :
+         TagQuery::AllAlive(stat == TagEnum::TROOPS ? TagEnum::troop_camp_ground : TagEnum::troop_camp_air))
+        held.current += other->GetEnqueuedTroopPopulation();
+    return held;
+}
+
 HeldAmount FindHeldAmount(const EntityController& ec) {
-    PENDING("army: how full the camps of troops, mercenaries, generals and tactics are");
-    PENDING("embassy: how many of its coalitions are active; tactics: how many are held and queued");
+    if (ec.HasTag(TagEnum::troop_camp)) {
+        if (ec.HasTag(TagEnum::mercenary_camp)) return CountMercenaries(ec);
+        if (ec.HasTag(TagEnum::castle))
+            return {std::ssize(ec.GetActiveGenerals()), ec.pm->GetTotalMaxStat(TagEnum::GENERALS)};
+        return ec.HasTag(TagEnum::stronghold) ? CountTroopTactics(ec) : CountTroops(ec);
+    }
+    if (ec.HasTag(TagEnum::spell_factory))
+        return {int64_t{ec.GetEnqueuedSpellCount()} + ec.pm->GetTotalSpellCount(),
+                int64_t{ec.OwnerTotal(TagEnum::SPELLS)} + ec.OwnerTotal(TagEnum::BONUS_SPELLS)};
+    if (ec.HasTag(TagEnum::embassy)) return {ec.GetNumActiveCoalitions(), ec.GetMaxStats().Get(TagEnum::COALITIONS)};
     return {};
 }
 

@@ -11,6 +11,7 @@
 // ShowInfoWin, ShowVaultWin and so on: one operation for each way to open a window, see Showing.inc.
 namespace game {
 
+struct GlobalExpirationData;
 struct MasterySkillConfig;
 struct RecipeConfig;
 struct TechConfig;

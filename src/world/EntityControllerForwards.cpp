@@ -1,5 +1,5 @@
 #include "battle/TroopModel.h"
-#include "config/GlobalVars.h"
+#include "player/PlayerModel.h"
 #include "presentation/DisplayConfig.h"
 #include "ui/ConfirmationOverlay.h"
 #include "ui/SelectedInfoWinController.h"
@@ -34,8 +34,7 @@ std::vector<TagEnum> EntityController::GetTroopTypes() const {
 }
 
 int EntityController::GetMercenaryCap() const {
-    return OwnerTotal(TagEnum::MERCENARIES) +
-           OwnerTotal(TagEnum::TECH_MERCENARY_CAMP_CAPACITY_BONUS) * GlobalVars::MercArmyBlockSize;
+    return pm ? pm->GetMercenaryCap() : 0;
 }
 
 double EntityController::GetDuration() const {

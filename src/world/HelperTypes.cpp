@@ -1,8 +1,8 @@
 #include "world/HelperTypes.h"
 
 #include "battle/AttackHistoryWinController.h"
-#include "battle/TroopFactoryHelperConfig.h"
 #include "battle/RotatingShooterHelperConfig.h"
+#include "battle/TroopFactoryHelperConfig.h"
 #include "presentation/TKUIScaleHelper.h"
 #include "progression/ArmoryHelperConfig.h"
 #include "ui/ActionIconHelper.h"

@@ -7,7 +7,8 @@ namespace game {
 
 RecipeConfig RecipeConfig::GetByXml(const BXmlNode& node) {
     return {std::string(node.FindAttributeValue("name")),
-            DeltaConfig::GetManyByXml(node.FindChild("outputs").FindChildren("output"))};
+            DeltaConfig::GetManyByXml(node.FindChild("outputs").FindChildren("output")),
+            Util::BXmlLocID(node, "displayName", "displayNameID", true)};
 }
 
 TradeHelperConfig::TradeHelperConfig(const BXmlNode& node)

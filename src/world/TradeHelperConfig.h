@@ -5,6 +5,7 @@
 
 #include "config/BXmlNode.h"
 #include "config/TagEnum.h"
+#include "content/LocID.h"
 #include "engine/Pending.h"
 #include "world/DeltaConfig.h"
 
@@ -15,6 +16,7 @@ struct RecipeConfig {
     PENDING("trade: what a recipe takes, and from which level on it is offered");
     std::string name;
     std::vector<DeltaConfig> outputs;
+    LocID displayNameID{};
 
     static RecipeConfig GetByXml(const BXmlNode& node);
 };

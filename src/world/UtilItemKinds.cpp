@@ -88,11 +88,11 @@ bool IsAttackBlessing(TagEnum key) {
 }
 
 bool IsAirUnitsBoost(TagEnum key) {
-    return DefinitionHasTag(key, TagEnum::apply_to_air_units);
+    return KindHasTag(key, TagEnum::apply_to_air_units);
 }
 
 bool IsBarrackUnitsBoost(TagEnum key) {
-    return DefinitionHasTag(key, TagEnum::apply_to_barrack_units);
+    return KindHasTag(key, TagEnum::apply_to_barrack_units);
 }
 
 bool IsCoalition(TagEnum key) {
@@ -100,11 +100,11 @@ bool IsCoalition(TagEnum key) {
 }
 
 bool IsOffensiveCoalition(TagEnum key) {
-    return DefinitionHasTag(key, TagEnum::coalition_offensive);
+    return KindHasTag(key, TagEnum::coalition_offensive);
 }
 
 bool IsDefensiveCoalition(TagEnum key) {
-    return DefinitionHasTag(key, TagEnum::coalition_defensive);
+    return KindHasTag(key, TagEnum::coalition_defensive);
 }
 
 bool IsItem(TagEnum key) {

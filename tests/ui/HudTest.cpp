@@ -1,7 +1,6 @@
 #include <pugixml.hpp>
 
 #include "config/BXmlDocument.h"
-#include "core/ApplicationHooks.h"
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "ui/ActionIconController.h"
@@ -94,27 +93,12 @@ TEST_F(HudTest, FiguresComeWithTheAgeAndButtonsWithTheirWindows) {
 }
 
 TEST_F(HudTest, TheMarketWaitsWhileTheWarLoads) {
-    Main::pm()->SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
-    hud->PrepareUIForDefaultPlay();
-    Frame();
     GlobalVars::worldWarLoadingUI = true;
     Tap("HudWin/marketButton");
     GlobalVars::worldWarLoadingUI = false;
     EXPECT_FALSE(WinMgr::IsActive(WindowId::marketWin));
     Tap("HudWin/marketButton");
     EXPECT_TRUE(WinMgr::IsActive(WindowId::marketWin));
-}
-
-TEST_F(HudTest, AnAccountIsOfferedUntilTheFirstStepsAreDone) {
-    int complaints = 0;
-    Application().ShowConfirmPopup = [&](auto&&...) { ++complaints; };
-    Tap("HudWin/googlePlayButton");
-    Application() = ApplicationHooks();
-    EXPECT_EQ(complaints, 1);
-    EXPECT_TRUE(hud->googlePlayButton->IsActive());  // to try again
-    Main::pm()->SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
-    Frame();
-    EXPECT_FALSE(hud->googlePlayButton->IsActive());
 }
 
 // Gives its entity whatever icons a test wants.
