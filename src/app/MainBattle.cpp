@@ -29,6 +29,12 @@ bool Main::IsInFriendlyChallengeReplay() {
     return IsInReplay() && Context().m_replay && Context().m_replay->IsFriendlyChallenge();
 }
 
+double Main::GetOriginalBattleStartTime() {
+    const MainContext& main = Context();
+    if (IsInReplay()) return main.m_originalBattleStartTime;
+    return main.m_replay ? main.m_replay->data.GetOriginalBattleStartTime() : getTime();
+}
+
 void Main::CleanupFromBattle() {
     BattleMgr::Reset();
     BattleMgr::ResetBattleConfig();

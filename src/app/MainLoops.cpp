@@ -25,6 +25,7 @@
 #include "progression/RailsMgr.h"
 #include "server/ServerHVMREST.h"
 #include "services/KiteHelper.h"
+#include "services/ReplayTester.h"
 #include "social/LeagueMgr.h"
 #include "ui/GlobalMessage.h"
 #include "ui/OffScreenNotifMgr.h"

@@ -45,10 +45,4 @@ struct Replay {
     void CreateUniqueId() {}
 };
 
-// Shows where a replay goes another way than its battle.
-struct ReplayTester {
-    PENDING("battles: comparing them with their replays");
-    static void RecordPositionHash(int32_t /*step*/) {}
-};
-
 }  // namespace game

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string_view>
 
 #include "engine/Pending.h"
@@ -10,6 +11,7 @@ namespace game {
 struct ReplayTester {
     PENDING("replays: the log that compares them with their battles");
     static void RecordReplayCall(std::string_view, std::string_view) {}  // id, message
+    static void RecordPositionHash(int32_t /*step*/) {}
 };
 
 }  // namespace game
