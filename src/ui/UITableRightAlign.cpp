@@ -10,6 +10,7 @@ namespace {
 
 void BuildRightTable(engine::SceneObject& object, const engine::TemplateAttributes& attributes) {
     auto* table = object.AddComponent<UITableRightAlign>();
+    table->ReadOrder(attributes);
     table->columns = attributes.Whole("columns");
     if (attributes.Flag("upwards")) table->direction = UITableRightAlign::Direction::Up;
     if (const auto padding = attributes.Numbers("padding"); !padding.empty())
@@ -46,6 +47,11 @@ engine::Rect UITableRightAlign::Arrange(const std::vector<engine::SceneObject*>&
         }
     }
     return {own.XMax() - width, direction == Direction::Down ? own.YMax() - height : own.y, width, height};
+}
+
+void UICenterChildren::ReadSettings(const engine::TemplateAttributes& attributes) {
+    direction = static_cast<Direction>(attributes.Choice("center", {"none", "x", "y", "both"}, 3));
+    everyFrame = !attributes.Flag("once");
 }
 
 void UICenterChildren::Recenter() {
