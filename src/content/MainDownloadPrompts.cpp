@@ -1,6 +1,4 @@
 #include <algorithm>
-#include <array>
-#include <string_view>
 
 #include "app/Main.h"
 #include "app/MainContext.h"
@@ -8,24 +6,19 @@
 #include "content/BundleMgr.h"
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "player/Player.h"
 #include "progression/RailsMgr.h"
 #include "ui/DownloadBundleWinController.h"
 #include "ui/WinMgrHiding.h"
+#include "ui/WinMgrLoading.h"
 #include "ui/WinMgrPopups.h"
-#include "ui/WindowTypes.h"
+#include "ui/WinMgrQueries.h"
 
 // Asks the player for downloads: for those that play can't do without by a popup, for the others by a window that can
 // be put away.
 namespace game {
 namespace {
-
-// The guided sequences during which the window may open.
-constexpr std::array<std::string_view, 11> SOFT_PROMPT_RAILS{"ftue1",  "build_a_tower", "barb_attack", "barracks",
-                                                             "train",  "attack",        "go_home",     "survivors",
-                                                             "age_up", "pick_name",     "ending"};
 
 std::string ShowMegabytes(int64_t bytes) {
     return NumericFormatter::ToDelimitedString(static_cast<float>(bytes) / 1'000'000, 1);
@@ -58,38 +51,22 @@ void ConfirmHardPrompt() {
 
 bool MayShowDownloadWin(DownloadGate gate, LoadingGate loadingGate, bool isLaterRequired, bool havePrompted) {
     return !Main::HasPermission(gate) && Main::Context().PostFTUEAssetsRequired == isLaterRequired && !havePrompted &&
-           !BundleMgr::IsReady(loadingGate) && !WinMgr::IsActive(WindowId::DownloadBundleWin);
+           !BundleMgr::IsReady(loadingGate) && !WinMgr::IsDownloadBundleWinActive();
 }
 
-// None: it can't be loaded.
-DownloadBundleWinController* OpenDownloadWin() {
-    if (!WinMgr::DownloadBundleWin()) return nullptr;
-    WinMgr::SetActiveAnimated(WinMgr::GetWindow(WindowId::DownloadBundleWin), true);
-    return WinMgr::DownloadBundleWin();
-}
-
-bool ShowSoftPrompt(LoadingGate loadingGate, DownloadGate gate, void (*OnConfirm)()) {
-    if (!WindowTypes::Get(WindowId::DownloadBundleWin).take) {
-        PENDING("the window that asks before later graphics are downloaded: they come unasked");
-        OnConfirm();
-        return true;
-    }
-    DownloadBundleWinController* window = OpenDownloadWin();
-    if (window)
+void ShowSoftPrompt(LoadingGate loadingGate, DownloadGate gate, void (*OnConfirm)()) {
+    if (DownloadBundleWinController* window = WinMgr::ShowDownloadBundleWin())
         window->Setup(
             SoftPromptTitle(BundleMgr::GetDownloadSize(loadingGate)), OnConfirm, [] { Main::OnDenySoftPrompt(); },
             gate);
-    return window != nullptr;
 }
 
-bool ShowEventPrompt(const MainContext& main) {
-    DownloadBundleWinController* window = OpenDownloadWin();
-    if (window)
+void ShowEventPrompt(const MainContext& main) {
+    if (DownloadBundleWinController* window = WinMgr::ShowDownloadBundleWin())
         window->SetupWithCheckbox(
             SoftPromptTitle(main.EventSplashManager.GetDownloadSize() + main.PromoSplashManager.GetDownloadSize()),
             MiscMessageMgr::GetWithLoc("additional_download_soft_check"), &Main::OnConfirmEvent,
             [](bool isChecked) { Main::OnDenySoftPrompt(isChecked); }, DownloadGate::event_loc);
-    return window != nullptr;
 }
 
 void RememberEventPermission(bool permission) {
@@ -138,21 +115,24 @@ bool Main::ShouldPromptForEvent() {
     };
     if (HasPermission(DownloadGate::event_loc) || main.havePromptedForEvent) return false;
     if (!isMissing(main.PromoSplashManager) && !isMissing(main.EventSplashManager)) return false;
-    return !WinMgr::IsActive(WindowId::DownloadBundleWin) || WinMgr::DownloadBundleWin()->DownloadGate == DownloadGate::event_loc;
+    return !WinMgr::IsDownloadBundleWinActive() || WinMgr::DownloadBundleWin()->DownloadGate == DownloadGate::event_loc;
 }
 
 void Main::PromptSoftly() {
     MainContext& main = Context();
     if (!GlobalVars::isWorldFinishedPopulating || State() != GamePlayState::Home) return;
     const bool onRails = RailsMgr::IsEnabled();
-    const bool onQuietRails = std::ranges::find(SOFT_PROMPT_RAILS, RailsMgr::RailId()) != SOFT_PROMPT_RAILS.end();
-    if ((!onRails || onQuietRails) && ShouldPromptForOffRails())
-        main.havePromptedForOffRails =
-            ShowSoftPrompt(LoadingGate::off_rails, DownloadGate::off_rails, &OnConfirmOffRails);
-    else if (!onRails && ShouldPromptForEvent())
-        main.havePromptedForEvent = ShowEventPrompt(main);
-    else if (!onRails && ShouldPromptForPreload())
-        main.havePromptedForPreload = ShowSoftPrompt(LoadingGate::preload, DownloadGate::preload, &OnConfirmPreload);
+    const bool onQuietRails = std::ranges::count(RailsMgr::SoftPromptWhiteList, RailsMgr::RailId()) > 0;
+    if ((!onRails || onQuietRails) && ShouldPromptForOffRails()) {
+        ShowSoftPrompt(LoadingGate::off_rails, DownloadGate::off_rails, &OnConfirmOffRails);
+        main.havePromptedForOffRails = true;
+    } else if (!onRails && ShouldPromptForEvent()) {
+        ShowEventPrompt(main);
+        main.havePromptedForEvent = true;
+    } else if (!onRails && ShouldPromptForPreload()) {
+        ShowSoftPrompt(LoadingGate::preload, DownloadGate::preload, &OnConfirmPreload);
+        main.havePromptedForPreload = true;
+    }
 }
 
 void Main::OnConfirmPreload() {

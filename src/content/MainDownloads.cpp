@@ -110,7 +110,7 @@ void Main::GatherPermissions() {
     auto& permissions = Context().downloadPermissions;
     // What the player has permitted once stays permitted while the game runs.
     for (const DownloadGate gate : {DownloadGate::install, DownloadGate::off_rails})
-        if (!permissions.ContainsKey(gate)) permissions.Add(gate, !GlobalVars::BundlePromptHardAos);
+        permissions.Set(gate, HasPermission(gate) || !GlobalVars::BundlePromptHardAos);
     const Player* owner = player();
     permissions.Set(DownloadGate::preload, !GlobalVars::BundlePromptPreloadAos || (owner && owner->IsPreloadGranted()));
     permissions.Set(DownloadGate::event_loc,

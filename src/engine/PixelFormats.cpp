@@ -80,6 +80,22 @@ Rgba DecodePixel(PixelFormat format, const uint8_t* p) {
     }
 }
 
+// Half as large: the mean of four pixels each.
+PixelLevel HalvePixels(const PixelLevel& source, int width, int height) {
+    const int w = std::max(1, width / 2), h = std::max(1, height / 2);
+    PixelLevel half(static_cast<size_t>(w) * h * 4);
+    const size_t row = static_cast<size_t>(width) * 4, right = width > 1 ? 4 : 0, up = height > 1 ? row : 0;
+    for (int y = 0; y < h; ++y) {
+        const uint8_t* from = &source[static_cast<size_t>(y) * 2 * up];
+        uint8_t* to = &half[static_cast<size_t>(y) * w * 4];
+        for (int i = 0; i < w * 4; ++i) {
+            const uint8_t* pixel = from + static_cast<size_t>(i / 4) * 2 * right + i % 4;
+            to[i] = static_cast<uint8_t>((pixel[0] + pixel[right] + pixel[up] + pixel[right + up] + 2) / 4);
+        }
+    }
+    return half;
+}
+
 }  // namespace
 
 size_t PixelDataSize(PixelFormat format, int width, int height) {
@@ -124,6 +140,18 @@ void PremultiplyAlpha(std::span<uint8_t> rgba) {
         for (size_t channel = i; channel < i + 3; ++channel)
             rgba[channel] = static_cast<uint8_t>((rgba[channel] * alpha + 127) / 255);
     }
+}
+
+std::vector<PixelLevel> DecodeLevels(const Picture& picture, bool withSmaller) {
+    if (picture.IsEmpty()) return {};  // reported
+    const int width = picture.width, height = picture.height;
+    const size_t row = static_cast<size_t>(width) * 4;
+    std::vector<PixelLevel> levels(1, PixelLevel(picture.pixels.size()));
+    for (int y = 0; y < height; ++y) std::copy_n(&picture.pixels[row * y], row, &levels[0][row * (height - 1 - y)]);
+    PremultiplyAlpha(levels[0]);
+    for (int w = width, h = height; withSmaller && (w > 1 || h > 1); w = std::max(1, w / 2), h = std::max(1, h / 2))
+        levels.push_back(HalvePixels(levels.back(), w, h));
+    return levels;
 }
 
 }  // namespace engine

@@ -17,4 +17,8 @@ std::vector<uint8_t> DecodePixels(PixelFormat format, int width, int height, std
 // Colour times alpha, so that filtering leaves no dark seams and one blend mode serves for all.
 void PremultiplyAlpha(std::span<uint8_t> rgba);
 
+using PixelLevel = std::vector<uint8_t>;  // premultiplied, the lowest row first
+// The picture as the graphics side takes it, and if wanted its smaller copies down to one pixel.
+std::vector<PixelLevel> DecodeLevels(const Picture& picture, bool withSmaller);
+
 }  // namespace engine

@@ -10,6 +10,7 @@
 #include "engine/Gl.h"
 #include "engine/GlDevice.h"
 #include "engine/Report.h"
+#include "engine/TextureLoading.h"
 
 namespace engine {
 namespace {
@@ -106,13 +107,16 @@ void FlushRenderer() {
     const auto& [batches, vertices, triangles] =
         std::tie(s_renderer.batches, s_renderer.vertices, s_renderer.triangles);
     if (gl && !batches.empty()) {
+        for (const Batch& batch : batches) WantTexture(*batch.texture);
+        for (const Batch& batch : batches) AwaitTexture(*batch.texture);
         gl->BufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices.size() * sizeof(Vertex)), vertices.data(),
                        GL_STREAM_DRAW);
         gl->BufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(triangles.size() * sizeof(uint16_t)),
                        triangles.data(), GL_STREAM_DRAW);
         const Batch* before = nullptr;
         for (const Batch& batch : batches) {
-            const uint32_t handle = batch.texture->Handle();  // may be made only now
+            const uint32_t handle = batch.texture->Handle();
+            if (!handle) continue;  // still on its way
             BindTarget(*gl);
             if (!before || before->view != batch.view || before->viewport != batch.viewport)
                 ApplyView(*gl, batch.view, batch.viewport);

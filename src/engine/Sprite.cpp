@@ -127,7 +127,7 @@ bool AnimatedSprite::PlayFrom(std::string_view clip, int frame) {
     m_state = State::Playing;
     SetClipTime(static_cast<float>(frame) + 0.001f);
     ShowClipTime();
-    StartDecoding(*Collection()->TextureOf(*CurrentFrame()));  // also while it is hidden: soon it will be seen
+    WantTexture(*Collection()->TextureOf(*CurrentFrame()));  // also while it is hidden: soon it will be seen
     return true;
 }
 

@@ -13,8 +13,6 @@
 namespace engine {
 namespace {
 
-constexpr size_t MOST_PAGES_AT_ONCE = 3;
-
 struct AtlasReader {
     std::vector<TexturePtr> textures;
     std::vector<SpriteFrame> frames;
@@ -123,9 +121,8 @@ struct AtlasReader {
         if (!good)
             return std::make_shared<SpriteCollection>(name, decltype(textures)(), decltype(frames)(),
                                                       decltype(clips)());
-        // Of many pages most are never seen. Those of a smaller atlas should be there when it is first drawn.
-        if (textures.size() <= MOST_PAGES_AT_ONCE)
-            for (const TexturePtr& texture : textures) StartDecoding(*texture);
+        // Of many pages most are never seen. An only one should be there when it is first drawn.
+        if (textures.size() == 1) WantTexture(*textures.front());
         return std::make_shared<SpriteCollection>(name, std::move(textures), std::move(frames), std::move(clips));
     }
 };
@@ -147,16 +144,14 @@ template <>
 struct AssetType<AtlasTexture> {
     static constexpr std::string_view EXTENSIONS[] = {".png"};
     static std::shared_ptr<AtlasTexture> Read(std::vector<uint8_t> bytes, const std::string& name) {
-        return std::make_shared<AtlasTexture>(AtlasTexture{DecodeTextureLater(std::move(bytes), name, ATLAS_TEXTURE)});
+        return std::make_shared<AtlasTexture>(
+            AtlasTexture{DecodeTextureWhenWanted(std::move(bytes), name, ATLAS_TEXTURE)});
     }
 };
 
 SpriteCollectionPtr SpriteCollection::Load(const std::string& folder, const std::string& name) {
     const auto loadTexture = [&](const std::string& texture) {
-        std::vector<uint8_t> bytes;
-        const std::string picture = folder + "/" + texture;
-        return ReadFile(picture, bytes) ? DecodeTextureLater(std::move(bytes), picture, ATLAS_TEXTURE)
-                                        : Texture::Broken();
+        return LoadTextureWhenWanted(folder + "/" + texture, ATLAS_TEXTURE);
     };
     AtlasReader reader;
     bool good = true;

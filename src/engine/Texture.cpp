@@ -9,7 +9,6 @@
 #include "engine/PixelFormats.h"
 #include "engine/Renderer.h"
 #include "engine/Report.h"
-#include "engine/TextureLoading.h"
 
 namespace engine {
 namespace {
@@ -36,17 +35,20 @@ Texture::Texture(int width, int height, TextureOptions options)
     : m_width(width), m_height(height), m_options(options) {}
 
 Texture::~Texture() {
+    Release();
+}
+
+void Texture::Release() {
     const GlFunctions* gl = Gl();
     if (!gl || m_device != GlDevice()) return;
     if (m_framebuffer) gl->DeleteFramebuffers(1, &m_framebuffer);
     if (m_handle) gl->DeleteTextures(1, &m_handle);
+    m_framebuffer = m_handle = 0;
     ForgetGlBindings();
 }
 
 uint32_t Texture::Handle() const {
-    if (m_device != GlDevice()) return 0;
-    if (m_handle == 0 && Gl()) StartDecoding(*this);
-    return m_handle;
+    return m_device == GlDevice() ? m_handle : 0;
 }
 uint32_t Texture::Framebuffer() const {
     return m_device == GlDevice() ? m_framebuffer : 0;

@@ -30,7 +30,7 @@ class Texture {
     // The same, but only the size is read inside the call. The picture is decoded beside the frames, and is transparent
     // until then.
     static TexturePtr LoadLater(const std::string& path, TextureOptions options = {});
-    // Called by the frame loop: hands decoded pictures over, one a frame, or waits for all that are on their way.
+    // Called by the frame loop: hands decoded pictures over, some each frame, or waits for all that are on their way.
     static void FinishLoading(bool all);
     static void StopLoading();
     static TexturePtr Decode(std::span<const uint8_t> bytes, const std::string& name, TextureOptions options = {});
@@ -64,14 +64,19 @@ class Texture {
 
   private:
     friend class TextureLoader;
+    enum class Presence : uint8_t { There, Resting, Coming };  // on the graphics side
+
     Texture(int width, int height, TextureOptions options);
     void Upload(const uint8_t* premultiplied);
+    void Release();
 
     int m_width, m_height;
     TextureOptions m_options;
     bool m_broken = false;
     uint32_t m_handle = 0, m_framebuffer = 0;
     uint32_t m_device = 0;  // which start of the renderer the handles belong to
+    mutable Presence m_presence = Presence::There;
+    mutable uint32_t m_lastWanted = 0;  // in which frame
 };
 
 }  // namespace engine

@@ -32,7 +32,6 @@ struct PromoConfig {
     static std::vector<const PromoConfig*> GetChargeUpSales() { return {}; }
     static bool CanBeginAgeUpDeal() { return false; }            // there is one, and it doesn't run yet
     static void BeginAgeUpDeal(const std::function<void()>&) {}  // shows it; the action runs when it is closed
-    static bool IsAgeUpDealActive() { return false; }
     static void ShowAgeUpDeal() {}
     static bool IsAgeUpDealActive() { return false; }
     static std::string GetAgeUpDealTitle() { return {}; }

@@ -59,6 +59,10 @@ struct RailsMgr {
     static void OnPickNameWinClosed() {}
     static void OnSummonTroops(TagEnum, int) {}
     static inline bool FinishedInitialFTUEThisSession = false;
+    // The sequences during which the game may ask for a download.
+    static constexpr std::string_view SoftPromptWhiteList[] = {"ftue1",  "build_a_tower", "barb_attack", "barracks",
+                                                               "train",  "attack",        "go_home",     "survivors",
+                                                               "age_up", "pick_name",     "ending"};
     static inline bool persistenceEnabledThisStep = false;
 
   private:

@@ -4,21 +4,51 @@
 #include <string>
 
 #include "app/MainTypes.h"
-#include "engine/Pending.h"
+#include "engine/ui/Bound.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
 
 namespace game {
 
-// Asks whether more may be downloaded, while the game goes on.
-class DownloadBundleWinController {
+// Asks in a corner whether more may be downloaded, while the game goes on. Whoever gets the answer hides it.
+class DownloadBundleWinController : public engine::Controller {
   public:
     using Action = std::function<void()>;
     using CheckAction = std::function<void(bool isChecked)>;
-    PENDING("the window that asks for downloads");
+
+    engine::Bound<engine::Widget> anchor{this, "anchor"};
+    engine::Bound<engine::Label> titleLabel{this, "titleLabel"};
+    engine::Bound<engine::SceneObject> checkboxButton{this, "checkboxButton"};
+    engine::Bound<engine::SceneObject> checkmarkSprite{this, "checkmarkSprite"};  // shows while it is ticked
+    engine::Bound<engine::Label> alwaysDownloadLabel{this, "alwaysDownloadLabel"};
+    engine::Bound<engine::Button> cancelButton{this, "cancelButton"}, confirmButton{this, "confirmButton"};
+    engine::Bound<engine::Label> cancelButtonLabel{this, "cancelButtonLabel"};
+    engine::Bound<engine::Label> confirmButtonLabel{this, "confirmButtonLabel"};
+
     game::DownloadGate DownloadGate{};  // that it asks for
-    void Setup(const std::string&, Action, Action, game::DownloadGate gate) { DownloadGate = gate; }
-    void SetupWithCheckbox(const std::string&, const std::string&, CheckAction, CheckAction, game::DownloadGate gate) {
-        DownloadGate = gate;
-    }
+
+    void Init();
+    void Setup(const std::string& title, Action onConfirm, Action onCancel, game::DownloadGate downloadGate);
+    // The box begins ticked. "No" counts only without the tick.
+    void SetupWithCheckbox(const std::string& title, const std::string& checkmarkText, CheckAction onConfirm,
+                           CheckAction onCancel, game::DownloadGate downloadGate);
+    void Anchor();  // above the market's button, or in its place
+    void LateUpdate(float) override { Anchor(); }
+
+    void OnCheckbox();
+    void OnCancel();
+    void OnConfirm();
+
+  private:
+    struct Answers {
+        Action onConfirm, onCancel;
+        CheckAction onConfirmCheck, onCancelCheck;
+    };
+    void Ask(const std::string& title, bool withCheckbox, Answers answers, game::DownloadGate downloadGate);
+    void SetChecked(bool isChecked);
+    bool IsChecked() const { return checkmarkSprite->IsActiveSelf(); }
+
+    Answers m_answers;
 };
 
 }  // namespace game

@@ -5,6 +5,7 @@
 #include "core/UtilDiagnostics.h"
 #include "engine/SceneObject.h"
 #include "engine/ui/Label.h"
+#include "presentation/GameInputArbitrator.h"
 #include "progression/AchieveGoalsWinController.h"
 #include "ui/WinMgrState.h"
 
@@ -79,6 +80,11 @@ void LoadToolTip() {
 
 void SetLoadingTip(std::string_view text) {
     if (LoadingWinController* window = loadingWin(Load::Never)) window->SetTooltip(text);
+}
+
+DownloadBundleWinController* ShowDownloadBundleWin() {
+    GameInputArbitrator::OnOpenWindow();
+    return Show(WindowId::DownloadBundleWin) ? DownloadBundleWin() : nullptr;
 }
 
 bool IsLoadingGlobeWinActive() {

@@ -20,6 +20,8 @@ void FinishLoadingBarStep(std::string_view step);
 void LoadToolTip();
 void SetLoadingTip(std::string_view text);
 
+DownloadBundleWinController* ShowDownloadBundleWin();  // for its caller to set up; none: it can't be loaded
+
 bool IsLoadingGlobeWinActive();
 void SetLoadingGlobeWinActive(bool active);
 void ShowPlayerIdWhileLoading(std::string_view playerId);

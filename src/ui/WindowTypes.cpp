@@ -4,6 +4,7 @@
 #include "engine/ui/Widgets.h"
 #include "ui/BuffsListController.h"
 #include "ui/ComingSoonAgeWinController.h"
+#include "ui/DownloadBundleWinController.h"
 #include "ui/HudWinController.h"
 #include "ui/InfoWinController.h"
 #include "ui/LevelUpWinController.h"
@@ -24,6 +25,7 @@ namespace game {
 void WindowTypes::AddAll() {
     Add<BuffsListController>();
     Add<ComingSoonAgeWinController>();
+    Add<DownloadBundleWinController>();
     Add<HudWinController>();
     Add<InfoWinController>();
     Add<LevelUpWinController>();

@@ -1,4 +1,4 @@
-// What a large city costs in each fixed step and in each frame, apart from drawing: 1,500 things on the grid.
+// What a large city costs in each fixed step, in each frame and in memory: 1,500 things on the grid.
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>
 #include <unistd.h>
@@ -11,11 +11,15 @@
 #include "core/UtilFiles.h"
 #include "core/UtilJson.h"
 #include "engine/App.h"
+#include "engine/Camera.h"
 #include "engine/Device.h"
+#include "engine/Renderer.h"
 
 namespace {
 
 constexpr const char* CITY = "bench-city";
+constexpr double MOST_MEGABYTES = 300;
+bool s_failed = false;
 
 // Rows of houses and trees with roads between them.
 void WriteCity() {
@@ -81,7 +85,12 @@ void LoadCity() {
 
 void ReportCity(benchmark::State& state) {
     state.counters["entities"] = static_cast<double>(game::Main::GetObjectsInSimulation().size());
-    state.counters["memory MB"] = static_cast<double>(game::MemoryMgr::GetAppMemory()) / (1 << 20);
+    // With the whole of every library, however many other programs share it just now.
+    const double megabytes = static_cast<double>(game::MemoryMgr::GetMemoryUsedByApplication()) / (1 << 20);
+    state.counters["memory MB"] = megabytes;
+    if (megabytes <= MOST_MEGABYTES) return;
+    s_failed = true;
+    state.SkipWithError("the city takes too much memory");
 }
 
 void FixedStep(benchmark::State& state) {
@@ -109,6 +118,17 @@ void WholeFrame(benchmark::State& state) {
 }
 BENCHMARK(WholeFrame)->Iterations(1000)->Unit(benchmark::kMicrosecond);
 
+void Drawing(benchmark::State& state) {
+    LoadCity();
+    for (auto _ : state) {
+        engine::Camera::RenderAll();
+        engine::Renderer::Present();
+    }
+    state.counters["batches"] = engine::Renderer::Stats().batches;
+    ReportCity(state);
+}
+BENCHMARK(Drawing)->UseRealTime()->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
+
 void Save(benchmark::State& state) {
     LoadCity();
     size_t size = 0;
@@ -129,4 +149,8 @@ BENCHMARK(Load)->Iterations(10)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 
-BENCHMARK_MAIN();
+int main(int count, char** arguments) {
+    benchmark::Initialize(&count, arguments);
+    benchmark::RunSpecifiedBenchmarks();
+    return s_failed ? 1 : 0;
+}

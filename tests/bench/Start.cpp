@@ -2,7 +2,9 @@
 // and the game's start, with an empty data folder and with what the first start left there. Tells the longest frame and
 // the memory too. Fails where that is far from what a player would bear.
 #include <benchmark/benchmark.h>
+#include <fcntl.h>
 #include <signal.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -27,6 +29,7 @@ using Clock = std::chrono::steady_clock;
 
 // These hold on a machine that is busy with other things as well: they count the main thread's own work.
 constexpr double MOST_WORK_SECONDS = 4, MOST_FRAME_WORK_SECONDS = 0.4, MOST_MEGABYTES = 300;
+constexpr unsigned SECONDS_TO_GIVE_UP = 60;  // the game waits for something, for an answer to a popup perhaps
 bool s_failed = false;
 
 double SecondsSince(Clock::time_point start) {
@@ -47,6 +50,7 @@ class LocalServer {
         if (::pipe(output) != 0) return;
         m_process = ::fork();
         if (m_process == 0) {
+            ::prctl(PR_SET_PDEATHSIG, SIGTERM);
             ::dup2(output[1], STDOUT_FILENO);
             ::execl(BUILD_DIR "/tools/gameserver/gameserver", "gameserver", "--port", "0", "--data", data.c_str(),
                     "--files", BUILD_DIR "/data", nullptr);
@@ -101,7 +105,7 @@ Measured PlayUntilTheCityReacts(const std::string& folder) {
     result.worked = WorkedSeconds();
     // Pictures that are still on their way to the graphics side take their room twice.
     for (int i = 0; i < 60; ++i) engine::App::RunFrame();
-    result.megabytes = static_cast<double>(game::MemoryMgr::GetAppMemory()) / (1 << 20);
+    result.megabytes = static_cast<double>(game::MemoryMgr::GetMemoryUsedByApplication()) / (1 << 20);
     engine::App::Quit();
     engine::App::Stop();
     return result;
@@ -121,16 +125,25 @@ void Start(benchmark::State& state) {
     Measured result;
     for (auto _ : state) {
         int output[2];
-        if (::pipe(output) != 0) return Fail(state, "no pipe");
+        // The server must not inherit it: after a crash of the game it would hold it open, and this would wait for
+        // good.
+        if (::pipe2(output, O_CLOEXEC) != 0) return Fail(state, "no pipe");
         const pid_t process = ::fork();
         if (process == 0) {
+            ::alarm(SECONDS_TO_GIVE_UP);
             const Measured measured = PlayUntilTheCityReacts(folder);
             ::_exit(::write(output[1], &measured, sizeof measured) == sizeof measured ? 0 : 1);
         }
         ::close(output[1]);
-        if (::read(output[0], &result, sizeof result) != sizeof result) Fail(state, "the game didn't start");
+        const bool hasStarted = ::read(output[0], &result, sizeof result) == sizeof result;
         ::close(output[0]);
-        ::waitpid(process, nullptr, 0);
+        int status = 0;
+        ::waitpid(process, &status, 0);
+        if (!hasStarted) {
+            std::filesystem::remove_all(folder);
+            const bool gaveUp = WIFSIGNALED(status) && WTERMSIG(status) == SIGALRM;
+            return Fail(state, gaveUp ? "the start never ends" : "the game crashed");
+        }
         state.SetIterationTime(result.seconds);
     }
     state.counters["longest frame ms"] = result.longestFrame * 1000;

@@ -53,36 +53,36 @@ TEST_F(BuildTest, RunsAStepAgainOnlyWhenSomethingChangedAndKeepsTheOldResultOnFa
     EXPECT_FALSE(fs::exists(m_folder / "out/first")) << "what a step no longer makes disappears";
 }
 
-TEST_F(BuildTest, PlacesRectanglesWithoutOverlapAndGroupsOnOnePage) {
-    std::vector<std::vector<std::pair<int, int>>> groups;
+TEST_F(BuildTest, PlacesRectanglesTightlyAndWithoutOverlap) {
     unsigned state = 7;
     const auto next = [&](int low, int high) {
         return low + int((state = state * 1664525u + 1013904223u) >> 8) % (high - low);
     };
-    for (int g = 0; g < 40; g++) {
-        groups.emplace_back();
-        for (int i = next(1, 30); i > 0; i--) groups.back().emplace_back(next(1, 300), next(1, 300));
-    }
-    std::vector<std::vector<Place>> places;
-    ASSERT_TRUE(PackRectangles(groups, places));
     struct Taken {
-        int x0, y0, x1, y1, page;
+        int x0, y0, x1, y1;
     };
-    std::vector<Taken> taken;
-    for (size_t g = 0; g < groups.size(); g++)
-        for (size_t i = 0; i < groups[g].size(); i++) {
-            const auto [x, y, page] = places[g][i];
-            const Taken now{x, y, x + groups[g][i].first, y + groups[g][i].second, page};
-            ASSERT_EQ(page, places[g][0].page);
+    std::vector<Place> places;
+    for (int group = 0; group < 40; group++) {
+        std::vector<std::pair<int, int>> sizes;
+        for (int i = next(5, 30); i > 0; i--) sizes.emplace_back(next(20, 300), next(20, 300));
+        ASSERT_TRUE(PackRectangles(sizes, places));
+        std::vector<Taken> taken;
+        int used = 0, width = 0, height = 0;
+        for (size_t i = 0; i < sizes.size(); i++) {
+            const auto [x, y] = places[i];
+            const Taken now{x, y, x + sizes[i].first, y + sizes[i].second};
             ASSERT_TRUE(x >= ATLAS_PADDING && y >= ATLAS_PADDING && now.x1 <= ATLAS_SIZE - ATLAS_PADDING &&
                         now.y1 <= ATLAS_SIZE - ATLAS_PADDING);
             for (const auto& other : taken)
-                ASSERT_TRUE(other.page != page || other.x1 + ATLAS_PADDING < now.x0 + 1 ||
-                            now.x1 + ATLAS_PADDING < other.x0 + 1 || other.y1 + ATLAS_PADDING < now.y0 + 1 ||
-                            now.y1 + ATLAS_PADDING < other.y0 + 1);
+                ASSERT_TRUE(other.x1 + ATLAS_PADDING <= now.x0 || now.x1 + ATLAS_PADDING <= other.x0 ||
+                            other.y1 + ATLAS_PADDING <= now.y0 || now.y1 + ATLAS_PADDING <= other.y0);
             taken.push_back(now);
+            used += sizes[i].first * sizes[i].second;
+            width = std::max(width, now.x1), height = std::max(height, now.y1);
         }
-    EXPECT_FALSE(PackRectangles({{{ATLAS_SIZE, 10}}}, places)) << "no room for padding";
+        EXPECT_GT(used, width * height * 2 / 3);
+    }
+    EXPECT_FALSE(PackRectangles({{ATLAS_SIZE, 10}}, places)) << "no room for padding";
 }
 
 TEST_F(BuildTest, ProblemsNameFileEntryAndWhatWasExpected) {

@@ -1,4 +1,5 @@
 #include "engine/Renderer.h"
+#include "engine/TextureLoading.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -94,22 +95,32 @@ TEST_F(RendererTest, ScreenshotReadsBackAsItWas) {
     std::filesystem::remove(path);
 }
 
-TEST_F(RendererTest, PicturesAppearOnceTheyAreDecoded) {
+TEST_F(RendererTest, PicturesTakeRoomOnlyWhileTheyAreWanted) {
     const std::string path = std::filesystem::temp_directory_path() / ("later-" + std::to_string(::getpid()) + ".png");
-    Picture picture{5, 3, std::vector<uint8_t>(5 * 3 * 4, 255)};
+    constexpr int SIDE = 1000;
+    Picture picture{SIDE, SIDE, std::vector<uint8_t>(SIDE * SIDE * 4, 255)};
     for (size_t i = 0; i < picture.pixels.size(); i += 4) picture.pixels[i + 1] = picture.pixels[i + 2] = 0;
     ASSERT_TRUE(picture.SavePng(path));
-    const TexturePtr texture = Texture::LoadLater(path, {.filter = Filter::Trilinear});
-    EXPECT_EQ(texture->Width(), 5);
-    const auto draw = [&](float size) {
+    const auto draw = [](const TexturePtr& texture, float size) {
+        WantTexture(*texture);
+        Texture::FinishLoading(true);
         Renderer::Clear({0, 0, 0, 1});
         Renderer::DrawRect(texture, {0, 0, size, size});
         return PixelAt(Renderer::ReadPixels(), 0, 0);
     };
-    EXPECT_EQ(draw(20), (Rgba{0, 0, 0, 255}));
-    Texture::FinishLoading(true);
-    EXPECT_EQ(draw(20), (Rgba{255, 0, 0, 255}));
-    EXPECT_EQ(draw(1), (Rgba{255, 0, 0, 255}));  // from the smaller copies
+    const size_t fitting = ROOM_FOR_TEXTURES / (picture.pixels.size() / 3 * 4);
+    std::vector<TexturePtr> textures(fitting + 2);
+    for (TexturePtr& texture : textures) {
+        texture = LoadTextureWhenWanted(path, {.filter = Filter::Trilinear});
+        Texture::FinishLoading(true);
+        EXPECT_EQ(texture->Width(), SIDE);
+        EXPECT_EQ(texture->Handle(), 0u);
+        EXPECT_EQ(draw(texture, 20), (Rgba{255, 0, 0, 255}));
+    }
+    for (uint32_t frame = 0; frame < 2 * FRAMES_TO_KEEP_TEXTURES; ++frame) draw(textures[0], 20);
+    // Two too many: the oldest that nobody draws have gone.
+    for (size_t i = 0; i < textures.size(); ++i) EXPECT_EQ(textures[i]->Handle() == 0, i == 1 || i == 2) << i;
+    EXPECT_EQ(draw(textures[1], 1), (Rgba{255, 0, 0, 255}));  // back again, with its smaller copies
     std::filesystem::remove(path);
 }
 

@@ -120,33 +120,28 @@ void WriteFiles(const std::string& name, const Texture& texture, const std::stri
     if (!texture.Write(picture) || !index.flush()) problems.Add(picture.string(), "", "could not be written");
 }
 
-void WritePage(const std::string& name, const std::vector<PictureGroup>& groups,
-               const std::vector<std::vector<Place>>& places, int page, Colours colours, double pixelsPerUnit,
+void WritePage(const std::string& name, const PictureGroup& group, Colours colours, double pixelsPerUnit,
                Output& output, Problems& problems) {
+    const std::vector<Drawing>& pictures = group.pictures;
+    std::vector<std::pair<int, int>> sizes;
+    for (const Drawing& picture : pictures) sizes.emplace_back(picture.Width(), picture.Height());
+    std::vector<Place> places;
+    if (!PackRectangles(sizes, places))
+        return problems.Add(name, "", fmt::format("a group of pictures is too big for {0} × {0}", ATLAS_SIZE));
     Texture texture;
-    std::string frames, clips;
-    const auto forEach = [&](const auto& visit) {
-        for (size_t g = 0; g < groups.size(); g++)
-            for (size_t i = 0; i < groups[g].pictures.size(); i++)
-                if (places[g][i].page == page) visit(groups[g].pictures[i], places[g][i]);
-    };
-    forEach([&](const Drawing& drawing, const Place& place) {
-        texture.width = std::max(texture.width, (place.x + drawing.Width() + ATLAS_PADDING + 3) & ~3);
-        texture.height = std::max(texture.height, (place.y + drawing.Height() + ATLAS_PADDING + 3) & ~3);
-    });
-    texture.width = std::min(texture.width, ATLAS_SIZE);
-    texture.height = std::min(texture.height, ATLAS_SIZE);
+    for (size_t i = 0; i < pictures.size(); i++) {
+        texture.width = std::max(texture.width, (places[i].x + pictures[i].Width() + ATLAS_PADDING + 3) & ~3);
+        texture.height = std::max(texture.height, (places[i].y + pictures[i].Height() + ATLAS_PADDING + 3) & ~3);
+    }
     texture.pixels.assign(size_t(texture.width) * texture.height * 4, 0);
-    forEach([&](const Drawing& drawing, const Place& place) {
-        texture.Paste(drawing, place);
-        frames += (frames.empty() ? "\n" : ",\n") + FrameText(drawing, place, pixelsPerUnit);
-    });
+    std::string frames, clips;
+    for (size_t i = 0; i < pictures.size(); i++) {
+        texture.Paste(pictures[i], places[i]);
+        frames += (frames.empty() ? "\n" : ",\n") + FrameText(pictures[i], places[i], pixelsPerUnit);
+    }
     for (int i = 0; i < ATLAS_PADDING; i++) texture.CarryEdgesOn();
     if (colours == Colours::Coarse) texture.Coarsen();
-    for (size_t g = 0; g < groups.size(); g++)
-        if (!places[g].empty() && places[g][0].page == page)
-            for (const auto& clip : groups[g].clips) clips += (clips.empty() ? "\n" : ",\n") + ClipText(clip);
-
+    for (const Clip& clip : group.clips) clips += (clips.empty() ? "\n" : ",\n") + ClipText(clip);
     WriteFiles(name, texture, frames, clips, pixelsPerUnit, output, problems);
 }
 
@@ -154,22 +149,10 @@ void WritePage(const std::string& name, const std::vector<PictureGroup>& groups,
 
 void WriteAtlases(const std::string& name, std::vector<PictureGroup> groups, Colours colours, double pixelsPerUnit,
                   Output& output, Problems& problems) {
-    std::vector<std::vector<std::pair<int, int>>> sizes;
-    for (const auto& group : groups) {
-        sizes.emplace_back();
-        for (const auto& picture : group.pictures) sizes.back().emplace_back(picture.Width(), picture.Height());
-    }
-    std::vector<std::vector<Place>> places;
-    if (!PackRectangles(sizes, places)) {
-        problems.Add(name, "", fmt::format("a group of pictures is too big for {0} × {0}", ATLAS_SIZE));
-        return;
-    }
-    int pages = 0;
-    for (const auto& group : places)
-        for (const auto& place : group) pages = std::max(pages, place.page + 1);
-    InParallel(size_t(pages), [&](size_t page) {
-        WritePage(page ? fmt::format("{}_{}", name, page + 1) : name, groups, places, int(page), colours, pixelsPerUnit,
-                  output, problems);
+    std::erase_if(groups, [](const PictureGroup& group) { return group.pictures.empty(); });
+    InParallel(groups.size(), [&](size_t page) {
+        WritePage(page ? fmt::format("{}_{}", name, page + 1) : name, groups[page], colours, pixelsPerUnit, output,
+                  problems);
     });
 }
 

@@ -14,28 +14,27 @@ struct Clip {
     std::string wrap = "loop";  // loop, once or pingpong
 };
 
-// Pictures that belong together: they always share a texture.
+// Pictures that are seen together. They get a texture of their own, so that the game needs room only for what it shows.
 struct PictureGroup {
     std::vector<Drawing> pictures;
     std::vector<Clip> clips;
 };
 
 struct Place {
-    int x = 0, y = 0, page = 0;
+    int x = 0, y = 0;
 };
 
 constexpr int ATLAS_SIZE = 2048;
 constexpr int ATLAS_PADDING = 2;
 
-// Finds a place for every rectangle (width, height), without overlap and with padding around each. Rectangles of a
-// group share a page. Answers false if a group is too big for one.
-bool PackRectangles(const std::vector<std::vector<std::pair<int, int>>>& groups,
-                    std::vector<std::vector<Place>>& places);
+// Finds a place for every rectangle (width, height) on as small a page as it can, without overlap and with padding
+// around each. Answers false if they are too many for one.
+bool PackRectangles(const std::vector<std::pair<int, int>>& sizes, std::vector<Place>& places);
 
 // Coarse colours make files a third smaller; only large smooth areas, as in windows, show them.
 enum class Colours { Coarse, Full };
 
-// Writes NAME.png and NAME.json below the output folder; when one texture isn't enough, NAME_2 and so on.
+// Writes NAME.png and NAME.json below the output folder for the first group, NAME_2 for the second, and so on.
 // `pixelsPerUnit` holds for pictures in full detail.
 void WriteAtlases(const std::string& name, std::vector<PictureGroup> groups, Colours colours, double pixelsPerUnit,
                   Output& output, Problems& problems);

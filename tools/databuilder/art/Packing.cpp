@@ -10,6 +10,10 @@ namespace {
 // What is still free of a page: its skyline, as steps from left to right.
 class Skyline {
   public:
+    explicit Skyline(int width) : m_width(width), m_steps{{0, 0, width}} {}
+
+    int Height() const { return std::ranges::max(m_steps, {}, &Step::y).y; }
+
     bool Place(int width, int height, int& x, int& y) {
         int best = INT_MAX;
         size_t bestStep = 0;
@@ -32,7 +36,7 @@ class Skyline {
     };
 
     int LevelAt(size_t step, int width) const {
-        if (m_steps[step].x + width > ATLAS_SIZE) return -1;
+        if (m_steps[step].x + width > m_width) return -1;
         int level = 0;
         for (int left = width; left > 0; step++) {
             level = std::max(level, m_steps[step].y);
@@ -53,7 +57,8 @@ class Skyline {
         }
     }
 
-    std::vector<Step> m_steps{{0, 0, ATLAS_SIZE}};
+    int m_width;
+    std::vector<Step> m_steps;
 };
 
 // Tall ones first leave the fewest gaps.
@@ -73,24 +78,17 @@ bool PlaceGroup(Skyline& page, const std::vector<std::pair<int, int>>& sizes, st
 
 }  // namespace
 
-bool PackRectangles(const std::vector<std::vector<std::pair<int, int>>>& groups,
-                    std::vector<std::vector<Place>>& places) {
-    places.assign(groups.size(), {});
-    std::vector<Skyline> pages(1);
-    for (size_t group = 0; group < groups.size(); group++) {
-        for (size_t page = 0;; page++) {
-            const bool isNew = page == pages.size();
-            if (isNew) pages.emplace_back();
-            Skyline attempt = pages[page];
-            if (PlaceGroup(attempt, groups[group], places[group])) {
-                pages[page] = attempt;
-                for (auto& place : places[group]) place.page = int(page);
-                break;
-            }
-            if (isNew) return false;
-        }
+bool PackRectangles(const std::vector<std::pair<int, int>>& sizes, std::vector<Place>& places) {
+    constexpr int WIDTH_STEP = 32;
+    int leastArea = INT_MAX;
+    for (int width = ATLAS_SIZE; width > 0; width -= WIDTH_STEP) {
+        Skyline page(width);
+        std::vector<Place> attempt;
+        if (!PlaceGroup(page, sizes, attempt) || width * page.Height() >= leastArea) continue;
+        leastArea = width * page.Height();
+        places = std::move(attempt);
     }
-    return true;
+    return leastArea < INT_MAX;
 }
 
 }  // namespace databuilder

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <chrono>
+#include <condition_variable>
+#include <deque>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/PixelFormats.h"
+
+namespace engine {
+
+// Decodes pictures beside the frames, on two threads at most; they end when nothing waits.
+class PictureDecoder {
+  public:
+    using Deadline = std::chrono::steady_clock::time_point;
+
+    struct Source {
+        std::weak_ptr<Texture> texture;
+        std::string name;
+        std::shared_ptr<const std::vector<uint8_t>> bytes;  // none: they are in the file of that name
+    };
+    struct Job {
+        Source source;
+        bool withSmaller = false;
+        std::vector<PixelLevel> levels;  // empty: it can't be read, which was reported
+    };
+
+    void Add(Job job);
+    // A decoded one. None when nothing is on its way, or nothing is ready in time.
+    std::optional<Job> Take(Deadline deadline);
+    void Stop();
+
+  private:
+    void DecodeWaiting();
+
+    std::mutex m_lock;
+    std::condition_variable m_changed;
+    std::deque<Job> m_waiting, m_decoded;
+    int m_threads = 0, m_unfinished = 0;
+};
+
+}  // namespace engine
