@@ -1,6 +1,7 @@
 #include "ui/UITableRightAlign.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "engine/ui/TemplateText.h"
 #include "engine/ui/Templates.h"
@@ -54,15 +55,23 @@ void UICenterChildren::ReadSettings(const engine::TemplateAttributes& attributes
     everyFrame = !attributes.Flag("once");
 }
 
+// Its own widget doesn't count: children that fit into that would never move.
 void UICenterChildren::Recenter() {
     if (direction == Direction::None) return;
-    engine::Vector3 way = Object().Position() - engine::WorldWidgetBounds(Object()).center;
-    way.z = 0;
-    if (direction == Direction::Horizontal) way.y = 0;
-    if (direction == Direction::Vertical) way.x = 0;
+    std::optional<engine::Bounds> all;
+    for (const engine::SceneObject* child : Object().Children()) {
+        if (!child->IsActiveSelf()) continue;
+        const engine::Bounds bounds = engine::WidgetBounds(Object(), *child);
+        if (!all) all = bounds;
+        all->Encapsulate(bounds.Min());
+        all->Encapsulate(bounds.Max());
+    }
+    if (!all) return;
+    const engine::Vector3 way{direction == Direction::Vertical ? 0 : -all->center.x,
+                              direction == Direction::Horizontal ? 0 : -all->center.y, 0};
     if (way == engine::Vector3{}) return;
     for (engine::SceneObject* child : Object().Children())
-        if (child->IsActiveSelf()) child->SetPosition(child->Position() + way);
+        if (child->IsActiveSelf()) child->SetLocalPosition(child->LocalPosition() + way);
 }
 
 void UICenterChildren::Update(float) {
