@@ -1,5 +1,3 @@
-#include <map>
-
 #include "engine/ui/TextFit.h"
 #include "support/SampleData.h"
 #include "ui/WindowsFixture.h"
@@ -7,19 +5,9 @@
 namespace game {
 namespace {
 
-// The texts that templates name, in each language. Those that code writes are looked at by the scenario "windows".
+// The texts that templates name, in each language. Those that code writes: WindowPagesTest, and the scenario "windows".
 class WindowTextsTest : public WindowsTest, public testing::WithParamInterface<const char*> {
   protected:
-    static std::map<std::string, std::string, std::less<>> ReadTexts(const char* attribute) {
-        std::map<std::string, std::string, std::less<>> texts;
-        for (const auto& file : std::filesystem::directory_iterator(SOURCE_DIR "/data/texts")) {
-            if (file.path().extension() != ".xml") continue;
-            const BXmlDocument document = tests::ReadSampleData("texts/" + file.path().filename().string());
-            for (const BXmlNode& text : document.Root().FindChildren("message"))
-                texts.emplace(text.FindAttributeValue("id"), text.FindAttributeValue(attribute));
-        }
-        return texts;
-    }
     static void ShowAllOf(engine::SceneObject& object) {
         object.SetActive(true);
         for (int i = 0; i < object.ChildCount(); ++i) ShowAllOf(*object.Child(i));
@@ -28,11 +16,7 @@ class WindowTextsTest : public WindowsTest, public testing::WithParamInterface<c
 
 TEST_P(WindowTextsTest, AllAreThereAndHaveRoom) {
     engine::Canvas::SetScreenSize({960, 720});
-    engine::Templates::SetTextLookup([texts = ReadTexts(GetParam())](std::string_view id) {
-        const auto text = texts.find(id);
-        EXPECT_NE(text, texts.end()) << id;
-        return text == texts.end() ? std::string() : text->second;
-    });
+    engine::Templates::SetTextLookup(tests::SampleTexts(GetParam()));
     for (const std::string& name : engine::Templates::Names()) {
         engine::SceneObject* window = engine::Templates::Instantiate(name, &canvas->Object());
         if (!window) continue;  // a file of several small ones
