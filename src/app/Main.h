@@ -318,6 +318,8 @@ class Main : public engine::Component {
     static void InitializeNewWorldComplete(std::shared_ptr<PlayerModel> model, Action OnComplete);
     static void PrepareNewPlayer();
     static void AddNewFeatureObjectsCheck();
+    static void EnsureIndustrialBlessing();  // from the third age on, while its event runs
+    static void CheckDockOnBlob();           // the league dock stands at its place
     static void StartTrackingLoadTime(const std::string& eventType, bool isPvp, bool useSequence);
     static void FinishTrackingLoadTime();
     static void DetectAndRecoverBrokenFTUE();

@@ -187,6 +187,14 @@ void Main::AddNewFeatureObjectsCheck() {
     PENDING("land: expansions, their forests, the museum's place, the crown dock, the live event's boost");
 }
 
+void Main::EnsureIndustrialBlessing() {
+    PENDING("blessings: the industrial one");
+}
+
+void Main::CheckDockOnBlob() {
+    PENDING("leagues: their dock");
+}
+
 void Main::StartTrackingLoadTime(const std::string& eventType, bool isPvp, bool useSequence) {
     MainContext& main = Context();
     main.currentLoadTimeStat = eventType;

@@ -9,6 +9,7 @@ struct FloodSearchManager {
     PENDING("battles: path search");
     static void InitPool(int) {}
     static void Reset() {}
+    static void DirtyAllLandmarks() {}  // a wall has fallen
     static void FixedUpdate() {}
 };
 

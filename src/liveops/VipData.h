@@ -14,6 +14,7 @@ struct VipData {
     PENDING("the store for valued customers; until then its record is kept as it came");
     void LoadObject(JsonValue record) { m_record = std::move(record); }
     static void Update() {}
+    static void OnAgeUp() {}  // its store goes on to the offers of the new age
     static int32_t GetLevel() { return 0; }
     static std::string GetCrownPurchaseVipTooltipText() { return {}; }  // the points that each package of crowns brings
     static bool HasSeenVipStoreSinceLastRefresh() { return true; }

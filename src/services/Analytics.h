@@ -80,6 +80,7 @@ struct Analytics {
     static void LeagueEvent() {}                                 // the league may have changed
     static void AllianceUserEvent(std::string_view, int32_t) {}  // Join, Leave; the alliance's id
     static void AllianceEvent(const Clan2&) {}                   // founded
+    static void PlayerOptIn() {}                                 // to world wars
 
     static std::string GetAPIKey() { return {}; }
     static void LoadAnalyticsEventsFromDisk() {}

@@ -23,6 +23,7 @@ struct KiteHelper {
         return user;
     }
     static void setLocale(const std::string&) {}
+    static void showCrossPromo() {}  // other games of the publisher, if it has any to show
     static inline bool kiteLoginInProgress = false;
     static int32_t GetLoginType() { return -1; }
     // The country that the device is in, as {"errorCode", "type", "countryCode"}.

@@ -6,6 +6,10 @@
 
 namespace game {
 
+double LeagueMgr::RemainingBoatSpawnTime() {
+    return Main::pm() ? Main::getTime() - Main::pm()->GetLeagueBoatLastSpawnTime() : 0;
+}
+
 bool LeagueMgr::IsInLeague() {
     return Main::pm() && Main::pm()->GetLeague().id >= 0;
 }

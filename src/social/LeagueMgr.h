@@ -15,6 +15,7 @@ struct LeagueMgr {
     static void ClearLeagueChange() {}
 
     static bool IsInLeague();
+    static double RemainingBoatSpawnTime();  // despite its name: seconds since the last boat
     static void JoinLeague(int32_t id, int32_t division, int32_t season, bool notifyChange);
     static void ResetLeague();
     static int32_t GetCurrentSeason() { return m_curSeason; }

@@ -16,6 +16,7 @@ class MapEditorWinController {
     static JsonValue GetSaveObject() { return {}; }
     static void ResetMovedBuildings() {}
     static void Cancel() {}
+    static void AddObjectToMapEditorListAndUpdate(EntityController&) {}  // off the map, into its inventory
     static void OnObjectClick(EntityController&) {}
     static void OnObjectMove(EntityController&, bool isValid) { (void)isValid; }
     static void OnValidPlacement(EntityController&, engine::Vector3 before) { (void)before; }

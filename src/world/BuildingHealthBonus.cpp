@@ -4,8 +4,8 @@
 #include "app/Main.h"
 #include "battle/BattleMgr.h"
 #include "config/GlobalVars.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
+#include "progression/UtilArtifacts.h"
 #include "world/BoostsInRange.h"
 #include "world/BuildingHelper.h"
 #include "world/EntityController.h"
@@ -112,6 +112,14 @@ bool IsInWorldWarBattle() {
     return !Main::IsAtPeacefulHome() && BattleMgr::IsWorldWar();
 }
 
+// The artifacts of its owner add to it, those of an attacker take from it.
+int GetArtifactHealthChange(const EntityController& building) {
+    const PlayerModel* attacker = Main::IsAtPeacefulHome() ? nullptr : BattleMgr::GetAttackerModel();
+    const float added = building.pm ? Util::GetArtifactHealthBonus(*building.pm, building.entityId, &building) : 0;
+    const float taken = attacker ? Util::GetArtifactHealthReduction(*attacker, building.entityId, &building) : 0;
+    return engine::RoundTowardZero(added) - engine::RoundTowardZero(taken);
+}
+
 }  // namespace
 
 int BuildingHelper::GetStatHealthBonus() const {
@@ -180,8 +188,7 @@ void BuildingHelper::FindHealthBonus() {
     const int boosts = GetBoostHealthBonus();
     isBoosted = boosts > 0;
     const int percent = 100 + GetStatHealthBonus() + GetWonderHealthBonus() + GetUniversityHealthBonus() + boosts +
-                        GetCoalitionHealthBonus() + GetWorldWarHealthBonus();
-    PENDING("artifacts: those of the owner add to it, those of the attacker take from it");
+                        GetCoalitionHealthBonus() + GetArtifactHealthChange(ec) + GetWorldWarHealthBonus();
     m_townHallHealthRoadBonus = GetTownHallRoadBonus();
     // However much is taken away, some of the unboosted health stays.
     m_healthBonus = std::max(percent, engine::RoundTowardZero(GlobalVars::MAX_DEBUFF_AMOUNT));

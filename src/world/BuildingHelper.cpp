@@ -10,7 +10,6 @@
 #include "config/GlobalVars.h"
 #include "config/UtilBXml.h"
 #include "core/DBG.h"
-#include "engine/Clock.h"
 #include "player/PlayerModel.h"
 #include "presentation/AudioMgr.h"
 #include "presentation/Display.h"
@@ -43,8 +42,7 @@ void BuildingHelper::Reset() {
     m_stateMachine.currentState = m_stateMachine.nextState = STATE_IDLE;
     ResetCachedMaxHealth();
     m_healthUpdated = true;
-    m_attackTime = 0;
-    m_weakened = false;
+    m_weakening.Reset();
 }
 
 void BuildingHelper::OnAddedToSimulation() {
@@ -122,10 +120,9 @@ void BuildingHelper::UpdateHealth(float delta, bool fireEffects) {
 }
 
 void BuildingHelper::SimTick() {
-    m_attackTime += engine::Clock::FixedStep();
     m_stateMachine.Tick();
     if (m_onFire) DissipateFire();
-    if (m_weakened && m_durationWeakened <= m_attackTime - m_startTimeWeakened) StopWeakened();
+    m_weakening.Tick();
 }
 
 // A fire goes out some time after the last change of health; on a building that still stands in a battle it burns on.
@@ -195,29 +192,6 @@ void BuildingHelper::EndRoadBuffMode() {
     if (!m_roadBuffMode) return;
     m_roadBuffMode = false;
     ParticleEffectsMgr::StopLoopedParticle(GetRoadBuffParticle(), ec);
-}
-
-void BuildingHelper::SetWeakened(double duration, float weakAmount) {
-    m_durationWeakened = duration;
-    m_startTimeWeakened = m_attackTime;
-    if (ec.display) {
-        ec.display->SetCombatBlinking(true);
-        ec.display->SetOverlayColor(Display::COLOR_WEAKEN_OVERLAY);
-    }
-    m_amountWeakened = weakAmount;
-    m_weakened = true;
-}
-
-void BuildingHelper::StopWeakened() {
-    m_amountWeakened = 0;
-    m_weakened = false;
-    if (!ec.display) return;
-    ec.display->SetCombatBlinking(false);
-    ec.display->ClearOverlayColor();
-}
-
-void BuildingHelper::CheckAndStopAllBuffs() {
-    if (m_weakened) StopWeakened();
 }
 
 void BuildingHelper::OnMoveStart(bool) {

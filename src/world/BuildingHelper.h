@@ -6,6 +6,7 @@
 
 #include "core/StateMachine2.h"
 #include "world/EntityHelper.h"
+#include "world/Weakening.h"
 
 namespace game {
 
@@ -61,13 +62,13 @@ class BuildingHelper final : public EntityHelper {
     void StartRoadBuffMode(float time) override;
     void EndRoadBuffMode() override;
 
-    void SetWeakened(double duration, float weakAmount);
-    void StopWeakened();
-    void CheckAndStopAllBuffs();
-    bool IsWeakened() const { return m_weakened; }
-    float WeakenedDamageTakenBonus() const { return m_amountWeakened / 100; }
-    bool HasHealthBarColorOverride() const { return m_weakened; }
-    engine::Color GetHealthBarColorOverride() const { return {1, 1, 1, 1}; }
+    void SetWeakened(double duration, float weakAmount) { m_weakening.Start(duration, weakAmount); }
+    void StopWeakened() { m_weakening.Stop(); }
+    void CheckAndStopAllBuffs() { StopWeakened(); }
+    bool IsWeakened() const { return m_weakening.IsOn(); }
+    float WeakenedDamageTakenBonus() const { return m_weakening.DamageTakenBonus(); }
+    bool HasHealthBarColorOverride() const { return IsWeakened(); }
+    engine::Color GetHealthBarColorOverride() const { return Weakening::HEALTH_BAR_COLOR; }
 
     void OnMoveStart(bool showRoadCircuit) override;
     void OnMoveComplete(const MoveEnd& end) override;
@@ -99,11 +100,7 @@ class BuildingHelper final : public EntityHelper {
     int m_healthBonus = 100;  // percent of the unboosted maximum
     int m_townHallHealthRoadBonus = 0;
     int m_health = 0;
-    bool m_weakened = false;
-    float m_amountWeakened = 0;  // percent more damage
-    double m_durationWeakened = 0;
-    double m_startTimeWeakened = 0;
-    double m_attackTime = 0;  // what the fixed steps since the last reset add up to
+    Weakening m_weakening{ec};
     bool m_roadBuffMode = false;
 };
 

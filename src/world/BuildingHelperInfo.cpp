@@ -1,11 +1,12 @@
 #include "app/Main.h"
+#include "config/TagQuery.h"
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
-#include "engine/Pending.h"
 #include "ui/InfoBarData.h"
 #include "ui/UIMarkup.h"
 #include "world/BuildingHelper.h"
 #include "world/EntityController.h"
+#include "world/HelperForwards.h"
 
 // The health rows of a building's windows.
 namespace game {
@@ -22,32 +23,52 @@ InfoBarData HitPointsRow(const EntityController& building, float max) {
     return row;
 }
 
-// What factories and airstrips add to the units that they make.
-struct TroopBonusRow {
-    TagEnum building, stat;
-    const char *sprite, *subtitle;
+void AddPercentRow(std::vector<InfoBarData>& list, int percent, const char* sprite, const char* subtitle) {
+    if (percent <= 0) return;
+    InfoBarData& row = list.emplace_back();
+    row.title = "+" + NumericFormatter::ToDelimitedString(percent) + "%";
+    row.subtitle = MiscMessageMgr::GetWithLoc(subtitle);
+    row.spriteId = sprite;
+}
+
+// What factories and airstrips add to the units that they make, and the wonder that adds to their attack.
+struct TroopBonusRows {
+    TagEnum building, health, attack, wonder;
+    const char *healthText, *attackText, *wonderText;
 };
-constexpr TroopBonusRow TROOP_BONUS_ROWS[] = {
-    {TagEnum::oil_barracks, TagEnum::FACTORY_TROOP_HEALTH_BONUS, "icon_action_hitpoints",
-     "action_sub_factory_health_bonus"},
-    {TagEnum::oil_barracks, TagEnum::FACTORY_TROOP_ATTACK_BONUS, "icon_action_dps", "action_sub_factory_attack_bonus"},
-    {TagEnum::air_barracks, TagEnum::AIRSTRIP_TROOP_HEALTH_BONUS, "icon_action_hitpoints",
-     "action_sub_airstrip_health_bonus"},
-    {TagEnum::air_barracks, TagEnum::AIRSTRIP_TROOP_ATTACK_BONUS, "icon_action_dps",
-     "action_sub_airstrip_attack_bonus"},
+constexpr TroopBonusRows TROOP_BONUS_ROWS[] = {
+    {TagEnum::oil_barracks, TagEnum::FACTORY_TROOP_HEALTH_BONUS, TagEnum::FACTORY_TROOP_ATTACK_BONUS,
+     TagEnum::wonder_brandenberg_gate, "action_sub_factory_health_bonus", "action_sub_factory_attack_bonus",
+     "action_sub_brandenburg_gate_attack_bonus"},
+    {TagEnum::air_barracks, TagEnum::AIRSTRIP_TROOP_HEALTH_BONUS, TagEnum::AIRSTRIP_TROOP_ATTACK_BONUS,
+     TagEnum::wonder_statue_of_liberty, "action_sub_airstrip_health_bonus", "action_sub_airstrip_attack_bonus",
+     "action_sub_statue_liberty_attack_bonus"},
 };
 
-// By their amounts at the present or the next level.
-template <class GetAmount>
-void AddTroopBonusRows(std::vector<InfoBarData>& list, const EntityController& building, const GetAmount& getAmount) {
-    for (const TroopBonusRow& row : TROOP_BONUS_ROWS) {
-        const int percent = building.HasTag(row.building) ? getAmount(row.stat) : 0;
-        if (percent <= 0) continue;
-        InfoBarData data;
-        data.title = "+" + NumericFormatter::ToDelimitedString(percent) + "%";
-        data.subtitle = MiscMessageMgr::GetWithLoc(row.subtitle);
-        data.spriteId = row.sprite;
-        list.push_back(std::move(data));
+// Of the last of its standing bonuses to this stat; 0 until the wonder is finished.
+int GetWonderStatBonus(TagEnum kind, TagEnum stat, const PlayerModel* owner) {
+    const EntityController::Ref wonder = TagQuery::First(kind);
+    if (!owner || !wonder || !wonder->IsConstructed()) return 0;
+    return AskFirst<WonderHelper>(*wonder, 0, [stat, owner](auto& helper) {
+        int amount = 0;
+        if (const auto* bonuses = helper.Config().wonderBonuses.Find(TagEnum::wonder_player_stat))
+            for (const auto& bonus : *bonuses)
+                if (bonus.key == stat) amount = bonus.GetAmountWithTechModifier(*owner);
+        return amount;
+    });
+}
+
+void AddTroopBonusRows(std::vector<InfoBarData>& list, const EntityController& building, bool ofNextLevel) {
+    const auto amount = [&](TagEnum stat) {
+        return ofNextLevel ? building.GetNextLevelAmount(stat) : building.GetCurrentLevelAmount(stat);
+    };
+    for (const TroopBonusRows& rows : TROOP_BONUS_ROWS) {
+        if (!building.HasTag(rows.building)) continue;
+        AddPercentRow(list, amount(rows.health), "icon_action_hitpoints", rows.healthText);
+        AddPercentRow(list, amount(rows.attack), "icon_action_dps", rows.attackText);
+        if (ofNextLevel) continue;
+        AddPercentRow(list, GetWonderStatBonus(rows.wonder, rows.attack, building.pm), "icon_action_dps",
+                      rows.wonderText);
     }
 }
 
@@ -59,13 +80,12 @@ bool ShowsHealth(const EntityController& building) {
 
 void BuildingHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {
     FindHealthBonus();
-    if (Main::IsAtPeacefulHome() && !IsAtFullHealth()) ec.FillHealth();
+    if (Main::IsAtPeacefulHome() && m_health != GetMaxHitPoints()) ec.FillHealth();
     if (ShowsHealth(ec)) {
         list.push_back(HitPointsRow(ec, ec.GetMaxHealth()));
         if (isBoosted) list.back().title.insert(0, UIMarkup::bonusColor).append(UIMarkup::endMarkup);
     }
-    AddTroopBonusRows(list, ec, [this](TagEnum stat) { return ec.GetCurrentLevelAmount(stat); });
-    PENDING("wonders: what the Brandenburg Gate and the Statue of Liberty add for these troops");
+    AddTroopBonusRows(list, ec, false);
 }
 
 void BuildingHelper::FillNextLevelDataList(std::vector<InfoBarData>& list) {
@@ -74,7 +94,7 @@ void BuildingHelper::FillNextLevelDataList(std::vector<InfoBarData>& list) {
         list.push_back(HitPointsRow(ec, highest > 0 ? static_cast<float>(highest) : ec.GetMaxHealth()));
         if (next > 0) list.back().changedAmount = NumericFormatter::ToDelimitedString(next);
     }
-    AddTroopBonusRows(list, ec, [this](TagEnum stat) { return ec.GetNextLevelAmount(stat); });
+    AddTroopBonusRows(list, ec, true);
 }
 
 }  // namespace game

@@ -29,3 +29,4 @@
 #include "world/TilesetHelper.h"
 #include "world/TownHallHelper.h"
 #include "world/UpgradeHelper.h"
+#include "world/WallHelper.h"

@@ -2,7 +2,6 @@
 
 #include "app/Main.h"
 #include "content/MiscMessageMgr.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "player/PlayerModel.h"
 #include "presentation/Display.h"
@@ -54,7 +53,7 @@ void DraggablePlacementHelper::SetLabel(const std::string& text) {
 
 void DraggablePlacementHelper::OnMoving(engine::Vector3 endPosition) {
     if (!m_anchorPositionReady || !m_enabled) return;
-    if (endPosition == m_anchorPosition) return ReleaseLine();
+    if (endPosition == m_anchorPosition) return ClearLine();
     const DragLine line = DragLine::Make(m_anchorPosition, endPosition);
     if (engine::Vector3::Distance(m_lastClampedPositon, line.end) < REDRAW_DISTANCE) return;
     DrawObjects(line.points);
@@ -107,6 +106,16 @@ void DraggablePlacementHelper::ReleaseLine() {
         if (ghost) ReleaseGhost(*ghost);
 }
 
+// The next drag draws a line, also one that ends where the last did.
+void DraggablePlacementHelper::ClearLine() {
+    ReleaseLine();
+    m_lastClampedPositon = m_nextAnchorPosition = m_anchorPosition;
+}
+
+void DraggablePlacementHelper::EndRoadBuffMode() {
+    ec.EndRoadBuffMode();
+}
+
 void DraggablePlacementHelper::InternalOnConfirmationClick() {
     const bool isAllowed = Util::BuildingPlacementAllowed(ec);
     if (!isAllowed && !m_anchorPositionReady) return;  // a line would begin nowhere
@@ -121,8 +130,7 @@ void DraggablePlacementHelper::InternalOnConfirmationClick() {
     m_totalObjectsPlaced += static_cast<int>(m_objectsToPlace.size());
     // The dragger is back in its pool then.
     if (m_totalObjectsPlaced >= m_numDraggables) return ExitDraggablePlacementMode();
-    ReleaseLine();
-    m_lastClampedPositon = m_anchorPosition;
+    ClearLine();
     ec.ForcePosition(m_anchorPosition);
     ShowDragger();
     SetLabel(MiscMessageMgr::GetWithLoc("placement_drag"));

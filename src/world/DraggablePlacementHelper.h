@@ -26,6 +26,7 @@ class DraggablePlacementHelper : public EntityHelper {
     const Entities& GetObjectsToPlace() const { return m_objectsToPlace; }  // their places are those wanted
     int GetNumObjectsLeftToPlace() const { return m_numDraggables - m_totalObjectsPlaced; }
     void ExitDraggablePlacementMode();
+    void EndRoadBuffMode() override;  // of the dragger
     void InternalOnConfirmationClick();
     void InternalOnCancelClick();
 
@@ -34,6 +35,7 @@ class DraggablePlacementHelper : public EntityHelper {
     EntityController* TakeGhost(engine::Vector3 position);
     void ReleaseGhost(EntityController& ghost);
     void ReleaseLine();
+    void ClearLine();
     void SetLabel(const std::string& text);
     void ShowDragger();
 

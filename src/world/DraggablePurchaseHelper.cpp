@@ -54,6 +54,12 @@ void DraggablePurchaseHelper::Reset() {
     m_purchaseMode = m_fromInventory = m_dragger = m_placeable = false;
     m_bridgeIndex = 0;
     m_bridges.clear();
+    m_infoWin = nullptr;
+}
+
+void DraggablePurchaseHelper::SetPurchaseMode(bool onOff) {
+    m_purchaseMode = onOff;
+    if (m_infoWin && ec.IsSelected()) m_infoWin->SetLevelLabel(ec);  // else the panel has gone on to another
 }
 
 void DraggablePurchaseHelper::SetDragger(engine::Vector3 anchor) {
@@ -164,7 +170,8 @@ std::optional<std::string> DraggablePurchaseHelper::CanMakeDraggablePurchase(Con
         PurchaseBridges();
         return std::nullopt;
     }
-    WinMgr::ShowResourceBuyPopup(total - held, resource, overlay.GetConfirmationAction(), {.objectName = ec.Name()});
+    WinMgr::ShowResourceBuyPopup(total - held, resource, overlay.GetConfirmationAction(),
+                                 {.objectName = ec.Name(), .objectLevel = 1});
     return std::string();
 }
 

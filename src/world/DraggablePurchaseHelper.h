@@ -33,8 +33,8 @@ class DraggablePurchaseHelper : public EntityHelper {
     std::optional<std::string> CanMakeDraggablePurchase(ConfirmationOverlay& overlay);
     std::vector<engine::Vector3> GetPreviouslyPurchasedThisUpdate() const;  // the places of the line
 
-    void StartPurchaseMode() override { m_purchaseMode = true; }
-    void EndPurchaseMode() { m_purchaseMode = false; }
+    void StartPurchaseMode() override { SetPurchaseMode(true); }
+    void EndPurchaseMode() { SetPurchaseMode(false); }
     bool IsPurchaseMode() const { return m_purchaseMode; }  // not placed for good
     void CancelPurchase() override;
     void RemovePurchaser();
@@ -47,6 +47,7 @@ class DraggablePurchaseHelper : public EntityHelper {
     bool IsFromInventory() const { return m_fromInventory; }
 
   private:
+    void SetPurchaseMode(bool onOff);
     void ProcessPath(const std::vector<engine::Vector3>& points);
     EntityController* TakePiece(size_t number);
     void HideBridges(size_t first);

@@ -6,7 +6,6 @@
 #include "config/UtilBXml.h"
 #include "content/GameConfig.h"
 #include "core/DBG.h"
-#include "engine/Pending.h"
 #include "presentation/DisplayConfig.h"
 #include "presentation/IsoBodyConfig.h"
 #include "world/ExtraXmlConfig.h"

@@ -2,9 +2,9 @@
 
 #include "app/Main.h"
 #include "config/TagQuery.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "world/CostReductions.h"
+#include "world/DebrisHelperConfig.h"
 #include "world/EntityConfig.h"
 #include "world/MarketDataHelperConfig.h"
 #include "world/MarketItemConfig.h"
@@ -75,7 +75,7 @@ int EntityConfig::GetPercentDiscount() const {
 
 TagEnum EntityConfig::GetCostType() const {
     if (expansionHelperConfig) return TagEnum::GEMS;
-    PENDING("debris is paid in the resource that debrisHelperConfig names");
+    if (debrisHelperConfig) return debrisHelperConfig->costType;
     if (IsFreeForPricing()) return TagEnum::GEMS;
     if (marketDataHelperConfig) return marketDataHelperConfig->GetCostType();
     if (const auto* package = purchasedResourceHelperConfig.Get()) return package->GetCostType();

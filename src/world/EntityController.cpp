@@ -4,7 +4,6 @@
 #include "config/Tag.h"
 #include "core/DBG.h"
 #include "core/JsonValue.h"
-#include "engine/Pending.h"
 #include "presentation/Display.h"
 #include "presentation/IsoBody.h"
 #include "ui/MovableArrows.h"

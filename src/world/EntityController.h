@@ -148,7 +148,7 @@ class EntityController final : public engine::Component {
     bool Moves() const;
     int GetLevel() const;
     void SetLevel(int level);
-    int GetAge() const;  // of its player
+    int GetAge() const;                  // of its player
     int OwnerTotal(TagEnum stat) const;  // what that player has of a stat; 0 without one
     TagEnum GetNation() const;
     void OverrideNation(TagEnum nation);
@@ -501,14 +501,13 @@ class EntityController final : public engine::Component {
     void TeachAfterLevelUp();
     void JoinWorldWars() const;
     void StartAsPartOfRun(const EntityController& payer, bool useAlternateResource);
-    void CelebrateNewAge();
     void CompletePlacement(bool fromStash, int numPreviousAdded, bool savePlayerState, int numCoalesced,
                            bool specialDeal, bool doRebate);
     void TeachAfterPurchase();
     void LoseTradeGoods(PlayerModel* thief);
     int GiveToThief(TagEnum type, float delta, PlayerModel* thief, bool isStorage);
-    void PlayTargetedParticle(TagEnum particleName, float degrees, engine::Vector3 holderPlace,
-                              engine::Vector3 effectPlace, bool force);
+    engine::SceneObject* PlayTargetedParticle(TagEnum particleName, float degrees, engine::Vector3 holderPlace,
+                                              bool force);
     engine::Vector3 PlaceOfParticle(TagEnum particleName, engine::Vector3 ownPlace) const;
     void SizeRangeCircle();
     void GrowRangeCircles();

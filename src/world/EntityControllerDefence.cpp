@@ -15,6 +15,20 @@
 // Being attacked, and defending.
 namespace game {
 
+namespace {
+
+// All buildings sound alike, and a decoy the same at every level.
+void PlayHitSound(const EntityController& entity, AudioClipAction action) {
+    if (entity.IsBuilding())
+        AudioMgr::Play(TagEnum::building, action);
+    else if (entity.Has<DecoyTroopHelper>())
+        AudioMgr::Play(entity.entityId, action);
+    else
+        AudioMgr::Play(entity, action);
+}
+
+}  // namespace
+
 int64_t EntityController::GetOwnerPlayerId() const {
     return pm ? pm->id() : 0;
 }
@@ -49,7 +63,7 @@ float EntityController::ApplyAttackDamage(float delta, PlayerModel* playerDoingD
         Main::UpdateEntity(*this);
     const bool dies = GetHealth() <= 0 && !m_killedAudioFlag;
     if (dies) m_killedAudioFlag = true;
-    AudioMgr::Play(IsBuilding() ? TagEnum::building : entityId, dies ? AudioClipAction::Die : AudioClipAction::Hurt);
+    PlayHitSound(*this, dies ? AudioClipAction::Die : AudioClipAction::Hurt);
     return before - GetClampedHealth();
 }
 

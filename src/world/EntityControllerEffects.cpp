@@ -43,28 +43,29 @@ int EntityController::NumParticlesTracked(TagEnum particleName) const {
         std::count(m_particleEffectsTracking.begin(), m_particleEffectsTracking.end(), particleName));
 }
 
-// The aimed effect hangs in a holder that turns. `degrees` counts from straight up.
-void EntityController::PlayTargetedParticle(TagEnum particleName, float degrees, engine::Vector3 holderPlace,
-                                            engine::Vector3 effectPlace, bool force) {
-    if (!display) return;
+// The aimed effect hangs in a holder that turns. `degrees` counts from straight up. Null when none was played.
+engine::SceneObject* EntityController::PlayTargetedParticle(TagEnum particleName, float degrees,
+                                                            engine::Vector3 holderPlace, bool force) {
+    if (!display) return nullptr;
     if (!m_targetedParticleContainer)
         m_targetedParticleContainer = engine::SceneObject::Create("TargetedParticleContainer", &display->Object());
     m_targetedParticleContainer->SetLocalEulerAngles({0, 0, degrees});
     m_targetedParticleContainer->SetLocalPosition(holderPlace);
     StopTargetedParticle();
     m_targetedParticle = ParticleEffectsMgr::Play(particleName, *this, force);
-    if (!m_targetedParticle) return;
+    if (!m_targetedParticle) return nullptr;
     m_targetedParticle->SetParent(m_targetedParticleContainer.Get(), false);
     m_targetedParticle->SetLocalRotation({});
-    m_targetedParticle->SetLocalPosition(effectPlace);
+    return m_targetedParticle.Get();
 }
 
 void EntityController::FireParticleInForward(TagEnum particleName, float heightOffset, float offsetX, float offsetY) {
     if (!isobody) return;
     const engine::Vector3 facing = isobody->direction();
     const engine::Vector3 onScreen = IsoTransform::iso2Screen({facing.x, facing.y, 0});
-    PlayTargetedParticle(particleName, std::atan2(onScreen.y, onScreen.x) / engine::DEG_TO_RAD - 90,
-                         {0, heightOffset, 0}, {offsetX, offsetY, 0}, true);
+    const float degrees = std::atan2(onScreen.y, onScreen.x) / engine::DEG_TO_RAD - 90;
+    if (engine::SceneObject* effect = PlayTargetedParticle(particleName, degrees, {0, heightOffset, 0}, true))
+        effect->SetLocalPosition({offsetX, offsetY, 0});
 }
 
 void EntityController::TargetWithParticle(TagEnum particleName, EntityController& target, float heightOffset) {
@@ -78,9 +79,10 @@ void EntityController::TargetWithParticle(TagEnum particleName, engine::Vector3 
     const engine::Vector3 holderPlace = isRedoubt ? engine::Vector3{0, heightOffset + 100, 0}
                                         : HasTag(TagEnum::event_dozari_large) ? engine::Vector3{0, 60, 0}
                                                                               : engine::Vector3{-50, 50, 0};
-    PlayTargetedParticle(particleName, std::atan2(way.y, way.x) / engine::DEG_TO_RAD - 45, holderPlace,
-                         {0, isRedoubt ? heightOffset + 100 : 0, 0},
-                         isRedoubt || HasTag(TagEnum::force_play_particles));
+    const float degrees = std::atan2(way.y, way.x) / engine::DEG_TO_RAD - 45;
+    const bool force = isRedoubt || HasTag(TagEnum::force_play_particles);
+    if (engine::SceneObject* effect = PlayTargetedParticle(particleName, degrees, holderPlace, force))
+        effect->SetLocalPosition({0, isRedoubt ? heightOffset + 100 : 0, effect->LocalPosition().z});
 }
 
 void EntityController::StopTargetedParticle() {

@@ -4,12 +4,12 @@
 #include "config/Tag.h"
 #include "content/MiscMessageMgr.h"
 #include "core/TextFormat.h"
-#include "engine/Pending.h"
 #include "presentation/GameInputArbitrator.h"
 #include "presentation/IsoBody.h"
 #include "ui/ActionIconData.h"
 #include "ui/ConfirmationOverlay.h"
 #include "ui/InfoBarData.h"
+#include "ui/MapEditorWinController.h"
 #include "world/Delete.h"
 #include "world/ExpandSelectionHelper.h"
 #include "world/HelperCalls.h"
@@ -71,7 +71,8 @@ void EntityController::FillMapEditorActionIconDataList(std::vector<ActionIconDat
 void EntityController::RemoveInMapEditor() {
     const Entities removed = IsSelectionExpanded() ? GetExpandedSelection() : Entities{this};
     for (size_t i = 0; i < removed.size(); ++i) GameInputArbitrator::DoUnselect(false);
-    PENDING("MapEditorWinController::AddObjectToMapEditorListAndUpdate for each");
+    for (const Ref& entity : removed)
+        if (entity) MapEditorWinController::AddObjectToMapEditorListAndUpdate(*entity);
 }
 
 void EntityController::FillInfoBarDataList(std::vector<InfoBarData>& list, bool includeBonuses, bool simple) {

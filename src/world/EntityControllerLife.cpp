@@ -10,6 +10,7 @@
 #include "presentation/Display.h"
 #include "presentation/GameInputArbitrator.h"
 #include "presentation/IsoBody.h"
+#include "services/ReplayTester.h"
 #include "ui/BubbleText.h"
 #include "ui/Overlay.h"
 #include "world/EntityConfig.h"
@@ -73,7 +74,8 @@ void EntityController::FinalFactoryCall() {
     if (m_uniqueId == -1) m_uniqueId = isAtHome && pm ? pm->GetNewUniqueId() : Counters().awayUniqueId++;
     if (!isAtHome && entityId != TagEnum::expansion_quadrant) {
         battleId = Counters().battleId++;
-        PENDING("the battle ids in the log that compares replays");
+        if (Main::ShouldBattleLogData() || Main::ShouldReplayLogData())
+            ReplayTester::RecordReplayCall("battleIds", Tag::GetStringFromTag(entityId) + std::to_string(battleId));
     }
     if (EntityHelper* upgrade = Find(HelperKind::UpgradeHelper)) upgrade->FinalFactory();
 }
@@ -119,7 +121,7 @@ void EntityController::OnRemovedFromSimulation() {
     if (display) display->OnRemovedFromSimulation();
     Call(HelperOrder::Turn::REMOVED_FIRST);
     if (m_overlay) m_overlay->OnRemovedFromSimulation();
-    PENDING("the circle of a selected unit leaves");
+    PENDING("battle screens: the SelectedUnitCircle of a unit leaves with it");
     Call(HelperOrder::Turn::REMOVED);
     if (const auto listener = std::exchange(_onRemoveFromSimulationListener, nullptr)) listener(*this);
 }

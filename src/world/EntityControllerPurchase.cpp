@@ -1,7 +1,6 @@
 #include "app/Main.h"
 #include "config/Tag.h"
 #include "config/TagQuery.h"
-#include "engine/Pending.h"
 #include "liveops/SpecialDealMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/Display.h"
@@ -84,8 +83,12 @@ void EntityController::OnCompletePurchase(bool fromStash, int numPreviousAdded, 
     // With levels, the first upgrade has been paid instead.
     if (!Has<UpgradeHelper>() && MarketItemConfig::HasRampingCosts(entityId)) {
         const auto cost = MarketItemConfig::GetRampingCost(entityId, CountInSimulation(entityId) + 1);
-        Analytics::SpendEvent(Analytics::SpendOf(
-            *this, {.action = "start", .category = "building", .currency = cost.tag, .cost = cost.amount}));
+        const std::string shelf = MarketItemConfig::GetCategory(entityId);
+        Analytics::SpendEvent(Analytics::SpendOf(*this, {.action = "start",
+                                                         .category = "building",
+                                                         .classification = shelf,
+                                                         .currency = cost.tag,
+                                                         .cost = cost.amount}));
         if (pm) pm->SimSubtract(cost.tag, cost.amount);
     }
     if (pm && GetAge() >= 9 && HasTag(TagEnum::house) && CountInSimulation(TagEnum::house) == 6)
@@ -100,7 +103,7 @@ void EntityController::CompletePlacement(bool fromStash, int numPreviousAdded, b
                                          bool specialDeal, bool doRebate) {
     const std::string& kind = Tag::GetStringFromTag(entityId);
     const bool isLast = numPreviousAdded >= numCoalesced - 1 && !fromStash;
-    if (!fromStash) QuestMgr::AddLifetimeStat(Tag::GetTagFromString("purchase_" + kind, true), 1);
+    if (!fromStash) QuestMgr::AddLifetimeStat(Tag::GetTagFromString("purchase_" + kind), 1);
     if (auto* building = Get<BuildingHelper>()) building->FindHealthBonus();
     FillHealth();
     Main::AddToSimulation(this);

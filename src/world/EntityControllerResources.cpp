@@ -1,37 +1,16 @@
+#include <algorithm>
+
 #include "battle/TroopMgr.h"
 #include "config/GlobalVars.h"
 #include "config/TagQuery.h"
 #include "core/DBG.h"
 #include "liveops/VipBonusConfig.h"
 #include "player/PlayerModel.h"
-#include "presentation/GameInputArbitrator.h"
-#include "world/HelperCalls.h"
 #include "world/HelperForwards.h"
 #include "world/StatsHelper2.h"
 
-// What an entity stores, and what can be collected from it.
+// What an entity stores, and whether it has room for more.
 namespace game {
-
-namespace {
-
-// The last helper of the list that the entity has overrides the earlier ones.
-bool LastCanHarvest(const EntityController& entity, std::span<const HelperKind> kinds) {
-    bool can = false;
-    for (HelperKind kind : kinds) {
-        const EntityHelper* helper = entity.Find(kind);
-        // The upgrade of a town hall is collected: a new age.
-        if (helper && (kind != HelperKind::UpgradeHelper || entity.HasTag(TagEnum::town_hall)))
-            can = helper->CanHarvest();
-    }
-    return can;
-}
-
-bool CanHarvestNow(const EntityController& entity, HelperKind kind) {
-    const EntityHelper* helper = entity.Find(kind);
-    return helper && helper->CanHarvest();
-}
-
-}  // namespace
 
 int EntityController::GetResourceAvailable(TagEnum type) const {
     return m_stats->Get(type);
@@ -100,124 +79,6 @@ int EntityController::PSCRemove(TagEnum statName, int amount) {
     const int taken = std::min(m_stats->Get(statName), amount);
     m_stats->Remove(statName, taken);
     return amount - taken;
-}
-
-// A generator may name its resource, or the kind that makes it.
-template <class Generator, class Question>
-static int AskGeneratorOf(const EntityController& entity, TagEnum resource, TagEnum kind, const Question& question) {
-    return AskFirst<Generator>(entity, 0, [&](auto& generator) {
-        const TagEnum type = generator.GetHarvestResourceType();
-        return type == resource || type == kind ? static_cast<int>(question(generator)) : 0;
-    });
-}
-
-static constexpr auto WHAT_WAITS = [](auto& generator) { return generator.GetHarvestResourceAvailable(); };
-static constexpr auto WHAT_IT_HOLDS = [](auto& generator) { return generator.GetMaxResourceAmount(); };
-
-int EntityController::GetFoodAvailableInGenerator() const {
-    return AskGeneratorOf<HarvestHelper>(*this, TagEnum::FOOD, TagEnum::food_mine, WHAT_WAITS);
-}
-
-int EntityController::GetGoldAvailableInGenerator() const {
-    return AskGeneratorOf<HarvestHelper>(*this, TagEnum::GOLD, TagEnum::caravan, WHAT_WAITS);
-}
-
-int EntityController::GetOilAvailableInGenerator() const {
-    return AskGeneratorOf<HarvestHelper>(*this, TagEnum::OIL, TagEnum::oil_mine, WHAT_WAITS);
-}
-
-int EntityController::GetGeneratorFoodCap() const {
-    return AskGeneratorOf<HarvestHelper>(*this, TagEnum::FOOD, TagEnum::food_mine, WHAT_IT_HOLDS);
-}
-
-int EntityController::GetGeneratorGoldCap() const {
-    return AskGeneratorOf<HarvestHelper>(*this, TagEnum::GOLD, TagEnum::caravan, WHAT_IT_HOLDS);
-}
-
-int EntityController::GetGeneratorOilCap() const {
-    return AskGeneratorOf<HarvestHelper>(*this, TagEnum::OIL, TagEnum::oil_mine, WHAT_IT_HOLDS);
-}
-
-int EntityController::GetFragmentAvailable() const {
-    return AskGeneratorOf<ServerHarvestHelper>(*this, TagEnum::MYSTERIOUS_FRAGMENT, TagEnum::museum, WHAT_WAITS);
-}
-
-int EntityController::GetFragmentCap() const {
-    return AskGeneratorOf<ServerHarvestHelper>(*this, TagEnum::MYSTERIOUS_FRAGMENT, TagEnum::museum, WHAT_IT_HOLDS);
-}
-
-double EntityController::GetTimeUntilCap() const {
-    constexpr double NO_GENERATOR = -1;
-    return AskFirst<HarvestHelper, ServerHarvestHelper>(*this, NO_GENERATOR,
-                                                        [](auto& generator) { return generator.GetTimeUntilCap(); });
-}
-
-TagEnum EntityController::GetHarvestResourceType() const {
-    return Ask(*this, HelperAnswers::HARVEST_TYPE, &EntityHelper::GetHarvestResourceType);
-}
-
-bool EntityController::ShouldHarvestOnTap() const {
-    const EntityHelper* firstTimeStep = Find(HelperKind::FTUEHelper);
-    if (firstTimeStep && firstTimeStep->ShouldHarvestOnTap()) return true;
-    if (const EntityHelper* helper = FirstOf(HelperAnswers::HARVEST_ON_TAP_FIRST)) return helper->ShouldHarvestOnTap();
-    if (HasTag(TagEnum::town_hall)) {
-        const EntityHelper* upgrade = Find(HelperKind::UpgradeHelper);
-        return upgrade && upgrade->ShouldHarvestOnTap();
-    }
-    if (const EntityHelper* helper = FirstOf(HelperAnswers::HARVEST_ON_TAP)) return helper->ShouldHarvestOnTap();
-    const EntityHelper* museum = Find(HelperKind::MuseumHelper);
-    const EntityHelper* generator = Find(HelperKind::ServerHarvestHelper);
-    return (museum && museum->ShouldHarvestOnTap()) || (generator && generator->ShouldHarvestOnTap());
-}
-
-bool EntityController::CanHarvest() const {
-    if (CanHarvestNow(*this, HelperKind::FTUEHelper)) return true;
-    const EntityHelper* upgrade = Find(HelperKind::UpgradeHelper);
-    if (!upgrade) return LastCanHarvest(*this, HelperAnswers::CAN_HARVEST);
-    const bool museumCan = CanHarvestNow(*this, HelperKind::MuseumHelper);
-    if (!upgrade->IsUpgrading()) return LastCanHarvest(*this, HelperAnswers::CAN_HARVEST_UPGRADABLE) || museumCan;
-    return Find(HelperKind::MuseumHelper) ? museumCan
-                                          : LastCanHarvest(*this, HelperAnswers::CAN_HARVEST_WHILE_UPGRADING);
-}
-
-void EntityController::DoHarvest(bool single, bool showParticles) {
-    if (CanHarvestNow(*this, HelperKind::FTUEHelper)) {
-        GameInputArbitrator::DoUnselect(false);
-        return Find(HelperKind::FTUEHelper)->DoHarvest(single, showParticles);
-    }
-    // A museum shows its new artifacts before it hands out fragments.
-    const bool keepsFragments = AskFirst<MuseumHelper>(*this, false, [](auto& museum) {
-        return museum.MeetsUpgradeFtueRequirements() || !museum.Entity().pm->sm.GetUpgradedArtifacts().empty();
-    });
-    for (HelperKind kind : HelperAnswers::DO_HARVEST) {
-        if (kind == HelperKind::UpgradeHelper && !HasTag(TagEnum::town_hall)) continue;
-        if (kind == HelperKind::ServerHarvestHelper && keepsFragments) continue;
-        if (EntityHelper* helper = Find(kind)) helper->DoHarvest(single, showParticles);
-    }
-}
-
-int EntityController::GetHarvestAmount() const {
-    return Ask(*this, HelperAnswers::HARVEST_AMOUNT, &EntityHelper::GetHarvestAmount);
-}
-
-int EntityController::GetHarvestCapUnBoosted() const {
-    return Ask(*this, HelperAnswers::HARVEST_AMOUNT, &EntityHelper::GetHarvestCapUnBoosted);
-}
-
-float EntityController::GetHarvestTime() const {
-    return Ask(*this, HelperAnswers::HARVEST_AMOUNT, &EntityHelper::GetHarvestTime);
-}
-
-float EntityController::GetHarvestTimeUnBoosted() const {
-    return Ask(*this, HelperAnswers::HARVEST_AMOUNT, &EntityHelper::GetHarvestTimeUnBoosted);
-}
-
-void EntityController::SetHideGuitarPick(bool hide) {
-    Tell(*this, HelperAnswers::HIDE_GUITAR_PICK, &EntityHelper::SetHideGuitarPick, hide);
-}
-
-void EntityController::SetHideDisabledPick(bool hide) {
-    Tell(*this, HelperAnswers::HIDE_DISABLED_PICK, &EntityHelper::SetHideDisabledPick, hide);
 }
 
 // Of all buildings with that tag together.

@@ -5,12 +5,12 @@
 #include "app/Main.h"
 #include "config/GlobalVars.h"
 #include "config/TagQuery.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "presentation/AudioMgr.h"
 #include "presentation/Display.h"
 #include "presentation/IsoBody.h"
 #include "progression/RailsMgr.h"
+#include "social/LeagueMgr.h"
 #include "ui/ActionWinController.h"
 #include "ui/Overlay.h"
 #include "ui/WinMgrHiding.h"
@@ -33,14 +33,20 @@ constexpr SequencesOfBuilding OPEN_DURING_SEQUENCES[] = {
     {HelperKind::PortHelper, {"expedition", "expedition_generals"}},
 };
 
+bool IsLeagueBoatOnItsWay() {
+    return LeagueMgr::IsInLeague() && GlobalVars::LeagueBoatSpawnTime - LeagueMgr::RemainingBoatSpawnTime() > 0;
+}
+
 }  // namespace
 
 void EntityController::Select(bool reselect) {
     if (GlobalVars::worldWarLoadingUI) return;
-    if (!reselect) {
-        PENDING("a league dock first shows its own panel, when a boat waits there");
-        if (EntityHelper* dock = Find(HelperKind::LeagueDockHelper)) dock->Select();
-        if (EntityHelper* panel = Find(HelperKind::SelectedInfoHelper)) panel->Select();
+    if (EntityHelper* panel = reselect ? nullptr : Find(HelperKind::SelectedInfoHelper)) {
+        if (EntityHelper* dock = Find(HelperKind::LeagueDockHelper)) {
+            if (IsLeagueBoatOnItsWay()) panel->Select();
+            dock->Select();
+        }
+        panel->Select();
     }
     Tell(*this, HelperAnswers::SELECT, &EntityHelper::Select);
     if (m_overlay && m_overlay->ProgressBarHasWorkers()) m_overlay->ToggleWorkers(true);

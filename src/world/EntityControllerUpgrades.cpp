@@ -1,28 +1,21 @@
 #include "app/Main.h"
-#include "config/GlobalVars.h"
 #include "config/TagQuery.h"
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
 #include "core/TextFormat.h"
-#include "engine/Pending.h"
 #include "liveops/SpecialDealMgr.h"
 #include "player/PlayerModel.h"
-#include "presentation/AudioMgr.h"
-#include "presentation/ParticleEffectsMgr.h"
 #include "progression/QuestMgr.h"
 #include "progression/RailsMgr.h"
 #include "server/ServerHVMREST.h"
 #include "services/Analytics.h"
 #include "ui/GlobalMessage.h"
-#include "ui/HudWinController.h"
 #include "ui/UIMarkup.h"
-#include "ui/WinMgr.h"
 #include "ui/WinMgrHiding.h"
 #include "world/HelperCalls.h"
 #include "world/HelperForwards.h"
-#include "world/PeaceTreatyConfig.h"
 
-// An entity gains a level, and with the town hall the whole city an age.
+// An entity gains a level, and a share of its price may come back.
 namespace game {
 
 void EntityController::InvalidateCaches() {
@@ -55,6 +48,7 @@ void EntityController::StartUpgrade_WithoutPay(bool savePlayerState, bool useAlt
             {.savePlayerState = savePlayerState, .useAlternateResource = useAlternateResource});
 }
 
+// The server has granted the level already: no timer runs for it.
 void EntityController::UpgradeWithManuals() {
     if (auto* upgrade = Get<UpgradeHelper>())
         upgrade->StartUpgrade_WithoutPay({.instantOverride = true,
@@ -124,7 +118,7 @@ void EntityController::JoinWorldWars() const {
     ServerHVMREST::SetWorldWarCombatantPreference(allianceId, player->id(), true, [](bool success) {
         if (!success || !Main::pm()) return;
         Main::pm()->SetWorldWarPreference(true);
-        Analytics::UserEvent("player_opt_in");
+        Analytics::PlayerOptIn();
     });
 }
 
@@ -143,53 +137,6 @@ void EntityController::TeachAfterLevelUp() {
     WinMgr::HideAchieveGoalsWin();
 }
 
-void EntityController::DoTownHallLevelUp() {
-    const int age = GetLevel();
-    AudioMgr::FadeOutMusic();
-    if (!AudioMgr::Play(TagEnum::age_up, &AudioMgr::FadeInMusic)) AudioMgr::FadeInMusic();
-    if (pm) pm->attribs.Set("AGE", std::to_string(age));
-    if (IsSelected()) Find(HelperKind::SelectedInfoHelper)->Select();  // its panel names the player's age
-    GlobalMessage::AgeUp(age);
-    Main::RefreshNationSpecificDisplays();
-    for (const Ref& entity : Main::GetSimEntitiesCopy())
-        if (entity) entity->InvalidateCaches();
-    CelebrateNewAge();
-    if (age == 3) {
-        const PeaceTreatyConfig* shield = PeaceTreatyConfig::Get(TagEnum::treaty_new_player);
-        if (shield && pm) shield->Begin(*pm);
-        Main::ResetLeagueSprite();
-        PENDING("leagues: their dock; blessings: the industrial one");
-        if (!RailsMgr::IsEnabled()) RailsMgr::Go("peace_treaty");
-        m_scheduleMapEditorFTUE = true;
-    }
-    if (age == GlobalVars::NATION_CHANGE_AGE) {
-        PENDING("the nation waits too while there is an offer for the new age");
-        if (RailsMgr::IsEnabled())
-            m_scheduleRevolutionFTUE = true;
-        else
-            RailsMgr::Go("revolution_button");
-    }
-    if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->UpdateButtons();
-    if (pm) pm->EnableAllStoreNotifications();
-    QuestMgr::SetLifetimeStat(TagEnum::age_up, age);
-    Analytics::UserEvent("event_ageup");
-    PENDING("VIP: the offers of the new age; attribution, social networks and cross-promotion hear of it");
-}
-
-void EntityController::CelebrateNewAge() {
-    const auto fireworks = [](EntityController& entity) {
-        ParticleEffectsMgr::Play(TagEnum::ageUp, entity);
-        ParticleEffectsMgr::Play(TagEnum::fireworks, entity);
-    };
-    fireworks(*this);
-    AudioMgr::Play(TagEnum::fireworks);
-    for (const Ref& citizen : TagQuery::All(TagEnum::citizen)) {
-        citizen->DoInteruptingAnimation(TagEnum::celebrate, 5);
-        AudioMgr::Play(TagEnum::citizen, AudioClipAction::Celebrate);
-    }
-    for (const Ref& home : TagQuery::All(TagEnum::citizen_home)) fireworks(*home);
-}
-
 bool EntityController::IsRebateAvailable() const {
     if (IsChildInExpandSelection()) return false;
     if (const auto* upgrade = Get<UpgradeHelper>()) {
@@ -205,7 +152,7 @@ void EntityController::DoRebate(EntityController& entity, Rebate& sum, bool isUp
     if (!upgrade) return;
     const auto [resource, amount] = upgrade->GetRebate(isUpgrade, numPreviousAdded, useAlternateResource);
     Analytics::EarnEvent(Analytics::EarnOf(
-        entity, {.action = "rebate", .category = "building", .currency = resource, .free_amount = amount}));
+        *this, {.action = "rebate", .category = "building", .currency = resource, .free_amount = amount}));
     if (pm) pm->SimAdd(resource, amount);
     sum = {resource, sum.second + amount};
 }

@@ -13,6 +13,7 @@
 #include "world/BuiltHelpers.h"
 #include "world/CitizenHelper.h"
 #include "world/CitizenHomeHelper.h"
+#include "world/DebrisHelperConfig.h"
 #include "world/CoalitionHelperConfig.h"
 #include "world/DecorationHelper.h"
 #include "world/DisplayCollectionHelperConfig.h"
@@ -49,6 +50,7 @@ void HelperTypes::AddAll() {
     Add<RoadManagementHelper, RoadManagementConfig>();
     Add<RotatableHelper, RotatableConfig>();
     Add<TKUIScaleHelper, TKUIScaleHelperConfig>();
+    Add<WallHelper, WallHelperConfig>();
     Add<TilesetHelper, TilesetHelperConfig>();
     Add<ActionIconHelper, ActionIconHelperConfig>();
     Add<DescriptionHelper, DescriptionHelperConfig>();
@@ -67,6 +69,7 @@ void HelperTypes::AddAll() {
     Add<TendHelper, TendHelperConfig>();
     Add<TownHallHelper, TownHallHelperConfig>();
     AddConfig<ActivationHelperConfig>();
+    AddConfig<DebrisHelperConfig>();
     AddConfig<ArmoryHelperConfig>();
     AddConfig<CoalitionHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();

@@ -7,7 +7,6 @@
 #include "config/TagQuery.h"
 #include "core/DBG.h"
 #include "core/UtilWaits.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "player/PlayerModel.h"
 #include "presentation/Display.h"
@@ -17,8 +16,8 @@
 #include "world/EntityController.h"
 #include "world/RoadMgr.h"
 #include "world/TollMgr.h"
-#include "world/TownHallHelper.h"
 #include "world/UtilGrid.h"
+#include "world/UtilWalls.h"
 
 namespace game {
 
@@ -122,14 +121,7 @@ void RoadHelper::UpdateAllAdjacentTiles(engine::Vector3 position, bool forceUpda
 }
 
 void RoadHelper::UpdateRoadAt(int dx, int dy, engine::Vector3 origin, bool forceUpdate) const {
-    const World::EntityList roads = Util::GetBuildsByTagByLocation(TagEnum::road, Beside(origin, dx, dy));
-    for (const World::EntityRef& road : roads->List) {
-        if (!road) continue;
-        if (forceUpdate)
-            road->ForcedUpdateDisplay();
-        else
-            road->UpdateDisplay(false);
-    }
+    Util::UpdateWallAt(Beside(origin, dx, dy), forceUpdate, TagEnum::road);
 }
 
 void RoadHelper::StartRoadBuffMode(float) {
@@ -173,7 +165,7 @@ void RoadHelper::OnMoveComplete(const MoveEnd& end) {
     }
     if (end.saveEntity) Main::UpdateEntity(ec);
     m_dirty = true;
-    Util::WaitForNextFrame([] { TownHallHelper::CheckCurrentTownHall(true); });
+    RoadMgr::CheckConnectionsSoon();
 }
 
 void RoadHelper::OnLevelUp(bool) {

@@ -6,12 +6,14 @@
 #include "app/Main.h"
 #include "config/GlobalVars.h"
 #include "core/DBG.h"
+#include "core/UtilWaits.h"
 #include "player/PlayerModel.h"
 #include "presentation/EntityFactory.h"
 #include "presentation/IsoBody.h"
 #include "world/EntityController.h"
 #include "world/RoadManagementHelper.h"
 #include "world/StatsHelper2.h"
+#include "world/TownHallHelper.h"
 
 namespace game {
 
@@ -22,6 +24,7 @@ struct RoadMgrState : RoadMgr::Network {
     int32_t m_lastUpgradingRoadId = -1;  // whose upgrade was finished last; -1 while one runs
     RoadMgr::EntityRef m_helper;
     JsonValue unreadRoads;
+    uint32_t changes = 0;  // roads laid or moved so far
 };
 
 RoadMgrState& Roads() {
@@ -138,6 +141,12 @@ void RoadMgr::TakeNetworkLevel(EntityController& entity) {
     const SimpleAttribs& attributes = Main::pm()->attribs;
     if (entity.HasTag(TagEnum::road) && attributes.Has(PlayerModel::ROAD_LEVEL))
         entity.SetLevel(static_cast<int>(attributes.GetNumber(PlayerModel::ROAD_LEVEL)));
+}
+
+void RoadMgr::CheckConnectionsSoon() {
+    Util::WaitForNextFrame([change = ++Roads().changes] {
+        if (change == Roads().changes) TownHallHelper::CheckCurrentTownHall(true);
+    });
 }
 
 void RoadMgr::SetUpgradingRoad(EntityController& road) {

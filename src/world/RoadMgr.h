@@ -38,6 +38,8 @@ struct RoadMgr {
     static EntityController* GetHelperEntity();
 
     static void TakeNetworkLevel(EntityController& entity);  // a new road begins on it; others stay as they are
+    // In the next fixed step the town hall finds anew what the roads join to it: once, however many have changed.
+    static void CheckConnectionsSoon();
 
     // --- the network's upgrade
     static void SetUpgradingRoad(EntityController& road);

@@ -142,7 +142,7 @@ void UpgradeHelper::OnPreAddedToSimulation() {
 void UpgradeHelper::OnAddedToSimulation() {
     LocalNotifManager::RegisterNotifSource(*this);
     ec.UpdateDisplay();
-    UpdateRoadConnections(false);
+    if (ec.HasTag(TagEnum::building)) UpdateRoadConnections(false);  // for roads RoadMgr does, once for a whole line
     if (!ec.IsBuilding()) return;
     PENDING("alliances: laws, requests for help and membership change who may speed the job up");
     if (GlobalVars::EnableAllianceRequests) CheckAllianceSpeedUpGuitarPick();

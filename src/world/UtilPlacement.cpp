@@ -22,8 +22,8 @@ bool Contains(Util::ExpandedSelection selection, const EntityController& entity)
 
 // What its kind asks of the ground beside the common rules.
 bool IsAllowedByKind(const EntityController& building, Util::ExpandedSelection selection) {
-    PENDING("gates, bastions, walls: the rules of their own for a place");
-    if (!building.HasTag(TagEnum::gate_base)) return true;
+    PENDING("gates, bastions: the rules of their own for a place");
+    if (!building.HasTag(TagEnum::gate_base)) return !building.Has<WallHelper>() || building.IsWallPlacementAllowed();
     const auto beside = World::GetSurroundingBuildsOfType(building.isobody->position(), TagEnum::gate_base);
     return std::ranges::all_of(
         beside->List, [&](const auto& gate) { return !gate || gate == &building || Contains(selection, *gate); });

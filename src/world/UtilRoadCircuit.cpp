@@ -2,7 +2,6 @@
 #include <unordered_set>
 
 #include "config/TagQuery.h"
-#include "engine/Pending.h"
 #include "presentation/Display.h"
 #include "world/EntityController.h"
 #include "world/UtilGrid.h"

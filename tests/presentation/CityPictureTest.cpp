@@ -151,7 +151,8 @@ TEST_F(CityPictureTest, ACityAppears) {
         for (int y = -12; y <= 11; ++y) {
             const auto fx = static_cast<float>(x) + 0.5f, fy = static_cast<float>(y) + 0.5f;
             if (IsStreet(x, y)) Put(road, "level_2_" + JoinedSides(IsStreet, x, y), fx, fy);
-            if (IsCityWall(x, y)) Put(wall, "level_7_" + JoinedSides(IsCityWall, x, y), fx, fy);
+            const auto isWallBehind = [x, y](int atX, int atY) { return atX + atY > x + y && IsCityWall(atX, atY); };
+            if (IsCityWall(x, y)) Put(wall, "level_7_" + JoinedSides(isWallBehind, x, y), fx, fy);
         }
     }
     for (int i = 0; i < 14; ++i)

@@ -38,6 +38,7 @@ struct Answering : EntityHelper {
         asked.push_back(KIND);
         list.emplace_back();
     }
+    bool IsConstructed() const override { return true; }
     bool CanHarvest() const override { return can; }
     void DoHarvest(bool, bool) override { asked.push_back(KIND); }
     double GetJobTimeLeft() const override { return 5; }

@@ -95,9 +95,11 @@ JsonValue ReadBlobs(Database& database, int64_t player) {
 }
 
 std::string ReadObjects(Database& database, int64_t player) {
-    // Put together as text: the client reads it record by record.
+    // Put together as text: the client reads it record by record. A damaged one is quoted, and spoils no other.
     std::string objects = "{";
-    auto saved = database.Query("SELECT id, data FROM objects WHERE player = ? ORDER BY place", player);
+    auto saved = database.Query(
+        "SELECT id, iif(json_valid(data), data, json_quote(data)) FROM objects WHERE player = ? ORDER BY place",
+        player);
     while (saved.Next()) {
         if (objects.size() > 1) objects += ',';
         objects += fmt::format("\"{}\":", saved.Number(0));

@@ -170,6 +170,7 @@ PictureGroup Marks() {
         group.pictures.push_back(CellMark(fmt::format("mark_free_{}", cells), cells, Hex(0x8df06a), 0.34));
         group.pictures.push_back(CellMark(fmt::format("mark_blocked_{}", cells), cells, Hex(0xf0503f), 0.38));
     }
+    group.pictures.push_back(CellMark("mark_footprint", 1, Hex(0xffffff), 0.55));  // the game makes it green or red
     return group;
 }
 

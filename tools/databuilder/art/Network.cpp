@@ -20,6 +20,7 @@ struct WallStyle {
 };
 
 constexpr P3 WAYS[] = {{1, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {0, -1, 0}};
+constexpr double POST_RADIUS = 0.27;  // of a wall
 
 Drawing Piece(const std::string& name, int cells = 1) {
     const int width = 64 * (cells + 1) + 60, height = 32 * (cells + 1) + 220;
@@ -118,22 +119,19 @@ void Post(const Iso& iso, const WallStyle& style, P3 at, double radius, double h
                 style.colour, style.top);
 }
 
-void Arm(const Iso& iso, const WallStyle& style, P3 way) {
+// From a post back to that of the next cell, which is drawn before.
+void Stretch(const Iso& iso, const WallStyle& style, P3 way) {
     const double height = style.height * 0.82;
     if (style.shape == WallShape::Palisade) {
-        const bool towards = way.x + way.y > 0;
-        for (int i = 0; i < 2; i++) {
-            const P3 at = way * (towards ? 0.26 + i * 0.16 : 0.42 - i * 0.16);
-            iso.Cylinder(at, 0.085, height, style.colour, style.top);
-            iso.Cone(at + P3{0, 0, height}, 0.085, 0.12, style.top, Surface::Plain);
+        for (const double distance : {0.74, 0.58, 0.42, 0.26}) {
+            iso.Cylinder(way * distance, 0.085, height, style.colour, style.top);
+            iso.Cone(way * distance + P3{0, 0, height}, 0.085, 0.12, style.top, Surface::Plain);
         }
         return;
     }
     const double half = 0.17;
-    const P3 end = way * 0.5, side{way.y != 0 ? half : 0, way.x != 0 ? half : 0, 0};
-    const P3 low{std::min(0.0, end.x) - side.x, std::min(0.0, end.y) - side.y, 0};
-    const P3 high{std::max(0.0, end.x) + side.x, std::max(0.0, end.y) + side.y, height};
-    WallBox(iso, style, low, high);
+    const P3 side{way.y != 0 ? half : 0, way.x != 0 ? half : 0, 0};
+    WallBox(iso, style, way * (1 - POST_RADIUS) - side, side + P3{0, 0, height});
 }
 
 Drawing Wall(const WallStyle& style, int ways) {
@@ -144,10 +142,8 @@ Drawing Wall(const WallStyle& style, int ways) {
     cairo_translate(drawing.Pen(), drawing.originX, drawing.originY);
     const Iso iso(drawing.Pen());
     for (const int back : {2, 3})
-        if (ways & (1 << back)) Arm(iso, style, WAYS[back]);
-    Post(iso, style, {}, 0.27, style.height);
-    for (const int front : {0, 1})
-        if (ways & (1 << front)) Arm(iso, style, WAYS[front]);
+        if (ways & (1 << back)) Stretch(iso, style, WAYS[back]);
+    Post(iso, style, {}, POST_RADIUS, style.height);
     drawing.Trim();
     return drawing;
 }
@@ -198,7 +194,7 @@ std::vector<PictureGroup> NetworkPictures(const std::filesystem::path& file, Pro
             const WallStyle style{entry.Id(), entry.Colour("colour"), entry.Colour("top"),
                                   entry.Number("height", 0.2, 2),
                                   WallShape(entry.Choice("as", {"palisade", "stone", "brick", "concrete", "energy"}))};
-            for (int ways = 0; ways < 16; ways++) group.pictures.push_back(Wall(style, ways));
+            for (const int ways : {0, 4, 8, 12}) group.pictures.push_back(Wall(style, ways));
             for (const bool alongX : {true, false})
                 for (const bool open : {false, true}) group.pictures.push_back(Gate(style, alongX, open));
         } else {

@@ -1,0 +1,42 @@
+#!/usr/bin/env python3
+"""The server holds records of entities that can't be read: the city comes without them, and they stay as they are.
+
+damaged_record.py PLAY
+"""
+import pathlib
+import sqlite3
+import subprocess
+import sys
+import tempfile
+
+START = "wait-for window LoadingWin closed 30\nwait 2\n"
+CITY = "expect entities house = 2\nexpect entities fruit_tree = 3\nexpect entities town_hall = 1\n"
+DAMAGES = [
+    ("house", lambda record: record.replace('"I2","data":"', '"I2","data":"*')),
+    ("fruit_tree", lambda record: record[:40]),
+    ("fruit_tree", lambda record: record.replace("fruit_tree", "no_such_kind")),
+]
+
+
+def play(folder, script):
+    (folder / "script.txt").write_text(script)
+    subprocess.run([sys.argv[1], "--headless", "--data", folder, "--script", folder / "script.txt"], check=True)
+
+
+with tempfile.TemporaryDirectory() as name:
+    folder = pathlib.Path(name)
+    play(folder, START)
+    server = sqlite3.connect(folder / "server/players.db", isolation_level=None)
+    damaged = {}
+    for kind, damage in DAMAGES:
+        records = server.execute("SELECT id, data FROM objects WHERE data LIKE ?", [f'{{"entityId":"{kind}"%'])
+        number, record = next(row for row in records.fetchall() if row[0] not in damaged)
+        damaged[number] = damage(record)
+        server.execute("UPDATE objects SET data = ? WHERE id = ?", [damaged[number], number])
+
+    buy_road = "tap marketButton\nwait 1\ntap MarketWin/road\nwait 2\ntap m_confirmationButton\nwait 1\n"
+    play(folder, START + CITY + buy_road + "restart\n" + START + CITY + "expect entities road = 27\n")
+    stored = dict(server.execute("SELECT id, data FROM objects"))
+    for number, record in damaged.items():
+        if stored.get(number) != record:
+            sys.exit(f"The record {number} was {record} and is now {stored.get(number)}")
