@@ -7,6 +7,7 @@
 #include "battle/CampaignMgr.h"
 #include "battle/NoTroopsZoneManager.h"
 #include "battle/Replay.h"
+#include "battle/TroopConfig.h"
 #include "config/GlobalVars.h"
 #include "core/DBG.h"
 #include "engine/Camera.h"
@@ -125,7 +126,7 @@ void Main::InitializeNewWorld(std::shared_ptr<PlayerModel> model, Entities entit
     MainContext& main = Context();
     if (GlobalVars::isInRequiresAppUpdate || (GlobalVars::isUnderAttack && !main.forceLogin)) return;
     GlobalVars::isInWorldInitialization = true;
-    PENDING("army: the definitions of troops, as this world's players have them, are read anew");
+    TroopConfig::ClearCaches();
     LoadBonuses(*model, entities);
     if (GlobalVars::timeWarpMode) SetTimeOffset(model->GetTimeWarpTime());
     NoTroopsZoneManager::Hide();

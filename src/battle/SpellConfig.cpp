@@ -1,72 +1,116 @@
 #include "battle/SpellConfig.h"
 
 #include "app/Main.h"
-#include "config/Tag.h"
-#include "config/UtilBXml.h"
+#include "config/AttributeTable.h"
 #include "content/FindConfig.h"
 #include "content/GameConfig.h"
 #include "content/LocMgr.h"
-#include "core/TextNumbers.h"
 
 namespace game {
 
 namespace {
 
-// "a,b": empty items are left out.
-template <class Read>
-auto ReadSummonList(const BXmlNode& effect, std::string_view attribute, const Read& read) {
-    std::vector<decltype(read(std::string_view()))> items;
-    std::string_view text = effect.FindAttributeValue(attribute);
-    while (!text.empty()) {
-        const std::string_view item = text.substr(0, text.find(','));
-        if (!item.empty()) items.push_back(read(item));
-        text.remove_prefix(std::min(item.size() + 1, text.size()));
-    }
-    return items;
-}
+constexpr AttributeRow<SpellConfig> SPELL_ATTRIBUTES[] = {
+    {"name", &SpellConfig::name, AttributeForms::EXACT},
+    {"cooldown", &SpellConfig::cooldown, AttributeForms::WHOLE},
+    {"popValue", &SpellConfig::popValue, AttributeForms::COUNT},
+    {"capExempt", &SpellConfig::capExempt},
+    {"combatTactic", &SpellConfig::combatTactic},
+    {"troopTactic", &SpellConfig::troopTactic},
+    {"generalAbility", &SpellConfig::generalAbility},
+    {"summonTroops", &SpellConfig::summonTroops},
+    {"alternate", &SpellConfig::alternate},
+    {"strongholdSpell", &SpellConfig::strongholdSpell},
+    {"wwDonatable", &SpellConfig::wwDonatable},
+    {"showTroopFlagContainer", &SpellConfig::showTroopFlagContainer},
+    {"contributesThreat", &SpellConfig::contributesThreat},
+    {"targetType", &SpellConfig::targetType, AttributeForms::EXACT},
+    {"selfCast", &SpellConfig::selfCast},
+    {"recursiveCast", &SpellConfig::recursiveCast},
+    {"instantCast", &SpellConfig::instantCast},
+    {"targetEntity", &SpellConfig::targetEntity},
+    {"initialCooldown", &SpellConfig::initialCooldown},
+    {"needsValidTroopLocation", &SpellConfig::needsValidTroopLocation},
+    {"manualParticles", &SpellConfig::manualParticles},
+    {"forceNonInstant", &SpellConfig::forceNonInstant},
+};
 
-SummonTroopEffect ReadSummonEffect(const BXmlNode& node) {
-    const auto tag = [](std::string_view name) { return Tag::GetTagFromString(name); };
-    const auto number = [](std::string_view text) { return ParseNumber<int32_t>(text).value_or(0); };
-    SummonTroopEffect effect;
-    effect.summonedTroopKeys = ReadSummonList(node, "summonedTroopKeys", tag);
-    effect.summonedTroopAmounts = ReadSummonList(node, "summonedTroopAmounts", number);
-    effect.summonedTroopLevels = ReadSummonList(node, "summonedTroopLevels", number);
-    effect.summonedTroopNations = ReadSummonList(node, "summonedTroopNations", tag);
-    if (effect.summonedTroopNations.empty())
-        effect.summonedTroopNations.assign(effect.summonedTroopKeys.size(), TagEnum::DEFAULT);
-    return effect;
+constexpr AttributeRow<SpellConfig> SPELL_DISPLAY_ATTRIBUTES[] = {
+    {"particle", &SpellConfig::particleName, AttributeForms::EXACT},
+    {"ammoParticleName", &SpellConfig::ammoParticleName, AttributeForms::EXACT},
+    {"radius", &SpellConfig::radius},
+    {"ammoRadius", &SpellConfig::ammoRadius},
+    {"effectDelay", &SpellConfig::effectDelay},
+    {"screenShake", &SpellConfig::screenShake},
+    {"canTargetLocation", &SpellConfig::canTargetLocation},
+    {"altSpriteLevel", &SpellConfig::altSpriteLevel},
+    {"projectileAnimation", &SpellConfig::projectileAnimation, AttributeForms::EXACT},
+    {"projectileHitAnimation", &SpellConfig::projectileHitAnimation, AttributeForms::EXACT},
+    {"projectileAnimationHeightOffset", &SpellConfig::projectileAnimationHeightOffset},
+    {"projectileOffsetX", &SpellConfig::projectileOffsetX},
+    {"projectileOffsetY", &SpellConfig::projectileOffsetY},
+    {"forwardAttackParticle", &SpellConfig::forwardAttackParticle, AttributeForms::EXACT},
+    {"forwardAttackParticleHeightOffset", &SpellConfig::forwardAttackParticleHeightOffset},
+    {"forwardAttackParticleOffsetX", &SpellConfig::forwardAttackParticleOffsetX},
+    {"forwardAttackParticleOffsetY", &SpellConfig::forwardAttackParticleOffsetY},
+    {"highlightType", &SpellConfig::highlightType},
+};
+
+SpellConfig::List SpellsWith(SpellConfig::List spells, bool SpellConfig::*flag) {
+    std::erase_if(spells, [flag](const auto& spell) { return !((*spell).*flag); });
+    return spells;
 }
 
 }  // namespace
 
 SpellConfig SpellConfig::GetByXml(const BXmlNode& node) {
-    SpellConfig spell;
-    spell.name = Util::BXmlTagEnumNoEdit(node, "name");
-    spell.displayNameID = Util::BXmlLocID(node, "displayName", "displayNameID", true);
-    spell.descriptionID = Util::BXmlLocID(node, "description", "descriptionID", true);
-    spell.summonTroops = Util::BXmlBool(node, "summonTroops", false);
-    spell.alternate = Util::BXmlBool(node, "alternate", true);
-    spell.strongholdSpell = Util::BXmlBool(node, "strongholdSpell", false);
-    spell.wwDonatable = Util::BXmlBool(node, "wwDonatable", false);
-    spell.generalAbility = Util::BXmlBool(node, "generalAbility", false);
-    spell.showTroopFlagContainer = Util::BXmlBool(node, "showTroopFlagContainer", false);
-    spell.altSpriteLevel = Util::BXmlInt(node.FindChild("display"), "altSpriteLevel", 0);
-    for (const BXmlNode& effect : node.FindChild("config").FindChildren("effect")) {
-        if (effect.FindAttributeValue("type") != "summon") continue;
-        spell.summonTroopEffect = ReadSummonEffect(effect);
-        break;
-    }
-    return spell;
+    return ReadEntry("tactic", node.FindAttributeValue("name"), [&] {
+        SpellConfig spell;
+        ReadAttributes<SpellConfig>(node, spell, SPELL_ATTRIBUTES);
+        spell.displayNameID = Util::BXmlLocID(node, "displayName", "displayNameID", true);
+        spell.descriptionID = Util::BXmlLocID(node, "description", "descriptionID", true);
+        spell.preferredTargetDescID = Util::BXmlLocID(node, "preferredTargetDesc", "preferredTargetDescID", true);
+        spell.damageBonusDescID = Util::BXmlLocID(node, "damageBonusDesc", "damageBonusDescID", true);
+        spell.weaknessDescID = Util::BXmlLocID(node, "weaknessDesc", "weaknessDescID", true);
+        ReadAttributes<SpellConfig>(node.FindChild("display"), spell, SPELL_DISPLAY_ATTRIBUTES);
+        spell.spellLevels = SpellLevelConfig::GetManyByXml(node.FindChildren("config"));
+        return spell;
+    });
+}
+
+SpellConfig::List SpellConfig::GetManyByXml(const BXmlNodeIterator& nodes) {
+    List spells;
+    for (const BXmlNode& node : nodes) spells.push_back(std::make_shared<const SpellConfig>(GetByXml(node)));
+    return spells;
+}
+
+SpellConfig::List SpellConfig::GetCombatTactics(const List& spells) {
+    return SpellsWith(spells, &SpellConfig::combatTactic);
+}
+
+SpellConfig::List SpellConfig::GetTroopTactics(const List& spells) {
+    return SpellsWith(spells, &SpellConfig::troopTactic);
+}
+
+SpellConfig::List SpellConfig::GetGeneralAbilities(const List& spells) {
+    return SpellsWith(spells, &SpellConfig::generalAbility);
 }
 
 const SpellConfig* SpellConfig::Get(TagEnum name) {
     return FindConfig(Main::gameConfig().spells, &SpellConfig::name, name);
 }
 
-const SummonTroopEffect* SpellConfig::GetSummonTroopEffect(TagEnum name) {
+const SpellEffectConfig* SpellConfig::GetSummonTroopEffect(TagEnum name) {
     const SpellConfig* spell = Get(name);
-    return spell && spell->summonTroopEffect ? &*spell->summonTroopEffect : nullptr;
+    if (!spell || spell->spellLevels.empty()) return nullptr;
+    for (const SpellEffectConfig* effect : spell->spellLevels.front().GetSpellEffects())
+        if (effect->type == "summon") return effect;
+    return nullptr;
+}
+
+const SpellLevelConfig* SpellConfig::GetSpellLevel(int32_t level) const {
+    const auto found = std::ranges::find(spellLevels, std::min(level, GetMaxLevel()), &SpellLevelConfig::level);
+    return found == spellLevels.end() ? nullptr : &*found;
 }
 
 std::string SpellConfig::GetDisplayName() const {
@@ -75,6 +119,18 @@ std::string SpellConfig::GetDisplayName() const {
 
 std::string SpellConfig::GetDescription() const {
     return LocMgr::Get(descriptionID);
+}
+
+std::string SpellConfig::GetPreferredTargetDesc() const {
+    return LocMgr::Get(preferredTargetDescID);
+}
+
+std::string SpellConfig::GetDamageBonusDesc() const {
+    return LocMgr::Get(damageBonusDescID);
+}
+
+std::string SpellConfig::GetWeaknessDesc() const {
+    return LocMgr::Get(weaknessDescID);
 }
 
 }  // namespace game

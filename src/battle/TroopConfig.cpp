@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "battle/UtilTroopKinds.h"
 #include "config/DeferredConfigDictionary.h"
-#include "config/UtilBXml.h"
 #include "content/GameConfig.h"
 #include "content/LocMgr.h"
 #include "core/DBG.h"
@@ -13,54 +13,19 @@
 
 namespace game {
 
-namespace {
-
-// Texts are handed over when the configuration is read, definitions are made when they are first asked for.
-LocID ReadTroopText(const BXmlNode& node, const char* text, const char* id) {
-    return Util::BXmlLocID(node, text, id, false);
+void TroopConfig::ClearCaches() {
+    const GameConfig& gc = Main::gameConfig();
+    if (gc.troops) gc.troops->ClearCache();
+    if (gc.troopAges) gc.troopAges->ClearCache();
 }
 
-TagEnum NationOf(const PlayerModel* player) {
+TagEnum TroopConfig::CurrentNation() {
+    const PlayerModel* player = Main::GetCurrentPlayerModel();
     return player ? player->GetNation() : TagEnum::DEFAULT;
 }
 
-}  // namespace
-
-TroopLevelConfig TroopLevelConfig::GetByXml(const BXmlNode& node) {
-    TroopLevelConfig config;
-    config.level = Util::BXmlInt(node, "level", 0);
-    config.displayLevel = Util::BXmlInt(node, "displayLevel", 0);
-    if (config.displayLevel < 1) config.displayLevel = config.level;
-    config.nation = Util::BXmlTagEnum(node, "nation", TagEnum::DEFAULT);
-    config.isTankGeneral = Util::BXmlBool(node, "isTankGeneral", false);
-    config.displayNameID = ReadTroopText(node, "displayName", "displayNameID");
-    return config;
-}
-
-std::shared_ptr<TroopConfig::Table> TroopConfig::GetManyByXml(const BXmlNodeIterator& nodes) {
-    for (const BXmlNode& node : nodes) {
-        for (const BXmlNode& desc : node.FindChildren("desc")) Util::BXmlLocID(desc, "text", "textID", true);
-        for (const BXmlNode& level : node.FindChildren("config"))
-            Util::BXmlLocID(level, "displayName", "displayNameID", true);
-    }
-    return std::make_shared<Table>(
-        nodes, [](const BXmlNode& node) { return Util::BXmlTagEnum(node, "name", TagEnum::NULL_TAG); },
-        [](const BXmlNode& node) { return std::make_shared<const TroopConfig>(GetByXml(node)); });
-}
-
-TroopConfig TroopConfig::GetByXml(const BXmlNode& node) {
-    TroopConfig config;
-    config.entityId = Util::BXmlTagEnum(node, "name", TagEnum::NULL_TAG);
-    config.type = Util::BXmlTagEnum(node, "type", TagEnum::NULL_TAG);
-    config.category = Util::BXmlTagEnum(node, "category", TagEnum::NULL_TAG);
-    config.maxLevel = Util::BXmlInt(node, "maxLevel", 0);
-    config.hasRangeRadiusGraphic = Util::BXmlBool(node, "hasRangeRadiusGraphic", false);
-    for (const BXmlNode& desc : node.FindChildren("desc"))
-        config.descriptionIDs.Set(Util::BXmlTagEnum(desc, "nation", TagEnum::NULL_TAG),
-                                  ReadTroopText(desc, "text", "textID"));
-    for (const BXmlNode& level : node.FindChildren("config"))
-        config.troopLevelConfigs.push_back(TroopLevelConfig::GetByXml(level));
-    return config;
+TagEnum TroopConfig::HomeNation() {
+    return Main::pm() ? Main::pm()->GetNation() : TagEnum::DEFAULT;
 }
 
 std::shared_ptr<const TroopConfig> TroopConfig::Get(TagEnum troop) {
@@ -83,14 +48,33 @@ TagEnum TroopConfig::GetTroopCategory(TagEnum troop) {
     return config ? config->category : TagEnum::NULL_TAG;
 }
 
-bool TroopConfig::IsFactoryUnit(TagEnum troop) {
+bool TroopConfig::IsBarracksUnit(TagEnum kind) {
+    using enum TagEnum;
+    constexpr TagEnum UNITS[] = {soldier,      rangedsiege, cavalry,     rangedcav, archer,
+                                 batteringram, lightsiege,  supplywagon, afv,       attack_heli};
+    return std::ranges::count(UNITS, kind) > 0;
+}
+
+bool TroopConfig::HasTag(TagEnum troop, TagEnum tag) {
     const EntityConfig* entity = EntityConfig::Get(troop);
-    return entity && entity->HasTag(TagEnum::oil_barracks_troop);
+    if (!entity) DBG::Log("No valid entity found.", DBG::ERROR);
+    return entity && entity->HasTag(tag);
+}
+
+bool TroopConfig::IsFactoryUnit(TagEnum troop) {
+    return Util::KindHasTag(troop, TagEnum::oil_barracks_troop);
+}
+
+bool TroopConfig::ShouldTroopIgnoreLibraryTechs(TagEnum troop) {
+    return Util::KindHasTag(troop, TagEnum::ignore_library_techs);
 }
 
 int32_t TroopConfig::GetMaxLevel(TagEnum troop) {
-    const auto config = Get(troop);
-    return config ? config->maxLevel : 0;
+    // Generals as such go as far as the first of them.
+    const auto& levels = Main::gameConfig().troopMaxLevels;
+    const int32_t* level = troop == TagEnum::general ? levels.Find(TagEnum::general_torvald) : nullptr;
+    if (!level) level = levels.Find(troop);
+    return level ? *level : 0;
 }
 
 int32_t TroopConfig::GetUpgradeLevel(TagEnum troop) {
@@ -98,29 +82,38 @@ int32_t TroopConfig::GetUpgradeLevel(TagEnum troop) {
     return player ? std::max(player->GetTroopLevel(troop), 1) : 1;
 }
 
+int32_t TroopConfig::GetNextLevel(TagEnum troop) {
+    if (UnitAtMaxLevel(troop)) return GetUpgradeLevel(troop);
+    return Main::pm() && Main::pm()->IsTroopUnlocked(troop) ? GetUpgradeLevel(troop) + 1 : 1;
+}
+
 std::shared_ptr<const TroopLevelConfig> TroopConfig::GetLevelConfig(TagEnum troop, TagEnum nation, int32_t level) {
-    const auto config = Get(troop);
-    if (config) level = std::min(level, config->maxLevel);
-    const TroopLevelConfig* common = nullptr;
-    static const std::vector<TroopLevelConfig> NO_LEVELS;
-    for (const TroopLevelConfig& entry : config ? config->troopLevelConfigs : NO_LEVELS) {
-        if (entry.level != level) continue;
-        if (entry.nation == nation) return {config, &entry};
-        if (entry.nation == TagEnum::DEFAULT) common = &entry;
+    if (const auto config = Get(troop)) {
+        level = std::min(level, config->maxLevel);
+        const TroopLevelConfig* common = nullptr;
+        for (const TroopLevelConfig& entry : config->troopLevelConfigs) {
+            if (entry.level != level) continue;
+            if (entry.nation == nation) return {config, &entry};
+            if (entry.nation == TagEnum::DEFAULT) common = &entry;
+        }
+        if (common) return {config, common};
     }
-    if (common) return {config, common};
     DBG::Log("troop level config not found for: {0} level: {1} nation: {2}", DBG::SEVERE, DBG::System, troop, level,
              nation);
     return nullptr;
 }
 
 std::shared_ptr<const TroopLevelConfig> TroopConfig::GetLevelConfig(TagEnum troop, int32_t level) {
-    return GetLevelConfig(troop, NationOf(Main::GetCurrentPlayerModel()), level);
+    return GetLevelConfig(troop, CurrentNation(), level);
+}
+
+const TroopLevelConfig& TroopConfig::Level(TagEnum troop, TagEnum nation, int32_t level) {
+    const auto config = GetLevelConfig(troop, nation, level);
+    return config ? *config : *TroopLevelConfig::gDefault();
 }
 
 TagEnum TroopConfig::GetNationConfigLookup(TagEnum troop, TagEnum nation, int32_t level) {
-    const auto config = GetLevelConfig(troop, nation, level);
-    return config ? config->nation : TagEnum::DEFAULT;
+    return Level(troop, nation, level).nation;
 }
 
 bool TroopConfig::HasNation(TagEnum troop, TagEnum nation, int32_t level) {
@@ -130,27 +123,31 @@ bool TroopConfig::HasNation(TagEnum troop, TagEnum nation, int32_t level) {
            });
 }
 
-bool TroopConfig::IsTankGeneral(TagEnum troop, int32_t level) {
-    const auto config = GetLevelConfig(troop, level);
-    return config && config->isTankGeneral;
+float TroopConfig::GetPersistentAttackRadius(TagEnum troop, int32_t level) {
+    return static_cast<float>(Level(troop, level).persistentAttackRadius);
 }
 
-std::string TroopConfig::GetDisplayName(TagEnum troop) {
-    return GetDisplayName(troop, NationOf(Main::pm()), GetUpgradeLevel(troop));
+float TroopConfig::GetMaxLevelAttackSpeed(TagEnum troop, TagEnum nation) {
+    return GetAttackSpeed(troop, nation, GetMaxLevel(troop));
 }
 
-std::string TroopConfig::GetDisplayName(TagEnum troop, TagEnum nation, int32_t level) {
-    const auto config = GetLevelConfig(troop, nation, level);
-    return config ? LocMgr::Get(config->displayNameID) : std::string();
+float TroopConfig::GetTroopNetworkEffectCap(TagEnum troop, TagEnum effectType, int32_t level) {
+    return Level(troop, level).GetTroopNetworkEffectCap(effectType);
 }
 
-std::string TroopConfig::GetDescription(TagEnum troop) {
-    const auto config = Get(troop);
-    if (!config) return {};
-    const TagEnum nation = GetNationConfigLookup(troop, NationOf(Main::pm()), GetUpgradeLevel(troop));
-    const LocID* text = config->descriptionIDs.Find(nation);
-    if (!text) text = config->descriptionIDs.Find(TagEnum::DEFAULT);
+int32_t TroopConfig::GetDeployCountUndectable(TagEnum troop) {
+    return Level(troop, GetUpgradeLevel(troop)).deployCountUndetectable;
+}
+
+std::string TroopConfig::GetDescriptionInstance(TagEnum nation) const {
+    const LocID* text = descriptionIDs.Find(nation);
+    if (!text) text = descriptionIDs.Find(TagEnum::DEFAULT);
     return text ? LocMgr::Get(*text) : std::string();
+}
+
+std::string TroopConfig::GetDescription(TagEnum troop, TagEnum nation, int32_t level) {
+    const auto config = Get(troop);
+    return config ? config->GetDescriptionInstance(GetNationConfigLookup(troop, nation, level)) : std::string();
 }
 
 }  // namespace game

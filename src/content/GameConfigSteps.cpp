@@ -61,9 +61,9 @@ void StoreConfig(std::shared_ptr<const T>& field, T value) {
     field = std::make_shared<const T>(std::move(value));
 }
 
-#define READ(field, reader)                                                               \
-    {                                                                                     \
-        #field, [](GameConfig& gc, GameConfigLoad& in) { StoreConfig(gc.field, reader); } \
+#define READ(field, reader)                                                                 \
+    {                                                                                       \
+#field, [](GameConfig & gc, GameConfigLoad & in) { StoreConfig(gc.field, reader); } \
     }
 #define LATER(field) \
     { #field, nullptr }
@@ -92,8 +92,8 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(timedQuests),                   // Every("timedQuests/quest")
     READ(marketItems, MarketItemConfig::GetManyByXml(in.Every("market/marketItem"))),
     READ(troops, TroopConfig::GetManyByXml(in.Troops())),
-    LATER(troopAges),                     // Troops()
-    LATER(troopMaxLevels),                // Troops()
+    READ(troopAges, TroopConfig::GetTroopAges(in.Troops())),
+    READ(troopMaxLevels, TroopConfig::GetTroopMaxLevels(in.Troops())),
     READ(loadingTips, LoadingTipConfig::GetManyByXml(in.Node("tips"))),
     LATER(achievements),                  // Every("achievements/achievement")
     READ(techs, TechConfig::GetManyByXml(in.Every("techs/tech"))),
@@ -103,10 +103,10 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(masters),                       // Every("university/masters/master")
     LATER(expeditions),                   // Every("expeditions/missions/mission")
     READ(wonders, MarketItemConfig::GetWonders(gc.marketItems)),
-    READ(spells, ReadConfigs<SpellConfig>(in.Every("spells/spell"))),
-    LATER(combatTactics),                 // SpellConfig::GetCombatTactics(gc.spells)
-    LATER(troopTactics),                  // SpellConfig::GetTroopTactics(gc.spells)
-    LATER(generalAbilities),              // SpellConfig::GetGeneralAbilities(gc.spells)
+    READ(spells, SpellConfig::GetManyByXml(in.Every("spells/spell"))),
+    READ(combatTactics, SpellConfig::GetCombatTactics(gc.spells)),
+    READ(troopTactics, SpellConfig::GetTroopTactics(gc.spells)),
+    READ(generalAbilities, SpellConfig::GetGeneralAbilities(gc.spells)),
     READ(entities, EntityConfig::GetManyByXml(in.Every("entities/entity"))),
     LATER(randomLevelBuilder),            // Node("")
     LATER(analyticsFilterConfigs),        // Every("analytics/filter")

@@ -102,6 +102,12 @@ std::string EmojiFilter(std::string_view text) {
     return filtered;
 }
 
+std::string Capitalized(std::string_view text) {
+    std::u16string units = ToUtf16(text);
+    if (!units.empty()) units[0] = static_cast<char16_t>(u_toupper(units[0]));
+    return FromUtf16(units);
+}
+
 char32_t FilterOutUnsupportedEmojis(std::string_view, int, char32_t addedChar) {
     const bool isSurrogate = addedChar >= 0xD800 && addedChar <= 0xDFFF;
     return isSurrogate || addedChar > 0xFFFF ? 0 : addedChar;

@@ -14,6 +14,8 @@ bool ProfanityCheck(std::string_view text, bool isName);  // false with a listed
 bool EmojiCheck(std::string_view text);          // false with an emoji
 std::string EmojiFilter(std::string_view text);  // each emoji becomes one "*"
 
+std::string Capitalized(std::string_view text);  // its first letter, of whichever alphabet
+
 // For text fields: the typed character, or 0 to refuse it.
 char32_t FilterOutUnsupportedEmojis(std::string_view text, int charIndex, char32_t addedChar);
 

@@ -306,6 +306,11 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void SetNumArtifactVideosWatched(int32_t count) { m_artifactVideosWatched = count; }
     double GetArtifactVideoResetTime() const { return m_artifactVideoResetTime; }
     void SetArtifactVideosResetTime(double time) { m_artifactVideoResetTime = time; }
+    // Percent by which artifacts shortened a research when it began.
+    int32_t GetArtifactBoostAmountsTouchingLibraryResearch(const std::string& techId) const {
+        const int32_t* percent = m_libraryResearchTouchedByArtifactMods.Find(techId);
+        return percent ? *percent : 0;
+    }
     bool AreArtifactVideosOnCooldown() const;
     bool CanWatchArtifactVideo();
 

@@ -40,12 +40,15 @@ class LegacyAnimationPlayer {
         state->player->Stop();
     }
     std::string PlayFromStart(Clip clip) {
-        PlayAnimation(clip);
         const State* state = Find(clip);
-        return state ? state->name : std::string();
+        if (!state) return {};
+        state->player->Play(state->name);
+        return state->name;
     }
+    // One that is playing goes on.
     void PlayAnimation(Clip clip) {
-        if (const State* state = Find(clip)) state->player->Play(state->name);
+        const State* state = Find(clip);
+        if (state && !state->player->IsPlaying(state->name)) state->player->Play(state->name);
     }
     void QueueAnimation(Clip clip) {
         if (const State* state = Find(clip)) state->player->Queue(state->name);

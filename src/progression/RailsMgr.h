@@ -37,6 +37,7 @@ struct RailsMgr {
     static bool NoHunt() { return false; }
     static bool NoCancel() { return false; }
     static bool NoWonderChange() { return false; }
+    static bool UseFTUETrainTime() { return false; }  // troops are trained in no time
     static bool ShouldAllowWorldWarAction() { return true; }
     static bool AllowAgeUp() { return true; }  // the step lets the town hall begin a new age
     static void OnWorldObjectTap(EntityController&) {}

@@ -6,6 +6,7 @@
 #include "config/GlobalVars.h"
 #include "config/UtilBXml.h"
 #include "player/PlayerModel.h"
+#include "presentation/ConfigMgr.h"
 #include "presentation/EntityFactory.h"
 #include "world/CitizenHelper.h"
 #include "world/CitizenManager.h"
@@ -25,6 +26,10 @@ void CitizenHomeHelper::Reset() {
 
 void CitizenHomeHelper::OnAddedToSimulation() {
     ec.UpdateDisplay();
+    // Its people come with the first step, and are seen at once: their pictures have to be there by then.
+    for (const TagEnum gender : {TagEnum::Male, TagEnum::Female})
+        EntityFactory::AllocateSpritePool(
+            *ConfigMgr::GetCitizenSpriteConfig(gender, ec.GetAge(), ec.GetArtset(), TagEnum::walk, TagEnum::se), 1);
 }
 
 int CitizenHomeHelper::GetNumCitizensPerHome() const {

@@ -35,7 +35,7 @@ class Overlay;
 class PlayerModel;
 class SceneObjectGroup;
 class SelectedInfoWinController;
-class SpellEffectConfig;
+struct SpellEffectConfig;
 class StatsHelper2;
 class Tag;
 class TroopModel;

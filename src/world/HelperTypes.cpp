@@ -1,6 +1,7 @@
 #include "world/HelperTypes.h"
 
 #include "battle/AttackHistoryWinController.h"
+#include "battle/TroopFactoryHelperConfig.h"
 #include "battle/RotatingShooterHelperConfig.h"
 #include "presentation/TKUIScaleHelper.h"
 #include "progression/ArmoryHelperConfig.h"
@@ -81,6 +82,7 @@ void HelperTypes::AddAll() {
     AddConfig<RotatingShooterHelperConfig>();
     AddConfig<SpellFactoryHelperConfig>();
     AddConfig<TradeHelperConfig>();
+    AddConfig<TroopFactoryHelperConfig>();
 }
 
 void HelperTypes::Reset() {

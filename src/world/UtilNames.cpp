@@ -1,6 +1,5 @@
 #include "world/UtilNames.h"
 
-#include <cctype>
 #include <span>
 
 #include "app/Main.h"
@@ -11,6 +10,7 @@
 #include "core/DBG.h"
 #include "core/SmallerDictionary.h"
 #include "core/TextLetters.h"
+#include "core/UtilTextFilters.h"
 #include "player/PlayerModel.h"
 #include "progression/TechConfig.h"
 #include "ui/InfoBarData.h"
@@ -78,7 +78,7 @@ std::string UpgradeName(const std::string& key) {
 
 std::string TacticDescription(TagEnum spell) {
     if (!IsTroopSpell(spell)) return SpellConfig::Get(spell)->GetDescription();
-    const SummonTroopEffect* summons = SpellConfig::GetSummonTroopEffect(spell);
+    const SpellEffectConfig* summons = SpellConfig::GetSummonTroopEffect(spell);
     if (!summons || summons->summonedTroopKeys.empty()) return {};
     const auto first = [](const auto& list, auto otherwise) { return list.empty() ? otherwise : list[0]; };
     const int amount = first(summons->summonedTroopAmounts, 1);
@@ -239,10 +239,8 @@ TagEnum GetAudioTag(TagEnum spell) {
 
 std::string GetFormattedPlayerName(const std::string& name, bool shouldCapitalize) {
     const PlayerModel* pm = Main::pm();
-    std::string shown = pm && name == pm->GetPlayerName() ? "you" : name;
-    if (shouldCapitalize && !shown.empty())
-        shown[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(shown[0])));
-    return UIMarkup::Escape(shown);
+    const std::string shown = pm && name == pm->GetPlayerName() ? "you" : name;
+    return UIMarkup::Escape(shouldCapitalize ? Capitalized(shown) : shown);
 }
 
 std::string InfoBarDataToString(const InfoBarData& info) {

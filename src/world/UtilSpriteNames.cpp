@@ -6,7 +6,7 @@
 #include "config/Tag.h"
 #include "core/DBG.h"
 #include "core/TextLetters.h"
-#include "engine/Pending.h"
+#include "liveops/MysteryBox.h"
 #include "player/NationConfig.h"
 #include "player/PlayerModel.h"
 #include "ui/UIMarkup.h"
@@ -86,10 +86,7 @@ std::string GetItemIcon(TagEnum key, const std::string& keyString) {
 }
 
 std::string GetSpriteName(const LootItem& loot) {
-    if (IsMysteryBox(loot.key)) {
-        PENDING("mystery boxes: the picture that their payload names");
-        return {};
-    }
+    if (IsMysteryBox(loot.key)) return MysteryBox::GetFromPayload(loot.extraData).value_or(MysteryBox()).sprite;
     const TagEnum kind = Tag::GetTagFromString(loot.key);
     if (SpellConfig::Get(kind)) return GetSpellSpriteName(kind, 1);
     if (IsResource(kind) || IsCollectible(kind) || IsMuseumCurrency(loot.key) || kind == TagEnum::RUBIES)

@@ -20,6 +20,7 @@
 #include "support/SampleData.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
+#include "world/UtilPlacement.h"
 
 namespace game {
 namespace {
@@ -103,6 +104,12 @@ class CityPictureTest : public testing::Test {
         EXPECT_NE(unit->display->GetLastAction(), TagEnum::NULL_TAG) << ToText(kind);
     }
 
+    static void SavePicture(const std::string& name) {
+        for (int frame = 0; frame < 20; ++frame) engine::App::RunFrame();
+        engine::App::SaveNextPicture(BUILD_DIR "/" + name);
+        engine::App::RunFrame();
+    }
+
     PlayerModel m_player;
 };
 
@@ -134,7 +141,7 @@ TEST_F(CityPictureTest, ACityAppears) {
     const Site sites[] = {
         {town_hall, 0, 0},    {university, -5, 0}, {house, -8, 1},          {house, -8, -1},
         {museum, 6, 0},       {house, 9, 1},       {house, 9, -1},          {castle, 0, 5},
-        {house, 1, 8},        {house, -1, 8},      {market, 0, -5},         {caravan, 0, -8},
+        {house, 1, 8},        {house, -1, 8},      {gold_mine, 0, -5},      {caravan, 0, -8},
         {barracks, -5, 5},    {armory, -8, 5},     {tower_troop, -8, 8.5f}, {mercenary_camp, -5, 8},
         {food_mine, 5, -5},   {food_mine, 8, -5},  {food_storage, 5, -8},   {fruit_tree, 8, -8},
         {house, -4, -4},      {house, -6, -4},     {house, -8, -4},         {library, -5, -8},
@@ -165,12 +172,35 @@ TEST_F(CityPictureTest, ACityAppears) {
     }
     PutUnit(deer, &Display::ChangeFaunaDisplayState, 13, 6, {0, -1, 0});
     PutUnit(deer, &Display::ChangeFaunaDisplayState, 13.8f, 5, {-1, 0, 0});
-    for (int frame = 0; frame < 20; ++frame) engine::App::RunFrame();
-    const std::string picture = BUILD_DIR "/city.png";
-    engine::App::SaveNextPicture(picture);
-    engine::App::RunFrame();
+    SavePicture("city.png");
     EXPECT_GT(engine::Renderer::Stats().triangles, 400);
     EXPECT_LT(engine::Renderer::Stats().batches, 200);
+}
+
+// From left to right: being built, being upgraded, idle, selected, moved to a good and to a bad place, damaged; the
+// storages of the lower rows are also full, and the mill works.
+TEST_F(CityPictureTest, BuildingsShowTheirStates) {
+    using enum TagEnum;
+    float row = 6.5f;
+    for (const TagEnum kind : {house, food_mine, gold_mine, food_storage}) {
+        float column = -7.5f;
+        const auto put = [&](const std::string& state) -> Display& {
+            const float x = std::exchange(column, column + 2.5f);
+            return *Put(kind, state, row + x, row - x)->display;
+        };
+        put("level_0").ChangeSecondaryState("construction");
+        put("level_6").ChangeSecondaryState("upgrade");
+        put("level_6");
+        put("level_6").SetSelectMode(true);
+        for (const bool isAllowed : {true, false}) {
+            Display& moved = put("level_6");
+            moved.SetMoveMode(true);
+            moved.SetFootprintColor(Util::FootprintColor(isAllowed));
+        }
+        put("destroyed");
+        row -= 4.5f;
+    }
+    SavePicture("states.png");
 }
 
 }  // namespace

@@ -89,6 +89,7 @@ struct ItemRulesTest : EntityFixture {
         fill(config.consumables, ReadConfigs<ConsumableConfig>(section("consumables")));
         config.techs = TechConfig::GetManyByXml(section("techs"));
         config.troops = TroopConfig::GetManyByXml(section("troops"));
+        config.troopMaxLevels = TroopConfig::GetTroopMaxLevels(section("troops"));
         Main::Context().pm = pm;
     }
     ~ItemRulesTest() override { Main::ResetContext(); }
@@ -188,6 +189,7 @@ TEST_F(ItemRulesTest, UnitsLookLikeTheirNation) {
 TEST_F(ItemRulesTest, PlayersNamesCarryNoMarkup) {
     EXPECT_EQ(Util::GetFormattedPlayerName("ann[ff0000]", true).find("[ff0000]"), std::string::npos);
     EXPECT_EQ(Util::GetFormattedPlayerName(pm->GetPlayerName(), true), "You");
+    EXPECT_EQ(Util::GetFormattedPlayerName("élan", true), "Élan");
 }
 
 TEST_F(ItemRulesTest, RequirementsNameWhatIsMissing) {

@@ -121,6 +121,20 @@ Drawing CellMark(const std::string& name, int cells, Rgb colour, double fill) {
     return drawing;
 }
 
+// One cell of a footprint, which the game makes green or red. Its rim lies outside, or the building would hide it.
+Drawing FootprintCell() {
+    constexpr double RIM = 0.13, SIDE = 1 + RIM;
+    Drawing drawing("footprint_cell", int(2 * CELL_WIDTH), int(2 * CELL_HEIGHT), CELL_WIDTH, CELL_HEIGHT);
+    cairo_translate(drawing.Pen(), drawing.originX, drawing.originY);
+    Iso(drawing.Pen()).OnGround({}, [&](cairo_t* pen) {
+        RoundedPath(pen, -SIDE / 2, -SIDE / 2, SIDE, SIDE, 0.16);
+        FillAndKeep(pen, Fade(WHITE, 0.2));
+        Stroke(pen, Fade(Hex(0xe6e6e6), 0.85), RIM);
+    });
+    drawing.Trim();
+    return drawing;
+}
+
 Drawing SelectionCircle() {
     constexpr double RADIUS = 78;
     Drawing drawing("selection_circle", 180, 140, 90, 70);
@@ -165,12 +179,12 @@ PictureGroup Marks() {
     PictureGroup group;
     group.pictures.push_back(SelectionCircle());
     group.pictures.push_back(RangeCircle());
+    group.pictures.push_back(FootprintCell());
     for (int cells = 1; cells <= 5; cells++) {
         group.pictures.push_back(CellMark(fmt::format("mark_selected_{}", cells), cells, Hex(0xffffff), 0.14));
         group.pictures.push_back(CellMark(fmt::format("mark_free_{}", cells), cells, Hex(0x8df06a), 0.34));
         group.pictures.push_back(CellMark(fmt::format("mark_blocked_{}", cells), cells, Hex(0xf0503f), 0.38));
     }
-    group.pictures.push_back(CellMark("mark_footprint", 1, Hex(0xffffff), 0.55));  // the game makes it green or red
     return group;
 }
 

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "config/TagEnum.h"
+
+// What sort of unit a kind is.
+namespace game::Util {
+
+// --- by the lists of the global settings
+bool IsGeneral(TagEnum kind);
+bool IsBarracksUnit(TagEnum kind);
+bool IsFactoryUnit(TagEnum kind);
+
+// --- by the definition of its entity; false without one
+bool KindHasTag(TagEnum kind, TagEnum tag);
+inline bool IsAirUnit(TagEnum kind) {
+    return KindHasTag(kind, TagEnum::air_unit);
+}
+inline bool IsScoutType(TagEnum kind) {
+    return KindHasTag(kind, TagEnum::scout);
+}
+inline bool IsTransportType(TagEnum kind) {
+    return KindHasTag(kind, TagEnum::transport);
+}
+
+// Some blessings do more for some troops.
+float GetJanissaryBoostsMultiplier(TagEnum entityID, TagEnum boostID);
+
+}  // namespace game::Util
