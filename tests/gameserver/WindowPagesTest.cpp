@@ -2,7 +2,9 @@
 #include <set>
 
 #include "ColdStartFixture.h"
+#include "content/LocMgr.h"
 #include "content/MiscMessageMgr.h"
+#include "content/PreConfigLocMgr.h"
 #include "engine/ui/TextFit.h"
 #include "player/PlayerModel.h"
 #include "ui/WinMgrResources.h"
@@ -22,10 +24,14 @@ class WindowPagesTest : public gameserver::ColdStartTest, public testing::WithPa
         ASSERT_TRUE(StartGame()) << log;
         for (int i = 0; i < 60; ++i) Frame();
         ASSERT_EQ(MiscMessageMgr::GetWithLoc("popup_yes") == "Yes", GetParam() == "en_US") << log;
+        log.clear();
     }
     void TearDown() override {
         unsetenv("LC_ALL");
         ColdStartTest::TearDown();
+        LocMgr::Reset();
+        PreConfigLocMgr::Reset();
+        WinMgr::ResetState();
     }
     void LookAt(WindowId id) {
         Frame();
