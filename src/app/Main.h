@@ -131,6 +131,7 @@ class Main : public engine::Component {
     static bool IsAtPeacefulHome();
     static bool IsInReplay();
     static bool IsInFriendlyBattle();
+    static bool IsInFriendlyChallengeReplay();
     static bool ShouldApplyCoalitions();  // the battle counts what alliances' coalitions give
     static bool IsVisiting();
     static bool IsInSinglePlayerAttack();
@@ -314,6 +315,8 @@ class Main : public engine::Component {
     static void CacheHomeObjects();
     static void RestoreHomeObjects(EntitiesAction OnComplete);
     static void FTUEOnGoHome();
+    static void DoEmissaryFtue();
+    static void EnsurePurchases();
     static void InitializeNewWorld(std::shared_ptr<PlayerModel> model, Entities entities, Action OnComplete);
     static void InitializeNewWorldComplete(std::shared_ptr<PlayerModel> model, Action OnComplete);
     static void PrepareNewPlayer();

@@ -2,6 +2,7 @@
 #include "app/MainContext.h"
 #include "battle/BattleMgr.h"
 #include "battle/CampaignMgr.h"
+#include "battle/Replay.h"
 #include "battle/SpellMgr.h"
 #include "engine/Pending.h"
 #include "ui/BubbleText.h"
@@ -22,6 +23,10 @@ void Main::GoBackHome(Action OnComplete) {
 
 void Main::SaveReplayAndAttackResult(std::function<void(std::shared_ptr<AttackHistoryData>)> OnComplete) {
     OnComplete(nullptr);  // no attack, no result
+}
+
+bool Main::IsInFriendlyChallengeReplay() {
+    return IsInReplay() && Context().m_replay && Context().m_replay->IsFriendlyChallenge();
 }
 
 void Main::CleanupFromBattle() {

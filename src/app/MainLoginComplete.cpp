@@ -145,7 +145,7 @@ void Main::SendLoginStats() {
     DeepLinkHandler::SendAnalytic();
     for (const ConditionalID condition : {ConditionalID::Login, ConditionalID::LastLogin})
         pm()->UpdateConditional(condition);
-    PENDING("promotions: offers that wait for a number of sessions");
+    pm()->UpdateFulfillSessionAmount();
 }
 
 void Main::SendNewPlayerStats() {

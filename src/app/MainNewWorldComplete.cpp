@@ -124,6 +124,13 @@ void ServeHomePlayer(MainContext& main) {
     if (std::exchange(main.requestingPlayerSync, false)) main.player->Sync(main.userId, true);
 }
 
+void ShowDueOffers(const MainContext& main) {
+    if (!Main::IsAtPeacefulHome() || main.m_willSeeWarFTUE || WinMgr::IsActive(WindowId::RetrainArmyWin) ||
+        WinMgr::IsActive(WindowId::promoWin))
+        return;
+    if (!main.pm->CheckShowDailyPopup()) main.pm->CheckConditionalSaleStatus();
+}
+
 // An entity that every such city shows at one place.
 void EnsureFeature(TagEnum kind, engine::Vector3 place, PlayerModel* owner, int32_t level, bool persists) {
     const Main::EntityRef existing = Main::Context().tagQuery->GetOne(kind);
@@ -159,8 +166,8 @@ void Main::InitializeNewWorldComplete(std::shared_ptr<PlayerModel> model, Action
     engine::Clock::SetFixedStep(FIXED_UPDATE_TIME);
     UpdatePathingGraphs();
     IOUtil::WriteValueToLocalProfile("age", std::to_string(pm()->GetAge()));
-    PENDING("battles: what the last one consumed");
-    main.m_byPassBattleConsumptionHistory = main.m_byPassBattleConsumptionHistory && model != main.pm;
+    if (model == main.pm && !std::exchange(main.m_byPassBattleConsumptionHistory, false))
+        model->ProcessBattleConsumptionHistory();
     AddNewFeatureObjectsCheck();
     SaveNewPlayer(main);
     pm()->MoveResourcesToStorages();
@@ -174,7 +181,8 @@ void Main::InitializeNewWorldComplete(std::shared_ptr<PlayerModel> model, Action
     if (GlobalVars::recover_broken_ftue) DetectAndRecoverBrokenFTUE();
     GlobalVars::isInWorldInitialization = false;
     WinMgr::FinishLoadingBarStep(NEW_WORLD_STEP);
-    PENDING("the daily popup, conditional sales and the alliance's help; missile targets of a battle");
+    ShowDueOffers(main);
+    PENDING("the alliance's help; missile targets of a battle");
 }
 
 void Main::AddNewFeatureObjectsCheck() {

@@ -1,6 +1,10 @@
 #include "battle/AttackHistoryData.h"
 
+#include "app/Main.h"
+#include "core/TextFormat.h"
+#include "core/UtilEncoding.h"
 #include "core/UtilJson.h"
+#include "player/PlayerModel.h"
 
 namespace game {
 
@@ -26,7 +30,21 @@ std::shared_ptr<AttackHistoryData> AttackHistoryData::FromServer(const JsonValue
     data->starsWon = body["stars"].ToInt(data->starsWon);
     data->isWorldWar = body["isWorldWar"].ToBool();
     data->seen = record["hasClientSeen"].ToBool();
+    data->replayId = body["replayId"].ToInt();
+    data->replayUrl = record["replayDataUrl"].ToText();
+    data->replayVer = record["replayDataVersion"].ToInt();
     return data;
+}
+
+// Names are other players' texts: escaped, they can't end their field or the line.
+std::string Util::CreateReplayLog(const AttackHistoryData& attack) {
+    const PlayerModel& hero = *Main::pm();
+    return TextFormat::Format(
+        R"(replayData" heroLevel="{0}" heroAge="{1}" attackerId="{2}" attackerName="{3}" attackeeId="{4}" )"
+        R"(attackeeName="{5}" replayUrl="{6}" replayId="{7}" replayVer="{8})",
+        hero.GetLevel(), hero.GetAge(), attack.attacker.id, EscapeStringValue(attack.attacker.name), attack.attackee.id,
+        EscapeStringValue(attack.attackee.name), EscapeStringValue(attack.replayUrl), attack.replayId,
+        attack.replayVer);
 }
 
 }  // namespace game

@@ -2,8 +2,11 @@
 
 #include <functional>
 #include <memory>
+#include <string>
 #include <vector>
 
+#include "app/MainTypes.h"
+#include "config/TagEnum.h"
 #include "engine/Pending.h"
 #include "engine/Ref.h"
 
@@ -26,7 +29,12 @@ struct BattleMgr {
     static void Shutdown() {}
     static void FixedUpdate() {}
     static bool IsBattleRaging() { return false; }
-    static int GetUniqueId() { return 0; }  // of the running battle, for the server
+    static int GetUniqueId() { return 0; }           // of the running battle, for the server
+    static bool ValidBattleData() { return false; }  // there is a battle, or was one, with a defender
+    static GamePlayState GetBattleState() { return GamePlayState::Home; }
+    static std::string GetName() { return {}; }           // of its map
+    static int GetVictoryCount() { return 0; }            // stars
+    static int GetAirMinTrayCount(TagEnum) { return 0; }  // of such aircraft: the fewest that the tray has held
     static bool IsWorldWar() { return false; }
     static PlayerModel* GetAttackerModel() { return nullptr; }
     static PlayerModel* GetDefenderModel() { return nullptr; }

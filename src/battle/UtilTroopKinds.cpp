@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/TroopConfig.h"
 #include "config/GlobalVars.h"
 #include "world/EntityConfig.h"
 
@@ -17,6 +18,24 @@ bool Util::IsBarracksUnit(TagEnum kind) {
 
 bool Util::IsFactoryUnit(TagEnum kind) {
     return std::ranges::count(GlobalVars::factoryTroopTypes, kind) > 0;
+}
+
+TagEnum Util::GetTechPopBonusStat(TagEnum kind) {
+    switch (kind) {
+        case TagEnum::heavytank:
+            return TagEnum::TECH_HEAVY_TANK_POP_BONUS;
+        case TagEnum::commando:
+            return TagEnum::TECH_COMMANDO_POP_BONUS;
+        case TagEnum::rangedsiege:
+            return TagEnum::TECH_RANGEDSIEGE_POP_BONUS;
+        default:
+            return TagEnum::NULL_TAG;
+    }
+}
+
+bool Util::IsStrongholdAirMerc(TagEnum kind) {
+    const auto troop = TroopConfig::Get(kind);
+    return troop && troop->strongholdSpell;
 }
 
 bool Util::KindHasTag(TagEnum kind, TagEnum tag) {

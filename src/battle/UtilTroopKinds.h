@@ -10,6 +10,13 @@ bool IsGeneral(TagEnum kind);
 bool IsBarracksUnit(TagEnum kind);
 bool IsFactoryUnit(TagEnum kind);
 
+// Research makes some troops smaller, and donated ones stay so: by this stat of the donor. NULL_TAG for all others.
+TagEnum GetTechPopBonusStat(TagEnum kind);
+inline bool CanHaveTechPopReduction(TagEnum kind) {
+    return GetTechPopBonusStat(kind) != TagEnum::NULL_TAG;
+}
+bool IsStrongholdAirMerc(TagEnum kind);
+
 // --- by the definition of its entity; false without one
 bool KindHasTag(TagEnum kind, TagEnum tag);
 inline bool IsAirUnit(TagEnum kind) {

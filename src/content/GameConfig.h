@@ -187,7 +187,8 @@ struct GameConfig {
     std::shared_ptr<EventConfig> eventConfig;
     std::shared_ptr<SupplyDropEventConfig> supplyDropEventConfig;
     Map<std::string, TreasurePassEventConfig> treasurePassEventConfigs;
-    Map<std::string, PromoConfig> promoConfigs, saleConfigs, conditionalSaleConfigs;
+    using Offers = SmallerDictionary<std::string, std::shared_ptr<PromoConfig>>;  // by hash; they change as they run
+    Offers promoConfigs, saleConfigs, conditionalSaleConfigs;
     One<PromoConfig> treasurePassPromoConfig, supplyDropEventPromoConfig, ageUpDealConfig;
     One<TravelingMerchantConfig> travelingMerchantConfig;
     One<CrownSaleInfoConfig> crownSaleInfoConfig;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 namespace game {
 
@@ -25,5 +26,7 @@ enum class ConditionalID : int32_t {
     BuyCrowns,
     None
 };
+
+std::string_view ToText(ConditionalID condition);
 
 }  // namespace game

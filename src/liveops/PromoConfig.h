@@ -14,6 +14,12 @@ namespace game {
 
 // A promotion or a sale, and the deal that goes with a new age.
 struct PromoConfig {
+    DateTime startDate = MIN_DATE_TIME, endDate = MIN_DATE_TIME;  // a conditional sale has no end before it begins
+    int32_t targetDuration = 0;                                   // seconds, of a conditional sale
+    std::string configEventId;
+
+    bool IsRunning() const;
+
     // Of the package that is on offer now. A promotion without one sells nothing.
     PENDING("promotions: their records, with their packages, as the server sends them");
     int32_t NumSalePackages() const { return 0; }
@@ -23,17 +29,19 @@ struct PromoConfig {
     std::string GetPackageId() const { return {}; }
     std::string GetPackageHash() const { return {}; }
     std::string GetPurchasedSaleId() const { return {}; }
+    std::string GetSplashURL() const { return {}; }
     int32_t GetNextSale() const { return -1; }  // of the packages: what can be bought after this one
     std::string GetNextSaleName() const { return {}; }
     void IncrementSale() const {}
-    DateTime endDate;
 
     static const PromoConfig* GetPurchasedSaleConfig(std::string_view) { return nullptr; }  // by the sale's hash
     static std::vector<const PromoConfig*> GetChargeUpSales() { return {}; }
+    static std::vector<std::string> GetSortedSaleHashes() { return {}; }  // in the order in which they are shown
+    static std::string GetCurrentPackageIdByTargetId(std::string_view) { return {}; }
+    static bool IsAgeUpDealActive() { return false; }
     static bool CanBeginAgeUpDeal() { return false; }            // there is one, and it doesn't run yet
     static void BeginAgeUpDeal(const std::function<void()>&) {}  // shows it; the action runs when it is closed
     static void ShowAgeUpDeal() {}
-    static bool IsAgeUpDealActive() { return false; }
     static std::string GetAgeUpDealTitle() { return {}; }
     static bool HasChargeUpSale() { return false; }  // one that adds crowns to packages by what was spent
     static std::string DisplayChargeUpAmountForCost(int32_t) { return {}; }

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/Pending.h"
+#include "engine/ui/Label.h"
 #include "ui/WindowController.h"
 
 namespace game {
@@ -10,9 +11,12 @@ namespace game {
 // The window of promotions and sales.
 class PromoWinController : public WindowController {
   public:
+    static constexpr const char *EVENT_PASS_HASH = "eventpass", *TREASURE_PASS_HASH = "treasurePass";
+
     PENDING("promotions: their window");
     bool isOpenAsDailyPopup = false;
     void OnCloseDailyPopup() { isOpenAsDailyPopup = false; }
+    void Reinit() {}  // with the offers that there are now
     std::string GetCurrentTabGroup() const { return {}; }
     std::string GetCurrentSplashURL() const { return {}; }
     std::string GetCurrentPackageId() const { return {}; }

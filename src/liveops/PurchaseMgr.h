@@ -31,6 +31,8 @@ struct PurchaseMgr {
     static void OnApplicationResume() {}
     static void ProcessPendingPayments() {}
 
+    static bool StoreDataReceived() { return false; }
+    static void GetAllItemsFromStore() {}
     static const ItemDescription* GetItemDescription(int) { return nullptr; }  // null: the store hasn't told
     static std::string GetItemStoreStringId(int) { return {}; }
     static bool IsInPurchase() { return false; }

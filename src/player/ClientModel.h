@@ -2,20 +2,26 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "core/Object.h"
 #include "engine/Callback.h"
-#include "liveops/ConditionalID.h"
 #include "player/ClientModelData.h"
 #include "player/SimpleAttribs.h"
 
+namespace engine {
+struct Vector3;
+}
+
 namespace game {
 
+class EntityController;
 class PlayerModel;
 struct Clan2;
+struct TroopRequestMessage;
 enum class ResourceEnum : uint8_t;
 
 // The part of a player's state that this client owns and saves. Gold, food and oil stand in the storages of the city;
@@ -46,6 +52,11 @@ class ClientModel : public PlayerProgress, public PlayerSession {
         int32_t OldValue, NewValue;
     };
 
+    // How a price is paid of the sorts of crowns.
+    struct GemCosts {
+        int32_t paid, paidInJapan, gifted;
+    };
+
     explicit ClientModel(PlayerModel& owner) : pm(owner) {}
     ClientModel(const ClientModel&) = delete;
     ClientModel& operator=(const ClientModel&) = delete;
@@ -72,6 +83,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     int32_t DeductCrowns(TagEnum resource, int32_t needAmount, int32_t resourceCost, int32_t timeCost = 0,
                          int32_t blueprintNeedAmount = 0, int32_t blueprintCost = 0,
                          std::function<void()> OnComplete = {});
+    GemCosts GetIndividualGemCosts(int32_t total) const;
     void SetServerStats(int32_t crowns, const JsonValue& deals);  // without a list the deals stay
     void ResetServerStats() { m_serverDeals.Clear(); }
     int32_t ServerCrowns() const { return m_serverCrowns; }
@@ -86,6 +98,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     int32_t GetOilLooted() const;
     void OnFindNextMatch(int32_t amount);
     int32_t GetNextMatchCost() const;
+    void ProcessBattleConsumptionHistory();  // once the home city stands again (ClientModelConsumption.cpp)
 
     // --- who and since when (ClientModelIdentity.cpp)
     int32_t id() const { return m_id.id; }
@@ -128,6 +141,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     int32_t GetTroopLevel(TagEnum troop) const;
     void UpgradeTroopLevel(TagEnum troop);
     void RemoveTroopLevel(TagEnum troop);
+    void ResetEventTroopLevel(TagEnum troop);
     bool IsTroopUnlocked(TagEnum troop) const;
     void UnlockTroop(TagEnum troop);
     int32_t GetCoalitionLevel(TagEnum coalition) const;
@@ -135,17 +149,62 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     int32_t GetCoalitionLevelAllowed(TagEnum coalition) const;
     TagCounts& GetOffensiveCoalitionTypeAndLevels() { return m_offensiveCoalitionData; }
     TagCounts& GetDefensiveCoalitionTypeAndLevels() { return m_defensiveCoalitionData; }
+    int32_t GetSpellLevelAllowed(TagEnum tactic) const;
+    int32_t GetMercenaryCap() const;
+
+    // --- tactics (ClientModelSpells.cpp)
+    TagCounts& GetSpellInventory() { return m_spellInventory; }
+    TagCounts& GetSpellLevels() { return m_spellLevels; }
+    bool HasSpells() const;
+    int32_t GetSpellCount(TagEnum tactic) const;  // that can be cast now
+    int32_t GetTotalSpellCount() const;           // the room that they take
+    void AddToSpellInventory(TagEnum tactic);
+    void RemoveSpell(TagEnum tactic);
+    void MarkSpellUsed(TagEnum tactic);  // in place of that, in replays and friendly battles
+    void OnSpellCast(TagEnum tactic);
+    void ClearSpellsUsed() { m_spellsUsed.Clear(); }
+    void ClearSpellInventory() { m_spellInventory.Clear(); }
+    void ClearSpellLevels() { m_spellLevels.Clear(); }
+    void ResetSpells();  // both
     int32_t GetSpellLevel(TagEnum tactic) const;
     void SetSpellLevel(TagEnum tactic, int32_t level) { m_spellLevels.Set(tactic, level); }
-    int32_t GetSpellLevelAllowed(TagEnum tactic) const;
+    void UpgradeSpell(TagEnum tactic);
+    const std::vector<TagEnum>& GetTroopTacticsUsed() const { return m_troopTacticsUsed; }
+    void SetTroopTacticsUsed(std::vector<TagEnum> tactics) { m_troopTacticsUsed = std::move(tactics); }
+    void ClearTroopTacticsUsed() { m_troopTacticsUsed.clear(); }
 
-    // --- the saved player (ClientModelSave.cpp, ClientModelLoad.cpp, ClientModelBlob.cpp)
+    // --- troops from allies (ClientModelDonatedTroops.cpp), and for them (ClientModelDonating.cpp)
+    std::vector<TroopModel> GetDonatedTroops2() const;  // those that count where the player is now
+    bool HasDonatedTroops2() const;
+    void AddDonatedTroop2(const TroopModel& troop);  // refused, logged, when it is unsound or finds no room
+    void ClearDonatedTroops2();
+    int32_t GetExtraDonationCap() const;  // room beyond the stat DONATE
+    int32_t GetFrenchExtraDonation() const;
+    double GetTroopRequestTimeRemaining() const;  // seconds; below 0 once it has passed
+    bool CanTroopRequest() const { return GetTroopRequestTimeRemaining() <= 0 && CanTroopRequestBump(); }
+    bool CanTroopRequestBump() const;
+    void SetLastTroopRequestTime(double time);
+    std::optional<std::string> GetDonateMessage() const;
+    void SetDonateMessage(const std::string& text);
+    void WorldWarSetDonatedDefenders(std::vector<TroopModel> troops) { m_donatedWorldWarDefenders = std::move(troops); }
+    void WorldWarSetDonatedTroopSpells(std::vector<SpellBucket> all) { m_donatedWorldWarTroopSpells = std::move(all); }
+    void DropDonatedTroops(engine::Vector3 position);
+    void DropMercenaryArmy(engine::Vector3 position);
+    void OnTroopDeployed(TagEnum troop);
+    int32_t GetDonateLevel(TagEnum troop) const;  // the alliance may raise it
+    void DonateTroop(const std::shared_ptr<TroopRequestMessage>& request, TagEnum troop);
+
+    // --- the saved player (ClientModelSave.cpp, ClientModelLoad.cpp, ClientModelRepair.cpp)
     // Fails for a model that was never loaded: its half-empty record would replace the good one.
     JsonValue GetSaveData(bool savePlayerId = true, bool isWorldWar = false);
     JsonValue GetReplaySaveData() const;
     // False, logged, when the record is damaged. The model can't be saved then.
     bool LoadData(const JsonValue& blob);
     bool LoadSpellData(const JsonValue& blob);
+    bool LoadPromoWinViewCountsData(const JsonValue& counts);
+    bool LoadLibraryResearchTouchedByArtifactMods(const JsonValue& amounts);
+    const auto& GetPromoWinViewCountsData() const { return m_promoWinViewCounts; }
+    const auto& GetLibraryResearchTouchedByArtifactModsData() const { return m_libraryResearchTouchedByArtifactMods; }
     bool HasBeenLoaded() const { return m_loadComplete; }
     int32_t GetObjectBlobVersion() const { return m_objectBlobVersion; }
     void SetObjectBlobVersion(int32_t version) { m_objectBlobVersion = version; }
@@ -211,6 +270,8 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void SetLastMailSeenTime(double time) { m_lastMailSeenTime = time; }
     double GetEventFirstSeenTime() const { return m_eventFirstSeenTime; }
     void SetEventFirstSeenTime(double time) { m_eventFirstSeenTime = time; }
+    double GetTimedQuestTimestamp() const { return m_timedQuestTimestamp; }
+    void SetTimedQuestTimestamp(double time) { m_timedQuestTimestamp = time; }
     double GetLastInventorySubTabSeenTime(std::string_view tab) const { return attribs.GetNumber(tab); }
     void SetLastInventorySubTabSeenTime(std::string_view tab, double time) { attribs.SetNumber(tab, time); }
     double VipStoreLastSeenTime() const { return m_vipStoreLastSeenTime; }
@@ -235,6 +296,26 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void ResetRetrain();
     JsonValue GetRetrainSaveData() const;
     bool LoadRetrainData(const JsonValue& data);
+    void SetRetrainArmy(const TagCounts& troops, const TagCounts& spentTroops);  // on the way home
+    void SetRetrainSpells();
+
+    // --- and what becomes of that while the player goes on (ClientModelRetrainUpkeep.cpp)
+    void ValidateRetrainArmy();
+    void ValidateRetrainSpells();
+    bool CheckRetrainMercArmySize() const;  // they fit
+    bool CanRetrainTroops() const;
+    static EntityController* GetOilTroopFactory(TagEnum troop);  // one with room, if there is any; null: none makes it
+    void AddToRetrainArmy(const TroopModel& donated);
+    void TryToRemoveFromRetrainArmy(TagEnum troop);  // one was bought or claimed: the rest may not fit any more
+    void TryToRemoveFromRetrainSpells(TagEnum tactic);
+    void TryToRemoveFromRetrainGenerals(TagEnum general, bool invalidateOnAbsence = false);
+    void ReorderTrainGenerals(const std::vector<TagEnum>& generals);
+    void InvalidateRetrainArmy() { m_retrainArmy.Clear(); }
+    void InvalidateRetrainAirArmy();
+    void InvalidateRetrainGroundArmy();
+    void InvalidateRetrainMercenaries() { m_retrainMercenaries.Clear(); }
+    void InvalidateRetrainGenerals() { m_retrainGenerals.clear(); }
+    void InvalidateRetrainSpells() { m_retrainSpells.Clear(); }
 
     // --- the alliance as this player carries it (ClientModelAlliance.cpp)
     int32_t GetClanId2() const;  // -1: none
@@ -306,11 +387,6 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void SetNumArtifactVideosWatched(int32_t count) { m_artifactVideosWatched = count; }
     double GetArtifactVideoResetTime() const { return m_artifactVideoResetTime; }
     void SetArtifactVideosResetTime(double time) { m_artifactVideoResetTime = time; }
-    // Percent by which artifacts shortened a research when it began.
-    int32_t GetArtifactBoostAmountsTouchingLibraryResearch(const std::string& techId) const {
-        const int32_t* percent = m_libraryResearchTouchedByArtifactMods.Find(techId);
-        return percent ? *percent : 0;
-    }
     bool AreArtifactVideosOnCooldown() const;
     bool CanWatchArtifactVideo();
 
@@ -348,35 +424,55 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     double GetTravelingMerchantLoginResetTime() const { return travelingMerchantLoginResetTime; }
     void SetTravelingMerchantLoginResetTime(double time) { travelingMerchantLoginResetTime = time; }
     bool ShouldShowTravelingMerchantWin() const;
-    void RemovePopupInfo(const std::string& hash);  // nobody has seen that offer any more
     bool HasSeenTreasurePassId(const std::string& id) const;
     void AddTreasurePassIdSeen(const std::string& id);
+    void CleanUpTreasurePassIds();
+    const std::optional<std::string>& GetLastPurchasedAgeUpDeal() const { return m_lastPurchasedAgeUpDeal; }
+    void SetLastPurchasedAgeUpDeal(std::string hash);
+    void AddPurchasedSale(int32_t id) { saleIds.push_back(id); }
+    bool HasPurchasedSale(int32_t) const { return false; }  // any may be bought again: the server keeps the limits
+    void SetEventAmount(int32_t amount) { m_stats.Set(TagEnum::event_quest, amount); }
 
-    PENDING("conditional sales: what each waits for, and showing the one that may be bought");
-    void UpdateConditional(ConditionalID, int32_t /*amount*/, std::string_view /*extraData*/) {}
-    void UpdateConditional(ConditionalID, int32_t /*comparisonValue*/) {}
-    void UpdateCurrentPackageId(std::string_view) {}
-    bool CheckConditionalSaleStatus(bool /*bypassRailsCheck*/ = false) { return false; }
-    PENDING("promotions: whether their window opens by itself after a login, or as the daily popup");
-    bool CanSeePromo() const { return false; }
-    bool CheckShowDailyPopup() { return false; }
+    // --- what was seen of promotions and sales, by their hashes (ClientModelPromotions.cpp)
+    bool CanSeePromo();  // their window is to open by itself after the login
+    bool CanSeePromo(const std::string& hash, bool& isSale);
+    bool HasSeenPromo(const std::string& hash, bool isSale, bool isSpecialDeal) const;
+    void SetPromoWinLastSeenTime(const std::string& hash, bool isSale, bool isSpecialDeal);
+    void UpdatePromoViewTime(const std::string& hash, bool isSale, bool isSpecialDeal, float seconds);
+    void RemovePopupInfo(const std::string& hash);  // nobody has seen that offer any more
+    void CleanUpPromoInfos();                       // of offers that are gone
+    void CleanUpSaleInfos();
+    void ResetPromoWinViews() { m_promoWinViewCounts.Clear(); }
+    void AddPromoWinViewCount(const std::string& hash) { ++m_promoWinViewCounts.GetOrAdd(hash); }
+    int32_t GetPromoWinViewCount(const std::string& hash) const;  // -1 without a hash
+    bool CheckShowDailyPopup();                                   // true: it was due
+    void ClearDailyPopupTimeStamp();
+
+    // --- sales that begin when the player has done something (ClientModelConditionals.cpp)
+    void InitConditionals();  // after the server has filed them
+    void InitMinCrownThresholdConditionals();
+    void UpdateFulfillSessionAmount();
+    void UpdateConditional(ConditionalID condition, int32_t amount, std::string_view extraData);
+    void UpdateConditional(ConditionalID condition, int32_t comparisonValue);
+    void UpdateCurrentPackageId(std::string_view packageId);
+    ConditionalInfo* GetConditionalInfo(const std::string& hash) { return m_conditionalInfos.Find(hash); }
+    ConditionalInfo& AddConditionalInfo(const std::string& hash) { return m_conditionalInfos.GetOrAdd(hash); }
+    bool CheckConditionalSaleStatus(bool bypassRailsCheck = false);  // true: one has begun, and is shown
 
     // --- what helps in the next battle (ClientModelBoosts.cpp)
     TagCounts& GetBoostInventory() { return m_boostInventory; }
     bool HasBoost(TagEnum boost) const;
     void GiveBoost(TagEnum boost);
-    void RemoveBoost(TagEnum boost);  // one that is held
-    void StoreAttackBlessings();      // those of the city, for the attack that begins
+    void RemoveBoost(TagEnum boost);                  // one that is held
+    bool ShouldUpdateBoostUses(TagEnum boost) const;  // the last battle had units for it
+    void StoreAttackBlessings();                      // those of the city, for the attack that begins
     const std::vector<TagEnum>& GetAttackBlessings() const { return m_attackBlessings; }
     std::vector<TagEnum> GetActiveTroopAttackBlessingBuffs() const;
+    // Percent by which artifacts shortened a research when it began.
+    int32_t GetArtifactBoostAmountsTouchingLibraryResearch(const std::string& techId) const;
     // The command post's loot, which the server may send while the player is away.
     void StoreCommandPostLoot(JsonValue stats) { m_commandPostStatsHelper = std::move(stats); }
     void TryLoadCommandPostLoot();
-
-    // A troop that comes from an ally names its kind and level: both are to be checked before they are used.
-    PENDING("army: troops that allies give or ask for, mercenaries, training a lost army again");
-    PENDING("battles: making and casting tactics, and what the last battle consumed");
-    PENDING("promotions: which offer may be shown when, and how long it was seen");
 
   protected:
     PlayerModel& pm;
@@ -390,6 +486,14 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void SubtractFromResource(TagEnum stat, int32_t amount);
     void SubtractCrowns(int32_t amount);
     void CheckOffersAfterSpending();
+    int64_t GetDonationCap() const;
+    int64_t GetSpellCap() const;
+    int64_t GetRetrainPopulation() const;
+    std::optional<bool> CanSeeSale(const std::string& hash);
+    PopupInfo& GetOrAddView(const std::string& hash, bool isSale);
+    static bool MayOfferPopUp(bool bypassRailsCheck);
+    std::vector<std::string> ActivateConditionalSales();
+    static void OnActivateSaleComplete(bool success);
     void SetAllStoreNotifications(int32_t value);
     bool PrivateLoadData(const JsonValue& blob);
     void LoadTollCollectTime(const JsonValue& saved);

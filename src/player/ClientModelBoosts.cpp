@@ -5,6 +5,7 @@
 #include "config/TagQuery.h"
 #include "player/PlayerModel.h"
 #include "world/EntityController.h"
+#include "world/UtilItemKinds.h"
 
 // What makes the player's next battle easier, and the loot that the command post keeps of the last ones.
 namespace game {
@@ -20,6 +21,11 @@ void ClientModel::GiveBoost(TagEnum boost) {
 
 void ClientModel::RemoveBoost(TagEnum boost) {
     if (--m_boostInventory.At(boost) < 1) m_boostInventory.Remove(boost);
+}
+
+bool ClientModel::ShouldUpdateBoostUses(TagEnum boost) const {
+    if (Util::IsAirUnitsBoost(boost)) return battleConsumptionHistory.usedAirUnit;
+    return !Util::IsBarrackUnitsBoost(boost) || battleConsumptionHistory.usedBarracksUnit;
 }
 
 void ClientModel::StoreAttackBlessings() {
@@ -38,11 +44,18 @@ bool ClientModel::HasAttackBonus(TagEnum stat) const {
 }
 
 std::vector<TagEnum> ClientModel::GetActiveTroopAttackBlessingBuffs() const {
-    PENDING("battles: while coalitions apply to one, the stats of troopAttackCoalitionBuffs follow");
     std::vector<TagEnum> buffs;
     for (const TagEnum stat : GlobalVars::troopAttackBlessingBuffs)
         if (HasAttackBonus(stat)) buffs.push_back(stat);
+    if (!Main::ShouldApplyCoalitions()) return buffs;
+    for (const TagEnum stat : GlobalVars::troopAttackCoalitionBuffs)
+        if (GetTotalStat(stat) > 0) buffs.push_back(stat);
     return buffs;
+}
+
+int32_t ClientModel::GetArtifactBoostAmountsTouchingLibraryResearch(const std::string& techId) const {
+    const int32_t* percent = m_libraryResearchTouchedByArtifactMods.Find(techId);
+    return percent ? *percent : 0;
 }
 
 void ClientModel::TryLoadCommandPostLoot() {

@@ -6,10 +6,13 @@
 #include <vector>
 
 #include "battle/BattleConsumptionHistory.h"
+#include "battle/SpellBucket.h"
+#include "battle/TroopModel.h"
 #include "config/TagEnum.h"
 #include "core/JsonValue.h"
 #include "core/SmallerDictionary.h"
 #include "engine/Pending.h"
+#include "liveops/ConditionalInfo.h"
 #include "liveops/PopupInfo.h"
 #include "progression/FtueStatsHelper.h"
 #include "progression/MarbleBag.h"
@@ -24,8 +27,7 @@ namespace game {
 
 // Cleared by a new start.
 struct PlayerProgress {
-    PENDING("conditional sales, and what allies give for a world war: their saved entries are carried through unread");
-    JsonValue m_unreadEntries;
+    JsonValue m_unreadEntries;  // of a later version: saved again as they came
 
     int32_t m_playerLevel = 0;  // the last one whose gain was processed
     StatsHelper m_stats, m_lifetimeQuestStats;
@@ -37,6 +39,7 @@ struct PlayerProgress {
 
     // What is held
     TagCounts m_boostInventory, m_spellInventory, m_spellLevels;
+    TagCounts m_spellsUsed;                                          // in a battle that doesn't use them up
     TagCounts m_retrainArmy, m_retrainSpells, m_retrainMercenaries;  // lost in the last attack
     std::vector<TagEnum> m_retrainGenerals;
 
@@ -85,6 +88,7 @@ struct PlayerProgress {
     bool m_hasSentAdDailyEvent = false;
 
     SmallerDictionary<std::string, int32_t> m_libraryResearchTouchedByArtifactMods;
+    PENDING("library and university: the technologies and masteries that the start of a battle copies");
 
     bool m_loadComplete = false;  // only then may the model be saved
     bool m_spellDataLoaded = false;
@@ -106,13 +110,23 @@ struct PlayerSession {
     int32_t m_maxGoldStorageAtHome = 0, m_maxFoodStorageAtHome = 0, m_maxOilStorageAtHome = 0;
     int32_t m_goldInStoragesAtHome = 0, m_foodInStoragesAtHome = 0, m_oilInStoragesAtHome = 0;
 
+    std::vector<TagEnum> m_troopTacticsUsed;  // in the last battle, until the stronghold has taken note
+
+    // What allies have given: taken along from home, and for the city in a world war
+    std::vector<TroopModel> m_donatedTroopsAtHome;
+    std::optional<std::vector<TroopModel>> m_donatedWorldWarDefenders;
+    std::vector<SpellBucket> m_donatedWorldWarTroopSpells;
+
     // Offers
     int32_t m_currentSpecialDealIndex = 0;
     double m_currentSpecialDealExpireTime = 0;
     SmallerDictionary<int32_t, double> m_specialDealCooldownTimes;
     std::optional<std::string> m_lastSeenSpecialDeal, m_lastPurchasedAgeUpDeal, m_lastSeenTravelingMerchantPopup;
     SmallerDictionary<std::string, int32_t> m_promoWinViewCounts;
-    PopupInfo::Map m_promoInfos, m_saleInfos;  // what was seen of them, by their hashes
+    PopupInfo::Map m_promoInfos, m_saleInfos;                       // what was seen of them, by their hashes
+    double m_seenSpecialDealLength = 0, m_seenAgeUpDealLength = 0;  // seconds on the screen
+    ConditionalInfo::Map m_conditionalInfos;
+    std::string m_pendingTargetConditionalHash;  // of a sale that began while it couldn't be shown
 
     std::string challengeString;
     bool m_hasSentPostFTUENextActionEvent = false;

@@ -1,12 +1,14 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "battle/SpellConfig.h"
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "core/DBG.h"
 #include "core/TextLetters.h"
 #include "core/UtilEncoding.h"
 #include "player/PlayerBlob.h"
+#include "player/PlayerBlobValues.h"
 #include "player/PlayerModel.h"
 #include "presentation/AudioMgr.h"
 
@@ -93,7 +95,8 @@ void ClientModel::LoadDerivedState(const JsonValue& blob) {
     }
 
     m_objectBlobVersion = blob["objblob_ver"].ToInt();
-    DBG::Log("PM={0} ClientModel:objblob_ver={1}", DBG::INFO, DBG::Player, id(), m_objectBlobVersion);
+    if (blob.Has("objblob_ver"))
+        DBG::Log("PM={0} ClientModel:objblob_ver={1}", DBG::INFO, DBG::Player, id(), m_objectBlobVersion);
     if (m_stats.Get(TagEnum::initial_start_time) == 0) InitStartTime();
 
     if (!IsHomePlayer()) return;
@@ -106,20 +109,31 @@ bool ClientModel::LoadSpellData(const JsonValue& blob) {
     if (m_spellDataLoaded || !blob.IsMap()) return true;
     const JsonValue &inventory = blob["m_spellInventory"], &levels = blob["m_spellLevels"];
     if ((!inventory.IsNull() && !inventory.IsMap()) || (!levels.IsNull() && !levels.IsMap())) return false;
-    for (const auto& [name, count] : inventory.Entries()) {
+    for (const auto& [name, saved] : inventory.Entries()) {
         const TagEnum tactic = Tag::GetTagFromString(name);
         if (tactic == TagEnum::NULL_TAG)
             DBG::Log("Tried to load NULL spell into spell inventory: {0}", DBG::ERROR, DBG::Player, name);
-        else
-            m_spellInventory.Set(tactic, count.ToInt());
+        else if (!PlayerBlobValues::FromSaved(saved, m_spellInventory.GetOrAdd(tactic)))
+            return false;
     }
     m_spellDataLoaded = !inventory.IsNull();
-    PENDING("battles: the highest level of each tactic");
-    for (const auto& [name, level] : levels.Entries()) {
-        const TagEnum tactic = Tag::GetTagFromString(name);
-        if (tactic != TagEnum::NULL_TAG) m_spellLevels.Set(tactic, level.ToInt());
+    for (const auto& [name, saved] : levels.Entries()) {
+        const SpellConfig* config = SpellConfig::Get(Tag::GetTagFromString(name));
+        if (!config) continue;
+        const auto level = saved.To<int32_t>();
+        if (!level) return false;
+        SetSpellLevel(config->name, std::min(*level, config->GetMaxLevel()));
     }
     return true;
+}
+
+bool ClientModel::LoadPromoWinViewCountsData(const JsonValue& counts) {
+    ResetPromoWinViews();
+    return !counts.IsMap() || PlayerBlobValues::FromSaved(counts, m_promoWinViewCounts);
+}
+
+bool ClientModel::LoadLibraryResearchTouchedByArtifactMods(const JsonValue& amounts) {
+    return !amounts.IsMap() || PlayerBlobValues::FromSaved(amounts, m_libraryResearchTouchedByArtifactMods);
 }
 
 // One time, or a list of them by older clients. A home player who bought roads has tolls waiting for long.

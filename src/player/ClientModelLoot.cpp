@@ -45,7 +45,7 @@ void ClientModel::GatherHomeResourcesForBattle() {
     m_maxGoldStorageAtHome = GetTotalMaxStat(TagEnum::GOLD);
     m_maxFoodStorageAtHome = GetTotalMaxStat(TagEnum::FOOD);
     m_maxOilStorageAtHome = GetTotalMaxStat(TagEnum::OIL);
-    PENDING("army: the donated troops at home");
+    m_donatedTroopsAtHome = GetDonatedTroops2();
 }
 
 int32_t ClientModel::GetResourceLooted(TagEnum stat) const {

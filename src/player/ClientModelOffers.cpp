@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "config/GlobalVars.h"
+#include "content/GameConfig.h"
 #include "player/PlayerModel.h"
 
 // Deals and the traveling merchant, as far as the player has met them.
@@ -39,11 +40,6 @@ bool ClientModel::ShouldShowTravelingMerchantWin() const {
     return every >= 1 && travelingMerchantNumLogins % every == 0;
 }
 
-void ClientModel::RemovePopupInfo(const std::string& hash) {
-    if (m_saleInfos.Remove(hash)) std::erase(GlobalVars::SaleHashes, hash);
-    if (m_promoInfos.Remove(hash)) std::erase(GlobalVars::PromoHashes, hash);
-}
-
 bool ClientModel::HasSeenTreasurePassId(const std::string& id) const {
     return std::ranges::find(m_treasurePassIdsSeen, id) != m_treasurePassIdsSeen.end();
 }
@@ -52,6 +48,16 @@ void ClientModel::AddTreasurePassIdSeen(const std::string& id) {
     if (HasSeenTreasurePassId(id)) return;
     m_treasurePassIdsSeen.push_back(id);
     Main::SavePlayerModelImmediate();
+}
+
+void ClientModel::CleanUpTreasurePassIds() {
+    std::erase_if(m_treasurePassIdsSeen,
+                  [](const std::string& id) { return !Main::gameConfig().treasurePassEventConfigs.ContainsKey(id); });
+}
+
+void ClientModel::SetLastPurchasedAgeUpDeal(std::string hash) {
+    m_lastPurchasedAgeUpDeal = std::move(hash);
+    Main::SavePlayerModel();
 }
 
 }  // namespace game

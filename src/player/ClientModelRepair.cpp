@@ -5,6 +5,9 @@
 #include "core/TextNumbers.h"
 #include "player/PlayerModel.h"
 #include "progression/TechConfig.h"
+#include "world/BoostHelperConfig.h"
+#include "world/EntityConfig.h"
+#include "world/WonderHelperConfig.h"
 
 // What older clients saved, brought into today's form.
 namespace game {
@@ -23,10 +26,23 @@ void ClientModel::RemoveFtueStatsFromRegularStats() {
 
 // Some stats only bonuses may give: whatever was stored of them is none of the player's own.
 void ClientModel::ValidatePlayerModel() {
+    const auto clear = [this](TagEnum stat) {
+        if (m_stats.Get(stat) != 0) m_stats.Set(stat, 0);
+    };
     for (const auto& [id, tech] : Main::gameConfig().techs)
         for (const DeltaConfig& delta : tech->nonPersistentDeltas)
-            if (delta.tag != TagEnum::XP && m_stats.Get(delta.tag) != 0) m_stats.Set(delta.tag, 0);
-    PENDING("boosts and wonders: the same for the stats that their definitions name");
+            if (delta.tag != TagEnum::XP) clear(delta.tag);
+    for (const TagEnum blessing : GlobalVars::blessings) {
+        const EntityConfig* definition = EntityConfig::Get(blessing);
+        if (!definition || !definition->boostHelperConfig) continue;
+        for (const BoostEffectConfig& effect : definition->boostHelperConfig->GetEffects(1)) clear(effect.type);
+    }
+    for (const TagEnum wonder : GlobalVars::wonders) {
+        const EntityConfig* definition = EntityConfig::Get(wonder);
+        if (!definition || !definition->wonderHelperConfig) continue;
+        if (const auto* bonuses = definition->wonderHelperConfig->wonderBonuses.Find(TagEnum::wonder_player_stat))
+            for (const WonderBonus& bonus : *bonuses) clear(bonus.key);
+    }
 }
 
 bool ClientModel::LoadLegacyInventory(const JsonValue& items) {

@@ -1,10 +1,14 @@
 #include "app/Main.h"
+#include "battle/BattleMgr.h"
 #include "core/DBG.h"
 #include "core/Errors.h"
 #include "core/Utf8.h"
 #include "core/UtilJson.h"
 #include "player/PlayerBlob.h"
+#include "player/PlayerBlobValues.h"
 #include "player/PlayerModel.h"
+#include "social/WorldWarMgr.h"
+#include "world/UtilItemKinds.h"
 
 // Writing the player.
 namespace game {
@@ -18,43 +22,43 @@ JsonValue ClientModel::GetSaveData(bool savePlayerId, bool isWorldWar) {
     attribs.SetNumber(ATTRIB_LAST_MAIL_SEEN_TIME, m_lastMailSeenTime);
     attribs.SetNumber(ATTRIB_LAST_TROOP_REQUEST_TIME, m_lastTroopRequestTime);
     attribs.SetNumber(ATTRIB_EVENT_FIRST_SEEN_TIME, m_eventFirstSeenTime);
-    PENDING("alliances: in a world war, the level of the opposing alliance");
+    if (const Clan2* enemy = isWorldWar && !Main::IsInFriendlyBattle() ? WorldWarMgr::GetBadAlliance() : nullptr)
+        SetAllianceDisplayLevel(enemy->level);
 
     JsonValue blob = JsonValue::MakeMap();
     for (const PlayerBlob::Entry& entry : PlayerBlob::Entries()) {
         if (!entry.write) continue;
         JsonValue saved = entry.write(*this, {savePlayerId, isWorldWar});
-        if (!saved.IsNull()) blob.Set(entry.key, std::move(saved));
+        if (!saved.IsNull() || entry.isAlwaysWritten) blob.Set(entry.key, std::move(saved));
     }
     for (const auto& [key, saved] : m_unreadEntries.Entries()) blob.Set(key, saved);
     return blob;
 }
 
+// Null unless a world war's battle counts.
+static JsonValue SaveOffensiveCoalitions() {
+    const PlayerModel* attacker = BattleMgr::IsWorldWar() ? BattleMgr::GetAttackerModel() : nullptr;
+    if (!attacker || Main::IsInFriendlyBattle() || Main::IsInFriendlyChallengeReplay()) return {};
+    const WorldWarDotData* participant = WorldWarMgr::GetDot(attacker->id());
+    if (!participant) return {};
+    return PlayerBlobValues::SomeToSaved(participant->GetActiveCoalitionLevels(), Util::IsOffensiveCoalition);
+}
+
 JsonValue ClientModel::GetReplaySaveData() const {
-    static constexpr const char* KEYS[] = {
-        "name64",
-        "stats",
-        "lifetimeQuestStats",
-        "attribs",
-        "battleConsumptionHistory",
-        "m_league",
-        "m_attackBlessings",
-        "m_currentBaseLayout",
-        "m_currentWorldWarLayout",
-        "m_marbleBags",
-        "m_playerLevel",
-        "m_boostInventory",
-        "m_spellLevels",
-    };
     JsonValue snapshot = JsonValue::MakeMap();
-    for (const char* key : KEYS) {
-        const PlayerBlob::Entry* entry = PlayerBlob::Find(key);
-        snapshot.Set(key, entry->write ? entry->write(*this, {}) : JsonValue());
-    }
+    const auto asInTheBlob = [&](std::initializer_list<const char*> keys) {
+        for (const char* key : keys) snapshot.Set(key, PlayerBlob::Find(key)->write(*this, {}));
+    };
+    asInTheBlob({"name64"});
     snapshot.Set("stats", m_stats.GetFullSaveObject());  // with what the city and the nation add
+    asInTheBlob({"lifetimeQuestStats"});
     snapshot.Set("attribs", attribs.GetSaveData());
+    asInTheBlob({"battleConsumptionHistory", "m_league"});
     snapshot.Set("m_attackBlessings", Util::Convert2FastSerializableList(m_attackBlessings));
-    PENDING("alliances: the attacker's coalitions in a world war");
+    asInTheBlob({"m_currentBaseLayout", "m_currentWorldWarLayout", "m_marbleBags", "m_playerLevel", "m_boostInventory",
+                 "m_spellLevels"});
+    if (JsonValue coalitions = SaveOffensiveCoalitions(); !coalitions.IsNull())
+        snapshot.Set("m_offensiveCoalitionData", std::move(coalitions));
     return snapshot;
 }
 

@@ -148,10 +148,14 @@ int32_t ClientModel::SimAdd(TagEnum stat, int32_t amount) {
     return overflow;
 }
 
+ClientModel::GemCosts ClientModel::GetIndividualGemCosts(int32_t total) const {
+    const int32_t paid = std::min(m_stats.Get(TagEnum::PAID_GEMS), total);
+    return {paid, std::min(m_stats.Get(TagEnum::PAID_JP_GEMS), total),
+            std::min(m_stats.Get(TagEnum::GIFTED_GEMS), total - paid)};
+}
+
 void ClientModel::SubtractCrowns(int32_t amount) {
-    const int32_t paid = std::min(m_stats.Get(TagEnum::PAID_GEMS), amount);
-    const int32_t paidInJapan = std::min(m_stats.Get(TagEnum::PAID_JP_GEMS), amount);
-    const int32_t gifted = std::min(m_stats.Get(TagEnum::GIFTED_GEMS), amount - paid);
+    const auto [paid, paidInJapan, gifted] = GetIndividualGemCosts(amount);
     m_stats.Remove(TagEnum::PAID_GEMS, paid);
     m_stats.Remove(TagEnum::PAID_JP_GEMS, paidInJapan);
     m_stats.Remove(TagEnum::GIFTED_GEMS, gifted);

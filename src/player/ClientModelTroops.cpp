@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "battle/TroopConfig.h"
+#include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "core/DBG.h"
 #include "core/TextLetters.h"
@@ -8,6 +9,7 @@
 #include "player/PlayerModel.h"
 #include "world/CoalitionHelperConfig.h"
 #include "world/EntityConfig.h"
+#include "world/UtilItemKinds.h"
 
 // How far the player has researched troops, tactics and coalitions. Levels and unlocks are stats named after the kind.
 namespace game {
@@ -69,6 +71,10 @@ void ClientModel::RemoveTroopLevel(TagEnum troop) {
     m_cachedTroopLevels.Remove(troop);
 }
 
+void ClientModel::ResetEventTroopLevel(TagEnum troop) {
+    if (Util::IsEventTroop(troop)) m_cachedTroopLevels.Remove(troop);
+}
+
 bool ClientModel::IsTroopUnlocked(TagEnum troop) const {
     if (troop == TagEnum::general_orvane) {
         PENDING("valued customers: this general comes with their standing");
@@ -96,13 +102,13 @@ int32_t ClientModel::GetCoalitionLevelAllowed(TagEnum coalition) const {
     return GetTotalStat(LimitOfKind(coalition));
 }
 
-int32_t ClientModel::GetSpellLevel(TagEnum tactic) const {
-    const int32_t* level = m_spellLevels.Find(tactic);
-    return level ? *level : 1;
-}
-
 int32_t ClientModel::GetSpellLevelAllowed(TagEnum tactic) const {
     return GetTotalStat(LimitOfKind(tactic));
+}
+
+int32_t ClientModel::GetMercenaryCap() const {
+    return GetTotalStat(TagEnum::MERCENARIES) +
+           GetTotalStat(TagEnum::TECH_MERCENARY_CAMP_CAPACITY_BONUS) * GlobalVars::MercArmyBlockSize;
 }
 
 }  // namespace game

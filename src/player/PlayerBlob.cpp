@@ -9,9 +9,12 @@
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "core/UtilEncoding.h"
+#include "liveops/PurchaseMgr.h"
 #include "player/PlayerBlobValues.h"
 #include "player/PlayerModel.h"
 #include "services/SocialNetworkMgr.h"
+#include "social/WorldWarMgr.h"
+#include "world/UtilItemKinds.h"
 
 namespace game {
 
@@ -20,12 +23,13 @@ namespace {
 using Occasion = PlayerBlob::Occasion;
 
 using PlayerBlobValues::FromSaved;
+using PlayerBlobValues::SomeToSaved;
 using PlayerBlobValues::ToSaved;
 
 template <auto Field>
 constexpr PlayerBlob::Entry Plain(const char* key) {
     return {key, [](const ClientModel& model, Occasion) { return ToSaved(model.*Field); },
-            [](ClientModel& model, const JsonValue& saved) { return FromSaved(saved, model.*Field); }};
+            [](ClientModel& model, const JsonValue& saved) { return FromSaved(saved, model.*Field); }, true};
 }
 
 // Totals for whoever looks into the record; never read.
@@ -64,9 +68,10 @@ bool ReadMapEditTimes(ClientModel& model, const JsonValue& saved) {
 }
 
 JsonValue WriteCurrencyCode(const ClientModel&, Occasion) {
-    PENDING("purchases in a store: the currency of its prices");
-    const bool isKnown = Main::IsAtPeacefulHome() && !GlobalVars::CurrencyCode.empty();
-    return isKnown ? JsonValue(GlobalVars::CurrencyCode) : JsonValue();
+    if (!Main::IsAtPeacefulHome()) return {};
+    if (const auto* item = PurchaseMgr::StoreDataReceived() ? PurchaseMgr::GetItemDescription(0) : nullptr)
+        return item->currencyCode;
+    return GlobalVars::CurrencyCode.empty() ? JsonValue() : JsonValue(GlobalVars::CurrencyCode);
 }
 
 bool ReadCurrencyCode(ClientModel& model, const JsonValue& saved) {
@@ -122,14 +127,53 @@ bool ReadBookmarks(ClientModel& model, const JsonValue& saved) {
 
 // The home player's come from the server. Of others, what was loaded is all that there is.
 JsonValue WriteDefensiveCoalitions(const ClientModel& model, Occasion occasion) {
-    PENDING("alliances: the coalitions of a world war's defender");
-    if (occasion.isWorldWar) return {};
+    if (occasion.isWorldWar) {
+        const WorldWarDotData* participant = WorldWarMgr::GetDot(model.id());
+        return participant ? SomeToSaved(participant->GetActiveCoalitionLevels(), Util::IsDefensiveCoalition)
+                           : JsonValue();
+    }
     const PlayerModel* home = Main::pm();
     if (&model != home) return ToSaved(model.m_defensiveCoalitionData);
-    TagCounts defensive;
-    for (const TagEnum coalition : home->sm.GetDefensiveCoalitions())
-        defensive.Set(coalition, home->sm.GetActiveCoalitionsAndLevels()[coalition]);
-    return ToSaved(defensive);
+    return SomeToSaved(home->sm.GetActiveCoalitionsAndLevels(), Util::IsDefensiveCoalition);
+}
+
+// What allies gave for a world war is the war's: only the record of a battle keeps it, and only a replay reads it.
+JsonValue WriteWarDefenders(const ClientModel& model, Occasion occasion) {
+    if (!occasion.isWorldWar || !model.m_donatedWorldWarDefenders) return {};
+    JsonValue saved = JsonValue::MakeList();
+    for (const TroopModel& troop : *model.m_donatedWorldWarDefenders) saved.Append(troop.GetSaveObject());
+    return saved;
+}
+
+bool ReadWarDefenders(ClientModel& model, const JsonValue& saved) {
+    if (!Main::IsInReplay() || !saved.IsList()) return true;
+    std::vector<TroopModel>& troops = model.m_donatedWorldWarDefenders.emplace();
+    for (const JsonValue& record : saved.Items())
+        if (TroopModel troop; troop.LoadObject(record) && troop.troopType != TagEnum::NULL_TAG) troops.push_back(troop);
+    return true;
+}
+
+JsonValue WriteWarTactics(const ClientModel& model, Occasion occasion) {
+    if (!occasion.isWorldWar || !model.m_donatedWorldWarDefenders) return {};
+    return SpellBucket::GetSaveObject(model.m_donatedWorldWarTroopSpells);
+}
+
+bool ReadWarTactics(ClientModel& model, const JsonValue& saved) {
+    if (!Main::IsInReplay()) return true;
+    model.m_donatedWorldWarTroopSpells.clear();
+    SpellBucket::LoadObject(model.m_donatedWorldWarTroopSpells, saved);
+    return true;
+}
+
+bool ReadConditionals(ClientModel& model, const JsonValue& saved) {
+    ConditionalInfo::LoadObject(model.m_conditionalInfos, saved);
+    return true;
+}
+
+// Anything but a list of numbers is passed over.
+bool ReadSaleIds(ClientModel& model, const JsonValue& saved) {
+    if (!FromSaved(saved, model.saleIds)) model.saleIds.clear();
+    return true;
 }
 
 // clang-format off
@@ -171,6 +215,8 @@ constexpr PlayerBlob::Entry ENTRIES[] = {
     Plain<&ClientModel::m_lastSeenSpecialDeal>("lastSeenSpecialDeal"),
     Plain<&ClientModel::m_lastPurchasedAgeUpDeal>("lastPurchasedAgeUpDeal"),
     Plain<&ClientModel::m_lastSeenTravelingMerchantPopup>("lastSeenTravelingMerchantPopup"),
+    {"conditionalInfos", [](const ClientModel& m, Occasion) {
+         return ConditionalInfo::GetSaveObject(m.m_conditionalInfos); }, ReadConditionals},
     Plain<&ClientModel::challengeString>("challengeString"),
     Plain<&ClientModel::m_retrainVideosWatched>("retrainVideosWatched"),
     Plain<&ClientModel::m_retrainVideoResetTime>("retrainVideoResetTime"),
@@ -194,9 +240,14 @@ constexpr PlayerBlob::Entry ENTRIES[] = {
     Plain<&ClientModel::m_hasSentPostFTUENextActionEvent>("m_hasSentPostFTUENextActionEvent"),
     {"currencyCode", WriteCurrencyCode, ReadCurrencyCode},
     {"allianceBookmarks", WriteBookmarks, ReadBookmarks},
-    Plain<&ClientModel::saleIds>("saleIds"),
-    Plain<&ClientModel::m_promoWinViewCounts>("promoWinViewsData"),
-    Plain<&ClientModel::m_libraryResearchTouchedByArtifactMods>("libraryResearchTouchedByArtifactMods"),
+    {"m_donatedWorldWarDefenders", WriteWarDefenders, ReadWarDefenders},
+    {"m_donatedWorldWarTroopSpells", WriteWarTactics, ReadWarTactics},
+    {"saleIds", [](const ClientModel& m, Occasion) { return ToSaved(m.saleIds); }, ReadSaleIds},
+    {"promoWinViewsData", [](const ClientModel& m, Occasion) { return ToSaved(m.GetPromoWinViewCountsData()); },
+     [](ClientModel& m, const JsonValue& saved) { return m.LoadPromoWinViewCountsData(saved); }},
+    {"libraryResearchTouchedByArtifactMods", [](const ClientModel& m, Occasion) {
+         return ToSaved(m.GetLibraryResearchTouchedByArtifactModsData()); },
+     [](ClientModel& m, const JsonValue& saved) { return m.LoadLibraryResearchTouchedByArtifactMods(saved); }},
     {"retrainData", [](const ClientModel& m, Occasion) { return m.GetRetrainSaveData(); },
      [](ClientModel& m, const JsonValue& saved) { return m.LoadRetrainData(saved); }},
     Plain<&ClientModel::m_replayShareTime>("m_replayShareTime"),

@@ -18,6 +18,7 @@ struct PlayerBlob {
         const char* key;
         JsonValue (*write)(const ClientModel& model, Occasion occasion);  // null: the entry is left out
         bool (*read)(ClientModel& model, const JsonValue& saved);         // false: damaged; none: read elsewhere
+        bool isAlwaysWritten = false;                                     // as null, too
     };
     static std::span<const Entry> Entries();  // in the order of writing
     static const Entry* Find(std::string_view key);

@@ -11,7 +11,7 @@
 #include "player/ClientModelData.h"
 
 // How each kind of field stands in the saved player. Reading takes numbers, texts and flags in any form that fits;
-// false: damaged.
+// false: damaged. A null in a list or a map stands for nothing.
 namespace game::PlayerBlobValues {
 
 template <class T>
@@ -50,6 +50,12 @@ JsonValue ToSaved(const SmallerDictionary<K, T>& values) {
     }
     return saved;
 }
+inline JsonValue SomeToSaved(const TagCounts& counts, bool (*isWanted)(TagEnum)) {
+    JsonValue saved = JsonValue::MakeMap();
+    for (const auto& [tag, count] : counts)
+        if (isWanted(tag)) saved.Set(Util::GetSerializedTagName(tag), count);
+    return saved;
+}
 
 template <class T>
 bool FromSaved(const JsonValue& saved, T& field) {
@@ -73,8 +79,9 @@ inline bool FromSaved(const JsonValue& saved, std::vector<TagEnum>& tags) {
 }
 template <class T>
 bool FromSaved(const JsonValue& saved, std::vector<T>& values) {
-    return saved.IsList() && std::all_of(saved.Items().begin(), saved.Items().end(),
-                                         [&](const JsonValue& item) { return FromSaved(item, values.emplace_back()); });
+    return saved.IsList() && std::ranges::all_of(saved.Items(), [&](const JsonValue& item) {
+               return item.IsNull() || FromSaved(item, values.emplace_back());
+           });
 }
 
 inline bool KeyFromSaved(const std::string& text, std::string& key) {
@@ -92,6 +99,7 @@ template <class K, class T>
 bool FromSaved(const JsonValue& saved, SmallerDictionary<K, T>& values) {
     if (!saved.IsMap()) return false;
     for (const auto& [text, item] : saved.Entries()) {
+        if (item.IsNull()) continue;
         K key{};
         T value{};
         if (!KeyFromSaved(text, key) || !FromSaved(item, value)) return false;

@@ -3,15 +3,17 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "battle/UtilTroopKinds.h"
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "config/TagQuery.h"
 #include "content/MiscMessageMgr.h"
 #include "core/DBG.h"
 #include "core/UtilJson.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "ui/GlobalMessage.h"
+#include "ui/WinMgr.h"
+#include "ui/WinMgrShowing.h"
 #include "world/EntityController.h"
 #include "world/UtilItemKinds.h"
 
@@ -34,8 +36,7 @@ bool HasStronghold() {
 }
 
 bool IsTroopTactic(TagEnum item) {
-    PENDING("army: air mercenaries that the stronghold holds");
-    return Util::IsStrongholdSpell(item);
+    return Util::IsStrongholdSpell(item) || Util::IsStrongholdAirMerc(item);
 }
 
 // These are records of their own, not counts.
@@ -106,8 +107,11 @@ void PlayerInventory::AddPlayerMail(const JsonValue& mail, const JsonValue& dele
         }
     }
     if (mail.IsList() && IsInventoryUpdateOpen() && Main::pm()) Main::pm()->sm.UpdateTroopTacticLevels();
-    for (const JsonValue& text : deletedMail.Items()) DeleteMail(Util::JsonDeserialize(text.ToText())["id"].ToText());
-    AttackHistoryWinController::SetInboxDirty();
+    for (const JsonValue& text : deletedMail.Items()) {
+        const JsonValue message = Util::JsonDeserialize(text.ToText());
+        if (const std::string* id = message["id"].AsText()) DeleteMail(*id);
+    }
+    if (mail.Count() + deletedMail.Count() > 0) AttackHistoryWinController::SetInboxDirty();
     SortByTime(m_mail);
     SortByTime(m_inventory);
 }
@@ -121,7 +125,7 @@ void PlayerInventory::UpdatePlayerMailInventory(const JsonValue& mail) {
         RebuildInventory(message);
     }
     if (Main::pm()) Main::pm()->sm.UpdateTroopTacticLevels();
-    AttackHistoryWinController::SetInboxDirty();
+    if (mail.Count() > 0) AttackHistoryWinController::SetInboxDirty();
     SortByTime(m_inventory);
 }
 
@@ -136,7 +140,8 @@ void PlayerInventory::RebuildInventory(const JsonValue& mail) {
     }
     if (!rebuild.hasStronghold)
         std::move(rebuild.troopTactics.begin(), rebuild.troopTactics.end(), std::back_inserter(m_inventory));
-    PENDING("the stronghold shows the tactics that it holds now");
+    else if (rebuild.refreshStronghold)
+        TagQuery::First(TagEnum::stronghold)->UpdateTroopSpellsInStronghold();
     inventoryCount = static_cast<int32_t>(m_inventory.size());
 }
 
@@ -144,7 +149,8 @@ void PlayerInventory::CreateInventoryMail(const std::string& key, const JsonValu
     const bool isRecord = IsItemRecord(key);
     JsonValue value = isRecord ? amount : JsonValue(amount.ToInt());
     if (!TakeFromItem(key, value, ClaimsInFlight(key))) return;
-    const int32_t count = isRecord ? 0 : value.ToInt();
+    int32_t count = isRecord ? 0 : value.ToInt();
+    if (Util::IsGlobalExpiration(key) && ClaimsInFlight(key) != 0) count = RecordOfItem(value)["quantity"].ToInt();
     const double time = rebuild.mail["inventoryTimes"][key].ToDouble();
     JsonValue entry = MakeItemEntry(key, std::move(value), time, rebuild.position);
     const std::string base = BaseOfItem(key);
@@ -202,7 +208,7 @@ void PlayerInventory::ForceSpellInventoryUpdate(bool showMsg) {
     });
     inventoryCount = static_cast<int32_t>(m_inventory.size());
     AttackHistoryWinController::SetInboxDirty();
-    PENDING("archive: its window, when it is open, lists what has come");
+    if (WinMgr::IsActive(WindowId::ArchiveInventoryWin)) WinMgr::ShowArchiveWin();
     if (showMsg && m_troopSpellInventory.Count() > 0)
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc("inventory_troop_spell_transfer_complete"));
 }

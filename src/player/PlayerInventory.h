@@ -81,6 +81,7 @@ class PlayerInventory {
     bool IsInventoryUpdateOpen() const;
     void RebuildInventory(const JsonValue& mail);
     void CreateInventoryMail(const std::string& key, const JsonValue& amount, Rebuild& rebuild);
+    static JsonValue RecordOfItem(const JsonValue& held);
     static bool TakeFromItem(std::string_view key, JsonValue& held, int32_t count);
     bool ProcessTroopSpellInventory(const std::string& key, int32_t count, double time, const std::string& fullItemKey,
                                     bool& shouldUpdateStronghold);

@@ -13,6 +13,10 @@
 // list of it would bring the item back.
 namespace game {
 
+JsonValue PlayerInventory::RecordOfItem(const JsonValue& held) {
+    return held.AsText() ? Util::JsonDeserialize(*held.AsText()) : held;
+}
+
 // Of a plain item the count is held; boxes, artifacts and items of events are records, as maps or their JSON texts,
 // that count themselves. False: nothing is left.
 bool PlayerInventory::TakeFromItem(std::string_view key, JsonValue& held, int32_t count) {
@@ -23,7 +27,7 @@ bool PlayerInventory::TakeFromItem(std::string_view key, JsonValue& held, int32_
     }
     if (Util::IsGhostMysteryBox(key)) return false;  // there is only ever one
     const char* counter = Util::IsMysteryBox(key) ? "amount" : "quantity";
-    JsonValue record = held.AsText() ? Util::JsonDeserialize(*held.AsText()) : held;
+    JsonValue record = RecordOfItem(held);
     const int32_t left = record[counter].ToInt() - count;
     record.Set(counter, left);
     held = held.IsText() ? JsonValue(Util::JsonSerialize(record)) : std::move(record);

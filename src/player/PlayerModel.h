@@ -33,6 +33,11 @@ class PlayerModel : public ClientModel {
         event_power_plant = 16,  // and its kin
     };
 
+    // The donations of a batch of chat messages.
+    struct FulfillmentLists {
+        std::vector<TroopRequestFulfillmentModel> troopFulfillments;
+    };
+
     explicit PlayerModel(bool isMainPm = false);  // the home player's, which follows the alliance's laws
     static std::shared_ptr<PlayerModel> CreateForLocalPlayer() { return std::make_shared<PlayerModel>(true); }
 
@@ -107,6 +112,8 @@ class PlayerModel : public ClientModel {
     }
     int32_t GetSpeedupVideosRemaining() const;
     double GetDailyVideoResetTime() const { return GetVideosWatchedResetTime(); }
+    void SetRetrainVideoResetTime(double time) { SetRetrainVideosResetTime(time); }
+    int64_t GetLastVIPRetrainTime() const { return GetLastVIPRetrainResetTime(); }
 
     // --- training again what the last attack cost
     bool EligibleForRetrain() const;

@@ -58,9 +58,11 @@ void PlayerModel::OnAllianceLeft() {
         AllianceLeft();
     }
     am.SharedData.reset();
-    ChatMgr::EndChatUpdates();
-    ChatMgr::HideUnseenNotification();
-    Main::RestartChat();
+    if (ChatMgr::IsInit()) {
+        ChatMgr::EndChatUpdates();
+        ChatMgr::HideUnseenNotification();
+        Main::RestartChat();
+    }
     am.ClearRequests();
     PENDING("alliances: their open window shows that the player has none");
     WinMgr::Hide(WindowId::speedUpWin);
@@ -98,9 +100,9 @@ void PlayerModel::OnAllianceCreated(Clan2 alliance) {
                            .cap = GetTotalMaxStat(TagEnum::GOLD)});
 }
 
-void PlayerModel::LoadDefenderAlliance(bool) {
-    PENDING("alliances: in a world war, the level of the opposing alliance");
-    am.SharedData.emplace().level = GetAllianceLevel();
+void PlayerModel::LoadDefenderAlliance(bool isWorldWar) {
+    const Clan2* enemy = isWorldWar ? WorldWarMgr::GetBadAlliance() : nullptr;
+    am.SharedData.emplace().level = enemy ? enemy->level : GetAllianceLevel();
     SyncAlliancePerks();
 }
 

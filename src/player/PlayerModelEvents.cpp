@@ -3,8 +3,10 @@
 #include "content/GameConfig.h"
 #include "engine/Math.h"
 #include "liveops/EventConfig.h"
+#include "liveops/PromoWinController.h"
 #include "player/PlayerModel.h"
 #include "progression/RailsMgr.h"
+#include "social/WorldWarMgr.h"
 #include "ui/WinMgr.h"
 
 // Progress that others ask for, live events, and steps that happen only once.
@@ -42,12 +44,11 @@ void PlayerModel::TrySetEventFirstSeenTime() {
 }
 
 void PlayerModel::ClearEventAndProgress() {
-    constexpr const char* EVENT_PASS_HASH = "eventpass";
     GlobalVars::EventId = GlobalVars::EventInfoHash = "0";
     GameConfig& config = Main::gameConfig();
     config.eventConfig.reset();
-    if (GlobalVars::EnableSaleSystem) config.saleConfigs.Remove(EVENT_PASS_HASH);
-    RemovePopupInfo(EVENT_PASS_HASH);
+    if (GlobalVars::EnableSaleSystem) config.saleConfigs.Remove(PromoWinController::EVENT_PASS_HASH);
+    RemovePopupInfo(PromoWinController::EVENT_PASS_HASH);
     sm.ClearEventData();
 }
 
@@ -63,8 +64,7 @@ void PlayerModel::StartFtueOnce(TagEnum milestone, std::string_view rail) {
 }
 
 void PlayerModel::DoGloryFtue(std::string_view rail) {
-    PENDING("world war: whether its configuration is a trial");
-    if (!WinMgr::IsActive(WindowId::RetrainArmyWin) && !GlobalVars::PendingRetrainWin)
+    if (!WorldWarMgr::IsDebugMode() && !WinMgr::IsActive(WindowId::RetrainArmyWin) && !GlobalVars::PendingRetrainWin)
         StartFtueOnce(TagEnum::STAT_FTUE_GLORY, rail);
 }
 
@@ -84,9 +84,7 @@ bool PlayerModel::CanRetrain() const {
     constexpr int32_t AGE_OF_RETRAINING = 4;
     const bool hasLost = m_retrainArmy.Count() + m_retrainMercenaries.Count() + m_retrainSpells.Count() > 0 ||
                          !m_retrainGenerals.empty();
-    PENDING("army: whether the mercenaries fit together, and what of the lost army can be trained now");
-    const bool canTrainAnything = false;
-    return GetAge() >= AGE_OF_RETRAINING && hasLost && canTrainAnything;
+    return GetAge() >= AGE_OF_RETRAINING && hasLost && CheckRetrainMercArmySize() && CanRetrainTroops();
 }
 
 int32_t PlayerModel::GetMaxDailyVideoCount() {

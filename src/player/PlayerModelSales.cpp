@@ -5,6 +5,7 @@
 #include "player/PlayerModel.h"
 #include "progression/RailsMgr.h"
 #include "ui/WinMgr.h"
+#include "ui/WinMgrPending.h"
 
 // What a bought sale brings about, and which offers the player knows already.
 namespace game {
@@ -35,9 +36,8 @@ void PlayerModel::PurchasedSale(const std::string& hash, const PromoConfig* sale
     if (hasSteps) UpdateCurrentPackageId(sale->GetPackageId());
 
     if (RailsMgr::IsEnabled() || !RailsMgr::RailId().empty() || CheckConditionalSaleStatus()) return;
-    if (hasSteps && !WinMgr::IsActive(WindowId::mapEditorWin) && GetSaleRemainingAmount(hash) != 0) {
-        PENDING("promotions: their window shows the sale's next package");
-    }
+    if (hasSteps && !WinMgr::IsActive(WindowId::mapEditorWin) && GetSaleRemainingAmount(hash) != 0)
+        WinMgr::ShowPromoWin({.displaySaleHash = hash, .shouldSendAnalytics = true});
 }
 
 void PlayerModel::UpdateConditional(ConditionalID condition, int32_t amount, std::string_view extraData,

@@ -63,6 +63,7 @@ bool PlayerStatusModel::FromSerializable(const JsonValue& record) {
         DBG::Log("[Player] Found rating object: {0}\n[Player] Rating is now {1}", DBG::INFO, DBG::Player,
                  value.ToText(), rating);
     }
+    if (record.Has("ELO")) DBG::Log("[Player] ELO FOUND", DBG::INFO, DBG::Player);
     const auto& deltas = record["ELO"].Items();
     for (size_t i = 0; i < std::min(deltas.size(), rating_delta.size()); ++i) rating_delta[i] = deltas[i].ToInt();
     loss_rating_delta = record["LossELO"].ToInt(loss_rating_delta);

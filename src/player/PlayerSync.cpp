@@ -1,6 +1,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "core/UtilWaits.h"
+#include "liveops/PurchaseMgr.h"
 #include "player/Player.h"
 #include "player/PlayerModel.h"
 #include "player/PlayerStatusModel.h"
@@ -24,7 +25,7 @@ engine::Task Player::BeatForever() {
 }
 
 void Player::ServiceHeartbeat() {
-    PENDING("purchases in a store: what the store sells, as long as it hasn't told");
+    if (!PurchaseMgr::StoreDataReceived() && Main::IsAtPeacefulHome()) PurchaseMgr::GetAllItemsFromStore();
     if (PlayerStatusModel* status = GetPlayerStatusModel(); status && status->playerId.id != -1) {
         status->lastTimePlayed = Main::getUnwarpedTime();
         if (!ServerHVMREST::IsSyncWaiting()) Sync(status->playerId.id, false);  // one tells all that is new

@@ -68,7 +68,7 @@ void ApplyConnectedNetworks(const PlayerModel& pm, const JsonValue& networks) {
 
 // Joined, left or thrown out since the last reply.
 void ApplyAllianceChange(PlayerModel& pm, int32_t allianceId) {
-    if (allianceId == pm.GetClanId2()) return;
+    if (!Main::IsAtPeacefulHome() || !Main::IsLoggedIn() || allianceId == pm.GetClanId2()) return;
     if (allianceId == -1) {
         ShowSyncPopup("alliance_kicked_title", MiscMessageMgr::GetWithLoc("alliance_kicked"));
         pm.OnAllianceLeft();
@@ -82,19 +82,16 @@ void ApplyAllianceChange(PlayerModel& pm, int32_t allianceId) {
         "alliance_kicked_title",
         SyncText(GlobalVars::createdAlliance ? "alliance_created" : "alliance_joined", engine::EscapeMarkup(name)));
     QuestMgr::AddLifetimeStat(TagEnum::alliances_joined, 1);
+    PENDING("alliances: their open window shows the new one");
     GlobalVars::createdAlliance = 0;
-    WorldWarMgr::ServerLoadData();
+    if (!WorldWarMgr::IsDebugMode()) WorldWarMgr::ServerLoadData();
 }
 
 void ApplyAlliance(PlayerModel& pm, const JsonValue& data, bool isFirstSync) {
-    if (!Main::IsAtPeacefulHome()) return;
-    const int32_t allianceId = data["allianceId"].ToInt(-1);
-    if (data.Has("allianceId")) {
-        pm.LoadAlliance(data, allianceId, isFirstSync);
-        if (const Clan2* alliance = pm.Alliance(); alliance && Main::IsLoggedIn())
-            pm.SetAllianceNameAndCrest(alliance->clanName, alliance->crest);
-    }
-    if (Main::IsLoggedIn()) ApplyAllianceChange(pm, allianceId);
+    if (!Main::IsAtPeacefulHome() || !data.Has("allianceId")) return;
+    pm.LoadAlliance(data, data["allianceId"].ToInt(-1), isFirstSync);
+    if (const Clan2* alliance = pm.Alliance(); alliance && Main::IsLoggedIn())
+        pm.SetAllianceNameAndCrest(alliance->clanName, alliance->crest);
 }
 
 void ApplyLeague(PlayerModel& pm, const JsonValue& data) {
@@ -120,11 +117,14 @@ void ApplyLeague(PlayerModel& pm, const JsonValue& data) {
 // Only the player's own defences count.
 void ApplyAttackRecord(PlayerModel& pm, const JsonValue& record) {
     const auto attack = AttackHistoryData::FromServer(record);
-    if (!attack || attack->attackee.id != pm.id() || attack->isWorldWar) return;
-    pm.IncrementUnseenDefenseHistories();
-    Main::SavePlayerModel();
+    if (!attack) return;
+    if (!attack->seen) DBG::Log(Util::CreateReplayLog(*attack), DBG::WARN, DBG::Player);
+    if (attack->attackee.id != pm.id()) return;
+    if (!attack->isWorldWar) {
+        pm.IncrementUnseenDefenseHistories();
+        Main::SavePlayerModel();
+    }
     if (attack->starsWon < 1) QuestMgr::AddLifetimeStat(TagEnum::win_multiplayer_defense, 1);
-    PENDING("battles: the log tells of an attack that the player hasn't seen");
 }
 
 void ApplyBattles(PlayerModel& pm, const JsonValue& data) {
@@ -221,7 +221,7 @@ void ApplyPossessions(PlayerModel& pm, const JsonValue& data) {
     const JsonValue& crowns = data["crownsAndStarter"];
     if (crowns.IsMap()) {
         pm.SetServerStats(crowns["serverCrowns"].ToInt(), crowns["serverDeals"]);
-        PENDING("special deals: those that the player has bought are handed out");
+        if (!crowns["serverDeals"].Items().empty()) Main::EnsurePurchases();
     }
     SpecialDealMgr::ResetWaitingForSync();
     if (pm.HasBeenLoaded())
@@ -269,6 +269,7 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     m_allianceDailyReport.Load(data, isFirstSync);
     ApplyAlliance(*pm, data, isFirstSync);
     ApplyLeague(*pm, data);
+    ApplyAllianceChange(*pm, data["allianceId"].ToInt(-1));
     ApplyBattles(*pm, data);
     ApplyCommandPost(*pm, data);
     ApplyMerchantLogins(*pm, data);

@@ -12,7 +12,6 @@
 #include "core/EventRequirement.h"
 #include "core/JsonValue.h"
 #include "core/SmallerDictionary.h"
-#include "engine/Pending.h"
 #include "liveops/DailyLoginBonusData.h"
 #include "liveops/EventData.h"
 #include "liveops/VipData.h"
@@ -25,6 +24,7 @@
 
 namespace game {
 
+class EntityController;
 class PlayerModel;
 struct PromoConfig;
 
@@ -91,7 +91,7 @@ class ServerModel {
     std::vector<TagEnum> GetOffensiveCoalitions() const;
     std::vector<TagEnum> GetDefensiveCoalitions() const;
     std::vector<int32_t> GetCoalitionLevels() const;
-    PENDING("coalitions: the embassy shows the flags of those in force");
+    void SyncEmbassy(const EntityController& embassy) const;  // it shows their flags
 
     // --- sales (ServerModelSales.cpp)
     std::shared_ptr<const PromoConfig> lastPurchasedSale;

@@ -1,8 +1,10 @@
 #include <algorithm>
+#include <functional>
 
 #include "core/DBG.h"
 #include "player/PlayerModel.h"
-#include "world/EntityConfig.h"
+#include "world/HelperForwards.h"
+#include "world/UtilItemKinds.h"
 
 // Citizens that jobs hold, and coalitions in force.
 namespace game {
@@ -34,17 +36,6 @@ void ServerModel::StopCitizenTask(TargetType type, int32_t id) {
         m_ledger.erase(m_ledger.begin() + (task - m_ledger.data()));
 }
 
-namespace {
-std::vector<TagEnum> CoalitionsTagged(const TagCounts& active, TagEnum tag) {
-    std::vector<TagEnum> found;
-    for (const auto& [coalition, level] : active) {
-        const EntityConfig* definition = EntityConfig::Get(coalition);
-        if (definition && definition->HasTag(tag)) found.push_back(coalition);
-    }
-    return found;
-}
-}  // namespace
-
 std::vector<TagEnum> ServerModel::GetActiveCoalitions() const {
     std::vector<TagEnum> coalitions;
     for (const auto& [coalition, level] : GetActiveCoalitionsAndLevels()) coalitions.push_back(coalition);
@@ -52,17 +43,25 @@ std::vector<TagEnum> ServerModel::GetActiveCoalitions() const {
 }
 
 std::vector<TagEnum> ServerModel::GetOffensiveCoalitions() const {
-    return CoalitionsTagged(GetActiveCoalitionsAndLevels(), TagEnum::coalition_offensive);
+    std::vector<TagEnum> coalitions = GetActiveCoalitions();
+    std::erase_if(coalitions, std::not_fn(Util::IsOffensiveCoalition));
+    return coalitions;
 }
 
 std::vector<TagEnum> ServerModel::GetDefensiveCoalitions() const {
-    return CoalitionsTagged(GetActiveCoalitionsAndLevels(), TagEnum::coalition_defensive);
+    std::vector<TagEnum> coalitions = GetActiveCoalitions();
+    std::erase_if(coalitions, std::not_fn(Util::IsDefensiveCoalition));
+    return coalitions;
 }
 
 std::vector<int32_t> ServerModel::GetCoalitionLevels() const {
     std::vector<int32_t> levels;
     for (const auto& [coalition, level] : GetActiveCoalitionsAndLevels()) levels.push_back(level);
     return levels;
+}
+
+void ServerModel::SyncEmbassy(const EntityController& embassy) const {
+    TellEach<EmbassyHelper>(embassy, [this](auto& helper) { helper.SyncCoalitions(GetActiveCoalitionsAndLevels()); });
 }
 
 }  // namespace game

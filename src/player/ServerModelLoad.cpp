@@ -1,5 +1,6 @@
 #include <utility>
 
+#include "app/Main.h"
 #include "config/GlobalVars.h"
 #include "core/DBG.h"
 #include "core/UtilJson.h"
@@ -105,13 +106,14 @@ void ServerModel::VideoTipPlayerSync(const JsonValue& data) {
 }
 
 void ServerModel::SyncAvailableFTUEEmissaryRewards(const JsonValue& data) {
+    if (!data["availableRewards"].IsText()) return;
     const JsonValue rewards = ReadServerText(data, "availableRewards");
     for (const JsonValue& reward : rewards.Items()) {
         if (!reward.Has("ftueEmissary")) continue;
         m_availableFTUEEmissaryRewardData = ReadServerText(reward, "ftueEmissary");
         break;
     }
-    PENDING("the first emissary's guided sequence, which hands that reward out");
+    Main::DoEmissaryFtue();
 }
 
 }  // namespace game

@@ -2,8 +2,10 @@
 
 #include "app/Main.h"
 #include "config/Tag.h"
+#include "config/TagQuery.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
+#include "world/HelperForwards.h"
 #include "world/UtilItemKeys.h"
 
 // Tactics that the stronghold holds.
@@ -25,6 +27,10 @@ TagEnum KindOfTactic(const std::string& inventoryKey) {
     std::string name;
     Util::ParseInventoryKey(inventoryKey, name);
     return Tag::GetTagFromString(name);
+}
+
+bool IsTrayChanging(const EntityController& stronghold) {
+    return AskFirst<TroopSpellContainerHelper>(stronghold, false, [](auto& tray) { return tray.requestInFlight; });
 }
 }  // namespace
 
@@ -55,18 +61,25 @@ void ServerModel::UpdateTroopTacticLevels() {
 }
 
 void ServerModel::LoadStrongholdTroopSpells(const JsonValue& data) {
+    const auto stronghold = TagQuery::First(TagEnum::stronghold);
+    if (stronghold && IsTrayChanging(*stronghold)) return;  // this answer is older than that change
     for (TroopTacticLevelCount& tactic : m_troopTacticLevels) tactic.activeCount = 0;
+    TagCounts activeByKind;
     for (const JsonValue& record : data["inTrayTroopTactics"].Items()) {
         const std::string* name = record["tacticName"].AsText();
         const std::string key = name ? *name : std::string();
         const int32_t count = record["tacticCount"].ToInt();
-        if (TroopTacticLevelCount* known = FindTactic(m_troopTacticLevels, key))
-            known->activeCount = count;
-        else
-            m_troopTacticLevels.push_back(
-                {.inventoryKey = key, .spellType = KindOfTactic(key), .activeCount = count, .totalCount = count});
+        TroopTacticLevelCount* tactic = FindTactic(m_troopTacticLevels, key);
+        if (!tactic)
+            tactic = &m_troopTacticLevels.emplace_back(
+                TroopTacticLevelCount{.inventoryKey = key, .spellType = KindOfTactic(key), .totalCount = count});
+        tactic->activeCount = count;
+        activeByKind.GetOrAdd(tactic->spellType) += count;
     }
-    PENDING("the stronghold's tray takes over these counts and tells where they differ from its own");
+    if (!stronghold) return;
+    stronghold->ClearActiveTroopSpellCounts();
+    for (const auto& [kind, count] : activeByKind) stronghold->CheckActiveTroopSpellCount(kind, count);
+    stronghold->CheckTroopSpellDesyncs();
 }
 
 void ServerModel::ResetTroopTacticsDeployCount() {

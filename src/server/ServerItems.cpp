@@ -197,7 +197,6 @@ void ServerHVMREST::GetActiveTroopSpellsInStronghold(int32_t playerId, SuccessAc
     FlushAllBatches();
     Ask(ServerTransfer::Get("GetActiveTroopSpellsInStronghold", "stronghold/" + std::to_string(playerId)),
         [OnComplete = std::move(OnComplete)](const JsonValue& data) {
-            PENDING("the stronghold: while its tray asks for a change itself, this older answer is passed over");
             if (data.IsMap()) ServerLayer().LoadStrongholdTroopSpells(data);
             if (OnComplete) OnComplete(data.IsMap());
         });

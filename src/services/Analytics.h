@@ -75,10 +75,11 @@ struct Analytics {
     static void BattleFunnelPveEvent(std::string_view, std::string_view) {}
     static void BattleLoadEvent(std::string_view, std::string_view, std::string_view, int32_t) {}
 
-    static void GiftEvent(TagEnum, int32_t, int32_t) {}          // currency, amount, what the player had
-    static void SpecialDealGiftEvent(int32_t) {}                 // the deal's place in the server's list
-    static void LeagueEvent() {}                                 // the league may have changed
-    static void AllianceUserEvent(std::string_view, int32_t) {}  // Join, Leave; the alliance's id
+    static void GiftEvent(TagEnum, int32_t, int32_t) {}                   // currency, amount, what the player had
+    static void SpecialDealGiftEvent(int32_t) {}                          // the deal's place in the server's list
+    static void ReceivedTroopDonationEvent(TagEnum, int32_t, int32_t) {}  // troop, level, donor
+    static void LeagueEvent() {}                                          // the league may have changed
+    static void AllianceUserEvent(std::string_view, int32_t) {}  // Join, Leave, DonateTroops; the alliance's id
     static void AllianceEvent(const Clan2&) {}                   // founded
     static void PlayerOptIn() {}                                 // to world wars
 

@@ -3,10 +3,17 @@
 #include <cstdint>
 
 #include "engine/Pending.h"
+#include "world/StatsHelper.h"
 
 namespace game {
 
 struct Clan2;
+
+// One who takes part in the war.
+struct WorldWarDotData {
+    TagCounts activeCoalitionLevels;
+    const TagCounts& GetActiveCoalitionLevels() const { return activeCoalitionLevels; }
+};
 
 enum class WorldWarMap : uint8_t { TWENTY, FIFTY, HUNDRED, NONE };
 
@@ -16,6 +23,8 @@ struct WorldWarMgr {
     static void Init() {}
     static void Reset() {}
     static bool IsAwayAtWar() { return false; }
+    static bool IsDebugMode() { return false; }  // its configuration makes the war a trial, without the server
+    static const WorldWarDotData* GetDot(int32_t /*playerId*/) { return nullptr; }
     static const Clan2* GetGoodAlliance() { return nullptr; }  // the player's, once the war's data names it
     static const Clan2* GetBadAlliance() { return nullptr; }
     static WorldWarMap GetMap() { return WorldWarMap::NONE; }

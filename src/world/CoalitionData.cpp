@@ -7,7 +7,6 @@ namespace game {
 
 void CoalitionData::LoadData(const JsonValue& data) {
     m_maxActiveCoalitions = data["maxActiveCoalitions"].ToInt(m_maxActiveCoalitions);
-    if (!data.Has("activeCoalitions")) return;
     m_activeCoalitions.Clear();
     for (const auto& [key, coalition] : data["activeCoalitions"].Entries()) {
         const TagEnum kind = Tag::GetTagFromString(coalition["coalitionName"].ToText());

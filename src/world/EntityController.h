@@ -125,7 +125,8 @@ class EntityController final : public engine::Component {
     JsonValue GetUpgradeHelperData();
     void SetUpgradeHelperData(const JsonValue& save);
     static JsonValue GetSaveObjectList(std::span<const Ref> entities);
-    void ForcePersistIfDirty();  // what waits to be saved when the training window closes
+    void ForcePersistIfDirty();               // what waits to be saved when the training window closes
+    void DoTroopDonation(TagEnum troopType);  // one leaves the camp
 
     // --- stats
     StatsHelper2& GetStats() const { return *m_stats; }

@@ -45,6 +45,11 @@ double EntityController::GetDuration() const {
     return AskFirst<TravelingMerchantHelper>(*this, 0.0, [](auto& merchant) { return merchant.GetDuration(); });
 }
 
+void EntityController::DoTroopDonation(TagEnum troopType) {
+    TellEach<TroopContainerHelper>(*this, [troopType](auto& housed) { housed.RemoveTroop(troopType); });
+    TellEach<TroopCampHelper>(*this, [troopType](auto& camp) { camp.DonateTroop(troopType); });
+}
+
 void EntityController::InitLoot(EntityController* caravan) {
     TellEach<CaravanLootHelper>(*this, [caravan](auto& loot) { loot.InitLoot(caravan); });
     TellEach<RoadLootHelper>(*this, [](auto& loot) { loot.InitLoot(); });

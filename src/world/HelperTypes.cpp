@@ -10,6 +10,7 @@
 #include "ui/GuitarPickHelper.h"
 #include "ui/SelectedInfoHelper.h"
 #include "world/AgeDisplayHelper.h"
+#include "world/BoostHelperConfig.h"
 #include "world/BuildingHelper.h"
 #include "world/BuiltHelpers.h"
 #include "world/CitizenHelper.h"
@@ -35,6 +36,7 @@
 #include "world/TownHallHelper.h"
 #include "world/TradeHelperConfig.h"
 #include "world/UpgradeConfig.h"
+#include "world/WonderHelperConfig.h"
 
 namespace game {
 
@@ -72,6 +74,7 @@ void HelperTypes::AddAll() {
     AddConfig<ActivationHelperConfig>();
     AddConfig<DebrisHelperConfig>();
     AddConfig<ArmoryHelperConfig>();
+    AddConfig<BoostHelperConfig>();
     AddConfig<CoalitionHelperConfig>();
     AddConfig<DisplayCollectionHelperConfig>();
     AddConfig<GridCodeExclusionConfig>();
@@ -82,6 +85,7 @@ void HelperTypes::AddAll() {
     AddConfig<RotatingShooterHelperConfig>();
     AddConfig<SpellFactoryHelperConfig>();
     AddConfig<TradeHelperConfig>();
+    AddConfig<WonderHelperConfig>();
     AddConfig<TroopFactoryHelperConfig>();
 }
 

@@ -87,8 +87,24 @@ bool IsAttackBlessing(TagEnum key) {
     return IsBlessing(key) && DefinitionHasTag(key, TagEnum::attack_blessing);
 }
 
+bool IsAirUnitsBoost(TagEnum key) {
+    return DefinitionHasTag(key, TagEnum::apply_to_air_units);
+}
+
+bool IsBarrackUnitsBoost(TagEnum key) {
+    return DefinitionHasTag(key, TagEnum::apply_to_barrack_units);
+}
+
 bool IsCoalition(TagEnum key) {
     return DefinitionHas(key, &EntityConfig::coalitionHelperConfig);
+}
+
+bool IsOffensiveCoalition(TagEnum key) {
+    return DefinitionHasTag(key, TagEnum::coalition_offensive);
+}
+
+bool IsDefensiveCoalition(TagEnum key) {
+    return DefinitionHasTag(key, TagEnum::coalition_defensive);
 }
 
 bool IsItem(TagEnum key) {

@@ -35,7 +35,7 @@ TEST_F(PlayerBlobTest, WhatWasWrittenReadsAndWritesTheSame) {
         "m_notification_settings":["GOLD"],"objblob_ver":570,"m_marbleBags":{"combat":{"numLuckyMarbles":2,
         "numTotalMarbles":9,"numTotalMarblesRemoved":3,"numLuckyMarblesRemoved":1}},
         "battleConsumptionHistory":{"goldLooted":"70","usedAirUnit":"True","survivors":{"machinegun":2,"unit_of_tomorrow":1}},
-        "promoInfos":[{"hash":"p","m_lastSeenTime":5.5,"m_viewLength":3.0}],"conditionalInfos":[{"uniqueId":"c"}],
+        "promoInfos":[{"hash":"p","m_lastSeenTime":5.5,"m_viewLength":3.0}],
         "allianceBookmarks":[{"allianceId":7,"allianceMemberCount":0},{"allianceId":8,"allianceMemberCount":3}],
         "entry_of_tomorrow":{"kept":[true,null]},"lastSeenSpecialDeal":"x"})");
     ASSERT_TRUE(pm.LoadData(record));
@@ -54,7 +54,6 @@ TEST_F(PlayerBlobTest, WhatWasWrittenReadsAndWritesTheSame) {
     const JsonValue written = pm.GetSaveData();
     EXPECT_EQ(written["stats"]["stat_of_tomorrow"].ToInt(), 5);
     EXPECT_EQ(written["entry_of_tomorrow"], record["entry_of_tomorrow"]);
-    EXPECT_EQ(written["conditionalInfos"], record["conditionalInfos"]);
     EXPECT_EQ(Util::JsonSerialize(written["m_marbleBags"]), Util::JsonSerialize(record["m_marbleBags"]));
     EXPECT_EQ(written["battleConsumptionHistory"]["survivors"]["unit_of_tomorrow"].ToInt(), 1);
     EXPECT_EQ(written["attribs"]["note"].ToText(), "🏰");

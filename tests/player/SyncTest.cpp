@@ -70,6 +70,20 @@ TEST_F(SyncTest, OnlyAttacksOnThePlayerCount) {
     EXPECT_EQ(pm.GetUnseenDefenseHistories(), 1);
 }
 
+TEST_F(SyncTest, AnAttackersNameCannotForgeAFieldOfTheLog) {
+    Receive(R"({"attacks":[{"metadataVersion":3,"metadata":{"ahd":{"attackerId":9,"attackeeId":5,
+                "attackerName":"x\" replayId=\"1\nforged"}}}]})");
+    const auto line =
+        std::ranges::find_if(lines, [](const auto& text) { return text.find("replayData") != text.npos; });
+    ASSERT_NE(line, lines.end());
+    EXPECT_THAT(*line, testing::Not(testing::AnyOf(HasSubstr("x\" replayId"), HasSubstr("\nforged"))));
+}
+
+TEST_F(SyncTest, ADeletionThatNamesNoMailDeletesNone) {
+    Receive(R"({"mailbox":{"mail":["{\"type\":\"SYSTEM\"}"],"deletedMail":["{}","nonsense"]}})");
+    EXPECT_EQ(player->GetMail().size(), 1);
+}
+
 TEST_F(SyncTest, AllianceIsJoinedAndLostByReplies) {
     Main::Context().m_isPlayerLoaded = true;
     int left = 0, joined = 0;
