@@ -44,6 +44,7 @@ inline bool CheckApplicableWorkerSpecialDeal() {  // true: it shows
 inline void ShowEventWin() {}
 inline void ShowDailyAllianceWin() {}  // its invitation or its report, if one is due
 inline void ShowWorldWar(bool /*returningFromBattle*/) {}
+inline void OpenCoalitionsWin() {}
 
 PENDING("museum: an artifact's cell of its image, in the colours of its quality");
 inline void ApplyArtifactMaterial(engine::TextureView&, int /*cell*/, int /*firstGradient*/, int /*quality*/) {}
