@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "engine/App.h"
+#include "engine/Camera.h"
 #include "engine/Clock.h"
 #include "engine/Device.h"
 #include "engine/Files.h"
@@ -20,6 +21,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Markup.h"
+#include "engine/ui/TextFit.h"
 #include "engine/ui/Touches.h"
 
 namespace client {
@@ -301,6 +303,14 @@ Scenario::Answer Scenario::Ask(const std::vector<std::string>& words) const {
         std::string text = field ? field->Value() : engine::StripMarkup(label->Text());
         text.erase(text.find_last_not_of(" \n") + 1);
         return {text == words[2], "the text is \"" + text + "\""};
+    }
+    if (kind == "texts") {
+        const auto cramped = engine::FindCrampedTexts(engine::Canvas::Main()->Object());
+        return {cramped.empty(), fmt::format("these have no room: {}", fmt::join(cramped, ", "))};
+    }
+    if (kind == "zoom") {
+        const float size = engine::Camera::Main()->OrthographicSize();
+        return {Compare(size, words[1], Number(words[2])), fmt::format("found {}", size)};
     }
     if (kind == "clock") {
         const double now = engine::Clock::RealTime() - m_start;

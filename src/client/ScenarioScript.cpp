@@ -71,13 +71,16 @@ std::optional<std::string> CheckCondition(const std::vector<std::string>& words)
     const bool comparison = words.size() == 4 && is(2, {"=", ">=", "<="}) && ScenarioLine::ToNumber(words[3]);
     if (is(0, {"window"}) && words.size() == 3 && is(2, {"open", "closed"})) return std::nullopt;
     if (is(0, {"text"}) && words.size() == 3) return std::nullopt;
+    if (is(0, {"texts"}) && words.size() == 2 && is(1, {"fit"})) return std::nullopt;
+    if (is(0, {"zoom"}) && words.size() == 3 && is(1, {">=", "<="}) && ScenarioLine::ToNumber(words[2]))
+        return std::nullopt;
     if (is(0, {"entities", "total"}) && comparison) return std::nullopt;
     if (is(0, {"clock"}) && words.size() == 3 && is(1, {">="}) && ScenarioLine::ToNumber(words[2])) return std::nullopt;
     if (is(0, {"downloads"}) && words.size() == 2 && is(1, {"done"})) return std::nullopt;
     if (is(0, {"log"}) && words.size() == 3 && is(1, {"info", "warn", "error", "severe"}) && is(2, {"none"}))
         return std::nullopt;
     return "expected one of: window NAME open|closed, text NAME \"…\", entities KIND =|>=|<= N, total STAT =|>=|<= N, "
-           "clock >= SECONDS, downloads done, log info|warn|error|severe none";
+           "texts fit, zoom >=|<= SIZE, clock >= SECONDS, downloads done, log info|warn|error|severe none";
 }
 
 std::optional<std::string> CheckLine(const ScenarioLine& line) {

@@ -140,6 +140,13 @@ engine::SceneObject* UIAssetMgr::LoadTemplate(std::string_view templateName) {
     return found;
 }
 
+engine::SceneObject* UIAssetMgr::Instantiate(std::string_view templateName, engine::SceneObject* parent) {
+    if (!LoadTemplate(templateName)) return nullptr;
+    engine::SceneObject* copy = engine::Templates::Instantiate(templateName, parent);
+    AddRef(templateName, AssetType::Template, *copy, false);
+    return copy;
+}
+
 void UIAssetMgr::AddRef(std::string_view assetName, AssetType type, engine::SceneObject& owner, bool purgeOldRefs) {
     const std::string path = GetAssetPath(assetName, type);
     const bool found = BundleMgr::AddRef(path, owner, purgeOldRefs);

@@ -54,6 +54,8 @@ struct UIAssetMgr {
     static void UseFontsOfLanguage();                        // its replacement for all texts, or the usual ones
     // An inactive object to copy; none, logged, when there is no such template.
     static engine::SceneObject* LoadTemplate(std::string_view templateName);
+    // An inactive copy of it, which keeps its bundle loaded.
+    static engine::SceneObject* Instantiate(std::string_view templateName, engine::SceneObject* parent);
 
     // Keeps the bundle of the asset loaded as long as the owner lives.
     static void AddRef(std::string_view assetName, AssetType type, engine::SceneObject& owner, bool purgeOldRefs);

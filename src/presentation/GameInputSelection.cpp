@@ -82,7 +82,8 @@ void CommitMove(EntityController& entity, engine::Vector3 place) {
         Main::RequestDelayedNavGridUpdate({before, size * 0.5f});
         Main::RequestDelayedNavGridUpdate({place, size * 0.5f});
     }
-    PENDING("wonders: houses in range of the one that gives them a bonus, unless the layout editor is open");
+    if (GlobalVars::inMapEditorMode) return;
+    PENDING("wonders: houses in range of the one that gives them a bonus");
 }
 
 void CancelMove(EntityController& entity) {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "config/GlobalVars.h"
+#include "content/BundleMgr.h"
 #include "core/DBG.h"
 #include "core/UtilAssets.h"
 #include "engine/Clock.h"
@@ -66,7 +67,10 @@ engine::SceneObject* LoadEffect(const std::string& fileName) {
     const std::string path = GlobalVars::PARTICLES_FILE_PATH + fileName;
     const auto text = Util::LoadResourceAndCacheBundle<std::string>(path);
     engine::SceneObject* effect = text ? engine::ParticleEmitter::ReadEffect(*text, path, fileName) : nullptr;
-    if (effect && MainEmitter(*effect)) return effect;
+    if (effect && MainEmitter(*effect)) {
+        BundleMgr::AddRef(path, *effect, false);
+        return effect;
+    }
     DBG::Log("The particle effect \"{0}\" can't be loaded.", DBG::ERROR, DBG::Main, path);
     if (effect) effect->Destroy();
     return nullptr;

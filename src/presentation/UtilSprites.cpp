@@ -146,7 +146,9 @@ engine::SceneObject* CreateAnimatedSprite(const std::string& path, const std::st
     engine::SceneObject* object = MakeSpriteObject(path);
     const SpriteCollectionPtr sprites = FindSprites(path);
     if (!sprites) {
-        DBG::Log("Missing animation library: {0}", DBG::ERROR, DBG::System, path);
+        DBG::LogWithFields("unhandled_exception",
+                           {{"CreateAnimatedSprite_error", path + "/" + clip + "\nMissing animation library"}},
+                           DBG::ERROR, DBG::System);
         return object;
     }
     auto* sprite = object->AddComponent<engine::AnimatedSprite>();

@@ -1,11 +1,19 @@
 #pragma once
 
+#include <string>
 #include <utility>
 
 #include "core/JsonValue.h"
 #include "engine/Pending.h"
 
 namespace game {
+
+// One of the museum's pieces, as far as its picture goes.
+struct Artifact {
+    std::string atlas;
+    int cell = 0;  // in that image
+    int shaderNum = 0, quality = 0;
+};
 
 // The museum's artifacts and exhibitions.
 class MuseumData {

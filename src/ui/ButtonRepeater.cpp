@@ -2,6 +2,7 @@
 
 #include "engine/Tween.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/TemplateText.h"
 #include "engine/ui/Templates.h"
 #include "presentation/AudioMgr.h"
 
@@ -9,8 +10,13 @@ namespace game {
 namespace {
 
 const engine::TemplateComponent<ButtonRepeater> s_repeater("ButtonRepeater");
+const engine::TemplateComponent<UIMultistateImageButton> s_multistateButton("UIMultistateImageButton");
 
 }  // namespace
+
+void ButtonRepeater::ReadSettings(const engine::TemplateAttributes& attributes) {
+    m_repeatHoldTime = attributes.Number("hold", m_repeatHoldTime);
+}
 
 void ButtonRepeater::Reset() {
     m_pressed = m_clickReady = false;
@@ -47,6 +53,13 @@ void ButtonRepeater::RegisterClick() {
 }
 
 // --- pictures of a state
+
+void UIMultistateImageButton::ReadSettings(const engine::TemplateAttributes& attributes) {
+    normalSprite = attributes.Text("normal");
+    lockedSprite = attributes.Text("locked", normalSprite);
+    completedSprite = attributes.Text("completed", normalSprite);
+    progressSprite = attributes.Text("progress", normalSprite);
+}
 
 void UIMultistateImageButton::Awake() {
     if (!target) target = Object().GetComponentInChildren<engine::Image>(true);
@@ -91,6 +104,10 @@ void UISetWidgetColor::ApplyColors() const {
 void UISetWidgetColor::ReadColorsFromSource() {
     for (WidgetColorPair& pair : _widgetColors)
         if (pair._widget) pair._color = pair._widget->GetColor();
+}
+
+void UISetWidgetColor::OnCloned(const engine::CloneMap& map) {
+    for (WidgetColorPair& pair : _widgetColors) pair._widget = map(pair._widget);
 }
 
 }  // namespace game

@@ -6,6 +6,7 @@
 
 #include "engine/Component.h"
 #include "engine/Math.h"
+#include "engine/ui/TemplateSettings.h"
 #include "engine/ui/TouchArea.h"
 
 namespace engine {
@@ -20,7 +21,7 @@ namespace game {
 //     if (repeater->IsClickReady()) { repeater->RegisterClick(); TrainOne(); }
 //
 // and ignores the click of the release when IsActive().
-class ButtonRepeater : public engine::Component, public engine::TouchTarget {
+class ButtonRepeater : public engine::Component, public engine::TouchTarget, public engine::TemplateSettings {
   public:
     float m_repeatHoldTime = 0.4f;  // seconds until it begins
 
@@ -34,6 +35,7 @@ class ButtonRepeater : public engine::Component, public engine::TouchTarget {
     void SetAcceleration(double value) { m_acceleration = value; }
     void Reset();
     void Update(float seconds) override;
+    void ReadSettings(const engine::TemplateAttributes& attributes) override;
 
   private:
     bool m_pressed = false, m_isActive = false, m_clickReady = false;
@@ -44,7 +46,7 @@ class ButtonRepeater : public engine::Component, public engine::TouchTarget {
 };
 
 // A picture with a look for each state of what it stands for. It shows as locked while its touches are switched off.
-class UIMultistateImageButton : public engine::Component, public engine::TouchTarget {
+class UIMultistateImageButton : public engine::Component, public engine::TouchTarget, public engine::TemplateSettings {
   public:
     enum class ImageButtonState : uint8_t { NORMAL, LOCKED, COMPLETED, PROGRESS };
 
@@ -57,6 +59,7 @@ class UIMultistateImageButton : public engine::Component, public engine::TouchTa
     void isEnabled(bool value);
     void UpdateImage();
 
+    void ReadSettings(const engine::TemplateAttributes& attributes) override;
     void Awake() override;
     void OnEnable() override { UpdateImage(); }
     void OnCloned(const engine::CloneMap& map) override;
@@ -77,6 +80,7 @@ class UISetWidgetColor : public engine::Component {
 
     void ApplyColors() const;
     void ReadColorsFromSource();
+    void OnCloned(const engine::CloneMap& map) override;
 };
 
 }  // namespace game

@@ -3,9 +3,9 @@
 #include <array>
 #include <memory>
 
+#include "content/UIAssetMgr.h"
 #include "core/DBG.h"
 #include "core/SmallerDictionary.h"
-#include "engine/ui/Templates.h"
 #include "engine/ui/Widget.h"
 
 namespace game {
@@ -33,22 +33,25 @@ ScenePool::Template ScenePool::CustomTemplate(std::string identifier) {
 
 ScenePool::Template ScenePool::UIPrefabTemplate(std::string windowTemplate) {
     return {windowTemplate,
-            [windowTemplate](Object& parent) { return engine::Templates::Instantiate(windowTemplate, &parent); }};
+            [windowTemplate](Object& parent) { return UIAssetMgr::Instantiate(windowTemplate, &parent); }};
 }
 
 ScenePool::ScenePool(Template from, Object& container, bool reparentOnPutBack)
     : m_template(std::move(from)), m_container(&container), m_reparentOnPutBack(reparentOnPutBack) {}
 
-void ScenePool::AddMany(int count) {
-    for (int i = 0; i < count && m_container; ++i) {
-        Object* object = m_template.GetNewObject(*m_container);
-        if (!object) {
-            DBG::Log("Trying to pool new instance of an unloaded object!", DBG::ERROR);
-            object = engine::SceneObject::CreateInactive(m_template.seed, m_container.Get());
-        }
-        object->SetActive(false);
-        m_objects.emplace_back(object);
+void ScenePool::AddOne(std::string_view name) {
+    if (!m_container) return;
+    Object* object = m_template.GetNewObject(*m_container);
+    if (!object) {
+        DBG::Log("Trying to pool new instance of an unloaded object!", DBG::ERROR);
+        object = engine::SceneObject::CreateInactive(std::string(name), m_container.Get());
     }
+    object->SetActive(false);
+    m_objects.emplace_back(object);
+}
+
+void ScenePool::AddMany(int count, std::string_view name) {
+    for (int i = 0; i < count; ++i) AddOne(name);
 }
 
 ScenePool::Object* ScenePool::TakeIdle() {
@@ -63,7 +66,7 @@ ScenePool::Object* ScenePool::TakeIdle() {
 ScenePool::Object* ScenePool::GetOne() {
     Object* object = TakeIdle();
     if (object) return object;
-    AddMany(1);
+    AddOne(m_template.seed);
     return TakeIdle();
 }
 

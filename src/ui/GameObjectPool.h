@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/Ref.h"
@@ -28,7 +29,8 @@ class ScenePool {
 
     ScenePool(Template from, Object& container, bool reparentOnPutBack);
 
-    void AddMany(int count);
+    void AddOne(std::string_view name = {});  // the name is for an empty one, when the template gives none
+    void AddMany(int count, std::string_view name = {});
     Object* GetOne();  // inactive: who takes it shows it
     Object* GetOne(Object& parent);
     void PutOneBack(Object* object);  // one that is back already stays there once

@@ -1,7 +1,6 @@
 #include "ui/RecyclingGrid.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/DBG.h"
 #include "engine/Clock.h"
@@ -9,11 +8,6 @@
 #include "engine/ui/Widgets.h"
 
 namespace game {
-namespace {
-
-constexpr double MAX_STEP = 600;  // of the content at once, so that no frame fills cells without end
-
-}  // namespace
 
 void RecyclingGrid::Init(engine::SceneObject& cellParent, engine::SceneObject& cellPrefab, int numberBufferedCells,
                          int numberTotalCells, std::string name) {
@@ -37,6 +31,7 @@ void RecyclingGrid::Init(engine::SceneObject& cellParent, engine::SceneObject& c
     m_scrollView->OnMove = [grid = engine::Ref<RecyclingGrid>(this)](engine::Vector3) {
         if (grid) grid->Recycle();
     };
+    if (engine::ScrollBar* bar = Bar()) bar->OnChange().AddOnce(engine::Bind<&RecyclingGrid::FollowScrollBar>(this));
     MakeCells();
     Update();
 }
@@ -44,7 +39,10 @@ void RecyclingGrid::Init(engine::SceneObject& cellParent, engine::SceneObject& c
 void RecyclingGrid::MakeCells() {
     m_cellPrefab->SetActive(false);
     const int count = m_numPaddingCells + m_numBufferedCells + NUM_END_PADDING_CELLS;
-    for (int i = 0; i < count; ++i) m_cells.push_back({engine::AddChild(*m_cellParent, *m_cellPrefab)});
+    for (int i = 0; i < count; ++i) {
+        m_cells.push_back({engine::AddChild(*m_cellParent, *m_cellPrefab)});
+        if (m_shape.isHorizontal) m_cells.back().object->SetName("Cell" + std::to_string(i));
+    }
     m_firstIndex = -m_numPaddingCells;
 }
 
@@ -131,7 +129,7 @@ void RecyclingGrid::Recycle() {
 
 // --- changes of the list
 
-void RecyclingGrid::Refresh(bool resetToOrigin) {
+void RecyclingGrid::Update_(bool resetToOrigin) {
     if (!Initialized() || !m_cells.front().object) return;  // the window is gone
     m_isLocked = true;
     LayOut(resetToOrigin ? 0 : std::clamp(CurrentIndex(), 0, std::max(m_numTotalCells - 1, 0)));
@@ -146,14 +144,15 @@ void RecyclingGrid::RefreshLater(bool resetToOrigin) {
     engine::Tween::Wait(m_scrollView.Get(), engine::Clock::FixedStep())
         .OnComplete([grid = engine::Ref<RecyclingGrid>(this), resetToOrigin] {
             if (!grid) return;
-            grid->Refresh(resetToOrigin);
+            grid->Update_(resetToOrigin);
             grid->ClampToEnds();
         });
 }
 
+// A sideways list is done at once: an item that it is told to go to next must stay in view.
 void RecyclingGrid::Update(bool resetToOrigin) {
-    Refresh(resetToOrigin);
-    RefreshLater(resetToOrigin);
+    Update_(resetToOrigin);
+    m_shape.isHorizontal ? ClampToEnds() : RefreshLater(resetToOrigin);
 }
 
 // The item at the view's start stays there.
@@ -185,78 +184,8 @@ void RecyclingGrid::ShowElement(int index) {
     LayOut(index);
     m_isLocked = false;
     JumpBy(Current().start - ViewStart());
-}
-
-// --- the view
-
-double RecyclingGrid::ViewStart() const {
-    const engine::Rect view = m_scrollView->GetPanel()->LocalRect();
-    return m_shape.isHorizontal ? view.x : -view.YMax();
-}
-
-double RecyclingGrid::ViewLength() const {
-    const engine::Rect view = m_scrollView->GetPanel()->LocalRect();
-    return m_shape.isHorizontal ? view.width : view.height;
-}
-
-const RecyclingGrid::Cell* RecyclingGrid::FindItem(int index) const {
-    const int place = index - m_firstIndex;
-    return place >= 0 && place < static_cast<int>(m_cells.size()) ? &m_cells[static_cast<size_t>(place)] : nullptr;
-}
-
-// An end whose item has no cell yet is further away than one step goes.
-double RecyclingGrid::MayMove(double step) const {
-    step = std::clamp(step, -MAX_STEP, MAX_STEP);
-    const Cell* first = FindItem(0);
-    const Cell* last = FindItem(m_numTotalCells - 1);
-    if (step < 0 && first) return std::min(std::max(step, first->start - m_shape.startMargin - ViewStart()), 0.0);
-    if (step > 0 && last)
-        return std::max(std::min(step, last->End() + m_shape.endMargin - ViewStart() - ViewLength()), 0.0);
-    return step;
-}
-
-engine::Vector3 RecyclingGrid::ToContent(double step, engine::Vector3 rest) const {
-    const auto way = static_cast<float>(step);
-    return m_shape.isHorizontal ? engine::Vector3{-way, rest.y, rest.z} : engine::Vector3{rest.x, way, rest.z};
-}
-
-engine::ScrollView::Permission RecyclingGrid::AllowScroll(engine::Vector3 delta) const {
-    if (m_isJumping) return {true, delta};
-    if (m_isLocked || m_numTotalCells == 0 || !Initialized()) return {false, {}};
-    return {true, ToContent(MayMove(m_shape.isHorizontal ? -delta.x : delta.y), delta)};
-}
-
-// Back to an end of the list when the view has got beyond it: by a step towards items that had no cell yet, or because
-// items were removed.
-void RecyclingGrid::ClampToEnds() {
-    if (!Initialized() || m_numTotalCells == 0) return;
-    constexpr double CLOSE_ENOUGH = 0.5;
-    const Cell* first = FindItem(0);
-    const Cell* last = FindItem(m_numTotalCells - 1);
-    const double before = first ? first->start - m_shape.startMargin - ViewStart() : 0;
-    const double beyond = last ? ViewStart() + ViewLength() - last->End() - m_shape.endMargin : 0;
-    if (before > CLOSE_ENOUGH) return JumpBy(before);
-    if (beyond > CLOSE_ENOUGH) JumpBy(MayMove(-beyond));
-}
-
-void RecyclingGrid::JumpBy(double step) {
-    if (step == 0) return;
-    m_isJumping = true;
-    m_scrollView->MoveRelative(ToContent(step, {}));
-    m_isJumping = false;
-}
-
-// As if every item were as big as the current one.
-void RecyclingGrid::UpdateScrollBar() {
-    engine::ScrollBar* bar =
-        (m_shape.isHorizontal ? m_scrollView->horizontalScrollBar : m_scrollView->verticalScrollBar).Get();
-    if (!bar) return;
-    const double all = Current().size * m_numTotalCells, shown = ViewLength() + m_shape.endMargin;
-    const double hidden = Current().size * CurrentIndex() + ViewStart() - Current().start;
-    bar->mIgnoreCallbacks = true;
-    bar->SetBarSize(all > shown ? static_cast<float>(shown / all) : 1);
-    bar->SetValue(all > shown ? static_cast<float>(hidden / (all - shown)) : 0);
-    bar->mIgnoreCallbacks = false;
+    ClampToEnds();
+    UpdateScrollBar();
 }
 
 // --- for those who use it

@@ -31,7 +31,8 @@ class RecyclingGrid : public engine::Referable {
     void Init(engine::SceneObject& cellParent, engine::SceneObject& cellPrefab, int numberBufferedCells,
               int numberTotalCells, std::string name);
     void SetNumTotalCells(int count) { m_numTotalCells = count; }  // followed by Update
-    void Update(bool resetToOrigin = true);                        // fills every cell anew
+    void Update_(bool resetToOrigin);                              // fills every cell anew
+    void Update(bool resetToOrigin = true);  // likewise; a list that runs downwards once more a step later
     void OnAdd(int index, bool resetToOriginOnFirst);
     void OnRemove(int index, bool resetToOriginOnFirst);
     void Repopulate(engine::SceneObject& cellPrefab, int numberTotalCells);
@@ -68,18 +69,20 @@ class RecyclingGrid : public engine::Referable {
     void Fill(Cell& cell, int index) const;
     void Place(const Cell& cell) const;
     void LayOut(int currentIndex);
-    void Refresh(bool resetToOrigin);
     void RefreshLater(bool resetToOrigin);
     void Recycle();
     void ShiftForwards();
     void ShiftBackwards();
     void ClampToEnds();
     void JumpBy(double step);
+    engine::ScrollBar* Bar() const;
     void UpdateScrollBar();
+    void FollowScrollBar(float share);
 
     double ViewStart() const;
     double ViewLength() const;
     const Cell* FindItem(int index) const;
+    std::pair<double, double> EstimateEnds() const;
     double MayMove(double step) const;  // as much of the step as the list's ends allow
     engine::Vector3 ToContent(double step, engine::Vector3 rest) const;
     engine::ScrollView::Permission AllowScroll(engine::Vector3 delta) const;

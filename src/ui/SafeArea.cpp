@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/ui/Canvas.h"
+#include "engine/ui/TemplateText.h"
 #include "engine/ui/Templates.h"
 #include "ui/WinMgr.h"
 
@@ -11,8 +12,14 @@ namespace {
 
 const engine::TemplateComponent<UISafeArea> s_safeArea("UISafeArea");
 const engine::TemplateComponent<SafeAreaDisabler> s_safeAreaDisabler("SafeAreaDisabler");
+const engine::TemplateComponent<SafeAreaEnabler> s_safeAreaEnabler("SafeAreaEnabler");
+const engine::TemplateComponent<RVGPositioner> s_positioner("RVGPositioner");
 
 }  // namespace
+
+void UISafeArea::ReadSettings(const engine::TemplateAttributes& attributes) {
+    IgnoreYAxis = attributes.Flag("ignore-y");
+}
 
 void UISafeArea::SetSafeArea() {
     const engine::Vector2 screen = engine::Canvas::ScreenSize();
@@ -31,6 +38,17 @@ void UISafeArea::SetSafeArea() {
     panel->SetAnchors(anchors);
 }
 
+void SafeAreaEnabler::ReadSettings(const engine::TemplateAttributes& attributes) {
+    for (const std::string& name : attributes.Words("enable")) {
+        ToEnable.emplace_back(Object().FindDescendant(name));
+        if (!ToEnable.back()) attributes.Expected("enable", "names of what stands below this line");
+    }
+}
+
+void SafeAreaEnabler::OnCloned(const engine::CloneMap& map) {
+    for (auto& object : ToEnable) object = map(object);
+}
+
 void SafeAreaEnabler::OnEnable() {
     if (!WinMgr::IsSafeAreaDevice()) return;
     for (const auto& object : ToEnable)
@@ -39,6 +57,18 @@ void SafeAreaEnabler::OnEnable() {
 
 void SafeAreaDisabler::OnEnable() {
     if (WinMgr::IsSafeAreaDevice()) Object().SetActive(false);
+}
+
+void RVGPositioner::ReadSettings(const engine::TemplateAttributes& attributes) {
+    const bool isCorner = attributes.Has("corner");
+    _position = attributes.Pair(isCorner ? "corner" : "place");
+    _transform = &Object();
+    _rect = isCorner ? GetComponent<engine::Widget>() : nullptr;
+}
+
+void RVGPositioner::OnCloned(const engine::CloneMap& map) {
+    _transform = map(_transform);
+    _rect = map(_rect);
 }
 
 void RVGPositioner::OnEnable() {

@@ -4,6 +4,7 @@
 
 #include "engine/Component.h"
 #include "engine/Math.h"
+#include "engine/ui/TemplateSettings.h"
 
 namespace engine {
 class SceneObject;
@@ -13,11 +14,12 @@ class Widget;
 namespace game {
 
 // Keeps its widget inside the part of the screen that no notch or round corner covers.
-class UISafeArea : public engine::Component {
+class UISafeArea : public engine::Component, public engine::TemplateSettings {
   public:
     bool IgnoreYAxis = false;  // only left and right keep their distance
 
     void SetSafeArea();
+    void ReadSettings(const engine::TemplateAttributes& attributes) override;
     void Awake() override { SetSafeArea(); }
     void FixedUpdate() override { SetSafeArea(); }
 
@@ -26,9 +28,12 @@ class UISafeArea : public engine::Component {
 };
 
 // On screens with such a cut, these switch parts of a window on, or themselves off.
-class SafeAreaEnabler : public engine::Component {
+class SafeAreaEnabler : public engine::Component, public engine::TemplateSettings {
   public:
     std::vector<engine::Ref<engine::SceneObject>> ToEnable;
+
+    void ReadSettings(const engine::TemplateAttributes& attributes) override;
+    void OnCloned(const engine::CloneMap& map) override;
     void OnEnable() override;
 };
 class SafeAreaDisabler : public engine::Component {
@@ -37,11 +42,14 @@ class SafeAreaDisabler : public engine::Component {
 };
 
 // Puts its object at a fixed place whenever it is shown.
-class RVGPositioner : public engine::Component {
+class RVGPositioner : public engine::Component, public engine::TemplateSettings {
   public:
     engine::Vector2 _position;
     engine::Ref<engine::SceneObject> _transform;
     engine::Ref<engine::Widget> _rect;  // goes before the object; the place is its lower left corner
+
+    void ReadSettings(const engine::TemplateAttributes& attributes) override;
+    void OnCloned(const engine::CloneMap& map) override;
     void OnEnable() override;
 };
 

@@ -1,6 +1,7 @@
 #include "ui/UIBehaviours.h"
 
 #include "engine/Particles.h"
+#include "engine/SceneObject.h"
 
 namespace game {
 namespace {
@@ -34,6 +35,11 @@ void UIParticleSynchronizer::Play() {
     const float time = Source->PlaybackTime();
     BringParticlesTo(*Target, time, Reset);
     if (Reset) BringParticlesTo(*Source, time, true);
+}
+
+void UIParticleSynchronizer::OnCloned(const engine::CloneMap& map) {
+    Source = map(Source);
+    Target = map(Target);
 }
 
 }  // namespace game

@@ -39,6 +39,7 @@ class UIParticleSynchronizer : public engine::Component {
     bool Reset = false;  // both begin anew instead of going on
 
     void Play();
+    void OnCloned(const engine::CloneMap& map) override;
 };
 
 }  // namespace game

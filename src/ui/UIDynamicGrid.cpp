@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/DBG.h"
 #include "engine/Tween.h"
 #include "engine/ui/TemplateText.h"
 #include "engine/ui/Templates.h"
@@ -12,6 +13,7 @@ namespace {
 
 void BuildDynamicGrid(engine::SceneObject& object, const engine::TemplateAttributes& attributes) {
     auto* grid = object.AddComponent<UIDynamicGrid>();
+    grid->ReadOrder(attributes);
     grid->preferedElementSize = attributes.Pair("element", grid->preferedElementSize);
     grid->preferedContainerSize = attributes.Pair("container", grid->preferedContainerSize);
     if (const auto limits = attributes.Numbers("scale"); limits.size() == 2) grid->scaleLimit = {limits[0], limits[1]};
@@ -28,6 +30,28 @@ const bool s_dynamicGrid = (engine::Templates::AddKind("dynamicGrid", BuildDynam
 engine::SceneObject* UIDynamicGrid::GetChild(int index) const {
     const auto children = GetChildList();
     return index >= 0 && index < static_cast<int>(children.size()) ? children[static_cast<size_t>(index)] : nullptr;
+}
+
+void UIDynamicGrid::AddChild(const engine::SceneObject* child) {
+    if (child) repositionNow = true;
+}
+
+void UIDynamicGrid::AddChild(const engine::SceneObject* child, int) {
+    if (child && sorting != Sorting::None)
+        DBG::Log("The Grid has sorting enabled, so AddChild at index may not work as expected.", DBG::WARN);
+    AddChild(child);
+}
+
+engine::SceneObject* UIDynamicGrid::RemoveChild(int index) {
+    engine::SceneObject* child = GetChild(index);
+    if (child) repositionNow = true;
+    return child;
+}
+
+bool UIDynamicGrid::RemoveChild(const engine::SceneObject* child) {
+    const bool isChild = std::ranges::count(GetChildList(), child) > 0;
+    if (isChild) repositionNow = true;
+    return isChild;
 }
 
 int UIDynamicGrid::FitLine(float room) {

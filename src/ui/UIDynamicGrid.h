@@ -20,6 +20,11 @@ class UIDynamicGrid : public engine::Arrangement {
     float realScale = 1;                              // of the last arrangement
 
     engine::SceneObject* GetChild(int index) const;  // none past the end
+    // These only ask for a new arrangement: the caller puts the child below the grid, or takes it away.
+    void AddChild(const engine::SceneObject* child);
+    void AddChild(const engine::SceneObject* child, int index);
+    engine::SceneObject* RemoveChild(int index);         // none past the end
+    bool RemoveChild(const engine::SceneObject* child);  // false: it isn't one of the grid's
 
   protected:
     engine::Rect Arrange(const std::vector<engine::SceneObject*>& children) override;

@@ -1,6 +1,7 @@
 #include "ui/UITableRightAlign.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "engine/ui/TemplateText.h"
 #include "engine/ui/Templates.h"
@@ -10,6 +11,7 @@ namespace {
 
 void BuildRightTable(engine::SceneObject& object, const engine::TemplateAttributes& attributes) {
     auto* table = object.AddComponent<UITableRightAlign>();
+    table->ReadOrder(attributes);
     table->columns = attributes.Whole("columns");
     if (attributes.Flag("upwards")) table->direction = UITableRightAlign::Direction::Up;
     if (const auto padding = attributes.Numbers("padding"); !padding.empty())
@@ -48,15 +50,28 @@ engine::Rect UITableRightAlign::Arrange(const std::vector<engine::SceneObject*>&
     return {own.XMax() - width, direction == Direction::Down ? own.YMax() - height : own.y, width, height};
 }
 
+void UICenterChildren::ReadSettings(const engine::TemplateAttributes& attributes) {
+    direction = static_cast<Direction>(attributes.Choice("center", {"none", "x", "y", "both"}, 3));
+    everyFrame = !attributes.Flag("once");
+}
+
+// Its own widget doesn't count: children that fit into that would never move.
 void UICenterChildren::Recenter() {
     if (direction == Direction::None) return;
-    engine::Vector3 way = Object().Position() - engine::WorldWidgetBounds(Object()).center;
-    way.z = 0;
-    if (direction == Direction::Horizontal) way.y = 0;
-    if (direction == Direction::Vertical) way.x = 0;
+    std::optional<engine::Bounds> all;
+    for (const engine::SceneObject* child : Object().Children()) {
+        if (!child->IsActiveSelf()) continue;
+        const engine::Bounds bounds = engine::WidgetBounds(Object(), *child);
+        if (!all) all = bounds;
+        all->Encapsulate(bounds.Min());
+        all->Encapsulate(bounds.Max());
+    }
+    if (!all) return;
+    const engine::Vector3 way{direction == Direction::Vertical ? 0 : -all->center.x,
+                              direction == Direction::Horizontal ? 0 : -all->center.y, 0};
     if (way == engine::Vector3{}) return;
     for (engine::SceneObject* child : Object().Children())
-        if (child->IsActiveSelf()) child->SetPosition(child->Position() + way);
+        if (child->IsActiveSelf()) child->SetLocalPosition(child->LocalPosition() + way);
 }
 
 void UICenterChildren::Update(float) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Arrangement.h"
+#include "engine/ui/TemplateSettings.h"
 
 namespace game {
 
@@ -18,7 +19,7 @@ class UITableRightAlign : public engine::Arrangement {
 };
 
 // Moves its object's children so that together they stand around the object's place.
-class UICenterChildren : public engine::Component {
+class UICenterChildren : public engine::Component, public engine::TemplateSettings {
   public:
     enum class Direction : uint8_t { None, Horizontal, Vertical, Both };
 
@@ -27,6 +28,7 @@ class UICenterChildren : public engine::Component {
     bool repositionNow = false;  // once, in the next frame
 
     void Recenter();
+    void ReadSettings(const engine::TemplateAttributes& attributes) override;
     void Start() override { Recenter(); }
     void Update(float seconds) override;
 };

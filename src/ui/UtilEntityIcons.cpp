@@ -6,12 +6,13 @@
 #include <utility>
 
 #include "app/Main.h"
+#include "battle/RotatingShooterHelperConfig.h"
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "core/DBG.h"
-#include "engine/Pending.h"
 #include "engine/ui/Image.h"
 #include "player/PlayerModel.h"
+#include "presentation/ConfigMgr.h"
 #include "presentation/ConvertedUISprite.h"
 #include "presentation/Display.h"
 #include "presentation/DisplayConfig.h"
@@ -21,8 +22,11 @@
 #include "presentation/SpriteConfig.h"
 #include "presentation/SpriteConversionMgr.h"
 #include "presentation/TKUIScaleHelper.h"
+#include "progression/MuseumData.h"
 #include "ui/ExtensionsWidgets.h"
 #include "ui/UIImageConfig.h"
+#include "ui/UtilEntityStates.h"
+#include "ui/WinMgrPending.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
 #include "world/UtilItemKinds.h"
@@ -40,6 +44,7 @@ struct EntityIcon {
     float scale;
     std::optional<engine::Vector2> offset = {};  // cells: where the kind wants its pictures instead of their own places
     bool showsGround = true;
+    std::optional<int> turretLevel = {};  // of a building that shows one
 };
 using IconLayers = std::map<float, std::vector<engine::Image*>>;  // by depth in the city
 
@@ -96,6 +101,14 @@ void AddIconSoldier(const EntityIcon& icon, const SpriteConfig* soldier, engine:
     AddIconSprite(icon, *soldier, soldier->ShouldFlipHorizontal, moved, isoPlace.z, layers);
 }
 
+void AddIconTurret(const EntityIcon& icon, int level, IconLayers& layers) {
+    constexpr float TURRET_Z = 370;
+    const RotatingShooterHelperConfig& shooter = *icon.config->rotatingShooterHelperConfig;
+    const auto turret =
+        ConfigMgr::GetRotatingShooterSpriteConfig(icon.config->tag, level, TagEnum::idle, TagEnum::sw, &shooter);
+    AddIconSprite(icon, *turret, turret->ShouldFlipHorizontal, shooter.GetSourceOffset(level), TURRET_Z, layers);
+}
+
 // The nearest sprite of the city is drawn last; those at one depth share a place. Pieces of road lie as they were laid.
 void OrderIconSprites(const EntityIcon& icon, const IconLayers& layers) {
     int depth = icon.sprite.Depth() + static_cast<int>(layers.size());
@@ -103,7 +116,7 @@ void OrderIconSprites(const EntityIcon& icon, const IconLayers& layers) {
         for (engine::Image* clone : clones) clone->SetDepth(depth);
         --depth;
     }
-    if (!icon.config->HasTag(TagEnum::road)) return;
+    if (icon.config->tag != TagEnum::road) return;
     depth = icon.sprite.Depth() + static_cast<int>(icon.clones.size());
     for (const auto& clone : icon.clones) clone->SetDepth(--depth);
 }
@@ -115,9 +128,9 @@ bool DrawCityIcon(EntityIcon icon, const std::string& state, const EntityControl
     icon.scale = IconScaleFor(*icon.config, icon.scale);
     IconLayers layers;
     AddIconAssets(icon, *assets, {}, layers);
+    if (icon.turretLevel) AddIconTurret(icon, *icon.turretLevel, layers);
     for (const auto& [place, partAssets] : parts) AddIconAssets(icon, partAssets, place, layers);
     for (const auto& [place, soldier] : soldiers) AddIconSoldier(icon, soldier.get(), place, layers);
-    PENDING("turrets: the gun on a building's icon");
     if (layers.empty()) return false;
     OrderIconSprites(icon, layers);
     icon.sprite.Object().SetActive(false);
@@ -137,17 +150,21 @@ void ForgetIconSprites(IconSprites& clones) {
 }  // namespace
 
 void SetUISprite(EntityController& ec, engine::Image& iconSprite, engine::SceneObject& iconParent,
-                 IconSprites& iconSprites, const UIImageConfig* imageNode, float scalefactor, bool forceSimulation) {
+                 IconSprites& iconSprites, const UIImageConfig* imageNode, float scalefactor, bool forceSimulation,
+                 int ageOffset) {
     ForgetIconSprites(iconSprites);
     const EntityConfig* config = EntityConfig::Get(ec.entityId);
     EntityIcon icon{iconSprite, iconParent, iconSprites, config, Tag::GetStringFromTag(ec.entityId), scalefactor};
     if (ec.UsesTKUIOffsets()) icon.offset = ec.GetTKUIOffsets();
+    if (ec.IsRotatingShooter()) icon.turretLevel = ec.GetLevel() + ageOffset;
     const PlayerModel* owner = ec.pm;
-    if (IsDrawnAsInTheCity(imageNode, config, ec.GetLevel(), owner ? owner->GetAge() : 1) &&
-        DrawCityIcon(icon, ec.GetUIDisplayState(forceSimulation), ec.GetGroupUIDisplays(forceSimulation),
-                     ec.GetGarrisonedSoldierUIDisplays()))
+    const bool isFromCity = IsDrawnAsInTheCity(imageNode, config, ec.GetLevel(), owner ? owner->GetAge() : 1);
+    if (isFromCity && DrawCityIcon(icon, ec.GetUIDisplayState(forceSimulation), ec.GetGroupUIDisplays(forceSimulation),
+                                   ec.GetGarrisonedSoldierUIDisplays()))
         return;
     std::string imageId = icon.kind;
+    if (!isFromCity && icon.turretLevel && config->rotatingShooterHelperConfig->requiresTech != TagEnum::NULL_TAG)
+        imageId += "_cannon";
     CheckArtifactTokenSpriteName(imageId);
     DrawPlainIcon(icon, imageId);
 }
@@ -163,8 +180,10 @@ void SetUISprite(TagEnum entityId, int level, engine::Image& iconSprite, engine:
         if (scales && scales->useOffsets) icon.offset = scales->offsets;
         icon.showsGround = config->HasTag(TagEnum::show_kit2d_splat);
         const std::string state = GetEntityDisplayState(entityId, level);
-        PENDING("groups and garrisons: the parts and the soldiers of a kind that doesn't stand in the city");
-        if (DrawCityIcon(icon, state, {}, {})) return;
+        if (IsRotatingShooter(config)) icon.turretLevel = level;
+        if (DrawCityIcon(icon, state, GetEntityGroupDisplayState(entityId, level),
+                         GetGarrisonedSoldierDisplays(entityId, level)))
+            return;
         if (!state.empty() && !config->displayConfig->states.Find(state))
             DBG::Log(
                 "Unable to find DisplayAssetConfig for level {0} {1} with state: {2}. Will not use KIT2D for this "
@@ -172,17 +191,6 @@ void SetUISprite(TagEnum entityId, int level, engine::Image& iconSprite, engine:
                 DBG::WARN, DBG::Main, level, icon.kind, state);
     }
     DrawPlainIcon(icon, icon.kind);
-}
-
-std::string GetEntityDisplayState(TagEnum entityId, int level) {
-    const EntityConfig* config = EntityConfig::Get(entityId);
-    if (!config || config->ageDisplayHelperConfig || !config->upgradeHelperConfig) return {};
-    const std::string state = "level_" + std::to_string(level);
-    if (config->wallHelperConfig) return config->gateHelperConfig ? state : state + "_ne_nw";
-    if (config->roadHelperConfig) return state + "_ne_nw_se_sw";
-    if (entityId == TagEnum::event_airlift_hangar || config->gatherableHelperConfig) return "harvest";
-    PENDING("nations: their own look of a kind that isn't built yet");
-    return level >= 1 ? state : std::string();
 }
 
 void FitUISprite(engine::Image& iconSprite, engine::SceneObject& iconParent, engine::Vector2 room) {
@@ -194,6 +202,13 @@ void FitUISprite(engine::Image& iconSprite, engine::SceneObject& iconParent, eng
     iconParent.SetLocalPosition(iconSprite.Object().LocalPosition() - sprites.center * scale);
 }
 
+void SetArtifactTexture(engine::TextureView& texture, const Artifact& artifact, int qualityOffset) {
+    constexpr int GRADIENTS_PER_SHADER = 6;
+    Extensions::SetArtifactTexture(texture, artifact.atlas);
+    WinMgr::ApplyArtifactMaterial(texture, artifact.cell, artifact.shaderNum * GRADIENTS_PER_SHADER,
+                                  artifact.quality + qualityOffset);
+}
+
 void CheckArtifactTokenSpriteName(std::string& keyString) {
     if (keyString.find("artifact") != std::string::npos) keyString = GetArtifactTokenSpriteName(keyString);
 }
@@ -203,8 +218,10 @@ std::string GetImageId(const std::string& keyString) {
     const TagEnum kind = Tag::GetTagFromString(keyString, true);
     if (!IsEventTroop(kind) && !IsTroopSpell(kind)) return keyString;
     const size_t end = keyString.find("_level");
-    if (end == std::string::npos) DBG::Log("The image {0} names no level", DBG::WARN, DBG::Main, keyString);
-    return keyString.substr(0, end);
+    if (end != std::string::npos && end > 0) return keyString.substr(0, end);
+    DBG::Log("Tried to get image id from a key string that doesn't contain '_level'! {0}", DBG::WARN, DBG::Main,
+             keyString);
+    return keyString;
 }
 
 }  // namespace game::Util

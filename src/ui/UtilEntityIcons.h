@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "engine/Math.h"
-#include "engine/Pending.h"
 #include "engine/Ref.h"
 
 namespace engine {
@@ -29,20 +28,15 @@ using IconSprites = std::vector<engine::Ref<engine::Image>>;
 
 void SetUISprite(EntityController& ec, engine::Image& iconSprite, engine::SceneObject& iconParent,
                  IconSprites& iconSprites, const UIImageConfig* imageNode, float scalefactor = 1,
-                 bool forceSimulation = false);
+                 bool forceSimulation = false, int ageOffset = 0);  // the offset is to its turret's level
 void SetUISprite(TagEnum entityId, int level, engine::Image& iconSprite, engine::SceneObject& iconParent,
                  IconSprites& iconSprites, const UIImageConfig* imageNode, float size = 1);
-// The display state that stands for a kind at a level; empty when it has none to show.
-std::string GetEntityDisplayState(TagEnum entityId, int level);
 
 // Brings what was drawn to the middle of its place, as big as the room allows, but no bigger than it is in the city.
 void FitUISprite(engine::Image& iconSprite, engine::SceneObject& iconParent, engine::Vector2 room);
 
 // An artifact, in the colours of its quality.
-PENDING("museum: the artifacts, with their pictures and colours");
-inline void SetArtifactTexture(engine::TextureView&, const Artifact&, int qualityOffset = 0) {
-    (void)qualityOffset;
-}
+void SetArtifactTexture(engine::TextureView& texture, const Artifact& artifact, int qualityOffset = 0);
 
 // Keys that share a picture: those of artifacts ("artifact_token_3"), and of event troops and tactics at each level.
 void CheckArtifactTokenSpriteName(std::string& keyString);

@@ -1,10 +1,11 @@
 #include "ui/WinMgrCity.h"
 
+#include <optional>
+
 #include "app/Main.h"
 #include "config/Tag.h"
 #include "config/TagQuery.h"
 #include "core/UtilWaits.h"
-#include "engine/Pending.h"
 #include "engine/ui/Arrangement.h"
 #include "engine/ui/Image.h"
 #include "player/NationSelectWinController.h"
@@ -16,6 +17,7 @@
 #include "social/AllianceLawConfig.h"
 #include "ui/ExtensionsWidgets.h"
 #include "ui/HudWinController.h"
+#include "ui/InfoWinSimpleCoalitionController.h"
 #include "ui/MarketWinController.h"
 #include "ui/Overlay.h"
 #include "ui/SelectedInfoWinController.h"
@@ -30,19 +32,26 @@
 namespace game::WinMgr {
 namespace {
 
-using BuffIcon = std::function<std::string(TagEnum)>;
+struct BuffOptions {
+    std::optional<std::string> icon{};  // none: each has its own
+    bool destroyChildren = true;
+    bool hasParliament = true;
+    bool isWWEnemy = false;
+};
 
 void FillBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std::vector<TagEnum>& boosters,
-               const BuffIcon& iconOf, bool destroyChildren) {
+               const SmallerDictionary<TagEnum, int>& levels, const BuffOptions& options) {
     table.SetActive(true);
-    if (destroyChildren) Util::DestroyChildren(table);
+    if (options.destroyChildren) Util::DestroyChildren(table);
     for (const TagEnum booster : boosters) {
         engine::SceneObject* entry = engine::AddChild(table, slot);
         auto* sprite = entry->GetComponent<engine::Image>();
-        Extensions::SetUISpriteNameUsingXmlId(sprite, iconOf(booster));
+        Extensions::SetUISpriteNameUsingXmlId(sprite, options.icon.value_or("buff_" + Tag::GetStringFromTag(booster)));
         if (sprite) sprite->MakePixelPerfect();
         entry->SetActive(true);
-        PENDING("details of coalitions: a boost's icon tells its level when it is touched");
+        const int* level = levels.Find(booster);
+        if (auto* icon = entry->GetComponent<InfoWinSimpleCoalitionController>())
+            icon->Init(booster, level ? *level : 1, options.hasParliament, options.isWWEnemy);
     }
     if (boosters.empty()) return table.SetActive(false);
     if (auto* arrangement = table.GetComponent<engine::Arrangement>()) arrangement->repositionNow = true;
@@ -124,15 +133,14 @@ void LeaveBuffsWin(std::string_view destination) {
     }
 }
 
-void ShowBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std::vector<TagEnum>& boosters) {
-    FillBuffs(
-        table, slot, boosters, [](TagEnum booster) { return "buff_" + Tag::GetStringFromTag(booster); }, true);
+void ShowBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std::vector<TagEnum>& boosters,
+               const SmallerDictionary<TagEnum, int>& boosterLevels, bool hasParliament, bool isWWEnemy) {
+    FillBuffs(table, slot, boosters, boosterLevels, {.hasParliament = hasParliament, .isWWEnemy = isWWEnemy});
 }
 
 void ShowBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std::vector<TagEnum>& boosters,
-               const std::string& icon, bool destroyChildren) {
-    FillBuffs(
-        table, slot, boosters, [&icon](TagEnum) { return icon; }, destroyChildren);
+               const SmallerDictionary<TagEnum, int>& boosterLevels, const std::string& icon, bool destroyChildren) {
+    FillBuffs(table, slot, boosters, boosterLevels, {.icon = icon, .destroyChildren = destroyChildren});
 }
 
 }  // namespace game::WinMgr

@@ -35,10 +35,11 @@ int GetAllianceLawLevel(int lawId, bool isUserAlliance);  // -1: another allianc
 // --- lists of boosts
 // From the list to the window that gives a boost: "university" or "library", each with the way out of the other.
 void LeaveBuffsWin(std::string_view destination);
-// Fills a table with an icon for each boost. Without any the table hides.
-void ShowBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std::vector<TagEnum>& boosters);
+// Fills a table with an icon for each boost; one without a level has the first. Without any the table hides.
 void ShowBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std::vector<TagEnum>& boosters,
-               const std::string& icon, bool destroyChildren);
+               const SmallerDictionary<TagEnum, int>& boosterLevels, bool hasParliament, bool isWWEnemy);
+void ShowBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std::vector<TagEnum>& boosters,
+               const SmallerDictionary<TagEnum, int>& boosterLevels, const std::string& icon, bool destroyChildren);
 
 }  // namespace WinMgr
 }  // namespace game

@@ -7,6 +7,10 @@
 #include "ui/GlobalMessage.h"
 #include "ui/WinMgr.h"
 
+namespace engine {
+class TextureView;
+}
+
 // What the game asks of windows that aren't built yet. Opening the others is in Showing.inc.
 namespace game::WinMgr {
 
@@ -40,6 +44,10 @@ inline bool CheckApplicableWorkerSpecialDeal() {  // true: it shows
 inline void ShowEventWin() {}
 inline void ShowDailyAllianceWin() {}  // its invitation or its report, if one is due
 inline void ShowWorldWar(bool /*returningFromBattle*/) {}
+inline void OpenCoalitionsWin() {}
+
+PENDING("museum: an artifact's cell of its image, in the colours of its quality");
+inline void ApplyArtifactMaterial(engine::TextureView&, int /*cell*/, int /*firstGradient*/, int /*quality*/) {}
 
 PENDING("store: the window that sells crowns, with what follows a purchase");
 inline void ShowPurchaseCrowns(const Action& /*onPurchaseSuccess*/) {

@@ -4,7 +4,6 @@
 #include "core/DBG.h"
 #include "engine/Pending.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Templates.h"
 #include "progression/MasteryWinController.h"
 #include "social/WorldWarMgr.h"
 #include "social/WorldWarWinController.h"
@@ -66,9 +65,8 @@ engine::SceneObject* LoadWindowInstance(const WindowRow& row) {
         return nullptr;
     }
     if (row.flags & TOP_OF_SCENE) parent = parent->Parent();
-    if (!UIAssetMgr::LoadTemplate(row.file)) return nullptr;
-    engine::SceneObject* window = engine::Templates::Instantiate(row.file, parent);
-    UIAssetMgr::AddRef(row.file, UIAssetMgr::AssetType::Template, *window, false);
+    engine::SceneObject* window = UIAssetMgr::Instantiate(row.file, parent);
+    if (!window) return nullptr;
     window->SetName(row.file);
     if (row.flags & SCALE_1) window->SetLocalScale(1);
     if (!(row.flags & TOP_OF_SCENE)) window->AddComponent<WindowLayer>()->height = HeightOf(row);

@@ -15,14 +15,16 @@ class ListsTest : public WindowsTest {
     template <class List>
     void MakeList(List& list, int buffered, int total, const char* direction = "vertical") {
         engine::SceneObject* root =
-            Build(std::string("group root\n  scroll content 300x300 move=") + direction + "\n  label slot 50x50\n");
+            Build(std::string("group root\n  scrollbar bar\n  scroll content 300x300 bar=bar move=") + direction +
+                  "\n  label slot 50x50\n");
         content = root->FindDescendant("content");
         list.OnCellActivated = [this](int index, engine::SceneObject& cell) {
             filled.push_back(index);
             cell.GetComponent<engine::Label>()->SetText(std::to_string(index));
-            cell.GetComponent<engine::Label>()->SetSize(50, index % 2 ? 80 : 50);
+            cell.GetComponent<engine::Label>()->SetSize(index % 2 ? 80 : 50, index % 2 ? 80 : 50);
         };
         list.Init(*content, *root->FindDescendant("slot"), buffered, total, "test");
+        if (startAt) startAt();
         Wait(0.3);
     }
     // The shown items from the first to the last, and where they begin and end in the view.
@@ -44,6 +46,7 @@ class ListsTest : public WindowsTest {
 
     engine::SceneObject* content = nullptr;
     std::vector<int> filled;
+    std::function<void()> startAt;  // right after the list was set up
 };
 
 TEST_F(ListsTest, AFewCellsShowALongList) {
@@ -106,6 +109,57 @@ TEST_F(ListsTest, ASidewaysListGoesToAnItem) {
     EXPECT_TRUE(isLastShown);
 }
 
+TEST_F(ListsTest, ASidewaysListStaysWhereItOpensAndStopsAtBothEnds) {
+    InfiniteHorizontalScrollingGridHelper list;
+    startAt = [&list] { list.GoToElement(30); };
+    MakeList(list, 7, 100, "horizontal");
+    EXPECT_EQ(list.CurrentIndex(), 30);
+    const auto gap = [&](const char* item) {  // between its cell and the view's left and right edge
+        const engine::Rect view = content->GetComponent<engine::Panel>()->WorldRect();
+        engine::Rect cell;
+        list.CallOnActive([&](engine::SceneObject& object) {
+            const auto* label = object.GetComponent<engine::Label>();
+            if (label->Text() == item) cell = label->WorldRect();
+        });
+        return std::pair<long, long>(std::lround(cell.x - view.x), std::lround(view.XMax() - cell.XMax()));
+    };
+    EXPECT_EQ(gap("32").first, 130);
+    auto* view = content->GetComponent<engine::ScrollView>();
+    for (int i = 0; i < 20; ++i) view->MoveRelative({-5000, 0, 0});
+    EXPECT_EQ(gap("99").second, 45);
+    for (int i = 0; i < 20; ++i) view->MoveRelative({5000, 0, 0});
+    EXPECT_EQ(gap("0").first, 10);
+}
+
+TEST_F(ListsTest, TheBarShowsWhereTheListIsAndMovesIt) {
+    InfiniteScrollingGridHelper list;
+    MakeList(list, 7, 200);
+    auto* bar = Get<engine::ScrollBar>("bar");
+    for (float before = -1; bar->Value() < 1; Scroll(130)) {  // no cell's own size throws it back
+        ASSERT_GT(bar->Value(), before) << Shown();
+        before = bar->Value();
+    }
+    EXPECT_EQ(Shown(), "196 at 0 to 199 at 40");
+    bar->SetValue(0.5f);
+    EXPECT_EQ(Shown(), "100 at 0 to 104 at -10");
+    bar->SetValue(1);
+    EXPECT_EQ(Shown(), "196 at 0 to 199 at 40");
+}
+
+TEST_F(ListsTest, ComponentsTakeTheirSettingsFromTheTemplate) {
+    const engine::SceneObject* original = Build(R"(
+group row with=UICenterChildren,ButtonRepeater center=x once hold=2
+  label a x=100 y=30 40x20
+  label b y=50 40x20 hidden with=RVGPositioner place=7x9
+)");
+    const engine::SceneObject* copy = original->Clone(&canvas->Object());
+    copy->Child(1)->SetActive(true);
+    EXPECT_EQ(copy->Child(0)->LocalPosition().XY(), (engine::Vector2{0, 30}));
+    EXPECT_EQ(copy->Child(1)->LocalPosition().XY(), (engine::Vector2{7, 9}));
+    EXPECT_NE(original->Child(1)->LocalPosition().y, 9);
+    EXPECT_EQ(copy->GetComponent<ButtonRepeater>()->m_repeatHoldTime, 2);
+}
+
 TEST_F(ListsTest, AGridFillsItsWidth) {
     const auto places = [this](int width, const char* align, int count) {
         std::string text = "dynamicGrid grid " + std::to_string(width) +
@@ -122,6 +176,9 @@ TEST_F(ListsTest, AGridFillsItsWidth) {
     EXPECT_EQ(places(430, "top-left", 12), std::pair(std::string("161,-69"), 1075l));
     EXPECT_EQ(places(600, "top-left", 12), std::pair(std::string("250,50"), 1000l));
     EXPECT_EQ(places(500, "bottom", 12), std::pair(std::string("200,-150"), 1000l));  // the full rows are below
+    EXPECT_EQ(places(500, "center", 12), std::pair(std::string("50,-100"), 1000l));
+    EXPECT_EQ(places(500, "top-left columns", 6), std::pair(std::string("-100,50"), 1000l));
+    EXPECT_EQ(places(60, "top-left", 2), std::pair(std::string("0,110"), 600l));  // one in a line, however narrow
 }
 
 TEST_F(ListsTest, RowsLineUpOnTheRight) {

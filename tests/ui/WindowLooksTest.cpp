@@ -5,9 +5,13 @@
 #include "engine/Camera.h"
 #include "engine/SpriteCollection.h"
 #include "engine/ui/Atlas.h"
+#include "support/SampleData.h"
+#include "ui/BuffsListController.h"
+#include "ui/ComingSoonAgeWinController.h"
 #include "ui/PopupWinController.h"
 #include "ui/UIImageConfig.h"
 #include "ui/WinMgrPopups.h"
+#include "ui/WinMgrShowing.h"
 #include "ui/WindowsFixture.h"
 
 namespace game {
@@ -95,6 +99,25 @@ TEST_P(WindowLooksTest, Popups) {
     WinMgr::ShowOkInputPopupForInput(
         "Name", "Ok", [](const auto&) {}, "Ann", "Up to 20 letters");
     Look("ok_input");
+}
+
+TEST_P(WindowLooksTest, SmallWindows) {
+    engine::Templates::SetTextLookup(tests::SampleTexts("text"));
+    WinMgr::ShowLevelUpWin("Level 12", "You get 5 [crown]");
+    Look("level_up");
+    WinMgr::Hide(WindowId::levelUpWin);
+    WinMgr::ShowBuffsWin();
+    engine::App::RunFrame();
+    engine::FindWidget("lootSlot")->GetComponent<BuffSlotController>()->ToggleInfoWindow();
+    Look("bonuses");
+    WinMgr::Hide(WindowId::buffsWin);
+    WinMgr::ShowComingSoonAgeWin(17);
+    ComingSoonAgeWinController& window = *WinMgr::comingSoonAgeWin();
+    window.SetTitle(engine::Templates::LookUpText("age_coming_soon_title_17"));
+    window.body->SetText(engine::Templates::LookUpText("age_coming_soon_body_17"));
+    window.button->SetText(engine::Templates::LookUpText("age_coming_soon_button_17"));
+    Look("coming_soon");
+    engine::Templates::SetTextLookup(nullptr);
 }
 
 TEST_P(WindowLooksTest, Messages) {

@@ -10,6 +10,7 @@
 #include "progression/MasteryWinController.h"
 #include "social/AllianceLawConfig.h"
 #include "ui/BuffsListController.h"
+#include "ui/InfoWinSimpleCoalitionController.h"
 #include "ui/LevelUpWinController.h"
 #include "ui/WinMgrCity.h"
 #include "ui/WinMgrHiding.h"
@@ -88,6 +89,22 @@ TEST_F(WindowOperationsTest, TheListOfBonusesLeadsAwayFromTheWindowThatIsOpen) {
         EXPECT_EQ(WinMgr::IsActive(from), stays) << button;
         WinMgr::Hide(from);
     }
+}
+
+TEST_F(WindowOperationsTest, ARowOfBoostsHidesWhenNothingIsAdded) {
+    engine::SceneObject& table = *engine::SceneObject::Create("table");
+    engine::SceneObject& slot = *engine::SceneObject::CreateInactive("slot");
+    slot.AddComponent<InfoWinSimpleCoalitionController>();
+    const std::vector<TagEnum> two{TagEnum::coalition_none, TagEnum::library};
+    WinMgr::ShowBuffs(table, slot, two, {}, true, false);
+    WinMgr::ShowBuffs(table, slot, two, {{TagEnum::library, 3}}, true, false);
+    EXPECT_EQ(table.Children().size(), 2u);
+    WinMgr::ShowBuffs(table, slot, two, {}, std::string("icon_info"), false);
+    EXPECT_EQ(table.Children().size(), 4u);
+    EXPECT_TRUE(table.Children().back()->IsActive());
+    WinMgr::ShowBuffs(table, slot, {}, {}, std::string("icon_info"), false);
+    EXPECT_EQ(table.Children().size(), 4u);
+    EXPECT_FALSE(table.IsActive());
 }
 
 TEST_F(WindowOperationsTest, BonusesHaveAPageForEachCategoryAndFoldOut) {

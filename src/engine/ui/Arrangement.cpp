@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/ui/TemplateText.h"
 #include "engine/ui/UiTree.h"
 
 namespace engine {
@@ -59,6 +60,11 @@ void Arrangement::Reposition() {
     m_content = Arrange(GetChildList());
     m_busy = false;
     if (!m_onReposition.IsEmpty()) m_onReposition();
+}
+
+void Arrangement::ReadOrder(const TemplateAttributes& attributes) {
+    sorting = static_cast<Sorting>(attributes.Choice("sort", {"none", "name", "x", "y", "custom"}, 0));
+    hideInactive = attributes.Flag("hide-inactive", true);
 }
 
 Rect Arrangement::OwnRect() const {

@@ -8,6 +8,8 @@
 
 namespace engine {
 
+class TemplateAttributes;
+
 // Puts the direct children of its object in order. It does so in the frame's layout stage whenever a child came, went
 // or changed its size, or on request. Dying children are left out.
 class Arrangement : public Component {
@@ -33,7 +35,8 @@ class Arrangement : public Component {
     Comparison onCustomSort;
     Event<>& OnReposition() { return m_onReposition; }
 
-    void Reposition();  // at once
+    void Reposition();                                     // at once
+    void ReadOrder(const TemplateAttributes& attributes);  // sort= and hide-inactive=
     // The children that it arranges, in their order.
     std::vector<SceneObject*> GetChildList() const;
     // What the children last took up, in the coordinates of its object.

@@ -152,6 +152,7 @@ void ScrollView::FollowScrollBars() {
     const auto ignores = [](const Ref<ScrollBar>& bar) { return bar && bar->mIgnoreCallbacks; };
     if (ignores(horizontalScrollBar) || ignores(verticalScrollBar)) return;
     StopMoving();
+    if (disableScrollbarUpdate) return;
     SetShare(horizontalScrollBar ? horizontalScrollBar->Value() : 0,
              verticalScrollBar ? verticalScrollBar->Value() : 0);
 }

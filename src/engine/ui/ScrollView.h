@@ -26,7 +26,7 @@ class ScrollView : public Component, public TouchTarget {
     bool restrictWithinPanel = true;      // springs back behind the content's ends
     bool disableDragIfFits = true;        // nothing to scroll, nothing to drag
     bool smoothDragStart = true;          // begins where the finger is, without a jump
-    bool disableScrollbarUpdate = false;  // someone else moves the scroll bars
+    bool disableScrollbarUpdate = false;  // someone else moves the scroll bars, and follows them
     Pivot contentStart = Pivot::TopLeft;  // where the content begins
     Ref<ScrollBar> horizontalScrollBar, verticalScrollBar;
 

@@ -6,6 +6,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/TemplateSettings.h"
 
 namespace engine {
 namespace {
@@ -181,16 +182,11 @@ void LinkScroll(SceneObject& object, Attributes a) {
 
 // --- arrangements
 
-void ReadArrangement(Arrangement& arrangement, Attributes a) {
-    arrangement.hideInactive = a.Flag("hide-inactive", true);
-    arrangement.sorting = static_cast<Arrangement::Sorting>(a.Choice("sort", {"none", "name", "x", "y", "custom"}, 0));
-}
-
 template <Flow::Axis AXIS>
 void MakeFlow(SceneObject& object, Attributes a) {
     object.AddComponent<Widget>();
     auto* flow = object.AddComponent<Flow>(AXIS);
-    ReadArrangement(*flow, a);
+    flow->ReadOrder(a);
     flow->spacing = a.Number("spacing");
     const auto padding = a.Numbers("padding");
     if (!padding.empty()) {
@@ -211,7 +207,7 @@ void MakeFlow(SceneObject& object, Attributes a) {
 void MakeGrid(SceneObject& object, Attributes a) {
     object.AddComponent<Widget>();
     auto* grid = object.AddComponent<Grid>();
-    ReadArrangement(*grid, a);
+    grid->ReadOrder(a);
     const Vector2 cell = a.Pair("cell", {grid->cellWidth, grid->cellHeight});
     grid->cellWidth = cell.x;
     grid->cellHeight = cell.y;
@@ -224,7 +220,7 @@ void MakeGrid(SceneObject& object, Attributes a) {
 void MakeTable(SceneObject& object, Attributes a) {
     object.AddComponent<Widget>();
     auto* table = object.AddComponent<Table>();
-    ReadArrangement(*table, a);
+    table->ReadOrder(a);
     table->columns = a.Whole("columns");
     table->direction = a.Flag("upwards") ? Table::Direction::Up : Table::Direction::Down;
     const auto padding = a.Numbers("padding");
@@ -304,11 +300,10 @@ void TemplateKinds::Place(SceneObject& object, const TemplateAttributes& a) {
 }
 
 void TemplateKinds::AddComponents(SceneObject& object, const TemplateAttributes& a) {
-    const std::string names = a.Text("with");
-    for (std::string_view rest = names; !rest.empty();) {
-        const size_t comma = rest.find(',');
-        if (!Templates::AddComponentByName(object, rest.substr(0, comma))) a.Expected("with", "names of components");
-        rest.remove_prefix(comma == std::string_view::npos ? rest.size() : comma + 1);
+    for (const std::string& name : a.Words("with")) {
+        Component* component = Templates::AddComponentByName(object, name);
+        if (!component) a.Expected("with", "names of components");
+        if (auto* settings = dynamic_cast<TemplateSettings*>(component)) settings->ReadSettings(a);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "engine/ui/TemplateText.h"
 
 #include <charconv>
+#include <sstream>
 
 #include "engine/Report.h"
 #include "engine/ui/Markup.h"
@@ -209,6 +210,13 @@ int TemplateAttributes::Choice(std::string_view key, std::initializer_list<const
     }
     Expected(key, "one of " + all);
     return fallback;
+}
+
+std::vector<std::string> TemplateAttributes::Words(std::string_view key) const {
+    std::vector<std::string> words;
+    std::istringstream text(Text(key));
+    for (std::string word; std::getline(text, word, ',');) words.push_back(word);
+    return words;
 }
 
 void TemplateAttributes::ReportUnused() const {

@@ -39,6 +39,7 @@ class TemplateAttributes {
     bool Flag(std::string_view key, bool fallback = false) const;  // a mere word, or yes and no
     Color Colour(std::string_view key, Color fallback = {}) const;
     std::vector<float> Numbers(std::string_view key) const;           // 4,8,4,8
+    std::vector<std::string> Words(std::string_view key) const;       // a,b,c
     Vector2 Pair(std::string_view key, Vector2 fallback = {}) const;  // 80x60
     // The place of the value in the list of words, which the message names when it isn't there.
     int Choice(std::string_view key, std::initializer_list<const char*> words, int fallback) const;

@@ -1,0 +1,33 @@
+#include "ui/InfoWinSimpleCoalitionController.h"
+
+#include "config/GlobalVars.h"
+#include "engine/Pending.h"
+#include "engine/ui/Templates.h"
+#include "progression/RailsMgr.h"
+#include "ui/UtilWidgets.h"
+#include "ui/WinMgrPending.h"
+#include "ui/WinMgrShowing.h"
+
+namespace game {
+namespace {
+
+const engine::TemplateComponent<InfoWinSimpleCoalitionController> s_coalitionIcon("InfoWinSimpleCoalitionController");
+
+}  // namespace
+
+void InfoWinSimpleCoalitionController::Init(TagEnum type, int level, bool hasParliament, bool isWWEnemy) {
+    m_type = type;
+    m_level = level;
+    m_hasParliament = hasParliament;
+    m_isWWEnemy = isWWEnemy;
+    Util::SetOnClick(&Object(), [this](auto&&...) { ShowDetails(); });
+}
+
+void InfoWinSimpleCoalitionController::ShowDetails() const {
+    if (!RailsMgr::ShouldAllowWorldWarAction() || GlobalVars::isInReplayInitialization) return;
+    if (m_type == TagEnum::coalition_none) return WinMgr::OpenCoalitionsWin();
+    PENDING("details of coalitions: the page is told of the parliament, and whether it is the enemy's");
+    WinMgr::ShowInfoWinSimple(m_type, m_level);
+}
+
+}  // namespace game

@@ -1,0 +1,73 @@
+#include <cstdlib>
+#include <set>
+
+#include "ColdStartFixture.h"
+#include "content/LocMgr.h"
+#include "content/MiscMessageMgr.h"
+#include "content/PreConfigLocMgr.h"
+#include "engine/ui/TextFit.h"
+#include "player/PlayerModel.h"
+#include "ui/WinMgrResources.h"
+#include "ui/WinMgrShowing.h"
+#include "world/EntityConfig.h"
+#include "world/UpgradeConfig.h"
+
+namespace game {
+namespace {
+
+// The sample game in each language, with the pages that a new player's taps don't reach.
+class WindowPagesTest : public gameserver::ColdStartTest, public testing::WithParamInterface<std::string> {
+  protected:
+    void SetUp() override {
+        ColdStartTest::SetUp();
+        setenv("LC_ALL", GetParam().c_str(), 1);
+        ASSERT_TRUE(StartGame()) << log;
+        for (int i = 0; i < 60; ++i) Frame();
+        ASSERT_EQ(MiscMessageMgr::GetWithLoc("popup_yes") == "Yes", GetParam() == "en_US") << log;
+        log.clear();
+    }
+    void TearDown() override {
+        unsetenv("LC_ALL");
+        ColdStartTest::TearDown();
+        LocMgr::Reset();
+        PreConfigLocMgr::Reset();
+        WinMgr::ResetState();
+    }
+    void LookAt(WindowId id) {
+        Frame();
+        ASSERT_TRUE(WinMgr::IsActive(id)) << static_cast<int>(id);
+        for (std::string& text : engine::FindCrampedTexts(*WinMgr::GetWindow(id))) cramped.insert(std::move(text));
+        WinMgr::Hide(id);
+    }
+
+    std::set<std::string> cramped;
+};
+
+TEST_P(WindowPagesTest, AllTextsHaveRoom) {
+    int pages = 0;
+    for (const auto& [kind, config] : EntityConfig::All()) {
+        if (!config->HasTag(TagEnum::building) || !config->upgradeHelperConfig) continue;
+        for (const int level : {1, config->upgradeHelperConfig->GetMaxLevel()}) {
+            WinMgr::ShowInfoWinSimple(kind, level);
+            LookAt(WindowId::infoWin);
+            ++pages;
+        }
+    }
+    EXPECT_GT(pages, 40);
+    WinMgr::ShowComingSoonAgeWin(GlobalVars::GetMaximumAllowedAge() + 1);
+    LookAt(WindowId::comingSoonAgeWin);
+    Main::pm()->m_stats.Set(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
+    WinMgr::NotEnoughCrowns();
+    LookAt(WindowId::okCancelWin);
+    WinMgr::ShowMuseumResourcePopup(1000, 1000, TagEnum::RUBIES, {}, {});
+    LookAt(WindowId::okCloseWin);
+    WinMgr::ShowPickNameWin(false);
+    LookAt(WindowId::pickNameWin);
+    for (const std::string& text : cramped) ADD_FAILURE() << text;
+    EXPECT_THAT(log, testing::Not(testing::HasSubstr("misc message")));
+}
+
+INSTANTIATE_TEST_SUITE_P(Languages, WindowPagesTest, testing::Values("de_DE", "es_ES", "en_US"));
+
+}  // namespace
+}  // namespace game
