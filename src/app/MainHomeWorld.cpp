@@ -258,10 +258,6 @@ void Main::RestoreHomeObjects(EntitiesAction OnComplete) {
     });
 }
 
-void Main::DoEmissaryFtue() {
-    PENDING("guided sequences: the first emissary's, which hands out the reward that the server model keeps");
-}
-
 void Main::EnsurePurchases() {
     PENDING("special deals: those that the player has bought are handed out");
 }

@@ -38,11 +38,6 @@ bool Util::IsStrongholdAirMerc(TagEnum kind) {
     return troop && troop->strongholdSpell;
 }
 
-bool Util::KindHasTag(TagEnum kind, TagEnum tag) {
-    const EntityConfig* definition = EntityConfig::Get(kind);
-    return definition && definition->HasTag(tag);
-}
-
 float Util::GetJanissaryBoostsMultiplier(TagEnum entityID, TagEnum boostID) {
     const bool applies = KindHasTag(entityID, TagEnum::receives_janissary_boost_multiplier) &&
                          std::ranges::count(GlobalVars::janissaryMultipliedBoosts, boostID) > 0;

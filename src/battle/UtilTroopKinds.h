@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/TagEnum.h"
+#include "world/UtilItemKinds.h"
 
 // What sort of unit a kind is.
 namespace game::Util {
@@ -18,7 +19,6 @@ inline bool CanHaveTechPopReduction(TagEnum kind) {
 bool IsStrongholdAirMerc(TagEnum kind);
 
 // --- by the definition of its entity; false without one
-bool KindHasTag(TagEnum kind, TagEnum tag);
 inline bool IsAirUnit(TagEnum kind) {
     return KindHasTag(kind, TagEnum::air_unit);
 }

@@ -99,8 +99,6 @@ class HudWinController : public engine::Controller {
     void CloseInventoryWin();
     PENDING("inventory: its open panel is drawn anew");
     void UpdateInventoryWin() {}
-    PENDING("the advisor: its button");
-    void CheckEnableAdvisor(int32_t /*townHallLevel*/) {}
 
     // --- figures; only what has changed is written
     void SetTargetGold(int32_t value) { gold->SetTarget(value); }

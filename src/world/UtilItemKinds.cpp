@@ -23,11 +23,6 @@ bool DefinitionHas(TagEnum key, HelperConfigRef<T> EntityConfig::*config) {
     return definition && static_cast<bool>(definition->*config);
 }
 
-bool DefinitionHasTag(TagEnum key, TagEnum tag) {
-    const EntityConfig* definition = EntityConfig::Get(key);
-    return definition && definition->HasTag(tag);
-}
-
 // The number after the last "_", or what stands between two marks in the name of an expedition's tactic.
 int NumberInName(TagEnum spellType, std::string_view digits) {
     const auto number = ParseNumber<int32_t>(digits);
@@ -67,6 +62,11 @@ bool IsBlacksmithUpgrade(TagEnum key) {
 
 // --- definitions
 
+bool KindHasTag(TagEnum kind, TagEnum tag) {
+    const EntityConfig* definition = EntityConfig::Get(kind);
+    return definition && definition->HasTag(tag);
+}
+
 bool IsBuilding(TagEnum key) {
     return DefinitionHas(key, &EntityConfig::buildingHelperConfig);
 }
@@ -80,11 +80,11 @@ bool IsBlessing(TagEnum key) {
 }
 
 bool IsEventBlessing(TagEnum key) {
-    return IsBlessing(key) && DefinitionHasTag(key, TagEnum::event_blessing);
+    return IsBlessing(key) && KindHasTag(key, TagEnum::event_blessing);
 }
 
 bool IsAttackBlessing(TagEnum key) {
-    return IsBlessing(key) && DefinitionHasTag(key, TagEnum::attack_blessing);
+    return IsBlessing(key) && KindHasTag(key, TagEnum::attack_blessing);
 }
 
 bool IsAirUnitsBoost(TagEnum key) {
@@ -112,7 +112,7 @@ bool IsItem(TagEnum key) {
 }
 
 bool IsArtifactToken(TagEnum key) {
-    return DefinitionHasTag(key, TagEnum::item_artifact);
+    return KindHasTag(key, TagEnum::item_artifact);
 }
 
 bool IsGoodyHut(TagEnum key) {
@@ -128,15 +128,15 @@ bool IsPlaceableObject(TagEnum key) {
 }
 
 bool NonStoreBuilding(TagEnum key) {
-    return DefinitionHasTag(key, TagEnum::non_store_building);
+    return KindHasTag(key, TagEnum::non_store_building);
 }
 
 bool HasUpgradeItem(TagEnum key) {
-    return !DefinitionHasTag(key, TagEnum::no_inventory_upgrade_item);
+    return !KindHasTag(key, TagEnum::no_inventory_upgrade_item);
 }
 
 bool IsEventTroop(TagEnum key) {
-    return DefinitionHasTag(key, TagEnum::event_troop);
+    return KindHasTag(key, TagEnum::event_troop);
 }
 
 // --- lists

@@ -23,6 +23,7 @@ bool IsMuseumCurrency(TagEnum key);
 bool IsBlacksmithUpgrade(TagEnum key);
 
 // --- by the kind's definition
+bool KindHasTag(TagEnum kind, TagEnum tag);
 bool IsBuilding(TagEnum key);
 bool IsEventBuilding(TagEnum key);
 bool IsBlessing(TagEnum key);
