@@ -39,6 +39,7 @@ enum class PlayerBlobType : int32_t;
 struct MainContext;
 struct MainSettings;
 struct ServerTransportData;
+struct SpellCastConfig;
 struct TroopRequest;
 
 // The application object: one component for the whole run. It starts the game, logs in, drives the frames and the fixed
@@ -255,7 +256,7 @@ class Main : public engine::Component {
     static void SendNewPlayerStats();
     static void InitVersioningSystem(Action OnComplete);
 
-    // --- pause, quit, soft reset (MainPause.cpp, MainMapEditor.cpp, MainReset.cpp)
+    // --- pause, quit, soft reset (MainPause.cpp, MainMapEditor.cpp, MainReset.cpp, MainClearing.cpp)
     static void OnApplicationResume();
     static void QueueChanges();                           // everything that the player saw happen
     static void SaveBeforeLeaving();                      // sends it
@@ -302,7 +303,7 @@ class Main : public engine::Component {
     static void InstantiateUIWin(engine::Ref<engine::SceneObject>& window);
     static void CheatResetLibrary();
 
-    // --- player load and home world (MainPlayerLoad.cpp, MainHomeWorld.cpp, MainNewWorld*.cpp)
+    // --- player load and home world (MainPlayerLoad.cpp, MainHome*.cpp, MainNewWorld*.cpp)
     static engine::Task LoadPlayer(int32_t playerId, bool newUser, std::shared_ptr<const JsonValue> reply);
     static JsonValue GetBatchedBlobObject(const JsonValue& blobs, std::string_view key);  // null: none
     static JsonValue GetBatchedBlobObject(const JsonValue& blobs, PlayerBlobType type);
@@ -319,8 +320,6 @@ class Main : public engine::Component {
     static void CacheHomeObjects();
     static void RestoreHomeObjects(EntitiesAction OnComplete);
     static void FTUEOnGoHome();
-    static void DoEmissaryFtue();
-    static void EnsurePurchases();
     static void InitializeNewWorld(std::shared_ptr<PlayerModel> model, Entities entities, Action OnComplete);
     static void InitializeNewWorldComplete(std::shared_ptr<PlayerModel> model, Action OnComplete);
     static void LiftLoadingScreens();
@@ -338,6 +337,9 @@ class Main : public engine::Component {
     static void RemoveOverlappingForests();
     static void TryPlaceMuseum();
     static void PlaceCrownDock();
+    static void EnsurePurchases();  // deals that the player has bought are handed out
+    static void AskForNotificationPermission();
+    static void DoEmissaryFtue();
     static void DoAdvisorFtue();
     static void DoCommandPostFtue();
 
@@ -450,6 +452,7 @@ class Main : public engine::Component {
     static EntityController* GetExtraMapDataController();  // the entity that keeps a city's ground
     static void InitExtraMapDataController();
     static void StartOffensiveMissileScan();
+    static void InternalCastQueuedSpellNow(const SpellCastConfig& cast);
     static void QueueTroopRequest(TroopRequest request);
     static EntityController* DeployTroopByModel(const TroopRequest& request, PlayerModel* owner);
     static void SetCampaign(std::string_view campaign);

@@ -10,7 +10,7 @@
 // Ways into battles and back.
 namespace game {
 
-PENDING("battles: entering them, deploying, the way back with its rebuilt home, replays and their results");
+PENDING("battles: entering them, deploying, tactics, the way back with its rebuilt home, replays and their results");
 
 void Main::GoHomeFromBattle(Action OnComplete) {
     GoBackHome(std::move(OnComplete));
@@ -52,6 +52,8 @@ EntityController* Main::GetExtraMapDataController() {
 void Main::InitExtraMapDataController() {}
 
 void Main::StartOffensiveMissileScan() {}
+
+void Main::InternalCastQueuedSpellNow(const SpellCastConfig&) {}
 
 void Main::QueueTroopRequest(TroopRequest request) {
     Context().m_troopRequests.push_back(std::move(request));

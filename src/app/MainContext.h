@@ -155,7 +155,7 @@ struct MainDownloads {
     bool havePromptedForPreload = false, havePromptedForOffRails = false, havePromptedForEvent = false;
     bool m_inAssetBundleDownloadingBufferTime = false;
     float m_assetBundleDownloadingBufferTimeLeft = 0;
-    SplashManager PromoSplashManager, EventSplashManager;
+    SplashManager PromoSplashManager{"PromoSplashes"}, EventSplashManager{"EventSystem"};
     bool DisableAssetBundles = false, disableXMLConfigDownload = false;
 };
 
@@ -164,7 +164,7 @@ struct MainPause {
     bool m_triggerApplicationResumeLogic = false, SoftResetOnResume = true;
     bool m_languageChange = false;
     int32_t SoftResetCounter = 0;
-    float m_lastIdleCheckTime = 0;
+    double m_lastIdleCheckTime = 0;  // real seconds
     engine::TaskHandle softReset, otherGameSystems;  // what runs of them
 };
 

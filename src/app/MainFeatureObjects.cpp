@@ -84,7 +84,8 @@ void Main::AddNewFeatureObjectsCheck() {
         FillInExpansions(*owner, false, true);
 }
 
-PENDING("land, leagues, the museum, live events and blessings: placing their entities");
+PENDING("land, leagues, the museum, live events, blessings and bought deals: placing their entities");
+void Main::EnsurePurchases() {}
 void Main::EnsureIndustrialBlessing() {}
 void Main::CheckDockOnBlob() {}
 void Main::TryPlaceEventFunkyBoost() {}
@@ -93,7 +94,8 @@ void Main::RemoveOverlappingForests() {}
 void Main::TryPlaceMuseum() {}
 void Main::PlaceCrownDock() {}
 
-PENDING("guided sequences: those for the first emissary, the advisor and the command post");
+PENDING("guided sequences: those for the first emissary, the advisor, the command post and notifications");
+void Main::AskForNotificationPermission() {}
 void Main::DoEmissaryFtue() {}
 void Main::DoAdvisorFtue() {}
 void Main::DoCommandPostFtue() {}

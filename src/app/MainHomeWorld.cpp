@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "battle/BattleMgr.h"
@@ -11,7 +9,6 @@
 #include "core/IOUtil.h"
 #include "core/TextFormat.h"
 #include "core/UtilJson.h"
-#include "engine/Pending.h"
 #include "liveops/SpecialDealMgr.h"
 #include "player/Player.h"
 #include "player/PlayerModel.h"
@@ -29,14 +26,10 @@
 #include "ui/WinMgrModes.h"
 #include "ui/WinMgrPopups.h"
 #include "world/EntityController.h"
-#include "world/RoadMgr.h"
-#include "world/UtilWorldQueries.h"
 
 // The home city from what the server kept of it.
 namespace game {
 namespace {
-
-constexpr int32_t RECORD_DEPTH = 25;
 
 std::string HomeText(std::string_view id) {
     return MiscMessageMgr::GetWithLoc(id);
@@ -117,7 +110,7 @@ void PrepareLocalNotifications(PlayerModel& model) {
         return NativeServices::RegisterLocalNotifications();
     const int32_t today = Today();
     if (!ShouldAskForNotifications(model, today)) return;
-    PENDING("notifications: ask for the permission");
+    Main::AskForNotificationPermission();
     model.SimAdd(TagEnum::STAT_REGISTER_FOR_LOCAL_NOTIFS, 1);
     model.SimAdd(TagEnum::STAT_LOCAL_NOTIF_ASK_TIME_DAYS, today);
     Main::SavePlayerModel();
@@ -146,41 +139,6 @@ void OnHomeReady() {
     }
     Main::DoMapEditResumeCheck();
     SpecialDealMgr::refreshSpecialDealsFlag = true;
-}
-
-bool IsPersistent(const EntityController& entity) {
-    static constexpr TagEnum PASSING[] = {
-        TagEnum::play_area,      TagEnum::fixed_background,
-        TagEnum::citizen,        TagEnum::peasant,
-        TagEnum::troop,          TagEnum::defender,
-        TagEnum::toll_collector, TagEnum::emissary_guard,
-        TagEnum::crown_dock,     TagEnum::crownPassBoatContainer,
-    };
-    return entity.Object().IsActiveSelf() && entity.entityId != TagEnum::event_boost_funky &&
-           !entity.GetGroupChild().isChild && !(entity.HasTag(TagEnum::road) && RoadMgr::HasHelper()) &&
-           std::ranges::none_of(PASSING, [&entity](TagEnum tag) { return entity.HasTag(tag); });
-}
-
-void ReportInvalidCache(const char* source, const std::string& detail) {
-    Analytics::ErrorEvent("invalid_home_object_cache", source, detail);
-}
-
-Main::Entities EntitiesFromCache() {
-    Main::Entities entities;
-    for (const std::string& text : Main::Context().homeObjectCache) {
-        const JsonValue record = Util::JsonDeserialize(text);
-        const std::string kind = record["entityId"].ToText();
-        if (record["ownerPlayerId"].ToInt() != Main::pm()->id()) {
-            DBG::Log("Found foreign object in the home object cache!", DBG::ERROR);
-            ReportInvalidCache("found_foreign_object", kind);
-            for (const Main::EntityRef& entity : entities) EntityFactory::DismissObject(*entity);
-            return {};
-        }
-        if (EntityController* entity =
-                EntityFactory::CreateEntityByConfig(Tag::GetTagFromString(kind), *Main::pm(), &record))
-            entities.emplace_back(entity);
-    }
-    return entities;
 }
 
 }  // namespace
@@ -225,41 +183,6 @@ bool Main::ShouldDeleteEntityOnLoad(TagEnum kind) {
     DBG::Log("[ShouldDeleteEntityOnLoad] Found broken FTUE emissary on base ({0}). Entity will be deleted.", DBG::WARN,
              DBG::Main, number ? "numEmissary does not match" : "no data");
     return true;
-}
-
-Main::Entities Main::GetPersistentObjectsFromList(std::span<const EntityRef> entities) {
-    Entities persistent;
-    for (const EntityRef& entity : entities)
-        if (entity && IsPersistent(*entity)) persistent.push_back(entity);
-    return persistent;
-}
-
-void Main::CacheHomeObjects() {
-    if (!IsAtPeacefulHome()) return;
-    std::vector<std::string> cache;
-    for (const EntityRef& entity : GetPersistentObjectsFromList(GetObjectsInSimulation())) {
-        JsonValue record = entity->GetEntityRecord();
-        if (record.IsNull()) continue;
-        record.Set("ownerPlayerId", static_cast<int32_t>(entity->GetOwnerPlayerId()));
-        cache.push_back(Util::JsonSerialize(record, RECORD_DEPTH));
-    }
-    Context().homeObjectCache = std::move(cache);
-}
-
-void Main::RestoreHomeObjects(EntitiesAction OnComplete) {
-    Entities entities = EntitiesFromCache();
-    if (!entities.empty()) return OnComplete(std::move(entities));
-    DBG::Log("The home object cache was invalid! Loading from server instead.", DBG::WARN);
-    ReportInvalidCache("cache_empty", {});
-    ServerHVMREST::LoadAllPlayerObjects(pm()->id(), [OnComplete](const JsonValue& reply) {
-        Entities saved = Util::GetEntitiesFromJSONData(reply, *pm());
-        if (saved.empty()) return OfferRestartWithoutGameData();
-        OnComplete(std::move(saved));
-    });
-}
-
-void Main::EnsurePurchases() {
-    PENDING("special deals: those that the player has bought are handed out");
 }
 
 void Main::FTUEOnGoHome() {

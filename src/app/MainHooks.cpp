@@ -4,6 +4,7 @@
 #include "app/MainContext.h"
 #include "app/ScalabilityMgr.h"
 #include "battle/CampaignMgr.h"
+#include "battle/UtilTraining.h"
 #include "config/GlobalVars.h"
 #include "config/GlobalVarsHooks.h"
 #include "config/TagQuery.h"
@@ -116,6 +117,9 @@ void InstallPlayerHooks(ServerHooks& hooks) {
     hooks.GetPlayerBoosts = [] { return Main::pm() ? int64_t{Main::pm()->GetPlayerBoosts()} : 0; };
     hooks.UpdatePlayerMailInventory = [](const JsonValue& mail) {
         if (Main::player()) Main::player()->UpdatePlayerMailInventory(mail);
+    };
+    hooks.InstantRetrainAll = [] {
+        if (Main::pm()) Util::InstantRetrainAll(*Main::pm(), false);
     };
     hooks.LoadStrongholdTroopSpells = [](const JsonValue& tray) {
         if (Main::pm()) Main::pm()->sm.LoadStrongholdTroopSpells(tray);

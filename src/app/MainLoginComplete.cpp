@@ -15,6 +15,7 @@
 #include "liveops/ConditionalID.h"
 #include "player/Player.h"
 #include "player/PlayerModel.h"
+#include "progression/CoalitionConfig.h"
 #include "server/ServerHVMREST.h"
 #include "services/Analytics.h"
 #include "services/DeepLinkHandler.h"
@@ -80,7 +81,7 @@ engine::Task FinishLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
     main.initConfigsComplete = true;
     const bool hasServer = !main.serverAddress.empty();
     if (hasServer && GlobalVars::DirectToKinesis) StartEnrichment();
-    PENDING("coalitions: the reply's \"coalition_costs\"");
+    if (const JsonValue& costs = reply["coalition_costs"]; costs.IsMap()) CoalitionConfig::GetFromServer(costs);
     AdMgr::InitIronSource(main.userId);
     if (hasServer) Main::InitLeagueRankings();
     StartLocalization(reply, wasRestarting);

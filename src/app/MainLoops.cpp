@@ -6,14 +6,15 @@
 #include "battle/BattleMgr.h"
 #include "battle/FloodSearchManager.h"
 #include "battle/HealthBarMgr.h"
+#include "battle/ISequence.h"
 #include "battle/NoTroopsZoneManager.h"
 #include "battle/Replay.h"
+#include "battle/UtilTraining.h"
 #include "config/GlobalVars.h"
 #include "core/ActionScheduler.h"
 #include "core/ApplicationHooks.h"
 #include "core/DBG.h"
 #include "engine/Clock.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "liveops/AdMgr.h"
 #include "liveops/SpecialDealMgr.h"
@@ -57,11 +58,11 @@ void TickEntities(MainContext& main) {
 }
 
 void RetrainInstantly(MainContext& main) {
-    if (!main.InstantRetrainPending || (main.blackout && main.blackout->IsActiveSelf())) return;
+    if (!main.InstantRetrainPending || !main.pm || (main.blackout && main.blackout->IsActiveSelf())) return;
     GlobalMessage::Add(Application().GetMessageText("retrain_instant"));
-    PENDING("army: train again what the last battle cost, without crowns");
+    Util::InstantRetrainAll(*main.pm, false);
     main.InstantRetrainPending = false;
-    if (main.pm) main.pm->AddRetrainVideoViews(1);
+    main.pm->AddRetrainVideoViews(1);
 }
 
 void TickHome(MainContext& main) {
@@ -78,10 +79,7 @@ void RunScheduledWork(MainContext& main) {
     Main::FinishDelayedRoadUpdate();
     if (std::exchange(main.m_needsNationDisplayRefresh, false)) Main::RefreshAllDisplays();
     if (std::exchange(main.m_scheduledPlayerLevelUpRewards, false) && main.pm) main.pm->DoPlayerLevelUpRewards();
-    if (main.m_queuedSpellToCast) {
-        PENDING("battles: cast the queued tactic");
-        main.m_queuedSpellToCast.reset();
-    }
+    if (const auto cast = std::exchange(main.m_queuedSpellToCast, {})) Main::InternalCastQueuedSpellNow(*cast);
 }
 
 void ShowDailyVideoReward(MainContext& main) {
@@ -138,7 +136,7 @@ void TickBattle(MainContext& main) {
 void TickManagers(MainContext& main) {
     if (std::exchange(main.m_needsMeshRebuild, false)) NoTroopsZoneManager::RebuildMesh();
     BattleMgr::FixedUpdate();
-    PENDING("battles: the scripted sequence that runs");
+    if (const auto sequence = main.m_currentSequence) sequence->Update();  // held here: it may end itself
     if (GlobalVars::isWorldFinishedPopulating) Main::ProcessAddToSimulationQueueNow();
     if (!main.m_delayedNavGridUpdates.empty()) Main::DoDelayedGridUpdates();
     TollMgr::FixedUpdate();
@@ -176,13 +174,13 @@ void Main::Update(float seconds) {
                                         WinMgr::IsLoadingGlobeWinActive());
     ServerHVMREST::Update();
     if (std::exchange(main.m_triggerApplicationResumeLogic, false)) OnApplicationResume();
-    const auto now = static_cast<float>(engine::Clock::RealTime());
+    const double now = engine::Clock::RealTime();
     if (now - main.m_lastIdleCheckTime > GlobalVars::IDLE_CHECK_HEARTBEAT_SECONDS) {
         CheckForIdle();
         main.m_lastIdleCheckTime = now;
     }
     OffScreenNotifMgr::OnUpdate();
-    PENDING("alliances: the player's part in theirs");
+    if (main.pm) main.pm->am.PlayerData.OnUpdate();
     for (size_t i = 0; i < main.m_entitiesInSimulation.size(); ++i)
         if (EntityController* entity = main.m_entitiesInSimulation[i].Get()) entity->RenderTick();
 }

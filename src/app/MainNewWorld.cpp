@@ -13,7 +13,6 @@
 #include "core/UtilJson.h"
 #include "engine/Camera.h"
 #include "engine/Clock.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "player/Player.h"
 #include "player/PlayerModel.h"
@@ -33,7 +32,7 @@
 namespace game {
 namespace {
 
-constexpr const char *STARTING_MAP_FILE = "startingmap", *FIRST_RAIL = "login_reset";
+constexpr const char* STARTING_MAP_FILE = "startingmap";
 
 void LookAtTownHall(const Main::Entities& entities, bool alwaysSetZoom) {
     engine::Camera* camera = engine::Camera::Main();
@@ -118,9 +117,7 @@ void OnNewPlayerReady(bool isLoaded) {
     Main::Context().initializedWorld = true;
     SetStartingCrowns(model);
     model.InitStartTime();
-    RailsMgr::Go(FIRST_RAIL, true);
-    PENDING("guided sequences: the first one ends with this mark, which every new player has at once until then");
-    model.SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
+    RailsMgr::Go(RailsMgr::FIRST_RAIL, true);
     Main::SavePlayerModel();
     QuestMgr::Start();
     CampaignMgr::ResetCampaigns();

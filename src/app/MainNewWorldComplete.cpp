@@ -11,7 +11,6 @@
 #include "core/DBG.h"
 #include "core/IOUtil.h"
 #include "engine/Clock.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "liveops/PurchaseMgr.h"
 #include "player/Player.h"
@@ -199,7 +198,7 @@ void Main::DetectAndRecoverBrokenFTUE() {
     const MainContext& main = Context();
     if (!IsAtPeacefulHome() || !main.pm || main.pm->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) != 0) return;
     if (!RailsMgr::RailId().empty() || main.tagQuery->GetOne(TagEnum::house)) return;
-    RailsMgr::Go("login_reset", true);
+    RailsMgr::Go(RailsMgr::FIRST_RAIL, true);
     DBG::Log("Loaded a player with zero houses and no rails!", DBG::ERROR);
 }
 

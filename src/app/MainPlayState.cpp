@@ -1,8 +1,9 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/ScalabilityMgr.h"
 #include "battle/BattleConfig.h"
+#include "battle/Replay.h"
 #include "config/GlobalVars.h"
-#include "engine/Pending.h"
 #include "services/LocalNotifManager.h"
 
 // Where the player is, and what follows from it.
@@ -87,8 +88,8 @@ bool Main::ShouldSaveInBattle() {
 }
 
 bool Main::ShouldReplayLogData() {
-    PENDING("battles: the battle log of a replay");
-    return false;
+    const auto& replay = Context().m_replay;
+    return !ScalabilityMgr::IsLowEndDevice() && IsInReplay() && replay && replay->data.HasBattleLog();
 }
 
 bool Main::ShouldBattleLogData() {
@@ -104,8 +105,9 @@ bool Main::IsSimulationRunning() {
 }
 
 PlayerModel* Main::GetCurrentPlayerModel() {
-    PENDING("battles: in a replay, the recorded attacker");
-    return pm();
+    const auto& replay = Context().m_replay;
+    PlayerModel* attacker = IsInReplay() && replay ? replay->data.GetAttackerModel() : nullptr;
+    return attacker ? attacker : pm();
 }
 
 int32_t Main::GetFixedUpdateCount() {

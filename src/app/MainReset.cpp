@@ -3,33 +3,18 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/RetryPopup.h"
-#include "battle/AoeManager.h"
-#include "battle/BattleMgr.h"
 #include "battle/CampaignMgr.h"
-#include "battle/FloodSearchManager.h"
-#include "battle/HealthBarMgr.h"
-#include "battle/NoTroopsZoneManager.h"
-#include "battle/SpellMgr.h"
-#include "battle/TroopMgr.h"
 #include "config/GlobalVars.h"
-#include "config/TagQuery.h"
 #include "content/GameConfig.h"
 #include "core/ApplicationHooks.h"
-#include "core/DBG.h"
 #include "core/LocalData.h"
 #include "core/UtilConnection.h"
-#include "core/UtilErrors.h"
-#include "core/UtilMemory.h"
-#include "core/UtilRandom.h"
 #include "core/UtilWaits.h"
 #include "engine/NativeAlert.h"
-#include "engine/Pending.h"
 #include "liveops/AdMgr.h"
-#include "liveops/SpecialDealMgr.h"
-#include "player/PlayerModel.h"
-#include "presentation/EntityFactory.h"
 #include "presentation/GameInputArbitrator.h"
-#include "presentation/ParticleEffectsMgr.h"
+#include "progression/ArtifactModifierLevelUpWinController.h"
+#include "progression/ArtifactModifierSlotController.h"
 #include "progression/QuestMgr.h"
 #include "progression/RailsMgr.h"
 #include "server/ServerHVMREST.h"
@@ -37,18 +22,13 @@
 #include "services/DeepLinkHandler.h"
 #include "social/ChatMgr.h"
 #include "social/LeagueMgr.h"
-#include "social/WorldWarMgr.h"
-#include "ui/GameObjectPool.h"
 #include "ui/OffScreenNotifMgr.h"
 #include "ui/WinMgr.h"
 #include "ui/WinMgrLoading.h"
 #include "ui/WinMgrPopups.h"
-#include "world/CitizenManager.h"
 #include "world/EntityController.h"
-#include "world/RoadMgr.h"
-#include "world/WorldGrid.h"
 
-// Restarts the game inside the running process, and clears one world before another is built.
+// Restarts the game inside the running process.
 namespace game {
 namespace {
 
@@ -104,19 +84,6 @@ void BeginSoftReset(bool languageChange) {
     main.softReset = main.initTasks->StartTask(RunSoftReset(languageChange));
 }
 
-void DismissAllEntities(MainContext& main) {
-    for (const Main::EntityRef& entity : Main::GetSimEntitiesCopy()) {
-        if (!entity) continue;
-        Main::RemoveFromSimulation(entity.Get());
-        HealthBarMgr::Hide(*entity);
-        Main::SendQueuedUpdate(*entity);
-        EntityFactory::DismissObject(*entity);
-    }
-    main.m_entitiesToRemove.clear();
-    main.m_entitiesInSimulation.clear();
-    main.formerPlayers.clear();
-}
-
 }  // namespace
 
 void Main::SoftReset(bool languageChange) {
@@ -129,7 +96,8 @@ void Main::SoftReset(bool languageChange) {
     GlobalVars::SpeedUpInFlight = GlobalVars::ManualsInFlight = 0;
     GlobalVars::requestingInventoryUpdate = false;
     ForgetOffers();
-    PENDING("museum: the open window of its artifacts starts anew");
+    ArtifactModifierLevelUpWinController::OnSoftReset();
+    ArtifactModifierSlotController::OnSoftReset();
     gameConfig().ClearOffers();
     ++main.SoftResetCounter;
     PlaySplashFromSoft();
@@ -201,84 +169,6 @@ void Main::ResetCampaigns() {
 
 void Main::AddToSoftResetCallbackList(EntityController& entity) {
     Context().m_onSoftResetCallbackList.emplace_back(&entity);
-}
-
-void Main::ResetForNewWorldLoad() {
-    MainContext& main = Context();
-    DBG::WriteToConsole(DBG::INFO, std::string("--------- ResetForNewWorldLoad: ") + ToText(State()));
-    FinishDelayedRoadUpdate();
-    ProcessOnHarvestSave();  // else what was harvested just now would be full again
-    ++BattleMgr::battleCounter;
-    SpellMgr::StopAllProjectiles();
-    CitizenManager::Reset();
-    FloodSearchManager::Reset();
-    PENDING("battles: the helper that follows lines over the grid");
-    GlobalVars::emissaryCounter = 0;
-    GlobalVars::isWorldFinishedPopulating = false;
-    GlobalVars::ResetDebugReferenceTracker();
-    Util::ResetUnhandledExceptionBool();
-    NoTroopsZoneManager::Reset();
-    DismissAllEntities(main);
-    EntityController::ResetCount();
-    EntityController::ResetCountByType();
-    World::Reset();
-    AoeManager::Reset();
-    SpellMgr::Reset();
-    RoadMgr::Reset();
-    main.m_entitiesByUniqueId.Clear();
-    if (main.tagQuery) main.tagQuery->Clear();
-    main.m_troopRequests.clear();
-    main.m_onHarvestSaveObjects.clear();
-    main.m_storagesChanged = false;
-    main.m_fixedUpdateCount = 0;
-    ParticleEffectsMgr::ClearAllParticleSystems();
-    Util::OnLowMemoryNotification();
-}
-
-void Main::ResetForChanges() {
-    MainContext& main = Context();
-    CampaignMgr::Reset();
-    WinMgr::Reset();
-    engine::Tween::StopEveryOne();
-    GameObjectPool::ResetPools(GameObjectPool::Category::UI_FX);
-    WinMgr::DestroyAll();
-    DestroyTilesets();
-    if (!main.isInLoginKeep) {
-        Util::FlushAllPools();
-        DismissAllEntities(main);
-    }
-    Util::OnLowMemoryNotification();
-    EntityController::ResetCountByType();
-    main.stuffNeedsHomeReady = false;
-    engine::Component& runner = *main.initTasks;
-    main.otherGameSystems.Stop();
-    main.otherGameSystems = runner.StartTask(InitOtherGameSystemsOnSoftReset());
-    if (main.controllerTemplatesReady && !main.m_initWinControllerTemplatesRunning)
-        runner.StartTask(InitWinControllerTemplates());
-    if (main.initWinMgrComplete && !main.m_initWinMgrRunning) runner.StartTask(InitWinMgr());
-}
-
-void Main::ResetEverything() {
-    MainContext& main = Context();
-    if (!main.initSimulationComplete || main.isInLoginKeep) return;
-    ChangeTileset("default");
-    main.initChatComplete = false;
-    main.gemModifier = 0;
-    GlobalVars::inPersistenceError = false;
-    GameInputArbitrator::ResetEverything();
-    main.forceLogin = false;
-    ResetCampaigns();
-    Util::SetGlobalRandomSeed(0);
-    QuestMgr::Reset();
-    if (main.pm) main.pm->PlayerModelReset();
-    TroopMgr::Reset();
-    CitizenManager::Reset();
-    CleanupFromBattle();
-    WorldWarMgr::Reset();
-    PENDING("research: the advisor");
-    RailsMgr::Reset();
-    SpecialDealMgr::ResetDeal();
-    main.m_onSoftResetCallbackList.clear();
 }
 
 }  // namespace game

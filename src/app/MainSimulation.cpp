@@ -4,11 +4,11 @@
 #include "app/MainContext.h"
 #include "battle/BattleMgr.h"
 #include "battle/Replay.h"
+#include "battle/TroopSpreader.h"
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "config/TagQuery.h"
 #include "core/DBG.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "presentation/EntityFactory.h"
 #include "presentation/IsoBody.h"
@@ -196,7 +196,7 @@ int32_t Main::GetNumInSimulationAndQueue(TagEnum tag) {
 void Main::RemoveFromSimulation(EntityController* entity) {
     MainContext& main = Context();
     if (!entity || std::ranges::count(main.m_entitiesToRemove, entity)) return;
-    PENDING("battles: nobody aims at the entity any more");
+    TroopSpreader::FreeTarget(*entity);
     if (entity->IsPositionValid()) World::RemoveObjectBuilding(*entity);
     if (entity->Moves()) {
         const engine::Vector3 position = entity->isobody->position();

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <random>
 
 #include "app/Main.h"
@@ -29,7 +30,9 @@
 #include "liveops/AdMgr.h"
 #include "player/Player.h"
 #include "presentation/GameInputArbitrator.h"
+#include "progression/FtueContent.h"
 #include "server/ServerHVMREST.h"
+#include "services/KiteHelper.h"
 #include "ui/WinMgr.h"
 
 // The steps from the program's start to the connectivity check, in one call.
@@ -39,13 +42,18 @@ namespace {
 // Carries start-up tasks and ticks, so that stopping the tasks of Main leaves them alone.
 class InitTasks : public engine::Component {};
 
-enum class BuildKind : uint8_t { Development, QA, Live };
+bool IsQABranch(BuildBranch branch) {
+    using enum BuildBranch;
+    constexpr BuildBranch OLDER[] = {Design, QA, QAAsia, QAAsiaADK, QAFacebook};
+    return std::ranges::count(OLDER, branch) > 0 || (branch >= SixZero && branch <= SixThreeAsiaADK);
+}
 
-BuildKind KindOfBranch(std::string_view branch) {
-    if (branch.starts_with("Live")) return BuildKind::Live;
-    for (std::string_view prefix : {"Design", "QA", "SixZero", "SixOne", "SixTwo", "SixThree"})
-        if (branch.starts_with(prefix)) return BuildKind::QA;
-    return BuildKind::Development;
+// Saves tell by their version from which kind of build they come.
+void MarkSavesOfBranch(BuildBranch branch) {
+    const bool isLive = ToText(branch).starts_with("Live");
+    if (!isLive && !IsQABranch(branch)) return;
+    DBG::Log("Executing client from {0} branch", DBG::INFO, DBG::System, isLive ? "LIVE" : "QA");
+    SaveDataUtil::NEW_DEV_SAVE_VERSION(SaveDataUtil::NEW_DEV_SAVE_VERSION() + (isLive ? 30000 : 20000));
 }
 
 // Shows the world; the canvas draws the interface by itself.
@@ -73,7 +81,8 @@ void Main::StartInit() {
     GlobalVars::gameInitStopwatch.Start();
     InitDebug();
     InitCore();
-    PENDING("the publisher's platform: the user's country, and the packaged texts of the first sequences");
+    KiteHelper::init({});
+    FtueLoc::Sync();
     LoadLocalProfile();
     PrepareToInitConfigs();
     InitializeReportingSetting();
@@ -164,14 +173,7 @@ void Main::AdjustForLowFillRate() {
 }
 
 void Main::InitServer() {
-    const BuildKind kind = KindOfBranch(ToText(BuildVersion::Branch));
-    if (kind == BuildKind::QA) {
-        DBG::Log("Executing client from QA branch", DBG::INFO, DBG::System);
-        SaveDataUtil::NEW_DEV_SAVE_VERSION(SaveDataUtil::NEW_DEV_SAVE_VERSION() + 20000);
-    } else if (kind == BuildKind::Live) {
-        DBG::Log("Executing client from LIVE branch", DBG::INFO, DBG::System);
-        SaveDataUtil::NEW_DEV_SAVE_VERSION(SaveDataUtil::NEW_DEV_SAVE_VERSION() + 30000);
-    }
+    MarkSavesOfBranch(BuildVersion::Branch);
     DBG::Log("Using HVM login");
     const std::string& address = Context().serverAddress;
     if (address.empty()) return;  // the game runs by itself

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/Math.h"
 #include <cstdint>
 #include <memory>
 #include <span>
+#include "engine/Math.h"
 
 #include "core/JsonValue.h"
 #include "engine/Pending.h"
@@ -12,6 +12,7 @@
 namespace game {
 
 class EntityController;
+class PlayerModel;
 class ReplayCommand;
 
 // All that a battle began with, and what the attacker did in it.
@@ -27,6 +28,8 @@ struct ReplayData {
     void SetDefenderLawData(const JsonValue&) {}
     void SetStartingRandomSeed(int32_t) {}
     void AddCommand(std::shared_ptr<ReplayCommand>, int32_t /*step*/) {}
+    PlayerModel* GetAttackerModel() const { return nullptr; }
+    bool HasBattleLog() const { return false; }
     double GetOriginalBattleStartTime() const { return 0; }
 };
 

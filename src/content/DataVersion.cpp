@@ -26,6 +26,11 @@ void SetDataVersionNumber(pugi::xml_node root, const char* name, int32_t value) 
     (attribute ? attribute : root.append_attribute(name)).set_value(value);
 }
 
+void CreateNewDataVersionFile() {
+    s_dataVersion = {BuildVersion::VersionMajor, 0};
+    DataVersion::Save();
+}
+
 }  // namespace
 
 void DataVersion::Init() {
@@ -45,8 +50,7 @@ void DataVersion::Init() {
                  result.description());
         engine::KeepFileAside(path);
     }
-    s_dataVersion.major = BuildVersion::VersionMajor;
-    VersionMinor(0);
+    CreateNewDataVersionFile();
 }
 
 int32_t DataVersion::VersionMajor() {

@@ -18,6 +18,7 @@
 #include "core/Errors.h"
 #include "engine/Pending.h"
 #include "engine/Stopwatch.h"
+#include "player/NationConfig.h"
 #include "presentation/ArtConfig.h"
 #include "presentation/AudioConfig.h"
 #include "presentation/ImageConfig.h"
@@ -40,7 +41,7 @@
 namespace game {
 namespace {
 
-PENDING("the lists of the configuration that are marked LATER below");
+PENDING("the classes and readers of the lists that are marked LATER below");
 
 struct ConfigStep {
     std::string_view label;
@@ -59,6 +60,12 @@ void StoreConfig(std::vector<std::shared_ptr<const T>>& field, std::vector<T> va
 template <class T>
 void StoreConfig(std::shared_ptr<const T>& field, T value) {
     field = std::make_shared<const T>(std::move(value));
+}
+
+// That of all who haven't chosen one.
+std::vector<NationConfig> WithDefaultNation(std::vector<NationConfig> nations) {
+    nations.emplace_back().id = TagEnum::DEFAULT;
+    return nations;
 }
 
 #define READ(field, reader)                                                                 \
@@ -84,7 +91,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(tradeGoodDrops),                // Every("collectibles/tradeGoodDropTable/config")
     READ(peaceTreaties, PeaceTreatyConfig::GetManyByXml(in.Every("peaceTreaties/peaceTreaty"))),
     LATER(specialDeals),                  // Every("specialDeals/specialDeal")
-    LATER(nations),                       // Every("nations/nation"), and after them one with only the id DEFAULT
+    READ(nations, WithDefaultNation(NationConfig::GetManyByXml(in.Every("nations/nation")))),
     LATER(projectiles),                   // Every("projectiles/projectile")
     READ(tagDescriptions, LocStringConfig::GetManyTagDescriptionsByXml(in.Every("tagDescriptions/tagDescription"))),
     READ(particles, ParticleConfig::GetManyByXml(in.Every("particleEffects/effect"))),

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "config/GlobalVars.h"
+#include "config/UtilBXml.h"
 #include "content/BuildVersion.h"
 #include "content/LocLines.h"
 #include "content/LocSerializer.h"
@@ -248,7 +249,7 @@ std::string LocMgr::LanguageFile(std::string_view code) {
 
 bool LocMgr::Load(bool defaultWithID) {
     LocState& loc = Loc();
-    WITH_ID = IOUtil::ReadValueFromLocalProfile("locWithID", defaultWithID ? "True" : "False") == "True";
+    WITH_ID = Util::ParseBool(IOUtil::ReadValueFromLocalProfile("locWithID", defaultWithID ? "True" : "False"), false);
     LocTexts texts = loc.unsavedHandoffs ? *loc.unsavedHandoffs : LocSerializer::LoadDictionary(HandoffFile());
     if (loc.m_language != "default") {
         const std::string path = LanguageFile(loc.m_language);

@@ -18,8 +18,9 @@
 #include "core/UtilConnection.h"
 #include "core/UtilSplunk.h"
 #include "engine/Clock.h"
-#include "engine/Pending.h"
+#include "liveops/SpecialDealWinController.h"
 #include "player/Player.h"
+#include "progression/FtueContent.h"
 #include "ui/OffScreenNotifMgr.h"
 #include "ui/WinMgr.h"
 #include "ui/WinMgrLoading.h"
@@ -30,7 +31,7 @@ namespace {
 
 void PrepareBundles(MainContext& main) {
     BundleMigrator::Migrate();
-    PENDING("guided sequences: the bundles that come with the game for them");
+    FtueBundles::Sync();
     BundleMgr::OnFailure = &Main::OnAssetBundlesFailed;
     BundleMgr::Initialize(Main::gameConfig().bundles);
     for (const auto& [gate, isPermitted] : main.downloadPermissions) {
@@ -188,7 +189,7 @@ void Main::BundleSyncTick() {
         WaitForBundles(main);
     } else if (!main.initAssetsComplete) {
         FinishWaitingForBundles(main);
-    } else if (GlobalVars::BundleReplacementConfig && GlobalVars::BundleReplacementConfig->IsReplacementEnabled) {
+    } else if (BundleReplacer::IsEnabled()) {
         BundleMgr::Replacer().TryBeginNextBundleDownloadAndReplace();
     }
     PromptSoftly();
@@ -196,7 +197,7 @@ void Main::BundleSyncTick() {
 
 void Main::LateAssetsInited() {
     WinMgr::RetryLoadingDependencies();
-    PENDING("special deals: what happens after their purchase");
+    SpecialDealWinController::RegisterSpecialDealCallbacks();
     if (GlobalVars::isInSoftReset) OffScreenNotifMgr::Init();
 }
 

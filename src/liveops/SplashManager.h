@@ -9,6 +9,7 @@ namespace game {
 // Pictures of promotions and events that are downloaded beside the game.
 struct SplashManager {
     PENDING("pictures of promotions");
+    explicit SplashManager(const char* /*folder*/) {}
     static void Terminate() {}
     bool IsInitialized() const { return false; }
     bool IsReady() const { return true; }

@@ -9,6 +9,7 @@
 
 namespace game {
 
+struct BXmlNodeIterator;
 class EntityController;
 
 // A nation that players can belong to.
@@ -19,6 +20,7 @@ struct NationConfig {
     TagEnum uniqueDefender{};
     std::vector<DeltaConfig> nonPersistentPlayerDeltas;  // what belonging to it adds to stats
 
+    static std::vector<NationConfig> GetManyByXml(const BXmlNodeIterator&) { return {}; }
     static const NationConfig* Get(TagEnum nation);  // null without a definition
     static std::string GetDisplayName(TagEnum nation) { return ToText(nation); }
     // What the names of an entity's pictures begin with; empty for the common ones.

@@ -27,7 +27,8 @@ struct RailsMgr {
     PENDING("guided sequences");
     static const std::string& RailId() { return m_railId; }  // of the one that runs; empty without one
     static bool IsEnabled() { return !m_railId.empty(); }
-    static void Go(std::string_view, bool startNextStep = true, EntityController* = nullptr) { (void)startNextStep; }
+    static constexpr std::string_view FIRST_RAIL = "login_reset";  // a new player begins with it
+    static void Go(std::string_view railId, bool startNextStep = true, EntityController* = nullptr);
     static void GoOrQueue(std::string_view) {}
     static void Reset() {}
     static void Finish() {}

@@ -22,6 +22,7 @@ struct KiteHelper {
         static const PlatformUser user;
         return user;
     }
+    static void init(const std::string& /*pushSenderId*/) {}
     static void setLocale(const std::string&) {}
     static void showCrossPromo() {}  // other games of the publisher, if it has any to show
     static inline bool kiteLoginInProgress = false;

@@ -26,6 +26,9 @@ enum class AllianceRank : int32_t { ALLY, COUNCIL, COLEADER, LEADER };
 struct AlliancePlayerModel {
     AllianceRank Rank = AllianceRank::ALLY;
     bool WarPreference = false;  // takes part in world wars
+
+    PENDING("alliances: what comes due for a member in time");
+    void OnUpdate() {}
 };
 
 struct AllianceLawModel {

@@ -58,6 +58,18 @@ TEST_F(PresenceTest, AsksAfterHoursAndTakesTheCode) {
     EXPECT_FALSE(WinMgr::IsAFKWinActive());
 }
 
+TEST_F(PresenceTest, WhoDoesNothingForLongHasToStartAgain) {
+    GlobalVars::lastInputTime = Main::GetLocalTime();
+    Frame(GlobalVars::IDLE_TIMEOUT - 1);
+    EXPECT_FALSE(engine::NativeAlert::Current());
+    Frame(2);
+    ASSERT_TRUE(engine::NativeAlert::Current());
+    EXPECT_EQ(engine::NativeAlert::Current()->title, MiscMessageMgr::GetWithLoc("idle_timeout_title"));
+    engine::NativeAlert::Reply(engine::NativeAlert::Answer::First);
+    EXPECT_EQ(Main::Context().SoftResetCounter, 1);
+    EXPECT_FALSE(GlobalVars::isPossiblyIdle);
+}
+
 TEST_F(PresenceTest, ALateAnswerStartsTheGameAgain) {
     CheckAfter(GlobalVars::CAPTCHA_TIMEOUT_SECONDS + 1);
     for (int i = 0; i < 200; ++i) Frame(0.2);

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "MainFixture.h"
+#include "content/BuildVersion.h"
+#include "core/SaveDataUtil.h"
 #include "core/UtilWaits.h"
 #include "player/PlayerModel.h"
 #include "ui/WinMgrLoading.h"
@@ -53,6 +55,20 @@ TEST_F(StartTest, ADirtyWorldIsSavedOnTheSecondStep) {
     EXPECT_TRUE(main.m_dirty);
     Main::GetInstance()->FixedUpdate();
     EXPECT_FALSE(main.m_dirty);
+}
+
+TEST_F(StartTest, TheBranchOfTheBuildShowsInTheVersionOfItsSaves) {
+    const int32_t plain = SaveDataUtil::NEW_DEV_SAVE_VERSION();
+    const BuildBranch own = BuildVersion::Branch;
+    using enum BuildBranch;
+    for (const auto& [branch, raise] :
+         {std::pair{Dev, 0}, {QAPROD, 0}, {QAAsia, 20000}, {SixTwoAsiaADK, 20000}, {LiveADKAsia, 30000}}) {
+        BuildVersion::Branch = branch;
+        Main::InitServer();
+        EXPECT_EQ(SaveDataUtil::NEW_DEV_SAVE_VERSION(), plain + raise) << ToText(branch);
+        SaveDataUtil::NEW_DEV_SAVE_VERSION(plain);
+    }
+    BuildVersion::Branch = own;
 }
 
 struct Away {

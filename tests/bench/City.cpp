@@ -5,6 +5,7 @@
 
 #include <filesystem>
 
+#include "QuietConsole.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/MemoryMgr.h"
@@ -150,6 +151,7 @@ BENCHMARK(Load)->Iterations(10)->Unit(benchmark::kMillisecond);
 }  // namespace
 
 int main(int count, char** arguments) {
+    HideInfoLines();
     benchmark::Initialize(&count, arguments);
     benchmark::RunSpecifiedBenchmarks();
     return s_failed ? 1 : 0;

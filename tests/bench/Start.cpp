@@ -15,6 +15,7 @@
 #include <string>
 #include <thread>
 
+#include "QuietConsole.h"
 #include "app/LoadingWinController.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
@@ -29,6 +30,7 @@ using Clock = std::chrono::steady_clock;
 
 // These hold on a machine that is busy with other things as well: they count the main thread's own work.
 constexpr double MOST_WORK_SECONDS = 4, MOST_FRAME_WORK_SECONDS = 0.4, MOST_MEGABYTES = 300;
+constexpr int FEWEST_BAR_MOVES = 3;
 constexpr unsigned SECONDS_TO_GIVE_UP = 60;  // the game waits for something, for an answer to a popup perhaps
 bool s_failed = false;
 
@@ -74,8 +76,15 @@ class LocalServer {
 
 struct Measured {
     double seconds = 0, worked = 0, longestFrame = 0, longestWork = 0, megabytes = 0;
-    float bar = 0;  // how far it came before it went
+    float bar = 0;     // how far it came before it went
+    int barMoves = 0;  // by so much that it is seen
 };
+
+void FollowBar(float value, Measured& result) {
+    constexpr float SEEN = 0.01f;
+    if (value >= result.bar + SEEN) ++result.barMoves;
+    result.bar = value;
+}
 
 Measured PlayUntilTheCityReacts(const std::string& folder) {
     const auto start = Clock::now();
@@ -97,7 +106,7 @@ Measured PlayUntilTheCityReacts(const std::string& folder) {
         engine::App::RunFrame();
         result.longestFrame = std::max(result.longestFrame, SecondsSince(frame));
         result.longestWork = std::max(result.longestWork, WorkedSeconds() - worked);
-        if (game::WinMgr::IsLoadingWinActive()) result.bar = game::WinMgr::loadingWin()->progressBar->Value();
+        if (game::WinMgr::IsLoadingWinActive()) FollowBar(game::WinMgr::loadingWin()->progressBar->Value(), result);
         constexpr auto SHOWN = std::chrono::microseconds(16667);
         std::this_thread::sleep_until(frame + SHOWN);
     }
@@ -150,8 +159,10 @@ void Start(benchmark::State& state) {
     state.counters["of it work ms"] = result.longestWork * 1000;
     state.counters["memory MB"] = result.megabytes;
     state.counters["bar %"] = result.bar * 100;
+    state.counters["bar moves"] = result.barMoves;
     if (result.worked > MOST_WORK_SECONDS) Fail(state, "the start takes too long");
     if (result.longestWork > MOST_FRAME_WORK_SECONDS) Fail(state, "a frame takes too long");
+    if (result.barMoves < FEWEST_BAR_MOVES) Fail(state, "the loading bar hardly moves");
     if (result.bar < 0.99f) Fail(state, "the loading bar doesn't reach its end");
     if (result.megabytes > MOST_MEGABYTES) Fail(state, "the game takes too much memory");
     if (state.range(0) == 1) std::filesystem::remove_all(folder);
@@ -174,6 +185,7 @@ int main(int count, char** arguments) {
         ::setenv("BENCH_BEGUN", "1", 1);
         ::execv("/proc/self/exe", arguments);
     }
+    HideInfoLines();
     benchmark::Initialize(&count, arguments);
     benchmark::RunSpecifiedBenchmarks();
     return s_failed ? 1 : 0;

@@ -16,6 +16,7 @@
 #include "content/UIAssetMgr.h"
 #include "core/JsonText.h"
 #include "engine/Font.h"
+#include "player/NationConfig.h"
 #include "social/LeagueConfig.h"
 #include "world/EntityConfig.h"
 
@@ -49,6 +50,7 @@ class GameConfigTest : public MainTest {
 TEST_F(GameConfigTest, ANewOneTakesTheOldOnesPlaceOnlyWhenItIsWhole) {
     EXPECT_GT(Main::gameConfig().entities.Count(), 25);
     EXPECT_FALSE(Main::gameConfig().loadingTips.empty());
+    EXPECT_EQ(Main::gameConfig().nations.back()->id, TagEnum::DEFAULT);
 
     Publish("7", "<uibundles><asset type='image' name='a' bundle='b'/></uibundles>");
     Load(7);

@@ -10,6 +10,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "config/GlobalVarsHooks.h"
+#include "content/LocMgr.h"
 #include "core/ApplicationHooks.h"
 #include "core/DBG.h"
 #include "core/IOUtil.h"
@@ -67,13 +68,17 @@ class ColdStartTest : public engine::UiTest {
             log += title + ": " + body;
             isRefused = true;
         };
-        for (int i = 0; i < 3000 && !isRefused && !Main::Context().initSimulationComplete; ++i) {
+        RunUntil([&] { return isRefused || Main::Context().initSimulationComplete; });
+        game::Application().ShowConfirmPopup = [](const auto&...) {};
+        return Main::Context().initSimulationComplete;
+    }
+    static bool RunUntil(const std::function<bool()>& isDone) {
+        for (int i = 0; i < 3000 && !isDone(); ++i) {
             engine::Http::Wait(0.02);
             engine::Http::Update();
             Frame(1.0 / 30);
         }
-        game::Application().ShowConfirmPopup = [](const auto&...) {};
-        return Main::Context().initSimulationComplete;
+        return isDone();
     }
     void EndGame() {
         if (!Main::GetInstance()) return;
@@ -82,6 +87,7 @@ class ColdStartTest : public engine::UiTest {
         engine::Http::Stop();
         Main::ResetSoftResetBools();
         Main::ResetContext();
+        game::LocMgr::Reset();
         game::Application() = game::ApplicationHooks();
         game::SettingsHooks() = game::GlobalVarsHooks();
         game::ServerLayer() = game::ServerHooks();

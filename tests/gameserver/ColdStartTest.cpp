@@ -1,4 +1,6 @@
 #include "ColdStartFixture.h"
+#include "content/LocMgr.h"
+#include "content/MiscMessageMgr.h"
 #include "player/PlayerModel.h"
 
 namespace gameserver {
@@ -32,6 +34,23 @@ TEST_F(ColdStartTest, AForgedConfigurationIsRefused) {
     EXPECT_FALSE(Main::Context().initConfigsComplete);
     EXPECT_FALSE(fs::exists(folder / "client/Configs/xmlConfig.bxml"));
     EXPECT_TRUE(game::GlobalVars::inPersistenceError);
+    EXPECT_THAT(log, testing::HasSubstr("signature is wrong"));
+}
+
+TEST_F(ColdStartTest, AnotherLanguageIsFetchedByARestartThatLosesNothing) {
+    ASSERT_TRUE(StartGame()) << log;
+    const size_t entities = Main::GetPersistentObjectsFromList(Main::GetObjectsInSimulation()).size();
+    Main::pm()->SimAdd(game::TagEnum::trophy_count, 77);
+    Main::SavePlayerModel();
+
+    const auto& languages = game::LocMgr::Languages();
+    game::LocMgr::LoadNewLanguage(static_cast<int32_t>(std::ranges::find(languages, "de-de") - languages.begin()));
+    ASSERT_TRUE(RunUntil([] { return !Main::IsSimulationRunning(); })) << log;
+    ASSERT_TRUE(RunUntil(&Main::IsSimulationRunning)) << log;
+    EXPECT_GT(game::LocMgr::GetLocVersion(), 0);
+    EXPECT_EQ(game::MiscMessageMgr::GetWithLoc("popup_yes"), "Ja") << log;
+    EXPECT_EQ(Main::GetPersistentObjectsFromList(Main::GetObjectsInSimulation()).size(), entities);
+    EXPECT_EQ(Main::pm()->GetTotalStat(game::TagEnum::trophy_count), 77);
 }
 
 }  // namespace

@@ -1,0 +1,12 @@
+#pragma once
+
+namespace game {
+
+// Something scripted that unfolds over many fixed steps.
+class ISequence {
+  public:
+    virtual ~ISequence() = default;
+    virtual void Update() = 0;  // once a step
+};
+
+}  // namespace game
