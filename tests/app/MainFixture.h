@@ -48,6 +48,7 @@ class MainTest : public engine::UiTest {
         UiTest::TearDown();
         Main::ResetSoftResetBools();
         GlobalVars::isInSoftReset = GlobalVars::isResetting = GlobalVars::isInRequiresAppUpdate = false;
+        GlobalVars::isPossiblyIdle = GlobalVars::isPossiblyAFK = GlobalVars::isWaitingForAttackToComplete = false;
         GlobalVars::firstConnectedLoginTime = 0;
         BundleMgr::Reset();
         LocMgr::Reset();

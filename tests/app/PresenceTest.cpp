@@ -22,7 +22,6 @@ class PresenceTest : public MainTest {
     }
     void TearDown() override {
         WinMgr::HideAfkWin();
-        GlobalVars::isPossiblyAFK = false;
         MainTest::TearDown();
     }
     static void CheckAfter(double seconds) {

@@ -96,7 +96,6 @@ TEST_P(ResumeTest, RestartsAfterALongPause) {
     Main::GetInstance()->OnApplicationPause(false);
     EXPECT_EQ(main.SoftResetCounter - resets, away.restarts);
     EXPECT_EQ(main.m_pauseStartTime, 0);  // it doesn't count for the next one
-    GlobalVars::isPossiblyIdle = false;
 }
 
 INSTANTIATE_TEST_SUITE_P(Pauses, ResumeTest,

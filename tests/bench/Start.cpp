@@ -30,7 +30,7 @@ using Clock = std::chrono::steady_clock;
 
 // These hold on a machine that is busy with other things as well: they count the main thread's own work.
 constexpr double MOST_WORK_SECONDS = 4, MOST_FRAME_WORK_SECONDS = 0.4, MOST_MEGABYTES = 300;
-constexpr int FEWEST_BAR_MOVES = 3;
+constexpr int FEWEST_BAR_MOVES = 2;  // on a busy machine several steps end within one frame
 constexpr unsigned SECONDS_TO_GIVE_UP = 60;  // the game waits for something, for an answer to a popup perhaps
 bool s_failed = false;
 
