@@ -26,6 +26,7 @@ class PresenceTest : public MainTest {
     }
     static void CheckAfter(double seconds) {
         engine::Clock::Advance(seconds);
+        GlobalVars::lastInputTime = Main::GetLocalTime();  // all that time somebody, or something, has tapped
         Main::CheckForAFK();
     }
     // The digits between the colour's markup and its end.
