@@ -156,6 +156,35 @@ TEST_F(BundlesTest, ItemsShareAFileAndItsOlderFormServes) {
     EXPECT_EQ(toReplace[0].PreferredUrl, "newer");
 }
 
+TEST_F(BundlesTest, ANewerFormTakesTheOlderOnesPlaceUnlessThatIsBeingRead) {
+    const auto pathOf = &BundleDownloader::GetGameBundlePathForUrl;
+    const std::vector<BundleUrls> items{{0, "read-new", "read-old"}, {1, "idle-new", "idle-old"}};
+    std::filesystem::create_directories(m_folder + "/AssetBundles/Game");
+    for (const BundleUrls& item : items) {
+        server.Put(item.PreferredUrl, Packed("new"));
+        engine::WriteFileAtomically(pathOf(item.OtherUrl), engine::ArchiveWriter().Bytes());
+    }
+    std::deque<BundleUrls> toReplace;
+    const auto jobs = BundleDownloader::Start("Game", items, std::make_shared<DownloadControl>(), toReplace);
+    jobs[0]->LoadBundle();
+    ASSERT_TRUE(jobs[0]->IsLoaded());
+
+    GlobalVars::BundleReplacementConfig = std::make_shared<BundleReplacerConfig>(BundleReplacerConfig{true, 1});
+    BundleReplacer replacer;
+    EXPECT_TRUE(replacer.EnqueueBundlesToDownloadAndReplace(toReplace, nullptr, jobs));
+    EXPECT_FALSE(replacer.EnqueueBundlesToDownloadAndReplace(toReplace, nullptr, jobs)) << "those still wait";
+    EXPECT_TRUE(WaitUntil([&] {
+        replacer.TryBeginNextBundleDownloadAndReplace();
+        return std::filesystem::exists(pathOf("read-new")) && !replacer.IsDownloadInProgress();
+    }));
+    EXPECT_THAT(server.TakeRequests(), ElementsAre("/idle-new", "/read-new"));
+    EXPECT_EQ(jobs[1]->LocalPath, pathOf("idle-new"));
+    EXPECT_FALSE(std::filesystem::exists(pathOf("idle-old")));
+    EXPECT_EQ(jobs[0]->LocalPath, pathOf("read-old")) << "until the next start";
+    EXPECT_TRUE(std::filesystem::exists(pathOf("read-old")));
+    GlobalVars::BundleReplacementConfig = nullptr;
+}
+
 TEST_F(BundlesTest, TakesOverWhatAnOlderClientHasDownloaded) {
     const std::string old = m_folder + "/AssetBundles/" + BuildVersion::AssetBundlesBranch + "/Editor/";
     const auto write = [](const std::string& path, const std::string& text) {
