@@ -1,8 +1,10 @@
 #include <pugixml.hpp>
 
 #include "config/BXmlDocument.h"
+#include "core/ApplicationHooks.h"
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
+#include "services/SocialNetworkMgr.h"
 #include "ui/ActionIconController.h"
 #include "ui/HudWinController.h"
 #include "ui/InfoBarController.h"
@@ -99,6 +101,37 @@ TEST_F(HudTest, TheMarketWaitsWhileTheWarLoads) {
     EXPECT_FALSE(WinMgr::IsActive(WindowId::marketWin));
     Tap("HudWin/marketButton");
     EXPECT_TRUE(WinMgr::IsActive(WindowId::marketWin));
+}
+
+TEST_F(HudTest, AnAccountIsOfferedAgainAfterAFailureUntilTheFirstStepsAreDone) {
+    EXPECT_EQ(hud->googlePlayButton->IsActive(), SocialNetworkMgr::IsAvailable(SocialNetwork::HVKITE));
+    hud->SetEnabled(false);  // so that it leaves the button alone, whether or not there is such a network
+    hud->googlePlayButton->SetActive(true);
+    Frame();
+    int complaints = 0;
+    Application().ShowConfirmPopup = [&](auto&&...) { ++complaints; };
+    Tap("HudWin/googlePlayButton");
+    Application() = ApplicationHooks();
+    EXPECT_EQ(complaints, 1);
+    EXPECT_TRUE(hud->googlePlayButton->IsActive());
+    hud->SetEnabled(true);
+    Main::pm()->SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
+    Frame();
+    EXPECT_FALSE(hud->googlePlayButton->IsActive());
+}
+
+TEST_F(HudTest, ATapOnTheGroundClosesItsPanels) {
+    hud->inventoryWin = engine::SceneObject::CreateInactive("inventory")->AddComponent<InventoryWinController>();
+    Main::pm()->SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
+    hud->PrepareUIForDefaultPlay();
+    Frame();
+    for (const bool isOpen : {true, false, true}) {
+        Tap("HudWin/inventoryButton");
+        EXPECT_EQ(hud->inventoryWin->Object().IsActive(), isOpen);
+    }
+    Tap("HudWin/playerButton");
+    hud->OnHomeTap();
+    EXPECT_FALSE(hud->inventoryWin->Object().IsActive() || hud->playerDetails->Object().IsActive());
 }
 
 // Gives its entity whatever icons a test wants.
