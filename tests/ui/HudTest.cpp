@@ -67,6 +67,24 @@ TEST_F(HudTest, NamesDontBecomeMarkup) {
     hud->SetName("", "[FF0000]Eve");
     hud->usernameLabel->UpdateText();
     EXPECT_EQ(hud->usernameLabel->Marked().text, "[FF0000]Eve");
+    PlayerID id = Main::pm()->GetPlayerID();
+    id.name = "[FF0000]Eve";
+    Main::pm()->id(id);
+    Tap("HudWin/playerButton");
+    engine::Label& details = *hud->playerDetails->detailsLabel;
+    details.UpdateText();
+    EXPECT_TRUE(details.Marked().text.starts_with("[FF0000]Eve\n")) << details.Text();
+}
+
+TEST_F(HudTest, ATreatyCountsDownAndTurnsRedWhenItEnds) {
+    hud->SetShieldEndTime(Main::getUnwarpedTime() + 3);
+    Frame();
+    const std::string first = hud->shieldLabel->Text();
+    EXPECT_TRUE(first.starts_with("[83ff97]")) << first;
+    Wait(1.5);
+    EXPECT_NE(hud->shieldLabel->Text(), first);
+    Wait(2);
+    EXPECT_TRUE(hud->shieldLabel->Text().starts_with("[ff5d3d]")) << hud->shieldLabel->Text();
 }
 
 TEST_F(HudTest, ThePanelOfThePlayerOpensAndClosesByATap) {

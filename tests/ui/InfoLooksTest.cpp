@@ -6,9 +6,13 @@
 #include "content/GameConfig.h"
 #include "engine/App.h"
 #include "engine/ui/Atlas.h"
+#include "engine/ui/TextFit.h"
 #include "player/PlayerModel.h"
+#include "presentation/GameInputArbitrator.h"
 #include "progression/TechConfig.h"
 #include "ui/InfoWinController.h"
+#include "ui/Overlay.h"
+#include "ui/SelectedInfoWinController.h"
 #include "ui/WinMgrInfo.h"
 #include "ui/WinMgrLoading.h"
 #include "world/EntityController.h"
@@ -86,6 +90,19 @@ TEST_P(InfoLooksTest, EveryPageIsCompleteAndReadable) {
     const InfoWinController& window = *WinMgr::infoWin();
     EXPECT_NEAR(window.troopsGrid->Child(0)->GetComponent<engine::Widget>()->WorldRect().y,
                 window.troopScroll->GetPanel()->WorldRect().y, 1);  // no tile is cut off
+}
+
+TEST_P(InfoLooksTest, ASelectedBuildingShowsItsPanelItsActionsAndItsPage) {
+    EntityController& farm = *TagQuery::FirstOfKind(TagEnum::food_mine);
+    GameInputArbitrator::DoSelect(farm, false);
+    for (int frame = 0; frame < 40; ++frame) engine::App::RunFrame();
+    Picture("selected");
+    EXPECT_TRUE(farm.GetOverlayComponent()->GetSelectedInfoWin()->levelBacking->Object().IsActive());
+    EXPECT_NE(engine::FindWidget("HudWin/action_upgrade"), nullptr);
+    EXPECT_EQ(engine::FindCrampedTexts(*WinMgr::GetWindow(WindowId::hudWin)), std::vector<std::string>());
+    WinMgr::ShowInfoWin(farm);
+    ExpectReadable("farm");
+    Picture("building");
 }
 
 INSTANTIATE_TEST_SUITE_P(ScreenWidths, InfoLooksTest, testing::Values(960, 1280, 1680));
