@@ -34,7 +34,10 @@ std::string FirstLineOf(const std::string& path) {
 
 // Megabytes by the names that the system's memory report uses; -1 when it has no such line.
 int MemoryMegabytes(const std::string& name) {
-    std::ifstream report("/proc/meminfo");
+    char buffer[512];  // this is asked while the game runs, and takes nothing from the heap
+    std::ifstream report;
+    report.rdbuf()->pubsetbuf(buffer, sizeof buffer);
+    report.open("/proc/meminfo");
     std::string key, unit;
     for (int64_t kilobytes; report >> key >> kilobytes && std::getline(report, unit);)
         if (key == name + ":") return static_cast<int>(kilobytes / 1024);

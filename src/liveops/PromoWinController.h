@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "engine/Pending.h"
 #include "engine/ui/Label.h"
@@ -16,6 +17,7 @@ class PromoWinController : public WindowController {
     PENDING("promotions: their window");
     bool isOpenAsDailyPopup = false;
     void OnCloseDailyPopup() { isOpenAsDailyPopup = false; }
+    static void SendEnterFunnelAnalytics(std::string_view /*clickAction*/) {}
     void Reinit() {}  // with the offers that there are now
     std::string GetCurrentTabGroup() const { return {}; }
     std::string GetCurrentSplashURL() const { return {}; }

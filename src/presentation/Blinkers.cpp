@@ -10,6 +10,15 @@
 #include "presentation/UtilSprites.h"
 
 namespace game {
+namespace {
+
+// It runs in every frame and leaves the tree as it is, so it walks without copying lists of children.
+void BrightenAll(engine::SceneObject& object, float amount) {
+    Util::ChangeBrightness(&object, amount);
+    for (engine::SceneObject* child : object.Children()) BrightenAll(*child, amount);
+}
+
+}  // namespace
 
 float Blinker2::Wave(double time, float speed, float min, float max) {
     const double part = std::fmod(time * RESOLUTION * speed, static_cast<double>(RESOLUTION));
@@ -22,9 +31,7 @@ float Blinker2::GetBrightnessAmount() const {
 }
 
 void Blinker2::Update(float) {
-    const float amount = GetBrightnessAmount();
-    Util::ApplyToHierarchy(Object(),
-                           [amount](engine::SceneObject& object) { Util::ChangeBrightness(&object, amount); });
+    BrightenAll(Object(), GetBrightnessAmount());
 }
 
 void Blinker2::ClearBrightness() {

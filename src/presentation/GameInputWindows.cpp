@@ -14,7 +14,7 @@ bool GameInputWindows::IsLawsCameraInUse() {
 }
 
 void GameInputWindows::OnHomeTap() {
-    if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->ClearDetailWins();
+    if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->OnHomeTap();
     WinMgr::HideAchieveGoalsWin();
 }
 

@@ -51,6 +51,7 @@ struct RailsMgr {
     static bool NoStore() { return false; }
     static bool NoBattle() { return false; }
     static bool NoInbox() { return false; }
+    static bool NoAdvisor() { return false; }
     static bool NoMapEditor() { return false; }
     static bool IsLeaderboardStep() { return false; }
     static void CheckBattleWinFtueConditions() {}

@@ -54,9 +54,8 @@ void ActionIconController::SetData(ActionIconData data) {
 
 void ActionIconController::UpdateUI() {
     if (m_isHiding || m_data.id.empty()) return;
-    std::string amount = DescribeCost() + DescribeCitizens();
-    if (m_data.time > 0) amount += std::string(UIMarkup::timeIcon) + UIMarkup::GetTimeString(m_data.time);
-    amountLabel->SetText(amount);
+    const std::string amount = DescribeAmount();
+    ShowAmount(amount);
     const bool canDo = !m_data.canDo || m_data.canDo();
     costbackSprite->SetAlpha(amount.empty() ? 0 : canDo ? 0.8f : 0.4f);
     ShowAvailable(canDo);
@@ -64,6 +63,15 @@ void ActionIconController::UpdateUI() {
     if (Object().Name() != m_data.id) Object().SetName(m_data.id);
     icon->Object().SetActive(!m_data.icon.empty());
     if (!m_data.icon.empty()) Extensions::SetUISpriteNameUsingXmlId(icon, m_data.icon);
+}
+
+// A long price has a line to itself, so that it stays readable.
+std::string ActionIconController::DescribeAmount() const {
+    constexpr float LONG_PRICE = 10'000;
+    std::string rest = DescribeCitizens();
+    if (m_data.time > 0) rest += std::string(UIMarkup::timeIcon) + UIMarkup::GetTimeString(m_data.time);
+    const std::string cost = DescribeCost();
+    return cost + (!cost.empty() && !rest.empty() && m_data.cost >= LONG_PRICE ? "\n" : "") + rest;
 }
 
 std::string ActionIconController::DescribeCost() const {
@@ -86,6 +94,15 @@ std::string ActionIconController::DescribeCitizens() const {
                                              : UIMarkup::baseColor;
     return std::string(color) + " " + NumericFormatter::ToDelimitedString(needed) + std::string(UIMarkup::endMarkup) +
            std::string(UIMarkup::buildersIcon);
+}
+
+void ActionIconController::ShowAmount(const std::string& amount) {
+    constexpr float ONE_LINE = 26, TWO_LINES = 42;
+    if (amount == amountLabel->Text()) return;
+    const bool hasTwoLines = amount.find('\n') != std::string::npos;
+    amountLabel->SetMaxLines(hasTwoLines ? 2 : 1);
+    amountLabel->SetText(amount);
+    costbackSprite->SetHeight(hasTwoLines ? TWO_LINES : ONE_LINE);
 }
 
 void ActionIconController::ShowAvailable(bool canDo) {

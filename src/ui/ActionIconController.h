@@ -25,8 +25,10 @@ class ActionIconController : public engine::Controller {
     void FixedUpdate() override { UpdateUI(); }
 
   private:
+    std::string DescribeAmount() const;
     std::string DescribeCost() const;
     std::string DescribeCitizens() const;
+    void ShowAmount(const std::string& amount);
     void ShowAvailable(bool canDo);
     void OnClick();
 

@@ -19,7 +19,7 @@ class HudCounter : public engine::Controller {
 
   private:
     double m_shown = 1;
-    int32_t m_target = 0, m_maximum = 0;
+    int32_t m_target = 0, m_maximum = -1;  // -1: not told yet
     bool m_dirty = true;
 };
 

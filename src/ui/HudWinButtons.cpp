@@ -4,7 +4,6 @@
 #include "config/TagQuery.h"
 #include "content/MiscMessageMgr.h"
 #include "core/DBG.h"
-#include "engine/Pending.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/AdMgr.h"
 #include "player/PlayerModel.h"
@@ -113,50 +112,54 @@ void TapEditor() {
 // While the alliance war loads its own screens, most buttons do nothing.
 enum class WhileWarLoads : uint8_t { Waits, Works };
 
-struct HudTap {
-    HudWinController::Part HudWinController::*button;
-    const char* history;
-    WhileWarLoads whileWarLoads;
-    void (*action)();
-};
-constexpr HudTap HUD_TAPS[] = {
-    {&HudWinController::marketButton, "hud_market_click", WhileWarLoads::Waits, TapMarket},
-    {&HudWinController::attackButton, "hud_attack_click", WhileWarLoads::Waits, TapAttack},
-    {&HudWinController::allianceButton, "hud_alliance_click", WhileWarLoads::Works, TapAlliance},
-    {&HudWinController::settingsButton, "hud_settings_click", WhileWarLoads::Waits, TapSettings},
-    {&HudWinController::combatLogButton, "hud_combatlog_click", WhileWarLoads::Waits, TapCombatLog},
-    {&HudWinController::leaderboardButton, "hud_leaderboard_click", WhileWarLoads::Waits, TapLeaderboard},
-    {&HudWinController::addCrownsButton, "hud_addcrowns_click", WhileWarLoads::Works, TapAddCrowns},
-    {&HudWinController::addCitizensButton, "hud_addcits_click", WhileWarLoads::Works, TapAddCitizens},
-    {&HudWinController::shieldButton, "hud_shield_click", WhileWarLoads::Waits, TapShield},
-    {&HudWinController::editorButton, "hud_editor_click", WhileWarLoads::Waits, TapEditor},
-};
-
-void RunHudTap(const HudTap& tap) {
-    if (GlobalVars::worldWarLoadingUI && tap.whileWarLoads == WhileWarLoads::Waits) return;
-    DBG::AddEventHistory(tap.history);
-    tap.action();
+void SetHudTap(engine::SceneObject* button, std::string_view history, WhileWarLoads whileWarLoads,
+               std::function<void()> action) {
+    Util::SetOnClick(button, engine::Callback<>([history, whileWarLoads, action = std::move(action)] {
+                         if (GlobalVars::worldWarLoadingUI && whileWarLoads == WhileWarLoads::Waits) return;
+                         if (!history.empty()) DBG::AddEventHistory(history);
+                         action();
+                     }));
 }
 
 }  // namespace
 
 void HudWinController::Init() {
-    const auto bind = [this](engine::SceneObject* button, auto handler) {
-        Util::SetOnClick(button, engine::Callback<>(this, handler));
-    };
-    for (const HudTap& tap : HUD_TAPS) bind(this->*tap.button, [&tap] { RunHudTap(tap); });
-    bind(playerButton, [this] { ToggleDetails(*playerDetails, TagEnum::XPWin); });
-    bind(buildersWin, [this] { ToggleDetails(*builderDetails, TagEnum::BuildersWin); });
-    bind(&gold->Object(), [this] { OnResource(TagEnum::GOLD); });
-    bind(&food->Object(), [this] { OnResource(TagEnum::FOOD); });
-    bind(&oil->Object(), [this] { OnResource(TagEnum::OIL); });
-    bind(crownsWin, [this] { OnResource(TagEnum::GEMS); });
-    bind(googlePlayButton, [this] { OnAccount(); });
-    bind(warSeasonButton, [] { WarSeasonButton::OnClick(); });
-    PENDING("offers, valued customers, the alliance war, the inventory, the side panel: their buttons and set-up");
+    if (laypWin && !laypWin->IsInitialized() && !laypWin->IsInitializing()) laypWin->Init();
+    BindTaps();
     WinMgr::SetAddButtons(addCitizensButton, addCrownsButton);
     actionWin->Init();
+    for (InventoryWinController* panel : {inventoryWin.Get(), inventoryWinWW.Get()})
+        if (panel) panel->Init();
     m_initialized = true;
+}
+
+// The buttons are parts of the HUD, so none outlives it.
+void HudWinController::BindTaps() {
+    using enum WhileWarLoads;
+    SetHudTap(marketButton, "hud_market_click", Waits, TapMarket);
+    SetHudTap(attackButton, "hud_attack_click", Waits, TapAttack);
+    SetHudTap(allianceButton, "hud_alliance_click", Works, TapAlliance);
+    SetHudTap(settingsButton, "hud_settings_click", Waits, TapSettings);
+    SetHudTap(combatLogButton, "hud_combatlog_click", Waits, TapCombatLog);
+    SetHudTap(leaderboardButton, "hud_leaderboard_click", Waits, TapLeaderboard);
+    SetHudTap(addCrownsButton, "hud_addcrowns_click", Works, TapAddCrowns);
+    SetHudTap(addCitizensButton, "hud_addcits_click", Works, TapAddCitizens);
+    SetHudTap(shieldButton, "hud_shield_click", Waits, TapShield);
+    SetHudTap(editorButton, "hud_editor_click", Waits, TapEditor);
+    SetHudTap(vipButton, "hud_vip_click", Works, [this] { OnVip(); });
+    SetHudTap(inventoryButton, "hud_inventory_click", Waits, [this] { OnInventory(); });
+    SetHudTap(specialDealButton, "hud_specialDealButton_click", Waits, [this] { OnSpecialDeal(); });
+    SetHudTap(saleButton, "hud_saleButton_click", Waits, [this] { OnSale(); });
+    SetHudTap(buildingRecButton, {}, Waits, [this] { OnAdvisor(); });
+    SetHudTap(worldWarButton, {}, Works, [this] { OnWorldWar(); });
+    SetHudTap(warSeasonButton, {}, Works, WarSeasonButton::OnClick);
+    SetHudTap(googlePlayButton, {}, Works, [this] { OnAccount(); });
+    SetHudTap(playerButton, {}, Works, [this] { ToggleDetails(*playerDetails, TagEnum::XPWin); });
+    SetHudTap(buildersWin, {}, Works, [this] { ToggleDetails(*builderDetails, TagEnum::BuildersWin); });
+    SetHudTap(&gold->Object(), {}, Works, [this] { OnResource(TagEnum::GOLD); });
+    SetHudTap(&food->Object(), {}, Works, [this] { OnResource(TagEnum::FOOD); });
+    SetHudTap(&oil->Object(), {}, Works, [this] { OnResource(TagEnum::OIL); });
+    SetHudTap(crownsWin, {}, Works, [this] { OnResource(TagEnum::GEMS); });
 }
 
 void HudWinController::ShowBarracks() {
@@ -198,7 +201,7 @@ void HudWinController::ShowAccountButton(bool show) {
 }
 
 void HudWinController::OnAccount() {
-    if (!CanConnectAccount()) return;
+    if (SocialNetworkMgr::IsConnectedTo(SocialNetwork::HVKITE)) return;
     ShowAccountButton(false);
     SocialNetworkMgr::ConnectTo(SocialNetwork::HVKITE, [hud = engine::Ref(this)](bool success, int32_t errorCode) {
         constexpr int32_t CANCELLED_BY_PLAYER = 10006;

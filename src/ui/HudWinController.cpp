@@ -5,10 +5,10 @@
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
 #include "core/RVGStringUtil.h"
-#include "engine/Pending.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/SpecialDealMgr.h"
 #include "player/PlayerModel.h"
+#include "progression/AchieveGoalsWinController.h"
 #include "ui/ActionWinController.h"
 #include "ui/DetailsWinController.h"
 #include "ui/ExtensionsWidgets.h"
@@ -37,6 +37,7 @@ constexpr HudButton HUD_BUTTONS[] = {
     {&HudWinController::vipButton, WindowId::vipWin},
     {&HudWinController::worldWarButton, WindowId::worldWarWin},
     {&HudWinController::addCrownsButton, WindowId::purchaseCrownWin},
+    {&HudWinController::buildingRecButton, WindowId::showMeWin},
 };
 
 // What each change of the play mode begins by hiding.
@@ -52,7 +53,6 @@ constexpr HudWinController::Part HudWinController::*OPTIONAL_HUD_PARTS[] = {
     &HudWinController::combatLogButton,
     &HudWinController::inventoryButton,
     &HudWinController::leaderboardButton,
-    &HudWinController::laypWin,
     &HudWinController::buildersWin,
     &HudWinController::xpWin,
     &HudWinController::crownsWin,
@@ -64,7 +64,6 @@ constexpr HudWinController::Part HudWinController::*OPTIONAL_HUD_PARTS[] = {
     &HudWinController::vipButton,
     &HudWinController::warSeasonButton,
     &HudWinController::specialDealButton,
-    &HudWinController::buildingRecButton,
     &HudWinController::victoryStarContainer,
 };
 
@@ -80,7 +79,8 @@ void HudWinController::Reset() {
     Object().SetActive(true);
     actionWin->Reset();
     actionWin->Object().SetActive(false);
-    for (const auto part : OPTIONAL_HUD_PARTS) Util::SetActive(this->*part, false);
+    for (const auto part : OPTIONAL_HUD_PARTS) (this->*part)->SetActive(false);
+    Util::SetActive(laypWin.Get(), false);
     for (HudCounter* counter : {gold.Get(), food.Get(), oil.Get()}) counter->Object().SetActive(false);
     ShowAccountButton(false);
     ClearDetailWins();
@@ -116,7 +116,7 @@ void HudWinController::PrepareUIForDefaultPlay() {
         ShowButtonsAfterFirstSteps();
     else
         ShowAccountButton(CanConnectAccount());
-    PENDING("alliance war: the mark on its button");
+    UpdateWorldWarNotifPanel();
     UpdateButtons();
     CheckForCrownSale();
     UpdateVictoryStarDisplay();
@@ -125,8 +125,10 @@ void HudWinController::PrepareUIForDefaultPlay() {
 
 // Those that wait for an age follow in UpdateButtons.
 void HudWinController::ShowButtonsAfterFirstSteps() {
-    Util::SetActive(laypWin, true);
-    PENDING("the side panel: it is drawn anew");
+    if (laypWin) {
+        laypWin->Object().SetActive(true);
+        laypWin->UpdateUI();
+    }
     inventoryButton->SetActive(inventoryWin != nullptr);
     messagesButton->SetActive(true);
     for (const auto button :
@@ -159,7 +161,8 @@ void HudWinController::UpdateInboxIcon() {
 // The crowns follow the last resource by themselves.
 void HudWinController::ActivateOilHUD() {
     oil->Object().SetActive(true);
-    PENDING("goals: their open page shows rewards in oil from now on");
+    AchieveGoalsWinController* goals = WinMgr::achieveGoalsWin(Load::Never);
+    if (goals && goals->Object().IsActiveSelf()) goals->questWin().UpdateUI();  // its rewards may be oil now
 }
 
 void HudWinController::ActivateNonOilHUD() {
@@ -176,11 +179,6 @@ void HudWinController::ClearDetailWins() {
     playerDetails->Object().SetActive(false);
     builderDetails->Object().SetActive(false);
     resourceDetails->Object().SetActive(false);
-}
-
-void HudWinController::CloseInventoryWin() {
-    Util::SetActive(inventoryWin, false);
-    Util::SetActive(inventoryWinWW, false);
 }
 
 // --- figures

@@ -11,6 +11,8 @@
 #include "ui/ActionWinController.h"
 #include "ui/DetailsWinController.h"
 #include "ui/HudCounter.h"
+#include "ui/InventoryWinController.h"
+#include "ui/LAYPWinController.h"
 
 namespace game {
 
@@ -28,9 +30,9 @@ class HudWinController : public engine::Controller {
     Bound<DetailsWinController> builderDetails{this, "builderDetails"}, playerDetails{this, "playerDetails"};
     Bound<DetailsWinController> resourceDetails{this, "resourceDetails"};  // what a resource is for
     // The template has them once they are built.
-    Part laypWin{this, "laypWin", engine::Need::Optional};  // the side panel
-    Part inventoryWin{this, "inventoryWin", engine::Need::Optional};
-    Part inventoryWinWW{this, "inventoryWinWW", engine::Need::Optional};  // with an embassy
+    Bound<LAYPWinController> laypWin{this, "laypWin", engine::Need::Optional};  // the side panel
+    Bound<InventoryWinController> inventoryWin{this, "inventoryWin", engine::Need::Optional};
+    Bound<InventoryWinController> inventoryWinWW{this, "inventoryWinWW", engine::Need::Optional};  // with an embassy
 
     // --- buttons, by the window that each opens
     Part marketButton{this, "marketButton"}, attackButton{this, "attackButton"};
@@ -73,6 +75,7 @@ class HudWinController : public engine::Controller {
     Part dailyVideoNotifPanel{this, "dailyVideoNotifPanel"}, RecruitNotifPanel{this, "RecruitNotifPanel"};
     Bound<engine::Label> marketNotifLabel{this, "marketNotifLabel"}, inventoryNotifLabel{this, "inventoryNotifLabel"};
     Bound<engine::Label> dailyVideoNotifLabel{this, "dailyVideoNotifLabel"};
+    Bound<engine::Label> worldWarNotifLabel{this, "worldWarNotifLabel"};
     Part crownSaleGlow{this, "crownSaleGlow"}, crownSalePlus{this, "crownSalePlus"};
 
     void Init();
@@ -91,14 +94,16 @@ class HudWinController : public engine::Controller {
     void UpdateInboxIcon();
     void SetLowerHUDActive(bool active);
     void ClearDetailWins();
-    PENDING("the advisor and promotions: their buttons");
-    void CheckEnableAdvisor(int32_t /*townHallLevel*/) {}
-    void UpdateSaleButton() {}
-    void DeactivateSale() {}
 
+    // --- buttons that do more than open a window (HudWinSideButtons.cpp)
+    void CheckEnableAdvisor(int32_t townHallLevel);
+    void UpdateWorldWarNotifPanel();
+    void UpdateInventoryWin();
     void CloseInventoryWin();
-    PENDING("inventory: its open panel is drawn anew");
-    void UpdateInventoryWin() {}
+    void OnHomeTap();  // the HUD's panels close
+    PENDING("promotions: when the buttons of sales and special deals show, and with which picture");
+    void UpdateSaleButton() {}
+    void DeactivateSale() { saleButton->SetActive(false); }
 
     // --- figures; only what has changed is written
     void SetTargetGold(int32_t value) { gold->SetTarget(value); }
@@ -144,6 +149,14 @@ class HudWinController : public engine::Controller {
     static bool CanConnectAccount();
     void ShowAccountButton(bool show);
     void OnAccount();
+    void BindTaps();
+    void OnVip();
+    void OnSale();
+    void OnSpecialDeal();
+    void OnAdvisor();
+    void OnWorldWar();
+    void OnInventory();
+    InventoryWinController* GetInventoryWin() const;
 
     struct Shown {  // -1: nothing yet
         int32_t trophies = -1, gems = -1, buildersAvailable = -1, buildersTotal = -1;
@@ -158,6 +171,7 @@ class HudWinController : public engine::Controller {
     int64_t m_lastRewardTimerSeconds = -1;
     bool isVictoryStarClaimable = false, isVipClaimable = false;
     double previousVictoryStarPingFireTime = 0, previousVipPingFireTime = 0;
+    bool m_showPlanningNotif = true;  // until the player has looked at the war that is being planned
     bool m_initialized = false;
 };
 

@@ -25,6 +25,8 @@ struct InfoBarData {
     std::function<void()> buttonOnClick;
     std::string buttonLabel;
     bool preserveColors = false;
+
+    static InfoBarData MakeXpReward(int xp);
 };
 
 }  // namespace game

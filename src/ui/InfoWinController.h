@@ -19,6 +19,7 @@ struct CoalitionTroopConfig;
 struct DeltaConfig;
 struct GlobalExpirationData;
 struct InfoBarData;
+struct MasterySkillConfig;
 struct RecipeConfig;
 struct SpellConfig;
 struct TechConfig;
@@ -126,11 +127,12 @@ class InfoWinController : public WindowController, public IUpgradeWinSource {
     // --- the page of a tactic (InfoWinTactic.cpp)
     void SetSpell(TagEnum spellType, int spellLevel);
     void BuildSpellInfoBars(const SpellConfig& tactic, int spellLevel);
-    // --- the pages of the library (InfoWinTech.cpp) and of buildings that trade (InfoWinRecipe.cpp)
+    // --- the pages of the library and the university (InfoWinTech.cpp), of buildings that trade (InfoWinRecipe.cpp)
     void SetTech(const TechConfig& tech);
     void BuildTechInfoBars(const std::string& techId);
     void SetCapstone(const TechConfig& tech, int capstoneState, bool infoOnly);
     void BuildCapstoneInfoBars(const std::string& techId);
+    void SetMasterySkillNode(const MasterySkillConfig& config, const EntityController& university);
     void SetRecipe(const RecipeConfig& recipe);
     void BuildRecipeInfoBars(std::span<const DeltaConfig> outputs);
 

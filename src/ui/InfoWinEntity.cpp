@@ -24,10 +24,15 @@ std::string MakeEntityTitle(const EntityController& ec) {
     return name + " (" + MiscMessageMgr::GetWithLoc("action_sub_level") + " " + std::to_string(ec.GetLevel()) + ")";
 }
 
+InfoReturnTarget ReturnToKind(TagEnum kind, int level) {
+    return {.overrideTag = kind, .simple = true, .overrideLevel = level};
+}
+
 }  // namespace
 
 void InfoWinController::SetGameObject(EntityController& ec, bool simple) {
-    ShowEntity(ec, simple, {.overrideEC = &ec});
+    const bool isAsKind = simple && ec.HasTag(TagEnum::event_building);  // only then does it list what it produces
+    ShowEntity(ec, simple, isAsKind ? ReturnToKind(ec.entityId, ec.GetLevel()) : InfoReturnTarget{.overrideEC = &ec});
 }
 
 void InfoWinController::ShowEntity(EntityController& ec, bool simple, const InfoReturnTarget& self) {
@@ -56,7 +61,7 @@ void InfoWinController::SetGameObjectSimple(TagEnum tag, int level, const Global
     ec->SetNonPersistentItemStats(level);
     ec->SetWWDotCoalitionData(hasParliament, isWWEnemy);
     ec->SetDuration(expirationData ? expirationData->GetDurationAsMinutes() : AS_CONFIGURED, expirationData != nullptr);
-    ShowEntity(*ec, !expirationData, {.overrideTag = tag, .simple = true, .overrideLevel = level});
+    ShowEntity(*ec, !expirationData, ReturnToKind(tag, level));
     ec->SetEventStats(0, AS_CONFIGURED);
     EntityFactory::DismissObject(*ec);
 }

@@ -1,14 +1,16 @@
 #include "content/MiscMessageMgr.h"
 #include "progression/BookcaseSlotController.h"
 #include "progression/LibraryWinController.h"
+#include "progression/MasterySkillConfig.h"
 #include "progression/TechConfig.h"
 #include "ui/ExtensionsWidgets.h"
 #include "ui/InfoBarData.h"
 #include "ui/InfoWinController.h"
 #include "ui/UtilWidgets.h"
 #include "ui/WinMgrHiding.h"
+#include "world/EntityController.h"
 
-// The pages of the library: a technology with its five levels, and a capstone with the way to research it.
+// The pages of research: a technology with its five levels, a capstone with the way to research it, a master's skill.
 namespace game {
 namespace {
 
@@ -101,6 +103,20 @@ void InfoWinController::OfferResearch(const TechConfig& tech) {
     purchaseTimeLabel->SetText(cost.ResearchTimeMessage);
     instantButtonLabel->SetText(cost.InstantPriceMessage);
     instantTimeLabel->SetText(cost.InstantTimeMessage);
+}
+
+void InfoWinController::SetMasterySkillNode(const MasterySkillConfig& config, const EntityController& university) {
+    m_entityType = config.target;
+    ResetInfoWindow();
+    SetTitle(config.GetDisplayName());
+    descriptionLabel->SetText(config.GetDescription());
+    ShowIcon(config.spriteA);
+    Rows rows;
+    if (const int xp = config.GetLevelXPReward(university.GetResearchedMasterySkillLevel(config) + 1); xp > 0)
+        rows.push_back(InfoBarData::MakeXpReward(xp));
+    if (!config.hideInfoBar)
+        rows.emplace_back(Util::GetMasterySkillBonusInfoBar(config, *university.pm, true)).spriteScale = 1;
+    ShowStats(rows);
 }
 
 }  // namespace game

@@ -74,7 +74,6 @@ void InfoWinController::SetTroopNode(const TroopConfig& node, int levelOverride,
     const TagEnum type = m_entityType = node.entityId, nation = TroopInfoBars::ChooseNation(nationOverride);
     const int level = TroopInfoBars::ChooseLevel(type, levelOverride);
     ResetInfoWindow();
-    ResetInfoBars();
     MakeTall();
     std::string title = TroopConfig::GetDisplayName(type, nation, level);
     if (Util::IsStrongholdSpell(troopTactic))

@@ -7,6 +7,7 @@
 #include "content/MiscMessageMgr.h"
 #include "core/SmallerDictionary.h"
 #include "core/TextLetters.h"
+#include "engine/ui/Canvas.h"
 #include "player/PlayerModel.h"
 #include "ui/ExtensionsWidgets.h"
 #include "ui/InfoWinController.h"
@@ -164,6 +165,7 @@ void InfoWinController::ResetTroopBar() {
     troopsWin->SetActive(true);
     noUnitsLabel->SetActive(true);
     Util::DestroyChildren(*troopsGrid);
+    engine::Canvas::LayoutAll();  // the list is scrolled to its start, for which it has to know its room
 }
 
 InfoWinTroopController& InfoWinController::BuildTroopBar(const std::string& spriteName, std::string_view amount,

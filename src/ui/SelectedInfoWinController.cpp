@@ -150,8 +150,8 @@ void SelectedInfoWinController::LateUpdate(float) {
 }
 
 void SelectedInfoWinController::FadeIn() {
-    HideBackings();
     constexpr float BACKING_ALPHA = 0.4f;
+    m_isShown = true;
     for (engine::Label* label : {titleLabel.Get(), levelLabel.Get(), costLabel.Get(), limitLabel.Get()})
         Util::FadeIn(*label, FADE_SECONDS);
     for (engine::Image* backing : {titleBacking.Get(), levelBacking.Get()}) {
@@ -161,6 +161,7 @@ void SelectedInfoWinController::FadeIn() {
 }
 
 void SelectedInfoWinController::FadeOut() {
+    m_isShown = false;
     for (engine::Label* label : {titleLabel.Get(), levelLabel.Get(), costLabel.Get(), limitLabel.Get()})
         Util::FadeOut(*label, FADE_SECONDS);
     Util::FadeOut(*titleBacking, FADE_SECONDS);
@@ -191,11 +192,10 @@ void SelectedInfoWinController::FitBacking(engine::Image& backing, engine::Label
 }
 
 void SelectedInfoWinController::SetLevelLabel(EntityController& ec) {
-    constexpr float FADED = 0.15f;
     const std::string text = DescribeLevel(ec);
     levelLabel->SetText(text);
     FitBacking(*levelBacking, *levelLabel);
-    levelBacking->Object().SetActive(!text.empty() && levelLabel->GetAlpha() >= FADED);
+    levelBacking->Object().SetActive(!text.empty() && m_isShown);
     if (ec.IsDragging()) return;
     costLabel->SetText({});
     limitLabel->SetText({});

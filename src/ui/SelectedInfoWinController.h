@@ -33,6 +33,7 @@ class SelectedInfoWinController : public engine::Controller {
 
     engine::Vector3 m_place;
     bool m_isOverBar = false;
+    bool m_isShown = false;  // from the start of its fading in
 };
 
 }  // namespace game

@@ -1,6 +1,5 @@
 #include "app/Main.h"
 #include "content/MiscMessageMgr.h"
-#include "core/NumericFormatter.h"
 #include "liveops/AdvancementRewardsConfig.h"
 #include "player/PlayerModel.h"
 #include "progression/MasterySkillConfig.h"
@@ -54,11 +53,7 @@ int UpgradeWinController::GetXP() const {
 void UpgradeWinController::AddXPDataList(engine::SceneObject& parent, const engine::SceneObject& rowTemplate) const {
     const int xp = GetXP();
     if (xp <= 0) return;
-    InfoBarData row;
-    row.subtitle = MiscMessageMgr::GetWithLoc("action_sub_xp");
-    row.title = std::string(UIMarkup::upgradeColor) + NumericFormatter::ToDelimitedString(xp);
-    row.hideChange = true;
-    row.spriteId = "icon_action_xp";
+    const InfoBarData row = InfoBarData::MakeXpReward(xp);
     AddInfoDataList(parent, rowTemplate, {&row, 1});
 }
 

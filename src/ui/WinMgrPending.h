@@ -46,6 +46,14 @@ inline void ShowDailyAllianceWin() {}  // its invitation or its report, if one i
 inline void ShowWorldWar(bool /*returningFromBattle*/) {}
 inline void OpenCoalitionsWin() {}
 
+struct ShowMeRequest {
+    bool advisor = false, showMe = false, speedUp = false;
+    std::string promoHash{};
+};
+
+PENDING("the advisor: the window that shows what to build next");
+inline void ShowShowMeWin(const ShowMeRequest&) {}
+
 PENDING("museum: an artifact's cell of its image, in the colours of its quality");
 inline void ApplyArtifactMaterial(engine::TextureView&, int /*cell*/, int /*firstGradient*/, int /*quality*/) {}
 

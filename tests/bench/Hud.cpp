@@ -1,9 +1,11 @@
-// What the interface costs of a frame: the HUD alone, and under three open windows, in a new city in which nothing
-// happens. Such frames must not take anything from the heap: the program fails if they do.
+// What the interface costs of a frame: the HUD alone, and under three open windows, in a new city that stands
+// still. The program fails if a frame takes more than a millisecond, or takes from the heap while nothing changes.
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>
 #include <unistd.h>
 
+#include <chrono>
+#include <ctime>
 #include <filesystem>
 
 #include "app/Main.h"
@@ -13,6 +15,7 @@
 #include "engine/App.h"
 #include "engine/Device.h"
 #include "engine/ui/Canvas.h"
+#include "presentation/GameInputArbitrator.h"
 #include "support/CountAllocations.h"
 #include "ui/HudWinController.h"
 #include "ui/WinMgr.h"
@@ -25,10 +28,15 @@ namespace {
 
 using game::Main;
 
-bool framesAllocate = false;
+constexpr std::chrono::milliseconds FRAME_BUDGET{1};
+bool framesAllocate = false, framesAreSlow = false;
 
 void RunFrames(int count) {
     for (int i = 0; i < count; ++i) engine::App::RunFrame();
+}
+
+std::filesystem::path DataFolder() {
+    return std::filesystem::temp_directory_path() / ("citygame-hud-" + std::to_string(::getpid()));
 }
 
 void StartNewCity() {
@@ -37,17 +45,16 @@ void StartNewCity() {
     options.renderer.mode = engine::RenderMode::None;
     options.manualTime = true;
     engine::App::Start(options);
-    engine::Device::SetDataFolder(std::filesystem::temp_directory_path() /
-                                  ("citygame-hud-" + std::to_string(::getpid())));
+    engine::Device::SetDataFolder(DataFolder());
     Main::OpenFiles(BUILD_DIR "/data");
     Main::Create({});
     for (int i = 0; i < 5000 && !Main::IsSimulationRunning(); ++i) engine::App::RunFrame();
+    Main::Context().m_entitiesInSimulation.clear();  // what citizens and farms cost is measured by bench_City
 }
 
 void OpenWindows() {
     game::WinMgr::ShowMarket();
-    if (const auto hall = game::TagQuery::FirstOfKind(game::TagEnum::town_hall))
-        game::WinMgr::ShowInfoWin(*hall);
+    if (const auto hall = game::TagQuery::FirstOfKind(game::TagEnum::town_hall)) game::WinMgr::ShowInfoWin(*hall);
     game::WinMgr::ShowOkCancelPopup("A question", "With a text", {}, {});
 }
 
@@ -59,35 +66,55 @@ void ChangeFigures(int frame) {
     hud.SetTargetFood(frame % 400);
 }
 
-void Interface(benchmark::State& state) {
+enum Shown { HUD, ACTION_BAR, THREE_WINDOWS };
+
+void Show(Shown shown) {
     StartNewCity();
     game::WinMgr::CloseUIs(true, true);
-    if (state.range(0)) OpenWindows();
-    const bool changes = state.range(1) != 0;
+    if (shown == ACTION_BAR)
+        game::GameInputArbitrator::DoSelect(*game::TagQuery::FirstOfKind(game::TagEnum::town_hall), false);
+    if (shown == THREE_WINDOWS) OpenWindows();
     RunFrames(300);  // until the counters have settled and the windows are laid out
-    int frame = 0;
-    size_t allocations = 0;
+}
+
+int CountOpenWindows() {
+    int open = 0;
+    for (int id = 0; id < game::WINDOW_COUNT; ++id) open += game::WinMgr::IsActive(static_cast<game::WindowId>(id));
+    return open - 1;  // the HUD
+}
+
+void Interface(benchmark::State& state, Shown shown, bool figuresChange) {
+    Show(shown);
+    int frames = 0, steps = 0;
+    double inFrames = 0, inSteps = 0;  // allocations
+    const std::clock_t start = std::clock();
     for (auto _ : state) {
-        if (changes) ChangeFigures(frame);
+        if (figuresChange) ChangeFigures(frames);
         const size_t before = allocationCount;
         const int32_t step = game::Application().GetFixedStepCount();
         engine::App::RunFrame();
         engine::Canvas::RefreshOrder();  // drawing would ask for it
-        ++frame;
-        if (step == game::Application().GetFixedStepCount()) allocations += allocationCount - before;
+        const bool hasStepped = step != game::Application().GetFixedStepCount();
+        (hasStepped ? inSteps : inFrames) += static_cast<double>(allocationCount - before);
+        steps += hasStepped;
+        ++frames;
     }
-    int open = 0;
-    for (int id = 0; id < game::WINDOW_COUNT; ++id) open += game::WinMgr::IsActive(static_cast<game::WindowId>(id));
-    state.counters["open"] = open;  // the HUD too
-    state.counters["allocations"] = static_cast<double>(allocations);  // without those of the simulation's steps
-    framesAllocate |= !changes && allocations > size_t(frame) / 10;    // timers may, now and then
+    const std::chrono::duration<double> time(static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);
+    state.counters["windows"] = CountOpenWindows();
+    state.counters["allocations_a_frame"] = inFrames / (frames - steps);
+    state.counters["allocations_a_step"] = inSteps / steps;
+    framesAllocate |= !figuresChange && inFrames > 0;
+    framesAreSlow |= time / frames > FRAME_BUDGET;
 }
+
 // So few frames that the game doesn't take the player for absent.
-BENCHMARK(Interface)
-    ->ArgNames({"windows", "figures_change"})
-    ->ArgsProduct({{0, 3}, {0, 1}})
-    ->Iterations(1200)
-    ->Unit(benchmark::kMicrosecond);
+void Briefly(benchmark::internal::Benchmark* run) {
+    run->Iterations(1200)->Unit(benchmark::kMicrosecond);
+}
+BENCHMARK_CAPTURE(Interface, hud, HUD, false)->Apply(Briefly);
+BENCHMARK_CAPTURE(Interface, action_bar, ACTION_BAR, false)->Apply(Briefly);
+BENCHMARK_CAPTURE(Interface, three_windows, THREE_WINDOWS, false)->Apply(Briefly);
+BENCHMARK_CAPTURE(Interface, three_windows_figures_change, THREE_WINDOWS, true)->Apply(Briefly);
 
 }  // namespace
 
@@ -96,5 +123,7 @@ int main(int count, char** arguments) {
     benchmark::RunSpecifiedBenchmarks();
     benchmark::Shutdown();
     if (framesAllocate) fmt::print(stderr, "frames in which nothing changes take memory from the heap\n");
-    return framesAllocate ? 1 : 0;
+    if (framesAreSlow) fmt::print(stderr, "a frame takes more than {} ms\n", FRAME_BUDGET.count());
+    std::filesystem::remove_all(DataFolder());
+    return framesAllocate || framesAreSlow ? 1 : 0;
 }

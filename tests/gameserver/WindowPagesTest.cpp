@@ -2,11 +2,15 @@
 #include <set>
 
 #include "ColdStartFixture.h"
+#include "battle/SpellConfig.h"
+#include "battle/TroopConfig.h"
+#include "content/GameConfig.h"
 #include "content/LocMgr.h"
 #include "content/MiscMessageMgr.h"
 #include "content/PreConfigLocMgr.h"
 #include "engine/ui/TextFit.h"
 #include "player/PlayerModel.h"
+#include "progression/TechConfig.h"
 #include "ui/WinMgrResources.h"
 #include "ui/WinMgrShowing.h"
 #include "world/EntityConfig.h"
@@ -40,6 +44,22 @@ class WindowPagesTest : public gameserver::ColdStartTest, public testing::WithPa
         WinMgr::Hide(id);
     }
 
+    void LookAtArmyAndResearch() {
+        const GameConfig& config = Main::gameConfig();
+        for (const auto& [troop, maxLevel] : config.troopMaxLevels) {
+            WinMgr::ShowTroopInfoWin(*TroopConfig::Get(troop), maxLevel, TagEnum::NULL_TAG, TagEnum::NULL_TAG);
+            LookAt(WindowId::infoWin);
+        }
+        for (const auto& tactic : config.spells) {
+            WinMgr::ShowSpellInfoWin(tactic->name, tactic->GetMaxLevel());
+            LookAt(WindowId::infoWin);
+        }
+        for (const auto& [id, tech] : config.techs) {
+            tech->isCapstone ? WinMgr::ShowCapstoneInfoWin(*tech, 0, false) : WinMgr::ShowTechInfoWin(*tech);
+            LookAt(WindowId::infoWin);
+        }
+    }
+
     std::set<std::string> cramped;
 };
 
@@ -54,6 +74,7 @@ TEST_P(WindowPagesTest, AllTextsHaveRoom) {
         }
     }
     EXPECT_GT(pages, 40);
+    LookAtArmyAndResearch();
     WinMgr::ShowComingSoonAgeWin(GlobalVars::GetMaximumAllowedAge() + 1);
     LookAt(WindowId::comingSoonAgeWin);
     Main::pm()->m_stats.Set(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);

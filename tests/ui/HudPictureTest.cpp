@@ -13,6 +13,7 @@
 #include "engine/ui/Atlas.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Templates.h"
+#include "engine/ui/TextFit.h"
 #include "engine/ui/Touches.h"
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
@@ -159,7 +160,8 @@ TEST_P(HudPictureTest, EverythingHasItsPlace) {
     const char* const names[] = {"info", "upgrade", "speed_up", "collect"};
     for (size_t i = 0; i < icons.size(); ++i) {
         icons[i].id = icons[i].title = icons[i].icon = names[i];
-        icons[i].cost = static_cast<float>(i) * 125000;
+        icons[i].cost = std::pow(50.0f, static_cast<float>(i)) * 40;
+        icons[i].citizensConsumed = static_cast<int>(i) * 2;
         icons[i].costType = i == 0 ? TagEnum::NULL_TAG : TagEnum::GOLD;
     }
     hud.actionWin->UpdateUI(icons);
@@ -167,6 +169,7 @@ TEST_P(HudPictureTest, EverythingHasItsPlace) {
     hud.actionWin->SetEnabled(false);
     MovableArrows::ShowArrows(house);
     Picture("city");
+    EXPECT_EQ(engine::FindCrampedTexts(hud.Object()), std::vector<std::string>());
     EXPECT_GT(engine::Renderer::Stats().triangles, 400);
     // What stands in the world is touched where it is seen.
     const engine::Vector2 onScreen = engine::Camera::Main()->WorldToScreen(pick.Position() + engine::Vector3{0, 50, 0});

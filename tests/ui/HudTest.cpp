@@ -1,8 +1,10 @@
 #include <pugixml.hpp>
 
 #include "config/BXmlDocument.h"
+#include "core/ApplicationHooks.h"
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
+#include "services/SocialNetworkMgr.h"
 #include "ui/ActionIconController.h"
 #include "ui/HudWinController.h"
 #include "ui/InfoBarController.h"
@@ -65,6 +67,24 @@ TEST_F(HudTest, NamesDontBecomeMarkup) {
     hud->SetName("", "[FF0000]Eve");
     hud->usernameLabel->UpdateText();
     EXPECT_EQ(hud->usernameLabel->Marked().text, "[FF0000]Eve");
+    PlayerID id = Main::pm()->GetPlayerID();
+    id.name = "[FF0000]Eve";
+    Main::pm()->id(id);
+    Tap("HudWin/playerButton");
+    engine::Label& details = *hud->playerDetails->detailsLabel;
+    details.UpdateText();
+    EXPECT_TRUE(details.Marked().text.starts_with("[FF0000]Eve\n")) << details.Text();
+}
+
+TEST_F(HudTest, ATreatyCountsDownAndTurnsRedWhenItEnds) {
+    hud->SetShieldEndTime(Main::getUnwarpedTime() + 3);
+    Frame();
+    const std::string first = hud->shieldLabel->Text();
+    EXPECT_TRUE(first.starts_with("[83ff97]")) << first;
+    Wait(1.5);
+    EXPECT_NE(hud->shieldLabel->Text(), first);
+    Wait(2);
+    EXPECT_TRUE(hud->shieldLabel->Text().starts_with("[ff5d3d]")) << hud->shieldLabel->Text();
 }
 
 TEST_F(HudTest, ThePanelOfThePlayerOpensAndClosesByATap) {
@@ -99,6 +119,37 @@ TEST_F(HudTest, TheMarketWaitsWhileTheWarLoads) {
     EXPECT_FALSE(WinMgr::IsActive(WindowId::marketWin));
     Tap("HudWin/marketButton");
     EXPECT_TRUE(WinMgr::IsActive(WindowId::marketWin));
+}
+
+TEST_F(HudTest, AnAccountIsOfferedAgainAfterAFailureUntilTheFirstStepsAreDone) {
+    EXPECT_EQ(hud->googlePlayButton->IsActive(), SocialNetworkMgr::IsAvailable(SocialNetwork::HVKITE));
+    hud->SetEnabled(false);  // so that it leaves the button alone, whether or not there is such a network
+    hud->googlePlayButton->SetActive(true);
+    Frame();
+    int complaints = 0;
+    Application().ShowConfirmPopup = [&](auto&&...) { ++complaints; };
+    Tap("HudWin/googlePlayButton");
+    Application() = ApplicationHooks();
+    EXPECT_EQ(complaints, 1);
+    EXPECT_TRUE(hud->googlePlayButton->IsActive());
+    hud->SetEnabled(true);
+    Main::pm()->SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
+    Frame();
+    EXPECT_FALSE(hud->googlePlayButton->IsActive());
+}
+
+TEST_F(HudTest, ATapOnTheGroundClosesItsPanels) {
+    hud->inventoryWin = engine::SceneObject::CreateInactive("inventory")->AddComponent<InventoryWinController>();
+    Main::pm()->SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
+    hud->PrepareUIForDefaultPlay();
+    Frame();
+    for (const bool isOpen : {true, false, true}) {
+        Tap("HudWin/inventoryButton");
+        EXPECT_EQ(hud->inventoryWin->Object().IsActive(), isOpen);
+    }
+    Tap("HudWin/playerButton");
+    hud->OnHomeTap();
+    EXPECT_FALSE(hud->inventoryWin->Object().IsActive() || hud->playerDetails->Object().IsActive());
 }
 
 // Gives its entity whatever icons a test wants.

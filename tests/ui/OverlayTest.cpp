@@ -3,10 +3,12 @@
 #include "engine/Camera.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
+#include "presentation/IsoTransform.h"
 #include "presentation/PresentationFixture.h"
 #include "ui/BubbleText.h"
 #include "ui/CommandManager.h"
 #include "ui/GuitarPickController.h"
+#include "ui/MovableArrows.h"
 #include "ui/ProgressBarController.h"
 #include "ui/SelectedInfoWinController.h"
 
@@ -19,6 +21,13 @@ using engine::Vector3;
 struct OverlayTest : PresentationFixture {
     OverlayTest() { engine::Templates::SetFolder(SOURCE_DIR "/data/ui"); }
     ~OverlayTest() override { engine::Templates::SetFolder(""); }
+
+    static void Run(double seconds) {
+        for (double passed = 0; passed < seconds; passed += 0.1) {
+            engine::Clock::Advance(0.1);
+            engine::Scene::RunFrame();
+        }
+    }
 
     EntityController& house = Create(TagEnum::house);
     Overlay& overlay = *house.GetOverlayComponent();
@@ -131,6 +140,29 @@ TEST_F(OverlayTest, ATapRunsThePicksCommandForItsEntity) {
     EXPECT_EQ(told, &other);
 }
 
+TEST_F(OverlayTest, ArrowsComeBackWhileTheyFadeAndThenServeTheNextEntity) {
+    const auto arrowOf = [](const EntityController& entity) {
+        return entity.GetComponent<MovableArrows>()->GetArrow(MovableArrows::Direction::NW);
+    };
+    MovableArrows::ShowArrows(house);
+    Run(0.5);
+    const MovableArrows::MovableArrow* arrow = arrowOf(house);
+    ASSERT_TRUE(arrow && arrow->GetArrow());
+    EXPECT_EQ(arrow->GetArrow()->LocalPosition().XY(), IsoTransform::iso2Screen({2, 0, 0}).XY());
+    MovableArrows::HideArrows(house);
+    Run(0.1);
+    MovableArrows::ShowArrows(house);
+    Run(0.5);
+    EXPECT_EQ(arrowOf(house), arrow);
+    MovableArrows::HideArrows(house);
+    Run(0.5);
+    EXPECT_EQ(arrowOf(house), nullptr);
+    EntityController& other = Create(TagEnum::house);
+    MovableArrows::ShowArrows(other);
+    EXPECT_EQ(arrowOf(other), arrow);
+    MovableArrows::FlushPool();
+}
+
 TEST_F(OverlayTest, BubblesRiseAndEnd) {
     BubbleText::Fire("+5", Vector3{10, 20, 0}, {1, 0, 0, 1}, 49.9f);
     BubbleText::Fire("+6", Vector3{10, 20, 0});
@@ -138,15 +170,9 @@ TEST_F(OverlayTest, BubblesRiseAndEnd) {
     const engine::Ref<SceneObject> bubble = BubbleText::controllers[0];
     EXPECT_EQ(bubble->Position(), (Vector3{10, 220, 100}));
     EXPECT_EQ(bubble->GetComponentInChildren<engine::Label>()->FontSize(), 49);
-    const auto run = [](double seconds) {
-        for (double passed = 0; passed < seconds; passed += 0.1) {
-            engine::Clock::Advance(0.1);
-            engine::Scene::RunFrame();
-        }
-    };
-    run(2.5);
+    Run(2.5);
     EXPECT_GT(bubble->Position().y, 280);
-    run(0.8);
+    Run(0.8);
     EXPECT_TRUE(BubbleText::controllers.empty());
     EXPECT_FALSE(bubble);
 }
