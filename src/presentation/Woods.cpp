@@ -13,6 +13,10 @@ namespace {
 
 constexpr float REACH_X = 4400, REACH_Y = 3400;  // further than the camera looks
 constexpr float TREE_STEP = 150, ROW_STEP = 84;
+// As often as they are named. They stand side by side in the atlas.
+constexpr std::string_view KINDS_OF_TREE[] = {"forest_01", "forest_01", "forest_01", "forest_01",
+                                              "pine_01",   "pine_01",   "pine_01",   "tree_01",
+                                              "tree_01",   "tree_01",   "birch_01",  "maple_01"};
 
 // The same woods each time, and no draw from the game's random numbers.
 float Scatter(int column, int row, int salt) {
@@ -44,9 +48,9 @@ void Woods::Plant() {
     const engine::SpriteCollectionPtr sprites = Util::FindSprites("land");
     if (!sprites) return;
     std::vector<const engine::SpriteFrame*> trees;
-    for (const std::string_view name : {"pine_01", "tree_01", "pine_01", "forest_01"}) {
+    for (const std::string_view name : KINDS_OF_TREE) {
         trees.push_back(&sprites->Frame(sprites->FindFrame(name)));
-        m_texture = sprites->TextureOf(*trees.back());  // they stand side by side in the atlas
+        m_texture = sprites->TextureOf(*trees.back());
     }
     int row = 0;
     for (float y = REACH_Y; y > -REACH_Y; y -= ROW_STEP, ++row) {

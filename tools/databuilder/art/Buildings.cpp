@@ -43,6 +43,12 @@ double Height(const Part& part, const Age& age, const BuildingState& state) {
     return part.height * age.rise * (1 + 0.10 * (state.level - 1));
 }
 
+RoofKind RoofOf(const Part& part, const Age& age) {
+    if (part.roof == RoofKind::Age) return age.roof;
+    const bool isOldFashioned = part.roof == RoofKind::Battlements || part.roof == RoofKind::Spire;
+    return isOldFashioned && age.number >= ATOMIC_AGE ? RoofKind::Flat : part.roof;
+}
+
 void DrawBlock(const Scene& s, const Part& part) {
     const double height = Height(part, s.age, s.state), w = part.width / 2, d = part.depth / 2;
     const P3 low = part.at - P3{w, d, 0}, high = part.at + P3{w, d, height};
@@ -55,15 +61,8 @@ void DrawBlock(const Scene& s, const Part& part) {
         s.iso,
         {foot, high, part.emblem, part.sign, part.doorLeft, part.doorRight, part.windows, part.colour, s.state.level},
         s.age, s.emblems);
-    RoofPlan roof{foot,
-                  high,
-                  part.roof == RoofKind::Age ? s.age.roof : part.roof,
-                  s.RoofColour(part.colour),
-                  s.age.wall,
-                  s.age.trim,
-                  s.age.pitch,
-                  s.age.surface,
-                  s.state.level};
+    RoofPlan roof{foot,        high,          RoofOf(part, s.age), s.RoofColour(part.colour), s.age.wall, s.age.trim,
+                  s.age.pitch, s.age.surface, s.state.level};
     const P3 top = DrawRoof(s.iso, roof);
     const bool flat = roof.kind == RoofKind::Flat || roof.kind == RoofKind::Battlements;
     if (s.state.level > 1 && !flat && roof.kind != RoofKind::None) {
@@ -109,7 +108,7 @@ void DrawRound(const Scene& s, const Part& part) {
     }
     if (!part.emblem.empty()) {
         const double size = part.sign > 0 ? part.sign : std::min(radius * 1.1, height * 0.7);
-        s.iso.OnLeftWall(front + P3{-size / 2 - radius * 0.4, 0, height * 0.56 + size / 2}, [&](cairo_t* p) {
+        s.iso.OnLeftWall(front + P3{-size / 2 - radius * 0.4, 0, height * 0.48 + size / 2}, [&](cairo_t* p) {
             DrawSign(p, size / 2, size / 2, size, part.emblem, part.colour, s.emblems);
         });
     }
@@ -120,8 +119,8 @@ void DrawRound(const Scene& s, const Part& part) {
         s.iso.Dome(top + P3{0, 0, 0.06}, radius, radius * 0.9, colour);
         s.Anchor("top", top + P3{0, 0, radius * 0.9});
     } else if (part.roof != RoofKind::None) {
-        s.iso.Cone(top - P3{0, 0, 0.03}, radius + 0.11, radius * 1.7, colour, s.age.surface);
-        s.Anchor("top", top + P3{0, 0, radius * 1.7});
+        s.iso.Cone(top - P3{0, 0, 0.03}, radius + 0.07, radius * 1.9, colour, s.age.surface);
+        s.Anchor("top", top + P3{0, 0, radius * 1.9});
     }
 }
 
@@ -156,20 +155,20 @@ void DrawColonnade(const Scene& s, const Part& part) {
 void DrawField(const Scene& s, const Part& part) {
     const double w = part.width / 2, d = part.depth / 2;
     const P3 low = part.at - P3{w, d, 0}, high = part.at + P3{w, d, 0.05};
-    s.iso.Box(low, high, Hex(0x7d5a38), Hex(0x97703f));
+    s.iso.Box(low, high, Hex(0x8d6840), Hex(0xa9824c));
     const bool ripe = s.state.name == "full";
     const int rows = std::max(3, int(part.depth / 0.2));
     for (int row = 0; row < rows; row++) {
         const double y = low.y + part.depth * (row + 0.5) / rows;
-        s.iso.Beam({low.x + 0.08, y, 0.055}, {high.x - 0.08, y, 0.055}, 0.05, Hex(0x7a5732));
+        s.iso.Beam({low.x + 0.08, y, 0.055}, {high.x - 0.08, y, 0.055}, 0.05, Hex(0x96703f));
         for (double x = low.x + 0.1; x < high.x - 0.04; x += 0.085) {
             const P2 foot = Project({x, y, 0.05});
-            const double tall = (ripe ? 15 : 9) + std::fmod((x * 37 + row * 11) * 1.7, 3.0);
-            const Rgb crop = ripe ? Hex(0xe8bd45) : Mix(part.colour, Hex(0x6fb044), 0.7);
+            const double tall = (ripe ? 15 : 11) + std::fmod((x * 37 + row * 11) * 1.7, 3.0);
+            const Rgb crop = ripe ? Hex(0xe8bd45) : part.colour;
             for (const double lean : {-3.0, 0.0, 3.0}) {
                 cairo_move_to(s.iso.Pen(), foot.x, foot.y);
                 cairo_line_to(s.iso.Pen(), foot.x + lean, foot.y - tall + std::abs(lean));
-                Stroke(s.iso.Pen(), Lit(crop, 1.0 - lean * 0.04), 2.6);
+                Stroke(s.iso.Pen(), Lit(crop, 1.0 - lean * 0.04), 3.2);
             }
             if (ripe) Oval(s.iso.Pen(), foot.x, foot.y - tall, 2.3, 4, Hex(0xf7d566));
         }
@@ -177,7 +176,7 @@ void DrawField(const Scene& s, const Part& part) {
 }
 
 void DrawPatch(const Iso& iso, P3 at, double width, double depth, PatchKind kind) {
-    constexpr Rgb COLOURS[] = {Hex(0xa98d5c), Hex(0xcbbf9c), Hex(0xd8bf85), Hex(0x4fa3d4), Hex(0x74b454)};
+    constexpr Rgb COLOURS[] = {Hex(0xcdb178), Hex(0xd8cdb0), Hex(0xd8bf85), Hex(0x4fa3d4), Hex(0x74b454)};
     const Rgb colour = COLOURS[int(kind)];
     iso.OnGround(at - P3{width / 2, depth / 2, 0}, [&](cairo_t* pen) {
         RoundedPath(pen, 0, 0, width, depth, 0.22);
