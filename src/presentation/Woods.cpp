@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <string_view>
 
 #include "presentation/IsoTransform.h"
 #include "presentation/UtilSprites.h"
@@ -13,10 +12,6 @@ namespace {
 
 constexpr float REACH_X = 4400, REACH_Y = 3400;  // further than the camera looks
 constexpr float TREE_STEP = 150, ROW_STEP = 84;
-// As often as they are named. They stand side by side in the atlas.
-constexpr std::string_view KINDS_OF_TREE[] = {"forest_01", "forest_01", "forest_01", "forest_01",
-                                              "pine_01",   "pine_01",   "pine_01",   "tree_01",
-                                              "tree_01",   "tree_01",   "birch_01",  "maple_01"};
 
 // The same woods each time, and no draw from the game's random numbers.
 float Scatter(int column, int row, int salt) {

@@ -78,13 +78,12 @@ PictureGroup BuildingPictures(const Building& building, const Age& age, const Em
         if (state.name == "damaged") drawing.Halve();
         group.pictures.push_back(std::move(drawing));
     };
-    for (int level = 1; level <= building.levels; level++)
-        add({level, "", 0}, level > 1 ? fmt::format("_l{}", level) : "");
-    if (building.full) add({1, "full", 0}, "_full");
-    if (building.damaged) add({1, "damaged", 0}, "_damaged");
+    add({}, "");
+    if (building.full) add({"full", 0}, "_full");
+    if (building.damaged) add({"damaged", 0}, "_damaged");
     Clip work{fmt::format("{}_{:02}_work", building.id, age.number), {}, 8, "loop"};
     for (int i = 0; i < building.workFrames; i++) {
-        add({1, "work", double(i) / building.workFrames}, fmt::format("_work_{}", i));
+        add({"work", double(i) / building.workFrames}, fmt::format("_work_{}", i));
         work.frames.push_back(group.pictures.back().name);
     }
     if (!work.frames.empty()) group.clips.push_back(work);

@@ -69,6 +69,7 @@ Drawing Road(const std::string& id, Rgb colour, Rgb edge, RoadCover cover, int w
             path(0.64, WHITE);
             cairo_set_operator(pen, CAIRO_OPERATOR_IN);
             cairo_push_group(pen);
+            cairo_set_operator(pen, CAIRO_OPERATOR_OVER);
             PaveWithStones(pen, 0, 5);
             cairo_pop_group_to_source(pen);
             cairo_paint(pen);

@@ -75,7 +75,9 @@ void Rotor(const Iso& iso, const PropPlan& p) {
         for (int i = 0; i < 3; i++) {
             cairo_rotate(pen, 2 * M_PI / 3);
             for (const P2 corner : {P2{-0.03, 0}, P2{0.07, 0.16}, P2{0, 0.7}}) cairo_line_to(pen, corner.x, corner.y);
-            Fill(pen, WHITE);
+            cairo_close_path(pen);
+            FillAndKeep(pen, WHITE);
+            Stroke(pen, Hex(0x5a6f88), 0.018);
         }
         Disc(pen, 0, 0, 0.06, Hex(0xc9d3dc));
     });

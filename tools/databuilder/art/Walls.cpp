@@ -230,8 +230,8 @@ void DrawWall(cairo_t* pen, double width, double height, Side side, const Facade
             }
     }
     if (door) Door(pen, doorX, height, age, facade.colour);
-    if (facade.level > 1 && width > 1.0 && age.number >= IRON_AGE)
-        for (const double x : {0.14, width - 0.14}) Banner(pen, x, height * 0.16, facade.colour);
+    if (facade.banners && age.number < ATOMIC_AGE)
+        for (const double x : {width * 0.25, width * 0.75}) Banner(pen, x, height * 0.2, facade.colour);
     if (sign) DrawSign(pen, signX, UNDER_EAVES + clear / 2, size, facade.emblem, facade.colour, emblems);
     FillDown((cairo_rectangle(pen, 0, 0, width, 0.2), pen), 0, Fade(INK, 0.34), 0.2, Fade(INK, 0));  // below the eaves
     FillDown((cairo_rectangle(pen, 0, height - 0.16, width, 0.16), pen), height - 0.16, Fade(INK, 0), height,
