@@ -10,11 +10,11 @@
 namespace databuilder {
 namespace {
 
-constexpr Rgb POLE = Hex(0xb98a52), PLANK = Hex(0xd6ab72), STONE = Hex(0xc9bfae);
+constexpr Rgb POLE = Hex(0x8f6034), PLANK = Hex(0xd09a56), STONE = Hex(0xc9bfae);
 constexpr double MARGIN = 0.34;  // between a building site's walls and the edge of its footprint
 
 void Scaffold(const Iso& iso, double w, double d, double height) {
-    const auto post = [&](double x, double y) { iso.Beam({x, y, 0}, {x, y, height + 0.12}, 0.045, POLE); };
+    const auto post = [&](double x, double y) { iso.Beam({x, y, 0}, {x, y, height + 0.12}, 0.06, POLE); };
     const int stepsX = std::max(1, int(w * 1.2)), stepsY = std::max(1, int(d * 1.2));
     for (double z = 0.4; z < height + 0.1; z += 0.42) {
         iso.Box({-w, d, z - 0.03}, {w, d + 0.14, z}, PLANK);
@@ -62,7 +62,7 @@ Drawing Construction(int cellsX, int cellsY, int stage) {
     if (stage > 0) Scaffold(iso, w, d, height + 0.12);
     FindProp("logs")->draw(iso, {{w * 0.4, d + 0.22, 0}, 0.9, {}, 0});
     FindProp("crate")->draw(iso, {{w + 0.2, d * 0.6, 0}, 0.8, {}, 0});
-    if (cells > 4 && stage > 0) FindProp("crane")->draw(iso, {{-w + 0.1, d + 0.2, 0}, 1.3, {}, 0});
+    if (cells > 4 && stage > 0) FindProp("crane")->draw(iso, {{w + 0.2, -d + 0.1, 0}, 1.3, {}, 0});
     drawing.Trim();
     return drawing;
 }

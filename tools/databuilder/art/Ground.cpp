@@ -66,7 +66,7 @@ Drawing Ground(const std::string& id, Rgb colour, Rgb dark, Rgb blade, Mark mark
         // Evenly spread: where several met, the ground would be seen to repeat.
         const double x = std::fmod(i * 0.7549, 1.0) * WIDTH, y = std::fmod(i * 0.5698, 1.0) * HEIGHT;
         const double size = 90 + Noise(i, 3, 0) * 130;
-        const Rgb tint = i % 2 ? Fade(SUNLIT, 0.016) : Fade(dark, 0.035);
+        const Rgb tint = i < 13 ? Fade(SUNLIT, 0.016) : Fade(dark, 0.035);
         Everywhere(pen, x, y, size, [&] {
             for (double part = 1; part > 0.2; part -= 0.16)
                 Oval(pen, 0, 0, size * part, size * part * GROUND_FLATNESS, tint);
