@@ -10,7 +10,7 @@
 #include "engine/Renderer.h"
 #include "engine/SceneObject.h"
 #include "engine/SceneState.h"
-#include "engine/Sprite.h"
+#include "engine/SpriteAnimMgr.h"
 #include "engine/Texture.h"
 #include "engine/Tween.h"
 
@@ -110,7 +110,7 @@ void RunStage(Stage stage) {
             break;
         case Stage::Late:
             scene.late.Walk([seconds](Component& c) { Guarded(c, "LateUpdate", [&] { c.LateUpdate(seconds); }); });
-            AnimatedSprite::AdvanceAll(seconds);
+            SpriteAnimMgr::Advance(seconds);
             break;
         case Stage::Draw:
             PresentPicture();

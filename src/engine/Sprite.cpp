@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <utility>
 
 #include "engine/Renderer.h"
 #include "engine/Report.h"
 #include "engine/SceneObject.h"
+#include "engine/SpriteAnimMgr.h"
 #include "engine/TextureLoading.h"
 
 namespace engine {
@@ -74,12 +76,6 @@ void Sprite::Draw() {
 // --- animated
 
 namespace {
-std::vector<AnimatedSprite*>& LiveSprites() {
-    static auto* sprites = new std::vector<AnimatedSprite*>;
-    return *sprites;
-}
-bool s_spritesPaused = false;
-
 // The frames that a clip repeats for ever, counted as they are played. None in a clip that ends or stands still.
 struct ClipLap {
     int start = 0, length = 0;
@@ -140,9 +136,9 @@ void AnimatedSprite::SetDefaultClip(std::string clip, bool playsByItself) {
     m_playsByItself = playsByItself;
 }
 
-void AnimatedSprite::SetFlipped(bool flipped) {
-    if (flipped == m_flipped) return;
-    m_flipped = flipped;
+void AnimatedSprite::SetMeshFlipped(bool flipped) {
+    if (flipped == m_flippedSprite) return;
+    m_flippedSprite = flipped;
     SetScale({-Scale().x, Scale().y});
 }
 
@@ -170,29 +166,13 @@ void AnimatedSprite::Advance(float seconds) {
 
 void AnimatedSprite::OnEnable() {
     Drawable::OnEnable();
-    LiveSprites().push_back(this);
+    m_mgrId = SpriteAnimMgr::GetNewId(*this);
     if (m_playsByItself && !m_defaultClip.empty()) Play(m_defaultClip);
 }
 
 void AnimatedSprite::OnDisable() {
     Drawable::OnDisable();
-    auto& sprites = LiveSprites();
-    const auto found = std::find(sprites.rbegin(), sprites.rend(), this);
-    if (found != sprites.rend()) *found = nullptr;
-}
-
-void AnimatedSprite::AdvanceAll(float seconds) {
-    auto& sprites = LiveSprites();
-    if (!s_spritesPaused) {
-        for (size_t i = 0; i < sprites.size(); ++i) {
-            if (sprites[i]) sprites[i]->Advance(seconds);
-        }
-    }
-    std::erase(sprites, nullptr);
-}
-
-void AnimatedSprite::PauseAll(bool paused) {
-    s_spritesPaused = paused;
+    SpriteAnimMgr::ReleaseId(std::exchange(m_mgrId, -1));
 }
 
 }  // namespace engine

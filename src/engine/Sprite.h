@@ -36,7 +36,7 @@ class Sprite : public Drawable, public Tintable {
     Vector2 m_scale{1, 1};
 };
 
-// A sprite that plays clips. All of them advance once per frame, after the late callbacks, with the game's time.
+// A sprite that plays clips. SpriteAnimMgr advances it while it is enabled.
 class AnimatedSprite : public Sprite {
   public:
     void SetCollection(SpriteCollectionPtr collection);
@@ -53,15 +53,11 @@ class AnimatedSprite : public Sprite {
     void SetFramesPerSecond(float rate) { m_rate = rate; }  // below 0: the clip's own
 
     void SetDefaultClip(std::string clip, bool playsByItself);
-    void SetFlipped(bool flipped);
-    bool IsFlipped() const { return m_flipped; }
+    void SetMeshFlipped(bool flipped);  // shows at once
 
     void Advance(float seconds);
     void OnEnable() override;
     void OnDisable() override;
-
-    static void AdvanceAll(float seconds);  // called by the frame loop
-    static void PauseAll(bool paused);
 
   private:
     enum class State : uint8_t { Stopped, Playing, Paused };
@@ -72,7 +68,8 @@ class AnimatedSprite : public Sprite {
     float m_rate = -1;
     int m_previous = -1;
     State m_state = State::Stopped;
-    bool m_flipped = false;
+    int m_mgrId = -1;
+    bool m_flippedSprite = false;
     bool m_playsByItself = false;
     std::string m_defaultClip;
 };

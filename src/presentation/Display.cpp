@@ -172,7 +172,7 @@ void Display::ProcessAssetConfig(const DisplayAssetConfig& asset, engine::SceneO
     if (auto* animated = sprite->GetComponent<engine::AnimatedSprite>()) {
         // Neighbours don't smoke in step.
         if (asset.imageConfig) animated->PlayFrom(asset.imageConfig->collectionId, ec ? (ec->uniqueId() & 63) * 3 : 0);
-        animated->SetFlipped(m_horizontallyFlipped);
+        animated->SetMeshFlipped(m_horizontallyFlipped);
     } else if (auto* still = sprite->GetComponent<engine::Sprite>()) {
         still->SetScale({asset.flipH || m_horizontallyFlipped ? -1.0f : 1.0f, 1});
     }

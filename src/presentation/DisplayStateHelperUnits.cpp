@@ -154,7 +154,7 @@ void ChangeDisplayStateHelper::ChangeRotatingShooterDisplayState(TagEnum action,
         return;
     }
     if (m_cachedAnimation) {
-        m_cachedAnimation->SetFlipped(!config->ShouldFlipHorizontal);
+        m_cachedAnimation->SetMeshFlipped(!config->ShouldFlipHorizontal);
     } else if (auto* sprite = m_currentBodyDisplay->GetComponent<engine::Sprite>()) {
         sprite->SetFrame(config->Animation.value_or(""));
         sprite->SetScale({config->ShouldFlipHorizontal ? 1.0f : -1.0f, 1});

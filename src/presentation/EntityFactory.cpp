@@ -24,7 +24,7 @@ namespace {
 struct EntityPools {
     using Stack = std::vector<engine::Ref<EntityController>>;  // taken after the references of others were ended
     int createNewEntityCount = 0;
-    SmallerDictionary<TagEnum, Stack> available;
+    SmallerDictionary<TagEnum, Stack> m_availableEntityPool;
 };
 
 EntityPools& PoolsOfEntities() {
@@ -54,7 +54,7 @@ EntityController* EntityFactory::CreateNewEntity(TagEnum kind) {
 }
 
 EntityController* EntityFactory::GetFromEntityPool(TagEnum kind) {
-    EntityPools::Stack* stack = PoolsOfEntities().available.Find(kind);
+    EntityPools::Stack* stack = PoolsOfEntities().m_availableEntityPool.Find(kind);
     while (stack && !stack->empty()) {
         EntityController* entity = stack->back().Get();
         stack->pop_back();
@@ -101,7 +101,7 @@ void EntityFactory::DismissObject(EntityController& entity, bool pool) {
     }
     entity.GetGroupChild().isChild = false;
     entity.ReleaseGroupChildren();
-    EntityPools::Stack& stack = PoolsOfEntities().available.GetOrAdd(entity.entityId);
+    EntityPools::Stack& stack = PoolsOfEntities().m_availableEntityPool.GetOrAdd(entity.entityId);
     if (std::ranges::find(stack, &entity) != stack.end()) {
         DBG::WriteToConsole(DBG::WARN, "Logic Mistake: the entity factory tried re-pooling " + entity.Name());
     } else {
@@ -136,13 +136,13 @@ int EntityFactory::CreateNewEntityCount() {
 }
 
 int EntityFactory::PooledEntities(TagEnum kind) {
-    const EntityPools::Stack* stack = PoolsOfEntities().available.Find(kind);
+    const EntityPools::Stack* stack = PoolsOfEntities().m_availableEntityPool.Find(kind);
     return stack ? static_cast<int>(stack->size()) : 0;
 }
 
 void EntityFactory::FlushEntityPool() {
-    const auto pools = std::move(PoolsOfEntities().available);
-    PoolsOfEntities().available = {};
+    const auto pools = std::move(PoolsOfEntities().m_availableEntityPool);
+    PoolsOfEntities().m_availableEntityPool = {};
     for (const auto& [kind, stack] : pools)
         for (const auto& entity : stack)
             if (entity) entity->Object().Destroy();

@@ -26,12 +26,12 @@ namespace {
 using ObjectQueue = std::deque<engine::Ref<engine::SceneObject>>;
 
 struct SpritePools {
-    SmallerDictionary<std::string, ObjectQueue> sprites;  // by name: the image, or the collection
-    SmallerDictionary<std::string, engine::Ref<engine::SceneObject>> templates;  // loaded, by image
-    SmallerDictionary<TagEnum, ObjectQueue> progressBars;
-    SmallerDictionary<GuitarPick::Icon, ObjectQueue> guitarPicks;
-    ObjectQueue guitarPicksV2;
-    SmallerDictionary<uint64_t, std::vector<engine::Ref<engine::SceneObject>>> instances;  // by template
+    SmallerDictionary<std::string, ObjectQueue> m_availableSpritePool;  // by name: the image, or the collection
+    SmallerDictionary<std::string, engine::Ref<engine::SceneObject>> m_spriteCache;  // loaded, by image
+    SmallerDictionary<TagEnum, ObjectQueue> m_availableProgressBarPool;
+    SmallerDictionary<GuitarPick::Icon, ObjectQueue> m_guitarPickPools;
+    ObjectQueue m_guitarPickV2Pool;
+    SmallerDictionary<uint64_t, std::vector<engine::Ref<engine::SceneObject>>> m_templatePool;  // by template
 };
 
 SpritePools& PoolsOfSprites() {
@@ -62,7 +62,7 @@ void DestroyAll(ObjectQueue& queue) {
 
 // Effect files, the template objects of the image table. A failed load isn't remembered.
 engine::SceneObject* FindTemplate(const ImageConfig& image) {
-    engine::Ref<engine::SceneObject>& known = PoolsOfSprites().templates.GetOrAdd(image.id);
+    engine::Ref<engine::SceneObject>& known = PoolsOfSprites().m_spriteCache.GetOrAdd(image.id);
     if (known) return known.Get();
     const std::string path = image.collection + "/" + image.collectionId;
     const std::string file = engine::Assets::Resolve(path + ".xml");
@@ -97,7 +97,7 @@ void MakeFresh(engine::SceneObject& object) {
     object.SetLayer(0, true);
     object.SetLocalScale(1);
     if (auto* look = object.GetComponent<SpriteLook>()) look->Reset();
-    if (auto* animated = object.GetComponent<engine::AnimatedSprite>()) animated->SetFlipped(false);
+    if (auto* animated = object.GetComponent<engine::AnimatedSprite>()) animated->SetMeshFlipped(false);
     if (auto* sprite = object.GetComponent<engine::Sprite>()) sprite->SetScale({1, 1});
 }
 
@@ -117,7 +117,7 @@ engine::Vector3 PlaceOfNewBar(TagEnum kind) {
 }
 
 int QueueLength(const std::string& key) {
-    const ObjectQueue* queue = PoolsOfSprites().sprites.Find(key);
+    const ObjectQueue* queue = PoolsOfSprites().m_availableSpritePool.Find(key);
     return queue ? static_cast<int>(queue->size()) : 0;
 }
 
@@ -151,7 +151,7 @@ engine::SceneObject* EntityFactory::createSpriteByConfig(const std::string& imag
 }
 
 engine::SceneObject* EntityFactory::GetFromSpritePool(const std::string& poolKey) {
-    return TakeFirst(PoolsOfSprites().sprites.Find(poolKey));
+    return TakeFirst(PoolsOfSprites().m_availableSpritePool.Find(poolKey));
 }
 
 engine::SceneObject* EntityFactory::CreateNewSpriteByImageConfig(const SpriteConfig& config) {
@@ -176,7 +176,7 @@ engine::SceneObject* EntityFactory::CreateSpriteByImageConfig(const SpriteConfig
 void EntityFactory::DismissSprite(engine::SceneObject& sprite, bool pool) {
     if (!pool) return sprite.Destroy();
     if (!sprite.GetComponent<SpritePoolable>()) return;
-    if (!LacksPicture(sprite)) return PutAway(sprite, PoolsOfSprites().sprites.GetOrAdd(sprite.Name()));
+    if (!LacksPicture(sprite)) return PutAway(sprite, PoolsOfSprites().m_availableSpritePool.GetOrAdd(sprite.Name()));
     sprite.SetParent(nullptr, false);
     sprite.Destroy();
 }
@@ -196,9 +196,9 @@ void EntityFactory::AllocateSpritePool(const SpriteConfig& config, int wanted) {
 }
 
 void EntityFactory::ClearSpriteCache() {
-    for (const auto& [image, object] : PoolsOfSprites().templates)
+    for (const auto& [image, object] : PoolsOfSprites().m_spriteCache)
         if (object) object->Destroy();
-    PoolsOfSprites().templates.Clear();
+    PoolsOfSprites().m_spriteCache.Clear();
 }
 
 engine::SceneObject* EntityFactory::CreateProgressBar(TagEnum kind) {
@@ -214,15 +214,15 @@ engine::SceneObject* EntityFactory::CreateProgressBar(TagEnum kind) {
 }
 
 engine::SceneObject* EntityFactory::GetFromProgressBarPool(TagEnum kind) {
-    return TakeFirst(PoolsOfSprites().progressBars.Find(kind));
+    return TakeFirst(PoolsOfSprites().m_availableProgressBarPool.Find(kind));
 }
 
 void EntityFactory::DissmissProgressBar(TagEnum kind, engine::SceneObject& bar) {
-    PutAway(bar, PoolsOfSprites().progressBars.GetOrAdd(kind));
+    PutAway(bar, PoolsOfSprites().m_availableProgressBarPool.GetOrAdd(kind));
 }
 
 GuitarPickController* EntityFactory::GetGuitarPick(EntityController& entity, GuitarPick::Icon icon) {
-    engine::SceneObject* object = TakeFirst(PoolsOfSprites().guitarPicks.Find(icon));
+    engine::SceneObject* object = TakeFirst(PoolsOfSprites().m_guitarPickPools.Find(icon));
     auto* pick = object ? object->GetComponent<GuitarPickController>() : nullptr;
     if (!pick) return GuitarPickController::InstantiateGuitarPick(entity, icon);
     pick->AttachToEntity(&entity);
@@ -231,7 +231,7 @@ GuitarPickController* EntityFactory::GetGuitarPick(EntityController& entity, Gui
 
 GuitarPickControllerV2* EntityFactory::GetGuitarPickV2(EntityController& entity, CommandManager::CommandType action,
                                                        const std::string& sprite) {
-    engine::SceneObject* object = TakeFirst(&PoolsOfSprites().guitarPicksV2);
+    engine::SceneObject* object = TakeFirst(&PoolsOfSprites().m_guitarPickV2Pool);
     auto* pick =
         object ? object->GetComponent<GuitarPickControllerV2>() : GuitarPickControllerV2::InstantiateGuitarPickV2();
     if (pick) pick->Init(entity, action, sprite);
@@ -244,12 +244,13 @@ void EntityFactory::DismissGuitarPick(engine::SceneObject& pick, bool pool) {
     if (!pool || !controller) return pick.Destroy();
     controller->AttachToEntity(nullptr);
     SpritePools& pools = PoolsOfSprites();
-    PutAway(pick, dynamic_cast<GuitarPickControllerV2*>(controller) ? pools.guitarPicksV2
-                                                                    : pools.guitarPicks.GetOrAdd(controller->icon));
+    PutAway(pick, dynamic_cast<GuitarPickControllerV2*>(controller)
+                      ? pools.m_guitarPickV2Pool
+                      : pools.m_guitarPickPools.GetOrAdd(controller->icon));
 }
 
 engine::SceneObject* EntityFactory::GetOneFromTemplate(engine::SceneObject& templateObject) {
-    auto& stack = PoolsOfSprites().instances.GetOrAdd(engine::Ref(&templateObject).Id());
+    auto& stack = PoolsOfSprites().m_templatePool.GetOrAdd(engine::Ref(&templateObject).Id());
     while (!stack.empty()) {
         engine::SceneObject* instance = stack.back().Get();
         stack.pop_back();
@@ -259,7 +260,7 @@ engine::SceneObject* EntityFactory::GetOneFromTemplate(engine::SceneObject& temp
 }
 
 void EntityFactory::PutOneBackFromTemplate(engine::SceneObject& templateObject, engine::SceneObject& instance) {
-    PoolsOfSprites().instances.GetOrAdd(engine::Ref(&templateObject).Id()).emplace_back(&instance);
+    PoolsOfSprites().m_templatePool.GetOrAdd(engine::Ref(&templateObject).Id()).emplace_back(&instance);
 }
 
 engine::SceneObject* EntityFactory::createEmpty() {
@@ -272,16 +273,16 @@ engine::SceneObject* EntityFactory::CreateNoTroopsZoneCell() {
 }
 
 void EntityFactory::FlushSpritePool() {
-    for (auto&& [key, queue] : PoolsOfSprites().sprites) DestroyAll(queue);
+    for (auto&& [key, queue] : PoolsOfSprites().m_availableSpritePool) DestroyAll(queue);
     Util::UnloadUnusedSprites();
 }
 
 void EntityFactory::FlushProgressBarPool() {
-    for (auto&& [kind, queue] : PoolsOfSprites().progressBars) DestroyAll(queue);
+    for (auto&& [kind, queue] : PoolsOfSprites().m_availableProgressBarPool) DestroyAll(queue);
 }
 
 void EntityFactory::FlushGuitarPickPool() {
-    for (auto&& [icon, queue] : PoolsOfSprites().guitarPicks) DestroyAll(queue);
+    for (auto&& [icon, queue] : PoolsOfSprites().m_guitarPickPools) DestroyAll(queue);
 }
 
 void EntityFactory::Reset() {

@@ -17,20 +17,20 @@ class LegacyAnimationPlayer {
         const auto clips = animation.Clips();
         for (const engine::AnimationClipPtr& clip : clips) {
             engine::Animation* player = &animation;
-            if (playsSeveral && !m_states.empty()) {
+            if (playsSeveral && !mAnimStates.empty()) {
                 player = animation.Object().AddComponent<engine::Animation>();
                 player->AddClip(clip);
             }
-            m_states.push_back({clip->name, player});
+            mAnimStates.push_back({clip->name, player});
         }
     }
 
     void ResetAllActiveAnimationsToBeginning() {
-        for (const State& state : m_states) RewindIfUnderWay(state);
+        for (const State& state : mAnimStates) RewindIfUnderWay(state);
     }
     void Stop(bool resetToStart) {
         if (resetToStart) ResetAllActiveAnimationsToBeginning();
-        for (const State& state : m_states)
+        for (const State& state : mAnimStates)
             if (state.player) state.player->Stop();
     }
     void Stop(Clip clip, bool resetToStart) {
@@ -62,7 +62,7 @@ class LegacyAnimationPlayer {
     // Null, too, once the animated object is gone.
     const State* Find(Clip clip) const {
         const auto index = static_cast<size_t>(clip);
-        return index < m_states.size() && m_states[index].player ? &m_states[index] : nullptr;
+        return index < mAnimStates.size() && mAnimStates[index].player ? &mAnimStates[index] : nullptr;
     }
     static void RewindIfUnderWay(const State& state) {
         if (!state.player || !state.player->IsPlaying(state.name)) return;
@@ -70,7 +70,7 @@ class LegacyAnimationPlayer {
         if (time != 0 && time != 1) state.player->Rewind();
     }
 
-    std::vector<State> m_states;
+    std::vector<State> mAnimStates;
 };
 
 }  // namespace game

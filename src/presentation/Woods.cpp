@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <string_view>
 
 #include "presentation/IsoTransform.h"
 #include "presentation/UtilSprites.h"
@@ -44,9 +43,9 @@ void Woods::Plant() {
     const engine::SpriteCollectionPtr sprites = Util::FindSprites("land");
     if (!sprites) return;
     std::vector<const engine::SpriteFrame*> trees;
-    for (const std::string_view name : {"pine_01", "tree_01", "pine_01", "forest_01"}) {
+    for (const std::string_view name : KINDS_OF_TREE) {
         trees.push_back(&sprites->Frame(sprites->FindFrame(name)));
-        m_texture = sprites->TextureOf(*trees.back());  // they stand side by side in the atlas
+        m_texture = sprites->TextureOf(*trees.back());
     }
     int row = 0;
     for (float y = REACH_Y; y > -REACH_Y; y -= ROW_STEP, ++row) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string_view>
 #include <vector>
 
 #include "engine/Drawable.h"
@@ -10,6 +11,11 @@ namespace game {
 // The trees around the land that can be built on: they show where it ends.
 class Woods final : public engine::Drawable {
   public:
+    // As often as they are named. They share a page of the atlas.
+    static constexpr std::string_view KINDS_OF_TREE[] = {"forest_01", "forest_01", "forest_01", "forest_01",
+                                                         "pine_01",   "pine_01",   "pine_01",   "tree_01",
+                                                         "tree_01",   "tree_01",   "birch_01",  "maple_01"};
+
     void Draw() override;
     engine::Rect WorldArea() const override;
 

@@ -17,6 +17,8 @@
 #include "presentation/EntityFactory.h"
 #include "presentation/ImageConfig.h"
 #include "presentation/IsoBody.h"
+#include "presentation/UtilSprites.h"
+#include "presentation/Woods.h"
 #include "support/SampleData.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
@@ -150,7 +152,7 @@ TEST_F(CityPictureTest, ACityAppears) {
         {tree, -13, -3},      {tree, 3, 13},       {tree, -4, 12},          {fruit_tree, 4, -13},
         {tree, -6, -13},      {tree, 14, 9},       {tree, -10, 14},         {tree, 10, -14},
     };
-    const int age = 5;
+    const int age = 6;
     const std::string looks = "level_" + std::to_string(age);
     for (const Site& site : sites)
         Put(site.kind, site.kind == tree || site.kind == fruit_tree ? "harvest" : looks, site.x, site.y);
@@ -175,6 +177,13 @@ TEST_F(CityPictureTest, ACityAppears) {
     SavePicture("city.png");
     EXPECT_GT(engine::Renderer::Stats().triangles, 400);
     EXPECT_LT(engine::Renderer::Stats().batches, 200);
+}
+
+// The woods around the city are drawn at once, from one texture.
+TEST_F(CityPictureTest, AllWildTreesShareATexture) {
+    const engine::SpriteCollectionPtr land = Util::FindSprites("land");
+    const auto textureOf = [&](std::string_view name) { return land->TextureOf(land->Frame(land->FindFrame(name))); };
+    for (const std::string_view tree : Woods::KINDS_OF_TREE) EXPECT_EQ(textureOf(tree), textureOf("forest_01")) << tree;
 }
 
 // From left to right: being built, being upgraded, idle, selected, moved to a good and to a bad place, damaged; the

@@ -38,6 +38,7 @@ class Kind:
     pays: str = "GOLD"
     early: int = 0  # levels that it is ahead of the ages
     levels: int = AGES
+    level_ages: tuple = ()  # where not every age brings a level: those that do
     stores: str = ""
     makes: str = ""
     instant: bool = False
@@ -50,6 +51,8 @@ class Kind:
         return self.counts[min(age - self.age, len(self.counts) - 1)] if age >= self.age else 0
 
     def cap(self, age):
+        if self.level_ages:
+            return sum(first <= age for first in self.level_ages)
         return min(age - self.age + 1 + self.early, self.levels) if age >= self.age else 0
 
 
@@ -64,7 +67,7 @@ KINDS = {
     "tower_troop":    Kind(1, [1, 2, 3, 3, 4, 4, 5, 5, 6], 1.1, 1, 1.2, citizens=2, first=(180, 30)),
     "wall":           Kind(1, [20, 50, 75, 100, 125, 150, 175, 200, 225, 250], .03, 0, .01, citizens=0, instant=True, first=(8, 0)),
     "gate_base":      Kind(1, [1, 2, 3, 4, 5, 6, 7, 8], .1, 0, .05, citizens=0, instant=True, first=(20, 0)),
-    "road":           Kind(1, [60, 90, 120, 150, 180, 210, 240, 270, 300], 2, 1, 0, levels=6, together=True, first=(5, 0)),
+    "road":           Kind(1, [60, 90, 120, 150, 180, 210, 240, 270, 300], 2, 1, 0, level_ages=(1, 2, 5, 8, 11, 14), together=True, first=(5, 0)),
     "alliance_gate":  Kind(1, [1], 1, 1, 1, citizens=2),
     "temple":         Kind(2, [1], 1.5, 1.2, 1.5, citizens=2, helps={"HUNTING_AND_GATHERING_BONUS": 3}),
     "stronghold":     Kind(2, [1], 1.4, 1.2, 1.5, pays="FOOD", citizens=2),

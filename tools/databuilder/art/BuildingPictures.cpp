@@ -10,10 +10,11 @@
 namespace databuilder {
 namespace {
 
-constexpr Rgb POLE = Hex(0xb98a52), PLANK = Hex(0xd6ab72), STONE = Hex(0xc9bfae);
+constexpr Rgb POLE = Hex(0x8f6034), PLANK = Hex(0xd09a56), STONE = Hex(0xc9bfae);
+constexpr double MARGIN = 0.34;  // between a building site's walls and the edge of its footprint
 
 void Scaffold(const Iso& iso, double w, double d, double height) {
-    const auto post = [&](double x, double y) { iso.Beam({x, y, 0}, {x, y, height + 0.12}, 0.045, POLE); };
+    const auto post = [&](double x, double y) { iso.Beam({x, y, 0}, {x, y, height + 0.12}, 0.06, POLE); };
     const int stepsX = std::max(1, int(w * 1.2)), stepsY = std::max(1, int(d * 1.2));
     for (double z = 0.4; z < height + 0.1; z += 0.42) {
         iso.Box({-w, d, z - 0.03}, {w, d + 0.14, z}, PLANK);
@@ -25,21 +26,17 @@ void Scaffold(const Iso& iso, double w, double d, double height) {
     iso.Beam({w + 0.14, -d, 0.1}, {w + 0.14, -d + 2 * d / stepsY, height}, 0.025, POLE);
 }
 
-Drawing Construction(int cellsX, int cellsY, int stage) {
-    const int cells = cellsX + cellsY, width = cells * 64 + 120, ground = cells * 32 + 80, above = 220;
-    Drawing drawing(fmt::format("construction_{}x{}_{}", cellsX, cellsY, stage), width, ground + above, width / 2.0,
-                    ground / 2.0 + above);
-    cairo_translate(drawing.Pen(), drawing.originX, drawing.originY);
+// Bare ground with walls in the making: a rim with an empty middle.
+void Shell(const Drawing& drawing, int cellsX, int cellsY, double height) {
     const Iso iso(drawing.Pen());
     iso.OnGround({-cellsX / 2.0 + 0.05, -cellsY / 2.0 + 0.05, 0}, [&](cairo_t* pen) {
         RoundedPath(pen, 0, 0, cellsX - 0.1, cellsY - 0.1, 0.12);
-        Fill(pen, Fade(Hex(0xa98d5c), 0.9));
+        Fill(pen, Fade(Hex(0xc2a570), 0.9));
     });
-    const double w = cellsX / 2.0 - 0.34, d = cellsY / 2.0 - 0.34, height = 0.12 + stage * 0.42;
+    const double w = cellsX / 2.0 - MARGIN, d = cellsY / 2.0 - MARGIN;
     Shadows shadows(drawing.Width(), drawing.Height(), drawing.originX, drawing.originY);
     shadows.AddBox({-w, -d, 0}, {w, d, height});
     shadows.Paint(drawing.Pen(), 0.3, 6);
-    // Walls in the making: a rim with an empty middle.
     const double thick = 0.14;
     iso.Box({-w, -d, 0}, {w, -d + thick, height}, STONE);
     iso.Box({-w, -d, 0}, {-w + thick, d, height}, STONE);
@@ -47,13 +44,25 @@ Drawing Construction(int cellsX, int cellsY, int stage) {
               {w - thick, -d + thick, 0},
               {w - thick, d - thick, 0},
               {-w + thick, d - thick, 0}});
-    Fill(drawing.Pen(), Hex(0x86704c));
+    Fill(drawing.Pen(), Hex(0xa88c5e));
+    for (double y = -d + 0.35; y < d * 0.3; y += 0.3) iso.Beam({-w, y, height}, {w, y, height * 0.8}, 0.07, PLANK);
     iso.Box({w - thick, -d, 0}, {w, d, height * 0.8}, STONE);
     iso.Box({-w, d - thick, 0}, {w, d, height * 0.9}, STONE);
+}
+
+// Stage 0: the foundation, 1: half built, 2: only the scaffolding, to be put around a building that stands.
+Drawing Construction(int cellsX, int cellsY, int stage) {
+    const int cells = cellsX + cellsY, width = cells * 64 + 120, ground = cells * 48 + 80, above = 220;
+    Drawing drawing(fmt::format("construction_{}x{}_{}", cellsX, cellsY, stage), width, ground + above, width / 2.0,
+                    ground / 2.0 + above);
+    cairo_translate(drawing.Pen(), drawing.originX, drawing.originY);
+    const Iso iso(drawing.Pen());
+    const double w = cellsX / 2.0 - MARGIN, d = cellsY / 2.0 - MARGIN, height = 0.12 + stage * 0.42;
+    if (stage < 2) Shell(drawing, cellsX, cellsY, height);
     if (stage > 0) Scaffold(iso, w, d, height + 0.12);
     FindProp("logs")->draw(iso, {{w * 0.4, d + 0.22, 0}, 0.9, {}, 0});
     FindProp("crate")->draw(iso, {{w + 0.2, d * 0.6, 0}, 0.8, {}, 0});
-    if (cells > 4 && stage > 0) FindProp("crane")->draw(iso, {{-w + 0.3, -d + 0.3, 0}, 1.3, {}, 0});
+    if (cells > 4 && stage > 0) FindProp("crane")->draw(iso, {{w + 0.2, -d + 0.1, 0}, 1.3, {}, 0});
     drawing.Trim();
     return drawing;
 }
@@ -69,13 +78,12 @@ PictureGroup BuildingPictures(const Building& building, const Age& age, const Em
         if (state.name == "damaged") drawing.Halve();
         group.pictures.push_back(std::move(drawing));
     };
-    for (int level = 1; level <= building.levels; level++)
-        add({level, "", 0}, level > 1 ? fmt::format("_l{}", level) : "");
-    if (building.full) add({1, "full", 0}, "_full");
-    if (building.damaged) add({1, "damaged", 0}, "_damaged");
+    add({}, "");
+    if (building.full) add({"full", 0}, "_full");
+    if (building.damaged) add({"damaged", 0}, "_damaged");
     Clip work{fmt::format("{}_{:02}_work", building.id, age.number), {}, 8, "loop"};
     for (int i = 0; i < building.workFrames; i++) {
-        add({1, "work", double(i) / building.workFrames}, fmt::format("_work_{}", i));
+        add({"work", double(i) / building.workFrames}, fmt::format("_work_{}", i));
         work.frames.push_back(group.pictures.back().name);
     }
     if (!work.frames.empty()) group.clips.push_back(work);

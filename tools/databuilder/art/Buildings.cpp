@@ -34,43 +34,51 @@ Part Raised(const Part& part, const Age& age) {
 }
 
 bool Shows(const Part& part, const Age& age, const BuildingState& state) {
-    if (age.number < part.firstAge || age.number > part.lastAge || state.level < part.level) return false;
+    if (age.number < part.firstAge || age.number > part.lastAge) return false;
     const std::string now = state.name == "full" || state.name == "work" ? state.name : "idle";
     return part.when.empty() || part.when == now || (part.when == "idle" && now == "work");
 }
 
-double Height(const Part& part, const Age& age, const BuildingState& state) {
-    return part.height * age.rise * (1 + 0.10 * (state.level - 1));
+double Height(const Part& part, const Age& age) {
+    return part.height * age.rise;
+}
+
+RoofKind RoofOf(const Part& part, const Age& age) {
+    if (part.roof == RoofKind::Age) return age.roof;
+    const bool isOldFashioned = part.roof == RoofKind::Battlements || part.roof == RoofKind::Spire;
+    return isOldFashioned && age.number >= ATOMIC_AGE ? RoofKind::Flat : part.roof;
+}
+
+// What has battlements is of stone, whatever the age builds its houses of.
+Age MannerOf(const Part& part, Age age) {
+    if (RoofOf(part, age) != RoofKind::Battlements || age.number < IRON_AGE) return age;
+    age.wall = Mix(age.wall, Hex(0xc4c4c4), 0.7);
+    age.wallKind = WallKind::Stone;
+    age.window = WindowKind::Slit;
+    return age;
 }
 
 void DrawBlock(const Scene& s, const Part& part) {
-    const double height = Height(part, s.age, s.state), w = part.width / 2, d = part.depth / 2;
+    const Age age = MannerOf(part, s.age);
+    const double height = Height(part, age), w = part.width / 2, d = part.depth / 2;
     const P3 low = part.at - P3{w, d, 0}, high = part.at + P3{w, d, height};
     if (part.at.z == 0) {
-        const Rgb plinth = Mix(s.age.wall, Hex(0x8a8680), 0.65);
+        const Rgb plinth = Mix(age.wall, Hex(0x8a8680), 0.65);
         s.iso.Box({low.x - 0.05, low.y - 0.05, 0}, {high.x + 0.05, high.y + 0.05, 0.07}, plinth);
     }
     const P3 foot{low.x, low.y, low.z + (part.at.z == 0 ? 0.07 : 0)};
     DrawWalls(
         s.iso,
-        {foot, high, part.emblem, part.sign, part.doorLeft, part.doorRight, part.windows, part.colour, s.state.level},
-        s.age, s.emblems);
-    RoofPlan roof{foot,
-                  high,
-                  part.roof == RoofKind::Age ? s.age.roof : part.roof,
-                  s.RoofColour(part.colour),
-                  s.age.wall,
-                  s.age.trim,
-                  s.age.pitch,
-                  s.age.surface,
-                  s.state.level};
+        {foot, high, part.emblem, part.sign, part.doorLeft, part.doorRight, part.windows, part.colour, part.banners},
+        age, s.emblems);
+    RoofPlan roof{foot, high, RoofOf(part, age), s.RoofColour(part.colour), age.wall, age.trim, age.pitch, age.surface};
     const P3 top = DrawRoof(s.iso, roof);
     const bool flat = roof.kind == RoofKind::Flat || roof.kind == RoofKind::Battlements;
-    if (s.state.level > 1 && !flat && roof.kind != RoofKind::None) {
+    if (roof.kind == RoofKind::Spire) {
         s.iso.Beam(top, top + P3{0, 0, 0.14}, 0.035, Hex(0xf0c040));
         s.iso.Ball(top + P3{0, 0, 0.16}, 0.05, Hex(0xf6cf58));
     }
-    if (part.chimney && s.age.chimneys && !flat) {
+    if (part.chimney && age.chimneys && !flat) {
         const P3 foot2 = Between(top, {high.x, high.y, high.z}, 0.42) + P3{0.16, -0.16, -0.02};
         const double rise = top.z - foot2.z + 0.16;
         s.iso.Box(foot2 - P3{0.07, 0.07, 0}, foot2 + P3{0.07, 0.07, rise}, Hex(0xa9604a));
@@ -79,14 +87,14 @@ void DrawBlock(const Scene& s, const Part& part) {
     }
     if (flat && part.roof == RoofKind::Age && part.width * part.depth > 1.2) {
         FindProp("vent")->draw(s.iso, {top + P3{-part.width * 0.2, part.depth * 0.12, 0}, 1, part.colour, 0});
-        if (s.age.number >= SPACE_AGE)
+        if (age.number >= SPACE_AGE)
             FindProp("solar")->draw(s.iso, {top + P3{part.width * 0.14, -part.depth * 0.16, 0}, 0.9, part.colour, 0});
     }
     s.Anchor("top", top);
 }
 
 void DrawRound(const Scene& s, const Part& part) {
-    const double height = Height(part, s.age, s.state), radius = part.width / 2;
+    const double height = Height(part, s.age), radius = part.width / 2;
     s.iso.Cylinder(part.at, radius + 0.04, 0.07, Hex(0x9a958c), Hex(0x9a958c));
     s.iso.Cylinder(part.at + P3{0, 0, 0.07}, radius, height - 0.07, s.age.wall, s.age.wall);
     cairo_t* pen = s.iso.Pen();
@@ -109,7 +117,7 @@ void DrawRound(const Scene& s, const Part& part) {
     }
     if (!part.emblem.empty()) {
         const double size = part.sign > 0 ? part.sign : std::min(radius * 1.1, height * 0.7);
-        s.iso.OnLeftWall(front + P3{-size / 2 - radius * 0.4, 0, height * 0.56 + size / 2}, [&](cairo_t* p) {
+        s.iso.OnLeftWall(front + P3{-size / 2 - radius * 0.4, 0, height * 0.48 + size / 2}, [&](cairo_t* p) {
             DrawSign(p, size / 2, size / 2, size, part.emblem, part.colour, s.emblems);
         });
     }
@@ -120,20 +128,20 @@ void DrawRound(const Scene& s, const Part& part) {
         s.iso.Dome(top + P3{0, 0, 0.06}, radius, radius * 0.9, colour);
         s.Anchor("top", top + P3{0, 0, radius * 0.9});
     } else if (part.roof != RoofKind::None) {
-        s.iso.Cone(top - P3{0, 0, 0.03}, radius + 0.11, radius * 1.7, colour, s.age.surface);
-        s.Anchor("top", top + P3{0, 0, radius * 1.7});
+        s.iso.Cone(top - P3{0, 0, 0.03}, radius + 0.07, radius * 1.9, colour, s.age.surface);
+        s.Anchor("top", top + P3{0, 0, radius * 1.9});
     }
 }
 
 // Steps, an inner hall, and columns along the two sides that are seen.
 void DrawColonnade(const Scene& s, const Part& part) {
-    const double height = Height(part, s.age, s.state), w = part.width / 2, d = part.depth / 2;
+    const double height = Height(part, s.age), w = part.width / 2, d = part.depth / 2;
     const Rgb stone = Mix(s.age.wall, Hex(0xf0eadc), 0.45);
     for (int step = 0; step < 3; step++)
         s.iso.Box(part.at + P3{-w - 0.14 + step * 0.06, -d - 0.14 + step * 0.06, step * 0.05},
                   part.at + P3{w + 0.14 - step * 0.06, d + 0.14 - step * 0.06, step * 0.05 + 0.05}, stone);
     const P3 low = part.at + P3{-w + 0.14, -d + 0.14, 0.15}, high = part.at + P3{w - 0.18, d - 0.18, height};
-    DrawWalls(s.iso, {low, high, part.emblem, part.sign, part.doorLeft, part.doorRight, false, part.colour, 1}, s.age,
+    DrawWalls(s.iso, {low, high, part.emblem, part.sign, part.doorLeft, part.doorRight, false, part.colour}, s.age,
               s.emblems);
     const auto column = [&](double x, double y) {
         s.iso.Cylinder(part.at + P3{x, y, 0.15}, 0.055, height - 0.15, stone, stone);
@@ -149,27 +157,27 @@ void DrawColonnade(const Scene& s, const Part& part) {
     s.iso.Box(part.at + P3{-w - 0.03, -d - 0.03, height}, part.at + P3{w + 0.03, d + 0.03, height + 0.13}, stone);
     const P3 top = DrawRoof(s.iso, {part.at - P3{w, d, 0}, part.at + P3{w, d, height + 0.13},
                                     part.roof == RoofKind::Age ? RoofKind::Gable : part.roof, s.RoofColour(part.colour),
-                                    stone, stone, std::min(s.age.pitch, 0.75), s.age.surface, s.state.level});
+                                    stone, stone, std::min(s.age.pitch, 0.75), s.age.surface});
     s.Anchor("top", top);
 }
 
 void DrawField(const Scene& s, const Part& part) {
     const double w = part.width / 2, d = part.depth / 2;
     const P3 low = part.at - P3{w, d, 0}, high = part.at + P3{w, d, 0.05};
-    s.iso.Box(low, high, Hex(0x7d5a38), Hex(0x97703f));
+    s.iso.Box(low, high, Hex(0x8d6840), Hex(0xa9824c));
     const bool ripe = s.state.name == "full";
     const int rows = std::max(3, int(part.depth / 0.2));
     for (int row = 0; row < rows; row++) {
         const double y = low.y + part.depth * (row + 0.5) / rows;
-        s.iso.Beam({low.x + 0.08, y, 0.055}, {high.x - 0.08, y, 0.055}, 0.05, Hex(0x7a5732));
+        s.iso.Beam({low.x + 0.08, y, 0.055}, {high.x - 0.08, y, 0.055}, 0.05, Hex(0x96703f));
         for (double x = low.x + 0.1; x < high.x - 0.04; x += 0.085) {
             const P2 foot = Project({x, y, 0.05});
-            const double tall = (ripe ? 15 : 9) + std::fmod((x * 37 + row * 11) * 1.7, 3.0);
-            const Rgb crop = ripe ? Hex(0xe8bd45) : Mix(part.colour, Hex(0x6fb044), 0.7);
+            const double tall = (ripe ? 15 : 11) + std::fmod((x * 37 + row * 11) * 1.7, 3.0);
+            const Rgb crop = ripe ? Hex(0xe8bd45) : part.colour;
             for (const double lean : {-3.0, 0.0, 3.0}) {
                 cairo_move_to(s.iso.Pen(), foot.x, foot.y);
                 cairo_line_to(s.iso.Pen(), foot.x + lean, foot.y - tall + std::abs(lean));
-                Stroke(s.iso.Pen(), Lit(crop, 1.0 - lean * 0.04), 2.6);
+                Stroke(s.iso.Pen(), Lit(crop, 1.0 - lean * 0.04), 3.2);
             }
             if (ripe) Oval(s.iso.Pen(), foot.x, foot.y - tall, 2.3, 4, Hex(0xf7d566));
         }
@@ -177,7 +185,7 @@ void DrawField(const Scene& s, const Part& part) {
 }
 
 void DrawPatch(const Iso& iso, P3 at, double width, double depth, PatchKind kind) {
-    constexpr Rgb COLOURS[] = {Hex(0xa98d5c), Hex(0xcbbf9c), Hex(0xd8bf85), Hex(0x4fa3d4), Hex(0x74b454)};
+    constexpr Rgb COLOURS[] = {Hex(0xcdb178), Hex(0xd8cdb0), Hex(0xd8bf85), Hex(0x4fa3d4), Hex(0x74b454)};
     const Rgb colour = COLOURS[int(kind)];
     iso.OnGround(at - P3{width / 2, depth / 2, 0}, [&](cairo_t* pen) {
         RoundedPath(pen, 0, 0, width, depth, 0.22);
@@ -203,8 +211,8 @@ void DrawPatch(const Iso& iso, P3 at, double width, double depth, PatchKind kind
     });
 }
 
-void AddShadow(Shadows& shadows, const Part& part, const Age& age, const BuildingState& state) {
-    const double height = Height(part, age, state), w = part.width / 2, d = part.depth / 2;
+void AddShadow(Shadows& shadows, const Part& part, const Age& age) {
+    const double height = Height(part, age), w = part.width / 2, d = part.depth / 2;
     if (part.kind == PartKind::Block || part.kind == PartKind::Colonnade)
         shadows.AddBox(part.at - P3{w + 0.04, d + 0.04, 0}, part.at + P3{w + 0.04, d + 0.04, height + 0.25});
     if (part.kind == PartKind::Round) shadows.AddRound(part.at, w + 0.04, height + 0.3);
@@ -232,7 +240,7 @@ Drawing DrawBuilding(const Building& building, const Age& age, const BuildingSta
             DrawPatch(iso, part.at, part.width, part.depth, part.patch);
     Shadows shadows(drawing.Width(), drawing.Height(), drawing.originX, drawing.originY);
     for (const auto& part : building.parts)
-        if (Shows(part, age, state)) AddShadow(shadows, part, age, state);
+        if (Shows(part, age, state)) AddShadow(shadows, part, age);
     shadows.Paint(pen, 0.30, 6);
 
     for (const auto& lying : building.parts) {

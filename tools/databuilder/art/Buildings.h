@@ -19,11 +19,11 @@ struct Part {
     double width = 1, depth = 1, height = 0.7, sign = 0;
     std::string emblem;
     RoofKind roof = RoofKind::Age;
-    bool doorLeft = false, doorRight = false, windows = true, chimney = false;
+    bool doorLeft = false, doorRight = false, windows = true, chimney = false, banners = false;
     Rgb colour;
     PatchKind patch = PatchKind::Earth;
     const PropKind* prop = nullptr;
-    int firstAge = 1, lastAge = 99, level = 1;
+    int firstAge = 1, lastAge = 99;
     std::string when;  // the only state that shows it; empty: all
 };
 
@@ -32,13 +32,13 @@ struct Building {
     int cellsX = 1, cellsY = 1;
     Rgb colour;
     int firstAge = 1, lastAge = 1;
-    int levels = 1, workFrames = 0;
+    int workFrames = 0;
+    std::string page;  // kinds that name the same share a texture
     bool full = false, damaged = true, yard = true;
     std::vector<Part> parts;
 };
 
 struct BuildingState {
-    int level = 1;
     std::string name;  // "", "work", "full" or "damaged"
     double phase = 0;
 };

@@ -11,6 +11,8 @@ namespace {
 constexpr int COLUMNS = 8, ROWS = 20;  // of diamonds, the rows half a diamond apart
 constexpr int WIDTH = COLUMNS * int(CELL_WIDTH), HEIGHT = int(ROWS * CELL_HEIGHT / 2 + 0.5);  // 1024 × 936
 
+constexpr Rgb SUNLIT = Hex(0xc8dc6a);
+
 double Noise(int x, int y, int salt) {
     const double value = std::sin(x * 127.1 + y * 311.7 + salt * 74.7) * 43758.5453;
     return value - std::floor(value);
@@ -32,6 +34,10 @@ void Everywhere(cairo_t* pen, double x, double y, double reach, const Draw& draw
 
 enum class Mark { Grass, Pebbles, Waves };
 
+void DrawBlossoms(cairo_t* pen, Rgb colour) {
+    for (const P2 at : {P2{6, -7}, P2{-9, -3}, P2{14, 3}, P2{-1, 6}}) Disc(pen, at.x, at.y, 2.7, Fade(colour, 0.8));
+}
+
 void DrawMark(cairo_t* pen, Mark mark, int i, Rgb colour) {
     if (mark == Mark::Waves) {
         cairo_move_to(pen, -16, 0);
@@ -47,7 +53,7 @@ void DrawMark(cairo_t* pen, Mark mark, int i, Rgb colour) {
             cairo_curve_to(pen, lean * 0.3, -4, lean * 0.6, -7, lean, -10 + std::abs(lean));
             Stroke(pen, Fade(colour, 0.34), 1.8);
         }
-        if (i % 13 == 0) Disc(pen, 6, -7, 2.6, Fade(Hex(0xfff6d8), 0.8));
+        if (i % 11 == 0) DrawBlossoms(pen, i % 2 ? Hex(0xfff6d8) : Hex(0xf6dc6a));
     }
 }
 
@@ -57,8 +63,10 @@ Drawing Ground(const std::string& id, Rgb colour, Rgb dark, Rgb blade, Mark mark
     SetColour(pen, colour);
     cairo_paint(pen);
     for (int i = 0; i < 26; i++) {  // large soft patches
-        const double x = Noise(i, 1, 0) * WIDTH, y = Noise(i, 2, 0) * HEIGHT, size = 90 + Noise(i, 3, 0) * 130;
-        const Rgb tint = i % 2 ? Fade(WHITE, 0.012) : Fade(dark, 0.05);
+        // Evenly spread: where several met, the ground would be seen to repeat.
+        const double x = std::fmod(i * 0.7549, 1.0) * WIDTH, y = std::fmod(i * 0.5698, 1.0) * HEIGHT;
+        const double size = 90 + Noise(i, 3, 0) * 130;
+        const Rgb tint = i < 13 ? Fade(SUNLIT, 0.016) : Fade(dark, 0.035);
         Everywhere(pen, x, y, size, [&] {
             for (double part = 1; part > 0.2; part -= 0.16)
                 Oval(pen, 0, 0, size * part, size * part * GROUND_FLATNESS, tint);
@@ -70,7 +78,7 @@ Drawing Ground(const std::string& id, Rgb colour, Rgb dark, Rgb blade, Mark mark
             const double cluster =
                 std::sin((column + row % 2 * 0.5) * 2 * M_PI / COLUMNS * 2 + 1) + std::sin(row * 2 * M_PI / ROWS * 3);
             if (Noise(column, row, 7) > 0.30 + cluster * 0.13) continue;
-            const double strength = 0.16 + Noise(column, row, 9) * 0.18;
+            const double strength = 0.12 + Noise(column, row, 9) * 0.14;
             Everywhere(pen, (column + row % 2 * 0.5) * CELL_WIDTH, row * CELL_HEIGHT / 2, CELL_WIDTH, [&] {
                 cairo_move_to(pen, 0, -CELL_HEIGHT / 2);
                 cairo_line_to(pen, CELL_WIDTH / 2, 0);

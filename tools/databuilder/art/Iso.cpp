@@ -24,8 +24,8 @@ P3 Between(P3 a, P3 b, double part) {
 double LightOn(P3 normal) {
     const double length = std::sqrt(normal.x * normal.x + normal.y * normal.y + normal.z * normal.z);
     if (length == 0) return 1;
-    const double dot = (-0.28 * normal.x + 0.46 * normal.y + 0.84 * normal.z) / length;
-    return 0.64 + 0.42 * std::max(0.0, dot);
+    const double dot = (-0.22 * normal.x + 0.62 * normal.y + 0.75 * normal.z) / length;
+    return 0.75 + 0.31 * std::max(0.0, dot);
 }
 
 void Iso::Path(const std::vector<P3>& points) const {
@@ -126,6 +126,10 @@ void Iso::Cone(P3 foot, double radius, double height, Rgb colour, Surface surfac
     };
     for (int i = 0; i < SIDES; i++) Face({tip, rim(i), rim(i + 1)}, colour);
     if (surface == Surface::Plain) return;
+    for (int i = -SIDES / 8; surface == Surface::Thatch && i <= SIDES * 3 / 8; i++) {
+        Path({Between(tip, rim(i), 0.15), rim(i)});
+        Stroke(m_pen, Fade(BLACK, 0.09), 1.4);
+    }
     for (int row = 1; row < 5; row++) {
         const double part = row / 5.0, rx = radius * part * CELL_WIDTH * std::sqrt(0.5);
         const P2 at = Project(foot + P3{0, 0, height * (1 - part)});

@@ -10,6 +10,7 @@
 namespace databuilder {
 namespace {
 
+enum class RoadCover { Plain, Pebbles, Stones, Line };
 enum class WallShape { Palisade, Stone, Brick, Concrete, Energy };
 
 struct WallStyle {
@@ -33,16 +34,25 @@ void PaveWithStones(cairo_t* pen, int first, int end) {
         for (int i = first; i < end; i++) {
             const double x = -0.5 + i * 0.2, y = -0.5 + row * 0.2;
             RoundedPath(pen, x + 0.012, y + 0.012, 0.176, 0.176, 0.05);
-            Fill(pen, ((i + 5) * 3 + (row + 5) * 5) % 4 ? Fade(WHITE, 0.10) : Fade(BLACK, 0.06));
+            Fill(pen, ((i + 5) * 3 + (row + 5) * 5) % 4 ? Fade(WHITE, 0.20) : Fade(BLACK, 0.07));
         }
 }
 
-Drawing Road(const std::string& id, Rgb colour, Rgb edge, bool stones, bool line, int ways) {
+// What lies on a trodden way.
+void StrewPebbles(cairo_t* pen, Rgb colour, int ways) {
+    for (int i = 0; i < 7; i++) {
+        const double x = std::fmod(i * 0.618 + ways * 0.31, 1.0) - 0.5,
+                     y = std::fmod(i * 0.377 + ways * 0.17, 1.0) - 0.5;
+        Disc(pen, x * 0.56, y * 0.56, 0.018 + i % 3 * 0.008, i % 2 ? Lit(colour, 0.86) : Lit(colour, 1.25));
+    }
+}
+
+Drawing Road(const std::string& id, Rgb colour, Rgb edge, RoadCover cover, int ways) {
     Drawing drawing = Piece(fmt::format("road_{}_{}", id, ways));
     cairo_translate(drawing.Pen(), drawing.originX, drawing.originY);
     const Iso iso(drawing.Pen());
     iso.OnGround({}, [&](cairo_t* pen) {
-        cairo_rectangle(pen, -0.505, -0.505, 1.01, 1.01);
+        cairo_rectangle(pen, -0.515, -0.515, 1.03, 1.03);
         cairo_clip(pen);
         const auto path = [&](double width, Rgb tint) {
             cairo_move_to(pen, 0, 0);
@@ -53,18 +63,20 @@ Drawing Road(const std::string& id, Rgb colour, Rgb edge, bool stones, bool line
         };
         path(0.74, edge);
         path(0.66, colour);
-        if (stones) {
+        if (cover == RoadCover::Pebbles) StrewPebbles(pen, colour, ways);
+        if (cover == RoadCover::Stones) {
             cairo_push_group(pen);
             path(0.64, WHITE);
             cairo_set_operator(pen, CAIRO_OPERATOR_IN);
             cairo_push_group(pen);
+            cairo_set_operator(pen, CAIRO_OPERATOR_OVER);
             PaveWithStones(pen, 0, 5);
             cairo_pop_group_to_source(pen);
             cairo_paint(pen);
             cairo_pop_group_to_source(pen);
             cairo_paint(pen);
         }
-        if (line) {
+        if (cover == RoadCover::Line) {
             const double dashes[] = {0.125, 0.125};
             cairo_set_dash(pen, dashes, 2, 0.0625);
             cairo_set_line_cap(pen, CAIRO_LINE_CAP_BUTT);
@@ -183,12 +195,11 @@ std::vector<PictureGroup> NetworkPictures(const std::filesystem::path& file, Pro
     for (const auto& entry : ReadEntries(file, problems)) {
         PictureGroup group;
         if (entry.Kind() == "road") {
-            entry.Allow({"colour", "edge", "stones", "line"});
+            entry.Allow({"colour", "edge", "with"});
             const Rgb colour = entry.Colour("colour"), edge = entry.Colour("edge");
-            const bool stones = entry.Number("stones", 0, 1, 0) > 0, line = entry.Number("line", 0, 1, 0) > 0;
-            for (int ways = 0; ways < 16; ways++)
-                group.pictures.push_back(Road(entry.Id(), colour, edge, stones, line, ways));
-            group.pictures.push_back(RoadCorner(entry.Id(), colour, stones));
+            const auto cover = RoadCover(entry.Choice("with", {"nothing", "pebbles", "stones", "line"}, 0));
+            for (int ways = 0; ways < 16; ways++) group.pictures.push_back(Road(entry.Id(), colour, edge, cover, ways));
+            group.pictures.push_back(RoadCorner(entry.Id(), colour, cover == RoadCover::Stones));
         } else if (entry.Kind() == "wall") {
             entry.Allow({"colour", "top", "height", "as"});
             const WallStyle style{entry.Id(), entry.Colour("colour"), entry.Colour("top"),

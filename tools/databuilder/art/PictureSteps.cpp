@@ -52,13 +52,21 @@ void BuildBuildings(const fs::path& data, const fs::path& emblemFile, Output& ou
     InParallel(jobs.size(),
                [&](size_t i) { groups[i] = BuildingPictures(*jobs[i].building, *jobs[i].age, all.emblems); });
     std::map<std::string, std::vector<PictureGroup>> atlases;
+    std::map<std::pair<std::string, std::string>, PictureGroup> sharedPages;  // by atlas and page
     for (size_t i = 0; i < jobs.size(); i++) {
         const Building& building = *jobs[i].building;
         // What a new building looks like. Windows show it without the atlas of its age.
         if (building.firstAge < building.lastAge && jobs[i].age->number == building.firstAge)
             atlases["kinds"].push_back({{groups[i].pictures.front()}, {}});
-        atlases[jobs[i].atlas].push_back(std::move(groups[i]));
+        if (building.page.empty()) {
+            atlases[jobs[i].atlas].push_back(std::move(groups[i]));
+        } else {
+            PictureGroup& page = sharedPages[{jobs[i].atlas, building.page}];
+            std::ranges::move(groups[i].pictures, std::back_inserter(page.pictures));
+            std::ranges::move(groups[i].clips, std::back_inserter(page.clips));
+        }
     }
+    for (auto& [place, page] : sharedPages) atlases[place.first].push_back(std::move(page));
     atlases["land"].push_back(ConstructionPictures(all.buildings));
     std::vector<std::string> names;
     for (const auto& [name, pictures] : atlases) names.push_back(name);

@@ -67,6 +67,30 @@ void Sails(const Iso& iso, const PropPlan& p) {
     });
 }
 
+// The blades of a wind turbine, before a wall that looks to the left.
+void Rotor(const Iso& iso, const PropPlan& p) {
+    iso.OnLeftWall(p.at, [&](cairo_t* pen) {
+        cairo_scale(pen, p.size, p.size);
+        cairo_rotate(pen, p.phase * 2 * M_PI / 3);
+        for (int i = 0; i < 3; i++) {
+            cairo_rotate(pen, 2 * M_PI / 3);
+            for (const P2 corner : {P2{-0.03, 0}, P2{0.07, 0.16}, P2{0, 0.7}}) cairo_line_to(pen, corner.x, corner.y);
+            cairo_close_path(pen);
+            FillAndKeep(pen, WHITE);
+            Stroke(pen, Hex(0x5a6f88), 0.018);
+        }
+        Disc(pen, 0, 0, 0.06, Hex(0xc9d3dc));
+    });
+}
+
+void Truck(const Iso& iso, const PropPlan& p) {
+    const auto at = [&](double x, double y, double z) { return p.at + P3{x, y, z} * p.size; };
+    iso.Box(at(-0.3, -0.11, 0.05), at(0.1, 0.11, 0.32), Hex(0xf2efe6));
+    iso.Box(at(0.12, -0.1, 0.05), at(0.3, 0.1, 0.24), p.colour);
+    iso.Box(at(0.2, -0.09, 0.15), at(0.305, 0.105, 0.22), Hex(0x46728f), p.colour);
+    for (const double x : {-0.19, 0.2}) iso.Ball(at(x, 0.11, 0.04), 0.06 * p.size, INK);
+}
+
 void Wheel(const Iso& iso, const PropPlan& p) {
     iso.OnLeftWall(p.at, [&](cairo_t* pen) {
         cairo_rotate(pen, p.phase * M_PI / 4);
@@ -200,19 +224,11 @@ void Plane(const Iso& iso, const PropPlan& p) {
 }  // namespace
 
 const std::vector<PropKind> MACHINE_PROPS = {
-    {"derrick", Derrick, 0.25, 0.5},
-    {"pump-jack", PumpJack, 0.25, 0.3},
-    {"sails", Sails, 0, 0},
-    {"wheel", Wheel, 0, 0},
-    {"tank", Tank, 0.3, 0.45},
-    {"chimney", Chimney, 0.1, 1.2},
-    {"crane", Crane, 0.08, 0.8},
-    {"dish", Dish, 0.12, 0.3},
-    {"antenna", Antenna, 0.05, 0.6},
-    {"vent", Vent, 0, 0},
-    {"solar", Solar, 0, 0},
-    {"cannon", Cannon, 0.12, 0.15},
-    {"boat", Boat, 0, 0},
+    {"derrick", Derrick, 0.25, 0.5}, {"pump-jack", PumpJack, 0.25, 0.3}, {"sails", Sails, 0, 0},
+    {"rotor", Rotor, 0, 0},          {"truck", Truck, 0.2, 0.2},         {"wheel", Wheel, 0, 0},
+    {"tank", Tank, 0.3, 0.45},       {"chimney", Chimney, 0.1, 1.2},     {"crane", Crane, 0.08, 0.8},
+    {"dish", Dish, 0.12, 0.3},       {"antenna", Antenna, 0.05, 0.6},    {"vent", Vent, 0, 0},
+    {"solar", Solar, 0, 0},          {"cannon", Cannon, 0.12, 0.15},     {"boat", Boat, 0, 0},
     {"plane", Plane, 0.25, 0.1},
 };
 

@@ -28,6 +28,18 @@ void Tree(const Iso& iso, const PropPlan& p) {
     Crown(iso, p.at, p.size, LEAF);
 }
 
+// In the colour that it is given: a tree in bloom, or in autumn.
+void ColouredTree(const Iso& iso, const PropPlan& p) {
+    Trunk(iso, p.at, 0.5 * p.size, 0.07 * p.size);
+    Crown(iso, p.at, p.size, p.colour);
+}
+
+void Birch(const Iso& iso, const PropPlan& p) {
+    iso.Beam(p.at, p.at + P3{0, 0, 0.6 * p.size}, 0.06 * p.size, Hex(0xf2eee0));
+    for (const auto& b : {P3{0.06, -0.06, 0.62}, P3{-0.06, 0.06, 0.56}, P3{0, 0, 0.98}, P3{0.03, 0.03, 0.8}})
+        iso.Ball(p.at + b * p.size, 0.19 * p.size, Hex(0x9cc64e));
+}
+
 void FruitTree(const Iso& iso, const PropPlan& p) {
     Trunk(iso, p.at, 0.5 * p.size, 0.08 * p.size);
     Crown(iso, p.at, p.size, Hex(0x62a83a));
@@ -116,6 +128,8 @@ void Stump(const Iso& iso, const PropPlan& p) {
 
 const std::vector<PropKind> PLANT_PROPS = {
     {"tree", Tree, 0.22, 0.6},
+    {"coloured-tree", ColouredTree, 0.22, 0.6},
+    {"birch", Birch, 0.15, 0.7},
     {"fruit-tree", FruitTree, 0.24, 0.6},
     {"picked-tree", BareTree, 0.24, 0.6},
     {"pine", Pine, 0.18, 0.7},

@@ -13,7 +13,7 @@ std::pair<int, int> ReadAgeRange(const Entry& entry, int count) {
 
 Part ReadPart(const Entry& entry, const Building& building, int ageCount, const Emblems& emblems) {
     entry.Allow({"at", "z", "size", "height", "emblem", "sign", "roof", "door", "windows", "chimney", "colour",
-                 "ground", "is", "ages", "level", "when"});
+                 "ground", "is", "ages", "banners", "when"});
     Part part;
     static const std::vector<std::string_view> KINDS{"block", "round", "colonnade", "field", "patch", "prop"};
     const auto kind = std::find(KINDS.begin(), KINDS.end(), entry.Kind());
@@ -33,7 +33,9 @@ Part ReadPart(const Entry& entry, const Building& building, int ageCount, const 
     part.height = entry.Number("height", 0.02, 6, 0.7);
     part.emblem = entry.Text("emblem", "");
     if (!part.emblem.empty() && !emblems.Has(part.emblem))
-        entry.Complain(fmt::format("emblem: expected a name out of emblems.json (tools/databuilder/emblems.py adds new ones), found '{}'", part.emblem));
+        entry.Complain(fmt::format(
+            "emblem: expected a name out of emblems.json (tools/databuilder/emblems.py adds new ones), found '{}'",
+            part.emblem));
     part.sign = entry.Number("sign", 0.1, 3, 0);
     part.roof = RoofKind(entry.Choice("roof", ROOF_NAMES, 0));
     const int door = entry.Choice("door", {"none", "left", "right"}, 0);
@@ -41,10 +43,10 @@ Part ReadPart(const Entry& entry, const Building& building, int ageCount, const 
     part.doorRight = door == 2;
     part.windows = entry.Number("windows", 0, 1, 1) > 0;
     part.chimney = entry.Number("chimney", 0, 1, 0) > 0;
+    part.banners = entry.Number("banners", 0, 1, 0) > 0;
     part.colour = entry.Colour("colour", building.colour);
     part.patch = PatchKind(entry.Choice("ground", {"earth", "paving", "sand", "water", "grass"}, 0));
     std::tie(part.firstAge, part.lastAge) = ReadAgeRange(entry, ageCount);
-    part.level = int(entry.Number("level", 1, 3, 1));
     static const std::vector<std::string_view> STATES{"", "idle", "work", "full"};
     part.when = STATES[size_t(entry.Choice("when", STATES, 0))];
     return part;
@@ -56,7 +58,7 @@ std::vector<Building> ReadBuildings(const std::string& file, size_t ageCount, co
                                     Problems& problems) {
     std::vector<Building> buildings;
     for (const auto& entry : ReadEntries(file, problems)) {
-        entry.Allow({"cells", "colour", "ages", "levels", "work", "full", "damaged", "yard"});
+        entry.Allow({"cells", "colour", "ages", "page", "work", "full", "damaged", "yard"});
         Building building;
         building.id = entry.Id();
         const auto [x, y] = entry.Pair("cells", 1, 8);
@@ -64,7 +66,7 @@ std::vector<Building> ReadBuildings(const std::string& file, size_t ageCount, co
         building.cellsY = int(y);
         building.colour = entry.Colour("colour");
         std::tie(building.firstAge, building.lastAge) = ReadAgeRange(entry, int(ageCount));
-        building.levels = int(entry.Number("levels", 1, 3, 1));
+        building.page = entry.Text("page", "");
         building.workFrames = int(entry.Number("work", 0, 8, 0));
         building.full = entry.Number("full", 0, 1, 0) > 0;
         building.damaged = entry.Number("damaged", 0, 1, 1) > 0;

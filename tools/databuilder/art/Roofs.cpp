@@ -119,7 +119,7 @@ P3 Battlements(const Iso& iso, const RoofPlan& plan) {
 
 P3 DrawRoof(const Iso& iso, const RoofPlan& plan) {
     const double narrow = std::min(plan.high.x - plan.low.x, plan.high.y - plan.low.y);
-    const Base eaves = Eaves(plan, 0.11, 0.05);
+    const Base eaves = Eaves(plan, 0.07, 0.01);
     const P3 middle{(eaves.x0 + eaves.x1) / 2, (eaves.y0 + eaves.y1) / 2, plan.high.z};
     const double rise = plan.pitch * (0.16 + narrow * 0.36);
     switch (plan.kind) {

@@ -10,7 +10,6 @@ struct RoofPlan {
     Rgb colour, wall, trim;
     double pitch = 1;
     Surface surface = Surface::Rows;
-    int level = 1;
 };
 
 // Draws the roof and answers its highest point, where a flag can stand.

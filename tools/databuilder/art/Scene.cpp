@@ -19,11 +19,11 @@ struct Standing {
 
 // clang-format off
 const std::vector<Standing> BUILDINGS = {
-    {"town_hall", 0, 0}, {"university", 5, 0}, {"house", 8, -1}, {"house", 8, 1}, {"museum", -6, 0}, {"house", -9, -1}, {"citizen_home", -9, 1},
-    {"castle", 0, -5}, {"house", -1, -8}, {"house", 1, -8}, {"market", -0.5, 4.5}, {"traveling_merchant", 0, 7},
+    {"town_hall", 0, 0}, {"university", 5, 0}, {"house", 8, -1}, {"house_low", 8, 1}, {"museum", -6, 0}, {"house", -9, -1}, {"citizen_home", -9, 1},
+    {"castle", 0, -5}, {"house", -1, -8}, {"house_tall", 1, -8}, {"market", -0.5, 4.5}, {"traveling_merchant", 0, 7},
     {"barracks", 4.5, -4.5}, {"archery_range", 7.5, -4.5}, {"stable", 4.5, -7.5}, {"tower", 8, -8},
     {"farm", -4.5, 4.5}, {"farm", -7.5, 4.5}, {"mill", -4.5, 7.5}, {"food_storage", -8, 7},
-    {"house", 4, 4}, {"house", 6, 4}, {"house", 8, 4}, {"library", 4.5, 7.5}, {"temple", 7.5, 7.5}, {"citizen_home", 4, 10.6},
+    {"house", 4, 4}, {"house_low", 6, 4}, {"house_tall", 8, 4}, {"library", 4.5, 7.5}, {"temple", 7.5, 7.5},
     {"gold_mine", -4.5, -4.5}, {"gold_storage", -7, -4}, {"armory", -4.5, -7.5}, {"embassy", -7.5, -7.5},
 };
 // clang-format on
@@ -67,6 +67,7 @@ bool IsRoad(int x, int y) {
 }
 
 void AddNetwork(std::vector<Standing>& scene, const std::string& wall) {
+    constexpr int BEHIND = 4 + 8;  // the only neighbours that a wall's picture reaches for
     const auto isWall = [](int x, int y) {
         return std::max(std::abs(x + (x < 0)), std::abs(y + (y < 0))) == 10 && !IsRoad(x, y) && x >= -11 && x <= 10 &&
                y >= -11 && y <= 10;
@@ -78,7 +79,8 @@ void AddNetwork(std::vector<Standing>& scene, const std::string& wall) {
         for (int y = -12; y <= 11; y++) {
             if (IsRoad(x, y))
                 scene.push_back({fmt::format("road_sand_{}", ways(IsRoad, x, y)), x + 0.5, y + 0.5, -1000});
-            if (isWall(x, y)) scene.push_back({fmt::format("wall_{}_{}", wall, ways(isWall, x, y)), x + 0.5, y + 0.5});
+            if (isWall(x, y))
+                scene.push_back({fmt::format("wall_{}_{}", wall, ways(isWall, x, y) & BEHIND), x + 0.5, y + 0.5});
         }
 }
 

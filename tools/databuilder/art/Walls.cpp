@@ -8,6 +8,8 @@
 namespace databuilder {
 namespace {
 
+constexpr double UNDER_EAVES = 0.13;  // so much of a wall is hidden by its roof
+
 void Rect(cairo_t* pen, double x, double y, double width, double height, Rgb colour) {
     cairo_rectangle(pen, x, y, width, height);
     Fill(pen, colour);
@@ -211,7 +213,8 @@ void DrawWall(cairo_t* pen, double width, double height, Side side, const Facade
     Material(pen, width, height, age);
     const bool left = side == Side::Left, door = left ? facade.doorLeft : facade.doorRight;
     const bool sign = left && !facade.emblem.empty();
-    const double size = facade.sign > 0 ? facade.sign : std::min({height * 0.88, width * 0.62, 1.05});
+    const double clear = height - UNDER_EAVES;
+    const double size = std::min(clear, facade.sign > 0 ? facade.sign : std::min(width * 0.62, 1.05));
     const double signX = door ? width * 0.30 : width / 2, doorX = sign ? width * 0.76 : width / 2;
     const int floors = std::max(1, int(std::round(height / 0.62)));
     if (facade.windows && age.window >= WindowKind::Ribbon) {
@@ -227,13 +230,13 @@ void DrawWall(cairo_t* pen, double width, double height, Side side, const Facade
             }
     }
     if (door) Door(pen, doorX, height, age, facade.colour);
-    if (facade.level > 1 && width > 1.0 && age.number >= IRON_AGE)
-        for (const double x : {0.14, width - 0.14}) Banner(pen, x, height * 0.16, facade.colour);
-    if (sign) DrawSign(pen, signX, height * 0.5, size, facade.emblem, facade.colour, emblems);
+    if (facade.banners && age.number < ATOMIC_AGE)
+        for (const double x : {width * 0.25, width * 0.75}) Banner(pen, x, height * 0.2, facade.colour);
+    if (sign) DrawSign(pen, signX, UNDER_EAVES + clear / 2, size, facade.emblem, facade.colour, emblems);
     FillDown((cairo_rectangle(pen, 0, 0, width, 0.2), pen), 0, Fade(INK, 0.34), 0.2, Fade(INK, 0));  // below the eaves
     FillDown((cairo_rectangle(pen, 0, height - 0.16, width, 0.16), pen), height - 0.16, Fade(INK, 0), height,
              Fade(INK, 0.16));
-    if (!left) Rect(pen, 0, 0, width, height, Fade(Hex(0x2a2448), 0.16));  // details lie in the shade as well
+    if (!left) Rect(pen, 0, 0, width, height, Fade(Hex(0x2a2448), 0.10));  // details lie in the shade as well
 }
 
 }  // namespace

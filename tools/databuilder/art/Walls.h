@@ -14,7 +14,7 @@ struct Facade {
     double sign = 0;     // its size; 0 chooses one
     bool doorLeft = false, doorRight = false, windows = true;
     Rgb colour;
-    int level = 1;
+    bool banners = false;
 };
 
 // Draws a block's two visible walls with their material, openings and sign.
