@@ -1,11 +1,4 @@
-#include <cstdlib>
-#include <set>
-
-#include "ColdStartFixture.h"
-#include "content/LocMgr.h"
-#include "content/MiscMessageMgr.h"
-#include "content/PreConfigLocMgr.h"
-#include "engine/ui/TextFit.h"
+#include "WindowPagesFixture.h"
 #include "player/PlayerModel.h"
 #include "ui/WinMgrResources.h"
 #include "ui/WinMgrShowing.h"
@@ -14,34 +7,6 @@
 
 namespace game {
 namespace {
-
-// The sample game in each language, with the pages that a new player's taps don't reach.
-class WindowPagesTest : public gameserver::ColdStartTest, public testing::WithParamInterface<std::string> {
-  protected:
-    void SetUp() override {
-        ColdStartTest::SetUp();
-        setenv("LC_ALL", GetParam().c_str(), 1);
-        ASSERT_TRUE(StartGame()) << log;
-        for (int i = 0; i < 60; ++i) Frame();
-        ASSERT_EQ(MiscMessageMgr::GetWithLoc("popup_yes") == "Yes", GetParam() == "en_US") << log;
-        log.clear();
-    }
-    void TearDown() override {
-        unsetenv("LC_ALL");
-        ColdStartTest::TearDown();
-        LocMgr::Reset();
-        PreConfigLocMgr::Reset();
-        WinMgr::ResetState();
-    }
-    void LookAt(WindowId id) {
-        Frame();
-        ASSERT_TRUE(WinMgr::IsActive(id)) << static_cast<int>(id);
-        for (std::string& text : engine::FindCrampedTexts(*WinMgr::GetWindow(id))) cramped.insert(std::move(text));
-        WinMgr::Hide(id);
-    }
-
-    std::set<std::string> cramped;
-};
 
 TEST_P(WindowPagesTest, AllTextsHaveRoom) {
     int pages = 0;
