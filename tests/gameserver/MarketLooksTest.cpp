@@ -2,20 +2,16 @@
 #include "config/TagQuery.h"
 #include "engine/App.h"
 #include "player/PlayerModel.h"
-#include "presentation/EntityFactory.h"
 #include "ui/MarketWinController.h"
 #include "ui/WinMgrMarket.h"
 #include "ui/WinMgrResources.h"
 #include "ui/WinMgrShowing.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
-#include "world/ExpandSelectionHelper.h"
 #include "world/UpgradeConfig.h"
 
 namespace game {
 namespace {
-
-constexpr engine::Vector3 FREE_GROUND{-6, 14, 0};
 
 // The windows that a player sees most, in early and late ages. With PICTURES set to a folder they are drawn into it;
 // run one test at a time for that, since textures don't outlive their renderer.
@@ -50,15 +46,6 @@ class MarketLooksTest : public WindowPagesTest {
             Look(WindowId::marketWin, age + "_" + tab + "_flipped");
         }
     }
-    static EntityController& Build(TagEnum kind, int level, engine::Vector3 place) {
-        EntityController& building = *EntityFactory::CreateEntityByConfig(kind, *Main::pm());
-        building.SetLevel(level);
-        building.FinalFactoryCall();
-        building.ForcePosition(place);
-        Main::AddToSimulation(&building);
-        Frame(0.2);
-        return building;
-    }
     void LookAtUpgrade(EntityController& building) {
         WinMgr::ShowUpgradeWin(building, false);
         Look(WindowId::upgradeWin, ToText(building.entityId) + "_" + std::to_string(building.GetLevel()));
@@ -87,16 +74,12 @@ TEST_P(MarketLooksTest, TheUpgradeWindowsTextsHaveRoom) {
             continue;
         const int highest = config->upgradeHelperConfig->GetMaxLevel();
         for (const int level : std::set{1, std::max(highest - 1, 1)}) {
-            EntityController& building = Build(kind, level, FREE_GROUND);
+            EntityController& building = Build(kind, level);
             LookAtUpgrade(building);
             Main::RemoveFromSimulation(&building);
         }
     }
-    for (int i = 0; i < 12; ++i) Build(TagEnum::wall, 4, FREE_GROUND + engine::Vector3(static_cast<float>(i), 0, 0));
-    EntityController& wall = *TagQuery::FirstOfKind(TagEnum::wall);
-    auto& run = *wall.Get<ExpandSelectionHelper>();
-    run.ExpandSelection();
-    WinMgr::ShowUpgradeWin(run.GetAllSelected(), wall, false);
+    ShowUpgradeOfWalls(4);
     Look(WindowId::upgradeWin, "walls");
 }
 
@@ -107,7 +90,7 @@ TEST_P(MarketLooksTest, TheQuestionsBeforeAPurchaseHaveRoom) {
     Look(WindowId::okCancelWin, "ask_package");
     WinMgr::HideMarket();
     for (const std::string button : {"upgradeButton", "instantButton"}) {
-        WinMgr::ShowUpgradeWin(Build(TagEnum::barracks, 1, FREE_GROUND), false);
+        WinMgr::ShowUpgradeWin(Build(TagEnum::barracks, 1), false);
         Pass(0.5);
         engine::TouchEvents::Of(*engine::FindWidget("UpgradeWin/" + button)).OnClick();
         Look(button == "upgradeButton" ? WindowId::okCloseWin : WindowId::okCancelWin, "ask_" + button);

@@ -44,6 +44,18 @@ TEST_P(PurchasesTest, AFullSetOfHousesAndTreesCostsWhatTheirCardsSay) {
     }
 }
 
+TEST_P(PurchasesTest, WallsRiseTogetherForThePriceOnTheButton) {
+    AdvanceTo(2);
+    const int before = Total(TagEnum::GOLD);
+    ShowUpgradeOfWalls(1);
+    Pass(0.5);
+    const std::string promised = Get<engine::Label>("UpgradeWin/upgradeLabel")->Text();
+    Press("UpgradeWin/upgradeButton");
+    EXPECT_THAT(promised, testing::HasSubstr("]" + Util::AmountWithIcon(before - Total(TagEnum::GOLD), TagEnum::GOLD)));
+    ASSERT_EQ(TagQuery::All(TagEnum::wall).Count(), 3);
+    for (const auto& wall : TagQuery::All(TagEnum::wall)) EXPECT_EQ(wall->GetLevel(), 2);
+}
+
 TEST_P(PurchasesTest, AnInstantUpgradeNeverTakesMoreCrownsThanWereAgreedTo) {
     AdvanceTo(4);
     for (int i = 0; i < 2; ++i) Farm().InstantUpgrade();  // to a level that takes long enough
@@ -68,6 +80,7 @@ TEST_P(PurchasesTest, AnInstantUpgradeNeverTakesMoreCrownsThanWereAgreedTo) {
 TEST_P(PurchasesTest, AnUpgradeEndsThoughTheServerKnowsNothingOfItsSpeedUp) {
     Farm().StartUpgrade(true, false);
     UpgradeHelper& upgrade = *Farm().Get<UpgradeHelper>();
+    GlobalVars::SpeedUpInFlight = 0;  // tests of the bare request leave theirs counted
     upgrade.ApplySpeedUp({}, [] { ADD_FAILURE() << "nothing was sped up"; });
     EXPECT_TRUE(upgrade.IsSpeedUpInFlight());
     Pass(upgrade.GetJobTimeLeft() + 1);

@@ -10,9 +10,12 @@
 #include "content/PreConfigLocMgr.h"
 #include "engine/ui/TextFit.h"
 #include "player/PlayerModel.h"
+#include "presentation/EntityFactory.h"
 #include "ui/GlobalMessage.h"
 #include "ui/WinMgrHiding.h"
+#include "ui/WinMgrShowing.h"
 #include "world/EntityController.h"
+#include "world/ExpandSelectionHelper.h"
 
 namespace game {
 
@@ -49,6 +52,24 @@ class WindowPagesTest : public gameserver::ColdStartTest, public testing::WithPa
         Pass(10);
         WinMgr::CloseUIs(true, true);
         GlobalMessage::ClearAll();
+    }
+    // For free, at one of a line of places outside the city.
+    static EntityController& Build(TagEnum kind, int level, int place = 0) {
+        EntityController& building = *EntityFactory::CreateEntityByConfig(kind, *Main::pm());
+        building.SetLevel(level);
+        building.FinalFactoryCall();
+        building.ForcePosition({static_cast<float>(place - 6), 14, 0});
+        Main::AddToSimulation(&building);
+        Frame(0.2);
+        return building;
+    }
+    static void ShowUpgradeOfWalls(int level) {  // of three in a row
+        Build(TagEnum::wall, level, 0);
+        Build(TagEnum::wall, level, 2);
+        EntityController& wall = Build(TagEnum::wall, level, 1);
+        auto& run = *wall.Get<ExpandSelectionHelper>();
+        run.ExpandSelection();
+        WinMgr::ShowUpgradeWin(run.GetAllSelected(), wall, false);
     }
     void LookAt(WindowId id) {
         Frame();
