@@ -1,4 +1,5 @@
 #include "app/Main.h"
+#include "battle/AttackHistoryWinController.h"
 #include "config/Tag.h"
 #include "content/MiscMessageMgr.h"
 #include "engine/Math.h"
@@ -170,7 +171,8 @@ void UpgradeWinHelperBuilding::ClaimUpgradeCallback() {
     const TagEnum item = Tag::GetTagFromString(name);
     int32_t level = 1;
     const JsonValue* mail = Main::player()->GetInventoryMail(name, level);
-    if (!mail) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
+    if (!mail || AttackHistoryWinController::IsClaimingAnotherToken())
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
     // Taken only when it has an effect.
     if (!ItemUtil::CanClaimItem(item, level))
         return GlobalMessage::Add(
