@@ -18,9 +18,10 @@ class AttackHistoryWinController {
     static INVENTORY_SUB_TABS GetInventoryCategory(const std::string& item);  // its name, without a level
     static std::string_view GetSubTabName(INVENTORY_SUB_TABS tab);
 
-    PENDING("attack history: its window shows at once what has changed in the inbox");
+    PENDING("attack history: its window shows at once what has changed in the inbox, and knows its claims");
     static void SetInboxDirty() {}
-    void CancelClaims() {}  // of items that are being placed
+    static bool IsClaimingAnotherToken() { return false; }  // the server is crafting an artifact for one
+    void CancelClaims() {}                                  // of items that are being placed
 };
 
 // What a kind's definition says about the tab.

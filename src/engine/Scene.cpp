@@ -87,6 +87,7 @@ void RunStage(Stage stage) {
         if (IsPictureSaved()) {
             // Drawing starts the decoding of what is seen for the first time; the saved picture shall have all of it.
             Camera::RenderAll();
+            RunHooks(stage);
             Renderer::Present();
             Texture::FinishLoading(true);
         }

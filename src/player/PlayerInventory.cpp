@@ -51,12 +51,6 @@ std::string BaseOfItem(const std::string& itemKey) {
     return base;
 }
 
-const std::string& ItemKeyOf(const JsonValue& entry) {
-    static const std::string NONE;
-    for (const auto& [key, value] : entry["inventory"].Entries()) return key;
-    return NONE;
-}
-
 JsonValue MakeItemEntry(const std::string& itemKey, JsonValue value, double time, int32_t position) {
     JsonValue item = JsonValue::MakeMap();
     item.Set(itemKey, std::move(value));
@@ -76,6 +70,12 @@ void SortByTime(PlayerInventory::Entries& entries) {
 }
 
 }  // namespace
+
+const std::string& PlayerInventory::ItemKeyOf(const JsonValue& entry) {
+    static const std::string NONE;
+    for (const auto& [key, value] : entry["inventory"].Entries()) return key;
+    return NONE;
+}
 
 void PlayerInventory::ResetInventory() {
     *this = {};

@@ -55,6 +55,7 @@ class PlayerInventory {
 
     const JsonValue* GetInventoryMail(std::string_view baseKey, int32_t& level) const;  // null: none
     const JsonValue* GetInventoryMail(std::string_view itemKey) const;                  // among the messages
+    static const std::string& ItemKeyOf(const JsonValue& entry);                        // empty for a message
 
     // Takes so many of an item out of the entry, here at once and on the server; onComplete runs when that has
     // answered.

@@ -58,6 +58,7 @@ class PlayerModel : public ClientModel {
     int32_t GetScaledEntityLevel() const;
     void LoadNonPersistentBonuses(bool isWorldWar);
     void LoadNonPersistentNationBonuses();
+    void ClearNationBonuses(bool clearNationBonus = true, bool clearDesiredNationBonus = true);
     void SyncAlliancePerks() { ClientModel::SyncAlliancePerks(Alliance()); }
     boostFlags GetPlayerBoosts() const;
 

@@ -51,9 +51,7 @@ void MarketSlotController::OnClickHandler() {
     }
     if (!m_enabled) {
         if (m_costType == TagEnum::CASH && GlobalVars::purchasingUnavailable)
-            WinMgr::ShowOkClosePopup(MiscMessageMgr::GetWithLoc("popup_purchase_unavailable_title"),
-                                     MiscMessageMgr::GetWithLoc("popup_purchase_unavailable_body"), {},
-                                     MiscMessageMgr::GetWithLoc("popup_ok"));
+            ShowStorePopup("popup_purchase_unavailable_title", "popup_purchase_unavailable_body");
         return;
     }
     if (m_costType == TagEnum::CASH) Analytics::PaymentEvent("click_package", m_name);
@@ -114,15 +112,10 @@ void MarketSlotController::BeginCashPurchase(std::string_view token) {
     const PurchaseMgr::ItemDescription* item = storeId == -1 ? nullptr : PurchaseMgr::GetItemDescription(storeId);
     if (!CountryMgr::IsJapan() || !GlobalVars::jpAgeConfirm || !item) return StartStorePurchase(token);
     KiteHelper::showSettlementFund(
-        item->title, item->price,
-        [slot = engine::Ref(this), token = std::string(token)] {
-            if (slot) slot->StartStorePurchase(token);
-        },
+        item->title, item->price, Later(&MarketSlotController::StartStorePurchase, std::string(token)),
         [](int32_t status, const std::string&) {
             if (status == AGE_NOT_CONFIRMED || status == AGE_NOT_CONFIRMED_AGAIN)
-                WinMgr::ShowOkClosePopup(MiscMessageMgr::GetWithLoc("jp_purchase_confirm_age_canceled_title"),
-                                         MiscMessageMgr::GetWithLoc("jp_purchase_confirm_age_canceled_body"), {},
-                                         MiscMessageMgr::GetWithLoc("popup_ok"));
+                ShowStorePopup("jp_purchase_confirm_age_canceled_title", "jp_purchase_confirm_age_canceled_body");
         });
 }
 

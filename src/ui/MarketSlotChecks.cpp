@@ -24,6 +24,7 @@
 #include "world/MarketItemConfig.h"
 #include "world/PeaceTreatyConfig.h"
 #include "world/PurchasedResourceHelper.h"
+#include "world/UtilCosts.h"
 #include "world/UtilInventoryBuildings.h"
 #include "world/UtilPlacement.h"
 #include "world/UtilUnlocks.h"
@@ -31,17 +32,13 @@
 // Whether a purchase may begin. What stops it is said, and the way out is offered.
 namespace game {
 
-namespace {
-
-void ShowStorePopup(const char* title, const char* body) {
+void MarketSlotController::ShowStorePopup(const char* title, const char* body) {
     WinMgr::ShowOkClosePopup(MiscMessageMgr::GetWithLoc(title), MiscMessageMgr::GetWithLoc(body), {},
                              MiscMessageMgr::GetWithLoc("popup_ok"));
 }
 
-}  // namespace
-
 void MarketSlotController::Refuse(const std::string& message) {
-    GlobalMessage::Add(std::string(UIMarkup::errorColor) + message + std::string(UIMarkup::endMarkup));
+    GlobalMessage::Add(Util::InColor(UIMarkup::errorColor, message));
 }
 
 std::string MarketSlotController::CapstoneRequirement() {
@@ -78,9 +75,7 @@ bool MarketSlotController::CheckPurchaseRequirements(bool interactive, int modif
     if (m_costType == TagEnum::CASH) return CheckCashPurchase();
     if (Main::GodMode() || Util::IsBuildingInInventory(m_type)) return true;
     if (!IsResourcePackage() && !CheckLimit(interactive, modifier)) return false;
-    return ignoreCostChecks || CheckPrice(interactive, [slot = engine::Ref(this)] {
-               if (slot) slot->OnClickHandler();
-           });
+    return ignoreCostChecks || CheckPrice(interactive, Later(&MarketSlotController::OnClickHandler));
 }
 
 // A package that brings a building needs a place for it.
@@ -111,9 +106,9 @@ bool MarketSlotController::CheckCashPurchase() const {
 
 bool MarketSlotController::CheckLimit(bool interactive, int modifier) const {
     if (m_enabled && interactive) return true;  // the card has just counted
-    const int number = GetNumberOnWorld(m_type, 0, m_type == TagEnum::wall ? CountModifierOf(m_type) : 0);
-    if (number < MaxOf(m_type, true)) return true;
-    Refuse(LimitMessage(number, modifier));
+    const Stock stock = CountStock();
+    if (!stock.IsFull()) return true;
+    Refuse(LimitMessage(stock.number, modifier));
     return false;
 }
 
@@ -132,10 +127,7 @@ bool MarketSlotController::CheckPrice(bool interactive, const std::function<void
         WinMgr::ShowResourceBuyPopup(missing, m_costType, again, {"building", m_name, 1});
     else
         WinMgr::ShowResourceBuyAndWorkerFinishPopup(m_numCitizensRequired, missing, m_costType,
-                                                    [slot = engine::Ref(this)] {
-                                                        if (slot) slot->UpdateUI();
-                                                    },
-                                                    {"building", m_name, 0});
+                                                    Later(&MarketSlotController::UpdateUI), {"building", m_name, 0});
     return false;
 }
 
@@ -160,10 +152,8 @@ bool MarketSlotController::CheckTreatyPurchaseRequirements() {
     }
     const int missing = m_costAmount - Main::pm()->GetTotalStat(m_costType);
     if (missing <= 0) return true;
-    const auto again = [slot = engine::Ref(this)] {
-        if (slot) slot->OnClickHandler();
-    };
-    WinMgr::ShowResourceBuyPopup(missing, m_costType, again, {"treaty", m_name, 0});
+    WinMgr::ShowResourceBuyPopup(missing, m_costType, Later(&MarketSlotController::OnClickHandler),
+                                 {"treaty", m_name, 0});
     return false;
 }
 

@@ -32,19 +32,15 @@ void MarketSlotController::BeginInventoryClaim() {
     const JsonValue* mail = Main::player()->GetInventoryMail(Tag::GetStringFromTag(kind), level);
     if (!mail) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
     const std::string mailId = (*mail)["id"].ToText();
-    std::string key;
-    for (const auto& [itemKey, value] : (*mail)["inventory"].Entries()) key = itemKey;
+    const std::string key = PlayerInventory::ItemKeyOf(*mail);
 
     EntityController* building = nullptr;
     m_confirmationOverlay = Util::StartClaimBuilding(kind, level, building, false);
     m_inventoryBuilding = building;
     if (!m_confirmationOverlay) return;
-    m_confirmationOverlay->SetConfirmationAction([slot = engine::Ref(this), level, mailId, key] {
-        if (slot) slot->ConfirmInventoryClaim(level, mailId, key);
-    });
-    m_confirmationOverlay->SetCancelAction([slot = engine::Ref(this)] {
-        if (slot) slot->EndInventoryClaim(true);
-    });
+    m_confirmationOverlay->SetConfirmationAction(
+        Later(&MarketSlotController::ConfirmInventoryClaim, level, mailId, key));
+    m_confirmationOverlay->SetCancelAction(Later(&MarketSlotController::EndInventoryClaim, true));
 }
 
 void MarketSlotController::ConfirmInventoryClaim(int level, const std::string& mailId, const std::string& key) {

@@ -6,6 +6,7 @@
 #include "config/TagQuery.h"
 #include "core/DBG.h"
 #include "engine/ui/Templates.h"
+#include "engine/ui/Widget.h"
 #include "liveops/PurchaseMgr.h"
 #include "liveops/TreasurePasses.h"
 #include "player/PlayerModel.h"
@@ -57,6 +58,17 @@ bool MarketSlotController::IsExistingWonderSlot() const {
 
 int MarketSlotController::GetMinimumAgeReq() const {
     return marketItemConfig ? marketItemConfig->displaySlotAgeReq : 0;
+}
+
+MarketSlotController& MarketSlotController::AddCopy(ItemPurchaser& itemPurchaser,
+                                                    std::shared_ptr<const MarketItemConfig> item, int order) const {
+    engine::SceneObject* object = engine::AddChild(*Object().Parent(), Object());
+    object->SetName(Tag::GetStringFromTag(item->tag));
+    auto& slot = *object->GetComponent<MarketSlotController>();
+    slot.init(itemPurchaser, object->Name(), item->category);
+    slot.order = order;
+    slot.marketItemConfig = std::move(item);  // a kind may be sold in two categories
+    return slot;
 }
 
 void MarketSlotController::init(ItemPurchaser& itemPurchaser, const std::string& name, const std::string& category) {

@@ -62,7 +62,10 @@ class MarketSlotController : public engine::Controller {
     int order = 0;                          // among the cards of its window
     std::function<void()> SuccessCallback;  // after a purchase with real money
 
-    // --- set up and shown (MarketSlotController.cpp, MarketSlotRefresh.cpp, MarketSlotLook.cpp)
+    // --- set up and shown (MarketSlotController.cpp, MarketSlotRefresh.cpp, MarketSlotPrice.cpp, MarketSlotLook.cpp)
+    // A copy of this card beside it, which sells the item.
+    MarketSlotController& AddCopy(ItemPurchaser& itemPurchaser, std::shared_ptr<const MarketItemConfig> item,
+                                  int order) const;
     void init(ItemPurchaser& itemPurchaser, const std::string& name, const std::string& category);
     void InitTreasurePass();
     void RefreshImage();
@@ -91,7 +94,7 @@ class MarketSlotController : public engine::Controller {
     std::string GetSpriteNameForCrownPackage() const;  // "percent_25": more crowns for the money; empty for none
 
     // --- how many there are, and may be (MarketSlotCounts.cpp)
-    static int GetNumberOnWorld(TagEnum kind, int modifier, int countModifier);
+    static int GetNumberOnWorld(TagEnum kind);
     static int GetNumAvailableToBuild(TagEnum kind, std::string_view category);
     int GetNumAvailableToBuild() const { return GetNumAvailableToBuild(m_type, m_category); }
     static bool HasWonderBeenBuiltForAge(int age);
@@ -109,13 +112,20 @@ class MarketSlotController : public engine::Controller {
     // Copies of the kind in the city, and what is allowed now.
     struct Stock {
         int number = 0, max = 0;
-        int modifier = 0;       // houses of offers aren't unlocked by an age
-        int countModifier = 0;  // pieces that carry the kind's tag, but count by themselves
+        int modifier = 0;  // houses of offers aren't unlocked by an age
         bool IsFull() const { return number >= max; }
     };
     Stock CountStock() const;
-    static int CountModifierOf(TagEnum kind);
-    static int MaxOf(TagEnum kind, bool withOffers);
+    static int MaxOf(TagEnum kind);
+    static TagEnum WonderStatOfAge(int age);
+
+    // For a button or an answer: does nothing once the card is gone.
+    template <class Method, class... Args>
+    std::function<void()> Later(Method method, Args... args) {
+        return [slot = engine::Ref(this), method, args...] {
+            if (slot) (slot.Get()->*method)(args...);
+        };
+    }
 
     bool IsBoughtAs(const char* purchaseType) const;
     void InitKind();
@@ -131,6 +141,7 @@ class MarketSlotController : public engine::Controller {
     void RefreshPrice(const Stock& stock);
     void RefreshCitizens();
     bool IsAvailable(const Stock& stock) const;
+    bool IsTooDear() const;
     std::string PriceCaption(bool inInventory) const;
     std::string CashCaption() const;
     std::string GetCostLabelForWonder() const;
@@ -138,6 +149,7 @@ class MarketSlotController : public engine::Controller {
     void ShowPrice(bool inInventory);
     void ShowTime(const Stock& stock, bool inInventory);
     void ShowLimit(const Stock& stock);
+    std::string LimitCaption(const Stock& stock) const;
     std::string UnlockCaption(const Stock& stock) const;
     void ShowPackage();
     void ShowCitizens(bool inInventory);
@@ -152,6 +164,7 @@ class MarketSlotController : public engine::Controller {
     int GetPercentDiscount() const;
     int GetPercentFaster() const;
 
+    static void ShowStorePopup(const char* title, const char* body);
     static void Refuse(const std::string& message);
     static std::string CapstoneRequirement();
     std::string LimitMessage(int number, int modifier) const;
@@ -179,6 +192,7 @@ class MarketSlotController : public engine::Controller {
     void TryBeginUpgradeableBuildingPurchase(bool first);
     void BeginUpgradeableBuildingPurchase(bool firstPlacement);
     void ConfirmPlacement(bool firstPlacement);
+    void CancelPlacement();
     void ContinueLine(const Places& bought);
     void TryWonder();
     void BeginWonderPurchase();

@@ -3,7 +3,6 @@
 #include "app/Main.h"
 #include "config/Tag.h"
 #include "config/TagQuery.h"
-#include "liveops/SpecialDealMgr.h"
 #include "player/PlayerModel.h"
 #include "ui/MarketSlotController.h"
 #include "world/UtilInventoryBuildings.h"
@@ -30,34 +29,20 @@ constexpr OfferedHouse OFFERED_HOUSES[] = {
     {TagEnum::starter_house_digital, TagEnum::STAT_DIGITAL_HOUSE_PURCHASED, 13, 14},
 };
 
-bool HasEventCopies(TagEnum kind) {
-    return kind == TagEnum::barracks || kind == TagEnum::air_barracks || kind == TagEnum::mercenary_camp ||
-           kind == TagEnum::fort;
-}
-
 }  // namespace
 
-int MarketSlotController::CountModifierOf(TagEnum kind) {
-    if (kind == TagEnum::wall) return CountOf(TagEnum::gate_base) + CountOf(TagEnum::bastion);
-    return HasEventCopies(kind) ? Util::GetNumEventBuildingByType(kind) : 0;
+int MarketSlotController::GetNumberOnWorld(TagEnum kind) {
+    return CountOf(kind) + Util::GetNumStandIns(kind) - Util::GetNumCountedApart(kind);
 }
 
-int MarketSlotController::GetNumberOnWorld(TagEnum kind, int modifier, int countModifier) {
-    int number = CountOf(kind) + modifier - countModifier;
-    if (kind == TagEnum::house)
-        for (const OfferedHouse& offer : OFFERED_HOUSES) number += CountOf(offer.house);
-    if (kind == TagEnum::GoldMine2) number += CountOf(TagEnum::GoldMine);
-    return number + SpecialDealMgr::GetNumPendingPurchaseObjects(kind);
-}
-
-int MarketSlotController::MaxOf(TagEnum kind, bool withOffers) {
+int MarketSlotController::MaxOf(TagEnum kind) {
     const PlayerModel* player = Main::pm();
     if (!player) return 0;
     if (kind == TagEnum::town_hall) return 1;
     if (kind == TagEnum::GoldMine2)
         return player->GetTotalStat(TagEnum::TECH_PURCHASE_GOLDMINE) + std::min(CountOf(TagEnum::GoldMine), 2);
     int max = player->GetTotalMaxStat(kind);
-    if (kind == TagEnum::house && withOffers)
+    if (kind == TagEnum::house)
         for (const OfferedHouse& offer : OFFERED_HOUSES)
             if (player->GetTotalStat(offer.purchasedStat) >= 1 && player->GetAge() <= offer.lastAge) ++max;
     return max;
@@ -65,9 +50,8 @@ int MarketSlotController::MaxOf(TagEnum kind, bool withOffers) {
 
 MarketSlotController::Stock MarketSlotController::CountStock() const {
     Stock stock;
-    stock.countModifier = CountModifierOf(m_type);
-    stock.number = GetNumberOnWorld(m_type, 0, stock.countModifier);
-    stock.max = MaxOf(m_type, true);
+    stock.number = GetNumberOnWorld(m_type);
+    stock.max = MaxOf(m_type);
     if (m_type == TagEnum::house && Main::pm())
         for (const OfferedHouse& offer : OFFERED_HOUSES)
             if (Main::pm()->GetAge() >= offer.unlockedFrom) stock.modifier += CountOf(offer.house);
@@ -75,15 +59,19 @@ MarketSlotController::Stock MarketSlotController::CountStock() const {
 }
 
 int MarketSlotController::GetNumAvailableToBuild(TagEnum kind, std::string_view category) {
-    const int number = GetNumberOnWorld(kind, 0, kind == TagEnum::wall ? CountModifierOf(kind) : 0);
+    const int number = GetNumberOnWorld(kind);
     const int max = Main::pm() ? Main::pm()->GetTotalMaxStat(kind) : 0;
     const bool isWonder = category == "wonders";
     if (isWonder && (number > 0 || HasWonderBeenBuiltForAge(Util::GetAgeRequirement(kind, 0, true)))) return 0;
     return max - number;
 }
 
+TagEnum MarketSlotController::WonderStatOfAge(int age) {
+    return Tag::GetTagFromString("AGE_" + std::to_string(age) + "_WONDER_BUILT", true);
+}
+
 bool MarketSlotController::HasWonderBeenBuiltForAge(int age) {
-    const TagEnum stat = Tag::GetTagFromString("AGE_" + std::to_string(age) + "_WONDER_BUILT", true);
+    const TagEnum stat = WonderStatOfAge(age);
     return stat != TagEnum::NULL_TAG && Main::pm() && Main::pm()->GetTotalStat(stat) > 0;
 }
 

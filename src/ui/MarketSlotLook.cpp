@@ -11,6 +11,7 @@
 #include "ui/UIMarkup.h"
 #include "ui/UtilWidgets.h"
 #include "world/EntityConfig.h"
+#include "world/UtilCosts.h"
 
 // How a card looks, and its badges.
 namespace game {
@@ -21,8 +22,7 @@ void MarketSlotController::SetEnabled(bool enabled) {
     const bool isOffer = IsOfferWall() || IsWatchVideo();
     backSprite->SetSpriteName(m_enabled ? "buildingBackground" : "buildingBackgroundDEAD");
     frontSprite->SetColor(m_enabled ? engine::Color{} : DEAD);
-    for (engine::Label* label : {titleLabel.Get(), limitLabel.Get()})
-        label->SetColor(label->GetColor().WithAlpha(m_enabled ? 1 : 0.6f));
+    titleLabel->SetColor(titleLabel->GetColor().WithAlpha(m_enabled ? 1 : 0.7f));
     const bool isDeadButton = m_costType == TagEnum::CASH && GlobalVars::purchasingUnavailable;
     buttonSprite->SetSpriteName(isDeadButton ? "ButtonDEAD" : "ButtonGreen");
     buttonSprite->Object().SetActive(m_enabled && !isOffer);
@@ -59,8 +59,7 @@ void MarketSlotController::CheckForSale() {
     if (!isShown) return;
     const int64_t crowns = m_marketItem->GetResourceAmount();
     saleSprite->SetSpriteName("percent_" + std::to_string(*percent));
-    timeLabel->SetText("+" + NumericFormatter::ToDelimitedString(crowns + *percent * crowns / 100) +
-                       UIMarkup::GetResourceTextIcon(TagEnum::GEMS));
+    timeLabel->SetText("+" + Util::AmountWithIcon(crowns + *percent * crowns / 100, TagEnum::GEMS));
     saleText->SetText("+" + NumericFormatter::ToDelimitedString(crowns));
 }
 

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "config/Tag.h"
 #include "config/TagQuery.h"
 #include "content/MiscMessageMgr.h"
 #include "core/UtilWaits.h"
@@ -37,35 +36,30 @@ void RefreshGates() {
 
 void MarketSlotController::TryBeginUpgradeableBuildingPurchase(bool first) {
     if (!PromoConfig::IsBuildingInAgeUpDeal(m_type)) return BeginUpgradeableBuildingPurchase(first);
-    const auto build = [slot = engine::Ref(this), first] {
-        if (slot) slot->BeginUpgradeableBuildingPurchase(first);
-    };
+    const auto build = Later(&MarketSlotController::BeginUpgradeableBuildingPurchase, first);
     WinMgr::ShowAgeUpDealWarning({.displayName = m_displayName, .buyLabel = "action_build", .buy = build});
 }
 
 void MarketSlotController::BeginUpgradeableBuildingPurchase(bool firstPlacement) {
-    const bool inInventory = Util::IsBuildingInInventory(m_type);
-    if (GetNumberOnWorld(m_type, 0, CountModifierOf(m_type)) >= MaxOf(m_type, true)) {
-        m_itemPurchaser->CancelPurchase(true);
+    if (CountStock().IsFull()) {
+        CancelPlacement();
         return Refuse(MiscMessageMgr::GetWithLoc("global_object_limit"));
     }
-    if (inInventory) return BeginInventoryClaim();
+    if (Util::IsBuildingInInventory(m_type)) return BeginInventoryClaim();
     ConfirmationOverlay* overlay = m_itemPurchaser->StartPurchase(m_type, firstPlacement);
     if (!overlay) return;
-    overlay->SetConfirmationAction([slot = engine::Ref(this), firstPlacement] {
-        if (slot) slot->ConfirmPlacement(firstPlacement);
-    });
+    overlay->SetConfirmationAction(Later(&MarketSlotController::ConfirmPlacement, firstPlacement));
     overlay->SetCancelVisibility(!RailsMgr::IsEnabled() || !RailsMgr::NoCancel());
-    overlay->SetCancelAction([slot = engine::Ref(this)] {
-        if (slot) slot->m_itemPurchaser->CancelPurchase(true);
-    });
+    overlay->SetCancelAction(Later(&MarketSlotController::CancelPlacement));
+}
+
+void MarketSlotController::CancelPlacement() {
+    m_itemPurchaser->CancelPurchase(true);
 }
 
 void MarketSlotController::ConfirmPlacement(bool firstPlacement) {
     // Much may have happened since the card was tapped. The price of a line is checked with its length.
-    const auto again = [slot = engine::Ref(this), firstPlacement] {
-        if (slot) slot->ConfirmPlacement(firstPlacement);
-    };
+    const auto again = Later(&MarketSlotController::ConfirmPlacement, firstPlacement);
     if (firstPlacement && !Main::GodMode() && !CheckPrice(true, again)) return;
     Places bought;
     const ItemPurchaser::Refusal refusal = !firstPlacement && m_draggablePurchase
@@ -86,7 +80,7 @@ void MarketSlotController::ContinueLine(const Places& bought) {
     if (CheckPurchaseRequirements(false, static_cast<int>(bought.size()), true))
         BeginUpgradeableBuildingPurchase(false);
     else
-        m_itemPurchaser->CancelPurchase(true);
+        CancelPlacement();
 }
 
 // --- wonders: one for each age
@@ -99,26 +93,21 @@ void MarketSlotController::TryWonder() {
         return;
     }
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_wonder_title", m_displayName),
-                           MiscMessageMgr::GetWithLoc("popup_wonder_body", m_displayName), [slot = engine::Ref(this)] {
-                               if (slot) slot->BeginWonderPurchase();
-                           });
+                           MiscMessageMgr::GetWithLoc("popup_wonder_body", m_displayName),
+                           Later(&MarketSlotController::BeginWonderPurchase));
 }
 
 void MarketSlotController::BeginWonderPurchase() {
     ConfirmationOverlay* overlay = m_itemPurchaser->StartPurchase(m_type, true);
     if (!overlay) return;
-    overlay->SetConfirmationAction([slot = engine::Ref(this)] {
-        if (slot) slot->ConfirmWonder();
-    });
-    overlay->SetCancelAction([slot = engine::Ref(this)] {
-        if (slot) slot->m_itemPurchaser->CancelPurchase(true);
-    });
+    overlay->SetConfirmationAction(Later(&MarketSlotController::ConfirmWonder));
+    overlay->SetCancelAction(Later(&MarketSlotController::CancelPlacement));
 }
 
 void MarketSlotController::ConfirmWonder() {
     const int age = Util::GetAgeRequirement(m_type, 0, true);  // the same question as before the purchase
     if (const ItemPurchaser::Refusal refusal = m_itemPurchaser->CompletePurchase()) return SayWhyNot(*refusal);
-    Main::pm()->SimAdd(Tag::GetTagFromString("AGE_" + std::to_string(age) + "_WONDER_BUILT"), 1);
+    Main::pm()->SimAdd(WonderStatOfAge(age), 1);
     Main::SavePlayerModel();
 }
 

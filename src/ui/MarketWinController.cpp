@@ -62,13 +62,8 @@ void MarketWinController::Init() {
 void MarketWinController::MakeSlots() {
     for (const auto& item : Main::gameConfig().marketItems) {
         if (GlobalVars::IsTagFunctionalityDisabled(item->tag)) continue;
-        engine::SceneObject* object = engine::AddChild(marketSlotContainer->Object(), marketSlot->Object());
-        object->SetName(Tag::GetStringFromTag(item->tag));
-        auto* slot = object->GetComponent<MarketSlotController>();
-        slot->init(m_itemPurchaser, object->Name(), item->category);
-        slot->order = static_cast<int>(m_slotControllers.size());
-        slot->marketItemConfig = item;
-        m_slotControllers.emplace_back(slot);
+        const int order = static_cast<int>(m_slotControllers.size());
+        m_slotControllers.emplace_back(&marketSlot->AddCopy(m_itemPurchaser, item, order));
     }
 }
 

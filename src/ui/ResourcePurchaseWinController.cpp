@@ -1,11 +1,9 @@
 #include "ui/ResourcePurchaseWinController.h"
 
 #include "app/Main.h"
-#include "config/Tag.h"
 #include "content/GameConfig.h"
 #include "content/MiscMessageMgr.h"
 #include "core/DBG.h"
-#include "engine/ui/Widget.h"
 #include "ui/MarketWinController.h"
 #include "ui/UIMarkup.h"
 #include "ui/WinMgrMarket.h"
@@ -30,13 +28,8 @@ void ResourcePurchaseWinController::Init() {
     marketSlot->Object().SetActive(false);
     for (const auto& item : Main::gameConfig().marketItems) {
         if (item->category != MarketWinController::RESOURCES) continue;
-        engine::SceneObject* object = engine::AddChild(marketSlotContainer->Object(), marketSlot->Object());
-        object->SetName(Tag::GetStringFromTag(item->tag));
-        auto* slot = object->GetComponent<MarketSlotController>();
-        slot->init(m_itemPurchaser, object->Name(), item->category);
-        slot->order = static_cast<int>(m_slotControllers.size());
-        slot->marketItemConfig = item;
-        m_slotControllers.emplace_back(slot);
+        const int order = static_cast<int>(m_slotControllers.size());
+        m_slotControllers.emplace_back(&marketSlot->AddCopy(m_itemPurchaser, item, order));
     }
     SetInitialized();
 }

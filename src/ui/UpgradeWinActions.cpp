@@ -1,4 +1,5 @@
 #include "app/Main.h"
+#include "battle/AttackHistoryWinController.h"
 #include "config/Tag.h"
 #include "content/MiscMessageMgr.h"
 #include "engine/Math.h"
@@ -42,7 +43,7 @@ bool UpgradeWinHelperBuilding::RefuseBusy() const {
 void UpgradeWinHelperBuilding::UpgradeBuildingCallBack() {
     if (!Levels() || ec->IsUpgrading() || RefuseBusy()) return;
     const Offer offer = MakeOffer();
-    if (offer.missing <= 0 && offer.available >= offer.citizens)
+    if (offer.missing <= 0 && offer.HasCitizens())
         StartBuildingUpgrade();
     else
         OfferWhatIsMissing(offer);
@@ -55,7 +56,7 @@ void UpgradeWinHelperBuilding::OfferCitizens(const Offer& offer) const {
 
 void UpgradeWinHelperBuilding::OfferWhatIsMissing(const Offer& offer) {
     const WinMgr::PurchaseSubject subject{"building", ec->Name(), ec->GetLevel() + 1};
-    const bool lacksCitizens = offer.available < offer.citizens;
+    const bool lacksCitizens = !offer.HasCitizens();
     if (lacksCitizens && offer.missing > 0)
         return WinMgr::ShowResourceBuyAndWorkerFinishPopup(offer.citizens, offer.missing, offer.resource,
                                                            &WinMgr::RefreshUpgradeUI, subject);
@@ -130,7 +131,7 @@ void UpgradeWinHelperBuilding::UseUpgradeManualsCallback() {
     if (!Levels() || ec->IsUpgrading() || RefuseBusy()) return;
     if (!HasEnoughUpgradeManuals()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("manual_item_use_error"));
     const Offer offer = MakeOffer();
-    if (offer.available < offer.citizens) return OfferCitizens(offer);
+    if (!offer.HasCitizens()) return OfferCitizens(offer);
     if (Overlay* overlay = ec->GetOverlayComponent()) overlay->ShowBuildingSpinner();
     const Util::ManualCost cost = GetUpgradeManualCost();
     if (const auto* group = Group()) {
@@ -170,14 +171,14 @@ void UpgradeWinHelperBuilding::ClaimUpgradeCallback() {
     const TagEnum item = Tag::GetTagFromString(name);
     int32_t level = 1;
     const JsonValue* mail = Main::player()->GetInventoryMail(name, level);
-    if (!mail) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
+    if (!mail || AttackHistoryWinController::IsClaimingAnotherToken())
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
     // Taken only when it has an effect.
     if (!ItemUtil::CanClaimItem(item, level))
         return GlobalMessage::Add(
             MiscMessageMgr::GetWithLoc("inventory_upgrade_building_max_level", ec->GetDisplayName()));
     const std::string mailId = (*mail)["id"].ToText();
-    std::string key = name;
-    for (const auto& [heldKey, count] : (*mail)["inventory"].Entries()) key = heldKey;
+    const std::string key = PlayerInventory::ItemKeyOf(*mail);
     Main::player()->InventoryClaim(mailId, key, 1);
     ItemUtil::ClaimItem(item, level);
     WinMgr::HideUpgradeWin();

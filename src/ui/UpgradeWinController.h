@@ -28,6 +28,7 @@ class UpgradeWinController : public WindowController {
 
     Bound<engine::Image> iconSprite{this, "iconSprite"};
     Part iconBacking{this, "iconBacking"};
+    Bound<engine::Label> nameLabel{this, "nameLabel"}, descriptionLabel{this, "descriptionLabel"};
     // Rows of figures: a small table above what the level unlocks, or a large one alone.
     Part statTopPanel{this, "statTopPanel"}, statTopLargePanel{this, "statTopLargePanel"};
     Part soloInfoBarGrid{this, "soloInfoBarGrid"}, soloInfoBar{this, "soloInfoBar"};

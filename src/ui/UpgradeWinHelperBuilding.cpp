@@ -28,12 +28,9 @@ namespace game {
 
 namespace {
 
-std::string WithIcon(int amount, TagEnum resource) {
-    return NumericFormatter::ToDelimitedString(amount) + UIMarkup::GetResourceTextIcon(resource);
-}
-
-std::string InColor(std::string_view color, const std::string& text) {
-    return std::string(color) + text + std::string(UIMarkup::endMarkup);
+std::string PriceText(int amount, TagEnum resource, bool isEnough, bool isDiscounted = false) {
+    const auto color = !isEnough ? UIMarkup::errorColor : isDiscounted ? UIMarkup::discountColor : UIMarkup::baseColor;
+    return Util::InColor(color, Util::AmountWithIcon(amount, resource));
 }
 
 std::string WithClock(const std::string& time) {
@@ -78,6 +75,8 @@ void UpgradeWinHelperBuilding::SetBuildings(const Entities&, EntityController& t
 void UpgradeWinHelperBuilding::ShowBuilding(bool useAlternateResource, const std::string& title, int level) {
     m_useAlternateResource = useAlternateResource;
     upgradeWin.SetTitle(title);
+    upgradeWin.nameLabel->SetText(ec->GetDisplayName());
+    upgradeWin.descriptionLabel->SetText(ec->GetDescription());
     upgradeWin.ShowIcon(ec->entityId, level);
     Util::DestroyChildren(*upgradeWin.duoInfoBarGrid);
     upgradeWin.AddXPDataList(*upgradeWin.duoInfoBarGrid, *upgradeWin.duoInfoBar);
@@ -155,23 +154,7 @@ void UpgradeWinHelperBuilding::UpdateUI(bool displayOnly) {
 }
 
 void UpgradeWinHelperBuilding::ShowOffer(const Offer& offer, bool displayOnly) {
-    const bool hasCitizens = offer.available >= offer.citizens;
-    const bool hasCitizenDiscount = hasCitizens && offer.citizens != offer.undiscountedCitizens;
-    const int percent =
-        m_useAlternateResource ? Levels()->GetAlternatePercentDiscount() : Levels()->GetUpgradePercentDiscount();
-    const auto color = [](bool isEnough, bool isDiscounted) {
-        return !isEnough ? UIMarkup::errorColor : isDiscounted ? UIMarkup::discountColor : UIMarkup::baseColor;
-    };
-    const std::string cost = WithIcon(offer.amount, offer.resource);
-    const std::string citizens = WithIcon(offer.citizens, TagEnum::BUILDERS);
-    const bool isAffordable = offer.missing <= 0;
-    upgradeWin.upgradeLabel->SetText(InColor(color(isAffordable, false), cost) + " " +
-                                     InColor(color(hasCitizens, false), citizens));
-    upgradeWin.costDiscountLabel->SetText(InColor(color(isAffordable, offer.undiscounted != offer.amount), cost) + " " +
-                                          InColor(color(hasCitizens, hasCitizenDiscount), citizens));
-    upgradeWin.percentOffLabel->SetText(
-        MiscMessageMgr::GetWithLoc("sale_event_discount_label", NumericFormatter::ToDelimitedString(percent)) + " " +
-        UIMarkup::GetResourceTextIcon(offer.resource));
+    ShowPrice(offer);
     upgradeWin.upgradeTimeLabel->SetText(WithClock(UIMarkup::GetTimeString(offer.time)));
     upgradeWin.instantLabel->SetText(
         Util::GetCostButtonText(offer.resource, offer.ShownAmount(), TagEnum::GEMS, offer.Crowns(), false));
@@ -183,6 +166,22 @@ void UpgradeWinHelperBuilding::ShowOffer(const Offer& offer, bool displayOnly) {
     upgradeWin.instantButton->SetActive(!m_expandSelection && offer.timeCrowns > 0 && isBeyondFirstAge &&
                                         !displayOnly && !isClaim);
     ShowManuals(offer);
+}
+
+// Plainly and with its discounts: the window shows one of the two.
+void UpgradeWinHelperBuilding::ShowPrice(const Offer& offer) {
+    const bool hasCitizenDiscount = offer.HasCitizens() && offer.citizens != offer.undiscountedCitizens;
+    const auto price = [&offer](bool isCheaper, bool takesFewer) {
+        return PriceText(offer.amount, offer.resource, offer.missing <= 0, isCheaper) + "  " +
+               PriceText(offer.citizens, TagEnum::BUILDERS, offer.HasCitizens(), takesFewer);
+    };
+    upgradeWin.upgradeLabel->SetText(price(false, false));
+    upgradeWin.costDiscountLabel->SetText(price(offer.undiscounted != offer.amount, hasCitizenDiscount));
+    const int percent =
+        m_useAlternateResource ? Levels()->GetAlternatePercentDiscount() : Levels()->GetUpgradePercentDiscount();
+    upgradeWin.percentOffLabel->SetText(
+        MiscMessageMgr::GetWithLoc("sale_event_discount_label", NumericFormatter::ToDelimitedString(percent)) + " " +
+        UIMarkup::GetResourceTextIcon(offer.resource));
     const int vip = engine::RoundTowardZero(VipBonusConfig::GetLevelBonus(TagEnum::BUILD_UPGRADE_COST_REDUCTION));
     upgradeWin.UpdateButtonLabels(percent - vip > 0, hasCitizenDiscount, true);
 }
@@ -191,10 +190,8 @@ void UpgradeWinHelperBuilding::ShowManuals(const Offer& offer) {
     const Util::ManualCost cost = GetUpgradeManualCost();
     upgradeWin.useManualsButton->SetActive(cost.has_value());
     if (!cost) return;
-    const auto color = [](bool isEnough) { return isEnough ? UIMarkup::baseColor : UIMarkup::errorColor; };
-    upgradeWin.useManualsLabel->SetText(
-        InColor(color(HasEnoughUpgradeManuals()), WithIcon(cost->second, cost->first.id)) + " " +
-        InColor(color(offer.available >= offer.citizens), WithIcon(offer.citizens, TagEnum::BUILDERS)));
+    upgradeWin.useManualsLabel->SetText(PriceText(cost->second, cost->first.id, HasEnoughUpgradeManuals()) + "  " +
+                                        PriceText(offer.citizens, TagEnum::BUILDERS, offer.HasCitizens()));
     upgradeWin.useManualsTimeLabel->SetText(WithClock(UIMarkup::GetTimeString(offer.time)));
 }
 

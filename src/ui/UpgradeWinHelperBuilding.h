@@ -42,6 +42,7 @@ class UpgradeWinHelperBuilding final : public UpgradeWinPanel {
         int citizens = 0, undiscountedCitizens = 0, available = 0;
         float time = 0;  // seconds
         int resourceCrowns = 0, timeCrowns = 0;
+        bool HasCitizens() const { return available >= citizens; }
         int Crowns() const { return resourceCrowns + timeCrowns; }
         int ShownAmount() const { return missing >= 1 ? amount - missing : amount; }  // beside the crowns
     };
@@ -53,6 +54,7 @@ class UpgradeWinHelperBuilding final : public UpgradeWinPanel {
     std::string FindRequirement() const;  // empty when nothing stands in the way
     std::string AgeRequirement() const;
     void ShowOffer(const Offer& offer, bool displayOnly);
+    void ShowPrice(const Offer& offer);
     void ShowManuals(const Offer& offer);
     static void ApplyUpgradeManual(EntityController& entity, const Util::ManualCost& cost, EntityController& main);
     void ShowStats();

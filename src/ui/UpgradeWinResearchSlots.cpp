@@ -11,6 +11,7 @@
 #include "ui/WinMgrResources.h"
 #include "ui/WinMgrShowing.h"
 #include "world/EntityController.h"
+#include "world/UtilCosts.h"
 
 // A building researches one thing at a time, or two with a second slot. Who wants more is offered both ways out.
 namespace game {
@@ -28,9 +29,7 @@ bool RefuseWhileSpeedUpIsSent(const EntityController& building) {
 std::string FinishCaption(const EntityController& building) {
     const int cost = building.GetBuyThroughCost();
     if (cost <= 0) return MiscMessageMgr::GetWithLoc("action_free");
-    if (building.OwnerTotal(TagEnum::GEMS) >= cost) return CrownCaption(cost);
-    return std::string(UIMarkup::errorColor) + NumericFormatter::ToDelimitedString(cost) +
-           std::string(UIMarkup::endMarkup) + UIMarkup::GetResourceTextIcon(TagEnum::GEMS);
+    return Util::GetCostButtonText(TagEnum::GEMS, cost, TagEnum::NULL_TAG, 0, false);
 }
 
 // The price falls, and the research may end, while the question is open.

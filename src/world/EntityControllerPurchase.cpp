@@ -116,7 +116,8 @@ void EntityController::CompletePlacement(bool fromStash, int numPreviousAdded, b
                 GiveRebate_Upgrade_SingleAndExpandedSelection(false, numPreviousAdded, isLast, false);
         };
         if (Has<WallHelper>()) giveRebate();
-        upgrade->StartUpgrade({.fromStash = fromStash,
+        upgrade->StartUpgrade({.isPlacement = true,
+                               .fromStash = fromStash,
                                .shouldLevel = !HasTag(TagEnum::road) || GetLevel() == 0,
                                .previouslyAddedThisUpdate = numPreviousAdded,
                                .roadPurchase = isRoad,

@@ -6,7 +6,6 @@
 #include "config/TagQuery.h"
 #include "config/UtilBXml.h"
 #include "content/MiscMessageMgr.h"
-#include "engine/Pending.h"
 #include "presentation/GameInputArbitrator.h"
 #include "presentation/IsoBody.h"
 #include "ui/ActionIconData.h"

@@ -17,6 +17,7 @@
 #include "world/StatsHelper2.h"
 #include "world/TownHallHelper.h"
 #include "world/UpgradeConfig.h"
+#include "world/UtilInventoryBuildings.h"
 #include "world/UtilWorldQueries.h"
 
 // An entity's level and its upgrade job: life, states and time.
@@ -38,7 +39,7 @@ const UpgradeConfig* UpgradeHelper::LevelConfig(int level) const {
 }
 
 int UpgradeHelper::OthersOfKind() const {
-    int others = 0;
+    int others = Util::GetNumStandIns(ec.entityId) - Util::GetNumCountedApart(ec.entityId);
     for (const auto& entity : TagQuery::All(ec.entityId)) others += entity != &ec;
     return others;
 }

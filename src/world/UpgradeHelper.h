@@ -11,6 +11,7 @@
 #include "core/StateMachine2.h"
 #include "engine/Ref.h"
 #include "services/LocalNotifManager.h"
+#include "social/AllianceEvents.h"
 #include "ui/GuitarPick.h"
 #include "world/Consumable.h"
 #include "world/EntityHelper.h"
@@ -27,6 +28,7 @@ struct DeltaConfig;
 
 // How an upgrade, or the building of a new entity, is to begin.
 struct UpgradeStart {
+    bool isPlacement = false;  // it has just been put into the city
     bool fromStash = false;
     bool shouldLevel = true;
     int previouslyAddedThisUpdate = 0;  // of a line that is laid at once
@@ -195,7 +197,7 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     const UpgradeHelperConfig* Config() const;
     const UpgradeConfig* LevelConfig(int level) const;
     const UpgradeConfig* NextLevel() const { return LevelConfig(GetLevel() + 1); }
-    int OthersOfKind() const;  // in the simulation
+    int OthersOfKind() const;  // in the simulation, counted as the market counts them
 
     static std::optional<int64_t> ToStoredTime(double seconds);
     void SetTimeScale(double scale);
@@ -235,7 +237,6 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
 
     void _LevelUp(bool useAlternateResource, bool ignoreSelection);
     void RaiseSiloTactic();
-    TagEnum ProductionStat() const;
     void ClearProductionLevel();
     void RaiseProductionLevel();
     int ProcessNonPersistentPlayerLevelDelta(int level, int previousXp, bool showMessage);
@@ -252,6 +253,9 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void AskToCancel();
     void ListenToAlliance();
     void StopListeningToAlliance();
+    void OnLawProgressUpdated(AllianceEvents::Law law, bool hasNewLevel);
+    void OnAllianceSpeedupRequestCooldownReached(AllianceSpeedupRequestUtility::SpeedupType type);
+    void AllianceRequestCreatedHandler(AllianceEvents::RequestType type);
 
     // What was given is taken back exactly, whatever the level is by then.
     Amounts m_givenToPlayer, m_givenToItem, m_givenToItemMax;

@@ -22,23 +22,14 @@ constexpr auto BUILDING_SPEEDUP = AllianceSpeedupRequestUtility::SpeedupType::BU
 // The handlers belong to the entity, so they end with it at the latest.
 void UpgradeHelper::ListenToAlliance() {
     StopListeningToAlliance();
-    if (GlobalVars::EnableAllianceLaws)
-        AllianceEvents::LawLevelUpdated.Add({&ec, [this](AllianceEvents::Law law, bool hasNewLevel) {
-                                                 if (law == AllianceEvents::Law::SPEEDUPS_BUILDING && hasNewLevel)
-                                                     CheckAllianceSpeedUpGuitarPick();
-                                             }});
+    const auto listen = [this](auto& event, auto handler) { event.Add({&ec, std::bind_front(handler, this)}); };
+    if (GlobalVars::EnableAllianceLaws) listen(AllianceEvents::LawLevelUpdated, &UpgradeHelper::OnLawProgressUpdated);
     if (!GlobalVars::EnableAllianceRequests) return;
-    AllianceEvents::SpeedUpCooldownFinished.Add({&ec, [this](AllianceSpeedupRequestUtility::SpeedupType type) {
-                                                     if (type == BUILDING_SPEEDUP && ec.InSimulation && IsUpgrading())
-                                                         CheckAllianceSpeedUpGuitarPick();
-                                                 }});
-    AllianceEvents::RequestCreated.Add({&ec, [this](AllianceEvents::RequestType type) {
-                                            if (type == AllianceEvents::RequestType::SPEEDUP_REQUEST)
-                                                CheckAllianceSpeedUpGuitarPick();
-                                        }});
+    listen(AllianceEvents::SpeedUpCooldownFinished, &UpgradeHelper::OnAllianceSpeedupRequestCooldownReached);
+    listen(AllianceEvents::RequestCreated, &UpgradeHelper::AllianceRequestCreatedHandler);
     if (PlayerModel* player = Main::pm())
         for (engine::Event<>* membership : {&player->NewlyJoinedAllianceLoaded, &player->AllianceLeft})
-            membership->Add({&ec, [this] { CheckAllianceSpeedUpGuitarPick(); }});
+            listen(*membership, &UpgradeHelper::CheckAllianceSpeedUpGuitarPick);
     CheckAllianceSpeedUpGuitarPick();
 }
 
@@ -49,6 +40,18 @@ void UpgradeHelper::StopListeningToAlliance() {
     if (PlayerModel* player = Main::pm())
         for (engine::Event<>* membership : {&player->NewlyJoinedAllianceLoaded, &player->AllianceLeft})
             membership->RemoveOwner(&ec);
+}
+
+void UpgradeHelper::OnLawProgressUpdated(AllianceEvents::Law law, bool hasNewLevel) {
+    if (law == AllianceEvents::Law::SPEEDUPS_BUILDING && hasNewLevel) CheckAllianceSpeedUpGuitarPick();
+}
+
+void UpgradeHelper::OnAllianceSpeedupRequestCooldownReached(AllianceSpeedupRequestUtility::SpeedupType type) {
+    if (type == BUILDING_SPEEDUP && ec.InSimulation && IsUpgrading()) CheckAllianceSpeedUpGuitarPick();
+}
+
+void UpgradeHelper::AllianceRequestCreatedHandler(AllianceEvents::RequestType type) {
+    if (type == AllianceEvents::RequestType::SPEEDUP_REQUEST) CheckAllianceSpeedUpGuitarPick();
 }
 
 void UpgradeHelper::CheckAllianceSpeedUpGuitarPick() {

@@ -1,10 +1,11 @@
+#include <algorithm>
+
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "config/GlobalVars.h"
 #include "config/TagQuery.h"
 #include "core/DBG.h"
 #include "engine/Math.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "presentation/ParticleEffectsMgr.h"
 #include "server/ServerHVMREST.h"
@@ -38,24 +39,27 @@ constexpr ProductionLevel PRODUCTION_LEVELS[] = {
     {TagEnum::trade_good_storage, TagEnum::storehouse_level},
 };
 
+const ProductionLevel* FindProductionLevel(const EntityController& entity) {
+    for (const ProductionLevel& production : PRODUCTION_LEVELS)
+        if (entity.HasTag(production.building)) return &production;
+    return nullptr;
+}
+
 }  // namespace
 
-TagEnum UpgradeHelper::ProductionStat() const {
-    for (const auto& [building, stat] : PRODUCTION_LEVELS)
-        if (ec.HasTag(building)) return stat;
-    return TagEnum::NULL_TAG;
-}
-
 void UpgradeHelper::ClearProductionLevel() {
-    const TagEnum stat = ProductionStat();
-    if (ec.pm && stat != TagEnum::NULL_TAG) ec.pm->SubtractNonPersistent(stat, ec.pm->GetTotalStat(stat));
+    const ProductionLevel* production = FindProductionLevel(ec);
+    if (ec.pm && production) ec.pm->SubtractNonPersistent(production->stat, ec.pm->GetTotalStat(production->stat));
 }
 
+// A higher one of its sort may stand beside this one.
 void UpgradeHelper::RaiseProductionLevel() {
-    const TagEnum stat = ProductionStat();
-    if (!ec.pm || stat == TagEnum::NULL_TAG) return;
-    const int missing = GetLevel() - ec.pm->GetTotalStat(stat);
-    if (missing > 0) ec.pm->AddNonPersistent(stat, missing);
+    const ProductionLevel* production = FindProductionLevel(ec);
+    if (!ec.pm || !production) return;
+    int highest = GetLevel();
+    for (const auto& other : TagQuery::All(production->building)) highest = std::max(highest, other->GetLevel());
+    const int missing = highest - ec.pm->GetTotalStat(production->stat);
+    if (missing > 0) ec.pm->AddNonPersistent(production->stat, missing);
 }
 
 // Citizens go, and late replies about the job find it gone.
@@ -151,21 +155,19 @@ void UpgradeHelper::CancelUpgrade() {
 
 // A nation is chosen on the way out of the third age: who stays there has none of its bonuses and troops.
 void UpgradeHelper::TakeBackNation() {
-    PENDING("nations: its bonuses are cleared");
+    if (ec.pm) ec.pm->ClearNationBonuses(true, true);
     const auto troop = TagQuery::First(TagEnum::bonus_troop);
     if (!troop) return;
     const TagEnum kind = troop->entityId;
     for (const auto& barracks : TagQuery::All(TagEnum::barracks)) barracks->RemoveTroopType(kind);
 }
 
-// All of it at first, half of it later. Always in the first resource of the level.
+// All of it at first, half of it later. Of a level with two prices it is always the first one's resource.
 UpgradeHelper::ResourceAmount UpgradeHelper::GetRefund() const {
     const int divisor = GetTimeSpent() < GlobalVars::FREE_CANCEL_BUFFER ? 1 : 2;
-    if (m_resourcesUsed < 0 && GetLevel() == 0 && MarketItemConfig::HasRampingCosts(ec.entityId)) {
-        const Price price = RampingPrice(0);
-        return {price.resource, price.amount / divisor};
-    }
-    return {GetUpgradeType(), (m_resourcesUsed >= 0 ? m_resourcesUsed : GetUpgradeAmount()) / divisor};
+    const bool isRamping = GetLevel() == 0 && MarketItemConfig::HasRampingCosts(ec.entityId);
+    const Price price = isRamping ? RampingPrice(0) : BasePrice(0, false);
+    return {price.resource, (m_resourcesUsed >= 0 ? m_resourcesUsed : price.amount) / divisor};
 }
 
 UpgradeHelper::ResourceAmount UpgradeHelper::GetRebate(bool isUpgrade, int numPreviousAdded,

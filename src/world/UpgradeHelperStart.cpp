@@ -2,7 +2,6 @@
 #include <vector>
 
 #include "app/Main.h"
-#include "app/MainContext.h"
 #include "config/GlobalVars.h"
 #include "core/DBG.h"
 #include "core/JsonValue.h"
@@ -39,8 +38,7 @@ bool UpgradeHelper::IsInstant(const UpgradeStart& start) const {
 // False, and nothing has changed, when too few are free.
 bool UpgradeHelper::TakeCitizens() {
     const UpgradeConfig* next = NextLevel();
-    int needed = next ? next->numCitizens : 0;
-    if (GlobalVars::TimeCitizenConfigEnabled) needed = NumCitizensConsumed();
+    const int needed = NumCitizensConsumed();
     if (!CitizenManager::StartCitizenJob(ec, BUILD_JOB, needed)) return false;
     if (GlobalVars::TimeCitizenConfigEnabled) {
         m_citizenUsed = needed;
@@ -65,7 +63,7 @@ UpgradeHelper::Price UpgradeHelper::PriceOf(const UpgradeStart& start) const {
 }
 
 void UpgradeHelper::Pay(const UpgradeStart& start) {
-    if (start.fromStash || Main::Context().godMode || !ec.pm) return;
+    if (start.fromStash || Main::GodMode() || !ec.pm) return;
     const Price price = PriceOf(start);
     // Of a line that is laid at once, the first piece tells.
     if (start.previouslyAddedThisUpdate == 0 || start.numCoalesced == 0)
@@ -102,7 +100,9 @@ void UpgradeHelper::StartUpgrade(const UpgradeStart& start) {
     ClearJob();
     m_useAlternateResource = start.useAlternateResource;
     m_doRebate = start.doRebate;
-    if (!isInstant && !start.specialDeal && !TakeCitizens()) return;
+    // A guided sequence lets the player place a building while nobody is free: it is paid and built all the same.
+    const bool lacksCitizens = !isInstant && !start.specialDeal && !TakeCitizens();
+    if (lacksCitizens && !start.isPlacement) return;
     Pay(start);
     if (start.savePlayerState) Main::SavePlayerModelImmediate();
     if (isInstant) {

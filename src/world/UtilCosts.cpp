@@ -11,22 +11,25 @@ namespace game::Util {
 
 namespace {
 
-std::string AmountWithIcon(int amount, TagEnum resource) {
-    return NumericFormatter::ToDelimitedString(amount) + UIMarkup::GetResourceTextIcon(resource);
-}
-
 std::string CostEntry(TagEnum resource, int amount) {
     const PlayerModel* pm = Main::pm();
     const int held = resource == TagEnum::BUILDERS ? CitizenManager::GetNumCitizensAvailable()
                      : pm                          ? pm->GetTotalStat(resource)
                                                    : 0;
-    std::string text(held >= amount ? "[FFFFFF]" : UIMarkup::errorColor);
-    text += NumericFormatter::ToDelimitedString(amount);
-    text += UIMarkup::endMarkup;
-    return text + UIMarkup::GetResourceTextIcon(resource);
+    return InColor(held >= amount ? UIMarkup::white : UIMarkup::errorColor,
+                   NumericFormatter::ToDelimitedString(amount)) +
+           UIMarkup::GetResourceTextIcon(resource);
 }
 
 }  // namespace
+
+std::string AmountWithIcon(int64_t amount, TagEnum resource) {
+    return NumericFormatter::ToDelimitedString(amount) + UIMarkup::GetResourceTextIcon(resource);
+}
+
+std::string InColor(std::string_view color, const std::string& text) {
+    return std::string(color) + text + std::string(UIMarkup::endMarkup);
+}
 
 std::string GetCostButtonText(TagEnum resourceA, int resourceACost, TagEnum resourceB, int resourceBCost,
                               bool showZero) {

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <cstdint>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "config/TagEnum.h"
@@ -12,6 +14,9 @@ namespace game {
 
 // Costs as windows write them, with colours and inline icons.
 namespace Util {
+
+std::string AmountWithIcon(int64_t amount, TagEnum resource);
+std::string InColor(std::string_view color, const std::string& text);
 
 // On buttons: what the player can't afford is red.
 std::string GetCostButtonText(TagEnum resourceA, int resourceACost, TagEnum resourceB, int resourceBCost,

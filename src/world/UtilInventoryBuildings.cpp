@@ -9,6 +9,7 @@
 #include "config/TagQuery.h"
 #include "engine/Pending.h"
 #include "engine/SceneObject.h"
+#include "liveops/SpecialDealMgr.h"
 #include "player/Player.h"
 #include "player/PlayerModel.h"
 #include "presentation/CameraHelper.h"
@@ -83,6 +84,23 @@ int GetNumEventBuildingByType(TagEnum type) {
     for (const auto& entity : TagQuery::All(type))
         if (entity->IsEventBuilding()) ++count;
     return count;
+}
+
+int GetNumStandIns(TagEnum kind) {
+    int count = SpecialDealMgr::GetNumPendingPurchaseObjects(kind);
+    if (kind == TagEnum::house)
+        for (TagEnum house : STARTER_HOUSES) count += Main::GetNumInSimulationAndQueue(house);
+    if (kind == TagEnum::GoldMine2) count += Main::GetNumInSimulationAndQueue(TagEnum::GoldMine);
+    return count;
+}
+
+int GetNumCountedApart(TagEnum kind) {
+    if (kind == TagEnum::wall)
+        return Main::GetNumInSimulationAndQueue(TagEnum::gate_base) +
+               Main::GetNumInSimulationAndQueue(TagEnum::bastion);
+    const bool hasEventCopies = kind == TagEnum::barracks || kind == TagEnum::air_barracks ||
+                                kind == TagEnum::mercenary_camp || kind == TagEnum::fort;
+    return hasEventCopies ? GetNumEventBuildingByType(kind) : 0;
 }
 
 bool PlayerHasConstructedBuilding(TagEnum building) {

@@ -14,6 +14,9 @@ bool IsBuildingInInventory(TagEnum key);  // any starter house counts as a house
 TagEnum GetHouseInInventory();            // the kind of the first starter house; NULL_TAG: none
 bool HasUpgradeInInventory(TagEnum key);  // an item that raises it
 int GetNumEventBuildingByType(TagEnum type);
+// The limit and the price of a kind count its copies, with these and without those.
+int GetNumStandIns(TagEnum kind);      // houses of offers, the first gold mines, what a deal has still to bring
+int GetNumCountedApart(TagEnum kind);  // gates among walls, copies of an event
 bool PlayerHasConstructedBuilding(TagEnum building);  // any one with the tag
 bool ShouldShowStarterPack(TagEnum starterPack);      // an offer for players up to some age, once
 

@@ -1,14 +1,7 @@
-#include <cstdlib>
-#include <set>
-
-#include "ColdStartFixture.h"
+#include "WindowPagesFixture.h"
 #include "battle/SpellConfig.h"
 #include "battle/TroopConfig.h"
 #include "content/GameConfig.h"
-#include "content/LocMgr.h"
-#include "content/MiscMessageMgr.h"
-#include "content/PreConfigLocMgr.h"
-#include "engine/ui/TextFit.h"
 #include "player/PlayerModel.h"
 #include "progression/TechConfig.h"
 #include "ui/WinMgrResources.h"
@@ -18,50 +11,6 @@
 
 namespace game {
 namespace {
-
-// The sample game in each language, with the pages that a new player's taps don't reach.
-class WindowPagesTest : public gameserver::ColdStartTest, public testing::WithParamInterface<std::string> {
-  protected:
-    void SetUp() override {
-        ColdStartTest::SetUp();
-        setenv("LC_ALL", GetParam().c_str(), 1);
-        ASSERT_TRUE(StartGame()) << log;
-        for (int i = 0; i < 60; ++i) Frame();
-        ASSERT_EQ(MiscMessageMgr::GetWithLoc("popup_yes") == "Yes", GetParam() == "en_US") << log;
-        log.clear();
-    }
-    void TearDown() override {
-        unsetenv("LC_ALL");
-        ColdStartTest::TearDown();
-        LocMgr::Reset();
-        PreConfigLocMgr::Reset();
-        WinMgr::ResetState();
-    }
-    void LookAt(WindowId id) {
-        Frame();
-        ASSERT_TRUE(WinMgr::IsActive(id)) << static_cast<int>(id);
-        for (std::string& text : engine::FindCrampedTexts(*WinMgr::GetWindow(id))) cramped.insert(std::move(text));
-        WinMgr::Hide(id);
-    }
-
-    void LookAtArmyAndResearch() {
-        const GameConfig& config = Main::gameConfig();
-        for (const auto& [troop, maxLevel] : config.troopMaxLevels) {
-            WinMgr::ShowTroopInfoWin(*TroopConfig::Get(troop), maxLevel, TagEnum::NULL_TAG, TagEnum::NULL_TAG);
-            LookAt(WindowId::infoWin);
-        }
-        for (const auto& tactic : config.spells) {
-            WinMgr::ShowSpellInfoWin(tactic->name, tactic->GetMaxLevel());
-            LookAt(WindowId::infoWin);
-        }
-        for (const auto& [id, tech] : config.techs) {
-            tech->isCapstone ? WinMgr::ShowCapstoneInfoWin(*tech, 0, false) : WinMgr::ShowTechInfoWin(*tech);
-            LookAt(WindowId::infoWin);
-        }
-    }
-
-    std::set<std::string> cramped;
-};
 
 TEST_P(WindowPagesTest, AllTextsHaveRoom) {
     int pages = 0;
@@ -74,7 +23,19 @@ TEST_P(WindowPagesTest, AllTextsHaveRoom) {
         }
     }
     EXPECT_GT(pages, 40);
-    LookAtArmyAndResearch();
+    const GameConfig& config = Main::gameConfig();
+    for (const auto& [troop, maxLevel] : config.troopMaxLevels) {
+        WinMgr::ShowTroopInfoWin(*TroopConfig::Get(troop), maxLevel, TagEnum::NULL_TAG, TagEnum::NULL_TAG);
+        LookAt(WindowId::infoWin);
+    }
+    for (const auto& tactic : config.spells) {
+        WinMgr::ShowSpellInfoWin(tactic->name, tactic->GetMaxLevel());
+        LookAt(WindowId::infoWin);
+    }
+    for (const auto& [id, tech] : config.techs) {
+        tech->isCapstone ? WinMgr::ShowCapstoneInfoWin(*tech, 0, false) : WinMgr::ShowTechInfoWin(*tech);
+        LookAt(WindowId::infoWin);
+    }
     WinMgr::ShowComingSoonAgeWin(GlobalVars::GetMaximumAllowedAge() + 1);
     LookAt(WindowId::comingSoonAgeWin);
     Main::pm()->m_stats.Set(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);

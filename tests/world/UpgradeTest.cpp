@@ -24,7 +24,7 @@ constexpr const char* UPGRADED_KINDS = R"(<entities>
         <component type="Tag"><tags><tag value="fort"/></tags></component>
         <component type="EntityController"><upgradeHelper>
             <upgrade level="0"><nonPersistentItemDeltas><delta name="RANGE" amount="1"/></nonPersistentItemDeltas></upgrade>
-            <upgrade level="1" time="1">
+            <upgrade level="1" time="1" numCitizens="1">
                 <persistentCostDeltas><delta name="RUBIES" amount="100"/><delta name="COLLECTIBLES" amount="7"/></persistentCostDeltas>
                 <nonPersistentPlayerDeltas><delta name="XP" amount="50"/><delta name="MAX_house" amount="2"/></nonPersistentPlayerDeltas>
                 <nonPersistentItemDeltas><delta name="RANGE" amount="2"/><delta name="UNLOCK_SOLDIER" amount="1"/></nonPersistentItemDeltas>
@@ -117,6 +117,18 @@ TEST_F(UpgradeTest, AJobIsPaidAtOnceAndGivesItsLevelInTime) {
     EXPECT_FALSE(fort.Get<UpgradeHelper>()->TrySetUpgradeStartTime(0, 0));
     fort.InstantUpgrade();
     EXPECT_EQ(fort.GetLevel(), 2);
+}
+
+// In a guided sequence the market doesn't insist on free citizens.
+TEST_F(UpgradeTest, OnlyWhatWasJustPlacedIsBuiltWithoutCitizens) {
+    EntityController& fort = Build(TagEnum::fort, 0);
+    fort.StartUpgrade(false, false);
+    EXPECT_FALSE(fort.IsUpgrading());
+    EXPECT_EQ(Total(TagEnum::RUBIES), 1000);
+    fort.Get<UpgradeHelper>()->StartUpgrade({.isPlacement = true, .savePlayerState = false});
+    EXPECT_EQ(Total(TagEnum::RUBIES), 900);
+    Wait(fort, 61);
+    EXPECT_EQ(fort.GetLevel(), 1);
 }
 
 TEST_F(UpgradeTest, OnlyARunningJobRemindsOfItsEnd) {

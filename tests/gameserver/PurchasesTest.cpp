@@ -1,0 +1,95 @@
+#include "WindowPagesFixture.h"
+#include "config/TagQuery.h"
+#include "player/PlayerModel.h"
+#include "ui/MarketWinController.h"
+#include "ui/WinMgrMarket.h"
+#include "ui/WinMgrShowing.h"
+#include "world/EntityController.h"
+#include "world/UpgradeHelper.h"
+#include "world/UtilCosts.h"
+
+namespace game {
+namespace {
+
+// What the sample game's windows promise is what the player pays.
+class PurchasesTest : public WindowPagesTest {
+  protected:
+    static int Total(TagEnum stat) { return Main::pm()->GetTotalStat(stat); }
+    static void Press(const char* widget) {
+        Tap(widget);
+        Pass(0.5);
+    }
+    static EntityController& Farm() { return *TagQuery::FirstOfKind(TagEnum::food_mine); }
+};
+
+TEST_P(PurchasesTest, AFullSetOfHousesAndTreesCostsWhatTheirCardsSay) {
+    AdvanceTo(4);
+    for (const auto& [kind, resource] :
+         {std::pair{TagEnum::house, TagEnum::FOOD}, {TagEnum::fruit_tree, TagEnum::GOLD}}) {
+        const std::string name = "MarketWin/" + ToText(kind);
+        ASSERT_GT(MarketSlotController::GetNumAvailableToBuild(kind, MarketWinController::ECONOMY), 0);
+        for (int left = MarketSlotController::GetNumAvailableToBuild(kind, {}); left > 0; --left) {
+            Main::pm()->SimAdd(resource, 10'000);
+            WinMgr::ShowMarketCategory(MarketWinController::ECONOMY);
+            auto& card = *Get<MarketSlotController>(name.c_str());
+            const std::string promised = card.costLabel->Text();
+            const int before = Total(resource);
+            card.OnClickHandler();
+            Pass(2);
+            Press("m_confirmationButton");
+            EXPECT_EQ(Util::AmountWithIcon(before - Total(resource), resource), promised) << name << " " << left;
+        }
+        WinMgr::ShowMarketCategory(MarketWinController::ECONOMY);
+        EXPECT_FALSE(Get<MarketSlotController>(name.c_str())->IsEnabled()) << name;
+    }
+}
+
+TEST_P(PurchasesTest, WallsRiseTogetherForThePriceOnTheButton) {
+    AdvanceTo(2);
+    const int before = Total(TagEnum::GOLD);
+    ShowUpgradeOfWalls(1);
+    Pass(0.5);
+    const std::string promised = Get<engine::Label>("UpgradeWin/upgradeLabel")->Text();
+    Press("UpgradeWin/upgradeButton");
+    EXPECT_THAT(promised, testing::HasSubstr("]" + Util::AmountWithIcon(before - Total(TagEnum::GOLD), TagEnum::GOLD)));
+    ASSERT_EQ(TagQuery::All(TagEnum::wall).Count(), 3);
+    for (const auto& wall : TagQuery::All(TagEnum::wall)) EXPECT_EQ(wall->GetLevel(), 2);
+}
+
+TEST_P(PurchasesTest, AnInstantUpgradeNeverTakesMoreCrownsThanWereAgreedTo) {
+    AdvanceTo(4);
+    for (int i = 0; i < 2; ++i) Farm().InstantUpgrade();  // to a level that takes long enough
+    const int level = Farm().GetLevel(), crowns = Total(TagEnum::GEMS);
+    WinMgr::ShowUpgradeWin(Farm(), false);
+    Pass(0.5);
+    Press("UpgradeWin/instantButton");
+    Main::pm()->SimSubtract(TagEnum::GOLD, Total(TagEnum::GOLD));  // while the question is open
+    Press("OkCancelWin/doButton");
+    EXPECT_EQ(Total(TagEnum::GEMS), crowns);
+    EXPECT_EQ(Farm().GetLevel(), level);
+
+    ASSERT_TRUE(WinMgr::IsActive(WindowId::okCancelWin)) << "it asks again";
+    const std::string question = Get<engine::Label>("OkCancelWin/bodyLabel")->Text();
+    Press("OkCancelWin/doButton");
+    EXPECT_EQ(Farm().GetLevel(), level + 1);
+    EXPECT_EQ(question,
+              Util::GetInstantBuyoutConfirmText(TagEnum::GOLD, 0, TagEnum::GEMS, crowns - Total(TagEnum::GEMS)));
+    EXPECT_EQ(Total(TagEnum::GOLD), 0);
+}
+
+TEST_P(PurchasesTest, AnUpgradeEndsThoughTheServerKnowsNothingOfItsSpeedUp) {
+    Farm().StartUpgrade(true, false);
+    UpgradeHelper& upgrade = *Farm().Get<UpgradeHelper>();
+    GlobalVars::SpeedUpInFlight = 0;  // tests of the bare request leave theirs counted
+    upgrade.ApplySpeedUp({}, [] { ADD_FAILURE() << "nothing was sped up"; });
+    EXPECT_TRUE(upgrade.IsSpeedUpInFlight());
+    Pass(upgrade.GetJobTimeLeft() + 1);
+    EXPECT_FALSE(upgrade.IsSpeedUpInFlight());
+    EXPECT_EQ(GlobalVars::SpeedUpInFlight, 0);
+    EXPECT_EQ(Farm().GetLevel(), 2);
+}
+
+INSTANTIATE_TEST_SUITE_P(InEnglish, PurchasesTest, testing::Values("en_US"));
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,84 @@
+#pragma once
+
+#include <cstdlib>
+#include <set>
+
+#include "ColdStartFixture.h"
+#include "config/TagQuery.h"
+#include "content/LocMgr.h"
+#include "content/MiscMessageMgr.h"
+#include "content/PreConfigLocMgr.h"
+#include "engine/ui/TextFit.h"
+#include "player/PlayerModel.h"
+#include "presentation/EntityFactory.h"
+#include "ui/GlobalMessage.h"
+#include "ui/WinMgrHiding.h"
+#include "ui/WinMgrShowing.h"
+#include "world/EntityController.h"
+#include "world/ExpandSelectionHelper.h"
+
+namespace game {
+
+// The sample game in each language, with the pages that a new player's taps don't reach.
+class WindowPagesTest : public gameserver::ColdStartTest, public testing::WithParamInterface<std::string> {
+  protected:
+    void SetUp() override {
+        ColdStartTest::SetUp();
+        setenv("LC_ALL", GetParam().c_str(), 1);
+        ASSERT_TRUE(StartGame()) << log;
+        for (int i = 0; i < 60; ++i) Frame();
+        ASSERT_EQ(MiscMessageMgr::GetWithLoc("popup_yes") == "Yes", GetParam() == "en_US") << log;
+        log.clear();
+    }
+    void TearDown() override {
+        unsetenv("LC_ALL");
+        ColdStartTest::TearDown();
+        LocMgr::Reset();
+        PreConfigLocMgr::Reset();
+        WinMgr::ResetState();
+    }
+    static void Pass(double seconds) {
+        for (; seconds > 0; seconds -= 0.1) {
+            if (engine::Http::Running() > 0) engine::Http::Wait(0.1);
+            engine::Http::Update();
+            Frame(0.1);
+        }
+    }
+    // For free, and with the experience for any age.
+    static void AdvanceTo(int age) {
+        EntityController& hall = *TagQuery::First(TagEnum::town_hall);
+        while (hall.GetLevel() < age) hall.InstantUpgrade();
+        Main::pm()->AddNonPersistent(TagEnum::XP, 100'000'000);
+        Pass(10);
+        WinMgr::CloseUIs(true, true);
+        GlobalMessage::ClearAll();
+    }
+    // For free, at one of a line of places outside the city.
+    static EntityController& Build(TagEnum kind, int level, int place = 0) {
+        EntityController& building = *EntityFactory::CreateEntityByConfig(kind, *Main::pm());
+        building.SetLevel(level);
+        building.FinalFactoryCall();
+        building.ForcePosition({static_cast<float>(place - 6), 14, 0});
+        Main::AddToSimulation(&building);
+        Frame(0.2);
+        return building;
+    }
+    static void ShowUpgradeOfWalls(int level) {  // of three in a row
+        Build(TagEnum::wall, level, 0);
+        Build(TagEnum::wall, level, 2);
+        EntityController& wall = Build(TagEnum::wall, level, 1);
+        auto& run = *wall.Get<ExpandSelectionHelper>();
+        run.ExpandSelection();
+        WinMgr::ShowUpgradeWin(run.GetAllSelected(), wall, false);
+    }
+    void LookAt(WindowId id) {
+        Frame();
+        ASSERT_TRUE(WinMgr::IsActive(id)) << static_cast<int>(id);
+        for (std::string& text : engine::FindCrampedTexts(*WinMgr::GetWindow(id))) cramped.insert(std::move(text));
+        WinMgr::Hide(id);
+    }
+
+    std::set<std::string> cramped;
+};
+
+}  // namespace game
