@@ -82,6 +82,7 @@ Books::Entry Books::Describe(const game::EntityController& entity) {
     }
     if (const auto* generator = entity.Get<game::HarvestHelper>()) {
         entry.waits = generator->GetHarvestResourceAvailable();
+        entry.holds = generator->GetMaxResourceAmount();
         entry.makes = generator->GetMaxResourceRate() / 3600;
         entry.source = SourceOf(generator->GetHarvestResourceType());
     } else if (const auto* place = entity.Get<game::GatherableHelper>(); place && place->IsGathering()) {
@@ -161,6 +162,14 @@ void Books::AddHarvest(const Entry& before, const Entry& now, Changes& changes) 
     }
 }
 
+// An upgrade that ends lets what waits be seen again; one that is called off, also what was made meanwhile.
+void Books::CheckGrowth(const Entry& before, const Entry& now, Changes& changes) {
+    const double made = std::ceil(now.makes * (changes.elapsed + A_STEP)) + 1;
+    const bool isSameWork = before.job == NONE && now.level == before.level && now.makes == before.makes;
+    if (now.waits > now.holds || (isSameWork && now.waits > before.waits + made))
+        changes.problem += fmt::format("{} held {}, and now {}; ", KindName(now.kind), before.waits, now.waits);
+}
+
 void Books::AddRefund(const Entry& before, Changes& changes) {
     if (before.job == RUNS && before.refundSource >= 0)
         changes.resources[static_cast<size_t>(before.refundSource)].Add(before.refund / 2, before.refund);
@@ -191,8 +200,11 @@ void Books::CompareTotals(const Page& before, const Page& now, Changes& changes)
     for (size_t i = 0; i < RESOURCES; ++i) {
         const auto change = static_cast<double>(now.totals[i] - before.totals[i]);
         const Span& known = changes.resources[i];
+        if (change > 0 && now.totals[i] > now.room[i])
+            changes.problem += fmt::format("{} grew to {}, with room for {}; ", game::Tag::GetStringFromTag(SOURCES[i]),
+                                           now.totals[i], now.room[i]);
         if (change > known.most) {  // bought
-            const int bought = static_cast<int>(change - known.most), surely = bought;
+            const int surely = static_cast<int>(change - known.most);
             const int most = static_cast<int>(change - known.least);
             changes.crownsSpent.Add(BuyoutCalculator::ConvertResourcesToGems(surely, SOURCES[i]),
                                     BuyoutCalculator::ConvertResourcesToGems(most, SOURCES[i]));
@@ -228,6 +240,7 @@ std::optional<std::string> Books::Check() {
                 AddNew(entry, ++copies[entry.kind], changes);
             } else {
                 AddHarvest(known->second, entry, changes);
+                CheckGrowth(known->second, entry, changes);
                 if (!IsRoad(entry.kind) || id == ROADS) AddLevels(known->second, entry, changes);
             }
         }

@@ -31,6 +31,7 @@ class Books {
     struct Entry {
         int kind = 0, level = 0;
         int waits = 0;                       // made, and not yet collected
+        int holds = 0;                       // at most
         double makes = 0;                    // in a second
         int gathers = 0;                     // 1 while citizens gather there
         int gives = 0;                       // when they are done
@@ -64,6 +65,7 @@ class Books {
     static void AddNew(const Entry& entry, int copies, Changes& changes);
     static void AddHarvest(const Entry& before, const Entry& now, Changes& changes);
     static void AddLevels(const Entry& before, const Entry& now, Changes& changes);
+    static void CheckGrowth(const Entry& before, const Entry& now, Changes& changes);
     static void AddRefund(const Entry& before, Changes& changes);
     static void CompareTotals(const Page& before, const Page& now, Changes& changes);
 

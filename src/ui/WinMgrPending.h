@@ -46,6 +46,13 @@ inline void ShowDailyAllianceWin() {}  // its invitation or its report, if one i
 inline void ShowWorldWar(bool /*returningFromBattle*/) {}
 inline void OpenCoalitionsWin() {}
 
+PENDING("alliances: their window, and the popups that ask for troops");
+inline void ShowAllianceManagerWin() {
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("alliance_not_available"));
+}
+inline void SendTroopRequest() {}
+inline void RushTroopRequest() {}  // for a price, while the last one is still too recent
+
 PENDING("museum: an artifact's cell of its image, in the colours of its quality");
 inline void ApplyArtifactMaterial(engine::TextureView&, int /*cell*/, int /*firstGradient*/, int /*quality*/) {}
 

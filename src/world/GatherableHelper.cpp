@@ -191,6 +191,7 @@ void GatherableHelper::FinishRegenerate() {
 void GatherableHelper::ForceToBeReady() {
     const bool wasInSimulation = m_inSimulation;
     FinishGather(false);
+    if (IsGathering()) EndJob(STATE_READY);  // only just begun: its citizens would stay busy for good
     Reset();
     m_inSimulation = wasInSimulation;
     UpdateDisplay(false);
