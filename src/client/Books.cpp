@@ -18,6 +18,7 @@
 #include "world/GatherableHelper.h"
 #include "world/HarvestHelper.h"
 #include "world/MarketItemConfig.h"
+#include "world/PeaceTreatyConfig.h"
 #include "world/UpgradeConfig.h"
 #include "world/UpgradeHelper.h"
 
@@ -29,6 +30,7 @@ using game::Main;
 using game::TagEnum;
 
 constexpr std::array SOURCES{TagEnum::GOLD, TagEnum::FOOD, TagEnum::OIL};
+constexpr std::array TREATIES{TagEnum::treaty_store_small, TagEnum::treaty_store_medium, TagEnum::treaty_store_large};
 constexpr double A_STEP = 0.3;  // seconds: jobs end with the step after they are due
 
 int SourceOf(TagEnum resource) {
@@ -105,6 +107,9 @@ std::optional<Books::Page> Books::Look() {
     }
     page.crowns = player.GetTotalStat(TagEnum::GEMS);
     page.experience = player.GetTotalStat(TagEnum::XP);
+    for (size_t i = 0; i < TREATIES.size(); ++i)
+        page.treatyStarts[i] = player.GetTotalStat(
+            game::Tag::GetTagFromString(game::Tag::GetStringFromTag(TREATIES[i]) + "_cooldown_start"));
     const auto add = [&page](const auto& entities) {
         for (const auto& entity : entities) {
             if (!entity || entity->uniqueId() < 0) continue;
@@ -196,6 +201,14 @@ void Books::AddLevels(const Entry& before, const Entry& now, Changes& changes) {
     }
 }
 
+void Books::AddTreaties(const Page& before, const Page& now, Changes& changes) {
+    for (size_t i = 0; i < TREATIES.size(); ++i) {
+        const game::PeaceTreatyConfig* treaty = game::PeaceTreatyConfig::Get(TREATIES[i]);
+        if (treaty && now.treatyStarts[i] != before.treatyStarts[i])
+            changes.crownsSpent.Add(treaty->costAmount, treaty->costAmount);
+    }
+}
+
 void Books::CompareTotals(const Page& before, const Page& now, Changes& changes) {
     for (size_t i = 0; i < RESOURCES; ++i) {
         const auto change = static_cast<double>(now.totals[i] - before.totals[i]);
@@ -244,6 +257,7 @@ std::optional<std::string> Books::Check() {
                 if (!IsRoad(entry.kind) || id == ROADS) AddLevels(known->second, entry, changes);
             }
         }
+        AddTreaties(*before, *now, changes);
         CompareTotals(*before, *now, changes);
     }
     m_last = std::move(now);
@@ -259,6 +273,7 @@ void Books::Save(const std::string& file) const {
     out.precision(17);
     out << m_last->time << ' ' << m_last->crowns << ' ' << m_last->experience;
     for (size_t i = 0; i < RESOURCES; ++i) out << ' ' << m_last->totals[i] << ' ' << m_last->room[i];
+    for (const int64_t start : m_last->treatyStarts) out << ' ' << start;
     for (const auto& [id, e] : m_last->entries)
         out << '\n'
             << id << ' ' << e.kind << ' ' << e.level << ' ' << e.waits << ' ' << e.makes << ' ' << e.gathers << ' '
@@ -271,6 +286,7 @@ void Books::Load(const std::string& file) {
     Page page;
     if (!(in >> page.time >> page.crowns >> page.experience)) return;
     for (size_t i = 0; i < RESOURCES; ++i) in >> page.totals[i] >> page.room[i];
+    for (int64_t& start : page.treatyStarts) in >> start;
     Entry e;
     for (int id = 0; in >> id >> e.kind >> e.level >> e.waits >> e.makes >> e.gathers >> e.gives >> e.job >>
                      e.timeLeft >> e.refund >> e.source >> e.refundSource;)

@@ -44,7 +44,8 @@ class Books {
         double time = 0;
         std::array<int64_t, RESOURCES> totals{}, room{};
         int64_t crowns = 0, experience = 0;
-        std::map<int, Entry> entries;  // by unique id
+        std::array<int64_t, 3> treatyStarts{};  // of each length, when it was last bought
+        std::map<int, Entry> entries;           // by unique id
     };
     // What a total may have gained, at least and at most.
     struct Span {
@@ -67,6 +68,7 @@ class Books {
     static void AddLevels(const Entry& before, const Entry& now, Changes& changes);
     static void CheckGrowth(const Entry& before, const Entry& now, Changes& changes);
     static void AddRefund(const Entry& before, Changes& changes);
+    static void AddTreaties(const Page& before, const Page& now, Changes& changes);
     static void CompareTotals(const Page& before, const Page& now, Changes& changes);
 
     std::optional<Page> m_last;

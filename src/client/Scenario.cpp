@@ -178,6 +178,12 @@ std::optional<Vector2> Scenario::Find(const std::string& name, std::string& prob
     return position;
 }
 
+engine::Task Scenario::Touch(Vector2 place, double seconds) {
+    engine::Input::InjectTouch(1, engine::TouchPhase::Began, place);
+    co_await engine::RealSeconds(seconds);
+    engine::Input::InjectTouch(1, engine::TouchPhase::Ended, place);
+}
+
 engine::Task Scenario::Tap(std::string name, int times, double seconds) {
     std::string problem;
     const auto position = Find(name, problem);
@@ -186,9 +192,7 @@ engine::Task Scenario::Tap(std::string name, int times, double seconds) {
         co_return;
     }
     for (int i = 0; i < times; ++i) {
-        engine::Input::InjectTouch(1, engine::TouchPhase::Began, *position);
-        co_await engine::RealSeconds(seconds);
-        engine::Input::InjectTouch(1, engine::TouchPhase::Ended, *position);
+        co_await Touch(*position, seconds);
         co_await engine::RealSeconds(FINGER_SECONDS);
     }
     co_await engine::NextFrame();

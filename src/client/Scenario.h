@@ -66,6 +66,7 @@ class Scenario : public engine::Component {
 
     engine::Task Play();
     engine::Task Run(const ScenarioLine& line);
+    engine::Task Touch(engine::Vector2 place, double seconds);
     engine::Task Tap(std::string name, int times, double seconds);
     engine::Task Drag(engine::Vector2 from, engine::Vector2 to);
     engine::Task Pinch(float factor);

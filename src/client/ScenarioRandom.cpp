@@ -2,6 +2,7 @@
 #include <fmt/ranges.h>
 
 #include <algorithm>
+#include <cmath>
 #include <deque>
 
 #include "client/Scenario.h"
@@ -41,32 +42,36 @@ Vector2 Scenario::RandomPlace(std::mt19937& random) const {
     return places.empty() ? anywhere() : places[random() % places.size()];
 }
 
-// Mostly a tap. A drag begins where the finger last was: on what it has selected, or on a list.
+// Mostly a tap. A drag begins where the finger last was, on what it has selected or on a list; or in the middle, where
+// a purchase appears. What lies outside the screen is pulled nearer.
 engine::Task Scenario::DoAtRandom(std::mt19937& random, Vector2& finger, std::string& what) {
-    constexpr uint32_t REACH = 200;  // pixels
+    constexpr int REACH = 200;  // pixels
+    const Vector2 middle = engine::Canvas::ScreenSize() * 0.5f, place = RandomPlace(random), way = middle - place;
+    const auto offset = [&random] { return static_cast<float>(random() % (2 * REACH)) - REACH; };
+    const auto drag = [&](Vector2 from, Vector2 by) {
+        finger = from + by;
+        what = fmt::format("drag {:.0f} {:.0f} {:.0f} {:.0f}", from.x, from.y, finger.x, finger.y);
+        return Drag(from, finger);
+    };
     const uint32_t choice = random() % 20;
     if (choice == 0 && m_game.canGoBack && m_game.canGoBack()) {
         what = "back";
         engine::Input::InjectKey({engine::Key::Escape});
     } else if (choice == 1 || choice == 2) {
-        const auto offset = [&random] { return static_cast<float>(random() % (2 * REACH)) - REACH; };
-        const Vector2 from = choice == 1 ? finger : engine::Canvas::ScreenSize() * 0.5f;  // where a purchase appears
-        finger = from + Vector2{offset(), offset()};
-        what = fmt::format("drag {:.0f} {:.0f} {:.0f} {:.0f}", from.x, from.y, finger.x, finger.y);
-        co_await Drag(from, finger);
+        co_await drag(choice == 1 ? finger : middle, {offset(), offset()});
+    } else if (std::abs(way.x) > middle.x || std::abs(way.y) > middle.y) {
+        co_await drag(middle, way * (REACH / way.Length()));
     } else {
-        finger = RandomPlace(random);
-        const engine::SceneObject* widget = engine::Touches::HitAt(engine::Canvas::PixelToPoint(finger));
-        what = fmt::format("{:.0f} {:.0f} {}", finger.x, finger.y, widget ? widget->Name() : "");
-        engine::Input::InjectTouch(1, engine::TouchPhase::Began, finger);
-        co_await engine::RealSeconds(FINGER_SECONDS);
-        engine::Input::InjectTouch(1, engine::TouchPhase::Ended, finger);
+        const engine::SceneObject* widget = engine::Touches::HitAt(engine::Canvas::PixelToPoint(place));
+        what = fmt::format("{:.0f} {:.0f} {}", place.x, place.y, widget ? widget->Name() : "");
+        co_await Touch(finger = place, FINGER_SECONDS);
     }
 }
 
 // Now taps at once, now comes back after a while.
 engine::Task Scenario::PlayAtRandom(uint32_t seed, double seconds) {
-    constexpr double PAUSES[] = {0.1, 0.3, 0.3, 0.6, 0.6, 1, 1, 1, 2, 5, 30, 400};
+    constexpr double PAUSES[] = {0.1, 0.1, 0.3, 0.3, 0.3, 0.3, 0.6, 0.6, 0.6, 0.6, 0.6, 0.6,
+                                 0.6, 0.6, 1,   1,   1,   1,   1,   2,   2,   5,   30,  400};
     constexpr size_t REMEMBERED = 12;
     std::mt19937 random(seed);
     std::deque<std::string> last;
