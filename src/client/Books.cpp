@@ -61,6 +61,11 @@ int ExperienceOf(int kind, int level) {
     return experience;
 }
 
+// Of a bonus that the sample's buildings give.
+double ShareOf(TagEnum percent) {
+    return Main::pm()->GetTotalStat(percent) / 100.0;
+}
+
 bool IsCityShown() {
     return Main::pm() && Main::IsSimulationRunning() && Main::IsAtPeacefulHome() && Main::Context().initializedWorld &&
            game::GlobalVars::isWorldFinishedPopulating && !game::GlobalVars::isInWorldInitialization;
@@ -141,7 +146,8 @@ void Books::Pay(int kind, int level, int copies, Changes& changes) {
     const int source = SourceOf(price.tag);
     changes.paid +=
         fmt::format(" {} {} for {};", price.GetAmount(), game::Tag::GetStringFromTag(price.tag), KindName(kind));
-    if (source >= 0) changes.resources[static_cast<size_t>(source)].Add(-price.GetAmount(), -price.GetAmount());
+    const double reduced = std::floor(price.GetAmount() * (1 - ShareOf(TagEnum::TECH_UPGRADE_COST_REDUCTION)));
+    if (source >= 0) changes.resources[static_cast<size_t>(source)].Add(-price.GetAmount(), -reduced);
 }
 
 void Books::AddNew(const Entry& entry, int copies, Changes& changes) {
@@ -158,8 +164,9 @@ void Books::AddHarvest(const Entry& before, const Entry& now, Changes& changes) 
     Span& resource = changes.resources[static_cast<size_t>(before.source)];
     if (before.gathers && !now.gathers) {
         const double share = game::GlobalVars::REWARD_VARIANCE / 100.0;
+        const double most = std::ceil(before.gives * (1 + share)) * (1 + ShareOf(TagEnum::HUNTING_AND_GATHERING_BONUS));
         const bool isDue = before.timeLeft <= changes.elapsed - A_STEP;  // otherwise it may have been called off
-        resource.Add(isDue ? std::floor(before.gives * (1 - share)) : 0, std::ceil(before.gives * (1 + share)));
+        resource.Add(isDue ? std::floor(before.gives * (1 - share)) : 0, std::ceil(most));
         if (!isDue) changes.crownsSpent.Add(0, BuyoutCalculator::ConvertTimeToGems(before.timeLeft, false));
     } else if (now.waits < before.waits) {
         const int collected = before.waits - now.waits;
@@ -188,7 +195,7 @@ void Books::AddLevels(const Entry& before, const Entry& now, Changes& changes) {
         if (before.job == NONE) {
             Pay(now.kind, now.level, 1, changes);
             const game::UpgradeConfig* level = LevelOf(now.kind, now.level);
-            timeLeft = level ? level->time() * 60 : 0;
+            timeLeft = level ? level->time() * 60 * (1 - ShareOf(TagEnum::UPGRADE_BONUS)) : 0;
         }
         if (timeLeft > changes.elapsed)
             changes.crownsSpent.Add(BuyoutCalculator::ConvertTimeToGems(timeLeft - changes.elapsed, true),
