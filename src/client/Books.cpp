@@ -97,6 +97,9 @@ Books::Entry Books::Describe(const game::EntityController& entity) {
         entry.gives = place->GetHarvestCapUnBoosted();
         entry.timeLeft = place->GetJobTimeLeft();
         entry.source = SourceOf(entity.c->gatherableHelperConfig->OfAge(entity.GetAge()).resourceKey);
+    } else if (place && place->IsRegenerating()) {
+        entry.regrows = 1;
+        entry.timeLeft = place->GetRegenTimeLeft();
     }
     return entry;
 }
@@ -160,6 +163,9 @@ void Books::AddNew(const Entry& entry, int copies, Changes& changes) {
 }
 
 void Books::AddHarvest(const Entry& before, const Entry& now, Changes& changes) {
+    if (before.regrows && !now.regrows && before.timeLeft > changes.elapsed + A_STEP)
+        changes.crownsSpent.Add(BuyoutCalculator::ConvertTimeToGems(before.timeLeft - changes.elapsed, false),
+                                BuyoutCalculator::ConvertTimeToGems(before.timeLeft, false));
     if (before.source < 0) return;
     Span& resource = changes.resources[static_cast<size_t>(before.source)];
     if (before.gathers && !now.gathers) {
@@ -285,7 +291,7 @@ void Books::Save(const std::string& file) const {
         out << '\n'
             << id << ' ' << e.kind << ' ' << e.level << ' ' << e.waits << ' ' << e.makes << ' ' << e.gathers << ' '
             << e.gives << ' ' << e.job << ' ' << e.timeLeft << ' ' << e.refund << ' ' << e.source << ' '
-            << e.refundSource;
+            << e.refundSource << ' ' << e.regrows;
 }
 
 void Books::Load(const std::string& file) {
@@ -296,7 +302,7 @@ void Books::Load(const std::string& file) {
     for (int64_t& start : page.treatyStarts) in >> start;
     Entry e;
     for (int id = 0; in >> id >> e.kind >> e.level >> e.waits >> e.makes >> e.gathers >> e.gives >> e.job >>
-                     e.timeLeft >> e.refund >> e.source >> e.refundSource;)
+                     e.timeLeft >> e.refund >> e.source >> e.refundSource >> e.regrows;)
         page.entries.emplace(id, e);
     m_last = std::move(page);
 }

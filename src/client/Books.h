@@ -35,8 +35,9 @@ class Books {
         double makes = 0;                    // in a second
         int gathers = 0;                     // 1 while citizens gather there
         int gives = 0;                       // when they are done
+        int regrows = 0;                     // 1 while it grows again
         int job = NONE;                      // the next level
-        double timeLeft = 0;                 // seconds, of either job
+        double timeLeft = 0;                 // seconds, of any of these
         int refund = 0;                      // for giving the level up now
         int source = -1, refundSource = -1;  // the resources
     };

@@ -67,7 +67,7 @@ void GatherableHelper::InitOnceOnCreateNew() {
     });
     m_stateMachine.Register(STATE_REGENERATING, SM::ON_ENTER, [this] { UpdateDisplay(false); });
     m_stateMachine.Register(STATE_REGENERATING, SM::ON_TICK, [this] {
-        if (WillBe(STATE_REGENERATING) && GetElapsed() >= GetRegenTime()) FinishRegenerate();
+        if (IsRegenerating() && GetElapsed() >= GetRegenTime()) FinishRegenerate();
     });
 }
 
@@ -214,7 +214,7 @@ void GatherableHelper::DoJobBuyThrough() {
 void GatherableHelper::DoFreeBuyThrough(bool) {
     if (IsGathering())
         FinishGather(false);
-    else if (WillBe(STATE_REGENERATING))
+    else if (IsRegenerating())
         FinishRegenerate();
 }
 
