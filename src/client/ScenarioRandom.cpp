@@ -8,6 +8,7 @@
 #include "client/Scenario.h"
 #include "engine/Clock.h"
 #include "engine/InputState.h"
+#include "engine/Scene.h"
 #include "engine/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Touches.h"
@@ -59,6 +60,11 @@ engine::Task Scenario::DoAtRandom(std::mt19937& random, Vector2& finger, std::st
         engine::Input::InjectKey({engine::Key::Escape});
     } else if (choice == 1 || choice == 2) {
         co_await drag(choice == 1 ? finger : middle, {offset(), offset()});
+    } else if (choice == 3 && random() % 4 == 0) {
+        what = "pause and resume";
+        engine::Scene::NotifyPause(true);
+        co_await engine::NextFrame();
+        engine::Scene::NotifyPause(false);
     } else if (std::abs(way.x) > middle.x || std::abs(way.y) > middle.y) {
         co_await drag(middle, way * (REACH / way.Length()));
     } else {
