@@ -196,14 +196,15 @@ void Books::AddLevels(const Entry& before, const Entry& now, Changes& changes) {
     if (now.level > before.level + 1) changes.problem += KindName(now.kind) + " skipped a level; ";
     if (now.level > before.level) {
         changes.experience += ExperienceOf(now.kind, now.level);
-        double timeLeft = before.timeLeft;
+        double timeLeft = before.timeLeft, shortest = timeLeft;
         if (before.job == NONE) {
             Pay(now.kind, now.level, 1, changes);
             const game::UpgradeConfig* level = LevelOf(now.kind, now.level);
-            timeLeft = level ? level->time() * 60 * (1 - ShareOf(TagEnum::UPGRADE_BONUS)) : 0;
+            timeLeft = level ? level->time() * 60 : 0;
+            shortest = timeLeft * (1 - ShareOf(TagEnum::UPGRADE_BONUS));  // which this very level may have raised
         }
         if (timeLeft > changes.elapsed)
-            changes.crownsSpent.Add(BuyoutCalculator::ConvertTimeToGems(timeLeft - changes.elapsed, true),
+            changes.crownsSpent.Add(BuyoutCalculator::ConvertTimeToGems(shortest - changes.elapsed, true),
                                     BuyoutCalculator::ConvertTimeToGems(timeLeft, false));
         if (now.job == RUNS) Pay(now.kind, now.level + 1, 1, changes);
     } else if (now.job == RUNS && before.job != RUNS) {
