@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <fstream>
 #include <utility>
 
 #include "app/Main.h"
@@ -18,6 +17,7 @@
 #include "world/GatherableHelper.h"
 #include "world/HarvestHelper.h"
 #include "world/MarketItemConfig.h"
+#include "world/PeaceTreatyConfig.h"
 #include "world/UpgradeConfig.h"
 #include "world/UpgradeHelper.h"
 
@@ -29,6 +29,7 @@ using game::Main;
 using game::TagEnum;
 
 constexpr std::array SOURCES{TagEnum::GOLD, TagEnum::FOOD, TagEnum::OIL};
+constexpr std::array TREATIES{TagEnum::treaty_store_small, TagEnum::treaty_store_medium, TagEnum::treaty_store_large};
 constexpr double A_STEP = 0.3;  // seconds: jobs end with the step after they are due
 
 int SourceOf(TagEnum resource) {
@@ -59,6 +60,11 @@ int ExperienceOf(int kind, int level) {
     return experience;
 }
 
+// Of a bonus that the sample's buildings give.
+double ShareOf(TagEnum percent) {
+    return Main::pm()->GetTotalStat(percent) / 100.0;
+}
+
 bool IsCityShown() {
     return Main::pm() && Main::IsSimulationRunning() && Main::IsAtPeacefulHome() && Main::Context().initializedWorld &&
            game::GlobalVars::isWorldFinishedPopulating && !game::GlobalVars::isInWorldInitialization;
@@ -82,6 +88,7 @@ Books::Entry Books::Describe(const game::EntityController& entity) {
     }
     if (const auto* generator = entity.Get<game::HarvestHelper>()) {
         entry.waits = generator->GetHarvestResourceAvailable();
+        entry.holds = generator->GetMaxResourceAmount();
         entry.makes = generator->GetMaxResourceRate() / 3600;
         entry.source = SourceOf(generator->GetHarvestResourceType());
     } else if (const auto* place = entity.Get<game::GatherableHelper>(); place && place->IsGathering()) {
@@ -89,6 +96,9 @@ Books::Entry Books::Describe(const game::EntityController& entity) {
         entry.gives = place->GetHarvestCapUnBoosted();
         entry.timeLeft = place->GetJobTimeLeft();
         entry.source = SourceOf(entity.c->gatherableHelperConfig->OfAge(entity.GetAge()).resourceKey);
+    } else if (place && place->IsRegenerating()) {
+        entry.regrows = 1;
+        entry.timeLeft = place->GetRegenTimeLeft();
     }
     return entry;
 }
@@ -104,6 +114,9 @@ std::optional<Books::Page> Books::Look() {
     }
     page.crowns = player.GetTotalStat(TagEnum::GEMS);
     page.experience = player.GetTotalStat(TagEnum::XP);
+    for (size_t i = 0; i < TREATIES.size(); ++i)
+        page.treatyStarts[i] = player.GetTotalStat(
+            game::Tag::GetTagFromString(game::Tag::GetStringFromTag(TREATIES[i]) + "_cooldown_start"));
     const auto add = [&page](const auto& entities) {
         for (const auto& entity : entities) {
             if (!entity || entity->uniqueId() < 0) continue;
@@ -135,7 +148,8 @@ void Books::Pay(int kind, int level, int copies, Changes& changes) {
     const int source = SourceOf(price.tag);
     changes.paid +=
         fmt::format(" {} {} for {};", price.GetAmount(), game::Tag::GetStringFromTag(price.tag), KindName(kind));
-    if (source >= 0) changes.resources[static_cast<size_t>(source)].Add(-price.GetAmount(), -price.GetAmount());
+    const double reduced = std::floor(price.GetAmount() * (1 - ShareOf(TagEnum::TECH_UPGRADE_COST_REDUCTION)));
+    if (source >= 0) changes.resources[static_cast<size_t>(source)].Add(-price.GetAmount(), -reduced);
 }
 
 void Books::AddNew(const Entry& entry, int copies, Changes& changes) {
@@ -148,17 +162,29 @@ void Books::AddNew(const Entry& entry, int copies, Changes& changes) {
 }
 
 void Books::AddHarvest(const Entry& before, const Entry& now, Changes& changes) {
+    if (before.regrows && !now.regrows && before.timeLeft > changes.elapsed + A_STEP)
+        changes.crownsSpent.Add(BuyoutCalculator::ConvertTimeToGems(before.timeLeft - changes.elapsed, false),
+                                BuyoutCalculator::ConvertTimeToGems(before.timeLeft, false));
     if (before.source < 0) return;
     Span& resource = changes.resources[static_cast<size_t>(before.source)];
     if (before.gathers && !now.gathers) {
         const double share = game::GlobalVars::REWARD_VARIANCE / 100.0;
+        const double most = std::ceil(before.gives * (1 + share)) * (1 + ShareOf(TagEnum::HUNTING_AND_GATHERING_BONUS));
         const bool isDue = before.timeLeft <= changes.elapsed - A_STEP;  // otherwise it may have been called off
-        resource.Add(isDue ? std::floor(before.gives * (1 - share)) : 0, std::ceil(before.gives * (1 + share)));
+        resource.Add(isDue ? std::floor(before.gives * (1 - share)) : 0, std::ceil(most));
         if (!isDue) changes.crownsSpent.Add(0, BuyoutCalculator::ConvertTimeToGems(before.timeLeft, false));
     } else if (now.waits < before.waits) {
         const int collected = before.waits - now.waits;
         resource.Add(collected, collected + std::ceil(before.makes * changes.elapsed));
     }
+}
+
+// An upgrade that ends lets what waits be seen again; one that is called off, also what was made meanwhile.
+void Books::CheckGrowth(const Entry& before, const Entry& now, Changes& changes) {
+    const double made = std::ceil(now.makes * (changes.elapsed + A_STEP)) + 1;
+    const bool isSameWork = before.job == NONE && now.level == before.level && now.makes == before.makes;
+    if (now.waits > now.holds || (isSameWork && now.waits > before.waits + made))
+        changes.problem += fmt::format("{} held {}, and now {}; ", KindName(now.kind), before.waits, now.waits);
 }
 
 void Books::AddRefund(const Entry& before, Changes& changes) {
@@ -170,14 +196,15 @@ void Books::AddLevels(const Entry& before, const Entry& now, Changes& changes) {
     if (now.level > before.level + 1) changes.problem += KindName(now.kind) + " skipped a level; ";
     if (now.level > before.level) {
         changes.experience += ExperienceOf(now.kind, now.level);
-        double timeLeft = before.timeLeft;
+        double timeLeft = before.timeLeft, shortest = timeLeft;
         if (before.job == NONE) {
             Pay(now.kind, now.level, 1, changes);
             const game::UpgradeConfig* level = LevelOf(now.kind, now.level);
             timeLeft = level ? level->time() * 60 : 0;
+            shortest = timeLeft * (1 - ShareOf(TagEnum::UPGRADE_BONUS));  // which this very level may have raised
         }
         if (timeLeft > changes.elapsed)
-            changes.crownsSpent.Add(BuyoutCalculator::ConvertTimeToGems(timeLeft - changes.elapsed, true),
+            changes.crownsSpent.Add(BuyoutCalculator::ConvertTimeToGems(shortest - changes.elapsed, true),
                                     BuyoutCalculator::ConvertTimeToGems(timeLeft, false));
         if (now.job == RUNS) Pay(now.kind, now.level + 1, 1, changes);
     } else if (now.job == RUNS && before.job != RUNS) {
@@ -187,12 +214,23 @@ void Books::AddLevels(const Entry& before, const Entry& now, Changes& changes) {
     }
 }
 
+void Books::AddTreaties(const Page& before, const Page& now, Changes& changes) {
+    for (size_t i = 0; i < TREATIES.size(); ++i) {
+        const game::PeaceTreatyConfig* treaty = game::PeaceTreatyConfig::Get(TREATIES[i]);
+        if (treaty && now.treatyStarts[i] != before.treatyStarts[i])
+            changes.crownsSpent.Add(treaty->costAmount, treaty->costAmount);
+    }
+}
+
 void Books::CompareTotals(const Page& before, const Page& now, Changes& changes) {
     for (size_t i = 0; i < RESOURCES; ++i) {
         const auto change = static_cast<double>(now.totals[i] - before.totals[i]);
         const Span& known = changes.resources[i];
+        if (change > 0 && now.totals[i] > now.room[i])
+            changes.problem += fmt::format("{} grew to {}, with room for {}; ", game::Tag::GetStringFromTag(SOURCES[i]),
+                                           now.totals[i], now.room[i]);
         if (change > known.most) {  // bought
-            const int bought = static_cast<int>(change - known.most), surely = bought;
+            const int surely = static_cast<int>(change - known.most);
             const int most = static_cast<int>(change - known.least);
             changes.crownsSpent.Add(BuyoutCalculator::ConvertResourcesToGems(surely, SOURCES[i]),
                                     BuyoutCalculator::ConvertResourcesToGems(most, SOURCES[i]));
@@ -228,41 +266,16 @@ std::optional<std::string> Books::Check() {
                 AddNew(entry, ++copies[entry.kind], changes);
             } else {
                 AddHarvest(known->second, entry, changes);
+                CheckGrowth(known->second, entry, changes);
                 if (!IsRoad(entry.kind) || id == ROADS) AddLevels(known->second, entry, changes);
             }
         }
+        AddTreaties(*before, *now, changes);
         CompareTotals(*before, *now, changes);
     }
     m_last = std::move(now);
     if (changes.problem.empty()) return std::nullopt;
     return changes.problem + (changes.paid.empty() ? "nothing was to be paid" : "to be paid:" + changes.paid);
-}
-
-// --- over a new start
-
-void Books::Save(const std::string& file) const {
-    std::ofstream out(file);
-    if (!m_last) return;
-    out.precision(17);
-    out << m_last->time << ' ' << m_last->crowns << ' ' << m_last->experience;
-    for (size_t i = 0; i < RESOURCES; ++i) out << ' ' << m_last->totals[i] << ' ' << m_last->room[i];
-    for (const auto& [id, e] : m_last->entries)
-        out << '\n'
-            << id << ' ' << e.kind << ' ' << e.level << ' ' << e.waits << ' ' << e.makes << ' ' << e.gathers << ' '
-            << e.gives << ' ' << e.job << ' ' << e.timeLeft << ' ' << e.refund << ' ' << e.source << ' '
-            << e.refundSource;
-}
-
-void Books::Load(const std::string& file) {
-    std::ifstream in(file);
-    Page page;
-    if (!(in >> page.time >> page.crowns >> page.experience)) return;
-    for (size_t i = 0; i < RESOURCES; ++i) in >> page.totals[i] >> page.room[i];
-    Entry e;
-    for (int id = 0; in >> id >> e.kind >> e.level >> e.waits >> e.makes >> e.gathers >> e.gives >> e.job >>
-                     e.timeLeft >> e.refund >> e.source >> e.refundSource;)
-        page.entries.emplace(id, e);
-    m_last = std::move(page);
 }
 
 }  // namespace client

@@ -31,11 +31,13 @@ class Books {
     struct Entry {
         int kind = 0, level = 0;
         int waits = 0;                       // made, and not yet collected
+        int holds = 0;                       // at most
         double makes = 0;                    // in a second
         int gathers = 0;                     // 1 while citizens gather there
         int gives = 0;                       // when they are done
+        int regrows = 0;                     // 1 while it grows again
         int job = NONE;                      // the next level
-        double timeLeft = 0;                 // seconds, of either job
+        double timeLeft = 0;                 // seconds, of any of these
         int refund = 0;                      // for giving the level up now
         int source = -1, refundSource = -1;  // the resources
     };
@@ -43,7 +45,8 @@ class Books {
         double time = 0;
         std::array<int64_t, RESOURCES> totals{}, room{};
         int64_t crowns = 0, experience = 0;
-        std::map<int, Entry> entries;  // by unique id
+        std::array<int64_t, 3> treatyStarts{};  // of each length, when it was last bought
+        std::map<int, Entry> entries;           // by unique id
     };
     // What a total may have gained, at least and at most.
     struct Span {
@@ -64,7 +67,9 @@ class Books {
     static void AddNew(const Entry& entry, int copies, Changes& changes);
     static void AddHarvest(const Entry& before, const Entry& now, Changes& changes);
     static void AddLevels(const Entry& before, const Entry& now, Changes& changes);
+    static void CheckGrowth(const Entry& before, const Entry& now, Changes& changes);
     static void AddRefund(const Entry& before, Changes& changes);
+    static void AddTreaties(const Page& before, const Page& now, Changes& changes);
     static void CompareTotals(const Page& before, const Page& now, Changes& changes);
 
     std::optional<Page> m_last;

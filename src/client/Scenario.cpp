@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
-#include <deque>
 #include <thread>
 
 #include "engine/App.h"
@@ -48,8 +47,6 @@ bool Spoil(const std::string& path) {
     return engine::WriteFileAtomically(path, bytes);
 }
 
-constexpr double FINGER_SECONDS = 0.06;  // a short touch: some frames, as a person's
-
 }  // namespace
 
 Scenario::Scenario(std::vector<ScenarioLine> lines, size_t firstLine, ScenarioGame game)
@@ -57,10 +54,15 @@ Scenario::Scenario(std::vector<ScenarioLine> lines, size_t firstLine, ScenarioGa
 
 void Scenario::Start() {
     m_start = engine::Clock::RealTime();
-    m_keepsBooks = std::any_of(m_lines.begin(), m_lines.begin() + static_cast<std::ptrdiff_t>(m_next),
-                               [](const ScenarioLine& line) { return line.words[0] == "books"; });
-    if (m_keepsBooks && m_game.openBooks) m_game.openBooks();
+    if (std::any_of(m_lines.begin(), m_lines.begin() + static_cast<std::ptrdiff_t>(m_next),
+                    [](const ScenarioLine& line) { return line.words[0] == "books"; }))
+        OpenBooks();
     StartTask(Play());
+}
+
+void Scenario::OpenBooks() {
+    if (!m_keepsBooks && m_game.openBooks) m_game.openBooks();
+    m_keepsBooks = true;
 }
 
 void Scenario::LateUpdate(float) {
@@ -79,6 +81,7 @@ engine::Task Scenario::Play() {
             m_end = ScenarioEnd::Failed;
         }
     }
+    if (m_keepsBooks && m_game.saveBooks) m_game.saveBooks();
     if (!m_end) m_end = ScenarioEnd::Passed;
 }
 
@@ -116,7 +119,7 @@ engine::Task Scenario::Run(const ScenarioLine& line) {
         co_await engine::NextFrame();
         co_await engine::NextFrame();
     } else if (command == "books") {
-        m_keepsBooks = true;
+        OpenBooks();
     } else if (command == "pause" || command == "resume") {
         engine::Scene::NotifyPause(command == "pause");
     } else if (command == "spoil") {
@@ -124,7 +127,6 @@ engine::Task Scenario::Run(const ScenarioLine& line) {
     } else if (command == "random") {
         co_await PlayAtRandom(static_cast<uint32_t>(Number(words[1])), Number(words[2]));
     } else if (command == "restart" || command == "kill") {
-        if (m_keepsBooks && m_game.saveBooks) m_game.saveBooks();
         if (words.size() > 1) m_secondsAway = Number(words[1]);
         m_end = command == "kill" ? ScenarioEnd::Kill : ScenarioEnd::Restart;
     } else if (command == "crash-server" && m_game.crashServer) {
@@ -152,58 +154,6 @@ engine::Task Scenario::Wait(double seconds) {
     co_await engine::RealSeconds(end - engine::Clock::RealTime());
 }
 
-// Any place on the screen; half of the time one of the widgets that can be pressed, each as likely as the others.
-Vector2 Scenario::RandomPlace(std::mt19937& random) const {
-    const Vector2 size = engine::Canvas::ScreenSize();
-    const auto anywhere = [&] {
-        const auto x = static_cast<float>(random() % static_cast<uint32_t>(size.x));
-        return Vector2{x, static_cast<float>(random() % static_cast<uint32_t>(size.y))};
-    };
-    constexpr int LOOKS = 400;
-    const uint32_t choice = random() % 10;
-    std::vector<Vector2> places;
-    if (choice < 5) {
-        std::vector<engine::SceneObject*> widgets;
-        for (int i = 0; i < LOOKS; ++i) {
-            const Vector2 place = anywhere();
-            engine::SceneObject* widget = engine::Touches::HitAt(engine::Canvas::PixelToPoint(place));
-            if (!widget || std::ranges::count(widgets, widget) > 0) continue;
-            widgets.push_back(widget);
-            places.push_back(place);
-        }
-    } else if (choice < 9 && m_game.entityPositions) {
-        places = m_game.entityPositions();
-    }
-    return places.empty() ? anywhere() : places[random() % places.size()];
-}
-
-// A restless player, who now taps at once, now comes back after a while.
-engine::Task Scenario::PlayAtRandom(uint32_t seed, double seconds) {
-    constexpr double PAUSES[] = {0.1, 0.3, 0.3, 0.6, 0.6, 1, 1, 1, 2, 5, 30, 400};
-    constexpr size_t REMEMBERED = 12;
-    std::mt19937 random(seed);
-    std::deque<std::string> last;
-    int taps = 0;
-    const double end = engine::Clock::RealTime() + seconds;
-    for (; engine::Clock::RealTime() < end && m_problem.empty(); ++taps) {
-        if (random() % 20 == 0 && m_game.canGoBack && m_game.canGoBack()) {
-            engine::Input::InjectKey({engine::Key::Escape});
-            last.emplace_back("back");
-        } else {
-            const Vector2 place = RandomPlace(random);
-            const engine::SceneObject* widget = engine::Touches::HitAt(engine::Canvas::PixelToPoint(place));
-            last.push_back(fmt::format("{:.0f} {:.0f} {}", place.x, place.y, widget ? widget->Name() : ""));
-            engine::Input::InjectTouch(1, engine::TouchPhase::Began, place);
-            co_await engine::RealSeconds(FINGER_SECONDS);
-            engine::Input::InjectTouch(1, engine::TouchPhase::Ended, place);
-        }
-        if (last.size() > REMEMBERED) last.pop_front();
-        co_await Wait(PAUSES[random() % std::size(PAUSES)]);
-    }
-    fmt::print("      {} taps\n", taps);
-    if (!m_problem.empty()) m_problem += fmt::format("\n      after these taps: {}", fmt::join(last, ", "));
-}
-
 std::optional<Vector2> Scenario::Find(const std::string& name, std::string& problem) const {
     const size_t mark = name.find('#');
     const int number = mark == std::string::npos ? 1 : static_cast<int>(Number(name.substr(mark + 1)));
@@ -228,6 +178,12 @@ std::optional<Vector2> Scenario::Find(const std::string& name, std::string& prob
     return position;
 }
 
+engine::Task Scenario::Touch(Vector2 place, double seconds) {
+    engine::Input::InjectTouch(1, engine::TouchPhase::Began, place);
+    co_await engine::RealSeconds(seconds);
+    engine::Input::InjectTouch(1, engine::TouchPhase::Ended, place);
+}
+
 engine::Task Scenario::Tap(std::string name, int times, double seconds) {
     std::string problem;
     const auto position = Find(name, problem);
@@ -236,9 +192,7 @@ engine::Task Scenario::Tap(std::string name, int times, double seconds) {
         co_return;
     }
     for (int i = 0; i < times; ++i) {
-        engine::Input::InjectTouch(1, engine::TouchPhase::Began, *position);
-        co_await engine::RealSeconds(seconds);
-        engine::Input::InjectTouch(1, engine::TouchPhase::Ended, *position);
+        co_await Touch(*position, seconds);
         co_await engine::RealSeconds(FINGER_SECONDS);
     }
     co_await engine::NextFrame();

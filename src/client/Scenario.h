@@ -57,6 +57,8 @@ class Scenario : public engine::Component {
     double SecondsAway() const { return m_secondsAway; }  // that pass before it does
 
   private:
+    static constexpr double FINGER_SECONDS = 0.06;  // a short touch: some frames, as a person's
+
     struct Answer {
         bool holds = false;
         std::string found;
@@ -64,15 +66,18 @@ class Scenario : public engine::Component {
 
     engine::Task Play();
     engine::Task Run(const ScenarioLine& line);
+    engine::Task Touch(engine::Vector2 place, double seconds);
     engine::Task Tap(std::string name, int times, double seconds);
     engine::Task Drag(engine::Vector2 from, engine::Vector2 to);
     engine::Task Pinch(float factor);
     engine::Task Wait(double seconds);
     engine::Task PlayAtRandom(uint32_t seed, double seconds);
+    engine::Task DoAtRandom(std::mt19937& random, engine::Vector2& finger, std::string& what);
     engine::Vector2 RandomPlace(std::mt19937& random) const;
     engine::Task WaitFor(std::vector<std::string> condition, double seconds);
     Answer Ask(const std::vector<std::string>& condition) const;
     std::optional<engine::Vector2> Find(const std::string& name, std::string& problem) const;
+    void OpenBooks();
     void Fail(const std::string& found);
 
     std::vector<ScenarioLine> m_lines;

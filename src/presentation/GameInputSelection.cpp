@@ -113,7 +113,8 @@ bool FinishMove(EntityController& entity, bool reselect) {
         entity.display->EndFullFrontal();
         entity.display->Blip();
     }
-    entity.OnMoveComplete({});  // its body and its display are told too
+    // Its body and its display are told too. What isn't paid yet mustn't reach the server: it would be there next time.
+    entity.OnMoveComplete({.saveEntity = !GlobalVars::isPurchasingBuilding});
     ParticleEffectsMgr::Play(TagEnum::moveComplete, entity);
     NoTroopsZoneManager::RebuildMesh();
     NoTroopsZoneManager::Pulse();

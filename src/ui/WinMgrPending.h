@@ -54,6 +54,13 @@ struct ShowMeRequest {
 PENDING("the advisor: the window that shows what to build next");
 inline void ShowShowMeWin(const ShowMeRequest&) {}
 
+PENDING("alliances: their window, and the popups that ask for troops");
+inline void ShowAllianceManagerWin() {
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("alliance_not_available"));
+}
+inline void SendTroopRequest() {}
+inline void RushTroopRequest() {}  // for a price, while the last one is still too recent
+
 PENDING("museum: an artifact's cell of its image, in the colours of its quality");
 inline void ApplyArtifactMaterial(engine::TextureView&, int /*cell*/, int /*firstGradient*/, int /*quality*/) {}
 

@@ -26,7 +26,7 @@ int32_t CitizenManager::GetCostToFreeUpWorkers(int32_t numWorkers, Citizens& con
     const int32_t needed = numWorkers + pool.pendingRemoval;
     int32_t freed = 0, cost = 0;
     for (const Offer& offer : offers) {
-        cost += offer.price;
+        cost += offer.consumer->GetJobBuyThroughCost(needed - freed);
         freed += offer.workers;
         consumers.push_back(offer.consumer);
         if (freed >= needed) return cost;

@@ -436,8 +436,8 @@ class EntityController final : public engine::Component {
 
     // --- finishing a timed job at once
     bool FreeUnderFive() const;
-    int GetJobBuyThroughCost() const;  // crowns
-    bool CanBuyThrough() const;        // ask this first
+    int GetJobBuyThroughCost(int numCitizens = 0) const;  // crowns; of several jobs, for those that free so many
+    bool CanBuyThrough() const;                           // ask this first
     void DoBuyThrough();
     void _DoBuyThrough();  // without a question
     void DoFreeBuyThrough(bool doRebate);

@@ -23,7 +23,7 @@ bool EntityController::FreeUnderFive() const {
     return Has<UpgradeHelper>() || Has<ExpansionHelper>() || Has<WonderHelper>();
 }
 
-int EntityController::GetJobBuyThroughCost() const {
+int EntityController::GetJobBuyThroughCost(int /*numCitizens*/) const {
     return BuyoutCalculator::ConvertTimeToGems(GetJobTimeLeft(), FreeUnderFive());
 }
 

@@ -67,7 +67,7 @@ void GatherableHelper::InitOnceOnCreateNew() {
     });
     m_stateMachine.Register(STATE_REGENERATING, SM::ON_ENTER, [this] { UpdateDisplay(false); });
     m_stateMachine.Register(STATE_REGENERATING, SM::ON_TICK, [this] {
-        if (WillBe(STATE_REGENERATING) && GetElapsed() >= GetRegenTime()) FinishRegenerate();
+        if (IsRegenerating() && GetElapsed() >= GetRegenTime()) FinishRegenerate();
     });
 }
 
@@ -191,6 +191,7 @@ void GatherableHelper::FinishRegenerate() {
 void GatherableHelper::ForceToBeReady() {
     const bool wasInSimulation = m_inSimulation;
     FinishGather(false);
+    if (IsGathering()) EndJob(STATE_READY);  // only just begun: its citizens would stay busy for good
     Reset();
     m_inSimulation = wasInSimulation;
     UpdateDisplay(false);
@@ -213,7 +214,7 @@ void GatherableHelper::DoJobBuyThrough() {
 void GatherableHelper::DoFreeBuyThrough(bool) {
     if (IsGathering())
         FinishGather(false);
-    else if (WillBe(STATE_REGENERATING))
+    else if (IsRegenerating())
         FinishRegenerate();
 }
 

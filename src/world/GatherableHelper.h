@@ -57,6 +57,7 @@ class GatherableHelper final : public CitizenJob, public LocalNotifSource {
     void FinishRegenerate();
     void ForceToBeReady();  // for guided sequences
     bool IsGathering() const { return WillBe(STATE_GATHERING); }
+    bool IsRegenerating() const { return WillBe(STATE_REGENERATING); }
     bool CanShowProgress() const { return Is(STATE_REGENERATING); }
 
     // --- as a job

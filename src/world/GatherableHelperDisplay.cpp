@@ -70,7 +70,7 @@ void GatherableHelper::FillActionIconDataList(std::vector<ActionIconData>& list)
         return;
     }
     const auto buy = onSelf([](GatherableHelper& helper) { BuyThroughGather(helper.ec); });
-    if (WillBe(STATE_REGENERATING))
+    if (IsRegenerating())
         list.push_back(MakeGatherIcon(isFood ? "action_ripen" : "action_prospect",
                                       isFood ? "finish_cooldown_food" : "finish_cooldown_gold", buy));
     else
@@ -145,7 +145,7 @@ void GatherableHelper::Select() {
 }
 
 void GatherableHelper::Unselect() {
-    if (Is(STATE_REGENERATING) || (Is(STATE_GATHERING) && WillBe(STATE_REGENERATING))) ShowCooldownBar(false);
+    if (Is(STATE_REGENERATING) || (Is(STATE_GATHERING) && IsRegenerating())) ShowCooldownBar(false);
 }
 
 void GatherableHelper::UpdateDisplay(bool) {

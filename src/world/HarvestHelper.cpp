@@ -17,7 +17,6 @@
 #include "core/TextNumbers.h"
 #include "core/UtilRandom.h"
 #include "player/PlayerModel.h"
-#include "presentation/ParticleEffectsMgr.h"
 #include "services/Analytics.h"
 #include "ui/GuitarPickController.h"
 #include "ui/UIMarkup.h"
@@ -239,37 +238,6 @@ void HarvestHelper::OnHarvested() {
                      NumericFormatter::ToDelimitedString(m_transferred) + std::string(UIMarkup::endMarkup) +
                      UIMarkup::GetResourceTextIcon(resource));
     m_transferred = 0;
-}
-
-// --- battles
-
-void HarvestHelper::InitLootable(TagEnum resource, int amount) {
-    if (resource != GetHarvestResourceType()) DBG::Log("Resource mismatch", DBG::ERROR);
-    m_lootableResources = m_initialResourcesAvailable = amount;
-    m_storedResources = GetHarvestResourceAvailable();
-    ResetHarvestTime();
-}
-
-int HarvestHelper::GetInitialBattleResourcesAvailable(TagEnum resource) const {
-    return resource == GetHarvestResourceType() ? m_initialResourcesAvailable : 0;
-}
-
-int HarvestHelper::GetAvailableBattleResources(TagEnum resource) const {
-    return resource == GetHarvestResourceType() ? m_lootableResources : 0;
-}
-
-void HarvestHelper::StealResource(TagEnum resource, int amount) {
-    if (resource != GetHarvestResourceType()) return;
-    m_storedResources -= amount;
-    m_lootableResources -= amount;
-}
-
-void HarvestHelper::DoDamageEffect(int) const {
-    const TagEnum resource = GetHarvestResourceType();
-    ParticleEffectsMgr::Play(resource == TagEnum::GOLD   ? TagEnum::gold_damage
-                             : resource == TagEnum::FOOD ? TagEnum::food_damage
-                                                         : TagEnum::oil_damage,
-                             ec);
 }
 
 }  // namespace game

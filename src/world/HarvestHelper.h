@@ -72,7 +72,7 @@ class HarvestHelper final : public EntityHelper, public LocalNotifSource {
     void FillInfoBarDataList(std::vector<InfoBarData>& list, bool includeBonuses, bool simple) override;
     void FillNextLevelDataList(std::vector<InfoBarData>& list) override;
 
-    // --- battles
+    // --- battles (HarvestHelperLoot.cpp)
     void InitLootableFood(int amount) { InitLootable(TagEnum::FOOD, amount); }
     void InitLootableGold(int amount) { InitLootable(TagEnum::GOLD, amount); }
     void InitLootableOil(int amount) { InitLootable(TagEnum::OIL, amount); }

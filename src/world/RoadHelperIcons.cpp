@@ -81,7 +81,8 @@ bool RoadHelper::CanBuyThrough() const {
 }
 
 int RoadHelper::GetJobBuyThroughCost() const {
-    return AskUpgradingRoad(&EntityController::GetJobBuyThroughCost);
+    const EntityController* road = RoadMgr::GetUpgradingRoad();
+    return road ? road->GetJobBuyThroughCost() : 0;
 }
 
 void RoadHelper::DoBuyThrough() {

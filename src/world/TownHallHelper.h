@@ -41,8 +41,8 @@ class TownHallHelper final : public EntityHelper {
     void CheckAndApplyWonderRoadBonus(EntityController& wonder) const;  // it has just been finished
     int GetWonderRoadBonus() const;                                     // of all that it reaches
 
-    // --- donated troops (TownHallHelperTroops.cpp)
-    bool CanDonate() const;
+    // --- donated troops
+    bool CanDonate() const;                  // its owner may ask the alliance for some
     void AddDonatedTroop(TroopModel troop);  // they walk in
     void ClearDonatedTroops() { m_donatedTroops.clear(); }
     std::vector<TroopModel>& GetDonatedTroops() { return m_donatedTroops; }
@@ -65,6 +65,7 @@ class TownHallHelper final : public EntityHelper {
     void Disconnect(const Connection& connection, bool showMessages);
     void AddNationRow(std::vector<InfoBarData>& list) const;
     void AddRoadRow(std::vector<InfoBarData>& list) const;
+    ActionIconData MakeDonateIcon() const;
     void RemindOfDonations();
     engine::Task WalkIn(TroopModel troop);
 

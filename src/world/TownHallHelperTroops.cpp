@@ -2,19 +2,14 @@
 #include <utility>
 
 #include "app/Main.h"
-#include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "config/TagQuery.h"
-#include "content/MiscMessageMgr.h"
 #include "core/JsonValue.h"
-#include "core/UtilRandom.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "presentation/AudioMgr.h"
 #include "presentation/EntityFactory.h"
 #include "presentation/IsoBody.h"
 #include "server/ServerHVMREST.h"
-#include "ui/BubbleText.h"
 #include "world/EmissaryHelperConfig.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
@@ -40,29 +35,6 @@ void TownHallHelper::LoadObject(const JsonValue& save) {
 }
 
 // --- troops
-
-bool TownHallHelper::CanDonate() const {
-    PENDING("alliances: when the request for troops may be sent or bumped");
-    return false;
-}
-
-void TownHallHelper::SimTick() {
-    if (!Main::IsAtPeacefulHome() || !CanDonate()) return;
-    if (Main::getTime() - m_reminderStartTime > m_reminderInterval) RemindOfDonations();
-}
-
-// Not each time, but surely after one that was missed, and less and less often.
-void TownHallHelper::RemindOfDonations() {
-    const bool isShown = Util::RandomRange(0, 100) < 60 || m_force;
-    if (isShown) BubbleText::Fire(MiscMessageMgr::GetWithLoc("reminder_donate"), ec, {0, 1, 1, 1});
-    m_force = !isShown;
-    m_reminderInterval += GlobalVars::ReminderTime;
-    m_reminderStartTime = Main::getTime() + Util::RandomFloatBetween(0, 15);
-}
-
-void TownHallHelper::FillActionIconDataList(std::vector<ActionIconData>&) {
-    PENDING("alliances: the way to their window, and to ask for troops");
-}
 
 void TownHallHelper::AddDonatedTroop(TroopModel troop) {
     AudioMgr::Play(TagEnum::received_troop_donation);

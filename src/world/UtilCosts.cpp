@@ -1,10 +1,12 @@
 #include "world/UtilCosts.h"
 
 #include "app/Main.h"
+#include "config/GlobalVars.h"
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
 #include "player/PlayerModel.h"
 #include "ui/UIMarkup.h"
+#include "world/BuyoutCalculator.h"
 #include "world/CitizenManager.h"
 
 namespace game::Util {
@@ -71,6 +73,11 @@ std::string GetInstantBuyoutConfirmText(const SmallerDictionary<TagEnum, int>& c
         if (entries[i].Amount >= 1) list += text(entries[i]) + (i + 2 == entries.size() ? "" : " ");
     return MiscMessageMgr::GetWithLoc("popup_finish_instant_body_list", list,
                                       entries.empty() ? std::string() : text(entries.back()));
+}
+
+Cost<TagEnum> GetTroopRequestBumpCost(double timeLeft) {
+    if (GlobalVars::troopRequestGoldBumpEnable) return {TagEnum::GOLD, GlobalVars::troopRequestGoldBumpAmount};
+    return {TagEnum::GEMS, BuyoutCalculator::ConvertTimeToGems(timeLeft, false)};
 }
 
 }  // namespace game::Util

@@ -27,6 +27,9 @@ std::string GetCostButtonText(std::span<const Cost<TagEnum>> costs, bool showZer
 std::string GetInstantBuyoutConfirmText(TagEnum resourceA, int resourceACost, TagEnum resourceB, int resourceBCost);
 std::string GetInstantBuyoutConfirmText(const SmallerDictionary<TagEnum, int>& costs, bool includeCostsWithZero);
 
+// Of asking the alliance for troops so many seconds before it is due again.
+Cost<TagEnum> GetTroopRequestBumpCost(double timeLeft);
+
 // The first item of a sale that gives crowns, or null.
 template <class SaleItem>
 const SaleItem* GetCrownsSaleItem(const std::vector<SaleItem>& items) {

@@ -4,12 +4,12 @@
 damaged_record.py PLAY
 """
 import pathlib
-import sqlite3
-import subprocess
 import sys
 import tempfile
 
-START = "wait-for window LoadingWin closed 30\nwait 2\n"
+sys.dont_write_bytecode = True
+from stored import START, Server, play
+
 CITY = "expect entities house = 2\nexpect entities fruit_tree = 3\nexpect entities town_hall = 1\n"
 DAMAGES = [
     ("house", lambda record: record.replace('"I2","data":"', '"I2","data":"*')),
@@ -17,16 +17,10 @@ DAMAGES = [
     ("fruit_tree", lambda record: record.replace("fruit_tree", "no_such_kind")),
 ]
 
-
-def play(folder, script):
-    (folder / "script.txt").write_text(script)
-    subprocess.run([sys.argv[1], "--headless", "--data", folder, "--script", folder / "script.txt"], check=True)
-
-
 with tempfile.TemporaryDirectory() as name:
     folder = pathlib.Path(name)
     play(folder, START)
-    server = sqlite3.connect(folder / "server/players.db", isolation_level=None)
+    server = Server(folder).database
     damaged = {}
     for kind, damage in DAMAGES:
         records = server.execute("SELECT id, data FROM objects WHERE data LIKE ?", [f'{{"entityId":"{kind}"%'])

@@ -48,6 +48,10 @@ struct HomeTest : EntityFixture {
             <component type="IsoBody" x="3" y="3" z="2"/>
             <component type="Tag"><tags><tag value="building"/><tag value="path_blocker"/></tags></component>
             <component type="EntityController"><buildingHelper/><upgradeHelper/></component></components></entity>
+        <entity id="alliance_gate" displayNameID="10"><components>
+            <component type="IsoBody" x="3" y="3" z="2"/>
+            <component type="Tag"><tags><tag value="alliance_gate"/></tags></component>
+            <component type="EntityController"><upgradeHelper/></component></components></entity>
         <entity id="road" displayNameID="9"><components>
             <component type="IsoBody" x="1" y="1" z="0"/>
             <component type="Tag"><tags><tag value="road"/><tag value="path_blocker"/></tags></component>

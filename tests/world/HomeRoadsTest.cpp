@@ -1,3 +1,6 @@
+#include <utility>
+
+#include "config/GlobalVarsHooks.h"
 #include "world/CitizenHelper.h"
 #include "world/HomeFixture.h"
 #include "world/TownHallHelper.h"
@@ -31,6 +34,22 @@ TEST_F(HomeRoadsTest, WhatIsMovedLosesOrGainsItsRoadToTheTownHall) {
     EXPECT_EQ(pm.GetTotalStat(TagEnum::TOWN_HALL_TOLL_BONUS), 0);
     MoveTo(post, {14, 10});
     EXPECT_TRUE(connections->IsConnected(post));
+}
+
+TEST_F(HomeRoadsTest, ACutRoadTakesBackTheStrengthThatItGave) {
+    int roadLevel = 1;
+    GlobalVars::m_roadNetworkHealthBonus = {5, 9};
+    const auto usual = std::exchange(SettingsHooks().GetRoadLevel, [&roadLevel] { return roadLevel; });
+    Build(TagEnum::town_hall, {10, 10});
+    Build(TagEnum::road, {12, 10});
+    EntityController& post = Build(TagEnum::command_post, {14, 10});
+    TownHallHelper::CheckCurrentTownHall(false);
+    EXPECT_EQ(pm.GetTotalStat(TagEnum::ROAD_HEALTH_BONUS), 5);
+    pm.AddNonPersistent(TagEnum::ROAD_HEALTH_BONUS, 100);  // of others, so that too much can be taken
+    roadLevel = 2;
+    MoveTo(post, {20, 20});
+    EXPECT_EQ(pm.GetTotalStat(TagEnum::ROAD_HEALTH_BONUS), 100);
+    SettingsHooks().GetRoadLevel = usual;
 }
 
 TEST_F(HomeRoadsTest, WorkersFollowTheBuildingThatTheyWorkAt) {

@@ -139,6 +139,66 @@ TEST_F(ProductionTest, AGatheringThatEndedWhileAwayIsEndedOnce) {
     EXPECT_FALSE(tree.IsGathering());
 }
 
+TEST_F(ProductionTest, BonusesAddUpBeforeTheyCount) {
+    BuildStorage(1000);
+    Build(TagEnum::house);
+    EntityController& farm = BuildFarm();
+    auto& tree = *Build(TagEnum::fruit_tree, {3, 3}).Get<GatherableHelper>();
+    for (const auto& [stat, percent] : {std::pair(TagEnum::HARVEST_FOOD_BONUS, 30),
+                                        {TagEnum::food_production_increase, 20},
+                                        {TagEnum::HARVEST_GOLD_BONUS, 500},
+                                        {TagEnum::food_storage_increase, 10},
+                                        {TagEnum::HUNTING_AND_GATHERING_BONUS, 15},
+                                        {TagEnum::TECH_FRUIT_TREE_BONUS, 15},
+                                        {TagEnum::TECH_GOLD_MINE_BONUS, 500},
+                                        {TagEnum::TECH_GATHERING_TIME_BONUS, 150}})
+        pm.AddNonPersistent(stat, percent);
+    engine::Clock::Advance(100);
+    EXPECT_EQ(Waiting(farm), 150);
+    engine::Clock::Advance(1000);
+    EXPECT_EQ(Waiting(farm), 330);
+    EXPECT_EQ(tree.GetGatherTime(), 1) << "never less";
+    tree.StartGather();
+    Pass(1.5);
+    EXPECT_EQ(Food(), 39);
+}
+
+TEST_F(ProductionTest, AGatheringThatIsBrokenOffFreesItsCitizensAndGivesNothing) {
+    BuildStorage(1000);
+    Build(TagEnum::house);
+    auto& tree = *Build(TagEnum::fruit_tree, {3, 3}).Get<GatherableHelper>();
+    tree.StartGather();
+    tree.ForceToBeReady();  // before the next step
+    EXPECT_EQ(CitizenManager::GetNumCitizensAvailable(), 2);
+    tree.StartGather();
+    Pass(5);
+    tree.CancelGather();
+    tree.DoFreeBuyThrough(false);  // a popup that is answered too late
+    Pass(30);
+    EXPECT_EQ(CitizenManager::GetNumCitizensAvailable(), 2);
+    EXPECT_EQ(Food(), 0);
+}
+
+TEST_F(ProductionTest, TheCheapestJobsEndToFreeCitizens) {
+    BuildStorage(1000);
+    for (const float x : {0.0f, 4.0f}) Build(TagEnum::house, {x, 0});
+    pm.SimAdd(TagEnum::GEMS, 10);
+    EntityController &first = Build(TagEnum::fruit_tree, {3, 3}), &second = Build(TagEnum::fruit_tree, {5, 3});
+    for (EntityController* tree : {&first, &second}) tree->Get<GatherableHelper>()->StartGather();
+    second.Get<GatherableHelper>()->LoadObject(JsonValue::MakeMap(
+        {{"nextState", GatherableHelper::STATE_GATHERING}, {"m_startTime", Main::getTime() + 3600}}));
+    Pass(0.2);
+    const int cheap = first.GetJobBuyThroughCost(), dear = second.GetJobBuyThroughCost();
+    ASSERT_LT(cheap, dear);
+    EXPECT_EQ(CitizenManager::GetCostToFreeUpWorkers(2), cheap);
+    EXPECT_EQ(CitizenManager::GetCostToFreeUpWorkers(3), cheap + dear);
+    EXPECT_FALSE(CitizenManager::CanFreeUpWorkers(5));
+    CitizenManager::FreeUpWorkers(1);
+    EXPECT_EQ(CitizenManager::GetNumCitizensAvailable(), 2);
+    EXPECT_EQ(pm.GetTotalStat(TagEnum::GEMS), 10 - cheap);
+    EXPECT_EQ(Food(), 30);
+}
+
 TEST_F(ProductionTest, AStorageShowsHowFullItIs) {
     EntityController& storage = BuildStorage(1000);
     for (const auto& [contents, state] :

@@ -1,3 +1,5 @@
+#include "ui/ActionIconData.h"
+#include "ui/InfoBarData.h"
 #include "world/HomeFixture.h"
 #include "world/TownHallHelper.h"
 
@@ -25,6 +27,32 @@ TEST_F(TownHallTest, DonatedGroupsComeBackInTheirOrderButNotOneWithoutAKind) {
 
     hall->LoadObject(JsonValue::MakeMap({{"m_donatedTroops", JsonValue::MakeList({JsonValue("broken")})}}));
     EXPECT_FALSE(hall->HasDonatedTroops());
+}
+
+TEST_F(TownHallTest, ItLeadsToTheAllianceOnceTheGateStands) {
+    auto* hall = Build(TagEnum::town_hall, {10, 10}).Get<TownHallHelper>();
+    std::vector<ActionIconData> icons;
+    hall->FillActionIconDataList(icons);
+    EXPECT_TRUE(icons.empty());
+    Build(TagEnum::alliance_gate);
+    hall->FillActionIconDataList(icons);
+    ASSERT_EQ(icons.size(), 1u);
+    EXPECT_EQ(icons[0].id, "action_alliance");
+    EXPECT_FALSE(hall->CanDonate());
+    pm.SetClanId2(7);
+    EXPECT_TRUE(hall->CanDonate());
+}
+
+TEST_F(TownHallTest, TheStrengthOfRoadsIsToldWithItsTechnology) {
+    auto* hall = Build(TagEnum::town_hall, {10, 10}).Get<TownHallHelper>();
+    std::vector<InfoBarData> rows;
+    pm.AddNonPersistent(TagEnum::TECH_ROAD_HEALTH_BONUS, 50);
+    hall->FillInfoBarDataList(rows, true, false);
+    EXPECT_TRUE(rows.empty());
+    pm.AddNonPersistent(TagEnum::ROAD_HEALTH_BONUS, 20);
+    hall->FillInfoBarDataList(rows, true, false);
+    ASSERT_EQ(rows.size(), 1u);
+    EXPECT_NE(rows[0].title.find("+30"), std::string::npos) << rows[0].title;
 }
 
 }  // namespace

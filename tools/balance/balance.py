@@ -58,7 +58,7 @@ class Kind:
 
 # fmt: off
 KINDS = {
-    "house":          Kind(1, [5, 7, 9, 11, 13, 15, 17, 19, 21, 23, 25, 27, 29, 31, 33, 35], .6, .4, 1.6, levels=1, pays="FOOD", first=(60, 10)),
+    "house":          Kind(1, [5, 7, 9, 11, 13, 15, 17, 19, 21, 23, 25, 27, 29, 31, 33, 35], .6, .4, 1.6, citizens=0, levels=1, pays="FOOD", first=(60, 10)),
     "caravan":        Kind(1, [3, 4, 4, 5, 5, 6, 6, 7, 7, 8], .8, .6, 1, pays="FOOD", early=1, makes="GOLD", first=(90, 15), second=(160, 45)),
     "food_mine":      Kind(1, [3, 4, 4, 5, 5, 6, 6, 7, 7, 8], .8, .6, 1, early=1, makes="FOOD", first=(90, 15), second=(160, 45)),
     "gold_mine":      Kind(1, [1, 1, 2, 2, 2, 3, 3, 3, 4], 1, .8, 1.2, pays="FOOD", early=1, stores="GOLD", citizens=2, first=(150, 20), second=(220, 75)),

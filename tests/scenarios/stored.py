@@ -1,0 +1,40 @@
+"""Runs of the game with a look at what the server has stored between them. The first argument is ./play."""
+import json
+import pathlib
+import sqlite3
+import subprocess
+import sys
+
+START = "wait-for window LoadingWin closed 30\nwait 2\n"
+
+
+def play(folder, script, **options):
+    """The script is a file or a text."""
+    if not isinstance(script, pathlib.Path):
+        (folder / "script.txt").write_text(script)
+        script = folder / "script.txt"
+    command = [sys.argv[1], "--headless", "--data", folder, "--script", script]
+    return subprocess.run(command, **{"check": True} | options)
+
+
+class Server:
+    def __init__(self, folder):
+        self.database = sqlite3.connect(folder / "server/players.db", isolation_level=None)
+
+    def model(self):
+        return json.loads(self.database.execute("SELECT data FROM blobs WHERE type = 'model'").fetchone()[0])
+
+    def store_model(self, model):
+        self.database.execute("UPDATE blobs SET data = ? WHERE type = 'model'", [json.dumps(model)])
+
+    def entities(self):
+        """By their ids."""
+        return {number: json.loads(data) for number, data in self.database.execute("SELECT id, data FROM objects")}
+
+    def store_entity(self, number, entity):
+        self.database.execute("UPDATE objects SET data = ? WHERE id = ?", [json.dumps(entity), number])
+
+
+def stats_of(entity):
+    controller = next(part["data"] for part in entity["components"] if part["componentType"] == "EntityController")
+    return controller.get("statsHelper", {})
