@@ -163,7 +163,7 @@ void InfoWinController::ResetTroopBar() {
     MakeTall();
     troopsWin->SetActive(true);
     noUnitsLabel->SetActive(true);
-    Util::DestroyChildren(*troopsGrid);
+    Util::DestroyChildren(*troopsGrid, true);
 }
 
 InfoWinTroopController& InfoWinController::BuildTroopBar(const std::string& spriteName, std::string_view amount,

@@ -149,7 +149,7 @@ void PopupWinController::PopupOther(Question question, Action doOtherCallback, c
 }
 
 void PopupWinController::CreateResourceGrid(const std::vector<TagEnum>& resources) {
-    Util::DestroyChildren(resourceGrid->Object());
+    Util::DestroyChildren(resourceGrid->Object(), true);
     PENDING("merchant: his slots tell more about each resource when they are touched");
     for (const TagEnum resource : resources) {
         engine::SceneObject* slot = engine::AddChild(resourceGrid->Object(), *resourceSlot);

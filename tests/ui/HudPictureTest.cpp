@@ -32,6 +32,7 @@
 #include "ui/Overlay.h"
 #include "ui/SelectedInfoWinController.h"
 #include "ui/UIImageConfig.h"
+#include "ui/UtilArrows.h"
 #include "ui/WinMgr.h"
 #include "ui/WinMgrInfo.h"
 #include "world/EntityConfig.h"
@@ -166,6 +167,7 @@ TEST_P(HudPictureTest, EverythingHasItsPlace) {
     engine::App::RunFrame();  // before a fixed step asks the town hall itself
     hud.actionWin->SetEnabled(false);
     MovableArrows::ShowArrows(house);
+    EXPECT_TRUE(Util::BounceArrowOnObject(townHall));
     Picture("city");
     EXPECT_GT(engine::Renderer::Stats().triangles, 400);
     // What stands in the world is touched where it is seen.
