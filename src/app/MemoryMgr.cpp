@@ -14,6 +14,7 @@
 #include "core/UtilMemory.h"
 #include "core/UtilWaits.h"
 #include "engine/Assets.h"
+#include "ui/WinMgrLoading.h"
 
 namespace game {
 
@@ -73,20 +74,17 @@ std::string MemoryMgr::GetCallstack() {
 
 void MemoryMgr::StaticInit() {
     m_lastMemWarning = Main::GetLocalTime();
-}
-
-void MemoryMgr::Reset() {
     lowMemoryNotificationCounter = lowMemoryCleanupCounter = 0;
     m_collections = m_totalGC = m_curGC = m_frameCount = 0;
     m_lastGCGeneration = -1;
-    StaticInit();
 }
 
 void Main::NativeGC() {
     // Pages that are given back and taken again cost more than building a city: a little may stay for the next one.
     constexpr size_t WORTH_RETURNING = size_t{32} << 20;
     if (::mallinfo2().fordblks > WORTH_RETURNING) ::malloc_trim(0);
-    MemoryMgr::OnCollection();
+    // Each change of worlds collects two or three times, on purpose. Only what holds up play is cause for alarm.
+    if (!WinMgr::IsLoadingWinActive()) MemoryMgr::OnCollection();
 }
 
 void Main::GCForAllLoadScreens() {

@@ -9,13 +9,13 @@
 
 namespace game {
 
-// Watches how often memory is given back, and answers the system's low-memory notices by freeing pools, caches and
-// hidden windows, at most once in a while.
+// Watches how often memory is given back during play, and answers the system's low-memory notices by freeing pools,
+// caches and hidden windows, at most once in a while.
 class MemoryMgr : public engine::Component {
   public:
     static constexpr int32_t GC_DENSITY_TO_WARN_ON = 4, STEPS_PER_WINDOW = 100;
 
-    static void StaticInit();  // the first clean-up comes an interval later at the earliest
+    static void StaticInit();  // counts anew; the first clean-up comes an interval later at the earliest
 
     void FixedUpdate() override;
     void OnLowMemory() override { LowMemoryNotification({}); }
@@ -41,7 +41,6 @@ class MemoryMgr : public engine::Component {
 
     static int32_t lowMemoryNotificationCounter;  // notices since the last clean-up
     static int32_t lowMemoryCleanupCounter;
-    static void Reset();  // for tests
 
   private:
     static inline int32_t m_freeDiskMB = std::numeric_limits<int32_t>::max();

@@ -76,9 +76,12 @@ std::vector<engine::Vector2> EntityPositions() {
 
 std::array<int, static_cast<size_t>(game::DBG::LogSeverity::NumSeverities)> s_loggedLines{};
 
-void CountAndPrint(game::DBG::LogSeverity severity, const std::string& text) {
-    ++s_loggedLines[static_cast<size_t>(severity)];
-    std::fprintf(stderr, "%s\n", text.c_str());
+// A player's console tells only what went wrong.
+void WatchConsole(bool printsInfo) {
+    game::DBG::SetConsole([printsInfo](game::DBG::LogSeverity severity, const std::string& text) {
+        ++s_loggedLines[static_cast<size_t>(severity)];
+        if (printsInfo || severity != game::DBG::INFO) std::fprintf(stderr, "%s\n", text.c_str());
+    });
 }
 
 int LoggedLines(const std::string& severity) {
@@ -101,7 +104,7 @@ int64_t MissingDownloads() {
 }  // namespace
 
 ScenarioGame AskGame(const Options& options) {
-    game::DBG::SetConsole(CountAndPrint);
+    WatchConsole(options.developerTools);
     ScenarioGame game;
     game.isWindowOpen = [](const std::string& window) {
         return std::optional(engine::SceneObject::Find(window) != nullptr);

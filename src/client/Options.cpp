@@ -28,7 +28,7 @@ bool ReadSize(const char* text, int& width, int& height) {
 
 const char* Options::Usage() {
     return "--headless            without a window\n"
-           "--developer-tools     buildings and roads can be deleted; not in a release\n"
+           "--developer-tools     buildings and roads can be deleted, the console tells more; not in a release\n"
            "--script FILE         play a scenario (docs/scenarios.md), then quit\n"
            "--data DIR            keep the player's local state there\n"
            "--server ADDRESS      the game server; without one the game runs by itself\n"

@@ -52,7 +52,7 @@ void InfoBarController::DrawTitle(const InfoBarData& data) {
 // Long values get smaller, and lists of several lines make their row higher. A label with a size of its own sees to
 // that.
 void InfoBarController::FitTitle() {
-    constexpr float MARGIN = 16;
+    constexpr float MARGIN = 16, GAP = 8;
     auto* row = GetComponent<engine::Widget>();
     const auto* place = titleLabel->Object().Parent()->GetComponent<engine::Widget>();
     if (!row || !place || titleLabel->GetOverflow() != engine::Label::Overflow::Free) return;
@@ -60,7 +60,7 @@ void InfoBarController::FitTitle() {
     titleLabel->SetFontSize(m_fontSize);
     float room = place->Width();
     for (engine::Label* change : {additionsLabel.Get(), additionsCountLabel.Get()})
-        if (change && !change->Text().empty()) room -= change->PrintedSize().x;
+        if (change) room -= change->PrintedSize().x + GAP;  // an empty one keeps its place in the row
     const float width = titleLabel->PrintedSize().x;
     if (width > room && room > 0) titleLabel->SetFontSize(m_fontSize * room / width);
     row->SetHeight(std::max(row->Height(), titleLabel->PrintedSize().y + MARGIN));

@@ -143,7 +143,7 @@ TEST_F(StartTest, AnotherLanguageRebuildsTheWindowsAndTheCity) {
 
 TEST_F(StartTest, ADeveloperMayBeginInALaterAge) {
     StartAlone();
-    for (const auto& [asked, age] : {std::pair{1, 1}, {2, 2}, {3, 3}, {4, 4}, {5, 5}, {6, 6}, {9, 7}, {10, 1}}) {
+    for (const auto& [asked, age] : {std::pair{1, 2}, {2, 3}, {3, 4}, {4, 5}, {5, 6}, {6, 7}, {9, 8}, {10, 1}}) {
         Main::PreparePlayerAtSpecificAge(asked, "DEFAULT");
         for (int i = 0; i < 100 && !GlobalVars::isWorldFinishedPopulating; ++i) Frame();
         EXPECT_EQ(Main::pm()->GetAge(), age);

@@ -76,13 +76,13 @@ KINDS = {
     "embassy":        Kind(5, [1], 1.4, 1.2, 1.5, citizens=2, helps={"HARVEST_FOOD_BONUS": 2}),
     "university":     Kind(6, [1], 1.8, 1.5, 2, citizens=3, helps={"UPGRADE_BONUS": 1}),
     "museum":         Kind(7, [1], 1.6, 1.4, 2, citizens=3, helps={"HARVEST_GOLD_BONUS": 2}),
-    "oil_mine":       Kind(8, [2, 3, 3, 4, 4, 5], 1, .8, 1, early=1, makes="OIL"),
-    "oil_storage":    Kind(8, [1, 1, 2, 2, 3], 1, .8, 1.2, pays="FOOD", early=1, stores="OIL", citizens=2),
-    "oil_barracks":   Kind(8, [1, 2, 2, 3], 1.6, 1.2, 1.5, pays="OIL", citizens=3),
+    "oil_mine":       Kind(9, [2, 3, 3, 4, 4, 5], 1, .8, 1, early=1, makes="OIL"),
+    "oil_storage":    Kind(9, [1, 1, 2, 2, 3], 1, .8, 1.2, pays="FOOD", early=1, stores="OIL", citizens=2),
+    "oil_barracks":   Kind(9, [1, 2, 2, 3], 1.6, 1.2, 1.5, pays="OIL", citizens=3),
     "command_post":   Kind(8, [1], 1.4, 1.2, 1.5, citizens=2),
-    "air_barracks":   Kind(9, [1, 1, 2, 2, 3], 1.7, 1.3, 1.5, pays="OIL", citizens=3),
-    "tower_air":      Kind(9, [1, 2, 3, 3, 4], 1.2, 1, 1.2, pays="OIL", citizens=2),
-    "tower_silo":     Kind(9, [1], 2, 1.6, 2, pays="OIL", citizens=3),
+    "air_barracks":   Kind(10, [1, 1, 2, 2, 3], 1.7, 1.3, 1.5, pays="OIL", citizens=3),
+    "tower_air":      Kind(10, [1, 2, 3, 3, 4], 1.2, 1, 1.2, pays="OIL", citizens=2),
+    "tower_silo":     Kind(10, [1], 2, 1.6, 2, pays="OIL", citizens=3),
 }
 # fmt: on
 TOWN_HALL_COST, TOWN_HALL_TIME = 7, 3  # compared with a plain building of the age that it ends

@@ -79,7 +79,7 @@ void DrawBlock(const Scene& s, const Part& part) {
     }
     if (flat && part.roof == RoofKind::Age && part.width * part.depth > 1.2) {
         FindProp("vent")->draw(s.iso, {top + P3{-part.width * 0.2, part.depth * 0.12, 0}, 1, part.colour, 0});
-        if (s.age.number >= 12)
+        if (s.age.number >= SPACE_AGE)
             FindProp("solar")->draw(s.iso, {top + P3{part.width * 0.14, -part.depth * 0.16, 0}, 0.9, part.colour, 0});
     }
     s.Anchor("top", top);
@@ -226,7 +226,7 @@ Drawing DrawBuilding(const Building& building, const Age& age, const BuildingSta
 
     if (building.yard)
         DrawPatch(iso, {}, building.cellsX - 0.24, building.cellsY - 0.24,
-                  age.number <= 3 ? PatchKind::Earth : PatchKind::Paving);
+                  age.number < CLASSICAL_AGE ? PatchKind::Earth : PatchKind::Paving);
     for (const auto& part : building.parts)
         if (part.kind == PartKind::Patch && Shows(part, age, state))
             DrawPatch(iso, part.at, part.width, part.depth, part.patch);

@@ -110,7 +110,7 @@ void BuildLand(const fs::path& data, Output& output, Problems& problems) {
 
 // What the player sees while the game loads: how far a city can come.
 void BuildLoadingPicture(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
-    constexpr int AGE = 5, WIDTH = 1740, HEIGHT = 800;  // for the widest screen, with room to shift it
+    constexpr int AGE = MEDIEVAL_AGE, WIDTH = 1740, HEIGHT = 800;  // for the widest screen, with room to shift it
     const BuildingData all(data, emblemFile, problems);
     std::vector<PictureGroup> groups = AllUnits(data, problems);
     for (auto& group : NetworkPictures(data / "art/network.xml", problems)) groups.push_back(std::move(group));
@@ -202,7 +202,7 @@ void DrawSheets(const fs::path& data, const fs::path& emblemFile, const fs::path
     InParallel(names.size(), [&](size_t i) {
         WriteSheet(folder / (names[i] + ".png"), sheets[names[i]], 2000, names[i] < "c" ? 0.5 : 1);
     });
-    for (const int age : {1, 3, 5, 8, 12, 15})
+    for (const int age : {1, 4, 6, 9, 13, 16})
         WriteScene(folder / fmt::format("city_{:02}.png", age), pictures, age, 0.7);
 }
 

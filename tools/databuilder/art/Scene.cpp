@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "art/Age.h"
 #include "art/Iso.h"
 
 namespace databuilder {
@@ -26,6 +27,26 @@ const std::vector<Standing> BUILDINGS = {
     {"gold_mine", -4.5, -4.5}, {"gold_storage", -7, -4}, {"armory", -4.5, -7.5}, {"embassy", -7.5, -7.5},
 };
 // clang-format on
+
+struct Fashion {
+    int age;  // from which on it holds
+    const char *soldier, *wall;
+};
+
+Fashion FashionOf(int age) {
+    constexpr Fashion FASHIONS[] = {{INFORMATION_AGE, "trooper", "energy"},
+                                    {INDUSTRIAL_AGE, "rifleman", "concrete"},
+                                    {MEDIEVAL_AGE, "knight", "castle"},
+                                    {IRON_AGE, "soldier", "rock"},
+                                    {1, "warrior", "wood"}};
+    return *std::ranges::find_if(FASHIONS, [&](const Fashion& fashion) { return fashion.age <= age; });
+}
+
+// A kind that comes later is shown as it looks when it comes.
+std::string PictureInAge(const std::map<std::string, Drawing>& pictures, const std::string& kind, int age) {
+    const auto found = pictures.lower_bound(fmt::format("{}_{:02}", kind, age));
+    return found != pictures.end() && found->first.starts_with(kind) ? found->first : "";
+}
 
 void AddLand(std::vector<Standing>& scene) {
     constexpr double TREES[][2] = {{-12, -3},   {-12, 2}, {-13, 5}, {12, -4},  {13, 1},  {12.5, 4},
@@ -62,7 +83,7 @@ void AddNetwork(std::vector<Standing>& scene, const std::string& wall) {
 }
 
 void AddUnits(std::vector<Standing>& scene, int age) {
-    const std::string soldier = age < 5 ? "soldier" : age < 8 ? "knight" : age < 13 ? "rifleman" : "trooper";
+    const std::string soldier = FashionOf(age).soldier;
     for (int i = 0; i < 7; i++)
         for (const double side : {0.3, 0.7})
             scene.push_back({fmt::format("{}_walk_se_{}", soldier, i % 6), 3.2 + i * 0.75, 2 + side});
@@ -167,9 +188,9 @@ Drawing DrawCity(const std::map<std::string, Drawing>& pictures, int age, double
 
     std::vector<Standing> scene;
     for (const auto& building : BUILDINGS)
-        scene.push_back({fmt::format("{}_{:02}", building.picture, age), building.x, building.y});
+        scene.push_back({PictureInAge(pictures, building.picture, age), building.x, building.y});
     AddLand(scene);
-    AddNetwork(scene, age < 3 ? "wood" : age < 5 ? "rock" : age < 8 ? "castle" : age < 14 ? "concrete" : "energy");
+    AddNetwork(scene, FashionOf(age).wall);
     AddUnits(scene, age);
     std::stable_sort(scene.begin(), scene.end(),
                      [](const Standing& a, const Standing& b) { return a.depth + a.x + a.y < b.depth + b.x + b.y; });

@@ -167,14 +167,14 @@ void Ribbons(cairo_t* pen, double width, double height, const Age& age, int floo
 
 void Door(cairo_t* pen, double x, double height, const Age& age, Rgb accent) {
     const double tall = std::min(0.42, height * 0.72), half = 0.13;
-    if (age.number >= 10) {  // glass doors below a small roof
+    if (age.number >= ATOMIC_AGE) {  // glass doors below a small roof
         Rect(pen, x - 0.2, height - tall, 0.4, tall, age.trim);
         Pane(pen, x - 0.17, height - tall + 0.03, 0.16, tall - 0.03, age);
         Pane(pen, x + 0.01, height - tall + 0.03, 0.16, tall - 0.03, age);
         Rect(pen, x - 0.25, height - tall - 0.06, 0.5, 0.07, accent);
         return;
     }
-    const bool arched = age.number >= 4 && age.number != 8;
+    const bool arched = age.number >= CLASSICAL_AGE && age.number != INDUSTRIAL_AGE;
     cairo_move_to(pen, x - half, height);
     if (arched)
         cairo_arc(pen, x, height - tall + half, half, M_PI, 2 * M_PI);
@@ -184,8 +184,8 @@ void Door(cairo_t* pen, double x, double height, const Age& age, Rgb accent) {
     }
     cairo_line_to(pen, x + half, height);
     StrokeAndKeep(pen, age.trim, 0.06);
-    Fill(pen, age.number <= 2 ? Hex(0x3c2c22) : Hex(0x6b4428));
-    if (age.number > 2) {
+    Fill(pen, age.number < IRON_AGE ? Hex(0x3c2c22) : Hex(0x6b4428));
+    if (age.number >= IRON_AGE) {
         Line(pen, x, height - tall + 0.03, x, height, Fade(BLACK, 0.3), 0.014);
         Disc(pen, x + 0.035, height - tall * 0.45, 0.014, Hex(0xe8c860));
     }
@@ -227,7 +227,7 @@ void DrawWall(cairo_t* pen, double width, double height, Side side, const Facade
             }
     }
     if (door) Door(pen, doorX, height, age, facade.colour);
-    if (facade.level > 1 && width > 1.0 && age.number > 2)
+    if (facade.level > 1 && width > 1.0 && age.number >= IRON_AGE)
         for (const double x : {0.14, width - 0.14}) Banner(pen, x, height * 0.16, facade.colour);
     if (sign) DrawSign(pen, signX, height * 0.5, size, facade.emblem, facade.colour, emblems);
     FillDown((cairo_rectangle(pen, 0, 0, width, 0.2), pen), 0, Fade(INK, 0.34), 0.2, Fade(INK, 0));  // below the eaves
