@@ -3,18 +3,11 @@
 #include <cstdint>
 
 #include "engine/Pending.h"
-#include "world/StatsHelper.h"
+#include "social/WorldWarDotData.h"
 
 namespace game {
 
 struct Clan2;
-
-// One who takes part in the war.
-struct WorldWarDotData {
-    const TagCounts& GetActiveCoalitionLevels() const { return activeCoalitionLevels; }
-    TagCounts activeCoalitionLevels, defensiveCoalitions;
-    const TagCounts& GetDefensiveCoalitionsAndLevels() const { return defensiveCoalitions; }
-};
 
 enum class WorldWarMap : uint8_t { TWENTY, FIFTY, HUNDRED, NONE };
 

@@ -137,7 +137,7 @@ struct UnitLister {
 
     void Coalition() const {
         if (const CoalitionHelperConfig* coalition = CoalitionHelperConfig::Get(ec.entityId))
-            window.BuildCoalitionTroopBar(coalition->GetTroops(ec.GetLevel()), self,
+            window.BuildCoalitionTroopBar(coalition->GetCoalitionTroops(ec.GetLevel()), self,
                                           ec.HasTag(TagEnum::coalition_offensive));
     }
 };
