@@ -9,6 +9,9 @@ class TagQuery : public EntityIndex<EntityController> {
   public:
     // What entities report to. The application sets it when it creates its game systems.
     inline static TagQuery* simulation = nullptr;
+    ~TagQuery() {
+        if (simulation == this) simulation = nullptr;
+    }
 
     // What it lists: nothing while there is no simulation.
     static EntityView<EntityController> All(TagEnum tag);

@@ -1,7 +1,6 @@
 #include "ui/InfoWinSimpleCoalitionController.h"
 
 #include "config/GlobalVars.h"
-#include "engine/Pending.h"
 #include "engine/ui/Templates.h"
 #include "progression/RailsMgr.h"
 #include "ui/UtilWidgets.h"
@@ -26,8 +25,7 @@ void InfoWinSimpleCoalitionController::Init(TagEnum type, int level, bool hasPar
 void InfoWinSimpleCoalitionController::ShowDetails() const {
     if (!RailsMgr::ShouldAllowWorldWarAction() || GlobalVars::isInReplayInitialization) return;
     if (m_type == TagEnum::coalition_none) return WinMgr::OpenCoalitionsWin();
-    PENDING("details of coalitions: the page is told of the parliament, and whether it is the enemy's");
-    WinMgr::ShowInfoWinSimple(m_type, m_level);
+    WinMgr::ShowInfoWinSimple(m_type, m_level, nullptr, m_hasParliament, m_isWWEnemy);
 }
 
 }  // namespace game

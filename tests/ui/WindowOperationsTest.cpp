@@ -2,6 +2,7 @@
 #include "battle/BattleMgr.h"
 #include "battle/BattleWinController.h"
 #include "battle/ReplayHudController.h"
+#include "content/GameConfig.h"
 #include "core/ApplicationHooks.h"
 #include "engine/Camera.h"
 #include "engine/ui/Widgets.h"
@@ -10,8 +11,8 @@
 #include "progression/MasteryWinController.h"
 #include "social/AllianceLawConfig.h"
 #include "ui/BuffsListController.h"
-#include "ui/InfoWinSimpleCoalitionController.h"
 #include "ui/LevelUpWinController.h"
+#include "ui/UIImageConfig.h"
 #include "ui/WinMgrCity.h"
 #include "ui/WinMgrHiding.h"
 #include "ui/WinMgrModes.h"
@@ -92,18 +93,28 @@ TEST_F(WindowOperationsTest, TheListOfBonusesLeadsAwayFromTheWindowThatIsOpen) {
 }
 
 TEST_F(WindowOperationsTest, ARowOfBoostsHidesWhenNothingIsAdded) {
-    engine::SceneObject& table = *engine::SceneObject::Create("table");
-    engine::SceneObject& slot = *engine::SceneObject::CreateInactive("slot");
-    slot.AddComponent<InfoWinSimpleCoalitionController>();
-    const std::vector<TagEnum> two{TagEnum::coalition_none, TagEnum::library};
-    WinMgr::ShowBuffs(table, slot, two, {}, true, false);
-    WinMgr::ShowBuffs(table, slot, two, {{TagEnum::library, 3}}, true, false);
+    for (const std::string id : {"buff_library", "shared"})
+        Main::gameConfig().uiImages.Set(id, std::make_shared<const UIImageConfig>(UIImageConfig{id, "", id, ""}));
+    engine::SceneObject& table = *Build("row table 300x60");
+    engine::SceneObject& slot = *Build("image slot 60x60 hidden with=InfoWinSimpleCoalitionController");
+    const auto lastPicture = [&] { return table.Children().back()->GetComponent<engine::Image>()->SpriteName(); };
+
+    WinMgr::ShowBuffs(table, slot, {TagEnum::temple}, {}, true, false);
+    EXPECT_EQ(table.Children().size(), 1u);
+    ASSERT_EQ(errors.size(), 1u);  // it has no picture, and stays
+    EXPECT_NE(errors.front().find("buff_temple"), std::string::npos);
+    errors.clear();
+
+    const std::vector<TagEnum> boosts{TagEnum::library};
+    WinMgr::ShowBuffs(table, slot, boosts, {{TagEnum::library, 3}}, true, false);
+    EXPECT_EQ(table.Children().size(), 1u);
+    EXPECT_EQ(lastPicture(), "buff_library");
+    WinMgr::ShowBuffs(table, slot, boosts, {}, std::string("shared"), false);
     EXPECT_EQ(table.Children().size(), 2u);
-    WinMgr::ShowBuffs(table, slot, two, {}, std::string("icon_info"), false);
-    EXPECT_EQ(table.Children().size(), 4u);
+    EXPECT_EQ(lastPicture(), "shared");
     EXPECT_TRUE(table.Children().back()->IsActive());
-    WinMgr::ShowBuffs(table, slot, {}, {}, std::string("icon_info"), false);
-    EXPECT_EQ(table.Children().size(), 4u);
+    WinMgr::ShowBuffs(table, slot, {}, {}, std::string("shared"), false);
+    EXPECT_EQ(table.Children().size(), 2u);
     EXPECT_FALSE(table.IsActive());
 }
 
