@@ -124,6 +124,21 @@ TEST_F(TouchTest, APinchZoomsAboutTheFingersAndSpringsBack) {
     EXPECT_TRUE(std::isfinite(CameraHelper::Position().x) && std::isfinite(CameraHelper::OrthographicSize()));
 }
 
+TEST_F(TouchTest, TheLastFingerOfAPinchSelectsNothing) {
+    const EntityController& house = Place(TagEnum::house, {2.5f, 2.5f, 0});
+    for (const float spread : {5.0f, 80.0f}) {  // less and more than what counts as a drag
+        const Vector2 resting = Pixel({2.5f, 2.5f, 0}), moving = resting + Vector2{300, 0};
+        Finger(TouchPhase::Began, resting);
+        Finger(TouchPhase::Began, moving, 2);
+        Finger(TouchPhase::Moved, moving + Vector2{spread, 0}, 2);
+        Finger(TouchPhase::Ended, moving + Vector2{spread, 0}, 2);
+        Finger(TouchPhase::Ended, resting);
+        EXPECT_EQ(GameInputArbitrator::SelectedObject(), nullptr) << spread;
+    }
+    Tap(Pixel({2.5f, 2.5f, 0}));
+    EXPECT_EQ(GameInputArbitrator::SelectedObject(), &house) << "the next tap counts";
+}
+
 TEST_F(TouchTest, TheViewStaysOnTheMap) {
     CameraHelper::Pan({1e6f, -1e6f, 0});
     EXPECT_NEAR(engine::Camera::Main()->View().XMax(), GlobalVars::CAMERA_MAX_PAN_X, 0.5f);
