@@ -70,6 +70,7 @@ struct Analytics {
     static void RevenueEvent(const RevenueRecord&) {}
     static void HandleThirdPartyAnalytics(const RevenueRecord&) {}     // for attribution
     static void VipWindowEvent(std::string_view, std::string_view) {}  // it opens: its tab, from where
+    static void VipWindowClosedEvent(std::string_view) {}              // the tab that showed
     static void DialogAnswerEvent(std::string_view) {}                 // "confirm" or "close"
     static void WindowOpenedEvent(std::string_view) {}                 // its name
     static void WindowClosedEvent(std::string_view) {}

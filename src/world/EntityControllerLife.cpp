@@ -2,7 +2,7 @@
 
 #include "app/Main.h"
 #include "battle/BattleMgr.h"
-#include "battle/SelectedUnitCircle.h"
+#include "battle/UnitMarkers.h"
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "core/SmallerDictionary.h"
