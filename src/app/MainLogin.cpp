@@ -25,6 +25,7 @@
 #include "services/KiteHelper.h"
 #include "ui/WinMgrLoading.h"
 #include "ui/WinMgrPending.h"
+#include "ui/WinMgrShowing.h"
 
 // Logs in: first at the publisher's platform, then at the game server, whose reply decides what follows.
 namespace game {

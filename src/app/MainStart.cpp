@@ -29,6 +29,7 @@
 #include "engine/ui/Canvas.h"
 #include "liveops/AdMgr.h"
 #include "player/Player.h"
+#include "presentation/CameraShake.h"
 #include "presentation/GameInputArbitrator.h"
 #include "progression/FtueContent.h"
 #include "server/ServerHVMREST.h"
@@ -60,7 +61,11 @@ void MarkSavesOfBranch(BuildBranch branch) {
 void CreateMainCamera() {
     auto* camera = engine::SceneObject::Create("MainCamera")->AddComponent<engine::Camera>();
     camera->SetCullingMask(~(1u << engine::Canvas::LAYER));
-    camera->SetClearColor({0.36f, 0.55f, 0.32f, 1});
+    // A window that is too tall or too wide for the interface shows dark bars, beside the world as well.
+    camera->SetClearColor({0.07f, 0.09f, 0.08f, 1});
+    auto* shape = camera->Object().AddComponent<CameraRatioControl>();
+    shape->TargetMinAspect = {engine::Canvas::NARROWEST, 1};
+    shape->TargetMaxAspect = {engine::Canvas::WIDEST, 1};
 }
 
 // An id of this installation, made once: the device itself tells none.

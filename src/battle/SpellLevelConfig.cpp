@@ -4,6 +4,7 @@
 #include "config/AttributeTable.h"
 #include "config/Tag.h"
 #include "content/FindConfig.h"
+#include "core/Decimals.h"
 #include "core/Errors.h"
 #include "core/TextFormat.h"
 #include "core/TextNumbers.h"
@@ -87,18 +88,13 @@ std::vector<int32_t> Counts(const BXmlNode& effect, std::string_view key) {
     return counts;
 }
 
-float CutToHundredths(float value) {
-    const auto whole = static_cast<float>(engine::RoundTowardZero(value));
-    return whole + static_cast<float>(engine::RoundTowardZero((value - whole) * 100)) / 100;
-}
-
 }  // namespace SpellLevelXml
 }  // namespace
 
 SpellEffectConfig SpellEffectConfig::GetByXml(const BXmlNode& node) {
     SpellEffectConfig effect;
     ReadAttributes<SpellEffectConfig>(node, effect, SpellLevelXml::EFFECT_ATTRIBUTES);
-    effect.damageMultiplierAmount = SpellLevelXml::CutToHundredths(effect.damageMultiplierAmount);
+    effect.damageMultiplierAmount = CutToHundredths(effect.damageMultiplierAmount);
     effect.summonedTroopKeys = SpellLevelXml::Tags(node, "summonedTroopKeys");
     effect.summonedTroopAmounts = SpellLevelXml::Counts(node, "summonedTroopAmounts");
     effect.summonedTroopLevels = SpellLevelXml::Counts(node, "summonedTroopLevels");

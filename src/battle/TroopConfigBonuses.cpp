@@ -5,7 +5,7 @@
 #include "battle/UtilTroopKinds.h"
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
-#include "progression/UtilArtifactBonuses.h"
+#include "progression/UtilArtifacts.h"
 
 // The percent that technologies, boosts and artifacts add to a troop's health and damage.
 namespace game {

@@ -59,6 +59,9 @@ bool ReassignShader(std::string_view material, std::string_view shaderName) {
     if (asset.empty())
         DBG::Log("[ERROR] Failed to find a shader replacement for material {0}. Current shader: {1}", DBG::ERROR,
                  DBG::World, material, shaderName);
+    else
+        DBG::Log("Found shader replacement for material {0}. Shader: {1}, Replacement: {2}", DBG::INFO, DBG::Main,
+                 material, shaderName, asset);
     return asset.find("Additive") != std::string_view::npos || asset.find("Particle-Add") != std::string_view::npos;
 }
 

@@ -89,6 +89,18 @@ size_t HeldLines(DBG::LogSeverity severity) {
     return Debug().m_deferredMessages[DebugIndex(severity)].size();
 }
 
+// The addresses of requests carry the session's token, and an error may quote one.
+std::string WithoutSessionTokens(std::string_view message) {
+    std::string text(message);
+    for (const std::string_view key : {"?token=", "&token="}) {
+        for (size_t at = text.find(key); at != std::string::npos; at = text.find(key, at)) {
+            at += key.size();
+            text.replace(at, text.find_first_of("&\" \n", at) - at, "***");
+        }
+    }
+    return text;
+}
+
 void ShowError(const std::string& line) {
     if (!Debug().m_ErrorDisplay || Util::IsShipBuild()) return;
     if (Application().IsMainThread()) {
@@ -196,12 +208,13 @@ void DBG::Log(std::string_view message, LogSeverity severity, Category category)
     LogWithFields(message, {}, severity, category);
 }
 
-void DBG::LogWithFields(std::string_view message, const SplunkFields& fields, LogSeverity severity, Category category) {
+void DBG::LogWithFields(std::string_view text, const SplunkFields& fields, LogSeverity severity, Category category) {
     if (!Debug().isInitialized) {
-        WriteToConsole(severity, std::string(message) + DBGReports::FieldsText(fields));
+        WriteToConsole(severity, WithoutSessionTokens(text) + DBGReports::FieldsText(fields));
         return;
     }
     if (!IsWanted(severity, category)) return;
+    const std::string message = WithoutSessionTokens(text);
     std::string line(DBG_PREFIXES.at(DebugIndex(severity)));
     line += message;
     line += DBGReports::FieldsText(fields);

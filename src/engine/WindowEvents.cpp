@@ -121,6 +121,7 @@ void PumpEvent(const SDL_Event& event) {
             const Uint16 modifiers = event.key.keysym.mod;
             const Key key = KeyFromCode(event.key.keysym.sym);
             if (key == Key::None) return;
+            if (key == Key::Escape && event.key.repeat) return;  // held, it would close one window after the other
             return Input::InjectKey(
                 {key, (modifiers & KMOD_SHIFT) != 0, (modifiers & KMOD_CTRL) != 0, event.key.repeat != 0});
         }

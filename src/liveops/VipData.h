@@ -15,7 +15,6 @@ struct VipData {
     void LoadObject(JsonValue record) { m_record = std::move(record); }
     static void Update() {}
     static void OnAgeUp() {}  // its store goes on to the offers of the new age
-    static int32_t GetLevel() { return 0; }
     static std::string GetCrownPurchaseVipTooltipText() { return {}; }  // the points that each package of crowns brings
     static bool HasSeenVipStoreSinceLastRefresh() { return true; }
 

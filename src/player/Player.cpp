@@ -7,6 +7,7 @@
 #include "core/TextNumbers.h"
 #include "player/PlayerStatusModel.h"
 #include "server/ServerHVMREST.h"
+#include "social/WarSeasonButton.h"
 
 namespace game {
 
@@ -29,7 +30,7 @@ void Player::Init(int32_t id, const JsonValue& data) {
     FillSettings();
     m_id = {id, DEFAULT_PLAYER_NAME};
     LoadPayerData(data);
-    PENDING("world war: its season's button follows the popups that replies file");
+    if (const auto& season = GlobalVars::WarSeasonButtonConfig) season->SubscribeToPopupEventChanges();
     PlayerLoginCallback(data);
 }
 

@@ -11,6 +11,7 @@
 #include "social/WorldWarMgr.h"
 #include "ui/GlobalMessage.h"
 #include "ui/WinMgr.h"
+#include "ui/WinMgrShowing.h"
 
 // Joining and leaving alliances.
 namespace game {
@@ -64,7 +65,7 @@ void PlayerModel::OnAllianceLeft() {
         Main::RestartChat();
     }
     am.ClearRequests();
-    PENDING("alliances: their open window shows that the player has none");
+    WinMgr::RefreshAllianceWin(-1);
     WinMgr::Hide(WindowId::speedUpWin);
     sm.RemoveAllWorldWarArtifactsFromActive();
     WorldWarMgr::LeaveAlliance();

@@ -7,6 +7,7 @@
 #include "battle/AttackHistoryData.h"
 #include "config/GlobalVars.h"
 #include "config/TagQuery.h"
+#include "content/GameConfig.h"
 #include "content/MiscMessageMgr.h"
 #include "core/DBG.h"
 #include "core/LocalData.h"
@@ -24,10 +25,12 @@
 #include "services/Analytics.h"
 #include "services/SocialNetworkMgr.h"
 #include "social/LeagueMgr.h"
+#include "social/RecruitFriendConfig.h"
 #include "social/WorldWarMgr.h"
 #include "ui/GlobalMessage.h"
 #include "ui/UIMarkup.h"
 #include "ui/WinMgrPopups.h"
+#include "ui/WinMgrShowing.h"
 #include "world/EntityController.h"
 
 // What a reply of the server changes, in the order in which it is applied. A missing entry leaves things as they are.
@@ -82,7 +85,7 @@ void ApplyAllianceChange(PlayerModel& pm, int32_t allianceId) {
         "alliance_kicked_title",
         SyncText(GlobalVars::createdAlliance ? "alliance_created" : "alliance_joined", engine::EscapeMarkup(name)));
     QuestMgr::AddLifetimeStat(TagEnum::alliances_joined, 1);
-    PENDING("alliances: their open window shows the new one");
+    WinMgr::RefreshAllianceWin(allianceId);
     GlobalVars::createdAlliance = 0;
     if (!WorldWarMgr::IsDebugMode()) WorldWarMgr::ServerLoadData();
 }
@@ -276,7 +279,7 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     ApplyMailbox(*this, data);
     if (!data["forceUpdate"].IsNull()) Main::SetNeedsUpdate();
     ApplyPossessions(*pm, data);
-    PENDING("recruiting friends: its settings");
+    if (const auto& recruiting = Main::gameConfig().recruitFriendConfig) recruiting->GetByServer(data);
     PENDING("live events, passes, promotions, sales and the traveling merchant; new splashes for them");
     ApplyCooldowns(*pm, data);
     if (Main::IsAtPeacefulHome()) pm->sm.LoadServerModelData(data, true);

@@ -5,6 +5,7 @@
 #include "core/DBG.h"
 #include "core/UtilJson.h"
 #include "player/ServerModel.h"
+#include "ui/WinMgrShowing.h"
 
 // What the server sends of the player's state.
 namespace game {
@@ -97,7 +98,7 @@ void ServerModel::LoadDailyLoginBonusData(const JsonValue& record, bool update) 
 void ServerModel::LoadEventData(const JsonValue& record) {
     if (!m_eventData) CreateEventData(nullptr);
     m_eventData->LoadData(record);
-    PENDING("live events: the HUD's button of them");
+    WinMgr::UpdateEventsButton();
 }
 
 void ServerModel::VideoTipPlayerSync(const JsonValue& data) {

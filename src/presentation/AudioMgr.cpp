@@ -218,7 +218,8 @@ void AudioMgr::SwtichStreams(double elapsed) {
             audio.previousStreamModel = nullptr;
         }
     }
-    audio.switchStreams = stream.source.Volume() != current->Volume();
+    // On its way down the old music may pass the very volume of the new one.
+    audio.switchStreams = audio.previousStreamModel || stream.source.Volume() != current->Volume();
 }
 
 }  // namespace game

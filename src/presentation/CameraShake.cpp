@@ -54,4 +54,8 @@ void CameraRatioControl::ResizeCamera(engine::Camera& camera) const {
     CurrentWindowSize = {view.width * screen.x, view.height * screen.y};
 }
 
+void CameraRatioControl::Update(float) {
+    if (auto* camera = GetComponent<engine::Camera>()) ResizeCamera(*camera);
+}
+
 }  // namespace game

@@ -35,6 +35,7 @@ class CameraRatioControl : public engine::Component {
     float maxRatio() const { return TargetMaxAspect.x / TargetMaxAspect.y; }
     void ResizeCamera(engine::Camera& camera) const;
     engine::Rect FitView(engine::Vector2 screen) const;  // as a share of the screen
+    void Update(float seconds) override;                 // fits the camera of its own object
 };
 
 }  // namespace game

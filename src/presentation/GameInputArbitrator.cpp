@@ -91,6 +91,14 @@ bool IsWaitingForInterface() {
     return step && step->HasTags(TagEnum::ui) && !step->HasTags(TagEnum::allow_freedom);
 }
 
+// When a pinch ends, the finger that is lifted last is alone, and may hardly have moved: still it doesn't tap. In a
+// battle several fingers that stay where they are do tap, each for itself.
+void KeepOthersFromTapping(const Finger& lifted, bool wasSwiping) {
+    if (!wasSwiping && !Main::IsAtPeacefulHome()) return;
+    for (const auto& finger : FingerObserver::Instance().Inputs())
+        if (finger->Id != lifted.Id) GameInputArbitrator::State().m_swipingFingers.insert(finger->Id);
+}
+
 void StopHolding() {
     GameInputState& state = GameInputArbitrator::State();
     state.m_enableRepeatHoldTap = false;
@@ -146,6 +154,7 @@ bool GameInputArbitrator::HasBeenIdle() {
 
 void GameInputArbitrator::OnFingerPlaced(Finger& input) {
     GameInputState& state = State();
+    if (GestureObserver::Count() == 0) state.m_swipingFingers.clear();  // some may have left while input was off
     if (CanInteractWithObjectsInSim()) {
         EntityController* selected = SelectedObject();
         state.m_touchDownObject = selected && IsFingerTouchingSelected(input.Position)
@@ -179,6 +188,7 @@ void GameInputArbitrator::OnFingerLifted(Finger& input) {
     GameInputState& state = State();
     const bool wasSwiping = !state.m_swipingFingers.empty();
     state.m_swipingFingers.erase(input.Id);
+    KeepOthersFromTapping(input, wasSwiping);
     StopHolding();
     // The widget's own click may have hidden it by now.
     const bool beganOnTemplate = state.m_fingersOnTemplates.erase(input.Id) > 0;

@@ -1,12 +1,13 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "battle/UnitMarkers.h"
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "content/MiscMessageMgr.h"
 #include "core/TextFormat.h"
 #include "core/UtilPlatform.h"
-#include "engine/Pending.h"
+#include "engine/Camera.h"
 #include "presentation/Display.h"
 #include "presentation/EntityFactory.h"
 #include "presentation/GameInputArbitrator.h"
@@ -14,6 +15,7 @@
 #include "presentation/InputHandlerHelper.h"
 #include "presentation/InputObservers.h"
 #include "presentation/IsoBody.h"
+#include "presentation/IsoTransform.h"
 #include "progression/RailsMgr.h"
 #include "ui/GlobalMessage.h"
 #include "ui/MapEditorWinController.h"
@@ -103,8 +105,12 @@ engine::Vector3 GameInputArbitrator::getFirstIsoTouchPoint(engine::Vector2 scree
     return InputHandlerHelper::GetIsoPos(screenPosition);
 }
 
-void GameInputArbitrator::MoveSelected(engine::Vector3) {
-    PENDING("battles: a selected unit walks to a place, and an arrow shows where");
+void GameInputArbitrator::MoveSelected(engine::Vector3 position) {
+    EntityController* selected = SelectedObject();
+    if (!selected) return;
+    selected->PathTo(position, {});
+    if (const engine::Camera* camera = engine::Camera::Main())
+        MovementArrowAnimation::ShowAt(camera->WorldToScreen(IsoTransform::iso2Screen(position)));
 }
 
 void GameInputArbitrator::SetMoveHappened(bool happened) {

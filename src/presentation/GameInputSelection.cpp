@@ -1,10 +1,10 @@
 #include "app/Main.h"
 #include "battle/NoTroopsZoneManager.h"
+#include "battle/UnitMarkers.h"
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "config/TagQuery.h"
 #include "engine/Camera.h"
-#include "engine/Pending.h"
 #include "presentation/AudioMgr.h"
 #include "presentation/Display.h"
 #include "presentation/GameInputArbitrator.h"
@@ -22,6 +22,7 @@
 #include "world/EntityController.h"
 #include "world/EntityHelper.h"
 #include "world/ExpandSelectionHelper.h"
+#include "world/HelperForwards.h"
 #include "world/RotatableHelper.h"
 #include "world/UtilPlacement.h"
 #include "world/WorldGrid.h"
@@ -58,7 +59,7 @@ void UnselectAway() {
     const engine::Ref<EntityController> entity = std::exchange(state.SelectedObject, nullptr);
     if (!entity) return;
     entity->Unselect(false);
-    PENDING("battles: the circle under the selected unit");
+    if (auto* circle = entity->GetComponent<SelectedUnitCircle>()) entity->Object().DestroyComponent(circle);
 }
 
 void ForgetSelection(EntityController& entity, bool reselect) {
@@ -82,8 +83,8 @@ void CommitMove(EntityController& entity, engine::Vector3 place) {
         Main::RequestDelayedNavGridUpdate({before, size * 0.5f});
         Main::RequestDelayedNavGridUpdate({place, size * 0.5f});
     }
-    if (GlobalVars::inMapEditorMode) return;
-    PENDING("wonders: houses in range of the one that gives them a bonus");
+    if (!GlobalVars::inMapEditorMode)
+        TellEach<WonderHelper>(entity, [](auto& wonder) { wonder.UpdateBurjAlArabHouseBonus(); });
 }
 
 void CancelMove(EntityController& entity) {

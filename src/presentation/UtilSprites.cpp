@@ -98,10 +98,7 @@ engine::SceneObject* MakeSpriteObject(const std::string& name) {
 
 void Fade(engine::SceneObject& object, float from, float to, float seconds, std::function<void()> completion) {
     auto* sprite = object.GetComponent<engine::Sprite>();
-    if (!sprite) {
-        if (completion) completion();  // whoever waits for it goes on
-        return;
-    }
+    if (!sprite) return;
     sprite->SetAlpha(from);
     engine::Tween::Fade(&object, to, seconds).OnComplete(std::move(completion));
 }

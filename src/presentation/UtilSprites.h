@@ -53,6 +53,7 @@ void Parent(engine::SceneObject* child, engine::SceneObject* parent);
 void ChangeBrightness(engine::SceneObject* object, float brightness);
 void ChangeColor(engine::SceneObject* object, engine::Color color);
 void ChangeAlpha(engine::SceneObject* object, float alpha);
+// An object without a sprite is left alone, and nothing is completed.
 void FadeIn(engine::SceneObject& object, float seconds, std::function<void()> completion);
 void FadeOut(engine::SceneObject& object, float seconds, std::function<void()> completion);
 

@@ -5,6 +5,8 @@
 
 namespace game {
 
+class EntityController;
+
 PENDING("university: its window, with the trees of its masters");
 
 struct MasteryTreeController {
@@ -14,6 +16,7 @@ struct MasteryTreeController {
 // The university's window.
 class MasteryWinController : public WindowController {
   public:
+    void SetUniversity(EntityController&) {}
     void UpdateUI() {}
 };
 

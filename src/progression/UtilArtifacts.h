@@ -8,14 +8,25 @@ namespace game {
 class EntityController;
 class PlayerModel;
 
-// What the artifacts in a player's museum do to a kind, in percent. The entity may be null.
+// Percent that the artifacts in a player's museum add to a kind of the player's own, or take from one of the enemy's.
+// Without a player that is nothing.
 namespace Util {
 
 PENDING("the museum: what its artifacts add and take");
-inline float GetArtifactHealthBonus(const PlayerModel&, TagEnum, const EntityController*) {
+inline float GetArtifactHealthBonus(const PlayerModel*, TagEnum, const EntityController* = nullptr) {
     return 0;
 }
-inline float GetArtifactHealthReduction(const PlayerModel&, TagEnum, const EntityController*) {
+inline float GetArtifactHealthReduction(const PlayerModel*, TagEnum, const EntityController* = nullptr) {
+    return 0;
+}
+inline float GetArtifactDamageBonus(const PlayerModel*, TagEnum) {
+    return 0;
+}
+inline float GetArtifactDamageReduction(const PlayerModel*, TagEnum) {
+    return 0;
+}
+
+inline int GetActiveModifierMaxLevel(TagEnum /*modifier*/) {  // among those that are exhibited
     return 0;
 }
 

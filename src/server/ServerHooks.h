@@ -15,10 +15,10 @@ namespace game {
 struct ServerHooks {
     std::function<JsonValue(PlayerBlobType)> GetHomeBlob = [](PlayerBlobType) { return JsonValue(); };
     std::function<int64_t()> GetPlayerBoosts = [] { return int64_t{0}; };
-
-    PENDING("army and live events: retraining at once, and the event's progress by speed-ups");
     std::function<void(const JsonValue& mail)> UpdatePlayerMailInventory = [](const JsonValue&) {};
     std::function<void(const JsonValue& tray)> LoadStrongholdTroopSpells = [](const JsonValue&) {};
+
+    PENDING("army and live events: retraining at once, and the event's progress by speed-ups");
     std::function<void()> InstantRetrainAll = [] {};
     std::function<void(const JsonValue& consumables)> OnSpeedUpUsed = [](const JsonValue&) {};
 

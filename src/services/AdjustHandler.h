@@ -12,6 +12,7 @@ struct AdjustHandler {
     enum class EventType {
         AssetDownloadComplete,
         JoinGuild,
+        BuildingUpgrade,
         AgeUps,
         BronzeAge,
         IronAge,

@@ -70,13 +70,12 @@ struct Analytics {
     static void RevenueEvent(const RevenueRecord&) {}
     static void HandleThirdPartyAnalytics(const RevenueRecord&) {}     // for attribution
     static void VipWindowEvent(std::string_view, std::string_view) {}  // it opens: its tab, from where
+    static void VipWindowClosedEvent(std::string_view) {}              // the tab that showed
     static void DialogAnswerEvent(std::string_view) {}                 // "confirm" or "close"
     static void WindowOpenedEvent(std::string_view) {}                 // its name
     static void WindowClosedEvent(std::string_view) {}
-    static void PaymentFunnelEvent(std::string_view, std::string_view) {}  // funnel, its first step
     // The window of offers has opened: group of tabs, from where, picture, package.
     static void OffersOpenedEvent(std::string_view, std::string_view, std::string_view, std::string_view) {}
-    static void TrackEvent(std::string_view) {}  // for attribution
     static void SetLoginType(std::string_view) {}
     static void EndAllEvents() {}
     static void FTUEEvent(std::string_view) {}                                        // a step of a new player

@@ -4,9 +4,12 @@
 
 namespace game {
 
+class JsonValue;
+
 // Rewards for bringing friends into the game.
 struct RecruitFriendConfig {
     PENDING("friends: recruiting them");
+    void GetByServer(const JsonValue& /*syncReply*/) const {}
     bool CanShowRecruitNotifPip() const { return false; }
 };
 

@@ -10,6 +10,7 @@ class WarSeasonButtonConfig {
   public:
     bool enabled = false;
     bool ShouldShowButton() const { return false; }  // the season has begun and isn't over
+    void SubscribeToPopupEventChanges() {}
 };
 
 struct WarSeasonButton {

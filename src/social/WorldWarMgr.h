@@ -4,18 +4,11 @@
 #include <functional>
 
 #include "engine/Pending.h"
-#include "world/StatsHelper.h"
+#include "social/WorldWarDotData.h"
 
 namespace game {
 
 struct Clan2;
-
-// One who takes part in the war.
-struct WorldWarDotData {
-    const TagCounts& GetActiveCoalitionLevels() const { return activeCoalitionLevels; }
-    TagCounts activeCoalitionLevels, defensiveCoalitions;
-    const TagCounts& GetDefensiveCoalitionsAndLevels() const { return defensiveCoalitions; }
-};
 
 enum class WorldWarMap : uint8_t { TWENTY, FIFTY, HUNDRED, NONE };
 enum class WorldWarState : uint8_t { NOT_IN_ALLIANCE, IDLE, SEARCHING, PLANNING_DAY, BATTLE_DAY, RESULTS, NONE };

@@ -1,6 +1,7 @@
 #include "ui/GlobalMessage.h"
 
 #include <deque>
+#include <utility>
 
 #include "app/Main.h"
 #include "engine/Tween.h"
@@ -48,8 +49,9 @@ void FadeBannerLater(engine::Label& label, float showTime, void (*onEnd)()) {
     sequence = engine::Tween::Fade(&label.Object(), 0, TRANSITION_TIME).Delay(showTime).OnComplete(onEnd);
 }
 
-void HideBanner(engine::SceneObject* window) {
-    Banner().sequence.Stop();
+// The lines and the name of an age share one sequence: only the one that shows may stop it.
+void HideBanner(engine::SceneObject* window, bool& isShown) {
+    if (std::exchange(isShown, false)) Banner().sequence.Stop();
     if (window) window->SetActive(false);
 }
 
@@ -77,8 +79,7 @@ void GlobalMessage::Play() {
 }
 
 void GlobalMessage::ClearAll() {
-    HideBanner(WinMgr::globalMessageWin(Load::Never));
-    Banner().isPlaying = false;
+    HideBanner(WinMgr::globalMessageWin(Load::Never), Banner().isPlaying);
     Banner().lines.clear();
 }
 
@@ -93,8 +94,7 @@ void GlobalMessage::AgeUp(int32_t age) {
 }
 
 void GlobalMessage::ClearAging() {
-    HideBanner(WinMgr::ageUpWin(Load::Never));
-    Banner().aging = false;
+    HideBanner(WinMgr::ageUpWin(Load::Never), Banner().aging);
     if (!Banner().lines.empty()) Play();
 }
 

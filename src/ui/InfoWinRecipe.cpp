@@ -66,7 +66,7 @@ void InfoWinController::BuildRecipeInfoBars(std::span<const DeltaConfig> outputs
         if (!coalition) continue;
         const int level = Main::pm()->GetCoalitionLevel(output.tag);
         DescribeCoalition(rows, *coalition, level);
-        BuildCoalitionTroopBar(coalition->GetTroops(level), {}, kind->HasTag(TagEnum::coalition_offensive));
+        BuildCoalitionTroopBar(coalition->GetCoalitionTroops(level), {}, kind->HasTag(TagEnum::coalition_offensive));
     }
     ShowStats(rows);
 }

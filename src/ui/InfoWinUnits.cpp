@@ -138,7 +138,7 @@ struct UnitLister {
 
     void Coalition() const {
         if (const CoalitionHelperConfig* coalition = CoalitionHelperConfig::Get(ec.entityId))
-            window.BuildCoalitionTroopBar(coalition->GetTroops(ec.GetLevel()), self,
+            window.BuildCoalitionTroopBar(coalition->GetCoalitionTroops(ec.GetLevel()), self,
                                           ec.HasTag(TagEnum::coalition_offensive));
     }
 };
@@ -164,7 +164,7 @@ void InfoWinController::ResetTroopBar() {
     MakeTall();
     troopsWin->SetActive(true);
     noUnitsLabel->SetActive(true);
-    Util::DestroyChildren(*troopsGrid);
+    Util::DestroyChildren(*troopsGrid, true);
     engine::Canvas::LayoutAll();  // the list is scrolled to its start, for which it has to know its room
 }
 

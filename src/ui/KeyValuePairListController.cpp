@@ -24,7 +24,7 @@ void KeyValuePairListController::Init() {
 }
 
 void KeyValuePairListController::SetData(const Pairs& kvpList) {
-    Util::DestroyChildren(kvpGrid->Object());
+    Util::DestroyChildren(kvpGrid->Object(), true);
     for (const auto& [key, value] : kvpList) {
         engine::SceneObject* row = engine::AddChild(kvpGrid->Object(), *kvpSlot);
         SetRowLabel(*row, "TitleLabel", key);

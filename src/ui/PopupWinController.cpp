@@ -2,11 +2,10 @@
 
 #include "app/Main.h"
 #include "core/DBG.h"
-#include "engine/Pending.h"
 #include "engine/ui/Touches.h"
 #include "engine/ui/Widgets.h"
+#include "liveops/TravelingMerchantSlots.h"
 #include "ui/ExtensionsWidgets.h"
-#include "ui/UIMarkup.h"
 #include "ui/UtilButtons.h"
 #include "ui/UtilWidgets.h"
 #include "ui/WinMgr.h"
@@ -149,14 +148,13 @@ void PopupWinController::PopupOther(Question question, Action doOtherCallback, c
 }
 
 void PopupWinController::CreateResourceGrid(const std::vector<TagEnum>& resources) {
-    Util::DestroyChildren(resourceGrid->Object());
-    PENDING("merchant: his slots tell more about each resource when they are touched");
-    for (const TagEnum resource : resources) {
+    Util::DestroyChildren(resourceGrid->Object(), true);
+    constexpr size_t SLOTS_ON_THE_LEFT = 4;  // the tooltips of the others open the other way
+    for (size_t i = 0; i < resources.size(); ++i) {
         engine::SceneObject* slot = engine::AddChild(resourceGrid->Object(), *resourceSlot);
-        const engine::SceneObject* icon = slot->FindChild("icon");
-        Extensions::SetUISpriteNameUsingXmlId(icon ? icon->GetComponent<engine::Image>() : nullptr,
-                                              UIMarkup::GetResourceXmlId(resource, true));
         slot->SetActive(true);
+        slot->GetComponent<TravelingMerchantResourceSlotController>()->SetupWithResource(resources[i],
+                                                                                         i >= SLOTS_ON_THE_LEFT);
     }
     resourceGrid->repositionNow = true;
 }

@@ -23,6 +23,7 @@ void RecyclingGrid::Init(engine::SceneObject& cellParent, engine::SceneObject& c
     m_scrollView = cellParent.GetComponent<engine::ScrollView>();
     if (!m_scrollView) return DBG::Log("[{0}] has no scroll view", DBG::ERROR, DBG::Main, m_name);
     m_scrollView->restrictWithinPanel = false;  // the list knows its own ends
+    m_scrollView->disableDragIfFits = m_scrollView->smoothDragStart = true;
     m_scrollView->disableScrollbarUpdate = true;
     m_scrollView->Init();
     m_scrollView->allowScroll = [grid = engine::Ref<RecyclingGrid>(this)](engine::Vector3 delta) {
@@ -40,14 +41,14 @@ void RecyclingGrid::MakeCells() {
     m_cellPrefab->SetActive(false);
     const int count = m_numPaddingCells + m_numBufferedCells + NUM_END_PADDING_CELLS;
     for (int i = 0; i < count; ++i) {
-        m_cells.push_back({engine::AddChild(*m_cellParent, *m_cellPrefab)});
-        if (m_shape.isHorizontal) m_cells.back().object->SetName("Cell" + std::to_string(i));
+        m_bufferedCells.push_back({engine::AddChild(*m_cellParent, *m_cellPrefab)});
+        if (m_shape.isHorizontal) m_bufferedCells.back().object->SetName("Cell" + std::to_string(i));
     }
     m_firstIndex = -m_numPaddingCells;
 }
 
 void RecyclingGrid::DestroyCells(bool immediate) {
-    for (const Cell& cell : std::exchange(m_cells, {})) {
+    for (const Cell& cell : std::exchange(m_bufferedCells, {})) {
         if (cell.object) immediate ? cell.object->DestroyNow() : cell.object->Destroy();
     }
 }
@@ -67,7 +68,9 @@ void RecyclingGrid::Fill(Cell& cell, int index) const {
     cell.object->SetActive(isItem);
     if (isItem && OnCellActivated) OnCellActivated(index, *cell.object);
     const engine::Vector3 extents = engine::WidgetBounds(*cell.object).extents;
-    cell.size = !isItem ? 0 : m_fixedSize >= 0 ? m_fixedSize : 2 * (m_shape.isHorizontal ? extents.x : extents.y);
+    cell.size = !isItem                    ? 0
+                : m_cellWidthOverride >= 0 ? m_cellWidthOverride
+                                           : 2 * (m_shape.isHorizontal ? extents.x : extents.y);
 }
 
 void RecyclingGrid::Place(const Cell& cell) const {
@@ -78,41 +81,41 @@ void RecyclingGrid::Place(const Cell& cell) const {
 }
 
 // Every cell around the current one, which keeps its place.
-void RecyclingGrid::LayOut(int currentIndex) {
+void RecyclingGrid::UpdateBuffer(int currentIndex) {
     m_firstIndex = currentIndex - m_numPaddingCells;
     Fill(Current(), currentIndex);
     Place(Current());
     for (int i = m_numPaddingCells - 1; i >= 0; --i) {
-        Cell& cell = m_cells[static_cast<size_t>(i)];
+        Cell& cell = m_bufferedCells[static_cast<size_t>(i)];
         Fill(cell, m_firstIndex + i);
-        cell.start = m_cells[static_cast<size_t>(i) + 1].start - cell.size;
+        cell.start = m_bufferedCells[static_cast<size_t>(i) + 1].start - cell.size;
         Place(cell);
     }
-    for (size_t i = static_cast<size_t>(m_numPaddingCells) + 1; i < m_cells.size(); ++i) {
-        Fill(m_cells[i], m_firstIndex + static_cast<int>(i));
-        m_cells[i].start = m_cells[i - 1].End();
-        Place(m_cells[i]);
+    for (size_t i = static_cast<size_t>(m_numPaddingCells) + 1; i < m_bufferedCells.size(); ++i) {
+        Fill(m_bufferedCells[i], m_firstIndex + static_cast<int>(i));
+        m_bufferedCells[i].start = m_bufferedCells[i - 1].End();
+        Place(m_bufferedCells[i]);
     }
 }
 
 void RecyclingGrid::ShiftForwards() {
-    Cell cell = m_cells.front();
-    m_cells.pop_front();
+    Cell cell = m_bufferedCells.front();
+    m_bufferedCells.pop_front();
     ++m_firstIndex;
-    Fill(cell, m_firstIndex + static_cast<int>(m_cells.size()));
-    cell.start = m_cells.back().End();
+    Fill(cell, m_firstIndex + static_cast<int>(m_bufferedCells.size()));
+    cell.start = m_bufferedCells.back().End();
     Place(cell);
-    m_cells.push_back(cell);
+    m_bufferedCells.push_back(cell);
 }
 
 void RecyclingGrid::ShiftBackwards() {
-    Cell cell = m_cells.back();
-    m_cells.pop_back();
+    Cell cell = m_bufferedCells.back();
+    m_bufferedCells.pop_back();
     --m_firstIndex;
     Fill(cell, m_firstIndex);
-    cell.start = m_cells.front().start - cell.size;
+    cell.start = m_bufferedCells.front().start - cell.size;
     Place(cell);
-    m_cells.push_front(cell);
+    m_bufferedCells.push_front(cell);
 }
 
 // The list's ends stop it, so that spare cells, which have no size, never keep it going.
@@ -130,9 +133,9 @@ void RecyclingGrid::Recycle() {
 // --- changes of the list
 
 void RecyclingGrid::Update_(bool resetToOrigin) {
-    if (!Initialized() || !m_cells.front().object) return;  // the window is gone
+    if (!Initialized() || !m_bufferedCells.front().object) return;  // the window is gone
     m_isLocked = true;
-    LayOut(resetToOrigin ? 0 : std::clamp(CurrentIndex(), 0, std::max(m_numTotalCells - 1, 0)));
+    UpdateBuffer(resetToOrigin ? 0 : std::clamp(CurrentIndex(), 0, std::max(m_numTotalCells - 1, 0)));
     if (resetToOrigin) m_scrollView->ResetPosition();
     m_isLocked = false;
     UpdateScrollBar();
@@ -155,18 +158,23 @@ void RecyclingGrid::Update(bool resetToOrigin) {
     m_shape.isHorizontal ? ClampToEnds() : RefreshLater(resetToOrigin);
 }
 
+void RecyclingGrid::OnItemsChanged(bool resetToOrigin) {
+    Update_(resetToOrigin);
+    RefreshLater(resetToOrigin);
+}
+
 // The item at the view's start stays there.
 void RecyclingGrid::OnAdd(int index, bool resetToOriginOnFirst) {
     const bool resets = resetToOriginOnFirst && OnFirstCell();
     if (CurrentIndex() >= index) ++m_firstIndex;
     ++m_numTotalCells;
-    Update(resets);
+    OnItemsChanged(resets);
 }
 
 void RecyclingGrid::OnRemove(int index, bool resetToOriginOnFirst) {
     if (CurrentIndex() > 0 && (index < CurrentIndex() || index == m_numTotalCells - 1)) --m_firstIndex;
     --m_numTotalCells;
-    Update(resetToOriginOnFirst && OnFirstCell());
+    OnItemsChanged(resetToOriginOnFirst && OnFirstCell());
 }
 
 void RecyclingGrid::Repopulate(engine::SceneObject& cellPrefab, int numberTotalCells) {
@@ -175,13 +183,13 @@ void RecyclingGrid::Repopulate(engine::SceneObject& cellPrefab, int numberTotalC
     m_numTotalCells = numberTotalCells;
     DestroyCells(true);
     MakeCells();
-    Update();
+    OnItemsChanged(true);
 }
 
 void RecyclingGrid::ShowElement(int index) {
     if (!Initialized() || !ValidIndex(index)) return;
     m_isLocked = true;
-    LayOut(index);
+    UpdateBuffer(index);
     m_isLocked = false;
     JumpBy(Current().start - ViewStart());
     ClampToEnds();
@@ -201,7 +209,7 @@ void RecyclingGrid::CallOnActive(const std::function<void(engine::SceneObject&)>
 
 std::vector<engine::SceneObject*> RecyclingGrid::GetCellGameObjects() const {
     std::vector<engine::SceneObject*> objects;
-    for (const Cell& cell : m_cells)
+    for (const Cell& cell : m_bufferedCells)
         if (cell.object) objects.push_back(cell.object.Get());
     return objects;
 }
@@ -209,7 +217,8 @@ std::vector<engine::SceneObject*> RecyclingGrid::GetCellGameObjects() const {
 void RecyclingGrid::PrintBuffer() const {
     std::string text = TextFormat::Format("[{0}] current {1} of {2}", m_name, CurrentIndex(), m_numTotalCells);
     int index = m_firstIndex;
-    for (const Cell& cell : m_cells) text += TextFormat::Format("\n{0}: {1} + {2}", index++, cell.start, cell.size);
+    for (const Cell& cell : m_bufferedCells)
+        text += TextFormat::Format("\n{0}: {1} + {2}", index++, cell.start, cell.size);
     DBG::Log(text, DBG::ERROR);
 }
 

@@ -44,7 +44,7 @@ class RecyclingGrid : public engine::Referable {
     bool OnFirstCell() const { return CurrentIndex() == 0; }
     bool ValidIndex(int index) const { return index >= 0 && index < m_numTotalCells; }
     int CurrentIndex() const { return m_firstIndex + m_numPaddingCells; }  // of the item at the view's start
-    bool Initialized() const { return m_scrollView && !m_cells.empty(); }
+    bool Initialized() const { return m_scrollView && !m_bufferedCells.empty(); }
     void PrintBuffer() const;
 
   protected:
@@ -54,7 +54,7 @@ class RecyclingGrid : public engine::Referable {
     };
     explicit RecyclingGrid(Shape shape) : m_shape(shape) {}
     void ShowElement(int index);
-    double m_fixedSize = -1;  // of every cell; below 0 each is measured
+    double m_cellWidthOverride = -1;  // of every cell; below 0 each is measured
 
   private:
     struct Cell {
@@ -63,13 +63,14 @@ class RecyclingGrid : public engine::Referable {
         double End() const { return start + size; }
     };
 
-    Cell& Current() { return m_cells[static_cast<size_t>(m_numPaddingCells)]; }
+    Cell& Current() { return m_bufferedCells[static_cast<size_t>(m_numPaddingCells)]; }
     void MakeCells();
     void DestroyCells(bool immediate);
     void Fill(Cell& cell, int index) const;
     void Place(const Cell& cell) const;
-    void LayOut(int currentIndex);
+    void UpdateBuffer(int currentIndex);
     void RefreshLater(bool resetToOrigin);
+    void OnItemsChanged(bool resetToOrigin);
     void Recycle();
     void ShiftForwards();
     void ShiftBackwards();
@@ -88,7 +89,7 @@ class RecyclingGrid : public engine::Referable {
     engine::ScrollView::Permission AllowScroll(engine::Vector3 delta) const;
 
     const Shape m_shape;
-    std::deque<Cell> m_cells;
+    std::deque<Cell> m_bufferedCells;
     int m_firstIndex = 0;  // of the item in the first cell; below 0 for spare cells before the list
     int m_numPaddingCells = 0, m_numBufferedCells = 0, m_numTotalCells = 0;
     engine::Ref<engine::SceneObject> m_cellParent, m_cellPrefab;
@@ -100,16 +101,20 @@ class RecyclingGrid : public engine::Referable {
 
 class InfiniteScrollingGridHelper final : public RecyclingGrid {
   public:
-    InfiniteScrollingGridHelper() : RecyclingGrid({false, 0, 40}) {}
+    static constexpr double END_PADDING = 40;
+
+    InfiniteScrollingGridHelper()
+        : RecyclingGrid({.isHorizontal = false, .startMargin = 0, .endMargin = END_PADDING}) {}
     void GoToElement(int) {}
 };
 
 class InfiniteHorizontalScrollingGridHelper final : public RecyclingGrid {
   public:
-    InfiniteHorizontalScrollingGridHelper() : RecyclingGrid({true, 10, 45}) {}
+    InfiniteHorizontalScrollingGridHelper()
+        : RecyclingGrid({.isHorizontal = true, .startMargin = 10, .endMargin = 45}) {}
     void Init(engine::SceneObject& cellParent, engine::SceneObject& cellPrefab, int numberBufferedCells,
               int numberTotalCells, std::string name, double cellWidthOverride = -1) {
-        m_fixedSize = cellWidthOverride;
+        m_cellWidthOverride = cellWidthOverride;
         RecyclingGrid::Init(cellParent, cellPrefab, numberBufferedCells, numberTotalCells, std::move(name));
     }
     void GoToElement(int elementNum) { ShowElement(elementNum); }

@@ -23,7 +23,8 @@ double RecyclingGrid::ViewLength() const {
 
 const RecyclingGrid::Cell* RecyclingGrid::FindItem(int index) const {
     const int place = index - m_firstIndex;
-    return place >= 0 && place < static_cast<int>(m_cells.size()) ? &m_cells[static_cast<size_t>(place)] : nullptr;
+    return place >= 0 && place < static_cast<int>(m_bufferedCells.size()) ? &m_bufferedCells[static_cast<size_t>(place)]
+                                                                          : nullptr;
 }
 
 // An end whose item has no cell yet is further away than one step goes.
@@ -75,7 +76,7 @@ engine::ScrollBar* RecyclingGrid::Bar() const {
 // Where the list begins and ends, as if the items without a cell were as big as those with one are on average.
 std::pair<double, double> RecyclingGrid::EstimateEnds() const {
     const int first = std::max(m_firstIndex, 0);
-    const int end = std::min(m_firstIndex + static_cast<int>(m_cells.size()), m_numTotalCells);
+    const int end = std::min(m_firstIndex + static_cast<int>(m_bufferedCells.size()), m_numTotalCells);
     if (end <= first) return {};
     const double from = FindItem(first)->start, to = FindItem(end - 1)->End(), size = (to - from) / (end - first);
     return {from - size * first, to + size * (m_numTotalCells - end)};

@@ -7,7 +7,7 @@
 #include "core/TextFormat.h"
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
-#include "progression/UtilArtifactBonuses.h"
+#include "progression/UtilArtifacts.h"
 #include "ui/InfoWinController.h"
 #include "ui/TroopInfoBars.h"
 #include "ui/UIMarkup.h"

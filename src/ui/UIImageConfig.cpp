@@ -30,7 +30,8 @@ std::shared_ptr<const UIImageConfig> UIImageConfig::Get(const std::string& id) {
 }
 
 std::shared_ptr<const UIImageConfig> UIImageConfig::Get(TagEnum tag) {
-    return Get(std::string(Tag::GetStringFromTag(tag)));
+    const std::string name(Tag::GetStringFromTag(tag));
+    return name.empty() ? nullptr : Get(name);
 }
 
 }  // namespace game

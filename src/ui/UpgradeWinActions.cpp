@@ -5,6 +5,7 @@
 #include "engine/Math.h"
 #include "player/Player.h"
 #include "player/PlayerModel.h"
+#include "services/AdjustHandler.h"
 #include "services/Analytics.h"
 #include "ui/GlobalMessage.h"
 #include "ui/Overlay.h"
@@ -104,7 +105,7 @@ void UpgradeWinHelperBuilding::StartInstantBuildingUpgrade(const Offer& offer) {
     if (!pm) return;
     if (MakeOffer().missing > std::max(offer.missing, 0)) return InstantBuildingCallBack();
     if (pm->GetTotalStat(TagEnum::GEMS) < offer.Crowns()) return WinMgr::NotEnoughCrowns();
-    if (pm->PlayerQualifiesForNewUserAnalytics()) Analytics::TrackEvent("BuildingUpgrade");
+    if (pm->PlayerQualifiesForNewUserAnalytics()) AdjustHandler::TrackEvent(AdjustHandler::EventType::BuildingUpgrade);
     Analytics::SpendEvent(Analytics::SpendOf(
         *ec, {.action = "instant_upgrade", .category = "building", .currency = TagEnum::GEMS, .cost = offer.Crowns()}));
     pm->DeductCrowns(offer.resource, std::max(offer.missing, 0), offer.resourceCrowns, offer.timeCrowns);

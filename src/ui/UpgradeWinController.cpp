@@ -104,7 +104,7 @@ void UpgradeWinController::UnlessInAgeUpDeal(void (UpgradeWinPanel::*action)()) 
 }
 
 void UpgradeWinController::ClearForPanel() {
-    Util::DestroyChildren(*upgradesGrid);
+    Util::DestroyChildren(*upgradesGrid, true);
     useManualsButton->SetActive(false);
     instantButton->SetActive(false);
 }

@@ -78,7 +78,7 @@ void UpgradeWinHelperBuilding::ShowBuilding(bool useAlternateResource, const std
     upgradeWin.nameLabel->SetText(ec->GetDisplayName());
     upgradeWin.descriptionLabel->SetText(ec->GetDescription());
     upgradeWin.ShowIcon(ec->entityId, level);
-    Util::DestroyChildren(*upgradeWin.duoInfoBarGrid);
+    Util::DestroyChildren(*upgradeWin.duoInfoBarGrid, true);
     upgradeWin.AddXPDataList(*upgradeWin.duoInfoBarGrid, *upgradeWin.duoInfoBar);
     upgradeWin.UpdateUI(false);
     GameReviewRatingMgr::TryToBeginReviewFlow();
@@ -200,7 +200,7 @@ void UpgradeWinHelperBuilding::ShowStats() {
     upgradeWin.upgradesWin->SetActive(hasUnlocks);
     upgradeWin.statTopPanel->SetActive(hasUnlocks);
     upgradeWin.statTopLargePanel->SetActive(!hasUnlocks);
-    for (auto* grid : {&upgradeWin.soloInfoBarGrid, &upgradeWin.largeInfoBarGrid}) Util::DestroyChildren(**grid);
+    for (auto* grid : {&upgradeWin.soloInfoBarGrid, &upgradeWin.largeInfoBarGrid}) Util::DestroyChildren(**grid, true);
     engine::SceneObject& grid = hasUnlocks ? *upgradeWin.soloInfoBarGrid : *upgradeWin.largeInfoBarGrid;
     const engine::SceneObject& row = hasUnlocks ? *upgradeWin.soloInfoBar : *upgradeWin.largeInfoBar;
     upgradeWin.AddAdvancementRewardsInfoAndButton(grid, row);

@@ -37,9 +37,8 @@ TagEnum SoundOfEffect(TagEnum effect) {
 void PlayParticleResourceAudio(TagEnum effectTag, int32_t amount) {
     const TagEnum sound = SoundOfEffect(effectTag);
     if (sound == TagEnum::NULL_TAG) return;
-    // Rises steeply for small amounts, and levels off.
-    const float strength = 50 * (1 - 1 / (1 + 0.0005f * static_cast<float>(amount)));
-    const bool isSmall = amount != -1 && static_cast<int32_t>(strength) < 3;
+    constexpr int32_t LARGE_FROM = 128, NO_AMOUNT = -1;
+    const bool isSmall = amount != NO_AMOUNT && amount < LARGE_FROM;
     AudioMgr::Play(sound, isSmall ? AudioClipAction::SmallPulse : AudioClipAction::LargePulse);
 }
 

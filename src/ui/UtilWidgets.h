@@ -25,7 +25,7 @@ void SetOnClick(engine::SceneObject* object, engine::TouchEvents::Handler action
 void AddOnClick(engine::SceneObject* object, engine::TouchEvents::Handler action);
 
 // --- children
-void DestroyChildren(engine::SceneObject& object, bool immediate = true, int startingIndex = 0);
+void DestroyChildren(engine::SceneObject& object, bool immediate = false, int startingIndex = 0);
 void DetachAndDisableChildren(engine::SceneObject& object);
 
 // --- visibility

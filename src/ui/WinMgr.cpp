@@ -5,12 +5,12 @@
 #include "content/MiscMessageMgr.h"
 #include "core/DBG.h"
 #include "core/UtilPlatform.h"
-#include "engine/Pending.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/TouchArea.h"
 #include "liveops/PromoWinController.h"
 #include "player/PlayerModel.h"
 #include "progression/AchieveGoalsWinController.h"
+#include "services/DebugMessage.h"
 #include "ui/HudWinController.h"
 #include "ui/SettingsWinController.h"
 #include "ui/ToasterMessage.h"
@@ -88,7 +88,7 @@ void Init() {
     }
     ToasterMessage::Reset();  // a hidden toast never ends its animation
     State().m_showAddButtons = true;
-    PENDING("tools for developers: errors as a list on the screen");
+    DBG::SetErrorDisplay(DebugMessage::AddError);
     DBG::SetSevereDisplay(ShowSevereError);
 }
 
@@ -161,12 +161,11 @@ void WireUpCloseButton(engine::SceneObject& window, engine::SceneObject* closeBu
             .AddOnClick(engine::Callback<>(CloseByButton{&window, std::move(onClose)}));
 }
 
-// The whole screen, wherever the window itself stands. What lies in the window is above and still gets its touches.
+// The whole screen, wherever the window itself stands and however the screen's shape changes later. What lies in the
+// window is above and still gets its touches.
 void BlockInput(engine::SceneObject& window) {
-    const engine::Rect view = engine::Canvas::View();
-    const engine::Vector3 place = window.LocalPosition();
-    window.GetOrAddComponent<engine::TouchArea>()->ownRect = {-view.width / 2 - place.x, -view.height / 2 - place.y,
-                                                              view.width, view.height};
+    constexpr float REACH = 100'000;
+    window.GetOrAddComponent<engine::TouchArea>()->ownRect = {-REACH, -REACH, 2 * REACH, 2 * REACH};
 }
 
 bool IsAnyWindowActive() {

@@ -42,7 +42,7 @@ struct BuffOptions {
 void FillBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std::vector<TagEnum>& boosters,
                const SmallerDictionary<TagEnum, int>& levels, const BuffOptions& options) {
     table.SetActive(true);
-    if (options.destroyChildren) Util::DestroyChildren(table);
+    if (options.destroyChildren) Util::DestroyChildren(table, true);
     for (const TagEnum booster : boosters) {
         engine::SceneObject* entry = engine::AddChild(table, slot);
         auto* sprite = entry->GetComponent<engine::Image>();

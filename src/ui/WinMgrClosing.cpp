@@ -5,7 +5,10 @@
 #include "config/GlobalVars.h"
 #include "engine/Pending.h"
 #include "engine/ui/Label.h"
+#include "liveops/TravelingMerchantSlots.h"
+#include "liveops/VIPWinController.h"
 #include "progression/TalkingHeadsController.h"
+#include "services/Analytics.h"
 #include "ui/HudWinController.h"
 #include "ui/MarketWinController.h"
 #include "ui/PopupWinController.h"
@@ -142,7 +145,7 @@ void HideReplayHud() {
 
 void HideVipWin() {
     if (!IsActive(WindowId::vipWin)) return;
-    PENDING("analytics: from which tab the window for valued customers closed");
+    Analytics::VipWindowClosedEvent(vipWin()->storeContainer->IsActiveSelf() ? "STORE" : "MAIN");
     Hide(WindowId::vipWin);
 }
 
@@ -166,7 +169,7 @@ void OnSoftReset() {
     if (globe) globe->SetInitialLoad();
     if (SettingsWinController* settings = settingsWin(Load::Never)) settings->OnSoftReset();
     if (globe) globe->OnSoftReset();
-    PENDING("merchant: his slots forget what they share");
+    TravelingMerchantSlotController::OnSoftReset();
     state.m_mysteryBoxRequestInFlight = false;
     state.m_allianceLevelUp = 0;
     state.m_showAllianceLevelUp = false;

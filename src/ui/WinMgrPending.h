@@ -14,14 +14,8 @@ class TextureView;
 // What the game asks of windows that aren't built yet. Opening the others is in Showing.inc.
 namespace game::WinMgr {
 
-PENDING("windows: terms of service; the alliance's new level; the store for valued customers");
-inline void ShowTOSWin(const Action& OnAccept) {
-    OnAccept();
-}
+PENDING("windows: the alliance's new level");
 inline void TryAllianceLevelUpWin() {}  // if one waits to be shown
-inline bool ShowVipStore() {            // false: there is none to show
-    return false;
-}
 
 // Why the window of offers opens, and with which of them.
 struct PromoRequest {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/Pending.h"
 #include "ui/WinMgr.h"
 
 // Whether a window is there, or open, by the names that features know. None of these loads a window.
@@ -47,10 +46,6 @@ OPEN(IsPromoWinActive, promoWin)
 #undef OPEN
 
 bool DoesExist_Hudwin();  // says so in the log when it isn't loaded, as it always should be
-
-PENDING("encyclopedia: which topic its window shows");
-inline bool IsEncyclopediaWinActive(int) {
-    return false;
-}
+bool IsEncyclopediaWinActive(int topic);
 
 }  // namespace game::WinMgr

@@ -69,7 +69,7 @@ void RecordAnswer(const char* step, TagEnum resource) {
 }
 
 void AskToBuy(TagEnum resource, int32_t price, PopupUpdate update, Action buy) {
-    Analytics::PaymentFunnelEvent("need_resources", "view_need_resources");
+    Analytics::EnterFunnel("need_resources", "view_need_resources", {});
     ShowOkClosePopupWithUpdate({}, std::move(update), std::move(buy), CrownCaption(price),
                                [resource] { RecordAnswer("click_need_resources_no", resource); });
 }
@@ -136,7 +136,7 @@ void NotEnoughCrowns(Action onPurchaseSuccess, bool isCraftingArtifact, Action o
     if (!model || model->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return;
     const char* title = isCraftingArtifact ? "popup_resource_more" : "popup_crown_title";
     const char* body = isCraftingArtifact ? "popup_buy_crowns_artifact" : "popup_buy_crowns";
-    Analytics::PaymentFunnelEvent("need_resources", "view_not_enough_crowns");
+    Analytics::EnterFunnel("need_resources", "view_not_enough_crowns", {});
     const auto onYes = [onPurchaseSuccess = std::move(onPurchaseSuccess)] {
         Analytics::PaymentEvent("click_not_enough_crowns_yes");
         NotEnoughCrownHelper(onPurchaseSuccess);

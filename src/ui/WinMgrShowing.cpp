@@ -3,13 +3,32 @@
 #include "app/Main.h"
 #include "core/DBG.h"
 #include "engine/Pending.h"
+#include "liveops/EventCompleteWinController.h"
+#include "liveops/EventPassInfoWinController.h"
+#include "liveops/VIPWinController.h"
+#include "presentation/AudioMgr.h"
 #include "presentation/GameInputArbitrator.h"
+#include "progression/CollectionsWinController.h"
+#include "progression/MasteryWinController.h"
+#include "progression/ResearchClaimWinController.h"
+#include "progression/WonderReplaceWinController.h"
+#include "services/OptInWinController.h"
+#include "services/ProfileWinController.h"
+#include "services/TermsOfServiceWinController.h"
+#include "social/AllianceMessageWinController.h"
+#include "ui/ArchiveInventoryWinController.h"
 #include "ui/BuffsListController.h"
 #include "ui/ComingSoonAgeWinController.h"
+#include "ui/EncyclopediaWinController.h"
 #include "ui/InfoWinController.h"
+#include "ui/InfoWinTradeItemController.h"
 #include "ui/LevelUpWinController.h"
 #include "ui/PickNameWinController.h"
 #include "ui/UpgradeWinController.h"
+#include "ui/VaultWinController.h"
+#include "ui/WinMgrHiding.h"
+#include "ui/WinMgrQueries.h"
+#include "world/UtilItemKinds.h"
 
 namespace game::WinMgr {
 namespace {
@@ -63,5 +82,18 @@ void SayNotBuilt(const char* operation) {
         SayNotBuilt(#operation);                         \
     }
 #include "ui/Showing.inc"
+
+void ShowTOSWin(const Action& onAccept) {
+    Show(WindowId::tosWin) ? tosWin()->Show(onAccept) : onAccept();
+}
+
+bool ShowVipStore() {
+    VIPWinController* window = vipWin();
+    return window && window->ShowVipStore();
+}
+
+bool IsEncyclopediaWinActive(int topic) {
+    return IsActive(WindowId::EncyclopediaWin) && EncyclopediaWin()->Topic == topic;
+}
 
 }  // namespace game::WinMgr

@@ -23,12 +23,16 @@ enum class TagEnum : uint16_t;
 namespace WinMgr {
 
 using Entities = std::vector<engine::Ref<EntityController>>;
+using FlagAction = std::function<void(bool)>;
 using TagAction = std::function<void(TagEnum)>;
 using MasterySkills = SmallerDictionary<int, MasterySkillInfo>;
 
 #define SHOW(operation, parameters, ...) void operation parameters;
 #define LATER(operation, parameters, ...) void operation parameters;
 #include "ui/Showing.inc"
+
+void ShowTOSWin(const Action& onAccept);  // without that window there is nothing to accept: the action runs at once
+bool ShowVipStore();                      // false: it can't be shown now
 
 }  // namespace WinMgr
 }  // namespace game

@@ -4,18 +4,16 @@
 #include "config/GlobalVars.h"
 #include "content/GameConfig.h"
 #include "content/MiscMessageMgr.h"
-#include "engine/Pending.h"
 #include "liveops/PromoConfig.h"
 #include "liveops/SpecialDealMgr.h"
 #include "player/PlayerModel.h"
+#include "progression/ResearchCompleteWinController.h"
 #include "ui/GlobalMessage.h"
 #include "ui/HudWinController.h"
 #include "ui/UpgradeWinController.h"
 #include "ui/WinMgrHiding.h"
 #include "ui/WinMgrPopups.h"
-#include "world/Age.h"
 #include "world/EntityController.h"
-#include "world/UpgradeHelper.h"
 
 namespace game::WinMgr {
 
@@ -52,16 +50,8 @@ void EndAgeUpDeal() {
 
 void ShowResearchCompleteAge(EntityController& townHall) {
     CloseUIs(true, true);
-    PENDING("research: the window that shows what the new age brings");
-    ShowConfirmPopup(
-        Age::GetAgeName(townHall.GetLevel() + 1), MiscMessageMgr::GetWithLoc("research_complete_age_body"),
-        [hall = engine::Ref(&townHall)] {
-            auto* upgrade = hall ? hall->Get<UpgradeHelper>() : nullptr;
-            if (!upgrade) return;
-            upgrade->AgeUp();
-            Main::SavePlayerModel();
-        },
-        MiscMessageMgr::GetWithLoc("popup_ok"));
+    if (!Show(WindowId::researchCompleteWin)) return ResearchCompleteWinController::ConfirmAgeUp(townHall);
+    researchCompleteWin()->SetAgeUp(townHall);
 }
 
 }  // namespace game::WinMgr

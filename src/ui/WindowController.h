@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "engine/ui/Bound.h"
+#include "engine/ui/Label.h"
 
 namespace game {
 

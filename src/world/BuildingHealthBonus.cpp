@@ -115,8 +115,8 @@ bool IsInWorldWarBattle() {
 // The artifacts of its owner add to it, those of an attacker take from it.
 int GetArtifactHealthChange(const EntityController& building) {
     const PlayerModel* attacker = Main::IsAtPeacefulHome() ? nullptr : BattleMgr::GetAttackerModel();
-    const float added = building.pm ? Util::GetArtifactHealthBonus(*building.pm, building.entityId, &building) : 0;
-    const float taken = attacker ? Util::GetArtifactHealthReduction(*attacker, building.entityId, &building) : 0;
+    const float added = Util::GetArtifactHealthBonus(building.pm, building.entityId, &building);
+    const float taken = Util::GetArtifactHealthReduction(attacker, building.entityId, &building);
     return engine::RoundTowardZero(added) - engine::RoundTowardZero(taken);
 }
 

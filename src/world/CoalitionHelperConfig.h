@@ -28,7 +28,6 @@ class CoalitionHelperConfig {
     int32_t GetXP(int32_t level) const { return At(level).xp; }
     const std::vector<BoostEffectConfig>& GetEffects(int32_t level) const { return At(level).effects; }
     const std::vector<CoalitionTroopConfig>& GetCoalitionTroops(int32_t level) const { return At(level).troops; }
-    const std::vector<CoalitionTroopConfig>& GetTroops(int32_t level) const { return GetCoalitionTroops(level); }
     TagEnum GetCoalitionTroopType(int32_t level) const { return FirstTroop(level).type; }
     int32_t GetCoalitionTroopAmount(int32_t level) const { return FirstTroop(level).amount; }
 

@@ -2,10 +2,10 @@
 
 #include "app/Main.h"
 #include "battle/BattleMgr.h"
+#include "battle/UnitMarkers.h"
 #include "config/GlobalVars.h"
 #include "config/Tag.h"
 #include "core/SmallerDictionary.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "presentation/Display.h"
 #include "presentation/GameInputArbitrator.h"
@@ -16,9 +16,9 @@
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
 #include "world/EntityHelper.h"
+#include "world/HelperForwards.h"
 #include "world/HelperOrder.h"
 #include "world/IdEqualityComparer.h"
-#include "world/HelperForwards.h"
 
 // An entity enters the simulation, lives in it step by step, and leaves it.
 namespace game {
@@ -122,7 +122,7 @@ void EntityController::OnRemovedFromSimulation() {
     if (display) display->OnRemovedFromSimulation();
     Call(HelperOrder::Turn::REMOVED_FIRST);
     if (m_overlay) m_overlay->OnRemovedFromSimulation();
-    PENDING("battle screens: the SelectedUnitCircle of a unit leaves with it");
+    if (auto* circle = GetComponent<SelectedUnitCircle>()) circle->OnRemovedFromSimulation();
     Call(HelperOrder::Turn::REMOVED);
     if (const auto listener = std::exchange(_onRemoveFromSimulationListener, nullptr)) listener(*this);
 }

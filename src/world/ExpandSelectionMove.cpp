@@ -2,7 +2,6 @@
 #include "config/GlobalVars.h"
 #include "content/MiscMessageMgr.h"
 #include "engine/Math.h"
-#include "engine/Pending.h"
 #include "presentation/Display.h"
 #include "presentation/GameInputArbitrator.h"
 #include "presentation/IsoBody.h"
@@ -105,7 +104,7 @@ void ExpandSelectionHelper::RotateSelection() {
         if (!piece || !piece->isobody) continue;
         const engine::Vector3 at = piece->isobody->position();
         piece->UpdatePositionAndWorldGrid({center.x + at.y - center.y, center.y + center.x - at.x, at.z});
-        PENDING("a gate turns with its walls");
+        piece->Rotate();  // a gate turns with its walls
     }
     GameInputArbitrator::SetMoveHappened(true);
     GameInputArbitrator::SetValidMoveLocation(CanPlaceSelection());

@@ -1,12 +1,12 @@
 #include "world/UpgradeConfig.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 
 #include "config/BXmlNode.h"
 #include "config/Tag.h"
 #include "config/UtilBXml.h"
+#include "core/Decimals.h"
 #include "engine/Math.h"
 #include "world/EntityConfig.h"
 #include "world/UtilUnlocks.h"
@@ -42,22 +42,12 @@ UpgradeConfig UpgradeConfig::GetFromXml(const BXmlNode& node) {
     return config;
 }
 
-float UpgradeConfig::time() const {
-    return static_cast<float>(m_minutes) + static_cast<float>(m_minuteHundredths) / 100.0f;
-}
-
 void UpgradeConfig::time(float minutes) {
-    m_minutes = engine::RoundTowardZero(minutes);
-    m_minuteHundredths = engine::RoundTowardZero((minutes - static_cast<float>(m_minutes)) * 100.0f);
-}
-
-double UpgradeConfig::timeScale() const {
-    return m_scale + m_scaleThousandths / 1000.0;
+    m_minutes = CutToHundredths(minutes);
 }
 
 void UpgradeConfig::timeScale(double scale) {
-    m_scale = engine::RoundTowardZero(scale);
-    m_scaleThousandths = engine::RoundTowardZero(std::fmod(scale * 1000, 1000));
+    m_scale = CutToThousandths(scale);
 }
 
 UpgradeHelperConfig::UpgradeHelperConfig(const BXmlNode& node)

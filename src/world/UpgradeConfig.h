@@ -16,9 +16,9 @@ class UpgradeConfig {
 
     static UpgradeConfig GetFromXml(const BXmlNode& node);
 
-    float time() const;  // minutes, to a hundredth
+    float time() const { return m_minutes; }  // minutes, to a hundredth
     void time(float minutes);
-    double timeScale() const;  // to a thousandth
+    double timeScale() const { return m_scale; }  // to a thousandth
     void timeScale(double scale);
 
     int level = 0;
@@ -30,8 +30,8 @@ class UpgradeConfig {
     Deltas nonPersistentItemDeltas, nonPersistentMaxtItemDeltas;
 
   private:
-    int m_minutes = 0, m_minuteHundredths = 0;
-    int m_scale = 1, m_scaleThousandths = 0;
+    float m_minutes = 0;
+    double m_scale = 1;
 };
 
 // All levels of a kind; the first one is the unbuilt state.

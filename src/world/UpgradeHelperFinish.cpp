@@ -9,6 +9,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/ParticleEffectsMgr.h"
 #include "server/ServerHVMREST.h"
+#include "services/AdjustHandler.h"
 #include "services/Analytics.h"
 #include "social/AllianceSpeedupRequestUtility.h"
 #include "ui/ActionWinController.h"
@@ -116,7 +117,8 @@ void UpgradeHelper::DoJobBuyThrough() {
     if (!CanBuyThrough()) return;
     ParticleEffectsMgr::Play(TagEnum::ageUp, ec);
     const int cost = ec.GetJobBuyThroughCost();
-    if (ec.pm->PlayerQualifiesForNewUserAnalytics()) Analytics::TrackEvent("BuildingUpgrade");
+    if (ec.pm->PlayerQualifiesForNewUserAnalytics())
+        AdjustHandler::TrackEvent(AdjustHandler::EventType::BuildingUpgrade);
     Analytics::SpendEvent(
         Analytics::SpendOf(ec, {.action = "finish", .category = "building", .currency = TagEnum::GEMS, .cost = cost}));
     ec.pm->SimSubtract(TagEnum::GEMS, cost);

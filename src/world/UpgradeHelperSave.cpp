@@ -1,4 +1,3 @@
-#include <cmath>
 
 #include "app/Main.h"
 #include "app/MainContext.h"
@@ -6,6 +5,7 @@
 #include "config/GlobalVars.h"
 #include "content/MiscMessageMgr.h"
 #include "core/DBG.h"
+#include "core/Decimals.h"
 #include "core/JsonValue.h"
 #include "core/TextNumbers.h"
 #include "ui/WinMgrUpgrade.h"
@@ -41,8 +41,7 @@ std::optional<int64_t> UpgradeHelper::ToStoredTime(double seconds) {
 
 void UpgradeHelper::SetTimeScale(double scale) {
     constexpr double FASTEST = 1e6;
-    if (scale > 0 && scale < FASTEST)
-        m_timeScale = std::trunc(scale) + std::trunc(std::fmod(scale * 1000, 1000)) / 1000;
+    if (scale > 0 && scale < FASTEST) m_timeScale = CutToThousandths(scale);
 }
 
 JsonValue UpgradeHelper::GetSaveObject() {

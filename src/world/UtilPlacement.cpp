@@ -7,7 +7,6 @@
 #include "config/Tag.h"
 #include "config/TagQuery.h"
 #include "core/DBG.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "presentation/IsoBody.h"
 #include "world/EntityController.h"
@@ -22,7 +21,8 @@ bool Contains(Util::ExpandedSelection selection, const EntityController& entity)
 
 // What its kind asks of the ground beside the common rules.
 bool IsAllowedByKind(const EntityController& building, Util::ExpandedSelection selection) {
-    PENDING("gates, bastions: the rules of their own for a place");
+    if (building.Has<GateHelper>() && !building.IsGatePlacementAllowed()) return false;
+    if (building.Has<BastionHelper>()) return building.IsBastionPlacementAllowed();
     if (!building.HasTag(TagEnum::gate_base)) return !building.Has<WallHelper>() || building.IsWallPlacementAllowed();
     const auto beside = World::GetSurroundingBuildsOfType(building.isobody->position(), TagEnum::gate_base);
     return std::ranges::all_of(

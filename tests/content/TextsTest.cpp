@@ -14,6 +14,7 @@
 #include "core/DataFolder.h"
 #include "engine/Assets.h"
 #include "engine/Files.h"
+#include "ui/UIMarkup.h"
 
 namespace game {
 namespace {
@@ -175,6 +176,14 @@ TEST_F(TextsTest, TheChosenLanguageLiesOverEnglish) {
     EXPECT_EQ(LocMgr::GetCultureInfo().Name, "en-US");
     LocMgr::SetLanguage("../../etc/passwd");
     EXPECT_EQ(LocMgr::GetCurrentLanguage(), "en-us");
+}
+
+TEST_F(TextsTest, ADayIsWrittenAsItsLanguageDoes) {
+    constexpr double LATE_ON_MARCH_FIFTH = 1'709'683'199;
+    for (const auto& [language, date] : {std::pair{"en-us", "3/5"}, {"de-de", "05.03."}, {"es-latm", "5/3"}}) {
+        LocMgr::SetLanguage(language);
+        EXPECT_EQ(UIMarkup::GetDateStringSansYear(LATE_ON_MARCH_FIFTH), date);
+    }
 }
 
 TEST_F(TextsTest, EarlyTexts) {

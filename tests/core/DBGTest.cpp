@@ -76,6 +76,12 @@ TEST_F(DBGTest, SevereGoesEverywhere) {
     EXPECT_THAT(server, ElementsAre("(S) lost [U:0]"));
 }
 
+TEST_F(DBGTest, AnAddressLosesItsSessionToken) {
+    Start();
+    DBG::Log("a?user=7&token=s3cret&v=2 b?token=other", DBG::SEVERE);
+    EXPECT_THAT(file, ElementsAre("(S) a?user=7&token=***&v=2 b?token=*** [U:0]"));
+}
+
 TEST_F(DBGTest, PreferencesShowMoreOrHoldBack) {
     Start();
     DBG::SetShowWarn("show_all");

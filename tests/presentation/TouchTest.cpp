@@ -1,5 +1,6 @@
 #include "engine/ui/WorldWidgets.h"
 #include "presentation/CameraHelper.h"
+#include "presentation/CameraShake.h"
 #include "presentation/InputFilter.h"
 #include "presentation/InputHandlerHelper.h"
 #include "presentation/TouchFixture.h"
@@ -124,6 +125,21 @@ TEST_F(TouchTest, APinchZoomsAboutTheFingersAndSpringsBack) {
     EXPECT_TRUE(std::isfinite(CameraHelper::Position().x) && std::isfinite(CameraHelper::OrthographicSize()));
 }
 
+TEST_F(TouchTest, TheLastFingerOfAPinchSelectsNothing) {
+    const EntityController& house = Place(TagEnum::house, {2.5f, 2.5f, 0});
+    for (const float spread : {5.0f, 80.0f}) {  // less and more than what counts as a drag
+        const Vector2 resting = Pixel({2.5f, 2.5f, 0}), moving = resting + Vector2{300, 0};
+        Finger(TouchPhase::Began, resting);
+        Finger(TouchPhase::Began, moving, 2);
+        Finger(TouchPhase::Moved, moving + Vector2{spread, 0}, 2);
+        Finger(TouchPhase::Ended, moving + Vector2{spread, 0}, 2);
+        Finger(TouchPhase::Ended, resting);
+        EXPECT_EQ(GameInputArbitrator::SelectedObject(), nullptr) << spread;
+    }
+    Tap(Pixel({2.5f, 2.5f, 0}));
+    EXPECT_EQ(GameInputArbitrator::SelectedObject(), &house) << "the next tap counts";
+}
+
 TEST_F(TouchTest, TheViewStaysOnTheMap) {
     CameraHelper::Pan({1e6f, -1e6f, 0});
     EXPECT_NEAR(engine::Camera::Main()->View().XMax(), GlobalVars::CAMERA_MAX_PAN_X, 0.5f);
@@ -132,6 +148,18 @@ TEST_F(TouchTest, TheViewStaysOnTheMap) {
     engine::Input::InjectWheel(2);
     Frame(0);
     EXPECT_NEAR(CameraHelper::OrthographicSize(), 480, 0.1f);
+}
+
+TEST_F(TouchTest, BetweenBarsATapStillFindsItsBuilding) {
+    const EntityController& house = Place(TagEnum::house, {2.5f, 2.5f, 0});
+    auto* shape = engine::Camera::Main()->Object().AddComponent<CameraRatioControl>();
+    shape->TargetMaxAspect = {3, 2};
+    Frame();
+    EXPECT_NEAR(engine::Camera::Main()->Aspect(), 1.5f, 1e-5f);
+    EXPECT_NEAR(CameraRatioControl::CurrentWindowSize.x, 1080, 0.01f);
+    EXPECT_NEAR(shape->FitView({1250, 1000}).height, 15.0f / 16, 1e-5f);
+    Tap(Pixel({2.5f, 2.5f, 0}));
+    EXPECT_EQ(GameInputArbitrator::SelectedObject(), &house);
 }
 
 TEST_F(TouchTest, SwipesAreHeardOnceWhateverIsLocked) {

@@ -33,6 +33,7 @@
 #include "ui/Overlay.h"
 #include "ui/SelectedInfoWinController.h"
 #include "ui/UIImageConfig.h"
+#include "ui/UtilArrows.h"
 #include "ui/WinMgr.h"
 #include "ui/WinMgrInfo.h"
 #include "world/EntityConfig.h"
@@ -168,6 +169,7 @@ TEST_P(HudPictureTest, EverythingHasItsPlace) {
     engine::App::RunFrame();  // before a fixed step asks the town hall itself
     hud.actionWin->SetEnabled(false);
     MovableArrows::ShowArrows(house);
+    EXPECT_TRUE(Util::BounceArrowOnObject(townHall));
     Picture("city");
     EXPECT_EQ(engine::FindCrampedTexts(hud.Object()), std::vector<std::string>());
     EXPECT_GT(engine::Renderer::Stats().triangles, 400);

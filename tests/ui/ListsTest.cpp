@@ -94,6 +94,20 @@ TEST_F(ListsTest, TheFirstShownItemStaysWhenOthersComeAndGo) {
     EXPECT_TRUE(Shown().ends_with("to 5 at 40")) << Shown();
 }
 
+// After a change neither end has a cell, and one step reaches beyond all spare cells.
+TEST_F(ListsTest, TheLongestStepAfterAChangeStopsAtTheEnds) {
+    InfiniteScrollingGridHelper list;
+    MakeList(list, 6, 13);
+    Scroll(260);
+    list.OnAdd(13, false);
+    Scroll(600);
+    EXPECT_EQ(Shown(), "10 at 0 to 13 at 40");
+    list.OnRemove(13, false);
+    Wait(0.3);
+    Scroll(-600);
+    EXPECT_EQ(Shown(), "0 at 0 to 4 at -10");
+}
+
 TEST_F(ListsTest, ASidewaysListGoesToAnItem) {
     InfiniteHorizontalScrollingGridHelper list;
     MakeList(list, 7, 100, "horizontal");
@@ -193,6 +207,26 @@ rightTable table 300x100 columns=3
     EXPECT_EQ(table->Child(2)->LocalPosition().x, 50);
     EXPECT_EQ(table->Child(3)->LocalPosition().x, 130);
     EXPECT_EQ(table->Child(3)->LocalPosition().y, 20);
+}
+
+TEST_F(ListsTest, ATableOnTheRightKeepsItsOwnOrderForGood) {
+    engine::SceneObject* object = Build(R"(
+rightTable table 300x100 sort=custom for-good
+  label b 40x20
+  label c 40x20
+  label a 40x20
+)");
+    const auto order = [object] {
+        return object->Child(0)->Name() + object->Child(1)->Name() + object->Child(2)->Name();
+    };
+    EXPECT_EQ(order(), "abc");
+    auto* table = object->GetComponent<UITableRightAlign>();
+    table->onCustomSort = [](const auto& a, const auto& b) { return b.Name().compare(a.Name()); };
+    table->repositionNow = true;
+    Frame();
+    EXPECT_EQ(order(), "cba");
+    EXPECT_EQ(object->Child(0)->LocalPosition().x, 130);
+    EXPECT_FALSE(table->repositionNow) << "its own reordering asks for no further layout";
 }
 
 TEST_F(ListsTest, PairsReplaceThoseBefore) {

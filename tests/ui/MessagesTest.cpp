@@ -38,6 +38,7 @@ TEST_F(MessagesTest, LinesWaitForTheNameOfAnAge) {
     GlobalMessage::AgeUp(1);
     EXPECT_EQ(Banner(), "lost[-]\n");
     GlobalMessage::AgeUp(5);
+    GlobalMessage::ClearAll();  // of the lines: the name still goes by itself
     GlobalMessage::Add("next");
     EXPECT_EQ(Banner(), "");
     EXPECT_TRUE(WinMgr::IsActive(WindowId::ageUpWin));

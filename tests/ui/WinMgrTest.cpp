@@ -15,29 +15,44 @@ namespace {
 
 using WinMgrTest = WindowsTest;
 
+struct RegisteredWindow {
+    WindowId id;
+    std::string file;
+    std::string_view flags;
+};
+
+// Those whose class is built, or that need none and have their template.
+std::vector<RegisteredWindow> BuiltWindows() {
+    const std::vector<std::string> templates = engine::Templates::Names();
+    std::vector<RegisteredWindow> built;
+#define WINDOW(accessor, file, Controller, flags) \
+    if (WindowTypes::Get(WindowId::accessor).take) built.push_back({WindowId::accessor, file, #flags});
+#define PLAIN_WINDOW(accessor, file, flags) \
+    if (std::ranges::count(templates, file) > 0) built.push_back({WindowId::accessor, file, #flags});
+#include "ui/Windows.inc"
+    return built;
+}
+
 // Nothing may be missing in a template: the fixture fails on what is reported.
 TEST_F(WinMgrTest, EveryBuiltWindowShowsClosesIsFreedAndShowsAgain) {
-    int built = 0, freed = 0;
-    for (int i = 0; i < WINDOW_COUNT; ++i) {
-        const auto id = static_cast<WindowId>(i);
-        if (!WindowTypes::Get(id).take) continue;
-        ++built;
-        ASSERT_TRUE(WinMgr::Show(id)) << i;
+    const std::vector<RegisteredWindow> windows = BuiltWindows();
+    EXPECT_GE(windows.size(), 26u);
+    for (const auto& [id, file, flags] : windows) {
+        SCOPED_TRACE(file);
+        ASSERT_TRUE(WinMgr::Show(id));
         Frame();
         WinMgr::TryToFreeUpMemory();
-        EXPECT_TRUE(WinMgr::IsActive(id)) << i;  // one that shows stays
+        EXPECT_TRUE(WinMgr::IsActive(id)) << "one that shows stays";
         WinMgr::Hide(id);
-        EXPECT_FALSE(WinMgr::IsActive(id)) << i;
+        EXPECT_FALSE(WinMgr::IsActive(id));
+        EXPECT_FALSE(WinMgr::IsAnyWindowOpen());
         WinMgr::TryToFreeUpMemory();
-        freed += !WinMgr::IsLoaded(id);
+        EXPECT_EQ(WinMgr::IsLoaded(id), flags.find("FREED") == std::string_view::npos);
         Frame();
-        ASSERT_TRUE(WinMgr::Show(id)) << i;
+        ASSERT_TRUE(WinMgr::Show(id));
         Frame();
         WinMgr::Hide(id);
     }
-    EXPECT_FALSE(WinMgr::IsAnyWindowOpen());
-    EXPECT_GE(built, 16);
-    EXPECT_GE(freed, 8);
     EXPECT_TRUE(WinMgr::IsLoaded(WindowId::hudWin));
     WinMgr::DestroyAll();
     EXPECT_FALSE(WinMgr::IsLoaded(WindowId::hudWin));
@@ -52,6 +67,14 @@ TEST_F(WinMgrTest, PagesCloseByTheirButton) {
         EXPECT_FALSE(WinMgr::IsActive(id)) << WinMgr::GetWindow(id)->Name();
     }
     EXPECT_FALSE(WinMgr::IsAnyWindowOpen());
+}
+
+TEST_F(WinMgrTest, AModalWindowCoversAScreenThatHasGrown) {
+    engine::SceneObject* window = Build("image window 200x200");
+    WinMgr::BlockInput(*window);
+    engine::Canvas::SetScreenSize({1680, 720});
+    Frame();
+    EXPECT_EQ(engine::Touches::HitAt(engine::Canvas::PixelToPoint({5, 5})), window);
 }
 
 TEST_F(WinMgrTest, TheHudLoadsBelowWhatIsThere) {

@@ -9,6 +9,7 @@
 #include "player/PlayerModel.h"
 #include "progression/LibraryWinController.h"
 #include "progression/MasteryWinController.h"
+#include "services/TermsOfServiceWinController.h"
 #include "social/AllianceLawConfig.h"
 #include "ui/BuffsListController.h"
 #include "ui/LevelUpWinController.h"
@@ -90,6 +91,16 @@ TEST_F(WindowOperationsTest, TheListOfBonusesLeadsAwayFromTheWindowThatIsOpen) {
         EXPECT_EQ(WinMgr::IsActive(from), stays) << button;
         WinMgr::Hide(from);
     }
+}
+
+TEST_F(WindowOperationsTest, TheTermsWaitForTheirWindowOnlyIfThereIsOne) {
+    int accepted = 0;
+    WinMgr::ShowTOSWin([&accepted] { ++accepted; });
+    EXPECT_EQ(accepted, 1);
+    UseStandIn<TermsOfServiceWinController>(WindowId::tosWin, "TermsOfServiceWin");
+    WinMgr::ShowTOSWin([&accepted] { ++accepted; });
+    EXPECT_EQ(accepted, 1);
+    EXPECT_TRUE(WinMgr::IsActive(WindowId::tosWin));
 }
 
 TEST_F(WindowOperationsTest, ARowOfBoostsHidesWhenNothingIsAdded) {

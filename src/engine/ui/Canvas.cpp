@@ -20,9 +20,6 @@ CanvasState& TheCanvas() {
     return *state;
 }
 
-// A screen of another shape shows bars.
-constexpr float NARROWEST = 4.0f / 3.0f, WIDEST = 2.4f;  // what is sold as 21:9 is a little wider
-
 void HookCanvasIntoFrame() {
     if (std::exchange(TheCanvas().hooked, true)) return;
     Scene::AddHook(Stage::Input, "widget touches", [] { Touches::Dispatch(); });

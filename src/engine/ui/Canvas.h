@@ -11,6 +11,8 @@ namespace engine {
 class Canvas : public Panel {
   public:
     static constexpr float HEIGHT = 720;
+    // A screen of another shape shows bars.
+    static constexpr float NARROWEST = 4.0f / 3.0f, WIDEST = 2.4f;  // what is sold as 21:9 is a little wider
     static constexpr int LAYER = 5;  // of the scene objects in the interface; the cameras of the world leave it out
 
     // Makes a canvas and, with the first one, has every frame lay out, draw and dispatch touches.

@@ -4,6 +4,7 @@
 
 #include "engine/ui/Panel.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/TemplateText.h"
 
 namespace engine {
 namespace {
@@ -85,6 +86,14 @@ std::pair<int, int> Grid::ChildrenIn(const Rect& local) const {
 
 // --- table
 
+void Table::ReadLayout(const TemplateAttributes& attributes) {
+    ReadOrder(attributes);
+    columns = attributes.Whole("columns");
+    direction = attributes.Flag("upwards") ? Direction::Up : Direction::Down;
+    keepWithinPanel = attributes.Flag("within-panel");
+    if (const auto around = attributes.Numbers("padding"); !around.empty()) padding = {around.front(), around.back()};
+}
+
 Rect Table::Arrange(const std::vector<SceneObject*>& children) {
     if (children.empty()) return {};
     const size_t perRow = columns > 0 ? static_cast<size_t>(columns) : children.size();
@@ -103,11 +112,12 @@ Rect Table::Arrange(const std::vector<SceneObject*>& children) {
     const float step = direction == Direction::Down ? -1.0f : 1.0f;
     float y = direction == Direction::Down ? own.YMax() : own.y;
     for (size_t row = 0; row < heights.size(); ++row) {
-        float x = own.x;
+        float taken = 0;
         const float middle = y + step * heights[row] * 0.5f;
         for (size_t i = row * perRow; i < std::min((row + 1) * perRow, children.size()); ++i) {
+            const float x = growsLeft ? own.XMax() - taken - widths[i % perRow] : own.x + taken;
             MoveTo(*children[i], {x + padding.x, middle - RectOf(*children[i]).height * 0.5f});
-            x += widths[i % perRow];
+            taken += widths[i % perRow];
         }
         y += step * heights[row];
     }
@@ -116,7 +126,8 @@ Rect Table::Arrange(const std::vector<SceneObject*>& children) {
         if (panel) panel->ConstrainTargetToBounds(Object());
         if (auto* scroll = panel ? panel->GetComponent<ScrollView>() : nullptr) scroll->UpdateScrollbars();
     }
-    return {own.x, direction == Direction::Down ? own.YMax() - height : own.y, width, height};
+    return {growsLeft ? own.XMax() - width : own.x, direction == Direction::Down ? own.YMax() - height : own.y, width,
+            height};
 }
 
 // --- row, column and stack

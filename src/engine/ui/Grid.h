@@ -40,6 +40,9 @@ class Table : public Arrangement {
     Vector2 padding;  // around each cell
     bool keepWithinPanel = false;
     bool fitsContent = true;
+    bool growsLeft = false;  // rows begin at the right
+
+    void ReadLayout(const TemplateAttributes& attributes);  // all that a template says of a table
 
   protected:
     Rect Arrange(const std::vector<SceneObject*>& children) override;

@@ -219,12 +219,7 @@ void MakeGrid(SceneObject& object, Attributes a) {
 
 void MakeTable(SceneObject& object, Attributes a) {
     object.AddComponent<Widget>();
-    auto* table = object.AddComponent<Table>();
-    table->ReadOrder(a);
-    table->columns = a.Whole("columns");
-    table->direction = a.Flag("upwards") ? Table::Direction::Up : Table::Direction::Down;
-    const auto padding = a.Numbers("padding");
-    if (!padding.empty()) table->padding = {padding.front(), padding.back()};
+    object.AddComponent<Table>()->ReadLayout(a);
 }
 
 template <class T>
