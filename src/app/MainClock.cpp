@@ -54,7 +54,7 @@ double Main::getUnwarpedTime() {
 
 double Main::getTime() {
     double time = getUnwarpedTime();
-    if constexpr (!Util::IsShipBuild()) time += s_serverClock.timeOffset;
+    if (Util::HasDeveloperTools()) time += s_serverClock.timeOffset;
     const MainContext& main = Context();
     return main.m_currentPlayState == GamePlayState::Replay ? time - main.m_timeSinceReplay : time;
 }

@@ -107,7 +107,7 @@ void Main::LoadJustWorldByFile(std::shared_ptr<PlayerModel> model, const std::st
 }
 
 void Main::LoginAtSpecificAge(int32_t age, const std::string& nation) {
-    if (Util::IsShipBuild()) return;
+    if (!Util::HasDeveloperTools()) return;
     LoginAsNewPlayer(false);
     Context().m_specificAge = age;
     Context().m_specificNation = nation;
@@ -141,7 +141,7 @@ void Main::InCombatTest(bool value) {
 }
 
 void Main::ToggleGodMode() {
-    if (!Util::IsShipBuild()) Context().godMode = !Context().godMode;
+    if (Util::HasDeveloperTools()) Context().godMode = !Context().godMode;
 }
 
 void Main::TimeWarp(double seconds) {

@@ -33,8 +33,7 @@ void ShowName(const PlayerModel& model, HudWinController& hud) {
     last.m_lastCrestIcon = crest;
     last.m_lastName = name;
     std::string shown = Util::TotallyUnEscape(name);
-    if (!Util::IsShipBuild() && GlobalVars::isToggleDeleteOn)  // with a developer's tools
-        shown = TextFormat::Format("{0}({1},{2})", shown, model.id(), Main::pid());
+    if (Util::HasDeveloperTools()) shown = TextFormat::Format("{0}({1},{2})", shown, model.id(), Main::pid());
     hud.SetName(crest, shown);
 }
 

@@ -156,7 +156,7 @@ void Main::LoginAsNewPlayer(bool) {
 }
 
 void Main::LoginByID(int32_t id, bool notFromTerminal) {
-    if (Util::IsShipBuild() && !notFromTerminal) return;  // the terminal is for developers
+    if (!Util::HasDeveloperTools() && !notFromTerminal) return;  // the terminal is for developers
     MainContext& main = Context();
     main.userId = id;
     AdMgr::InitPlayer(id);

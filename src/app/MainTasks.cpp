@@ -78,7 +78,7 @@ Task Main::RepeatInit() {
     NativeServices::StartTrackingNotifications();
     WinMgr::FinishLoadingBarStep("ping");
     WinMgr::StartLoadingBarStep("debugInterrupt", LOADING_ESTIMATE_DEBUG_INTERRUPT);
-    if (!Util::IsShipBuild() && (Util::IsReallyMobileDevice() || GlobalVars::shouldAlwaysShowDebugInterrupt))
+    if (Util::HasDeveloperTools() && (Util::IsReallyMobileDevice() || GlobalVars::shouldAlwaysShowDebugInterrupt))
         co_await WaitForDebugInterrupt();
     WinMgr::FinishLoadingBarStep("debugInterrupt");
     ChangeTileset("default");  // its picture is read beside the start

@@ -8,7 +8,7 @@ namespace client {
 // What the program is started with. ./play passes most of it on.
 struct Options {
     bool headless = false;
-    bool developerTools = false;  // deleting from the action bar, a fuller console; refused by release builds
+    bool developerTools = false;  // see Util::HasDeveloperTools; refused by release builds
     std::string script;
     int fromLine = 0;         // of the script, after a restart
     std::string dataFolder;   // the player's local state; empty: the usual place

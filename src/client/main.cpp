@@ -12,6 +12,7 @@
 #include "client/Scenario.h"
 #include "config/GlobalVars.h"
 #include "core/ApplicationHooks.h"
+#include "core/UtilPlatform.h"
 #include "engine/App.h"
 #include "engine/Clock.h"
 #include "engine/Device.h"
@@ -33,6 +34,7 @@ void StartGame(const Options& options) {
     if (!options.dataFolder.empty()) engine::Device::SetDataFolder(options.dataFolder);
     engine::Device::SetLocalServer(!options.server.empty());
     game::Main::OpenFiles(options.filesFolder);
+    game::Util::SetDeveloperTools(options.developerTools);
     game::GlobalVars::isToggleDeleteOn = options.developerTools;
     game::MainSettings settings;
     settings.mobileDebug = !options.server.empty();  // without a server the game runs by itself

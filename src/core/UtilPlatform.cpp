@@ -3,6 +3,19 @@
 #include "core/ApplicationHooks.h"
 
 namespace game::Util {
+namespace {
+
+bool s_hasDeveloperTools = false;
+
+}  // namespace
+
+bool HasDeveloperTools() {
+    return s_hasDeveloperTools;
+}
+
+void SetDeveloperTools(bool on) {
+    s_hasDeveloperTools = on;
+}
 
 bool IsMobileDevice() {
     const auto state = Application().DescribeState();

@@ -15,9 +15,14 @@ constexpr bool IsMac() {
 constexpr std::string_view GetLineBreak() {
     return IsMac() ? "\n" : "\r\n";
 }
+// Every build speaks to servers, stores its ids and logs as a shipped one does.
 constexpr bool IsShipBuild() {
     return true;
 }
+// God mode, the time warp, logins as somebody else and the like. Off unless the program is started with
+// --developer-tools, which a release refuses.
+bool HasDeveloperTools();
+void SetDeveloperTools(bool on);
 constexpr bool IsStandAloneBuild() {
     return false;
 }

@@ -211,7 +211,7 @@ void GameInputArbitrator::OnTap(const IInput& input) {
     if (IsWaitingForInterface()) return;
     MainContext& main = Main::Context();
     const size_t touches = engine::Input::Current().touches.size();
-    if (main.isInDebugInterrupt && !Util::IsShipBuild()) {
+    if (main.isInDebugInterrupt && Util::HasDeveloperTools()) {
         main.isWaitingTerminalCommand = main.hasBeenDebugInterrupted = true;
         if (touches > 0) ShowKeyboard();
         return;

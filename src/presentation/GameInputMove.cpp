@@ -126,14 +126,14 @@ void GameInputArbitrator::SetValidMoveLocation(bool valid) {
 // --- for developers
 
 void GameInputArbitrator::CreateSelectedObject(std::string_view name) {
-    if (Util::IsShipBuild()) return;
+    if (!Util::HasDeveloperTools()) return;
     State().m_createSelectedMode = true;
     State().m_objectToCreate = Tag::GetTagFromString(name);
     GlobalMessage::Add(TextFormat::Format(MiscMessageMgr::GetWithLoc("input_to_place"), name));
 }
 
 void GameInputArbitrator::ToggleCreateSelectedMode(bool on) {
-    State().m_createSelectedMode = on && !Util::IsShipBuild();
+    State().m_createSelectedMode = on && Util::HasDeveloperTools();
 }
 
 void GameInputArbitrator::SetObjectLevel(int32_t level) {

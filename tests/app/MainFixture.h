@@ -15,6 +15,7 @@
 #include "core/ApplicationHooks.h"
 #include "core/DBG.h"
 #include "core/IOUtil.h"
+#include "core/UtilPlatform.h"
 #include "engine/Assets.h"
 #include "engine/Device.h"
 #include "engine/Http.h"
@@ -59,6 +60,7 @@ class MainTest : public engine::UiTest {
         SettingsHooks() = GlobalVarsHooks();
         ServerLayer() = ServerHooks();
         ScalabilityMgr::Reset();
+        Util::SetDeveloperTools(false);
         engine::Assets::RemoveRoots();
         IOUtil::CloseLocalProfile();
         DBG::Reset();

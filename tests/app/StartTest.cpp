@@ -156,6 +156,22 @@ TEST_F(StartTest, AnotherLanguageRebuildsTheWindowsAndTheCity) {
     EXPECT_TRUE(engine::SceneObject::Find("Tilesets")->ChildCount() > 0) << "the city has its ground";
 }
 
+TEST_F(StartTest, CheatsNeedTheToolsForDevelopers) {
+    StartAlone();
+    for (const bool hasTools : {false, true}) {
+        Util::SetDeveloperTools(hasTools);
+        Main::ToggleGodMode();
+        EXPECT_EQ(Main::GodMode(), hasTools);
+        Main::SetTimeOffset(60);
+        EXPECT_NEAR(Main::getTime() - Main::getUnwarpedTime(), hasTools ? 60 : 0, 0.01);
+        Main::SetTimeOffset(0);
+        Main::LoginAtSpecificAge(3, "DEFAULT");
+        EXPECT_EQ(Main::Context().m_specificAge, hasTools ? 3 : 0);
+        Main::LoginByID(77, false);
+        EXPECT_EQ(Main::GetUserId() == 77, hasTools);
+    }
+}
+
 TEST_F(StartTest, ADeveloperMayBeginInALaterAge) {
     StartAlone();
     for (const auto& [asked, age] : {std::pair{1, 2}, {2, 3}, {3, 4}, {4, 5}, {5, 6}, {6, 7}, {9, 8}, {10, 1}}) {
