@@ -163,7 +163,6 @@ class Main : public engine::Component {
     static void InitializeReportingSetting();
     static void RememberReportingSetting();
     static void InitScalabilitySystem();
-    static void AdjustForLowFillRate();
     static void InitServer();
     static void InitPathing();
     static void LoadUserId();

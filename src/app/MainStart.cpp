@@ -167,14 +167,6 @@ void Main::RememberReportingSetting() {
 
 void Main::InitScalabilitySystem() {
     ScalabilityMgr::Init(GlobalVars::ApplicationMinSystemMemory, GlobalVars::ApplicationMinGPUMemory);
-    bool lowMemory, lowCPU, lowGPU, meetsMinspec;
-    ScalabilityMgr::GetLowEndDeviceState(lowMemory, lowCPU, lowGPU, meetsMinspec);
-    if (lowGPU) AdjustForLowFillRate();
-}
-
-void Main::AdjustForLowFillRate() {
-    if (engine::SceneObject::Find("Terrain_Foreground")) return;  // one renderer draws it in its order already
-    DBG::Log("AdjustForLowFillRate: Failed to optimize grass due to content change to Terrain_Foreground", DBG::WARN);
 }
 
 void Main::InitServer() {
