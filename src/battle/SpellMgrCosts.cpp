@@ -49,9 +49,7 @@ int32_t TacticPrice(int64_t amount, TagEnum discount) {
 int32_t TacticBoostsInCity() {
     int32_t sum = 0;
     for (const EntityController::Ref& boost : TagQuery::All(TagEnum::boost))
-        sum += std::max(0, AskFirst<BoostHelper, WonderHelper>(*boost, 0, [](auto& helper) {
-                            return helper.GetBoostAmount(TagEnum::event_boost_tactics);
-                        }));
+        sum += std::max(0, boost->GetBoostAmount(TagEnum::event_boost_tactics));
     return sum;
 }
 

@@ -61,8 +61,7 @@ void CheckArmySize(const PlayerModel& pm, int64_t ground, int64_t air) {
 
 int32_t TroopMgr::GetUpdatedTroopCount(TagEnum troopType) {
     int32_t sum = 0;
-    for (const EntityController::Ref& camp : TagQuery::All(TagEnum::troop_camp))
-        sum += AskFirst<TroopContainerHelper>(*camp, 0, [=](auto& housed) { return housed.GetTroopCount(troopType); });
+    for (const EntityController::Ref& camp : TagQuery::All(TagEnum::troop_camp)) sum += camp->GetTroopCount(troopType);
     return sum;
 }
 

@@ -7,6 +7,7 @@
 #include "world/BuildingHelper.h"
 #include "world/EntityController.h"
 #include "world/HelperForwards.h"
+#include "world/UtilCosts.h"
 
 // The health rows of a building's windows.
 namespace game {
@@ -83,7 +84,7 @@ void BuildingHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, b
     if (Main::IsAtPeacefulHome() && m_health != GetMaxHitPoints()) ec.FillHealth();
     if (ShowsHealth(ec)) {
         list.push_back(HitPointsRow(ec, ec.GetMaxHealth()));
-        if (isBoosted) list.back().title.insert(0, UIMarkup::bonusColor).append(UIMarkup::endMarkup);
+        if (isBoosted) list.back().title = Util::InColor(UIMarkup::bonusColor, list.back().title);
     }
     AddTroopBonusRows(list, ec, false);
 }

@@ -4,6 +4,7 @@
 #include "content/MiscMessageMgr.h"
 #include "ui/UIMarkup.h"
 #include "world/HelperForwards.h"
+#include "world/UtilCosts.h"
 
 // What a road to the town hall does for an entity.
 namespace game {
@@ -12,8 +13,8 @@ namespace {
 
 void ShowRoadBonus(EntityController& entity, std::string_view color, const char* sign) {
     if (GlobalVars::inMapEditorMode || !GlobalVars::isWorldFinishedPopulating) return;
-    entity.AddBubbleText(std::string(color) + sign + std::to_string(GlobalVars::RoadNetworkBonus) + "% " +
-                         MiscMessageMgr::GetWithLoc("roadnetwork_connection") + std::string(UIMarkup::endMarkup));
+    entity.AddBubbleText(Util::InColor(color, sign + std::to_string(GlobalVars::RoadNetworkBonus) + "% " +
+                                                  MiscMessageMgr::GetWithLoc("roadnetwork_connection")));
 }
 
 }  // namespace

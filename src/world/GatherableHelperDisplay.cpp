@@ -16,6 +16,7 @@
 #include "world/GatherableHelper.h"
 #include "world/ResourceRows.h"
 #include "world/UtilBoosts.h"
+#include "world/UtilCosts.h"
 
 // What the player sees of a gatherable, and what it offers.
 namespace game {
@@ -44,7 +45,7 @@ InfoBarData GatherRow(const char* subtitle, std::string title, std::string sprit
 }
 
 std::string InBonusColor(const std::string& text) {
-    return std::string(UIMarkup::bonusColor) + text + std::string(UIMarkup::endMarkup);
+    return Util::InColor(UIMarkup::bonusColor, text);
 }
 
 void BuyThroughGather(EntityController& entity) {

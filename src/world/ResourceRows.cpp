@@ -3,6 +3,7 @@
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
 #include "ui/UIMarkup.h"
+#include "world/UtilCosts.h"
 
 namespace game {
 
@@ -16,7 +17,7 @@ InfoBarData ResourceRows::Capacity(const char* subtitle, int content, int capaci
     InfoBarData row;
     row.subtitle = MiscMessageMgr::GetWithLoc(subtitle);
     row.title = has + " / " + most;
-    if (has == most) row.title = std::string(UIMarkup::yellowColor) + row.title + std::string(UIMarkup::endMarkup);
+    if (has == most) row.title = Util::InColor(UIMarkup::yellowColor, row.title);
     row.max = static_cast<float>(capacity);
     row.current = static_cast<float>(content);
     return row;
@@ -25,8 +26,7 @@ InfoBarData ResourceRows::Capacity(const char* subtitle, int content, int capaci
 InfoBarData ResourceRows::Bonus(const char* subtitle, int percent) {
     InfoBarData row;
     row.subtitle = MiscMessageMgr::GetWithLoc(subtitle);
-    row.title = std::string(UIMarkup::bonusColor) + "+" + NumericFormatter::ToDelimitedString(percent) + "%" +
-                std::string(UIMarkup::endMarkup);
+    row.title = Util::InColor(UIMarkup::bonusColor, "+" + NumericFormatter::ToDelimitedString(percent) + "%");
     row.max = 1;
     return row;
 }

@@ -14,6 +14,7 @@
 #include "ui/InfoBarData.h"
 #include "ui/UIMarkup.h"
 #include "world/EntityController.h"
+#include "world/UtilCosts.h"
 #include "world/UtilGrid.h"
 #include "world/UtilWorldQueries.h"
 
@@ -142,7 +143,7 @@ void TownHallHelper::AddRoadRow(std::vector<InfoBarData>& list) const {
     if (amount < 1) return;
     InfoBarData row;
     row.subtitle = MiscMessageMgr::GetWithLoc("info_road_health_bonus_title");
-    row.title = std::string(UIMarkup::bonusColor) + "+" + std::to_string(amount) + std::string(UIMarkup::endMarkup);
+    row.title = Util::InColor(UIMarkup::bonusColor, "+" + std::to_string(amount));
     row.spriteId = "statHealth";
     list.push_back(std::move(row));
 }
