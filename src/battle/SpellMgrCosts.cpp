@@ -11,7 +11,7 @@
 #include "engine/Math.h"
 #include "liveops/VipBonusConfig.h"
 #include "player/PlayerModel.h"
-#include "world/HelperForwards.h"
+#include "world/EntityController.h"
 
 // What it takes to make a tactic, and to research its next level.
 namespace game {

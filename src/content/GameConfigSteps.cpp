@@ -68,14 +68,10 @@ std::vector<NationConfig> WithDefaultNation(std::vector<NationConfig> nations) {
     return nations;
 }
 
-#define READ(field, reader)                                                                 \
-    {                                                                                       \
-#field, [](GameConfig & gc, GameConfigLoad & in) { StoreConfig(gc.field, reader); } \
-    }
-#define LATER(field) \
-    { #field, nullptr }
-
 // clang-format off
+#define READ(field, reader) {#field, [](GameConfig& gc, GameConfigLoad& in) { StoreConfig(gc.field, reader); }}
+#define LATER(field) {#field, nullptr}
+
 constexpr ConfigStep CONFIG_STEPS[] = {
     READ(images, ImageConfig::GetManyByXml(in.Every("images/image"))),
     LATER(campaignLevels),                // Every("campaigns/campaignLevels/campaignLevel")

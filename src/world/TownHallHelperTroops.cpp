@@ -94,15 +94,15 @@ const std::vector<LootItem>& TownHallHelper::GetAgeUpRewards(std::function<void(
     const SupplyDropHelperConfig* box = FindSupplyDropOfAge(ec.GetAge() + 1);
     if (!m_ageUpRewards.empty() || m_ageUpRewardsRequestInFlight || !box) return m_ageUpRewards;
     m_ageUpRewardsRequestInFlight = true;
-    ServerHVMREST::GetLootTable(box->lootTable,
-                                [self = engine::Ref(&ec), onGot = std::move(onGot)](const JsonValue& data) {
-                                    auto* helper = self ? self->Get<TownHallHelper>() : nullptr;
-                                    if (!helper) return;
-                                    // After a failure the next question asks again.
-                                    helper->m_ageUpRewardsRequestInFlight = false;
-                                    helper->m_ageUpRewards = LootTable::GetFromServer(data).guaranteedItems;
-                                    if (!helper->m_ageUpRewards.empty() && onGot) onGot();
-                                });
+    const auto onReply = [self = engine::Ref(&ec), onGot = std::move(onGot)](const JsonValue& data) {
+        auto* helper = self ? self->Get<TownHallHelper>() : nullptr;
+        if (!helper) return;
+        // After a failure the next question asks again.
+        helper->m_ageUpRewardsRequestInFlight = false;
+        helper->m_ageUpRewards = LootTable::GetFromServer(data).guaranteedItems;
+        if (!helper->m_ageUpRewards.empty() && onGot) onGot();
+    };
+    ServerHVMREST::GetLootTable(box->lootTable, onReply);
     return m_ageUpRewards;
 }
 

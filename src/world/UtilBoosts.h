@@ -13,12 +13,14 @@ class EntityController;
 namespace Util {
 
 PENDING("boosts and wonders: the event pass, the bonus of houses, and the effect of a blessing that is bought");
+// The event pass's part of a stat.
 inline int32_t GetFunkyBoostAmount(TagEnum) {
     return 0;
-}  // the event pass's part of a stat
+}
+// Percent: how much sooner upgrades of what is built end.
 inline int32_t GetBurjAlArabHouseBonus() {
     return 0;
-}  // percent: how much sooner upgrades of what is built end
+}
 inline void ShowOnPurchaseBuildingBuffEffect(EntityController&, TagEnum) {}
 
 }  // namespace Util
