@@ -194,3 +194,11 @@ std::string GlText(unsigned name) {
 }
 
 }  // namespace engine
+
+#if __has_feature(address_sanitizer)
+// The graphics driver keeps some memory for good. If SDL could unload it, the search for leaks would find that memory
+// without an owner, and without a name by which to leave it out.
+extern "C" int dlclose(void*) noexcept {
+    return 0;
+}
+#endif

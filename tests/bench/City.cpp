@@ -15,6 +15,7 @@
 #include "engine/Camera.h"
 #include "engine/Device.h"
 #include "engine/Renderer.h"
+#include "support/Sanitizers.h"
 
 namespace {
 
@@ -89,7 +90,7 @@ void ReportCity(benchmark::State& state) {
     // With the whole of every library, however many other programs share it just now.
     const double megabytes = static_cast<double>(game::MemoryMgr::GetMemoryUsedByApplication()) / (1 << 20);
     state.counters["memory MB"] = megabytes;
-    if (megabytes <= MOST_MEGABYTES) return;
+    if (IS_SANITIZED || megabytes <= MOST_MEGABYTES) return;
     s_failed = true;
     state.SkipWithError("the city takes too much memory");
 }

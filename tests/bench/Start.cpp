@@ -22,6 +22,7 @@
 #include "app/MemoryMgr.h"
 #include "engine/App.h"
 #include "engine/Device.h"
+#include "support/Sanitizers.h"
 #include "ui/WinMgrLoading.h"
 
 namespace {
@@ -30,7 +31,7 @@ using Clock = std::chrono::steady_clock;
 
 // These hold on a machine that is busy with other things as well: they count the main thread's own work.
 constexpr double MOST_WORK_SECONDS = 4, MOST_FRAME_WORK_SECONDS = 0.4, MOST_MEGABYTES = 300;
-constexpr int FEWEST_BAR_MOVES = 2;  // on a busy machine several steps end within one frame
+constexpr int FEWEST_BAR_MOVES = 2;          // on a busy machine several steps end within one frame
 constexpr unsigned SECONDS_TO_GIVE_UP = 60;  // the game waits for something, for an answer to a popup perhaps
 bool s_failed = false;
 
@@ -125,6 +126,12 @@ void Fail(benchmark::State& state, const char* problem) {
     state.SkipWithError(problem);
 }
 
+void CheckCosts(benchmark::State& state, const Measured& result) {
+    if (result.worked > MOST_WORK_SECONDS) Fail(state, "the start takes too long");
+    if (result.longestWork > MOST_FRAME_WORK_SECONDS) Fail(state, "a frame takes too long");
+    if (result.megabytes > MOST_MEGABYTES) Fail(state, "the game takes too much memory");
+}
+
 // Each start in a process of its own: nothing is left in memory from the one before.
 void Start(benchmark::State& state) {
     const std::string folder =
@@ -160,11 +167,9 @@ void Start(benchmark::State& state) {
     state.counters["memory MB"] = result.megabytes;
     state.counters["bar %"] = result.bar * 100;
     state.counters["bar moves"] = result.barMoves;
-    if (result.worked > MOST_WORK_SECONDS) Fail(state, "the start takes too long");
-    if (result.longestWork > MOST_FRAME_WORK_SECONDS) Fail(state, "a frame takes too long");
+    if (!IS_SANITIZED) CheckCosts(state, result);
     if (result.barMoves < FEWEST_BAR_MOVES) Fail(state, "the loading bar hardly moves");
     if (result.bar < 0.99f) Fail(state, "the loading bar doesn't reach its end");
-    if (result.megabytes > MOST_MEGABYTES) Fail(state, "the game takes too much memory");
     if (state.range(0) == 1) std::filesystem::remove_all(folder);
 }
 
