@@ -30,6 +30,7 @@ class SelectedPanelTest : public MainTest {
     }
     void TearDown() override {
         MainTest::TearDown();
+        engine::Atlases::SetLoader(nullptr);
         engine::Atlases::Clear();
         GlobalVars::Reset();
     }
