@@ -27,6 +27,9 @@ class Tag {
     static void StaticInit();
     // NULL_TAG for a name that no tag has, which is logged unless squelchErrors.
     static TagEnum GetTagFromString(std::string_view strtag, bool squelchErrors = false);
+    // The tag whose name these parts make up, else NULL_TAG. Takes nothing from the heap, for what is asked at each
+    // step.
+    static TagEnum FindByParts(std::initializer_list<std::string_view> parts);
     static const std::string& GetStringFromTag(TagEnum tag) { return ToText(tag); }
     static std::string GetTagDescription(TagEnum tag);
     static TagEnum BuildExpertiseDamageTag(TagEnum unitType, TagEnum nation);

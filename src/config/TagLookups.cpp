@@ -27,6 +27,13 @@ void Tag::StaticInit() {
     TagNames::Init();
 }
 
+TagEnum Tag::FindByParts(std::initializer_list<std::string_view> parts) {
+    thread_local std::string name;
+    name.clear();
+    for (const std::string_view part : parts) name += part;
+    return GetTagFromString(name, true);
+}
+
 TagEnum Tag::GetTagFromString(std::string_view strtag, bool squelchErrors) {
     TagEnum tag = TagEnum::NULL_TAG;
     if (!TagNames::Find(strtag, tag) && !squelchErrors)

@@ -14,6 +14,7 @@
 #include "content/LocLines.h"
 #include "content/LocSerializer.h"
 #include "content/LocStorageFile.h"
+#include "content/MiscMessageMgr.h"
 #include "core/CultureInfo.h"
 #include "core/DBG.h"
 #include "core/IOUtil.h"
@@ -269,6 +270,7 @@ bool LocMgr::Load(bool defaultWithID) {
         loc.m_locs =
             std::make_unique<LocStorageFile>(IOUtil::GetLocalFilePath(FILENAME_TEMP_LOCS, LOCALIZATION_FOLDER));
     loc.m_locs->StoreDictionary(texts);
+    MiscMessageMgr::ForgetInterned();
     loc.isOutOfDate = false;
     return loc.loaded = true;
 }

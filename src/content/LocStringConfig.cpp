@@ -32,6 +32,11 @@ SmallerDictionary<std::string, LocStringConfig::Ptr> ReadLocStrings(const BXmlNo
     return entries;
 }
 
+SmallerDictionary<std::string, InternedText>& InternedMessages() {
+    static SmallerDictionary<std::string, InternedText> byId;
+    return byId;
+}
+
 void WarnOfText(std::string text) {
     DBG::Log(text, DBG::WARN, DBG::Localization);
 }
@@ -86,6 +91,16 @@ std::optional<std::string> MiscMessageMgr::Find(std::string_view id) {
     if (message && *message) return (*message)->GetText();
     WarnOfText("Failed to get misc message: " + key + (message ? ". LocStringConfig was null." : "."));
     return std::nullopt;
+}
+
+InternedText MiscMessageMgr::GetInterned(std::string_view id) {
+    if (!LocMgr::IsLoaded()) return GetWithLoc(id);
+    const InternedText* known = InternedMessages().Find(id);
+    return known ? *known : InternedMessages().Add(std::string(id), GetWithLoc(id));
+}
+
+void MiscMessageMgr::ForgetInterned() {
+    InternedMessages().Clear();
 }
 
 std::string FlavorTextMgr::GetWithLoc(std::string_view id) {

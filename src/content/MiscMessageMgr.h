@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "core/InternedText.h"
 #include "core/TextFormat.h"
 
 namespace game {
@@ -20,6 +21,9 @@ struct MiscMessageMgr {
     }
     // For those who tell a missing text from an empty one.
     static std::optional<std::string> Find(std::string_view id);
+    // For those who ask at every step: it is looked up once, until other texts are loaded.
+    static InternedText GetInterned(std::string_view id);
+    static void ForgetInterned();
 };
 
 // Texts that only add to the mood. Not every name has one.

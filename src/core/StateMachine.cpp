@@ -4,15 +4,6 @@
 #include "core/TextFormat.h"
 
 namespace game {
-namespace {
-
-void RunHandler(const StateMachine::Handler& handler) {
-    if (!handler) return;
-    const StateMachine::Handler copy = handler;  // it may register another in its own place
-    copy();
-}
-
-}  // namespace
 
 StateMachine::StateMachine() : currentState(EMPTY_STATE), nextState(EMPTY_STATE) {
     createState(EMPTY_STATE);
@@ -47,11 +38,11 @@ void StateMachine::Register(std::string_view stateName, std::string_view eventTy
     Register(stateName);
     State& state = *Find(stateName);
     if (eventType == ON_ENTER) {
-        state.onEnter = std::move(func);
+        state.onEnter = StateHandler(std::move(func));
     } else if (eventType == ON_EXIT) {
-        state.onExit = std::move(func);
+        state.onExit = StateHandler(std::move(func));
     } else if (eventType == ON_TICK) {
-        state.onTick = std::move(func);
+        state.onTick = StateHandler(std::move(func));
     } else {
         throw ArgumentOutOfRangeError("eventType", TextFormat::Format("states have no event \"{0}\"", eventType));
     }
@@ -61,12 +52,12 @@ void StateMachine::Tick() {
     if (nextState != currentState) {
         const State& left = Require(currentState, "Missing state {0}. State size is {1}");
         Require(nextState, "Missing state {0}.  State size is {1}");
-        RunHandler(left.onExit);
+        left.onExit.Run();
         const State& entered = Require(nextState, "Missing state {0}.  State size is {1}");  // as the exit left it
         currentState = nextState;
-        RunHandler(entered.onEnter);
+        entered.onEnter.Run();
     }
-    RunHandler(Require(currentState, "Missing state {0}. State size is {1}").onTick);
+    Require(currentState, "Missing state {0}. State size is {1}").onTick.Run();
 }
 
 }  // namespace game

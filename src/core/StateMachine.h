@@ -1,11 +1,12 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include "core/StateHandler.h"
 
 namespace game {
 
@@ -14,7 +15,7 @@ namespace game {
 // is entered again.
 class StateMachine {
   public:
-    using Handler = std::function<void()>;
+    using Handler = StateHandler::Function;
     static constexpr std::string_view EMPTY_STATE = "empty";
     static constexpr std::string_view ON_ENTER = "on_enter";
     static constexpr std::string_view ON_EXIT = "on_exit";
@@ -37,7 +38,7 @@ class StateMachine {
   private:
     struct State {
         std::string name;
-        Handler onEnter, onExit, onTick;
+        StateHandler onEnter, onExit, onTick;
     };
     State* Find(std::string_view stateName) const;
     State& Require(std::string_view stateName, std::string_view message) const;

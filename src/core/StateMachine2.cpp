@@ -3,8 +3,7 @@
 namespace game {
 
 void StateMachine2::Run(StateAction action) const {
-    const Handler handler = m_states.at(currentState)[action];  // a copy: it may register another in its own place
-    if (handler) handler();
+    m_states.at(currentState)[action].Run();
 }
 
 void StateMachine2::Tick() {

@@ -2,8 +2,9 @@
 
 #include <array>
 #include <cstdint>
-#include <functional>
 #include <vector>
+
+#include "core/StateHandler.h"
 
 namespace game {
 
@@ -11,12 +12,14 @@ namespace game {
 // happens at the next Tick.
 class StateMachine2 {
   public:
-    using Handler = std::function<void()>;
+    using Handler = StateHandler::Function;
     enum StateAction : int32_t { ON_ENTER, ON_EXIT, ON_TICK, NUM_STATE_ACTIONS };
 
     explicit StateMachine2(int32_t numStates) : m_states(numStates) {}
 
-    void Register(int32_t state, StateAction action, Handler func) { m_states.at(state).at(action) = std::move(func); }
+    void Register(int32_t state, StateAction action, Handler func) {
+        m_states.at(state).at(action) = StateHandler(std::move(func));
+    }
     void NextState(int32_t state) { nextState = state; }
     int32_t NumStates() const { return static_cast<int32_t>(m_states.size()); }
 
@@ -29,7 +32,7 @@ class StateMachine2 {
   private:
     void Run(StateAction action) const;
 
-    std::vector<std::array<Handler, NUM_STATE_ACTIONS>> m_states;
+    std::vector<std::array<StateHandler, NUM_STATE_ACTIONS>> m_states;
     bool m_reenterCurrentState = false;
 };
 

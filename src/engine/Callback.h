@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <memory>
 #include <vector>
 
 #include "engine/Ref.h"
@@ -21,18 +22,18 @@ class Callback {
     Callback(std::nullptr_t) {}
 
     template <class Owner, class Function>
-        requires std::is_invocable_v<Function&, Args...>
-    Callback(Owner* owner, Function function) : Callback(owner, &OPERATION<Function>, std::move(function)) {}
+    requires std::is_invocable_v<Function&, Args...> Callback(Owner* owner, Function function)
+        : Callback(owner, &OPERATION<Function>, std::move(function)) {}
 
     // Without an owner: equal only to callbacks made by the same expression.
     template <class Function>
-        requires(std::is_invocable_v<Function&, Args...> && !std::is_same_v<std::decay_t<Function>, Callback>)
-    Callback(Function function) : m_operation(&OPERATION<Function>), m_function(std::move(function)) {}
+    requires(std::is_invocable_v<Function&, Args...> && !std::is_same_v<std::decay_t<Function>, Callback>)
+        Callback(Function function)
+        : m_operation(&OPERATION<Function>), m_function(std::move(function)) {}
 
     // A callback without arguments fits everywhere, and stays the same callback.
     template <class Plain>
-        requires(std::is_same_v<Plain, Callback<>> && sizeof...(Args) > 0)
-    Callback(const Plain& plain)
+    requires(std::is_same_v<Plain, Callback<>> && sizeof...(Args) > 0) Callback(const Plain& plain)
         : m_owner(plain.m_owner), m_operation(plain.m_operation), m_alive(plain.m_alive), m_checked(plain.m_checked) {
         if (plain.m_function) m_function = [function = plain.m_function](Args...) { function(); };
     }
@@ -98,35 +99,44 @@ auto Bind(Owner* owner) {
 template <class... Args>
 class Event {
   public:
-    void Add(Callback<Args...> callback) { m_callbacks.push_back(std::move(callback)); }
+    void Add(Callback<Args...> callback) { Change().push_back(std::move(callback)); }
     void AddOnce(Callback<Args...> callback) {
         if (!Contains(callback)) Add(std::move(callback));
     }
     bool Remove(const Callback<Args...>& callback) {
-        const auto found = std::find(m_callbacks.begin(), m_callbacks.end(), callback);
-        if (found == m_callbacks.end()) return false;
-        m_callbacks.erase(found);
+        if (!Contains(callback)) return false;
+        List& callbacks = Change();
+        callbacks.erase(std::find(callbacks.begin(), callbacks.end(), callback));
         return true;
     }
     void RemoveOwner(const void* owner) {
-        std::erase_if(m_callbacks, [owner](const auto& callback) { return callback.Owner() == owner; });
+        if (m_callbacks) std::erase_if(Change(), [owner](const auto& callback) { return callback.Owner() == owner; });
     }
     bool Contains(const Callback<Args...>& callback) const {
-        return std::find(m_callbacks.begin(), m_callbacks.end(), callback) != m_callbacks.end();
+        return m_callbacks && std::find(m_callbacks->begin(), m_callbacks->end(), callback) != m_callbacks->end();
     }
-    void Clear() { m_callbacks.clear(); }
-    bool IsEmpty() const { return m_callbacks.empty(); }
-    size_t Count() const { return m_callbacks.size(); }
+    void Clear() { m_callbacks.reset(); }
+    bool IsEmpty() const { return Count() == 0; }
+    size_t Count() const { return m_callbacks ? m_callbacks->size() : 0; }
 
     void operator()(Args... args) const {
-        const auto snapshot = m_callbacks;
-        for (const auto& callback : snapshot) {
-            if (snapshot.size() == 1 || Contains(callback)) callback(args...);
+        const std::shared_ptr<const List> snapshot = m_callbacks;
+        if (!snapshot) return;
+        for (const auto& callback : *snapshot) {
+            if (snapshot->size() == 1 || snapshot == m_callbacks || Contains(callback)) callback(args...);
         }
     }
 
   private:
-    std::vector<Callback<Args...>> m_callbacks;
+    using List = std::vector<Callback<Args...>>;
+
+    // Calls under way and copies of the event share the list, and keep it as it was.
+    List& Change() {
+        if (m_callbacks.use_count() != 1) m_callbacks = std::make_shared<List>(m_callbacks ? *m_callbacks : List());
+        return *m_callbacks;
+    }
+
+    std::shared_ptr<List> m_callbacks;
 };
 
 }  // namespace engine

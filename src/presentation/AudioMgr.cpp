@@ -186,6 +186,10 @@ void AudioMgr::ToggleMusic(bool onOff) {
     audio.switchStreams = onOff && audio.previousStreamModel;
 }
 
+const engine::AudioSource& AudioMgr::streamSource() {
+    return TheAudio().streamSource.source;
+}
+
 void AudioMgr::OnUpdate(double elapsed) {
     AudioState& audio = TheAudio();
     if (!audio.initialized) return;

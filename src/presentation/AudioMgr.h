@@ -6,6 +6,10 @@
 #include "config/TagEnum.h"
 #include "presentation/AudioClipAction.h"
 
+namespace engine {
+class AudioSource;
+}
+
 namespace game {
 
 class EntityController;
@@ -41,6 +45,7 @@ struct AudioMgr {
     static void FadeOutMusic();  // and back, for something that must be heard
     static void FadeInMusic();
     static void ToggleMusic(bool onOff);
+    static const engine::AudioSource& streamSource();  // which music is heard, and how loud
 
     static void OnUpdate(double elapsed);  // once per fixed step
     static void SwtichStreams(double elapsed);

@@ -28,6 +28,12 @@ bool IsDiscounted(const ActionIconData& data) {
     return isResource && data.id == "action_upgrade" && data.ent && data.ent->GetPercentDiscount() >= 1;
 }
 
+std::string_view ColorOfCitizens(const ActionIconData& data) {
+    const int needed = data.citizensConsumed;
+    if (CitizenManager::GetNumCitizensAvailable() < needed && !RailsMgr::IsEnabled()) return UIMarkup::errorColor;
+    return data.ent && data.ent->GetOriginalNumCitizens() != needed ? UIMarkup::discountColor : UIMarkup::baseColor;
+}
+
 // What comes after the first steps is counted once.
 void NoteFirstAction() {
     PlayerModel* player = Main::pm();
@@ -53,56 +59,66 @@ void ActionIconController::SetData(ActionIconData data) {
 }
 
 void ActionIconController::UpdateUI() {
-    if (m_isHiding || m_data.id.empty()) return;
-    const std::string amount = DescribeAmount();
-    ShowAmount(amount);
+    if (m_isHiding || m_data.id.IsEmpty()) return;
+    ShowAmount(Amount::Of(m_data));
     const bool canDo = !m_data.canDo || m_data.canDo();
-    costbackSprite->SetAlpha(amount.empty() ? 0 : canDo ? 0.8f : 0.4f);
+    costbackSprite->SetAlpha(amountLabel->Text().empty() ? 0 : canDo ? 0.8f : 0.4f);
     ShowAvailable(canDo);
-    actionLabel->SetText(m_data.title);
-    if (Object().Name() != m_data.id) Object().SetName(m_data.id);
-    icon->Object().SetActive(!m_data.icon.empty());
-    if (!m_data.icon.empty()) Extensions::SetUISpriteNameUsingXmlId(icon, m_data.icon);
+    actionLabel->SetText(m_data.title.Text());
+    if (Object().Name() != m_data.id.Text()) Object().SetName(m_data.id.Text());
+    ShowPicture();
+}
+
+ActionIconController::Amount ActionIconController::Amount::Of(const ActionIconData& data) {
+    const PlayerModel* player = data.costType == TagEnum::NULL_TAG ? nullptr : Main::pm();
+    return {.cost = data.cost,
+            .costType = data.costType,
+            .isDiscounted = IsDiscounted(data),
+            .isTooDear = player && data.cost > static_cast<float>(player->GetTotalStat(data.costType)),
+            .citizens = data.citizensConsumed,
+            .citizensColor = data.citizensConsumed > 0 ? ColorOfCitizens(data) : std::string_view(),
+            .time = data.time};
 }
 
 // A long price has a line to itself, so that it stays readable.
-std::string ActionIconController::DescribeAmount() const {
+std::string ActionIconController::Amount::Describe() const {
     constexpr float LONG_PRICE = 10'000;
     std::string rest = DescribeCitizens();
-    if (m_data.time > 0) rest += std::string(UIMarkup::timeIcon) + UIMarkup::GetTimeString(m_data.time);
-    const std::string cost = DescribeCost();
-    return cost + (!cost.empty() && !rest.empty() && m_data.cost >= LONG_PRICE ? "\n" : "") + rest;
+    if (time > 0) rest += std::string(UIMarkup::timeIcon) + UIMarkup::GetTimeString(time);
+    const std::string price = DescribeCost();
+    return price + (!price.empty() && !rest.empty() && cost >= LONG_PRICE ? "\n" : "") + rest;
 }
 
-std::string ActionIconController::DescribeCost() const {
-    if (m_data.costType == TagEnum::NULL_TAG) return {};
-    std::string text(IsDiscounted(m_data) ? UIMarkup::discountColor : std::string_view());
-    const PlayerModel* player = Main::pm();
-    if (player && m_data.cost > static_cast<float>(player->GetTotalStat(m_data.costType))) text += UIMarkup::errorColor;
-    if (m_data.costType == TagEnum::GEMS && m_data.cost == 0) return text + MiscMessageMgr::GetWithLoc("action_free");
-    return text + NumericFormatter::ToDelimitedString(m_data.cost) + std::string(UIMarkup::endMarkup) +
-           UIMarkup::GetResourceTextIcon(m_data.costType);
+std::string ActionIconController::Amount::DescribeCost() const {
+    if (costType == TagEnum::NULL_TAG) return {};
+    std::string text(isDiscounted ? UIMarkup::discountColor : std::string_view());
+    if (isTooDear) text += UIMarkup::errorColor;
+    if (costType == TagEnum::GEMS && cost == 0) return text + MiscMessageMgr::GetWithLoc("action_free");
+    return text + NumericFormatter::ToDelimitedString(cost) + std::string(UIMarkup::endMarkup) +
+           UIMarkup::GetResourceTextIcon(costType);
 }
 
-std::string ActionIconController::DescribeCitizens() const {
-    const int needed = m_data.citizensConsumed;
-    if (needed <= 0) return {};
-    const bool isMissing = CitizenManager::GetNumCitizensAvailable() < needed && !RailsMgr::IsEnabled();
-    const bool isFewer = m_data.ent && m_data.ent->GetOriginalNumCitizens() != needed;
-    const std::string_view color = isMissing ? UIMarkup::errorColor
-                                   : isFewer ? UIMarkup::discountColor
-                                             : UIMarkup::baseColor;
-    return std::string(color) + " " + NumericFormatter::ToDelimitedString(needed) + std::string(UIMarkup::endMarkup) +
-           std::string(UIMarkup::buildersIcon);
+std::string ActionIconController::Amount::DescribeCitizens() const {
+    if (citizens <= 0) return {};
+    return std::string(citizensColor) + " " + NumericFormatter::ToDelimitedString(citizens) +
+           std::string(UIMarkup::endMarkup) + std::string(UIMarkup::buildersIcon);
 }
 
-void ActionIconController::ShowAmount(const std::string& amount) {
+void ActionIconController::ShowAmount(const Amount& amount) {
     constexpr float ONE_LINE = 26, TWO_LINES = 42;
-    if (amount == amountLabel->Text()) return;
-    const bool hasTwoLines = amount.find('\n') != std::string::npos;
+    if (std::exchange(m_shownAmount, amount) == amount) return;
+    const std::string text = amount.Describe();
+    const bool hasTwoLines = text.find('\n') != std::string::npos;
     amountLabel->SetMaxLines(hasTwoLines ? 2 : 1);
-    amountLabel->SetText(amount);
+    amountLabel->SetText(text);
     costbackSprite->SetHeight(hasTwoLines ? TWO_LINES : ONE_LINE);
+}
+
+// A picture that isn't there yet is asked for again.
+void ActionIconController::ShowPicture() {
+    icon->Object().SetActive(!m_data.icon.IsEmpty());
+    if (m_data.icon.IsEmpty() || m_data.icon == m_shownPicture) return;
+    if (Extensions::SetUISpriteNameUsingXmlId(icon, m_data.icon.Text())) m_shownPicture = m_data.icon;
 }
 
 void ActionIconController::ShowAvailable(bool canDo) {
@@ -116,7 +132,7 @@ void ActionIconController::ShowAvailable(bool canDo) {
 // What it does may well remove this icon.
 void ActionIconController::OnClick() {
     const ActionIconData data = m_data;
-    DBG::AddEventHistory("action: " + data.title + " " + (data.ent ? data.ent->Name() : std::string()));
+    DBG::AddEventHistory("action: " + data.title.Text() + " " + (data.ent ? data.ent->Name() : std::string()));
     if (data.action) data.action();
     NoteFirstAction();
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/ui/Bound.h"
 #include "engine/ui/Widgets.h"
 #include "ui/ActionIconData.h"
@@ -18,21 +20,37 @@ class ActionIconController : public engine::Controller {
     void Awake() override;
     void SetData(ActionIconData data);
     void UpdateUI();
-    const std::string& GetTitle() const { return m_data.title; }
-    const std::string& GetId() const { return m_data.id; }
+    const std::string& GetTitle() const { return m_data.title.Text(); }
+    InternedText GetId() const { return m_data.id; }
     bool IsHiding() const { return m_isHiding; }
     void Leave();  // fades and is gone
     void FixedUpdate() override { UpdateUI(); }
 
   private:
-    std::string DescribeAmount() const;
-    std::string DescribeCost() const;
-    std::string DescribeCitizens() const;
-    void ShowAmount(const std::string& amount);
+    // All that the amount's text follows from: it is written anew only when one of these changes.
+    struct Amount {
+        float cost = 0;
+        TagEnum costType{};
+        bool isDiscounted = false, isTooDear = false;
+        int citizens = 0;
+        std::string_view citizensColor;
+        double time = 0;
+
+        static Amount Of(const ActionIconData& data);
+        std::string Describe() const;
+        std::string DescribeCost() const;
+        std::string DescribeCitizens() const;
+        friend bool operator==(const Amount&, const Amount&) = default;
+    };
+
+    void ShowAmount(const Amount& amount);
+    void ShowPicture();
     void ShowAvailable(bool canDo);
     void OnClick();
 
     ActionIconData m_data;
+    std::optional<Amount> m_shownAmount;
+    InternedText m_shownPicture;
     bool m_isHiding = false;
 };
 

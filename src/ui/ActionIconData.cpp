@@ -1,16 +1,14 @@
 #include "ui/ActionIconData.h"
 
-#include <utility>
-
 #include "content/MiscMessageMgr.h"
 
 namespace game {
 
-ActionIconData ActionIconData::Make(std::string id, std::string icon) {
+ActionIconData ActionIconData::Make(InternedText id, InternedText icon) {
     ActionIconData data;
-    data.title = MiscMessageMgr::GetWithLoc(id);
-    data.id = std::move(id);
-    data.icon = std::move(icon);
+    data.title = MiscMessageMgr::GetInterned(id.Text());
+    data.id = id;
+    data.icon = icon;
     return data;
 }
 

@@ -58,6 +58,7 @@ void ActionWinController::SetEntity(EntityController& entity) {
     ActionWinController* bar = GetInstance();
     if (!bar) return;
     bar->m_entity = &entity;
+    bar->m_titled.reset();
     bar->Object().SetActive(true);
 }
 
@@ -81,20 +82,20 @@ void ActionWinController::FixedUpdate() {
         if (!m_currentChildren.empty()) Hide();  // it is gone
         return;
     }
-    Icons icons = entity->GetActionIconDataList();
+    m_asked.clear();
+    entity->FillActionIconDataList(m_asked);
     if (m_onMove)
-        std::erase_if(icons,
+        std::erase_if(m_asked,
                       [](const ActionIconData& icon) { return !icon.showOnMove || (icon.canDo && !icon.canDo()); });
-    Refresh(std::move(icons));
+    Refresh(m_asked);
 }
 
-void ActionWinController::Refresh(Icons icons) {
-    const bool hasIcons = !icons.empty();
+void ActionWinController::Refresh(const Icons& icons) {
     if (icons.size() != m_currentChildren.size() || !RefreshInPlace(icons)) {
-        if (!hasIcons) return Hide();
-        UpdateUI(std::move(icons));
+        if (icons.empty()) return Hide();
+        UpdateUI(icons);
     }
-    UpdateTitle(hasIcons);
+    UpdateTitle(!icons.empty());
 }
 
 // False when one of them has no icon yet.
@@ -107,7 +108,7 @@ bool ActionWinController::RefreshInPlace(const Icons& icons) const {
     return true;
 }
 
-ActionIconController* ActionWinController::FindIcon(const std::string& id) const {
+ActionIconController* ActionWinController::FindIcon(InternedText id) const {
     for (const auto& icon : m_currentChildren)
         if (icon && icon->GetId() == id && !icon->IsHiding() && icon->Object().IsActiveSelf()) return icon.Get();
     return nullptr;
@@ -163,6 +164,8 @@ void ActionWinController::UpdateTitle(bool show) {
     const EntityController* entity = m_entity.Get();
     titleLabelBacking->Object().SetActive(entity && show);
     if (!entity || !show) return titleLabelBacking->SetAlpha(0);  // the next one fades in
+    const std::pair levelAndAge{entity->GetLevel(), entity->GetAge()};
+    if (std::exchange(m_titled, levelAndAge) == levelAndAge) return;
     constexpr float MARGIN = 22;
     titleLabel->SetText(MakeActionTitle(*entity));
     titleLabelBacking->SetWidth(titleLabel->PrintedSize().x + 2 * MARGIN);

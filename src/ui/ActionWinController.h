@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "engine/ui/Bound.h"
@@ -40,15 +41,17 @@ class ActionWinController : public engine::Controller {
 
   private:
     void Hide();
-    void Refresh(Icons icons);
+    void Refresh(const Icons& icons);
     bool RefreshInPlace(const Icons& icons) const;
-    ActionIconController* FindIcon(const std::string& id) const;
+    ActionIconController* FindIcon(InternedText id) const;
     void FadeTitle(const EntityController& entity, float seconds);
     void BuildRow();
     void BuildIcon(const ActionIconData& data, size_t index, size_t count);
 
     engine::Ref<EntityController> m_entity;
-    std::optional<Icons> m_waiting;  // to be built at the end of the frame
+    std::optional<std::pair<int, int>> m_titled;  // the level and the age for which the title was written
+    Icons m_asked;                                // kept for its room
+    std::optional<Icons> m_waiting;               // to be built at the end of the frame
     std::vector<engine::Ref<ActionIconController>> m_currentChildren;
     bool m_onMove = false;
 };

@@ -168,7 +168,7 @@ class HudWinController : public engine::Controller {
     static constexpr int32_t NO_CREST = -2;
     int32_t m_cachedAlliance = NO_CREST;  // whose crest is shown
     int32_t m_specialDealID = 0;          // 0: none
-    int64_t m_lastRewardTimerSeconds = -1;
+    int64_t m_lastRewardTimerSeconds = -1, m_lastAgeUpDealSeconds = -1;
     bool isVictoryStarClaimable = false, isVipClaimable = false;
     double previousVictoryStarPingFireTime = 0, previousVipPingFireTime = 0;
     bool m_showPlanningNotif = true;  // until the player has looked at the war that is being planned

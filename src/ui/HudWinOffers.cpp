@@ -47,6 +47,13 @@ void SetPulsing(engine::Label& label, bool pulses) {
     }
 }
 
+// The text is made only when it may differ from the one for `lastSeconds`.
+void ShowTimeLeft(engine::Label& label, double left, int64_t& lastSeconds) {
+    const auto seconds = static_cast<int64_t>(left);
+    if (UIMarkup::HasTimeChangedEnoughToUpdateString(std::exchange(lastSeconds, seconds), seconds))
+        label.SetText(UIMarkup::GetTimeString(left));
+}
+
 }  // namespace
 
 void HudWinController::UpdateVictoryStarDisplay() {
@@ -79,7 +86,7 @@ void HudWinController::FixedUpdate() {
 void HudWinController::UpdateAgeUpDealTimer() {
     const std::chrono::duration<double> left =
         Main::gameConfig().ageUpDealConfig->endDate - Main::GetUnwarpedDateTime();
-    ageUpDealTimerLabel->SetText(UIMarkup::GetTimeString(left.count()));
+    ShowTimeLeft(*ageUpDealTimerLabel, left.count(), m_lastAgeUpDealSeconds);
 }
 
 void HudWinController::UpdateWarSeasonButton() {
@@ -100,10 +107,7 @@ void HudWinController::UpdateClaimSigns() {
 void HudWinController::UpdateDealTimer() {
     if (!specialDealTimer->Object().IsActive()) return;
     const double left = Main::pm()->GetSpecialDealExpireTime() - Main::getUnwarpedTime();
-    const auto seconds = static_cast<int64_t>(left);
-    if (UIMarkup::HasTimeChangedEnoughToUpdateString(m_lastRewardTimerSeconds, seconds))
-        specialDealTimer->SetText(UIMarkup::GetTimeString(left));
-    m_lastRewardTimerSeconds = seconds;
+    ShowTimeLeft(*specialDealTimer, left, m_lastRewardTimerSeconds);
 }
 
 void HudWinController::UpdateCrest() {

@@ -12,6 +12,7 @@
 #include "engine/ui/Templates.h"
 #include "player/PlayerModel.h"
 #include "progression/TechConfig.h"
+#include "ui/ExtensionsWidgets.h"
 #include "ui/UtilWidgets.h"
 #include "ui/WinMgrInfo.h"
 #include "ui/WinMgrPopups.h"
@@ -57,6 +58,16 @@ void ExplainLoot(const LootItem& item) {
 }
 
 }  // namespace
+
+InfoWinTroopController& InfoWinTroopController::Add(engine::SceneObject& list, const engine::SceneObject& tileTemplate,
+                                                    const std::string& imageId) {
+    engine::SceneObject* object = engine::AddChild(list, tileTemplate);
+    object->SetName(imageId);
+    object->SetActive(true);
+    auto& tile = *object->GetComponent<InfoWinTroopController>();
+    Extensions::SetUISpriteNameUsingXmlId(tile.picture, imageId);
+    return tile;
+}
 
 // The page that opens may destroy this very tile, so the handler needs nothing of it.
 void InfoWinTroopController::SetInfo(std::function<void()> show, InfoReturnTarget previous) {

@@ -7,9 +7,7 @@
 #include "content/MiscMessageMgr.h"
 #include "core/SmallerDictionary.h"
 #include "core/TextLetters.h"
-#include "engine/ui/Canvas.h"
 #include "player/PlayerModel.h"
-#include "ui/ExtensionsWidgets.h"
 #include "ui/InfoWinController.h"
 #include "ui/InfoWinTroopController.h"
 #include "ui/UtilWidgets.h"
@@ -165,22 +163,16 @@ void InfoWinController::ResetTroopBar() {
     troopsWin->SetActive(true);
     noUnitsLabel->SetActive(true);
     Util::DestroyChildren(*troopsGrid, true);
-    engine::Canvas::LayoutAll();  // the list is scrolled to its start, for which it has to know its room
+    troopScroll->ResetPosition();
 }
 
 InfoWinTroopController& InfoWinController::BuildTroopBar(const std::string& spriteName, std::string_view amount,
                                                          bool shouldShowAmount) {
-    engine::SceneObject& slot = *engine::AddChild(*troopsGrid, *troopSlot);
-    slot.SetActive(true);
     noUnitsLabel->SetActive(false);
-    Extensions::SetUISpriteNameUsingXmlId(slot.FindDescendant("FrontSprite")->GetComponent<engine::Image>(),
-                                          spriteName);
-    engine::SceneObject& label = *slot.FindDescendant("AmountLabel");
-    label.GetComponent<engine::Label>()->SetText(amount);
-    label.SetActive(shouldShowAmount);
-    troopsGrid->GetComponent<engine::Arrangement>()->Reposition();
-    troopScroll->ResetPosition();
-    return *slot.GetComponent<InfoWinTroopController>();
+    InfoWinTroopController& tile = InfoWinTroopController::Add(*troopsGrid, *troopSlot, spriteName);
+    tile.amountLabel->SetText(amount);
+    tile.amountLabel->Object().SetActive(shouldShowAmount);
+    return tile;
 }
 
 void InfoWinController::BuildCoalitionTroopBar(std::span<const CoalitionTroopConfig> troops,

@@ -10,6 +10,7 @@
 #include "progression/MasterySkillConfig.h"
 #include "progression/RailsMgr.h"
 #include "services/Analytics.h"
+#include "ui/ExtensionsWidgets.h"
 #include "ui/GlobalMessage.h"
 #include "ui/MarketSlotController.h"
 #include "ui/MarketWinController.h"
@@ -38,7 +39,7 @@ void MarketSlotController::ShowStorePopup(const char* title, const char* body) {
 }
 
 void MarketSlotController::Refuse(const std::string& message) {
-    GlobalMessage::Add(Util::InColor(UIMarkup::errorColor, message));
+    GlobalMessage::Add(Extensions::Colorized(message, UIMarkup::errorColor));
 }
 
 std::string MarketSlotController::CapstoneRequirement() {

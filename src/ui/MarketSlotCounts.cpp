@@ -67,7 +67,7 @@ int MarketSlotController::GetNumAvailableToBuild(TagEnum kind, std::string_view 
 }
 
 TagEnum MarketSlotController::WonderStatOfAge(int age) {
-    return Tag::GetTagFromString("AGE_" + std::to_string(age) + "_WONDER_BUILT", true);
+    return Tag::FindByParts({"AGE_", std::to_string(age), "_WONDER_BUILT"});
 }
 
 bool MarketSlotController::HasWonderBeenBuiltForAge(int age) {

@@ -67,7 +67,7 @@ std::string MarketSlotController::PriceCaption(bool inInventory) const {
         return Util::GetNumUnpurchasedTreasurePasses() > 0 ? MiscMessageMgr::GetWithLoc("treasure_pass_open_dock") : "";
     if (m_costType == TagEnum::CASH) return CashCaption();
     const std::string amount = NumericFormatter::ToDelimitedString(m_costAmount);
-    return (IsTooDear() ? Util::InColor(UIMarkup::errorColor, amount) : amount) +
+    return (IsTooDear() ? Extensions::Colorized(amount, UIMarkup::errorColor) : amount) +
            UIMarkup::GetResourceTextIcon(m_costType);
 }
 

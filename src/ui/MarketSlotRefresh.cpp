@@ -110,7 +110,7 @@ std::string MarketSlotController::CitizenCaption(bool inInventory) const {
     const std::string number = std::to_string(m_numCitizensRequired);
     const bool isShort =
         m_enabled && CitizenManager::GetNumCitizensAvailable() < m_numCitizensRequired && !RailsMgr::IsEnabled();
-    return (isShort ? Util::InColor(UIMarkup::errorColor, number) : number) + icon;
+    return (isShort ? Extensions::Colorized(number, UIMarkup::errorColor) : number) + icon;
 }
 
 void MarketSlotController::ShowCitizens(bool inInventory) {
@@ -185,7 +185,7 @@ void MarketSlotController::ShowTreaty() {
     limitLabel->SetText(m_displayName);
     if (cooldownLabel) cooldownLabel->SetText(MiscMessageMgr::GetWithLoc("market_treaty_on_cooldown"));
     const double left = TreatyCooldownLeft();
-    citizenLabel->SetText(left > 0 ? Util::InColor(UIMarkup::errorColor, UIMarkup::GetTimeString(left))
+    citizenLabel->SetText(left > 0 ? Extensions::Colorized(UIMarkup::GetTimeString(left), UIMarkup::errorColor)
                                    : UIMarkup::GetTimeString(treaty ? treaty->cooldown : 0));
     citizenLabel->Object().SetActive(true);
     timeLabel->Object().SetActive(false);

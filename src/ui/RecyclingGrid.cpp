@@ -82,6 +82,7 @@ void RecyclingGrid::Place(const Cell& cell) const {
 
 // Every cell around the current one, which keeps its place.
 void RecyclingGrid::UpdateBuffer(int currentIndex) {
+    m_scrollView->KeepPosition();  // the cells are laid around what is in view
     m_firstIndex = currentIndex - m_numPaddingCells;
     Fill(Current(), currentIndex);
     Place(Current());

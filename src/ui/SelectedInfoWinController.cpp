@@ -109,7 +109,7 @@ int CountExisting(TagEnum kind) {
 }
 
 std::string InErrorColorIf(bool isTooMuch, const std::string& text) {
-    return isTooMuch ? std::string(UIMarkup::errorColor) + text + std::string(UIMarkup::endMarkup) : text;
+    return isTooMuch ? Extensions::Colorized(text, UIMarkup::errorColor) : text;
 }
 
 // How far the panel has to move to be read in full, between the counters above and the action bar below.

@@ -30,11 +30,6 @@ namespace {
 
 constexpr engine::Vector2 ICON_ROOM{250, 230};
 
-void ArrangeAgain(engine::SceneObject& object) {
-    if (auto* arrangement = object.GetComponent<engine::Arrangement>()) arrangement->Reposition();
-    if (auto* scroll = object.GetComponentInParent<engine::ScrollView>()) scroll->ResetPosition();
-}
-
 }  // namespace
 
 void UpgradeWinController::Init() {
@@ -128,7 +123,8 @@ void UpgradeWinController::UpdateUpgradeGridAndButtonFrame(bool inventoryClaimAv
     const bool isClaim = inventoryClaimAvailable && !displayOnly;
     upgradeButtonContainer->SetActive(!displayOnly && !isClaim);
     if (isClaim) upgradesWin->SetActive(false);
-    m_framesToArrange = 2;
+    for (Part* list : {&soloInfoBarGrid, &largeInfoBarGrid, &upgradesGrid})
+        (*list)->GetComponentInParent<engine::ScrollView>()->ResetPosition();
 }
 
 void UpgradeWinController::UpdateButtonLabels(bool hasCostDiscount, bool hasCitizenDiscount, bool offersActions) {
@@ -158,15 +154,10 @@ void UpgradeWinController::ShowIcon(TagEnum kind, int level) {
     Util::FitUISprite(*iconSprite, *iconParent, ICON_ROOM);
 }
 
-// A window that has only just been shown is laid out after this.
 void UpgradeWinController::LateUpdate(float) {
     if (advancementInfoBar && !AdvancementRewardsConfig::HasActiveAdvancementRewardsSale() &&
         !AdvancementRewardsConfig::HasPurchasedAdvancementReward())
         RemoveAdvancementRewardsInfoAndButton();
-    if (m_framesToArrange <= 0) return;
-    --m_framesToArrange;
-    for (Part* list : {&soloInfoBarGrid, &largeInfoBarGrid, &duoInfoBarGrid, &upgradesGrid, &buttonGrid})
-        ArrangeAgain(**list);
 }
 
 bool UpgradeWinController::IsTownCenter() const {

@@ -112,7 +112,6 @@ class UpgradeWinController : public WindowController {
     engine::Ref<engine::SceneObject> iconParent;  // holds the picture when it is put together from sprites
     Util::IconSprites iconSprites;
     engine::Ref<engine::SceneObject> advancementInfoBar;
-    int m_framesToArrange = 0;
 };
 
 }  // namespace game

@@ -9,6 +9,7 @@
 #include "liveops/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "services/GameReviewRatingMgr.h"
+#include "ui/ExtensionsWidgets.h"
 #include "ui/InfoBarData.h"
 #include "ui/UIMarkup.h"
 #include "ui/UtilWidgets.h"
@@ -30,7 +31,7 @@ namespace {
 
 std::string PriceText(int amount, TagEnum resource, bool isEnough, bool isDiscounted = false) {
     const auto color = !isEnough ? UIMarkup::errorColor : isDiscounted ? UIMarkup::discountColor : UIMarkup::baseColor;
-    return Util::InColor(color, Util::AmountWithIcon(amount, resource));
+    return Extensions::Colorized(Util::AmountWithIcon(amount, resource), color);
 }
 
 std::string WithClock(const std::string& time) {

@@ -45,10 +45,7 @@ WinMgr::PopupUpdate FollowResearch(Researcher building, const char* body) {
 
 void FinishResearch(const Researcher& building) {
     if (!building || !building->IsResearching() || RefuseWhileSpeedUpIsSent(*building)) return;
-    if (building->CanBuyThrough())
-        building->DoBuyThrough();
-    else
-        WinMgr::NotEnoughCrowns();
+    WinMgr::BuyThroughOrAskForCrowns(*building);
 }
 
 void OfferSecondSlot(const Researcher& building) {

@@ -40,7 +40,6 @@ void UpgradeWinController::AddAdvancementRewardsInfoAndButton(engine::SceneObjec
 void UpgradeWinController::RemoveAdvancementRewardsInfoAndButton() {
     if (advancementInfoBar) advancementInfoBar->DestroyNow();
     advancementInfoBar = nullptr;
-    m_framesToArrange = 1;
 }
 
 int UpgradeWinController::GetXP() const {

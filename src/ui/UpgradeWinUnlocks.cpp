@@ -78,7 +78,7 @@ void ShowSummonedOnFlag(const InfoWinTroopController& slot, TagEnum kind) {
     if (!summons || summons->summonedTroopKeys.empty()) return;
     const int level = summons->summonedTroopLevels.empty() ? 1 : summons->summonedTroopLevels[0];
     const std::string nation = summons->summonedTroopNations.empty() ? "" : ToText(summons->summonedTroopNations[0]);
-    slot.Object().FindDescendant("FrontSprite")->SetActive(false);
+    slot.picture->Object().SetActive(false);
     slot.Object().FindDescendant("TroopFlagContainer")->SetActive(true);
     Extensions::SetUISpriteNameUsingXmlId(&PartOfSlot<engine::Image>(slot, "TroopSprite"),
                                           Util::GetUnitSpriteName(summons->summonedTroopKeys[0], level, nation));
@@ -93,17 +93,12 @@ bool IsLaterTechLevel(const std::string& name) {
 
 InfoWinTroopController& UpgradeWinHelperBuilding::AddSlot(const engine::SceneObject& slotTemplate,
                                                           const std::string& spriteId) const {
-    engine::SceneObject* object = engine::AddChild(*upgradeWin.upgradesGrid, slotTemplate);
-    object->SetName(spriteId);
-    object->SetActive(true);
-    auto& slot = *object->GetComponent<InfoWinTroopController>();
-    Extensions::SetUISpriteNameUsingXmlId(&PartOfSlot<engine::Image>(slot, "FrontSprite"), spriteId);
-    return slot;
+    return InfoWinTroopController::Add(*upgradeWin.upgradesGrid, slotTemplate, spriteId);
 }
 
 InfoWinTroopController& UpgradeWinHelperBuilding::AddNewSlot(const std::string& spriteId, bool isTech) const {
     InfoWinTroopController& slot = AddSlot(isTech ? *upgradeWin.techSlot : *upgradeWin.upgradesSlot, spriteId);
-    SetSlotText(slot, "AmountLabel", MiscMessageMgr::GetWithLoc("upgrade_window_new_unit"));
+    slot.amountLabel->SetText(MiscMessageMgr::GetWithLoc("upgrade_window_new_unit"));
     return slot;
 }
 
@@ -151,7 +146,7 @@ void UpgradeWinHelperBuilding::AddQuantitySlots(int next) const {
     for (const auto& [kind, amount] : ec->GetQuantityIncreases(next)) {
         if (!IsShownQuantity(kind) || (isTownHall && kind == TagEnum::house && HasBoughtHouse(*ec))) continue;
         InfoWinTroopController& slot = AddSlot(*upgradeWin.upgradesSlot, ToText(kind));
-        SetSlotText(slot, "AmountLabel", "+" + NumericFormatter::ToDelimitedString(amount));
+        slot.amountLabel->SetText("+" + NumericFormatter::ToDelimitedString(amount));
         slot.InitBuilding(kind, 1);
     }
 }
@@ -171,7 +166,7 @@ void UpgradeWinHelperBuilding::AddRecipeSlots(int next) const {
 void UpgradeWinHelperBuilding::AddRewardSlot(const LootItem& reward) const {
     InfoWinTroopController& slot = AddSlot(*upgradeWin.upgradesSlot, reward.key);
     ShowSummonedOnFlag(slot, Tag::GetTagFromString(reward.key, true));
-    PartOfSlot<engine::Label>(slot, "AmountLabel").Object().SetActive(false);
+    slot.amountLabel->Object().SetActive(false);
     SetSlotText(slot, "GiftLabel", MiscMessageMgr::GetWithLoc("action_free"));
     SetSlotText(slot, "GiftAmountLabel", "x" + NumericFormatter::ToDelimitedString(reward.amount));
     slot.InitLikeMysteryBox(reward);

@@ -23,6 +23,13 @@ struct PurchaseSubject {
 void ShowResourceBuyPopup(int32_t amount, TagEnum type, Action callback, PurchaseSubject subject = {});
 // Leads to the store of crowns. Not before a new player has finished the guided start.
 void NotEnoughCrowns(Action onPurchaseSuccess = {}, bool isCraftingArtifact = false, Action onPurchaseCancel = {});
+// Finishes the job of an entity or of one of its helpers for crowns, or says that there aren't enough.
+void BuyThroughOrAskForCrowns(auto& job) {
+    if (job.CanBuyThrough())
+        job.DoBuyThrough();
+    else
+        NotEnoughCrowns();
+}
 void NotEnoughCrownHelper(Action onPurchaseSuccess);
 // Blueprints and, unless it is NULL_TAG, a resource together. amount: blueprints needed in all.
 void ShowMuseumResourcePopup(int32_t amount, int32_t resourceAmount, TagEnum resource, Action callback,

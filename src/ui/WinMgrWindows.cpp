@@ -68,6 +68,8 @@ engine::SceneObject* LoadWindowInstance(const WindowRow& row) {
     engine::SceneObject* window = UIAssetMgr::Instantiate(row.file, parent);
     if (!window) return nullptr;
     window->SetName(row.file);
+    // Nothing of a window rises above those that open over it.
+    if (auto* widget = window->GetComponent<engine::Widget>()) widget->holdsDepths = true;
     if (row.flags & SCALE_1) window->SetLocalScale(1);
     if (!(row.flags & TOP_OF_SCENE)) window->AddComponent<WindowLayer>()->height = HeightOf(row);
     return window;

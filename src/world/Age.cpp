@@ -6,19 +6,19 @@ namespace game {
 
 namespace {
 
-std::string LocalizedAge(const char* prefix, int age) {
+std::string AgeTextId(const char* prefix, int age) {
     const bool known = age >= 1 && age <= Age::HIGHEST_AVAILABLE_AGE;
-    return MiscMessageMgr::GetWithLoc(known ? prefix + std::to_string(age) : "age_unknown");
+    return known ? prefix + std::to_string(age) : "age_unknown";
 }
 
 }  // namespace
 
-std::string Age::GetAgeName(int age) {
-    return LocalizedAge("age_", age);
+const std::string& Age::GetAgeName(int age) {
+    return MiscMessageMgr::GetInterned(AgeTextId("age_", age)).Text();
 }
 
-std::string Age::GetShortAgeName(int age) {
-    return LocalizedAge("short_age_", age);
+const std::string& Age::GetShortAgeName(int age) {
+    return MiscMessageMgr::GetInterned(AgeTextId("short_age_", age)).Text();
 }
 
 std::optional<std::string> Age::GetTagComponentAgeName(int age) {

@@ -46,8 +46,8 @@ struct Age {
     static constexpr int AGE_Information = 15;
     static constexpr int HIGHEST_AVAILABLE_AGE = 16;
 
-    static std::string GetAgeName(int age);  // in the player's language
-    static std::string GetShortAgeName(int age);
+    static const std::string& GetAgeName(int age);  // in the player's language
+    static const std::string& GetShortAgeName(int age);
     // The name as it stands inside tag names, "coldwar"; none outside 1 to 16.
     static std::optional<std::string> GetTagComponentAgeName(int age);
 };

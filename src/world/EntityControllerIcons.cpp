@@ -55,7 +55,7 @@ void EntityController::FillMapEditorActionIconDataList(std::vector<ActionIconDat
     if (IsMovable()) {
         ActionIconData icon;
         icon.id = icon.icon = "remove";
-        icon.title = MiscMessageMgr::GetWithLoc("map_editor_remove");
+        icon.title = MiscMessageMgr::GetInterned("map_editor_remove");
         icon.showOnMove = true;
         icon.canDo = [] { return true; };
         icon.action = [self = Ref(this)] {

@@ -113,31 +113,29 @@ void ExpandSelectionHelper::RotateSelection() {
 void ExpandSelectionHelper::FillActionIconDataList(Icons& list) {
     const bool isRoad = ec.HasTag(TagEnum::road);
     if (ec.GetLevel() < 1 || (!isRoad && !ec.HasTag(TagEnum::wall))) return;
-    const auto add = [&](const char* id, const char* sprite, void (ExpandSelectionHelper::*action)()) {
+    const auto add = [&](const char* id, const char* sprite, void (*action)(ExpandSelectionHelper&)) {
         ActionIconData& icon = list.emplace_back(ActionIconData::Make(id, sprite));
         icon.action = [self = engine::Ref(&ec), action] {
             auto* selection = self ? self->Get<ExpandSelectionHelper>() : nullptr;
-            if (selection) (selection->*action)();
+            if (selection) action(*selection);
         };
         return &icon;
     };
     const auto addRotate = [&] {
         if (m_selected.empty() && !GlobalVars::inMapEditorMode) return;
-        ActionIconData* icon = add("action_rotate", "rotate", &ExpandSelectionHelper::RotateSelection);
+        ActionIconData* icon = add("action_rotate", "rotate", [](auto& selection) { selection.RotateSelection(); });
         icon->showOnMove = true;
         icon->canDo = [isExpanded = m_selectionExpanded] { return isExpanded; };
     };
     if (!isRoad) addRotate();
-    add("action_select_more", "expandselection", &ExpandSelectionHelper::ExpandSelection);
+    add("action_select_more", "expandselection", [](auto& selection) { selection.ExpandSelection(); });
     if (isRoad) addRotate();
 }
 
 ActionIconData ExpandSelectionHelper::MakeUpgradeIcon(bool alternate) const {
     const auto& upgrade = *ec.Get<UpgradeHelper>();
-    ActionIconData icon;
-    icon.id = alternate ? "action_upgrade_alternate" : "action_upgrade";
-    icon.title = MiscMessageMgr::GetWithLoc("action_upgrade");
-    icon.icon = "upgrade";
+    ActionIconData icon = ActionIconData::Make("action_upgrade", "upgrade");
+    if (alternate) icon.id = "action_upgrade_alternate";
     icon.costType = upgrade.TypeOf(alternate);
     icon.showDiscount = (alternate ? upgrade.GetAlternatePercentDiscount() : upgrade.GetUpgradePercentDiscount()) > 0;
     icon.cost = static_cast<float>(GetUpgradeSelectionAmount(alternate));

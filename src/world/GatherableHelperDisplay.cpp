@@ -48,13 +48,6 @@ std::string InBonusColor(const std::string& text) {
     return Util::InColor(UIMarkup::bonusColor, text);
 }
 
-void BuyThroughGather(EntityController& entity) {
-    if (entity.CanBuyThrough())
-        entity.DoBuyThrough();
-    else
-        WinMgr::NotEnoughCrowns();
-}
-
 }  // namespace
 
 void GatherableHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
@@ -70,7 +63,7 @@ void GatherableHelper::FillActionIconDataList(std::vector<ActionIconData>& list)
         list.back().citizensConsumed = NumCitizensConsumed();
         return;
     }
-    const auto buy = onSelf([](GatherableHelper& helper) { BuyThroughGather(helper.ec); });
+    const auto buy = onSelf([](GatherableHelper& helper) { WinMgr::BuyThroughOrAskForCrowns(helper.ec); });
     if (IsRegenerating())
         list.push_back(MakeGatherIcon(isFood ? "action_ripen" : "action_prospect",
                                       isFood ? "finish_cooldown_food" : "finish_cooldown_gold", buy));

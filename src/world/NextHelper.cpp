@@ -26,12 +26,15 @@ EntityController* NextHelper::FindNext() const {
     };
     if (!hasLevel(ec)) return nullptr;
     const TagEnum own = ec.c->nextHelperConfig->tagOverride;
-    std::vector<EntityController*> candidates;
-    for (const auto& entity : TagQuery::All(own == TagEnum::NULL_TAG ? ec.entityId : own))
-        if (entity && hasLevel(*entity)) candidates.push_back(entity.Get());
-    if (candidates.size() < 2) return nullptr;
-    const auto self = std::ranges::find(candidates, &ec);
-    return self == candidates.end() || self + 1 == candidates.end() ? candidates.front() : *(self + 1);
+    EntityController* first = nullptr;
+    bool isBehindSelf = false;
+    for (const auto& entity : TagQuery::All(own == TagEnum::NULL_TAG ? ec.entityId : own)) {
+        if (!entity || !hasLevel(*entity)) continue;
+        if (isBehindSelf) return entity.Get();
+        if (!first) first = entity.Get();
+        isBehindSelf = entity == &ec;
+    }
+    return first == &ec ? nullptr : first;
 }
 
 void NextHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {

@@ -16,13 +16,6 @@ namespace game {
 
 namespace {
 
-void FinishRoadJob(RoadHelper& tile) {
-    if (tile.CanBuyThrough())
-        tile.DoBuyThrough();
-    else
-        WinMgr::NotEnoughCrowns();
-}
-
 void AskToCancelRoadJob(const RoadHelper& tile) {
     const double elapsed = tile.GetUpgradeTime() - tile.GetJobTimeLeft();
     const auto [resource, amount] = tile.GetRefund();
@@ -65,7 +58,7 @@ void RoadHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
     finish.costType = TagEnum::GEMS;
     finish.cost = static_cast<float>(GetJobBuyThroughCost());
     finish.action = [tile = engine::Ref(&ec)] {
-        if (tile) FinishRoadJob(*tile->Get<RoadHelper>());
+        if (tile) WinMgr::BuyThroughOrAskForCrowns(*tile->Get<RoadHelper>());
     };
     list.push_back(std::move(finish));
     if (RailsMgr::IsEnabled() && !RailsMgr::AllowFreeUnderFive()) return;

@@ -246,7 +246,8 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void TakeBackFromItem();
 
     ActionIconData _GetActionIconData(bool alternate) const;
-    std::function<void()> UnlessInFlight(std::function<void(UpgradeHelper&)> action) const;
+    template <class Function>
+    std::function<void()> UnlessInFlight(Function action) const;
     bool RefuseWhileInFlight() const;
     void _FillActionIconDataList(Icons& list);
     ActionIconData MakeFinishIcon() const;

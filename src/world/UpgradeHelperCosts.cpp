@@ -106,8 +106,7 @@ int UpgradeHelper::GetFlatAllianceLawDiscount() const {
     if (category.empty()) return townHall;
     const UpgradeConfig* next = NextLevel();
     const bool isOil = next && CostTypeOf(*next, m_useAlternateResource ? 1 : 0) == TagEnum::OIL;
-    const std::string law = "reduce_" + category + (isOil ? "_building_cost_oil" : "_building_cost");
-    return townHall + OwnerTotal(Tag::GetTagFromString(law, true));
+    return townHall + OwnerTotal(Tag::FindByParts({"reduce_", category, "_building_cost", isOil ? "_oil" : ""}));
 }
 
 int UpgradeHelper::GetInitialCost() const {

@@ -37,8 +37,9 @@ bool UpgradeHelper::RefuseWhileInFlight() const {
     return reason != nullptr;
 }
 
-std::function<void()> UpgradeHelper::UnlessInFlight(std::function<void(UpgradeHelper&)> action) const {
-    return [self = engine::Ref(&ec), action = std::move(action)] {
+template <class Function>
+std::function<void()> UpgradeHelper::UnlessInFlight(Function action) const {
+    return [self = engine::Ref(&ec), action] {
         auto* upgrade = self ? self->Get<UpgradeHelper>() : nullptr;
         if (upgrade && !upgrade->RefuseWhileInFlight()) action(*upgrade);
     };
@@ -48,7 +49,7 @@ ActionIconData UpgradeHelper::_GetActionIconData(bool alternate) const {
     ActionIconData icon = ActionIconData::Make("action_upgrade", "upgrade");
     if (alternate) icon.id = "action_upgrade_alternate";
     const bool isRuin = ec.HasTag(TagEnum::alliance_gate) || ec.HasTag(TagEnum::embassy) || ec.HasTag(TagEnum::museum);
-    if (isRuin && GetLevel() < 1) icon.title = MiscMessageMgr::GetWithLoc("action_repair");
+    if (isRuin && GetLevel() < 1) icon.title = MiscMessageMgr::GetInterned("action_repair");
     icon.costType = TypeOf(alternate);
     icon.cost = static_cast<float>(AmountOf(alternate));
     icon.showDiscount = (alternate ? GetAlternatePercentDiscount() : GetUpgradePercentDiscount()) > 0;
@@ -95,18 +96,13 @@ ActionIconData UpgradeHelper::MakeFinishIcon() const {
     ActionIconData finish = ActionIconData::Make("action_finish", "finish");
     if (OwnerTotal(TagEnum::STAT_FTUE_INITIAL_FINISHED) >= 1 &&
         Util::CanShowSpeedUpActionForJob(cost, AllianceSpeedupRequestUtility::SpeedupType::BUILDING)) {
-        finish.title = MiscMessageMgr::GetWithLoc("action_speed_up");
+        finish.title = MiscMessageMgr::GetInterned("action_speed_up");
         finish.action = UnlessInFlight([](UpgradeHelper& self) { WinMgr::ShowSpeedUpUseWin(self.ec); });
         return finish;
     }
     finish.cost = static_cast<float>(cost);
     finish.costType = TagEnum::GEMS;
-    finish.action = UnlessInFlight([](UpgradeHelper& self) {
-        if (self.ec.CanBuyThrough())
-            self.ec.DoBuyThrough();
-        else
-            WinMgr::NotEnoughCrowns();
-    });
+    finish.action = UnlessInFlight([](UpgradeHelper& self) { WinMgr::BuyThroughOrAskForCrowns(self.ec); });
     return finish;
 }
 

@@ -5,6 +5,7 @@
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
 #include "player/PlayerModel.h"
+#include "ui/ExtensionsWidgets.h"
 #include "ui/UIMarkup.h"
 #include "world/BuyoutCalculator.h"
 #include "world/CitizenManager.h"
@@ -18,8 +19,8 @@ std::string CostEntry(TagEnum resource, int amount) {
     const int held = resource == TagEnum::BUILDERS ? CitizenManager::GetNumCitizensAvailable()
                      : pm                          ? pm->GetTotalStat(resource)
                                                    : 0;
-    return InColor(held >= amount ? UIMarkup::white : UIMarkup::errorColor,
-                   NumericFormatter::ToDelimitedString(amount)) +
+    return Extensions::Colorized(NumericFormatter::ToDelimitedString(amount),
+                                 held >= amount ? UIMarkup::white : UIMarkup::errorColor) +
            UIMarkup::GetResourceTextIcon(resource);
 }
 
@@ -27,10 +28,6 @@ std::string CostEntry(TagEnum resource, int amount) {
 
 std::string AmountWithIcon(int64_t amount, TagEnum resource) {
     return NumericFormatter::ToDelimitedString(amount) + UIMarkup::GetResourceTextIcon(resource);
-}
-
-std::string InColor(std::string_view color, const std::string& text) {
-    return std::string(color) + text + std::string(UIMarkup::endMarkup);
 }
 
 std::string GetCostButtonText(TagEnum resourceA, int resourceACost, TagEnum resourceB, int resourceBCost,

@@ -16,7 +16,6 @@ namespace game {
 namespace Util {
 
 std::string AmountWithIcon(int64_t amount, TagEnum resource);
-std::string InColor(std::string_view color, const std::string& text);
 
 // On buttons: what the player can't afford is red.
 std::string GetCostButtonText(TagEnum resourceA, int resourceACost, TagEnum resourceB, int resourceBCost,

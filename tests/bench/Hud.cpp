@@ -1,5 +1,6 @@
 // What the interface costs of a frame: the HUD alone, and under three open windows, in a new city that stands
-// still. The program fails if a frame takes more than a millisecond, or takes from the heap while nothing changes.
+// still. The program fails if a frame takes more than a millisecond, or if a frame or a fixed step takes from the heap
+// while nothing changes.
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>
 #include <unistd.h>
@@ -15,6 +16,7 @@
 #include "engine/App.h"
 #include "engine/Device.h"
 #include "engine/ui/Canvas.h"
+#include "player/PlayerModel.h"
 #include "presentation/GameInputArbitrator.h"
 #include "support/CountAllocations.h"
 #include "ui/HudWinController.h"
@@ -49,6 +51,7 @@ void StartNewCity() {
     Main::OpenFiles(BUILD_DIR "/data");
     Main::Create({});
     for (int i = 0; i < 5000 && !Main::IsSimulationRunning(); ++i) engine::App::RunFrame();
+    Main::pm()->EnableAllStoreNotifications();       // the market's badge counts in each frame
     Main::Context().m_entitiesInSimulation.clear();  // what citizens and farms cost is measured by bench_City
 }
 
@@ -66,14 +69,18 @@ void ChangeFigures(int frame) {
     hud.SetTargetFood(frame % 400);
 }
 
-enum Shown { HUD, ACTION_BAR, THREE_WINDOWS };
+struct Shown {
+    game::TagEnum selected = game::TagEnum::NULL_TAG;
+    bool hasWindows = false, figuresChange = false;
+};
 
-void Show(Shown shown) {
+void Show(const Shown& shown) {
     StartNewCity();
     game::WinMgr::CloseUIs(true, true);
-    if (shown == ACTION_BAR)
-        game::GameInputArbitrator::DoSelect(*game::TagQuery::FirstOfKind(game::TagEnum::town_hall), false);
-    if (shown == THREE_WINDOWS) OpenWindows();
+    game::GameInputArbitrator::DoUnselect(false);
+    if (shown.selected != game::TagEnum::NULL_TAG)
+        game::GameInputArbitrator::DoSelect(*game::TagQuery::FirstOfKind(shown.selected), false);
+    if (shown.hasWindows) OpenWindows();
     RunFrames(300);  // until the counters have settled and the windows are laid out
 }
 
@@ -83,13 +90,13 @@ int CountOpenWindows() {
     return open - 1;  // the HUD
 }
 
-void Interface(benchmark::State& state, Shown shown, bool figuresChange) {
+void Interface(benchmark::State& state, const Shown& shown) {
     Show(shown);
     int frames = 0, steps = 0;
     double inFrames = 0, inSteps = 0;  // allocations
     const std::clock_t start = std::clock();
     for (auto _ : state) {
-        if (figuresChange) ChangeFigures(frames);
+        if (shown.figuresChange) ChangeFigures(frames);
         const size_t before = allocationCount;
         const int32_t step = game::Application().GetFixedStepCount();
         engine::App::RunFrame();
@@ -103,7 +110,7 @@ void Interface(benchmark::State& state, Shown shown, bool figuresChange) {
     state.counters["windows"] = CountOpenWindows();
     state.counters["allocations_a_frame"] = inFrames / (frames - steps);
     state.counters["allocations_a_step"] = inSteps / steps;
-    framesAllocate |= !figuresChange && inFrames > 0;
+    framesAllocate |= !shown.figuresChange && inFrames + inSteps > 0;
     framesAreSlow |= time / frames > FRAME_BUDGET;
 }
 
@@ -111,10 +118,14 @@ void Interface(benchmark::State& state, Shown shown, bool figuresChange) {
 void Briefly(benchmark::internal::Benchmark* run) {
     run->Iterations(1200)->Unit(benchmark::kMicrosecond);
 }
-BENCHMARK_CAPTURE(Interface, hud, HUD, false)->Apply(Briefly);
-BENCHMARK_CAPTURE(Interface, action_bar, ACTION_BAR, false)->Apply(Briefly);
-BENCHMARK_CAPTURE(Interface, three_windows, THREE_WINDOWS, false)->Apply(Briefly);
-BENCHMARK_CAPTURE(Interface, three_windows_figures_change, THREE_WINDOWS, true)->Apply(Briefly);
+BENCHMARK_CAPTURE(Interface, hud, Shown{})->Apply(Briefly);
+BENCHMARK_CAPTURE(Interface, actions_of_town_hall, Shown{game::TagEnum::town_hall})->Apply(Briefly);
+BENCHMARK_CAPTURE(Interface, actions_of_food_mine, Shown{game::TagEnum::food_mine})->Apply(Briefly);
+BENCHMARK_CAPTURE(Interface, actions_of_house, Shown{game::TagEnum::house})->Apply(Briefly);
+BENCHMARK_CAPTURE(Interface, actions_of_road, Shown{game::TagEnum::road})->Apply(Briefly);
+BENCHMARK_CAPTURE(Interface, actions_of_fruit_tree, Shown{game::TagEnum::fruit_tree})->Apply(Briefly);
+BENCHMARK_CAPTURE(Interface, three_windows, Shown{.hasWindows = true})->Apply(Briefly);
+BENCHMARK_CAPTURE(Interface, figures_change, Shown{.hasWindows = true, .figuresChange = true})->Apply(Briefly);
 
 }  // namespace
 

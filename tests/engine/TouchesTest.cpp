@@ -144,6 +144,26 @@ TEST_F(TouchesTest, AListTakesTheDragOver) {
     EXPECT_EQ(moved, Vector3{});
 }
 
+TEST_F(TouchesTest, AListGoesToTheStartThatTheNextLayoutGivesIt) {
+    Build(
+        "group window 200x200\n  scroll list fill=0\n    column rows at=top w=200 fit=height\n      group row 200x900");
+    auto* list = Get<ScrollView>("list");
+    for (const float height : {300.0f, 100.0f}) {
+        list->MoveRelative({0, 40, 0});
+        FindWidget("window")->SetActive(false);
+        Get<Widget>("window")->SetHeight(height);
+        list->ResetPosition();
+        Frame();  // nothing is laid out while it is hidden
+        FindWidget("window")->SetActive(true);
+        Frame();
+        EXPECT_FLOAT_EQ(Seen("row").YMax(), height / 2);
+    }
+    list->ResetPosition();
+    list->MoveRelative({0, 40, 0});
+    Frame();
+    EXPECT_FLOAT_EQ(Seen("row").YMax(), 50 + 40) << "a later move holds";
+}
+
 TEST_F(TouchesTest, TheWheelMovesWhatIsUnderThePointer) {
     Build("scroll list 200x200\n  group content 200x5000 at=top\n    group - touch 200x5000");
     Get<ScrollView>("list")->ResetPosition();

@@ -124,6 +124,17 @@ TEST_F(WidgetTest, GridsPlaceWhatIsShown) {
     EXPECT_EQ(plain->Child(2)->LocalPosition(), (Vector3{60, 0, 0}));
 }
 
+TEST_F(WidgetTest, WhatIsHiddenBeforeItsTurnIsArrangedWhenItShowsAgain) {
+    Build("row all 300x100\n  group first 100x100");
+    SceneObject& row = *FindWidget("all");
+    const SceneObject& second = *AddChild(row, *row.Child(0));
+    row.SetActive(false);
+    Frame();
+    row.SetActive(true);
+    Frame();
+    EXPECT_FLOAT_EQ(second.LocalPosition().x - row.Child(0)->LocalPosition().x, 100);
+}
+
 TEST_F(WidgetTest, AlphaMultipliesDownTheTree) {
     Build("panel a alpha=0.5\n  group b alpha=0.5\n    image c alpha=0.4");
     EXPECT_FLOAT_EQ(Get<Widget>("c")->FinalAlpha(), 0.1f);

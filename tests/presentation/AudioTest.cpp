@@ -1,7 +1,11 @@
+#include <fmt/format.h>
+
 #include <cstring>
+#include <filesystem>
 
 #include "app/MainFixture.h"
 #include "content/GameConfig.h"
+#include "engine/Audio.h"
 #include "engine/Files.h"
 #include "player/Player.h"
 #include "presentation/AudioConfig.h"
@@ -47,12 +51,32 @@ class AudioTest : public MainTest {
         add(TagEnum::house, "second.wav", 0, 0, 0.5f);
         add(TagEnum::market, "missing.wav", 0, 0);
         add(TagEnum::road, "...wav/...wav/second.wav", 0, 0);
+        for (const char* file : {"home", "attack"})
+            ASSERT_TRUE(engine::WriteFileAtomically(folder + "/files/Audio/" + file + ".wav", MakeWav()));
+        using enum AudioCurve;
+        config.audioStreams = {{TagEnum::home_music, "home.wav", 2, 4, Linear, Linear, 1, true},
+                               {TagEnum::attack_music, "attack.wav", 2, 9, Linear, None, 0.5f, true}};
         Main::gameConfig().audio = std::make_shared<const AudioConfig>(config);
         AudioMgr::Initialize();
     }
     void TearDown() override {
         AudioMgr::Reset();
         MainTest::TearDown();
+    }
+    // The music and its volume in percent, after each of the next seconds.
+    static std::string Listen(int seconds) {
+        std::string heard;
+        for (int second = 0; second < seconds; ++second) {
+            AudioMgr::OnUpdate(1);
+            const engine::AudioSource& music = AudioMgr::streamSource();
+            const std::string name = music.IsPlaying() ? std::filesystem::path(music.Clip()->Name()).stem() : "none";
+            heard += fmt::format("{}{} {:.0f}", second > 0 ? ", " : "", name, music.Volume() * 100);
+        }
+        return heard;
+    }
+    static void SwitchMusic(bool on) {
+        Main::player()->SetMusicEnabled(on);
+        AudioMgr::ToggleMusic(on);
     }
 };
 
@@ -85,6 +109,46 @@ TEST_F(AudioTest, OnlyWhatSoundsTellsItsEnd) {
     EXPECT_EQ(ends, 0);
     for (int i = 0; i < 10; ++i) Frame(0.1);
     EXPECT_EQ(ends, 2);
+}
+
+TEST_F(AudioTest, TheOldMusicFadesOutBeforeTheNewFadesIn) {
+    AudioMgr::Stream(TagEnum::home_music);
+    EXPECT_EQ(Listen(3), "home 50, home 100, home 100");
+    AudioMgr::Stream(TagEnum::home_music);
+    EXPECT_EQ(Listen(1), "home 100") << "it plays already";
+    AudioMgr::Stream(TagEnum::attack_music);
+    EXPECT_EQ(Listen(7), "home 75, home 50, home 25, none 0, attack 25, attack 50, attack 50")
+        << "the old one passes the very volume of the new one";
+    AudioMgr::Stream(TagEnum::home_music);
+    EXPECT_EQ(Listen(3), "none 0, home 50, home 100") << "without a curve it ends at once";
+}
+
+TEST_F(AudioTest, TheMusicMakesRoomAndComesBack) {
+    AudioMgr::Stream(TagEnum::home_music);
+    Listen(2);
+    AudioMgr::FadeOutMusic();
+    EXPECT_EQ(Listen(5), "home 75, home 50, home 25, home 0, home 0");
+    AudioMgr::FadeInMusic();
+    EXPECT_EQ(Listen(3), "home 50, home 100, home 100");
+}
+
+TEST_F(AudioTest, MusicThatWasOffComesBackWithTheRightPiece) {
+    AudioMgr::Stream(TagEnum::home_music);
+    Listen(2);
+    AudioMgr::Stream(TagEnum::attack_music);
+    Listen(1);
+    SwitchMusic(false);  // in the middle of the change
+    EXPECT_EQ(Listen(4), "home 50, home 25, none 0, attack 0");
+    AudioMgr::FadeInMusic();
+    EXPECT_EQ(Listen(1), "attack 0") << "the player's switch holds";
+    SwitchMusic(true);
+    EXPECT_EQ(Listen(3), "attack 25, attack 50, attack 50");
+
+    SwitchMusic(false);
+    AudioMgr::Stream(TagEnum::home_music);  // while it is off
+    EXPECT_EQ(Listen(2), "attack 25, attack 0");
+    SwitchMusic(true);
+    EXPECT_EQ(Listen(3), "none 0, home 50, home 100");
 }
 
 }  // namespace

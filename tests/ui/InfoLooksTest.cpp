@@ -8,6 +8,7 @@
 #include "engine/ui/Atlas.h"
 #include "engine/ui/TextFit.h"
 #include "player/PlayerModel.h"
+#include "presentation/ConvertedUISprite.h"
 #include "presentation/GameInputArbitrator.h"
 #include "progression/TechConfig.h"
 #include "ui/InfoWinController.h"
@@ -15,6 +16,8 @@
 #include "ui/SelectedInfoWinController.h"
 #include "ui/WinMgrInfo.h"
 #include "ui/WinMgrLoading.h"
+#include "ui/WinMgrPopups.h"
+#include "ui/WinMgrUpgrade.h"
 #include "world/EntityController.h"
 
 namespace game {
@@ -103,6 +106,24 @@ TEST_P(InfoLooksTest, ASelectedBuildingShowsItsPanelItsActionsAndItsPage) {
     WinMgr::ShowInfoWin(farm);
     ExpectReadable("farm");
     Picture("building");
+}
+
+// The sprites of a building have depths, to lie in the order of the city.
+TEST_P(InfoLooksTest, APopupLiesOverThePictureOfABuilding) {
+    const auto expectCovered = [](WindowId id, const std::string& name) {
+        WinMgr::ShowOkCancelPopup("A question", "With a text", {}, {});
+        Picture(name);
+        std::vector<ConvertedUISprite*> sprites;
+        WinMgr::GetWindow(id)->GetComponentsInChildren(sprites);
+        EXPECT_FALSE(sprites.empty()) << name;
+        const int popup = engine::FindWidget("OkCancelWin/shade")->GetComponent<engine::Widget>()->DrawOrder();
+        for (const ConvertedUISprite* sprite : sprites) EXPECT_LT(sprite->DrawOrder(), popup) << name;
+        WinMgr::CloseUIs(true, true);
+    };
+    WinMgr::ShowInfoWinSimple(TagEnum::barracks, 3);
+    expectCovered(WindowId::infoWin, "popup_over_info");
+    WinMgr::ShowUpgradeWin(*TagQuery::FirstOfKind(TagEnum::food_mine), false);
+    expectCovered(WindowId::upgradeWin, "popup_over_upgrade");
 }
 
 INSTANTIATE_TEST_SUITE_P(ScreenWidths, InfoLooksTest, testing::Values(960, 1280, 1680));

@@ -68,7 +68,7 @@ TEST_F(EntityFacadeTest, IconsComeInOneOrderAndKnowTheirEntity) {
     const auto icons = entity.GetActionIconDataList();
     EXPECT_THAT(asked, ElementsAre(H::DebrisHelper, H::WonderHelper, H::HarvestHelper, H::LibraryHelper));
     ASSERT_EQ(icons.size(), 5u);
-    EXPECT_EQ(icons[4].id, "action_rotate");
+    EXPECT_EQ(icons[4].id.Text(), "action_rotate");
     for (const ActionIconData& icon : icons) EXPECT_EQ(icon.ent, &entity);
 
     GlobalVars::inMapEditorMode = true;

@@ -112,7 +112,7 @@ TEST_F(ProductionTest, ATreeIsGatheredGrowsAgainAndIsReady) {
     std::vector<ActionIconData> icons;
     tree.FillActionIconDataList(icons);
     ASSERT_EQ(icons.size(), 1u);
-    EXPECT_EQ(icons[0].id, "action_gather");
+    EXPECT_EQ(icons[0].id.Text(), "action_gather");
 }
 
 TEST_F(ProductionTest, AGatheringThatEndedWhileAwayIsEndedOnce) {

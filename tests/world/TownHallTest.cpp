@@ -37,7 +37,7 @@ TEST_F(TownHallTest, ItLeadsToTheAllianceOnceTheGateStands) {
     Build(TagEnum::alliance_gate);
     hall->FillActionIconDataList(icons);
     ASSERT_EQ(icons.size(), 1u);
-    EXPECT_EQ(icons[0].id, "action_alliance");
+    EXPECT_EQ(icons[0].id.Text(), "action_alliance");
     EXPECT_FALSE(hall->CanDonate());
     pm.SetClanId2(7);
     EXPECT_TRUE(hall->CanDonate());

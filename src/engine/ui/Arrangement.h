@@ -46,6 +46,7 @@ class Arrangement : public Component {
         if (autoReposition && !m_busy) repositionNow = true;
     }
     void OnEnable() override { repositionNow = true; }
+    void OnDisable() override { repositionNow = false; }  // the layout stage forgets who is hidden
 
     Arrangement() = default;
     Arrangement(const Arrangement& other);

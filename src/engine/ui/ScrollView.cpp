@@ -44,6 +44,10 @@ void ScrollView::Init() {
     }
 }
 
+void ScrollView::OnEnable() {
+    if (m_isRewound) UiTree::AddRewound(this);
+}
+
 void ScrollView::OnDisable() {
     StopMoving();
     m_dragging = false;
@@ -88,6 +92,7 @@ bool ScrollView::Fits() const {
 void ScrollView::MoveContent(Vector2 delta) {
     Panel* panel = GetPanel();
     if (!panel || delta == Vector2{}) return;
+    KeepPosition();
     Object().SetLocalPosition(Object().LocalPosition() + Vector3{delta});
     const Vector3 scale = Object().LocalScale();
     panel->SetClipOffset(panel->ClipOffset() - Vector2{delta.x / scale.x, delta.y / scale.y});
@@ -109,6 +114,16 @@ void ScrollView::ResetPosition() {
     Init();
     StopMoving();
     m_atStart = true;
+    MoveToStart();
+    m_isRewound = true;
+    UiTree::AddRewound(this);
+}
+
+void ScrollView::OnLaidOut() {
+    if (IsActiveAndEnabled() && std::exchange(m_isRewound, false)) MoveToStart();
+}
+
+void ScrollView::MoveToStart() {
     Panel* panel = GetPanel();
     const Rect content = ContentRect(), view = panel->LocalRect();
     const Vector2 pivot = PivotPoint(contentStart);
@@ -231,7 +246,7 @@ void ScrollView::LateUpdate(float) {
         m_velocity = m_velocity * std::exp(-SLOWING * seconds);
         if (m_velocity.Length() < STANDSTILL) m_velocity = {};
     }
-    if (!restrictWithinPanel) return;
+    if (!restrictWithinPanel || m_isRewound) return;
     const Vector2 back = WayBack();
     if (back == Vector2{}) return;
     if (back.x != 0) m_velocity.x = 0;

@@ -32,8 +32,11 @@ class ScrollView : public Component, public TouchTarget {
 
     void Init();  // finds its panel and listens to its scroll bars; done by itself when it is first active
     void MoveRelative(Vector3 delta);
-    void ResetPosition();             // the content back to its start, without asking anyone
-    void SetShare(float x, float y);  // 0: the content's left or top, 1: its right or bottom
+    // The content back to its start, without asking anyone. Unless it is moved meanwhile, it is there after the next
+    // layout too, which may give it and the panel other sizes.
+    void ResetPosition();
+    void KeepPosition() { m_isRewound = false; }  // the next layout leaves the content where it is now
+    void SetShare(float x, float y);              // 0: the content's left or top, 1: its right or bottom
     void UpdateScrollbars();
     void StopMoving();
     // Locked, it doesn't react to touches; it can still be moved by code.
@@ -46,6 +49,7 @@ class ScrollView : public Component, public TouchTarget {
     ScrollView() = default;
     ScrollView(const ScrollView& other);
     void Awake() override { Init(); }
+    void OnEnable() override;
     void OnDisable() override;
     void OnCloned(const CloneMap& map) override;
     void LateUpdate(float seconds) override;
@@ -57,6 +61,10 @@ class ScrollView : public Component, public TouchTarget {
     bool OnScroll(float notches) override;
 
   private:
+    friend class UiTree;
+
+    void MoveToStart();
+    void OnLaidOut();
     void MoveContent(Vector2 delta);
     Vector2 Allowed(Vector2 delta) const;
     Vector2 WayBack() const;  // from behind the content's end
@@ -64,6 +72,7 @@ class ScrollView : public Component, public TouchTarget {
     void FollowScrollBars();
 
     bool m_ready = false, m_locked = false, m_dragging = false, m_atStart = false;
+    bool m_isRewound = false;       // and not laid out since
     Vector2 m_velocity, m_dragged;  // units a second; in this frame
 };
 

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <climits>
+#include <span>
 
 #include "engine/ui/Arrangement.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/TouchArea.h"
 
 namespace engine {
@@ -31,13 +33,14 @@ struct UiTree::Found {
 void UiTree::CollectObject(SceneObject& object, std::vector<Found>& found) {
     TouchArea* touch = nullptr;
     int depth = 0;
-    bool isPanel = false;
+    bool isPanel = false, holdsDepths = false;
     for (const auto& component : object.Components()) {
         if (!component->IsActiveAndEnabled()) continue;
         if (auto* widget = dynamic_cast<Widget*>(component.get())) {
             auto* panel = dynamic_cast<Panel*>(widget);
             depth = widget->Depth();
             isPanel = isPanel || panel;
+            holdsDepths = holdsDepths || widget->holdsDepths;
             found.push_back({depth, panel ? nullptr : widget, panel, nullptr});
         } else if (auto* area = dynamic_cast<TouchArea*>(component.get())) {
             touch = area;
@@ -45,7 +48,12 @@ void UiTree::CollectObject(SceneObject& object, std::vector<Found>& found) {
     }
     if (isPanel) return;  // it lists its own
     if (touch) found.push_back({depth, nullptr, nullptr, touch});
+    const size_t own = found.size();
     Collect(object, found);
+    if (!holdsDepths) return;
+    const std::span below = std::span(found).subspan(own);
+    std::ranges::stable_sort(below, {}, &Found::depth);
+    for (Found& one : below) one.depth = depth;
 }
 
 void UiTree::Collect(SceneObject& object, std::vector<Found>& found) {
@@ -83,7 +91,7 @@ void UiTree::EmitPanel(Panel& panel, int outerClip) {
 
     std::vector<Found> found;
     Collect(panel.Object(), found);
-    std::stable_sort(found.begin(), found.end(), [](const Found& a, const Found& b) { return a.depth < b.depth; });
+    std::ranges::stable_sort(found, {}, &Found::depth);
     for (const Found& one : found) {
         if (one.panel) {
             EmitPanel(*one.panel, clip);
@@ -170,6 +178,9 @@ void UiTree::AddAnchored(Widget* widget) {
 void UiTree::AddArrangement(Arrangement* arrangement) {
     s_arrangements.push_back(arrangement);
 }
+void UiTree::AddRewound(ScrollView* scroll) {
+    s_rewound.push_back(scroll);
+}
 void UiTree::AddLabel(Label* label) {
     s_labels.push_back(label);
 }
@@ -239,6 +250,10 @@ void UiTree::Layout() {
     constexpr int MAX_ROUNDS = 12;  // content that keeps changing its mind may go on in the next frame
     for (int round = 0; round < MAX_ROUNDS && ArrangeOnce(); ++round) {
     }
+    for (size_t i = 0; i < s_rewound.size(); ++i) {
+        if (ScrollView* scroll = s_rewound[i].Get()) scroll->OnLaidOut();
+    }
+    s_rewound.clear();
     std::erase_if(s_followers, [](const Ref<Widget>& widget) { return !widget || !widget->GetAnchors().target; });
     TellInvalidated();
 }

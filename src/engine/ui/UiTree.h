@@ -9,6 +9,7 @@ namespace engine {
 class Arrangement;
 class Label;
 class Panel;
+class ScrollView;
 class TouchArea;
 
 // What the canvas's widgets share: who is shown in which order, and what waits for the layout stage. For the widget
@@ -46,7 +47,8 @@ class UiTree {
     static void AddResized(Widget* widget) { s_resized.push_back(widget); }
     static void AddWatched(Widget* widget) { s_watched.push_back(widget); }
     static void AddArrangement(Arrangement* arrangement);
-    static void AddLabel(Label* label);  // its text waits to be set
+    static void AddLabel(Label* label);          // its text waits to be set
+    static void AddRewound(ScrollView* scroll);  // its start is known once all is laid out
 
   private:
     struct Shown {
@@ -73,6 +75,7 @@ class UiTree {
     static inline std::vector<Ref<Widget>> s_anchored, s_followers, s_resized, s_watched;
     static inline std::vector<Ref<Arrangement>> s_arrangements;
     static inline std::vector<Ref<Label>> s_labels;
+    static inline std::vector<Ref<ScrollView>> s_rewound;
 };
 
 }  // namespace engine

@@ -73,6 +73,7 @@ class Widget : public Component, public Tintable {
 
     float grow = 0;             // its share of the free room in a row or column
     bool ignoreLayout = false;  // rows, grids and the like leave it where it is
+    bool holdsDepths = false;   // as a panel does: the depths below it count only there. Set before it is shown
 
     // Its rectangle on the canvas has changed, by size or by place. Told in the layout stage.
     Event<Widget*>& OnInvalidated();
