@@ -23,8 +23,8 @@ inline constexpr const char* PRESENTED_KINDS = R"(
     <image id="roof" type="static_image" collection="none" collectionId="roof"/>
     <image id="multidropArrowUp" type="static_image" collection="none" collectionId="up"/>
     <image id="multidropArrowDown" type="static_image" collection="none" collectionId="down"/>
-    <image id="arrowUp" type="static_image" collection="none" collectionId="up"/>
-    <image id="arrowDown" type="static_image" collection="none" collectionId="down"/>
+    <image id="arrowUp" type="static_image" collection="drawn" collectionId="tower"/>
+    <image id="arrowDown" type="static_image" collection="drawn" collectionId="tower"/>
     <image id="cell_1x1" type="static_image" collection="marks" collectionId="cell"/>
     <image id="tower" type="static_image" collection="drawn" collectionId="tower"/>
     <image id="lost" type="static_image" collection="drawn" collectionId="lost"/>
