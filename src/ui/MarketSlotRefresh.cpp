@@ -97,7 +97,8 @@ int MarketSlotController::GetPercentFaster() const {
 void MarketSlotController::ShowTime(const Stock& stock, bool inInventory) {
     if (!marketItemConfig->rampingTimes.empty())
         m_buildTime = static_cast<float>(MarketItemConfig::GetRampingBuildTime(m_type, stock.number + 1));
-    const std::string time = std::string(UIMarkup::timeIcon) + (inInventory ? "0" : UIMarkup::GetTimeString(m_buildTime));
+    const std::string time =
+        std::string(UIMarkup::timeIcon) + (inInventory ? "0" : UIMarkup::GetTimeString(m_buildTime));
     timeLabel->SetText(time);
     if (timeDiscountLabel) timeDiscountLabel->SetText(time);
     const bool isFaster = discountWin && GetPercentFaster() >= 1;

@@ -210,7 +210,7 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
 
     Price BasePrice(size_t place, bool original) const;  // place: 1 for the other resource
     bool PaysRampingPrice() const;
-    Price RampingPrice(int previouslyAdded) const;       // where each one more costs more
+    Price RampingPrice(int previouslyAdded) const;  // where each one more costs more
     Price PriceOf(const UpgradeStart& start) const;
     bool IsInstant(const UpgradeStart& start) const;
     bool TakeCitizens();

@@ -87,7 +87,8 @@ TEST_P(MarketLooksTest, DiscountsHaveRoom) {
     AdvanceTo(4);
     GlobalVars::TimeCitizenConfigEnabled = true;
     // Cheaper, faster, with fewer citizens, and all of it.
-    for (int offer = 0; const TagEnum kind : {TagEnum::caravan, TagEnum::gold_mine, TagEnum::food_storage, TagEnum::food_mine}) {
+    for (int offer = 0;
+         const TagEnum kind : {TagEnum::caravan, TagEnum::gold_mine, TagEnum::food_storage, TagEnum::food_mine}) {
         for (const size_t level : {1u, 2u}) {
             auto& sale = const_cast<UpgradeConfig&>(UpgradeConfigsOf(kind)[level]);
             DeltaConfig& cost = sale.persistentCostDeltas[0];

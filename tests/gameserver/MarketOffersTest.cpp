@@ -98,7 +98,8 @@ TEST_P(PurchasesTest, ADiscountIsShownExactlyWhenItIsGiven) {
         bool isSale;
         int fewerCitizens, citizens;
     };
-    for (const auto& [isSale, fewerCitizens, citizens] : {Case{false, 0, 3}, {true, 0, 2}, {false, 2, 1}, {true, 5, 0}}) {
+    for (const auto& [isSale, fewerCitizens, citizens] :
+         {Case{false, 0, 3}, {true, 0, 2}, {false, 2, 1}, {true, 5, 0}}) {
         SCOPED_TRACE(fmt::format("sale {}, {} fewer", isSale, fewerCitizens));
         GlobalVars::TimeCitizenConfigEnabled = isSale;
         SetTotal(alliance_gate_citizen_reduction, fewerCitizens);
