@@ -5,7 +5,6 @@
 #include "config/Tag.h"
 #include "config/TagQuery.h"
 #include "content/MiscMessageMgr.h"
-#include "core/NumericFormatter.h"
 #include "player/PlayerModel.h"
 #include "progression/RailsMgr.h"
 #include "ui/ExtensionsWidgets.h"
@@ -67,7 +66,10 @@ void MarketSlotController::RefreshCitizens() {
     if (!m_marketItem || !m_marketItem->marketDataHelperConfig) return;
     const int discount = Util::GetCitizenDiscount(m_type);
     m_originalNumCitizensRequired = std::max(0, m_marketItem->GetNumRequiredCitizens() - discount);
-    m_numCitizensRequired = std::max(0, m_marketItem->GetOverrideNumCitizens() - discount);
+    // As many as the job will take.
+    m_numCitizensRequired = GlobalVars::TimeCitizenConfigEnabled
+                                ? std::max(0, m_marketItem->GetOverrideNumCitizens() - discount)
+                                : m_originalNumCitizensRequired;
 }
 
 bool MarketSlotController::IsAvailable(const Stock& stock) const {
@@ -95,8 +97,9 @@ int MarketSlotController::GetPercentFaster() const {
 void MarketSlotController::ShowTime(const Stock& stock, bool inInventory) {
     if (!marketItemConfig->rampingTimes.empty())
         m_buildTime = static_cast<float>(MarketItemConfig::GetRampingBuildTime(m_type, stock.number + 1));
-    const std::string time = inInventory ? "0" : UIMarkup::GetTimeString(m_buildTime);
-    timeLabel->SetText(std::string(UIMarkup::timeIcon) + time);
+    const std::string time =
+        std::string(UIMarkup::timeIcon) + (inInventory ? "0" : UIMarkup::GetTimeString(m_buildTime));
+    timeLabel->SetText(time);
     if (timeDiscountLabel) timeDiscountLabel->SetText(time);
     const bool isFaster = discountWin && GetPercentFaster() >= 1;
     timeLabel->Object().SetActive(m_enabled && !IsWonder() && !IsTreasure() && !isFaster);
@@ -115,8 +118,8 @@ std::string MarketSlotController::CitizenCaption(bool inInventory) const {
 
 void MarketSlotController::ShowCitizens(bool inInventory) {
     citizenLabel->SetText(CitizenCaption(inInventory));
-    Extensions::TrySetText(citizenDiscountLabel, NumericFormatter::ToDelimitedString(m_numCitizensRequired));
-    Extensions::TrySetText(originalCitizenLabel, NumericFormatter::ToDelimitedString(m_originalNumCitizensRequired));
+    Extensions::TrySetText(citizenDiscountLabel, citizenLabel->Text());
+    Extensions::TrySetText(originalCitizenLabel, "(" + std::to_string(m_originalNumCitizensRequired) + ")");
     const bool needsCitizens =
         m_enabled && (m_numCitizensBonus >= 1 || (!IsWonder() && !IsTreasure() && !IsResourcePackage()));
     const bool isReduced = discountWin && m_numCitizensRequired != m_originalNumCitizensRequired;

@@ -16,6 +16,7 @@
 #include "world/MarketDataHelperConfig.h"
 #include "world/MarketItemConfig.h"
 #include "world/PurchasedCollectibleHelper.h"
+#include "world/UtilInventoryBuildings.h"
 
 // A new entity has been bought, or is about to be.
 namespace game {
@@ -81,8 +82,8 @@ void EntityController::OnCompletePurchase(bool fromStash, int numPreviousAdded, 
         CompletePlacement(fromStash, numPreviousAdded, savePlayerState, numCoalesced, specialDeal, doRebate);
 
     // With levels, the first upgrade has been paid instead.
-    if (!Has<UpgradeHelper>() && MarketItemConfig::HasRampingCosts(entityId)) {
-        const auto cost = MarketItemConfig::GetRampingCost(entityId, CountInSimulation(entityId) + 1);
+    if (!fromStash && !Has<UpgradeHelper>() && MarketItemConfig::HasRampingCosts(entityId)) {
+        const auto cost = MarketItemConfig::GetRampingCost(entityId, Util::GetCopyNumber(*this));
         const std::string shelf = MarketItemConfig::GetCategory(entityId);
         Analytics::SpendEvent(Analytics::SpendOf(*this, {.action = "start",
                                                          .category = "building",

@@ -110,16 +110,17 @@ void EntityController::LevelUp(bool instantUpgrade, bool useAlternateResource, b
     if (savePlayerState) Main::SavePlayerModel();
 }
 
-// The first command post: its player takes part in world wars unless he says otherwise.
+// The first command post: its player takes part in world wars unless he says otherwise. Only an alliance is told, since
+// anybody else would be refused with a banner.
 void EntityController::JoinWorldWars() const {
-    const PlayerModel* player = Main::pm();
-    if (!player) return;
-    const int allianceId = player->Alliance() ? player->Alliance()->clanId : -1;
-    ServerHVMREST::SetWorldWarCombatantPreference(allianceId, player->id(), true, [](bool success) {
-        if (!success || !Main::pm()) return;
+    const auto optIn = [](bool) {
+        if (!Main::pm()) return;
         Main::pm()->SetWorldWarPreference(true);
         Analytics::PlayerOptIn();
-    });
+    };
+    const PlayerModel* player = Main::pm();
+    if (!player || !player->IsInAlliance() || !player->Alliance()) return optIn(true);
+    ServerHVMREST::SetWorldWarCombatantPreference(player->Alliance()->clanId, player->id(), true, optIn);
 }
 
 void EntityController::TeachAfterLevelUp() {

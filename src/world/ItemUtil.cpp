@@ -6,8 +6,6 @@
 #include "config/GlobalVars.h"
 #include "config/TagQuery.h"
 #include "engine/Pending.h"
-#include "presentation/CameraHelper.h"
-#include "presentation/IsoBody.h"
 #include "ui/UtilCamera.h"
 #include "world/EntityConfig.h"
 #include "world/EntityController.h"
@@ -44,21 +42,18 @@ bool ItemUtil::CanClaimUpgradeBuilding(TagEnum kind, int level) {
     return building && building->IsUpgradable() && building->GetLevel() < level;
 }
 
-// The player watches it rise.
+// The item has been taken already, so nothing waits for the camera: a finger may end its way.
 void ItemUtil::ClaimUpgradeBuilding(TagEnum kind, int level) {
-    const auto found = TagQuery::First(kind);
-    if (!found || !found->isobody) return;
-    CameraHelper::OrthographicSize(GlobalVars::CAMERA_DEFAULT_ZOOM);
-    Util::CenterCameraOnIsoPosition(found->isobody->position(), [building = found, level] {
-        auto* upgrade = building ? building->Get<UpgradeHelper>() : nullptr;
-        if (!upgrade) return;
-        if (building->IsUpgrading()) upgrade->DoFreeBuyThrough(false);
-        const int steps = std::min(level, upgrade->GetMaxUpgradeLevel()) - building->GetLevel();
-        for (int i = 0; i < steps; ++i) building->LevelUp(true, false, false, false, true);
-        building->UpdateDisplay();
-        Main::UpdateEntity(*building);
-        Main::SavePlayerModel();
-    });
+    const auto building = TagQuery::First(kind);
+    auto* upgrade = building ? building->Get<UpgradeHelper>() : nullptr;
+    if (!upgrade) return;
+    if (building->isobody) Util::LookAtAndZoom(*building, GlobalVars::CAMERA_DEFAULT_ZOOM);
+    if (building->IsUpgrading()) upgrade->DoFreeBuyThrough(false);
+    const int steps = std::min(level, upgrade->GetMaxUpgradeLevel()) - building->GetLevel();
+    for (int i = 0; i < steps; ++i) building->LevelUp(true, false, false, false, true);
+    building->UpdateDisplay();
+    Main::UpdateEntity(*building);
+    Main::SavePlayerModel();
 }
 
 }  // namespace game

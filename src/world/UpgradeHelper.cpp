@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "app/Main.h"
-#include "config/TagQuery.h"
 #include "player/PlayerModel.h"
 #include "presentation/IsoBody.h"
 #include "ui/GuitarPickController.h"
@@ -17,7 +16,6 @@
 #include "world/StatsHelper2.h"
 #include "world/TownHallHelper.h"
 #include "world/UpgradeConfig.h"
-#include "world/UtilInventoryBuildings.h"
 #include "world/UtilWorldQueries.h"
 
 // An entity's level and its upgrade job: life, states and time.
@@ -36,12 +34,6 @@ const UpgradeHelperConfig* UpgradeHelper::Config() const {
 const UpgradeConfig* UpgradeHelper::LevelConfig(int level) const {
     const UpgradeHelperConfig* config = Config();
     return config ? config->TryGetUpgradeConfigLevel(level) : nullptr;
-}
-
-int UpgradeHelper::OthersOfKind() const {
-    int others = Util::GetNumStandIns(ec.entityId) - Util::GetNumCountedApart(ec.entityId);
-    for (const auto& entity : TagQuery::All(ec.entityId)) others += entity != &ec;
-    return others;
 }
 
 void UpgradeHelper::InitOnceOnCreateNew() {
@@ -104,6 +96,7 @@ void UpgradeHelper::ClearJob() {
     m_timeScale = 1;
     m_citizenUsed = 0;
     m_resourcesUsed = 0;
+    m_rampingResource = TagEnum::NULL_TAG;
     m_useAlternateResource = false;
     m_speedUpInFlight = m_upgradeManualInFlight = false;
 }

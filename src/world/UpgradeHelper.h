@@ -197,7 +197,6 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     const UpgradeHelperConfig* Config() const;
     const UpgradeConfig* LevelConfig(int level) const;
     const UpgradeConfig* NextLevel() const { return LevelConfig(GetLevel() + 1); }
-    int OthersOfKind() const;  // in the simulation, counted as the market counts them
 
     static std::optional<int64_t> ToStoredTime(double seconds);
     void SetTimeScale(double scale);
@@ -210,7 +209,8 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void EnterAgeReady();
 
     Price BasePrice(size_t place, bool original) const;  // place: 1 for the other resource
-    Price RampingPrice(int previouslyAdded) const;       // where each one more costs more
+    bool PaysRampingPrice() const;
+    Price RampingPrice(int previouslyAdded) const;  // where each one more costs more
     Price PriceOf(const UpgradeStart& start) const;
     bool IsInstant(const UpgradeStart& start) const;
     bool TakeCitizens();
@@ -273,6 +273,7 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     double m_timeScale = 1;                  // to a thousandth
     int32_t m_citizenUsed = 0;               // while GlobalVars::TimeCitizenConfigEnabled
     int32_t m_resourcesUsed = 0;             // -1: not known, from an old save
+    TagEnum m_rampingResource{};             // in which a ramping price was paid
     bool nationSpecific = false;
     bool m_useAlternateResource = false, m_doRebate = true;
     bool m_speedUpInFlight = false, m_upgradeManualInFlight = false;

@@ -14,6 +14,7 @@
 #include "world/UpgradeConfig.h"
 #include "world/UpgradeHelper.h"
 #include "world/UtilBoosts.h"
+#include "world/UtilInventoryBuildings.h"
 #include "world/UtilUnlocks.h"
 #include "world/UtilUpgradeCosts.h"
 #include "world/UtilWorldQueries.h"
@@ -119,7 +120,7 @@ float UpgradeHelper::GetUpgradeTime() const {
     if (!next) return 0;
     float time = m_isTownHall && Util::HasInstantTownCenterUpgrade() ? 0 : next->time() * 60;
     if (GetLevel() == 0 && MarketItemConfig::HasRampingBuildTimes(ec.entityId))
-        time = static_cast<float>(MarketItemConfig::GetRampingBuildTime(ec.entityId, OthersOfKind() + 1));
+        time = static_cast<float>(MarketItemConfig::GetRampingBuildTime(ec.entityId, Util::GetCopyNumber(ec)));
     int percent = 100 - OwnerTotal(TagEnum::UPGRADE_BONUS);
     if (ec.HasTag(TagEnum::trap)) percent -= OwnerTotal(TagEnum::TECH_TRAP_UPGRADE_TIME);
     if (ec.HasTag(TagEnum::alliance_gate)) percent -= OwnerTotal(TagEnum::alliance_gate_time_reduction);

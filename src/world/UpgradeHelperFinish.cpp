@@ -95,7 +95,6 @@ void UpgradeHelper::FinishUpgrade(bool force, bool doRebate) {
         ec.LevelUp(force, m_useAlternateResource, doRebate, false, true);
         GoIdle();
     }
-    RaiseProductionLevel();
     if (ec.HasTag(TagEnum::road)) RoadMgr::FinishRoadUpgrade();
     EndJob();
     Main::UpdateEntity(ec, [isTownHall = m_isTownHall] { OnEntityUpdated(isTownHall); });
@@ -167,8 +166,9 @@ void UpgradeHelper::TakeBackNation() {
 // All of it at first, half of it later. Of a level with two prices it is always the first one's resource.
 UpgradeHelper::ResourceAmount UpgradeHelper::GetRefund() const {
     const int divisor = GetTimeSpent() < GlobalVars::FREE_CANCEL_BUFFER ? 1 : 2;
-    const bool isRamping = GetLevel() == 0 && MarketItemConfig::HasRampingCosts(ec.entityId);
-    const Price price = isRamping ? RampingPrice(0) : BasePrice(0, false);
+    Price price = PaysRampingPrice() ? RampingPrice(0) : BasePrice(0, false);
+    // Copies that came or went since have moved this one along the ramp.
+    if (m_rampingResource != TagEnum::NULL_TAG) price.resource = m_rampingResource;
     return {price.resource, (m_resourcesUsed >= 0 ? m_resourcesUsed : price.amount) / divisor};
 }
 

@@ -89,12 +89,14 @@ void UpgradeHelper::ApplyUpgradeManual(const ConsumableCounts& consumablesUsed,
         });
 }
 
-// Step by step, each at once, as long as there is a next level.
+// Step by step, each at once, as long as there is a next level. The server has only taken the manuals.
 void UpgradeHelper::RaiseTo(int level) {
     for (int before = -1; GetLevel() < level && GetLevel() != before;) {
         before = GetLevel();
         ec.UpgradeWithManuals();
     }
+    Main::UpdateEntity(ec);
+    Main::SavePlayerModel();
 }
 
 }  // namespace game

@@ -53,9 +53,10 @@ void UpgradeHelper::_LevelUp(bool useAlternateResource, bool ignoreSelection) {
         } else if (!ignoreSelection) {
             ec.Upgrade_ExpandedSelection(useAlternateResource);
         }
-        if (!isLowest) return;
+        if (!isLowest && !ignoreSelection) return;
     }
     SetLevel(GetLevel() + 1);
+    RaiseProductionLevel();
     RailsMgr::OnFinishUpgrade(ec.entityId, GetLevel());
     UpdateNonPersistentStats(true);
     ProcessPersistentLevelDelta(GetLevel());

@@ -3,6 +3,7 @@
 #include "app/MainContext.h"
 #include "battle/BattleMgr.h"
 #include "config/GlobalVars.h"
+#include "config/Tag.h"
 #include "content/MiscMessageMgr.h"
 #include "core/DBG.h"
 #include "core/Decimals.h"
@@ -59,6 +60,8 @@ JsonValue UpgradeHelper::GetSaveObject() {
         save.Set("m_citizenUsed", std::to_string(m_citizenUsed));
     }
     save.Set("m_resourcesUsed", std::to_string(m_resourcesUsed));
+    if (IsUpgrading() && m_rampingResource != TagEnum::NULL_TAG)
+        save.Set("m_rampingResource", ToText(m_rampingResource));
     return save;
 }
 
@@ -86,6 +89,7 @@ void UpgradeHelper::LoadObject(const JsonValue& save) {
         m_citizenUsed = save["m_citizenUsed"].ToInt(m_citizenUsed);
     }
     m_resourcesUsed = save["m_resourcesUsed"].ToInt(-1);
+    m_rampingResource = Tag::GetTagFromString(save["m_rampingResource"].ToText(), true);
     m_needsAgeUpConfirmation = save["m_needsAgeUpConfirmation"].ToBool(m_needsAgeUpConfirmation);
     if (m_needsAgeUpConfirmation && ec.pm && ec.pm == Main::pm()) WinMgr::ShowResearchCompleteAge(ec);
     m_stateMachine.ReenterCurrentState();

@@ -21,6 +21,7 @@
 #include "world/UpgradeConfig.h"
 #include "world/UpgradeHelper.h"
 #include "world/UtilEmissaries.h"
+#include "world/UtilInventoryBuildings.h"
 
 // An upgrade begins: citizens come, the price is paid, and the timer runs or the level is reached at once.
 namespace game {
@@ -48,16 +49,20 @@ bool UpgradeHelper::TakeCitizens() {
     return true;
 }
 
+bool UpgradeHelper::PaysRampingPrice() const {
+    return GetLevel() <= 0 && MarketItemConfig::HasRampingCosts(ec.entityId);
+}
+
 UpgradeHelper::Price UpgradeHelper::RampingPrice(int previouslyAdded) const {
-    const auto price = MarketItemConfig::GetRampingCost(ec.entityId, previouslyAdded + OthersOfKind() + 1);
+    const auto price = MarketItemConfig::GetRampingCost(ec.entityId, previouslyAdded + Util::GetCopyNumber(ec));
     return {price.tag, price.amount};
 }
 
 UpgradeHelper::Price UpgradeHelper::PriceOf(const UpgradeStart& start) const {
-    const bool isRamping = MarketItemConfig::HasRampingCosts(ec.entityId);
-    if (GetLevel() <= 0 && isRamping) return RampingPrice(start.previouslyAddedThisUpdate);
+    if (PaysRampingPrice()) return RampingPrice(start.previouslyAddedThisUpdate);
     if (start.shouldLevel) return {GetAppropriateUpgradeType(), GetAppropriateUpgradeAmount()};
     // One more piece of road, at the level that the others have.
+    const bool isRamping = MarketItemConfig::HasRampingCosts(ec.entityId);
     return {GetAppropriateUpgradeType(),
             isRamping ? RampingPrice(start.previouslyAddedThisUpdate).amount : GetInitialCost()};
 }
@@ -75,6 +80,7 @@ void UpgradeHelper::Pay(const UpgradeStart& start) {
                                                       .quantity = std::max(start.numCoalesced, 1)}));
     ec.pm->SimSubtract(price.resource, price.amount);
     m_resourcesUsed = price.amount;
+    if (PaysRampingPrice()) m_rampingResource = price.resource;
 }
 
 void UpgradeHelper::PlayFinish() const {

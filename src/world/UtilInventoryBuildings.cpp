@@ -103,6 +103,13 @@ int GetNumCountedApart(TagEnum kind) {
     return hasEventCopies ? GetNumEventBuildingByType(kind) : 0;
 }
 
+// Whether it has joined the simulation yet or not.
+int GetCopyNumber(const EntityController& entity) {
+    int others = GetNumStandIns(entity.entityId) - GetNumCountedApart(entity.entityId);
+    for (const auto& other : TagQuery::All(entity.entityId)) others += other != &entity;
+    return others + 1;
+}
+
 bool PlayerHasConstructedBuilding(TagEnum building) {
     for (const auto& entity : TagQuery::All(building))
         if (entity && entity->IsConstructed()) return true;

@@ -17,6 +17,7 @@ int GetNumEventBuildingByType(TagEnum type);
 // The limit and the price of a kind count its copies, with these and without those.
 int GetNumStandIns(TagEnum kind);      // houses of offers, the first gold mines, what a deal has still to bring
 int GetNumCountedApart(TagEnum kind);  // gates among walls, copies of an event
+int GetCopyNumber(const EntityController& entity);    // its place on the ramp of prices; 1 is the first
 bool PlayerHasConstructedBuilding(TagEnum building);  // any one with the tag
 bool ShouldShowStarterPack(TagEnum starterPack);      // an offer for players up to some age, once
 

@@ -10,7 +10,7 @@ JsonValue Record(const char* text) {
 }
 
 JsonValue MakeHouse(int level, int food) {
-    JsonValue data = JsonValue::MakeMap({{"statsHelper", JsonValue::MakeMap({{"LEVEL", level}, {"FOOD", food}})}});
+    JsonValue data = JsonValue::MakeMap({{"statsHelper", JsonValue::MakeMap({{"level", level}, {"FOOD", food}})}});
     JsonValue component = JsonValue::MakeMap({{"componentType", "EntityController"}, {"data", std::move(data)}});
     return JsonValue::MakeMap({{"entityId", "house"}, {"components", JsonValue::MakeList({std::move(component)})}});
 }

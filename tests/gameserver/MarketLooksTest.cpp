@@ -83,6 +83,26 @@ TEST_P(MarketLooksTest, TheUpgradeWindowsTextsHaveRoom) {
     Look(WindowId::upgradeWin, "walls");
 }
 
+TEST_P(MarketLooksTest, DiscountsHaveRoom) {
+    AdvanceTo(4);
+    GlobalVars::TimeCitizenConfigEnabled = true;
+    // Cheaper, faster, with fewer citizens, and all of it.
+    for (int offer = 0;
+         const TagEnum kind : {TagEnum::caravan, TagEnum::gold_mine, TagEnum::food_storage, TagEnum::food_mine}) {
+        for (const size_t level : {1u, 2u}) {
+            auto& sale = const_cast<UpgradeConfig&>(UpgradeConfigsOf(kind)[level]);
+            DeltaConfig& cost = sale.persistentCostDeltas[0];
+            if (offer == 0 || offer == 3) cost.originalAmount = cost.amount * 2;
+            if (offer == 1 || offer == 3) sale.timeScale(1.5);
+            if (offer == 2 || offer == 3) sale.numCitizens += 1;
+        }
+        ++offer;
+    }
+    WinMgr::ShowMarketCategory(MarketWinController::ECONOMY);
+    Look(WindowId::marketWin, "discounts");
+    LookAtUpgrade(*TagQuery::First(TagEnum::food_mine));
+}
+
 TEST_P(MarketLooksTest, TheQuestionsBeforeAPurchaseHaveRoom) {
     AdvanceTo(4);
     WinMgr::ShowMarketCategory(MarketWinController::TREASURE);

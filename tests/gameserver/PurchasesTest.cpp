@@ -1,26 +1,16 @@
-#include "WindowPagesFixture.h"
+#include "PurchasesFixture.h"
 #include "config/TagQuery.h"
 #include "player/PlayerModel.h"
 #include "ui/MarketWinController.h"
 #include "ui/WinMgrMarket.h"
 #include "ui/WinMgrShowing.h"
 #include "world/EntityController.h"
+#include "world/GatherableHelper.h"
 #include "world/UpgradeHelper.h"
 #include "world/UtilCosts.h"
 
 namespace game {
 namespace {
-
-// What the sample game's windows promise is what the player pays.
-class PurchasesTest : public WindowPagesTest {
-  protected:
-    static int Total(TagEnum stat) { return Main::pm()->GetTotalStat(stat); }
-    static void Press(const char* widget) {
-        Tap(widget);
-        Pass(0.5);
-    }
-    static EntityController& Farm() { return *TagQuery::FirstOfKind(TagEnum::food_mine); }
-};
 
 TEST_P(PurchasesTest, AFullSetOfHousesAndTreesCostsWhatTheirCardsSay) {
     AdvanceTo(4);
@@ -87,6 +77,27 @@ TEST_P(PurchasesTest, AnUpgradeEndsThoughTheServerKnowsNothingOfItsSpeedUp) {
     EXPECT_FALSE(upgrade.IsSpeedUpInFlight());
     EXPECT_EQ(GlobalVars::SpeedUpInFlight, 0);
     EXPECT_EQ(Farm().GetLevel(), 2);
+}
+
+TEST_P(PurchasesTest, ATreeGivesWhatItsTableSaysUpToTheLastAge) {
+    GlobalVars::REWARD_VARIANCE = 0;
+    pugi::xml_document xml;
+    xml.load_file(SOURCE_DIR "/data/config/entities/fruit_tree.xml");
+    const pugi::xml_node table = xml.select_node("//gatherableHelper").node();
+    auto& tree = *TagQuery::First(TagEnum::fruit_tree)->Get<GatherableHelper>();
+    for (const int age : {GlobalVars::NUM_AGES - 1, GlobalVars::NUM_AGES}) {
+        AdvanceTo(age);
+        Build(TagEnum::food_storage, age, age % 2 * 4);
+        const pugi::xml_node row = table.find_child_by_attribute("gatherable", "age", std::to_string(age).c_str());
+        ASSERT_TRUE(row) << age;
+        const int before = Total(TagEnum::FOOD);
+        tree.ForceToBeReady();
+        tree.StartGather();
+        Pass(0.5);
+        tree.FinishGather(false);
+        Pass(0.5);
+        EXPECT_EQ(Total(TagEnum::FOOD) - before, row.attribute("amount").as_int()) << age;
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(InEnglish, PurchasesTest, testing::Values("en_US"));

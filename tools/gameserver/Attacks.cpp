@@ -115,7 +115,7 @@ Reply WriteModel(Call& call, const Target& target) {
 
 const JsonValue& LevelOf(const JsonValue& save) {
     for (const JsonValue& component : save["components"].Items())
-        if (const JsonValue* stats = component["data"].Find("statsHelper")) return (*stats)["LEVEL"];
+        if (const JsonValue* stats = component["data"].Find("statsHelper")) return (*stats)["level"];
     return JsonValue::Null();
 }
 

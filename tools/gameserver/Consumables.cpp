@@ -105,7 +105,7 @@ Reply UseManuals(Call& call, const JsonValue& use) {
     SavedObject object = LoadObject(call, use);
     int64_t level = 0;
     if (const JsonValue* data = FindObjectData(object.save)) {
-        level = (*data)["statsHelper"]["LEVEL"].ToLong();
+        level = (*data)["statsHelper"]["level"].ToLong();
     } else {
         auto rows = call.database.Query("SELECT data FROM blobs WHERE player = ? AND type = 'model'", call.player);
         if (!rows.Next()) return Reply::Decline("no such target");
