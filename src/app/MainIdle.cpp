@@ -12,11 +12,11 @@
 #include "player/PlayerModel.h"
 #include "presentation/GameInputArbitrator.h"
 #include "services/KiteHelper.h"
+#include "ui/ExtensionsWidgets.h"
 #include "ui/GlobalMessage.h"
 #include "ui/UIMarkup.h"
 #include "ui/WinMgrLoading.h"
 #include "ui/WinMgrPopups.h"
-#include "world/UtilCosts.h"
 
 // Whether somebody is still there: the alert after a while without input, and the code to type after hours of play.
 namespace game {
@@ -54,7 +54,7 @@ void AnswerPresenceCheck(PresenceCheck& check, std::string typed) {
     std::erase_if(typed, [](char c) { return c == '\n' || c == '\r'; });
     if (TrimBlanks(typed) != check.code) {
         GlobalMessage::Add(
-            Util::InColor(UIMarkup::errorColor, Application().GetMessageText("idle_timeout_check_failed")));
+            Extensions::Colorized(Application().GetMessageText("idle_timeout_check_failed"), UIMarkup::errorColor));
         return;
     }
     check.isAnswered = true;
@@ -89,7 +89,7 @@ void Main::CheckForAFK() {
     check->code = std::to_string(DrawCheckCode());
     const auto& text = Application().GetMessageText;
     WinMgr::ShowAFKPopup(text("idle_timeout_title") + "\n" + text("idle_timeout_check_message") + "\n\n" +
-                             Util::InColor(UIMarkup::captchaColor, check->code),
+                             Extensions::Colorized(check->code, UIMarkup::captchaColor),
                          [check](const std::string& typed) { AnswerPresenceCheck(*check, typed); });
     Util::WaitSeconds(GetInstance(), GlobalVars::IDLE_INACTION_SECONDS, [check] {
         if (check->isAnswered || !WinMgr::IsAFKWinActive()) return;

@@ -2,12 +2,12 @@
 #include "config/TagQuery.h"
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
+#include "ui/ExtensionsWidgets.h"
 #include "ui/InfoBarData.h"
 #include "ui/UIMarkup.h"
 #include "world/BuildingHelper.h"
 #include "world/EntityController.h"
 #include "world/HelperForwards.h"
-#include "world/UtilCosts.h"
 
 // The health rows of a building's windows.
 namespace game {
@@ -84,7 +84,7 @@ void BuildingHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, b
     if (Main::IsAtPeacefulHome() && m_health != GetMaxHitPoints()) ec.FillHealth();
     if (ShowsHealth(ec)) {
         list.push_back(HitPointsRow(ec, ec.GetMaxHealth()));
-        if (isBoosted) list.back().title = Util::InColor(UIMarkup::bonusColor, list.back().title);
+        if (isBoosted) list.back().title = Extensions::Colorized(list.back().title, UIMarkup::bonusColor);
     }
     AddTroopBonusRows(list, ec, false);
 }

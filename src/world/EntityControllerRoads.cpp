@@ -2,9 +2,9 @@
 
 #include "config/GlobalVars.h"
 #include "content/MiscMessageMgr.h"
+#include "ui/ExtensionsWidgets.h"
 #include "ui/UIMarkup.h"
 #include "world/HelperForwards.h"
-#include "world/UtilCosts.h"
 
 // What a road to the town hall does for an entity.
 namespace game {
@@ -13,8 +13,9 @@ namespace {
 
 void ShowRoadBonus(EntityController& entity, std::string_view color, const char* sign) {
     if (GlobalVars::inMapEditorMode || !GlobalVars::isWorldFinishedPopulating) return;
-    entity.AddBubbleText(Util::InColor(color, sign + std::to_string(GlobalVars::RoadNetworkBonus) + "% " +
-                                                  MiscMessageMgr::GetWithLoc("roadnetwork_connection")));
+    entity.AddBubbleText(Extensions::Colorized(sign + std::to_string(GlobalVars::RoadNetworkBonus) + "% " +
+                                                   MiscMessageMgr::GetWithLoc("roadnetwork_connection"),
+                                               color));
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "presentation/Display.h"
 #include "presentation/ParticleEffectsMgr.h"
 #include "ui/ActionIconData.h"
+#include "ui/ExtensionsWidgets.h"
 #include "ui/InfoBarData.h"
 #include "ui/Overlay.h"
 #include "ui/UIMarkup.h"
@@ -45,7 +46,7 @@ InfoBarData GatherRow(const char* subtitle, std::string title, std::string sprit
 }
 
 std::string InBonusColor(const std::string& text) {
-    return Util::InColor(UIMarkup::bonusColor, text);
+    return Extensions::Colorized(text, UIMarkup::bonusColor);
 }
 
 }  // namespace

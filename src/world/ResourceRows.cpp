@@ -2,8 +2,8 @@
 
 #include "content/MiscMessageMgr.h"
 #include "core/NumericFormatter.h"
+#include "ui/ExtensionsWidgets.h"
 #include "ui/UIMarkup.h"
-#include "world/UtilCosts.h"
 
 namespace game {
 
@@ -17,7 +17,7 @@ InfoBarData ResourceRows::Capacity(const char* subtitle, int content, int capaci
     InfoBarData row;
     row.subtitle = MiscMessageMgr::GetWithLoc(subtitle);
     row.title = has + " / " + most;
-    if (has == most) row.title = Util::InColor(UIMarkup::yellowColor, row.title);
+    if (has == most) row.title = Extensions::Colorized(row.title, UIMarkup::yellowColor);
     row.max = static_cast<float>(capacity);
     row.current = static_cast<float>(content);
     return row;
@@ -26,7 +26,7 @@ InfoBarData ResourceRows::Capacity(const char* subtitle, int content, int capaci
 InfoBarData ResourceRows::Bonus(const char* subtitle, int percent) {
     InfoBarData row;
     row.subtitle = MiscMessageMgr::GetWithLoc(subtitle);
-    row.title = Util::InColor(UIMarkup::bonusColor, "+" + NumericFormatter::ToDelimitedString(percent) + "%");
+    row.title = Extensions::Colorized("+" + NumericFormatter::ToDelimitedString(percent) + "%", UIMarkup::bonusColor);
     row.max = 1;
     return row;
 }

@@ -11,10 +11,10 @@
 #include "core/UtilSplunk.h"
 #include "player/PlayerModel.h"
 #include "progression/QuestMgr.h"
+#include "ui/ExtensionsWidgets.h"
 #include "ui/InfoBarData.h"
 #include "ui/UIMarkup.h"
 #include "world/EntityController.h"
-#include "world/UtilCosts.h"
 #include "world/UtilGrid.h"
 #include "world/UtilWorldQueries.h"
 
@@ -143,7 +143,7 @@ void TownHallHelper::AddRoadRow(std::vector<InfoBarData>& list) const {
     if (amount < 1) return;
     InfoBarData row;
     row.subtitle = MiscMessageMgr::GetWithLoc("info_road_health_bonus_title");
-    row.title = Util::InColor(UIMarkup::bonusColor, "+" + std::to_string(amount));
+    row.title = Extensions::Colorized("+" + std::to_string(amount), UIMarkup::bonusColor);
     row.spriteId = "statHealth";
     list.push_back(std::move(row));
 }
