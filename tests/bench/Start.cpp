@@ -12,6 +12,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
+#include <stdexcept>
 #include <string>
 #include <thread>
 
@@ -62,6 +63,7 @@ class LocalServer {
         ::close(output[1]);
         std::string line;
         for (char c; ::read(output[0], &c, 1) == 1 && c != '\n';) line += c;
+        if (line.empty()) throw std::runtime_error("The local server doesn't start");
         m_address = "http://127.0.0.1:" + line.substr(line.rfind(' ') + 1);
     }
     ~LocalServer() {
