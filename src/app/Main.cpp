@@ -4,12 +4,12 @@
 
 #include "app/MainContext.h"
 #include "app/MainHooks.h"
-#include "app/MemoryMgr.h"
-#include "config/GlobalVars.h"
-#include "content/UIAssetMgr.h"
+#include "app/lifecycle/MemoryMgr.h"
+#include "config/settings/GlobalVars.h"
+#include "content/bundles/UIAssetMgr.h"
 #include "core/ApplicationHooks.h"
 #include "core/Util.h"
-#include "core/UtilSplunk.h"
+#include "core/log/UtilSplunk.h"
 #include "engine/Assets.h"
 #include "engine/Clock.h"
 #include "engine/Device.h"
@@ -19,7 +19,7 @@
 #include "engine/SpriteCollection.h"
 #include "engine/ui/Atlas.h"
 #include "engine/ui/Templates.h"
-#include "services/Analytics.h"
+#include "services/analytics/Analytics.h"
 
 namespace game {
 namespace {

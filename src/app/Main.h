@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "app/MainTypes.h"
-#include "config/TagEnum.h"
+#include "config/tags/TagEnum.h"
 #include "core/DateTime.h"
 #include "engine/Callback.h"
 #include "engine/Component.h"

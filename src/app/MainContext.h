@@ -9,15 +9,15 @@
 #include <vector>
 
 #include "app/MainTypes.h"
-#include "config/TagEnum.h"
-#include "core/JsonValue.h"
-#include "core/SmallerDictionary.h"
+#include "config/tags/TagEnum.h"
+#include "core/collections/SmallerDictionary.h"
+#include "core/io/JsonValue.h"
 #include "engine/Callback.h"
 #include "engine/Math.h"
 #include "engine/Ref.h"
 #include "engine/Task.h"
 #include "engine/Tween.h"
-#include "liveops/SplashManager.h"
+#include "liveops/offers/SplashManager.h"
 
 namespace engine {
 class Camera;
@@ -164,7 +164,7 @@ struct MainPause {
     bool m_triggerApplicationResumeLogic = false, SoftResetOnResume = true;
     bool m_languageChange = false;
     int32_t SoftResetCounter = 0;
-    double m_lastIdleCheckTime = 0;  // real seconds
+    double m_lastIdleCheckTime = 0;                  // real seconds
     engine::TaskHandle softReset, otherGameSystems;  // what runs of them
 };
 

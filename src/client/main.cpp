@@ -10,14 +10,14 @@
 #include "client/GameAnswers.h"
 #include "client/Options.h"
 #include "client/Scenario.h"
-#include "config/GlobalVars.h"
+#include "config/settings/GlobalVars.h"
 #include "core/ApplicationHooks.h"
 #include "core/UtilPlatform.h"
 #include "engine/App.h"
 #include "engine/Clock.h"
 #include "engine/Device.h"
 #include "engine/SceneObject.h"
-#include "ui/WinMgr.h"
+#include "ui/manager/WinMgr.h"
 
 namespace client {
 namespace {

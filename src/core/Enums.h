@@ -6,10 +6,10 @@
 #include <type_traits>
 #include <vector>
 
-#include "core/DBG.h"
-#include "core/Errors.h"
-#include "core/RVGUtil.h"
-#include "core/TypeName.h"
+#include "core/io/RVGUtil.h"
+#include "core/log/DBG.h"
+#include "core/log/Errors.h"
+#include "core/log/TypeName.h"
 
 namespace game {
 

@@ -9,8 +9,8 @@
 #include <string>
 #include <vector>
 
-#include "core/SmallerDictionary.h"
-#include "core/TextFormat.h"
+#include "core/collections/SmallerDictionary.h"
+#include "core/text/TextFormat.h"
 
 // Small operations on sequences, lists and maps. Those on texts are in core/ExtensionsText.h, those on vectors and
 // shapes in core/ExtensionsShapes.h, those on enumerations in core/Enums.h.

@@ -1,6 +1,6 @@
 #include "core/ExtensionsShapes.h"
 
-#include "core/Errors.h"
+#include "core/log/Errors.h"
 
 namespace game::Extensions {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/Math.h"
-#include "world/ExpansionDisplayQuadrant.h"
+#include "world/land/ExpansionDisplayQuadrant.h"
 
 namespace game::Extensions {
 

@@ -6,7 +6,7 @@
 #include <typeinfo>
 #include <utility>
 
-#include "core/KeyComparer.h"
+#include "core/collections/KeyComparer.h"
 
 namespace game {
 

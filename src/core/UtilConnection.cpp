@@ -1,9 +1,9 @@
 #include "core/UtilConnection.h"
 
 #include "core/ApplicationHooks.h"
-#include "core/DBG.h"
+#include "core/log/DBG.h"
 #include "engine/Component.h"
-#include "engine/Http.h"
+#include "engine/net/Http.h"
 
 namespace game::Util {
 namespace {

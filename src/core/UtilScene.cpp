@@ -1,6 +1,6 @@
 #include "core/UtilScene.h"
 
-#include "core/DBG.h"
+#include "core/log/DBG.h"
 
 namespace game::Util {
 namespace {

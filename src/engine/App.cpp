@@ -3,11 +3,9 @@
 #include <chrono>
 #include <thread>
 
-#include "engine/Audio.h"
 #include "engine/Camera.h"
 #include "engine/Clock.h"
 #include "engine/Device.h"
-#include "engine/Http.h"
 #include "engine/InputState.h"
 #include "engine/LocalNotifications.h"
 #include "engine/NativeAlert.h"
@@ -15,6 +13,8 @@
 #include "engine/Report.h"
 #include "engine/Scene.h"
 #include "engine/Texture.h"
+#include "engine/audio/Audio.h"
+#include "engine/net/Http.h"
 
 namespace engine {
 namespace {

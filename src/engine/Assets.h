@@ -8,9 +8,9 @@
 #include <typeindex>
 #include <vector>
 
-#include "engine/Audio.h"
 #include "engine/Picture.h"
 #include "engine/Texture.h"
+#include "engine/audio/Audio.h"
 
 // Everything that is loaded by name. Main thread only.
 namespace engine {

@@ -22,18 +22,18 @@ class Callback {
     Callback(std::nullptr_t) {}
 
     template <class Owner, class Function>
-    requires std::is_invocable_v<Function&, Args...> Callback(Owner* owner, Function function)
-        : Callback(owner, &OPERATION<Function>, std::move(function)) {}
+        requires std::is_invocable_v<Function&, Args...>
+    Callback(Owner* owner, Function function) : Callback(owner, &OPERATION<Function>, std::move(function)) {}
 
     // Without an owner: equal only to callbacks made by the same expression.
     template <class Function>
-    requires(std::is_invocable_v<Function&, Args...> && !std::is_same_v<std::decay_t<Function>, Callback>)
-        Callback(Function function)
-        : m_operation(&OPERATION<Function>), m_function(std::move(function)) {}
+        requires(std::is_invocable_v<Function&, Args...> && !std::is_same_v<std::decay_t<Function>, Callback>)
+    Callback(Function function) : m_operation(&OPERATION<Function>), m_function(std::move(function)) {}
 
     // A callback without arguments fits everywhere, and stays the same callback.
     template <class Plain>
-    requires(std::is_same_v<Plain, Callback<>> && sizeof...(Args) > 0) Callback(const Plain& plain)
+        requires(std::is_same_v<Plain, Callback<>> && sizeof...(Args) > 0)
+    Callback(const Plain& plain)
         : m_owner(plain.m_owner), m_operation(plain.m_operation), m_alive(plain.m_alive), m_checked(plain.m_checked) {
         if (plain.m_function) m_function = [function = plain.m_function](Args...) { function(); };
     }

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "core/SmallerDictionary.h"
+#include "core/collections/SmallerDictionary.h"
 #include "engine/Callback.h"
 
 namespace game {

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "config/GlobalVars.h"
-#include "config/TagQuery.h"
-#include "social/AllianceLawMgr.h"
-#include "social/LeagueMgr.h"
-#include "world/EntityController.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/TagQuery.h"
+#include "social/laws/AllianceLawMgr.h"
+#include "social/leagues/LeagueMgr.h"
+#include "world/entity/EntityController.h"
 
 namespace game {
 

@@ -8,10 +8,10 @@
 
 #include "core/DateTime.h"
 #include "engine/Pending.h"
-#include "player/ClientModel.h"
 #include "player/EventMgr.h"
-#include "player/ServerModel.h"
-#include "social/AllianceModel.h"
+#include "player/client/ClientModel.h"
+#include "player/server/ServerModel.h"
+#include "social/alliance/AllianceModel.h"
 
 namespace game {
 

@@ -1,13 +1,13 @@
 #include "app/Main.h"
-#include "config/GlobalVars.h"
-#include "content/GameConfig.h"
+#include "config/settings/GlobalVars.h"
+#include "content/gameconfig/GameConfig.h"
 #include "engine/Math.h"
-#include "liveops/EventConfig.h"
-#include "liveops/PromoWinController.h"
+#include "liveops/events/EventConfig.h"
+#include "liveops/offers/windows/PromoWinController.h"
+#include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
-#include "progression/RailsMgr.h"
-#include "social/WorldWarMgr.h"
-#include "ui/WinMgr.h"
+#include "social/war/WorldWarMgr.h"
+#include "ui/manager/WinMgr.h"
 
 // Progress that others ask for, live events, and steps that happen only once.
 namespace game {

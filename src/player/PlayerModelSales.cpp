@@ -1,11 +1,11 @@
 #include "app/Main.h"
-#include "config/GlobalVars.h"
-#include "content/GameConfig.h"
-#include "liveops/PromoConfig.h"
+#include "config/settings/GlobalVars.h"
+#include "content/gameconfig/GameConfig.h"
+#include "liveops/offers/PromoConfig.h"
+#include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
-#include "progression/RailsMgr.h"
-#include "ui/WinMgr.h"
-#include "ui/WinMgrPending.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/manager/WinMgrPending.h"
 
 // What a bought sale brings about, and which offers the player knows already.
 namespace game {

@@ -4,10 +4,10 @@
 #include <list>
 #include <utility>
 
-#include "config/GlobalVars.h"
-#include "core/DBG.h"
-#include "core/UtilErrors.h"
-#include "core/UtilJson.h"
+#include "config/settings/GlobalVars.h"
+#include "core/io/UtilJson.h"
+#include "core/log/DBG.h"
+#include "core/log/UtilErrors.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerRequests.h"
 #include "server/ServerSaves.h"

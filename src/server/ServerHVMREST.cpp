@@ -4,14 +4,14 @@
 #include <utility>
 
 #include "core/ApplicationHooks.h"
-#include "core/DBG.h"
-#include "core/UtilErrors.h"
-#include "engine/HttpCall.h"
+#include "core/log/DBG.h"
+#include "core/log/UtilErrors.h"
+#include "engine/net/HttpCall.h"
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
 #include "server/ServerSaves.h"
-#include "server/ServerTransportHttp.h"
-#include "server/ServerWebSocket.h"
+#include "server/transport/ServerTransportHttp.h"
+#include "server/transport/ServerWebSocket.h"
 
 namespace game {
 namespace {

@@ -4,7 +4,7 @@
 #include <functional>
 #include <string>
 
-#include "core/JsonValue.h"
+#include "core/io/JsonValue.h"
 #include "engine/Pending.h"
 #include "server/ServerTypes.h"
 

@@ -3,9 +3,9 @@
 #include <functional>
 #include <string>
 
-#include "core/JsonValue.h"
-#include "server/ServerDataTransferHVMREST.h"
-#include "server/ServerTransportData.h"
+#include "core/io/JsonValue.h"
+#include "server/transport/ServerDataTransferHVMREST.h"
+#include "server/transport/ServerTransportData.h"
 
 namespace game {
 

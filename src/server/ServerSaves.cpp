@@ -7,8 +7,8 @@
 #include <sstream>
 #include <utility>
 
-#include "core/DBG.h"
-#include "core/UtilErrors.h"
+#include "core/log/DBG.h"
+#include "core/log/UtilErrors.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerRequests.h"
 

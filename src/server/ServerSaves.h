@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-#include "core/JsonValue.h"
-#include "server/ServerTransportData.h"
+#include "core/io/JsonValue.h"
+#include "server/transport/ServerTransportData.h"
 
 namespace game {
 

@@ -4,12 +4,12 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
-#include "battle/SpellConfig.h"
-#include "battle/TroopConfig.h"
-#include "config/GlobalVars.h"
-#include "content/GameConfig.h"
+#include "battle/army/TroopConfig.h"
+#include "battle/tactics/SpellConfig.h"
+#include "config/settings/GlobalVars.h"
+#include "content/gameconfig/GameConfig.h"
 #include "player/PlayerModel.h"
-#include "progression/TechConfig.h"
+#include "progression/library/TechConfig.h"
 #include "world/EntityFixture.h"
 
 namespace game {

@@ -10,8 +10,8 @@
 #include <random>
 #include <sstream>
 
-#include "config/BXmlDocument.h"
-#include "config/BXmlStats.h"
+#include "config/bxml/BXmlDocument.h"
+#include "config/bxml/BXmlStats.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <random>
 #include <unordered_map>
 
-#include "core/SmallerDictionary.h"
+#include "core/collections/SmallerDictionary.h"
 #include "support/Race.h"
 
 namespace game::test {

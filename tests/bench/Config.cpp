@@ -3,11 +3,11 @@
 
 #include <pugixml.hpp>
 
-#include "config/BXmlDocument.h"
-#include "config/GlobalVars.h"
-#include "config/UtilAssembleXML.h"
-#include "content/GameConfig.h"
-#include "content/GameConfigLoad.h"
+#include "config/bxml/BXmlDocument.h"
+#include "config/bxml/UtilAssembleXML.h"
+#include "config/settings/GlobalVars.h"
+#include "content/gameconfig/GameConfig.h"
+#include "content/gameconfig/GameConfigLoad.h"
 #include "engine/Assets.h"
 
 namespace game {

@@ -3,13 +3,13 @@
 
 #include <pugixml.hpp>
 
-#include "config/BXmlDocument.h"
-#include "core/UtilJson.h"
+#include "config/bxml/BXmlDocument.h"
+#include "core/io/UtilJson.h"
 #include "engine/Scene.h"
 #include "player/PlayerModel.h"
-#include "presentation/EntityFactory.h"
-#include "world/EntityConfig.h"
-#include "world/EntityController.h"
+#include "presentation/display/EntityFactory.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
 
 namespace game {
 namespace {

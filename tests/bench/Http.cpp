@@ -1,5 +1,5 @@
 // Small posts to a server on this machine, one after another, beside the plain library doing the same.
-#include "engine/Http.h"
+#include "engine/net/Http.h"
 
 #include <benchmark/benchmark.h>
 #include <curl/curl.h>

@@ -11,20 +11,20 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
-#include "config/TagQuery.h"
+#include "config/tags/TagQuery.h"
 #include "core/ApplicationHooks.h"
 #include "engine/App.h"
 #include "engine/Device.h"
 #include "engine/ui/Canvas.h"
 #include "player/PlayerModel.h"
-#include "presentation/GameInputArbitrator.h"
+#include "presentation/input/GameInputArbitrator.h"
 #include "support/CountAllocations.h"
-#include "ui/HudWinController.h"
-#include "ui/WinMgr.h"
-#include "ui/WinMgrInfo.h"
-#include "ui/WinMgrMarket.h"
-#include "ui/WinMgrPopups.h"
-#include "world/EntityController.h"
+#include "ui/hud/HudWinController.h"
+#include "ui/info/WinMgrInfo.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "world/entity/EntityController.h"
+#include "world/market/windows/WinMgrMarket.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include <cstdio>
 #include <random>
 
-#include "core/JsonText.h"
+#include "core/io/JsonText.h"
 #include "support/Race.h"
 
 namespace game::test {

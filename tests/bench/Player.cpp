@@ -2,8 +2,8 @@
 #include <benchmark/benchmark.h>
 
 #include "app/Main.h"
-#include "config/GlobalVars.h"
-#include "core/UtilJson.h"
+#include "config/settings/GlobalVars.h"
+#include "core/io/UtilJson.h"
 #include "player/PlayerModel.h"
 
 namespace game {

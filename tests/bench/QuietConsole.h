@@ -2,7 +2,7 @@
 
 #include <cstdio>
 
-#include "core/DBG.h"
+#include "core/log/DBG.h"
 
 // Between the results stands only what went wrong.
 inline void HideInfoLines() {

@@ -4,7 +4,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include "engine/Font.h"
+#include "engine/text/Font.h"
 
 namespace {
 

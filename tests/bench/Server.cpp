@@ -7,9 +7,9 @@
 #include <thread>
 
 #include "GameServer.h"
-#include "core/DBG.h"
-#include "core/JsonValue.h"
-#include "engine/Http.h"
+#include "core/io/JsonValue.h"
+#include "core/log/DBG.h"
+#include "engine/net/Http.h"
 #include "server/ServerHVMREST.h"
 
 namespace {

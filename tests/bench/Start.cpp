@@ -17,14 +17,14 @@
 #include <thread>
 
 #include "QuietConsole.h"
-#include "app/LoadingWinController.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
-#include "app/MemoryMgr.h"
+#include "app/lifecycle/MemoryMgr.h"
+#include "app/loading/LoadingWinController.h"
+#include "app/loading/WinMgrLoading.h"
 #include "engine/App.h"
 #include "engine/Device.h"
 #include "support/Sanitizers.h"
-#include "ui/WinMgrLoading.h"
 
 namespace {
 

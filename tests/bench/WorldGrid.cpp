@@ -3,13 +3,13 @@
 
 #include <pugixml.hpp>
 
-#include "config/BXmlDocument.h"
+#include "config/bxml/BXmlDocument.h"
 #include "engine/Scene.h"
 #include "engine/SceneObject.h"
-#include "presentation/IsoBody.h"
-#include "world/EntityConfig.h"
-#include "world/EntityController.h"
-#include "world/WorldGrid.h"
+#include "presentation/display/IsoBody.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/grid/WorldGrid.h"
 
 namespace game {
 namespace {

@@ -5,9 +5,9 @@
 #include <pugixml.hpp>
 #include <sstream>
 
-#include "config/UtilAssembleXML.h"
-#include "core/DBG.h"
-#include "core/Errors.h"
+#include "config/bxml/UtilAssembleXML.h"
+#include "core/log/DBG.h"
+#include "core/log/Errors.h"
 #include "engine/Assets.h"
 
 namespace game {

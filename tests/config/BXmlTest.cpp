@@ -3,15 +3,15 @@
 #include <pugixml.hpp>
 #include <sstream>
 
-#include "config/BXmlDocument.h"
-#include "config/BXmlHelper.h"
-#include "config/BXmlNodeTable.h"
-#include "config/BXmlStats.h"
-#include "config/BXmlUtil.h"
-#include "config/UtilBXml.h"
-#include "config/XmlWriterExtensions.h"
-#include "core/DBG.h"
-#include "core/Errors.h"
+#include "config/bxml/BXmlDocument.h"
+#include "config/bxml/BXmlHelper.h"
+#include "config/bxml/BXmlNodeTable.h"
+#include "config/bxml/BXmlStats.h"
+#include "config/bxml/BXmlUtil.h"
+#include "config/bxml/UtilBXml.h"
+#include "config/bxml/XmlWriterExtensions.h"
+#include "core/log/DBG.h"
+#include "core/log/Errors.h"
 
 namespace game {
 namespace {

@@ -1,9 +1,9 @@
-#include "config/DeferredConfigDictionary.h"
+#include "config/bxml/DeferredConfigDictionary.h"
 
 #include <gmock/gmock.h>
 
-#include "config/BXmlDocument.h"
-#include "config/UtilBXml.h"
+#include "config/bxml/BXmlDocument.h"
+#include "config/bxml/UtilBXml.h"
 
 namespace game {
 namespace {

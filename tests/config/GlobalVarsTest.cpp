@@ -1,15 +1,15 @@
-#include "config/GlobalVars.h"
+#include "config/settings/GlobalVars.h"
 
 #include <gtest/gtest.h>
 
 #include <pugixml.hpp>
 
-#include "config/BXmlDocument.h"
-#include "config/GlobalVarsHooks.h"
-#include "config/SettingsList.h"
-#include "config/TagEnum.h"
-#include "core/DBG.h"
-#include "core/JsonValue.h"
+#include "config/bxml/BXmlDocument.h"
+#include "config/settings/GlobalVarsHooks.h"
+#include "config/settings/SettingsList.h"
+#include "config/tags/TagEnum.h"
+#include "core/io/JsonValue.h"
+#include "core/log/DBG.h"
 
 namespace game {
 namespace {

@@ -2,8 +2,8 @@
 
 #include <fstream>
 
-#include "config/Tag.h"
-#include "core/DBG.h"
+#include "config/tags/Tag.h"
+#include "core/log/DBG.h"
 
 namespace game {
 namespace {

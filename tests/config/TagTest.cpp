@@ -1,11 +1,11 @@
-#include "config/Tag.h"
+#include "config/tags/Tag.h"
 
 #include <gmock/gmock.h>
 
-#include "config/BXmlDocument.h"
-#include "config/EntityIndex.h"
-#include "config/TagConfig.h"
-#include "core/DBG.h"
+#include "config/bxml/BXmlDocument.h"
+#include "config/tags/EntityIndex.h"
+#include "config/tags/TagConfig.h"
+#include "core/log/DBG.h"
 
 namespace game {
 namespace {

@@ -1,11 +1,11 @@
-#include "config/UtilBXml.h"
+#include "config/bxml/UtilBXml.h"
 
 #include <gmock/gmock.h>
 
 #include <cmath>
 
-#include "config/BXmlDocument.h"
-#include "core/DBG.h"
+#include "config/bxml/BXmlDocument.h"
+#include "core/log/DBG.h"
 
 namespace game {
 namespace {

@@ -1,4 +1,4 @@
-#include "content/GameConfig.h"
+#include "content/gameconfig/GameConfig.h"
 
 #include <gmock/gmock.h>
 
@@ -6,19 +6,19 @@
 #include <iterator>
 
 #include "SignedFiles.h"
-#include "app/LoadingTipConfig.h"
 #include "app/MainFixture.h"
-#include "config/UtilAssembleXML.h"
-#include "content/DataVersion.h"
-#include "content/DevelopmentKey.h"
-#include "content/GameConfigDerived.h"
-#include "content/SignedConfig.h"
-#include "content/UIAssetMgr.h"
-#include "core/JsonText.h"
-#include "engine/Font.h"
-#include "player/NationConfig.h"
-#include "social/LeagueConfig.h"
-#include "world/EntityConfig.h"
+#include "app/loading/LoadingTipConfig.h"
+#include "config/bxml/UtilAssembleXML.h"
+#include "content/bundles/UIAssetMgr.h"
+#include "content/gameconfig/DataVersion.h"
+#include "content/gameconfig/DevelopmentKey.h"
+#include "content/gameconfig/GameConfigDerived.h"
+#include "content/gameconfig/SignedConfig.h"
+#include "core/io/JsonText.h"
+#include "engine/text/Font.h"
+#include "player/nations/NationConfig.h"
+#include "social/leagues/LeagueConfig.h"
+#include "world/entity/EntityConfig.h"
 
 namespace game {
 namespace {

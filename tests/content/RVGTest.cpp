@@ -4,9 +4,9 @@
 #include <fstream>
 #include <limits>
 
-#include "content/RVGAssetBuilder.h"
-#include "content/RVGAssetLoader.h"
-#include "content/UtilShaders.h"
+#include "content/bundles/UtilShaders.h"
+#include "content/container/RVGAssetBuilder.h"
+#include "content/container/RVGAssetLoader.h"
 #include "core/DataFolder.h"
 #include "engine/Picture.h"
 #include "engine/Renderer.h"

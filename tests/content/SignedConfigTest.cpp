@@ -1,4 +1,4 @@
-#include "content/SignedConfig.h"
+#include "content/gameconfig/SignedConfig.h"
 
 #include <gmock/gmock.h>
 
@@ -6,7 +6,7 @@
 #include <fstream>
 
 #include "SignedFiles.h"
-#include "content/DevelopmentKey.h"
+#include "content/gameconfig/DevelopmentKey.h"
 #include "core/DataFolder.h"
 #include "engine/Files.h"
 

@@ -11,10 +11,10 @@
 #include <string>
 #include <vector>
 
-#include "config/BXmlDocument.h"
-#include "config/BXmlStats.h"
-#include "content/KRBTransferUtility.h"
-#include "core/UtilCompression.h"
+#include "config/bxml/BXmlDocument.h"
+#include "config/bxml/BXmlStats.h"
+#include "content/bundles/KRBTransferUtility.h"
+#include "core/io/UtilCompression.h"
 #include "support/SocketServer.h"
 
 namespace game {

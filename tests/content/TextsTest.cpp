@@ -5,16 +5,16 @@
 #include <fstream>
 #include <set>
 
-#include "content/BuildVersion.h"
-#include "content/LocMgr.h"
-#include "content/LocSerializer.h"
-#include "content/LocStorageFile.h"
-#include "content/PreConfigLocMgr.h"
-#include "core/CultureInfo.h"
+#include "content/gameconfig/BuildVersion.h"
+#include "content/texts/LocMgr.h"
+#include "content/texts/LocSerializer.h"
+#include "content/texts/LocStorageFile.h"
+#include "content/texts/PreConfigLocMgr.h"
 #include "core/DataFolder.h"
+#include "core/text/CultureInfo.h"
 #include "engine/Assets.h"
 #include "engine/Files.h"
-#include "ui/UIMarkup.h"
+#include "ui/toolkit/UIMarkup.h"
 
 namespace game {
 namespace {

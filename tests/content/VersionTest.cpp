@@ -2,9 +2,9 @@
 
 #include <fstream>
 
-#include "config/GlobalVars.h"
-#include "content/BuildVersion.h"
-#include "content/DataVersion.h"
+#include "config/settings/GlobalVars.h"
+#include "content/gameconfig/BuildVersion.h"
+#include "content/gameconfig/DataVersion.h"
 #include "core/DataFolder.h"
 #include "engine/Assets.h"
 

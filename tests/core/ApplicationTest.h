@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/ApplicationHooks.h"
-#include "core/DBG.h"
+#include "core/log/DBG.h"
 #include "engine/Clock.h"
 #include "engine/Report.h"
 #include "engine/Scene.h"

@@ -3,10 +3,10 @@
 #include <mutex>
 
 #include "ApplicationTest.h"
-#include "config/GlobalVars.h"
+#include "config/settings/GlobalVars.h"
 #include "core/UtilConnection.h"
-#include "core/UtilSplunk.h"
-#include "engine/Http.h"
+#include "core/log/UtilSplunk.h"
+#include "engine/net/Http.h"
 #include "support/SocketServer.h"
 
 namespace game {

@@ -7,8 +7,8 @@
 #include <string_view>
 #include <vector>
 
-#include "core/DBG.h"
-#include "core/IOUtil.h"
+#include "core/io/IOUtil.h"
+#include "core/log/DBG.h"
 #include "engine/Device.h"
 
 namespace game {

@@ -5,12 +5,12 @@
 #include <optional>
 #include <pugixml.hpp>
 
-#include "config/ResourceEnum.h"
-#include "core/DBG.h"
+#include "config/tags/ResourceEnum.h"
 #include "core/Enums.h"
 #include "core/EventRequirement.h"
 #include "core/ExtensionsShapes.h"
-#include "core/ExtensionsText.h"
+#include "core/log/DBG.h"
+#include "core/text/ExtensionsText.h"
 
 namespace game::Extensions {
 namespace {

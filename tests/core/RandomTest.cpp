@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "core/UtilRandom.h"
+#include "core/random/UtilRandom.h"
 
 namespace game {
 namespace {

@@ -5,9 +5,9 @@
 #include <limits>
 #include <random>
 
-#include "core/BitVectors.h"
-#include "core/Errors.h"
-#include "core/IndexableRandom.h"
+#include "core/collections/BitVectors.h"
+#include "core/log/Errors.h"
+#include "core/random/IndexableRandom.h"
 
 namespace game {
 namespace {

@@ -28,7 +28,8 @@ class AssetsTest : public testing::Test {
         Assets::RemoveRoots();
         fs::remove_all(m_folder);
     }
-    const std::string m_folder = fs::canonical(testing::TempDir()).string() + "/assets-test-" + std::to_string(getpid());
+    const std::string m_folder =
+        fs::canonical(testing::TempDir()).string() + "/assets-test-" + std::to_string(getpid());
 };
 
 TEST_F(AssetsTest, LoadsByNameAndKindAndSharesWhatIsLoaded) {

@@ -1,4 +1,4 @@
-#include "engine/Audio.h"
+#include "engine/audio/Audio.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Audio.h"
+#include "engine/audio/Audio.h"
 #include "engine/ui/Bound.h"
 #include "engine/ui/InputField.h"
 

@@ -1,4 +1,4 @@
-#include "engine/Http.h"
+#include "engine/net/Http.h"
 
 #include <gtest/gtest.h>
 

@@ -1,11 +1,11 @@
-#include "engine/WebSocket.h"
+#include "engine/net/WebSocket.h"
 
 #include <gtest/gtest.h>
 #include <openssl/evp.h>
 
 #include <chrono>
 
-#include "engine/WebSocketFrames.h"
+#include "engine/net/WebSocketFrames.h"
 #include "support/SocketServer.h"
 
 namespace engine {

@@ -2,9 +2,9 @@
 #include <sstream>
 #include <string_view>
 
-#include "config/BXmlDocument.h"
-#include "config/BXmlStats.h"
-#include "config/BXmlUtil.h"
+#include "config/bxml/BXmlDocument.h"
+#include "config/bxml/BXmlStats.h"
+#include "config/bxml/BXmlUtil.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <string>
 
-#include "core/Base64BitSerializer.h"
+#include "core/io/Base64BitSerializer.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     using namespace game;

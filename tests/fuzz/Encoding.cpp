@@ -3,9 +3,9 @@
 #include <cstdlib>
 #include <string>
 
-#include "core/RVGUtil.h"
-#include "core/Utf8.h"
-#include "core/UtilEncoding.h"
+#include "core/io/RVGUtil.h"
+#include "core/io/UtilEncoding.h"
+#include "core/text/Utf8.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     using namespace game;

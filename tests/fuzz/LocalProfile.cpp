@@ -4,8 +4,8 @@
 #include <filesystem>
 #include <fstream>
 
-#include "core/DBG.h"
-#include "core/IOUtil.h"
+#include "core/io/IOUtil.h"
+#include "core/log/DBG.h"
 #include "engine/Device.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

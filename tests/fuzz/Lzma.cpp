@@ -3,9 +3,9 @@
 #include <cstdlib>
 #include <streambuf>
 
-#include "core/DBG.h"
-#include "core/LZMADecoderStream.h"
-#include "core/UtilCompression.h"
+#include "core/io/LZMADecoderStream.h"
+#include "core/io/UtilCompression.h"
+#include "core/log/DBG.h"
 
 namespace {
 

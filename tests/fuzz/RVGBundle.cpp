@@ -3,8 +3,8 @@
 
 #include <string>
 
-#include "content/RVGAssetLoader.h"
-#include "core/DBG.h"
+#include "content/container/RVGAssetLoader.h"
+#include "core/log/DBG.h"
 #include "engine/Report.h"
 #include "engine/SpriteCollection.h"
 

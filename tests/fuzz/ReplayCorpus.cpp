@@ -1,4 +1,5 @@
-// Runs every file of the folders named on the command line through a fuzz target once: what the fuzzer found stays mended.
+// Runs every file of the folders named on the command line through a fuzz target once: what the fuzzer found stays
+// mended.
 #include <cstdint>
 #include <cstdio>
 #include <filesystem>

@@ -3,7 +3,7 @@
 #include <chrono>
 
 #include "gameserver/ServerFixture.h"
-#include "server/Message.h"
+#include "server/transport/Message.h"
 
 namespace gameserver {
 namespace {

@@ -1,6 +1,6 @@
 #include "ColdStartFixture.h"
-#include "content/LocMgr.h"
-#include "content/MiscMessageMgr.h"
+#include "content/texts/LocMgr.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "player/PlayerModel.h"
 
 namespace gameserver {

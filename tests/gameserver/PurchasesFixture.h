@@ -3,13 +3,13 @@
 #include <pugixml.hpp>
 
 #include "WindowPagesFixture.h"
-#include "config/BXmlDocument.h"
-#include "content/GameConfig.h"
-#include "ui/MarketWinController.h"
-#include "ui/WinMgrMarket.h"
-#include "world/EntityConfig.h"
-#include "world/MarketItemConfig.h"
-#include "world/UpgradeConfig.h"
+#include "config/bxml/BXmlDocument.h"
+#include "content/gameconfig/GameConfig.h"
+#include "world/entity/EntityConfig.h"
+#include "world/market/MarketItemConfig.h"
+#include "world/market/windows/MarketWinController.h"
+#include "world/market/windows/WinMgrMarket.h"
+#include "world/upgrades/UpgradeConfig.h"
 
 namespace game {
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "core/UtilErrors.h"
+#include "core/log/UtilErrors.h"
 #include "gameserver/ServerFixture.h"
 
 namespace gameserver {

@@ -11,14 +11,14 @@
 #include <thread>
 
 #include "GameServer.h"
-#include "Stock.h"
-#include "config/GlobalVars.h"
+#include "config/settings/GlobalVars.h"
 #include "core/ApplicationTest.h"
-#include "core/UtilJson.h"
-#include "engine/Http.h"
+#include "core/io/UtilJson.h"
+#include "engine/net/Http.h"
+#include "features/Stock.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
-#include "server/ServerUrl.h"
+#include "server/transport/ServerUrl.h"
 
 namespace gameserver {
 

@@ -4,18 +4,18 @@
 #include <set>
 
 #include "ColdStartFixture.h"
-#include "config/TagQuery.h"
-#include "content/LocMgr.h"
-#include "content/MiscMessageMgr.h"
-#include "content/PreConfigLocMgr.h"
+#include "config/tags/TagQuery.h"
+#include "content/texts/LocMgr.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "content/texts/PreConfigLocMgr.h"
 #include "engine/ui/TextFit.h"
 #include "player/PlayerModel.h"
-#include "presentation/EntityFactory.h"
-#include "ui/GlobalMessage.h"
-#include "ui/WinMgrHiding.h"
-#include "ui/WinMgrShowing.h"
-#include "world/EntityController.h"
-#include "world/ExpandSelectionHelper.h"
+#include "presentation/display/EntityFactory.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/popups/GlobalMessage.h"
+#include "world/entity/EntityController.h"
+#include "world/upgrades/ExpandSelectionHelper.h"
 
 namespace game {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "content/GameConfig.h"
+#include "content/gameconfig/GameConfig.h"
 #include "player/PlayerFixture.h"
 
 namespace game {

@@ -1,11 +1,11 @@
 #include <mutex>
 
-#include "engine/Http.h"
+#include "engine/net/Http.h"
 #include "player/ArmyFixture.h"
-#include "player/PlayerStatusModel.h"
+#include "player/session/PlayerStatusModel.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerRequests.h"
-#include "social/TroopRequestMessage.h"
+#include "social/assistance/TroopRequestMessage.h"
 #include "support/SocketServer.h"
 
 namespace game {
@@ -31,8 +31,8 @@ TEST_F(DonationTest, OnlyWhatIsATroopOfThisGameIsTakenIn) {
         int32_t level, housing, offset;
     };
     const Gift unsound[] = {
-        {TagEnum::town_hall, 1, 0, 0}, {TagEnum::NULL_TAG, 1, 1, 0},   {TagEnum::soldier, 0, 1, 0},
-        {TagEnum::soldier, 4, 2, 0},   {TagEnum::soldier, 3, 1, 0},    {TagEnum::soldier, 3, 1, 1},
+        {TagEnum::town_hall, 1, 0, 0},  {TagEnum::NULL_TAG, 1, 1, 0},      {TagEnum::soldier, 0, 1, 0},
+        {TagEnum::soldier, 4, 2, 0},    {TagEnum::soldier, 3, 1, 0},       {TagEnum::soldier, 3, 1, 1},
         {TagEnum::heavytank, 1, 0, 10}, {TagEnum::heavytank, 1, -90, 100}, {TagEnum::heavytank, 1, 11, -1},
     };
     for (const auto& [kind, level, housing, offset] : unsound) {

@@ -1,4 +1,4 @@
-#include "liveops/PromoConfig.h"
+#include "liveops/offers/PromoConfig.h"
 #include "player/ArmyFixture.h"
 
 namespace game {
@@ -72,7 +72,8 @@ TEST_F(OffersTest, TheFirstOfferDecidesWhetherTheWindowOpensByItself) {
 TEST_F(OffersTest, ViewsOfOffersThatAreGoneAreForgotten) {
     File(config.promoConfigs, "promo", DAY);
     GlobalVars::TravelingMerchantHash = "merchant";
-    for (const char* hash : {"gone", "promo", "treasurePass", "merchant"}) pm.SetPromoWinLastSeenTime(hash, false, false);
+    for (const char* hash : {"gone", "promo", "treasurePass", "merchant"})
+        pm.SetPromoWinLastSeenTime(hash, false, false);
     GlobalVars::TravelingMerchantHash.clear();
     pm.CleanUpPromoInfos();
     EXPECT_EQ(pm.m_promoInfos.Count(), 3);

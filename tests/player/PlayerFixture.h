@@ -4,12 +4,12 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
-#include "config/GlobalVars.h"
-#include "core/UtilJson.h"
+#include "config/settings/GlobalVars.h"
+#include "core/io/UtilJson.h"
 #include "player/PlayerModel.h"
 #include "world/EntityFixture.h"
-#include "world/EntityHelper.h"
-#include "world/StatsHelper2.h"
+#include "world/entity/EntityHelper.h"
+#include "world/entity/StatsHelper2.h"
 
 namespace game {
 

@@ -2,7 +2,7 @@
 #include <sstream>
 
 #include "player/ArmyFixture.h"
-#include "player/PlayerBlob.h"
+#include "player/session/PlayerBlob.h"
 
 namespace game {
 namespace {

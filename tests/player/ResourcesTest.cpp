@@ -1,6 +1,6 @@
-#include "config/ResourceEnum.h"
+#include "config/tags/ResourceEnum.h"
 #include "player/PlayerFixture.h"
-#include "world/UtilResources.h"
+#include "world/rules/UtilResources.h"
 
 namespace game {
 namespace {

@@ -1,6 +1,6 @@
-#include "player/Player.h"
 #include "player/PlayerFixture.h"
-#include "player/PlayerStatusModel.h"
+#include "player/session/Player.h"
+#include "player/session/PlayerStatusModel.h"
 
 namespace game {
 namespace {

@@ -4,12 +4,12 @@
 #include <filesystem>
 
 #include "app/MainFixture.h"
-#include "content/GameConfig.h"
-#include "engine/Audio.h"
+#include "content/gameconfig/GameConfig.h"
 #include "engine/Files.h"
-#include "player/Player.h"
-#include "presentation/AudioConfig.h"
-#include "presentation/AudioMgr.h"
+#include "engine/audio/Audio.h"
+#include "player/session/Player.h"
+#include "presentation/audio/AudioConfig.h"
+#include "presentation/audio/AudioMgr.h"
 
 namespace game {
 namespace {

@@ -1,15 +1,15 @@
-#include "presentation/Display.h"
+#include "presentation/display/Display.h"
 
-#include "core/JsonValue.h"
+#include "core/io/JsonValue.h"
 #include "engine/Sprite.h"
 #include "engine/ui/Image.h"
-#include "presentation/Blinkers.h"
-#include "presentation/DisplayConfig.h"
-#include "presentation/IsoTransform.h"
 #include "presentation/PresentationFixture.h"
-#include "presentation/RenderComponents.h"
-#include "presentation/UtilDirections.h"
-#include "presentation/UtilSprites.h"
+#include "presentation/display/DisplayConfig.h"
+#include "presentation/display/IsoTransform.h"
+#include "presentation/display/RenderComponents.h"
+#include "presentation/display/UtilDirections.h"
+#include "presentation/effects/Blinkers.h"
+#include "presentation/sprites/UtilSprites.h"
 
 namespace game {
 namespace {

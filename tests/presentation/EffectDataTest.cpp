@@ -6,8 +6,8 @@
 #include "engine/Report.h"
 #include "engine/Scene.h"
 #include "engine/SceneObject.h"
-#include "presentation/AudioConfig.h"
-#include "presentation/ParticleConfig.h"
+#include "presentation/audio/AudioConfig.h"
+#include "presentation/effects/ParticleConfig.h"
 #include "support/SampleData.h"
 
 namespace game {

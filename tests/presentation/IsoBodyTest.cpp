@@ -1,9 +1,9 @@
-#include "presentation/IsoBody.h"
+#include "presentation/display/IsoBody.h"
 
-#include "config/GlobalVars.h"
-#include "core/JsonValue.h"
-#include "presentation/IsoTransform.h"
+#include "config/settings/GlobalVars.h"
+#include "core/io/JsonValue.h"
 #include "presentation/PresentationFixture.h"
+#include "presentation/display/IsoTransform.h"
 
 namespace game {
 namespace {

@@ -5,9 +5,9 @@
 #include "engine/Assets.h"
 #include "engine/Files.h"
 #include "engine/Particles.h"
-#include "presentation/ParticleConfig.h"
-#include "presentation/ParticleEffectsMgr.h"
 #include "presentation/TouchFixture.h"
+#include "presentation/effects/ParticleConfig.h"
+#include "presentation/effects/ParticleEffectsMgr.h"
 
 namespace game {
 namespace {

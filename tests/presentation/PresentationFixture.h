@@ -5,13 +5,13 @@
 
 #include "engine/Texture.h"
 #include "player/PlayerModel.h"
-#include "presentation/ConfigMgr.h"
-#include "presentation/Display.h"
-#include "presentation/EntityFactory.h"
-#include "presentation/ImageConfig.h"
-#include "presentation/IsoBody.h"
-#include "presentation/SpriteConversionMgr.h"
-#include "presentation/UtilSprites.h"
+#include "presentation/display/Display.h"
+#include "presentation/display/EntityFactory.h"
+#include "presentation/display/IsoBody.h"
+#include "presentation/sprites/ConfigMgr.h"
+#include "presentation/sprites/ImageConfig.h"
+#include "presentation/sprites/SpriteConversionMgr.h"
+#include "presentation/sprites/UtilSprites.h"
 #include "world/EntityFixture.h"
 
 namespace game {

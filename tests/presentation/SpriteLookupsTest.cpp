@@ -1,9 +1,9 @@
 #include "app/Main.h"
-#include "config/GlobalVars.h"
-#include "core/Errors.h"
-#include "presentation/ArtConfig.h"
-#include "presentation/ConfigMgr.h"
+#include "config/settings/GlobalVars.h"
+#include "core/log/Errors.h"
 #include "presentation/PresentationFixture.h"
+#include "presentation/sprites/ArtConfig.h"
+#include "presentation/sprites/ConfigMgr.h"
 
 namespace game {
 namespace {

@@ -1,9 +1,9 @@
 #include "engine/Sprite.h"
 #include "engine/Tween.h"
-#include "presentation/ConvertedUISprite.h"
-#include "presentation/DisplayStateHelper.h"
-#include "presentation/IsoTransform.h"
 #include "presentation/PresentationFixture.h"
+#include "presentation/display/DisplayStateHelper.h"
+#include "presentation/display/IsoTransform.h"
+#include "presentation/sprites/ConvertedUISprite.h"
 
 namespace game {
 namespace {

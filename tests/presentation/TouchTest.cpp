@@ -1,9 +1,9 @@
 #include "engine/ui/WorldWidgets.h"
-#include "presentation/CameraHelper.h"
-#include "presentation/CameraShake.h"
-#include "presentation/InputFilter.h"
-#include "presentation/InputHandlerHelper.h"
 #include "presentation/TouchFixture.h"
+#include "presentation/camera/CameraHelper.h"
+#include "presentation/camera/CameraShake.h"
+#include "presentation/input/InputFilter.h"
+#include "presentation/input/InputHandlerHelper.h"
 
 namespace game {
 namespace {

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <mutex>
 
-#include "config/GlobalVars.h"
+#include "config/settings/GlobalVars.h"
 #include "core/ApplicationTest.h"
-#include "core/UtilJson.h"
-#include "engine/Http.h"
-#include "player/Player.h"
-#include "player/PlayerStatusModel.h"
+#include "core/io/UtilJson.h"
+#include "engine/net/Http.h"
+#include "player/session/Player.h"
+#include "player/session/PlayerStatusModel.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"

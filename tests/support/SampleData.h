@@ -8,7 +8,7 @@
 #include <pugixml.hpp>
 #include <string>
 
-#include "config/BXmlDocument.h"
+#include "config/bxml/BXmlDocument.h"
 
 namespace tests {
 

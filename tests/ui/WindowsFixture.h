@@ -7,13 +7,13 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
-#include "config/GlobalVars.h"
-#include "core/DBG.h"
+#include "config/settings/GlobalVars.h"
+#include "core/log/DBG.h"
 #include "engine/UiFixture.h"
-#include "ui/GlobalMessage.h"
-#include "ui/ToasterMessage.h"
-#include "ui/WinMgr.h"
-#include "ui/WindowTypes.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/manager/WindowTypes.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/popups/ToasterMessage.h"
 
 namespace game {
 

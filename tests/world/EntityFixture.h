@@ -6,17 +6,17 @@
 #include <string>
 #include <vector>
 
-#include "config/BXmlDocument.h"
-#include "config/GlobalVarsHooks.h"
-#include "config/TagQuery.h"
-#include "core/DBG.h"
+#include "config/bxml/BXmlDocument.h"
+#include "config/settings/GlobalVarsHooks.h"
+#include "config/tags/TagQuery.h"
+#include "core/log/DBG.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "engine/SceneObject.h"
-#include "world/EntityConfig.h"
-#include "world/EntityController.h"
-#include "world/HelperTypes.h"
-#include "world/WorldGrid.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
+#include "world/grid/WorldGrid.h"
 
 namespace game {
 

@@ -4,14 +4,14 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
-#include "config/GlobalVars.h"
-#include "core/ActionScheduler.h"
+#include "config/settings/GlobalVars.h"
+#include "core/flow/ActionScheduler.h"
 #include "player/PlayerModel.h"
-#include "presentation/EntityFactory.h"
-#include "presentation/IsoBody.h"
-#include "world/CitizenManager.h"
+#include "presentation/display/EntityFactory.h"
+#include "presentation/display/IsoBody.h"
 #include "world/EntityFixture.h"
-#include "world/StatsHelper2.h"
+#include "world/citizens/CitizenManager.h"
+#include "world/entity/StatsHelper2.h"
 
 namespace game {
 

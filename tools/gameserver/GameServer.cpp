@@ -7,11 +7,11 @@
 #include <fstream>
 #include <thread>
 
-#include "Accounts.h"
-#include "Content.h"
-#include "Messages.h"
-#include "Saves.h"
 #include "Wire.h"
+#include "features/Accounts.h"
+#include "features/Content.h"
+#include "features/Messages.h"
+#include "features/Saves.h"
 
 namespace gameserver {
 namespace {

@@ -1,12 +1,12 @@
-#include "Alliances.h"
-#include "Attacks.h"
-#include "Batch.h"
-#include "Battles.h"
-#include "Content.h"
-#include "Museum.h"
-#include "Rewards.h"
 #include "Service.h"
-#include "Sync.h"
+#include "features/Alliances.h"
+#include "features/Attacks.h"
+#include "features/Batch.h"
+#include "features/Battles.h"
+#include "features/Content.h"
+#include "features/Museum.h"
+#include "features/Rewards.h"
+#include "features/Sync.h"
 
 namespace gameserver {
 

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "Database.h"
-#include "core/JsonValue.h"
+#include "core/io/JsonValue.h"
 #include "server/ServerTypes.h"
 
 namespace gameserver {

@@ -5,9 +5,9 @@
 #include <charconv>
 #include <optional>
 
-#include "core/JsonText.h"
-#include "core/UtilCompression.h"
-#include "server/ServerContentTypes.h"
+#include "core/io/JsonText.h"
+#include "core/io/UtilCompression.h"
+#include "server/transport/ServerContentTypes.h"
 
 namespace gameserver {
 namespace {

@@ -4,7 +4,7 @@
 
 #include <pugixml.hpp>
 
-#include "config/SettingsList.h"
+#include "config/settings/SettingsList.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/Font.h"
+#include "engine/text/Font.h"
 #include "engine/ui/Markup.h"
 #include "engine/ui/Widget.h"
 

@@ -121,7 +121,9 @@ PictureGroup InterfacePictures(const std::filesystem::path& file, const Emblems&
         const std::string &id = entry.Id(), emblem = entry.Text("emblem", "");
         const Rgb colour = entry.Colour("colour");
         if (!emblem.empty() && !emblems.Has(emblem))
-            entry.Complain(fmt::format("emblem: expected a name out of emblems.json (tools/databuilder/emblems.py adds new ones), found '{}'", emblem));
+            entry.Complain(fmt::format(
+                "emblem: expected a name out of emblems.json (tools/databuilder/emblems.py adds new ones), found '{}'",
+                emblem));
         if (entry.Kind() == "button") {
             constexpr std::pair<const char*, ButtonState> STATES[] = {{"", ButtonState::Normal},
                                                                       {"_hover", ButtonState::Hover},

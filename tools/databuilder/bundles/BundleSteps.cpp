@@ -9,7 +9,7 @@
 #include <string_view>
 
 #include "build/Parallel.h"
-#include "core/UtilCompression.h"
+#include "core/io/UtilCompression.h"
 #include "engine/Archive.h"
 #include "engine/Files.h"
 

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <fstream>
 
-#include "core/UtilCompression.h"
+#include "core/io/UtilCompression.h"
 
 namespace databuilder {
 namespace {

@@ -1,0 +1,101 @@
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "app/loading/WinMgrLoading.h"
+#include "battle/session/BattleMgr.h"
+#include "config/settings/GlobalVars.h"
+#include "core/ApplicationHooks.h"
+#include "core/UtilPlatform.h"
+#include "core/flow/UtilWaits.h"
+#include "core/log/DBG.h"
+#include "core/random/UtilRandom.h"
+#include "core/text/TextNumbers.h"
+#include "engine/NativeAlert.h"
+#include "player/PlayerModel.h"
+#include "presentation/input/GameInputArbitrator.h"
+#include "services/platform/KiteHelper.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIMarkup.h"
+
+// Whether somebody is still there: the alert after a while without input, and the code to type after hours of play.
+namespace game {
+namespace {
+
+constexpr float SECONDS_TO_ANSWER = 14;
+
+bool IsIdle() {
+    const PlayerModel* model = Main::pm();
+    return !GlobalVars::ForceDisableIdle && !KiteHelper::kiteLoginInProgress && model &&
+           GameInputArbitrator::HasBeenIdle() && !GlobalVars::isPossiblyIdle && !model->IsInFTUE();
+}
+
+bool CanCheckForAFK() {
+    const PlayerModel* model = Main::pm();
+    if (GlobalVars::isPossiblyAFK || GlobalVars::isWakingUp || !model || model->IsInFTUE()) return false;
+    if (Main::IsInSinglePlayerAttack() && BattleMgr::IsBattleRaging()) return false;
+    if (Main::IsInRealMultiplayerPlayerAttack() && !GlobalVars::isInBattleCompletion) return false;
+    return !WinMgr::IsLoadingWinActive();
+}
+
+// So many digits, and never all of them nines.
+int32_t DrawCheckCode() {
+    int32_t least = 1;
+    for (int32_t i = 1; i < std::clamp(GlobalVars::CAPTCHA_TEXT_LENGTH, 1, 9); ++i) least *= 10;
+    return Util::RandomRange(least, least * 10 - 1);
+}
+
+struct PresenceCheck {
+    std::string code;
+    bool isAnswered = false, hasStoppedEverything = false;
+};
+
+void AnswerPresenceCheck(PresenceCheck& check, std::string typed) {
+    std::erase_if(typed, [](char c) { return c == '\n' || c == '\r'; });
+    if (TrimBlanks(typed) != check.code) {
+        GlobalMessage::Add(
+            Extensions::Colorized(Application().GetMessageText("idle_timeout_check_failed"), UIMarkup::errorColor));
+        return;
+    }
+    check.isAnswered = true;
+    GlobalVars::isPossiblyAFK = false;
+    GlobalVars::firstConnectedLoginTime = static_cast<int64_t>(Main::GetUnwarpedTimeMilliseconds());
+    WinMgr::HideAfkWin();
+    if (check.hasStoppedEverything) Main::SoftReset();
+}
+
+}  // namespace
+
+void Main::CheckForIdle() {
+    if (!IsIdle()) return;
+    GlobalVars::isPossiblyIdle = true;
+    GlobalVars::lastInputTime = GetLocalTime();
+    GameInputArbitrator::OnOpenWindow();
+    const auto& text = Application().GetMessageText;
+    engine::NativeAlert::Show(text("idle_timeout_title"), text("idle_timeout_message"), {text("idle_timeout_button")},
+                              [](engine::NativeAlert::Answer) {
+                                  if (!Util::IsShipBuild()) DBG::Log("Idle force quit", DBG::WARN);
+                                  SoftReset();
+                              });
+    Util::WaitSeconds(GetInstance(), SECONDS_TO_ANSWER, &Main::StopEverything);
+}
+
+void Main::CheckForAFK() {
+    if (!CanCheckForAFK()) return;
+    const double played = GetUnwarpedTimeMilliseconds() - static_cast<double>(GlobalVars::firstConnectedLoginTime);
+    if (played / 1000 <= GlobalVars::CAPTCHA_TIMEOUT_SECONDS) return;
+    GlobalVars::isPossiblyAFK = true;
+    const auto check = std::make_shared<PresenceCheck>();
+    check->code = std::to_string(DrawCheckCode());
+    const auto& text = Application().GetMessageText;
+    WinMgr::ShowAFKPopup(text("idle_timeout_title") + "\n" + text("idle_timeout_check_message") + "\n\n" +
+                             Extensions::Colorized(check->code, UIMarkup::captchaColor),
+                         [check](const std::string& typed) { AnswerPresenceCheck(*check, typed); });
+    Util::WaitSeconds(GetInstance(), GlobalVars::IDLE_INACTION_SECONDS, [check] {
+        if (check->isAnswered || !WinMgr::IsAFKWinActive()) return;
+        check->hasStoppedEverything = true;
+        StopEverything();
+    });
+}
+
+}  // namespace game

@@ -1,0 +1,212 @@
+#include <algorithm>
+#include <filesystem>
+#include <numeric>
+#include <utility>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "app/lifecycle/ScalabilityMgr.h"
+#include "app/loading/RetryPopup.h"
+#include "app/loading/WinMgrLoading.h"
+#include "config/settings/GlobalVars.h"
+#include "content/bundles/BundleMgr.h"
+#include "content/gameconfig/BuildVersion.h"
+#include "content/gameconfig/DataVersion.h"
+#include "content/gameconfig/GameConfig.h"
+#include "content/texts/LocMgr.h"
+#include "core/ApplicationHooks.h"
+#include "core/UtilPlatform.h"
+#include "core/io/IOUtil.h"
+#include "core/log/DBG.h"
+#include "core/log/UtilSplunk.h"
+#include "engine/NativeAlert.h"
+#include "liveops/store/AdMgr.h"
+#include "server/ServerHVMREST.h"
+#include "services/analytics/Analytics.h"
+#include "services/platform/KiteHelper.h"
+#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrShowing.h"
+
+// Logs in: first at the publisher's platform, then at the game server, whose reply decides what follows.
+namespace game {
+namespace {
+
+using Reply = std::shared_ptr<const JsonValue>;
+
+// The server layer has told the player about these, except during a restart.
+constexpr int32_t REPORTED_BY_SERVER_LAYER[] = {306, 309, 402, 403, 500};
+
+std::string LoginText(std::string_view id) {
+    return Application().GetMessageText(id);
+}
+
+void RecordLoginError(const char* type) {
+    Application().RecordErrorEvent(type, "SingleLoginCallback", std::to_string(BuildVersion::VersionMajor));
+}
+
+int32_t CachedMinorVersion() {
+    const bool isCached = std::filesystem::exists(IOUtil::GetLocalFilePathString("xmlConfig.bxml", "Configs"));
+    if (!std::exchange(GlobalVars::ForceNextConfigDownload, false)) return isCached ? DataVersion::VersionMinor() : 1;
+    Main::Context().m_isRestarting = true;
+    return 1;
+}
+
+void SendLogin(int32_t minorVersion) {
+    const MainContext& main = Main::Context();
+    ServerHVMREST::SingleLogin({.playerId = main.userId,
+                                .uniqueDeviceId = main.m_uniqueDeviceId,
+                                .majorVersion = BuildVersion::VersionMajor,
+                                .minorVersion = minorVersion,
+                                .s3Bucket = main.configBucket,
+                                .assetPool = BuildVersion::AssetBundlesBranch,
+                                .platform = "Editor",
+                                .compression = ToText(BundleMgr::GetDeviceVariant().Compression),
+                                .quality = ToText(BundleMgr::GetDeviceVariant().Quality),
+                                .assetHash = "",
+                                .language = LocMgr::GetCurrentLanguage(),
+                                .locVersion = LocMgr::GetLocVersion(),
+                                .analyticsKey = Analytics::GetAPIKey(),
+                                .overrideConfig = BuildVersion::OverrideConfig,
+                                .token = main.token,
+                                .auth_info = KiteHelper::User().serial},
+                               &Main::SingleLoginCallback);
+}
+
+void TryLoginOnceMore() {
+    int32_t& retries = Main::Context().honkingGooseRetryCount;
+    if (retries < GlobalVars::HonkingGooseMaxRetry) {
+        ++retries;
+        return Main::SingleLogin();
+    }
+    retries = 0;
+    RecordLoginError("honking_goose");
+    Main::ShowAppUpdateScreen(" 49");
+}
+
+// Nobody else has told the player: without this the loading screen would stay for good.
+void OfferLoginRetry() {
+    ShowRetryPopup("error_connection_title", "error_connection_body", Main::pid(), [] { Main::SingleLogin(); });
+}
+
+void AdoptRecoveredPlayer(const JsonValue* reply) {
+    const JsonValue* id = reply ? reply->Find("userId") : nullptr;
+    if (!id) return OfferLoginRetry();
+    const int32_t userId = Main::Context().userId = id->ToInt();
+    IOUtil::SaveLastProfileId(ServerHVMREST::GetServerName(), Main::GetShaderMaxValue(), userId);
+    AdMgr::InitPlayer(userId);
+    Main::SingleLogin();
+}
+
+void RefuseSecondDevice() {
+    ShowRetryPopup("error_two_devices_title", "error_two_devices_body", Main::pid(), [] { Main::SoftReset(); });
+    GlobalVars::inPersistenceError = true;
+    Util::ForceSplunkLog("Another device logged into this account", false, DBG::SEVERE);
+}
+
+void ShowRegionLockout() {
+    engine::NativeAlert::Show(LoginText("region_lockout_title"), LoginText("region_lockout"), {LoginText("popup_ok")},
+                              [](engine::NativeAlert::Answer) {
+                                  KiteHelper::bindAccount(
+                                      [] { Main::SoftReset(); },
+                                      [](const std::string&, const std::string&) { Main::SoftReset(); });
+                              });
+    Main::Context().m_isRestarting = GlobalVars::isResetting = GlobalVars::isInSoftReset = false;
+}
+
+void TakeLoginSwitches(const JsonValue& reply) {
+    MainContext& main = Main::Context();
+    if (reply["pendingattack"].ToBool()) GlobalVars::isUnderAttack = true;
+    if (const JsonValue* reports = reply.Find("splunk_report")) {
+        GlobalVars::WriteToSplunk = reports->ToBool();
+        DBG::Log("Splunk report key found and set to [{0}]", GlobalVars::WriteToSplunk);
+    }
+    if (const JsonValue* log = reply.Find("battle_diag")) GlobalVars::EnableReplayDebug = log->ToBool();
+    if (ScalabilityMgr::IsLowEndDevice()) GlobalVars::EnableReplayDebug = false;
+    if (const JsonValue* id = reply.Find("userId")) {
+        main.userId = id->ToInt();
+        if (reply.Find("recovered_from_device_id")) AdMgr::InitPlayer(main.userId);
+    }
+    GlobalVars::SyncSystemSwitches(reply, true);
+}
+
+void OnLoggedIn(const Reply& reply) {
+    DBG::Log("[PrivateSingleLoginCallback] SINGLE LOGIN OK");
+    if (reply)
+        TakeLoginSwitches(*reply);
+    else
+        DBG::Log("[PrivateSingleLoginCallback] SINGLE LOGIN OK, but data was null. This probably won't end well.",
+                 DBG::WARN);
+    WinMgr::ShowPlayerIdWhileLoading(Main::pid());
+    const bool newUser = reply && (*reply)["new_user"].ToBool();
+    if ((newUser && GlobalVars::EnableTOSPrompt) || GlobalVars::EnableForceDebugTOS)
+        WinMgr::ShowTOSWin([reply, newUser] { Main::CompleteLogin(reply, newUser); });
+    else
+        Main::CompleteLogin(reply, newUser);
+}
+
+}  // namespace
+
+void Main::SingleLogin() {
+    MainContext& main = Context();
+    WinMgr::StartLoadingBarStep("login", LOADING_ESTIMATE_LOGIN_TIME);
+    main.token = main.m_uniqueDeviceId + "_" + std::to_string(static_cast<int64_t>(GetUnwarpedTimeMilliseconds()));
+    const int32_t minorVersion = CachedMinorVersion();
+    KiteHelper::singleLogin([minorVersion] { SendLogin(minorVersion); },
+                            [](const std::string& name, const std::string& message) {
+                                DBG::Log("Platform login failed: {0} {1}", DBG::ERROR, DBG::Main, name, message);
+                            });
+}
+
+void Main::SingleLoginCallback(int32_t status, Reply reply) {
+    WinMgr::FinishLoadingBarStep("login");
+    Analytics::PassStep("2_LoginReceived");
+    if (status == ServerStatus::LOGIN_AGAIN) return TryLoginOnceMore();
+    Context().honkingGooseRetryCount = 0;
+    switch (status) {
+        case ServerStatus::OK:
+            return OnLoggedIn(reply);
+        case ServerStatus::CLIENT_OUTDATED:
+            RecordLoginError("client_outdated");
+            return ShowAppUpdateScreen();
+        case ServerStatus::PLAYER_RESTORED:
+            return AdoptRecoveredPlayer(reply.get());
+        case ServerStatus::OTHER_DEVICE:
+            return RefuseSecondDevice();
+        case ServerStatus::REGION_LOCKED:
+            return ShowRegionLockout();
+        case ServerStatus::SERVER_EXCEPTION:
+            RecordLoginError("server_exception");
+            break;
+        default:
+            if (Context().isMaintenanceViewDisplayed ||
+                (std::ranges::count(REPORTED_BY_SERVER_LAYER, status) && !GlobalVars::isInSoftReset))
+                return;
+    }
+    OfferLoginRetry();
+}
+
+std::string Main::GetDeviceId() {
+    return Context().m_uniqueDeviceId;
+}
+
+std::string Main::pid() {
+    const std::string& code = KiteHelper::User().ZelkCode;
+    return code.empty() ? std::to_string(GetUserId()) : code;
+}
+
+int32_t Main::GetShaderMaxValue() {
+    if (!Util::IsShipBuild()) return 0;
+    const std::string& id = Context().m_uniqueDeviceId;  // ASCII: as UTF-16 its bytes add up to the same
+    return std::accumulate(id.begin(), id.end(), 0);
+}
+
+std::string Main::GetDataVersion(bool minorVersionOnly) {
+    const std::string minor = std::to_string(DataVersion::VersionMinor());
+    return minorVersionOnly ? minor : std::to_string(BuildVersion::VersionMajor) + "." + minor;
+}
+
+int32_t Main::GetUserId() {
+    return Context().userId;
+}
+
+}  // namespace game

@@ -1,0 +1,165 @@
+#include <utility>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "config/settings/GlobalVars.h"
+#include "content/gameconfig/GameConfig.h"
+#include "content/texts/LocMgr.h"
+#include "core/ApplicationHooks.h"
+#include "core/io/JsonText.h"
+#include "core/io/RVGUtil.h"
+#include "core/io/UtilJson.h"
+#include "core/log/DBG.h"
+#include "engine/Task.h"
+#include "liveops/offers/ConditionalID.h"
+#include "liveops/store/AdMgr.h"
+#include "player/PlayerModel.h"
+#include "player/session/Player.h"
+#include "progression/collections/CoalitionConfig.h"
+#include "server/ServerHVMREST.h"
+#include "services/analytics/Analytics.h"
+#include "services/platform/DeepLinkHandler.h"
+#include "services/platform/KiteHelper.h"
+#include "services/platform/NativeServices.h"
+#include "social/war/WorldWarMgr.h"
+
+// What a successful login starts, in this order: configuration, clock, texts, player, content, the player's data.
+namespace game {
+namespace {
+
+constexpr int32_t MOST_ENRICHMENT_ERRORS = 5, ENRICHMENT_DELAY_SECONDS = 5;
+
+void RequestEnrichment(int32_t delaySeconds) {
+    Main::GetInstance()->StartTask(
+        ServerHVMREST::GetAnalyticsEnrichment(&Main::AnalyticsEnrichmentCallback, delaySeconds));
+}
+
+// Who plays from where: the platform may know it already.
+void StartEnrichment() {
+    if (GlobalVars::KiteForAnalytics)
+        KiteHelper::LoadLocatedCountry(&Main::OnLoadLocatedCountry);
+    else
+        RequestEnrichment(0);
+}
+
+void SetServerClock(const JsonValue& reply) {
+    const JsonValue* time = reply.Find("time");
+    if (!time) {
+        GlobalVars::firstConnectedLoginTime = static_cast<int64_t>(Main::GetUnwarpedTimeMilliseconds());
+        return;
+    }
+    Main::serverTimeAtLogin(time->ToLong());
+    const JsonValue* sinceSync = reply.Find("timeSinceLastSyncMillis");
+    if (!sinceSync || GlobalVars::firstConnectedLoginTime == 0 || sinceSync->ToLong() > GlobalVars::AFK_TIME_MILLIS)
+        GlobalVars::firstConnectedLoginTime = Main::serverTimeAtLogin();
+}
+
+void StartLocalization(const JsonValue& reply, bool wasRestarting) {
+    std::string file;
+    int64_t size = 0;
+    if (LocMgr::GetCurrentLanguage() != "en-us" && reply.Has("loc_filename")) {
+        file = reply["loc_filename"].ToText();
+        size = reply["loc_filesize"].ToLong();
+    }
+    Main::Context().initTasks->StartTask(
+        Main::InitLocalization(file, wasRestarting || GlobalVars::isInAssetBundleFailure, size));
+}
+
+engine::Task FinishLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
+    MainContext& main = Main::Context();
+    const JsonValue& reply = data ? *data : JsonValue::Null();
+    SetServerClock(reply);
+    std::optional<int32_t> newMinorVersion;
+    if (const JsonValue* version = reply.Find("minor_version")) newMinorVersion = version->ToInt();
+    const bool wasRestarting = newMinorVersion && main.m_isRestarting;
+    const bool needsConfig = newMinorVersion || !main.m_configsHaveBeenInitOnce;
+    if (needsConfig) {
+        main.initConfigsComplete = false;
+        co_await Main::InitConfigs(newMinorVersion);
+        if (!main.initConfigsComplete) co_return;  // the player has been told, and starts over
+    }
+    main.initConfigsComplete = true;
+    const bool hasServer = !main.serverAddress.empty();
+    if (hasServer && GlobalVars::DirectToKinesis) StartEnrichment();
+    if (const JsonValue& costs = reply["coalition_costs"]; costs.IsMap()) CoalitionConfig::GetFromServer(costs);
+    AdMgr::InitIronSource(main.userId);
+    if (hasServer) Main::InitLeagueRankings();
+    StartLocalization(reply, wasRestarting);
+    Main::InitPlayer();
+    Main::GatherPermissions();
+    if (needsConfig || GlobalVars::isInAssetBundleFailure) Main::InitAssets();
+    if (data) main.initTasks->StartTask(Main::LoadPlayer(main.userId, newUser, data));
+    main.m_isRestarting = GlobalVars::isResetting = false;
+    if (main.pm && main.pm->GetTotalStat(TagEnum::STAT_PUSH_NOTIFY_PROMPT) > 0)
+        NativeServices::RegisterRemoteNotifications();
+    Analytics::PassStep("3_LoginFinished");
+}
+
+}  // namespace
+
+void Main::CompleteLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
+    // A new login takes the place of one whose configuration is still on its way.
+    engine::TaskHandle& completion = Context().loginCompletion;
+    completion.Stop();
+    completion = Context().initTasks->StartTask(FinishLogin(std::move(data), newUser));
+}
+
+void Main::StartHeartbeats() {
+    player()->StartPlayerStatusModelHeartbeat();
+    if (GlobalVars::worldWarEnabled && !WorldWarMgr::IsDebugMode()) WorldWarMgr::StartWorldWarHeartbeat();
+}
+
+void Main::InitLeagueRankings() {
+    ServerHVMREST::GetLeagueRankingData([](const JsonValue& data) {
+        if (!data.IsNull()) GameConfig::PopulateLeagueRatings(gameConfig(), data);
+    });
+}
+
+const JsonValue* Main::AnalyticsEnrichment() {
+    const auto& enrichment = Context().analyticsEnrichmentDictionary;
+    return enrichment ? &*enrichment : nullptr;
+}
+
+void Main::OnLoadLocatedCountry(const JsonValue& result) {
+    constexpr int32_t LOCATED_COUNTRY = 32, SUCCESS = 0;
+    DBG::Log("OnLoadLocatedCountry callback + {0}", Util::JsonSerialize(result));
+    const std::string country = result["countryCode"].ToText();
+    const bool isFound = result["type"].ToInt() == LOCATED_COUNTRY && result["errorCode"].ToInt(-1) == SUCCESS;
+    if (!isFound || RVGUtil::EqualsIgnoringCase(country, "US")) return RequestEnrichment(0);
+    Context().analyticsEnrichmentDictionary = JsonValue::MakeMap({{"country_id", country}});
+    Analytics::FlushPreEnrichmentQueue();
+}
+
+void Main::AnalyticsEnrichmentCallback(int32_t status, const JsonValue& data) {
+    MainContext& main = Context();
+    if (status == ServerStatus::OK) {
+        main.analytics_error_count = 0;
+        JsonValue map;
+        std::string error;
+        const bool isMap = ReadJson(data["source"].ToText("{}"), map, error) && map.IsMap();
+        main.analyticsEnrichmentDictionary = isMap ? std::move(map) : JsonValue::MakeMap();
+    } else {
+        const int32_t errors = ++main.analytics_error_count;
+        main.analyticsEnrichmentDictionary = JsonValue::MakeMap();
+        if (GlobalVars::DirectToKinesis && errors < MOST_ENRICHMENT_ERRORS)
+            return RequestEnrichment(ENRICHMENT_DELAY_SECONDS * errors);
+        DBG::Log("[AnalyticsEnrichmentCallback] [{0}] {1}", DBG::ERROR, DBG::Main, errors,
+                 data["error"].ToText("unknown"));
+    }
+    Analytics::FlushPreEnrichmentQueue();
+}
+
+void Main::SendLoginStats() {
+    DeepLinkHandler::SendAnalytic();
+    for (const ConditionalID condition : {ConditionalID::Login, ConditionalID::LastLogin})
+        pm()->UpdateConditional(condition);
+    pm()->UpdateFulfillSessionAmount();
+}
+
+void Main::SendNewPlayerStats() {
+    const int32_t crowns = pm() ? pm()->GetTotalStat(TagEnum::GEMS) : 0;
+    Analytics::EarnEvent({.action = "init", .currency = TagEnum::GEMS, .free_amount = crowns});
+    Analytics::UserEvent("change_language");
+}
+
+}  // namespace game

@@ -1,0 +1,174 @@
+#include <utility>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "app/loading/RetryPopup.h"
+#include "app/loading/WinMgrLoading.h"
+#include "battle/campaign/CampaignMgr.h"
+#include "config/settings/GlobalVars.h"
+#include "content/gameconfig/GameConfig.h"
+#include "core/ApplicationHooks.h"
+#include "core/UtilConnection.h"
+#include "core/flow/UtilWaits.h"
+#include "core/io/LocalData.h"
+#include "engine/NativeAlert.h"
+#include "liveops/quests/QuestMgr.h"
+#include "liveops/rails/RailsMgr.h"
+#include "liveops/store/AdMgr.h"
+#include "presentation/input/GameInputArbitrator.h"
+#include "progression/museum/windows/ArtifactModifierLevelUpWinController.h"
+#include "progression/museum/windows/ArtifactModifierSlotController.h"
+#include "server/ServerHVMREST.h"
+#include "services/analytics/Analytics.h"
+#include "services/platform/DeepLinkHandler.h"
+#include "social/chat/ChatMgr.h"
+#include "social/leagues/LeagueMgr.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/overlays/OffScreenNotifMgr.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "world/entity/EntityController.h"
+
+// Restarts the game inside the running process.
+namespace game {
+namespace {
+
+constexpr float SECONDS_TO_SAVE = 10;
+
+void ReportNoConnection() {
+    ShowRetryPopup("error_connection_title", "error_connection_body", std::to_string(Main::GetUserId()),
+                   [] { Main::SoftReset(); });
+    Application().RecordErrorEvent("network_connection_error", "SoftReset", "No intenet on soft reset");
+    if (!GlobalVars::inPersistenceError) Main::QueueChanges();
+    GlobalVars::inPersistenceError = true;
+    GlobalVars::isInSoftReset = false;
+}
+
+void FinishAtHome() {
+    if (Main::IsAtPeacefulHome()) return Main::SoftResetHelper();
+    Main::GoBackHome([] {
+        Main::ResetSoftResetBools();
+        Main::SoftResetHelper();
+    });
+}
+
+bool HasServerEverything() {
+    return ServerHVMREST::GetBaseURL().empty() || ServerHVMREST::GetQueueSize() == 0;
+}
+
+// Neither saves nor the result of an attack may hold the restart up when the server falls silent.
+engine::Task RunSoftReset(bool languageChange) {
+    // After an error only what was saved before it counts. What can't leave now goes with the login.
+    if (!GlobalVars::inPersistenceError) {
+        Main::SaveBeforeLeaving();
+        co_await Util::WaitAtMost(SECONDS_TO_SAVE, &HasServerEverything);
+    }
+    ServerHVMREST::ResetTransport();
+    ServerHVMREST::ResetBatchesFlushedThisTick();
+    Main::ResetSoftResetBools();
+    Main::DestroyBubbleTexts();
+    ChatMgr::HideUnseenNotification();
+    Main::Context().m_languageChange = languageChange;
+    WinMgr::StartLoadingBarStep("awake_save_replay", 1);
+    const auto isSaved = std::make_shared<bool>(false);
+    Main::SaveReplayAndAttackResult([isSaved](const auto&) { *isSaved = true; });
+    co_await Util::WaitAtMost(SECONDS_TO_SAVE, [isSaved] { return *isSaved; });
+    FinishAtHome();
+}
+
+void BeginSoftReset(bool languageChange) {
+    // One runs already, unless it has failed and the player tries again.
+    if (GlobalVars::isInSoftReset && !GlobalVars::isInAssetBundleFailure && !GlobalVars::inPersistenceError) return;
+    GlobalVars::isInSoftReset = true;
+    MainContext& main = Main::Context();
+    main.softReset.Stop();
+    main.softReset = main.initTasks->StartTask(RunSoftReset(languageChange));
+}
+
+}  // namespace
+
+void Main::SoftReset(bool languageChange) {
+    MainContext& main = Context();
+    if (main.localData) main.localData->SaveIfQueued();
+    if (const auto* alert = engine::NativeAlert::Current()) engine::NativeAlert::Dismiss(alert->id);
+    GlobalVars::isPossiblyIdle = GlobalVars::isPossiblyAFK = false;
+    GlobalVars::firstConnectedLoginTime = 0;
+    GlobalVars::lastInputTime = GetLocalTime();
+    GlobalVars::SpeedUpInFlight = GlobalVars::ManualsInFlight = 0;
+    GlobalVars::requestingInventoryUpdate = false;
+    ForgetOffers();
+    ArtifactModifierLevelUpWinController::OnSoftReset();
+    ArtifactModifierSlotController::OnSoftReset();
+    gameConfig().ClearOffers();
+    ++main.SoftResetCounter;
+    PlaySplashFromSoft();
+    WinMgr::OnSoftReset();
+    LeagueMgr::Reset();
+    OffScreenNotifMgr::Reset();
+    DeepLinkHandler::Reset();
+    CheckConnection([languageChange](bool isConnected) {
+        if (isConnected)
+            BeginSoftReset(languageChange);
+        else
+            ReportNoConnection();
+    });
+    GlobalVars::isWaitingForAttackToComplete = false;
+    main.promptingGates.reset();
+}
+
+void Main::SoftResetHelper() {
+    MainContext& main = Context();
+    WinMgr::FinishLoadingBarStep("awake_save_replay");
+    WinMgr::HideAfkWin();
+    for (const EntityRef& entity : std::exchange(main.m_onSoftResetCallbackList, {}))
+        if (entity) entity->OnSoftReset();
+    ResetUI();
+    StopEverything();
+    Util::StopInternetConnectionCheck();
+    Analytics::EndAllEvents();
+    Analytics::SetLoginType("soft_reset");
+    RailsMgr::Reset();
+    GameInputArbitrator::EnableInput();
+    main.m_restartFlag = true;  // the restart tick logs in
+    main.m_isRestarting = false;
+    GlobalVars::isResetting = true;
+    GlobalVars::isWakingUp = GlobalVars::isPossiblyIdle = GlobalVars::isPossiblyAFK = false;
+    GlobalVars::hasShownNetworkErrorPopup = false;
+    ForgetOffers();
+    QuestMgr::StartUpdates();
+    main.m_lastLeagueSpriteName.clear();
+}
+
+void Main::ResetSoftResetBools() {
+    MainContext& main = Context();
+    GlobalVars::inPersistenceError = false;
+    GlobalVars::isUnderAttack = GlobalVars::isWorldFinishedPopulating = GlobalVars::isInBattleCompletion = false;
+    GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = GlobalVars::isInReplayInitialization = false;
+    GlobalVars::useWorldWarLayout = false;
+    main.initAssetsComplete = main.initConfigsComplete = main.initLateAssetsComplete = main.initLocComplete = false;
+    main.m_isPlayerLoaded = false;
+    main.PostFTUEAssetsRequired = true;
+    AdMgr::InVideoAd = false;
+    DeepLinkHandler::OnSoftResetComplete();
+}
+
+void Main::ResetUI() {
+    DoMapEditorOnCloseRoutine();
+    WinMgr::CloseUIs(true, true);
+    WinMgr::HideSavingAnimation();
+    GameInputArbitrator::DoUnselect(false);
+    static_cast<MainHudCache&>(Context()) = {};  // the next refresh writes every label
+}
+
+void Main::ResetLeagueSprite() {
+    Context().m_lastLeagueSpriteName.clear();
+}
+
+void Main::ResetCampaigns() {
+    CampaignMgr::ResetCampaigns();
+}
+
+void Main::AddToSoftResetCallbackList(EntityController& entity) {
+    Context().m_onSoftResetCallbackList.emplace_back(&entity);
+}
+
+}  // namespace game

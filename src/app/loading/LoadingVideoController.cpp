@@ -1,0 +1,18 @@
+#include "app/loading/LoadingVideoController.h"
+
+#include "content/texts/MiscMessageMgr.h"
+#include "engine/ui/Label.h"
+
+namespace game {
+
+void LoadingVideoController::Init() {
+    WindowController::Init();
+    SetLoadingStatus();
+}
+
+void LoadingVideoController::SetStatus(std::string_view title, std::string_view subtitle) {
+    SetTitle(MiscMessageMgr::GetWithLoc(title));
+    subtitleLabel->SetText(MiscMessageMgr::GetWithLoc(subtitle));
+}
+
+}  // namespace game

@@ -1,0 +1,111 @@
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "app/loading/LoadingGlobeWinController.h"
+#include "app/loading/SplashScreenController.h"
+#include "app/loading/WinMgrLoading.h"
+#include "config/settings/GlobalVars.h"
+#include "core/io/IOUtil.h"
+#include "core/io/UtilAssets.h"
+#include "core/log/DBG.h"
+#include "engine/SceneObject.h"
+#include "engine/audio/Audio.h"
+#include "engine/ui/Templates.h"
+#include "engine/ui/Widget.h"
+
+// The picture over everything while the game starts or restarts, and its sounds.
+namespace game {
+namespace {
+
+constexpr float SPLASH_SECONDS = 0.35f;
+
+engine::AudioSource& JingleSource() {
+    static engine::AudioSource* source = new engine::AudioSource;  // plays on while the process ends
+    return *source;
+}
+
+void PlayJingle(std::string_view name) {
+    if (!IOUtil::ReadBoolFromLocalProfileRoot("sound", true)) return;
+    const auto clip = Util::LoadResourceAndCacheBundle<engine::AudioClip>("Audio/" + std::string(name));
+    if (!clip) return;
+    JingleSource().SetClip(clip);
+    JingleSource().Play();
+}
+
+void PlaySplash(MainContext& main) {
+    if (main.blackout) main.blackout->SetActive(true);
+    if (!main.m_splashSprite) return;
+    main.m_splashSprite->SetActive(true);
+    main.m_splashTween.Stop();
+    auto* widget = main.m_splashSprite->GetComponent<engine::Widget>();
+    main.m_splashTween = engine::Tween::Value<float>(widget, "alpha", 0.0f, 1.0f, SPLASH_SECONDS,
+                                                     [widget](const float& alpha) { widget->SetAlpha(alpha); });
+    main.m_splashTween.InRealTime();
+}
+
+}  // namespace
+
+void Main::InitSplashSprite() {
+    MainContext& main = Context();
+    engine::SceneObject* root = main.uiRoot.Get();
+    if (!main.blackout) main.blackout = engine::Templates::Instantiate("Blackout", root);
+    if (main.m_splashSprite) return;
+    if (auto* splash = engine::Templates::Instantiate<SplashScreenController>("SplashSprite", root))
+        main.m_splashSprite = &splash->Object();
+}
+
+engine::Tween& Main::splashTween() {
+    InitSplashSprite();
+    return Context().m_splashTween;
+}
+
+void Main::PlaySplashFromHard() {
+    InitSplashSprite();
+    PlayRavelinGamesJingle();
+    PlaySplash(Context());
+    HandleLoadingWinOnReset();
+}
+
+void Main::PlaySplashFromSoft() {
+    InitSplashSprite();
+    Context().m_softReset = true;
+    PlaySplash(Context());
+}
+
+void Main::HandleLoadingWinOnReset() {
+    if (GlobalVars::isWorldFinishedPopulating) return;
+    WinMgr::SetLoadingWinActiveGameStart(true);
+    WinMgr::SetLoadingGlobeWinActive(true);
+    if (LoadingGlobeWinController* globe = WinMgr::loadinGlobeWin(Load::Never)) globe->SetInitialLoad();
+}
+
+void Main::DisableBlackout() {
+    MainContext& main = Context();
+    if (main.m_splashTween.IsPlaying()) return;
+    if (main.m_softReset) {
+        main.m_softReset = false;
+        HandleLoadingWinOnReset();
+        return;
+    }
+    const bool isCovered = WinMgr::IsLoadingWinActive() || GlobalVars::isWorldFinishedPopulating;
+    if (!isCovered || !main.blackout || !main.blackout->IsActiveSelf()) return;
+    main.blackout->SetActive(false);
+    if (main.m_splashSprite) main.m_splashSprite->SetActive(false);
+    PlayOstraviaJingle();
+}
+
+void Main::DestroySplashSprite() {
+    MainContext& main = Context();
+    if (main.m_splashSprite) main.m_splashSprite->Destroy();
+    main.m_splashSprite = nullptr;
+    main.m_splashTween = {};
+}
+
+void Main::PlayRavelinGamesJingle() {
+    PlayJingle("studio_jingle");
+}
+
+void Main::PlayOstraviaJingle() {
+    PlayJingle("game_jingle");
+}
+
+}  // namespace game

@@ -1,0 +1,271 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "battle/campaign/CampaignMgr.h"
+#include "battle/session/BattleConfig.h"
+#include "battle/session/BattleMgr.h"
+#include "config/settings/GlobalVars.h"
+#include "core/io/BlobDesc.h"
+#include "core/io/UtilJson.h"
+#include "core/log/DBG.h"
+#include "liveops/quests/AchievementMgr.h"
+#include "liveops/quests/QuestMgr.h"
+#include "player/PlayerModel.h"
+#include "player/session/Player.h"
+#include "presentation/display/IsoBody.h"
+#include "server/ServerHVMREST.h"
+#include "server/transport/ServerTransportData.h"
+#include "world/entity/EntityController.h"
+#include "world/roads/RoadMgr.h"
+
+// Every change of the player's own entities goes to the server through here.
+namespace game {
+namespace {
+
+constexpr int32_t SAVE_DEPTH = 25;
+
+bool IsTesting() {
+    return GlobalVars::isDoingCombatTest || Main::GodMode();
+}
+
+bool MayPersistInAttack(bool fromPlayerModel) {
+    return fromPlayerModel || (!BattleMgr::IsWorldWar() && Main::IsAttackingRealPerson());
+}
+
+bool MayPersistNow(bool fromPlayerModel) {
+    if (!Main::IsLoggedIn() || GlobalVars::inMapEditorMode || IsTesting()) return false;
+    if (Main::IsAtPeacefulHome() || Main::State() == GamePlayState::Home_Defense) return true;
+    return Main::IsInAttackState() && MayPersistInAttack(fromPlayerModel);
+}
+
+// True for what must never be saved; the server would make it a part of the city.
+bool IsRefusedDefender(const EntityController& entity) {
+    if (!entity.HasTag(TagEnum::defender)) return false;
+    DBG::Log("Tried to save gameObject that has a defender tag!", DBG::ERROR);
+    return true;
+}
+
+// One entity keeps all roads of a later city.
+EntityController* KeeperOf(const EntityController& entity) {
+    return entity.HasTag(TagEnum::road) && RoadMgr::HasHelper() ? RoadMgr::GetHelperEntity() : nullptr;
+}
+
+void ReportMissingOwner(const EntityController& entity) {
+    const int32_t id = entity.pm ? entity.pm->id() : 0;
+    if (id >= 1) return;
+    DBG::Log("PM server id invalid, invalidId={0} goName={1} goUniqueId={2} ", DBG::SEVERE, DBG::Main, id,
+             entity.Name(), entity.uniqueId());
+}
+
+void PrepareLayoutsOfNew(EntityController& entity, bool preserveOthers) {
+    if (!entity.IsValidMultiLayout())
+        entity.SyncLayouts();
+    else if (!preserveOthers)
+        entity.SetInvalidLayouts();
+    if (entity.isobody) entity.isobody->MarkPositionSafeForPersistence();
+}
+
+void AddOnce(Main::Entities& entities, EntityController& entity) {
+    if (!std::ranges::count(entities, &entity)) entities.emplace_back(&entity);
+}
+
+int32_t LoggedInPlayer() {
+    return Main::player() ? Main::player()->GetPlayerID().id : -1;
+}
+
+JsonValue SaveListOf(const Main::Entities& entities, bool (*isWanted)(const EntityController&)) {
+    JsonValue::List list;
+    for (const Main::EntityRef& entity : entities)
+        if (entity && isWanted(*entity)) list.push_back(entity->GetEntityRecord());
+    list.resize(entities.size());
+    return list;
+}
+
+}  // namespace
+
+bool Main::ShouldPersist(bool fromPlayerModel) {
+    if (Context().isInLoginKeep) return true;
+    if (IsInReplay() || IsInFriendlyBattle()) {
+        DBG::Log(IsInReplay() ? "Trying to persist something during a replay"
+                              : "Trying to persist something during a friendly battle",
+                 DBG::ERROR);
+        return false;
+    }
+    return MayPersistNow(fromPlayerModel);
+}
+
+bool Main::ShouldQueuePersist() {
+    return IsLoggedIn() && !IsTesting() && IsInAttackState();
+}
+
+void Main::InsertEntity(EntityController& entity, std::string_view source) {
+    if (!ShouldPersist() || entity.HasTag(TagEnum::should_not_persist)) return;
+    if (KeeperOf(entity)) return DelayedUpdateRoadManager();
+    if (IsRefusedDefender(entity)) return;
+    PrepareLayoutsOfNew(entity, false);
+    ServerHVMREST::InsertGameObject(entity, source);
+}
+
+void Main::UpdateEntity(EntityController& entity, Action OnComplete, std::string_view source) {
+    if (!ShouldPersist() || entity.HasTag(TagEnum::should_not_persist)) return;
+    if (EntityController* keeper = KeeperOf(entity)) return UpdateEntity(*keeper);
+    ReportMissingOwner(entity);
+    if (IsRefusedDefender(entity)) return;
+    if (ShouldQueuePersist()) return QueueEntityUpdate(entity);
+    ServerHVMREST::UpdateGameObject(entity, std::move(OnComplete), source);
+}
+
+void Main::QueueEntityUpdate(EntityController& entity) {
+    AddOnce(Context().m_updateEntityQueue, entity);
+}
+
+void Main::SendQueuedUpdate(EntityController& entity) {
+    Entities& queue = Context().m_updateEntityQueue;
+    const auto queued = std::ranges::find(queue, &entity);
+    if (queued == queue.end()) return;
+    queue.erase(queued);
+    ServerHVMREST::UpdateGameObject(entity);
+}
+
+// Also where nothing else is saved: the caller needs the answer. After a persistence error no batch leaves at all.
+void Main::UpdateEntityAndGetData(EntityController& entity, std::function<void(const JsonValue&)> OnComplete) {
+    EntityController* keeper = KeeperOf(entity);
+    ServerHVMREST::UpdateGameObjectAndGetData(keeper ? *keeper : entity, std::move(OnComplete));
+}
+
+void Main::InsertEntitiesOfPlayer(const PlayerID& player, std::span<const EntityRef> entities) {
+    if (!ShouldPersist()) return;
+    const bool preserveOthers = std::exchange(Context().preserveLayoutsOfInsertedEntities, false);
+    Entities inserted;
+    bool hasRoads = false;
+    for (const EntityRef& entity : entities) {
+        if (!entity || entity->HasTag(TagEnum::should_not_persist)) continue;
+        if (KeeperOf(*entity)) {
+            hasRoads = true;
+            continue;
+        }
+        if (IsRefusedDefender(*entity)) return;
+        PrepareLayoutsOfNew(*entity, preserveOthers);
+        ReportMissingOwner(*entity);
+        inserted.push_back(entity);
+    }
+    if (hasRoads) DelayedUpdateRoadManager();
+    ServerHVMREST::InsertGameObjectsOfPlayer(player.id, inserted);
+}
+
+void Main::UpdateEntitiesOfPlayer(const PlayerID& player, std::span<const EntityRef> entities) {
+    if (!ShouldPersist()) return;
+    Entities changed;
+    for (const EntityRef& entity : entities) {
+        if (!entity) continue;
+        EntityController* keeper = KeeperOf(*entity);
+        if (!keeper && IsRefusedDefender(*entity)) return;
+        AddOnce(changed, keeper ? *keeper : *entity);
+    }
+    if (IsInRealMultiplayerPlayerAttack()) {
+        for (const EntityRef& entity : changed) QueueEntityUpdate(*entity);
+        return;
+    }
+    std::erase_if(changed, [](const EntityRef& entity) { return entity->HasTag(TagEnum::should_not_persist); });
+    ServerHVMREST::UpdateGameObjectsOfPlayer(player.id, changed);
+}
+
+void Main::DeleteGameObject(EntityController& entity, std::string_view source) {
+    if (ShouldPersist()) ServerHVMREST::DeleteGameObject(entity, source);
+}
+
+void Main::DelayedUpdateRoadManager() {
+    Context().m_roadUpdateWaits = true;
+}
+
+void Main::FinishDelayedRoadUpdate() {
+    if (!std::exchange(Context().m_roadUpdateWaits, false)) return;
+    if (EntityController* keeper = RoadMgr::GetHelperEntity()) UpdateEntity(*keeper);
+}
+
+void Main::FlushPersistenceQueues() {
+    MainContext& main = Context();
+    Entities changed = std::exchange(main.m_updateEntityQueue, {});
+    std::erase(changed, nullptr);
+    if (!changed.empty()) {
+        DBG::Log("Persisting {0} queued objects", changed.size());
+        const PlayerModel* owner = changed.front()->pm;
+        ServerHVMREST::UpdateGameObjectsOfPlayer(owner ? owner->id() : LoggedInPlayer(), changed);
+    }
+    if (!GlobalVars::isWorldFinishedPopulating) return;
+    // Who harvests on and on puts its save off: no crash may take back more than one interval.
+    if (IsAtPeacefulHome()) ProcessOnHarvestSave();
+    if (main.m_savePlayerModelFlag && main.pm->HasBeenLoaded()) {
+        main.m_savePlayerModelFlag = false;
+        SavePlayerModelImmediate();
+    }
+    if (std::exchange(main.m_saveCampaignDataFlag, false)) {
+        DBG::Log("Persisting campaign data");
+        ServerHVMREST::UpdatePlayerCampaignBlob(main.pm->id());
+    }
+}
+
+void Main::SaveWorld() {
+    if (!ShouldPersist() || !player()) return;
+    const Entities& entities = GetObjectsInSimulation();
+    for (const EntityRef& entity : entities)
+        if (entity && entity->pm) entity->initialOwnerId = entity->pm->id();
+    InsertEntitiesOfPlayer(player()->GetPlayerID(), GetPersistentObjectsFromList(entities));
+}
+
+void Main::SaveEverything() {
+    Context().m_dirty = true;
+}
+
+void Main::DeleteAndInsertEverything() {
+    if (ShouldPersist())
+        ServerHVMREST::DeleteAndInsertEverything(LoggedInPlayer(),
+                                                 GetPersistentObjectsFromList(GetObjectsInSimulation()));
+}
+
+std::vector<BlobDesc> Main::CreateBulkSaveItemsFromTags(std::span<const EntityRef> entities) {
+    std::vector<BlobDesc> records;
+    for (const EntityRef& entity : entities) {
+        if (!entity) continue;
+        const JsonValue object = entity->GetEntityRecord();
+        std::string save = object.IsNull() ? std::string() : Util::JsonSerialize(object, SAVE_DEPTH);
+        if (save.empty()) continue;  // logged; an empty one would replace what is stored
+        BlobDesc& record = records.emplace_back();
+        record.PlayerId(LoggedInPlayer());
+        record.PlayerName(player() ? player()->GetPlayerID().name : std::string());
+        record.BlobType("objects");
+        record.BlobKey(entity->uniqueId());
+        record.Data = std::move(save);
+    }
+    return records;
+}
+
+void Main::GetSaveData(std::function<void(JsonValue)> OnComplete, bool savePlayerId) {
+    const Entities entities = GetPersistentObjectsFromList(GetObjectsInSimulation());
+    OnComplete(JsonValue::MakeMap({
+        {"version", "2"},
+        {"player", pm()->GetSaveData(savePlayerId, false)},
+        {"campaign", CampaignMgr::GetSaveObject()},
+        {"achievements", AchievementMgr::GetSaveObject()},
+        {"QuestMgr", QuestMgr::GetSaveData()},
+        {"entities", SaveListOf(entities, [](const EntityController&) { return true; })},
+    }));
+}
+
+JsonValue Main::GetPlayAreaSaveData() {
+    return JsonValue::MakeMap({{"entities", SaveListOf(GetObjectsInSimulation(), [](const EntityController& entity) {
+                                    return entity.HasTag(TagEnum::play_area) ||
+                                           entity.HasTag(TagEnum::fixed_background);
+                                })}});
+}
+
+void Main::InternalSaveDataCallback(const ServerTransportData& request) {
+    if (!request.Success) DBG::Log("Failed to save blob", DBG::WARN, DBG::Server);
+}
+
+void Main::DisablePersistence() {
+    Context().m_isPlayerLoaded = false;
+}
+
+}  // namespace game

@@ -1,0 +1,194 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "app/saving/DeferSavePlayerStateObject.h"
+#include "battle/session/BattleMgr.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/TagQuery.h"
+#include "core/io/IOUtil.h"
+#include "core/log/DBG.h"
+#include "liveops/quests/QuestMgr.h"
+#include "player/PlayerModel.h"
+#include "player/session/Player.h"
+#include "server/ServerHVMREST.h"
+#include "world/entity/EntityController.h"
+#include "world/rules/BuyoutCalculator.h"
+
+// Saves what belongs to the player as a whole: the model, achievements, campaign, quests.
+namespace game {
+namespace {
+
+int32_t AccountId() {
+    return Main::player() ? Main::player()->GetPlayerID().id : -1;
+}
+
+void SendModel(int32_t playerId, PlayerModel& model) {
+    if (model.HasBeenLoaded())  // else a half-empty record would replace the good one
+        ServerHVMREST::UpdatePlayerBlob(playerId, PlayerBlobType::Model, model.GetSaveData(true, false));
+}
+
+void SaveEntitiesWithTags(std::initializer_list<TagEnum> tags) {
+    Main::Entities entities;
+    for (TagEnum tag : tags)
+        for (const Main::EntityRef& entity : Main::Context().tagQuery->Get(tag)) entities.push_back(entity);
+    if (entities.empty()) return;
+    const PlayerModel* owner = entities.front()->pm;
+    Main::UpdateEntitiesOfPlayer(owner ? owner->GetPlayerID() : PlayerID(), entities);
+}
+
+// What a player owns lies in the model and in the storages, and before in what has made it. All of it is saved in one
+// batch: a crash in between must neither lose nor double anything.
+void SaveHarvestedEntities() {
+    for (const Main::EntityRef& entity : std::exchange(Main::Context().m_onHarvestSaveObjects, {}))
+        if (entity) Main::UpdateEntity(*entity);
+}
+
+void SaveChangedStorages() {
+    if (std::exchange(Main::Context().m_storagesChanged, false)) SaveEntitiesWithTags({TagEnum::storage});
+}
+
+TagEnum PaidStatOf(TagEnum resource) {
+    switch (resource) {
+        case TagEnum::OIL:
+            return TagEnum::PAID_OIL;
+        case TagEnum::FOOD:
+            return TagEnum::PAID_FOOD;
+        case TagEnum::GOLD:
+            return TagEnum::PAID_GOLD;
+        default:
+            return TagEnum::NULL_TAG;
+    }
+}
+
+}  // namespace
+
+bool Main::SavePlayerCommon() {
+    MainContext& main = Context();
+    if (!ShouldPersist()) return false;
+    if (!GlobalVars::isWorldFinishedPopulating) {
+        DBG::Log("Trying to save player state while world not ready", DBG::SEVERE);
+        return false;
+    }
+    if (GlobalVars::isResetting) {
+        DBG::Log("Trying to save player state while resetting", DBG::SEVERE);
+        return false;
+    }
+    if (main.m_doDeferSavePlayerState) {
+        ++main.m_deferSavePlayerStateCount;
+        return false;
+    }
+    if (!IsAtPeacefulHome()) {
+        DBG::Log("Trying to save playerstate while not at home");
+        return false;
+    }
+    if (!main.pm || !main.pm->HasBeenLoaded()) {
+        DBG::Log("Trying to save playerstate while not loaded");
+        return false;
+    }
+    IOUtil::WriteValueToLocalProfile("starting_map", main.pm->GetPlayerName());
+    SaveHarvestedEntities();
+    ServerHVMREST::UpdatePlayerBlobs(AccountId(), {});
+    main.m_savePlayerModelFlag = main.m_saveCampaignDataFlag = false;  // these have gone with it
+    return true;
+}
+
+void Main::SavePlayerState() {
+    if (!SavePlayerCommon()) return;
+    Context().m_storagesChanged = false;
+    SaveEntitiesWithTags({TagEnum::storage, TagEnum::troop_camp});
+}
+
+void Main::SavePlayerEventState() {
+    if (!SavePlayerCommon()) return;
+    SaveEntitiesWithTags({TagEnum::event_building, TagEnum::event_blessing});
+    SaveChangedStorages();
+}
+
+void Main::SavePlayerEventProgressState() {
+    SavePlayerModelImmediate();
+    ServerHVMREST::UpdatePlayerBlob(AccountId(), PlayerBlobType::Quest, QuestMgr::GetSaveData());
+}
+
+void Main::SavePlayerModel() {
+    MainContext& main = Context();
+    if (!main.pm || !main.pm->HasBeenLoaded())
+        DBG::Log("There was a problem while downloading updates, please restart the application.", DBG::SEVERE);
+    if (ShouldPersist(true)) main.m_savePlayerModelFlag = true;
+}
+
+void Main::SavePlayerModel(PlayerModel& model) {
+    DBG::Log("Persisting specific player model: {0}", model.id());
+    SendModel(model.id(), model);
+}
+
+void Main::SavePlayerModelImmediate() {
+    DBG::Log("Persisting player model");
+    SaveHarvestedEntities();
+    SendModel(AccountId(), *pm());
+    SaveChangedStorages();
+}
+
+void Main::SavePlayerModelImmediate_Defender() {
+    DBG::Log("Persisting player model - defender");
+    if (PlayerModel* defender = BattleMgr::GetDefenderModel()) SendModel(defender->id(), *defender);
+}
+
+void Main::SaveCampaignData() {
+    if (ShouldPersist(true)) Context().m_saveCampaignDataFlag = true;
+}
+
+void Main::StartDeferSavePlayerState() {
+    MainContext& main = Context();
+    DBG::Assert(!main.m_doDeferSavePlayerState, "a deferred save of the player's state is open already");
+    main.m_deferSavePlayerStateCount = 0;
+    main.m_doDeferSavePlayerState = true;
+}
+
+void Main::EndDeferSavePlayerState() {
+    MainContext& main = Context();
+    DBG::Assert(main.m_doDeferSavePlayerState, "no deferred save of the player's state is open");
+    main.m_doDeferSavePlayerState = false;
+    if (std::exchange(main.m_deferSavePlayerStateCount, 0) > 0) SavePlayerState();
+}
+
+DeferSavePlayerStateObject::DeferSavePlayerStateObject() {
+    Main::StartDeferSavePlayerState();
+}
+
+DeferSavePlayerStateObject::~DeferSavePlayerStateObject() {
+    Main::EndDeferSavePlayerState();
+}
+
+void Main::OnStoragesChanged() {
+    if (IsAtPeacefulHome() && GlobalVars::isWorldFinishedPopulating) Context().m_storagesChanged = true;
+}
+
+void Main::OnHarvestSave(EntityController& entity) {
+    Context().m_onHarvestSaveObjects.emplace_back(&entity);
+    Context().m_lastHarvestTime = GlobalVars::ON_HARVEST_SAVE_COOLDOWN;
+}
+
+void Main::ProcessOnHarvestSave() {
+    if (Context().m_onHarvestSaveObjects.empty() && !Context().m_storagesChanged) return;
+    SaveHarvestedEntities();
+    SavePlayerState();
+}
+
+void Main::DebugSavePlayerState() {
+    Context().m_debugSavePlayerState = true;
+}
+
+int32_t Main::GetPaidResourceAmount(TagEnum resource, int32_t gemCost, int32_t amount) {
+    const int32_t paidGems = std::min(pm()->GetTotalStat(TagEnum::PAID_JP_GEMS), gemCost);
+    return std::min(BuyoutCalculator::ConvertGemsToBaselineCostResources(resource, paidGems), amount);
+}
+
+int32_t Main::IncrementPaidResourceTotal(TagEnum resource, int32_t gemCost, int32_t amount) {
+    const int32_t paid = GetPaidResourceAmount(resource, gemCost, amount);
+    const TagEnum stat = PaidStatOf(resource);
+    if (paid > 0 && stat != TagEnum::NULL_TAG) pm()->SimAdd(stat, paid);
+    return paid;
+}
+
+}  // namespace game

@@ -1,0 +1,116 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "app/loading/WinMgrLoading.h"
+#include "battle/training/windows/TrainNavWinController.h"
+#include "config/settings/GlobalVars.h"
+#include "core/ApplicationHooks.h"
+#include "core/UtilPlatform.h"
+#include "core/io/UtilEncoding.h"
+#include "core/log/DBG.h"
+#include "core/text/TextFormat.h"
+#include "engine/Math.h"
+#include "liveops/quests/QuestMgr.h"
+#include "player/PlayerModel.h"
+#include "player/nations/NationConfig.h"
+#include "player/session/PlayerStatusModel.h"
+#include "ui/hud/HudWinController.h"
+#include "ui/manager/WinMgr.h"
+#include "world/buildings/Age.h"
+#include "world/citizens/CitizenManager.h"
+#include "world/entity/EntityController.h"
+#include "world/market/windows/ResourcePurchaseWinController.h"
+
+// Brings the HUD up to date. It runs every frame, so it writes only what has changed.
+namespace game {
+namespace {
+
+void ShowName(const PlayerModel& model, HudWinController& hud) {
+    MainHudCache& last = Main::Context();
+    const std::string crest = model.GetAllianceCrestIcon(), name = model.GetShownName();
+    if (crest == last.m_lastCrestIcon && name == last.m_lastName) return;
+    last.m_lastCrestIcon = crest;
+    last.m_lastName = name;
+    std::string shown = Util::TotallyUnEscape(name);
+    if (Util::HasDeveloperTools()) shown = TextFormat::Format("{0}({1},{2})", shown, model.id(), Main::pid());
+    hud.SetName(crest, shown);
+}
+
+void ShowNation(const PlayerModel& model, HudWinController& hud) {
+    MainHudCache& last = Main::Context();
+    if (model.GetAge() == last.m_lastAge && model.GetNation() == last.m_lastNation) return;
+    last.m_lastAge = model.GetAge();
+    last.m_lastNation = model.GetNation();
+    const std::string age = Age::GetAgeName(last.m_lastAge);
+    const bool hasNation = last.m_lastNation != TagEnum::DEFAULT;
+    hud.SetNation(hasNation ? NationConfig::GetDisplayName(last.m_lastNation) + " - " + age : age);
+}
+
+int32_t CountTrophies() {
+    const int32_t trophies = Main::psm() ? engine::RoundTowardZero(Main::psm()->rating) : 0;
+    if (QuestMgr::GetLifetimeStat(TagEnum::trophy_count) != trophies)
+        QuestMgr::SetLifetimeStat(TagEnum::trophy_count, trophies);
+    const int64_t gained = trophies - QuestMgr::GetLifetimeStat(TagEnum::tq_trophy_gain);
+    if (gained > 0) QuestMgr::AddLifetimeStat(TagEnum::tq_trophy_gain, gained);  // the most ever reached
+    return trophies;
+}
+
+void ShowLeague(const PlayerModel& model, HudWinController& hud) {
+    std::string& last = Main::Context().m_lastLeagueSpriteName;
+    const std::string sprite = model.GetLeagueSprite();
+    if (sprite == last) return;
+    last = sprite;
+    hud.SetLeagueSprite(sprite);
+}
+
+template <class Window>
+void ShowResources(Window& window, const PlayerModel& model) {
+    const auto show = [&](TagEnum resource, auto setTarget, auto setMax) {
+        const int32_t most = model.GetTotalMaxStat(resource);
+        (window.*setTarget)(std::min(model.GetTotalStat(resource), most));
+        (window.*setMax)(most);
+    };
+    show(TagEnum::GOLD, &Window::SetTargetGold, &Window::SetMaxGold);
+    show(TagEnum::FOOD, &Window::SetTargetFood, &Window::SetMaxFood);
+    show(TagEnum::OIL, &Window::SetTargetOil, &Window::SetMaxOil);
+}
+
+}  // namespace
+
+void Main::updateHud(PlayerModel* model) {
+    HudWinController* hud = WinMgr::hudWin();
+    if (!model) return DBG::Log("[HUD ERROR] playerModel is null in updateHud", DBG::SEVERE);
+    if (!hud) return DBG::Log("[HUD ERROR] HudWin is null in updateHud", DBG::SEVERE);
+    ShowName(*model, *hud);
+    ShowNation(*model, *hud);
+    const int32_t trophies = CountTrophies();
+    hud->SetBuilders(CitizenManager::GetNumCitizensAvailable(), CitizenManager::GetNumHousedCitizens());
+    hud->SetXp(model->GetXPTowardsNextLevel(), model->GetXPForNextLevel());
+    hud->SetLevel(model->GetPlayerLevel());
+    hud->SetTrophies(trophies);
+    hud->SetGems(model->GetTotalStat(TagEnum::GEMS) - Context().gemModifier);
+    ShowLeague(*model, *hud);
+    updateHudResourceValues(*model);
+    const PlayerStatusModel* status = psm();
+    hud->SetShieldEndTime(!status || status->shieldHidden ? 0 : status->shieldEndTime);
+}
+
+void Main::updateHudResourceValues(PlayerModel& model) {
+    HudWinController* hud = WinMgr::hudWin();
+    if (!hud) return;
+    ShowResources(*hud, model);
+    if (TrainNavWinController* training = WinMgr::IsActive(WindowId::trainNavWin) ? WinMgr::trainNavWin() : nullptr) {
+        ShowResources(*training, model);
+        training->UpdateResources();
+    }
+    if (GlobalVars::ResourcePurchaseActive && WinMgr::IsActive(WindowId::resourcePurchaseWin))
+        WinMgr::resourcePurchaseWin()->UpdateUI();
+}
+
+void Main::SetLoadingScreenRetryText() {
+    WinMgr::RegisterLoadingBar(60);
+    WinMgr::SetLoadingTip(Application().GetMessageText("error_retrying_server"));
+}
+
+}  // namespace game

@@ -1,0 +1,230 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "app/lifecycle/ScalabilityMgr.h"
+#include "app/loading/WinMgrLoading.h"
+#include "battle/combat/HealthBarMgr.h"
+#include "battle/paths/FloodSearchManager.h"
+#include "battle/replay/Replay.h"
+#include "battle/session/BattleMgr.h"
+#include "battle/session/ISequence.h"
+#include "battle/session/NoTroopsZoneManager.h"
+#include "battle/training/UtilTraining.h"
+#include "config/settings/GlobalVars.h"
+#include "core/ApplicationHooks.h"
+#include "core/flow/ActionScheduler.h"
+#include "core/log/DBG.h"
+#include "engine/Clock.h"
+#include "engine/SceneObject.h"
+#include "liveops/offers/SpecialDealMgr.h"
+#include "liveops/quests/QuestMgr.h"
+#include "liveops/rails/RailsMgr.h"
+#include "liveops/store/AdMgr.h"
+#include "player/PlayerModel.h"
+#include "presentation/display/EntityFactory.h"
+#include "presentation/effects/ParticleEffectsMgr.h"
+#include "presentation/input/GameInputArbitrator.h"
+#include "server/ServerHVMREST.h"
+#include "services/devtools/ReplayTester.h"
+#include "services/platform/KiteHelper.h"
+#include "social/leagues/LeagueMgr.h"
+#include "ui/overlays/OffScreenNotifMgr.h"
+#include "ui/popups/GlobalMessage.h"
+#include "world/entity/EntityController.h"
+#include "world/roads/TollMgr.h"
+
+// The two loops. The fixed step alone writes the simulation: input, windows and server replies only queue work for it.
+namespace game {
+namespace {
+
+// Entities that others still use wait for a later step.
+void DismissRemovedEntities(MainContext& main) {
+    for (size_t i = main.m_entitiesToRemove.size(); i-- > 0;) {
+        const Main::EntityRef entity = main.m_entitiesToRemove[i];
+        if (entity && !entity->IsSafeToDismiss()) continue;
+        main.m_entitiesToRemove.erase(main.m_entitiesToRemove.begin() + static_cast<ptrdiff_t>(i));
+        std::erase(main.m_entitiesInSimulation, entity);
+        if (!entity) continue;
+        Main::SendQueuedUpdate(*entity);
+        EntityFactory::DismissObject(*entity);
+    }
+}
+
+void TickEntities(MainContext& main) {
+    // By index: a tick may add or take out entities.
+    for (size_t i = 0; i < main.m_entitiesInSimulation.size(); ++i)
+        if (EntityController* entity = main.m_entitiesInSimulation[i].Get()) entity->SimTick(false);
+}
+
+void RetrainInstantly(MainContext& main) {
+    if (!main.InstantRetrainPending || !main.pm || (main.blackout && main.blackout->IsActiveSelf())) return;
+    GlobalMessage::Add(Application().GetMessageText("retrain_instant"));
+    Util::InstantRetrainAll(*main.pm, false);
+    main.InstantRetrainPending = false;
+    main.pm->AddRetrainVideoViews(1);
+}
+
+void TickHome(MainContext& main) {
+    if (!Main::IsAtPeacefulHome()) return;
+    main.atHomeActionScheduler->Tick();
+    if (!main.m_onHarvestSaveObjects.empty()) {
+        main.m_lastHarvestTime -= engine::Clock::FixedStep();
+        if (main.m_lastHarvestTime <= 0) Main::ProcessOnHarvestSave();
+    }
+    RetrainInstantly(main);
+}
+
+void RunScheduledWork(MainContext& main) {
+    Main::FinishDelayedRoadUpdate();
+    if (std::exchange(main.m_needsNationDisplayRefresh, false)) Main::RefreshAllDisplays();
+    if (std::exchange(main.m_scheduledPlayerLevelUpRewards, false) && main.pm) main.pm->DoPlayerLevelUpRewards();
+    if (const auto cast = std::exchange(main.m_queuedSpellToCast, {})) Main::InternalCastQueuedSpellNow(*cast);
+}
+
+void ShowDailyVideoReward(MainContext& main) {
+    if (!main.pm || !AdMgr::CanDisplayDailyVideo()) return;
+    const auto [watched, completed] = main.pm->CompleteDailyVideo();
+    DBG::Log("Daily videos: {0} watched, {1} completed", watched, completed);
+    AdMgr::DisplayReward();
+    if (WinMgr::IsActive(WindowId::dailyVideoWin)) Main::TrySecondVideoAdsFTUE();
+}
+
+// The first dirty step arms the save, the next one does it. An error on the way leaves it to be armed again.
+void SaveIfDirty(MainContext& main) {
+    if (!main.m_dirty) return;
+    main.m_saveObjectsFlag = !main.m_saveObjectsFlag;
+    if (main.m_saveObjectsFlag) return;
+    Main::SavePlayerState();
+    Main::SaveWorld();
+    main.m_dirty = false;
+}
+
+// Only those who came from the player's own camps go back there.
+bool CanSurvive(EntityController& troop, const TroopRequest& request) {
+    if (request.isDonated || request.summoningEntity != TagEnum::NULL_TAG) return false;
+    return !troop.IsGeneral() && !troop.IsMercenary() && !troop.IsParatrooper() && !troop.HasTroopMaster() &&
+           !troop.IsMinionInReplay();
+}
+
+void DeployTroops(MainContext& main) {
+    const std::vector<TroopRequest> requests = std::exchange(main.m_troopRequests, {});
+    for (const TroopRequest& request : requests) {
+        NoTroopsZoneManager::Hide();
+        EntityController* troop = Main::DeployTroopByModel(request, main.pm.get());
+        if (!troop) continue;  // it was refused
+        troop->SetCanSurvive(CanSurvive(*troop, request));
+        RailsMgr::OnSummonTroops(troop->entityId, 1);
+        BattleMgr::OnTroopDeployed(*troop, request, false, -1, -1);
+    }
+}
+
+void TickBattle(MainContext& main) {
+    const bool isReplay = Main::IsInReplay();
+    if (isReplay && !GlobalVars::isInReplayInitialization && !GlobalVars::isInBattleCompletion) {
+        if (main.m_replay) main.m_replay->Tick(main.m_fixedUpdateCount);
+        GlobalVars::lastInputTime = Main::GetLocalTime();  // who watches isn't idle
+    } else if (!Main::IsAtPeacefulHome() && !GlobalVars::isInBattleCompletion && !GlobalVars::inFindingNextMatch) {
+        DeployTroops(main);
+    } else {
+        return;
+    }
+    if (Main::ShouldBattleLogData() || Main::ShouldReplayLogData())
+        ReplayTester::RecordPositionHash(main.m_fixedUpdateCount);
+}
+
+void TickManagers(MainContext& main) {
+    if (std::exchange(main.m_needsMeshRebuild, false)) NoTroopsZoneManager::RebuildMesh();
+    BattleMgr::FixedUpdate();
+    if (const auto sequence = main.m_currentSequence) sequence->Update();  // held here: it may end itself
+    if (GlobalVars::isWorldFinishedPopulating) Main::ProcessAddToSimulationQueueNow();
+    if (!main.m_delayedNavGridUpdates.empty()) Main::DoDelayedGridUpdates();
+    TollMgr::FixedUpdate();
+    SpecialDealMgr::FixedUpdate();
+    LeagueMgr::FixedUpdate();
+    FloodSearchManager::FixedUpdate();
+    HealthBarMgr::FixedUpdate();
+}
+
+// The settings window asks for it; the platform answers some time later.
+void LogOutOfPlatform(MainContext& main) {
+    if (!main.requestKiteLogoutAndReboot) {
+        main.loggingOutKite = false;
+        return;
+    }
+    if (!std::exchange(main.loggingOutKite, true)) {
+        ServerHVMREST::FlushAllBatches();
+        GlobalVars::EventId = "0";
+        KiteHelper::logout([] { DBG::Log("KITE: LOGGED IN AS GUEST"); },
+                           [](const std::string& status, const std::string& message) {
+                               DBG::Log("KITE: ERROR:{0} ,{1}", status, message);
+                           });
+    }
+    if (KiteHelper::GetLoginType() != -1) return;
+    main.requestKiteLogoutAndReboot = main.loggingOutKite = false;
+    Main::SoftReset();
+}
+
+}  // namespace
+
+void Main::Update(float seconds) {
+    MainContext& main = Context();
+    if (!main.isStarted) return;
+    ScalabilityMgr::Update(seconds, GlobalVars::isWorldFinishedPopulating && WinMgr::IsLoadingWinActive() &&
+                                        WinMgr::IsLoadingGlobeWinActive());
+    ServerHVMREST::Update();
+    if (std::exchange(main.m_triggerApplicationResumeLogic, false)) OnApplicationResume();
+    const double now = engine::Clock::RealTime();
+    if (now - main.m_lastIdleCheckTime > GlobalVars::IDLE_CHECK_HEARTBEAT_SECONDS) {
+        CheckForIdle();
+        main.m_lastIdleCheckTime = now;
+    }
+    OffScreenNotifMgr::OnUpdate();
+    if (main.pm) main.pm->am.PlayerData.OnUpdate();
+    for (size_t i = 0; i < main.m_entitiesInSimulation.size(); ++i)
+        if (EntityController* entity = main.m_entitiesInSimulation[i].Get()) entity->RenderTick();
+}
+
+void Main::FixedUpdate() {
+    MainContext& main = Context();
+    if (!main.isStarted) return;
+    if (main.blackout && main.blackout->IsActiveSelf() && !AdMgr::InVideoAd) DisableBlackout();
+    BundleSyncTick();
+    if (!IsSimulationRunning() || !main.initAssetsComplete || !main.initLocComplete) return;
+    if (ShouldFixedUpdateEntities()) TickEntities(main);
+    DismissRemovedEntities(main);
+    TickHome(main);
+    RunScheduledWork(main);
+    QuestMgr::Update();
+    ParticleEffectsMgr::StepTick();
+    ShowDailyVideoReward(main);
+    SaveIfDirty(main);
+    TickBattle(main);
+    ++main.m_fixedUpdateCount;
+    TickManagers(main);
+    DBG::Assert(!main.m_doDeferSavePlayerState, "a deferred save of the player's state was left open");
+    LogOutOfPlatform(main);
+    if (GlobalVars::FLUSH_ON_EACH_FIXED_UPDATE && IsAtPeacefulHome()) ServerHVMREST::FlushAllBatches();
+}
+
+void Main::LateUpdate(float seconds) {
+    if (Context().isStarted) GameInputArbitrator::EndOfFrameUpdate(seconds);
+}
+
+bool Main::RequestKiteLogoutAndReboot() {
+    return Context().requestKiteLogoutAndReboot;
+}
+
+void Main::RequestKiteLogoutAndReboot(bool value) {
+    Context().requestKiteLogoutAndReboot = value;
+}
+
+void Main::SchedulePlayerLevelUpRewards() {
+    Context().m_scheduledPlayerLevelUpRewards = true;
+}
+
+void Main::RefreshNationSpecificDisplays() {
+    Context().m_needsNationDisplayRefresh = true;
+}
+
+}  // namespace game

@@ -1,0 +1,64 @@
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "core/ApplicationHooks.h"
+#include "core/io/IOUtil.h"
+#include "core/io/UtilJson.h"
+#include "core/log/DBG.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "world/layout/windows/MapEditorWinController.h"
+
+// A layout that the player hasn't saved yet survives a pause and an end of the game: it is kept in a file, and offered
+// again at the next start.
+namespace game {
+namespace {
+
+std::string LayoutCopyPath() {
+    return IOUtil::GetLocalFilePath(GlobalVars::MAP_EDIT_KEY, GlobalVars::MAP_EDIT_KEY);
+}
+
+void KeepUnsavedLayout() {
+    if (!MapEditorWinController::HasUnsavedLayout()) return;
+    const std::string text = Util::JsonSerialize(MapEditorWinController::GetSaveObject());
+    if (text.empty()) return;
+    IOUtil::WriteTextFile(LayoutCopyPath(), text);
+    IOUtil::WriteIntValueToLocalProfile(GlobalVars::MAP_EDIT_KEY, 1);
+}
+
+void ForgetLayoutCopy() {
+    IOUtil::WriteIntValueToLocalProfile(GlobalVars::MAP_EDIT_KEY, 0);
+}
+
+void ResumeLayout() {
+    const JsonValue copy = Util::JsonDeserialize(IOUtil::ReadTextFile(LayoutCopyPath()).value_or(""));
+    ForgetLayoutCopy();
+    if (!copy["entityPositions"].IsList()) {
+        DBG::Log("The copy of the unsaved layout can't be read", DBG::ERROR);
+        return;
+    }
+    const bool isWorldWar = copy["isWorldWar"].ToBool();
+    MapEditorWinController::StartMapEditorMode(isWorldWar, false);
+    MapEditorWinController::ResumeMapEditing(copy["entityPositions"], copy["entitiesToBePlaced"],
+                                             copy["layoutIndex"].ToInt(), isWorldWar);
+}
+
+}  // namespace
+
+void Main::DoMapEditorOnSleepRoutine() {
+    if (GlobalVars::inMapEditorMode) KeepUnsavedLayout();
+}
+
+void Main::DoMapEditorOnCloseRoutine() {
+    if (!GlobalVars::inMapEditorMode) return;
+    KeepUnsavedLayout();
+    MapEditorWinController::ResetMovedBuildings();
+    MapEditorWinController::Cancel();
+}
+
+void Main::DoMapEditResumeCheck() {
+    if (IOUtil::ReadIntValueFromLocalProfile(GlobalVars::MAP_EDIT_KEY, 0) < 1) return;
+    const auto& text = Application().GetMessageText;
+    WinMgr::ShowOkCancelPopup(text("map_editor_continue_title"), text("map_editor_continue_body"), ResumeLayout,
+                              ForgetLayoutCopy);
+}
+
+}  // namespace game

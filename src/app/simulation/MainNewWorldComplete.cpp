@@ -1,0 +1,205 @@
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "app/loading/WinMgrLoading.h"
+#include "battle/army/TroopMgr.h"
+#include "battle/rules/UtilBattleBonuses.h"
+#include "battle/session/BattleConfig.h"
+#include "battle/session/BattleMgr.h"
+#include "battle/session/windows/BattleWinController.h"
+#include "battle/tactics/SpellMgr.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/TagQuery.h"
+#include "core/io/IOUtil.h"
+#include "core/log/DBG.h"
+#include "engine/Clock.h"
+#include "engine/SceneObject.h"
+#include "liveops/rails/RailsMgr.h"
+#include "liveops/store/PurchaseMgr.h"
+#include "player/PlayerModel.h"
+#include "player/session/Player.h"
+#include "server/ServerHVMREST.h"
+#include "services/analytics/AdjustHandler.h"
+#include "services/analytics/Analytics.h"
+#include "social/war/WorldWarMgr.h"
+#include "ui/hud/HudWinController.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/manager/WinMgrModes.h"
+#include "world/entity/EntityController.h"
+#include "world/rules/UtilBuildingLimits.h"
+
+// All entities of a new world are in: they catch up with the time that has passed, and the player gets to see it.
+namespace game {
+namespace {
+
+constexpr const char* NEW_WORLD_STEP = "initNewWorld";
+
+void OpenWorld() {
+    GlobalVars::inStartPlayerAttack = GlobalVars::inFindingNextMatch = false;
+    GlobalVars::isLoadingPlayer = GlobalVars::isInSoftReset = false;
+    GlobalVars::isWorldFinishedPopulating = true;
+}
+
+void PrepareCity(PlayerModel& model) {
+    const bool isAtHome = Main::IsAtPeacefulHome();
+    if (isAtHome && !Main::GetExtraMapDataController()) {
+        DBG::Log("Init map data controller");
+        Main::InitExtraMapDataController();
+    }
+    if (!Main::IsInFriendlyBattle()) Util::ApplyTrapBlessing();
+    if (isAtHome) {
+        TroopMgr::CleanupWorldWarOffensiveCoalitionArmySpells(*Main::pm());
+        if (HudWinController* hud = WinMgr::hudWin()) hud->CheckEnableAdvisor(-1);
+    }
+    model.am.ResearchData.LoadNonPersistentLawBonuses();
+}
+
+void ApplyWarCoalitions(PlayerModel& defender) {
+    if (Main::IsInReplay())
+        Util::SyncEmbassy(defender, defender.GetDefensiveCoalitionTypeAndLevels());
+    else if (const WorldWarDotData* dot = WorldWarMgr::GetDot(defender.id()))
+        Util::SyncEmbassy(defender, dot->GetDefensiveCoalitionsAndLevels());
+    Util::AddProcessAttackerCoalitionWarBattleStats();
+    Util::AddProcessDefenderCoalitionWarBattleStats();
+}
+
+void ApplyDefenderBonuses(PlayerModel& defender) {
+    defender.sm.LoadNonPersistentMuseumBonuses(BattleMgr::IsWorldWar());
+    if (Main::ShouldApplyCoalitions())
+        ApplyWarCoalitions(defender);
+    else if (Main::IsVisiting())
+        Util::SyncEmbassy(defender, defender.sm.GetActiveCoalitionsAndLevels());
+}
+
+void WakeUpEntities(MainContext& main) {
+    for (const Main::EntityRef& entity : Main::GetSimEntitiesCopy())
+        if (entity) entity->OnNewWorldWakeup();
+    for (const Main::EntityRef& road : main.tagQuery->Get(TagEnum::road))
+        if (road) road->ForcedUpdateDisplay();  // else it is seen joining its neighbours
+    if (PlayerModel* defender = Main::IsAtPeacefulHome() ? nullptr : BattleMgr::GetDefenderModel())
+        ApplyDefenderBonuses(*defender);
+    for (const Main::EntityRef& entity : Main::GetSimEntitiesCopy())
+        if (entity) entity->ApplyLibraryDependentStats();
+    while (!main.m_entitiesToPostAddQueue.empty()) Main::ProcessElementFromPostEntityQueue();
+}
+
+void SaveNewPlayer(MainContext& main) {
+    if (!main.newPlayer) return;
+    AdjustHandler::TrackEvent(AdjustHandler::EventType::AssetDownloadComplete);
+    if (!main.m_isPlayerLoaded) return;
+    main.newPlayer = false;
+    ServerHVMREST::InsertPlayerBlobs(main.player->GetPlayerID().id, {});
+    Main::SaveWorld();
+}
+
+void ValidateHome(PlayerModel& home) {
+    if (!Main::IsAtPeacefulHome()) return;
+    if (GlobalVars::validate_building_counts && home.GetAge() >= 2) {
+        Util::BuildingSurplus surplus;
+        if (!Util::ValidateBuildingCounts(surplus) && GlobalVars::repair_building_counts)
+            Util::RepairBuildingCounts(surplus);
+    }
+    if (GlobalVars::ValidatePersistentXP) home.ValidatePersistentXP();
+}
+
+void PrepareWindows(const MainContext& main) {
+    if (WinMgr::IsInWorldWar()) return;
+    switch (Main::State()) {
+        case GamePlayState::Attack_Multi_Player:
+        case GamePlayState::Attack_Friendly_Battle:
+            return WinMgr::PrepareUIForPVPAttack();
+        case GamePlayState::Attack_Single_Player:
+            return WinMgr::PrepareUIForCTWAttack();
+        case GamePlayState::Replay:
+            return WinMgr::PrepareUIForReplay(*main.m_currentBattleConfig);
+        case GamePlayState::Visit:
+            return WinMgr::PrepareUIForVisiting();
+        case GamePlayState::Home:
+        case GamePlayState::Home_Defense:
+            return WinMgr::PrepareUIForDefaultPlay();
+    }
+}
+
+void SetCameraLimits() {
+    const bool isCampaign = Main::IsInSinglePlayerAttack();
+    GlobalVars::CAMERA_MAX_PAN_X = isCampaign ? GlobalVars::CTW_CAMERA_MAX_PAN_X : GlobalVars::BASE_CAMERA_MAX_PAN_X;
+    GlobalVars::CAMERA_MAX_PAN_Y = isCampaign ? GlobalVars::CTW_CAMERA_MAX_PAN_Y : GlobalVars::BASE_CAMERA_MAX_PAN_Y;
+}
+
+void ServeHomePlayer(MainContext& main) {
+    if (!Main::IsAtPeacefulHome()) return;
+    PurchaseMgr::ProcessPendingPayments();
+    if (std::exchange(main.requestingPlayerSync, false)) main.player->Sync(main.userId, true);
+}
+
+void GreetHomePlayer(const MainContext& main) {
+    if (!Main::IsAtPeacefulHome()) return;
+    const bool isBusy =
+        main.m_willSeeWarFTUE || WinMgr::IsActive(WindowId::RetrainArmyWin) || WinMgr::IsActive(WindowId::promoWin);
+    if (!isBusy && !main.pm->CheckShowDailyPopup()) main.pm->CheckConditionalSaleStatus(false);
+    main.pm->am.RequestData.DoInitialSync();
+}
+
+void AimMissiles() {
+    if (!Main::IsInAttackState()) return;
+    SpellMgr::SelectMissileTargets();
+    if (BattleWinController* window = WinMgr::battleWin()) window->PrepMissileReticles();
+}
+
+}  // namespace
+
+void Main::InitializeNewWorldComplete(std::shared_ptr<PlayerModel> model, Action OnComplete) {
+    MainContext& main = Context();
+    WinMgr::StartLoadingBarStep(NEW_WORLD_STEP, LOADING_ESTIMATE_NEW_WORLD);
+    OpenWorld();
+    PrepareCity(*model);
+    WakeUpEntities(main);
+    GlobalVars::returningFromBattle = false;
+    engine::Clock::SetFixedStep(FIXED_UPDATE_TIME);
+    UpdatePathingGraphs();
+    IOUtil::WriteValueToLocalProfile("age", std::to_string(pm()->GetAge()));
+    if (model == main.pm && !std::exchange(main.m_byPassBattleConsumptionHistory, false))
+        model->ProcessBattleConsumptionHistory();
+    AddNewFeatureObjectsCheck();
+    SaveNewPlayer(main);
+    pm()->MoveResourcesToStorages();
+    ValidateHome(*pm());
+    PrepareWindows(main);
+    SetCameraLimits();
+    LiftLoadingScreens();
+    ServeHomePlayer(main);
+    if (OnComplete) OnComplete();
+    FinishTrackingLoadTime();
+    if (GlobalVars::recover_broken_ftue) DetectAndRecoverBrokenFTUE();
+    GlobalVars::isInWorldInitialization = false;
+    WinMgr::FinishLoadingBarStep(NEW_WORLD_STEP);
+    GreetHomePlayer(main);
+    AimMissiles();
+}
+
+void Main::StartTrackingLoadTime(const std::string& eventType, bool isPvp, bool useSequence) {
+    MainContext& main = Context();
+    main.currentLoadTimeStat = eventType;
+    main.currentLoadTimeStart = GetUnwarpedTimeMilliseconds();
+    main.trackingPvpLoadTime = isPvp;
+    main.currentLoadSequence = !useSequence ? -1 : main.currentLoadSequence < 0 ? 1 : main.currentLoadSequence + 1;
+}
+
+void Main::FinishTrackingLoadTime() {
+    MainContext& main = Context();
+    const std::string eventType = std::exchange(main.currentLoadTimeStat, {});
+    if (eventType.empty() || !std::exchange(main.trackingPvpLoadTime, false)) return;
+    const auto elapsed = engine::RoundTowardZero<int32_t>(GetUnwarpedTimeMilliseconds() - main.currentLoadTimeStart);
+    const PlayerModel* defender = BattleMgr::GetDefenderModel();
+    Analytics::BattleLoadEvent(eventType, std::to_string(elapsed), std::to_string(defender ? defender->id() : -1),
+                               main.currentLoadSequence);
+}
+
+void Main::DetectAndRecoverBrokenFTUE() {
+    const MainContext& main = Context();
+    if (!IsAtPeacefulHome() || !main.pm || main.pm->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) != 0) return;
+    if (!RailsMgr::RailId().empty() || main.tagQuery->GetOne(TagEnum::house)) return;
+    RailsMgr::Go(RailsMgr::FIRST_RAIL, true);
+    DBG::Log("Loaded a player with zero houses and no rails!", DBG::ERROR);
+}
+
+}  // namespace game

@@ -1,0 +1,170 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "app/loading/WinMgrLoading.h"
+#include "battle/campaign/CampaignMgr.h"
+#include "battle/replay/AttackHistoryData.h"
+#include "config/settings/GlobalVars.h"
+#include "core/io/IOUtil.h"
+#include "core/io/UtilJson.h"
+#include "core/log/DBG.h"
+#include "engine/Task.h"
+#include "liveops/quests/QuestMgr.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "player/session/Player.h"
+#include "player/session/PlayerStatusModel.h"
+#include "server/ServerHVMREST.h"
+#include "server/transport/ServerDataTransferHVMREST.h"
+#include "services/analytics/Analytics.h"
+#include "social/war/WorldWarMgr.h"
+#include "ui/manager/WinMgrModes.h"
+
+// After the login: the account, then a world for it, then what others did to it meanwhile.
+namespace game {
+namespace {
+
+using History = std::vector<std::shared_ptr<AttackHistoryData>>;
+
+// The flags of the first steps are packed, 32 to a number, in the order of the configuration's list.
+bool HasFtueBit(const JsonValue& packed, TagEnum stat) {
+    const auto found = std::ranges::find(GlobalVars::FtueStats, stat);
+    if (found == GlobalVars::FtueStats.end()) return false;
+    const auto bit = static_cast<uint32_t>(found - GlobalVars::FtueStats.begin());
+    return (static_cast<uint32_t>(packed[bit / 32].ToInt()) >> bit % 32 & 1) != 0;
+}
+
+bool HasFinishedFirstTutorial(const JsonValue& model) {
+    return model["stats"]["STAT_FTUE_INITIAL_FINISHED"].ToInt() > 0 ||
+           HasFtueBit(model["ftueStats"], TagEnum::STAT_FTUE_INITIAL_FINISHED);
+}
+
+void TakeAccount(MainContext& main, int32_t playerId, const JsonValue& reply) {
+    main.player->Init(playerId, reply);
+    Main::GatherPermissions();
+    main.m_isPlayerLoaded = main.initPlayerComplete = true;
+    main.pm->id(main.player->GetPlayerID());
+    IOUtil::WriteValueToLocalProfile("starting_map", main.player->GetPlayerID().name);
+    if (!Main::IsAtPeacefulHome()) return;
+    main.pm->sm.LoadMuseumData(Main::GetBatchedBlobObject(reply, "museum"));
+    main.pm->sm.LoadDailyMuseumData(Main::GetBatchedBlobObject(reply, "dailyMuseum"));
+    main.pm->sm.SyncAvailableFTUEEmissaryRewards(reply);
+}
+
+void GetWorld(MainContext& main, std::shared_ptr<const JsonValue> blobs, bool newUser) {
+    if (main.isInLoginKeep)
+        Main::PreparePlayerWithExistingWorld();
+    else if (main.m_specificNation.empty())
+        Main::PreparePlayerWorld(std::move(blobs), newUser);
+    else
+        Main::PreparePlayerAtSpecificAge(main.m_specificAge, main.m_specificNation);
+}
+
+void JoinWorldWar(const PlayerModel& model) {
+    if (model.GetClanId2() == -1)
+        WorldWarMgr::LeaveAlliance();
+    else
+        WorldWarMgr::ServerLoadData();
+}
+
+void SortNewestFirst(History& history) {
+    std::ranges::stable_sort(history, std::ranges::greater(), [](const auto& attack) { return attack->attackTime; });
+}
+
+void FileAttack(MainContext& main, const JsonValue& record) {
+    std::shared_ptr<AttackHistoryData> attack = AttackHistoryData::FromServer(record);
+    if (!attack || attack->isWorldWar) return;
+    const int32_t home = main.pm->id();
+    if (attack->attacker.id == home)
+        main.m_filteredAttackHistory.push_back(std::move(attack));
+    else if (attack->attackee.id == home)
+        main.m_filteredDefenseHistory.push_back(std::move(attack));
+}
+
+}  // namespace
+
+engine::Task Main::LoadPlayer(int32_t playerId, bool newUser, std::shared_ptr<const JsonValue> reply) {
+    MainContext& main = Context();
+    const std::shared_ptr<const JsonValue> blobs(reply, &(*reply)["blobs"]);
+    main.PostFTUEAssetsRequired = HasFinishedFirstTutorial(GetBatchedBlobObject(*blobs, PlayerBlobType::Model));
+    if (!main.DisableAssetBundles && ShouldPauseForBundleDownload()) main.initAssetsComplete = false;
+    while (!main.initAssetsComplete || !main.stuffNeedsHomeReady || !main.initLocComplete) co_await engine::NextFrame();
+
+    // First of all: a load that runs already must not lose its half-built world.
+    if (GlobalVars::isLoadingPlayer || GlobalVars::isInWorldInitialization) co_return;
+    WinMgr::StartLoadingBarStep("loadPlayer", LOADING_ESTIMATE_LOAD_PLAYER);
+    ResetEverything();
+    ResetForNewWorldLoad();
+    GlobalVars::isLoadingPlayer = true;
+    Analytics::PassStep("4_LoadingPlayer");
+    TakeAccount(main, playerId, *reply);
+    GetWorld(main, blobs, newUser);
+    main.pm->SaveTreatyTimes();
+    LoadAttackAndDefenseHistory({});
+    main.m_specificNation.clear();
+    if (!GlobalVars::isUnderAttack) {
+        main.player->PlayerSyncCallback(*reply, true);
+        WinMgr::ShowPlayerIdWhileLoading(pid() + " " + main.player->ServerIdString());
+    }
+    JoinWorldWar(*main.pm);
+    if (WinMgr::IsInWorldWar()) WinMgr::PrepareUIForDefaultPlay();
+    WinMgr::FinishLoadingBarStep("loadPlayer");
+}
+
+JsonValue Main::GetBatchedBlobObject(const JsonValue& blobs, PlayerBlobType type) {
+    return GetBatchedBlobObject(blobs, ServerDataTransferHVMREST::BlobTypeToServerString(type));
+}
+
+JsonValue Main::GetBatchedBlobObject(const JsonValue& blobs, std::string_view key) {
+    const std::string* text = blobs[key].AsText();
+    return text ? Util::JsonDeserialize(*text) : JsonValue();
+}
+
+void Main::PreparePlayerWithExistingWorld() {
+    GlobalVars::isLoadingPlayer = false;
+    ServerHVMREST::DeleteAllPlayerObjects(player()->GetPlayerID().id, {});
+    InsertNewPlayerState([] {
+        const bool persistedRails = std::exchange(RailsMgr::persistenceEnabledThisStep, true);
+        SaveWorld();
+        RailsMgr::persistenceEnabledThisStep = persistedRails;
+        Context().isInLoginKeep = false;
+    });
+}
+
+void Main::InsertNewPlayerState(Action OnComplete) {
+    const PlayerID& id = player()->GetPlayerID();
+    PlayerStatusQuery::Reset(id);
+    ServerHVMREST::InsertPlayerBlobs(id.id, std::move(OnComplete));
+}
+
+void Main::LoadAttackAndDefenseHistory(Action OnComplete) {
+    MainContext& main = Context();
+    main.m_filteredAttackHistory.clear();
+    main.m_filteredDefenseHistory.clear();
+    main.m_attackHistoryDirty = false;
+    ServerHVMREST::LoadFullAttackHistory(player()->GetPlayerID().id, [OnComplete](const JsonValue& records) {
+        MainContext& main = Context();
+        // A second request may have been on its way.
+        main.m_filteredAttackHistory.clear();
+        main.m_filteredDefenseHistory.clear();
+        for (const JsonValue& record : records.Items()) FileAttack(main, record);
+        SortNewestFirst(main.m_filteredAttackHistory);
+        SortNewestFirst(main.m_filteredDefenseHistory);
+        if (OnComplete) OnComplete();
+    });
+}
+
+const History& Main::getPlayerAttackHistory() {
+    return Context().m_filteredAttackHistory;
+}
+
+const History& Main::getPlayerDefenseHistory() {
+    return Context().m_filteredDefenseHistory;
+}
+
+bool Main::IsAttackHistoryDirty() {
+    return Context().m_attackHistoryDirty;
+}
+
+}  // namespace game

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/Pending.h"
+#include "world/upgrades/StatsHelper.h"
+
+namespace game {
+
+class PlayerModel;
+
+// What blessings and coalitions give for a battle.
+namespace Util {
+
+PENDING("blessings and coalitions: traps that arm themselves, the embassy's flags, the bonuses of a war");
+inline void ApplyTrapBlessing() {}
+inline void SyncEmbassy(const PlayerModel&, const TagCounts& /*coalitionsAndLevels*/) {}
+inline void AddProcessAttackerCoalitionWarBattleStats() {}
+inline void AddProcessDefenderCoalitionWarBattleStats() {}
+
+}  // namespace Util
+}  // namespace game

@@ -1,0 +1,62 @@
+#include "config/tags/Tag.h"
+
+#include "config/bxml/UtilBXml.h"
+#include "config/tags/TagConfig.h"
+#include "config/tags/TagQuery.h"
+
+namespace game {
+namespace {
+
+TagList ReadTagList(const BXmlNodeIterator& nodes) {
+    TagList tags;
+    tags.Reserve(static_cast<size_t>(nodes.Count()));
+    for (const BXmlNode& node : nodes) tags.Add(Util::BXmlTagEnumNoEdit(node, "value"));
+    return tags;
+}
+
+}  // namespace
+
+TagConfig::TagConfig(const BXmlNodeIterator& nodes) : tags(ReadTagList(nodes)) {}
+
+Tag::Tag(const engine::Referable& ec, std::shared_ptr<const TagConfig> config)
+    : ec(ec), m_config(std::move(config)), tags(&m_config->tags) {}
+
+void Tag::AddTag(TagEnum tagValue) {
+    OnBeforeChangeTag();
+    if (!HasTag(tagValue)) m_modifiedTags->Add(tagValue);
+}
+
+void Tag::RemoveTag(TagEnum tagValue) {
+    if (!HasTag(tagValue)) throw InvalidOperationError("Missing tag: " + ToText(tagValue));
+    OnBeforeChangeTag();
+    m_modifiedTags->Remove(tagValue);
+}
+
+void Tag::OnBeforeChangeTag() {
+    if (!m_modifiedTags) m_modifiedTags = std::make_unique<TagList>(*tags);
+    tags = m_modifiedTags.get();
+}
+
+void Tag::Reset() {
+    tags = &m_config->tags;
+    m_modifiedTags.reset();
+}
+
+void Tag::OnAddedToSimulation() const {
+    if (TagQuery::simulation) TagQuery::simulation->AddTag(*this);
+}
+
+void Tag::OnRemovedFromSimulation() const {
+    if (TagQuery::simulation) TagQuery::simulation->RemoveTag(*this);
+}
+
+std::string ToText(const Tag& component) {
+    std::string text;
+    for (TagEnum tag : component.GetTags()) {
+        if (!text.empty()) text += ", ";
+        text += ToText(tag);
+    }
+    return text;
+}
+
+}  // namespace game

@@ -1,0 +1,223 @@
+#include <string_view>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "app/loading/LoadingTipConfig.h"
+#include "battle/army/TroopConfig.h"
+#include "battle/tactics/SpellConfig.h"
+#include "config/bxml/BXmlDocument.h"
+#include "config/bxml/BXmlUtil.h"
+#include "config/bxml/DeferredConfigDictionary.h"
+#include "content/bundles/BundleConfig.h"
+#include "content/bundles/LegacyBundleCache.h"
+#include "content/bundles/UIAssetMgr.h"
+#include "content/gameconfig/FindConfig.h"
+#include "content/gameconfig/GameConfig.h"
+#include "content/gameconfig/GameConfigLoad.h"
+#include "content/texts/LocStringConfig.h"
+#include "core/log/Errors.h"
+#include "engine/Pending.h"
+#include "engine/Stopwatch.h"
+#include "player/nations/NationConfig.h"
+#include "presentation/audio/AudioConfig.h"
+#include "presentation/effects/ParticleConfig.h"
+#include "presentation/sprites/ArtConfig.h"
+#include "presentation/sprites/ImageConfig.h"
+#include "progression/collections/CollectibleConfig.h"
+#include "progression/library/TechConfig.h"
+#include "progression/wonders/PeaceTreatyConfig.h"
+#include "social/leagues/LeagueConfig.h"
+#include "ui/toolkit/UIImageConfig.h"
+#include "world/entity/EntityConfig.h"
+#include "world/items/ConsumableConfig.h"
+#include "world/land/ExpansionsConfig.h"
+#include "world/market/MarketItemConfig.h"
+
+// What fills a GameConfig, in this order: a later step may use what an earlier one has read.
+//
+// READ(field, reader): the reader gets in.Node("a/b"), the first node there, or in.Every("a/b"), all that have that
+// place. A section that the document lacks gives it nothing to read. A reader may return a list of plain values too.
+// LATER(field): its class isn't built yet. Include its header, and turn the line into a READ.
+namespace game {
+namespace {
+
+PENDING("the classes and readers of the lists that are marked LATER below");
+
+struct ConfigStep {
+    std::string_view label;
+    void (*read)(GameConfig& gc, GameConfigLoad& in);
+};
+
+template <class Field, class Value>
+void StoreConfig(Field& field, Value value) {
+    field = std::move(value);
+}
+template <class T>
+void StoreConfig(std::vector<std::shared_ptr<const T>>& field, std::vector<T> values) {
+    for (T& value : values) field.push_back(std::make_shared<const T>(std::move(value)));
+}
+
+template <class T>
+void StoreConfig(std::shared_ptr<const T>& field, T value) {
+    field = std::make_shared<const T>(std::move(value));
+}
+
+// That of all who haven't chosen one.
+std::vector<NationConfig> WithDefaultNation(std::vector<NationConfig> nations) {
+    nations.emplace_back().id = TagEnum::DEFAULT;
+    return nations;
+}
+
+// clang-format off
+#define READ(field, reader) {#field, [](GameConfig& gc, GameConfigLoad& in) { StoreConfig(gc.field, reader); }}
+#define LATER(field) {#field, nullptr}
+
+constexpr ConfigStep CONFIG_STEPS[] = {
+    READ(images, ImageConfig::GetManyByXml(in.Every("images/image"))),
+    LATER(campaignLevels),                // Every("campaigns/campaignLevels/campaignLevel")
+    LATER(campaigns),                     // Every("campaigns/campaign")
+    READ(audio, std::make_shared<const AudioConfig>(AudioConfig::GetByXml(in.Node("Audio")))),
+    LATER(rails),                         // Every("rails/rail")
+    READ(expansions, ExpansionsConfig::GetByXml(in.Node("expansions"))),
+    READ(uiImages, UIImageConfig::GetManyByXml(in.Every("uiimages/image"))),
+    READ(miscMessages, LocStringConfig::GetManyMiscByXml(in.Every("miscMessages/message"))),
+    READ(flavorTexts, LocStringConfig::GetManyFlavorByXml(in.Every("flavorText/text"))),
+    LATER(credits),                       // Every("credits/year")
+    READ(collectibles, ReadConfigs<CollectibleConfig>(in.Every("collectibles/collectible"))),
+    LATER(tradeGoodDrops),                // Every("collectibles/tradeGoodDropTable/config")
+    READ(peaceTreaties, PeaceTreatyConfig::GetManyByXml(in.Every("peaceTreaties/peaceTreaty"))),
+    LATER(specialDeals),                  // Every("specialDeals/specialDeal")
+    READ(nations, WithDefaultNation(NationConfig::GetManyByXml(in.Every("nations/nation")))),
+    LATER(projectiles),                   // Every("projectiles/projectile")
+    READ(tagDescriptions, LocStringConfig::GetManyTagDescriptionsByXml(in.Every("tagDescriptions/tagDescription"))),
+    READ(particles, ParticleConfig::GetManyByXml(in.Every("particleEffects/effect"))),
+    LATER(quests),                        // Every("quests/quest")
+    LATER(timedQuests),                   // Every("timedQuests/quest")
+    READ(marketItems, MarketItemConfig::GetManyByXml(in.Every("market/marketItem"))),
+    READ(troops, TroopConfig::GetManyByXml(in.Troops())),
+    READ(troopAges, TroopConfig::GetTroopAges(in.Troops())),
+    READ(troopMaxLevels, TroopConfig::GetTroopMaxLevels(in.Troops())),
+    READ(loadingTips, LoadingTipConfig::GetManyByXml(in.Node("tips"))),
+    LATER(achievements),                  // Every("achievements/achievement")
+    READ(techs, TechConfig::GetManyByXml(in.Every("techs/tech"))),
+    READ(leagues, LeagueConfig::GetManyByXml(in.Every("leagues/league"))),
+    LATER(masterySkillGrowths),           // Every("university/growths/tier")
+    LATER(masterySkillCosts),             // Every("university/costs/tier")
+    LATER(masters),                       // Every("university/masters/master")
+    LATER(expeditions),                   // Every("expeditions/missions/mission")
+    READ(wonders, MarketItemConfig::GetWonders(gc.marketItems)),
+    READ(spells, SpellConfig::GetManyByXml(in.Every("spells/spell"))),
+    READ(combatTactics, SpellConfig::GetCombatTactics(gc.spells)),
+    READ(troopTactics, SpellConfig::GetTroopTactics(gc.spells)),
+    READ(generalAbilities, SpellConfig::GetGeneralAbilities(gc.spells)),
+    READ(entities, EntityConfig::GetManyByXml(in.Every("entities/entity"))),
+    LATER(randomLevelBuilder),            // Node("")
+    LATER(analyticsFilterConfigs),        // Every("analytics/filter")
+    LATER(artifactModifierConfigs),       // Every("artifactModifiers/modifier")
+    LATER(artifactUpgradingConfig),       // Every("artifactUpgrading/qualities/quality")
+    LATER(artifactLevelingConfig),        // Node("artifactLeveling")
+    LATER(museumExhibitionsConfig),       // Node("museumExhibitions")
+    LATER(artifactCraftingConfig),        // Node("artifactCrafting")
+    LATER(artifactDailyCurrencyConfigs),  // Every("artifactDailyCurrency/daily")
+    LATER(artifactDisplayConfig),         // Node("artifactDisplayConfig")
+    LATER(worldWarChestLootConfig),       // Node("worldWarChestLoot")
+    LATER(worldWarConfig),                // Node("worldWar")
+    READ(uiBundles, UIAssetConfig::GetManyByXml(in.Every("uibundles/asset"))),
+    READ(bundles, BundleConfig::GetManyByXml(in.Every("bundles/group"))),
+    READ(legacyBundles, LegacyBundleConfig::GetManyByXml(in.Every("legacyBundles/bundle"))),
+    LATER(coalitionConfig),               // an empty one
+    LATER(victoryStarBonusConfig),        // an empty one
+    LATER(libraryConfig),                 // Node("library")
+    LATER(advisorConfigs),                // Node("advisor")
+    LATER(advisorConfigsExplicit),        // Node("advisor")
+    LATER(advisorOffMarketItems),         // Node("advisor")
+    LATER(notifConfig),                   // Node("notificationCategories")
+    LATER(alliancePerksConfig),           // Node("alliancePerks")
+    LATER(allianceLevelsConfig),          // Node("allianceLevels")
+    LATER(allianceLawDataConfig),         // Node("allianceLaws"), Node("allianceLawConstants"), Node("allianceLawLayout")
+    LATER(configEventConfigs),            // Node("configEvents")
+    READ(consumables, ReadConfigs<ConsumableConfig>(in.Every("consumables/consumable"))),
+    LATER(encyclopediaConfig),            // Node("encyclopedia")
+    LATER(conditionalTemplates),          // Every("conditionalTemplates/template")
+    LATER(saleConditions),                // Every("saleConditions/condition")
+    READ(artConfigs, ArtConfig::GetManyByXml(in.Node("artConfigs"))),
+    LATER(advancementRewards),            // Every("advancementRewards/activation")
+    LATER(vipBonusConfig),                // Node("vipBonus")
+    LATER(dailyAlliance),                 // Node("dailyAlliance")
+    LATER(recruitFriendConfig),           // Node("recruitFriend")
+    LATER(troopTray),                     // Node("troopTrayGroupOrder")
+    LATER(localNotifTimeConfig),          // Node("localNotifs")
+};
+// clang-format on
+#undef READ
+#undef LATER
+
+// The nodes at a path but for its last name.
+BXmlNode FindConfigParent(BXmlNode node, std::string_view& path) {
+    for (size_t slash = path.find('/'); slash != path.npos; slash = path.find('/')) {
+        node = node.FindChild(path.substr(0, slash));
+        path.remove_prefix(slash + 1);
+    }
+    return node;
+}
+
+}  // namespace
+
+GameConfigLoad::GameConfigLoad(std::shared_ptr<GameConfig> gc, const BXmlDocument& document)
+    : m_gameConfig(std::move(gc)), m_root(document.Root()) {}
+
+BXmlNode GameConfigLoad::Node(std::string_view path) const {
+    const BXmlNode parent = FindConfigParent(m_root, path);
+    return path.empty() ? parent : parent.FindChild(path);
+}
+
+BXmlNodeIterator GameConfigLoad::Every(std::string_view path) const {
+    const BXmlNode parent = FindConfigParent(m_root, path);
+    return parent.FindChildren(path);
+}
+
+const BXmlNodeIterator& GameConfigLoad::Troops() {
+    if (m_troops.IsNull()) m_troops = BXmlUtil::CloneSubtree(Every("troops/troop"));
+    return m_troops;
+}
+
+bool GameConfigLoad::IsDone() const {
+    return m_nextStep > std::size(CONFIG_STEPS);
+}
+
+void GameConfigLoad::RunNextStep() {
+    if (m_nextStep == std::size(CONFIG_STEPS)) {
+        GameConfig::InitializeBaseCrownPackageVals(*m_gameConfig);
+    } else if (const ConfigStep& step = CONFIG_STEPS[m_nextStep]; step.read) {
+        try {
+            step.read(*m_gameConfig, *this);
+        } catch (const std::exception& error) {
+            throw ArgumentError("The configuration's " + std::string(step.label) + ": " + error.what());
+        }
+    }
+    ++m_nextStep;
+}
+
+void GameConfigLoad::RunSteps(double milliseconds) {
+    // Readers look into the configuration in use for what earlier steps have read. Between two calls the game goes on
+    // with the whole old one.
+    struct InUse {
+        std::shared_ptr<GameConfig>& current = Main::Context().gameConfig;
+        std::shared_ptr<GameConfig> old;
+        explicit InUse(std::shared_ptr<GameConfig> gc) : old(std::exchange(current, std::move(gc))) {}
+        ~InUse() { current = std::move(old); }
+    } inUse(m_gameConfig);
+    engine::Stopwatch watch;
+    watch.Start();
+    while (!IsDone() && static_cast<double>(watch.ElapsedTicks()) / 1e6 < milliseconds) RunNextStep();
+    if (!IsDone()) return;
+    inUse.old = m_gameConfig;
+    ConfigMgr::StaticInit();  // it remembers what the old one said
+}
+
+void GameConfig::Initialize(const std::shared_ptr<GameConfig>& gc, const BXmlDocument& document) {
+    GameConfigLoad load(gc, document);
+    while (!load.IsDone()) load.RunSteps(1e9);
+}
+
+}  // namespace game

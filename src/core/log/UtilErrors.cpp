@@ -1,0 +1,74 @@
+#include "core/log/UtilErrors.h"
+
+#include <atomic>
+
+#include "config/settings/GlobalVars.h"
+#include "core/ApplicationHooks.h"
+#include "core/flow/MainThreadQueue.h"
+#include "core/log/DBG.h"
+#include "core/log/UtilSplunk.h"
+
+namespace game::Util {
+namespace {
+
+std::atomic<bool> m_onUnhandledExceptionCalled = false;
+
+void RunOnMainThread(std::function<void()> action) {
+    if (Application().IsMainThread()) {
+        action();
+    } else {
+        MainThreadQueue::Enqueue(std::move(action));
+    }
+}
+
+void ShowConnectionPopup(const std::string& titleSuffix, std::function<void()> onButton) {
+    const ApplicationHooks& application = Application();
+    application.ShowConfirmPopup(application.GetMessageText("error_connection_title") + titleSuffix,
+                                 application.GetMessageText("error_connection_body") + "\n" +
+                                     application.GetMessageText("settings_win_player_id") +
+                                     application.GetPlayerAccountCode(),
+                                 application.GetMessageText("action_try_again"), std::move(onButton));
+}
+
+void SendUnhandledExceptionReport(const std::string& trace, const std::string& message) {
+    SplunkFields fields;
+    if (!message.empty()) fields.emplace_back("exceptionMessage", message);
+    fields.emplace_back("exceptionTrace", trace);
+    const std::string error =
+        ForceBlockingSplunkLog("unhandled_exception", GlobalVars::ForceSplunkUnhandledExceptions, fields);
+    if (!error.empty()) DBG::WriteToConsole(DBG::ERROR, "The error report was not sent: " + error);
+}
+
+}  // namespace
+
+void OnUnhandledException(const std::string& trace, const std::string& message) {
+    // Saving ends first: sending the report may take its time, and fail.
+    RunOnMainThread([message] {
+        Application().DisablePersistence();
+        Application().RecordErrorEvent("crash", message.substr(0, message.find(": ")), message);
+    });
+    if (!m_onUnhandledExceptionCalled.exchange(true)) SendUnhandledExceptionReport(trace, message);
+    RunOnMainThread([] {
+        ShowConnectionPopup(" 14", [] {
+            ResetUnhandledExceptionBool();
+            Application().SoftReset();
+        });
+        Application().Quit();
+    });
+}
+
+void ResetUnhandledExceptionBool() {
+    m_onUnhandledExceptionCalled = false;
+}
+
+void ShowNetworkErrorPopup(const std::string& lastServerCall, const std::string& retryLog) {
+    if (GlobalVars::isInSoftReset) return;
+    ShowConnectionPopup("", [] { Application().SoftReset(); });
+    if (!GlobalVars::inPersistenceError) Application().QueueChanges();  // the city is sound: only the server is missing
+    GlobalVars::inPersistenceError = true;
+    Application().RecordErrorEvent("network_connection_error", lastServerCall, "Server call timeout with internet");
+    ForceSplunkLog("Server Maintenance: Last server call: " + lastServerCall, false, DBG::SEVERE, DBG::System,
+                   {{"retryLog", retryLog}});
+}
+
+}  // namespace game::Util

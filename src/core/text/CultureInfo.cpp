@@ -1,0 +1,77 @@
+#include "core/text/CultureInfo.h"
+
+#include <unicode/unistr.h>
+#include <unicode/unum.h>
+#include <unicode/ures.h>
+
+#include <memory>
+#include <utility>
+
+namespace game {
+namespace {
+
+CultureInfo gCurrentCulture;
+
+std::string CultureSymbol(const UNumberFormat* format, UNumberFormatSymbol symbol) {
+    char16_t buffer[16];
+    UErrorCode error = U_ZERO_ERROR;
+    const int32_t length = unum_getSymbol(format, symbol, buffer, static_cast<int32_t>(std::size(buffer)), &error);
+    std::string text;
+    if (U_SUCCESS(error)) icu::UnicodeString(buffer, length).toUTF8String(text);
+    return text;
+}
+
+// Whether there is data for the language at least; otherwise the library answers for the system's own.
+bool IsKnownCulture(const std::string& name) {
+    if (name.empty()) return false;
+    UErrorCode error = U_ZERO_ERROR;
+    ures_close(ures_open(nullptr, name.c_str(), &error));
+    return U_SUCCESS(error) && error != U_USING_DEFAULT_WARNING;
+}
+
+}  // namespace
+
+CultureInfo CultureInfo::ForLanguage(std::string_view code) {
+    CultureInfo culture;
+    const std::string name(code == "es-latm" ? "es-MX" : code);
+    if (!IsKnownCulture(name)) return culture;
+    UErrorCode error = U_ZERO_ERROR;
+    const std::unique_ptr<UNumberFormat, decltype(&unum_close)> format(
+        unum_open(UNUM_DECIMAL, nullptr, 0, name.c_str(), nullptr, &error), &unum_close);
+    if (U_FAILURE(error)) return culture;
+    culture.Name = name;
+    culture.GroupSeparator = CultureSymbol(format.get(), UNUM_GROUPING_SEPARATOR_SYMBOL);
+    culture.DecimalSeparator = CultureSymbol(format.get(), UNUM_DECIMAL_SEPARATOR_SYMBOL);
+    culture.NegativeSign = CultureSymbol(format.get(), UNUM_MINUS_SIGN_SYMBOL);
+    culture.GroupSize = unum_getAttribute(format.get(), UNUM_GROUPING_SIZE);
+    if (culture.GroupSize <= 0) culture.GroupSize = 3;
+    const int secondary = unum_getAttribute(format.get(), UNUM_SECONDARY_GROUPING_SIZE);
+    culture.SecondaryGroupSize = secondary > 0 ? secondary : culture.GroupSize;
+    return culture;
+}
+
+const CultureInfo& CultureInfo::Current() {
+    return gCurrentCulture;
+}
+void CultureInfo::SetCurrent(CultureInfo culture) {
+    gCurrentCulture = std::move(culture);
+}
+
+std::string CultureInfo::Localize(std::string_view number) const {
+    const size_t point = number.find('.');
+    std::string digits;
+    for (const char c : number.substr(0, point))
+        if (c >= '0' && c <= '9') digits += c;
+    if (digits.empty()) return std::string(number);  // "NaN"
+
+    std::string text = number.starts_with('-') ? NegativeSign : "";
+    for (size_t i = 0; i < digits.size(); ++i) {
+        const int left = static_cast<int>(digits.size() - i);
+        if (i && left >= GroupSize && (left - GroupSize) % SecondaryGroupSize == 0) text += GroupSeparator;
+        text += digits[i];
+    }
+    if (point != std::string_view::npos) text.append(DecimalSeparator).append(number.substr(point + 1));
+    return text;
+}
+
+}  // namespace game

@@ -1,0 +1,184 @@
+#include "engine/net/Http.h"
+
+#include <curl/curl.h>
+
+#include <algorithm>
+#include <chrono>
+#include <utility>
+
+#include "engine/Report.h"
+#include "engine/net/HttpCall.h"
+
+namespace engine {
+
+// The main thread's requests. They move along inside Update() and Wait(): no other thread has to wake up for a small
+// message. Large files are fetched by threads of their own, with Fetch().
+class HttpQueue {
+  public:
+    static HttpQueue& Get() {
+        static HttpQueue s_queue;
+        return s_queue;
+    }
+
+    ~HttpQueue() { Stop(); }
+
+    HttpTransferPtr Start(HttpRequest request, HttpTransfer::Completion completion) {
+        StartHttpLibrary();
+        if (!m_multi) m_multi = curl_multi_init();
+        const auto transfer = std::make_shared<HttpTransfer>();
+        transfer->m_request = std::move(request);
+        transfer->m_completion = std::move(completion);
+        CURL* handle = TakeHandle();
+        auto call = std::make_unique<HttpCall>(handle, *transfer);
+        if (call->Prepare()) {
+            curl_multi_add_handle(m_multi, handle);
+            m_active.push_back({transfer, std::move(call)});
+            Move();  // it leaves now, not a frame later
+        } else {
+            m_spare.push_back(handle);
+            m_finished.push_back(transfer);
+        }
+        return transfer;
+    }
+
+    void Update() {
+        // Bodies arrive in pieces: take what is there, but don't hold up the frame for it.
+        const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(2);
+        while (Move() && std::chrono::steady_clock::now() < end) continue;
+        for (const HttpTransferPtr& transfer : std::exchange(m_finished, {})) Complete(*transfer);
+    }
+
+    int Running() const { return static_cast<int>(m_active.size() + m_finished.size()); }
+
+    void Wait(double seconds) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+        while (m_finished.empty() && !m_active.empty()) {
+            const std::chrono::duration<double, std::milli> left = end - std::chrono::steady_clock::now();
+            if (left.count() <= 0) return;
+            curl_multi_poll(m_multi, nullptr, 0, static_cast<int>(std::min(left.count(), 1000.0)) + 1, nullptr);
+            Move();
+        }
+    }
+
+    void Drop(HttpTransfer& transfer) {
+        for (size_t i = m_active.size(); i-- > 0;)
+            if (m_active[i].transfer.get() == &transfer) Remove(i);
+    }
+
+    void Stop() {
+        while (!m_active.empty()) Remove(m_active.size() - 1);
+        for (CURL* handle : m_spare) curl_easy_cleanup(handle);
+        m_spare.clear();
+        m_finished.clear();
+        if (m_multi) curl_multi_cleanup(m_multi);
+        m_multi = nullptr;
+    }
+
+  private:
+    struct Active {
+        HttpTransferPtr transfer;
+        std::unique_ptr<HttpCall> call;
+    };
+
+    CURL* TakeHandle() {
+        if (m_spare.empty()) return curl_easy_init();
+        CURL* handle = m_spare.back();
+        m_spare.pop_back();
+        return handle;
+    }
+
+    // Sends and receives what is possible without waiting. True if bytes came, so that there may be more.
+    bool Move() {
+        if (m_active.empty()) return false;
+        const auto received = [this] {
+            int64_t sum = 0;
+            for (const Active& active : m_active) sum += active.transfer->m_received;
+            return sum;
+        };
+        const int64_t before = received();
+        int running = 0, left = 0;
+        curl_multi_perform(m_multi, &running);
+        const bool moved = received() != before;
+        while (const CURLMsg* message = curl_multi_info_read(m_multi, &left))
+            if (message->msg == CURLMSG_DONE) Finish(message->easy_handle, message->data.result);
+        return moved;
+    }
+
+    void Finish(CURL* handle, CURLcode result) {
+        const auto active = std::find_if(m_active.begin(), m_active.end(), [handle](const Active& candidate) {
+            return candidate.call->handle == handle;
+        });
+        if (active == m_active.end()) return;
+        active->call->Finish(result);
+        m_finished.push_back(Remove(static_cast<size_t>(active - m_active.begin())));
+    }
+
+    HttpTransferPtr Remove(size_t index) {
+        Active active = std::move(m_active[index]);
+        m_active.erase(m_active.begin() + static_cast<ptrdiff_t>(index));
+        curl_multi_remove_handle(m_multi, active.call->handle);
+        m_spare.push_back(active.call->handle);
+        return active.transfer;
+    }
+
+    static void Complete(HttpTransfer& transfer) {
+        if (transfer.m_canceled) return;
+        transfer.m_done = true;
+        // Taken out first: it may hold the transfer itself.
+        const HttpTransfer::Completion completion = std::exchange(transfer.m_completion, {});
+        if (!completion) return;
+        try {
+            completion(transfer);
+        } catch (const std::exception& error) {
+            ReportException("the answer to a request", error.what());
+        }
+    }
+
+    CURLM* m_multi = nullptr;
+    std::vector<Active> m_active;
+    std::vector<HttpTransferPtr> m_finished;  // until the next Update
+    std::vector<CURL*> m_spare;
+};
+
+std::string_view HttpResponse::Header(std::string_view lowerCaseName) const {
+    for (const auto& [name, value] : headers)
+        if (name == lowerCaseName) return value;
+    return {};
+}
+
+void HttpTransfer::Cancel() {
+    m_canceled = true;
+    HttpQueue::Get().Drop(*this);
+}
+
+namespace Http {
+
+HttpTransferPtr Start(HttpRequest request, HttpTransfer::Completion completion) {
+    return HttpQueue::Get().Start(std::move(request), std::move(completion));
+}
+void Update() {
+    HttpQueue::Get().Update();
+}
+int Running() {
+    return HttpQueue::Get().Running();
+}
+void Wait(double seconds) {
+    HttpQueue::Get().Wait(seconds);
+}
+void Stop() {
+    HttpQueue::Get().Stop();
+}
+
+HttpResponse Fetch(const HttpRequest& request, const Progress& progress) {
+    StartHttpLibrary();
+    // One handle for each thread, so that its connections stay open for its next request.
+    struct Handle {
+        CURL* value = curl_easy_init();
+        ~Handle() { curl_easy_cleanup(value); }
+    };
+    thread_local Handle t_handle;
+    return HttpCall::Run(t_handle.value, request, progress);
+}
+
+}  // namespace Http
+}  // namespace engine

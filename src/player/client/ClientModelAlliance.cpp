@@ -1,0 +1,103 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "core/io/UtilEncoding.h"
+#include "core/log/UtilSplunk.h"
+#include "core/text/TextNumbers.h"
+#include "player/PlayerModel.h"
+
+// The alliance as the player carries it: shown for every player without loading the alliance.
+namespace game {
+
+int32_t ClientModel::GetClanId2() const {
+    const std::string_view text = attribs.Get(ATTRIB_ALLIANCE_ID);
+    return text.empty() ? -1 : ParseNumber<int32_t>(text).value_or(0);
+}
+
+void ClientModel::SetClanId2(int32_t id) {
+    attribs.Set(ATTRIB_ALLIANCE_ID, std::to_string(id));
+    if (Main::IsAtPeacefulHome()) Main::SavePlayerModel();
+}
+
+std::string ClientModel::GetAllianceName() const {
+    if (!IsInAlliance()) return {};
+    if (attribs.Has(ATTRIB_ALLIANCE_NAME64)) return Util::Base64Decode(attribs.Get(ATTRIB_ALLIANCE_NAME64));
+    return Util::TotallyUnEscape(attribs.Get(ATTRIB_ALLIANCE_NAME));
+}
+
+void ClientModel::SetAllianceNameAndCrest(const std::string& name, int32_t crest) {
+    attribs.Set(ATTRIB_ALLIANCE_NAME64, Util::Base64Encode(name));
+    attribs.Set(ATTRIB_ALLIANCE_CREST, std::to_string(crest));
+}
+
+int32_t ClientModel::GetAllianceCrest() const {
+    if (!attribs.Has(ATTRIB_ALLIANCE_CREST)) return 0;
+    const std::string_view text = attribs.Get(ATTRIB_ALLIANCE_CREST);
+    const auto crest = ParseNumber<int32_t>(text);
+    if (!crest)
+        Util::ForceSplunkLog("[AllianceCrest] Alliance ID " + std::to_string(GetClanId2()) + " failed to parse " +
+                                 std::string(text) + " as int.",
+                             false, DBG::SEVERE);
+    return crest.value_or(0);
+}
+
+std::string ClientModel::GetAllianceCrestIcon() const {
+    return IsInAlliance() ? "[" + GetAllianceCrestSprite() + "]" : std::string();
+}
+
+int32_t ClientModel::GetAllianceLevel() const {
+    return ParseNumber<int32_t>(attribs.Get(ATTRIB_ALLIANCE_DISPLAY_LEVEL)).value_or(0);
+}
+
+void ClientModel::SetAllianceDisplayLevel(int32_t level) {
+    attribs.Set(ATTRIB_ALLIANCE_DISPLAY_LEVEL, std::to_string(level));
+}
+
+void ClientModel::SyncAlliancePerks(const Clan2* alliance) {
+    if (!alliance) return;
+    PENDING("alliances: what each level adds to the player's stats");
+    m_currentAllianceLevel = alliance->level;
+}
+
+void ClientModel::ClearAlliancePerks() {
+    m_currentAllianceLevel = 0;
+}
+
+void ClientModel::OnAllianceLoaded(const Clan2& alliance) {
+    SyncAlliancePerks(&alliance);
+    if (m_currentAllianceLevel > 0 && GetAllianceLevel() != m_currentAllianceLevel) {
+        PENDING("alliances: the window that celebrates the new level");
+        SetAllianceDisplayLevel(m_currentAllianceLevel);
+        Main::SavePlayerModel();
+    }
+    if (!attribs.Has(ATTRIB_ALLIANCE_NAME64) || !attribs.Has(ATTRIB_ALLIANCE_CREST)) {
+        SetAllianceNameAndCrest(alliance.clanName, alliance.crest);
+        Main::SavePlayerModel();
+    }
+}
+
+void ClientModel::OnAllianceCreated(const Clan2& alliance) {
+    SyncAlliancePerks(&alliance);
+    SetAllianceDisplayLevel(m_currentAllianceLevel);
+}
+
+void ClientModel::AddAllianceBookmark(AllianceBookmarkData alliance) {
+    if (alliance.allianceMemberCount > 0) allianceBookmarks.push_back(std::move(alliance));
+}
+
+void ClientModel::RemoveAllianceBookmark(int32_t id) {
+    const auto found = std::ranges::find(allianceBookmarks, id, &AllianceBookmarkData::allianceId);
+    if (found != allianceBookmarks.end()) allianceBookmarks.erase(found);
+}
+
+bool ClientModel::IsAllianceBookmarked(int32_t id) const {
+    return std::ranges::find(allianceBookmarks, id, &AllianceBookmarkData::allianceId) != allianceBookmarks.end();
+}
+
+void ClientModel::UpdateBookmark(const AllianceBookmarkData& alliance) {
+    if (alliance.allianceMemberCount < 1) return RemoveAllianceBookmark(alliance.allianceId);
+    std::ranges::replace_if(
+        allianceBookmarks, [&](const auto& known) { return known.allianceId == alliance.allianceId; }, alliance);
+}
+
+}  // namespace game

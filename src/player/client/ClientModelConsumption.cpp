@@ -1,0 +1,187 @@
+#include <algorithm>
+#include <array>
+
+#include "app/Main.h"
+#include "battle/session/BattleMgr.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
+#include "config/tags/TagQuery.h"
+#include "core/log/DBG.h"
+#include "liveops/quests/QuestMgr.h"
+#include "player/PlayerModel.h"
+#include "services/analytics/Analytics.h"
+#include "world/entity/EntityController.h"
+#include "world/rules/UtilItemKinds.h"
+#include "world/rules/UtilResourceMessages.h"
+
+// What the last attack won and cost comes home.
+namespace game {
+
+namespace {
+
+// A resource that the attack brings.
+struct Booty {
+    TagEnum resource;
+    int32_t amount;  // with the victory's bonus
+    int32_t fromStorages;
+};
+using Booties = std::array<Booty, 3>;
+
+Booties BootiesOf(const BattleConsumptionHistory& history, const PlayerModel& player) {
+    const int32_t stars = GlobalVars::EnableOstranceBonus ? history.starRating : 0;
+    const auto booty = [&](TagEnum resource, int32_t looted, int32_t stored, bool hasBonus, auto victoryBonus) {
+        const int32_t bonus = hasBonus ? victoryBonus(history.defenderAge, &player, stars) : 0;
+        if (hasBonus && GlobalVars::EnableOstranceBonus)
+            DBG::LogNonShipbuild(
+                TextFormat::Format("[ProcessBattleConsumptionHistory] Base {0} looted: {1}, Ostrance! Bonus: {2}",
+                                   Tag::GetStringFromTag(resource), looted, bonus));
+        return Booty{resource, engine::RoundTowardZero(static_cast<double>(looted) + bonus), stored};
+    };
+    return {
+        booty(TagEnum::FOOD, history.foodLooted, history.storedFoodLooted, history.foodBonus,
+              GlobalVars::victoryFoodBonus),
+        booty(TagEnum::GOLD, history.goldLooted, history.storedGoldLooted, history.goldBonus,
+              GlobalVars::victoryGoldBonus),
+        booty(TagEnum::OIL, history.oilLooted, history.storedOilLooted, history.oilBonus, GlobalVars::victoryOilBonus)};
+}
+
+// Tells analytics what the battle moved. One that ended with the program is known by no more than that.
+class BootyReport {
+  public:
+    explicit BootyReport(const PlayerModel& player)
+        : m_player(player), m_defender(BattleMgr::ValidBattleData() ? BattleMgr::GetDefenderModel() : nullptr) {
+        if (!m_defender) return;
+        const bool isPvp = BattleMgr::GetBattleState() == GamePlayState::Attack_Multi_Player;
+        m_action = BattleMgr::GetVictoryCount() > 0 ? "won" : "lost";
+        m_type = isPvp ? "pvp" : "pve";
+        m_classification = isPvp ? std::to_string(m_defender->id()) : BattleMgr::GetName();
+    }
+
+    void Earned(std::string_view category, TagEnum currency, int32_t amount, int32_t held, int32_t cap) const {
+        Analytics::EarnEvent({.action = m_action,
+                              .category = category,
+                              .classification = m_classification,
+                              .currency = currency,
+                              .free_amount = amount,
+                              .base_amount = amount,
+                              .objectName = m_type,
+                              .wallet_size = held,
+                              .cap = cap});
+    }
+    void Earned(std::string_view category, TagEnum currency, int32_t amount) const {
+        Earned(category, currency, amount, m_player.GetTotalStat(currency), m_player.GetTotalMaxStat(currency));
+    }
+
+    void ChangedHands(const Booties& booties, const TagCounts& tradeGoods) const {
+        if (!m_defender) return;
+        for (const auto& [resource, amount, fromStorages] : booties) {
+            if (amount < 1) continue;
+            Earned("battle", resource, amount);
+            Lost(resource, fromStorages, m_defender->GetTotalStat(resource), m_defender->GetTotalMaxStat(resource));
+        }
+        for (const auto& [good, count] : tradeGoods) {
+            Earned("battle", good, count);
+            Lost(good, count, 0, 0);
+        }
+    }
+
+  private:
+    void Lost(TagEnum currency, int32_t amount, int32_t held, int32_t cap) const {
+        Analytics::SpendEvent({.action = "lost",
+                               .category = "battle",
+                               .classification = std::to_string(m_player.id()),
+                               .currency = currency,
+                               .cost = amount,
+                               .objectName = "pvp",
+                               .wallet_size = held,
+                               .cap = cap,
+                               .alternatePlayer = m_defender->id()});
+    }
+
+    const PlayerModel& m_player;
+    const PlayerModel* m_defender;
+    std::string m_action = "disconnect", m_classification = "disconnect", m_type = "disconnect";
+};
+
+// Answers how much of it found room. With nothing to add the storages stay as they are, and needn't be saved.
+int32_t StoreBooty(PlayerModel& player, TagEnum resource, int32_t amount) {
+    return amount == 0 ? 0 : amount - player.SimAdd(resource, amount);
+}
+
+void BringHomeResources(PlayerModel& player, const Booties& booties, int32_t searchCost) {
+    int32_t stored[std::tuple_size_v<Booties>];
+    for (size_t i = 0; i < booties.size(); ++i) stored[i] = StoreBooty(player, booties[i].resource, booties[i].amount);
+    if (searchCost > 0) player.SimSubtract(GlobalVars::nextMatchCostKey, searchCost);
+    DBG::LogNonShipbuild(
+        TextFormat::Format("[ProcessBattleConsumptionHistory] Updating Resource Event Progress | Earned F:{0} G:{1} "
+                           "O:{2} | Transferred (Stored/Counted) F:{3} G:{4} O:{5}",
+                           booties[0].amount, booties[1].amount, booties[2].amount, stored[0], stored[1], stored[2]));
+    for (size_t i = 0; i < booties.size(); ++i)
+        if (stored[i] > 0) Util::UpdateResourceEventProgress(booties[i].resource, stored[i]);
+}
+
+void CountStolenTradeGoods(TagEnum good, int32_t count) {
+    QuestMgr::AddLifetimeStat(TagEnum::trade_good_stolen, count);
+    QuestMgr::AddLifetimeStat(TagEnum::trade_good_collected, count);
+    PlayerModel* home = Main::pm();
+    if (!home) return;
+    const bool isNational = Util::IsNationalCollectible(good);
+    home->UpdateEventProgress(TagEnum::event_trade_good_collected, count);
+    if (isNational) home->UpdateEventProgress(TagEnum::event_collect_national_trade_goods, count);
+    if (isNational || good == TagEnum::collectible_type3)
+        home->UpdateEventProgress(TagEnum::event_collect_diamonds_and_ntgs, count);
+}
+
+// What finds no room is lost.
+void BringHomeTradeGoods(PlayerModel& player, const TagCounts& goods, const BootyReport& report) {
+    for (const auto& [good, count] : goods) {
+        const int32_t held = player.GetTotalStat(good), cap = player.GetTotalMaxStat(TagEnum::COLLECTIBLES);
+        const int32_t added = int64_t{held} + count > cap ? cap - held : count;
+        if (added < 1) continue;
+        player.SimAdd(good, added);
+        CountStolenTradeGoods(good, added);
+        report.Earned("battle", good, added, held, cap);
+    }
+}
+
+void BringHomeLeagueRewards(PlayerModel& player, const TagCounts& rewards, const BootyReport& report) {
+    for (const auto& [reward, amount] : rewards) {
+        Util::UpdateResourceEventProgress(reward, StoreBooty(player, reward, amount));
+        report.Earned("league_battle_reward", reward, amount);
+    }
+}
+
+// A blessing that is used up leaves the city meanwhile.
+void UseAttackBlessings(const PlayerModel& player) {
+    std::vector<engine::Ref<EntityController>> blessings;
+    for (const auto& blessing : TagQuery::All(TagEnum::attack_blessing)) blessings.push_back(blessing);
+    for (const auto& blessing : blessings)
+        if (blessing && player.ShouldUpdateBoostUses(blessing->entityId)) blessing->UpdateAttackUses();
+}
+
+}  // namespace
+
+void ClientModel::ProcessBattleConsumptionHistory() {
+    if (!IsHomePlayer())
+        DBG::Log("Trying to process battle consumption history of another player", DBG::SEVERE, DBG::Player);
+    BattleConsumptionHistory& history = battleConsumptionHistory;
+    if (history.donatedTroopsConsumed) ClearDonatedTroops2();
+    const Booties booties = BootiesOf(history, pm);
+    const BootyReport report(pm);
+    report.ChangedHands(booties, history.GetTradeGoodsLooted());
+    BringHomeResources(pm, booties, history.findNextMatchCost);
+    BringHomeTradeGoods(pm, history.GetTradeGoodsLooted(), report);
+    BringHomeLeagueRewards(pm, history.GetLeagueBattleRewards(), report);
+    if (history.returningFromBattle) UseAttackBlessings(pm);
+
+    // The city's entities are saved by themselves: the emptied record goes with them, or it would count twice.
+    const bool hasChangedCity = history.returningFromBattle || history.donatedTroopsConsumed ||
+                                history.findNextMatchCost > 0 || history.leagueBattleRewards.Count() > 0;
+    history.Reset();
+    if (std::ranges::any_of(booties, [](const Booty& booty) { return booty.amount >= 1; }))
+        Main::SavePlayerState();
+    else if (hasChangedCity)
+        Main::SavePlayerModel();
+}
+
+}  // namespace game

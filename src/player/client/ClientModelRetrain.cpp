@@ -1,0 +1,135 @@
+#include <algorithm>
+
+#include "battle/army/TroopConfig.h"
+#include "battle/army/TroopMgr.h"
+#include "battle/session/BattleMgr.h"
+#include "battle/tactics/SpellConfig.h"
+#include "config/tags/Tag.h"
+#include "core/io/UtilJson.h"
+#include "player/client/ClientModel.h"
+#include "world/rules/UtilItemKinds.h"
+
+// The army that was lost in the last attack.
+namespace game {
+
+namespace {
+struct RetrainCounts {
+    const char* key;
+    TagCounts ClientModel::*counts;
+};
+constexpr RetrainCounts RETRAIN_COUNTS[] = {
+    {"m_retrainArmy", &ClientModel::m_retrainArmy},
+    {"m_retrainSpells", &ClientModel::m_retrainSpells},
+    {"m_retrainMercenaries", &ClientModel::m_retrainMercenaries},
+};
+constexpr const char* RETRAIN_GENERALS = "m_retrainGenerals";
+
+// The room that is left in the camps and on the airfields.
+class RetrainRoom {
+  public:
+    explicit RetrainRoom(const ClientModel& player) : m_player(player) {}
+
+    void House(TagEnum troop, int64_t count) {
+        if (!Util::IsEventTroop(troop)) RoomFor(troop) -= HousingOf(troop) * count;
+    }
+    // Answers how many of them fit. Where too many are housed already that is below 0, and makes room for later kinds.
+    int64_t HouseWhatFits(TagEnum troop, int64_t count) {
+        const int64_t housing = HousingOf(troop), lack = housing * count - RoomFor(troop);
+        if (housing > 0 && lack > 0) count -= (lack + housing - 1) / housing;
+        House(troop, count);
+        return count;
+    }
+
+  private:
+    int64_t HousingOf(TagEnum troop) const {
+        return TroopConfig::GetQueueCost(troop, m_player.GetNation(), m_player.GetTroopLevel(troop));
+    }
+    int64_t& RoomFor(TagEnum troop) { return TroopConfig::IsAir(troop) ? m_air : m_ground; }
+
+    const ClientModel& m_player;
+    int64_t m_ground = TroopMgr::GetTroopCapacityNoWarning(TagEnum::TROOPS);
+    int64_t m_air = TroopMgr::GetTroopCapacityNoWarning(TagEnum::AIR_TROOPS);
+};
+
+// Only what the tactic factory makes, and what takes room.
+bool IsRetrainedTactic(const SpellConfig& tactic) {
+    return tactic.name != TagEnum::perpetual_rally && !tactic.capExempt && !Util::IsTroopSpell(tactic.name) &&
+           !Util::IsGeneralAbility(tactic.name);
+}
+}  // namespace
+
+void ClientModel::ResetRetrain() {
+    for (const RetrainCounts& part : RETRAIN_COUNTS) (this->*part.counts).Clear();
+    m_retrainGenerals.clear();
+}
+
+void ClientModel::SetRetrainArmy(const TagCounts& troops, const TagCounts& spentTroops) {
+    InvalidateRetrainArmy();
+    InvalidateRetrainGenerals();
+    InvalidateRetrainMercenaries();
+    const BattleConsumptionHistory& history = battleConsumptionHistory;
+    const TagCounts survivors = history.GetSurvivors();
+    RetrainRoom room(*this);
+    for (const auto& [troop, count] : troops)
+        room.House(troop, TroopConfig::IsAir(troop) ? BattleMgr::GetAirMinTrayCount(troop) : count);
+    for (const auto& [troop, count] : survivors) room.House(troop, count);
+
+    for (const auto& [troop, spent] : spentTroops) {
+        if (spent < 1 || Util::IsEventTroop(troop)) continue;
+        const TagEnum type = TroopConfig::GetType(troop);
+        if (type == TagEnum::general) {
+            const bool cameHome = history.GetGeneralHealthPercent(troop) >= 100 && history.defensiveBonus;
+            if (!cameHome) m_retrainGenerals.push_back(troop);
+        } else if (type == TagEnum::mercenary) {
+            m_retrainMercenaries.Set(troop, spent);
+        } else {
+            const int32_t* survived = survivors.Find(troop);
+            const int32_t lost = spent - (survived ? std::max(*survived, 0) : 0);
+            const int64_t fitting = lost < 1 ? 0 : room.HouseWhatFits(troop, lost);
+            if (fitting >= 1) m_retrainArmy.Set(troop, static_cast<int32_t>(fitting));
+        }
+    }
+}
+
+void ClientModel::SetRetrainSpells() {
+    InvalidateRetrainSpells();
+    int64_t room = GetSpellCap() - GetTotalSpellCount();
+    for (const auto& [tactic, count] : battleConsumptionHistory.GetSpellsConsumed()) {
+        if (tactic == TagEnum::offensive_missile) {
+            m_retrainSpells.Set(tactic, 1);
+            continue;
+        }
+        const SpellConfig* config = SpellConfig::Get(tactic);
+        if (!config || !IsRetrainedTactic(*config) || room < 0) continue;
+        const int64_t fitting = config->popValue > 0 ? std::min<int64_t>(count, room / config->popValue) : count;
+        if (fitting < 1) continue;
+        m_retrainSpells.Set(tactic, static_cast<int32_t>(fitting));
+        room -= fitting * config->popValue;
+    }
+}
+
+JsonValue ClientModel::GetRetrainSaveData() const {
+    JsonValue save = JsonValue::MakeMap();
+    for (const RetrainCounts& part : RETRAIN_COUNTS)
+        save.Set(part.key, Util::Convert2FastSerializableDictionary(this->*part.counts));
+    save.Set(RETRAIN_GENERALS, Util::Convert2FastSerializableList(m_retrainGenerals));
+    return save;
+}
+
+bool ClientModel::LoadRetrainData(const JsonValue& data) {
+    ResetRetrain();
+    if (!data.IsMap()) return false;
+    for (const RetrainCounts& part : RETRAIN_COUNTS) {
+        const JsonValue& saved = data[part.key];
+        if (!saved.IsNull() && !saved.IsMap()) return false;
+        for (const auto& [name, count] : saved.Entries()) {
+            if (!count.IsInteger()) return false;
+            (this->*part.counts).Set(Tag::GetTagFromString(name), count.ToInt());
+        }
+    }
+    for (const JsonValue& general : data[RETRAIN_GENERALS].Items())
+        if (const std::string* name = general.AsText()) m_retrainGenerals.push_back(Tag::GetTagFromString(*name));
+    return true;
+}
+
+}  // namespace game

@@ -1,0 +1,181 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "core/DateTime.h"
+#include "core/EventRequirement.h"
+#include "core/collections/SmallerDictionary.h"
+#include "core/io/JsonValue.h"
+#include "liveops/events/EventData.h"
+#include "liveops/expeditions/ExpeditionData.h"
+#include "liveops/inbox/DailyLoginBonusData.h"
+#include "liveops/store/VipData.h"
+#include "player/server/ServerAuthStat.h"
+#include "progression/collections/CoalitionData.h"
+#include "progression/museum/MuseumData.h"
+#include "progression/university/MasteryData.h"
+#include "world/citizens/CitizenLedgerInfo.h"
+
+namespace game {
+
+class EntityController;
+class PlayerModel;
+struct PromoConfig;
+
+// The part of a player's state that the game server owns. It comes with the server's replies and is never saved here;
+// what the player does shows at once, until the server's next value.
+class ServerModel {
+  public:
+    explicit ServerModel(PlayerModel& owner) : pm(owner) {}
+
+    // --- replies (ServerModelLoad.cpp). What a reply doesn't hold, or holds in another form, stays as it was.
+    void LoadServerModelData(const JsonValue& data, bool shouldProcessTree);
+    void LoadUniversityData(const JsonValue& data, bool shouldProcessTree);
+    void LoadExpeditionData(const JsonValue& data);
+    const ExpeditionInfo* GetExpeditionInfo(int index) const { return m_expeditionData.GetExpeditionInfo(index); }
+    void LoadCoalitionData(const JsonValue& data);
+    void LoadCurrency(const JsonValue& data);
+    void LoadVIPData(const JsonValue& data);
+    void LoadCitizenLedger(const JsonValue& data);
+    void LoadAllDailyLoginBonusData(const JsonValue& data, bool update);  // else those that are owned go first
+    void LoadDailyLoginBonusData(const JsonValue& record, bool update);
+    void LoadPurchaseCounts(const JsonValue& counts);  // by package hash
+    void LoadMuseumData(const JsonValue& data);
+    void LoadDailyMuseumData(const JsonValue& data);
+    void VideoTipPlayerSync(const JsonValue& data);
+    void SyncAvailableFTUEEmissaryRewards(const JsonValue& data);
+
+    // --- amounts that the server holds (ServerModelCurrency.cpp)
+    const ServerAuthStat* GetCurrencyInfo(TagEnum tag) const { return FindStat(m_currency, tag); }
+    const ServerAuthStat* GetPendingCurrencyInfo(TagEnum tag) const { return FindStat(m_pendingCurrency, tag); }
+    int32_t GetCurrency(TagEnum tag) const;
+    int32_t GetCurrencyPending(TagEnum tag) const;
+    void SimAdd(TagEnum tag, int32_t value);
+    void SimSub(TagEnum tag, int32_t value);
+    void SimSubPending(TagEnum tag, int32_t value);
+    int32_t SimAddWarLoot(TagEnum tag, int32_t value);  // from the pending amount; answers how much found room
+    static TagEnum GetCurrencyTagEnumFromIndex(int32_t index, bool& isPending);
+
+    // --- citizens that running jobs hold (ServerModelLedger.cpp)
+    using TargetType = CitizenLedgerInfo::TargetType;
+    const CitizenLedgerInfo* GetCitizenLedgerInfo(TargetType type, int32_t id) const;
+    int32_t GetCitizenUsed(TargetType type, int32_t id) const;
+    void StartCitizenTask(TargetType type, int32_t id, int32_t citizens);
+    void StopCitizenTask(TargetType type, int32_t id);
+
+    // --- tactics in the stronghold, by inventory key (ServerModelTactics.cpp)
+    struct TroopTacticLevelCount {
+        std::string inventoryKey;
+        TagEnum spellType{};
+        int32_t activeCount = 0, deployedCount = 0, totalCount = 0;  // in the tray, in this battle, held
+    };
+    int32_t ProcessTroopTacticLevelCount(const std::string& inventoryKey, TagEnum type, int32_t total);
+    int32_t GetTroopSpellsTotalCount(TagEnum type) const;
+    void UpdateTroopTacticLevels();
+    void LoadStrongholdTroopSpells(const JsonValue& data);
+    void ResetTroopTacticsDeployCount();
+    int32_t ProcessTroopTacticsRequest(TagEnum type, bool addToTray);  // the tactic's level
+    int32_t ProcessTroopTacticsDeployRequest(TagEnum type, bool& previouslyDeployed, int32_t uniqueDeployLimit);
+    const std::vector<TroopTacticLevelCount>& GetTroopTacticLevels() const { return m_troopTacticLevels; }
+
+    // --- coalitions in force
+    int32_t GetMaxActiveCoalitions() const { return m_coalitionData.GetMaxActiveCoalitions(); }
+    const TagCounts& GetActiveCoalitionsAndLevels() const { return m_coalitionData.GetActiveCoalitionsAndLevels(); }
+    std::vector<TagEnum> GetActiveCoalitions() const;
+    std::vector<TagEnum> GetOffensiveCoalitions() const;
+    std::vector<TagEnum> GetDefensiveCoalitions() const;
+    std::vector<int32_t> GetCoalitionLevels() const;
+    void SyncEmbassy(const EntityController& embassy) const;  // it shows their flags
+
+    // --- sales (ServerModelSales.cpp)
+    std::shared_ptr<const PromoConfig> lastPurchasedSale;
+    std::optional<std::string> lastPurchasedHash;
+    void PurchasedSale(const std::string& hash);
+    int32_t GetSaleRemainingAmount(const std::string& hash) const;
+    // Bought objects that the player hasn't received yet.
+    void AddPendingPurchasedObject(const std::string& inventoryKey, int32_t count);
+    int32_t GetPendingPurchasedCount(TagEnum kind) const;  // of any level
+    std::vector<int32_t> GetPendingPurchasedLevels(TagEnum kind) const;
+    void RemovePurchasedObject(const std::string& inventoryKey, int32_t count);
+
+    // --- treasure passes that the player owns (ServerModelPasses.cpp)
+    bool HasDailyLoginBonus() const { return m_dailyLoginBonuses.Count() > 0; }
+    bool HasDailyLoginBonus(const std::string& id) const { return m_dailyLoginBonuses.ContainsKey(id); }
+    int32_t GetNumDailyLoginBonuses() const { return m_dailyLoginBonuses.Count(); }
+    std::vector<std::string> GetDailyLoginBonusIds() const;
+    DailyLoginBonusData* GetDailyLoginBonus(const std::string& id);  // null, logged: none
+    const DailyLoginBonusData* GetHighestPriorityDailyLoginBonus() const;
+    std::vector<const DailyLoginBonusData*> GetPrioritizedListOfDailyLoginBonus() const;
+    void ClearDailyLoginBonuses() { m_dailyLoginBonuses.Clear(); }
+    void ClearDailyLoginBonus(const std::string& id) { m_dailyLoginBonuses.Remove(id); }
+    void AddFinishedDailyLoginBonus(std::string id) { m_finishedDailyLoginBonuses.push_back(std::move(id)); }
+    std::optional<std::string> GetNextFinishedDailyLoginBonus();  // in the order in which they finished
+    void UpdateDailyLoginClaimTimeFromServer(const JsonValue& record);
+    void UpdateAllDailyLoginClaimTimesFromServer(const JsonValue& data);
+    DateTime GetDailyLoginBonusNextClaimTime() const;  // before 1970 without a pass
+
+    // --- the live event
+    void CreateEventData(std::shared_ptr<const EventConfig> event) { m_eventData.emplace(std::move(event)); }
+    void LoadEventData(const JsonValue& record);
+    void ClearEventData() { m_eventData.reset(); }
+    void UpdateEventProgress(TagEnum stat, int32_t amount);
+    std::set<EventRequirement> GetEventRequirementTokens() const;
+    int32_t GetEventXP() const { return m_eventData ? m_eventData->EventXp.amount : 0; }
+    int32_t GetEventRP() const { return m_eventData ? m_eventData->RewardPoints.amount : 0; }
+    int32_t GetEventGlobalRank() const { return m_eventData ? m_eventData->GetGlobalRank() : -1; }
+    int32_t GetEventGroupRank() const { return m_eventData ? m_eventData->GetGroupRank() : -1; }
+
+    // --- university and museum
+    const JsonValue& GetMasteryData() const { return m_masteryData.GetSaveData(); }
+    auto GetCurrentSkillsBeingResearched() const { return m_masteryData.GetCurrentSkillsBeingResearched(); }
+    auto GetCurrentExpeditions() const { return m_expeditionData.GetCurrentExpeditions(); }
+    void PrepMasteryDataForReplay(const JsonValue& data) { m_masteryData.SetDataForReplay(data); }
+    void LoadNonPersistentMasteryBonuses(bool isWorldWar) { m_masteryData.LoadNonPersistentBonuses(isWorldWar); }
+    const JsonValue& GetMuseumData() const { return m_museumData.GetSaveData(); }
+    void PrepMuseumDataForReplay(const JsonValue& data) { m_museumData.LoadDataForReplay(data); }
+    void LoadNonPersistentMuseumBonuses(bool isWorldWar) { m_museumData.LoadNonPersistentBonuses(isWorldWar); }
+    void ReloadMuseumNonPersistentBonuses(bool isWorldWar) { m_museumData.ReloadNonPersistentBonuses(isWorldWar); }
+    void RemoveAllWorldWarArtifactsFromActive() { m_museumData.RemoveAllWorldWarArtifactsFromActive(); }
+
+    // --- rewarded tips on videos: only so many in a while, which begins with the first one
+    bool CanShowVideoTip() const;
+    bool InRangeOfFirstVideoTip() const;
+    void AddTipSeen(int32_t count) { m_videoTipSeenCount += count; }
+    void ResetTipSeen() { m_videoTipSeenCount = 0; }
+    void SetFirstTipTimeStamp(double time);
+
+    // --- what the first emissary brings
+    const JsonValue& GetAvailableFTUEEmissaryRewardData() const { return m_availableFTUEEmissaryRewardData; }
+    std::vector<std::string> GetAvailableFTUEEmissaryRewardIDs() const;
+
+    VipData vipData;
+
+  private:
+    using Stats = std::vector<ServerAuthStat>;
+    static const ServerAuthStat* FindStat(const Stats& stats, TagEnum tag);
+    static ServerAuthStat* FindStat(Stats& stats, TagEnum tag);
+
+    PlayerModel& pm;
+    MasteryData m_masteryData;
+    ExpeditionData m_expeditionData;
+    CoalitionData m_coalitionData;
+    MuseumData m_museumData;
+    std::optional<EventData> m_eventData;  // none while no event is known
+    Stats m_currency, m_pendingCurrency;
+    std::vector<CitizenLedgerInfo> m_ledger;
+    std::vector<TroopTacticLevelCount> m_troopTacticLevels;
+    SmallerDictionary<std::string, DailyLoginBonusData> m_dailyLoginBonuses;
+    std::deque<std::string> m_finishedDailyLoginBonuses;  // the player is still to be told of them
+    SmallerDictionary<std::string, int32_t> m_purchaseCounts, m_pendingPurchaseObjects;
+    JsonValue m_availableFTUEEmissaryRewardData;
+    int32_t m_videoTipSeenCount = 0;
+    int64_t m_firstVideoTipTimeStamp = 0;
+};
+
+}  // namespace game

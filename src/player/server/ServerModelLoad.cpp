@@ -1,0 +1,120 @@
+#include <utility>
+
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "core/io/UtilJson.h"
+#include "core/log/DBG.h"
+#include "player/server/ServerModel.h"
+#include "ui/manager/WinMgrShowing.h"
+
+// What the server sends of the player's state.
+namespace game {
+
+namespace {
+
+// Many entries are JSON texts within the reply. Null for anything else.
+JsonValue ReadServerText(const JsonValue& data, std::string_view key) {
+    const std::string* text = data[key].AsText();
+    return text ? Util::JsonDeserialize(*text) : JsonValue();
+}
+
+}  // namespace
+
+void ServerModel::LoadServerModelData(const JsonValue& data, bool shouldProcessTree) {
+    if (!data.IsMap()) return;
+    LoadUniversityData(data, shouldProcessTree);
+    LoadExpeditionData(data);
+    LoadCoalitionData(data);
+    LoadCurrency(data);
+    LoadVIPData(data);
+    LoadCitizenLedger(data);
+    LoadAllDailyLoginBonusData(data, false);
+}
+
+void ServerModel::LoadUniversityData(const JsonValue& data, bool shouldProcessTree) {
+    JsonValue university = ReadServerText(data, "university");
+    if (university.IsMap()) m_masteryData.LoadData(std::move(university), shouldProcessTree);
+}
+
+void ServerModel::LoadExpeditionData(const JsonValue& data) {
+    JsonValue expeditions = ReadServerText(data, "expeditions");
+    if (expeditions.IsMap()) m_expeditionData.LoadData(std::move(expeditions));
+}
+
+void ServerModel::LoadVIPData(const JsonValue& data) {
+    JsonValue record = ReadServerText(data, "userVIPData");
+    if (record.IsMap()) vipData.LoadObject(std::move(record));
+}
+
+void ServerModel::LoadMuseumData(const JsonValue& data) {
+    if (!data.IsMap()) return;
+    PENDING("the library: it counts anew what artifacts add to its storage");
+    m_museumData.LoadData(data);
+}
+
+void ServerModel::LoadDailyMuseumData(const JsonValue& data) {
+    if (data.IsMap()) m_museumData.LoadDailyData(data);
+}
+
+void ServerModel::LoadCoalitionData(const JsonValue& data) {
+    if (data["user_coalitions"].IsText()) {
+        const JsonValue coalitions = ReadServerText(data, "user_coalitions");
+        if (coalitions.IsMap()) m_coalitionData.LoadData(coalitions);
+    } else if (data["activeCoalitions"].IsMap()) {
+        m_coalitionData.LoadData(data);
+    }
+}
+
+// While jobs run, this client knows better than a reply that was under way.
+void ServerModel::LoadCitizenLedger(const JsonValue& data) {
+    if (!data.Has("ledger")) return;
+    if (!m_ledger.empty() && !GlobalVars::isResetting && !GlobalVars::isInSoftReset) return;
+    DBG::Log("[CITSEC] Loading ledger");
+    const JsonValue records = ReadServerText(data, "ledger");
+    if (records.IsList()) {
+        m_ledger.clear();
+        for (const JsonValue& record : records.Items()) m_ledger.push_back(CitizenLedgerInfo::FromServer(record));
+    }
+    DBG::Log("[CITSEC] Ledger loaded; there are {0} tasks using citizens right now.", m_ledger.size());
+}
+
+void ServerModel::LoadAllDailyLoginBonusData(const JsonValue& data, bool update) {
+    const JsonValue passes = ReadServerText(data, "daily_login_bonuses");
+    if (!passes.IsList()) return;
+    if (!update) ClearDailyLoginBonuses();
+    for (const JsonValue& record : passes.Items()) LoadDailyLoginBonusData(record, update);
+}
+
+void ServerModel::LoadDailyLoginBonusData(const JsonValue& record, bool update) {
+    if (!record.IsMap()) return;
+    if (update && record.Has("id"))
+        if (DailyLoginBonusData* owned = GetDailyLoginBonus(record["id"].ToText()))
+            return owned->UpdateFromServer(record);
+    DailyLoginBonusData bonus = DailyLoginBonusData::LoadData(record);
+    const std::string id = bonus.id;
+    m_dailyLoginBonuses.Set(id, std::move(bonus));
+}
+
+void ServerModel::LoadEventData(const JsonValue& record) {
+    if (!m_eventData) CreateEventData(nullptr);
+    m_eventData->LoadData(record);
+    WinMgr::UpdateEventsButton();
+}
+
+void ServerModel::VideoTipPlayerSync(const JsonValue& data) {
+    m_videoTipSeenCount = data["videoTipSeenCount"].ToInt(m_videoTipSeenCount);
+    m_firstVideoTipTimeStamp = data["firstVideoTipTimeStamp"].ToLong(m_firstVideoTipTimeStamp);
+}
+
+void ServerModel::SyncAvailableFTUEEmissaryRewards(const JsonValue& data) {
+    if (!data["availableRewards"].IsText()) return;
+    const JsonValue rewards = ReadServerText(data, "availableRewards");
+    for (const JsonValue& reward : rewards.Items()) {
+        if (!reward.Has("ftueEmissary")) continue;
+        m_availableFTUEEmissaryRewardData = ReadServerText(reward, "ftueEmissary");
+        break;
+    }
+    Main::DoEmissaryFtue();
+}
+
+}  // namespace game

@@ -1,0 +1,81 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
+#include "core/io/UtilJson.h"
+#include "player/session/Player.h"
+#include "server/ServerHVMREST.h"
+#include "world/rules/UtilItemKeys.h"
+#include "world/rules/UtilItemKinds.h"
+
+// Items that the player takes out of the inventory. What the server hasn't confirmed yet is remembered: else an older
+// list of it would bring the item back.
+namespace game {
+
+JsonValue PlayerInventory::RecordOfItem(const JsonValue& held) {
+    return held.AsText() ? Util::JsonDeserialize(*held.AsText()) : held;
+}
+
+// Of a plain item the count is held; boxes, artifacts and items of events are records, as maps or their JSON texts,
+// that count themselves. False: nothing is left.
+bool PlayerInventory::TakeFromItem(std::string_view key, JsonValue& held, int32_t count) {
+    if (count == 0) return true;
+    if (held.IsNumber()) {
+        held = held.ToInt() - count;
+        return held.ToInt() > 0;
+    }
+    if (Util::IsGhostMysteryBox(key)) return false;  // there is only ever one
+    const char* counter = Util::IsMysteryBox(key) ? "amount" : "quantity";
+    JsonValue record = RecordOfItem(held);
+    const int32_t left = record[counter].ToInt() - count;
+    record.Set(counter, left);
+    held = held.IsText() ? JsonValue(Util::JsonSerialize(record)) : std::move(record);
+    return left > 0;
+}
+
+void PlayerInventory::TakeFromInventory(const std::string& claimID, const std::string& key, int32_t count) {
+    std::string base;
+    Util::ParseInventoryKey(key, base);
+    const auto entry = std::ranges::find_if(m_inventory, [&](const JsonValue& item) {
+        return item["id"].ToText() == claimID && item["inventory"].Entries().Find(key);
+    });
+    if (entry == m_inventory.end()) return;
+    if (!Util::IsCoalition(Tag::GetTagFromString(base, true))) m_claimedInventory.GetOrAdd(key) += count;
+    if (TakeFromItem(key, entry->Entry("inventory").Entry(key), count)) return;
+    m_inventory.erase(entry);
+    --inventoryCount;
+}
+
+void PlayerInventory::InventoryClaim(const std::string& claimID, const std::string& key, int32_t count,
+                                     std::function<void()> onComplete) {
+    TakeFromInventory(claimID, key, count);
+    if (GlobalVars::UseWebSocket && Util::IsBoost(key)) return FinishMailClaim(key, count, onComplete);
+    ServerHVMREST::MailClaim(Main::GetUserId(), key, count, [key, count, onComplete = std::move(onComplete)] {
+        if (Player* player = Main::player()) player->FinishMailClaim(key, count, onComplete);
+    });
+}
+
+void PlayerInventory::FinishMailClaim(const std::string& item, int32_t count, const std::function<void()>& onComplete) {
+    EndClaim(item, count);
+    if (onComplete) onComplete();
+}
+
+void PlayerInventory::EndClaim(const std::string& key, int32_t count) {
+    int32_t* claims = m_claimedInventory.Find(key);
+    if (claims && (*claims -= count) < 1) m_claimedInventory.Remove(key);
+}
+
+void PlayerInventory::ClaimConsumables(const Archive& consumables) {
+    for (const auto& [consumable, count] : consumables) {
+        m_claimedInventory.GetOrAdd(consumable.GetSaveObject()) += count;
+        int32_t* held = m_archiveInventory.Find(consumable);
+        if (held && (*held -= count) < 1) m_archiveInventory.Remove(consumable);
+    }
+}
+
+void PlayerInventory::FinishConsumableClaim(const Archive& consumables) {
+    for (const auto& [consumable, count] : consumables) EndClaim(consumable.GetSaveObject(), count);
+}
+
+}  // namespace game

@@ -1,0 +1,47 @@
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "core/flow/UtilWaits.h"
+#include "liveops/store/PurchaseMgr.h"
+#include "player/PlayerModel.h"
+#include "player/session/Player.h"
+#include "player/session/PlayerStatusModel.h"
+#include "server/ServerHVMREST.h"
+#include "services/platform/SocialNetworkMgr.h"
+
+// Keeps the game and the server in step.
+namespace game {
+
+void Player::StartPlayerStatusModelHeartbeat() {
+    m_heartbeat.Stop();
+    if (Main* main = Main::GetInstance()) m_heartbeat = main->StartTask(BeatForever());
+}
+
+engine::Task Player::BeatForever() {
+    while (true) {
+        // The task belongs to the application object, and outlives an account.
+        if (Player* player = Main::player()) player->ServiceHeartbeat();
+        co_await engine::RealSeconds(Main::ACTIVE_HEARTBEAT_TIME);
+    }
+}
+
+void Player::ServiceHeartbeat() {
+    if (!PurchaseMgr::StoreDataReceived() && Main::IsAtPeacefulHome()) PurchaseMgr::GetAllItemsFromStore();
+    if (PlayerStatusModel* status = GetPlayerStatusModel(); status && status->playerId.id != -1) {
+        status->lastTimePlayed = Main::getUnwarpedTime();
+        if (!ServerHVMREST::IsSyncWaiting()) Sync(status->playerId.id, false);  // one tells all that is new
+        PlayerStatusQuery::Update(*status, false, false, true);
+    }
+    Main::CheckForAFK();
+}
+
+void Player::Sync(int32_t playerId, bool ignoreSaleEvents) {
+    const bool isLoaded = Main::pm() && Main::pm()->HasBeenLoaded();
+    ServerHVMREST::SyncPlayer(
+        playerId,
+        [](const JsonValue& reply, bool isFirstSync) {
+            if (Player* player = Main::player()) player->PlayerSyncCallback(reply, isFirstSync);
+        },
+        isLoaded ? SocialNetworkMgr::GetNetworks() : JsonValue(), ignoreSaleEvents);
+}
+
+}  // namespace game

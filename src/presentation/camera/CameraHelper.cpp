@@ -1,0 +1,118 @@
+#include "presentation/camera/CameraHelper.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "config/settings/GlobalVars.h"
+#include "engine/Camera.h"
+#include "engine/Clock.h"
+#include "engine/SceneObject.h"
+#include "presentation/input/InputObservers.h"
+
+namespace game {
+namespace {
+
+float CloseZoom() {
+    return static_cast<float>(GlobalVars::CAMERA_SOFT_CLOSE_ZOOM);
+}
+
+// How far a range reaches over a limit of the map, on either side; the lower side is looked at last.
+float OverLimit(float low, float size, float limit) {
+    const float over = std::max(0.0f, low + size - limit);
+    return over + std::min(0.0f, low - over + limit);
+}
+
+}  // namespace
+
+bool IsSanePinch(float deltaPinch) {
+    return std::isfinite(deltaPinch) && std::abs(1 - deltaPinch) <= GlobalVars::CAMERA_EXTREME_PINCH;
+}
+
+CameraHelper::CameraHelper() {
+    OrthographicSize(CloseZoom());
+}
+
+float CameraHelper::OrthographicSize() {
+    const engine::Camera* camera = engine::Camera::Main();
+    return camera ? camera->OrthographicSize() : CloseZoom();
+}
+
+void CameraHelper::OrthographicSize(float size) {
+    engine::Camera* camera = engine::Camera::Main();
+    if (!camera || !std::isfinite(size)) return;
+    const auto closest = static_cast<float>(GlobalVars::CAMERA_HARD_CLOSE_ZOOM);
+    const auto farthest = static_cast<float>(GlobalVars::CAMERA_HARD_FAR_ZOOM);
+    camera->SetOrthographicSize(std::clamp(size, closest, std::max(closest, farthest)));
+}
+
+float CameraHelper::Scale() {
+    return OrthographicSize() / CloseZoom();
+}
+
+void CameraHelper::Scale(float scale) {
+    OrthographicSize(CloseZoom() * scale);
+}
+
+engine::Vector2 CameraHelper::Position() {
+    const engine::Camera* camera = engine::Camera::Main();
+    return camera ? camera->Object().Position().XY() : engine::Vector2();
+}
+
+void CameraHelper::Pan(engine::Vector3 delta) {
+    engine::Camera* camera = engine::Camera::Main();
+    if (!camera || !std::isfinite(delta.x) || !std::isfinite(delta.y)) return;
+    engine::SceneObject& object = camera->Object();
+    object.SetPosition(object.Position() + delta);
+    const engine::Rect view = camera->View();
+    const engine::Vector3 over{OverLimit(view.x, view.width, GlobalVars::CAMERA_MAX_PAN_X),
+                               OverLimit(view.y, view.height, GlobalVars::CAMERA_MAX_PAN_Y), 0};
+    if (over != engine::Vector3()) object.SetPosition(object.Position() - over);
+}
+
+void CameraHelper::EndOfFrameUpdate(float deltaTime) {
+    if (!engine::Camera::Main()) return;
+    const int fingers = GestureObserver::Count();
+    if (fingers <= 1) {
+        if (OrthographicSize() < CloseZoom())
+            OrthographicSize(OrthographicSize() +
+                             static_cast<float>(GlobalVars::CAMERA_ZOOM_RETREAT_SPEED) * deltaTime);
+        if (OrthographicSize() > static_cast<float>(GlobalVars::CAMERA_SOFT_FAR_ZOOM))
+            OrthographicSize(OrthographicSize() -
+                             static_cast<float>(GlobalVars::CAMERA_ZOOM_ADVANCE_SPEED) * deltaTime);
+    }
+    if (fingers != 0) return;
+    m_velocity = m_velocity * GlobalVars::MUTABLE_CAMERA_DAMPENING_FACTOR;
+    Pan(m_velocity * deltaTime);
+}
+
+void CameraHelper::OnSwipe(const Gesture& gesture) {
+    const engine::Camera* camera = engine::Camera::Main();
+    if (!camera) return;
+    const engine::Vector3 moved =
+        camera->ScreenToWorld(gesture.Position) - camera->ScreenToWorld(gesture.Position - gesture.DeltaSwipe);
+    const float seconds = engine::Clock::UnscaledDeltaTime();
+    m_velocity = seconds > 0 ? -moved / seconds : engine::Vector3();
+    Pan(-moved);
+}
+
+void CameraHelper::OnPinch(const Gesture& gesture) {
+    const engine::Camera* camera = engine::Camera::Main();
+    if (!camera || !IsSanePinch(gesture.DeltaPinch)) return;
+    const auto sumUnderFingers = [&] {
+        engine::Vector3 sum;
+        for (const auto& input : gesture) sum += camera->ScreenToWorld(input->Position);
+        return sum;
+    };
+    const engine::Vector3 before = sumUnderFingers();
+    Scale(Scale() * gesture.DeltaPinch);
+    const int fingers = std::max(1, GestureObserver::Count());
+    Pan((before - sumUnderFingers()) / static_cast<float>(fingers));
+}
+
+void CameraHelper::OnMouseScrolled(float delta) {
+    OrthographicSize((1 - delta) * OrthographicSize());
+    Pan({});
+}
+
+}  // namespace game

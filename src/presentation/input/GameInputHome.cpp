@@ -1,0 +1,107 @@
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/TagQuery.h"
+#include "engine/Pending.h"
+#include "engine/ui/Touches.h"
+#include "liveops/rails/RailsMgr.h"
+#include "presentation/audio/AudioMgr.h"
+#include "presentation/display/Display.h"
+#include "presentation/display/IsoTransform.h"
+#include "presentation/effects/ParticleEffectsMgr.h"
+#include "presentation/input/GameInputArbitrator.h"
+#include "presentation/input/GameInputState.h"
+#include "presentation/input/GameInputWindows.h"
+#include "presentation/input/InputHandlerHelper.h"
+#include "presentation/input/TapEffect.h"
+#include "world/citizens/CitizenHelper.h"
+#include "world/entity/EntityController.h"
+#include "world/layout/windows/MapEditorWinController.h"
+#include "world/production/UtilHarvest.h"
+#include "world/upgrades/ExpandSelectionHelper.h"
+
+// What a tap does in the player's own city, and in battles.
+namespace game {
+namespace {
+
+bool IsDoubleTapTime(double now) {
+    return now - GameInputArbitrator::State().m_lastSelectedTime <= GlobalVars::DOUBLE_TAP_TIME;
+}
+
+bool IsForbiddenByGuide(const EntityController& entity) {
+    if (!RailsMgr::IsEnabled()) return false;
+    return (RailsMgr::NoGather() && entity.HasTag(TagEnum::gatherable)) ||
+           (RailsMgr::NoDebris() && entity.HasTag(TagEnum::debris)) ||
+           (RailsMgr::NoHunt() && entity.HasTag(TagEnum::huntable));
+}
+
+// The second tap on what is selected already.
+void TapSelectedAgain(EntityController& picked, double now) {
+    if (picked.display) {
+        picked.display->SetSelectMode(false);
+        picked.display->SetSelectMode(true);
+    }
+    ParticleEffectsMgr::Play(TapEffectOf(picked), picked);
+    if (IsDoubleTapTime(now)) GameInputArbitrator::OnHomeObjectDoubleTap(picked);
+}
+
+void SelectByTap(EntityController& picked, double now) {
+    GameInputState& state = GameInputArbitrator::State();
+    const EntityController* last = state.m_lastSelectedObject.Get();
+    if (last == &picked) {
+        TapSelectedAgain(picked, now);
+    } else {
+        const auto* run = last ? ExpandSelectionHelper::OfRun(*last) : nullptr;
+        if (!run || !run->IsInExpandedSelection(picked)) GameInputArbitrator::ChangeSelection(&picked, false);
+    }
+    state.m_lastSelectedTime = now;
+}
+
+}  // namespace
+
+void GameInputArbitrator::OnHomeTap() {
+    const IInput finger = State().m_onTapFinger;
+    EntityController* picked = InputHandlerHelper::pickObject(finger, SelectedObject());
+    for (const auto& citizen : InputHandlerHelper::GetCitizens(finger.Position))
+        if (auto* helper = citizen->Get<CitizenHelper>()) helper->DoWave();
+    if (picked)
+        OnHomeObjectTap(*picked);
+    else
+        OnHomeTerrainTap();
+    GameInputWindows::OnHomeTap();
+}
+
+void GameInputArbitrator::OnHomeObjectTap(EntityController& picked) {
+    GameInputState& state = State();
+    const engine::Ref<EntityController> entity = &picked;
+    const double now = Main::getTime();
+    if ((state.m_lastSelectedObject != &picked || !IsDoubleTapTime(now)) && !state.m_isSelectionLocked)
+        AudioMgr::Play(picked.entityId, AudioClipAction::Tap);
+    if (IsForbiddenByGuide(picked)) return;
+    if (GlobalVars::inMapEditorMode) return MapEditorWinController::OnObjectClick(picked);
+    const bool isHarvested = Util::TryHarvestObject(picked, false);
+    for (const auto& listener : TagQuery::All(TagEnum::object_tap_listener))
+        if (listener && entity) listener->OnObjectTap(*entity);
+    if (entity && !state.m_isSelectionLocked && !isHarvested) SelectByTap(*entity, now);
+    if (entity) RailsMgr::OnWorldObjectTap(*entity);
+}
+
+void GameInputArbitrator::OnHomeObjectDoubleTap(EntityController& picked) {
+    if (!State().m_moveHappened && engine::Touches::TakeClick()) picked.DoDoubleTapAction();
+}
+
+void GameInputArbitrator::OnHomeTerrainTap() {
+    Main::ParticleAttackTap(IsoTransform::iso2Screen(State().m_onTapIsoPos), 1);
+    if (RailsMgr::IsEnabled())
+        RailsMgr::OnTerrainTap();
+    else
+        DoUnselect(false);
+    const Main::Entities entities = Main::GetObjectsInSimulation();  // what hears of it may leave
+    for (const auto& entity : entities)
+        if (entity) entity->OnTerrainTap(State().m_onTapIsoPos);
+}
+
+void GameInputArbitrator::OnAwayTap() {
+    PENDING("battles: taps deploy troops and cast tactics");
+}
+
+}  // namespace game

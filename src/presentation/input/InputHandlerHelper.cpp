@@ -1,0 +1,120 @@
+#include "presentation/input/InputHandlerHelper.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/TagQuery.h"
+#include "core/log/DBG.h"
+#include "engine/Camera.h"
+#include "presentation/display/Display.h"
+#include "presentation/display/IsoBody.h"
+#include "presentation/display/IsoTransform.h"
+#include "presentation/input/InputHandler.h"
+#include "presentation/input/InputRecords.h"
+#include "world/entity/EntityController.h"
+
+namespace game {
+namespace {
+
+constexpr float SMALLEST_HALF_SIZE = 0.15f, TINY_BOX = 1.5f;
+
+// What all touch squares of one query share.
+struct TouchQuery {
+    engine::Vector2 point, up;
+    float pad = GlobalVars::TouchPadding;
+    float cornerRadius = std::max(0.0f, GlobalVars::TouchCornerRadius);
+
+    explicit TouchQuery(engine::Vector2 screenPos) : point(InputHandlerHelper::GetIsoPos(screenPos).XY()) {
+        const engine::Vector3 above = InputHandlerHelper::GetIsoPos(screenPos + engine::Vector2{0, 1});
+        up = (above - engine::Vector3(point)).Normalized().XY();
+    }
+    bool Hits(const EntityController& ec, InputHandlerHelper::Intersection& result) const {
+        return ec.isobody && ec.display && !ec.display->IsHidden() &&
+               InputHandlerHelper::DoesIntersect(point, ec, pad, cornerRadius, up, result);
+    }
+};
+
+struct BestHit {
+    EntityController* entity = nullptr;
+    InputHandlerHelper::Intersection at;
+};
+
+bool IsBetterHit(const EntityController& ec, const InputHandlerHelper::Intersection& at, const BestHit& best,
+                 const EntityController* selection) {
+    if (!best.entity || (best.entity == selection && &ec != selection)) return true;
+    if (&ec == selection) return false;
+    if (at.isMoving && !best.at.isMoving) return true;
+    if (best.entity->HasTag(TagEnum::road) && ec.HasTag(TagEnum::trap)) return true;
+    if (!at.isMoving && best.at.isMoving) return false;
+    if (at.isTiny != best.at.isTiny) return at.isTiny;
+    return at.penetrationDist > best.at.penetrationDist;
+}
+
+}  // namespace
+
+engine::Vector3 InputHandlerHelper::GetIsoPos(engine::Vector2 screenPos) {
+    const engine::Camera* camera = engine::Camera::Main();
+    return camera ? IsoTransform::screen2Iso(camera->ScreenToWorld(screenPos)) : engine::Vector3();
+}
+
+bool InputHandlerHelper::DoesIntersect(engine::Vector2 q, const EntityController& ec, float pad, float cornerRadius,
+                                       engine::Vector2 up, Intersection& result) {
+    result = {};
+    const IsoBody& body = *ec.isobody;
+    const engine::Vector2 center = body.position().XY() + up * body.touchUpOffset();
+    float half = body.box().x * 0.5f;
+    half += std::max(SMALLEST_HALF_SIZE - half, body.touchExtraPadding() + pad);
+    if (q.x < center.x - half || q.x > center.x + half || q.y < center.y - half || q.y > center.y + half) return false;
+    if (body.box().x != body.box().y)
+        DBG::Assert(false, TextFormat::Format("body.box.x != body.box.y ({0} !={1})", body.box().x, body.box().y));
+    result.isTiny = body.box().x <= TINY_BOX;
+    result.isMoving = body.speed > 0;
+    const float radius = std::min(half, std::max(0.0f, body.touchExtraCornerRadius() + cornerRadius));
+    const engine::Vector2 beyond{std::abs(q.x - center.x) - (half - radius),
+                                 std::abs(q.y - center.y) - (half - radius)};
+    const bool isInCorner = beyond.x > 0 && beyond.y > 0;
+    result.penetrationDist = radius - (isInCorner ? beyond.Length() : std::max(beyond.x, beyond.y));
+    return !isInCorner || result.penetrationDist >= 0;
+}
+
+EntityController* InputHandlerHelper::GetBestHit(engine::Vector2 screenPos, EntityController* currentSelection) {
+    if (!TagQuery::simulation) return nullptr;
+    const TouchQuery query(screenPos);
+    BestHit best;
+    const auto consider = [&](EntityController* ec) {
+        Intersection at;
+        if (ec && query.Hits(*ec, at) && ec->CanBeSelected() && IsBetterHit(*ec, at, best, currentSelection))
+            best = {ec, at};
+    };
+    if (Main::GodMode()) {
+        for (const auto& ec : Main::GetObjectsInSimulation()) consider(ec.Get());
+    } else {
+        for (const auto& ec : TagQuery::All(TagEnum::selectable)) consider(ec.Get());
+    }
+    return best.entity;
+}
+
+std::vector<engine::Ref<EntityController>> InputHandlerHelper::GetCitizens(engine::Vector2 screenPos) {
+    std::vector<engine::Ref<EntityController>> citizens;
+    if (!TagQuery::simulation) return citizens;
+    const TouchQuery query(screenPos);
+    Intersection at;
+    for (const auto& ec : TagQuery::All(TagEnum::citizen))
+        if (ec && query.Hits(*ec, at)) citizens.push_back(ec);
+    return citizens;
+}
+
+EntityController* InputHandlerHelper::pickObject(const IInput& finger, EntityController* currentSelection) {
+    return pickObject(finger.Position, currentSelection);
+}
+
+EntityController* InputHandlerHelper::pickObject(engine::Vector2 screenPos, EntityController* currentSelection) {
+    EntityController* ec = GetBestHit(screenPos, currentSelection);
+    if (!ec || ec->GetComponent<InputHandler>()) return nullptr;
+    const GroupChild& group = ec->GetGroupChild();
+    return group.isChild ? group.parent.Get() : ec;
+}
+
+}  // namespace game

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "config/tags/TagEnum.h"
+#include "content/texts/LocID.h"
+
+namespace game {
+
+struct BXmlNode;
+
+// A trade good. The first five of the configuration are the original ones, the others come with nations.
+struct CollectibleConfig {
+    static constexpr int NumOriginalCollectibles = 5;
+
+    TagEnum tag{};
+    LocID nameID{}, descriptionID{};
+    int32_t crownValue = 0;  // of one
+
+    static CollectibleConfig GetByXml(const BXmlNode& node);
+    static const CollectibleConfig* Get(TagEnum tag);  // of the configuration in use; null: no trade good
+    static bool IsOriginalTradeGood(TagEnum tag);
+
+    std::string GetDisplayName() const;
+    std::string GetDescription() const;
+};
+
+}  // namespace game

@@ -1,0 +1,14 @@
+#include "progression/wonders/WonderHelperConfig.h"
+
+#include "config/bxml/UtilBXml.h"
+
+namespace game {
+
+WonderHelperConfig::WonderHelperConfig(const BXmlNode& node) {
+    for (const BXmlNode& bonus : node.FindChild("bonuses").FindChildren("bonus")) {
+        const TagEnum type = Util::BXmlTagEnumNoEdit(bonus, "bonusType");
+        wonderBonuses.GetOrAdd(type).push_back({type, Util::BXmlTagEnumNoEdit(bonus, "key")});
+    }
+}
+
+}  // namespace game

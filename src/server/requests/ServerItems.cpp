@@ -1,0 +1,205 @@
+#include <algorithm>
+
+#include "config/settings/GlobalVars.h"
+#include "core/io/UtilJson.h"
+#include "core/log/DBG.h"
+#include "server/ServerHVMREST.h"
+#include "server/ServerHooks.h"
+#include "server/ServerRequests.h"
+#include "server/ServerSaves.h"
+
+namespace game {
+
+using ServerRequests::Ask;
+using ServerRequests::AskWhether;
+using ServerTransfer = ServerDataTransferHVMREST;
+
+namespace {
+
+std::string SessionPlayer() {
+    return std::to_string(ServerRequests::Session().playerId);
+}
+
+// What the server says of one target under "archiveMessages"; null when it says nothing.
+const JsonValue& ArchiveMessage(const JsonValue& data, const std::string& targetType, const std::string& targetId) {
+    return data["archiveMessages"][targetType + '!' + targetId];
+}
+
+void SpendConsumables(int32_t playerId, const char* action, const std::string& targetType, const std::string& targetId,
+                      const JsonValue& consumables, ServerRequests::BlobAction::End OnEnd) {
+    ServerRequests::AddToBatch(
+        {.playerId = playerId,
+         .type = PlayerBlobType::Consumable,
+         .data = JsonValue::MakeMap(
+             {{"action", action}, {"targetType", targetType}, {"targetId", targetId}, {"consumables", consumables}}),
+         .OnEnd = std::move(OnEnd)});
+}
+
+void RefreshInventory(int32_t playerId) {
+    if (!GlobalVars::requestingInventoryUpdate) ServerHVMREST::GetPlayerMailInventory(playerId);
+}
+
+void AskForArtifacts(JsonValue command, ServerHVMREST::ArtifactsAction OnComplete) {
+    command.Set("uid", SessionPlayer());
+    command.Set("cmd", "create");
+    Ask(ServerTransfer::Post("CraftArtifact", "museum", command),
+        [OnComplete = std::move(OnComplete)](const JsonValue& data) {
+            const std::string* text = data["artifact"].AsText();
+            if (!text) DBG::Log("CRAFT ARTIFACT: artifact data was null", DBG::ERROR, DBG::Server);
+            OnComplete(text ? Util::JsonDeserialize<std::vector<int32_t>>(*text) : std::vector<int32_t>());
+        });
+}
+
+}  // namespace
+
+void ServerHVMREST::GetPlayerMailInventory(int32_t playerId) {
+    GlobalVars::requestingInventoryUpdate = true;
+    Ask(ServerTransfer::Get("GetPlayerMailInventory", "users/" + std::to_string(playerId) + "/mail"),
+        [](const JsonValue& data) {
+            const JsonValue& mail = data["mailbox"]["mail"];
+            if (mail.IsList()) ServerLayer().UpdatePlayerMailInventory(mail);
+            GlobalVars::requestingInventoryUpdate = false;
+        });
+}
+
+void ServerHVMREST::MailClaim(int32_t playerId, const std::string& item, int32_t count, Action OnComplete) {
+    ServerRequests::AddToBatch({.playerId = playerId,
+                                .type = PlayerBlobType::MailClaim,
+                                .data = JsonValue::MakeMap({{"item", item}, {"count", count}}),
+                                .OnEnd = [playerId, OnComplete = std::move(OnComplete)](int32_t, const JsonValue&) {
+                                    if (OnComplete) OnComplete();
+                                    RefreshInventory(playerId);
+                                }});
+}
+
+void ServerHVMREST::ApplySpeedUp(int32_t playerId, const std::string& targetType, const std::string& targetId,
+                                 const JsonValue& consumables, std::function<void(double startTime)> OnComplete) {
+    ++GlobalVars::SpeedUpInFlight;
+    SpendConsumables(playerId, "speed_up", targetType, targetId, consumables, [=](int32_t, const JsonValue& data) {
+        const auto startTime = ArchiveMessage(data, targetType, targetId).To<double>();
+        if (startTime) {
+            ServerLayer().OnSpeedUpUsed(consumables);
+        } else {
+            DBG::Log("[ERROR] Failed to successfully apply speed up to target: type={0} id={1}", DBG::ERROR,
+                     DBG::Server, targetType, targetId);
+        }
+        OnComplete(startTime.value_or(-1));
+        RefreshInventory(playerId);  // what arrived meanwhile was passed over
+    });
+}
+
+void ServerHVMREST::ApplyUpgradeManual(int32_t playerId, const std::string& targetType, const std::string& targetId,
+                                       const JsonValue& consumables, std::function<void(int32_t newLevel)> OnComplete,
+                                       Action OnFailure) {
+    ++GlobalVars::ManualsInFlight;
+    SpendConsumables(playerId, "manual", targetType, targetId, consumables, [=](int32_t, const JsonValue& data) {
+        GlobalVars::ManualsInFlight = std::max(0, GlobalVars::ManualsInFlight - 1);
+        if (const auto newLevel = ArchiveMessage(data, targetType, targetId).To<int32_t>()) {
+            OnComplete(*newLevel);
+        } else {
+            DBG::Log("[ERROR] Failed to successfully apply manuals to target: type={0} id={1}", DBG::ERROR, DBG::Server,
+                     targetType, targetId);
+            if (OnFailure) OnFailure();
+        }
+        RefreshInventory(playerId);
+    });
+}
+
+void ServerHVMREST::GetLootTable(const std::string& lootTable, DataAction OnComplete) {
+    Ask(ServerTransfer::Post("GetLootTable", "lootTable",
+                             JsonValue::MakeMap({{"userId", SessionPlayer()}, {"lootTable", lootTable}})),
+        [OnComplete = std::move(OnComplete)](const JsonValue& data) {
+            if (data.IsNull()) ServerLayer().ShowBanner("error_loot_table");
+            OnComplete(data);
+        });
+}
+
+void ServerHVMREST::GetWorldWarBoxes(const std::vector<std::string>& boxes, DataAction OnComplete) {
+    JsonValue list = JsonValue::MakeList();
+    for (const std::string& box : boxes) list.Append(box);
+    Ask(ServerTransfer::Post("mysteryBox", "mysteryBox", JsonValue::MakeMap({{"boxes", std::move(list)}})),
+        std::move(OnComplete));
+}
+
+void ServerHVMREST::GetAgeUpRewards(int32_t age, DataAction OnComplete) {
+    ServerRequests::Send(
+        ServerTransfer::Post("GetAgeUpRewards", "emissary/" + SessionPlayer() + '/' + std::to_string(age)),
+        [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
+            if (!reply.IsGood() || !reply.Data.IsMap()) {
+                DBG::Log("Failed to get emissary supply drop. Status:{0}", DBG::ERROR, DBG::Server, reply.StatusCode);
+            }
+            ServerRequests::GiveData(reply, OnComplete);
+        });
+}
+
+void ServerHVMREST::GetUnclaimedAgeUpRewards(DataAction OnComplete) {
+    Ask(ServerTransfer::Post("GetUnclaimedAgeUpRewards", "emissary/" + SessionPlayer()), std::move(OnComplete));
+}
+
+void ServerHVMREST::GetSupplyDrops(const std::string& eventHash, DataAction OnComplete) {
+    Ask(ServerTransfer::Post(
+            "GetSupplyDrops", "supplydrop/" + SessionPlayer(),
+            JsonValue::MakeMap({{"userId", ServerRequests::Session().playerId}, {"supplyDropHash", eventHash}})),
+        std::move(OnComplete));
+}
+
+void ServerHVMREST::HarvestMuseumFragments(SuccessAction OnComplete) {
+    AskWhether(ServerTransfer::Post("HarvestMuseumFragments", "museum",
+                                    JsonValue::MakeMap({{"uid", SessionPlayer()}, {"cmd", "harvest"}})),
+               std::move(OnComplete));
+}
+
+void ServerHVMREST::CraftArtifact(int32_t quantity, ArtifactsAction OnComplete) {
+    AskForArtifacts(JsonValue::MakeMap({{"quant", quantity}}), std::move(OnComplete));
+}
+
+void ServerHVMREST::CraftArtifact(const std::string& category, int32_t level, int32_t quality, int32_t quantity,
+                                  const std::string& museumWing, ArtifactsAction OnComplete, bool fromInventory) {
+    AskForArtifacts(JsonValue::MakeMap({{"quant", quantity},
+                                        {"category", category},
+                                        {"level", level},
+                                        {"quality", quality},
+                                        {"wing", museumWing},
+                                        {"fromInventory", fromInventory}}),
+                    std::move(OnComplete));
+}
+
+void ServerHVMREST::ActivateSale(const std::string& saleHash, SuccessAction OnComplete) {
+    AskWhether(ServerTransfer::Post("ActivateSale", "sales/" + SessionPlayer() + "/activate",
+                                    JsonValue::MakeMap({{"hash", saleHash}})),
+               std::move(OnComplete));
+}
+
+void ServerHVMREST::ConfirmVipStorePurchase(const std::string& offer, DataAction OnComplete) {
+    const std::string model = Util::JsonSerialize(ServerLayer().GetHomeBlob(PlayerBlobType::Model));
+    if (model.empty()) return ServerRequests::EndWithoutData(std::move(OnComplete));
+    auto request = ServerTransfer::Post("ConfirmVipStorePurchase", "vipstore/" + SessionPlayer());
+    request->BodyKind = ServerBody::JSON;
+    request->Body = Util::JsonSerialize(
+        JsonValue::MakeMap({{"offer", offer}, {"blobData", model}, {"boostData", ServerLayer().GetPlayerBoosts()}}));
+    request->BecomeSave();
+    ServerSaves::Send(std::move(request), [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
+        ServerRequests::GiveData(reply, OnComplete);
+    });
+}
+
+void ServerHVMREST::RetrainWithVIPBonus() {
+    auto request = ServerTransfer::Post("RetrainWithVIPBonus", "vipretrain/" + SessionPlayer());
+    request->Queue = ServerQueue::IMMEDIATE;
+    AskWhether(std::move(request), [](bool isGood) {
+        if (!isGood) return;
+        ServerLayer().ShowBanner("retrain_instant");
+        ServerLayer().InstantRetrainAll();
+    });
+}
+
+void ServerHVMREST::GetActiveTroopSpellsInStronghold(int32_t playerId, SuccessAction OnComplete) {
+    FlushAllBatches();
+    Ask(ServerTransfer::Get("GetActiveTroopSpellsInStronghold", "stronghold/" + std::to_string(playerId)),
+        [OnComplete = std::move(OnComplete)](const JsonValue& data) {
+            if (data.IsMap()) ServerLayer().LoadStrongholdTroopSpells(data);
+            if (OnComplete) OnComplete(data.IsMap());
+        });
+}
+
+}  // namespace game

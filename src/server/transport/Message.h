@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+#include "core/io/JsonValue.h"
+#include "engine/Pending.h"
+
+namespace game {
+
+class EntityController;
+
+enum class MessageAction : int32_t { Insert = 1, Update = 2, Delete = 3 };
+
+// A change of an object that may go over the game server's lasting connection instead of into a batch.
+struct MessageData {
+    EntityController* entityController = nullptr;
+    int32_t activePlayer = -1;
+    std::string source;
+};
+
+namespace Message {
+
+// Offers the change to the message types. True when one took it, so that nothing else needs to be sent.
+bool Send(MessageAction action, const MessageData& data);
+
+// A kind of object whose changes go this way. `write` gives null for what it doesn't take.
+PENDING("the kinds: each registers when its subsystem is built");
+using Writer = std::function<JsonValue(MessageAction action, const MessageData& data)>;
+void Register(const std::string& type, Writer write);
+
+}  // namespace Message
+}  // namespace game

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "server/ServerTypes.h"
+#include "server/transport/ServerTransportData.h"
+
+namespace game {
+
+struct ServerLogin;
+struct ServerSettings;
+
+// What a login gives, and every later request shows.
+struct ServerSession {
+    int32_t playerId = -1;
+    std::string token;  // never in a log
+    int32_t apiVersion = 0;
+    std::string configId, configVersion;
+};
+
+// Turns an operation into a request. A new operation of the server takes one call of Post or Get here, and one entry
+// in the server's table of routes.
+struct ServerDataTransferHVMREST {
+    // Below the version prefix, on the queue of game actions. The body travels as the form field "data".
+    static ServerTransportDataPtr Post(std::string name, std::string path, const JsonValue& body = {});
+    static ServerTransportDataPtr Get(std::string name, std::string path);
+    static std::string Path(std::string_view format, std::initializer_list<std::string_view> parts);  // escapes them
+
+    static ServerTransportDataPtr SingleLogin(const ServerSettings& settings, const ServerLogin& login);
+    static ServerTransportDataPtr SyncPlayer(int32_t playerId, const JsonValue& networks, bool ignoreSaleEvents);
+    static ServerTransportDataPtr SplunkLog(const ServerSettings& settings, const std::string& message);
+
+    static std::string_view BlobTypeToServerString(PlayerBlobType type);
+
+    static std::string Address(const ServerSettings& settings, const ServerSession& session,
+                               const ServerTransportData& request);
+};
+
+}  // namespace game

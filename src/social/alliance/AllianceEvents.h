@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/Callback.h"
+#include "engine/Pending.h"
+#include "social/assistance/AllianceSpeedupRequestUtility.h"
+
+namespace game {
+
+// What happens in the player's alliance, for those in the city who depend on it.
+struct AllianceEvents {
+    PENDING("alliances: their laws, members and requests raise these");
+    enum class Law { SPEEDUPS_BUILDING };
+    enum class RequestType { SPEEDUP_REQUEST = 1 };
+
+    static inline engine::Event<Law, bool /*hasNewLevel*/> LawLevelUpdated;
+    static inline engine::Event<AllianceSpeedupRequestUtility::SpeedupType> SpeedUpCooldownFinished;
+    static inline engine::Event<RequestType> RequestCreated;
+};
+
+}  // namespace game

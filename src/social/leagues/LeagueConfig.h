@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "config/tags/TagEnum.h"
+#include "content/texts/LocID.h"
+
+namespace game {
+
+struct BXmlNode;
+struct BXmlNodeIterator;
+
+// What the league's boat may bring to a member of a division.
+struct LeagueRewardConfig {
+    TagEnum rewardKey{};
+    int32_t level = 1;
+    int32_t minAge = 0;
+    int32_t min = 0, max = 0;
+
+    static LeagueRewardConfig GetByXml(const BXmlNode& node);
+};
+
+struct LeagueDivisionConfig {
+    int32_t id = 0;
+    LocID displayNameID{};
+    std::vector<LeagueRewardConfig> rewards;
+    int32_t minRating = 0, maxRating = 0;  // from the server; maxRating is where the next division begins
+    std::vector<std::pair<TagEnum, int32_t>> battleRewards;  // for each battle won
+
+    static LeagueDivisionConfig GetByXml(const BXmlNode& node);
+    std::string GetDisplayName() const;
+};
+
+// Players with a high rating belong to a league, and to one of its three divisions.
+struct LeagueConfig {
+    int32_t id = 0;
+    LocID displayNameID{};
+    std::vector<LeagueDivisionConfig> divisions;
+
+    static LeagueConfig GetByXml(const BXmlNode& node);
+    static std::vector<std::shared_ptr<LeagueConfig>> GetManyByXml(const BXmlNodeIterator& nodes);
+    std::string GetDisplayName() const;
+};
+
+}  // namespace game

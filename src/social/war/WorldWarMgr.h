@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+#include "engine/Pending.h"
+#include "social/war/WorldWarDotData.h"
+
+namespace game {
+
+struct Clan2;
+
+enum class WorldWarMap : uint8_t { TWENTY, FIFTY, HUNDRED, NONE };
+enum class WorldWarState : uint8_t { NOT_IN_ALLIANCE, IDLE, SEARCHING, PLANNING_DAY, BATTLE_DAY, RESULTS, NONE };
+
+struct WorldWarConfig {
+    int32_t PlayerAttackCount = 0;  // in one war
+};
+
+// War between alliances.
+struct WorldWarMgr {
+    PENDING("alliances: world war");
+    static void Init() {}
+    static void Reset() {}
+    static WorldWarState GetState() { return WorldWarState::NOT_IN_ALLIANCE; }
+    static WorldWarConfig GetConfig() { return {}; }
+    static int32_t GetAttackCount() { return 0; }  // that the player has made
+    static bool IsObserver() { return true; }      // the player doesn't take part
+    static bool InGracePeriod() { return false; }
+    static void ButtonLoadData(const std::function<void()>& OnComplete) { OnComplete(); }
+    static bool IsAwayAtWar() { return false; }
+    static bool IsDebugMode() { return false; }  // its configuration makes the war a trial, without the server
+    static const WorldWarDotData* GetDot(int32_t /*playerId*/) { return nullptr; }
+    static const Clan2* GetGoodAlliance() { return nullptr; }  // the player's, once the war's data names it
+    static const Clan2* GetBadAlliance() { return nullptr; }
+    static WorldWarMap GetMap() { return WorldWarMap::NONE; }
+    static void StartWorldWarHeartbeat() {}
+    static void ServerLoadData() {}
+    static void CreateAlliance() {}
+    static void LeaveAlliance() {}
+};
+
+}  // namespace game

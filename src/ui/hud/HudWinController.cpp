@@ -1,0 +1,238 @@
+#include "ui/hud/HudWinController.h"
+
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
+#include "core/text/RVGStringUtil.h"
+#include "engine/ui/Widgets.h"
+#include "liveops/offers/SpecialDealMgr.h"
+#include "liveops/quests/windows/AchieveGoalsWinController.h"
+#include "player/PlayerModel.h"
+#include "ui/info/DetailsWinController.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/manager/WindowTypes.h"
+#include "ui/overlays/ActionWinController.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilWidgets.h"
+#include "world/grid/UtilWorldQueries.h"
+
+// Which parts of the HUD show, and what its figures say.
+namespace game {
+namespace {
+
+struct HudButton {
+    HudWinController::Part HudWinController::*button;
+    WindowId window;
+};
+constexpr HudButton HUD_BUTTONS[] = {
+    {&HudWinController::settingsButton, WindowId::settingsWin},
+    {&HudWinController::marketButton, WindowId::marketWin},
+    {&HudWinController::attackButton, WindowId::combatSelectWin},
+    {&HudWinController::victoryStarContainer, WindowId::combatSelectWin},  // stars are won in battles
+    {&HudWinController::combatLogButton, WindowId::attackHistoryWin},
+    {&HudWinController::leaderboardButton, WindowId::leaderboardWin},
+    {&HudWinController::editorButton, WindowId::mapEditorWin},
+    {&HudWinController::vipButton, WindowId::vipWin},
+    {&HudWinController::worldWarButton, WindowId::worldWarWin},
+    {&HudWinController::addCrownsButton, WindowId::purchaseCrownWin},
+    {&HudWinController::buildingRecButton, WindowId::showMeWin},
+};
+
+// What each change of the play mode begins by hiding.
+constexpr HudWinController::Part HudWinController::*OPTIONAL_HUD_PARTS[] = {
+    &HudWinController::shieldWin,
+    &HudWinController::trophiesWin,
+    &HudWinController::clanButton,
+    &HudWinController::replayButton,
+    &HudWinController::settingsButton,
+    &HudWinController::editorButton,
+    &HudWinController::allianceButton,
+    &HudWinController::messagesButton,
+    &HudWinController::combatLogButton,
+    &HudWinController::inventoryButton,
+    &HudWinController::leaderboardButton,
+    &HudWinController::buildersWin,
+    &HudWinController::xpWin,
+    &HudWinController::crownsWin,
+    &HudWinController::anchorBottomLeft,
+    &HudWinController::anchorBottomRight,
+    &HudWinController::worldWarButton,
+    &HudWinController::worldWarNotifPanel,
+    &HudWinController::saleButton,
+    &HudWinController::vipButton,
+    &HudWinController::warSeasonButton,
+    &HudWinController::specialDealButton,
+    &HudWinController::victoryStarContainer,
+};
+
+bool IsHudWindowBuilt(WindowId window) {
+    return WindowTypes::Get(window).take != nullptr;
+}
+
+}  // namespace
+
+// --- play modes
+
+void HudWinController::Reset() {
+    Object().SetActive(true);
+    actionWin->Reset();
+    actionWin->Object().SetActive(false);
+    for (const auto part : OPTIONAL_HUD_PARTS) (this->*part)->SetActive(false);
+    Util::SetActive(laypWin.Get(), false);
+    for (HudCounter* counter : {gold.Get(), food.Get(), oil.Get()}) counter->Object().SetActive(false);
+    ShowAccountButton(false);
+    ClearDetailWins();
+    SpecialDealMgr::ResetDeal();
+    m_specialDealID = 0;
+    SetAllianceDirty();
+}
+
+void HudWinController::ShowButton(Part HudWinController::*button, bool show) {
+    const HudButton& known = *std::ranges::find(HUD_BUTTONS, button, &HudButton::button);
+    (this->*button)->SetActive(show && IsHudWindowBuilt(known.window));
+}
+
+void HudWinController::ShowSettingsOnly() {
+    Reset();
+    ShowButton(&HudWinController::settingsButton, true);
+}
+
+void HudWinController::PrepareUIForMapEditor() {
+    ShowSettingsOnly();
+    actionWin->Object().SetActive(true);
+    actionWin->Init();
+}
+
+void HudWinController::PrepareUIForDefaultPlay() {
+    Reset();
+    for (engine::SceneObject* part : {&gold->Object(), &food->Object(), anchorBottomLeft.Get(), anchorBottomRight.Get(),
+                                      buildersWin.Get(), xpWin.Get(), crownsWin.Get(), &actionWin->Object()})
+        part->SetActive(true);
+    Util::ShouldShowOil(true) ? ActivateOilHUD() : ActivateNonOilHUD();
+    UpdateInboxIcon();
+    if (Main::pm() && !Main::pm()->IsInFTUE())
+        ShowButtonsAfterFirstSteps();
+    else
+        ShowAccountButton(CanConnectAccount());
+    UpdateWorldWarNotifPanel();
+    UpdateButtons();
+    CheckForCrownSale();
+    UpdateVictoryStarDisplay();
+    UpdateVipDisplay();
+}
+
+// Those that wait for an age follow in UpdateButtons.
+void HudWinController::ShowButtonsAfterFirstSteps() {
+    if (laypWin) {
+        laypWin->Object().SetActive(true);
+        laypWin->UpdateUI();
+    }
+    inventoryButton->SetActive(inventoryWin != nullptr);
+    messagesButton->SetActive(true);
+    for (const auto button :
+         {&HudWinController::settingsButton, &HudWinController::marketButton, &HudWinController::attackButton})
+        ShowButton(button, true);
+}
+
+void HudWinController::UpdateButtons() {
+    constexpr int32_t FIRST_NEWS = 2, FIRST_BATTLES = 3, FIRST_WARS = 4;
+    const int32_t age = Main::pm() ? Main::pm()->GetAge() : 1;
+    ShowButton(&HudWinController::vipButton, age >= FIRST_NEWS && GlobalVars::vipBonusEnabled);
+    ShowButton(&HudWinController::combatLogButton, age >= FIRST_NEWS);
+    shieldWin->SetActive(age >= FIRST_BATTLES);
+    trophiesWin->SetActive(age >= FIRST_BATTLES);
+    ShowButton(&HudWinController::leaderboardButton, age >= FIRST_BATTLES);
+    ShowButton(&HudWinController::victoryStarContainer, age >= FIRST_BATTLES);
+    ShowButton(&HudWinController::editorButton,
+               age >= FIRST_BATTLES || (!editorButton->IsActiveSelf() && !Main::IsLoggedIn()));
+    ShowButton(&HudWinController::worldWarButton,
+               age >= FIRST_WARS && (worldWarButton->IsActiveSelf() || GlobalVars::worldWarEnabled));
+    ShowButton(&HudWinController::addCrownsButton, true);
+    if (m_specialDealID < 1) specialDealButton->SetActive(false);
+}
+
+void HudWinController::UpdateInboxIcon() {
+    inboxSprite->Object().SetActive(true);
+    giftSprite->Object().SetActive(false);
+}
+
+// The crowns follow the last resource by themselves.
+void HudWinController::ActivateOilHUD() {
+    oil->Object().SetActive(true);
+    AchieveGoalsWinController* goals = WinMgr::achieveGoalsWin(Load::Never);
+    if (goals && goals->Object().IsActiveSelf()) goals->questWin().UpdateUI();  // its rewards may be oil now
+}
+
+void HudWinController::ActivateNonOilHUD() {
+    oil->Object().SetActive(false);
+}
+
+void HudWinController::SetLowerHUDActive(bool active) {
+    anchorBottomLeft->SetActive(active);
+    anchorBottomRight->SetActive(active);
+    anchorBottom->SetActive(active);
+}
+
+void HudWinController::ClearDetailWins() {
+    playerDetails->Object().SetActive(false);
+    builderDetails->Object().SetActive(false);
+    resourceDetails->Object().SetActive(false);
+}
+
+// --- figures
+
+void HudWinController::SetName(std::string_view crestIcon, std::string_view name) {
+    usernameLabel->SetText(std::string(crestIcon) + UIMarkup::Escape(name));
+}
+
+void HudWinController::SetNation(std::string_view nationAndAge) {
+    nationLabel->SetText(nationAndAge);
+}
+
+void HudWinController::SetLeagueSprite(const std::string& imageId) {
+    Extensions::SetUISpriteNameUsingXmlId(leagueSprite, imageId, true);
+}
+
+void HudWinController::SetTrophies(int32_t trophies) {
+    if (std::exchange(m_shown.trophies, trophies) != trophies)
+        curTrophiesAmount->SetText(NumericFormatter::ToDelimitedString(trophies) + "[trophy]");
+}
+
+void HudWinController::SetGems(int32_t gems) {
+    if (std::exchange(m_shown.gems, gems) != gems) curGemAmount->SetText(NumericFormatter::ToDelimitedString(gems));
+}
+
+void HudWinController::SetBuilders(int32_t availableBuilders, int32_t totalBuilders) {
+    if (m_shown.buildersAvailable == availableBuilders && m_shown.buildersTotal == totalBuilders) return;
+    m_shown.buildersAvailable = availableBuilders;
+    m_shown.buildersTotal = totalBuilders;
+    buildersAmount->SetText(std::string(Util::HasActiveVilla() ? UIMarkup::bonusColor : std::string_view()) +
+                            std::to_string(availableBuilders) + "/" + std::to_string(totalBuilders));
+}
+
+void HudWinController::SetXp(int32_t xp, int32_t xpForNextLevel) {
+    if (m_shown.xp == xp && m_shown.xpForNextLevel == xpForNextLevel) return;
+    m_shown.xp = xp;
+    m_shown.xpForNextLevel = xpForNextLevel;
+    xpAmount->SetText(std::to_string(xp));
+    // There is no level after the last.
+    xpProgressBar->SetValue(xpForNextLevel > 0 ? static_cast<float>(xp) / static_cast<float>(xpForNextLevel) : 1);
+}
+
+void HudWinController::SetLevel(int32_t level) {
+    if (std::exchange(m_shown.level, level) != level) levelAmount->SetText(RVGStringUtil::ToStringCached(level));
+}
+
+void HudWinController::UpdateShieldTimer() {
+    const double remaining = std::max(0.0, m_shieldEndTime - Main::getUnwarpedTime());
+    const double last = std::exchange(m_lastRemainingShield, remaining);
+    if (remaining == last) return;
+    if (remaining <= 0)
+        shieldLabel->SetText("[ff5d3d]" + MiscMessageMgr::GetWithLoc("hud_treaty_none"));
+    else if (UIMarkup::HasTimeChangedEnoughToUpdateString(static_cast<int64_t>(remaining), static_cast<int64_t>(last)))
+        shieldLabel->SetText("[83ff97]" + UIMarkup::GetTimeString(remaining));
+}
+
+}  // namespace game

@@ -1,0 +1,151 @@
+#include "app/Main.h"
+#include "app/loading/WinMgrLoading.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/TagQuery.h"
+#include "liveops/offers/PromoConfig.h"
+#include "liveops/offers/SpecialDealConfig.h"
+#include "liveops/offers/windows/PromoWinController.h"
+#include "liveops/quests/windows/AchieveGoalsWinController.h"
+#include "liveops/rails/RailsMgr.h"
+#include "liveops/store/VipBonusConfig.h"
+#include "liveops/store/VipData.h"
+#include "player/PlayerModel.h"
+#include "presentation/input/GameInputArbitrator.h"
+#include "services/analytics/Analytics.h"
+#include "social/war/WorldWarMgr.h"
+#include "ui/hud/HudWinController.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/toolkit/UtilWidgets.h"
+#include "world/entity/EntityController.h"
+
+// The HUD's buttons that do more than open a window: offers, the advisor, the alliance war, the inventory.
+namespace game {
+namespace {
+
+// Who knows the store is led to its new goods at once.
+bool ShouldGoDirectlyToVipStore() {
+    return VipBonusConfig::CurrentLevel() >= 1 && !VipData::HasSeenVipStoreSinceLastRefresh() &&
+           Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_VIP_INTRO) > 0;
+}
+
+bool CanLoadWorldWar() {
+    return !GlobalVars::inFindingNextMatch && !GlobalVars::inStartPlayerAttack && !GlobalVars::isInBattleCompletion &&
+           !GlobalVars::isInBattle && !GlobalVars::isInReplayInitialization && !GlobalVars::inMapEditorMode;
+}
+
+int32_t CountWarAttacksLeft() {
+    if (WorldWarMgr::GetState() != WorldWarState::BATTLE_DAY || WorldWarMgr::IsObserver() ||
+        WorldWarMgr::InGracePeriod())
+        return 0;
+    return WorldWarMgr::GetConfig().PlayerAttackCount - WorldWarMgr::GetAttackCount();
+}
+
+bool CanLeaveGoals() {
+    AchieveGoalsWinController* goals = WinMgr::achieveGoalsWin(Load::Never);
+    if (!goals || !goals->Object().IsActiveSelf()) return true;
+    return goals->questWin().CanClose() && goals->achievementWin().CanClose();
+}
+
+void VisitMerchant(EntityController& merchant) {
+    merchant.CanHarvest() ? merchant.DoHarvest(false, true) : WinMgr::ShowTravelingMerchantWin({});
+}
+
+}  // namespace
+
+// --- offers
+
+void HudWinController::OnVip() {
+    WinMgr::HideChatWin();
+    const bool isInStore = ShouldGoDirectlyToVipStore() && WinMgr::ShowVipStore();
+    if (!isInStore) WinMgr::ShowVipWin({});
+    Analytics::VipWindowEvent(isInStore ? "STORE" : "MAIN", "PLAYER_OPENED");
+}
+
+void HudWinController::OnSale() {
+    UpdateSaleButton();
+    GlobalVars::HasOpenedMultipopDrawer = true;
+    WinMgr::ShowPromoWin({.fromAgeUpDeal = PromoConfig::IsAgeUpDealActive(), .setupFromPopupPriority = true});
+    PromoWinController::SendEnterFunnelAnalytics("click_sale_hud");
+}
+
+// While the travelling merchant is in the city, the button is his.
+void HudWinController::OnSpecialDeal() {
+    if (const auto merchant = TagQuery::FirstOfKind(TagEnum::traveling_merchant)) return VisitMerchant(*merchant);
+    GlobalVars::HasOpenedMultipopDrawer = true;
+    WinMgr::ShowPromoWin({.fromSpecialDeal = true, .specialDealID = m_specialDealID});
+    if (const SpecialDealConfig* deal = SpecialDealConfig::Get(m_specialDealID))
+        Analytics::OffersOpenedEvent("sales", "player_open", "special_deal", ToText(deal->package));
+    PromoWinController::SendEnterFunnelAnalytics("click_special_deal_hud");
+}
+
+// --- the advisor
+
+void HudWinController::CheckEnableAdvisor(int32_t townHallLevel) {
+    ShowButton(&HudWinController::buildingRecButton, townHallLevel >= 2 || (Main::pm() && Main::pm()->GetAge() >= 2));
+}
+
+void HudWinController::OnAdvisor() {
+    if (CanLeaveGoals() && !(RailsMgr::IsEnabled() && RailsMgr::NoAdvisor())) WinMgr::ShowShowMeWin({.advisor = true});
+}
+
+// --- the alliance war
+
+void HudWinController::OnWorldWar() {
+    if (!CanLoadWorldWar()) return;
+    GlobalVars::worldWarLoadingUI = true;
+    WinMgr::ShowSavingAnimation();
+    WorldWarMgr::ButtonLoadData([hud = engine::Ref(this)] {
+        GlobalVars::worldWarLoadingUI = false;
+        WinMgr::HideSavingAnimation();
+        GameInputArbitrator::OnOpenWindow();
+        WinMgr::ShowWorldWar(false);
+        if (!hud || WorldWarMgr::GetState() != WorldWarState::PLANNING_DAY) return;
+        hud->m_showPlanningNotif = false;
+        hud->UpdateWorldWarNotifPanel();
+    });
+}
+
+void HudWinController::UpdateWorldWarNotifPanel() {
+    const bool isNews = m_showPlanningNotif && WorldWarMgr::GetState() == WorldWarState::PLANNING_DAY;
+    const int32_t attacks = CountWarAttacksLeft();
+    worldWarNotifPanel->SetActive(isNews || attacks >= 1);
+    worldWarNotifLabel->SetText(attacks >= 1 ? std::to_string(attacks) : "!");
+}
+
+// --- the inventory
+
+// With an embassy it holds the goods of wars, too.
+InventoryWinController* HudWinController::GetInventoryWin() const {
+    const auto embassy = TagQuery::FirstOfKind(TagEnum::embassy);
+    return embassy && embassy->GetLevel() >= 1 ? inventoryWinWW : inventoryWin;
+}
+
+void HudWinController::OnInventory() {
+    InventoryWinController* panel = GetInventoryWin();
+    if (!panel) return;
+    if (panel->Object().IsActiveSelf()) return panel->Object().SetActive(false);
+    WinMgr::CloseUIs(true, true);
+    GameInputArbitrator::OnOpenWindow();
+    panel->Object().SetActive(true);
+    panel->Show();
+}
+
+void HudWinController::UpdateInventoryWin() {
+    InventoryWinController* panel = GetInventoryWin();
+    if (panel && panel->Object().IsActiveSelf()) panel->UpdateUI();
+}
+
+void HudWinController::CloseInventoryWin() {
+    Util::SetActive(inventoryWin.Get(), false);
+    Util::SetActive(inventoryWinWW.Get(), false);
+}
+
+void HudWinController::OnHomeTap() {
+    ClearDetailWins();
+    CloseInventoryWin();
+    WinMgr::Hide(WindowId::AdvisorWin);
+}
+
+}  // namespace game

@@ -1,0 +1,122 @@
+#include "content/texts/MiscMessageMgr.h"
+#include "progression/library/TechConfig.h"
+#include "progression/library/windows/BookcaseSlotController.h"
+#include "progression/library/windows/LibraryWinController.h"
+#include "progression/university/MasterySkillConfig.h"
+#include "ui/info/InfoBarData.h"
+#include "ui/info/InfoWinController.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UtilWidgets.h"
+#include "world/entity/EntityController.h"
+
+// The pages of research: a technology with its five levels, a capstone with the way to research it, a master's skill.
+namespace game {
+namespace {
+
+constexpr std::string_view TECH_LEVEL_SUFFIXES[] = {"", "_02", "_03", "_04", "_05"};
+
+// Nothing for a level that the configuration lacks.
+void AddTechRow(InfoWinController::Rows& rows, const std::string& techId, std::string subtitle) {
+    if (const TechConfig* tech = TechConfig::TryGet(techId))
+        InfoWinController::AddInfoBar(rows, std::move(subtitle), tech->GetFormattedDescriptionText(),
+                                      "icon_action_tech_bonus")
+            .max = -1;
+}
+
+// The library takes over. A new configuration may have come since the page was drawn, so the id is kept.
+void LeadToLibrary(engine::SceneObject* button, std::string techId, void (*action)(const TechConfig&)) {
+    Util::SetOnClick(button, engine::Callback<>([techId = std::move(techId), action] {
+                         WinMgr::HideInfoWin();
+                         if (const TechConfig* tech = TechConfig::TryGet(techId)) action(*tech);
+                     }));
+}
+
+}  // namespace
+
+void InfoWinController::ShowBook(const TechConfig& tech, const std::string& coverId) {
+    constexpr float ON_THE_COVER = 0.6f;
+    m_entityType = TagEnum::NULL_TAG;
+    ResetInfoWindow();
+    SetTitle(MiscMessageMgr::GetWithLoc("library_info_title") + tech.GetDisplayName());
+    descriptionLabel->SetText(tech.GetFlavorText());
+    techBook->SetActive(true);
+    Extensions::SetUISpriteNameUsingXmlId(techBookSprite, coverId);
+    ShowIcon(tech.id);
+    iconSprite->SetSize(m_iconSize * ON_THE_COVER);
+}
+
+void InfoWinController::SetTech(const TechConfig& tech) {
+    ShowBook(tech, "library_book_closed_regular");
+    BuildTechInfoBars(tech.id);
+}
+
+void InfoWinController::BuildTechInfoBars(const std::string& techId) {
+    Rows rows;
+    int level = 0;
+    for (const std::string_view suffix : TECH_LEVEL_SUFFIXES)
+        AddTechRow(rows, techId + std::string(suffix), MiscMessageMgr::GetWithLoc("library_info_bar_title", ++level));
+    ResetInfoBars();
+    BuildInfoBars(*techTopPanel, *techInfoBarGrid, *techInfoBar, rows);
+}
+
+void InfoWinController::BuildCapstoneInfoBars(const std::string& techId) {
+    Rows rows;
+    AddTechRow(rows, techId, {});
+    ResetInfoBars();
+    BuildInfoBars(*techTopPanel, *techInfoBarGrid, *techInfoBar, rows);
+}
+
+void InfoWinController::SetCapstone(const TechConfig& tech, int capstoneState, bool infoOnly) {
+    using enum BookcaseSlotController::CapstoneResearchState;
+    const auto state = static_cast<BookcaseSlotController::CapstoneResearchState>(capstoneState);
+    ShowBook(tech, "library_book_closed_capstone");
+    BuildCapstoneInfoBars(tech.id);
+    const bool isRunning = state == RESEARCHING_FIRST_SLOT || state == RESEARCHING_SECOND_SLOT;
+    const bool isOffered = state == UNLOCKED && !infoOnly;
+    const bool isLocked = !isRunning && state != UNLOCKED && state != RESEARCHED;
+    purchaseGrp->SetActive(isRunning || isOffered || isLocked);
+    purchaseButton->SetActive(isOffered);
+    instantButton->SetActive(isRunning || isOffered);
+    requirementsGrp->SetActive(isLocked);
+    if (isRunning) OfferSpeedUp(state == RESEARCHING_FIRST_SLOT);
+    if (isOffered) OfferResearch(tech);
+    if (isLocked) requirementsLabel->SetText(MiscMessageMgr::GetWithLoc("library_bookcases_requries_completed_tree"));
+}
+
+void InfoWinController::OfferSpeedUp(bool firstSlot) {
+    Util::SetOnClick(instantButton, engine::Callback<>([firstSlot] {
+                         WinMgr::HideInfoWin();
+                         LibraryWinController::SpeedUpResearch(firstSlot);
+                     }));
+    const auto [text, isGeneric] = LibraryWinController::GetSpeedUpString(firstSlot);
+    instantButtonLabel->SetText(text);
+    instantTimeLabel->SetText(isGeneric ? std::string() : MiscMessageMgr::GetWithLoc("library_finish_now"));
+}
+
+void InfoWinController::OfferResearch(const TechConfig& tech) {
+    LeadToLibrary(purchaseButton, tech.id,
+                  [](const TechConfig& capstone) { LibraryWinController::AttemptResearchTech(capstone, capstone); });
+    LeadToLibrary(instantButton, tech.id, LibraryWinController::ConfirmInstant);
+    const LibraryWinController::CostTimeStrings cost = LibraryWinController::GetResearchCostStrings(tech);
+    purchaseButtonLabel->SetText(cost.ResearchPriceMessage);
+    purchaseTimeLabel->SetText(cost.ResearchTimeMessage);
+    instantButtonLabel->SetText(cost.InstantPriceMessage);
+    instantTimeLabel->SetText(cost.InstantTimeMessage);
+}
+
+void InfoWinController::SetMasterySkillNode(const MasterySkillConfig& config, const EntityController& university) {
+    m_entityType = config.target;
+    ResetInfoWindow();
+    SetTitle(config.GetDisplayName());
+    descriptionLabel->SetText(config.GetDescription());
+    ShowIcon(config.spriteA);
+    Rows rows;
+    if (const int xp = config.GetLevelXPReward(university.GetResearchedMasterySkillLevel(config) + 1); xp > 0)
+        rows.push_back(InfoBarData::MakeXpReward(xp));
+    if (!config.hideInfoBar)
+        rows.emplace_back(Util::GetMasterySkillBonusInfoBar(config, *university.pm, true)).spriteScale = 1;
+    ShowStats(rows);
+}
+
+}  // namespace game

@@ -1,0 +1,69 @@
+#include "app/Main.h"
+#include "app/loading/WinMgrLoading.h"
+#include "config/settings/GlobalVars.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "services/analytics/Analytics.h"
+#include "ui/manager/WinMgrState.h"
+#include "ui/popups/WinMgrPopups.h"
+
+// What the back key closes.
+namespace game::WinMgr {
+namespace {
+
+bool MayUseBackKey() {
+    return !IsLoadingWinActive() && Main::IsSimulationRunning() && !GlobalVars::isPossiblyIdle &&
+           !GlobalVars::isPossiblyAFK && !GlobalVars::inPersistenceError;
+}
+
+void ForgetDestroyedWindows() {
+    std::erase_if(State().m_openedWindows, [](const WinMgrState::Opened& opened) { return !opened.window; });
+}
+
+}  // namespace
+
+void AddOpenedWindow(engine::SceneObject* window) {
+    AddOpenedWindowWithAction(
+        window, [window = engine::Ref<engine::SceneObject>(window)] { SetActiveAnimated(window.Get(), false); });
+}
+
+void AddOpenedWindowWithAction(engine::SceneObject* window, Action closeAction) {
+    if (!window) return;
+    RemoveOpenedWindow(window);
+    State().m_openedWindows.push_back({window, std::move(closeAction)});
+    Analytics::WindowOpenedEvent(window->Name());
+}
+
+// By name: a window that was loaded anew takes the place of its forerunner.
+void RemoveOpenedWindow(engine::SceneObject* window) {
+    if (!window) return;
+    auto& opened = State().m_openedWindows;
+    const auto found = std::find_if(opened.rbegin(), opened.rend(), [window](const WinMgrState::Opened& entry) {
+        return entry.window && entry.window->Name() == window->Name();
+    });
+    if (found == opened.rend()) return;
+    opened.erase(std::next(found).base());
+    Analytics::WindowClosedEvent(window->Name());
+}
+
+bool IsAnyWindowOpen() {
+    ForgetDestroyedWindows();
+    return !State().m_openedWindows.empty();
+}
+
+void OnBackKey() {
+    if (!MayUseBackKey()) return;
+    if (Main::IsInReplay()) return Main::GoHomeFromBattle();
+    const PlayerModel* model = Main::pm();
+    const bool isGuided = (model && model->IsInFTUE()) || RailsMgr::IsEnabled();
+    if (isGuided && IsOkCancelPopupActive()) return;  // the exit prompt would take the place of its question
+    if (!IsAnyWindowOpen() || isGuided) return ShowExitPrompt();
+    const Action close = State().m_openedWindows.back().closeAction;
+    if (close) close();
+    RailsMgr::OnUIClick("android_back_button");
+    if (IsAnyWindowOpen()) return;
+    Main::SetMainCameraRender(true);
+    SetLowerHUDActive(true);
+}
+
+}  // namespace game::WinMgr

@@ -1,0 +1,180 @@
+#include "app/Main.h"
+#include "app/loading/LoadingGlobeWinController.h"
+#include "app/loading/WinMgrLoading.h"
+#include "battle/replay/windows/ReplayHudController.h"
+#include "battle/session/windows/BattleWinController.h"
+#include "config/settings/GlobalVars.h"
+#include "engine/Pending.h"
+#include "engine/ui/Label.h"
+#include "liveops/merchant/TravelingMerchantSlots.h"
+#include "liveops/rails/windows/TalkingHeadsController.h"
+#include "liveops/store/windows/VIPWinController.h"
+#include "services/analytics/Analytics.h"
+#include "services/settings/windows/SettingsWinController.h"
+#include "ui/hud/HudWinController.h"
+#include "ui/manager/WinMgrCity.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrState.h"
+#include "ui/popups/PopupWinController.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "world/entity/EntityController.h"
+#include "world/market/windows/MarketWinController.h"
+
+// Closes one window, or all that another screen can't use.
+namespace game::WinMgr {
+namespace {
+
+enum class CloseWhen : uint8_t { ALWAYS, IN_WAR, IN_CAMPAIGN, ALL, ALONE };
+enum AfterHiding : uint8_t { NO_CITY = 0, CITY = 1, LABEL = 2 };
+
+struct CloseStep {
+    CloseWhen when;
+    void (*run)(bool unselect);
+};
+
+void HideWindow(WindowId id, int after) {
+    if (after & CITY) Main::SetMainCameraRender(true);
+    if (!IsLoaded(id)) return;
+    Hide(id);
+    if (after & LABEL) RefreshSelectedLabel();
+}
+
+constexpr CloseStep CLOSE_STEPS[] = {
+#define HIDE(when, operation, window, after) {CloseWhen::when, [](bool) { operation(); }},
+#define STEP(when, operation, ...) {CloseWhen::when, []([[maybe_unused]] bool unselect) { operation(__VA_ARGS__); }},
+#include "ui/manager/Hiding.inc"
+};
+
+// What waits for the HUD may open windows: it runs when all have closed, so that none of its own is closed again.
+class MainHudHold {
+  public:
+    MainHudHold() { ++State().mainHudHolds; }
+    ~MainHudHold() {
+        --State().mainHudHolds;
+        RunMainHudActions();
+    }
+    MainHudHold(const MainHudHold&) = delete;
+};
+
+void CloseAllPopups(std::initializer_list<PopupWinController*> windows) {
+    for (PopupWinController* window : windows)
+        if (window) window->CloseAll();
+}
+
+}  // namespace
+
+#define HIDE(when, operation, window, after) \
+    void operation() {                       \
+        HideWindow(WindowId::window, after); \
+    }
+#define STEP(when, operation, ...)
+#include "ui/manager/Hiding.inc"
+
+void SharedCloseUIs(bool unselect, bool closeWW, bool closeCombatSelect) {
+    const MainHudHold hold;
+    for (const CloseStep& step : CLOSE_STEPS) {
+        const bool isDue = step.when == CloseWhen::ALWAYS || (step.when == CloseWhen::IN_WAR && closeWW) ||
+                           (step.when == CloseWhen::IN_CAMPAIGN && closeCombatSelect);
+        if (isDue) step.run(unselect);
+    }
+}
+
+void CloseUIs(bool closeWW, bool closeCombatSelect) {
+    const MainHudHold hold;
+    SharedCloseUIs(true, closeWW, closeCombatSelect);
+    for (const CloseStep& step : CLOSE_STEPS)
+        if (step.when == CloseWhen::ALL) step.run(true);
+}
+
+void CloseUIsWithoutUnselect(bool closeWW) {
+    SharedCloseUIs(false, closeWW, true);
+}
+
+void HidePopupWins() {
+    if (GlobalVars::isInWorldInitialization) return;
+    CloseAllPopups(
+        {okCloseWin(Load::Never), okCancelWin(Load::Never), confirmWin(Load::Never), okPurchaseWin(Load::Never)});
+}
+
+void HidePopups() {
+    CloseAllPopups({okCancelWin(Load::Never), okCloseWin(Load::Never), okPurchaseWin(Load::Never)});
+}
+
+void HideMarketAndCancelPurchases(bool unselect) {
+    MarketWinController* market = marketWin(Load::Never);
+    if (!market) return;
+    Hide(WindowId::marketWin);
+    market->itemPurchaser().CancelPurchase(unselect);
+}
+
+void HideAttackHistoryWin() {
+    State().isAttackHistoryShown = false;
+    Hide(WindowId::attackHistoryWin);
+}
+
+void HideWorldWar() {
+    PENDING("alliance war: its windows, map and HUD close");
+    State().m_inWorldWar = false;
+    Hide(WindowId::worldWarWin);
+}
+
+void CloseInventoryWin() {
+    if (HudWinController* hud = hudWin(Load::Never)) hud->CloseInventoryWin();
+}
+
+void HideBattleWin() {
+    if (!IsActive(WindowId::battleWin)) return;
+    HidePopups();
+    Hide(WindowId::battleWin);
+    BattleWinController& window = *battleWin(Load::Never);
+    window.battleResultWin->SetActive(false);
+    if (GlobalVars::isFightFastEnabled) return;
+    window.playspeedButton->SetActive(false);
+    window.speedUpLabel->Object().SetActive(false);
+    if (ReplayHudController* replay = replayHud(Load::Never)) replay->pauseButton->SetActive(false);
+}
+
+void HideReplayHud() {
+    ReplayHudController* replay = replayHud(Load::Never);
+    if (!replay) return;
+    Hide(WindowId::replayHud);
+    replay->playspeedButton->SetActive(false);
+    replay->pauseButton->SetActive(false);
+    replay->speedUpLabel->Object().SetActive(false);
+}
+
+void HideVipWin() {
+    if (!IsActive(WindowId::vipWin)) return;
+    Analytics::VipWindowClosedEvent(vipWin()->storeContainer->IsActiveSelf() ? "STORE" : "MAIN");
+    Hide(WindowId::vipWin);
+}
+
+void HideTalkingHeadsWins() {
+    for (auto window : {talkingHeadsWin, talkingHeadsFlipWin, talkingHeadsHelmetWin, talkingHeadsHelmetFlipWin}) {
+        TalkingHeadsController* speaker = window(Load::Never);
+        if (!speaker) continue;
+        speaker->Hide();
+        speaker->HideContinueButton();
+    }
+}
+
+void OnSoftReset() {
+    constexpr float SOFT_RESET_ESTIMATE = 10;
+    RegisterLoadingBar(SOFT_RESET_ESTIMATE);
+    SetLoadingWinActiveGameStart(true);
+    SetLoadingGlobeWinActive(true);
+    WinMgrState& state = State();
+    state.m_promptedFinishWorkerPopupCounter = 0;
+    LoadingGlobeWinController* globe = loadinGlobeWin(Load::Never);
+    if (globe) globe->SetInitialLoad();
+    if (SettingsWinController* settings = settingsWin(Load::Never)) settings->OnSoftReset();
+    if (globe) globe->OnSoftReset();
+    TravelingMerchantSlotController::OnSoftReset();
+    state.m_mysteryBoxRequestInFlight = false;
+    state.m_allianceLevelUp = 0;
+    state.m_showAllianceLevelUp = false;
+    HideAfkWin();
+    HideInputPopup();
+}
+
+}  // namespace game::WinMgr

@@ -1,0 +1,70 @@
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "core/flow/UtilWaits.h"
+#include "liveops/events/EventConfig.h"
+#include "liveops/offers/PromoConfig.h"
+#include "liveops/offers/windows/PromoWinController.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "services/analytics/Analytics.h"
+#include "services/platform/DeepLinkHandler.h"
+#include "ui/hud/HudWinController.h"
+#include "ui/manager/WinMgrModes.h"
+#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/manager/WinMgrState.h"
+#include "ui/toolkit/UtilCamera.h"
+
+// What greets the player after a login: one thing only, or one after the other.
+namespace game::WinMgr {
+namespace {
+
+// Who began without a name is asked for it after the first age.
+bool IsNameWanted(const PlayerModel& player) {
+    return !player.HasName() && !player.IsInFTUE() && !RailsMgr::IsEnabled() && player.GetAge() > 1;
+}
+
+bool HasOffersToShow(PlayerModel& player) {
+    if (GlobalVars::PromoHashes.empty() && GlobalVars::SaleHashes.empty()) return false;
+    const PromoWinController* promo = promoWin(Load::Never);
+    return player.CanSeePromo() && !(promo && promo->isOpenAsDailyPopup);
+}
+
+void PanToMerchant() {
+    constexpr float PAUSE_SECONDS = 0.4f;
+    Util::WaitSeconds(PAUSE_SECONDS, [] { Util::VisitTravelingMerchant(ShowEventWin); });
+    RecordInitialLogin();
+}
+
+Action WhatFollowsOffers() {
+    if (GlobalVars::TravelingMerchantPanOn && GlobalVars::TravelingMerchantIsActive && IsInitialLogin())
+        return PanToMerchant;
+    return EventConfig::DoesValidEventExist() ? ShowEventWin : ShowDailyAllianceWin;
+}
+
+void ShowOffersOfLogin() {
+    RailsMgr::Finish();
+    State().showCommandPostOverflowFTUE = false;
+    ShowPromoWin({.fromAgeUpDeal = PromoConfig::IsAgeUpDealActive(),
+                  .closeCallBack = WhatFollowsOffers(),
+                  .fromTravelingMerchant = GlobalVars::TravelingMerchantIsActive,
+                  .fromTreasurePass = GlobalVars::TreasurePassPromoWinActive});
+    if (const PromoWinController* promo = promoWin(Load::Never))
+        Analytics::OffersOpenedEvent(promo->GetCurrentTabGroup(), "login", promo->GetCurrentSplashURL(),
+                                     promo->GetCurrentPackageId());
+}
+
+}  // namespace
+
+void PrepareUIForInitialLogin() {
+    if (HudWinController* hud = IsInWorldWar() ? nullptr : hudWin()) hud->PrepareUIForDefaultPlay();
+    PlayerModel* player = Main::pm();
+    if (!player) return;
+    if (IsNameWanted(*player)) return ShowPickNameWin(false);
+    if (DeepLinkHandler::HasDeepLinkAction()) return DeepLinkHandler::ProcessDeepLink();
+    const bool showsSale = !player->CheckShowDailyPopup() && player->CheckConditionalSaleStatus(false);
+    if (showsSale || !HasOffersToShow(*player)) return ShowDailyAllianceWin();
+    ShowOffersOfLogin();
+}
+
+}  // namespace game::WinMgr

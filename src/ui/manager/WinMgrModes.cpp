@@ -1,0 +1,116 @@
+#include "ui/manager/WinMgrModes.h"
+
+#include "app/Main.h"
+#include "battle/replay/windows/ReplayHudController.h"
+#include "battle/session/BattleConfig.h"
+#include "battle/session/BattleMgr.h"
+#include "battle/session/windows/BattleWinController.h"
+#include "config/settings/GlobalVars.h"
+#include "engine/ui/Label.h"
+#include "liveops/rails/RailsMgr.h"
+#include "social/war/WorldWarMgr.h"
+#include "ui/hud/HudWinController.h"
+#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrState.h"
+#include "ui/toolkit/UIMarkup.h"
+
+namespace game::WinMgr {
+namespace {
+
+using HudLayout = void (HudWinController::*)();
+
+void LayOutHud(HudLayout layout) {
+    if (HudWinController* hud = hudWin()) (hud->*layout)();
+}
+
+void PrepareBattleScreen(HudLayout layout) {
+    CloseUIs(true, true);
+    if (BattleWinController* window = battleWin()) window->Object().SetActive(true);
+    LayOutHud(layout);
+}
+
+// The player comes back from a battle of the war, or was on its map.
+bool ReturnsToWar() {
+    const BattleConfig* battle = BattleMgr::GetBattleConfig();
+    const bool wasInWar = (battle && !battle->challengeMessage && battle->isWorldWar) || State().m_inWorldWar;
+    return wasInWar && WorldWarMgr::GetGoodAlliance() && WorldWarMgr::GetBadAlliance();
+}
+
+}  // namespace
+
+void PrepareUIForDefaultPlay() {
+    CloseUIs(true, true);
+    LayOutHud(&HudWinController::PrepareUIForDefaultPlay);
+    if (!ReturnsToWar()) return;
+    ShowWorldWar(true);
+    WinMgrState& state = State();
+    if (!state.showCommandPostOverflowFTUE || RailsMgr::IsEnabled()) return;
+    RailsMgr::Go("command_post_storage_warning");
+    state.showCommandPostOverflowFTUE = false;
+}
+
+void PrepareUIForVisiting() {
+    PrepareBattleScreen(&HudWinController::PrepareUIForVisit);
+    OpenVisitWinForVisit();
+}
+
+void PrepareUIForPVPAttack() {
+    PrepareBattleScreen(&HudWinController::PrepareUIForPVPAttack);
+    OpenBattleWin(true);
+}
+
+void PrepareUIForCTWAttack() {
+    PrepareBattleScreen(&HudWinController::PrepareUIForCTWAttack);
+    OpenBattleWin(false);
+}
+
+void OpenVisitWinForVisit() {
+    BattleWinController* window = battleWin();
+    if (!window) return;
+    window->Reset();
+    window->PrepVisit();
+}
+
+void OpenBattleWin(bool fromSearch) {
+    BattleWinController* window = battleWin();
+    if (!window) return;
+    window->nextMatchButton->SetActive(fromSearch && !BattleMgr::IsWorldWar() && !Main::IsInFriendlyBattle());
+    window->battleStartTimerWin->SetActive(fromSearch);
+    window->timerLabel->SetText(UIMarkup::GetTimeString(GlobalVars::MAX_SEARCH_TIME));
+    if (auto* damage = window->damagePercentWin->GetComponent<DamagePercentWinController>()) damage->OnOpen();
+    window->damagePercentWin->SetActive(false);
+    window->defenderWin->SetActive(true);
+    window->deployTroopsWin->SetActive(true);
+    if (DeployTroopsWinController* tray = GetDeployTroopsWinController()) tray->OnOpen();
+    window->battleTimeRemainingWin->SetActive(false);
+    BattleMgr::isSearching = fromSearch;
+}
+
+DeployTroopsWinController* GetDeployTroopsWinController() {
+    BattleWinController* window = battleWin();
+    return window ? window->deployTroopsWin->GetComponent<DeployTroopsWinController>() : nullptr;
+}
+
+void PrepareUIForReplay(const BattleConfig& battleConfig) {
+    CloseUIs(true, true);
+    LayOutHud(&HudWinController::PrepareUIForReplay);
+    if (ReplayHudController* replay = replayHud()) {
+        replay->Show(battleConfig);
+        replay->Reset();
+        replay->endBattleButton->SetActive(true);
+        replay->playspeedButton->SetActive(true);
+        replay->speedUpLabel->Object().SetActive(true);
+        replay->pauseButton->SetActive(GlobalVars::EnableReplayPause);
+    }
+    GlobalVars::FIGHT_SPEEDUP_ENABLED = true;
+}
+
+bool IsWorldWarActive() {
+    return IsActive(WindowId::worldWarWin);
+}
+
+bool IsInWorldWar() {
+    return State().m_inWorldWar;
+}
+
+}  // namespace game::WinMgr

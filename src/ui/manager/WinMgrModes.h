@@ -1,0 +1,26 @@
+#pragma once
+
+#include "ui/manager/WinMgr.h"
+
+// The whole screen for one way of playing. Each closes what is open first.
+namespace game {
+
+struct BattleConfig;
+class DeployTroopsWinController;
+
+namespace WinMgr {
+
+void PrepareUIForInitialLogin();  // once, after the player's world was loaded
+void PrepareUIForDefaultPlay();   // at home
+void PrepareUIForVisiting();
+void OpenVisitWinForVisit();
+void PrepareUIForPVPAttack();
+void PrepareUIForCTWAttack();
+void OpenBattleWin(bool fromSearch);
+DeployTroopsWinController* GetDeployTroopsWinController();  // a part of the battle's window
+void PrepareUIForReplay(const BattleConfig& battleConfig);
+bool IsWorldWarActive();  // the war's map shows
+bool IsInWorldWar();
+
+}  // namespace WinMgr
+}  // namespace game

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <string>
+
+#include "content/texts/MiscMessageMgr.h"
+#include "engine/Pending.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/popups/GlobalMessage.h"
+
+namespace engine {
+class TextureView;
+}
+
+// What the game asks of windows that aren't built yet. Opening the others is in Showing.inc.
+namespace game::WinMgr {
+
+PENDING("windows: the alliance's new level");
+inline void TryAllianceLevelUpWin() {}  // if one waits to be shown
+
+// Why the window of offers opens, and with which of them.
+struct PromoRequest {
+    bool fromSpecialDeal = false;
+    int specialDealID = -1;
+    bool fromAgeUpDeal = false;
+    Action closeCallBack{};
+    bool fromTravelingMerchant = false;
+    std::string displaySaleHash{};
+    bool fromSupplyDrop = false, fromTreasurePass = false;
+    std::string supplyDropHash{}, displayPromoHash{};
+    bool shouldSendAnalytics = false, setupFromPopupPriority = false, setupFromPopupPriorityDaily = false;
+};
+
+PENDING("windows: offers, the deal for more citizens, the live event, an alliance's news and its war");
+inline void ShowPromoWin(const PromoRequest&) {}
+inline bool CheckApplicableWorkerSpecialDeal() {  // true: it shows
+    return false;
+}
+inline void ShowEventWin() {}
+inline void ShowDailyAllianceWin() {}  // its invitation or its report, if one is due
+inline void ShowWorldWar(bool /*returningFromBattle*/) {}
+inline void OpenCoalitionsWin() {}
+
+struct ShowMeRequest {
+    bool advisor = false, showMe = false, speedUp = false;
+    std::string promoHash{};
+};
+
+PENDING("the advisor: the window that shows what to build next");
+inline void ShowShowMeWin(const ShowMeRequest&) {}
+
+PENDING("alliances: their window, and the popups that ask for troops");
+inline void ShowAllianceManagerWin() {
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("alliance_not_available"));
+}
+inline void SendTroopRequest() {}
+inline void RushTroopRequest() {}  // for a price, while the last one is still too recent
+
+PENDING("museum: an artifact's cell of its image, in the colours of its quality");
+inline void ApplyArtifactMaterial(engine::TextureView&, int /*cell*/, int /*firstGradient*/, int /*quality*/) {}
+
+PENDING("store: the window that sells crowns, with what follows a purchase");
+inline void ShowPurchaseCrowns(const Action& /*onPurchaseSuccess*/) {
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("purchase_system_not_available"));
+}
+
+}  // namespace game::WinMgr

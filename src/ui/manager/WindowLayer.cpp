@@ -1,0 +1,19 @@
+#include "ui/manager/WindowLayer.h"
+
+#include "engine/SceneObject.h"
+
+namespace game {
+
+// What isn't a window, such as the action bar, lies just above the HUD.
+void WindowLayer::OnEnable() {
+    int index = 0, place = 0;
+    for (const engine::SceneObject* sibling : Object().Parent()->Children()) {
+        if (sibling == &Object()) continue;
+        ++index;
+        const auto* layer = sibling->GetComponent<WindowLayer>();
+        if (height != Height::Hud && (!layer || layer->height <= height)) place = index;
+    }
+    Object().SetSiblingIndex(place);
+}
+
+}  // namespace game

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <array>
+#include <type_traits>
+
+#include "engine/SceneObject.h"
+#include "ui/manager/WindowIds.h"
+
+namespace game {
+
+// What is known of a window's class once it is built.
+struct WindowType {
+    // Finds or adds the controller: its address as that very class, and as a component.
+    struct Controller {
+        void* self = nullptr;
+        engine::Ref<engine::Component> component;
+    };
+    Controller (*take)(engine::SceneObject& window) = nullptr;  // none: the window isn't built yet
+    void (*init)(void* self) = nullptr;
+    void (*restart)(void* self) = nullptr;  // if a task that sets it up was ended
+    void (*cancel)(void* self) = nullptr;
+    bool (*isInUse)(void* self) = nullptr;  // while hidden, too: it then stays when memory is needed
+};
+
+// The windows that are built; WindowTypes.cpp lists their classes.
+class WindowTypes {
+  public:
+    static const WindowType& Get(WindowId id) { return State()[static_cast<size_t>(id)]; }
+
+    template <class T>
+    static void Add() {
+#define WINDOW(accessor, file, Controller, flags) \
+    if (std::is_same_v<T, Controller>) State()[static_cast<size_t>(WindowId::accessor)] = TypeOf<T>();
+#define PLAIN_WINDOW(accessor, file, flags)
+#include "ui/manager/Windows.inc"
+    }
+    template <class T>
+    static void AddAs(WindowId id) {
+        State()[static_cast<size_t>(id)] = TypeOf<T>();
+    }
+    static void Remove(WindowId id) { State()[static_cast<size_t>(id)] = {}; }  // what a test has added
+
+  private:
+    using Table = std::array<WindowType, WINDOW_COUNT>;
+    static Table& State();
+    static void AddAll();
+
+    template <class T>
+    static WindowType TypeOf() {
+        WindowType type;
+        type.take = [](engine::SceneObject& window) -> WindowType::Controller {
+            T* controller = window.GetOrAddComponent<T>();
+            if constexpr (requires { controller->BindFields(); }) controller->BindFields();
+            return {controller, engine::Ref<engine::Component>(controller)};
+        };
+        if constexpr (requires(T& controller) { controller.Init(); })
+            type.init = [](void* self) { static_cast<T*>(self)->Init(); };
+        if constexpr (requires(T& controller) { controller.CancelInit(); }) {
+            type.restart = [](void* self) {
+                T& controller = *static_cast<T*>(self);
+                if (!controller.IsInitialized() && !controller.IsInitializing()) controller.Init();
+            };
+            type.cancel = [](void* self) { static_cast<T*>(self)->CancelInit(); };
+        }
+        if constexpr (requires(const T& controller) { controller.IsInUse(); })
+            type.isInUse = [](void* self) { return static_cast<const T*>(self)->IsInUse(); };
+        return type;
+    }
+};
+
+}  // namespace game

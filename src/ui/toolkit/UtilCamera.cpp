@@ -1,0 +1,157 @@
+#include "ui/toolkit/UtilCamera.h"
+
+#include <cmath>
+#include <memory>
+
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/TagQuery.h"
+#include "engine/Camera.h"
+#include "engine/Clock.h"
+#include "engine/SceneObject.h"
+#include "engine/Tween.h"
+#include "player/PlayerModel.h"
+#include "presentation/camera/CameraHelper.h"
+#include "presentation/camera/CameraShake.h"
+#include "presentation/display/IsoBody.h"
+#include "presentation/display/IsoTransform.h"
+#include "presentation/input/GameInputArbitrator.h"
+#include "ui/manager/WinMgrQueries.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "world/entity/EntityController.h"
+
+namespace game::Util {
+namespace {
+
+constexpr float GLIDE_SECONDS = 0.5f, ZOOM_SECONDS = 0.8f;
+constexpr float ZOOM_AT_HOME = 800, ZOOM_BEFORE_ENTERING = 1000, ZOOM_STEP_ON_LEAVING = 200;
+
+// In real time: entering a world looks the same at every speed of the game.
+void ZoomCamera(engine::Camera& camera, float to, CameraAction onComplete) {
+    engine::Tween::Value<float>(&camera, "zoom", camera.OrthographicSize(), to, ZOOM_SECONDS,
+                                [&camera](float size) { camera.SetOrthographicSize(size); })
+        .With(engine::Ease::QuadOut)
+        .InRealTime()
+        .OnComplete(std::move(onComplete));
+}
+
+engine::Vector3 PlaceOnScreen(const EntityController& entity) {
+    return IsoTransform::iso2Screen(entity.isobody->position());
+}
+
+// Close behind, without a jump.
+void KeepUpWith(const EntityController& entity) {
+    constexpr float CATCHING_UP = 8;  // of the way, a second
+    engine::Camera* camera = engine::Camera::Main();
+    if (!camera) return;
+    const engine::Vector3 place = camera->Object().Position();
+    const float share = 1 - std::exp(-CATCHING_UP * engine::Clock::DeltaTime());
+    camera->Object().SetPosition(place + (PlaceOnScreen(entity) - place) * share);
+}
+
+// He is shown once a login, unless something else asks for the player's eyes.
+bool IsMerchantDue() {
+    return GlobalVars::TravelingMerchantPanOn && GlobalVars::TravelingMerchantIsActive && WinMgr::IsInitialLogin() &&
+           !WinMgr::IsPromoWinActive() && TagQuery::FirstOfKind(TagEnum::traveling_merchant);
+}
+
+// He may have left meanwhile.
+void GlideToMerchant(CameraAction onWindowClosed) {
+    const auto merchant = TagQuery::FirstOfKind(TagEnum::traveling_merchant);
+    if (!merchant) return;
+    CenterCameraOnIsoPosition(merchant->isobody->position(), [onWindowClosed = std::move(onWindowClosed)] {
+        if (Main::pm() && Main::pm()->ShouldShowTravelingMerchantWin())
+            WinMgr::ShowTravelingMerchantWin(onWindowClosed);
+    });
+}
+
+}  // namespace
+
+void DoEnterWorldZoomIn(CameraAction onComplete) {
+    engine::Camera* camera = engine::Camera::Main();
+    if (!camera) return;
+    camera->SetOrthographicSize(ZOOM_BEFORE_ENTERING);
+    if (!IsMerchantDue()) return ZoomCamera(*camera, ZOOM_AT_HOME, std::move(onComplete));
+    WinMgr::RecordInitialLogin();
+    ZoomCamera(*camera, GlobalVars::TravelingMerchantInitZoom, [onComplete = std::move(onComplete)] {
+        if (onComplete) onComplete();
+        GlideToMerchant({});
+    });
+}
+
+void VisitTravelingMerchant(CameraAction onWindowClosed) {
+    engine::Camera* camera = engine::Camera::Main();
+    if (!camera || !TagQuery::FirstOfKind(TagEnum::traveling_merchant)) return;
+    ZoomCamera(*camera, GlobalVars::TravelingMerchantInitZoom,
+               [onWindowClosed = std::move(onWindowClosed)] { GlideToMerchant(onWindowClosed); });
+}
+
+void DoLeaveWorldZoomOut(CameraAction onComplete) {
+    engine::Camera* camera = engine::Camera::Main();
+    if (camera) ZoomCamera(*camera, camera->OrthographicSize() + ZOOM_STEP_ON_LEAVING, std::move(onComplete));
+}
+
+void CenterCameraOnPosition(engine::Camera& camera, engine::Vector3 position, CameraAction onComplete) {
+    engine::Tween::Move(&camera.Object(), position, GLIDE_SECONDS)
+        .With(engine::Ease::QuadOut)
+        .OnComplete(std::move(onComplete));
+}
+
+void CenterCameraOnIsoPosition(engine::Vector3 isoPosition, CameraAction onComplete) {
+    if (engine::Camera* camera = engine::Camera::Main())
+        CenterCameraOnPosition(*camera, IsoTransform::iso2Screen(isoPosition), std::move(onComplete));
+}
+
+// A tween, not a task: a pause of the application would end a task and leave touches off.
+void CameraFollowEntity(EntityController& entity, float time, CameraAction onComplete) {
+    engine::Camera* camera = engine::Camera::Main();
+    if (!camera) return;
+    GameInputArbitrator::DisableInput();
+    const auto finish = [onComplete = std::move(onComplete)] {
+        GameInputArbitrator::EnableInput();
+        if (onComplete) onComplete();
+    };
+    const auto following = std::make_shared<engine::Tween>();
+    const auto step = [entity = engine::Ref<EntityController>(&entity), following, finish](float) {
+        if (entity && entity->isobody) return KeepUpWith(*entity);
+        following->Stop();
+        finish();
+    };
+    // Without a name: another one that follows doesn't take away what this one's caller waits for.
+    *following = engine::Tween::Run(camera, nullptr, time, step);
+    following->OnComplete(finish);
+}
+
+void LookAt(const EntityController& entity) {
+    if (engine::Camera* camera = engine::Camera::Main()) camera->Object().SetPosition(PlaceOnScreen(entity));
+}
+
+void LookAtAndZoom(const EntityController& entity, float size) {
+    CenterCameraOnIsoPosition(entity.isobody->position());
+    CameraHelper::OrthographicSize(size);
+}
+
+engine::Vector3 GetCameraIsoPosition() {
+    const engine::Camera* camera = engine::Camera::Main();
+    return camera ? IsoTransform::screen2Iso(camera->Object().Position()) : engine::Vector3{};
+}
+
+void LockCamera() {
+    GameInputArbitrator::LockCamera();
+}
+void UnlockCamera() {
+    GameInputArbitrator::UnlockCamera();
+}
+void LockCameraPan() {
+    GameInputArbitrator::LockCameraPan();
+}
+void UnlockCameraPan() {
+    GameInputArbitrator::UnlockCameraPan();
+}
+
+void CameraShake(float intensity, float decay) {
+    if (engine::Camera* camera = engine::Camera::Main())
+        camera->Object().GetOrAddComponent<game::CameraShake>()->Shake(intensity, decay);
+}
+
+}  // namespace game::Util

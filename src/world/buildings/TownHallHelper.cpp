@@ -1,0 +1,151 @@
+#include "world/buildings/TownHallHelper.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "battle/session/BattleMgr.h"
+#include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/log/DBG.h"
+#include "core/log/UtilSplunk.h"
+#include "core/random/UtilRandom.h"
+#include "liveops/quests/QuestMgr.h"
+#include "player/PlayerModel.h"
+#include "ui/info/InfoBarData.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/entity/EntityController.h"
+#include "world/grid/UtilGrid.h"
+#include "world/grid/UtilWorldQueries.h"
+
+namespace game {
+
+void TownHallHelper::InitOnceOnCreateNew() {
+    m_reminderInterval = GlobalVars::ReminderTime;
+    m_reminderStartTime = Main::getTime() + Util::RandomFloatBetween(0, 15);
+}
+
+void TownHallHelper::Reset() {
+    m_entitiesConnectedToTownHall.clear();
+    m_donatedTroops.clear();
+    m_ageUpRewards.clear();
+    m_ageUpRewardsRequestInFlight = false;
+}
+
+void TownHallHelper::OnNewWorldWakeup() {
+    if (GlobalVars::EnableTownHallAgeMismatchLogging && ec.pm && Main::pm() && ec.GetLevel() != ec.pm->GetAge())
+        Util::ForceSplunkLog(
+            "TOWN HALL AGE MISMATCH for OWNER: " + std::to_string(ec.pm->id()) +
+                " AGE: " + std::to_string(ec.pm->GetAge()) + " TOWNHALL: " + std::to_string(ec.GetLevel()) +
+                " W/ MAIN PM: " + std::to_string(Main::pm()->id()) + " AGE: " + std::to_string(Main::pm()->GetAge()),
+            true, DBG::SEVERE);
+    UpdateConnections();
+}
+
+// --- roads
+
+bool TownHallHelper::IsConnected(const EntityController& building) const {
+    return std::ranges::any_of(m_entitiesConnectedToTownHall,
+                               [&](const Connection& connection) { return connection.building.Get() == &building; });
+}
+
+int TownHallHelper::GetRoadHealthBonus() const {
+    return GlobalVars::RoadNetworkHealthBonus();
+}
+
+void TownHallHelper::CheckCurrentTownHall(bool showMessages) {
+    const EntityController* hall = GlobalVars::isWorldFinishedPopulating ? Util::GetCurrentWorldTownHall() : nullptr;
+    if (auto* helper = hall ? hall->Get<TownHallHelper>() : nullptr) helper->CheckTownHallConnections(showMessages);
+}
+
+void TownHallHelper::CheckTownHallConnections(bool showMessages) {
+    const bool isAtHome = Main::IsAtPeacefulHome(), tells = showMessages && isAtHome;
+    const auto connected = Util::GetBuildingsConnectedByRoad(ec).buildings;
+    bool hasChanged = false;
+    std::erase_if(m_entitiesConnectedToTownHall, [&](const Connection& connection) {
+        if (connection.building && std::ranges::count(connected, connection.building) > 0) return false;
+        Disconnect(connection, tells);
+        return hasChanged = true;
+    });
+    for (const auto& building : connected) {
+        if (!building || building == &ec || IsConnected(*building)) continue;
+        Connect(*building, tells);
+        hasChanged = true;
+    }
+    if (hasChanged && isAtHome)
+        QuestMgr::SetLifetimeStat(TagEnum::max_builds_connected_by_road,
+                                  static_cast<int64_t>(m_entitiesConnectedToTownHall.size()));
+}
+
+void TownHallHelper::Connect(EntityController& building, bool showMessages) {
+    const Connection connection{&building, GlobalVars::RoadNetworkBonus, GetRoadHealthBonus()};
+    building.OnRoadConnectionBuffAdd(showMessages);
+    m_entitiesConnectedToTownHall.push_back(connection);
+    if (!ec.pm) return;
+    ec.pm->AddNonPersistent(TagEnum::TOWN_HALL_TOLL_BONUS, connection.toll);
+    ec.pm->AddNonPersistent(TagEnum::ROAD_HEALTH_BONUS, connection.health);
+}
+
+void TownHallHelper::Disconnect(const Connection& connection, bool showMessages) {
+    if (connection.building) connection.building->OnRoadConnectionBuffRemove(showMessages);
+    if (!ec.pm) return;
+    ec.pm->SubtractNonPersistent(TagEnum::TOWN_HALL_TOLL_BONUS, connection.toll);
+    ec.pm->SubtractNonPersistent(TagEnum::ROAD_HEALTH_BONUS, connection.health);
+}
+
+void TownHallHelper::CheckAndApplyWonderRoadBonus(EntityController& wonder) const {
+    if (IsConnected(wonder)) wonder.OnRoadConnectionBuffAdd(false);
+}
+
+int TownHallHelper::GetWonderRoadBonus() const {
+    int sum = 0;
+    for (const Connection& connection : m_entitiesConnectedToTownHall)
+        if (connection.building && connection.building->HasTag(TagEnum::wonder))
+            sum += connection.building->GetWonderRoadBonus(true);
+    return sum;
+}
+
+// --- rows
+
+void TownHallHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {
+    AddNationRow(list);
+    AddRoadRow(list);
+}
+
+void TownHallHelper::AddNationRow(std::vector<InfoBarData>& list) const {
+    InfoBarData row;
+    row.spriteId = "icon_action_chest";
+    row.subtitle = MiscMessageMgr::GetWithLoc("nation_bonus_title");
+    const TagEnum nation = ec.GetNation();
+    if (nation == TagEnum::CHINA) {
+        row.title = MiscMessageMgr::GetWithLoc("nation_bonus_china", OwnerTotal(TagEnum::TOWN_HALL_CITIZEN_BONUS));
+    } else if (nation == TagEnum::GREECE) {
+        const int minutes =
+            OwnerTotal(TagEnum::boost_freeunderfifteen) + (ec.GetAge() - 1) * OwnerTotal(TagEnum::freeunderfiveperage);
+        row.subtitle = MiscMessageMgr::GetWithLoc("nation_bonus_greece");
+        row.title = MiscMessageMgr::GetWithLoc("nation_bonus_greece_time", minutes);
+    } else if (nation == TagEnum::JAPAN) {
+        row.title = MiscMessageMgr::GetWithLoc("nation_bonus_japan", OwnerTotal(TagEnum::TECH_PEACETREATY_BONUS));
+    } else if (nation == TagEnum::KOREA) {
+        row.title = MiscMessageMgr::GetWithLoc("nation_bonus_korea", OwnerTotal(TagEnum::KOREAN_LOOT_REFUND));
+    } else {
+        return;
+    }
+    list.push_back(std::move(row));
+}
+
+void TownHallHelper::AddRoadRow(std::vector<InfoBarData>& list) const {
+    int64_t amount = int64_t{OwnerTotal(TagEnum::ROAD_HEALTH_BONUS)} + OwnerTotal(TagEnum::TECH_ROAD_HEALTH_BONUS_FLAT);
+    int percent = OwnerTotal(TagEnum::TECH_ROAD_HEALTH_BONUS);
+    if (!Main::IsAtPeacefulHome() && BattleMgr::IsWorldWar())
+        percent += OwnerTotal(TagEnum::TECH_WAR_ROAD_HITPOINT_BONUS);
+    if (percent >= 1) amount += percent * amount / 100;
+    if (amount < 1) return;
+    InfoBarData row;
+    row.subtitle = MiscMessageMgr::GetWithLoc("info_road_health_bonus_title");
+    row.title = Extensions::Colorized("+" + std::to_string(amount), UIMarkup::bonusColor);
+    row.spriteId = "statHealth";
+    list.push_back(std::move(row));
+}
+
+}  // namespace game

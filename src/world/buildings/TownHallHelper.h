@@ -1,0 +1,80 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "battle/army/TroopModel.h"
+#include "engine/Ref.h"
+#include "engine/Task.h"
+#include "world/entity/EntityHelper.h"
+#include "world/items/LootTable.h"
+
+namespace game {
+
+class SupplyDropHelperConfig;
+
+class TownHallHelperConfig {};  // a marker
+
+// The centre of a city. Buildings that a road joins to it earn and withstand more; troops that allies donate stay here;
+// and it knows what the next age will bring.
+class TownHallHelper final : public EntityHelper {
+  public:
+    using EntityHelper::EntityHelper;
+
+    void InitOnceOnCreateNew() override;
+    void Reset() override;
+    void OnNewWorldWakeup() override;
+    void SimTick() override;
+    JsonValue GetSaveObject() override;
+    void LoadObject(const JsonValue& save) override;
+    void FillActionIconDataList(std::vector<ActionIconData>& list) override;
+    void FillInfoBarDataList(std::vector<InfoBarData>& list, bool includeBonuses, bool simple) override;
+
+    // --- roads
+    // Of the city that is shown, once it stands: after whatever is built, moved or removed.
+    static void CheckCurrentTownHall(bool showMessages);
+    void CheckTownHallConnections(bool showMessages);
+    void UpdateConnections() { CheckTownHallConnections(false); }
+    bool IsConnected(const EntityController& building) const;
+    int GetRoadHealthBonus() const;
+    void CheckAndApplyWonderRoadBonus(EntityController& wonder) const;  // it has just been finished
+    int GetWonderRoadBonus() const;                                     // of all that it reaches
+
+    // --- donated troops
+    bool CanDonate() const;                  // its owner may ask the alliance for some
+    void AddDonatedTroop(TroopModel troop);  // they walk in
+    void ClearDonatedTroops() { m_donatedTroops.clear(); }
+    std::vector<TroopModel>& GetDonatedTroops() { return m_donatedTroops; }
+    bool HasDonatedTroops() const;
+    void OnDonatedTroopDeath(const EntityController& troop);  // its group goes
+
+    // --- what comes with the next age. Nothing until the server has told: onGot runs then.
+    static const SupplyDropHelperConfig* FindSupplyDropOfAge(int age);  // that its visitor brings; null: none
+    const std::vector<LootItem>& GetAgeUpRewards(std::function<void()> onGot);
+    void ClearAgeUpRewards() { m_ageUpRewards.clear(); }
+
+  private:
+    // What each building was given, so that just this is taken back, whatever the road is worth by then.
+    struct Connection {
+        engine::Ref<EntityController> building;
+        int toll = 0, health = 0;
+    };
+
+    void Connect(EntityController& building, bool showMessages);
+    void Disconnect(const Connection& connection, bool showMessages);
+    void AddNationRow(std::vector<InfoBarData>& list) const;
+    void AddRoadRow(std::vector<InfoBarData>& list) const;
+    ActionIconData MakeDonateIcon() const;
+    void RemindOfDonations();
+    engine::Task WalkIn(TroopModel troop);
+
+    std::vector<Connection> m_entitiesConnectedToTownHall;  // without the town hall itself
+    std::vector<TroopModel> m_donatedTroops;
+    std::vector<LootItem> m_ageUpRewards;
+    bool m_ageUpRewardsRequestInFlight = false;
+    double m_reminderStartTime = 0, m_reminderInterval = 0;
+    bool m_force = false;  // the last chance to remind was missed
+};
+
+}  // namespace game

@@ -1,0 +1,39 @@
+#include "world/buildings/Weakening.h"
+
+#include <utility>
+
+#include "engine/Clock.h"
+#include "presentation/display/Display.h"
+#include "world/entity/EntityController.h"
+
+namespace game {
+
+void Weakening::Reset() {
+    m_attackTime = 0;
+    m_amountWeakened = 0;
+    m_weakened = false;
+}
+
+void Weakening::Start(double duration, float percent) {
+    m_durationWeakened = duration;
+    m_startTimeWeakened = m_attackTime;
+    m_amountWeakened = percent;
+    m_weakened = true;
+    if (!ec.display) return;
+    ec.display->SetCombatBlinking(true);
+    ec.display->SetOverlayColor(Display::COLOR_WEAKEN_OVERLAY);
+}
+
+void Weakening::Stop() {
+    m_amountWeakened = 0;
+    if (!std::exchange(m_weakened, false) || !ec.display) return;
+    ec.display->SetCombatBlinking(false);
+    ec.display->ClearOverlayColor();
+}
+
+void Weakening::Tick() {
+    m_attackTime += engine::Clock::FixedStep();
+    if (m_weakened && m_attackTime - m_startTimeWeakened >= m_durationWeakened) Stop();
+}
+
+}  // namespace game

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "core/flow/StateMachine.h"
+#include "world/citizens/CitizenLedgerInfo.h"
+#include "world/entity/EntityHelper.h"
+
+namespace game {
+
+// What all timed jobs on the map have in common: somebody gathers, mines, hunts or explores there for a while. The
+// helper that derives from it says how many citizens that takes and for how long, and what happens in its states.
+//
+// A change of state is asked for at once, saved so, and done with the next step at home.
+class CitizenJob : public EntityHelper {
+  public:
+    CitizenJob(EntityController& entity, CitizenLedgerInfo::TargetType target, const char* restingState,
+               const char* workingState)
+        : EntityHelper(entity), m_target(target), m_restingState(restingState), m_workingState(workingState) {}
+
+    void Reset() override;
+    void SimTick() override;
+    void OnAddedToSimulation() override { m_inSimulation = true; }
+    void OnNewWorldWakeup() override;  // those who worked go on
+    JsonValue GetSaveObject() override;
+    void LoadObject(const JsonValue& save) override;
+
+    engine::Bounds GetJobSite() const override;
+    bool IsJobComplete() const override { return !Is(m_workingState); }
+    double GetJobTimeLeft() const override { return GetJobTimeTotal(0) - GetElapsed(); }
+    int NumCitizensConsumed() const override;
+    void OnMoveStart(bool showRoadCircuit) override;
+    void OnMoveComplete(const MoveEnd& end) override;
+
+  protected:
+    virtual int GetConfigCitizens() const = 0;
+
+    bool Is(const char* state) const { return m_stateMachine.currentState == state; }
+    bool WillBe(const char* state) const { return m_stateMachine.nextState == state; }
+    double GetElapsed() const;
+
+    bool HasFreeCitizens() const;
+    bool BeginJob();  // false, and nothing happens, without citizens or while it runs
+    void EndJob(const char* nextState);
+    void TellThatCitizensLack(const std::function<void()>& retry) const;
+    bool PayBuyThrough(std::string_view category);  // false with too few crowns
+
+    void ShowBar(const char* icon) const;
+    void HideBar() const;
+    void UpdateBar(double total, double left, bool emptiesItself) const;
+
+    const CitizenLedgerInfo::TargetType m_target;
+    const char *const m_restingState, *const m_workingState;
+    StateMachine m_stateMachine;
+    double m_startTime = 0;  // of the state
+    bool m_inSimulation = false;
+};
+
+}  // namespace game

@@ -1,0 +1,142 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/tags/TagQuery.h"
+#include "liveops/offers/SpecialDealHelper.h"
+#include "player/PlayerModel.h"
+#include "world/entity/EntityConfig.h"
+#include "world/land/DebrisHelperConfig.h"
+#include "world/market/MarketDataHelperConfig.h"
+#include "world/market/MarketItemConfig.h"
+#include "world/market/PurchasedCollectibleHelper.h"
+#include "world/market/PurchasedResourceHelper.h"
+#include "world/upgrades/CostReductions.h"
+
+// What one more of a kind costs, before any stands.
+namespace game {
+
+namespace {
+
+// The player's technologies together, in percent; never more than the whole price.
+int GetMarketDiscount(const EntityConfig& kind, bool now) {
+    const PlayerModel* player = Main::pm();
+    if (!player) return 0;
+    int64_t discount = 0;
+    for (const auto& [tag, stat, onlyNow] : COST_REDUCTIONS)
+        if ((now || !onlyNow) && kind.HasTag(tag)) discount += player->GetTotalStat(stat);
+    return static_cast<int>(std::clamp<int64_t>(discount, 0, 100));
+}
+
+int AfterDiscount(int amount, int percent) {
+    return static_cast<int>(int64_t{amount} * (100 - percent) / 100);
+}
+
+DeltaConfig GetNextRoadCost() {
+    const int roads = TagQuery::All(TagEnum::road).Count();
+    return MarketItemConfig::GetRampingCost(TagEnum::road, roads + 1);
+}
+
+}  // namespace
+
+// Houses. The town hall lodges citizens too, but is priced like any building.
+bool EntityConfig::IsCitizenHomeWithoutTownHall() const {
+    return citizenHomeHelperConfig && !townHallHelperConfig;
+}
+
+bool EntityConfig::IsFreeForPricing() const {
+    return expansionHelperConfig || IsCitizenHomeWithoutTownHall() || gatherableHelperConfig;
+}
+
+bool EntityConfig::HasMarketReductionCost() const {
+    return GetMarketDiscount(*this, false) > 0;
+}
+
+int EntityConfig::GetMarketCostAmount() const {
+    if (IsFreeForPricing() || debrisHelperConfig) return 0;
+    if (roadHelperConfig) return GetNextRoadCost().amount;
+    if (const auto* package = purchasedResourceHelperConfig.Get()) return package->GetCostAmount();
+    if (const auto* package = purchasedCollectibleHelperConfig.Get()) return package->GetCostAmount();
+    return marketDataHelperConfig
+               ? AfterDiscount(marketDataHelperConfig->GetCostAmount(), GetMarketDiscount(*this, true))
+               : 0;
+}
+
+int EntityConfig::GetOriginalMarketCostAmount() const {
+    if (IsFreeForPricing() || debrisHelperConfig) return 0;
+    if (roadHelperConfig) return GetNextRoadCost().originalAmount;
+    return marketDataHelperConfig
+               ? AfterDiscount(marketDataHelperConfig->GetOriginalCostAmount(), GetMarketDiscount(*this, false))
+               : 0;
+}
+
+int EntityConfig::GetPercentDiscount() const {
+    return marketDataHelperConfig && !IsFreeForPricing() ? marketDataHelperConfig->GetCostPercentDiscount() : 0;
+}
+
+TagEnum EntityConfig::GetCostType() const {
+    if (expansionHelperConfig) return TagEnum::GEMS;
+    if (debrisHelperConfig) return debrisHelperConfig->costType;
+    if (IsFreeForPricing()) return TagEnum::GEMS;
+    if (marketDataHelperConfig) return marketDataHelperConfig->GetCostType();
+    if (const auto* package = purchasedResourceHelperConfig.Get()) return package->GetCostType();
+    if (const auto* package = purchasedCollectibleHelperConfig.Get()) return package->GetCostType();
+    return TagEnum::NULL_TAG;
+}
+
+float EntityConfig::GetBuildTime() const {
+    const bool atOnce = expansionHelperConfig || IsCitizenHomeWithoutTownHall();
+    return marketDataHelperConfig && !atOnce ? marketDataHelperConfig->GetBuildTime() : 0;
+}
+
+int EntityConfig::GetPercentFaster() const {
+    return marketDataHelperConfig ? marketDataHelperConfig->GetPercentFaster() : 0;
+}
+
+int EntityConfig::GetNumRequiredCitizens() const {
+    const bool alone = IsFreeForPricing() || wonderHelperConfig;
+    return marketDataHelperConfig && !alone ? marketDataHelperConfig->GetNumRequiredCitizens() : 0;
+}
+
+int EntityConfig::GetOverrideNumCitizens() const {
+    const bool alone = IsFreeForPricing() || wonderHelperConfig;
+    return marketDataHelperConfig && !alone ? marketDataHelperConfig->GetOverrideNumCitizens() : 0;
+}
+
+TagEnum EntityConfig::GetResourceKey() const {
+    const auto* package = purchasedResourceHelperConfig.Get();
+    return package ? package->resourceKey : TagEnum::NULL_TAG;
+}
+
+int EntityConfig::GetResourceAmount() const {
+    const auto* package = purchasedResourceHelperConfig.Get();
+    return package ? package->amount : 0;
+}
+
+float EntityConfig::GetFillResourcePercent() const {
+    const auto* package = purchasedResourceHelperConfig.Get();
+    return package ? package->fillPercent : 0;
+}
+
+bool EntityConfig::IsFillResource() const {
+    const auto* package = purchasedResourceHelperConfig.Get();
+    return package && package->isFill;
+}
+
+std::string EntityConfig::GetMarketDisplayName() const {
+    const MarketItemConfig* item = MarketItemConfig::GetByName(tag);
+    return item ? item->GetDisplayName() : GetDisplayName();
+}
+
+int EntityConfig::GetStoreId() const {
+    if (const auto* package = purchasedResourceHelperConfig.Get()) return package->storeId;
+    if (const auto* deal = specialDealHelperConfig.Get()) return deal->GetStoreId();
+    return -1;
+}
+
+double EntityConfig::GetStoreCostAmount() const {
+    if (const auto* package = purchasedResourceHelperConfig.Get()) return package->GetStoreCostAmount();
+    if (const auto* deal = specialDealHelperConfig.Get()) return deal->GetStoreCostAmount();
+    return 0;
+}
+
+}  // namespace game

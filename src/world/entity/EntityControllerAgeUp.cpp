@@ -1,0 +1,126 @@
+#include <iterator>
+
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/TagQuery.h"
+#include "content/gameconfig/GameConfig.h"
+#include "liveops/quests/QuestMgr.h"
+#include "liveops/rails/RailsMgr.h"
+#include "liveops/store/VipData.h"
+#include "player/PlayerModel.h"
+#include "presentation/audio/AudioMgr.h"
+#include "presentation/effects/ParticleEffectsMgr.h"
+#include "progression/wonders/PeaceTreatyConfig.h"
+#include "services/analytics/AdjustHandler.h"
+#include "services/analytics/Analytics.h"
+#include "services/platform/KiteHelper.h"
+#include "services/platform/SocialNetworkMgr.h"
+#include "ui/hud/HudWinController.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/popups/GlobalMessage.h"
+#include "world/buildings/Age.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/EntityHelper.h"
+
+// With the town hall the whole city enters a new age.
+namespace game {
+
+namespace {
+
+using AgeMilestone = AdjustHandler::EventType;
+
+// From the third age on, one for each.
+constexpr AgeMilestone AGE_MILESTONES[] = {
+    AgeMilestone::BronzeAge,
+    AgeMilestone::IronAge,
+    AgeMilestone::ClassicalAge,
+    AgeMilestone::MedievalAge,
+    AgeMilestone::GunpowderAge,
+    AgeMilestone::EnlightenmentAge,
+    AgeMilestone::ContentFirstComplete10,
+    AgeMilestone::ContentFirstComplete11,
+    AgeMilestone::AtomicAge,
+    AgeMilestone::ContentFirstComplete12,
+    AgeMilestone::ContentFirstComplete13,
+    AgeMilestone::ContentFirstComplete14,
+    AgeMilestone::ContentFirstComplete15,
+};
+
+void PlayAgeFanfare() {
+    AudioMgr::FadeOutMusic();
+    if (!AudioMgr::Play(TagEnum::age_up, &AudioMgr::FadeInMusic)) AudioMgr::FadeInMusic();
+}
+
+void CelebrateNewAge(EntityController& townHall) {
+    constexpr float SECONDS_OF_CHEERING = 5;
+    for (const EntityController::Ref& citizen : TagQuery::All(TagEnum::citizen)) {
+        citizen->DoInteruptingAnimation(TagEnum::celebrate, SECONDS_OF_CHEERING);
+        AudioMgr::Play(TagEnum::citizen, AudioClipAction::Celebrate);
+    }
+    const auto fireworks = [](EntityController& entity) {
+        ParticleEffectsMgr::Play(TagEnum::ageUp, entity);
+        ParticleEffectsMgr::Play(TagEnum::fireworks, entity);
+    };
+    fireworks(townHall);
+    AudioMgr::Play(TagEnum::fireworks);
+    for (const EntityController::Ref& home : TagQuery::All(TagEnum::citizen_home)) fireworks(*home);
+}
+
+void GiveNewPlayerShield(const PlayerModel& player) {
+    const PeaceTreatyConfig* shield = PeaceTreatyConfig::Get(TagEnum::treaty_new_player);
+    if (!shield) return;
+    shield->Begin(player);
+    Analytics::ShieldEvent("on", "initial", shield->GetTreatyLength(player, true));
+}
+
+// From the third age on a city can be attacked, and belongs to the leagues.
+void OpenCityToOthers(const PlayerModel& player) {
+    GiveNewPlayerShield(player);
+    Main::ResetLeagueSprite();
+    if (!RailsMgr::IsEnabled()) RailsMgr::Go("peace_treaty");
+    EntityController::m_scheduleMapEditorFTUE = true;
+    Main::EnsureIndustrialBlessing();
+    Main::CheckDockOnBlob();
+}
+
+// A guided sequence and the deal of the new age go first.
+void TeachNationChange() {
+    if (RailsMgr::IsEnabled() || Main::gameConfig().ageUpDealConfig)
+        EntityController::m_scheduleRevolutionFTUE = true;
+    else
+        RailsMgr::Go("revolution_button");
+}
+
+void ReportNewAge(PlayerModel& player, int age) {
+    Analytics::UserEvent("event_ageup");
+    SocialNetworkMgr::LogEventFacebook("event_ageup", static_cast<float>(age));
+    if (const int place = age - Age::AGE_Bronze; place >= 0 && place < std::ssize(AGE_MILESTONES))
+        AdjustHandler::TrackEvent(AGE_MILESTONES[place]);
+    if (player.PlayerQualifiesForNewUserAnalytics()) AdjustHandler::TrackEvent(AgeMilestone::AgeUps);
+}
+
+}  // namespace
+
+void EntityController::DoTownHallLevelUp() {
+    if (!pm) return;
+    const int age = GetLevel();
+    PlayAgeFanfare();
+    pm->attribs.Set("AGE", std::to_string(age));
+    if (IsSelected()) Find(HelperKind::SelectedInfoHelper)->Select();  // its panel names the player's age
+    GlobalMessage::AgeUp(age);
+    Main::RefreshNationSpecificDisplays();
+    for (const Ref& entity : Main::GetSimEntitiesCopy())
+        if (entity) entity->InvalidateCaches();
+    CelebrateNewAge(*this);
+
+    if (age == Age::AGE_Bronze) OpenCityToOthers(*pm);
+    if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->UpdateButtons();
+    if (age == GlobalVars::NATION_CHANGE_AGE) TeachNationChange();
+    pm->EnableAllStoreNotifications();
+    QuestMgr::SetLifetimeStat(TagEnum::age_up, age);
+    ReportNewAge(*pm, age);
+    VipData::OnAgeUp();
+    if (GlobalVars::xPromoEnabled && age >= Age::AGE_Bronze) KiteHelper::showCrossPromo();
+}
+
+}  // namespace game

@@ -1,0 +1,68 @@
+#include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
+#include "engine/Pending.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "presentation/audio/AudioMgr.h"
+#include "presentation/input/GameInputArbitrator.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/entity/HelperCalls.h"
+#include "world/rules/BuyoutCalculator.h"
+
+// A timed job is finished at once, for crowns or for nothing.
+namespace game {
+
+PENDING("buildings that train or research: their queues have prices of their own");
+
+// Whether the last minutes of its job cost nothing.
+bool EntityController::FreeUnderFive() const {
+    if (RailsMgr::IsEnabled() && !RailsMgr::AllowFreeUnderFive()) return false;
+    if (IsEventBuilding() || (Has<SpellFactoryHelper>() && !IsUpgrading())) return false;
+    return Has<UpgradeHelper>() || Has<ExpansionHelper>() || Has<WonderHelper>();
+}
+
+int EntityController::GetJobBuyThroughCost(int /*numCitizens*/) const {
+    return BuyoutCalculator::ConvertTimeToGems(GetJobTimeLeft(), FreeUnderFive());
+}
+
+bool EntityController::CanBuyThrough() const {
+    return IsUpgrading() ? Ask(*this, HelperAnswers::CAN_BUY_UPGRADE, &EntityHelper::CanBuyThrough)
+                         : Ask(*this, HelperAnswers::BUY_JOB, &EntityHelper::CanBuyThrough);
+}
+
+// Asks first, except new players and where it costs nothing.
+void EntityController::DoBuyThrough() {
+    const int price = GetJobBuyThroughCost();
+    if (price < 1 || OwnerTotal(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) {
+        _DoBuyThrough();
+    } else {
+        const std::string body =
+            MiscMessageMgr::GetWithLoc("popup_finish_task", NumericFormatter::ToDelimitedString(price),
+                                       UIMarkup::GetResourceTextIcon(TagEnum::GEMS));
+        WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_now"), body,
+                               static_cast<float>(GetJobTimeLeft() - 1), [self = Ref(this)] {
+                                   if (self && self->CanBuyThrough()) self->_DoBuyThrough();
+                               });
+    }
+    GameInputArbitrator::DoUnselect(false);
+}
+
+void EntityController::_DoBuyThrough() {
+    AudioMgr::Play(TagEnum::buy_through);
+    if (IsUpgrading())
+        Tell(*this, HelperAnswers::BUY_UPGRADE, &EntityHelper::DoJobBuyThrough);
+    else
+        Tell(*this, HelperAnswers::BUY_JOB, &EntityHelper::DoJobBuyThrough);
+}
+
+void EntityController::DoFreeBuyThrough(bool doRebate) {
+    AudioMgr::Play(TagEnum::buy_through);
+    if (IsUpgrading())
+        Tell(*this, HelperAnswers::FREE_UPGRADE, &EntityHelper::DoFreeBuyThrough, doRebate);
+    else
+        Tell(*this, HelperAnswers::FREE_JOB, &EntityHelper::DoFreeBuyThrough, doRebate);
+}
+
+}  // namespace game

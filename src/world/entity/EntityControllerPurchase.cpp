@@ -1,0 +1,190 @@
+#include "app/Main.h"
+#include "config/tags/Tag.h"
+#include "config/tags/TagQuery.h"
+#include "liveops/offers/SpecialDealMgr.h"
+#include "liveops/quests/QuestMgr.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "presentation/display/Display.h"
+#include "presentation/display/EntityFactory.h"
+#include "presentation/display/IsoBody.h"
+#include "services/analytics/Analytics.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/HelperCalls.h"
+#include "world/entity/HelperForwards.h"
+#include "world/items/UtilInventoryBuildings.h"
+#include "world/market/MarketDataHelperConfig.h"
+#include "world/market/MarketItemConfig.h"
+#include "world/market/PurchasedCollectibleHelper.h"
+
+// A new entity has been bought, or is about to be.
+namespace game {
+
+namespace {
+
+// Not counting what was only just placed: it joins the simulation in a later step.
+int CountInSimulation(TagEnum tag) {
+    return TagQuery::All(tag).Count();
+}
+
+}  // namespace
+
+TagEnum EntityController::GetCostType() const {
+    return c->GetCostType();
+}
+
+float EntityController::GetBuildTime() const {
+    return c->GetBuildTime();
+}
+
+int EntityController::GetStoreId() const {
+    return c->GetStoreId();
+}
+
+int EntityController::GetNumRequiredCitizens() const {
+    return c->GetNumRequiredCitizens();
+}
+
+TagEnum EntityController::GetResourceKey() const {
+    return c->GetResourceKey();
+}
+
+int EntityController::GetResourceAmount() const {
+    return c->GetResourceAmount();
+}
+
+int EntityController::GetCostAmount() const {
+    if (Has<ExpansionHelper>()) return 0;
+    if (Has<DebrisHelper>())
+        return AskFirst<DebrisHelper>(*this, 0, [](auto& debris) { return debris.GetCostAmount(); });
+    // Houses and what is gathered cost nothing; the town hall lodges citizens too.
+    if ((IsCitizenHome() && !Has<TownHallHelper>()) || Has<GatherableHelper>()) return 0;
+    if (HasTag(TagEnum::road))
+        return MarketItemConfig::GetRampingCost(TagEnum::road, CountInSimulation(TagEnum::road) + 1).amount;
+    if (const auto* package = Get<PurchasedResourceHelper>()) return package->GetCostAmount();
+    if (const auto* package = c->purchasedCollectibleHelperConfig.Get()) return package->GetCostAmount();
+    const int amount = c->marketDataHelperConfig ? c->marketDataHelperConfig->GetCostAmount() : 0;
+    if (!HasTag(TagEnum::wall) || !Main::pm()) return amount;
+    const int discount = std::clamp(Main::pm()->GetTotalStat(TagEnum::TECH_WALL_GATE_UPGRADE_COST), 0, 100);
+    return engine::RoundTowardZero(static_cast<float>(100 - discount) * static_cast<float>(amount) / 100);
+}
+
+void EntityController::OnCompletePurchase(bool fromStash, int numPreviousAdded, bool savePlayerState, int numCoalesced,
+                                          bool specialDeal, bool doRebate) {
+    if (Has<PurchasedResourceHelper>())
+        TellEach<PurchasedResourceHelper>(*this, [](auto& package) { package.GiveResource(); });
+    else if (Has<PurchasedCollectibleHelper>())
+        TellEach<PurchasedCollectibleHelper>(*this, [](auto& package) { package.GiveCollectible(); });
+    else if (Has<SpecialDealHelper>())
+        TellEach<SpecialDealHelper>(*this, [](auto& deal) { deal.OnCompletePurchase(); });
+    else
+        CompletePlacement(fromStash, numPreviousAdded, savePlayerState, numCoalesced, specialDeal, doRebate);
+
+    // With levels, the first upgrade has been paid instead.
+    if (!fromStash && !Has<UpgradeHelper>() && MarketItemConfig::HasRampingCosts(entityId)) {
+        const auto cost = MarketItemConfig::GetRampingCost(entityId, Util::GetCopyNumber(*this));
+        const std::string shelf = MarketItemConfig::GetCategory(entityId);
+        Analytics::SpendEvent(Analytics::SpendOf(*this, {.action = "start",
+                                                         .category = "building",
+                                                         .classification = shelf,
+                                                         .currency = cost.tag,
+                                                         .cost = cost.amount}));
+        if (pm) pm->SimSubtract(cost.tag, cost.amount);
+    }
+    if (pm && GetAge() >= 9 && HasTag(TagEnum::house) && CountInSimulation(TagEnum::house) == 6)
+        pm->SimAdd(TagEnum::STAT_STARTER_PACK_PURCHASED, 23);
+    RailsMgr::OnPurchase(entityId, 1);
+    if (IsFruitTree()) QuestMgr::AddLifetimeStat(TagEnum::place_fruit_tree, 1);
+    SpecialDealMgr::refreshSpecialDealsFlag = true;
+}
+
+// The object that was placed becomes a live building.
+void EntityController::CompletePlacement(bool fromStash, int numPreviousAdded, bool savePlayerState, int numCoalesced,
+                                         bool specialDeal, bool doRebate) {
+    const std::string& kind = Tag::GetStringFromTag(entityId);
+    const bool isLast = numPreviousAdded >= numCoalesced - 1 && !fromStash;
+    if (!fromStash) QuestMgr::AddLifetimeStat(Tag::GetTagFromString("purchase_" + kind), 1);
+    if (auto* building = Get<BuildingHelper>()) building->FindHealthBonus();
+    FillHealth();
+    Main::AddToSimulation(this);
+    ReleaseGroupChildren();  // what the preview showed
+
+    if (auto* upgrade = Get<UpgradeHelper>()) {
+        const bool isRoad = Has<RoadHelper>();
+        const auto giveRebate = [&] {
+            if (doRebate && IsRebateAvailable())
+                GiveRebate_Upgrade_SingleAndExpandedSelection(false, numPreviousAdded, isLast, false);
+        };
+        if (Has<WallHelper>()) giveRebate();
+        upgrade->StartUpgrade({.isPlacement = true,
+                               .fromStash = fromStash,
+                               .shouldLevel = !HasTag(TagEnum::road) || GetLevel() == 0,
+                               .previouslyAddedThisUpdate = numPreviousAdded,
+                               .roadPurchase = isRoad,
+                               .savePlayerState = savePlayerState,
+                               .saveEntity = false,
+                               .numCoalesced = numCoalesced,
+                               .specialDeal = specialDeal,
+                               .doRebate = doRebate});
+        if (isRoad) {
+            upgrade->UpdateNonPersistentStats(true);
+            giveRebate();
+        }
+    }
+    TellEach<WonderHelper>(*this, [](auto& wonder) { wonder.StartConstruction(); });
+    TellEach<TollHelper>(*this, [](auto& toll) { toll.SetCreationTime(); });
+    TellEach<DraggablePurchaseHelper>(*this, [fromStash](auto& line) { line.OnCompletePurchase(fromStash); });
+    TellEach<BoostHelper>(*this, [](auto& boost) { boost.TryToApplyBoost(); });
+    if (HasTag(TagEnum::blessing) && Main::pm()) {
+        Main::pm()->UpdateEventProgress(Tag::GetTagFromString("event_place_blessing_" + kind, true), 1, true);
+        Main::pm()->UpdateEventProgress(TagEnum::event_place_blessings, 1, true);
+    }
+    OnMoveComplete({.hideRoadCircuit = true, .saveEntity = false});
+    if (display) {
+        display->SetMoveMode(false);
+        display->OnMoveComplete();
+    }
+    if (!RailsMgr::IsEnabled()) TeachAfterPurchase();
+}
+
+// The first of some kinds begins a guided sequence.
+void EntityController::TeachAfterPurchase() {
+    const auto isFirst = [this](TagEnum tag) { return HasTag(tag) && CountInSimulation(tag) == 0; };
+    const char* sequence = nullptr;
+    if (isFirst(TagEnum::wonder)) {
+        Unselect(false);
+        sequence = "wonderbase";
+    } else if (isFirst(TagEnum::road)) {
+        sequence = "road";
+    } else if (isFirst(TagEnum::food_storage)) {
+        sequence = CountInSimulation(TagEnum::market) == 0 ? "finish_for_free_granary_1" : "finish_for_free_granary_2";
+    } else if (isFirst(TagEnum::market)) {
+        sequence =
+            CountInSimulation(TagEnum::food_storage) == 0 ? "finish_for_free_market_1" : "finish_for_free_market_2";
+    }
+    if (!sequence) return;
+    RailsMgr::Go(sequence);
+    WinMgr::HideAchieveGoalsWin();
+}
+
+void EntityController::TransferCitizens(EntityController& newHome) const {
+    auto *from = Get<CitizenHomeHelper>(), *to = newHome.Get<CitizenHomeHelper>();
+    if (from && to) to->AcceptCitizenTransfer(from->GetCitizensForTransfer());
+}
+
+// Another kind takes this entity's place, and its citizens.
+void EntityController::ReplaceWith(TagEnum replacementName) {
+    EntityController* replacement = pm ? EntityFactory::CreateEntityByConfig(replacementName, *pm) : nullptr;
+    if (!replacement) return;
+    TransferCitizens(*replacement);
+    if (isobody) replacement->ForcePosition(isobody->position());
+    Main::AddToSimulation(replacement);
+    Main::DeleteGameObject(*this);
+    Main::RemoveFromSimulation(this);
+    Main::SavePlayerState();
+    if (replacement->isobody) replacement->isobody->MarkPositionSafeForPersistence();
+    Main::InsertEntity(*replacement);
+}
+
+}  // namespace game

@@ -1,0 +1,40 @@
+#include <string>
+
+#include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/entity/HelperForwards.h"
+
+// What a road to the town hall does for an entity.
+namespace game {
+
+namespace {
+
+void ShowRoadBonus(EntityController& entity, std::string_view color, const char* sign) {
+    if (GlobalVars::inMapEditorMode || !GlobalVars::isWorldFinishedPopulating) return;
+    entity.AddBubbleText(Extensions::Colorized(sign + std::to_string(GlobalVars::RoadNetworkBonus) + "% " +
+                                                   MiscMessageMgr::GetWithLoc("roadnetwork_connection"),
+                                               color));
+}
+
+}  // namespace
+
+void EntityController::OnRoadConnectionBuffAdd(bool showMessage) {
+    if (showMessage) ShowRoadBonus(*this, UIMarkup::greenColor, "+ ");
+    TellEach<WonderHelper>(*this, [](auto& wonder) { wonder.AddWonderRoadBonus(true); });
+    TellEach<CannonHelper, DoDamageAoEHelper>(*this, [=](auto& gun) { gun.OnRoadConnectionBuffAdd(showMessage); });
+}
+
+void EntityController::OnRoadConnectionBuffRemove(bool showMessage) {
+    if (showMessage) ShowRoadBonus(*this, UIMarkup::errorColor, "- ");
+    TellEach<WonderHelper>(*this, [](auto& wonder) { wonder.RemoveWonderRoadBonus(true); });
+    TellEach<CannonHelper, DoDamageAoEHelper>(*this, [=](auto& gun) { gun.OnRoadConnectionBuffRemove(showMessage); });
+}
+
+int EntityController::GetWonderRoadBonus(bool withTechModifier) const {
+    if (const auto* townHall = Get<TownHallHelper>()) return townHall->GetWonderRoadBonus();
+    return AskFirst<WonderHelper>(*this, 0, [=](auto& wonder) { return wonder.GetWonderRoadBonus(withTechModifier); });
+}
+
+}  // namespace game

@@ -1,0 +1,201 @@
+#include "app/Main.h"
+#include "config/tags/TagQuery.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
+#include "core/text/TextFormat.h"
+#include "liveops/offers/SpecialDealMgr.h"
+#include "liveops/quests/QuestMgr.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "server/ServerHVMREST.h"
+#include "services/analytics/Analytics.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/entity/HelperCalls.h"
+#include "world/entity/HelperForwards.h"
+
+// An entity gains a level, and a share of its price may come back.
+namespace game {
+
+void EntityController::InvalidateCaches() {
+    InvalidateCachedArtset();
+    if (EntityHelper* upgrade = Find(HelperKind::UpgradeHelper)) upgrade->InvalidateCaches();
+}
+
+void EntityController::StartInstantUpgrade(bool useAlternateResource) {
+    Tell(*this, HelperAnswers::START_UPGRADE, &EntityHelper::OnStartUpgrade);
+    if (auto* upgrade = Get<UpgradeHelper>())
+        upgrade->StartUpgrade({.instantOverride = true, .useAlternateResource = useAlternateResource});
+}
+
+void EntityController::StartUpgrade(bool savePlayerState, bool useAlternateResource) {
+    Tell(*this, HelperAnswers::START_UPGRADE, &EntityHelper::OnStartUpgrade);
+    if (auto* upgrade = Get<UpgradeHelper>())
+        upgrade->StartUpgrade({.savePlayerState = savePlayerState, .useAlternateResource = useAlternateResource});
+    if (EntityHelper* guards = Find(HelperKind::GarrisonedDefenderHelper)) guards->OnStartUpgrade();
+}
+
+void EntityController::StartUpgrade_WithPay(bool savePlayerState, bool useAlternateResource) {
+    if (auto* upgrade = Get<UpgradeHelper>())
+        upgrade->StartUpgrade_WithPay(
+            {.savePlayerState = savePlayerState, .useAlternateResource = useAlternateResource});
+}
+
+void EntityController::StartUpgrade_WithoutPay(bool savePlayerState, bool useAlternateResource) {
+    if (auto* upgrade = Get<UpgradeHelper>())
+        upgrade->StartUpgrade_WithoutPay(
+            {.savePlayerState = savePlayerState, .useAlternateResource = useAlternateResource});
+}
+
+// The server has granted the level already: no timer runs for it.
+void EntityController::UpgradeWithManuals() {
+    if (auto* upgrade = Get<UpgradeHelper>())
+        upgrade->StartUpgrade_WithoutPay({.instantOverride = true,
+                                          .savePlayerState = false,
+                                          .saveEntity = false,
+                                          .doRebate = false,
+                                          .ignoreSelection = true});
+}
+
+void EntityController::CancelUpgrade() {
+    if (auto* upgrade = Get<UpgradeHelper>()) upgrade->CancelUpgrade();
+    if (EntityHelper* guards = Find(HelperKind::GarrisonedDefenderHelper)) guards->OnCancelUpgrade();
+}
+
+// An age of the town hall, or a technology of the buildings that research.
+void EntityController::CompleteResearch(bool isTech) {
+    if (isTech)
+        TellEach<LibraryHelper>(*this, [](auto& library) { library.FinishResearch(); });
+    else
+        TellEach<UpgradeHelper>(*this, [](auto& upgrade) { upgrade.AgeUp(); });
+    TellEach<WonderHelper>(*this, [](auto& wonder) { wonder.FinishConstruction(); });
+    if (isTech) TellEach<ArmoryHelper>(*this, [](auto& armory) { armory.FinishResearch(); });
+    Main::SavePlayerModel();
+}
+
+// The first of a selected run pays for all of it.
+void EntityController::Upgrade_ExpandedSelection(bool useAlternateResource) {
+    if (!Has<UpgradeHelper>()) return;
+    for (const Ref& entity : GetLowestEntitiesInSelection())
+        if (entity) entity->StartAsPartOfRun(*this, useAlternateResource);
+}
+
+void EntityController::StartAsPartOfRun(const EntityController& payer, bool useAlternateResource) {
+    if (!Has<UpgradeHelper>()) return;
+    if (this == &payer)
+        StartUpgrade_WithPay(false, useAlternateResource);
+    else
+        StartUpgrade(false, useAlternateResource);
+}
+
+void EntityController::LevelUp(bool instantUpgrade, bool useAlternateResource, bool doRebate, bool ignoreSelection,
+                               bool savePlayerState) {
+    if (auto* upgrade = Get<UpgradeHelper>()) upgrade->LevelUp(useAlternateResource, doRebate, ignoreSelection);
+    Tell(*this, HelperAnswers::LEVEL_UP_FIRST, &EntityHelper::OnLevelUp, instantUpgrade);
+    if (IsSelected()) {
+        for (HelperKind kind : {HelperKind::SelectedInfoHelper, HelperKind::ExpandSelectionHelper})
+            if (EntityHelper* helper = Find(kind)) helper->Select();
+    }
+    Tell(*this, HelperAnswers::LEVEL_UP_SELECTED, &EntityHelper::OnLevelUp, instantUpgrade);
+    if (HasTag(TagEnum::town_hall) && GetLevel() > 1) DoTownHallLevelUp();
+    Tell(*this, HelperAnswers::LEVEL_UP_LAST, &EntityHelper::OnLevelUp, instantUpgrade);
+    FillHealth();
+    if (!Main::IsAtPeacefulHome()) return;
+
+    SpecialDealMgr::refreshSpecialDealsFlag = true;
+    if (!RailsMgr::IsEnabled()) TeachAfterLevelUp();
+    if (entityId == TagEnum::command_post && GetLevel() == 1 && TagQuery::All(TagEnum::command_post).Count() == 1)
+        JoinWorldWars();
+    if (savePlayerState) Main::SavePlayerModel();
+}
+
+// The first command post: its player takes part in world wars unless he says otherwise. Only an alliance is told, since
+// anybody else would be refused with a banner.
+void EntityController::JoinWorldWars() const {
+    const auto optIn = [](bool) {
+        if (!Main::pm()) return;
+        Main::pm()->SetWorldWarPreference(true);
+        Analytics::PlayerOptIn();
+    };
+    const PlayerModel* player = Main::pm();
+    if (!player || !player->IsInAlliance() || !player->Alliance()) return optIn(true);
+    ServerHVMREST::SetWorldWarCombatantPreference(player->Alliance()->clanId, player->id(), true, optIn);
+}
+
+void EntityController::TeachAfterLevelUp() {
+    TellEach<FTUEHelper>(*this, [this](auto& steps) {
+        // At the first of a kind, and at the first of it that reaches a level with a step of its own.
+        const int level = GetLevel();
+        const auto isAsHigh = [this, level](const Ref& other) { return other != this && other->GetLevel() >= level; };
+        const auto& others = TagQuery::All(entityId);
+        if ((level == 1 && Main::GetNumInSimulationAndQueue(entityId) == 1) ||
+            (steps.Config().levelFtues.ContainsKey(level) && std::none_of(others.begin(), others.end(), isAsHigh)))
+            steps.ReadyFTUE(std::string(), GuitarPick::Icon::FTUE);
+    });
+    if (!HasTag(TagEnum::road) || GetLevel() != 1 || QuestMgr::GetLifetimeStat(TagEnum::purchase_road) != 10) return;
+    RailsMgr::Go("road");
+    WinMgr::HideAchieveGoalsWin();
+}
+
+bool EntityController::IsRebateAvailable() const {
+    if (IsChildInExpandSelection()) return false;
+    if (const auto* upgrade = Get<UpgradeHelper>()) {
+        if (upgrade->GetRebate(true, 0, false).first == TagEnum::GEMS || !upgrade->CanDoRebate()) return false;
+    }
+    if (IsEventBuilding() || (Has<PortHelper>() && GetLevel() == 0)) return false;
+    return OwnerTotal(TagEnum::BUILDING_REBATE_AMOUNT) > 0;
+}
+
+void EntityController::DoRebate(EntityController& entity, Rebate& sum, bool isUpgrade, int numPreviousAdded,
+                                bool useAlternateResource) {
+    const auto* upgrade = entity.Get<UpgradeHelper>();
+    if (!upgrade) return;
+    const auto [resource, amount] = upgrade->GetRebate(isUpgrade, numPreviousAdded, useAlternateResource);
+    Analytics::EarnEvent(Analytics::EarnOf(
+        *this, {.action = "rebate", .category = "building", .currency = resource, .free_amount = amount}));
+    if (pm) pm->SimAdd(resource, amount);
+    sum = {resource, sum.second + amount};
+}
+
+void EntityController::GiveRebate_Upgrade_SingleAndExpandedSelection(bool isUpgrade, int numPreviousAdded,
+                                                                     bool isLastRoad, bool useAlternateResource) {
+    auto* upgrade = Get<UpgradeHelper>();
+    const auto* selection = HasTag(TagEnum::road) ? nullptr : Get<ExpandSelectionHelper>();
+    if (!upgrade && !selection) return;
+    Rebate sum{TagEnum::DEFAULT, 0};
+    const Entities lowest = selection ? selection->GetLowestEntitiesInSelection() : Entities();
+    if (!lowest.empty()) {
+        for (const Ref& entity : lowest) {
+            if (!entity) continue;
+            DoRebate(*entity, sum, isUpgrade, numPreviousAdded, useAlternateResource);
+            entity->StartAsPartOfRun(*this, useAlternateResource);
+        }
+    } else if (upgrade) {
+        DoRebate(*this, sum, isUpgrade, numPreviousAdded, useAlternateResource);
+        Main::SavePlayerState();
+    }
+
+    // A line that is laid at once tells of its rebate once, with its last piece.
+    const bool isPlaced = !isUpgrade;
+    if (isPlaced && HasTag(TagEnum::wall)) {
+        if (isLastRoad) DoRebateMessage({sum.first, sum.second * (numPreviousAdded + 1)}, true);
+    } else if (isPlaced && HasTag(TagEnum::road)) {
+        if (!isLastRoad || !upgrade) return;
+        int total = 0;
+        for (int i = 0; i <= numPreviousAdded; ++i) total += upgrade->GetRebate(false, i, false).second;
+        DoRebateMessage({sum.first, total}, false);
+    } else {
+        DoRebateMessage(sum, true);
+    }
+}
+
+void EntityController::DoRebateMessage(const Rebate& rebate, bool isUpgrade) const {
+    if (rebate.second <= 0) return;
+    const char* id = isUpgrade && GetLevel() > 0 ? "upgrade_complete_rebate" : "construction_complete_rebate";
+    GlobalMessage::Add(TextFormat::Format(MiscMessageMgr::GetWithLoc(id),
+                                          NumericFormatter::ToDelimitedString(rebate.second),
+                                          UIMarkup::GetResourceTextIcon(rebate.first), GetDisplayName()));
+}
+
+}  // namespace game

@@ -1,0 +1,31 @@
+#include "world/entity/HelperPlan.h"
+
+#include "world/entity/EntityConfig.h"
+#include "world/entity/HelperTypes.h"
+
+namespace game {
+
+HelperPlan::HelperPlan(const EntityConfig& config, bool moves) {
+    m_place.fill(-1);
+    const auto make = [this](HelperKind kind, bool wanted) {
+        m_wanted[static_cast<size_t>(kind)] = wanted;
+        if (!wanted || !HelperTypes::Get(kind).create) return;
+        m_place[static_cast<size_t>(kind)] = static_cast<int8_t>(m_made.size());
+        m_made.push_back(kind);
+    };
+    make(HelperKind::SelectedInfoHelper, true);
+    make(HelperKind::GateControlHelper, moves);
+#define ENTITY_HELPER(Class, field) make(HelperKind::Class, static_cast<bool>(config.field));
+#include "world/entity/Helpers.inc"
+#undef ENTITY_HELPER
+
+    for (size_t turn = 0; turn < HelperOrder::TURN_COUNT; ++turn) {
+        for (HelperKind kind : HelperOrder::BY_TURN[turn]) {
+            if (PlaceOf(kind) >= 0 && HelperTypes::Get(kind).turns & 1 << turn)
+                m_turns.push_back(static_cast<uint8_t>(PlaceOf(kind)));
+        }
+        m_starts[turn + 1] = static_cast<uint16_t>(m_turns.size());
+    }
+}
+
+}  // namespace game

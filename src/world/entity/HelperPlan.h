@@ -1,0 +1,39 @@
+#pragma once
+
+#include <array>
+#include <bitset>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "world/entity/HelperOrder.h"
+
+namespace game {
+
+class EntityConfig;
+
+// Which helpers the entities of one kind have, and for each turn the short list of those with a hook for it. An entity
+// keeps its helpers in the order of `made`; places are indexes into it.
+class HelperPlan {
+  public:
+    HelperPlan(const EntityConfig& config, bool moves);
+
+    const std::vector<HelperKind>& Made() const { return m_made; }
+    // Whether the definition asks for it, built or not.
+    bool Has(HelperKind kind) const { return kind != HelperKind::NONE && m_wanted[static_cast<size_t>(kind)]; }
+    // -1 when its entities have no such helper.
+    int PlaceOf(HelperKind kind) const { return m_place[static_cast<size_t>(kind)]; }
+    std::span<const uint8_t> Places(HelperOrder::Turn turn) const {
+        const uint16_t* start = &m_starts[static_cast<size_t>(turn)];
+        return {m_turns.data() + start[0], m_turns.data() + start[1]};
+    }
+
+  private:
+    std::vector<HelperKind> m_made;
+    std::bitset<HELPER_KIND_COUNT> m_wanted;
+    std::array<int8_t, HELPER_KIND_COUNT> m_place;
+    std::vector<uint8_t> m_turns;  // one list after the other
+    std::array<uint16_t, HelperOrder::TURN_COUNT + 1> m_starts{};
+};
+
+}  // namespace game

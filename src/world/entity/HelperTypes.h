@@ -1,0 +1,97 @@
+#pragma once
+
+#include <array>
+#include <concepts>
+#include <memory>
+#include <type_traits>
+
+#include "config/bxml/BXmlNode.h"
+#include "world/entity/EntityHelper.h"
+#include "world/entity/HelperOrder.h"
+
+namespace game {
+
+// What is known of a class of helpers that is built: how one is made, and which hooks it really has. A hook's name
+// must not be overloaded.
+struct HelperType {
+    std::unique_ptr<EntityHelper> (*create)(EntityController& entity) = nullptr;  // none: not built yet
+    uint16_t turns = 0;                                                           // by HelperOrder::Turn
+    bool saves = false;
+};
+
+// The helpers and configurations that are built; HelperTypes.cpp lists them.
+class HelperTypes {
+  public:
+    using ConfigReader = std::shared_ptr<const void> (*)(const BXmlNode& node);
+
+    static const HelperType& Get(HelperKind kind) { return State().helpers[static_cast<size_t>(kind)]; }
+    // None for a class that isn't built yet.
+    static ConfigReader GetConfigReader(HelperConfigKind kind) { return State().configs[static_cast<size_t>(kind)]; }
+
+    template <class Helper>
+    static void Add() {
+        static_assert(HELPER_KIND_OF<Helper> != HelperKind::NONE, "not in Helpers.inc");
+        AddAs<Helper>(HELPER_KIND_OF<Helper>);
+    }
+    // A stand-in of another class, for tests.
+    template <class Helper>
+    static void AddAs(HelperKind kind) {
+        State().helpers[static_cast<size_t>(kind)] = TypeOf<Helper>();
+    }
+    // The helper and its configuration, which is made from its node or, where it reads nothing, from nothing.
+    template <class Helper, class Config>
+    static void Add() {
+        Add<Helper>();
+        AddConfig<Config>();
+    }
+    template <class Config>
+    static void AddConfig() {
+        static_assert(HELPER_CONFIG_KIND_OF<Config> != HelperConfigKind::NONE, "not in HelperConfigs.inc");
+        State().configs[static_cast<size_t>(HELPER_CONFIG_KIND_OF<Config>)] =
+            [](const BXmlNode& node) -> std::shared_ptr<const void> {
+            if constexpr (std::constructible_from<Config, const BXmlNode&>)
+                return std::make_shared<const Config>(node);
+            else
+                return std::make_shared<const Config>();
+        };
+    }
+
+    static void Reset();  // after stand-ins
+
+  private:
+    struct Table {
+        std::array<HelperType, HELPER_KIND_COUNT> helpers;
+        std::array<ConfigReader, HELPER_CONFIG_COUNT> configs;
+    };
+    static Table& State();
+    static void AddAll();
+
+    template <class Helper>
+    static HelperType TypeOf() {
+        // A hook that isn't overridden keeps the base class in the type of its address.
+        using None = void (EntityHelper::*)();
+        using HelperOrder::Turn;
+        HelperType type;
+        const auto mark = [&type](bool has, std::initializer_list<Turn> turns) {
+            for (Turn turn : turns)
+                if (has) type.turns |= static_cast<uint16_t>(1 << static_cast<int>(turn));
+        };
+        mark(!std::is_same_v<decltype(&Helper::InitOnceOnCreateNew), None>, {Turn::INIT, Turn::INIT_LATE});
+        mark(!std::is_same_v<decltype(&Helper::Reset), None>, {Turn::RESET});
+        mark(!std::is_same_v<decltype(&Helper::OnPreAddedToSimulation), None>, {Turn::PRE_ADDED});
+        mark(!std::is_same_v<decltype(&Helper::OnAddedToSimulation), None>, {Turn::ADDED});
+        mark(!std::is_same_v<decltype(&Helper::OnPostAddedToSimulation), None>, {Turn::POST_ADDED});
+        mark(!std::is_same_v<decltype(&Helper::OnRemovedFromSimulation), None>, {Turn::REMOVED_FIRST, Turn::REMOVED});
+        mark(!std::is_same_v<decltype(&Helper::OnNewWorldWakeup), None>, {Turn::WAKEUP});
+        mark(!std::is_same_v<decltype(&Helper::OnSoftReset), None>, {Turn::SOFT_RESET});
+        mark(!std::is_same_v<decltype(&Helper::SimTick), None>, {Turn::TICK});
+        mark(!std::is_same_v<decltype(&Helper::RenderTick), None>, {Turn::FRAME});
+        type.saves = !std::is_same_v<decltype(&Helper::GetSaveObject), JsonValue (EntityHelper::*)()>;
+        type.create = [](EntityController& entity) -> std::unique_ptr<EntityHelper> {
+            return std::make_unique<Helper>(entity);
+        };
+        return type;
+    }
+};
+
+}  // namespace game

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "config/tags/TagEnum.h"
+
+namespace game {
+
+class ConfirmationOverlay;
+class EntityController;
+
+// Buildings that the player owns without having placed them, and how many of a kind there may be.
+namespace Util {
+
+bool IsBuildingInInventory(TagEnum key);  // any starter house counts as a house
+TagEnum GetHouseInInventory();            // the kind of the first starter house; NULL_TAG: none
+bool HasUpgradeInInventory(TagEnum key);  // an item that raises it
+int GetNumEventBuildingByType(TagEnum type);
+// The limit and the price of a kind count its copies, with these and without those.
+int GetNumStandIns(TagEnum kind);      // houses of offers, the first gold mines, what a deal has still to bring
+int GetNumCountedApart(TagEnum kind);  // gates among walls, copies of an event
+int GetCopyNumber(const EntityController& entity);    // its place on the ramp of prices; 1 is the first
+bool PlayerHasConstructedBuilding(TagEnum building);  // any one with the tag
+bool ShouldShowStarterPack(TagEnum starterPack);      // an offer for players up to some age, once
+
+// Shows a building of the inventory near the camera, to be placed like a bought one. Null when it can't be made.
+ConfirmationOverlay* StartClaimBuilding(TagEnum itemName, int level, EntityController*& ec, bool claimFromInventory);
+
+}  // namespace Util
+}  // namespace game

@@ -1,0 +1,17 @@
+#include "world/land/TilesetHelper.h"
+
+#include "app/Main.h"
+#include "core/io/JsonValue.h"
+
+namespace game {
+
+JsonValue TilesetHelper::GetSaveObject() {
+    return JsonValue::MakeMap({{"m_tileset", m_tileset.empty() ? JsonValue() : JsonValue(m_tileset)}});
+}
+
+void TilesetHelper::LoadObject(const JsonValue& save) {
+    m_tileset = save["m_tileset"].ToText();
+    if (!m_tileset.empty()) Main::ChangeTileset(m_tileset);
+}
+
+}  // namespace game

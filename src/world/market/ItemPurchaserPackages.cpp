@@ -1,0 +1,101 @@
+#include "app/Main.h"
+#include "config/tags/Tag.h"
+#include "content/gameconfig/GameConfig.h"
+#include "core/log/DBG.h"
+#include "engine/SceneObject.h"
+#include "liveops/offers/CrownSaleInfoConfig.h"
+#include "liveops/offers/PromoConfig.h"
+#include "liveops/store/PurchaseMgr.h"
+#include "player/PlayerModel.h"
+#include "presentation/display/EntityFactory.h"
+#include "services/analytics/Analytics.h"
+#include "services/platform/SocialNetworkMgr.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/market/ItemPurchaser.h"
+#include "world/market/PurchasedResourceHelper.h"
+
+// What is bought without being placed. A placement that is open meanwhile stays untouched.
+namespace game {
+
+namespace {
+
+// An entity of the package exists only while it hands out what it holds.
+class PackageEntity {
+  public:
+    explicit PackageEntity(TagEnum kind)
+        : m_entity(Main::pm() ? EntityFactory::CreateEntityByConfig(kind, *Main::pm(), false) : nullptr) {}
+    ~PackageEntity() {
+        if (m_entity) EntityFactory::DismissObject(*m_entity, false);
+    }
+    PackageEntity(const PackageEntity&) = delete;
+    PackageEntity& operator=(const PackageEntity&) = delete;
+
+    explicit operator bool() const { return static_cast<bool>(m_entity); }
+    EntityController* operator->() const { return m_entity.Get(); }
+    void HandOut() const { m_entity->OnCompletePurchase(false, 0, true, 0, false, true); }
+
+  private:
+    engine::Ref<EntityController> m_entity;
+};
+
+int64_t CrownsWithSale(const EntityConfig& kind) {
+    const int64_t amount = kind.GetResourceAmount();
+    const CrownSaleInfoConfig* sale = Main::gameConfig().crownSaleInfoConfig.get();
+    if (kind.GetResourceKey() != TagEnum::GEMS || !sale || !sale->CanSeeCrownInfoSale()) return amount;
+    const int32_t* percent = sale->crownSaleInfo.Find(kind.tag);
+    return percent ? amount + amount * *percent / 100 : amount;
+}
+
+void ReportRevenue(const EntityConfig& package, int cents, const std::string& transactionId) {
+    PromoConfig::IncrementAllChargeUpSales(cents);
+    const PurchaseMgr::ItemDescription* item = PurchaseMgr::GetItemDescription(package.GetStoreId());
+    const RevenueRecord revenue{.sku = Tag::GetStringFromTag(package.tag),
+                                .total = cents / 100.0,
+                                .crownsPurchased = CrownsWithSale(package),
+                                .crownWallet = Main::pm()->GetTotalStat(TagEnum::GEMS),
+                                .transactionId = transactionId,
+                                .priceLocale = item ? item->currencyCode : std::string(),
+                                .price = item ? item->decimalPrice : 0};
+    Analytics::RevenueEvent(revenue);
+    SocialNetworkMgr::LogPurchaseFacebook(static_cast<float>(revenue.total), "USD");
+    Analytics::HandleThirdPartyAnalytics(revenue);
+}
+
+}  // namespace
+
+void ItemPurchaser::BeginCashPurchase(TagEnum itemName, const OnSuccess& onSuccess, const OnFail& onFail,
+                                      std::string_view token) {
+    const EntityConfig* kind = EntityConfig::Get(itemName);
+    BeginCashPurchase(kind ? kind->GetStoreId() : -1, onSuccess, onFail, token);
+}
+
+void ItemPurchaser::BeginCashPurchase(int storeId, const OnSuccess& onSuccess, const OnFail& onFail,
+                                      std::string_view token) {
+    if (storeId == -1) return onFail(false);
+    PurchaseMgr::PurchaseItem(storeId, 1, onSuccess, onFail, token);
+}
+
+bool ItemPurchaser::PurchaseResourcePackage(TagEnum itemName, const std::string& transactionId) {
+    const PackageEntity package(itemName);
+    if (!package) return false;
+    const bool isCash = package->GetCostType() == TagEnum::CASH;
+    if (isCash && !PurchaseMgr::TakeVerifiedTransaction(transactionId)) {
+        DBG::Log("{0} isn't handed out: its transaction is not verified, or has been used", DBG::WARN, DBG::Main,
+                 itemName);
+        return false;
+    }
+    package.HandOut();
+    if (isCash) ReportRevenue(*package->c, package->GetCostAmount(), transactionId);
+    return true;
+}
+
+void ItemPurchaser::PurchaseResourcePackage(TagEnum itemName, int amount) {
+    const PackageEntity package(itemName);
+    auto* resource = package ? package->Get<PurchasedResourceHelper>() : nullptr;
+    if (!resource) return;
+    resource->SetBuyRemaining(amount);
+    package.HandOut();
+}
+
+}  // namespace game

@@ -1,0 +1,176 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
+#include "config/tags/TagQuery.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/log/DBG.h"
+#include "core/log/UtilSplunk.h"
+#include "core/text/NumericFormatter.h"
+#include "liveops/offers/SpecialDealMgr.h"
+#include "liveops/rails/RailsMgr.h"
+#include "liveops/store/AdMgr.h"
+#include "liveops/store/PurchaseMgr.h"
+#include "player/PlayerModel.h"
+#include "player/session/Player.h"
+#include "player/session/PlayerStatusModel.h"
+#include "progression/wonders/PeaceTreatyConfig.h"
+#include "services/analytics/Analytics.h"
+#include "services/platform/CountryMgr.h"
+#include "services/platform/KiteHelper.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/manager/WinMgrVideos.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/market/ItemPurchaser.h"
+#include "world/market/MarketItemConfig.h"
+#include "world/market/windows/MarketSlotController.h"
+#include "world/market/windows/MarketWinController.h"
+#include "world/market/windows/WinMgrMarket.h"
+#include "world/rules/UtilItemKinds.h"
+
+// What a tap on a card leads to.
+namespace game {
+
+namespace {
+
+// How the platform says that the player didn't confirm an age.
+constexpr int32_t AGE_NOT_CONFIRMED = 10102, AGE_NOT_CONFIRMED_AGAIN = 10103;
+
+}  // namespace
+
+void MarketSlotController::OnClickHandler() {
+    DBG::AddEventHistory("market slot click:" + m_name);
+    if (m_isFlipped) {
+        FlipCard();
+        if (!RailsMgr::IsEnabled()) return;
+    }
+    if (!m_enabled) {
+        if (m_costType == TagEnum::CASH && GlobalVars::purchasingUnavailable)
+            ShowStorePopup("popup_purchase_unavailable_title", "popup_purchase_unavailable_body");
+        return;
+    }
+    if (m_costType == TagEnum::CASH) Analytics::PaymentEvent("click_package", m_name);
+    if (!CheckPurchaseRequirements(true, 0, false)) return;
+    if (m_costType == TagEnum::GEMS && (IsResourcePackage() || IsTreaty())) return AskBeforePayingCrowns();
+    BeginPurchase();
+    EndClick();
+}
+
+void MarketSlotController::EndClick() {
+    WinMgr::HideMarket();
+    WinMgr::HidePurchaseCrowns();
+    if (auto* market = WinMgr::marketWin(Load::Never)) market->ResetFlippedCards();
+    UpdateUI();
+}
+
+void MarketSlotController::AskBeforePayingCrowns() {
+    const std::string& type = marketItemConfig->purchaseType;
+    const auto buy = [slot = engine::Ref(this)] {
+        if (!slot) return;
+        if (slot->IsTreaty())
+            slot->BeginTreatyPurchase();
+        else
+            slot->BeginResourcePackagePurchase({});
+        WinMgr::HidePurchaseResources();
+        if (slot) slot->EndClick();
+    };
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc(type + "_popup_buy_confirm_title", m_displayName),
+                           MiscMessageMgr::GetWithLoc(type + "_popup_buy_confirm_body", m_displayName,
+                                                      NumericFormatter::ToDelimitedString(m_costAmount),
+                                                      UIMarkup::GetResourceTextIcon(TagEnum::GEMS)),
+                           buy);
+}
+
+void MarketSlotController::BeginPurchase() {
+    if (IsOfferWall()) return WinMgr::OpenOfferWall();
+    if (IsWatchVideo()) return OpenDailyVideoWin();
+    if (IsTreasurePass()) return OpenCrownDock();
+    if (IsResourcePackage()) return BeginCashPurchase({});
+    if (IsBoughtAs(WONDER)) return TryWonder();
+    TryBeginUpgradeableBuildingPurchase(true);
+}
+
+void MarketSlotController::OpenDailyVideoWin() {
+    WinMgr::ToggleDailyVideoWin();
+    AdMgr::TryVideoAdsFTUE();
+}
+
+void MarketSlotController::OpenCrownDock() {
+    if (const auto dock = TagQuery::First(TagEnum::crown_dock)) WinMgr::ShowCrownPassWin(*dock, true);
+}
+
+// --- packages
+
+// In Japan, a notice comes first, and who is too young can't go on.
+void MarketSlotController::BeginCashPurchase(std::string_view token) {
+    const int storeId = m_marketItem ? m_marketItem->GetStoreId() : -1;
+    const PurchaseMgr::ItemDescription* item = storeId == -1 ? nullptr : PurchaseMgr::GetItemDescription(storeId);
+    if (!CountryMgr::IsJapan() || !GlobalVars::jpAgeConfirm || !item) return StartStorePurchase(token);
+    KiteHelper::showSettlementFund(
+        item->title, item->price, Later(&MarketSlotController::StartStorePurchase, std::string(token)),
+        [](int32_t status, const std::string&) {
+            if (status == AGE_NOT_CONFIRMED || status == AGE_NOT_CONFIRMED_AGAIN)
+                ShowStorePopup("jp_purchase_confirm_age_canceled_title", "jp_purchase_confirm_age_canceled_body");
+        });
+}
+
+void MarketSlotController::StartStorePurchase(std::string_view token) {
+    ItemPurchaser::BeginCashPurchase(
+        m_type,
+        [slot = engine::Ref(this)](const std::string& transaction) {
+            if (slot) slot->OnPurchaseSuccess(transaction);
+        },
+        &MarketSlotController::OnPurchaseFail, token);
+}
+
+void MarketSlotController::OnPurchaseSuccess(const std::string& transactionId) {
+    if (SuccessCallback) SuccessCallback();
+    if (!BeginResourcePackagePurchase(transactionId)) return;
+    if (std::ranges::count(GlobalVars::HouseBuyWinSpecialDeals, m_type) == 0) return;
+    Util::ForceSplunkLog("[SpecialDeal] Special Deal Purchase Success! Origin: MarketSlotController", true,
+                         DBG::SEVERE);
+    SpecialDealMgr::HandlePurchaseSuccess(transactionId);
+    SpecialDealMgr::ResetDeal();
+}
+
+void MarketSlotController::OnPurchaseFail(bool cancelled) {
+    if (!cancelled)
+        Util::GenericPopup(MiscMessageMgr::GetWithLoc("popup_purchase_fail_title"),
+                           MiscMessageMgr::GetWithLoc("popup_purchase_fail"));
+}
+
+bool MarketSlotController::BeginResourcePackagePurchase(const std::string& transactionId) {
+    if (!Util::IsVariablePackage(m_type)) return ItemPurchaser::PurchaseResourcePackage(m_type, transactionId);
+    ItemPurchaser::PurchaseResourcePackage(m_type, m_resourceAmount);
+    return true;
+}
+
+// --- treaties
+
+void MarketSlotController::BeginTreatyPurchase() {
+    PlayerModel* player = Main::pm();
+    const PeaceTreatyConfig* treaty = PeaceTreatyConfig::Get(m_type);
+    // The question may have been open for a while.
+    if (!player || !treaty || !Main::psm() || !CheckTreatyPurchaseRequirements()) return;
+    const double length = treaty->GetTreatyLength(*player, true);
+    Analytics::SpendEvent({.action = "buy",
+                           .category = "treaty",
+                           .currency = m_costType,
+                           .cost = m_costAmount,
+                           .objectName = m_name,
+                           .wallet_size = player->GetTotalStat(m_costType),
+                           .cap = player->GetTotalMaxStat(m_costType)});
+    player->SimSubtract(m_costType, m_costAmount);
+    player->SetTreatyStartTime(Tag::GetTagFromString(m_name + "_cooldown_start"),
+                               engine::RoundTowardZero(Main::getTime()));
+    Main::SavePlayerModel();
+    treaty->Begin(*player);
+    Analytics::ShieldEvent("on", "purchase", length);
+}
+
+}  // namespace game

@@ -1,0 +1,114 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/tags/TagQuery.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/flow/UtilWaits.h"
+#include "liveops/offers/PromoConfig.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "world/entity/EntityController.h"
+#include "world/items/UtilInventoryBuildings.h"
+#include "world/market/ItemPurchaser.h"
+#include "world/market/windows/ConfirmationOverlay.h"
+#include "world/market/windows/MarketSlotController.h"
+#include "world/rules/UtilUnlocks.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
+
+// Buildings and wonders are placed before they are paid.
+namespace game {
+
+namespace {
+
+// An empty text has been dealt with already.
+void SayWhyNot(const std::string& refusal) {
+    if (!refusal.empty()) GlobalMessage::Add(refusal);
+}
+
+// Gates hang on the walls beside them.
+void RefreshGates() {
+    for (const auto& gate : TagQuery::All(TagEnum::gate_base)) gate->ForcedUpdateDisplay();
+}
+
+}  // namespace
+
+void MarketSlotController::TryBeginUpgradeableBuildingPurchase(bool first) {
+    if (!PromoConfig::IsBuildingInAgeUpDeal(m_type)) return BeginUpgradeableBuildingPurchase(first);
+    const auto build = Later(&MarketSlotController::BeginUpgradeableBuildingPurchase, first);
+    WinMgr::ShowAgeUpDealWarning({.displayName = m_displayName, .buyLabel = "action_build", .buy = build});
+}
+
+void MarketSlotController::BeginUpgradeableBuildingPurchase(bool firstPlacement) {
+    if (CountStock().IsFull()) {
+        CancelPlacement();
+        return Refuse(MiscMessageMgr::GetWithLoc("global_object_limit"));
+    }
+    if (Util::IsBuildingInInventory(m_type)) return BeginInventoryClaim();
+    ConfirmationOverlay* overlay = m_itemPurchaser->StartPurchase(m_type, firstPlacement);
+    if (!overlay) return;
+    overlay->SetConfirmationAction(Later(&MarketSlotController::ConfirmPlacement, firstPlacement));
+    overlay->SetCancelVisibility(!RailsMgr::IsEnabled() || !RailsMgr::NoCancel());
+    overlay->SetCancelAction(Later(&MarketSlotController::CancelPlacement));
+}
+
+void MarketSlotController::CancelPlacement() {
+    m_itemPurchaser->CancelPurchase(true);
+}
+
+void MarketSlotController::ConfirmPlacement(bool firstPlacement) {
+    // Much may have happened since the card was tapped. The price of a line is checked with its length.
+    const auto again = Later(&MarketSlotController::ConfirmPlacement, firstPlacement);
+    if (firstPlacement && !Main::GodMode() && !CheckPrice(true, again)) return;
+    Places bought;
+    const ItemPurchaser::Refusal refusal = !firstPlacement && m_draggablePurchase
+                                               ? m_itemPurchaser->DraggablePurchaseComplete(&bought)
+                                               : m_itemPurchaser->CompletePurchase(&bought);
+    if (refusal) return SayWhyNot(*refusal);
+    if (m_draggablePurchase) ContinueLine(bought);
+    if (PromoConfig::IsBuildingInAgeUpDeal(m_type)) WinMgr::EndAgeUpDeal();
+}
+
+// The next piece follows until there may be no more.
+void MarketSlotController::ContinueLine(const Places& bought) {
+    if (m_type == TagEnum::wall) {
+        Main::pm()->UpdateConditional(ConditionalID::BuildingWall, std::max(static_cast<int>(bought.size()), 1), {},
+                                      true);
+        Util::WaitForNextFrame(&RefreshGates);
+    }
+    if (CheckPurchaseRequirements(false, static_cast<int>(bought.size()), true))
+        BeginUpgradeableBuildingPurchase(false);
+    else
+        CancelPlacement();
+}
+
+// --- wonders: one for each age
+
+void MarketSlotController::TryWonder() {
+    if (HasWonderBeenBuiltForAge(Util::GetAgeRequirement(m_type, 0, true))) {
+        EntityController* wonder = TagQuery::First(m_type).Get();
+        const bool isForbidden = RailsMgr::IsEnabled() && RailsMgr::NoWonderChange();
+        if (wonder && !isForbidden && !wonder->IsSpeedUpInFlight()) WinMgr::ShowWonderReplaceWin(*wonder);
+        return;
+    }
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_wonder_title", m_displayName),
+                           MiscMessageMgr::GetWithLoc("popup_wonder_body", m_displayName),
+                           Later(&MarketSlotController::BeginWonderPurchase));
+}
+
+void MarketSlotController::BeginWonderPurchase() {
+    ConfirmationOverlay* overlay = m_itemPurchaser->StartPurchase(m_type, true);
+    if (!overlay) return;
+    overlay->SetConfirmationAction(Later(&MarketSlotController::ConfirmWonder));
+    overlay->SetCancelAction(Later(&MarketSlotController::CancelPlacement));
+}
+
+void MarketSlotController::ConfirmWonder() {
+    const int age = Util::GetAgeRequirement(m_type, 0, true);  // the same question as before the purchase
+    if (const ItemPurchaser::Refusal refusal = m_itemPurchaser->CompletePurchase()) return SayWhyNot(*refusal);
+    Main::pm()->SimAdd(WonderStatOfAge(age), 1);
+    Main::SavePlayerModel();
+}
+
+}  // namespace game

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <string>
+
+#include "engine/Math.h"
+#include "engine/Ref.h"
+#include "world/entity/EntityHelper.h"
+
+namespace engine {
+class SceneObject;
+}
+
+namespace game {
+
+class RoadHelperConfig {};  // a marker
+
+// One tile of road. Its picture joins it to the roads beside it; its actions are those of the whole network, and when
+// it reaches a new level, all others follow.
+class RoadHelper : public EntityHelper {
+  public:
+    using EntityHelper::EntityHelper;
+
+    void Reset() override;
+    void OnAddedToSimulation() override;
+    void OnRemovedFromSimulation() override;
+    void SimTick() override;
+
+    // --- display
+    void UpdateDisplay(bool) override { m_dirty = true; }  // with the next step
+    void DelayedUpdateDisplay() override;
+    void ForcedUpdateDisplay(bool updateAdjacentTiles) override;
+    void UpdateAllAdjacentTiles() override;
+    void UpdateAllAdjacentTiles(engine::Vector3 position, bool forceUpdate);
+    void StartRoadBuffMode(float time) override;  // the glow of the road bonus
+    void EndRoadBuffMode() override;
+
+    // --- selection and moves
+    void Select() override;
+    void Unselect() override;
+    void StartPurchaseMode() override { ShowUnconnected(); }
+    void OnMoveStart(bool showRoadCircuit) override;
+    void OnMoveComplete(const MoveEnd& end) override;
+
+    // --- the network's upgrade
+    void OnLevelUp(bool instantUpgrade) override;
+    void FillActionIconDataList(std::vector<ActionIconData>& list) override;
+    // Of the road that is upgraded for all, whichever tile is asked; neutral while none is.
+    bool CanBuyThrough() const override;
+    int GetJobBuyThroughCost() const;
+    void DoBuyThrough();
+    float GetUpgradeTime() const;
+    double GetJobTimeLeft() const override;
+    std::pair<TagEnum, int> GetRefund() const override;
+
+    bool IsOccupied() const { return m_occupied; }  // by who collects the toll
+    void SetOccupied(bool occupied) { m_occupied = occupied; }
+
+  private:
+    void _UpdateDisplayRoad();
+    std::string StateOf(const std::string& directions) const;
+    void ShowState(const std::string& directions, bool closesSquare);
+    void ShowUnconnected() { ShowState("none", false); }
+    engine::Vector3 Beside(engine::Vector3 origin, int dx, int dy) const;
+    bool HasAdjacentRoad(int dx, int dy) const;
+    void UpdateRoadAt(int dx, int dy, engine::Vector3 origin, bool forceUpdate) const;
+    void RaiseOtherRoads();
+    ActionIconData _GetActionIconData() const;
+
+    bool m_dirty = false, m_occupied = false, m_levelingUp = false;
+    engine::Vector3 m_moveStartLocation;
+    engine::Ref<engine::SceneObject> roadBuffSprite;
+};
+
+}  // namespace game

@@ -1,0 +1,97 @@
+#include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/text/TextFormat.h"
+#include "liveops/rails/RailsMgr.h"
+#include "ui/overlays/ActionIconData.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/entity/EntityController.h"
+#include "world/market/windows/WinMgrResources.h"
+#include "world/roads/RoadHelper.h"
+#include "world/roads/RoadMgr.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
+
+// What a selected road offers: the one upgrade of the network.
+namespace game {
+
+namespace {
+
+void AskToCancelRoadJob(const RoadHelper& tile) {
+    const double elapsed = tile.GetUpgradeTime() - tile.GetJobTimeLeft();
+    const auto [resource, amount] = tile.GetRefund();
+    const std::string format = MiscMessageMgr::GetWithLoc(
+        elapsed < GlobalVars::FREE_CANCEL_BUFFER ? "popup_upgrade_refund_full" : "popup_upgrade_refund_half");
+    WinMgr::ShowYesNoPopup(
+        MiscMessageMgr::GetWithLoc("popup_cancel"),
+        TextFormat::Format(format, TextFormat::Format("{0:N0}", amount), UIMarkup::GetResourceTextIcon(resource)), [] {
+            if (RoadMgr::IsRoadNetworkUpgrading()) RoadMgr::CancelRoadUpgrade();
+        });
+}
+
+// What the road under upgrade answers.
+template <class Answer>
+Answer AskUpgradingRoad(Answer (EntityController::*question)() const) {
+    const EntityController* road = RoadMgr::GetUpgradingRoad();
+    return road ? (road->*question)() : Answer();
+}
+
+}  // namespace
+
+ActionIconData RoadHelper::_GetActionIconData() const {
+    ActionIconData icon = ActionIconData::Make("action_upgrade", "upgrade");
+    icon.costType = ec.GetUpgradeType();
+    icon.cost = static_cast<float>(ec.GetUpgradeAmount());
+    icon.showDiscount = ec.GetPercentDiscount() >= 1;
+    icon.citizensConsumed = ec.NumCitizensConsumed();
+    icon.action = [road = engine::Ref(&ec)] {
+        if (road) WinMgr::ShowUpgradeWin(*road, false);
+    };
+    return icon;
+}
+
+void RoadHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
+    if (!RoadMgr::IsRoadNetworkUpgrading()) {
+        if (ec.HasNextUpgradeLevel()) list.push_back(_GetActionIconData());
+        return;
+    }
+    ActionIconData finish = ActionIconData::Make("action_finish", "finish");
+    finish.costType = TagEnum::GEMS;
+    finish.cost = static_cast<float>(GetJobBuyThroughCost());
+    finish.action = [tile = engine::Ref(&ec)] {
+        if (tile) WinMgr::BuyThroughOrAskForCrowns(*tile->Get<RoadHelper>());
+    };
+    list.push_back(std::move(finish));
+    if (RailsMgr::IsEnabled() && !RailsMgr::AllowFreeUnderFive()) return;
+    ActionIconData cancel = ActionIconData::Make("action_cancel", "cancel");
+    cancel.action = [tile = engine::Ref(&ec)] {
+        if (tile && RoadMgr::GetUpgradingRoad()) AskToCancelRoadJob(*tile->Get<RoadHelper>());
+    };
+    list.push_back(std::move(cancel));
+}
+
+bool RoadHelper::CanBuyThrough() const {
+    return AskUpgradingRoad(&EntityController::CanBuyThrough);
+}
+
+int RoadHelper::GetJobBuyThroughCost() const {
+    const EntityController* road = RoadMgr::GetUpgradingRoad();
+    return road ? road->GetJobBuyThroughCost() : 0;
+}
+
+void RoadHelper::DoBuyThrough() {
+    if (EntityController* road = RoadMgr::GetUpgradingRoad()) road->DoBuyThrough();
+}
+
+float RoadHelper::GetUpgradeTime() const {
+    return AskUpgradingRoad(&EntityController::GetUpgradeTime);
+}
+
+double RoadHelper::GetJobTimeLeft() const {
+    return AskUpgradingRoad(&EntityController::GetJobTimeLeft);
+}
+
+std::pair<TagEnum, int> RoadHelper::GetRefund() const {
+    return AskUpgradingRoad(&EntityController::GetRefund);
+}
+
+}  // namespace game

@@ -1,0 +1,190 @@
+#include "world/roads/RoadMgr.h"
+
+#include <utility>
+#include <vector>
+
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "core/flow/UtilWaits.h"
+#include "core/log/DBG.h"
+#include "player/PlayerModel.h"
+#include "presentation/display/EntityFactory.h"
+#include "presentation/display/IsoBody.h"
+#include "world/buildings/TownHallHelper.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/StatsHelper2.h"
+#include "world/roads/RoadManagementHelper.h"
+
+namespace game {
+
+namespace {
+
+struct RoadMgrState : RoadMgr::Network {
+    RoadMgr::EntityRef m_upgradingRoad;
+    int32_t m_lastUpgradingRoadId = -1;  // whose upgrade was finished last; -1 while one runs
+    RoadMgr::EntityRef m_helper;
+    JsonValue unreadRoads;
+    uint32_t changes = 0;  // roads laid or moved so far
+};
+
+RoadMgrState& Roads() {
+    static auto* state = new RoadMgrState;
+    return *state;
+}
+
+using RoadQueue = RoadMgr::EntityQueue;
+
+RoadQueue TakeRoads(RoadQueue& queue) {
+    RoadQueue roads, others;
+    for (const RoadMgr::EntityRef& entity : queue)
+        if (entity) (entity->entityId == TagEnum::road ? roads : others).push_back(entity);
+    queue = std::move(others);
+    return roads;
+}
+
+void FindKeeper(const RoadQueue& queue) {
+    for (const RoadMgr::EntityRef& entity : queue)
+        if (entity && entity->entityId == TagEnum::roadManager) RoadMgr::SetHelper(entity.Get());
+}
+
+// From now on one entity keeps the roads. False when there is none.
+bool MakeKeeper(const RoadQueue& roads) {
+    EntityController* keeper = EntityFactory::CreateEntityByConfig(TagEnum::roadManager, *Main::pm());
+    auto* helper = keeper ? keeper->Get<RoadManagementHelper>() : nullptr;
+    if (!helper) return false;
+    DBG::Log("[ROAD] Performing initial road conversion");
+    helper->LoadObject(RoadManagementHelper::MakeRecord(std::vector(roads.begin(), roads.end())));
+    Main::InsertEntity(*keeper);
+    return true;
+}
+
+void DeleteRoads(const RoadQueue& roads) {
+    DBG::Log("[ROAD] Deleting existing roads before creating them via the RoadManager");
+    for (const RoadMgr::EntityRef& road : roads) {
+        Main::DeleteGameObject(*road);
+        EntityFactory::DismissObject(*road);
+    }
+}
+
+void ConvertRoads(RoadQueue& queue, RoadQueue& postQueue) {
+    RoadQueue others = queue;
+    const RoadQueue roads = TakeRoads(others);
+    const bool isNew = !RoadMgr::HasHelper() && Main::pm()->GetAge() > 1 && MakeKeeper(roads);
+    if (!RoadMgr::HasHelper()) return;
+    if (isNew) others.emplace_back(RoadMgr::GetHelperEntity());
+    if (!isNew && roads.empty()) return;
+    if (!roads.empty()) DeleteRoads(roads);
+    queue = postQueue = std::move(others);
+}
+
+// Null for a place that can't be read.
+EntityController* MakeRoad(int32_t id, const JsonValue& place) {
+    RoadMgrState& state = Roads();
+    EntityController* road = EntityFactory::CreateEntityByConfig(TagEnum::road, *RoadMgr::GetHelperEntity()->pm);
+    if (!road) return nullptr;
+    if (!place.AsText() || !road->isobody || !road->isobody->SetIsobodyFromString(*place.AsText())) {
+        EntityFactory::DismissObject(*road);
+        return nullptr;
+    }
+    road->SetUniqueId(id);
+    if (state.m_roadLevel > 0) road->GetStats().Add(TagEnum::level, state.m_roadLevel);
+    if (state.m_roadHealth > 0) road->GetStats().Add(TagEnum::HEALTH, state.m_roadHealth);
+    if (state.m_upgradingRoadId == id && id != -1) {
+        road->SetUpgradeHelperData(state.m_upgradeHelper);
+        state.m_upgradingRoad = road;
+    }
+    return road;
+}
+
+void MakeKeptRoads(RoadMgrState& state) {
+    DBG::Log("[ROAD] Creating {0} roads", state.m_roadIdToPosDict.Count());
+    for (const auto& [id, place] : state.m_roadIdToPosDict.Entries()) {
+        const auto number = JsonValue(id).To<int32_t>();
+        if (EntityController* road = number ? MakeRoad(*number, place) : nullptr)
+            Main::AddToSimulation(road);
+        else
+            state.unreadRoads.Set(id, place);
+    }
+}
+
+}  // namespace
+
+void RoadMgr::Reset() {
+    Roads() = {};
+}
+
+void RoadMgr::CreateRoads(EntityQueue& queue, EntityQueue& postQueue) {
+    RoadMgrState& state = Roads();
+    FindKeeper(queue);
+    if (GlobalVars::RoadManagerConversionEnabled && Main::IsOnHomeBlob()) ConvertRoads(queue, postQueue);
+    if (state.m_roadIdToPosDict.IsMap() && HasHelper()) MakeKeptRoads(state);
+    if (!state.m_upgradingRoad) state.m_upgradingRoadId = -1;  // a road that is no more can't be upgraded
+}
+
+void RoadMgr::SetData(Network network) {
+    static_cast<Network&>(Roads()) = std::move(network);
+}
+
+const JsonValue& RoadMgr::GetUnreadRoads() {
+    return Roads().unreadRoads;
+}
+
+void RoadMgr::SetHelper(EntityController* keeper) {
+    Roads().m_helper = keeper;
+}
+
+EntityController* RoadMgr::GetHelperEntity() {
+    return Roads().m_helper.Get();
+}
+
+void RoadMgr::TakeNetworkLevel(EntityController& entity) {
+    const SimpleAttribs& attributes = Main::pm()->attribs;
+    if (entity.HasTag(TagEnum::road) && attributes.Has(PlayerModel::ROAD_LEVEL))
+        entity.SetLevel(static_cast<int>(attributes.GetNumber(PlayerModel::ROAD_LEVEL)));
+}
+
+void RoadMgr::CheckConnectionsSoon() {
+    Util::WaitForNextFrame([change = ++Roads().changes] {
+        if (change == Roads().changes) TownHallHelper::CheckCurrentTownHall(true);
+    });
+}
+
+void RoadMgr::SetUpgradingRoad(EntityController& road) {
+    RoadMgrState& state = Roads();
+    state.m_upgradingRoadId = road.uniqueId();
+    state.m_lastUpgradingRoadId = -1;
+    state.m_upgradingRoad = &road;
+    Main::UpdateEntity(road);
+}
+
+EntityController* RoadMgr::GetUpgradingRoad() {
+    return Roads().m_upgradingRoad.Get();
+}
+
+int32_t RoadMgr::GetUpgradingRoadId() {
+    return Roads().m_upgradingRoadId;
+}
+
+void RoadMgr::FinishRoadUpgrade() {
+    RoadMgrState& state = Roads();
+    if (state.m_lastUpgradingRoadId != -1) return;
+    if (!state.m_upgradingRoad)
+        return DBG::Log("[ROAD] Tried finishing a road upgrade when there wasn't one going on.", DBG::WARN);
+    state.m_lastUpgradingRoadId = std::exchange(state.m_upgradingRoadId, -1);
+    const EntityRef road = std::exchange(state.m_upgradingRoad, nullptr);
+    Main::UpdateEntity(*road);
+}
+
+void RoadMgr::CancelRoadUpgrade() {
+    if (EntityController* road = GetUpgradingRoad()) road->CancelUpgrade();
+    FinishRoadUpgrade();
+}
+
+void RoadMgr::OnRoadRemoved(const EntityController& road) {
+    RoadMgrState& state = Roads();
+    if (road.uniqueId() != state.m_upgradingRoadId) return;
+    state.m_upgradingRoadId = -1;
+    state.m_upgradingRoad = nullptr;
+}
+
+}  // namespace game

@@ -1,0 +1,70 @@
+#include "world/rules/UtilResourceMessages.h"
+
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/TagQuery.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "engine/Math.h"
+#include "player/PlayerModel.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/entity/EntityController.h"
+#include "world/items/UtilInventoryBuildings.h"
+#include "world/rules/UtilBuildingLimits.h"
+
+namespace game::Util {
+
+namespace {
+
+const char* HintForStorage(TagEnum resource) {
+    if (resource == TagEnum::FOOD) return "resource_upgrade_mill";
+    if (resource == TagEnum::GOLD) {
+        const EntityController* market = TagQuery::First(TagEnum::market).Get();
+        if (!market) return "resource_buy_market";
+        return market->IsUpgrading() ? "resource_speedup_market" : "resource_upgrade_market";
+    }
+    return PlayerHasConstructedBuilding(TagEnum::oil_storage) ? "resource_upgrade_refinery" : "resource_build_refinery";
+}
+
+}  // namespace
+
+void ResourceCapacityErrorMessage(TagEnum collectibleId) {
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("resource_capacity_reached",
+                                                  UIMarkup::GetResourceTextIcon(collectibleId), UIMarkup::errorColor,
+                                                  UIMarkup::endMarkup));
+}
+
+void ShowCantHoldResourceMessage(TagEnum resource) {
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("resource_cant_hold", UIMarkup::GetResourceTextIcon(resource)) +
+                       "\n" + MiscMessageMgr::GetWithLoc(HintForStorage(resource)));
+}
+
+void UpdateResourceEventProgress(TagEnum stat, int amount) {
+    PlayerModel* pm = Main::pm();
+    if (!pm) return;
+    using enum TagEnum;
+    if (stat == OIL) {
+        const double worth = static_cast<double>(amount) * GlobalVars::EVENT_OIL_COLLECT_MULTIPLIER;
+        pm->UpdateEventProgress(event_collect_food_gold_oil, engine::SaturatingCast<int32_t>(worth));
+        pm->UpdateEventProgress(event_collect_oil, amount);
+    } else if (stat == FOOD || stat == GOLD) {
+        pm->UpdateEventProgress(stat == FOOD ? event_collect_food : event_collect_gold, amount);
+        pm->UpdateEventProgress(event_collect_food_gold_oil, amount);
+    }
+}
+
+void FixRoadLevels() {
+    static bool m_fixingRoadLevels = false;
+    PlayerModel* pm = Main::pm();
+    if (!pm || std::exchange(m_fixingRoadLevels, true)) return;
+    const int highest = GetMaxBuildingLevel(TagEnum::road);
+    for (const auto& road : TagQuery::AllAlive(TagEnum::road)) {
+        pm->attribs.Set(ClientModel::ROAD_LEVEL, std::to_string(highest));
+        road->SetLevel(highest);
+        road->UpdateDisplay();
+        Main::UpdateEntity(*road);
+    }
+    m_fixingRoadLevels = false;
+}
+
+}  // namespace game::Util

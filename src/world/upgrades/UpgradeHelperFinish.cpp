@@ -1,0 +1,196 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/TagQuery.h"
+#include "core/log/DBG.h"
+#include "engine/Math.h"
+#include "player/PlayerModel.h"
+#include "presentation/effects/ParticleEffectsMgr.h"
+#include "server/ServerHVMREST.h"
+#include "services/analytics/AdjustHandler.h"
+#include "services/analytics/Analytics.h"
+#include "social/assistance/AllianceSpeedupRequestUtility.h"
+#include "ui/overlays/ActionWinController.h"
+#include "ui/overlays/Overlay.h"
+#include "world/citizens/CitizenManager.h"
+#include "world/citizens/TendHelper.h"
+#include "world/entity/EntityController.h"
+#include "world/market/MarketItemConfig.h"
+#include "world/roads/RoadMgr.h"
+#include "world/rules/BuyoutCalculator.h"
+#include "world/upgrades/UpgradeHelper.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
+
+// An upgrade ends: in its time, for crowns, or cancelled.
+namespace game {
+
+namespace {
+
+struct ProductionLevel {
+    TagEnum building;
+    TagEnum stat;
+};
+// How far a city's production of each sort has come.
+constexpr ProductionLevel PRODUCTION_LEVELS[] = {
+    {TagEnum::gold_mine, TagEnum::market_level},
+    {TagEnum::food_storage, TagEnum::mill_level},
+    {TagEnum::oil_storage, TagEnum::oilrefinery_level},
+    {TagEnum::trade_good_storage, TagEnum::storehouse_level},
+};
+
+const ProductionLevel* FindProductionLevel(const EntityController& entity) {
+    for (const ProductionLevel& production : PRODUCTION_LEVELS)
+        if (entity.HasTag(production.building)) return &production;
+    return nullptr;
+}
+
+}  // namespace
+
+void UpgradeHelper::ClearProductionLevel() {
+    const ProductionLevel* production = FindProductionLevel(ec);
+    if (ec.pm && production) ec.pm->SubtractNonPersistent(production->stat, ec.pm->GetTotalStat(production->stat));
+}
+
+// A higher one of its sort may stand beside this one.
+void UpgradeHelper::RaiseProductionLevel() {
+    const ProductionLevel* production = FindProductionLevel(ec);
+    if (!ec.pm || !production) return;
+    int highest = GetLevel();
+    for (const auto& other : TagQuery::All(production->building)) highest = std::max(highest, other->GetLevel());
+    const int missing = highest - ec.pm->GetTotalStat(production->stat);
+    if (missing > 0) ec.pm->AddNonPersistent(production->stat, missing);
+}
+
+// Citizens go, and late replies about the job find it gone.
+void UpgradeHelper::EndJob() {
+    ++m_job;
+    if (Overlay* overlay = ec.GetOverlayComponent()) overlay->SetProgressBarActive(false);
+    CitizenManager::StopCitizenJob(ec, CitizenLedgerInfo::TargetType::build);
+    m_timeScale = 1;
+    m_citizenUsed = 0;
+    m_speedUpInFlight = false;
+    if (auto* tends = ec.Get<TendHelper>()) tends->ResetTends();
+    AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(ec.uniqueId()));
+}
+
+void UpgradeHelper::GoIdle() {
+    if (m_stateMachine.currentState == STATE_IDLE2) m_stateMachine.ReenterCurrentState();
+    m_stateMachine.NextState(STATE_IDLE2);
+    m_isTransitionState = true;
+}
+
+void UpgradeHelper::FinishUpgrade(bool force, bool doRebate) {
+    if (!IsUpgrading()) return;
+    PlayFinish();
+    if (m_isTownHall && GetLevel() >= 2) {
+        m_stateMachine.NextState(STATE_AGE_READY2);
+        m_isTransitionState = true;
+        if (force) {
+            m_needsAgeUpConfirmation = true;
+            WinMgr::ShowResearchCompleteAge(ec);
+        }
+    } else {
+        ec.LevelUp(force, m_useAlternateResource, doRebate, false, true);
+        GoIdle();
+    }
+    if (ec.HasTag(TagEnum::road)) RoadMgr::FinishRoadUpgrade();
+    EndJob();
+    Main::UpdateEntity(ec, [isTownHall = m_isTownHall] { OnEntityUpdated(isTownHall); });
+    DisableSpeedUpGuitarPick();
+    DoKavrelFtueCheck();
+    SaveNow();
+}
+
+void UpgradeHelper::SaveNow() {
+    Main::SavePlayerState();
+    ServerHVMREST::FlushAllBatches(BatchType::CHANGE);
+}
+
+bool UpgradeHelper::CanBuyThrough() const {
+    return IsUpgrading() && OwnerTotal(TagEnum::GEMS) >= ec.GetJobBuyThroughCost();
+}
+
+void UpgradeHelper::DoJobBuyThrough() {
+    if (!CanBuyThrough()) return;
+    ParticleEffectsMgr::Play(TagEnum::ageUp, ec);
+    const int cost = ec.GetJobBuyThroughCost();
+    if (ec.pm->PlayerQualifiesForNewUserAnalytics())
+        AdjustHandler::TrackEvent(AdjustHandler::EventType::BuildingUpgrade);
+    Analytics::SpendEvent(
+        Analytics::SpendOf(ec, {.action = "finish", .category = "building", .currency = TagEnum::GEMS, .cost = cost}));
+    ec.pm->SimSubtract(TagEnum::GEMS, cost);
+    FinishUpgrade(true, true);
+}
+
+void UpgradeHelper::DoFreeBuyThrough(bool doRebate) {
+    ParticleEffectsMgr::Play(TagEnum::ageUp, ec);
+    FinishUpgrade(true, doRebate);
+}
+
+void UpgradeHelper::CancelUpgrade() {
+    if (!IsUpgrading()) return;
+    const auto [resource, amount] = GetRefund();
+    EndJob();
+    SetState(STATE_IDLE2);
+    m_isTransitionState = false;
+    ec.UpdateDisplay();
+    Analytics::SpendEvent(
+        Analytics::SpendOf(ec, {.action = "cancel", .category = "building", .currency = resource, .cost = amount}));
+    if (ec.pm) ec.pm->SimAdd(resource, amount);
+    m_resourcesUsed = 0;
+    CheckAllianceSpeedUpGuitarPick();
+    DoKavrelFtueCheck();
+    if (m_isTownHall && ec.GetAge() == 3) TakeBackNation();
+
+    if (GetLevel() != 0 || ec.HasTag(TagEnum::non_store_building)) {
+        Main::UpdateEntity(ec);
+    } else {
+        ActionWinController::HideActionWin();
+        Main::DeleteGameObject(ec);
+        Main::RemoveFromSimulation(&ec);
+    }
+    SaveNow();
+}
+
+// A nation is chosen on the way out of the third age: who stays there has none of its bonuses and troops.
+void UpgradeHelper::TakeBackNation() {
+    if (ec.pm) ec.pm->ClearNationBonuses(true, true);
+    const auto troop = TagQuery::First(TagEnum::bonus_troop);
+    if (!troop) return;
+    const TagEnum kind = troop->entityId;
+    for (const auto& barracks : TagQuery::All(TagEnum::barracks)) barracks->RemoveTroopType(kind);
+}
+
+// All of it at first, half of it later. Of a level with two prices it is always the first one's resource.
+UpgradeHelper::ResourceAmount UpgradeHelper::GetRefund() const {
+    const int divisor = GetTimeSpent() < GlobalVars::FREE_CANCEL_BUFFER ? 1 : 2;
+    Price price = PaysRampingPrice() ? RampingPrice(0) : BasePrice(0, false);
+    // Copies that came or went since have moved this one along the ramp.
+    if (m_rampingResource != TagEnum::NULL_TAG) price.resource = m_rampingResource;
+    return {price.resource, (m_resourcesUsed >= 0 ? m_resourcesUsed : price.amount) / divisor};
+}
+
+UpgradeHelper::ResourceAmount UpgradeHelper::GetRebate(bool isUpgrade, int numPreviousAdded,
+                                                       bool useAlternateResource) const {
+    const bool isRamping = (GetLevel() == 0 || !isUpgrade) && MarketItemConfig::HasRampingCosts(ec.entityId);
+    const Price price = isRamping ? RampingPrice(numPreviousAdded)
+                                  : Price{TypeOf(useAlternateResource), AmountOf(useAlternateResource)};
+    const float share = static_cast<float>(OwnerTotal(TagEnum::BUILDING_REBATE_AMOUNT)) / 100;
+    return {price.resource, engine::RoundTowardZero(static_cast<float>(price.amount) * share)};
+}
+
+bool UpgradeHelper::IsRebateAvailable() const {
+    return GetRebate(true, 0, false).first != TagEnum::GEMS && !ec.HasTag(TagEnum::road) &&
+           OwnerTotal(TagEnum::BUILDING_REBATE_AMOUNT) > 0;
+}
+
+void UpgradeHelper::GiveRebate() {
+    const auto [resource, amount] = GetRebate(true, 0, false);
+    Analytics::EarnEvent(Analytics::EarnOf(
+        ec, {.action = "rebate", .category = "building", .currency = resource, .free_amount = amount}));
+    if (ec.pm) ec.pm->SimAdd(resource, amount);
+}
+
+}  // namespace game

@@ -1,0 +1,176 @@
+#include "world/upgrades/windows/UpgradeWinController.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/log/DBG.h"
+#include "engine/Pending.h"
+#include "liveops/offers/AdvancementRewardsConfig.h"
+#include "liveops/offers/PromoConfig.h"
+#include "player/PlayerModel.h"
+#include "presentation/display/TKUIScaleHelper.h"
+#include "services/analytics/Analytics.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/toolkit/UIImageConfig.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilWidgets.h"
+#include "world/entity/EntityController.h"
+#include "world/grid/UtilWorldQueries.h"
+#include "world/items/UtilInventoryBuildings.h"
+#include "world/rules/UtilItemKinds.h"
+#include "world/rules/UtilResourceMessages.h"
+#include "world/upgrades/windows/UpgradeWinHelperBuilding.h"
+#include "world/upgrades/windows/WinMgrUpgrade.h"
+
+namespace game {
+
+namespace {
+
+constexpr engine::Vector2 ICON_ROOM{250, 230};
+
+}  // namespace
+
+void UpgradeWinController::Init() {
+    WindowController::Init();
+    // They survive the rows and slots that are made of them.
+    for (Part* row : {&soloInfoBar, &largeInfoBar, &duoInfoBar, &upgradesSlot, &techSlot}) {
+        (*row)->SetParent(&Object(), false);
+        (*row)->SetActive(false);
+    }
+    iconParent = engine::SceneObject::Create("iconParent", iconSprite->Object().Parent());
+    iconParent->SetLocalPosition(iconSprite->Object().LocalPosition());
+    MakePanels();
+    WireButtons();
+}
+
+void UpgradeWinController::MakePanels() {
+    auto building = std::make_unique<UpgradeWinHelperBuilding>(*this);
+    buildingHelper = building.get();
+    m_panel = buildingHelper;
+    AddPanel(TagEnum::building, std::move(building));
+    PENDING("land, army, wonders, coalitions and the university: each brings its panel");
+}
+
+void UpgradeWinController::AddPanel(TagEnum kind, std::unique_ptr<UpgradeWinPanel> panel) {
+    m_panels.emplace(kind, std::move(panel));
+}
+
+void UpgradeWinController::WireButtons() {
+    claimButtonLabel->SetText(MiscMessageMgr::GetWithLoc("inventory_button"));
+    claimButtonTimeLabel->SetText(std::string(UIMarkup::timeIcon) +
+                                  MiscMessageMgr::GetWithLoc("upgrade_instant_label"));
+    Util::SetOnClick(upgradeButton, [this](auto&&...) {
+        DBG::AddEventHistory("upgrade_win: " + ToText(m_upgradeType));
+        UnlessInAgeUpDeal(&UpgradeWinPanel::Upgrade);
+    });
+    Util::SetOnClick(instantButton, [this](auto&&...) { UnlessInAgeUpDeal(&UpgradeWinPanel::Instant); });
+    Util::SetOnClick(useManualsButton, [this](auto&&...) { UseManuals(); });
+    Util::SetOnClick(claimButton, [this](auto&&...) {
+        DBG::AddEventHistory("upgrade_win_claim_button_click");
+        m_panel->ClaimUpgrade();
+    });
+}
+
+void UpgradeWinController::UseManuals() {
+    DBG::AddEventHistory("upgrade_win_use_upgrade_manuals_click");
+    if (Util::HasActiveArchive())
+        m_panel->UseManuals();
+    else
+        GlobalMessage::Add(MiscMessageMgr::GetWithLoc("manual_no_archive"));
+}
+
+// What the offer for the new age contains needn't be paid. The offer ends with an upgrade outside of it.
+void UpgradeWinController::UnlessInAgeUpDeal(void (UpgradeWinPanel::*action)()) {
+    const bool isInDeal = m_upgradeType == TagEnum::building && ec &&
+                          PromoConfig::IsBuildingInAgeUpDeal(ec->entityId) && Util::NonStoreBuilding(ec->entityId);
+    if (!isInDeal) return (m_panel->*action)();
+    const auto buy = [window = engine::Ref(this), action] {
+        if (!window) return;
+        (window->m_panel->*action)();
+        WinMgr::EndAgeUpDeal();
+    };
+    WinMgr::ShowAgeUpDealWarning({.displayName = ec->GetDisplayName(),
+                                  .buyLabel = "action_upgrade",
+                                  .buy = buy,
+                                  .afterDealOpened = &WinMgr::HideUpgradeWin,
+                                  .asksStore = action != &UpgradeWinPanel::Instant});
+}
+
+void UpgradeWinController::ClearForPanel() {
+    Util::DestroyChildren(*upgradesGrid, true);
+    useManualsButton->SetActive(false);
+    instantButton->SetActive(false);
+}
+
+void UpgradeWinController::UpdateUI(bool displayOnly) {
+    if (!ec) return;
+    ClearForPanel();
+    m_panel->UpdateUI(displayOnly);
+    const bool hasUpgradeItem = m_upgradeType == TagEnum::building && Util::HasUpgradeInInventory(ec->entityId);
+    UpdateUpgradeGridAndButtonFrame(hasUpgradeItem, displayOnly);
+}
+
+void UpgradeWinController::UpdateReadOnlyUniversityUI(const UpgradeWinPanel::MasterySkills& masterySkills) {
+    ClearForPanel();
+    m_panel->UpdateReadOnlyUI(masterySkills);
+    UpdateUpgradeGridAndButtonFrame(false, true);
+}
+
+// An upgrade that lies in the inventory takes the place of the buttons.
+void UpgradeWinController::UpdateUpgradeGridAndButtonFrame(bool inventoryClaimAvailable, bool displayOnly) {
+    const bool isClaim = inventoryClaimAvailable && !displayOnly;
+    upgradeButtonContainer->SetActive(!displayOnly && !isClaim);
+    if (isClaim) upgradesWin->SetActive(false);
+    for (Part* list : {&soloInfoBarGrid, &largeInfoBarGrid, &upgradesGrid})
+        (*list)->GetComponentInParent<engine::ScrollView>()->ResetPosition();
+}
+
+void UpgradeWinController::UpdateButtonLabels(bool hasCostDiscount, bool hasCitizenDiscount, bool offersActions) {
+    const bool hasDiscount = offersActions && (hasCostDiscount || hasCitizenDiscount);
+    discountContainer->SetActive(hasDiscount);
+    if (!offersActions) return;
+    percentOffContainer->SetActive(hasCostDiscount);
+    upgradeLabel->Object().SetActive(!hasDiscount);
+}
+
+void UpgradeWinController::DisableAllUpgradeButtons(bool disableContainer) {
+    for (Part* button : {&claimButton, &upgradeButton, &useManualsButton, &instantButton}) (*button)->SetActive(false);
+    if (disableContainer) upgradeButtonContainer->SetActive(false);
+}
+
+void UpgradeWinController::ShowRequirementLabelWithText(const std::string& text) {
+    DisableAllUpgradeButtons(false);
+    reqLabel->Object().SetActive(true);
+    reqLabel->SetText(text);
+}
+
+void UpgradeWinController::ShowIcon(TagEnum kind, int level) {
+    iconSprite->Object().SetActive(true);
+    iconParent->SetActive(false);
+    Util::SetUISprite(kind, level, *iconSprite, *iconParent, iconSprites, UIImageConfig::Get(kind).get(),
+                      TKUIScaleHelperConfig::GetInfoScale(kind));
+    Util::FitUISprite(*iconSprite, *iconParent, ICON_ROOM);
+}
+
+void UpgradeWinController::LateUpdate(float) {
+    if (advancementInfoBar && !AdvancementRewardsConfig::HasActiveAdvancementRewardsSale() &&
+        !AdvancementRewardsConfig::HasPurchasedAdvancementReward())
+        RemoveAdvancementRewardsInfoAndButton();
+}
+
+bool UpgradeWinController::IsTownCenter() const {
+    return ec && ec->entityId == TagEnum::town_hall;
+}
+
+bool UpgradeWinController::StorageCheck(int needAmount, TagEnum resourceKey) const {
+    const PlayerModel& player = *Main::pm();
+    const int64_t wanted = int64_t{needAmount} + player.GetTotalStat(resourceKey);
+    if (needAmount < 1 || player.GetMaxResourceQuantity(resourceKey) >= wanted) return true;
+    Analytics::DialogEvent("resource_cant_hold", ToText(ec->entityId), ec->GetLevel() + 1);
+    Util::ShowCantHoldResourceMessage(resourceKey);
+    return false;
+}
+
+}  // namespace game

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <string>
+
+#include "world/upgrades/UtilUpgradeCosts.h"
+#include "world/upgrades/windows/UpgradeWinController.h"
+
+namespace game {
+
+class ExpandSelectionHelper;
+class InfoWinTroopController;
+class UpgradeHelper;
+struct LootItem;
+
+// Upgrades a building, or several walls or roads at once.
+class UpgradeWinHelperBuilding final : public UpgradeWinPanel {
+  public:
+    using Entities = UpgradeWinController::Entities;
+    using UpgradeWinPanel::UpgradeWinPanel;
+
+    void SetSubject(const Subject& subject) override;
+    void SetBuilding(EntityController& target, bool useAlternateResource);
+    void SetBuildings(const Entities& ecs, EntityController& target, bool useAlternateResource);
+
+    void UpdateUI(bool displayOnly) override;
+    void Upgrade() override { UpgradeBuildingCallBack(); }
+    void Instant() override { InstantBuildingCallBack(); }
+    void UseManuals() override { UseUpgradeManualsCallback(); }
+    void ClaimUpgrade() override { ClaimUpgradeCallback(); }
+    void UpgradeBuildingCallBack();
+    void InstantBuildingCallBack();
+    void UseUpgradeManualsCallback();
+    void ClaimUpgradeCallback();
+    Util::ManualCost GetUpgradeManualCost() const;
+    bool HasEnoughUpgradeManuals() const { return Util::HasManuals(GetUpgradeManualCost()); }
+
+  private:
+    // What the next level takes, in resources, citizens and time, and what crowns would make of it.
+    struct Offer {
+        TagEnum resource{};
+        int amount = 0, undiscounted = 0, missing = 0;
+        int citizens = 0, undiscountedCitizens = 0, available = 0;
+        float time = 0;  // seconds
+        int resourceCrowns = 0, timeCrowns = 0;
+        bool HasCitizens() const { return available >= citizens; }
+        int Crowns() const { return resourceCrowns + timeCrowns; }
+        int ShownAmount() const { return missing >= 1 ? amount - missing : amount; }  // beside the crowns
+    };
+
+    UpgradeHelper* Levels() const;         // of the shown building; null once it is gone
+    ExpandSelectionHelper* Group() const;  // null for one alone
+    void ShowBuilding(bool useAlternateResource, const std::string& title, int level);
+    Offer MakeOffer() const;
+    std::string FindRequirement() const;  // empty when nothing stands in the way
+    std::string AgeRequirement() const;
+    void ShowOffer(const Offer& offer, bool displayOnly);
+    void ShowPrice(const Offer& offer);
+    void ShowManuals(const Offer& offer);
+    static void ApplyUpgradeManual(EntityController& entity, const Util::ManualCost& cost, EntityController& main);
+    void ShowStats();
+    bool RefuseBusy() const;
+    void OfferCitizens(const Offer& offer) const;
+    void OfferWhatIsMissing(const Offer& offer);
+    void StartBuildingUpgrade();
+    void StartInstantBuildingUpgrade(const Offer& offer);
+
+    // --- what the next level unlocks (UpgradeWinUnlocks.cpp)
+    void AddUnlockSlots() const;
+    InfoWinTroopController& AddSlot(const engine::SceneObject& slotTemplate, const std::string& spriteId) const;
+    InfoWinTroopController& AddNewSlot(const std::string& spriteId, bool isTech = false) const;  // it says "New"
+    void AddTroopSlot(TagEnum unit, int level) const;
+    void AddArmoryUpgradeUnlocksSlots(int next) const;
+    void AddBarrackUpgradeUnlocksSlots(int next) const;
+    void AddFortUpgradeUnlocksSlots(int next) const;
+    void AddSpellFactoryUpgradeUnlocksSlots(int next) const;
+    void AddLibraryUpgradeUnlocksSlots(int next) const;
+    void AddArchiveUnlockSlots() const;
+    void AddQuantitySlots(int next) const;
+    void AddRecipeSlots(int next) const;
+    void SetupAgeUpRewards() const;
+    void AddRewardSlot(const LootItem& reward) const;
+
+    engine::Ref<EntityController> ec;
+    bool m_expandSelection = false;  // several, of which ec was selected
+    bool m_useAlternateResource = false;
+};
+
+}  // namespace game

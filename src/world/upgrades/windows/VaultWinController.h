@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/Pending.h"
+#include "ui/manager/WindowController.h"
+
+namespace game {
+
+class EntityController;
+
+// What the vault keeps safe.
+class VaultWinController : public WindowController {
+  public:
+    PENDING("the vault: its window");
+    void Show(EntityController& /*vault*/) {}
+};
+
+}  // namespace game

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+
+#include "ui/manager/WinMgrShowing.h"
+
+// The window of the next level, and what comes after it.
+namespace game::WinMgr {
+
+void RefreshUpgradeUI();  // what it shows has changed
+
+// What the player is about to buy is part of the offer for the new age, which ends with buying it all the same.
+struct AgeUpDealWarning {
+    std::string displayName;
+    const char* buyLabel;  // of the button that buys it all the same
+    Action buy;
+    Action afterDealOpened{};  // by the other button
+    bool asksStore = true;     // that button is dead while nothing can be bought in the store
+};
+void ShowAgeUpDealWarning(AgeUpDealWarning warning);
+void EndAgeUpDeal();
+
+// The town hall is ready for the next age: the player agrees.
+void ShowResearchCompleteAge(EntityController& townHall);
+
+}  // namespace game::WinMgr

@@ -1,0 +1,57 @@
+#include "app/MainFixture.h"
+#include "battle/replay/Replay.h"
+#include "battle/session/BattleConfig.h"
+#include "config/tags/TagQuery.h"
+#include "player/PlayerModel.h"
+#include "presentation/display/IsoBody.h"
+#include "world/entity/EntityController.h"
+
+namespace game {
+namespace {
+
+class NewWorldTest : public MainTest {
+  protected:
+    void SetUp() override {
+        MainTest::SetUp();
+        StartAlone();
+    }
+    void Enter(GamePlayState state) {
+        const auto battle = std::make_shared<BattleConfig>();
+        battle->gameState = state;
+        battle->playerId = 77;
+        Main::SetBattleConfig(battle);
+        Main::SetCurrentPlayState(state);
+        Main::InitializeNewWorld(Main::Context().pm, {}, {});
+    }
+};
+
+TEST_F(NewWorldTest, TheEmbassyReturnsToItsPlaceAndTheLandIsLaidOutOnce) {
+    GlobalVars::EmbassyEnable = GlobalVars::DoMapExpansion = true;
+    Main::AddNewFeatureObjectsCheck();
+    for (int i = 0; i < 10; ++i) Frame();
+    const Main::EntityRef embassy = TagQuery::First(TagEnum::embassy);
+    ASSERT_TRUE(embassy);
+    embassy->ForcePosition(GlobalVars::EmbassyLocation + engine::Vector3(0.5f, 0, 0));
+
+    Main::AddNewFeatureObjectsCheck();
+    for (int i = 0; i < 10; ++i) Frame();
+    EXPECT_EQ(embassy->isobody->position(), GlobalVars::EmbassyLocation);
+    EXPECT_EQ(Main::GetSimulationObjectsUsingTag(TagEnum::embassy).size(), 1u);
+    EXPECT_EQ(Main::pm()->GetTotalStat(TagEnum::STAT_MAP_EXPANSION), 1);
+}
+
+TEST_F(NewWorldTest, AnAttackIsRecordedAndItsReplayRunsByTheClockOfTheBattle) {
+    Enter(GamePlayState::Attack_Single_Player);
+    const std::shared_ptr<Replay> record = Main::Context().m_replay;
+    ASSERT_TRUE(record);
+    EXPECT_EQ(record->defender, 77);
+    EXPECT_NEAR(record->timeCreated, Main::getTime(), 1);
+
+    engine::Clock::Advance(3600);
+    Enter(GamePlayState::Replay);
+    EXPECT_EQ(Main::Context().m_replay, record);
+    EXPECT_NEAR(Main::getTime(), record->data.GetOriginalBattleStartTime(), 1);
+}
+
+}  // namespace
+}  // namespace game

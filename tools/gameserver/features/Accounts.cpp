@@ -1,0 +1,125 @@
+#include "features/Accounts.h"
+
+#include <fmt/format.h>
+#include <openssl/rand.h>
+#include <openssl/sha.h>
+
+#include <array>
+#include <stdexcept>
+
+#include "features/Attacks.h"
+#include "features/Content.h"
+#include "features/Saves.h"
+#include "features/Sync.h"
+
+namespace gameserver {
+namespace {
+
+std::string ToHex(std::span<const unsigned char> bytes) {
+    std::string text;
+    for (const unsigned char byte : bytes) text += fmt::format("{:02x}", byte);
+    return text;
+}
+
+// What opens an account isn't kept: only what recognises it.
+std::string Recognise(std::string_view kind, const std::string& secret) {
+    const std::string text = std::string(kind) + secret;
+    std::array<unsigned char, SHA256_DIGEST_LENGTH> hash{};
+    SHA256(reinterpret_cast<const unsigned char*>(text.data()), text.size(), hash.data());
+    return ToHex(hash);
+}
+
+struct LoginSecrets {
+    std::string device, account;  // empty: none given
+};
+
+LoginSecrets ReadSecrets(const JsonValue& login) {
+    const std::string device = login["uniqueDeviceId"].ToText(), account = login["auth_info"].ToText();
+    return {device.empty() ? device : Recognise("device:", device),
+            account.empty() ? account : Recognise("account:", account)};
+}
+
+int64_t FindPlayer(Database& database, const std::string& secret) {
+    if (secret.empty()) return -1;
+    auto rows = database.Query("SELECT player FROM logins WHERE secret = ?", secret);
+    return rows.Next() ? rows.Number(0) : -1;
+}
+
+void Remember(Database& database, const std::string& secret, int64_t player) {
+    if (!secret.empty()) database.Run("INSERT OR IGNORE INTO logins VALUES (?, ?)", secret, player);
+}
+
+int64_t CreatePlayer(Call& call) {
+    Database& database = call.database;
+    database.Run("INSERT INTO players (created, last_sync) VALUES (?, ?)", call.now, call.now);
+    const int64_t player = database.LastId();
+    SetNewestSave(database, player, {});
+    for (const auto& [item, count] : Rules()["startingInventory"].Entries())
+        database.Run("INSERT INTO inventory VALUES (?, ?, ?, ?)", player, item, count.ToInt(), call.Seconds());
+    for (const auto& [name, amount] : Rules()["startingAmounts"].Entries())
+        database.Run("INSERT INTO amounts VALUES (?, ?, ?)", player, name, amount.ToInt());
+    return player;
+}
+
+std::string StartSession(Database& database, int64_t player) {
+    const std::string token = NewToken();
+    // The last one is remembered, so that its device learns why it can't go on.
+    database.Run("DELETE FROM sessions WHERE player = ? AND current = 0", player);
+    database.Run("UPDATE sessions SET current = 0 WHERE player = ?", player);
+    database.Run("INSERT INTO sessions VALUES (?, ?, 1)", Recognise("session:", token), player);
+    return token;
+}
+
+}  // namespace
+
+std::string NewToken() {
+    std::array<unsigned char, 24> bytes{};
+    if (RAND_bytes(bytes.data(), static_cast<int>(bytes.size())) != 1) throw std::runtime_error("no random numbers");
+    return ToHex(bytes);
+}
+
+Reply LogIn(Call& call) {
+    const LoginSecrets secrets = ReadSecrets(call.body);
+    if (secrets.device.empty()) return {Status::FORBIDDEN, {}, "a login needs a device"};
+    const int64_t byAccount = FindPlayer(call.database, secrets.account);
+    int64_t player = byAccount != -1 ? byAccount : FindPlayer(call.database, secrets.device);
+    const bool isKnown = player != -1;
+    if (!isKnown) player = CreatePlayer(call);
+    const int64_t asked = call.body["playerId"].ToLong(-1);
+    if (isKnown && asked != -1 && asked != player) {
+        // Somebody else's number, or a number from before: the device gets the account that it can open.
+        return {Status::PLAYER_RESTORED, JsonValue::MakeMap({{"userId", player}})};
+    }
+    Remember(call.database, secrets.device, player);
+    Remember(call.database, secrets.account, player);
+
+    call.player = player;
+    // The city can't change while somebody fights for it: the client waits, and logs in again.
+    const bool isUnderAttack = IsUnderAttack(call), areSavesGood = isUnderAttack || ApplySavesOfLogin(call);
+    if (!isUnderAttack) EndAttack(call);
+    JsonValue data = ReadSyncData(call, player, call.body);
+    if (isUnderAttack) data.Set("pendingattack", true);
+    if (!areSavesGood) data.Set("saves_outdated", true);
+    data.Set("newest_save", NewestSave(call.database, player));
+    data.Set("userId", player);
+    data.Set("session", StartSession(call.database, player));
+    data.Set("api_version", call.body["api_version"].ToInt(2));
+    // New is who hasn't saved a city: the answer to the very first login may have got lost.
+    JsonValue blobs = ReadBlobs(call.database, player);
+    const bool isNew = !blobs.Has("model");
+    data.Set("new_user", isNew);
+    if (!isNew && asked == -1) data.Set("recovered_from_device_id", true);
+    data.Set("blobs", std::move(blobs));
+    data.Set("web_socket", "ws" + call.address.substr(4) + "krb/socket");
+    AddContentVersions(call, data);
+    return {Status::OK, std::move(data)};
+}
+
+SessionState CheckSession(Database& database, int64_t player, const std::string& token) {
+    auto rows = database.Query("SELECT current FROM sessions WHERE secret = ? AND player = ?",
+                               Recognise("session:", token), player);
+    if (!rows.Next()) return SessionState::Unknown;
+    return rows.Number(0) ? SessionState::Good : SessionState::Replaced;
+}
+
+}  // namespace gameserver

@@ -1,0 +1,148 @@
+#include "features/Batch.h"
+
+#include <utility>
+
+#include "core/io/UtilEncoding.h"
+#include "features/Consumables.h"
+#include "features/Stock.h"
+#include "features/Sync.h"
+
+namespace gameserver {
+namespace {
+
+constexpr std::string_view BLUEPRINTS = "ARTIFACT_LEVELUP1";
+
+using ActionHandler = Reply (*)(Call& call, const Action& action);
+
+// A save is kept word for word. One that can't be read again, which gives null, would lock the player out.
+JsonValue ReadSave(const Action& action) {
+    const std::string* text = action.data["blobData"].AsText();
+    return text ? FromJson(*text) : JsonValue();
+}
+
+// Others see when a player can be attacked, and the rating, which is the server's own.
+Reply HandleStatusRecord(Call& call, const Action& action) {
+    if (action.verb != "get") return SaveBlob(call, action);
+    auto rows = call.database.Query(
+        "SELECT players.rating, blobs.data FROM players LEFT JOIN blobs ON blobs.player = players.id AND "
+        "blobs.type = 'playerStatusModel' WHERE players.id = ?",
+        action.Id());
+    if (!rows.Next()) return Reply::Decline("no such player");
+    JsonValue record = rows.IsNull(1) ? JsonValue::MakeMap() : FromJson(rows.Text(1));
+    record.Set("rating", rows.Number(0));
+    record.Set("ELO", Rules()["ratingDeltas"]);
+    record.Set("LossELO", Rules()["lossDelta"]);
+    return {.data = ToJson(record)};
+}
+
+Reply SaveObject(Call& call, const Action& action) {
+    Database& database = call.database;
+    if (action.verb == "deleteAll") {
+        database.Run("DELETE FROM objects WHERE player = ?", call.player);
+        return {};
+    }
+    if (action.verb == "getAll") return {.data = ReadObjects(database, call.player)};
+    if (action.Id() == -1) return Reply::Decline("no object id");
+    if (action.verb == "delete") {
+        database.Run("DELETE FROM objects WHERE player = ? AND id = ?", call.player, action.Id());
+        return {};
+    }
+    const JsonValue save = ReadSave(action);
+    if (save.IsNull()) return Reply::Decline("no save");
+    database.Run(
+        "INSERT INTO objects (player, id, data) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET data = excluded.data",
+        call.player, action.Id(), *action.data["blobData"].AsText());
+    if (!action.data["answer"].ToBool()) return {};
+    return {.data = DescribeJob(action.key, save)};
+}
+
+// The crowns themselves are in the player's own record.
+Reply CountConversion(Call& call, const Action& action) {
+    for (const auto& [name, amount] : action.data.Entries())
+        if (amount.ToInt() > 0) AddAmount(call.database, call.player, action.type + ' ' + name, amount.ToInt());
+    return {};
+}
+
+Reply BuyBlueprints(Call& call, const Action& action) {
+    const int32_t amount = action.data[BLUEPRINTS].ToInt();
+    if (amount <= 0) return Reply::Decline("not for sale");
+    AddAmount(call.database, call.player, BLUEPRINTS, amount);
+    return {};
+}
+
+Reply ClaimMail(Call& call, const Action& action) {
+    const JsonValue items = JsonValue::MakeMap({{action.data["item"].ToText(), action.data["count"]}});
+    return TakeItems(call, items) ? Reply{} : Reply::Decline("not in the inventory");
+}
+
+Reply SaveServerData(Call& call, const Action& action) {
+    const std::string topic = action.data["subType"].ToText();
+    if (topic != "stronghold") return Reply::Decline("unknown topic");
+    SetRecord(call.database, call.player, topic, "", action.data[topic]);
+    return {};
+}
+
+Reply AddAttackEvent(Call& call, const Action& action) {
+    AddRecord(call.database, call.player, "attackEvent", action.key, action.data);
+    return {};
+}
+
+Reply ApplyOwn(Call& call, const Action& action) {
+    static constexpr std::pair<std::string_view, ActionHandler> HANDLERS[] = {
+        {"model", SaveBlob},
+        {"achievement", SaveBlob},
+        {"campaign", SaveBlob},
+        {"leaderboard", SaveBlob},
+        {"quest", SaveBlob},
+        {"playerStatusModel", HandleStatusRecord},
+        {"genericObject", SaveObject},
+        {"convertedCrowns", CountConversion},
+        {"walletCrowns", BuyBlueprints},
+        {"mailClaim", ClaimMail},
+        {"consumable", UseConsumables},
+        {"serverDataModel", SaveServerData},
+        {"attackHistoryData", AddAttackEvent},
+    };
+    for (const auto& [type, handler] : HANDLERS)
+        if (type == action.type) return handler(call, action);
+    return Reply::Decline("unknown type");
+}
+
+}  // namespace
+
+Reply SaveBlob(Call& call, const Action& action) {
+    if (action.verb == "deleteAll") {
+        call.database.Run("DELETE FROM blobs WHERE player = ?", call.player);
+        return {};
+    }
+    const JsonValue save = ReadSave(action);
+    if (save.IsNull()) return Reply::Decline("no save");
+    if (action.type == "model") {
+        call.database.Run("UPDATE players SET name = ?1 WHERE id = ?2 AND name <> ?1",
+                          game::Util::RetrieveUserGeneratedData(save, "name64", "name"), call.player);
+    }
+    call.database.Run("INSERT OR REPLACE INTO blobs VALUES (?, ?, ?, ?)", call.player, action.type,
+                      *action.data["blobData"].AsText(), action.data["boostData"].ToLong());
+    return {};
+}
+
+Reply ApplyActions(Call& call, ActionHandler apply) {
+    const JsonValue& actions = call.body["actions"];
+    if (!actions.IsList()) return Reply::Decline("no actions");
+    JsonValue results = JsonValue::MakeList();
+    for (const JsonValue& record : actions.Items()) {
+        Reply reply =
+            apply(call, {record["type"].ToText(), record["action"].ToText(), record["key"].ToText(), record["data"]});
+        JsonValue result = JsonValue::MakeMap({{"status_code", reply.status}});
+        if (!reply.data.IsNull()) result.Set("data", std::move(reply.data));
+        if (!reply.error.empty()) result.Set("error", std::move(reply.error));
+        results.Append(std::move(result));
+    }
+    return {.data = JsonValue::MakeMap({{"results", std::move(results)}})};
+}
+
+Reply ApplyBatch(Call& call) {
+    return ApplyActions(call, ApplyOwn);
+}
+
+}  // namespace gameserver

@@ -1,0 +1,56 @@
+#include "features/Saves.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "features/Accounts.h"
+
+namespace gameserver {
+namespace {
+
+void ApplySave(const Call& login, const JsonValue& save) {
+    Call call = login;
+    std::string owner;
+    const Route* route = FindRoute("POST", save["path"].ToText(), call.parts, owner);
+    if (!route || route->effect != Effect::Saves || owner != std::to_string(call.player)) {
+        throw std::runtime_error("not a save of this player's");
+    }
+    call.body = FromJson(save["body"].ToText());
+    const Reply reply = route->handler(call);
+    if (reply.status != Status::OK) throw std::runtime_error(reply.error);
+}
+
+}  // namespace
+
+std::string NewestSave(Database& database, int64_t player) {
+    auto rows = database.Query("SELECT request FROM newest_saves WHERE player = ?", player);
+    return rows.Next() ? rows.Text(0) : std::string();
+}
+
+void SetNewestSave(Database& database, int64_t player, std::string_view request) {
+    database.Run("INSERT OR REPLACE INTO newest_saves VALUES (?, ?)", player,
+                 request.empty() ? NewToken() : std::string(request));
+}
+
+bool ApplySavesOfLogin(Call& login) {
+    const auto& saves = login.body["saves"].Items();
+    const std::string newest = NewestSave(login.database, login.player);
+    auto next = saves.begin();
+    if (newest != login.body["newest_save"].ToText()) {
+        const auto isNewest = [&newest](const JsonValue& save) { return save["request"] == JsonValue(newest); };
+        next = std::find_if(saves.begin(), saves.end(), isNewest);
+        if (next == saves.end()) return saves.empty();
+        ++next;
+    }
+    for (; next != saves.end(); ++next) {
+        // One that can't be carried out must not lock the player out.
+        const std::string error = login.database.Try([&] { ApplySave(login, *next); });
+        if (!error.empty()) fmt::print(stderr, "A save of player {} is left out: {}\n", login.player, error);
+        SetNewestSave(login.database, login.player, (*next)["request"].ToText());
+    }
+    return true;
+}
+
+}  // namespace gameserver

@@ -1,0 +1,111 @@
+#include "features/Sync.h"
+
+#include <fmt/format.h>
+
+#include <array>
+
+#include "features/Stock.h"
+
+namespace gameserver {
+namespace {
+
+// The order is part of the reply.
+JsonValue ReadCurrencies(Database& database, int64_t player) {
+    JsonValue list = JsonValue::MakeList();
+    for (const char* name : {"RUBIES", "pending RUBIES", "MYSTERIOUS_FRAGMENT", "ARTIFACT_SUPPLIES", "ARTIFACT_UNLOCK1",
+                             "ARTIFACT_UNLOCK2", "ARTIFACT_LEVELUP1", "ADVANCEMENT_REWARDS"}) {
+        list.Append(ReadAmount(database, player, name));
+    }
+    return list;
+}
+
+JsonValue ReadInventoryMail(Call& call, int64_t player) {
+    JsonValue items = JsonValue::MakeMap(), times = JsonValue::MakeMap();
+    auto rows = call.database.Query("SELECT item, count, time FROM inventory WHERE player = ? AND count > 0", player);
+    while (rows.Next()) {
+        items.Set(rows.Text(0), rows.Number(1));
+        times.Set(rows.Text(0), rows.Text(2));
+    }
+    return JsonValue::MakeMap({{"id", "inventory"},
+                               {"type", "INVENTORY"},
+                               {"time", call.Seconds()},
+                               {"inventory", std::move(items)},
+                               {"inventoryTimes", std::move(times)}});
+}
+
+JsonValue ReadMailbox(Call& call, int64_t player) {
+    return JsonValue::MakeMap({{"mail", JsonValue::MakeList({ToJson(ReadInventoryMail(call, player))})}});
+}
+
+// Attacks on the player that the client hasn't heard of.
+JsonValue TakeNews(Database& database, int64_t player) {
+    JsonValue news = JsonValue::MakeList();
+    auto rows = database.Query("SELECT data FROM records WHERE player = ? AND kind = 'news' ORDER BY id", player);
+    while (rows.Next()) news.Append(FromJson(rows.Text(0)));
+    if (news.Count() > 0) database.Run("DELETE FROM records WHERE player = ? AND kind = 'news'", player);
+    return news;
+}
+
+}  // namespace
+
+JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request) {
+    Database& database = call.database;
+    JsonValue data = JsonValue::MakeMap();
+    auto rows = database.Query("SELECT last_sync, rating, alliance FROM players WHERE id = ?", player);
+    if (rows.Next()) {
+        data.Set("timeSinceLastSyncMillis", call.now - rows.Number(0));
+        data.Set("rating", rows.Number(1));
+        if (rows.Number(2) != -1) data.Set("allianceId", rows.Number(2));
+    }
+    data.Set("time", call.now);
+    data.Set("currency", ReadCurrencies(database, player));
+    data.Set("mailbox", ReadMailbox(call, player));
+    data.Set("crownsAndStarter", JsonValue::MakeMap({{"serverCrowns", ReadAmount(database, player, "serverCrowns")},
+                                                     {"serverDeals", JsonValue::MakeList()}}));
+    if (request["updateVideoRewards"].ToBool()) {
+        data.Set("dailyVideoRewards", JsonValue::MakeList());
+        data.Set("ISCount", 0);
+    }
+    data.Set("ISReset", (call.Seconds() / DAY_SECONDS + 1) * DAY_SECONDS);
+    const int64_t vipRetrain = ReadAmount(database, player, "vipRetrainTime");
+    if (vipRetrain > 0) data.Set("VIPR", vipRetrain);
+    database.Run("UPDATE players SET last_sync = ? WHERE id = ?", call.now, player);
+    return data;
+}
+
+Reply SyncPlayer(Call& call) {
+    Reply reply{.data = ReadSyncData(call, call.player, call.body)};
+    JsonValue news = TakeNews(call.database, call.player);
+    reply.isKept = news.Count() > 0;
+    if (reply.isKept) reply.data.Set("attacks", std::move(news));
+    return reply;
+}
+
+Reply GetMail(Call& call) {
+    return {.data = JsonValue::MakeMap({{"mailbox", ReadMailbox(call, call.player)}})};
+}
+
+JsonValue ReadBlobs(Database& database, int64_t player) {
+    JsonValue blobs = JsonValue::MakeMap();
+    auto rows = database.Query("SELECT type, data FROM blobs WHERE player = ?", player);
+    while (rows.Next()) blobs.Set(rows.Text(0), rows.Text(1));
+    if (blobs.Count() == 0) return blobs;
+    blobs.Set("objects", ReadObjects(database, player));
+    return blobs;
+}
+
+std::string ReadObjects(Database& database, int64_t player) {
+    // Put together as text: the client reads it record by record. A damaged one is quoted, and spoils no other.
+    std::string objects = "{";
+    auto saved = database.Query(
+        "SELECT id, iif(json_valid(data), data, json_quote(data)) FROM objects WHERE player = ? ORDER BY place",
+        player);
+    while (saved.Next()) {
+        if (objects.size() > 1) objects += ',';
+        objects += fmt::format("\"{}\":", saved.Number(0));
+        objects += saved.Text(1);
+    }
+    return objects + '}';
+}
+
+}  // namespace gameserver
