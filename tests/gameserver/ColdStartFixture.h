@@ -9,6 +9,7 @@
 #include "GameServer.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainPause.h"
 #include "config/settings/GlobalVarsHooks.h"
 #include "content/texts/LocMgr.h"
 #include "core/ApplicationHooks.h"

@@ -15,6 +15,7 @@
 #include "player/PlayerModel.h"
 #include "player/nations/NationConfig.h"
 #include "server/ServerHVMREST.h"
+#include "server/requests/ServerBattles.h"
 
 namespace game::Util {
 namespace {

@@ -2,7 +2,9 @@
 
 #include "config/bxml/UtilBXml.h"
 #include "config/tags/TagConfig.h"
-#include "config/tags/TagQuery.h"
+#include "config/tags/TagNames.h"
+#include "core/log/DBG.h"
+#include "core/log/Errors.h"
 
 namespace game {
 namespace {
@@ -15,6 +17,24 @@ TagList ReadTagList(const BXmlNodeIterator& nodes) {
 }
 
 }  // namespace
+
+void Tag::StaticInit() {
+    TagNames::Init();
+}
+
+TagEnum Tag::FindByParts(std::initializer_list<std::string_view> parts) {
+    thread_local std::string name;
+    name.clear();
+    for (const std::string_view part : parts) name += part;
+    return GetTagFromString(name, true);
+}
+
+TagEnum Tag::GetTagFromString(std::string_view strtag, bool squelchErrors) {
+    TagEnum tag = TagEnum::NULL_TAG;
+    if (!TagNames::Find(strtag, tag) && !squelchErrors)
+        DBG::Log("Missing tag lookup: " + std::string(strtag), DBG::ERROR);
+    return tag;
+}
 
 TagConfig::TagConfig(const BXmlNodeIterator& nodes) : tags(ReadTagList(nodes)) {}
 
@@ -40,14 +60,6 @@ void Tag::OnBeforeChangeTag() {
 void Tag::Reset() {
     tags = &m_config->tags;
     m_modifiedTags.reset();
-}
-
-void Tag::OnAddedToSimulation() const {
-    if (TagQuery::simulation) TagQuery::simulation->AddTag(*this);
-}
-
-void Tag::OnRemovedFromSimulation() const {
-    if (TagQuery::simulation) TagQuery::simulation->RemoveTag(*this);
 }
 
 std::string ToText(const Tag& component) {

@@ -1,6 +1,5 @@
 #include "app/Main.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagNames.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/LocStringConfig.h"
 #include "core/log/DBG.h"
@@ -22,24 +21,6 @@ TagEnum BuildExpertiseTag(TagEnum unitType, TagEnum nation, std::string_view gen
 }
 
 }  // namespace
-
-void Tag::StaticInit() {
-    TagNames::Init();
-}
-
-TagEnum Tag::FindByParts(std::initializer_list<std::string_view> parts) {
-    thread_local std::string name;
-    name.clear();
-    for (const std::string_view part : parts) name += part;
-    return GetTagFromString(name, true);
-}
-
-TagEnum Tag::GetTagFromString(std::string_view strtag, bool squelchErrors) {
-    TagEnum tag = TagEnum::NULL_TAG;
-    if (!TagNames::Find(strtag, tag) && !squelchErrors)
-        DBG::Log("Missing tag lookup: " + std::string(strtag), DBG::ERROR);
-    return tag;
-}
 
 std::string Tag::GetTagDescription(TagEnum tag) {
     if (Util::IsEventTroopSpell(tag)) tag = Util::GetTroopSpellName(tag);  // all levels share one description
