@@ -25,7 +25,7 @@
 namespace gameserver {
 
 namespace fs = std::filesystem;
-using game::Main;
+namespace Main = game::Main;
 
 // The whole client against the real server, from its start to its city, with the configuration that the build made.
 class ColdStartTest : public engine::UiTest {

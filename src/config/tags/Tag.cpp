@@ -5,6 +5,7 @@
 #include "config/tags/TagNames.h"
 #include "core/log/DBG.h"
 #include "core/log/Errors.h"
+#include "core/text/TextLetters.h"
 
 namespace game {
 namespace {
@@ -16,7 +17,25 @@ TagList ReadTagList(const BXmlNodeIterator& nodes) {
     return tags;
 }
 
+constexpr std::string_view EXPERTISE_DAMAGE_TEMPLATE = "EXPERTISE_{0}_DAMAGE_BONUS";
+constexpr std::string_view EXPERTISE_HP_TEMPLATE = "EXPERTISE_{0}_HP_BONUS";
+constexpr std::string_view EXPERTISE_NATION_DAMAGE_TEMPLATE = "EXPERTISE_{0}_{1}_DAMAGE_BONUS";
+constexpr std::string_view EXPERTISE_NATION_HP_TEMPLATE = "EXPERTISE_{0}_{1}_HP_BONUS";
+
+TagEnum BuildExpertiseTag(TagEnum unitType, TagEnum nation, std::string_view general, std::string_view national) {
+    const std::string unit = ToUpperLetters(ToText(unitType));
+    return Tag::GetTagFromString(TextFormat::Format(nation == TagEnum::DEFAULT ? general : national, unit, nation));
+}
+
 }  // namespace
+
+TagEnum Tag::BuildExpertiseDamageTag(TagEnum unitType, TagEnum nation) {
+    return BuildExpertiseTag(unitType, nation, EXPERTISE_DAMAGE_TEMPLATE, EXPERTISE_NATION_DAMAGE_TEMPLATE);
+}
+
+TagEnum Tag::BuildExpertiseHPTag(TagEnum unitType, TagEnum nation) {
+    return BuildExpertiseTag(unitType, nation, EXPERTISE_HP_TEMPLATE, EXPERTISE_NATION_HP_TEMPLATE);
+}
 
 void Tag::StaticInit() {
     TagNames::Init();

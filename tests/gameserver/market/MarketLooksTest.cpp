@@ -1,4 +1,5 @@
 #include "app/simulation/MainSimulation.h"
+#include "config/settings/GlobalVars.h"
 #include "engine/App.h"
 #include "gameserver/WindowPagesFixture.h"
 #include "player/PlayerModel.h"

@@ -1,3 +1,4 @@
+#include "config/settings/GlobalVars.h"
 #include "gameserver/PurchasesFixture.h"
 #include "player/PlayerModel.h"
 #include "ui/manager/WinMgrShowing.h"
