@@ -8,6 +8,7 @@
 #include "presentation/input/GameInputArbitrator.h"
 #include "world/boosts/UtilBoosts.h"
 #include "world/entity/EntityController.h"
+#include "world/grid/UtilPaths.h"
 #include "world/grid/UtilGrid.h"
 #include "world/grid/UtilPlacement.h"
 #include "world/grid/UtilWorldQueries.h"
