@@ -31,8 +31,8 @@ double ArcTangentUpToOne(double ratio) {
     constexpr double TAN_PI_OVER_8 = 0.41421356237309503;
     const bool isShifted = ratio > TAN_PI_OVER_8;
     const double x = isShifted ? (ratio - 1) / (ratio + 1) : ratio, square = x * x;
-    constexpr double SERIES[] = {1.0 / 25, -1.0 / 23, 1.0 / 21, -1.0 / 19, 1.0 / 17, -1.0 / 15, 1.0 / 13,
-                                 -1.0 / 11, 1.0 / 9,  -1.0 / 7, 1.0 / 5,   -1.0 / 3, 1};
+    constexpr double SERIES[] = {1.0 / 25,  -1.0 / 23, 1.0 / 21, -1.0 / 19, 1.0 / 17, -1.0 / 15, 1.0 / 13,
+                                 -1.0 / 11, 1.0 / 9,   -1.0 / 7, 1.0 / 5,   -1.0 / 3, 1};
     double sum = 0;
     for (const double coefficient : SERIES) sum = sum * square + coefficient;
     return (isShifted ? TRIG_PI / 4 : 0) + x * sum;

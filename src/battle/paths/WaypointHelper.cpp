@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "app/Main.h"
-#include "config/settings/GlobalVars.h"
 #include "battle/paths/FloodNode.h"
+#include "config/settings/GlobalVars.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilGrid.h"

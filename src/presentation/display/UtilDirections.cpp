@@ -4,9 +4,9 @@
 
 #include "app/Main.h"
 #include "battle/session/BattleMgr.h"
-#include "player/PlayerModel.h"
 #include "config/settings/GlobalVars.h"
 #include "engine/Pending.h"
+#include "player/PlayerModel.h"
 #include "world/entity/EntityController.h"
 
 namespace game::Util {

@@ -5,8 +5,8 @@
 
 #include "battle/ai/TroopSpreader.h"
 #include "core/random/UtilRandom.h"
-#include "engine/Trig.h"
 #include "engine/Pending.h"
+#include "engine/Trig.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
 #include "world/grid/LineHelper.h"

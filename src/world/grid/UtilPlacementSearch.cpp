@@ -3,14 +3,14 @@
 #include <cstdlib>
 #include <vector>
 
-#include "world/entity/TagQuery.h"
-#include "presentation/display/Display.h"
-#include "world/grid/UtilGrid.h"
-#include "world/grid/UtilRandomPoints.h"
 #include "core/random/UtilRandom.h"
+#include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
+#include "world/grid/UtilGrid.h"
 #include "world/grid/UtilPlacement.h"
+#include "world/grid/UtilRandomPoints.h"
 
 // Looks for a place where an entity may stand.
 namespace game {
