@@ -33,6 +33,7 @@
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
+#include "liveops/rails/MainFirstTime.h"
 
 // The home city from what the server kept of it.
 namespace game {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "config/tags/TagEnum.h"
-#include "content/texts/LocID.h"
+#include "config/bxml/LocID.h"
 #include "world/upgrades/DeltaConfig.h"
 
 namespace game {

@@ -11,7 +11,7 @@
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "config/tags/TagConfig.h"
-#include "config/tags/TagQuery.h"
+#include "world/entity/TagQuery.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/io/JsonValue.h"
 #include "core/text/NumericFormatter.h"
@@ -63,9 +63,10 @@ int32_t SpellLevel(const QuestConfig& quest) {
 
 int32_t GeneralLevel(const QuestConfig&) {
     int32_t highest = 1;
-    for (const TagEnum general : GlobalVars::generalTypes)
-        if (Main::pm()->IsTroopUnlocked(general) && !EntityConfig::HasTag(general, TagEnum::event_troop))
-            highest = std::max(highest, Main::pm()->GetTroopLevel(general));
+    for (const TagEnum general : GlobalVars::generalTypes) {
+        const EntityConfig* kind = Main::pm()->IsTroopUnlocked(general) ? EntityConfig::Get(general) : nullptr;
+        if (kind && !kind->HasTag(TagEnum::event_troop)) highest = std::max(highest, Main::pm()->GetTroopLevel(general));
+    }
     return highest;
 }
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "config/tags/TagEnum.h"
-#include "content/texts/LocID.h"
+#include "config/bxml/LocID.h"
 #include "core/collections/SmallerDictionary.h"
 #include "world/upgrades/DeltaConfig.h"
 

@@ -28,6 +28,7 @@
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "app/saving/MainSaving.h"
 
 namespace game {
 namespace {

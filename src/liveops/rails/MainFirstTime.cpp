@@ -41,7 +41,7 @@ SplashSizes GatherPromoSplashes(const GameConfig& config) {
         add(GlobalVars::TravelingMerchantSplash, GlobalVars::TravelingMerchantSplashSize);
     for (const auto& promo : {config.supplyDropEventPromoConfig, config.treasurePassPromoConfig, config.ageUpDealConfig})
         if (promo) add(promo->GetSplashURL(), promo->bundleSize);
-    if (const auto& button = GlobalVars::WarSeasonButtonConfig; button.Enabled)
+    if (const auto& button = GlobalVars::WarSeasonButtonConfig; button.enabled)
         add(button.IconSplashUrl, button.IconSplashSize);
     for (const auto* offers : {&config.saleConfigs, &config.promoConfigs, &config.conditionalSaleConfigs})
         for (const auto& [hash, promo] : *offers) add(promo->GetSplashURL(), promo->bundleSize);

@@ -107,7 +107,7 @@ void RailsWorld::CreateObject(const RailStep& step) {
     EntityController* entity = Main::GetNumInSimulationAndQueue(kind) > 0 ? nullptr : CreateForStep(kind);
     if (!entity) return;
     const auto spot = Util::FindCanPlaceSpot(*entity, {}, SEARCH_RADIUS);
-    if (!spot) return EntityFactory::DismissEntity(entity);
+    if (!spot) return EntityFactory::DismissObject(*entity);
     AddToCityAt(*entity, *spot);
     if (entity->display) entity->display->FadeIn();
 }

@@ -7,6 +7,7 @@
 #include "core/log/DBG.h"
 #include "player/server/ServerModel.h"
 #include "ui/manager/WinMgrShowing.h"
+#include "liveops/rails/MainFirstTime.h"
 
 // What the server sends of the player's state.
 namespace game {

@@ -24,6 +24,7 @@
 #include "world/grid/UtilPlacement.h"
 #include "world/layout/windows/MapEditorWinController.h"
 #include "world/upgrades/ExpandSelectionHelper.h"
+#include "liveops/rails/RailStep.h"
 
 // Moving the selected entity, and making new ones by taps.
 namespace game {

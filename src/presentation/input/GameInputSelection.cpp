@@ -27,6 +27,7 @@
 #include "world/grid/WorldGrid.h"
 #include "world/layout/windows/MapEditorWinController.h"
 #include "world/upgrades/ExpandSelectionHelper.h"
+#include "liveops/rails/RailStep.h"
 
 // The selected entity, and what ends with its selection.
 namespace game {
@@ -37,7 +38,7 @@ constexpr float SWIPE_SELECTED_RADIUS = 0.5f;  // small things are easier to get
 bool IsAllowedByGuide(const EntityController& entity) {
     const RailStep* step = RailsMgr::IsEnabled() ? RailsMgr::CurrentStep() : nullptr;
     if (!step || !step->HasTags(TagEnum::world) || step->HasTags(TagEnum::allow_freedom)) return true;
-    return entity.HasTag(Tag::GetTagFromString(step->GetTargetObjectName()));
+    return entity.HasTag(step->GetTargetTag());
 }
 
 void SelectAtHome(EntityController& entity, bool reselect) {

@@ -83,6 +83,7 @@ void SayNotBuilt(const char* operation) {
         SayNotBuilt(#operation);                         \
     }
 #include "ui/manager/Showing.inc"
+#include "liveops/quests/windows/AchieveGoalsWinController.h"
 
 void ShowTOSWin(const Action& onAccept) {
     Show(WindowId::tosWin) ? tosWin()->Show(onAccept) : onAccept();

@@ -29,3 +29,4 @@
 #include "world/upgrades/ExpandSelectionHelper.h"
 #include "world/upgrades/UpgradeHelper.h"
 #include "world/walls/WallHelper.h"
+#include "liveops/rails/FTUEHelper.h"

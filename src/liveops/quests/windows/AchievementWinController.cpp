@@ -19,6 +19,7 @@
 #include "services/platform/SocialNetworkMgr.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "app/saving/MainSaving.h"
 
 namespace game {
 namespace {
@@ -111,7 +112,10 @@ void AchievementWinController::ScrollToFirstClaim() {
     const auto first = std::ranges::find_if(m_slotControllers, [](const auto& row) { return row->CanClaim(); });
     engine::Canvas::LayoutAll();
     m_scroll->ResetPosition();
-    if (first != m_slotControllers.end()) m_scroll->ScrollTo((*first)->Object());
+    if (first == m_slotControllers.end()) return;
+    constexpr float ROWS_IN_VIEW = 4;
+    const float lastTopRow = std::max(1.0f, static_cast<float>(m_slotControllers.size()) - ROWS_IN_VIEW);
+    m_scroll->SetShare(0, std::min(1.0f, static_cast<float>(first - m_slotControllers.begin()) / lastTopRow));
 }
 
 }  // namespace game

@@ -67,7 +67,7 @@ void QuestSlotController::Show(const Quest& quest) {
     const bool isExpired = quest.IsExpired(), isComplete = quest.CanClaimReward();
     m_emptyLabel->SetActive(false);
     m_content->SetActive(true);
-    Extensions::SetUISpriteNameUsingXmlId(*m_icon, "goal_" + Tag::GetStringFromTag(quest.GetCategory()));
+    Extensions::SetUISpriteNameUsingXmlId(m_icon, "goal_" + Tag::GetStringFromTag(quest.GetCategory()));
     m_title->SetText(quest.config->GetDisplayName());
     m_body->SetText(isExpired ? quest.GetFailed() : isComplete ? quest.GetSummary() : quest.GetDescription());
     m_reward->SetText(isExpired ? std::string() : QuestRewardText(*quest.config));

@@ -33,6 +33,7 @@
 #include "world/market/windows/MarketWinController.h"
 #include "world/market/windows/WinMgrMarket.h"
 #include "world/rules/UtilItemKinds.h"
+#include "liveops/rails/MainFirstTime.h"
 
 // What a tap on a card leads to.
 namespace game {
@@ -98,7 +99,7 @@ void MarketSlotController::BeginPurchase() {
 
 void MarketSlotController::OpenDailyVideoWin() {
     WinMgr::ToggleDailyVideoWin();
-    AdMgr::TryVideoAdsFTUE();
+    Main::TryVideoAdsFTUE();
 }
 
 void MarketSlotController::OpenCrownDock() {
