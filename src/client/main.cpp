@@ -19,6 +19,7 @@
 #include "engine/Device.h"
 #include "engine/SceneObject.h"
 #include "ui/manager/WinMgr.h"
+#include "liveops/rails/RailsMgr.h"
 
 namespace client {
 namespace {
@@ -110,6 +111,7 @@ int PlayLines(const ScenarioScript& script, const Options& options, Party& party
     while (party.IsAhead(app.utcMilliseconds) && !party.HasFailed()) Party::Pause();
     party.SetTime(app.utcMilliseconds);
     engine::App::Start(app);
+    game::RailsMgr::skipAll = !script.Has(options.player, "guides", script.lines.size());
     StartGame(options);
     auto* scenario = engine::SceneObject::Create("Scenario")->AddComponent<Scenario>(script, options, party);
     while (!scenario->End() && !engine::App::IsQuitting()) scenario->RunFrame();

@@ -69,6 +69,10 @@ WindowId WindowOf(const Place& place, const RailStep& step) {
 }  // namespace
 }  // namespace RailTargets
 
+TagEnum RailStep::ActionTag() {
+    return Tag::GetTagFromString("action");
+}
+
 TagEnum RailStep::GetAttribTag(std::string_view name) const {
     const std::string_view value = GetAttribValue(name);
     return value.empty() ? TagEnum::NULL_TAG : Tag::GetTagFromString(value);

@@ -22,6 +22,7 @@ class RailStep {
     int32_t CurrentAmount = 0, DesiredAmount = 0;
     bool DelayedArrowSeen = false;
 
+    static TagEnum ActionTag();  // "action": the step counts clicks on its target
     bool HasTags(TagEnum tag) const { return config->HasTag(tag); }
     std::string_view GetAttribValue(std::string_view name) const { return config->GetAttribValue(name); }
     int32_t GetAttribInt(std::string_view name) const { return config->GetAttribInt(name); }

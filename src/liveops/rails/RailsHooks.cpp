@@ -128,7 +128,7 @@ void RailsMgr::OnUIClick(const engine::SceneObject* control) {
     AdvanceIfStepHas(TagEnum::click_anywhere);
     if (!control || !CurrentStep() || !CurrentStep()->IsTarget(*control)) return;
     AdvanceIfStepHas(TagEnum::click);
-    CountForStep(TagEnum::action, 1);
+    CountForStep(RailStep::ActionTag(), 1);
 }
 
 void RailsMgr::CheckBattleWinFtueConditions() {

@@ -138,8 +138,8 @@ void ArmForcedTimer(Step step) {
 }
 
 void SetGoal(RailStep& step) {
-    constexpr TagEnum COUNTING[] = {TagEnum::purchase,       TagEnum::summon_troops,  TagEnum::train_troops,
-                                    TagEnum::event_train_troops, TagEnum::action,     TagEnum::finish_replace,
+    const TagEnum COUNTING[] = {TagEnum::purchase,       TagEnum::summon_troops,  TagEnum::train_troops,
+                                    TagEnum::event_train_troops, RailStep::ActionTag(),     TagEnum::finish_replace,
                                     TagEnum::finish_hunt,    TagEnum::finish_gather,  TagEnum::finish_upgrade,
                                     TagEnum::finish_clear,   TagEnum::delayed_arrow};
     if (std::ranges::none_of(COUNTING, [&](TagEnum tag) { return step.HasTags(tag); })) return;

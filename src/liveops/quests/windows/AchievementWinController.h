@@ -4,6 +4,11 @@
 #include <vector>
 
 #include "liveops/quests/windows/GoalsPage.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Grid.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/ProgressBar.h"
+#include "engine/ui/ScrollView.h"
 
 namespace game {
 

@@ -2,6 +2,9 @@
 
 #include "config/tags/TagEnum.h"
 #include "liveops/quests/windows/GoalsPage.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/ProgressBar.h"
 
 namespace game {
 

@@ -3,6 +3,8 @@
 #include <string>
 
 #include "engine/ui/Bound.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
 
 namespace game {
 
