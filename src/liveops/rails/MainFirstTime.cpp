@@ -8,7 +8,7 @@
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "core/UtilPlatform.h"
+#include "content/texts/UtilLocale.h"
 #include "core/flow/UtilWaits.h"
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/quests/windows/QuestWinController.h"
@@ -41,8 +41,8 @@ SplashSizes GatherPromoSplashes(const GameConfig& config) {
         add(GlobalVars::TravelingMerchantSplash, GlobalVars::TravelingMerchantSplashSize);
     for (const auto& promo : {config.supplyDropEventPromoConfig, config.treasurePassPromoConfig, config.ageUpDealConfig})
         if (promo) add(promo->GetSplashURL(), promo->bundleSize);
-    if (const auto& button = GlobalVars::WarSeasonButtonConfig; button.enabled)
-        add(button.IconSplashUrl, button.IconSplashSize);
+    if (const auto& button = GlobalVars::WarSeasonButtonConfig; button && button->enabled)
+        add(button->IconSplashUrl, button->IconSplashSize);
     for (const auto* offers : {&config.saleConfigs, &config.promoConfigs, &config.conditionalSaleConfigs})
         for (const auto& [hash, promo] : *offers) add(promo->GetSplashURL(), promo->bundleSize);
     return splashes;

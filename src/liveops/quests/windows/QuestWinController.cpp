@@ -23,6 +23,7 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/market/windows/MarketWinController.h"
+#include "world/entity/EntityController.h"
 
 namespace game {
 namespace {
