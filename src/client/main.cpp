@@ -18,8 +18,8 @@
 #include "engine/Clock.h"
 #include "engine/Device.h"
 #include "engine/SceneObject.h"
-#include "ui/manager/WinMgr.h"
 #include "liveops/rails/RailsMgr.h"
+#include "ui/manager/WinMgr.h"
 
 namespace client {
 namespace {

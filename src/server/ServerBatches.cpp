@@ -8,10 +8,10 @@
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
 #include "core/log/UtilErrors.h"
+#include "liveops/rails/RailsMgr.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerRequests.h"
 #include "server/ServerSaves.h"
-#include "liveops/rails/RailsMgr.h"
 
 namespace game {
 namespace {

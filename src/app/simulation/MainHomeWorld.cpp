@@ -18,6 +18,7 @@
 #include "liveops/offers/SpecialDealMgr.h"
 #include "liveops/quests/AchievementMgr.h"
 #include "liveops/quests/QuestMgr.h"
+#include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
@@ -33,7 +34,6 @@
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
-#include "liveops/rails/MainFirstTime.h"
 
 // The home city from what the server kept of it.
 namespace game {

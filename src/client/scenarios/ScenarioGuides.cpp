@@ -28,7 +28,8 @@ std::optional<engine::Vector2> GuidedPixel() {
     if (const auto point = RailsMgr::Pointer().ShownPoint()) return engine::Canvas::PointToPixel(*point);
     if (const game::EntityController* entity = RailsMgr::Pointer().ShownEntity())
         return PixelOfPlace(entity->isobody->position());
-    const engine::SceneObject* button = step->HasTags(game::TagEnum::show_continue_button) ? step->TryGetUITarget() : nullptr;
+    const engine::SceneObject* button =
+        step->HasTags(game::TagEnum::show_continue_button) ? step->TryGetUITarget() : nullptr;
     if (button && button->IsActive()) return engine::Canvas::PointToPixel(engine::WidgetCenter(*button));
     return std::nullopt;
 }
@@ -45,14 +46,17 @@ engine::Task FollowGuideWhile(Scenario& scenario, std::function<bool()> goesOn, 
 }
 
 engine::Task FollowGuide(Scenario& scenario, Words words) {
-    co_await FollowGuideWhile(scenario, [] { return !RailsMgr::RailId().empty(); }, Number(words[1]));
+    co_await FollowGuideWhile(
+        scenario, [] { return !RailsMgr::RailId().empty(); }, Number(words[1]));
 }
 
 engine::Task FollowGuideSteps(Scenario& scenario, Words words) {
     constexpr double LONGEST_STEP = 120;
     for (int left = static_cast<int>(Number(words[1])); left > 0 && scenario.Problem().empty(); --left) {
         const auto config = RailsMgr::CurrentStep() ? RailsMgr::CurrentStep()->config : nullptr;
-        const auto isSameStep = [config] { return RailsMgr::CurrentStep() && RailsMgr::CurrentStep()->config == config; };
+        const auto isSameStep = [config] {
+            return RailsMgr::CurrentStep() && RailsMgr::CurrentStep()->config == config;
+        };
         co_await FollowGuideWhile(scenario, isSameStep, LONGEST_STEP);
     }
 }

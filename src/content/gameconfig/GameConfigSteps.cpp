@@ -18,6 +18,9 @@
 #include "core/log/Errors.h"
 #include "engine/Pending.h"
 #include "engine/Stopwatch.h"
+#include "liveops/quests/AchievementConfig.h"
+#include "liveops/quests/QuestConfig.h"
+#include "liveops/rails/RailConfig.h"
 #include "player/nations/NationConfig.h"
 #include "presentation/audio/AudioConfig.h"
 #include "presentation/effects/ParticleConfig.h"
@@ -32,9 +35,6 @@
 #include "world/items/ConsumableConfig.h"
 #include "world/land/ExpansionsConfig.h"
 #include "world/market/MarketItemConfig.h"
-#include "liveops/quests/AchievementConfig.h"
-#include "liveops/quests/QuestConfig.h"
-#include "liveops/rails/RailConfig.h"
 
 // What fills a GameConfig, in this order: a later step may use what an earlier one has read.
 //

@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-#include "engine/Pending.h"
 #include "core/collections/SmallerDictionary.h"
+#include "engine/Pending.h"
 
 namespace game {
 

@@ -42,7 +42,8 @@ std::string AchievementTier::GetName() const {
 }
 
 std::string AchievementTier::GetDescription() const {
-    return TextFormat::Format(LocMgr::Get(m_config.descriptionID), NumericFormatter::ToDelimitedString(m_config.amount));
+    return TextFormat::Format(LocMgr::Get(m_config.descriptionID),
+                              NumericFormatter::ToDelimitedString(m_config.amount));
 }
 
 JsonValue AchievementTier::GetSaveData() const {

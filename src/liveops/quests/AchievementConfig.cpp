@@ -24,7 +24,8 @@ AchievementConfig AchievementConfig::GetByXml(const BXmlNode& node) {
     config.displayNameID = Util::BXmlLocID(node, "displayName", "displayNameID", true);
     config.count_type = Util::BXmlString(node, "count_type", "");
     config.lifetimeStat = Util::BXmlTagEnumNoEdit(node, "lifetimeStat");
-    for (const BXmlNode& tier : node.FindChildren("tier")) config.tiers.push_back(AchievementTierConfig::GetByXml(tier));
+    for (const BXmlNode& tier : node.FindChildren("tier"))
+        config.tiers.push_back(AchievementTierConfig::GetByXml(tier));
     if (config.tiers.empty()) throw std::invalid_argument("expected at least one tier");
     config.streakTempCounter = Util::BXmlTagEnumNoEdit(node, "tempCounter");
     config.streakPermanentCounter = Util::BXmlTagEnumNoEdit(node, "permanentCounter");

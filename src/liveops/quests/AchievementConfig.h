@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "config/tags/TagEnum.h"
 #include "config/bxml/LocID.h"
+#include "config/tags/TagEnum.h"
 #include "world/upgrades/DeltaConfig.h"
 
 namespace game {

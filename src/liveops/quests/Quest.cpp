@@ -11,7 +11,6 @@
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "config/tags/TagConfig.h"
-#include "world/entity/TagQuery.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/io/JsonValue.h"
 #include "core/text/NumericFormatter.h"
@@ -22,6 +21,7 @@
 #include "player/session/PlayerStatusModel.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 namespace game {
 namespace QuestRules {
@@ -65,7 +65,8 @@ int32_t GeneralLevel(const QuestConfig&) {
     int32_t highest = 1;
     for (const TagEnum general : GlobalVars::generalTypes) {
         const EntityConfig* kind = Main::pm()->IsTroopUnlocked(general) ? EntityConfig::Get(general) : nullptr;
-        if (kind && !kind->HasTag(TagEnum::event_troop)) highest = std::max(highest, Main::pm()->GetTroopLevel(general));
+        if (kind && !kind->HasTag(TagEnum::event_troop))
+            highest = std::max(highest, Main::pm()->GetTroopLevel(general));
     }
     return highest;
 }

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "config/tags/TagEnum.h"
 #include "config/bxml/LocID.h"
+#include "config/tags/TagEnum.h"
 #include "core/collections/SmallerDictionary.h"
 #include "world/upgrades/DeltaConfig.h"
 

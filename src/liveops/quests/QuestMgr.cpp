@@ -5,6 +5,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/saving/MainSaving.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/session/BattleMgr.h"
 #include "config/bxml/UtilBXml.h"
@@ -28,7 +29,6 @@
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
-#include "app/saving/MainSaving.h"
 
 namespace game {
 namespace {

@@ -22,7 +22,7 @@ struct QuestMgr {
     // --- the progress hook; callable from anywhere at any time
     // Feeds quests, achievements and the live event. Ignored in replays and friendly battles.
     static void AddLifetimeStat(TagEnum stat, int64_t amount);
-    static void SetLifetimeStat(TagEnum stat, int64_t amount);  // in every play state; the event isn't told
+    static void SetLifetimeStat(TagEnum stat, int64_t amount);           // in every play state; the event isn't told
     static void AddLifetimeStat_Defender(TagEnum stat, int64_t amount);  // for the attacked player
     static int64_t GetLifetimeStat(TagEnum stat);
 

@@ -27,8 +27,9 @@ JsonValue QuestMgr::GetSaveData() {
     JsonValue current = JsonValue::MakeList(), seen = JsonValue::MakeList();
     for (const auto& quest : state.m_currentQuests) current.Append(quest->GetSaveData());
     for (const TagEnum name : state.m_seenQuestsNames) seen.Append(Tag::GetStringFromTag(name));
-    JsonValue blob = JsonValue::MakeMap(
-        {{"currentQuests", std::move(current)}, {"hasStarted", state.hasStarted}, {"completedQuests", std::move(seen)}});
+    JsonValue blob = JsonValue::MakeMap({{"currentQuests", std::move(current)},
+                                         {"hasStarted", state.hasStarted},
+                                         {"completedQuests", std::move(seen)}});
     TimedQuestMgr::WriteTo(blob);
     return blob;
 }

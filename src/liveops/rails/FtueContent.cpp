@@ -105,9 +105,11 @@ void FtueBundles::Sync() {
     for (std::string name; names >> name;) {
         const std::string path = BundleDownloader::BundleFolder() + "/Game/" + name;
         std::error_code ignored;
-        if (IOUtil::IsPlainFileName(name) && (std::filesystem::exists(path, ignored) || CopyPackaged(name, path, false)))
+        if (IOUtil::IsPlainFileName(name) &&
+            (std::filesystem::exists(path, ignored) || CopyPackaged(name, path, false)))
             continue;
-        return DBG::Log("[Bundles] Exception while trying to extract ftue bundle name: {0}", DBG::ERROR, DBG::Main, name);
+        return DBG::Log("[Bundles] Exception while trying to extract ftue bundle name: {0}", DBG::ERROR, DBG::Main,
+                        name);
     }
     SetCurrentVersion(version);
 }

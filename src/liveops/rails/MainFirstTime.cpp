@@ -39,7 +39,8 @@ SplashSizes GatherPromoSplashes(const GameConfig& config) {
     };
     if (GlobalVars::TravelingMerchantIsActive)
         add(GlobalVars::TravelingMerchantSplash, GlobalVars::TravelingMerchantSplashSize);
-    for (const auto& promo : {config.supplyDropEventPromoConfig, config.treasurePassPromoConfig, config.ageUpDealConfig})
+    for (const auto& promo :
+         {config.supplyDropEventPromoConfig, config.treasurePassPromoConfig, config.ageUpDealConfig})
         if (promo) add(promo->GetSplashURL(), promo->bundleSize);
     if (const auto& button = GlobalVars::WarSeasonButtonConfig; button && button->enabled)
         add(button->IconSplashUrl, button->IconSplashSize);
@@ -71,7 +72,8 @@ void Main::DoCommandPostFtue() {
     constexpr TagEnum RUBIES = TagEnum::STAT_FTUE_WORLD_WAR_COMMAND_POST_LOOT_RUBIES;
     // Who has seen its loot explained knows the building.
     const int32_t seen = TutorialStat(LOOT) + TutorialStat(RUBIES);
-    if (TutorialStat(TagEnum::STAT_FTUE_COMMAND_POST) < 1 && seen > 0) pm()->SimAdd(TagEnum::STAT_FTUE_COMMAND_POST, seen);
+    if (TutorialStat(TagEnum::STAT_FTUE_COMMAND_POST) < 1 && seen > 0)
+        pm()->SimAdd(TagEnum::STAT_FTUE_COMMAND_POST, seen);
     if (!post->HasWorldWarLoot() || TutorialStat(TagEnum::STAT_FTUE_COMMAND_POST) < 1) return;
     if (RailsMgr::GoOnceIfIdle(LOOT, "command_post_war_loot")) return;
     if (TutorialStat(TagEnum::STAT_FTUE_WORLD_WAR_BATTLE_DAY_RUBIES_ONLY) >= 1 && post->HasRubies() &&

@@ -53,8 +53,9 @@ void RailPointer::MoveArrowTo(engine::Vector2 point) {
     m_point = point;
     Util::FadeInArrow(arrow);
     engine::Tween::Move(arrow, {point.x, point.y, 0}, GlobalVars::ARROW_MOVE_SPEED).With(engine::Ease::CubicOut);
-    engine::Tween::Value<float>(arrow, "turn", start, to, GlobalVars::ARROW_MOVE_SPEED,
-                                [arrow](float angle) { arrow->SetLocalEulerAngles({0, 0, angle}); });
+    engine::Tween::Value<float>(arrow, "turn", start, to, GlobalVars::ARROW_MOVE_SPEED, [arrow](float angle) {
+        arrow->SetLocalEulerAngles({0, 0, angle});
+    });
 }
 
 void RailPointer::HideArrow() {

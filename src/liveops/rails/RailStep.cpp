@@ -40,7 +40,7 @@ std::string QuestRow(bool (Quest::*isWanted)() const) {
 struct Place {
     std::string_view attribute;
     WindowId window;
-    std::string_view container{};     // empty: anywhere in the window
+    std::string_view container{};        // empty: anywhere in the window
     std::string (*control)() = nullptr;  // null: the attribute's value names it
 };
 

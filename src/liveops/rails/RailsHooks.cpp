@@ -112,7 +112,8 @@ void RailsMgr::OnSummonTroops(TagEnum troop, int32_t amount) {
 void RailsMgr::OnEntityTap(EntityController& entity) {
     const RailStep* step = IsEnabled() ? CurrentStep() : nullptr;
     if (!step) return;
-    if (step->HasTags(TagEnum::world) && (entity.Name() == step->GetTargetName() || entity.HasTag(step->GetTargetTag())))
+    if (step->HasTags(TagEnum::world) &&
+        (entity.Name() == step->GetTargetName() || entity.HasTag(step->GetTargetTag())))
         AdvanceIfStepHas(TagEnum::click);
     AdvanceIfStepHas(TagEnum::click_anywhere);
     CountTapForDelayedArrow();
@@ -139,7 +140,8 @@ void RailsMgr::CheckBattleWinFtueConditions() {
 }
 
 void RailsMgr::DoBattleWinFtue(TagEnum eventId) {
-    if (eventId == TagEnum::mongol_invasion && Main::pm()->GetTotalStat(TagEnum::STAT_mongol_invasion_ftue_finished) < 1)
+    if (eventId == TagEnum::mongol_invasion &&
+        Main::pm()->GetTotalStat(TagEnum::STAT_mongol_invasion_ftue_finished) < 1)
         Go("mongol_invasion");
 }
 

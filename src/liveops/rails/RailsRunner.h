@@ -35,7 +35,7 @@ class RailsRunner final : public engine::Component {
 
     engine::Task Advance();
     void EndRail();
-    int32_t IndexOf(const Step& step) const;  // -1: not of the running rail
+    int32_t IndexOf(const Step& step) const;                            // -1: not of the running rail
     static void StorePosition(std::string_view railId, int32_t index);  // in the player's attributes
 
     void Update(float seconds) override;
@@ -47,7 +47,7 @@ class RailsRunner final : public engine::Component {
     std::vector<Step> m_currentSteps;
     Step m_currentStep, m_previousStep;
     bool m_enabled = false;
-    engine::TaskHandle m_advance;  // runs while an advance is queued
+    engine::TaskHandle m_advance;           // runs while an advance is queued
     std::optional<double> m_forceStepTime;  // when a timed step advances by itself
     bool m_lastTalkingHeadWasFlipped = false;
     std::deque<std::string> m_queuedFtues;

@@ -82,12 +82,9 @@ void AndAdvance(Step step) {
 
 // After a resume they are replayed for all steps up to the saved one.
 constexpr Action HUD_SETTINGS[] = {
-    {TagEnum::hide_bottom_ui_anchors, HideBottomAnchors},
-    {TagEnum::disable_add_buttons, ShowAddButtons<false>},
-    {TagEnum::enable_add_buttons, ShowAddButtons<true>},
-    {TagEnum::show_bottom_left_ui_anchor, ShowBottomLeft},
-    {TagEnum::show_bottom_right_ui_anchor, ShowBottomRight},
-    {TagEnum::show_layp_win, ShowSidePanel},
+    {TagEnum::hide_bottom_ui_anchors, HideBottomAnchors},    {TagEnum::disable_add_buttons, ShowAddButtons<false>},
+    {TagEnum::enable_add_buttons, ShowAddButtons<true>},     {TagEnum::show_bottom_left_ui_anchor, ShowBottomLeft},
+    {TagEnum::show_bottom_right_ui_anchor, ShowBottomRight}, {TagEnum::show_layp_win, ShowSidePanel},
 };
 
 // --- speakers
@@ -113,7 +110,8 @@ void SpeakWithName(Step step) {
 
 void ShowContinueButtons(Step step) {
     const auto show = [&](bool isFlipped) {
-        if (TalkingHeadsController* speaker = TalkingHeadsController::Of(step, isFlipped)) speaker->ShowContinueButton();
+        if (TalkingHeadsController* speaker = TalkingHeadsController::Of(step, isFlipped))
+            speaker->ShowContinueButton();
     };
     if (step.HasTags(TagEnum::talking_head) || step.HasTags(TagEnum::replace_name)) show(false);
     if (step.HasTags(TagEnum::talking_head_flip)) show(true);
@@ -138,10 +136,10 @@ void ArmForcedTimer(Step step) {
 }
 
 void SetGoal(RailStep& step) {
-    const TagEnum COUNTING[] = {TagEnum::purchase,       TagEnum::summon_troops,  TagEnum::train_troops,
-                                    TagEnum::event_train_troops, RailStep::ActionTag(),     TagEnum::finish_replace,
-                                    TagEnum::finish_hunt,    TagEnum::finish_gather,  TagEnum::finish_upgrade,
-                                    TagEnum::finish_clear,   TagEnum::delayed_arrow};
+    const TagEnum COUNTING[] = {TagEnum::purchase,           TagEnum::summon_troops, TagEnum::train_troops,
+                                TagEnum::event_train_troops, RailStep::ActionTag(),  TagEnum::finish_replace,
+                                TagEnum::finish_hunt,        TagEnum::finish_gather, TagEnum::finish_upgrade,
+                                TagEnum::finish_clear,       TagEnum::delayed_arrow};
     if (std::ranges::none_of(COUNTING, [&](TagEnum tag) { return step.HasTags(tag); })) return;
     step.CurrentAmount = 0;
     step.DesiredAmount = step.GetAttribInt(step.HasTags(TagEnum::delayed_arrow) ? "DELAYED_TAPS" : "AMOUNT");

@@ -71,7 +71,8 @@ void RailsWorld::PanCamera(const RailStep& step) {
     const std::string_view second = comma == text.npos ? "0" : text.substr(comma + 1);
     const float x = Util::ParseFloat(text.substr(0, comma), NAN), y = Util::ParseFloat(second, NAN);
     if (!std::isfinite(x) || !std::isfinite(y) || second.find(',') != second.npos)
-        return DBG::Log("CAMERA_POSITION ({0})is not formatted properly,  Must be \"X,Y\"", DBG::ERROR, DBG::Main, text);
+        return DBG::Log("CAMERA_POSITION ({0})is not formatted properly,  Must be \"X,Y\"", DBG::ERROR, DBG::Main,
+                        text);
     const engine::Vector2 camera = CameraHelper::Position();
     CameraHelper::Pan({x - camera.x, y - camera.y, 0});
 }
@@ -171,7 +172,8 @@ engine::Task RailsRunner::FindObjects(Step step) {
     }
     for (const auto& entity : TagQuery::AllAlive(tag)) pointer.PointAt(*entity);
     if (!step->HasTags(TagEnum::delayed_arrow))
-        GlideDuringStep(step, *pointer.ShownEntity(), [](EntityController& entity) { Instance().pointer.Follow(entity); });
+        GlideDuringStep(step, *pointer.ShownEntity(),
+                        [](EntityController& entity) { Instance().pointer.Follow(entity); });
 }
 
 engine::Task RailsRunner::DoStartEmissary(Step step, TagEnum kind) {

@@ -5,9 +5,9 @@
 #include "config/settings/GlobalVars.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
+#include "liveops/rails/MainFirstTime.h"
 #include "player/server/ServerModel.h"
 #include "ui/manager/WinMgrShowing.h"
-#include "liveops/rails/MainFirstTime.h"
 
 // What the server sends of the player's state.
 namespace game {

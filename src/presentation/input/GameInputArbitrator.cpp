@@ -12,6 +12,7 @@
 #include "engine/InputState.h"
 #include "engine/Pending.h"
 #include "engine/SceneObject.h"
+#include "liveops/rails/RailStep.h"
 #include "liveops/rails/RailsMgr.h"
 #include "presentation/camera/UtilScreen.h"
 #include "presentation/input/GameInputState.h"
@@ -20,7 +21,6 @@
 #include "presentation/input/InputHandler.h"
 #include "presentation/input/InputHandlerHelper.h"
 #include "presentation/input/InputObservers.h"
-#include "liveops/rails/RailStep.h"
 
 // Fingers become taps, holds, drags and moves of a camera.
 namespace game {

@@ -9,6 +9,7 @@
 #include "core/UtilPlatform.h"
 #include "core/text/TextFormat.h"
 #include "engine/Camera.h"
+#include "liveops/rails/RailStep.h"
 #include "liveops/rails/RailsMgr.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/EntityFactory.h"
@@ -24,7 +25,6 @@
 #include "world/grid/UtilPlacement.h"
 #include "world/layout/windows/MapEditorWinController.h"
 #include "world/upgrades/ExpandSelectionHelper.h"
-#include "liveops/rails/RailStep.h"
 
 // Moving the selected entity, and making new ones by taps.
 namespace game {

@@ -5,6 +5,7 @@
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "engine/Camera.h"
+#include "liveops/rails/RailStep.h"
 #include "liveops/rails/RailsMgr.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/display/Display.h"
@@ -27,7 +28,6 @@
 #include "world/grid/WorldGrid.h"
 #include "world/layout/windows/MapEditorWinController.h"
 #include "world/upgrades/ExpandSelectionHelper.h"
-#include "liveops/rails/RailStep.h"
 
 // The selected entity, and what ends with its selection.
 namespace game {

@@ -8,9 +8,9 @@
 #include "engine/ui/TouchArea.h"
 #include "engine/ui/Widget.h"
 
+#include "liveops/rails/RailStep.h"
 #include "liveops/rails/RailsMgr.h"
 #include "ui/manager/WinMgr.h"
-#include "liveops/rails/RailStep.h"
 
 namespace game {
 namespace {

@@ -3,8 +3,8 @@
 #include "config/settings/GlobalVars.h"
 #include "engine/SceneObject.h"
 #include "engine/ui/Touches.h"
-#include "presentation/audio/AudioMgr.h"
 #include "liveops/rails/RailsMgr.h"
+#include "presentation/audio/AudioMgr.h"
 
 namespace game {
 

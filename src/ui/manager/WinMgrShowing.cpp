@@ -82,8 +82,8 @@ void SayNotBuilt(const char* operation) {
     void operation parameters {                          \
         SayNotBuilt(#operation);                         \
     }
-#include "ui/manager/Showing.inc"
 #include "liveops/quests/windows/AchieveGoalsWinController.h"
+#include "ui/manager/Showing.inc"
 
 void ShowTOSWin(const Action& onAccept) {
     Show(WindowId::tosWin) ? tosWin()->Show(onAccept) : onAccept();

@@ -2,6 +2,7 @@
 
 // Every helper class. The entity forwards calls only to helpers that are listed here.
 #include "liveops/offers/SpecialDealHelper.h"
+#include "liveops/rails/FTUEHelper.h"
 #include "presentation/display/TKUIScaleHelper.h"
 #include "ui/info/DescriptionHelper.h"
 #include "ui/overlays/ActionIconHelper.h"
@@ -29,4 +30,3 @@
 #include "world/upgrades/ExpandSelectionHelper.h"
 #include "world/upgrades/UpgradeHelper.h"
 #include "world/walls/WallHelper.h"
-#include "liveops/rails/FTUEHelper.h"

@@ -9,10 +9,10 @@
 #include <string_view>
 
 #include "build/Parallel.h"
+#include "content/bundles/BundleDownloader.h"
 #include "core/io/UtilCompression.h"
 #include "engine/Archive.h"
 #include "engine/Files.h"
-#include "content/bundles/BundleDownloader.h"
 
 namespace databuilder {
 namespace {

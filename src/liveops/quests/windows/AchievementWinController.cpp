@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/ui/Button.h"
@@ -19,7 +20,6 @@
 #include "services/platform/SocialNetworkMgr.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
-#include "app/saving/MainSaving.h"
 
 namespace game {
 namespace {

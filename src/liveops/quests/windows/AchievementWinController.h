@@ -3,12 +3,12 @@
 #include <memory>
 #include <vector>
 
-#include "liveops/quests/windows/GoalsPage.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Grid.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ProgressBar.h"
 #include "engine/ui/ScrollView.h"
+#include "liveops/quests/windows/GoalsPage.h"
 
 namespace game {
 

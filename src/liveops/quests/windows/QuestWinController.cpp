@@ -22,8 +22,8 @@
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
-#include "world/market/windows/MarketWinController.h"
 #include "world/entity/EntityController.h"
+#include "world/market/windows/MarketWinController.h"
 
 namespace game {
 namespace {
@@ -96,17 +96,15 @@ void QuestSlotController::ShowEmpty(bool isFirstEmpty) {
 void QuestSlotController::PlayRewardFlyout(const Quest& quest) {
     constexpr float RISE = 70, FLIGHT_SECONDS = 1.25f;
     const auto& rewards = quest.config->rewards;
-    const auto last =
-        std::find_if(rewards.rbegin(), rewards.rend(), [](const DeltaConfig& reward) { return reward.tag != TagEnum::XP; });
+    const auto last = std::find_if(rewards.rbegin(), rewards.rend(),
+                                   [](const DeltaConfig& reward) { return reward.tag != TagEnum::XP; });
     if (last == rewards.rend()) return;
     m_flyout->SetText("+" + std::to_string(last->amount) + UIMarkup::GetResourceTextIcon(last->tag));
     m_flyout->Object().SetActive(true);
-    engine::Tween::Run(m_flyout, "flyout", FLIGHT_SECONDS,
-                       [label = m_flyout.Get()](float share) {
-                           label->Object().SetLocalPosition({0, RISE * share, 0});
-                           label->SetColor({1, 1, 1, 1 - share * share * share});
-                       })
-        .OnComplete([label = m_flyout.Get()] { label->Object().SetActive(false); });
+    engine::Tween::Run(m_flyout, "flyout", FLIGHT_SECONDS, [label = m_flyout.Get()](float share) {
+        label->Object().SetLocalPosition({0, RISE * share, 0});
+        label->SetColor({1, 1, 1, 1 - share * share * share});
+    }).OnComplete([label = m_flyout.Get()] { label->Object().SetActive(false); });
 }
 
 void QuestSlotController::OnDisable() {

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "config/tags/TagEnum.h"
-#include "liveops/quests/windows/GoalsPage.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ProgressBar.h"
+#include "liveops/quests/windows/GoalsPage.h"
 
 namespace game {
 

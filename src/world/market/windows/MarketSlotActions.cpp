@@ -9,6 +9,7 @@
 #include "core/log/UtilSplunk.h"
 #include "core/text/NumericFormatter.h"
 #include "liveops/offers/SpecialDealMgr.h"
+#include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
 #include "liveops/store/PurchaseMgr.h"
@@ -33,7 +34,6 @@
 #include "world/market/windows/MarketWinController.h"
 #include "world/market/windows/WinMgrMarket.h"
 #include "world/rules/UtilItemKinds.h"
-#include "liveops/rails/MainFirstTime.h"
 
 // What a tap on a card leads to.
 namespace game {
