@@ -290,7 +290,7 @@ class Defences:
     def image_entries(self):
         known = (DATA / "config/images.xml").read_text()
         images = {image: ("static_image", atlas, image) for image, atlas in sorted(self.images.items())}
-        images |= {shot: ("static_image", "effects", picture + "_0") for shot, (picture, _, _) in arsenal.SHOTS.items()}
+        images |= {shot: ("static_image", "effects", picture) for shot, (picture, _, _) in arsenal.SHOTS.items()}
         for name, defender in DEFENDERS.items():
             images |= {figure_path(name, level): ("animation", "units", in_age(defender.looks, age)[0]) for level, age in self.defender_ages(defender)}
         return [element("image", {"id": key, "type": kind, "collection": atlas, "collectionId": picture})
