@@ -179,19 +179,19 @@ class Defences:
         else:
             yield element("healthBarHelper", {})
         if name == "bastion":
-            yield element("bastionHelper", {})
+            yield from (element("bastionHelper", {}), element("rotatableHelper", {}))
         if name == "general_defender":
             yield element("generalDefenderHelper", {"aggroRange": 6, "initialDelay": 3, "maxGenerals": 1})
             yield element("partisanHelper", {"useUnspawnedDefenders": 1, "useGeneralDefenderTitle": 1, "startingDamagePercent": LAST_STAND_DAMAGE})
 
     # --- displays
 
-    def asset(self, state, picture, age, layer="OBJECT", suffix=""):
+    def asset(self, state, picture, age, layer="OBJECT", suffix="", flip=False):
         first, last = map(int, self.art[picture].get("ages", "1 16").split())
         age = min(max(age, first), last)
         image = f"{picture}_{age:02}{suffix}"
         self.images[image] = "land" if first == last else f"buildings_{age:02}"
-        return element("asset", {"state": state, "layer": layer, "assetName": image})
+        return element("asset", {"state": state, "layer": layer, "assetName": image, "flipH": int(flip) or ""})
 
     def display(self, name, cells):
         picture, ages = self.picture_of(name), self.ages(name)
@@ -205,6 +205,9 @@ class Defences:
                 assets += [self.asset(level + state, picture + state, age, layer) for state in ("_fire", "_sprung")]
             if name in GUNS and GUNS[name].turrets:
                 assets += [self.asset(f"upgrade_{number}", picture, age), site(f"upgrade_{number}", "ADDON01", 2)]
+            for facing in "nesw" if name == "bastion" else "":
+                assets += [self.asset(f"{level}_{facing}", picture, age, flip=facing in "ns"),
+                           self.asset(f"{level}_destroyed_{facing}", picture, 6, "OBJECT_SPLAT", "_damaged")]
             if name == "tower_silo":
                 looks = {"idle": "closed", "hatch_closed": "closed", "warning": "warning", "active": "active"}
                 assets += [self.asset(f"{level}_{state}", "silo_" + look, age, "OBJECT_OFFSET3") for state, look in looks.items()]
