@@ -196,6 +196,8 @@ class Defences:
     def display(self, name, cells):
         picture, ages = self.picture_of(name), self.ages(name)
         site = lambda state, layer, stage: element("asset", {"state": state, "layer": layer, "assetName": f"construction_{cells}x{cells}_{stage}"})
+        if cells == 1:  # the larger building sites are the city's
+            self.images.update({f"construction_1x1_{stage}": "land" for stage in range(3)})
         layer = "OBJECT_SUB1" if name in TRAPS else "OBJECT"  # troops walk over traps
         assets = [self.asset("default", picture, ages[0], layer), site("level_0", "OBJECT", 0)]
         for number, age in enumerate(ages, 1):
