@@ -102,7 +102,8 @@ void BuildTurrets(const fs::path& data, Output& output, Problems& problems) {
     TurretPictures pictures = DrawTurrets(data / "art/turrets.xml", problems);
     if (problems.Any()) return;
     WriteAtlases("pictures/turrets", std::move(pictures.turning), Colours::Coarse, WORLD_DETAIL, output, problems);
-    WriteAtlases("pictures/turrets_firing", std::move(pictures.firing), Colours::Coarse, WORLD_DETAIL, output, problems);
+    WriteAtlases("pictures/turrets_firing", std::move(pictures.firing), Colours::Coarse, WORLD_DETAIL, output,
+                 problems);
 }
 
 PictureGroup AllPortraits(const fs::path& data, const Emblems& emblems, Problems& problems) {

@@ -55,7 +55,8 @@ void Hatch(const Iso& iso, const PropPlan& p) {
 
 void Posts(const Iso& iso, const PropPlan& p) {
     for (const double side : {-1.0, 1.0})
-        iso.Beam(p.at + P3{0.26 * side, -0.26 * side, 0}, p.at + P3{0.26 * side, -0.26 * side, 0.34}, 0.05, Hex(0x8f6034));
+        iso.Beam(p.at + P3{0.26 * side, -0.26 * side, 0}, p.at + P3{0.26 * side, -0.26 * side, 0.34}, 0.05,
+                 Hex(0x8f6034));
 }
 
 void Wire(const Iso& iso, const PropPlan& p) {
@@ -108,8 +109,8 @@ void Dummy(const Iso& iso, const PropPlan& p) {
 }  // namespace
 
 const std::vector<PropKind> DEFENCE_PROPS{
-    {"pit", Pit, 0, 0},         {"crater", Crater, 0, 0},     {"spikes", Spikes, 0, 0},   {"caltrops", Caltrops, 0, 0},
-    {"hatch", Hatch, 0, 0},     {"posts", Posts, 0, 0},       {"wire", Wire, 0, 0},       {"mine", Mine, 0.22, 0.1},
+    {"pit", Pit, 0, 0},           {"crater", Crater, 0, 0},   {"spikes", Spikes, 0, 0},    {"caltrops", Caltrops, 0, 0},
+    {"hatch", Hatch, 0, 0},       {"posts", Posts, 0, 0},     {"wire", Wire, 0, 0},        {"mine", Mine, 0.22, 0.1},
     {"sandbags", Sandbags, 0, 0}, {"missile", Missile, 0, 0}, {"silo-lid", SiloLid, 0, 0}, {"beacon", Beacon, 0, 0},
     {"dummy", Dummy, 0.3, 0.3},
 };

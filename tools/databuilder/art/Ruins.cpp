@@ -41,7 +41,8 @@ void AddWallStumps(std::vector<Debris>& debris, const Part& part, Rgb wall) {
             const int salt = int(debris.size()) + x * 31 + y * 7;
             if (!(endX || endY) || (!(endX && endY) && Scatter(salt, 4) < 0.3)) continue;
             const double height = (endX && endY ? 0.24 : 0.06) + Scatter(salt, 5) * (x == 0 || y == 0 ? 0.3 : 0.12);
-            const P3 at = part.at + P3{part.width * (double(x) / stepsX - 0.5), part.depth * (double(y) / stepsY - 0.5)};
+            const P3 at =
+                part.at + P3{part.width * (double(x) / stepsX - 0.5), part.depth * (double(y) / stepsY - 0.5)};
             debris.push_back({at, {STONE * 0.9, STONE * 0.9, height}, Mix(wall, SOOT, 0.2 + 0.3 * Scatter(salt, 6))});
         }
     }
@@ -68,7 +69,8 @@ void DrawRuin(const Iso& iso, const Building& building, const Age& age) {
     const Rgb wall = Mix(age.wall, Hex(0xb6ab9a), 0.6);
     std::vector<Debris> debris;
     for (const Part& part : building.parts) {
-        const bool hasWalls = part.kind == PartKind::Block || part.kind == PartKind::Round || part.kind == PartKind::Colonnade;
+        const bool hasWalls =
+            part.kind == PartKind::Block || part.kind == PartKind::Round || part.kind == PartKind::Colonnade;
         if (hasWalls && part.at.z == 0 && age.number >= part.firstAge && age.number <= part.lastAge)
             AddWallStumps(debris, part, wall);
     }
