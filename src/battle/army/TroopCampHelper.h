@@ -39,6 +39,7 @@ class TroopCampHelper final : public EntityHelper {
     void RemoveAllTroops();
 
     engine::Vector3 GetFormationPosition(const EntityController& troop) const;
+    bool IsInPlace(const EntityController& troop) const;
     void MoveTroopToFormation(EntityController& troop, MethodToFormation method);
     void MoveTroopsIntoFormation(MethodToFormation method);
     void RebuildTroopFormation(MethodToFormation method);  // aircraft and slow devices snap
@@ -51,7 +52,6 @@ class TroopCampHelper final : public EntityHelper {
     };
 
     Formation GetFormation() const;
-    bool IsInPlace(const EntityController& troop) const;
     EntityController* TakeOut(TagEnum type);
     void ShowAircraft(bool show);
 

@@ -49,7 +49,7 @@ void SpellFactoryHelper::ApplyLibraryDependentStats() {
 void SpellFactoryHelper::UpdateProgressBar() {
     if (m_entries.empty() || ec.IsUpgrading()) return HideProgressBar();
     const double secondsLeft = IsStopped() ? -1 : std::max(RemainingTimeInQueue(), 0.0);
-    ShowProgressBar(TagEnum::progress_bar_research, "isSpriteSpell", secondsLeft);
+    ShowProgressBar(TagEnum::progress_bar_research, secondsLeft);
 }
 
 // --- the kinds that it offers

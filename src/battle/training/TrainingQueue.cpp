@@ -248,7 +248,7 @@ void TrainingQueue::DeliverAllThatFit() {
 
 // --- the progress bar over the building; its icon and text are written only when they change
 
-void TrainingQueue::ShowProgressBar(TagEnum type, std::string_view iconSize, double secondsLeft) {
+void TrainingQueue::ShowProgressBar(TagEnum type, double secondsLeft) {
     Overlay* overlay = ec.GetOverlayComponent();
     if (!overlay) return;
     if (!overlay->IsProgressBarActive() || overlay->GetProgressBarType() != type) {
@@ -258,7 +258,7 @@ void TrainingQueue::ShowProgressBar(TagEnum type, std::string_view iconSize, dou
     }
     m_barType = type;
     const TagEnum kind = m_entries.front().kind;
-    if (std::exchange(m_barKind, kind) != kind) overlay->SetProgressBarIcon(PictureOf(kind), iconSize);
+    if (std::exchange(m_barKind, kind) != kind) overlay->SetProgressBarIcon(PictureOf(kind), "isSpriteLarge");
     const double total = QueueTime();
     overlay->UpdateProgressBarSlider(total > 0 ? engine::Clamp01(static_cast<float>(1 - secondsLeft / total)) : 1);
     const int64_t seconds = secondsLeft < 0 ? -1 : engine::RoundHalfEven<int64_t>(std::min(secondsLeft, total));

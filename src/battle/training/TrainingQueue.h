@@ -97,7 +97,7 @@ class TrainingQueue : public EntityHelper {
     void SetClock(double time);  // whole seconds, never in the future
     void LoadClock(const JsonValue& save);
     void HoldClockWhileBlocked();
-    void ShowProgressBar(TagEnum type, std::string_view iconSize, double secondsLeft);
+    void ShowProgressBar(TagEnum type, double secondsLeft);
     void HideProgressBar();
 
     std::vector<Entry> m_entries;  // one per kind

@@ -6,11 +6,13 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/training/UtilTraining.h"
+#include "config/tags/Tag.h"
 #include "core/io/JsonValue.h"
 #include "player/PlayerModel.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
+#include "world/entity/StatsHelper2.h"
 #include "world/rules/UtilSpriteNames.h"
 #include "world/rules/UtilUnlocks.h"
 
@@ -37,7 +39,7 @@ void TroopFactoryHelper::SimTick() {
 void TroopFactoryHelper::UpdateProgressBar() {
     const bool isTraining = !m_entries.empty() && CanDeliver(m_entries.front().kind);
     if (!isTraining || ec.HasTag(TagEnum::castle) || ec.IsUpgrading()) return HideProgressBar();
-    ShowProgressBar(TagEnum::progress_bar_troop, "isSpriteLarge", std::max(RemainingTimeInQueue(), 0.0) + 1);
+    ShowProgressBar(TagEnum::progress_bar_troop, std::max(RemainingTimeInQueue(), 0.0) + 1);
 }
 
 // --- the kinds that it offers
@@ -113,6 +115,10 @@ void TroopFactoryHelper::RequeueGeneral(TagEnum troopType, int32_t healthPercent
 void TroopFactoryHelper::OnBought(TagEnum kind) {
     m_generalRequeueBonus = 0;
     ec.pm->TryToRemoveFromRetrainArmy(kind);
+}
+
+int32_t TroopFactoryHelper::GetQueueCapacity() const {
+    return ec.GetMaxStats().Get(Tag::FindByParts({"QUEUE"}));
 }
 
 std::vector<TroopBucket> TroopFactoryHelper::GetTroopBuckets() const {

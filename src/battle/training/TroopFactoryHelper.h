@@ -35,6 +35,7 @@ class TroopFactoryHelper final : public TrainingQueue {
     void DequeueTroopProduction(TagEnum troopType) { Dequeue(troopType); }
     void RequeueGeneral(TagEnum troopType, int32_t healthPercent);  // trains faster by that percentage
     int32_t GetEnqueuedTroopPopulation() const { return GetEnqueuedHousing(); }
+    int32_t GetQueueCapacity() const;  // only information: the army's room limits the queue
     std::vector<TroopBucket> GetTroopBuckets() const;
     bool IsGeneralQueued() const;
     void RefreshProgressBar() { UpdateProgressBar(); }

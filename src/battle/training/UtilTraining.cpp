@@ -5,6 +5,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "battle/army/TroopConfig.h"
+#include "battle/army/TroopMgr.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/training/TrainingQueue.h"
 #include "battle/training/windows/WinMgrTraining.h"
@@ -98,6 +99,17 @@ double GetBuildTime(TagEnum type, int troopLevel) {
     const int64_t percent =
         std::max<int64_t>(GlobalVars::MIN_TRAINING_TIME_BONUS_PERCENT, 100 - GetTrainingDiscount(type));
     return TroopConfig::GetBuildTime(type, level) * static_cast<double>(percent) / 100;
+}
+
+int32_t GetOwnedCount(TagEnum kind) {
+    return IsSpell(kind) ? Main::pm()->GetSpellCount(kind) : TroopMgr::GetUpdatedTroopCount(kind);
+}
+
+int32_t GetQueuedCount(TagEnum kind) {
+    int32_t sum = 0;
+    for (const auto& building : TagQuery::All(IsSpell(kind) ? TagEnum::spell_factory : TagEnum::troop_factory))
+        if (const TrainingQueue* queue = TrainingQueue::Of(building.Get())) sum += queue->CountOf(kind);
+    return sum;
 }
 
 // --- all queues at once

@@ -18,6 +18,10 @@ int32_t GetTroopCostAmount(TagEnum type);
 double GetBuildTime(TagEnum type, int troopLevel = -1);  // seconds; -1 stands for the player's level
 int32_t GetTrainingTimeBlessingAmount(TagEnum type, const PlayerModel& pm);  // percent
 
+// Of a troop or a tactic, in all buildings.
+int32_t GetOwnedCount(TagEnum kind);
+int32_t GetQueuedCount(TagEnum kind);
+
 // --- all queues at once; buildings that are being upgraded are left out
 bool CanFinishTraining();            // something costs crowns, and all queued troops fit
 int32_t GetFinishAllTrainingCost();  // crowns, for what fits
