@@ -54,7 +54,8 @@ int32_t TroopComparer::GetStrongholdItemLevel(TagEnum kind) {
 
 int TroopComparer::Compare(TagEnum x, TagEnum y) const {
     const auto keyOf = m_isTroopSpell ? TacticSortKey : TroopSortKey;
-    const KindSortKey left = keyOf(m_ascending ? x : y, m_currentSort), right = keyOf(m_ascending ? y : x, m_currentSort);
+    const KindSortKey left = keyOf(m_ascending ? x : y, m_currentSort),
+                      right = keyOf(m_ascending ? y : x, m_currentSort);
     return left < right ? -1 : right < left ? 1 : 0;
 }
 

@@ -26,7 +26,8 @@ InfoBarData AttackBonusRow(const char* subtitle, int32_t percent) {
 
 void AddNationAndTreatyRows(std::vector<InfoBarData>& list, const EntityController& building) {
     const TagEnum nation = building.pm->GetNation();
-    if (nation == TagEnum::ROME && (building.entityId == TagEnum::barracks || building.entityId == TagEnum::oil_barracks))
+    if (nation == TagEnum::ROME &&
+        (building.entityId == TagEnum::barracks || building.entityId == TagEnum::oil_barracks))
         list.push_back(ArmyRows::Text(
             "nation_bonus_title",
             MiscMessageMgr::GetWithLoc("nation_bonus_rome", building.OwnerTotal(TagEnum::BONUS_TROOP_PERCENT)),
@@ -59,9 +60,9 @@ int32_t TroopContainerHelper::GetShownCapacity() const {
 void TroopContainerHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {
     if (!ShowsArmyRows()) return;
     if (const int32_t capacity = GetShownCapacity(); capacity > 0)
-        list.push_back(
-            ArmyRows::Capacity(ec.HasTag(TagEnum::troop_camp_air) ? "air_total_capacity" : "troops_total_capacity",
-                               TroopMgr::GetTotalTroopPopulation(ec.CapStat()), capacity, "icon_troops_total_capacity"));
+        list.push_back(ArmyRows::Capacity(
+            ec.HasTag(TagEnum::troop_camp_air) ? "air_total_capacity" : "troops_total_capacity",
+            TroopMgr::GetTotalTroopPopulation(ec.CapStat()), capacity, "icon_troops_total_capacity"));
     AddNationAndTreatyRows(list, ec);
     for (const auto& [building, bonus] : VIP_TRAINING_BONUSES) {
         if (!ec.HasTag(building)) continue;
@@ -75,8 +76,9 @@ void TroopContainerHelper::FillNextLevelDataList(std::vector<InfoBarData>& list)
     if (!ShowsArmyRows()) return;
     const bool isAir = ec.HasTag(TagEnum::troop_camp_air);
     const TagEnum room = isAir ? TagEnum::AIR_TROOPS : TagEnum::TROOPS;
-    InfoBarData row = ResourceRows::NextLevel(isAir ? "air_capacity" : "troops_capacity", ec.GetCurrentLevelAmount(room),
-                                              ec.GetMaxLevelAmount(room), ec.GetNextLevelAmount(room));
+    InfoBarData row =
+        ResourceRows::NextLevel(isAir ? "air_capacity" : "troops_capacity", ec.GetCurrentLevelAmount(room),
+                                ec.GetMaxLevelAmount(room), ec.GetNextLevelAmount(room));
     row.title = std::to_string(TroopMgr::GetTroopCapacity(ec.CapStat()));
     row.spriteId = "icon_troops_capacity";
     list.push_back(std::move(row));

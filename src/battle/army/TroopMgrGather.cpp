@@ -55,12 +55,14 @@ void CheckArmySize(const PlayerModel& pm, int64_t ground, int64_t air) {
     };
     // Bonuses can raise the capacity beyond the tolerance.
     const auto isLegal = [](int64_t population, TagEnum stat) {
-        return population <= int64_t{TroopMgr::GetTroopCapacityNoWarning(stat)} + GlobalVars::GetTroopQueueOverflowAmount();
+        return population <=
+               int64_t{TroopMgr::GetTroopCapacityNoWarning(stat)} + GlobalVars::GetTroopQueueOverflowAmount();
     };
     if (ground > engine::RoundTowardZero(static_cast<float>(room(TagEnum::TROOPS)) * GROUND_TOLERANCE) &&
         !isLegal(ground, TagEnum::TROOPS))
         ReportArmyTooLarge("ground troop cap error");
-    if (air > room(TagEnum::AIR_TROOPS) && !isLegal(air, TagEnum::AIR_TROOPS)) ReportArmyTooLarge("air troop cap error");
+    if (air > room(TagEnum::AIR_TROOPS) && !isLegal(air, TagEnum::AIR_TROOPS))
+        ReportArmyTooLarge("air troop cap error");
 }
 
 }  // namespace

@@ -11,8 +11,9 @@ namespace {
 
 // In the order of the enumeration, after None. Existing configurations spell the second word this way.
 constexpr std::string_view TRAY_GROUP_WORDS[] = {
-    "rally",          "bigRedButon", "wonderTactics", "planes",        "warTactics", "mainLineGroundTroops",
-    "eventGroundTroops", "castleGenerals", "mercFlags", "allianceFlags", "coalitionFlags"};
+    "rally",      "bigRedButon",          "wonderTactics",     "planes",
+    "warTactics", "mainLineGroundTroops", "eventGroundTroops", "castleGenerals",
+    "mercFlags",  "allianceFlags",        "coalitionFlags"};
 
 ETroopTrayGroup TrayGroupOfWord(std::string_view word) {
     const auto found = std::ranges::find(TRAY_GROUP_WORDS, word);

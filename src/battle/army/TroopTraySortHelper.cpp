@@ -26,7 +26,8 @@ bool HelpIsCastleGeneral(TagEnum kind) {
     const EntityConfig* fort = EntityConfig::Get(TagEnum::fort);
     const TroopFactoryHelperConfig* factory = fort ? fort->troopFactoryHelperConfig.Get() : nullptr;
     if (!factory)
-        DBG::Log(fort ? "Fort config's troopFactoryHelperConfig is null" : "Could not find configs for fort", DBG::ERROR);
+        DBG::Log(fort ? "Fort config's troopFactoryHelperConfig is null" : "Could not find configs for fort",
+                 DBG::ERROR);
     return factory && std::ranges::count(factory->troopTypes, kind) > 0;
 }
 

@@ -173,7 +173,8 @@ void SpellFactoryHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, boo
     const int32_t used = GetEnqueuedSpellCount() + ec.pm->GetTotalSpellCount();
     list.push_back(ArmyRows::Capacity("action_sub_spell_capacity", used, GetQueueCapacity(), ArmyRows::TACTICS_ICON));
     if (const int32_t bonus = OwnerTotal(TagEnum::BONUS_SPELLS); bonus > 0)
-        list.push_back(ArmyRows::Text("nation_bonus_title", MiscMessageMgr::GetWithLoc("nation_bonus_korea_spells", bonus),
+        list.push_back(ArmyRows::Text("nation_bonus_title",
+                                      MiscMessageMgr::GetWithLoc("nation_bonus_korea_spells", bonus),
                                       ArmyRows::TACTICS_ICON));
     ArmyRows::AddVipTrainingTime(list, TagEnum::TACTIC_TIME_REDUCTION);
 }

@@ -52,7 +52,8 @@ void ForEachFinishableQueue(const Visit& visit) {
         const TagEnum buildings = capStat == TagEnum::SPELLS ? TagEnum::spell_factory : TagEnum::troop_factory;
         for (const EntityController::Ref& building : TagQuery::All(buildings)) {
             TrainingQueue* queue = TrainingQueue::Of(building.Get());
-            if (!queue || queue->GetEntries().empty() || queue->CapStat() != capStat || building->IsUpgrading()) continue;
+            if (!queue || queue->GetEntries().empty() || queue->CapStat() != capStat || building->IsUpgrading())
+                continue;
             const TrainingQueue::FinishQuote quote = queue->QuoteFinish(queue->GetFreeRoom() - taken);
             taken += quote.housing;
             visit(*queue, quote);

@@ -23,8 +23,8 @@ int32_t GetOwnedCount(TagEnum kind);
 int32_t GetQueuedCount(TagEnum kind);
 
 // --- all queues at once; buildings that are being upgraded are left out
-bool CanFinishTraining();            // something costs crowns, and all queued troops fit
-int32_t GetFinishAllTrainingCost();  // crowns, for what fits
+bool CanFinishTraining();                                 // something costs crowns, and all queued troops fit
+int32_t GetFinishAllTrainingCost();                       // crowns, for what fits
 bool FinishAllTraining(std::string_view classification);  // false, and nothing happens, when crowns are short
 
 // --- giving up what is owned, without a refund

@@ -48,7 +48,8 @@ std::vector<OwnedArmyItem> DisplayTroopsWinController::GetOwnedArmy() {
             items.push_back(OwnedTroop(entry));
     }
     if (hasMercenaries) items.push_back({TagEnum::mercenary_army, 1, "mercenary_army"});
-    if (player.HasDonatedTroops2()) items.push_back({TagEnum::donated_troops, 1, player.GetAllianceCrestSprite(), false});
+    if (player.HasDonatedTroops2())
+        items.push_back({TagEnum::donated_troops, 1, player.GetAllianceCrestSprite(), false});
     for (const auto& [kind, count] : player.GetSpellInventory())
         if (const SpellConfig* tactic = SpellConfig::Get(kind)) items.push_back(OwnedTactic(*tactic));
     return items;

@@ -96,7 +96,8 @@ void QueueWinController::ShowQueueTimes(const TrainingQueue& queue) {
         seconds < 0 ? Extensions::Colorized(MiscMessageMgr::GetWithLoc("train_stopped"), UIMarkup::errorColor)
                     : UIMarkup::GetTimeString(static_cast<double>(seconds)));
     totalTimeLabel->SetText(UIMarkup::GetTimeString(queue.GetRemainingTimeInQueuesTilCapacity()));
-    finishButtonLabel->SetText(std::to_string(queue.GetBuyThroughCost()) + UIMarkup::GetResourceTextIcon(TagEnum::GEMS));
+    finishButtonLabel->SetText(std::to_string(queue.GetBuyThroughCost()) +
+                               UIMarkup::GetResourceTextIcon(TagEnum::GEMS));
     Util::EnableButton(finishButton, queue.DoesQueueFit());
 }
 

@@ -14,8 +14,8 @@ const engine::TemplateComponent<RepeatingButton> s_repeatingButton("RepeatingBut
 void RepeatingButton::SetAction(std::function<void()> action) {
     m_action = std::move(action);
     Util::SetOnClick(&Object(), engine::Callback<>(this, [this] {
-                         if (!m_hasRepeated) m_action();
-                     }));
+        if (!m_hasRepeated) m_action();
+    }));
 }
 
 void RepeatingButton::OnPress(bool pressed) {

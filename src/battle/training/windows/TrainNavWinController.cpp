@@ -29,9 +29,9 @@ EntityController::Entities GenerateCycleList(EntityController& opened) {
     EntityController::Entities buildings;
     for (const ArmyBuilding& row : ARMY_BUILDINGS)
         for (const EntityController::Ref& building : TagQuery::All(row.tag))
-            buildings.insert(building == &opened && row.window == WindowId::trainTroopsWin ? buildings.begin()
-                                                                                           : buildings.end(),
-                             building);
+            buildings.insert(
+                building == &opened && row.window == WindowId::trainTroopsWin ? buildings.begin() : buildings.end(),
+                building);
     return buildings;
 }
 

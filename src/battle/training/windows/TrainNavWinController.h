@@ -19,9 +19,9 @@ struct ArmyBuilding {
 };
 // The buildings that have a tab in the training frame, in the order of the tabs.
 inline constexpr ArmyBuilding ARMY_BUILDINGS[] = {
-    {TagEnum::barracks, WindowId::trainTroopsWin},       {TagEnum::oil_barracks, WindowId::trainTroopsWin},
-    {TagEnum::air_barracks, WindowId::trainTroopsWin},   {TagEnum::castle, WindowId::trainGeneralWin},
-    {TagEnum::spell_factory, WindowId::trainSpellsWin},  {TagEnum::mercenary_camp, WindowId::mercWin},
+    {TagEnum::barracks, WindowId::trainTroopsWin},        {TagEnum::oil_barracks, WindowId::trainTroopsWin},
+    {TagEnum::air_barracks, WindowId::trainTroopsWin},    {TagEnum::castle, WindowId::trainGeneralWin},
+    {TagEnum::spell_factory, WindowId::trainSpellsWin},   {TagEnum::mercenary_camp, WindowId::mercWin},
     {TagEnum::stronghold, WindowId::trainTroopSpellsWin},
 };
 
@@ -53,7 +53,7 @@ class TrainNavWinController : public WindowController {
     void FixedUpdate() override { UpdateNavgrid(); }
 
     void UpdateNavgrid();
-    void ShowCounter(TagEnum resource);  // and hides the others; NULL_TAG hides all
+    void ShowCounter(TagEnum resource);      // and hides the others; NULL_TAG hides all
     int32_t GetCurrentFactoryIndex() const;  // -1 for a building without a tab
 
   private:

@@ -37,7 +37,8 @@ void TrainingWinController::OnDisable() {
     PlaceSlide(0);
 }
 
-void TrainingWinController::ShowCapacity(std::string_view textId, const std::string& used, const std::string& capacity) {
+void TrainingWinController::ShowCapacity(std::string_view textId, const std::string& used,
+                                         const std::string& capacity) {
     capacityLabel->SetText(MiscMessageMgr::GetWithLoc(textId) + ": " + used + "/" + capacity);
 }
 

@@ -30,7 +30,7 @@ class UnitCardController : public engine::Controller {
 
   protected:
     void SetKind(TagEnum kind);
-    void ShowUnit(bool isBright);  // picture, name and level as they are now
+    void ShowUnit(bool isBright);                   // picture, name and level as they are now
     void ShowRequirement(const std::string& text);  // an empty text hides it
 
   private:

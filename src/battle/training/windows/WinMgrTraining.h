@@ -21,7 +21,8 @@ inline void ShowTrainTroopSpellsAction(EntityController& troopSpellContainer) {
     ShowTrainTroopSpells(troopSpellContainer, false);
 }
 void ShowMercWin(EntityController& mercFactory, bool cycle);
-TrainingWinController* ShowTrainingWin(WindowId id, EntityController& building, bool cycle);  // null: it can't be loaded
+TrainingWinController* ShowTrainingWin(WindowId id, EntityController& building,
+                                       bool cycle);  // null: it can't be loaded
 TrainingWinController* GetActiveTrainingWin();
 
 void ShowRetrainArmyWin(bool shouldCheckConditionals);
