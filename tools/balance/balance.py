@@ -15,6 +15,7 @@ from pathlib import Path
 sys.dont_write_bytecode = True
 import defences
 from army import Army
+from training import add_training
 
 ENTITIES = Path(__file__).resolve().parents[2] / "data/config/entities"
 MARKET = ENTITIES.parent / "market.xml"
@@ -364,6 +365,7 @@ def main():
     defence.write_kinds()
     defence.write()
     army.add_unlocks(all_levels)
+    add_training(all_levels, KINDS)
     for name, levels in all_levels.items():
         write(name, levels)
     army.write()
