@@ -1,21 +1,21 @@
 #include "server/ServerSaves.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <deque>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
 #include <utility>
-#include <cerrno>
 
+#include "core/ApplicationHooks.h"
+#include "core/io/JsonText.h"
+#include "core/io/UtilCompression.h"
 #include "core/log/DBG.h"
 #include "core/log/UtilErrors.h"
+#include "engine/Files.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerRequests.h"
-#include "core/ApplicationHooks.h"
-#include "core/io/UtilCompression.h"
-#include "engine/Files.h"
-#include "core/io/JsonText.h"
 
 namespace game {
 namespace {
@@ -37,8 +37,8 @@ KeptSaves& Kept() {
     return *kept;
 }
 
-// Two lines for each save. The first has a checksum, the request's id, its path and the save that it follows; the second
-// its body. Files of earlier versions have no checksums.
+// Two lines for each save. The first has a checksum, the request's id, its path and the save that it follows; the
+// second its body. Files of earlier versions have no checksums.
 std::string RecordOf(const KeptSave& save, const std::string& follows) {
     const std::string record = save.request + ' ' + save.path + ' ' + follows + '\n' + save.body + '\n';
     return '#' + Util::Checksum(record) + ' ' + record;

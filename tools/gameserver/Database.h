@@ -71,8 +71,8 @@ class Database {
     }
     int64_t LastId() const;
 
-    // Undoes what the action did when it throws, and gives the reason. Storage failures and errors that end the transaction
-    // are thrown on.
+    // Undoes what the action did when it throws, and gives the reason. Storage failures and errors that end the
+    // transaction are thrown on.
     std::string Try(const std::function<void()>& action);
 
     class Transaction {

@@ -7,14 +7,14 @@
 #include <fstream>
 #include <thread>
 
+#include "DatabaseCopy.h"
+#include "Limits.h"
+#include "Log.h"
 #include "Wire.h"
 #include "features/Accounts.h"
 #include "features/Content.h"
 #include "features/Messages.h"
 #include "features/Saves.h"
-#include "DatabaseCopy.h"
-#include "Limits.h"
-#include "Log.h"
 
 namespace gameserver {
 namespace {
@@ -63,9 +63,7 @@ std::optional<Reply> CheckAccess(const httplib::Request& request, const std::str
 }  // namespace
 
 GameServer::GameServer(ServerOptions options)
-    : m_options(std::move(options)),
-      m_database(RecoverDatabase(m_options.dataFolder)),
-      m_clock(m_database) {
+    : m_options(std::move(options)), m_database(RecoverDatabase(m_options.dataFolder)), m_clock(m_database) {
     CopyDatabase(m_database, m_options.dataFolder);
     AddHandlers();
     m_port = m_listener.Bind(m_options.port);
@@ -235,7 +233,8 @@ void GameServer::KeepLogLines(const std::string& lines) {
     if (std::filesystem::file_size(place, error) > Limits::CLIENT_LOG_FILE_BYTES && !error) {
         std::filesystem::rename(place, place + ".old", error);
     }
-    std::ofstream(place, std::ios::app | std::ios::binary) << std::string_view(lines).substr(0, Limits::CLIENT_LOG_REQUEST_BYTES);
+    std::ofstream(place, std::ios::app | std::ios::binary)
+        << std::string_view(lines).substr(0, Limits::CLIENT_LOG_REQUEST_BYTES);
 }
 
 }  // namespace gameserver

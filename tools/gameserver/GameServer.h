@@ -7,8 +7,8 @@
 
 #include "Database.h"
 #include "Listener.h"
-#include "Service.h"
 #include "ServerClock.h"
+#include "Service.h"
 
 namespace gameserver {
 

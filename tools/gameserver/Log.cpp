@@ -20,7 +20,8 @@ void Log(std::string line) noexcept {
     }
     if (lines > Limits::LOG_LINES_A_MINUTE) return;
     line.resize(std::min(line.size(), Limits::LOG_LINE_BYTES));
-    std::ranges::replace_if(line, [](unsigned char c) { return c < ' '; }, '?');
+    std::ranges::replace_if(
+        line, [](unsigned char c) { return c < ' '; }, '?');
     const bool isLast = lines++ == Limits::LOG_LINES_A_MINUTE;
     std::fprintf(stderr, "%s\n", isLast ? "Further lines of this minute are left out." : line.c_str());
 }

@@ -6,8 +6,8 @@
 
 namespace gameserver {
 
-// The server's time, in milliseconds since 1970. It never runs backwards: when the machine's clock is set back, the time
-// goes on from where it was, also over a restart. Use it under the server's lock.
+// The server's time, in milliseconds since 1970. It never runs backwards: when the machine's clock is set back, the
+// time goes on from where it was, also over a restart. Use it under the server's lock.
 class ServerClock {
   public:
     explicit ServerClock(Database& database);

@@ -5,10 +5,10 @@
 #include <charconv>
 #include <optional>
 
+#include "Limits.h"
 #include "core/io/JsonText.h"
 #include "core/io/UtilCompression.h"
 #include "server/transport/ServerContentTypes.h"
-#include "Limits.h"
 
 namespace gameserver {
 namespace {
@@ -34,7 +34,8 @@ std::string UnescapeUrl(std::string_view text) {
 }
 
 std::optional<std::string> Unpack(std::string_view contentType, const std::string& body) {
-    if (contentType.starts_with(ContentType::JSON)) return ContentType::Unpack(contentType, body, Limits::UNPACKED_BYTES);
+    if (contentType.starts_with(ContentType::JSON))
+        return ContentType::Unpack(contentType, body, Limits::UNPACKED_BYTES);
     constexpr std::string_view FIELD = "data=";
     return body.starts_with(FIELD) ? UnescapeUrl(std::string_view(body).substr(FIELD.size())) : std::string();
 }

@@ -47,7 +47,8 @@ std::string InstallationId() {
         id = preferred.empty() ? MakeInstallationId() : preferred;
         engine::WriteFileAtomically(path, InstallationRecord(id));
     } else if (id != preferred) {
-        DBG::Log("The preferences have lost the installation's id. It is restored from {0}", DBG::WARN, DBG::Main, path);
+        DBG::Log("The preferences have lost the installation's id. It is restored from {0}", DBG::WARN, DBG::Main,
+                 path);
     }
     engine::Preferences::SetText(INSTALLATION_KEY, id);
     engine::Preferences::Save();

@@ -21,6 +21,8 @@
 #include "core/io/IOUtil.h"
 #include "core/log/DBG.h"
 #include "core/log/UtilSplunk.h"
+#include "core/text/TextFormat.h"
+#include "engine/App.h"
 #include "engine/NativeAlert.h"
 #include "liveops/store/AdMgr.h"
 #include "server/ServerHVMREST.h"
@@ -29,8 +31,6 @@
 #include "services/platform/KiteHelper.h"
 #include "ui/manager/WinMgrPending.h"
 #include "ui/manager/WinMgrShowing.h"
-#include "engine/App.h"
-#include "core/text/TextFormat.h"
 
 // Logs in: first at the publisher's platform, then at the game server, whose reply decides what follows.
 namespace game {
@@ -134,7 +134,8 @@ void TakeLoginSwitches(const JsonValue& reply) {
     MainContext& main = Main::Context();
     if (reply["pendingattack"].ToBool()) GlobalVars::isUnderAttack = true;
     if (reply["restored_from_copy"].ToBool())
-        engine::NativeAlert::Show(LoginText("city_restored_title"), LoginText("city_restored_body"), {LoginText("popup_ok")});
+        engine::NativeAlert::Show(LoginText("city_restored_title"), LoginText("city_restored_body"),
+                                  {LoginText("popup_ok")});
     if (const JsonValue* reports = reply.Find("splunk_report")) {
         GlobalVars::WriteToSplunk = reports->ToBool();
         DBG::Log("Splunk report key found and set to [{0}]", GlobalVars::WriteToSplunk);

@@ -4,6 +4,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/InstallationId.h"
 #include "app/lifecycle/MainStart.h"
 #include "app/lifecycle/MemoryMgr.h"
 #include "app/lifecycle/ScalabilityMgr.h"
@@ -36,7 +37,6 @@
 #include "server/ServerHVMREST.h"
 #include "services/platform/KiteHelper.h"
 #include "ui/manager/WinMgr.h"
-#include "app/lifecycle/InstallationId.h"
 
 // The steps from the program's start to the connectivity check, in one call.
 namespace game {

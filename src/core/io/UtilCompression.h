@@ -7,7 +7,8 @@
 #include <string>
 #include <string_view>
 
-// Gzip for what goes over the wire, LZMA for files. Unpacking stops at 1 GB, or at the given size. What fails is logged.
+// Gzip for what goes over the wire, LZMA for files. Unpacking stops at 1 GB, or at the given size. What fails is
+// logged.
 namespace game::Util {
 
 std::string CompressGZIP(std::string_view bytes);

@@ -21,7 +21,8 @@ void RunOnMainThread(std::function<void()> action) {
     }
 }
 
-void ShowConnectionPopup(const std::string& titleSuffix, std::function<void()> onButton, std::string_view bodyId = "error_connection_body") {
+void ShowConnectionPopup(const std::string& titleSuffix, std::function<void()> onButton,
+                         std::string_view bodyId = "error_connection_body") {
     const ApplicationHooks& application = Application();
     application.ShowConfirmPopup(application.GetMessageText("error_connection_title") + titleSuffix,
                                  application.GetMessageText(bodyId) + "\n" +
@@ -63,7 +64,8 @@ void ResetUnhandledExceptionBool() {
 
 void ShowNetworkErrorPopup(const std::string& lastServerCall, const std::string& retryLog, std::string_view bodyId) {
     if (GlobalVars::isInSoftReset) return;
-    ShowConnectionPopup("", [] { Application().SoftReset(); }, bodyId);
+    ShowConnectionPopup(
+        "", [] { Application().SoftReset(); }, bodyId);
     if (!GlobalVars::inPersistenceError) Application().QueueChanges();  // the city is sound: only the server is missing
     GlobalVars::inPersistenceError = true;
     Application().RecordErrorEvent("network_connection_error", lastServerCall, "Server call timeout with internet");

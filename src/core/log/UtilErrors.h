@@ -11,6 +11,7 @@ void OnUnhandledException(const std::string& trace, const std::string& message =
 void ResetUnhandledExceptionBool();
 
 // The connection to the server is lost: saving stops until the restart that the player is asked for.
-void ShowNetworkErrorPopup(const std::string& lastServerCall, const std::string& retryLog, std::string_view bodyId = "error_connection_body");
+void ShowNetworkErrorPopup(const std::string& lastServerCall, const std::string& retryLog,
+                           std::string_view bodyId = "error_connection_body");
 
 }  // namespace game::Util

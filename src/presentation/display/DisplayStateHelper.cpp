@@ -5,6 +5,7 @@
 #include "app/Main.h"
 #include "battle/army/TroopConfig.h"
 #include "core/log/DBG.h"
+#include "engine/Clock.h"
 #include "engine/SceneObject.h"
 #include "engine/Sprite.h"
 #include "presentation/display/Display.h"
@@ -12,7 +13,6 @@
 #include "presentation/effects/ParticleEffectsMgr.h"
 #include "presentation/sprites/UtilSprites.h"
 #include "world/entity/EntityController.h"
-#include "engine/Clock.h"
 
 namespace game {
 

@@ -7,11 +7,11 @@
 #include <array>
 #include <stdexcept>
 
+#include "DatabaseCopy.h"
 #include "features/Attacks.h"
 #include "features/Content.h"
 #include "features/Saves.h"
 #include "features/Sync.h"
-#include "DatabaseCopy.h"
 
 namespace gameserver {
 namespace {

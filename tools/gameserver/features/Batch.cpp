@@ -2,11 +2,11 @@
 
 #include <utility>
 
+#include "Limits.h"
 #include "core/io/UtilEncoding.h"
 #include "features/Consumables.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
-#include "Limits.h"
 
 namespace gameserver {
 namespace {

@@ -6,9 +6,9 @@
 
 #include <chrono>
 
+#include "Limits.h"
 #include "features/Accounts.h"
 #include "features/Batch.h"
-#include "Limits.h"
 
 namespace gameserver {
 namespace {

@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "features/Accounts.h"
 #include "Log.h"
+#include "features/Accounts.h"
 
 namespace gameserver {
 namespace {
