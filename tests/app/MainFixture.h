@@ -26,6 +26,7 @@
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "ui/manager/WinMgr.h"
+#include "liveops/rails/RailsMgr.h"
 
 namespace game {
 
@@ -69,6 +70,7 @@ class MainTest : public engine::UiTest {
     }
     // The game by itself, as far as its running city.
     void StartAlone() {
+        RailsMgr::skipAll = true;
         Main::Create({});
         popups.clear();
         Application().ShowConfirmPopup = [this](const std::string& title, const std::string& body, const std::string&,

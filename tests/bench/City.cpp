@@ -19,6 +19,7 @@
 #include "engine/Renderer.h"
 #include "services/devtools/MainDeveloper.h"
 #include "support/Sanitizers.h"
+#include "liveops/rails/RailsMgr.h"
 
 namespace {
 
@@ -79,6 +80,7 @@ void LoadCity() {
     engine::Device::SetDataFolder(std::filesystem::temp_directory_path() /
                                   ("citygame-city-" + std::to_string(::getpid())));
     game::Main::OpenFiles(BUILD_DIR "/data");
+    game::RailsMgr::skipAll = true;
     game::Main::Create({});
     RunUntil([] { return game::Main::IsSimulationRunning(); });
     WriteCity();

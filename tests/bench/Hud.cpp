@@ -25,6 +25,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/market/windows/WinMgrMarket.h"
+#include "liveops/rails/RailsMgr.h"
 
 namespace {
 
@@ -49,6 +50,7 @@ void StartNewCity() {
     engine::App::Start(options);
     engine::Device::SetDataFolder(DataFolder());
     Main::OpenFiles(BUILD_DIR "/data");
+    RailsMgr::skipAll = true;
     Main::Create({});
     for (int i = 0; i < 5000 && !Main::IsSimulationRunning(); ++i) engine::App::RunFrame();
     Main::pm()->EnableAllStoreNotifications();       // the market's badge counts in each frame

@@ -130,6 +130,8 @@ class EntityController final : public engine::Component {
     static JsonValue GetSaveObjectList(std::span<const Ref> entities);
     void ForcePersistIfDirty();               // what waits to be saved when the training window closes
     void DoTroopDonation(TagEnum troopType);  // one leaves the camp
+    void RemoveTroop(TagEnum type);           // one of the kind, from every helper that holds it
+    bool IsBusy() const;                      // it has troops or tactics queued
 
     // --- stats
     StatsHelper2& GetStats() const { return *m_stats; }
@@ -182,7 +184,7 @@ class EntityController final : public engine::Component {
     bool IsGoldMine() const { return entityId == TagEnum::GoldMine || entityId == TagEnum::GoldMine2; }
     bool UsesPlaneAI() const { return HasTag(TagEnum::plane_ai); }
     bool IsEventTroop() const { return HasTag(TagEnum::event_troop); }
-    bool IsTowerTroop() const { return HasTag(TagEnum::tower_troop); }
+    bool IsTowerTroop() const { return HasTag(TagEnum::tower_troop) && !IsBuilding(); }  // a figure on a tower
     bool IsMilitaryBuilding() const;
     bool IsDefensiveBuilding() const { return HasTag(TagEnum::defensive); }
     bool UsesBlessingBonus() const { return !HasTag(TagEnum::ignore_blessing_bonus); }

@@ -19,6 +19,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
+#include "liveops/rails/RailsMgr.h"
 
 namespace game {
 namespace {
@@ -33,6 +34,7 @@ class InfoLooksTest : public MainTest, public testing::WithParamInterface<int> {
         engine::Canvas::SetScreenSize({});
         engine::App::Start({.renderer = {engine::RenderMode::Offscreen, GetParam(), 720}, .manualTime = true});
         Main::OpenFiles(BUILD_DIR "/data");
+        RailsMgr::skipAll = true;
         Main::Create({});
         for (int i = 0; i < 2000 && (!Main::IsSimulationRunning() || WinMgr::IsLoadingWinActive()); ++i)
             engine::App::RunFrame();
