@@ -22,11 +22,11 @@
 #include "engine/NativeAlert.h"
 #include "engine/UiFixture.h"
 #include "engine/net/Http.h"
+#include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "ui/manager/WinMgr.h"
-#include "liveops/rails/RailsMgr.h"
 
 namespace game {
 

@@ -17,9 +17,9 @@
 #include "engine/Camera.h"
 #include "engine/Device.h"
 #include "engine/Renderer.h"
+#include "liveops/rails/RailsMgr.h"
 #include "services/devtools/MainDeveloper.h"
 #include "support/Sanitizers.h"
-#include "liveops/rails/RailsMgr.h"
 
 namespace {
 

@@ -15,6 +15,7 @@
 #include "engine/App.h"
 #include "engine/Device.h"
 #include "engine/ui/Canvas.h"
+#include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "support/CountAllocations.h"
@@ -25,7 +26,6 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/market/windows/WinMgrMarket.h"
-#include "liveops/rails/RailsMgr.h"
 
 namespace {
 

@@ -24,8 +24,8 @@
 #include "app/loading/WinMgrLoading.h"
 #include "engine/App.h"
 #include "engine/Device.h"
-#include "support/Sanitizers.h"
 #include "liveops/rails/RailsMgr.h"
+#include "support/Sanitizers.h"
 
 namespace {
 

@@ -19,9 +19,9 @@
 #include "engine/Device.h"
 #include "engine/UiFixture.h"
 #include "engine/net/Http.h"
+#include "liveops/rails/RailsMgr.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
-#include "liveops/rails/RailsMgr.h"
 
 namespace gameserver {
 

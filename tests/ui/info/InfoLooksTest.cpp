@@ -7,6 +7,7 @@
 #include "engine/App.h"
 #include "engine/ui/Atlas.h"
 #include "engine/ui/TextFit.h"
+#include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "presentation/sprites/ConvertedUISprite.h"
@@ -19,7 +20,6 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
-#include "liveops/rails/RailsMgr.h"
 
 namespace game {
 namespace {
