@@ -64,7 +64,7 @@ class ColdStartTest : public engine::UiTest {
         game::MainSettings settings;
         settings.mobileDebug = true;
         settings.serverAddress = "http://127.0.0.1:" + std::to_string(server->Port());
-        RailsMgr::skipAll = true;
+        game::RailsMgr::skipAll = true;
         Main::Create(settings);
         bool isRefused = false;
         game::Application().ShowConfirmPopup = [&](const std::string& title, const std::string& body, const auto&...) {
