@@ -85,11 +85,14 @@ void TroopHelper_AwayHelper::InitDefensiveAI() {
 void TroopHelper_AwayHelper::SwitchToDefense() {
     using enum TagEnum;
     Tag& tags = *m_troop.ec.GetTagComponent();
+    const bool isListed = m_troop.ec.InSimulation;
+    if (isListed) tags.OnRemovedFromSimulation();
     for (const TagEnum tag : {defender, attackable})
         if (!tags.HasTag(tag)) tags.AddTag(tag);
     for (const TagEnum tag :
          {retarget_to_attacking_defender, can_charge, can_empower, rally_speed_high, rally_speed_low, can_rally})
         if (tags.HasTag(tag)) tags.RemoveTag(tag);
+    if (isListed) tags.OnAddedToSimulation();
     InitDefensiveAI();
 }
 

@@ -7,7 +7,8 @@ namespace game::UnitQueries {
 bool CanDefenderHunt(const TroopHelper& defender, const EntityController& attacker) {
     const bool canHit =
         attacker.HasTag(TagEnum::ground_unit) || (defender.canTargetAirHoverUnits() && attacker.IsAirHoverUnit());
-    return canHit && !attacker.IsFallingParatrooper();
+    // A troop that was switched to the defence is still listed among the attackers.
+    return canHit && !attacker.IsFallingParatrooper() && !attacker.HasTag(TagEnum::defender);
 }
 
 TagEnum SideOf(const EntityController& unit) {
