@@ -8,8 +8,6 @@
 
 namespace game {
 
-REGISTER_HELPER(AmmoBarHelper, AmmoBarHelperConfig);
-
 void AmmoBarHelper::OnAddedToSimulation() {
     if (!Main::IsInAttackState() || !ec.GetOverlayComponent()) return;
     if (!ammoBar.Object()) ammoBar = EntityBar(MakeOverlay("ammoBar"));
@@ -28,5 +26,7 @@ void AmmoBarHelper::UpdateAmmo(float percentage) const {
     ammoBar.SetFill(percentage);
     if (percentage <= 0) Hide();
 }
+
+REGISTER_HELPER(AmmoBarHelper, AmmoBarHelperConfig);
 
 }  // namespace game

@@ -5,10 +5,10 @@
 
 namespace game {
 
-REGISTER_HELPER_CONFIG(CoordinateDamageHelperConfig);
-
 CoordinateDamageHelperConfig::CoordinateDamageHelperConfig(const BXmlNode& node) {
     gridSize = Util::BXmlInt(node, "gridSize", gridSize);
 }
+
+REGISTER_HELPER_CONFIG(CoordinateDamageHelperConfig);
 
 }  // namespace game

@@ -6,8 +6,6 @@
 
 namespace game {
 
-REGISTER_HELPER(DecoyTroopHelper, DecoyTroopHelperConfig);
-
 void DecoyTroopHelper::SetSpellMarker(const SpellMarkerHelper& marker) {
     m_spell_marker = &marker.Entity();
 }
@@ -16,5 +14,7 @@ void DecoyTroopHelper::OnDeath() {
     if (m_spell_marker) m_spell_marker->Get<SpellMarkerHelper>()->ReportDecoyDeath(ec);
     ec.ChangeDisplayState(TagEnum::die);
 }
+
+REGISTER_HELPER(DecoyTroopHelper, DecoyTroopHelperConfig);
 
 }  // namespace game

@@ -6,8 +6,6 @@
 
 namespace game {
 
-REGISTER_HELPER(HealthBarHelper, HealthBarHelperConfig);
-
 void HealthBarHelper::UpdateHealth(float, bool) {
     const float health = ec.GetHealth();
     if (health <= 0 || (health >= ec.GetMaxHealth() && !ec.IsHuntable()))
@@ -19,5 +17,7 @@ void HealthBarHelper::UpdateHealth(float, bool) {
 void HealthBarHelper::Hide() const {
     HealthBarMgr::HideHealthBar(ec);
 }
+
+REGISTER_HELPER(HealthBarHelper, HealthBarHelperConfig);
 
 }  // namespace game

@@ -9,7 +9,7 @@
 #include "battle/combat/UtilTargets.h"
 #include "battle/combat/WeakenedDamage.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
+#include "world/entity/TagQuery.h"
 #include "core/text/TextFormat.h"
 #include "player/PlayerModel.h"
 #include "services/devtools/ReplayTester.h"

@@ -5,7 +5,7 @@
 #include "battle/combat/UtilTargets.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/tactics/UtilAreaEffects.h"
-#include "config/tags/TagQuery.h"
+#include "world/entity/TagQuery.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/Display.h"

@@ -12,8 +12,6 @@
 
 namespace game {
 
-REGISTER_HELPER(TroopDamageReductionHelper, TroopDamageReductionConfig);
-
 TroopDamageReductionConfig::TroopDamageReductionConfig(const BXmlNode& node)
     : percentReduction(Util::BXmlFloat(node, "percentReduction", 0)) {
     for (const BXmlNode& troop : node.FindChildren("troop"))
@@ -41,5 +39,7 @@ std::string TroopDamageReductionHelper::GetTroopListForInfoWin() const {
     for (const TagEnum troop : Config().troops) names += TroopConfig::GetDisplayName(troop) + "\n";
     return names;
 }
+
+REGISTER_HELPER(TroopDamageReductionHelper, TroopDamageReductionConfig);
 
 }  // namespace game

@@ -1,6 +1,7 @@
 #include "battle/combat/TroopHelper.h"
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/ai/ParatrooperTroopUnitHelper.h"
 #include "battle/ai/TroopAI.h"
 #include "battle/ai/TroopHelper_AwayHelper.h"
@@ -27,8 +28,6 @@
 
 // A unit's life and health.
 namespace game {
-
-REGISTER_HELPER(TroopHelper, TroopHelperConfig);
 
 TroopHelperConfig::TroopHelperConfig(const BXmlNode& node)
     : nationSpecific(Util::BXmlBool(node, "nationSpecific", false)),
@@ -209,7 +208,7 @@ void TroopHelper::RecordGeneralHealth() {
     const int percent = engine::RoundTowardZero(health() / GetMaxHealth() * 100);
     if (!ec.pm || (percent >= m_generalHealthUpdateThreshold && m_health > 0)) return;
     m_generalHealthUpdateThreshold -= PERCENT_BETWEEN_RECORDS;
-    ec.pm->GetBattleConsumptionHistory().UpdateGeneralHealthPercents(ec.entityId, percent);
+    ec.pm->battleConsumptionHistory.UpdateGeneralHealthPercents(ec.entityId, percent);
     Main::SavePlayerModel();
 }
 
@@ -259,5 +258,7 @@ void TroopHelper::Select() {
 void TroopHelper::Unselect() {
     if (m_readyToFirePick && m_readyToFirePick->IsOf(ec)) Util::DisableGameObject(&m_readyToFirePick->Object());
 }
+
+REGISTER_HELPER(TroopHelper, TroopHelperConfig);
 
 }  // namespace game

@@ -22,6 +22,7 @@ class TroopAttackHelper;
 class TroopAuraHelper;
 class TroopHelper_AwayHelper;
 class TroopHelper_HomeHelper;
+struct UnitNodeCostData;
 
 enum class EHelicopterMode { None, Attack, SupportTransport, SupportTransportHeal, SupportHeal };
 
@@ -88,6 +89,7 @@ class TroopHelper : public EntityHelper {
     void SetHomeMode(bool onOff);
     void SetTroopHome(EntityController* home);
     void PathTo(engine::Vector3 location, const Action& onComplete);
+    UnitNodeCostData GetUnitNodeCostData() const;
     void ClearTroopPathHome();
     bool CanSalute() const;
     void Salute(bool freeze);

@@ -3,7 +3,7 @@
 #include "battle/army/TroopHelper_HomeHelper.h"
 #include "battle/combat/TroopAttackHelper.h"
 #include "battle/combat/TroopHelper.h"
-#include "config/tags/TagQuery.h"
+#include "world/entity/TagQuery.h"
 #include "world/entity/EntityController.h"
 
 // Orders that a unit forwards to its behaviours, and its links to other units.
@@ -26,6 +26,10 @@ void TroopHelper::SetAttackMode(bool onOff) {
 
 void TroopHelper::SetHomeMode(bool onOff) {
     if (onOff) SetAttackMode(false);
+}
+
+UnitNodeCostData TroopHelper::GetUnitNodeCostData() const {
+    return m_currentStateMachineHelper->GetUnitNodeCostData();
 }
 
 void TroopHelper::PathTo(engine::Vector3 location, const Action& onComplete) {
@@ -68,7 +72,7 @@ void TroopHelper::ClearTarget() {
 }
 
 void TroopHelper::SetTarget(EntityController* target) {
-    AI().ApproachTarget(target, [] {});
+    if (target) AI().ApproachTarget(*target);
 }
 
 void TroopHelper::SetTargetLocation(engine::Vector3 position) {
@@ -76,19 +80,19 @@ void TroopHelper::SetTargetLocation(engine::Vector3 position) {
 }
 
 void TroopHelper::SetAttackTarget(EntityController* target) {
-    AI().SetAttackTarget(target);
+    if (target) AI().SetAttackTarget(*target);
 }
 
 void TroopHelper::ForceAttackTarget(EntityController* target) {
-    AI().ForceAttackTarget(target);
+    if (target) AI().ForceAttackTarget(*target);
 }
 
 void TroopHelper::ShootAtTarget(EntityController* target) {
-    AI().ShootAtTarget(target);
+    if (target) AI().ShootAtTarget(*target);
 }
 
 void TroopHelper::RallyToTarget(EntityController* target, const Action& onTargetFoundDead) {
-    AI().Rally(target, onTargetFoundDead);
+    if (target) AI().Rally(*target, onTargetFoundDead);
 }
 
 void TroopHelper::RallyToLocation(engine::Vector3 position) {
@@ -162,7 +166,7 @@ void TroopHelper::OnMinionDeath(EntityController& minion) {
 }
 
 void TroopHelper::DirectMinionsToAttack(EntityController* target) {
-    AI().DirectMinionsToAttack(target);
+    if (target) AI().DirectMinionsToAttack(*target);
 }
 
 bool TroopHelper::CanSupportHelicopterModeDeployTroops() const {

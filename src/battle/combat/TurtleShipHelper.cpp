@@ -1,6 +1,7 @@
 #include "battle/combat/TurtleShipHelper.h"
 
 #include "app/Main.h"
+#include "app/simulation/MainSimulation.h"
 #include "battle/combat/Projectile.h"
 #include "battle/combat/TroopAttackHelper.h"
 #include "battle/combat/UtilCombatVisuals.h"
@@ -8,15 +9,13 @@
 #include "battle/tactics/SpellConfig.h"
 #include "battle/tactics/UtilAreaEffects.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
+#include "world/entity/TagQuery.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/display/Display.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
 
 namespace game {
-
-REGISTER_HELPER(TurtleShipHelper, TurtleShipHelperConfig);
 
 void TurtleShipHelper::OnAddedToSimulation() {
     constexpr float SECONDS_TO_APPEAR = 3;
@@ -65,5 +64,7 @@ void TurtleShipHelper::PerformSpellAttack(const SpellConfig& spell, int level, e
         ec.FireParticleInForward(spell.forwardAttackParticle, spell.forwardAttackParticleHeightOffset,
                                  spell.forwardAttackParticleOffsetX, spell.forwardAttackParticleOffsetY);
 }
+
+REGISTER_HELPER(TurtleShipHelper, TurtleShipHelperConfig);
 
 }  // namespace game

@@ -117,7 +117,7 @@ constexpr BuffLook BUFFS[] = {
     {FX_scoutplane, FX_scoutplane},
     {betrayal_debuff, betrayal_debuff},
     {troop_buff_coalition, troop_buff_coalition},
-    {LEADERBUFF, LEADERBUFF},
+    {troop_buff_leader, troop_buff_leader},
     {boost_coalition_barracks_troop_attack, troop_buff_coalition},
     {boost_coalition_mercenary_attack, troop_buff_coalition},
     {boost_coalition_supply_wagon_healing, troop_buff_coalition},
@@ -132,27 +132,6 @@ const BuffLook* FindBuff(TagEnum buff) {
     const auto found = std::ranges::find(BUFFS, buff, &BuffLook::buff);
     return found != std::end(BUFFS) ? found : nullptr;
 }
-
-struct PurchaseLook {
-    TagEnum particle;
-    TagEnum blessings[12];
-};
-
-constexpr PurchaseLook PURCHASES[] = {
-    {blessing_troop_activate,
-     {boost_hitpoints, boost_attack_bonus, boost_attack_hitpoints, boost_forest_defenders, boost_air_defense_damage,
-      boost_air_unit_hitpoints, boost_attack_healing, boost_time_limited_air_training_time}},
-    {blessing_defense_activate,
-     {boost_attack_damage, boost_defensive, boost_storage_hitpoints, boost_defense_hitpoints, boost_wall_hitpoints,
-      boost_trap_rearm, boost_wall, event_boost_tactics}},
-    {blessing_econ_activate,
-     {boost_hunting_gathering, boost_storage_guard, boost_storage_refund, boost_farm_harvest_time,
-      boost_caravan_harvest_time, boost_attack_resources, boost_more_animals, event_boost_turkey, event_boost_goldenage,
-      event_boost_winter_blessing, global_expiration_event_boost_goldenage, global_expiration_event_boost_winter_blessing}},
-    {blessing_time_activate,
-     {freeunderfiveperage, boost_harvest_time, boost_unit_training_time, boost_freeunderfifteen}},
-    {blessing_oil_activate, {boost_oil_harvest_time}},
-};
 
 }  // namespace CombatLooks
 }  // namespace
@@ -238,12 +217,6 @@ void ShowSideColor(EntityController& unit) {
     unit.SetEntityColor(Main::IsAtPeacefulHome()          ? GlobalVars::GoodGuyColor
                         : unit.HasTag(TagEnum::defender) ? GetDefenderColor()
                                                          : GetAttackerColor());
-}
-
-void ShowOnPurchaseBuildingBuffEffect(EntityController& ec, TagEnum buff) {
-    if (buff == TagEnum::NULL_TAG) return;
-    for (const auto& [particle, blessings] : CombatLooks::PURCHASES)
-        if (std::ranges::count(blessings, buff) > 0) return ec.PlayParticle(particle);
 }
 
 }  // namespace game::Util

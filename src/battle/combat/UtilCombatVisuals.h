@@ -36,7 +36,6 @@ void ShowBuffEffect(EntityController& ec, TagEnum buff, bool isPersistentBattleF
                     TagEnum overrideParticle = TagEnum::NULL_TAG);
 void HideBuffEffect(EntityController& ec, TagEnum buffEffect);  // a unit gets its side's colour back
 void ShowSideColor(EntityController& unit);
-void ShowOnPurchaseBuildingBuffEffect(EntityController& ec, TagEnum buff);  // of a blessing that was just bought
 
 }  // namespace Util
 }  // namespace game

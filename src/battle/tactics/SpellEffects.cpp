@@ -5,7 +5,6 @@
 #include "app/Main.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/ai/AoeManager.h"
-#include "battle/army/TroopBonusRules.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/combat/UtilCombatVisuals.h"
 #include "battle/combat/WeakenedDamage.h"

@@ -54,12 +54,13 @@ struct SpellMgr {
     static bool CastSpell(TagEnum spellName, engine::Vector3 targetLocation, EntityController* target,
                           EntityController* caster, bool castInstantly, bool ignoreCooldown);
     static void CastInstantSpell(const SpellConfig& spellConfig, bool isAttacking);  // queues it
+    static bool IsSingleUseAbility(const SpellConfig& spellConfig);  // the tray disables it once it is cast
     static bool ShouldDisplayTacticCastFailed(TagEnum spell);
     static bool SpellHasRadialRally(const SpellConfig& spell, int32_t spellLevel);
     static EntityController* GetValidTarget(const EntityController* caster, engine::Vector3 targetLocation,
                                             const SpellConfig& spell, int32_t forceRadius = -1);
     static bool HasValidTargets(engine::Vector3 targetLocation, const SpellConfig& spell,
-                                const PlayerModel* casterModel = nullptr);
+                                PlayerModel* casterModel = nullptr);
     static void PlayEffect(const SpellConfig& spell, int32_t spellLevel, engine::Vector3 targetLocation,
                            float durationOverride = 0);
 

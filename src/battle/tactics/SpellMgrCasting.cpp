@@ -1,10 +1,8 @@
 #include <algorithm>
-#include <cmath>
 #include <limits>
 
 #include "app/Main.h"
 #include "app/simulation/MainSimulation.h"
-#include "battle/army/TroopBonusRules.h"
 #include "battle/combat/CombatProgress.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/MainBattle.h"
@@ -192,8 +190,8 @@ void SpellMgr::CastInstantSpell(const SpellConfig& spellConfig, bool isAttacking
 
 bool SpellMgr::IsSingleUseAbility(const SpellConfig& spellConfig) {
     const PlayerModel* attacker = BattleMgr::GetAttackerModel();
-    return spellConfig.targetEntity == GENERAL_WITH_TECHS && attacker &&
-           attacker->GetTotalStat(TagEnum::TECH_PETRA_ABILITY_REUSE) < 1;
+    return spellConfig.targetEntity == TagEnum::general_kavrel && attacker &&
+           attacker->GetTotalStat(TagEnum::TECH_LEADER_KAVREL) < 1;
 }
 
 bool SpellMgr::ShouldDisplayTacticCastFailed(TagEnum spell) {

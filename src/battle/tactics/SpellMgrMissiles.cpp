@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <optional>
 
 #include "app/Main.h"
 #include "battle/session/BattleMgr.h"
