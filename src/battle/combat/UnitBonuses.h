@@ -15,7 +15,7 @@ struct UnitBonus {
     enum Condition : uint8_t {
         ALWAYS = 0,
         KIND = 1,        // `tag` is the unit's kind, not just one of its tags
-        COALITION = 2,   // in a battle in which coalitions apply
+        ALLIED = 2,   // in a battle in which coalitions apply
         WAR = 4,         // in a battle of a world war
         CARRIED = 8,     // its master is an armoured carrier
         BLESSING = 16,   // no condition: some kinds get a multiple of the stat
