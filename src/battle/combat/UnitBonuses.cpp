@@ -152,10 +152,8 @@ constexpr UnitBonus DAMAGE_BOOSTS[] = {
 
 // The last row that applies counts alone.
 constexpr UnitBonus ATTACK_SPEED_BONUSES[] = {
-    {rangedsiege, TECH_RANGEDSIEGE_ATTACK_SPEED_BONUS},
-    {mrl, TECH_MRL_ATTACK_SPEED_BONUS},
-    {rangedsiege, boost_coalition_siege_attack_speed, ALLIED},
-    {lightsiege, boost_coalition_siege_attack_speed, ALLIED},
+    {rangedsiege, TECH_RANGEDSIEGE_ATTACK_SPEED_BONUS},        {mrl, TECH_MRL_ATTACK_SPEED_BONUS},
+    {rangedsiege, boost_coalition_siege_attack_speed, ALLIED}, {lightsiege, boost_coalition_siege_attack_speed, ALLIED},
     {GENERAL_WITH_TECHS, TECH_PETRA_ATTACK_SPEED_BONUS, KIND},
 };
 
