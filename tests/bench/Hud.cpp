@@ -50,7 +50,7 @@ void StartNewCity() {
     engine::App::Start(options);
     engine::Device::SetDataFolder(DataFolder());
     Main::OpenFiles(BUILD_DIR "/data");
-    RailsMgr::skipAll = true;
+    game::RailsMgr::skipAll = true;
     Main::Create({});
     for (int i = 0; i < 5000 && !Main::IsSimulationRunning(); ++i) engine::App::RunFrame();
     Main::pm()->EnableAllStoreNotifications();       // the market's badge counts in each frame
