@@ -1,0 +1,12 @@
+//INC
+
+namespace game {
+
+void Util::OnTap(engine::SceneObject* object, std::string historyEvent, std::function<void()> action) {
+    Util::SetOnClick(object, engine::Callback<>([event = std::move(historyEvent), action = std::move(action)] {
+                         DBG::AddEventHistory(event);
+                         action();
+                     }));
+}
+
+}  // namespace game
