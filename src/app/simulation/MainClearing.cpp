@@ -7,11 +7,11 @@
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/ai/AoeManager.h"
+#include "battle/ai/TroopSpreader.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/campaign/CampaignMgr.h"
 #include "battle/combat/HealthBarMgr.h"
 #include "battle/paths/FloodSearchManager.h"
-#include "battle/rules/LineHelper.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/MainBattle.h"
 #include "battle/session/NoTroopsZoneManager.h"
@@ -65,7 +65,7 @@ void Main::ResetForNewWorldLoad() {
     SpellMgr::StopAllProjectiles();
     CitizenManager::Reset();
     FloodSearchManager::Reset();
-    LineHelper::Reset();
+    TroopSpreader::Reset();
     GlobalVars::emissaryCounter = 0;
     GlobalVars::isWorldFinishedPopulating = false;
     GlobalVars::ResetDebugReferenceTracker();

@@ -9,6 +9,7 @@
 #include "world/boosts/UtilBoosts.h"
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilGrid.h"
+#include "world/grid/UtilPaths.h"
 #include "world/grid/UtilPlacement.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/grid/WorldGrid.h"
