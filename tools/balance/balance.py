@@ -14,6 +14,7 @@ from pathlib import Path
 
 sys.dont_write_bytecode = True
 from army import Army
+import goods
 
 ENTITIES = Path(__file__).resolve().parents[2] / "data/config/entities"
 MARKET = ENTITIES.parent / "market.xml"
@@ -357,9 +358,11 @@ def main():
         return
     army = Army(sys.modules[__name__])
     army.add_unlocks(all_levels)
+    goods.add_levels(sys.modules[__name__], all_levels)
     for name, levels in all_levels.items():
         write(name, levels)
     army.write()
+    goods.write(sys.modules[__name__])
     write_market()
 
 

@@ -1,3 +1,4 @@
+#include "world/boosts/UtilBoosts.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/loading/WinMgrLoading.h"

@@ -1,5 +1,7 @@
 #include <string_view>
 
+#include "ui/info/EncyclopediaConfig.h"
+#include "progression/collections/TradeGoodDropConfig.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/loading/LoadingTipConfig.h"
@@ -84,7 +86,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(flavorTexts, LocStringConfig::GetManyFlavorByXml(in.Every("flavorText/text"))),
     LATER(credits),                       // Every("credits/year")
     READ(collectibles, ReadConfigs<CollectibleConfig>(in.Every("collectibles/collectible"))),
-    LATER(tradeGoodDrops),                // Every("collectibles/tradeGoodDropTable/config")
+    READ(tradeGoodDrops, ReadConfigs<TradeGoodDropConfig>(in.Every("collectibles/tradeGoodDropTable/config"))),
     READ(peaceTreaties, PeaceTreatyConfig::GetManyByXml(in.Every("peaceTreaties/peaceTreaty"))),
     LATER(specialDeals),                  // Every("specialDeals/specialDeal")
     READ(nations, WithDefaultNation(NationConfig::GetManyByXml(in.Every("nations/nation")))),
@@ -137,7 +139,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(allianceLawDataConfig),         // Node("allianceLaws"), Node("allianceLawConstants"), Node("allianceLawLayout")
     LATER(configEventConfigs),            // Node("configEvents")
     READ(consumables, ReadConfigs<ConsumableConfig>(in.Every("consumables/consumable"))),
-    LATER(encyclopediaConfig),            // Node("encyclopedia")
+    READ(encyclopediaConfig, EncyclopediaConfig(in.Node("encyclopedia"))),
     LATER(conditionalTemplates),          // Every("conditionalTemplates/template")
     LATER(saleConditions),                // Every("saleConditions/condition")
     READ(artConfigs, ArtConfig::GetManyByXml(in.Node("artConfigs"))),

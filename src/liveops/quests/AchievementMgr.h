@@ -10,6 +10,7 @@ namespace game {
 // What the player has achieved over the whole game.
 struct AchievementMgr {
     PENDING("achievements");
+    static bool AchievementReadyToBeClaimed() { return false; }
     static void Init() {}
     static void LoadObject(JsonValue saved) { m_saved = std::move(saved); }
     static JsonValue GetSaveObject() { return m_saved; }

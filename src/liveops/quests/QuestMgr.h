@@ -12,6 +12,9 @@ namespace game {
 // Quests, and the lifetime statistics that they count.
 struct QuestMgr {
     PENDING("quests");
+    static bool AreQuestsActive() { return false; }
+    static bool CanClaimReward() { return false; }
+    static bool HasExpiredQuest() { return false; }
     static void Init() {}
     static void Reset() {}
     static void Start() {}

@@ -48,6 +48,9 @@ struct RailsMgr {
     static bool AllowFreeUnderFive() { return true; }  // jobs with little time left may be finished for nothing
     static bool IsCameraPlaced() { return false; }     // the running step has a place for the camera
     // What the running step forbids, and whether it waits for the leaderboard.
+    static bool IsWantingUserAttention() { return false; }
+    static bool ShouldAllowCollectionsWinAction() { return true; }
+    static void TryAllianceLeaderFTUE() {}
     static bool NoStore() { return false; }
     static bool NoBattle() { return false; }
     static bool NoInbox() { return false; }

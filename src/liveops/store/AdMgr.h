@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <string>
 #include <cstdint>
 
 #include "engine/Pending.h"
@@ -17,6 +19,9 @@ struct AdMgr {
     static void TryVideoAdsFTUE() {}               // explains them, the first time
     static bool CanDisplayDailyVideo() { return false; }
     static bool CheckForOfferWall() { return false; }
+    static bool IsVideoAvailable() { return false; }
+    // Asks for consent and silences the music while it plays. False: none starts.
+    static bool ShowVideo(const std::string& /*placement*/, std::function<void()> /*onRewarded*/, std::function<void()> /*onFinished*/) { return false; }
     static void DisplayReward() {}
     static void Pause(bool) {}
     static void Close() {}

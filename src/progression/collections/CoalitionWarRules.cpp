@@ -1,4 +1,7 @@
-//INC
+#include "progression/collections/CoalitionWarRules.h"
+
+#include "social/war/WorldWarMgr.h"
+#include "world/rules/UtilItemKinds.h"
 
 namespace game {
 namespace {

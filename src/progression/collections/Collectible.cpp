@@ -1,4 +1,33 @@
-//INC
+#include "progression/collections/Collectible.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "battle/session/BattleMgr.h"
+#include "battle/training/windows/WinMgrTraining.h"
+#include "config/tags/Tag.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/random/UtilRandom.h"
+#include "core/text/NumericFormatter.h"
+#include "engine/Math.h"
+#include "liveops/quests/QuestMgr.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "presentation/audio/AudioMgr.h"
+#include "progression/collections/CollectibleConfig.h"
+#include "progression/collections/TradeGoodDropConfig.h"
+#include "services/analytics/Analytics.h"
+#include "ui/info/WinMgrInventory.h"
+#include "ui/manager/WinMgrCity.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
+#include "world/market/windows/ResourceNeed.h"
+#include "world/rules/UtilItemKinds.h"
 
 namespace game {
 namespace {
@@ -211,7 +240,7 @@ void Collectible::CapacityErrorMessage(TagEnum good) {
 
 void Collectible::RefreshDisplays() {
     WinMgr::UpdateInventoryWin();
-    WinMgr::UpdateMercWin();
+    WinMgr::OnArmyChanged();
     WinMgr::UpdateTradeWin();
     for (const auto& container : TagQuery::All(TagEnum::trade_good_container)) container->UpdateSecondaryDisplay();
 }

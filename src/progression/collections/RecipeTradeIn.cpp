@@ -1,4 +1,20 @@
-//INC
+#include "progression/collections/RecipeTradeIn.h"
+
+#include "app/saving/MainSaving.h"
+#include "config/tags/TagEnum.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "player/PlayerModel.h"
+#include "progression/collections/CoalitionData.h"
+#include "progression/collections/CoalitionWarRules.h"
+#include "progression/collections/Collectible.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/market/windows/WinMgrResources.h"
+#include "world/trade/RecipeConfig.h"
+#include "world/trade/TradeHelper.h"
 
 namespace game {
 namespace {
@@ -85,7 +101,6 @@ void RecipeTradeIn::CreateRecipe() const {
     if (isCamp) building->pm->InvalidateRetrainMercenaries();
     Main::SavePlayerModel();
     Collectible::RefreshDisplays();
-    WinMgr::UpdateNavgrid();
 }
 
 }  // namespace game

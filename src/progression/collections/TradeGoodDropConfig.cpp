@@ -1,4 +1,12 @@
-//INC
+#include "progression/collections/TradeGoodDropConfig.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/bxml/BXmlNode.h"
+#include "config/bxml/UtilBXml.h"
+#include "content/gameconfig/FindConfig.h"
+#include "content/gameconfig/GameConfig.h"
 
 namespace game {
 

@@ -1,3 +1,4 @@
+#include "ui/speedups/WinMgrSpeedUps.h"
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
 #include "config/settings/GlobalVars.h"
@@ -116,30 +117,20 @@ void HudWinController::UpdateWorldWarNotifPanel() {
 
 // --- the inventory
 
-// With an embassy it holds the goods of wars, too.
-InventoryWinController* HudWinController::GetInventoryWin() const {
-    const auto embassy = TagQuery::FirstOfKind(TagEnum::embassy);
-    return embassy && embassy->GetLevel() >= 1 ? inventoryWinWW : inventoryWin;
-}
-
 void HudWinController::OnInventory() {
-    InventoryWinController* panel = GetInventoryWin();
-    if (!panel) return;
-    if (panel->Object().IsActiveSelf()) return panel->Object().SetActive(false);
+    if (inventoryWin->Object().IsActiveSelf()) return CloseInventoryWin();
     WinMgr::CloseUIs(true, true);
     GameInputArbitrator::OnOpenWindow();
-    panel->Object().SetActive(true);
-    panel->Show();
+    inventoryWin->Object().SetActive(true);
+    inventoryWin->Show();
 }
 
 void HudWinController::UpdateInventoryWin() {
-    InventoryWinController* panel = GetInventoryWin();
-    if (panel && panel->Object().IsActiveSelf()) panel->UpdateUI();
+    if (inventoryWin->Object().IsActiveSelf()) inventoryWin->UpdateUI();
 }
 
 void HudWinController::CloseInventoryWin() {
-    Util::SetActive(inventoryWin.Get(), false);
-    Util::SetActive(inventoryWinWW.Get(), false);
+    inventoryWin->Object().SetActive(false);
 }
 
 void HudWinController::OnHomeTap() {

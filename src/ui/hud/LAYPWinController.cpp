@@ -1,7 +1,41 @@
-//INC engine/Tween.h
+#include "ui/hud/LAYPWinController.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "core/log/DBG.h"
+#include "core/text/NumericFormatter.h"
+#include "engine/Callback.h"
+#include "engine/Camera.h"
+#include "engine/Ref.h"
+#include "engine/SceneObject.h"
+#include "engine/Tween.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Templates.h"
+#include "engine/ui/Widgets.h"
+#include "liveops/events/EventConfig.h"
+#include "liveops/quests/AchievementMgr.h"
+#include "liveops/quests/QuestMgr.h"
+#include "liveops/rails/RailsMgr.h"
+#include "liveops/store/AdMgr.h"
+#include "player/PlayerModel.h"
+#include "presentation/audio/AudioMgr.h"
+#include "presentation/input/GameInputArbitrator.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/manager/WinMgrVideos.h"
+#include "ui/manager/WindowIds.h"
+#include "ui/manager/WindowTypes.h"
+#include "ui/toolkit/UtilWidgets.h"
 
 namespace game {
 namespace {
+
+const engine::TemplateComponent<LAYPWinController> s_laypWin("LAYPWinController");
 
 bool IsEventOffered() {
     constexpr int FIRST_AGE = 5;
@@ -17,7 +51,7 @@ void OnSideButton(engine::SceneObject* button, const char* history, std::functio
 }
 
 void ToggleGoalsWin() {
-    WinMgr::IsActive(WindowId::achieveGoalsWin) ? WinMgr::HideAchieveGoalsWin() : WinMgr::ShowAchieveGoalsWin(true);
+    WinMgr::IsActive(WindowId::achieveGoalsWin) ? WinMgr::HideAchieveGoalsWin() : WinMgr::ShowAchieveGoalsWin(false);
 }
 
 int32_t CountEventNews(const PlayerModel& player) {

@@ -1,4 +1,12 @@
-//INC
+#include "ui/info/EncyclopediaConfig.h"
+
+#include <algorithm>
+
+#include "config/bxml/BXmlNode.h"
+#include "config/bxml/UtilBXml.h"
+#include "content/gameconfig/FindConfig.h"
+#include "content/texts/LocMgr.h"
+#include "core/log/DBG.h"
 
 namespace game {
 

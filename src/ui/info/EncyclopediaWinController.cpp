@@ -1,4 +1,26 @@
-//INC engine/ui/Templates.h
+#include "ui/info/EncyclopediaWinController.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "content/gameconfig/GameConfig.h"
+#include "core/log/DBG.h"
+#include "core/text/TextFormat.h"
+#include "engine/Callback.h"
+#include "engine/Camera.h"
+#include "engine/Math.h"
+#include "engine/Ref.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Templates.h"
+#include "engine/ui/Widgets.h"
+#include "services/analytics/Analytics.h"
+#include "social/war/WorldWarMgr.h"
+#include "ui/manager/WindowTypes.h"
+#include "ui/toolkit/UtilTaps.h"
+#include "ui/toolkit/UtilWidgets.h"
 
 namespace game {
 namespace {

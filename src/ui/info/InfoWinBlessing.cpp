@@ -1,4 +1,14 @@
-//INC
+#include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
+#include "config/tags/TagEnum.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
+#include "social/laws/AllianceLawConfig.h"
+#include "ui/info/InfoWinController.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/boosts/BoostRows.h"
+#include "world/rules/UtilNames.h"
 
 // The pages of a blessing, of the two bonuses that are listed like blessings, and of an alliance law.
 namespace game {
@@ -29,7 +39,7 @@ void InfoWinController::BuildBrokenPeaceTreatyInfoBar() {
 
 // The levels that the alliance has reached are coloured.
 void InfoWinController::SetAllianceLaw(int lawId, int currentLevel) {
-    const AllianceLawConfig* law = AllianceLawConfig::Find(lawId);
+    const AllianceLawConfig* law = AllianceLawDataConfig::GetLawConfig(lawId);
     if (!law) return Close();
     ShowItem(TagEnum::NULL_TAG, law->GetDisplayName(), law->GetDescription(), law->GetSpriteId());
     Rows rows;

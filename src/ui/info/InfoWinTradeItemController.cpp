@@ -1,4 +1,28 @@
-//INC engine/ui/Templates.h
+#include "ui/info/InfoWinTradeItemController.h"
+
+#include "app/Main.h"
+#include "battle/army/TroopConfig.h"
+#include "config/tags/Tag.h"
+#include "config/tags/TagEnum.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/text/TextLetters.h"
+#include "engine/Callback.h"
+#include "engine/ui/Templates.h"
+#include "engine/ui/Widgets.h"
+#include "player/PlayerModel.h"
+#include "progression/collections/CollectibleConfig.h"
+#include "progression/museum/UtilArtifactItems.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/manager/WindowTypes.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilTaps.h"
+#include "ui/toolkit/UtilWidgets.h"
+#include "world/rules/UtilItemKinds.h"
+#include "world/rules/UtilNames.h"
+#include "world/trade/RecipeConfig.h"
+#include "world/trade/UtilRecipes.h"
+#include "world/upgrades/DeltaConfig.h"
 
 namespace game {
 namespace {

@@ -1,4 +1,20 @@
-//INC engine/ui/Templates.h
+#include "ui/info/InventoryWinController.h"
+
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/TagEnum.h"
+#include "content/gameconfig/GameConfig.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
+#include "engine/SceneObject.h"
+#include "engine/ui/Templates.h"
+#include "engine/ui/Widgets.h"
+#include "player/PlayerModel.h"
+#include "progression/collections/CollectibleConfig.h"
+#include "progression/collections/windows/CollectionCellController.h"
+#include "ui/manager/WinMgr.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 namespace game {
 namespace {

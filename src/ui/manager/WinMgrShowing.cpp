@@ -1,3 +1,6 @@
+#include "ui/speedups/SpeedUpUseController.h"
+#include "ui/speedups/ShowMeWinController.h"
+#include "ui/hud/LAYPWinController.h"
 #include "ui/manager/WinMgrShowing.h"
 
 #include "app/Main.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <functional>
 #include <string>
 #include <vector>
@@ -18,6 +19,7 @@ struct TechConfig;
 struct TroopConfig;
 struct MasterySkillInfo;
 class EntityController;
+class SpeedableTarget;
 enum class TagEnum : uint16_t;
 
 namespace WinMgr {

@@ -1,4 +1,16 @@
-//INC
+#include "ui/speedups/EntityJob.h"
+
+#include "config/tags/Tag.h"
+#include "presentation/display/IsoBody.h"
+#include "ui/speedups/JobIcon.h"
+#include "ui/toolkit/UtilCamera.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/HelperForwards.h"
+#include "world/grid/UtilWorldQueries.h"
+#include "world/items/Consumable.h"
+#include "world/items/ConsumableConfig.h"
+#include "world/market/windows/WinMgrResources.h"
+#include "world/upgrades/UpgradeHelper.h"
 
 namespace game {
 

@@ -1,4 +1,15 @@
-//INC engine/ui/Templates.h
+#include "ui/speedups/JobIcon.h"
+
+#include "config/tags/TagEnum.h"
+#include "engine/Math.h"
+#include "engine/SceneObject.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Templates.h"
+#include "engine/ui/Widget.h"
+#include "progression/museum/MuseumData.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIImageConfig.h"
+#include "world/entity/EntityController.h"
 
 namespace game {
 namespace {

@@ -1,4 +1,12 @@
-//INC
+#include "ui/speedups/ShowMeItem.h"
+
+#include <algorithm>
+
+#include "config/bxml/BXmlNode.h"
+#include "config/bxml/UtilBXml.h"
+#include "world/rules/UtilItemKinds.h"
+#include "world/rules/UtilNames.h"
+#include "world/upgrades/DeltaConfig.h"
 
 namespace game {
 namespace {

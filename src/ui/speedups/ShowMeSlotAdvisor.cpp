@@ -1,4 +1,32 @@
-//INC
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
+#include "config/tags/TagEnum.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "engine/ui/Widgets.h"
+#include "player/PlayerModel.h"
+#include "progression/advisor/AdvisorModel.h"
+#include "progression/library/TechConfig.h"
+#include "progression/library/windows/BookcaseSlotController.h"
+#include "services/analytics/Analytics.h"
+#include "ui/manager/WinMgrCity.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/speedups/ShowMeSlotController.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilCamera.h"
+#include "ui/toolkit/UtilPriceTexts.h"
+#include "world/buildings/Age.h"
+#include "world/citizens/CitizenManager.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
+#include "world/items/UtilInventoryBuildings.h"
+#include "world/market/windows/WinMgrMarket.h"
+#include "world/rules/UtilUnlocks.h"
+#include "world/upgrades/UtilUpgradeCosts.h"
 
 // The row of one of the advisor's recommendations: an upgrade, a new building or a technology.
 namespace game {
@@ -53,7 +81,8 @@ void ExplainAdvice(const AdvisorElement& advice) {
     if (!IsTechAdvice(advice)) return WinMgr::ShowInfoWinSimple(advice.m_entityID, advice.m_level);
     if (!TagQuery::First(TagEnum::library)) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("library_requires_level", 1));
     const TechConfig& tech = TechConfig::Get(advice.m_stringID);
-    tech.isCapstone ? WinMgr::ShowCapstoneInfoWin(tech, CAPSTONE_UNLOCKED, true) : WinMgr::ShowTechInfoWin(tech);
+    constexpr auto UNLOCKED = static_cast<int>(BookcaseSlotController::CapstoneResearchState::UNLOCKED);
+    tech.isCapstone ? WinMgr::ShowCapstoneInfoWin(tech, UNLOCKED, true) : WinMgr::ShowTechInfoWin(tech);
 }
 
 void GoToLibrary(const AdvisorElement& advice) {

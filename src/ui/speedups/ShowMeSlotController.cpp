@@ -1,4 +1,26 @@
-//INC engine/Tween.h engine/ui/Templates.h
+#include "ui/speedups/ShowMeSlotController.h"
+
+#include <utility>
+
+#include "app/Main.h"
+#include "config/tags/TagEnum.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/text/TextFormat.h"
+#include "engine/Callback.h"
+#include "engine/Math.h"
+#include "engine/SceneObject.h"
+#include "engine/Tween.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Templates.h"
+#include "engine/ui/Widgets.h"
+#include "player/PlayerModel.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilPriceTexts.h"
+#include "ui/toolkit/UtilTaps.h"
+#include "ui/toolkit/UtilWidgets.h"
+#include "world/citizens/CitizenManager.h"
 
 namespace game {
 namespace {

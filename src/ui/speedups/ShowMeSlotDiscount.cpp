@@ -1,4 +1,27 @@
-//INC
+#include <algorithm>
+
+#include "app/Main.h"
+#include "battle/replay/windows/AttackHistoryWinController.h"
+#include "battle/session/windows/WinMgrBattle.h"
+#include "config/tags/TagEnum.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "engine/Ref.h"
+#include "engine/ui/Widgets.h"
+#include "player/PlayerModel.h"
+#include "presentation/display/IsoBody.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/speedups/ShowMeItem.h"
+#include "ui/speedups/ShowMeSlotController.h"
+#include "ui/toolkit/UtilCamera.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
+#include "world/items/UtilInventoryBuildings.h"
+#include "world/market/windows/WinMgrMarket.h"
+#include "world/roads/RoadMgr.h"
+#include "world/rules/UtilItemKinds.h"
+#include "world/upgrades/UtilUpgradeCosts.h"
 
 // The row of something that an event makes cheaper: an upgrade, a building of the inventory, or one of the market.
 namespace game {
@@ -46,7 +69,7 @@ void GoToDiscount(const ShowMeItem& item) {
     if (EntityController* building = FindDiscountedBuilding(item)) return GoToUpgrade(building, item.useAlternateResource);
     if (Util::IsBuildingInInventory(item.tag)) {
         WinMgr::CloseUIs(true, true);
-        WinMgr::ShowInventoryBuildings();
+        WinMgr::ShowInventoryWin(static_cast<int32_t>(AttackHistoryWinController::GetInventoryCategory(item.key)));
     } else if (CanBuyAnother(item.tag)) {
         WinMgr::ShowMarketCategory(MarketCategoryOf(item.tag));
     }

@@ -1,4 +1,20 @@
-//INC
+#include "ui/speedups/ShowMeWinController.h"
+
+#include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "engine/Callback.h"
+#include "engine/SceneObject.h"
+#include "engine/ui/Widgets.h"
+#include "liveops/offers/ConfigEventConfig.h"
+#include "services/analytics/Analytics.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WindowTypes.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/speedups/ShowMeSlotController.h"
+#include "ui/toolkit/UtilTaps.h"
+#include "ui/toolkit/UtilWidgets.h"
+#include "world/grid/UtilWorldQueries.h"
 
 namespace game {
 namespace {

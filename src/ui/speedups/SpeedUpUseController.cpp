@@ -1,4 +1,31 @@
-//INC
+#include "ui/speedups/SpeedUpUseController.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/TagEnum.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/log/DBG.h"
+#include "engine/Math.h"
+#include "engine/Ref.h"
+#include "engine/ui/Widgets.h"
+#include "player/PlayerModel.h"
+#include "player/session/Player.h"
+#include "services/analytics/Analytics.h"
+#include "social/assistance/AllianceSpeedupRequestUtility.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WindowTypes.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilButtons.h"
+#include "ui/toolkit/UtilPriceTexts.h"
+#include "ui/toolkit/UtilTaps.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
+#include "world/items/Consumable.h"
+#include "world/items/SpeedUpVideo.h"
 
 namespace game {
 namespace {

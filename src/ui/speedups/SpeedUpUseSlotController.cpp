@@ -1,4 +1,23 @@
-//INC engine/ui/Templates.h
+#include "ui/speedups/SpeedUpUseSlotController.h"
+
+#include "app/Main.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/log/DBG.h"
+#include "engine/ui/Templates.h"
+#include "engine/ui/Widgets.h"
+#include "player/PlayerModel.h"
+#include "social/assistance/AllianceSpeedupRequestUtility.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "ui/speedups/SpeedUpUseController.h"
+#include "ui/speedups/SpeedableTarget.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilButtons.h"
+#include "ui/toolkit/UtilPriceTexts.h"
+#include "ui/toolkit/UtilTaps.h"
+#include "world/items/ConsumableConfig.h"
+#include "world/items/SpeedUpVideo.h"
 
 namespace game {
 namespace {

@@ -1,4 +1,12 @@
-//INC
+#include "ui/speedups/SpeedableTarget.h"
+
+#include <algorithm>
+
+#include "config/tags/TagEnum.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "ui/speedups/JobIcon.h"
+#include "world/items/ConsumableConfig.h"
+#include "world/rules/BuyoutCalculator.h"
 
 namespace game {
 namespace {

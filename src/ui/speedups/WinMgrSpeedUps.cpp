@@ -1,4 +1,14 @@
-//INC ui/manager/WinMgrShowing.h ui/speedups/ShowMeWinController.h
+#include "ui/speedups/WinMgrSpeedUps.h"
+
+#include "presentation/input/GameInputArbitrator.h"
+#include "services/analytics/Analytics.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/manager/WindowIds.h"
+#include "ui/speedups/EntityJob.h"
+#include "ui/speedups/ShowMeWinController.h"
+#include "ui/speedups/SpeedableTarget.h"
+#include "world/entity/EntityController.h"
 
 namespace game {
 

@@ -1,4 +1,9 @@
-//INC
+#include "ui/toolkit/UtilPriceTexts.h"
+
+#include "config/settings/GlobalVars.h"
+#include "core/text/NumericFormatter.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIMarkup.h"
 
 namespace game {
 

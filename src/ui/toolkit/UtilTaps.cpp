@@ -1,4 +1,8 @@
-//INC
+#include "ui/toolkit/UtilTaps.h"
+
+#include "core/log/DBG.h"
+#include "engine/Callback.h"
+#include "ui/toolkit/UtilWidgets.h"
 
 namespace game {
 

@@ -1,4 +1,32 @@
-//INC
+#include "world/boosts/ActivationHelper.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "battle/session/windows/WinMgrBattle.h"
+#include "battle/tactics/SpellConfig.h"
+#include "config/bxml/BXmlNode.h"
+#include "config/bxml/UtilBXml.h"
+#include "config/tags/TagEnum.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/io/JsonValue.h"
+#include "core/text/NumericFormatter.h"
+#include "engine/Math.h"
+#include "player/PlayerModel.h"
+#include "ui/info/InfoBarData.h"
+#include "ui/overlays/ActionIconData.h"
+#include "ui/overlays/GuitarPick.h"
+#include "ui/overlays/GuitarPickController.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilWidgets.h"
+#include "world/boosts/UtilBuildingPowers.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
+#include "world/entity/StatsHelper2.h"
+#include "world/rules/UtilItemKinds.h"
 
 namespace game {
 

@@ -1,4 +1,33 @@
-//INC
+#include "world/boosts/BoostHelper.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
+#include "battle/session/windows/WinMgrBattle.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
+#include "config/tags/TagEnum.h"
+#include "core/io/JsonValue.h"
+#include "core/log/DBG.h"
+#include "core/text/TextFormat.h"
+#include "engine/Math.h"
+#include "liveops/events/EventConfig.h"
+#include "player/PlayerModel.h"
+#include "presentation/input/GameInputArbitrator.h"
+#include "server/transport/Message.h"
+#include "services/analytics/Analytics.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "world/boosts/BoostEffectConfig.h"
+#include "world/boosts/BoostHelperConfig.h"
+#include "world/boosts/UtilBoosts.h"
+#include "world/boosts/UtilBuildingPowers.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
+#include "world/entity/TagQuery.h"
+#include "world/rules/UtilItemKinds.h"
 
 namespace game {
 namespace {
@@ -154,10 +183,8 @@ int32_t BoostHelper::GetBoostAmount(TagEnum type) const {
 
 int32_t BoostHelper::GetBoostAmountByConfig(const BoostEffectConfig* effect) const {
     if (!effect) return 0;
-    const bool hasBonus = ec.pm && !ec.HasTag(TagEnum::ignore_blessing_library_tech);
-    const auto percent = static_cast<float>(100 + (hasBonus ? Util::GetBoostBlessingAmount(*ec.pm) : 0));
-    return GetUniversityBonus(effect->type) +
-           engine::RoundTowardZero(percent * static_cast<float>(effect->amount) / 100.0f);
+    if (ec.pm && !ec.HasTag(TagEnum::ignore_blessing_library_tech)) return Util::GetBlessedAmount(*ec.pm, *effect);
+    return GetUniversityBonus(effect->type) + effect->amount;
 }
 
 int32_t BoostHelper::GetUniversityBonus(TagEnum type) const {

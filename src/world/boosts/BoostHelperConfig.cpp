@@ -1,4 +1,12 @@
-//INC
+#include "world/boosts/BoostHelperConfig.h"
+
+#include <algorithm>
+
+#include "config/bxml/BXmlNode.h"
+#include "config/bxml/UtilBXml.h"
+#include "config/tags/TagEnum.h"
+#include "engine/Math.h"
+#include "world/entity/EntityConfig.h"
 
 namespace game {
 namespace {

@@ -1,4 +1,18 @@
-//INC
+#include <algorithm>
+#include <utility>
+
+#include "config/settings/GlobalVars.h"
+#include "config/tags/TagEnum.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "engine/Math.h"
+#include "ui/info/InfoBarData.h"
+#include "ui/overlays/Overlay.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/boosts/BoostEffectConfig.h"
+#include "world/boosts/BoostHelper.h"
+#include "world/boosts/BoostRows.h"
+#include "world/boosts/UtilBoosts.h"
+#include "world/entity/EntityController.h"
 
 // What the player sees of a boost: its time, the buildings that it works on, and its info rows.
 namespace game {

@@ -1,4 +1,19 @@
-//INC
+#include "world/boosts/BoostRows.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "engine/Math.h"
+#include "player/PlayerModel.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/boosts/BoostEffectConfig.h"
+#include "world/boosts/BoostHelper.h"
+#include "world/boosts/BoostHelperConfig.h"
+#include "world/boosts/UtilBoosts.h"
+#include "world/grid/UtilWorldQueries.h"
+#include "world/rules/UtilItemKinds.h"
 
 namespace game {
 namespace {
@@ -35,6 +50,29 @@ std::optional<InfoBarData> BoostRows::OfEffect(const BoostHelperConfig& boost, c
                        .subtitle = MiscMessageMgr::GetWithLoc(effect.effectTitle),
                        .max = 1,
                        .spriteId = effect.effectSpriteID};
+}
+
+std::vector<InfoBarData> BoostRows::OfKind(TagEnum kind, int32_t level, bool withBonuses, int32_t (*check)(int32_t)) {
+    std::vector<InfoBarData> rows;
+    const BoostHelperConfig* boost = BoostHelperConfig::Get(kind);
+    if (!boost) return rows;
+    const PlayerModel* pm = withBonuses && !Util::KindHasTag(kind, TagEnum::ignore_blessing_library_tech) ? Main::pm() : nullptr;
+    for (const BoostEffectConfig& effect : boost->GetEffects(level)) {
+        const int32_t amount = pm ? Util::GetBlessedAmount(*pm, effect) : effect.amount;
+        if (auto row = OfEffect(*boost, effect, check ? check(amount) : amount)) rows.push_back(*row);
+    }
+
+    const bool isOfEvent = Util::IsEventBlessing(kind), lastsLonger = pm && !isOfEvent;
+    const auto multiplier = engine::SaturatingCast<int32_t>(lastsLonger ? BoostHelper::GetUsesMultiplier() : 1);
+    for (const auto& [captionId, uses] : {std::pair("action_sub_defense_uses", boost->GetMaxDefenseUses(level)),
+                                          std::pair("action_sub_attack_uses", boost->GetMaxAttackUses(level))})
+        if (uses > 0) rows.emplace_back(OfUses(captionId, 1, 1)).title = std::to_string(uses * multiplier);
+
+    double minutes = std::max(0.0, boost->GetDuration(level));
+    if (lastsLonger) minutes = minutes * (100 + Util::GetBoostBlessingDuration(*pm)) / 100;
+    if (isOfEvent) minutes += static_cast<double>(boost->defaultDuration);
+    if (minutes > 0) rows.push_back(OfDuration("action_sub_duration", UIMarkup::GetTimeString(minutes * 60)));
+    return rows;
 }
 
 InfoBarData BoostRows::OfUses(std::string_view captionId, int32_t used, int32_t limit) {

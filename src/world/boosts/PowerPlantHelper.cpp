@@ -1,4 +1,30 @@
-//INC
+#include "world/boosts/PowerPlantHelper.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "battle/session/BattleMgr.h"
+#include "config/bxml/BXmlNode.h"
+#include "config/bxml/UtilBXml.h"
+#include "config/tags/Tag.h"
+#include "config/tags/TagEnum.h"
+#include "core/io/JsonValue.h"
+#include "core/text/NumericFormatter.h"
+#include "engine/Ref.h"
+#include "player/PlayerModel.h"
+#include "presentation/display/IsoBody.h"
+#include "ui/info/InfoBarData.h"
+#include "ui/overlays/ActionIconData.h"
+#include "world/boosts/BoostRows.h"
+#include "world/boosts/UtilBoosts.h"
+#include "world/boosts/UtilBuildingPowers.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
+#include "world/entity/StatsHelper2.h"
+#include "world/grid/UtilGrid.h"
+#include "world/rules/UtilNames.h"
 
 namespace game {
 namespace {

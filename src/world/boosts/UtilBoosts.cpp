@@ -1,4 +1,23 @@
-//INC
+#include "world/boosts/UtilBoosts.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/Main.h"
+#include "core/flow/UtilWaits.h"
+#include "engine/Math.h"
+#include "liveops/events/EventConfig.h"
+#include "player/PlayerModel.h"
+#include "world/boosts/BoostEffectConfig.h"
+#include "world/boosts/BoostHelperConfig.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
+#include "world/grid/UtilGrid.h"
+#include "world/rules/UtilItemKinds.h"
+#include "world/trade/RecipeConfig.h"
+#include "world/trade/TradeHelper.h"
+#include "world/trade/UtilRecipes.h"
 
 namespace game {
 namespace {
@@ -74,6 +93,11 @@ int32_t Util::GetBlessingTechBonus(const PlayerModel& pm, TagEnum effectType) {
     for (const auto& [effect, stat] : STAT_OF_EFFECT)
         if (effect == effectType) return pm.GetTotalStat(stat);
     return 0;
+}
+
+int32_t Util::GetBlessedAmount(const PlayerModel& pm, const BoostEffectConfig& effect) {
+    const auto percent = static_cast<float>(100 + GetBoostBlessingAmount(pm));
+    return GetBlessingTechBonus(pm, effect.type) + engine::RoundTowardZero(percent * static_cast<float>(effect.amount) / 100.0f);
 }
 
 int32_t Util::GetTotalAttackBlessingsAvailable() {

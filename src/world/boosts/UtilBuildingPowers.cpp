@@ -1,4 +1,15 @@
-//INC
+#include "world/boosts/UtilBuildingPowers.h"
+
+#include "app/Main.h"
+#include "config/tags/Tag.h"
+#include "config/tags/TagEnum.h"
+#include "engine/Ref.h"
+#include "player/PlayerModel.h"
+#include "player/nations/NationConfig.h"
+#include "presentation/display/Display.h"
+#include "services/analytics/Analytics.h"
+#include "world/entity/EntityController.h"
+#include "world/market/windows/WinMgrResources.h"
 
 namespace game {
 

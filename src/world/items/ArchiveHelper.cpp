@@ -1,4 +1,25 @@
-//INC
+#include "world/items/ArchiveHelper.h"
+
+#include <limits>
+
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/TagEnum.h"
+#include "content/gameconfig/GameConfig.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "presentation/input/GameInputArbitrator.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/overlays/ActionIconData.h"
+#include "ui/overlays/GuitarPickController.h"
+#include "ui/toolkit/UtilWidgets.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
+#include "world/entity/StatsHelper2.h"
+#include "world/upgrades/DeltaConfig.h"
+#include "world/upgrades/UpgradeConfig.h"
 
 namespace game {
 namespace {

@@ -1,4 +1,12 @@
-//INC
+#include "world/items/ConsumableInventoryConfig.h"
+
+#include <algorithm>
+
+#include "config/bxml/BXmlNode.h"
+#include "config/bxml/UtilBXml.h"
+#include "content/gameconfig/FindConfig.h"
+#include "content/texts/LocMgr.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 

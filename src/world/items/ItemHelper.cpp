@@ -1,4 +1,11 @@
-//INC
+#include "world/items/ItemHelper.h"
+
+#include "ui/info/InfoBarData.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
+#include "world/items/ItemHelperConfig.h"
+#include "world/items/ItemUtil.h"
 
 namespace game {
 

@@ -1,4 +1,41 @@
-//INC
+#include "world/items/ItemUtil.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "battle/army/TroopConfig.h"
+#include "battle/army/TroopMgr.h"
+#include "battle/rules/UtilTroopSpawning.h"
+#include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/random/UtilRandom.h"
+#include "player/PlayerModel.h"
+#include "player/session/PlayerStatusModel.h"
+#include "progression/collections/CoalitionData.h"
+#include "progression/collections/CoalitionWarRules.h"
+#include "progression/museum/UtilArtifactItems.h"
+#include "progression/wonders/PeaceTreatyConfig.h"
+#include "ui/info/InfoBarData.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/manager/WindowIds.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilCamera.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/HelperForwards.h"
+#include "world/entity/StatsHelper2.h"
+#include "world/entity/TagQuery.h"
+#include "world/grid/UtilWorldQueries.h"
+#include "world/items/ItemHelperConfig.h"
+#include "world/rules/UtilItemKinds.h"
+#include "world/rules/UtilNames.h"
+#include "world/trade/RecipeConfig.h"
+#include "world/trade/TradeHelper.h"
+#include "world/trade/UtilRecipes.h"
+#include "world/upgrades/UpgradeHelper.h"
 
 // Each kind of effect has a check, a claim and an info row, which the table at the end lists. A check returns why the
 // effect can't take place, so that the answer and its explanation never disagree.

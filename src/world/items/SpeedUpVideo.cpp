@@ -1,4 +1,16 @@
-//INC
+#include "world/items/SpeedUpVideo.h"
+
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "liveops/store/AdMgr.h"
+#include "player/PlayerModel.h"
+#include "services/analytics/Analytics.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/rules/UtilItemKeys.h"
 
 namespace game {
 

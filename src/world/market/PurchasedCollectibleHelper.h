@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "world/entity/EntityHelper.h"
 #include "config/tags/TagEnum.h"
 #include "world/entity/EntityHelper.h"
 
@@ -19,6 +20,14 @@ class PurchasedCollectibleHelperConfig {
 
     TagEnum GetCostType() const { return costType; }
     int GetCostAmount() const { return costAmount; }
+};
+
+// Sells one random trade good.
+class PurchasedCollectibleHelper final : public EntityHelper {
+  public:
+    using EntityHelper::EntityHelper;
+
+    void GiveCollectible();  // takes the price, too
 };
 
 }  // namespace game

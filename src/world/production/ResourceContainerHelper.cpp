@@ -19,6 +19,11 @@
 #include "world/grid/UtilWorldQueries.h"
 #include "world/production/ResourceRows.h"
 #include "world/upgrades/UpgradeHelper.h"
+#include "config/bxml/BXmlNode.h"
+#include "config/tags/TagEnum.h"
+#include "engine/Math.h"
+#include "ui/info/InfoBarData.h"
+#include "world/boosts/UtilBuildingPowers.h"
 
 namespace game {
 
@@ -59,12 +64,7 @@ std::string ResourceContainerHelper::GetFillState() const {
 }
 
 void ResourceContainerHelper::UpdateSecondaryDisplay() {
-    if (ec.IsUpgrading() || !ec.display) return;
-    const std::string state = GetFillState();
-    if (!state.empty() && ec.display->HasSecondaryState(state))
-        ec.display->ChangeSecondaryState(state);
-    else
-        ec.display->RemoveCurrentState("secondary");
+    if (!ec.IsUpgrading()) Util::ShowSecondaryState(ec, GetFillState());
 }
 
 // --- rows

@@ -1,4 +1,8 @@
-//INC
+#include "world/rules/Reminder.h"
+
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "core/random/UtilRandom.h"
 
 namespace game {
 

@@ -18,6 +18,9 @@
 #include "world/trade/TradeHelperConfig.h"
 #include "world/upgrades/UpgradeConfig.h"
 #include "world/upgrades/UpgradeHelper.h"
+#include "world/boosts/ActivationHelper.h"
+#include "world/trade/RecipeConfig.h"
+#include "world/upgrades/DeltaConfig.h"
 
 namespace game::Util {
 

@@ -1,4 +1,15 @@
-//INC
+#include "world/trade/RecipeConfig.h"
+
+#include <algorithm>
+
+#include "config/bxml/BXmlNode.h"
+#include "config/bxml/UtilBXml.h"
+#include "config/tags/Tag.h"
+#include "config/tags/TagEnum.h"
+#include "content/gameconfig/FindConfig.h"
+#include "content/texts/LocMgr.h"
+#include "core/io/JsonValue.h"
+#include "core/log/DBG.h"
 
 namespace game {
 namespace {

@@ -1,4 +1,13 @@
-//INC
+#include "world/trade/RewardPlacement.h"
+
+#include "config/tags/TagEnum.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "engine/Ref.h"
+#include "liveops/rails/RailsMgr.h"
+#include "ui/popups/GlobalMessage.h"
+#include "world/entity/EntityController.h"
+#include "world/market/ItemPurchaser.h"
+#include "world/market/windows/ConfirmationOverlay.h"
 
 namespace game {
 

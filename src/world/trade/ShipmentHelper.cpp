@@ -1,4 +1,34 @@
-//INC
+#include "world/trade/ShipmentHelper.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/bxml/BXmlNode.h"
+#include "config/bxml/UtilBXml.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
+#include "config/tags/TagEnum.h"
+#include "content/gameconfig/FindConfig.h"
+#include "content/texts/LocMgr.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/log/DBG.h"
+#include "core/text/NumericFormatter.h"
+#include "engine/Ref.h"
+#include "liveops/quests/QuestMgr.h"
+#include "progression/collections/Collectible.h"
+#include "progression/collections/CollectibleConfig.h"
+#include "ui/overlays/ActionIconData.h"
+#include "ui/overlays/BubbleText.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
+#include "world/grid/UtilWorldQueries.h"
+#include "world/market/windows/WinMgrResources.h"
+#include "world/rules/UtilBuildingLimits.h"
+#include "world/trade/UtilRecipes.h"
 
 namespace game {
 namespace {
@@ -56,7 +86,7 @@ Shipment Shipment::GetByXml(const BXmlNode& node) {
 std::pair<std::string, std::string> Shipment::GetEstimate() const {
     const auto share = [this](int32_t percent) {
         const float amount = static_cast<float>(percent) * static_cast<float>(contents.second) / 100.0f;
-        return NumericFormatter::ToDelimitedString(engine::RoundHalfAwayFromZero(amount));
+        return NumericFormatter::ToDelimitedString(engine::RoundHalfAway(amount));
     };
     return {share(100 - GlobalVars::SHIPMENT_RANDOMNESS), share(100 + GlobalVars::SHIPMENT_RANDOMNESS)};
 }

@@ -1,4 +1,20 @@
-//INC
+#include "world/trade/TradeGoodContainerHelper.h"
+
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "battle/session/BattleMgr.h"
+#include "config/tags/Tag.h"
+#include "config/tags/TagEnum.h"
+#include "content/gameconfig/GameConfig.h"
+#include "core/log/DBG.h"
+#include "core/text/NumericFormatter.h"
+#include "player/PlayerModel.h"
+#include "progression/collections/CollectibleConfig.h"
+#include "ui/info/InfoBarData.h"
+#include "world/boosts/UtilBuildingPowers.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
+#include "world/grid/UtilWorldQueries.h"
 
 namespace game {
 namespace {

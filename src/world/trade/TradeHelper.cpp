@@ -1,4 +1,28 @@
-//INC
+#include "world/trade/TradeHelper.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "app/simulation/MainSimulation.h"
+#include "battle/army/TroopMgr.h"
+#include "config/tags/Tag.h"
+#include "config/tags/TagEnum.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/text/TextLetters.h"
+#include "engine/Ref.h"
+#include "player/PlayerModel.h"
+#include "progression/collections/CoalitionConfig.h"
+#include "ui/popups/GlobalMessage.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
+#include "world/entity/StatsHelper2.h"
+#include "world/entity/TagQuery.h"
+#include "world/rules/UtilUnlocks.h"
+#include "world/trade/RecipeConfig.h"
+#include "world/trade/TradeHelperConfig.h"
+#include "world/trade/UtilRecipes.h"
+#include "world/upgrades/DeltaConfig.h"
 
 namespace game {
 
@@ -56,7 +80,7 @@ std::string TradeHelper::GetRecipeDisplayName(std::string_view name) const {
 }
 
 int TradeHelper::GetTradeLevelRequirement(std::string_view name) const {
-    return ec.GetStats().Get(Tag::GetTagFromString("LEVEL_" + Text::ToUpper(name)));
+    return ec.GetStats().Get(Tag::GetTagFromString("LEVEL_" + ToUpperLetters(name)));
 }
 
 std::vector<std::string> TradeHelper::GetRecipeUnlocks(int level) const {

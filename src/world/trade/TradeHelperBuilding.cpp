@@ -1,4 +1,37 @@
-//INC
+#include <algorithm>
+#include <utility>
+
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
+#include "battle/army/TroopConfig.h"
+#include "battle/army/TroopMgr.h"
+#include "battle/session/windows/WinMgrBattle.h"
+#include "battle/training/windows/WinMgrTraining.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
+#include "config/tags/TagEnum.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/io/JsonValue.h"
+#include "core/random/UtilRandom.h"
+#include "core/text/NumericFormatter.h"
+#include "engine/Math.h"
+#include "engine/Ref.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "presentation/display/EntityFactory.h"
+#include "presentation/display/IsoBody.h"
+#include "ui/info/InfoBarData.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/overlays/ActionIconData.h"
+#include "ui/overlays/BubbleText.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/HelperForwards.h"
+#include "world/entity/TagQuery.h"
+#include "world/grid/UtilRandomPoints.h"
+#include "world/rules/Reminder.h"
+#include "world/trade/TradeHelper.h"
+#include "world/trade/UtilRecipes.h"
 
 // A trading building from day to day: mercenaries arrive, reminders appear, and its icons open its window.
 namespace game {
@@ -21,7 +54,7 @@ EntityController* FindHomeMercenaryCamp() {
 // Mercenaries come from where visitors enter, a little apart from each other.
 engine::Vector3 PickMercenaryStart() {
     const auto gate = TagQuery::First(TagEnum::emissary_spawn_point);
-    const engine::Vector3 start = gate ? gate->isobody->GetBaseCenter() : Util::GetRandomPointInExpansionArea();
+    const engine::Vector3 start = gate ? gate->isobody->GetBaseCenter() : Util::GetRandomPointOnPlayableEdge();
     const float x = Util::RandomFloatBetween(-0.7f, 0.7f);
     const float y = Util::RandomFloatBetween(-0.7f, 0.7f);
     return start - engine::Vector3{x, y, 0};
@@ -76,7 +109,7 @@ void TradeHelper::CreateMercenaries() {
 
     TroopMgr::SetDirty();
     WinMgr::UpdateBattlePrepWin();
-    WinMgr::UpdateMercWin();
+    WinMgr::OnArmyChanged();
 }
 
 // A unit that finds the camp full is counted there, but isn't shown.
@@ -87,14 +120,16 @@ void TradeHelper::CreateMercenary(TagEnum type, EntityController& camp) {
     if (!unit) return;
     Main::AddToSimulation(unit);
     unit->ForcePosition(PickMercenaryStart());
-    unit->SetTroopHome(&camp);
-    camp.AddTroopToCamp(*unit);
-    camp.MoveTroopToFormation(*unit, MethodToFormation::PATH);
+    TellEach<TroopHelper>(*unit, [&](auto& troop) { troop.SetTroopHome(&camp); });
+    TellEach<TroopCampHelper>(camp, [&](auto& formation) {
+        formation.AddTroopToCamp(*unit, false);
+        formation.MoveTroopToFormation(*unit, std::remove_cvref_t<decltype(formation)>::MethodToFormation::PATH);
+    });
 }
 
 JsonValue TradeHelper::GetSaveObject() {
     JsonValue queue = JsonValue::MakeList();
-    for (const TagEnum type : m_mercenaries) queue.Add(ToText(type));
+    for (const TagEnum type : m_mercenaries) queue.Append(ToText(type));
     return JsonValue::MakeMap({{"m_mercenaries", std::move(queue)}});
 }
 
@@ -146,7 +181,7 @@ void TradeHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
 void TradeHelper::AddRetrainIcon(std::vector<ActionIconData>& list) {
     ActionIconData icon = ActionIconData::Make("action_icon_retrain", "retrain");
     icon.id = "action_retrain";
-    icon.action = [] { WinMgr::ShowRetrainArmyWin(); };
+    icon.action = [] { WinMgr::ShowRetrainArmyWin(true); };
     list.push_back(std::move(icon));
 
     if (OwnerTotal(TagEnum::STAT_FTUE_RETRAIN_ARMY) != 0 || RailsMgr::IsEnabled()) return;

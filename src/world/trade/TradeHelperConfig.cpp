@@ -6,27 +6,14 @@
 
 namespace game {
 
-RecipeConfig RecipeConfig::GetByXml(const BXmlNode& node) {
-    return {std::string(node.FindAttributeValue("name")),
-            DeltaConfig::GetManyByXml(node.FindChild("outputs").FindChildren("output")),
-            Util::BXmlLocID(node, "displayName", "displayNameID", true)};
-}
-
 TradeHelperConfig::TradeHelperConfig(const BXmlNode& node)
     : recipes(ReadConfigs<RecipeConfig>(node.FindChildren("recipe"))) {}
-
-ActivationHelperConfig::ActivationHelperConfig(const BXmlNode& node)
-    : minLevel(Util::BXmlInt(node, "minLevel", 0)), spell(Util::BXmlTagEnumNoEdit(node, "spell")) {}
 
 SpellFactoryHelperConfig::SpellFactoryHelperConfig(const BXmlNode& node) {
     for (const BXmlNode& spell : node.FindChildren("spell"))
         spellTypes.push_back(Util::BXmlTagEnumNoEdit(spell, "type"));
 }
 
-REGISTER_HELPER_CONFIG(ActivationHelperConfig);
-
 REGISTER_HELPER_CONFIG(SpellFactoryHelperConfig);
-
-REGISTER_HELPER_CONFIG(TradeHelperConfig);
 
 }  // namespace game

@@ -1,4 +1,25 @@
-//INC
+#include <algorithm>
+
+#include "app/saving/MainSaving.h"
+#include "config/tags/Tag.h"
+#include "config/tags/TagEnum.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "engine/Ref.h"
+#include "liveops/quests/QuestMgr.h"
+#include "player/PlayerModel.h"
+#include "presentation/display/EntityFactory.h"
+#include "presentation/display/IsoBody.h"
+#include "services/analytics/Analytics.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
+#include "world/grid/UtilPlacement.h"
+#include "world/trade/RecipeConfig.h"
+#include "world/trade/TradeHelper.h"
+#include "world/trade/UtilRecipes.h"
+#include "world/upgrades/DeltaConfig.h"
 
 // What happens when the player makes a recipe. The price and what it buys are saved in the same step, so that they
 // reach the server in one batch.

@@ -1,4 +1,24 @@
-//INC world/trade/TradeHelperConfig.h
+#include "world/trade/UtilRecipes.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "battle/army/TroopConfig.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
+#include "config/tags/TagEnum.h"
+#include "liveops/quests/QuestMgr.h"
+#include "player/PlayerModel.h"
+#include "progression/collections/Collectible.h"
+#include "services/analytics/Analytics.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/rules/UtilBuildingLimits.h"
+#include "world/rules/UtilItemKinds.h"
+#include "world/trade/RecipeConfig.h"
+#include "world/trade/TradeHelper.h"
+#include "world/trade/TradeHelperConfig.h"
+#include "world/upgrades/DeltaConfig.h"
 
 namespace game {
 

@@ -1,3 +1,4 @@
+#include "ui/speedups/WinMgrSpeedUps.h"
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
 #include "player/PlayerModel.h"

@@ -1,5 +1,6 @@
 #include <utility>
 
+#include "ui/speedups/WinMgrSpeedUps.h"
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"

@@ -22,6 +22,9 @@
 #include "world/upgrades/ExpandSelectionHelper.h"
 #include "world/upgrades/UpgradeConfig.h"
 #include "world/upgrades/UpgradeHelper.h"
+#include "config/tags/TagEnum.h"
+#include "ui/manager/WindowIds.h"
+#include "world/boosts/ActivationHelper.h"
 
 // An entity's level, and what each level changes for the entity and its player. Some changes are for good, given once
 // when the level is reached. The others hold while the city is shown: they are given again each time it is loaded.

@@ -1,4 +1,19 @@
-//INC engine/ui/Templates.h
+#include "progression/collections/windows/CollectionCellController.h"
+
+#include "app/Main.h"
+#include "config/tags/Tag.h"
+#include "core/text/NumericFormatter.h"
+#include "engine/ui/Templates.h"
+#include "engine/ui/Widgets.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "progression/collections/CollectibleConfig.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilTaps.h"
+#include "world/rules/UtilItemKeys.h"
+#include "world/rules/UtilItemKinds.h"
 
 namespace game {
 namespace {

@@ -1,4 +1,37 @@
-//INC engine/ui/Templates.h
+#include "progression/collections/windows/CollectionRowController.h"
+
+#include <cmath>
+#include <utility>
+
+#include "app/Main.h"
+#include "battle/army/TroopConfig.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
+#include "config/tags/TagEnum.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "engine/Callback.h"
+#include "engine/Math.h"
+#include "engine/ui/Templates.h"
+#include "engine/ui/Widgets.h"
+#include "player/PlayerModel.h"
+#include "progression/armory/ResearchUtils.h"
+#include "progression/collections/CoalitionWarRules.h"
+#include "progression/collections/RecipeTradeIn.h"
+#include "services/analytics/Analytics.h"
+#include "ui/info/InfoBarData.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilPriceTexts.h"
+#include "ui/toolkit/UtilTaps.h"
+#include "ui/toolkit/UtilWidgets.h"
+#include "world/boosts/BoostRows.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/trade/RecipeConfig.h"
+#include "world/trade/TradeHelper.h"
+#include "world/trade/UtilRecipes.h"
+#include "world/upgrades/DeltaConfig.h"
 
 namespace game {
 namespace {

@@ -1,4 +1,34 @@
-//INC
+#include "progression/collections/windows/CollectionsWinController.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/Main.h"
+#include "battle/army/TroopMgr.h"
+#include "config/tags/TagEnum.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
+#include "engine/Callback.h"
+#include "engine/ui/Widgets.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "progression/collections/CoalitionConfig.h"
+#include "progression/collections/CollectibleConfig.h"
+#include "social/war/WorldWarMgr.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/manager/WindowTypes.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilTaps.h"
+#include "ui/toolkit/UtilWidgets.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/StatsHelper2.h"
+#include "world/rules/UtilItemKinds.h"
+#include "world/trade/RecipeConfig.h"
+#include "world/trade/TradeHelper.h"
+#include "world/trade/UtilRecipes.h"
 
 namespace game {
 namespace {

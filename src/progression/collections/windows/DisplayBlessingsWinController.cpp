@@ -1,4 +1,22 @@
-//INC engine/ui/Templates.h
+#include "progression/collections/windows/DisplayBlessingsWinController.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "config/tags/Tag.h"
+#include "config/tags/TagEnum.h"
+#include "engine/Callback.h"
+#include "engine/Math.h"
+#include "engine/Pending.h"
+#include "engine/ui/Templates.h"
+#include "engine/ui/Widgets.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilTaps.h"
+#include "ui/toolkit/UtilWidgets.h"
+#include "world/boosts/UtilBoosts.h"
+#include "world/entity/EntityController.h"
 
 namespace game {
 namespace {

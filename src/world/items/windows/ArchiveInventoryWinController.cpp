@@ -1,4 +1,31 @@
-//INC engine/ui/Templates.h
+#include "world/items/windows/ArchiveInventoryWinController.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/tags/TagEnum.h"
+#include "content/gameconfig/GameConfig.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "engine/Math.h"
+#include "engine/SceneObject.h"
+#include "engine/ui/Templates.h"
+#include "engine/ui/Widgets.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "player/session/Player.h"
+#include "services/analytics/Analytics.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/manager/WindowTypes.h"
+#include "ui/speedups/WinMgrSpeedUps.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UtilPriceTexts.h"
+#include "ui/toolkit/UtilTaps.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
+#include "world/items/ArchiveHelper.h"
+#include "world/items/SpeedUpVideo.h"
 
 namespace game {
 namespace {
