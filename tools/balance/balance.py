@@ -14,6 +14,7 @@ from pathlib import Path
 
 sys.dont_write_bytecode = True
 from army import Army
+from training import add_training
 import goods
 
 ENTITIES = Path(__file__).resolve().parents[2] / "data/config/entities"
@@ -358,6 +359,7 @@ def main():
         return
     army = Army(sys.modules[__name__])
     army.add_unlocks(all_levels)
+    add_training(all_levels, KINDS)
     goods.add_levels(sys.modules[__name__], all_levels)
     for name, levels in all_levels.items():
         write(name, levels)

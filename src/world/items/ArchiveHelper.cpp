@@ -6,6 +6,7 @@
 #include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/TagEnum.h"
+#include "world/items/ConsumableConfig.h"
 #include "content/gameconfig/GameConfig.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"

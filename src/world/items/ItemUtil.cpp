@@ -36,6 +36,7 @@
 #include "world/trade/TradeHelper.h"
 #include "world/trade/UtilRecipes.h"
 #include "world/upgrades/UpgradeHelper.h"
+#include "battle/training/TroopFactoryHelper.h"
 
 // Each kind of effect has a check, a claim and an info row, which the table at the end lists. A check returns why the
 // effect can't take place, so that the answer and its explanation never disagree.
@@ -178,7 +179,7 @@ void ClaimSpawnTroop(const ItemEffect& effect, int) {
     for (int i = 0; i < effect.amount; ++i) {
         Util::AddTroopToSimulation(*building, effect.extra, true, true, TagQuery::First(TagEnum::emissary_spawn_point).Get());
         Main::pm()->TryToRemoveFromRetrainArmy(effect.extra);
-        TellEach<TroopFactoryHelper>(*building, [&](auto& factory) { factory.AddTroopTrainLifetimeStats(effect.extra); });
+        if (const auto* factory = building->Get<TroopFactoryHelper>()) factory->AddTroopTrainLifetimeStats(effect.extra);
     }
     Main::UpdateEntity(*building);
     Main::SavePlayerState();

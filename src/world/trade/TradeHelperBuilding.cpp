@@ -32,6 +32,7 @@
 #include "world/rules/Reminder.h"
 #include "world/trade/TradeHelper.h"
 #include "world/trade/UtilRecipes.h"
+#include "battle/army/TroopCampHelper.h"
 
 // A trading building from day to day: mercenaries arrive, reminders appear, and its icons open its window.
 namespace game {
@@ -121,10 +122,10 @@ void TradeHelper::CreateMercenary(TagEnum type, EntityController& camp) {
     Main::AddToSimulation(unit);
     unit->ForcePosition(PickMercenaryStart());
     TellEach<TroopHelper>(*unit, [&](auto& troop) { troop.SetTroopHome(&camp); });
-    TellEach<TroopCampHelper>(camp, [&](auto& formation) {
-        formation.AddTroopToCamp(*unit, false);
-        formation.MoveTroopToFormation(*unit, std::remove_cvref_t<decltype(formation)>::MethodToFormation::PATH);
-    });
+    if (TroopCampHelper* formation = camp.Get<TroopCampHelper>()) {
+        formation->AddTroopToCamp(*unit, false);
+        formation->MoveTroopToFormation(*unit, TroopCampHelper::MethodToFormation::PATH);
+    }
 }
 
 JsonValue TradeHelper::GetSaveObject() {

@@ -1,6 +1,5 @@
 #include "world/trade/TradeHelperConfig.h"
 
-#include "config/bxml/UtilBXml.h"
 #include "content/gameconfig/FindConfig.h"
 #include "world/entity/HelperTypes.h"
 
@@ -9,11 +8,6 @@ namespace game {
 TradeHelperConfig::TradeHelperConfig(const BXmlNode& node)
     : recipes(ReadConfigs<RecipeConfig>(node.FindChildren("recipe"))) {}
 
-SpellFactoryHelperConfig::SpellFactoryHelperConfig(const BXmlNode& node) {
-    for (const BXmlNode& spell : node.FindChildren("spell"))
-        spellTypes.push_back(Util::BXmlTagEnumNoEdit(spell, "type"));
-}
-
-REGISTER_HELPER_CONFIG(SpellFactoryHelperConfig);
+REGISTER_HELPER_CONFIG(TradeHelperConfig);
 
 }  // namespace game

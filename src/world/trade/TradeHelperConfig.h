@@ -14,11 +14,4 @@ class TradeHelperConfig {
     std::vector<RecipeConfig> recipes;
 };
 
-// A building that makes tactics.
-class SpellFactoryHelperConfig {
-  public:
-    explicit SpellFactoryHelperConfig(const BXmlNode& node);
-    std::vector<TagEnum> spellTypes;
-};
-
 }  // namespace game

@@ -4,6 +4,7 @@
 
 #include "app/Main.h"
 #include "config/tags/TagEnum.h"
+#include "world/items/ConsumableConfig.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/Math.h"
