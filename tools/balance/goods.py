@@ -3,7 +3,7 @@ storehouse and the power plant. balance.py calls it; the files go to data/config
 import re
 import textwrap
 
-from army import element
+from army import GROWTH, SOLDIER_HEALTH, element
 
 # id: (picture, crowns for one, name, description). The first five are the original goods, the others national.
 # fmt: off
@@ -71,7 +71,7 @@ ITEMS = {
 # What each level of the archive lets the player use: one more level of these consumables.
 SPEED_UPS = ["archive_speedup_building", "archive_speedup_generic"]
 ARCHIVE = [SPEED_UPS + ["archive_upgrade_wall"], SPEED_UPS + ["archive_speedup_library"], SPEED_UPS, SPEED_UPS]
-SILO_FILL = 1000
+SILO_FILL, MISSILES = 1000, 3  # oil for one launch, and its warheads
 # fmt: on
 FOLDER_NAME = "goods"
 
@@ -146,14 +146,28 @@ def items():
 def shipment_crates():
     for kind, resource, name, offers in SHIPMENTS.values():
         for number, (*_, amount) in enumerate(offers, 1):
-            helper = element("goodyHutHelper", {"resourceKey": resource, "amount": amount})
+            helper = element("goodyHutHelper", {}, [element("goodyhut", {"numCitizens": 1, "time": 10, "resourceKey": resource, "amount": amount})])
             yield entity(f"{kind}{number:02}", name, "A citizen can unpack it.|Ein Bürger kann sie auspacken.|Un ciudadano puede abrirlo.",
                          helper, "selectable moveable path_blocker shipment", 1, f"shipment_{resource.lower()}_03")
+
+
+def missile(economy):
+    """The silo's tactic has a level for each of the silo's."""
+    ages = range(economy.KINDS["tower_silo"].age, economy.AGES + 1)
+    levels = []
+    for number in range(1, economy.KINDS["tower_silo"].cap(economy.AGES) + 1):
+        damage = economy.nice(8 * SOLDIER_HEALTH * GROWTH ** (ages[min(number, len(ages)) - 1] - 1))
+        blast = {"type": "missile_launch", "amount": damage, "radius": 2, "falloffRadius": 4, "falloffAmount": damage // 3}
+        levels.append(element("config", {"level": number, "buildCostKey": "OIL", "buildCostAmount": SILO_FILL}, [element("effect", blast)]))
+    yield element("spell", {"name": "offensive_missile", "popValue": 0, "cooldown": 1}, [element("display", {"radius": 2}), *levels],
+                  displayName="Missile Strike|Raketenschlag|Ataque con misiles",
+                  description="The silo's missiles fall on the enemy's city.|Die Raketen des Silos schlagen in der gegnerischen Stadt ein.|Los misiles del silo caen sobre la ciudad enemiga.")
 
 
 def helpers():
     """The elements that this file adds to buildings, by kind."""
     found = {
+        "tower_silo": element("activationHelper", {"resourceKey": "OIL", "minLevel": 1, "spell": "offensive_missile", "hasFillDisplay": 0}),
         "temple": element("tradeHelper", {}, [recipe("tb_" + kind.removeprefix("boost_"), name, level, price, {"name": kind, "type": "BOOST", "amount": 1})
                                               for kind, (_, level, price, *_, name, _) in BLESSINGS.items()]),
         "mercenary_camp": element("tradeHelper", {}, [recipe(troop, name, level, price, {"name": troop, "type": "MERCENARY", "amount": units})
@@ -173,7 +187,8 @@ def pictures():
     icons |= {kind: "blessing_" + entry[0] for kind, entry in BLESSINGS.items()} | {kind: entry[0] for kind, entry in ITEMS.items()}
     icons |= {"event_boost_mayan": "blessing_sun", "purchased_trade_good": "trade_goods"}
     icons |= {f"{kind}{number:02}": resource.lower() for kind, resource, _, offers in SHIPMENTS.values() for number in range(1, len(offers) + 1)}
-    return [element("image", {"id": key, "spriteName": "round_" + icon}) for key, icon in icons.items()]
+    return [element("image", {"id": key, "spriteName": "round_" + icon}) for key, icon in icons.items()] + [
+        element("image", {"id": "offensive_missile", "collection": "portraits", "spriteName": "portrait_trade_sabotage"})]
 
 
 def add_levels(economy, all_levels):
@@ -195,6 +210,9 @@ def add_levels(economy, all_levels):
     all_levels["archive"][1].player["STAT_HAS_ACTIVE_ARCHIVE"] = 1
     for level, unlocks in zip(all_levels["archive"][1:], ARCHIVE):
         level.item |= dict.fromkeys(unlocks, 1)
+    silo = all_levels["tower_silo"][1]
+    silo.item["ACTIVATION_COST"] = SILO_FILL
+    silo.player |= {"MAX_offensive_missile": 1, "NUM_MISSILES": MISSILES}
     first, *later = all_levels["power_plant"][1:]
     first.item |= {"RANGE": 7, "oil_boost_cost": 500, "power_plant_damage": 10, "power_plant_damage_boosted": 25,
                    "power_plant_max_defenders": 1, "power_plant_max_defenders_boosted": 2}
@@ -204,12 +222,13 @@ def add_levels(economy, all_levels):
 
 def write(economy):
     """Runs after the levels have been written."""
-    files = {"collectibles": collectibles(economy.AGES), "kinds": [*blessings(), *items(), *shipment_crates()], "pictures": pictures()}
+    files = {"collectibles": collectibles(economy.AGES), "kinds": [*blessings(), *items(), *shipment_crates()], "pictures": pictures(),
+             "missile": list(missile(economy))}
     for name, entries in files.items():
         text = "<!-- Written by tools/balance/balance.py: change goods.py there. -->\n" + element("parentContainer", {}, entries)
         (economy.ENTITIES.parent / FOLDER_NAME / f"{name}.xml").write_text(text + "\n")
     for kind, helper in helpers().items():
         path, name = economy.ENTITIES / f"{kind}.xml", re.match(r"<(\w+)", helper)[1]
-        text = re.sub(rf" *<{name}\b.*?</{name}>\n", "", path.read_text(), flags=re.S)
+        text = re.sub(rf" *<{name}\b(?:[^>]*/>|.*?</{name}>)\n", "", path.read_text(), flags=re.S)
         place = text.index("      <descriptionHelper")
         path.write_text(text[:place] + textwrap.indent(helper, " " * 6) + "\n" + text[place:])
