@@ -24,7 +24,8 @@ class SpeedUpsTest : public ServerTest {
         JsonValue action = FromJson(R"({"type":"consumable","action":"update","key":"",
             "data":{"action":"speed_up","targetType":"building","targetId":"3"}})");
         action.Entry("data").Set("consumables", FromJson(items));
-        const JsonValue reply = owner->Ask(Batch(), ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}})));
+        const JsonValue reply =
+            owner->Ask(Batch(), ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}})));
         return reply["data"]["results"][0]["data"]["archiveMessages"]["building!3"].ToLong(-1);
     }
     std::unique_ptr<OtherPlayer> owner;

@@ -5,10 +5,12 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "battle/army/TroopConfig.h"
 #include "battle/training/UtilTraining.h"
 #include "client/books/BookRows.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
+#include "core/io/JsonValue.h"
 #include "player/PlayerModel.h"
 #include "progression/collections/Collectible.h"
 #include "world/boosts/ActivationHelper.h"
@@ -17,8 +19,6 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/StatsHelper2.h"
 #include "world/entity/TagQuery.h"
-#include "battle/army/TroopConfig.h"
-#include "core/io/JsonValue.h"
 #include "world/trade/RecipeConfig.h"
 #include "world/trade/ShipmentHelper.h"
 #include "world/trade/TradeHelper.h"
@@ -45,7 +45,8 @@ std::map<TagEnum, TradeOffer> ListTradeOffers() {
             for (const game::RecipeConfig& recipe : trade->GetRecipes()) {
                 if (recipe.outputs.empty()) continue;
                 TradeOffer offer{recipe.Output(), std::max(1, recipe.outputs.front().GetAmount())};
-                for (const game::DeltaConfig& input : recipe.GetInputs(1)) offer.price.emplace_back(input.tag, input.GetAmount());
+                for (const game::DeltaConfig& input : recipe.GetInputs(1))
+                    offer.price.emplace_back(input.tag, input.GetAmount());
                 offers.emplace(offer.output, offer);
             }
         }
@@ -79,7 +80,8 @@ int32_t CountOutput(TagEnum kind) {
 }
 
 void NoteGoods(BookNotes& notes) {
-    for (const TagEnum good : game::GlobalVars::tradeGoodTypes) notes[ToText(good)] = game::Main::pm()->GetTotalStat(good);
+    for (const TagEnum good : game::GlobalVars::tradeGoodTypes)
+        notes[ToText(good)] = game::Main::pm()->GetTotalStat(good);
     for (const auto& [output, offer] : ListTradeOffers()) notes["traded_" + ToText(output)] = CountOutput(output);
 }
 

@@ -1,7 +1,5 @@
 #include <string_view>
 
-#include "ui/info/EncyclopediaConfig.h"
-#include "progression/collections/TradeGoodDropConfig.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/loading/LoadingTipConfig.h"
@@ -28,9 +26,11 @@
 #include "presentation/sprites/ArtConfig.h"
 #include "presentation/sprites/ImageConfig.h"
 #include "progression/collections/CollectibleConfig.h"
+#include "progression/collections/TradeGoodDropConfig.h"
 #include "progression/library/TechConfig.h"
 #include "progression/wonders/PeaceTreatyConfig.h"
 #include "social/leagues/LeagueConfig.h"
+#include "ui/info/EncyclopediaConfig.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "world/entity/EntityConfig.h"
 #include "world/items/ConsumableConfig.h"

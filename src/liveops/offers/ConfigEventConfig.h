@@ -2,8 +2,8 @@
 
 #include <string_view>
 
-#include "ui/speedups/ShowMeItem.h"
 #include "engine/Pending.h"
+#include "ui/speedups/ShowMeItem.h"
 
 namespace game {
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <string>
-#include <cstdint>
 
 #include "engine/Pending.h"
 
@@ -21,7 +21,10 @@ struct AdMgr {
     static bool CheckForOfferWall() { return false; }
     static bool IsVideoAvailable() { return false; }
     // Asks for consent and silences the music while it plays. False: none starts.
-    static bool ShowVideo(const std::string& /*placement*/, std::function<void()> /*onRewarded*/, std::function<void()> /*onFinished*/) { return false; }
+    static bool ShowVideo(const std::string& /*placement*/, std::function<void()> /*onRewarded*/,
+                          std::function<void()> /*onFinished*/) {
+        return false;
+    }
     static void DisplayReward() {}
     static void Pause(bool) {}
     static void Close() {}

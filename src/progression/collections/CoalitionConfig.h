@@ -13,7 +13,9 @@ struct CoalitionConfig {
     static bool ShouldRefresh() { return false; }
     static double GetRemainingRecipeInputRefreshTime() { return 86400; }  // seconds
     static void RequestPrices(const std::function<void()>& onReply) { onReply(); }
-    static const JsonValue& GetPrices() { return JsonValue::Null(); }  // by coalition, as RecipeConfig::SetInputs takes them
+    static const JsonValue& GetPrices() {
+        return JsonValue::Null();
+    }  // by coalition, as RecipeConfig::SetInputs takes them
 };
 
 }  // namespace game

@@ -7,7 +7,8 @@ namespace game {
 namespace {
 
 bool IsUselessInWar(TagEnum coalition) {
-    return Util::IsDefensiveCoalition(coalition) || WorldWarMgr::GetAttackCount() >= WorldWarMgr::GetConfig().PlayerAttackCount;
+    return Util::IsDefensiveCoalition(coalition) ||
+           WorldWarMgr::GetAttackCount() >= WorldWarMgr::GetConfig().PlayerAttackCount;
 }
 
 }  // namespace
@@ -18,17 +19,20 @@ bool CoalitionWarRules::IsFighting() {
 }
 
 bool CoalitionWarRules::IsWarClosed() {
-    return WorldWarMgr::InGracePeriod() || (WorldWarMgr::GetState() == WorldWarState::BATTLE_DAY && WorldWarMgr::IsWarDayOver());
+    return WorldWarMgr::InGracePeriod() ||
+           (WorldWarMgr::GetState() == WorldWarState::BATTLE_DAY && WorldWarMgr::IsWarDayOver());
 }
 
 bool CoalitionWarRules::BlocksOnWarDay(TagEnum coalition) {
-    return WorldWarMgr::GetState() == WorldWarState::BATTLE_DAY && !WorldWarMgr::IsObserver() && IsUselessInWar(coalition);
+    return WorldWarMgr::GetState() == WorldWarState::BATTLE_DAY && !WorldWarMgr::IsObserver() &&
+           IsUselessInWar(coalition);
 }
 
 const char* CoalitionWarRules::GetRefusalTextId(TagEnum coalition) {
     if (WorldWarMgr::IsObserver()) return nullptr;
     if (IsFighting() && IsUselessInWar(coalition))
-        return Util::IsDefensiveCoalition(coalition) ? "coalition_no_purchase_body" : "coalition_offensive_no_purchase_body";
+        return Util::IsDefensiveCoalition(coalition) ? "coalition_no_purchase_body"
+                                                     : "coalition_offensive_no_purchase_body";
     return IsWarClosed() ? "coalition_grace_period" : nullptr;
 }
 

@@ -40,17 +40,23 @@ TagEnum DropSourceOf(const EntityController& entity) {
 TagEnum ChanceStatOf(TagEnum source) {
     switch (source) {
         case TagEnum::deer:
-        case TagEnum::boar: return TagEnum::TECH_LEATHER_CHANCE;
+        case TagEnum::boar:
+            return TagEnum::TECH_LEATHER_CHANCE;
         case TagEnum::rabbit:
         case TagEnum::fox:
-        case TagEnum::bear: return TagEnum::TECH_FUR_CHANCE;
-        case TagEnum::fruit_tree: return TagEnum::TECH_CIDER_CHANCE;
+        case TagEnum::bear:
+            return TagEnum::TECH_FUR_CHANCE;
+        case TagEnum::fruit_tree:
+            return TagEnum::TECH_CIDER_CHANCE;
         case TagEnum::GoldMine:
-        case TagEnum::GoldMine2: return TagEnum::TECH_METAL_CHANCE;
+        case TagEnum::GoldMine2:
+            return TagEnum::TECH_METAL_CHANCE;
         case TagEnum::combat:
         case TagEnum::combat_4stars:
-        case TagEnum::combat_5stars: return TagEnum::TECH_DIAMOND_CHANCE;
-        default: return TagEnum::NULL_TAG;
+        case TagEnum::combat_5stars:
+            return TagEnum::TECH_DIAMOND_CHANCE;
+        default:
+            return TagEnum::NULL_TAG;
     }
 }
 
@@ -71,7 +77,8 @@ Collectible::Amount RollDrop(TagEnum source, bool ignoreCap) {
     const int32_t room = ignoreCap ? std::numeric_limits<int32_t>::max() : RoomForGood(*Main::pm(), good);
     if (room < 1) return {good, 0};
     const bool isFixed = entry->minAmount >= entry->maxAmount;
-    return {good, std::min(room, isFixed ? entry->minAmount : Util::RandomRangeInclusive(entry->minAmount, entry->maxAmount))};
+    return {good, std::min(room, isFixed ? entry->minAmount
+                                         : Util::RandomRangeInclusive(entry->minAmount, entry->maxAmount))};
 }
 
 TagEnum PickGood(bool national, int32_t (*draw)(int32_t min, int32_t max)) {
@@ -273,18 +280,22 @@ bool Collectible::CapacityCheck(TagEnum good, int32_t amount) {
 bool Collectible::CheckCanBuy(std::span<const Amount> goods) {
     return std::ranges::all_of(goods, [](const Amount& lack) {
         if (Util::IsCollectible(lack.first)) return CapacityCheck(lack.first, lack.second);
-        GlobalMessage::Add(MiscMessageMgr::GetWithLoc("trade_input_missing", UIMarkup::GetResourceTextIcon(lack.first)));
+        GlobalMessage::Add(
+            MiscMessageMgr::GetWithLoc("trade_input_missing", UIMarkup::GetResourceTextIcon(lack.first)));
         return false;
     });
 }
 
-bool Collectible::BuyWithCrowns(std::span<const Amount> goods, EntityController& building, std::string_view recipeName) {
+bool Collectible::BuyWithCrowns(std::span<const Amount> goods, EntityController& building,
+                                std::string_view recipeName) {
     const int32_t price = GetTotalCrownValue(goods);
     if (!CheckCanBuy(goods) || !HasCrowns(price)) return false;
 
-    SpendRecord spend = Analytics::SpendOf(
-        building,
-        {.action = "finish", .category = "recipe", .classification = recipeName, .currency = TagEnum::GEMS, .cost = price});
+    SpendRecord spend = Analytics::SpendOf(building, {.action = "finish",
+                                                      .category = "recipe",
+                                                      .classification = recipeName,
+                                                      .currency = TagEnum::GEMS,
+                                                      .cost = price});
     ++spend.objectLevel;
     Analytics::SpendEvent(spend);
     if (price > 0) building.pm->SimSubtract(TagEnum::GEMS, price);

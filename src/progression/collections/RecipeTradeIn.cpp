@@ -20,7 +20,8 @@ namespace game {
 namespace {
 
 void ShowTradeError(std::string_view id, const RecipeConfig& recipe) {
-    GlobalMessage::Add(Extensions::Colorized(MiscMessageMgr::GetWithLoc(id, recipe.GetDisplayName()), UIMarkup::errorColor));
+    GlobalMessage::Add(
+        Extensions::Colorized(MiscMessageMgr::GetWithLoc(id, recipe.GetDisplayName()), UIMarkup::errorColor));
 }
 
 }  // namespace
@@ -41,7 +42,9 @@ bool RecipeTradeIn::MayFormCoalition(const RecipeConfig& recipe) const {
         return false;
     }
     const char* refusal = CoalitionWarRules::GetRefusalTextId(recipe.Output());
-    if (refusal) Util::GenericPopup(MiscMessageMgr::GetWithLoc("coalition_no_purchase_title"), MiscMessageMgr::GetWithLoc(refusal));
+    if (refusal)
+        Util::GenericPopup(MiscMessageMgr::GetWithLoc("coalition_no_purchase_title"),
+                           MiscMessageMgr::GetWithLoc(refusal));
     return !refusal;
 }
 
@@ -63,7 +66,8 @@ void RecipeTradeIn::Refuse(const RecipeConfig& recipe) const {
     if (!trade.BoostCountCheck(recipeName)) return ShowTradeError("collection_boost_already", recipe);
     if (!trade.CoalitionCountCheck(recipeName)) return ShowTradeError("coalition_already_has", recipe);
     if (!trade.CoalitionCapCheck(recipeName))
-        return ShowTradeError(building->GetLevel() < building->GetMaxLevel() ? "coalition_too_many" : "coalition_too_many_max", recipe);
+        return ShowTradeError(
+            building->GetLevel() < building->GetMaxLevel() ? "coalition_too_many" : "coalition_too_many_max", recipe);
     const bool lacksCrowns = building->OwnerTotal(TagEnum::GEMS) < trade.GetRecipeCrownCost(recipeName);
     lacksCrowns ? WinMgr::NotEnoughCrowns() : ShowMissingTradeGoodsMessage(recipe);
 }
@@ -72,20 +76,22 @@ void RecipeTradeIn::Refuse(const RecipeConfig& recipe) const {
 void RecipeTradeIn::ShowMissingTradeGoodsMessage(const RecipeConfig& recipe) const {
     const TradeHelper::Amounts missing = Trade()->GetMissingComponents(recipeName);
     if (missing.empty() || !Collectible::CheckCanBuy(missing)) return;
-    const std::string id = building->HasTag(TagEnum::embassy) ? "popup_goods_use_crowns_coalition" : "popup_goods_use_crowns";
+    const std::string id =
+        building->HasTag(TagEnum::embassy) ? "popup_goods_use_crowns_coalition" : "popup_goods_use_crowns";
     const auto icon = UIMarkup::GetResourceTextIcon;
     const int32_t price = Collectible::GetTotalCrownValue(missing);
-    const std::string body =
-        missing.size() == 1
-            ? MiscMessageMgr::GetWithLoc(id, icon(missing[0].first), recipe.GetDisplayName(), price, icon(TagEnum::GEMS))
-            : MiscMessageMgr::GetWithLoc(id + "_2", icon(missing[0].first), icon(missing[1].first), recipe.GetDisplayName(),
-                                         price, icon(TagEnum::GEMS));
+    const std::string body = missing.size() == 1
+                                 ? MiscMessageMgr::GetWithLoc(id, icon(missing[0].first), recipe.GetDisplayName(),
+                                                              price, icon(TagEnum::GEMS))
+                                 : MiscMessageMgr::GetWithLoc(id + "_2", icon(missing[0].first), icon(missing[1].first),
+                                                              recipe.GetDisplayName(), price, icon(TagEnum::GEMS));
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_goods_insufficient"), body,
                            [tradeIn = *this] { tradeIn.BuyThroughGoods(); });
 }
 
 void RecipeTradeIn::BuyThroughGoods() const {
-    if (!Trade() || !Collectible::BuyWithCrowns(Trade()->GetMissingComponents(recipeName), *building, recipeName)) return;
+    if (!Trade() || !Collectible::BuyWithCrowns(Trade()->GetMissingComponents(recipeName), *building, recipeName))
+        return;
     CreateRecipe();
 }
 

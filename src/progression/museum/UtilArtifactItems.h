@@ -16,7 +16,9 @@ struct ItemEffect;
 namespace Util {
 
 PENDING("the museum: artifacts from items, and what its currencies are needed for");
-inline bool HasRoomForArtifactToken() { return false; }  // counting the tokens that are being claimed
+inline bool HasRoomForArtifactToken() {
+    return false;
+}  // counting the tokens that are being claimed
 inline void CraftArtifactOfItem(const ItemEffect&) {}
 
 // A random artifact, a step of levels or a step of quality.
@@ -25,7 +27,9 @@ struct MuseumCurrencyUse {
     std::vector<std::pair<TagEnum, int32_t>> costs;
     int stars = 0;
 };
-inline std::vector<MuseumCurrencyUse> GetMuseumCurrencyUses(TagEnum /*currency*/) { return {}; }
+inline std::vector<MuseumCurrencyUse> GetMuseumCurrencyUses(TagEnum /*currency*/) {
+    return {};
+}
 
 }  // namespace Util
 }  // namespace game

@@ -3,15 +3,15 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
 #include "content/gameconfig/FindConfig.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/LocMgr.h"
+#include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgr.h"
-#include "config/bxml/BXmlNode.h"
-#include "player/PlayerModel.h"
 #include "ui/manager/WindowIds.h"
 #include "world/boosts/UtilBoosts.h"
 

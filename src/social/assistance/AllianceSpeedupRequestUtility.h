@@ -1,8 +1,8 @@
 #pragma once
 
 #include <functional>
-#include <vector>
 #include <string>
+#include <vector>
 
 #include "engine/Pending.h"
 
@@ -20,7 +20,9 @@ struct AllianceSpeedupRequestUtility {
 
     // For the speed-up window.
     static bool MeetsRequestPrereqs(SpeedupType) { return false; }
-    static const ConsumableConfig* GetConsumableConfig(SpeedupType) { return nullptr; }  // what one ally's help is worth
+    static const ConsumableConfig* GetConsumableConfig(SpeedupType) {
+        return nullptr;
+    }  // what one ally's help is worth
     static int GetConsumableLevel(SpeedupType) { return 1; }
     static int GetMaxNumAssists(SpeedupType) { return 0; }
     static double GetRequestCooldownTimeRemaining(SpeedupType) { return 0; }

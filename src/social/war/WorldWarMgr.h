@@ -1,8 +1,8 @@
 #pragma once
 
-#include <string>
 #include <cstdint>
 #include <functional>
+#include <string>
 
 #include "config/tags/TagEnum.h"
 #include "engine/Pending.h"
@@ -31,8 +31,8 @@ struct WorldWarMgr {
     static bool IsPlanDayOver() { return false; }
     static bool IsWarDayOver() { return false; }
     static int32_t GetBadLawBonus(TagEnum /*effect*/) { return 0; }  // percent, of the enemy alliance's laws
-    // Asks the server for a chest of the player's age: "cadet", "combatant" or "conqueror". The callback gets its name and
-    // what shows its contents; it doesn't run for a chest that the reply lacks.
+    // Asks the server for a chest of the player's age: "cadet", "combatant" or "conqueror". The callback gets its name
+    // and what shows its contents; it doesn't run for a chest that the reply lacks.
     using ChestCallback = std::function<void(const std::string& title, std::function<void()> show)>;
     static void DescribeWarChest(const char* /*chest*/, const ChestCallback&) {}
     static bool InGracePeriod() { return false; }

@@ -29,7 +29,7 @@ class HudWinController : public engine::Controller {
     Bound<ActionWinController> actionWin{this, "actionWin"};
     Bound<DetailsWinController> builderDetails{this, "builderDetails"}, playerDetails{this, "playerDetails"};
     Bound<DetailsWinController> resourceDetails{this, "resourceDetails"};  // what a resource is for
-    Bound<LAYPWinController> laypWin{this, "laypWin"};  // the side panel
+    Bound<LAYPWinController> laypWin{this, "laypWin"};                     // the side panel
     Bound<InventoryWinController> inventoryWin{this, "inventoryWin"};
 
     // --- buttons, by the window that each opens

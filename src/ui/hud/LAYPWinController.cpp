@@ -56,8 +56,8 @@ void ToggleGoalsWin() {
 
 int32_t CountEventNews(const PlayerModel& player) {
     if (!EventConfig::HasEventStarted()) return 0;
-    const bool isNews = EventConfig::HasStartedInSummary() ? player.HasSeenCurrentEvent()
-                                                           : !EventConfig::HasStartedInCountdown();
+    const bool isNews =
+        EventConfig::HasStartedInSummary() ? player.HasSeenCurrentEvent() : !EventConfig::HasStartedInCountdown();
     return (isNews && !EventConfig::hasSeenEvent) + EventConfig::GetNumUnclaimedEventRewardsAll() +
            (player.ShouldShowEventPassPip() ? EventConfig::GetNumUnclaimedEventPassRewards() : 0);
 }
@@ -88,7 +88,8 @@ void LAYPWinController::UpdateUI() {
     const bool hasVideos = GlobalVars::EnableVideoRewardsDaily && AdMgr::VideosEnabled();
     dailyRewardVidButton->SetActive(hasVideos);
     if (hasVideos)
-        m_achievement.isEnabled = AchievementMgr::AchievementReadyToBeClaimed() && !WinMgr::IsActive(WindowId::promoWin);
+        m_achievement.isEnabled =
+            AchievementMgr::AchievementReadyToBeClaimed() && !WinMgr::IsActive(WindowId::promoWin);
     UpdateEvent();
 }
 

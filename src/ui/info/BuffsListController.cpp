@@ -2,14 +2,14 @@
 
 #include "app/Main.h"
 #include "core/log/DBG.h"
+#include "engine/Callback.h"
 #include "engine/ui/Templates.h"
 #include "player/PlayerModel.h"
 #include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
-#include "ui/toolkit/UtilWidgets.h"
-#include "engine/Callback.h"
 #include "ui/toolkit/UtilTaps.h"
+#include "ui/toolkit/UtilWidgets.h"
 
 namespace game {
 namespace {

@@ -11,7 +11,8 @@
 namespace game {
 
 EncyclopediaConfig::Entry EncyclopediaConfig::Entry::GetByXml(const BXmlNode& node) {
-    return {std::string(node.FindAttributeValue("id")), Util::BXmlLocID(node.FindChild("title"), "value", "valueID", true),
+    return {std::string(node.FindAttributeValue("id")),
+            Util::BXmlLocID(node.FindChild("title"), "value", "valueID", true),
             Util::BXmlLocID(node.FindChild("text"), "value", "valueID", true)};
 }
 

@@ -66,7 +66,8 @@ bool EncyclopediaWinController::SetupWindow(int topic, const std::string& initia
     Topic = topic;
     m_entries = config->Entries[index];
     if (!GlobalVars::worldWarChestEnabled)
-        std::erase_if(m_entries, [](const auto& entry) { return entry.m_id == EncyclopediaConfig::ENTRY_ID_WAR_CHEST; });
+        std::erase_if(m_entries,
+                      [](const auto& entry) { return entry.m_id == EncyclopediaConfig::ENTRY_ID_WAR_CHEST; });
 
     entrySlotGrid->DestroyChildren(true);
     for (int i = 0; const auto& entry : m_entries) {
@@ -77,7 +78,8 @@ bool EncyclopediaWinController::SetupWindow(int topic, const std::string& initia
         Util::SetOnClick(&slot.Object(), engine::Callback<>([this, position = i++] { Select(position); }));
     }
     ApplyLook();
-    Select(static_cast<int>(std::ranges::find(m_entries, initialEntryId, &EncyclopediaConfig::Entry::m_id) - m_entries.begin()));
+    Select(static_cast<int>(std::ranges::find(m_entries, initialEntryId, &EncyclopediaConfig::Entry::m_id) -
+                            m_entries.begin()));
     return true;
 }
 
@@ -112,7 +114,8 @@ void EncyclopediaWinController::Select(int index) {
     if (!entry) return;
 
     for (int i = 0; i < count; ++i)
-        entrySlotGrid->Child(i)->GetComponent<EncyclopediaSlotController>()->highlight->Object().SetActive(i == m_selected);
+        entrySlotGrid->Child(i)->GetComponent<EncyclopediaSlotController>()->highlight->Object().SetActive(i ==
+                                                                                                           m_selected);
     // Scrolling by the article's share of the list always keeps its button in view.
     slotScrollView->SetShare(0, count > 1 ? static_cast<float>(m_selected) / static_cast<float>(count - 1) : 0);
     Analytics::ChangeTab(Name(), entry->Title());
@@ -124,12 +127,13 @@ void EncyclopediaWinController::ShowWarChests() {
     for (size_t i = 0; const auto& button : warChests) {
         if (i >= std::size(names)) break;
         button->Object().SetActive(false);
-        WorldWarMgr::DescribeWarChest(names[i++], [chest = engine::Ref(&*button)](const std::string& title, std::function<void()> show) {
-            if (!chest) return;
-            chest->Object().SetActive(true);
-            chest->Object().GetComponentInChildren<engine::Label>(true)->SetText(title);
-            chest->SetOnClick(engine::Callback<>(std::move(show)));
-        });
+        WorldWarMgr::DescribeWarChest(
+            names[i++], [chest = engine::Ref(&*button)](const std::string& title, std::function<void()> show) {
+                if (!chest) return;
+                chest->Object().SetActive(true);
+                chest->Object().GetComponentInChildren<engine::Label>(true)->SetText(title);
+                chest->SetOnClick(engine::Callback<>(std::move(show)));
+            });
     }
 }
 

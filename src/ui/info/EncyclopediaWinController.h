@@ -27,7 +27,8 @@ class EncyclopediaWinController : public WindowController {
     engine::Bound<EncyclopediaSlotController> entrySlot{this, "entrySlot"};
     engine::Bound<engine::Image> topicSprite{this, "topicSprite"};
     engine::Bound<engine::TextureView> eventSplashTexture{this, "eventSplashTexture"};
-    Text entryTitleLabel{this, "entryTitleLabel"}, entryInfoLabel{this, "entryInfoLabel"}, pageNumLabel{this, "pageNumLabel"};
+    Text entryTitleLabel{this, "entryTitleLabel"}, entryInfoLabel{this, "entryInfoLabel"},
+        pageNumLabel{this, "pageNumLabel"};
     engine::Bound<engine::Button> nextButton{this, "nextButton"}, backButton{this, "backButton"};
     Part warChestContainer{this, "warChestContainer"};
     engine::BoundList<engine::Button> warChests{this, "warChest"};  // cadet, combatant, conqueror

@@ -15,7 +15,8 @@ namespace game {
 
 void InfoWinController::SetBlessing(TagEnum blessing, int level, bool showBlessingBonus) {
     const auto showBonus = [&](const std::string& id) {
-        ShowItem(blessing, MiscMessageMgr::GetWithLoc(id), MiscMessageMgr::GetWithLoc(id + "_description"), ToText(blessing));
+        ShowItem(blessing, MiscMessageMgr::GetWithLoc(id), MiscMessageMgr::GetWithLoc(id + "_description"),
+                 ToText(blessing));
     };
     if (blessing == TagEnum::STAT_GERMAN_VICTORY_BONUS_EARNED) {
         showBonus("action_sub_german_bonus");

@@ -31,7 +31,8 @@ const engine::TemplateComponent<InfoWinTradeItemRecipeController> s_tradeItemRec
 
 void ExplainRecipe(const RecipeConfig& recipe) {
     const auto troop = recipe.Type() == TagEnum::MERCENARY ? TroopConfig::Get(recipe.Output()) : nullptr;
-    troop ? WinMgr::ShowTroopInfoWin(*troop, 0, TagEnum::NULL_TAG, TagEnum::NULL_TAG) : WinMgr::ShowRecipeInfoWin(recipe);
+    troop ? WinMgr::ShowTroopInfoWin(*troop, 0, TagEnum::NULL_TAG, TagEnum::NULL_TAG)
+          : WinMgr::ShowRecipeInfoWin(recipe);
 }
 
 }  // namespace
@@ -43,7 +44,8 @@ void InfoWinTradeItemRecipeController::Show(const std::string& title, const std:
     Object().SetActive(true);
     nameLabel->SetText(title);
     Extensions::SetUISpriteNameUsingXmlId(rewardSprite, imageId);
-    sourceLabel->SetText(MiscMessageMgr::GetWithLoc("global_building_level_required", level, Util::GetDisplayName(source)));
+    sourceLabel->SetText(
+        MiscMessageMgr::GetWithLoc("global_building_level_required", level, Util::GetDisplayName(source)));
     for (const auto& [type, amount] : costs) Util::AddCopy(*collectionSlot, *grid).Init(type, amount);
 }
 
@@ -65,7 +67,8 @@ void InfoWinTradeItemRecipeController::InitMuseumRow(const std::string& title, C
 // --- the window
 
 // A tap on an input of a row leads here, so the old rows go only at the end of the frame.
-void InfoWinTradeItemController::Show(TagEnum item, const std::string& title, const std::string& body, bool hasHeadings) {
+void InfoWinTradeItemController::Show(TagEnum item, const std::string& title, const std::string& body,
+                                      bool hasHeadings) {
     SetTitle(title);
     bodyLabel->SetText(body);
     Extensions::SetUISpriteNameUsingXmlId(iconSprite, UIMarkup::GetResourceXmlId(item));
@@ -82,17 +85,20 @@ InfoWinTradeItemRecipeController& InfoWinTradeItemController::AddRow() {
 void InfoWinTradeItemController::SetTradeItem(TagEnum good) {
     const CollectibleConfig* config = CollectibleConfig::Get(good);
     if (!config) return Close();
-    const std::string body =
-        MiscMessageMgr::GetWithLoc("trade_item_helper_desc", UIMarkup::GetResourceTextIcon(good), config->GetDescription());
+    const std::string body = MiscMessageMgr::GetWithLoc("trade_item_helper_desc", UIMarkup::GetResourceTextIcon(good),
+                                                        config->GetDescription());
     Show(good, config->GetDisplayName(), body, true);
-    useLabel->SetText(MiscMessageMgr::GetWithLoc(Util::IsNationalCollectible(good) ? "trade_item_use_coalition" : "trade_item_use"));
+    useLabel->SetText(
+        MiscMessageMgr::GetWithLoc(Util::IsNationalCollectible(good) ? "trade_item_use_coalition" : "trade_item_use"));
     for (const auto& [source, recipe] : Util::GetRecipesContaining(good))
-        if (!recipe->outputs.empty() && ToText(source).find("event") == std::string::npos) AddRow().Init(*recipe, source);
+        if (!recipe->outputs.empty() && ToText(source).find("event") == std::string::npos)
+            AddRow().Init(*recipe, source);
 }
 
 void InfoWinTradeItemController::SetMuseumItem(TagEnum currency) {
-    const std::string helpId = currency == TagEnum::MYSTERIOUS_FRAGMENT ? "hud_mysterious_fragment_recipe_help"
-                                                                       : "hud_" + ToLowerLetters(ToText(currency)) + "_help";
+    const std::string helpId = currency == TagEnum::MYSTERIOUS_FRAGMENT
+                                   ? "hud_mysterious_fragment_recipe_help"
+                                   : "hud_" + ToLowerLetters(ToText(currency)) + "_help";
     Show(currency, UIMarkup::GetResourceTextName(currency), MiscMessageMgr::GetWithLoc(helpId), false);
     for (const Util::MuseumCurrencyUse& use : Util::GetMuseumCurrencyUses(currency))
         AddRow().InitMuseumRow(use.title, use.costs, use.stars);

@@ -41,7 +41,8 @@ void InventoryWinController::Show() {
 }
 
 void InventoryWinController::UpdateUI() {
-    for (const engine::SceneObject* cell : itemBucket->Children()) cell->GetComponent<CollectionCellController>()->UpdateUI();
+    for (const engine::SceneObject* cell : itemBucket->Children())
+        cell->GetComponent<CollectionCellController>()->UpdateUI();
     const int32_t cap = Main::pm()->GetTotalMaxStat(TagEnum::COLLECTIBLES);
     maxLabel->SetText(MiscMessageMgr::GetWithLoc("hud_inventory_max_label", NumericFormatter::ToDelimitedString(cap)));
     increaseLabel->Object().SetActive(GlobalVars::STOREHOUSE_ENABLED);

@@ -2,24 +2,24 @@
 
 #include "app/Main.h"
 #include "config/tags/Tag.h"
-#include "player/PlayerModel.h"
-#include "progression/library/TechConfig.h"
-#include "ui/toolkit/UIMarkup.h"
-#include "world/items/ConsumableConfig.h"
-#include "world/rules/UtilItemKinds.h"
-#include "world/rules/UtilNames.h"
-#include "world/rules/UtilSpriteNames.h"
 #include "config/tags/TagEnum.h"
 #include "engine/SceneObject.h"
 #include "engine/Tween.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Widgets.h"
+#include "player/PlayerModel.h"
+#include "progression/library/TechConfig.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowIds.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/items/ConsumableConfig.h"
 #include "world/rules/UtilItemKeys.h"
+#include "world/rules/UtilItemKinds.h"
+#include "world/rules/UtilNames.h"
+#include "world/rules/UtilSpriteNames.h"
 
 namespace game {
 
@@ -53,7 +53,9 @@ void WinMgr::QueueTradeGoodIntoInventory(const std::string& spriteId, int amount
     good->SetLocalPosition({-40, 150, 0});
     good->SetLocalScale(0);
     engine::Tween::Scale(good, {1, 1, 1}, 0.2f).Delay(delay);
-    engine::Tween::Move(good, {}, SECONDS_IN_FLIGHT).Delay(delay + SECONDS_SHOWN).OnComplete([good] { good->Destroy(); });
+    engine::Tween::Move(good, {}, SECONDS_IN_FLIGHT).Delay(delay + SECONDS_SHOWN).OnComplete([good] {
+        good->Destroy();
+    });
 }
 
 }  // namespace game

@@ -1,7 +1,7 @@
-#include "ui/speedups/SpeedUpUseController.h"
-#include "ui/speedups/ShowMeWinController.h"
-#include "ui/hud/LAYPWinController.h"
 #include "ui/manager/WinMgrShowing.h"
+#include "ui/hud/LAYPWinController.h"
+#include "ui/speedups/ShowMeWinController.h"
+#include "ui/speedups/SpeedUpUseController.h"
 
 #include "app/Main.h"
 #include "app/simulation/MainLoops.h"

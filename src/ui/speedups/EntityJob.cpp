@@ -60,7 +60,8 @@ bool EntityJob::IsSpeedUpInFlight() const {
 
 void EntityJob::ApplySpeedUp(const Consumable::Counts& items, Action onSuccess) {
     if (!m_ec || !m_ec->IsUpgrading()) return;
-    TellEach<UpgradeHelper, WonderHelper, ExpansionHelper>(*m_ec, [&](auto& job) { job.ApplySpeedUp(items, onSuccess); });
+    TellEach<UpgradeHelper, WonderHelper, ExpansionHelper>(*m_ec,
+                                                           [&](auto& job) { job.ApplySpeedUp(items, onSuccess); });
 }
 
 void EntityJob::DoBuyThrough() {

@@ -23,7 +23,8 @@ engine::Vector2 JobIcon::Room() const {
 }
 
 void JobIcon::Clear() {
-    for (engine::SceneObject* part : {&iconSprite->Object(), iconParent.Get(), &iconTexture->Object(), &bookSprite->Object()})
+    for (engine::SceneObject* part :
+         {&iconSprite->Object(), iconParent.Get(), &iconTexture->Object(), &bookSprite->Object()})
         part->SetActive(false);
     ShowStars(0);
 }

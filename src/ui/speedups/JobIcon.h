@@ -7,7 +7,8 @@
 
 namespace game {
 
-// The picture of a job or a recommendation, in the speed-up window and in the show-me rows. Each call replaces the last.
+// The picture of a job or a recommendation, in the speed-up window and in the show-me rows. Each call replaces the
+// last.
 class JobIcon : public engine::Controller {
   public:
     engine::Bound<engine::Image> iconSprite{this, "iconSprite"};

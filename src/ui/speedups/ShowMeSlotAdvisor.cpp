@@ -41,7 +41,9 @@ std::string ExplainMissingAdvice(const AdvisorElement& advice) {
     if (isTech && !TagQuery::First(TagEnum::library)) return MiscMessageMgr::GetWithLoc("tech_advisor_must_build");
     const int32_t age = Main::pm()->GetAge();
     const bool isLastAge = age >= GlobalVars::NUM_AGES;
-    if (isTech) return MiscMessageMgr::GetWithLoc(isLastAge ? "tech_advisor_finished_all_upgrades" : "tech_advisor_must_upgrade");
+    if (isTech)
+        return MiscMessageMgr::GetWithLoc(isLastAge ? "tech_advisor_finished_all_upgrades"
+                                                    : "tech_advisor_must_upgrade");
     const std::string category = AdvisorModel::GetAdvisorCategoryLocString(advice.m_category);
     return isLastAge ? MiscMessageMgr::GetWithLoc("advisor_finished_all_upgrades", category)
                      : MiscMessageMgr::GetWithLoc("buildings_advisor_must_upgrade", category, Age::GetAgeName(age + 1));
@@ -49,7 +51,8 @@ std::string ExplainMissingAdvice(const AdvisorElement& advice) {
 
 EntityController* FindAdvisedBuilding(const AdvisorElement& advice) {
     for (const auto& building : TagQuery::All(advice.m_entityID))
-        if (building->entityId == advice.m_entityID && !building->IsUpgrading() && building->GetLevel() + 1 == advice.m_level)
+        if (building->entityId == advice.m_entityID && !building->IsUpgrading() &&
+            building->GetLevel() + 1 == advice.m_level)
             return building.Get();
     return nullptr;
 }
@@ -58,14 +61,15 @@ std::string GetAdvisorDisplayCost(const AdvisorElement& advice) {
     if (Util::IsBuildingInInventory(advice.m_entityID)) return MiscMessageMgr::GetWithLoc("inventory_button");
     if (advice.m_crownCost + advice.m_resourceCost == 0) return MiscMessageMgr::GetWithLoc("action_free");
     const TagEnum currency = advice.m_resourceCostType;
-    const std::string price = currency == TagEnum::GEMS
-                                  ? Util::FormatPrice(advice.m_crownCost, currency)
-                                  : Util::FormatPrice(advice.m_resourceCost, currency, Main::pm()->GetTotalStat(currency));
+    const std::string price = currency == TagEnum::GEMS ? Util::FormatPrice(advice.m_crownCost, currency)
+                                                        : Util::FormatPrice(advice.m_resourceCost, currency,
+                                                                            Main::pm()->GetTotalStat(currency));
 
     const int32_t discount = Util::GetCitizenDiscount(advice.m_entityID);
     const int32_t citizens = Util::GetNumCitizensConsumed(advice.m_entityID, advice.m_level) - discount;
     if (citizens < 1) return price;
-    const std::string workers = Util::FormatPrice(citizens, TagEnum::BUILDERS, CitizenManager::GetNumCitizensAvailable());
+    const std::string workers =
+        Util::FormatPrice(citizens, TagEnum::BUILDERS, CitizenManager::GetNumCitizensAvailable());
     return price + " " + (discount >= 1 ? Extensions::Colorized(workers, UIMarkup::discountColor) : workers);
 }
 
@@ -79,7 +83,8 @@ double GetAdvisorDisplayTime(const AdvisorElement& advice) {
 
 void ExplainAdvice(const AdvisorElement& advice) {
     if (!IsTechAdvice(advice)) return WinMgr::ShowInfoWinSimple(advice.m_entityID, advice.m_level);
-    if (!TagQuery::First(TagEnum::library)) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("library_requires_level", 1));
+    if (!TagQuery::First(TagEnum::library))
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("library_requires_level", 1));
     const TechConfig& tech = TechConfig::Get(advice.m_stringID);
     constexpr auto UNLOCKED = static_cast<int>(BookcaseSlotController::CapstoneResearchState::UNLOCKED);
     tech.isCapstone ? WinMgr::ShowCapstoneInfoWin(tech, UNLOCKED, true) : WinMgr::ShowTechInfoWin(tech);
@@ -126,7 +131,8 @@ void ShowMeSlotController::InitAdvisor(const AdvisorElement& advice) {
     buyButtonLabel->SetText(GetAdvisorDisplayCost(advice));
     ShowTime(GetAdvisorDisplayTime(advice));
     if (isTech)
-        icon->ShowTech(Util::GetLibraryTechWithoutLevel(advice.m_stringID), TechConfig::Get(advice.m_stringID).isCapstone);
+        icon->ShowTech(Util::GetLibraryTechWithoutLevel(advice.m_stringID),
+                       TechConfig::Get(advice.m_stringID).isCapstone);
     else
         icon->ShowKind(advice.m_entityID, advice.m_level);
 }

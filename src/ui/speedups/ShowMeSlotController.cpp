@@ -43,7 +43,8 @@ void ShowMeSlotController::Show(const std::string& name, const std::string& leve
     loadingWin->SetActive(false);
     nameLabel->SetText(name);
     levelLabel->SetText(level);
-    Util::OnTap(&icon->Object(), "advisor_discount_speed_up_win_click: " + name, onIcon ? std::move(onIcon) : [] {});
+    Util::OnTap(
+        &icon->Object(), "advisor_discount_speed_up_win_click: " + name, onIcon ? std::move(onIcon) : [] {});
     Util::SetOnClick(buyButton, engine::Callback<>(std::move(onBuy)));
 }
 
@@ -57,8 +58,9 @@ void ShowMeSlotController::ShowTime(double seconds, int32_t citizens) {
 }
 
 void ShowMeSlotController::ShowPrice(const Price& price) {
-    buyButtonLabel->SetText(Util::FormatPrice(price.amount, price.currency, Main::pm()->GetTotalStat(price.currency)) + " " +
-                            Util::FormatPrice(price.citizens, TagEnum::BUILDERS, CitizenManager::GetNumCitizensAvailable()));
+    buyButtonLabel->SetText(
+        Util::FormatPrice(price.amount, price.currency, Main::pm()->GetTotalStat(price.currency)) + " " +
+        Util::FormatPrice(price.citizens, TagEnum::BUILDERS, CitizenManager::GetNumCitizensAvailable()));
     ShowStruckThrough(*strikethroughCostLabel, price.amount, price.originalAmount, price.currency);
     ShowStruckThrough(*strikethroughCitizenLabel, price.citizens, price.originalCitizens, TagEnum::BUILDERS);
 }

@@ -29,7 +29,7 @@ class ShowMeSlotController : public engine::Controller {
     Text strikethroughCitizenLabel{this, "strikethroughCitizenLabel"};
     Part loadingWin{this, "loadingWin"};  // while a speed-up is with the server
 
-    void InitShowMe(const ShowMeItem& item);        // ShowMeSlotDiscount.cpp
+    void InitShowMe(const ShowMeItem& item);         // ShowMeSlotDiscount.cpp
     void InitAdvisor(const AdvisorElement& advice);  // ShowMeSlotAdvisor.cpp
     void InitSpeedUp(SpeedableTarget::Ptr job);
     void FixedUpdate() override;

@@ -66,7 +66,8 @@ void GoToUpgrade(engine::Ref<EntityController> building, bool useAlternateResour
 }
 
 void GoToDiscount(const ShowMeItem& item) {
-    if (EntityController* building = FindDiscountedBuilding(item)) return GoToUpgrade(building, item.useAlternateResource);
+    if (EntityController* building = FindDiscountedBuilding(item))
+        return GoToUpgrade(building, item.useAlternateResource);
     if (Util::IsBuildingInInventory(item.tag)) {
         WinMgr::CloseUIs(true, true);
         WinMgr::ShowInventoryWin(static_cast<int32_t>(AttackHistoryWinController::GetInventoryCategory(item.key)));
@@ -79,8 +80,8 @@ void GoToDiscount(const ShowMeItem& item) {
 
 void ShowMeSlotController::InitShowMe(const ShowMeItem& item) {
     Show(
-        item.GetDisplayName(), DescribeLevel(item.curLevel), [item] { WinMgr::ShowInfoWinSimple(item.tag, item.curLevel); },
-        [item] { GoToDiscount(item); });
+        item.GetDisplayName(), DescribeLevel(item.curLevel),
+        [item] { WinMgr::ShowInfoWinSimple(item.tag, item.curLevel); }, [item] { GoToDiscount(item); });
     EntityController* building = FindDiscountedBuilding(item);
     building ? ShowUpgrade(item, *building) : ShowNewBuilding(item);
 }
@@ -91,7 +92,8 @@ void ShowMeSlotController::ShowUpgrade(const ShowMeItem& item, EntityController&
     ShowTime(building.GetUpgradeTime());
     ShowPrice({.currency = isAlternate ? building.GetAlternateUpgradeType() : building.GetUpgradeType(),
                .amount = isAlternate ? building.GetAlternateUpgradeAmount() : building.GetUpgradeAmount(),
-               .originalAmount = isAlternate ? building.GetOriginalAlternateUpgradeAmount() : building.GetOriginalCostAmount(),
+               .originalAmount =
+                   isAlternate ? building.GetOriginalAlternateUpgradeAmount() : building.GetOriginalCostAmount(),
                .citizens = building.NumCitizensConsumed(),
                .originalCitizens = building.GetOriginalNumCitizens()});
 }
@@ -103,7 +105,8 @@ void ShowMeSlotController::ShowNewBuilding(const ShowMeItem& item) {
     const int32_t required = kind->GetNumRequiredCitizens(), reduced = kind->GetOverrideNumCitizens();
     if (!Util::IsBuildingInInventory(item.tag)) {
         ShowTime(kind->GetBuildTime());
-        return ShowPrice({kind->GetCostType(), kind->GetMarketCostAmount(), kind->GetOriginalMarketCostAmount(), reduced, required});
+        return ShowPrice(
+            {kind->GetCostType(), kind->GetMarketCostAmount(), kind->GetOriginalMarketCostAmount(), reduced, required});
     }
     const auto cost = [&](bool original) {
         return Util::GetUpgradeResourceAmount(1, *kind, *Main::pm(), original, item.useAlternateResource);

@@ -165,7 +165,8 @@ void SpeedUpUseController::RemoveSpeedUp(const Consumable& item) {
 
 // The selection is emptied first, so that a second tap can't send it again.
 void SpeedUpUseController::ApplySpeedUp() {
-    if (m_consumablesUsed.Count() == 0) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_use_error"));
+    if (m_consumablesUsed.Count() == 0)
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_use_error"));
     if (m_target->IsSpeedUpInFlight()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_wait"));
     m_target->ApplySpeedUp(std::exchange(m_consumablesUsed, {}), m_onSpeedUpSuccess);
     if (m_onSpeedUpApplied) m_onSpeedUpApplied();

@@ -42,7 +42,8 @@ void SpeedUpUseSlotController::Init(const Consumable& item, int32_t ownedCount, 
     m_amount = ownedCount;
     amountLabel->SetText("x" + Util::FormatItemCount(ownedCount));
     Util::OnTap(&plusButton->Object(), "speed_up_use_plus_click", [this] { AddSpeedUp(); });
-    Util::OnTap(&minusButton->Object(), "speed_up_use_minus_click", [this] { m_speedUpUseWin->RemoveSpeedUp(m_consumable); });
+    Util::OnTap(&minusButton->Object(), "speed_up_use_minus_click",
+                [this] { m_speedUpUseWin->RemoveSpeedUp(m_consumable); });
 }
 
 void SpeedUpUseSlotController::AddSpeedUp() {
@@ -93,8 +94,8 @@ void SpeedUpUseSlotController::InitAllianceRequest(SpeedUpUseController& window)
 
     const double cooldown = Requests::GetRequestCooldownTimeRemaining(type);
     const bool mustWait = cooldown > 0 || Requests::HasActiveRequestForType(type);
-    Show({help->id, Requests::GetConsumableLevel(type)}, mustWait ? "AllianceSpeedUp/Cooldown" : "AllianceSpeedUp/Default",
-         window);
+    Show({help->id, Requests::GetConsumableLevel(type)},
+         mustWait ? "AllianceSpeedUp/Cooldown" : "AllianceSpeedUp/Default", window);
     amountLabel->SetText(
         MiscMessageMgr::GetWithLoc("alliance_speedup_request_assist_count_desc", Requests::GetMaxNumAssists(type)));
     cooldownLabel->SetText(cooldown > 0 ? MiscMessageMgr::GetWithLoc("alliance_speedup_request_cooldown",
@@ -111,7 +112,8 @@ void SpeedUpUseSlotController::AskForHelp() {
     };
     WinMgr::ShowOkInputPopupForInput(MiscMessageMgr::GetWithLoc("alliance_speedup_request_title"),
                                      MiscMessageMgr::GetWithLoc("alliance_speedup_request_btn_label"), send,
-                                     AllianceSpeedupRequestUtility::GetDefaultRequestMessage(*target), amountLabel->Text());
+                                     AllianceSpeedupRequestUtility::GetDefaultRequestMessage(*target),
+                                     amountLabel->Text());
 }
 
 }  // namespace game

@@ -20,7 +20,10 @@ void WinMgr::ShowShowMeWin(const ShowMeRequest& request) {
     GameInputArbitrator::OnOpenWindow();
     if (!WinMgr::Show(WindowId::showMeWin)) return;
     using Tab = ShowMeWinController::Tab;
-    showMeWin()->Show(request.advisor ? Tab::Advisor : request.showMe ? Tab::Discount : Tab::SpeedUp, request.promoHash);
+    showMeWin()->Show(request.advisor  ? Tab::Advisor
+                      : request.showMe ? Tab::Discount
+                                       : Tab::SpeedUp,
+                      request.promoHash);
     Analytics::WindowOpenedEvent("showme");
 }
 

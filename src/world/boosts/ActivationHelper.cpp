@@ -158,9 +158,10 @@ void ActivationHelper::AddTacticRow(std::vector<InfoBarData>& list) const {
     const SpellConfig* tactic = Util::GetSpellConfig(Config().spell);
     if (!tactic) return;
     const std::string name = tactic->GetDisplayName();
-    list.push_back({.title = ec.GetLevel() < Config().minLevel ? Extensions::Colorized(name, UIMarkup::bonusColor) : name,
-                    .subtitle = MiscMessageMgr::GetWithLoc("info_activation_new_spell"),
-                    .spriteId = "activation_spell"});
+    list.push_back(
+        {.title = ec.GetLevel() < Config().minLevel ? Extensions::Colorized(name, UIMarkup::bonusColor) : name,
+         .subtitle = MiscMessageMgr::GetWithLoc("info_activation_new_spell"),
+         .spriteId = "activation_spell"});
 }
 
 void ActivationHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {

@@ -1,12 +1,12 @@
 #include "world/boosts/BoostEffectConfig.h"
 
-#include "config/bxml/UtilBXml.h"
-#include "content/gameconfig/FindConfig.h"
-#include "player/PlayerModel.h"
 #include "config/bxml/BXmlNode.h"
+#include "config/bxml/UtilBXml.h"
 #include "config/tags/Tag.h"
+#include "content/gameconfig/FindConfig.h"
 #include "core/io/JsonValue.h"
 #include "engine/Math.h"
+#include "player/PlayerModel.h"
 #include "social/war/WorldWarMgr.h"
 
 namespace game {
@@ -18,7 +18,13 @@ int32_t RaiseEffectAmount(int32_t amount, int64_t bonus) {
 }
 
 std::array<int32_t, 7> ComparedEffectFields(const BoostEffectConfig& effect) {
-    return {static_cast<int32_t>(effect.type), effect.isPercent, effect.shouldShow, effect.isUiNegative, effect.amount, effect.min, effect.max};
+    return {static_cast<int32_t>(effect.type),
+            effect.isPercent,
+            effect.shouldShow,
+            effect.isUiNegative,
+            effect.amount,
+            effect.min,
+            effect.max};
 }
 
 }  // namespace
@@ -76,7 +82,8 @@ int32_t BoostEffectConfig::GetCoalitionBoostedAmount(const PlayerModel& player) 
 }
 
 int32_t BoostEffectConfig::GetCoalitionBoostedAmountForBadGuys(bool hasParliament) const {
-    return RaiseEffectAmount(amount, hasParliament ? WorldWarMgr::GetBadLawBonus(TagEnum::coalition_training_boost) : 0);
+    return RaiseEffectAmount(amount,
+                             hasParliament ? WorldWarMgr::GetBadLawBonus(TagEnum::coalition_training_boost) : 0);
 }
 
 }  // namespace game

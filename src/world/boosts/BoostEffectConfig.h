@@ -34,7 +34,7 @@ struct BoostEffectConfig {
     bool operator==(const BoostEffectConfig& other) const;  // texts, picture and origin don't count
     uint32_t GetHashCode() const;
 
-    int32_t GetCoalitionBoostedAmount(const PlayerModel& player) const;  // as technologies and laws raise it
+    int32_t GetCoalitionBoostedAmount(const PlayerModel& player) const;     // as technologies and laws raise it
     int32_t GetCoalitionBoostedAmountForBadGuys(bool hasParliament) const;  // for the enemy of a world war
 };
 

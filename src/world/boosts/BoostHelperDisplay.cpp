@@ -83,9 +83,9 @@ void BoostHelper::AddDurationRow(std::vector<InfoBarData>& list, bool simple) co
     if (!ec.ShouldGetDurationFromEventBuilding()) {
         if (seconds > 0) list.push_back(BoostRows::OfDuration("action_sub_duration", UIMarkup::GetTimeString(seconds)));
     } else if (!simple) {
-        list.push_back(BoostRows::OfDuration("battle_time_remaining_label", seconds > 0
-                                                                                ? UIMarkup::GetTimeString(seconds)
-                                                                                : MiscMessageMgr::GetWithLoc("expired")));
+        list.push_back(
+            BoostRows::OfDuration("battle_time_remaining_label", seconds > 0 ? UIMarkup::GetTimeString(seconds)
+                                                                             : MiscMessageMgr::GetWithLoc("expired")));
     }
 }
 

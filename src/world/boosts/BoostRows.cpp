@@ -24,20 +24,25 @@ std::string DescribeBoostAmount(const BoostHelperConfig& boost, const BoostEffec
         case TagEnum::boost_forest_defenders:
             if (!Main::pm() || !Util::HasTankDefenders(*Main::pm())) return "+" + number;
             return "+" + std::to_string(amount - GlobalVars::GetDefenderBlessingTankReduction());
-        case TagEnum::boost_attack_healing: return std::to_string(amount / boost.rateInSecs);
+        case TagEnum::boost_attack_healing:
+            return std::to_string(amount / boost.rateInSecs);
         case TagEnum::boost_town_center_instant_upgrade:
             return effect.amount == 1 ? MiscMessageMgr::GetWithLoc("info_time_instant") : "";
-        case TagEnum::boost_troop_spell_capacity: return "+" + std::to_string(amount);
+        case TagEnum::boost_troop_spell_capacity:
+            return "+" + std::to_string(amount);
         case TagEnum::event_boost_turkey_spawn_rate:
             return MiscMessageMgr::GetWithLoc(effect.effectDesc, effect.min, effect.max);
         case TagEnum::event_boost_wolf_spawn_rate:
             return MiscMessageMgr::GetWithLoc(effect.effectDesc, effect.min / 60, effect.max / 60);
         case TagEnum::event_boost_turkey_max:
-        case TagEnum::event_boost_wolf_max: return number;
+        case TagEnum::event_boost_wolf_max:
+            return number;
         case TagEnum::boost_upgrade_cost_reduction_no_level_1:
         case TagEnum::TECH_UPGRADE_COST_REDUCTION:
-        case TagEnum::TECH_AGE_COST_REDUCTION: return "-" + number;
-        default: return "+" + number;
+        case TagEnum::TECH_AGE_COST_REDUCTION:
+            return "-" + number;
+        default:
+            return "+" + number;
     }
 }
 
@@ -56,7 +61,8 @@ std::vector<InfoBarData> BoostRows::OfKind(TagEnum kind, int32_t level, bool wit
     std::vector<InfoBarData> rows;
     const BoostHelperConfig* boost = BoostHelperConfig::Get(kind);
     if (!boost) return rows;
-    const PlayerModel* pm = withBonuses && !Util::KindHasTag(kind, TagEnum::ignore_blessing_library_tech) ? Main::pm() : nullptr;
+    const PlayerModel* pm =
+        withBonuses && !Util::KindHasTag(kind, TagEnum::ignore_blessing_library_tech) ? Main::pm() : nullptr;
     for (const BoostEffectConfig& effect : boost->GetEffects(level)) {
         const int32_t amount = pm ? Util::GetBlessedAmount(*pm, effect) : effect.amount;
         if (auto row = OfEffect(*boost, effect, check ? check(amount) : amount)) rows.push_back(*row);

@@ -171,7 +171,8 @@ void PowerPlantHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool,
 }
 
 void PowerPlantHelper::AddDefenderRows(std::vector<InfoBarData>& list) const {
-    const TagEnum effect = m_isBoosted ? TagEnum::power_plant_max_defenders_boosted : TagEnum::power_plant_max_defenders;
+    const TagEnum effect =
+        m_isBoosted ? TagEnum::power_plant_max_defenders_boosted : TagEnum::power_plant_max_defenders;
     const std::string amount = NumericFormatter::ToDelimitedString(ec.GetStats().Get(effect));
     for (const auto& [kind, effects] : m_isBoosted ? Config().buildingBoostedEffects : Config().buildingEffects)
         if (std::ranges::count(effects, effect) > 0)

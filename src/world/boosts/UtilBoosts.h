@@ -35,10 +35,10 @@ int32_t GetMayanBoostAmount(TagEnum effect);
 // --- blessings
 int32_t GetBoostBlessingAmount(const PlayerModel& pm);
 int32_t GetBoostBlessingDuration(const PlayerModel& pm);
-int32_t GetBlessingTechBonus(const PlayerModel& pm, TagEnum effectType);  // added to the amount of that effect
+int32_t GetBlessingTechBonus(const PlayerModel& pm, TagEnum effectType);           // added to the amount of that effect
 int32_t GetBlessedAmount(const PlayerModel& pm, const BoostEffectConfig& effect);  // with both bonuses
-int32_t GetTotalAttackBlessingsAvailable();                               // that the temple sells now, or are held
-int32_t GetTotalAttackBlessings();                                        // with those that stand
+int32_t GetTotalAttackBlessingsAvailable();  // that the temple sells now, or are held
+int32_t GetTotalAttackBlessings();           // with those that stand
 void ApplyTrapBlessing();  // spends one use of the rearm blessing on the traps that the last attack set off
 
 // --- the buildings that a boost works on light up

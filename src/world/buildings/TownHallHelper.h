@@ -4,12 +4,12 @@
 #include <string>
 #include <vector>
 
-#include "world/rules/Reminder.h"
 #include "battle/army/TroopModel.h"
 #include "engine/Ref.h"
 #include "engine/Task.h"
 #include "world/entity/EntityHelper.h"
 #include "world/items/LootTable.h"
+#include "world/rules/Reminder.h"
 
 namespace game {
 

@@ -59,7 +59,8 @@ ActionIconData TownHallHelper::MakeDonateIcon() const {
 
 void TownHallHelper::SimTick() {
     if (!Main::IsAtPeacefulHome() || !ec.pm || !ec.pm->IsInAlliance() || !ec.pm->CanTroopRequest()) return;
-    if (m_reminder.IsDue() && m_reminder.Advance(true)) BubbleText::Fire(MiscMessageMgr::GetWithLoc("reminder_donate"), ec, Reminder::CYAN);
+    if (m_reminder.IsDue() && m_reminder.Advance(true))
+        BubbleText::Fire(MiscMessageMgr::GetWithLoc("reminder_donate"), ec, Reminder::CYAN);
 }
 
 }  // namespace game

@@ -6,7 +6,6 @@
 #include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/TagEnum.h"
-#include "world/items/ConsumableConfig.h"
 #include "content/gameconfig/GameConfig.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
@@ -19,6 +18,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
 #include "world/entity/StatsHelper2.h"
+#include "world/items/ConsumableConfig.h"
 #include "world/upgrades/DeltaConfig.h"
 #include "world/upgrades/UpgradeConfig.h"
 

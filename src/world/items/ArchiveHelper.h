@@ -22,7 +22,7 @@ class ArchiveHelper final : public EntityHelper {
 
     bool CanUseConsumable(TagEnum type, int32_t level) const;
     static int32_t GetLevelRequiredForConsumable(TagEnum type, int32_t level);  // the largest int if no level does
-    std::vector<std::pair<TagEnum, int>> GetNewConsumables() const;            // types and levels of the next level
+    std::vector<std::pair<TagEnum, int>> GetNewConsumables() const;             // types and levels of the next level
 
     bool MeetsUpgradeFtueRequirements() const;
     bool MeetsVideoAdsRequirements() const;

@@ -24,11 +24,16 @@ ArchiveGroup ArchiveGroup::GetByXml(const BXmlNode& node) {
 
 bool ArchiveGroup::Lists(bool isHeld, bool isUsable) const {
     switch (SortingType) {
-        case Sorting::OWN: return isHeld && isUsable;
-        case Sorting::OWN_NOT_ELIGIBLE: return isHeld && !isUsable;
-        case Sorting::ELIGIBLE: return !isHeld && isUsable;
-        case Sorting::NOT_ELIGIBLE: return !isHeld && !isUsable;
-        default: return true;
+        case Sorting::OWN:
+            return isHeld && isUsable;
+        case Sorting::OWN_NOT_ELIGIBLE:
+            return isHeld && !isUsable;
+        case Sorting::ELIGIBLE:
+            return !isHeld && isUsable;
+        case Sorting::NOT_ELIGIBLE:
+            return !isHeld && !isUsable;
+        default:
+            return true;
     }
 }
 

@@ -7,6 +7,7 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/rules/UtilTroopSpawning.h"
+#include "battle/training/TroopFactoryHelper.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/random/UtilRandom.h"
@@ -36,7 +37,6 @@
 #include "world/trade/TradeHelper.h"
 #include "world/trade/UtilRecipes.h"
 #include "world/upgrades/UpgradeHelper.h"
-#include "battle/training/TroopFactoryHelper.h"
 
 // Each kind of effect has a check, a claim and an info row, which the table at the end lists. A check returns why the
 // effect can't take place, so that the answer and its explanation never disagree.
@@ -93,14 +93,16 @@ Refusal CanClaimRandomMercenary(const ItemEffect&, ItemClaim&) {
     if (!TagQuery::FirstOfKind(TagEnum::mercenary_camp)) return MiscMessageMgr::GetWithLoc("goody_mercs_build");
     const TradeHelper* camp = FindItemCamp();
     if (!camp) return MiscMessageMgr::GetWithLoc("goody_mercs_finished");
-    if (FreeMercenaryBlocks() < 1 || ListRandomArmies(*camp).empty()) return MiscMessageMgr::GetWithLoc("goody_mercs_no_room");
+    if (FreeMercenaryBlocks() < 1 || ListRandomArmies(*camp).empty())
+        return MiscMessageMgr::GetWithLoc("goody_mercs_no_room");
     return {};
 }
 
 void ClaimRandomMercenary(const ItemEffect&, int) {
     TradeHelper* camp = FindItemCamp();
     const std::vector<std::string> armies = camp ? ListRandomArmies(*camp) : std::vector<std::string>();
-    if (!armies.empty()) DeliverArmy(*camp, armies[static_cast<size_t>(Util::RandomRange(0, static_cast<int>(armies.size())))]);
+    if (!armies.empty())
+        DeliverArmy(*camp, armies[static_cast<size_t>(Util::RandomRange(0, static_cast<int>(armies.size())))]);
 }
 
 Refusal CanClaimSpawnMercenary(const ItemEffect& effect, ItemClaim& claim) {
@@ -139,7 +141,8 @@ void ClaimPeaceTreaty(const ItemEffect& effect, int) {
 Refusal CanClaimSpawnAnimal(const ItemEffect& effect, ItemClaim& claim) {
     const auto spawner = TagQuery::First(TagEnum::huntableSpawner);
     claim.animals += effect.amount;
-    if (spawner && 2 * (claim.animals + TagQuery::All(TagEnum::huntable).Count()) <= 3 * spawner->MaxAnimals()) return {};
+    if (spawner && 2 * (claim.animals + TagQuery::All(TagEnum::huntable).Count()) <= 3 * spawner->MaxAnimals())
+        return {};
     return ItemError("item_spawn_animal_error");
 }
 
@@ -167,8 +170,10 @@ Refusal CanClaimSpawnTroop(const ItemEffect& effect, ItemClaim& claim) {
     int taken = TroopMgr::GetTotalTroopPopulation(room);
     for (const auto& factory : TagQuery::All(isAir ? TagEnum::air_factory : TagEnum::ground_factory))
         taken += factory->GetEnqueuedTroopPopulation();
-    claim.troopRoom += effect.amount * TroopConfig::GetQueueCost(effect.extra, TroopConfig::GetUpgradeLevel(effect.extra));
-    if (FindTroopDeliverer(effect.extra) && taken + claim.troopRoom <= TroopMgr::GetTroopCapacityNoWarning(room)) return {};
+    claim.troopRoom +=
+        effect.amount * TroopConfig::GetQueueCost(effect.extra, TroopConfig::GetUpgradeLevel(effect.extra));
+    if (FindTroopDeliverer(effect.extra) && taken + claim.troopRoom <= TroopMgr::GetTroopCapacityNoWarning(room))
+        return {};
     return ItemError(isAir ? "train_airtroop_queue_cap_error" : "traintroop_queue_cap_error",
                      Util::GetItemDisplayName(claim.key, false, 0), claim.troopRoom);
 }
@@ -177,9 +182,11 @@ void ClaimSpawnTroop(const ItemEffect& effect, int) {
     EntityController* building = FindTroopDeliverer(effect.extra);
     if (!building) return;
     for (int i = 0; i < effect.amount; ++i) {
-        Util::AddTroopToSimulation(*building, effect.extra, true, true, TagQuery::First(TagEnum::emissary_spawn_point).Get());
+        Util::AddTroopToSimulation(*building, effect.extra, true, true,
+                                   TagQuery::First(TagEnum::emissary_spawn_point).Get());
         Main::pm()->TryToRemoveFromRetrainArmy(effect.extra);
-        if (const auto* factory = building->Get<TroopFactoryHelper>()) factory->AddTroopTrainLifetimeStats(effect.extra);
+        if (const auto* factory = building->Get<TroopFactoryHelper>())
+            factory->AddTroopTrainLifetimeStats(effect.extra);
     }
     Main::UpdateEntity(*building);
     Main::SavePlayerState();
@@ -320,7 +327,8 @@ void ItemUtil::ShowClaimMessage(TagEnum key) {
 
 bool ItemUtil::CanClaimCoalition(TagEnum coalition) {
     const auto embassy = TagQuery::First(TagEnum::embassy);
-    if (!embassy || !Util::HasActiveEmbassy() || embassy->IsUpgrading() || CoalitionData::deviceOwnerRequestInFlight) return false;
+    if (!embassy || !Util::HasActiveEmbassy() || embassy->IsUpgrading() || CoalitionData::deviceOwnerRequestInFlight)
+        return false;
     if (embassy->HasCoalition(coalition) || CoalitionWarRules::IsWarClosed()) return false;
     if (Util::IsDefensiveCoalition(coalition) && CoalitionWarRules::IsFighting()) return false;
     return embassy->GetNumActiveCoalitions() < embassy->GetMaxStats().Get(TagEnum::COALITIONS);

@@ -1,15 +1,15 @@
 #include "world/market/PurchasedCollectibleHelper.h"
 
-#include "config/bxml/UtilBXml.h"
-#include "world/entity/HelperTypes.h"
 #include "app/saving/MainSaving.h"
 #include "config/bxml/BXmlNode.h"
+#include "config/bxml/UtilBXml.h"
 #include "config/tags/Tag.h"
 #include "player/PlayerModel.h"
 #include "progression/collections/Collectible.h"
 #include "services/analytics/Analytics.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -23,7 +23,11 @@ void PurchasedCollectibleHelper::GiveCollectible() {
     if (OwnerTotal(price.costType) < price.costAmount) return;
     const TagEnum good = Collectible::GiveRandomCollectible(true, nullptr, false);
     if (good == TagEnum::NULL_TAG) return;
-    SpendRecord spend = Analytics::SpendOf(ec, {.action = "buy", .category = "rare", .classification = Tag::GetStringFromTag(good), .currency = price.costType, .cost = price.costAmount});
+    SpendRecord spend = Analytics::SpendOf(ec, {.action = "buy",
+                                                .category = "rare",
+                                                .classification = Tag::GetStringFromTag(good),
+                                                .currency = price.costType,
+                                                .cost = price.costAmount});
     spend.objectName = "store";
     Analytics::SpendEvent(spend);
     ec.pm->SimSubtract(price.costType, price.costAmount);

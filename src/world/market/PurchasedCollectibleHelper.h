@@ -2,7 +2,6 @@
 
 #include <cstdint>
 
-#include "world/entity/EntityHelper.h"
 #include "config/tags/TagEnum.h"
 #include "world/entity/EntityHelper.h"
 

@@ -5,12 +5,17 @@
 #include <utility>
 
 #include "battle/combat/UtilTargets.h"
+#include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
+#include "config/tags/TagEnum.h"
+#include "engine/Math.h"
 #include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "player/nations/NationConfig.h"
 #include "presentation/display/Display.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
+#include "ui/info/InfoBarData.h"
+#include "world/boosts/UtilBuildingPowers.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
@@ -20,11 +25,6 @@
 #include "world/grid/UtilWorldQueries.h"
 #include "world/production/ResourceRows.h"
 #include "world/upgrades/UpgradeHelper.h"
-#include "config/bxml/BXmlNode.h"
-#include "config/tags/TagEnum.h"
-#include "engine/Math.h"
-#include "ui/info/InfoBarData.h"
-#include "world/boosts/UtilBuildingPowers.h"
 
 namespace game {
 

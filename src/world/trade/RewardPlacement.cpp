@@ -35,7 +35,8 @@ void RewardPlacement::Cancel() {
 
 void RewardPlacement::Confirm(const std::function<bool()>& pay, const std::function<void()>& onPlaced) {
     if (!m_itemPurchaser->ItemToPurchase()) return;  // the second tap of a double tap
-    if (!m_itemPurchaser->IsPurchaseAllowed()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("global_cant_place"));
+    if (!m_itemPurchaser->IsPurchaseAllowed())
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("global_cant_place"));
     if (!pay()) return Cancel();
     const auto finish = onPlaced;  // completing the purchase destroys the overlay that holds the callbacks
     m_itemPurchaser->CompletePurchase();

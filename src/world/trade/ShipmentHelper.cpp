@@ -134,7 +134,8 @@ bool ShipmentHelper::RecipeComponentCheck(std::string_view name) const {
 }
 
 bool ShipmentHelper::AllRecipeComponentCheck() const {
-    return std::ranges::any_of(Shipments(), [this](const Shipment& offer) { return IsCurrent(offer) && CanAfford(offer); });
+    return std::ranges::any_of(Shipments(),
+                               [this](const Shipment& offer) { return IsCurrent(offer) && CanAfford(offer); });
 }
 
 bool ShipmentHelper::CanAffordAnyRecipe() const {
@@ -168,7 +169,8 @@ InternedText ShipmentHelper::GetIcon(const Shipment& shipment) const {
 void ShipmentHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
     if (!Util::IsOpenForTrade(ec)) return;
     for (const Shipment& shipment : Shipments()) {
-        if (!IsCurrent(shipment) || (shipment.contents.first == TagEnum::COALITION && !Util::HasActiveEmbassy())) continue;
+        if (!IsCurrent(shipment) || (shipment.contents.first == TagEnum::COALITION && !Util::HasActiveEmbassy()))
+            continue;
         ActionIconData icon = ActionIconData::Make("action_shipment", GetIcon(shipment));
         icon.id = shipment.iconId;
         icon.costType = shipment.cost.first;
@@ -195,10 +197,11 @@ void ShipmentHelper::OfferMissingGoods(const Shipment& shipment) {
     const Amounts missing = GetMissingComponents(shipment.name);
     if (!Collectible::CheckCanBuy(missing)) return;
     const auto [low, high] = shipment.GetEstimate();
-    const std::string body = MiscMessageMgr::GetWithLoc(
-        "popup_goods_use_crowns_ship", UIMarkup::GetResourceTextIcon(shipment.cost.first),
-        GetRecipeDisplayName(shipment.name), Collectible::GetTotalCrownValue(missing),
-        UIMarkup::GetResourceTextIcon(TagEnum::GEMS), low, high, UIMarkup::GetResourceTextIcon(shipment.contents.first));
+    const std::string body =
+        MiscMessageMgr::GetWithLoc("popup_goods_use_crowns_ship", UIMarkup::GetResourceTextIcon(shipment.cost.first),
+                                   GetRecipeDisplayName(shipment.name), Collectible::GetTotalCrownValue(missing),
+                                   UIMarkup::GetResourceTextIcon(TagEnum::GEMS), low, high,
+                                   UIMarkup::GetResourceTextIcon(shipment.contents.first));
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_goods_insufficient"), body,
                            [this, self = engine::Ref(&ec), &shipment] {
                                if (self) StartRecipeDeliveryThroughGoods(shipment.name);
@@ -209,7 +212,8 @@ void ShipmentHelper::OfferMissingGoods(const Shipment& shipment) {
 
 // The goods stay with the player if the placement is cancelled.
 void ShipmentHelper::StartRecipeDeliveryThroughGoods(std::string_view name) {
-    if (GetShipment(name) && Collectible::BuyWithCrowns(GetMissingComponents(name), ec, name)) StartRecipeDelivery(name);
+    if (GetShipment(name) && Collectible::BuyWithCrowns(GetMissingComponents(name), ec, name))
+        StartRecipeDelivery(name);
 }
 
 void ShipmentHelper::StartRecipeDelivery(std::string_view name, bool, bool) {

@@ -64,7 +64,8 @@ void TradeGoodContainerHelper::FillInfoBarDataList(std::vector<InfoBarData>& lis
         if (!CollectibleConfig::IsOriginalTradeGood(good->tag) && !Util::HasActiveEmbassy()) continue;
         const int32_t held = OwnerTotal(good->tag);
         list.push_back(MakeTradeGoodRow(
-            *good, NumericFormatter::ToDelimitedString(held) + " / " + NumericFormatter::ToDelimitedString(cap), held, cap));
+            *good, NumericFormatter::ToDelimitedString(held) + " / " + NumericFormatter::ToDelimitedString(cap), held,
+            cap));
     }
 }
 

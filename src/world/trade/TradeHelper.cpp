@@ -119,7 +119,8 @@ bool TradeHelper::CanAffordAnyRecipe() const {
 }
 
 bool TradeHelper::CanCreateAnyRecipe() const {
-    return std::ranges::any_of(GetRecipes(), [this](const RecipeConfig& recipe) { return CanCreateRecipe(recipe.name); });
+    return std::ranges::any_of(GetRecipes(),
+                               [this](const RecipeConfig& recipe) { return CanCreateRecipe(recipe.name); });
 }
 
 bool TradeHelper::AtMercenaryCap() const {

@@ -4,6 +4,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
+#include "battle/army/TroopCampHelper.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/session/windows/WinMgrBattle.h"
@@ -32,7 +33,6 @@
 #include "world/rules/Reminder.h"
 #include "world/trade/TradeHelper.h"
 #include "world/trade/UtilRecipes.h"
-#include "battle/army/TroopCampHelper.h"
 
 // A trading building from day to day: mercenaries arrive, reminders appear, and its icons open its window.
 namespace game {

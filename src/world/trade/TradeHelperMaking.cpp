@@ -39,13 +39,16 @@ void ShowBlessingPopup(std::string_view titleId, std::string_view bodyId, const 
 // Returns the tag of the buildings whose queues a new blessing speeds up.
 TagEnum FactoriesOfBlessing(TagEnum blessing) {
     switch (blessing) {
-        case TagEnum::boost_unit_training_time: return TagEnum::barracks;
+        case TagEnum::boost_unit_training_time:
+            return TagEnum::barracks;
         case TagEnum::event_power_plant:
         case TagEnum::event_cold_war_power_plant:
         case TagEnum::global_expiration_event_power_plant:
         case TagEnum::global_expiration_event_cold_war_power_plant:
-        case TagEnum::boost_time_limited_air_training_time: return TagEnum::air_barracks;
-        default: return TagEnum::NULL_TAG;
+        case TagEnum::boost_time_limited_air_training_time:
+            return TagEnum::air_barracks;
+        default:
+            return TagEnum::NULL_TAG;
     }
 }
 
@@ -79,9 +82,14 @@ void TradeHelper::CreateRecipe(const RecipeConfig& recipe, bool isEventReward, b
             case TagEnum::SHIPMENT:
                 isTempleBattlePrep ? AskForBlessing(recipe, output.tag) : PlaceOutput(recipe, output.tag);
                 break;
-            case TagEnum::RESOURCE: GiveResource(recipe, output); break;
-            case TagEnum::COALITION: FormCoalition(recipe, output.tag); break;
-            default: break;
+            case TagEnum::RESOURCE:
+                GiveResource(recipe, output);
+                break;
+            case TagEnum::COALITION:
+                FormCoalition(recipe, output.tag);
+                break;
+            default:
+                break;
         }
     }
     Main::SavePlayerState();
@@ -94,7 +102,8 @@ void TradeHelper::DeductCost(const RecipeConfig& recipe) {
         return Main::SavePlayerModel();
     }
     const int32_t level = Util::GetPricingLevel(recipe, *ec.pm);
-    for (const DeltaConfig& input : GetInputs(recipe)) Util::PayForRecipe(ec, input.tag, input.amount, recipe.name, level);
+    for (const DeltaConfig& input : GetInputs(recipe))
+        Util::PayForRecipe(ec, input.tag, input.amount, recipe.name, level);
 }
 
 void TradeHelper::QueueMercenaries(const DeltaConfig& output) {

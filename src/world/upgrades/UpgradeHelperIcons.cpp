@@ -1,6 +1,5 @@
 #include <utility>
 
-#include "ui/speedups/WinMgrSpeedUps.h"
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
@@ -10,6 +9,7 @@
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"
+#include "ui/speedups/WinMgrSpeedUps.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/buildings/Age.h"
 #include "world/entity/EntityController.h"

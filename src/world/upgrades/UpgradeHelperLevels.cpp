@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
+#include "config/tags/TagEnum.h"
 #include "core/text/NumericFormatter.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
@@ -12,7 +13,9 @@
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrCity.h"
+#include "ui/manager/WindowIds.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "world/boosts/ActivationHelper.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/StatsHelper2.h"
@@ -22,9 +25,6 @@
 #include "world/upgrades/ExpandSelectionHelper.h"
 #include "world/upgrades/UpgradeConfig.h"
 #include "world/upgrades/UpgradeHelper.h"
-#include "config/tags/TagEnum.h"
-#include "ui/manager/WindowIds.h"
-#include "world/boosts/ActivationHelper.h"
 
 // An entity's level, and what each level changes for the entity and its player. Some changes are for good, given once
 // when the level is reached. The others hold while the city is shown: they are given again each time it is loaded.

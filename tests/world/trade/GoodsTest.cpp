@@ -60,14 +60,16 @@ TEST_F(GoodsTest, ABlessingOfThreeAttacksEndsWithTheThirdAndTakesBackWhatItGave)
 TEST_F(GoodsTest, PricesFromTheServerAreTakenWholeOrNotAtAll) {
     const RecipeConfig recipe = *Build(TagEnum::temple, 1).Get<TradeHelper>()->GetRecipe("tb_farm_harvest_time");
     const auto prices = [](JsonValue amount) {
-        return JsonValue::MakeList({JsonValue::MakeMap({{ToText(FUR), 4}}), JsonValue::MakeMap({{ToText(FUR), amount}})});
+        return JsonValue::MakeList(
+            {JsonValue::MakeMap({{ToText(FUR), 4}}), JsonValue::MakeMap({{ToText(FUR), amount}})});
     };
     for (const JsonValue& bad : {JsonValue(-1), JsonValue("many")}) {
         EXPECT_FALSE(recipe.SetInputs(prices(bad)));
         EXPECT_EQ(recipe.GetInputs(1).size(), 2u);
     }
     ASSERT_TRUE(recipe.SetInputs(prices(7)));
-    for (const auto& [level, amount] : {std::pair{1, 4}, {2, 7}, {3, 4}}) EXPECT_EQ(recipe.GetInputs(level).at(0).amount, amount);
+    for (const auto& [level, amount] : {std::pair{1, 4}, {2, 7}, {3, 4}})
+        EXPECT_EQ(recipe.GetInputs(level).at(0).amount, amount);
 }
 
 TEST_F(GoodsTest, AShipmentShowsTheRangeOfItsContentsAndAnUnknownOneDoesNothing) {
@@ -95,7 +97,8 @@ TEST_F(GoodsTest, WhatAnAttackerTakesFromTheStorehouseIsMissingForItsOwner) {
 }
 
 TEST_F(GoodsTest, AnItemCanBeClaimedOnlyWhileItHasAnEffect) {
-    const TagEnum plans = Tag::GetTagFromString("item_temple_upgrade"), treaty = Tag::GetTagFromString("item_peace_treaty");
+    const TagEnum plans = Tag::GetTagFromString("item_temple_upgrade"),
+                  treaty = Tag::GetTagFromString("item_peace_treaty");
     EXPECT_FALSE(ItemUtil::CanClaimItem(plans, 5)) << "there is no temple";
     const EntityController& temple = Build(TagEnum::temple, 3);
     for (const auto& [item, level] : {std::pair{plans, 5}, {treaty, 1}}) {

@@ -116,15 +116,18 @@ bool TakeSpeedUps(Call& call, const JsonValue& items) {
     JsonValue owned = JsonValue::MakeMap();
     int64_t videos = 0;
     for (const auto& [item, count] : items.Entries()) {
-        if (item == rules["item"].ToText()) videos = count.ToLong();
-        else owned.Set(item, count);
+        if (item == rules["item"].ToText())
+            videos = count.ToLong();
+        else
+            owned.Set(item, count);
     }
     if (videos <= 0) return TakeItems(call, items);
 
     const bool isNewPeriod = call.Seconds() >= ReadAmount(call.database, call.player, VIDEO_PERIOD_END);
     const int64_t used = isNewPeriod ? 0 : ReadAmount(call.database, call.player, VIDEOS_USED);
     if (videos > rules["count"].ToLong() - used || (owned.Count() > 0 && !TakeItems(call, owned))) return false;
-    if (isNewPeriod) SetAmount(call.database, call.player, VIDEO_PERIOD_END, call.Seconds() + rules["seconds"].ToLong());
+    if (isNewPeriod)
+        SetAmount(call.database, call.player, VIDEO_PERIOD_END, call.Seconds() + rules["seconds"].ToLong());
     SetAmount(call.database, call.player, VIDEOS_USED, used + videos);
     return true;
 }

@@ -15,5 +15,5 @@ PENDING("battles: the windows before and after");
 inline void UpdateBattlePrepWin() {}
 inline void ShowInventoryWin(int32_t) {}
 
-}
+}  // namespace WinMgr
 }  // namespace game

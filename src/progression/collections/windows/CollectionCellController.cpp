@@ -59,7 +59,8 @@ void CollectionSlotController::UpdateUI() {
     if (m_type == TagEnum::NULL_TAG) return;
     const int32_t held = Main::pm()->GetTotalStat(m_type);
     amountlabel->SetText(std::string(held < m_amountNeeded ? UIMarkup::errorColor : "") +
-                         NumericFormatter::ToDelimitedString(held) + "/" + NumericFormatter::ToDelimitedString(m_amountNeeded));
+                         NumericFormatter::ToDelimitedString(held) + "/" +
+                         NumericFormatter::ToDelimitedString(m_amountNeeded));
 }
 
 }  // namespace game

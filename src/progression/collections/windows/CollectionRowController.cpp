@@ -61,7 +61,8 @@ std::string DescribeRecipeOutputs(const RecipeConfig& recipe) {
         for (const InfoBarData& row : BoostRows::OfKind(output.tag, 1, true, CheckBlessingAmount))
             lines += "\n" + row.subtitle + " " + row.title;
     }
-    return Extensions::Colorized(description, UIMarkup::brownColor) + "\n" + Extensions::Colorized(lines, UIMarkup::blueColor);
+    return Extensions::Colorized(description, UIMarkup::brownColor) + "\n" +
+           Extensions::Colorized(lines, UIMarkup::blueColor);
 }
 
 }  // namespace
@@ -74,11 +75,13 @@ void CollectionRowController::Init(EntityController& trade, const RecipeConfig& 
     nameLabel->SetText(recipe.GetDisplayName());
     if (!recipe.outputs.empty()) Extensions::SetUISpriteNameUsingXmlId(rewardSprite, ToText(recipe.Output()));
 
-    Util::OnTap(tradeInButton, "collection_row_trade_in_click",
-                [tradeIn = RecipeTradeIn{m_trade, recipe.name, isTempleBattlePrep}] { RecipeTradeIn(tradeIn).Begin(); });
+    Util::OnTap(
+        tradeInButton, "collection_row_trade_in_click",
+        [tradeIn = RecipeTradeIn{m_trade, recipe.name, isTempleBattlePrep}] { RecipeTradeIn(tradeIn).Begin(); });
     Util::OnTap(infoButton, "collection_row_info_in_click:" + recipe.name, [this] { OnInfo(); });
-    Util::SetOnClick(upgradeAvailableButton,
-                     engine::Callback<>([coalition = recipe.Output()] { ResearchUtils::OpenResearchWinForUnit(coalition); }));
+    Util::SetOnClick(upgradeAvailableButton, engine::Callback<>([coalition = recipe.Output()] {
+                         ResearchUtils::OpenResearchWinForUnit(coalition);
+                     }));
     UpdateUI();
 }
 
@@ -101,7 +104,8 @@ void CollectionRowController::UpdateUI() {
     UpdateCoalition();
 
     // Mercenaries that the camp doesn't offer yet come last.
-    const std::string order = m_recipe->prereq != TagEnum::NULL_TAG ? ToText(m_recipe->prereq) : std::to_string(m_recipe->minLevel);
+    const std::string order =
+        m_recipe->prereq != TagEnum::NULL_TAG ? ToText(m_recipe->prereq) : std::to_string(m_recipe->minLevel);
     Object().SetName(IsMerc() && !isOffered ? "z" + order : order);
 }
 
@@ -109,7 +113,8 @@ std::string CollectionRowController::GetRequirement(const TradeHelper& trade) co
     const std::string& name = m_recipe->name;
     if (m_recipe->Type() == TagEnum::COALITION && CoalitionWarRules::BlocksOnWarDay(m_recipe->Output()))
         return MiscMessageMgr::GetWithLoc("coalition_no_purchase_war_day");
-    if (!trade.BoostCountCheck(name) || !trade.CoalitionCountCheck(name)) return MiscMessageMgr::GetWithLoc("collections_active");
+    if (!trade.BoostCountCheck(name) || !trade.CoalitionCountCheck(name))
+        return MiscMessageMgr::GetWithLoc("collections_active");
     if (Util::CanPurchase(*m_trade, *m_recipe)) return {};
     if (!trade.CoalitionCapCheck(name)) return MiscMessageMgr::GetWithLoc("coalition_max_coalitions");
     if (m_recipe->prereq != TagEnum::NULL_TAG && !IsMerc()) return MiscMessageMgr::GetWithLoc(ToText(m_recipe->prereq));
@@ -127,7 +132,8 @@ std::string CollectionRowController::GetCostText(const TradeHelper& trade) const
 void CollectionRowController::UpdateCoalition() {
     const bool isCoalition = m_recipe->Type() == TagEnum::COALITION;
     levelLabel->Object().SetActive(isCoalition);
-    upgradeAvailableButton->SetActive(isCoalition && ResearchUtils::IsResearchAvailableForUnit(m_recipe->Output(), true, true));
+    upgradeAvailableButton->SetActive(isCoalition &&
+                                      ResearchUtils::IsResearchAvailableForUnit(m_recipe->Output(), true, true));
     if (isCoalition)
         levelLabel->SetText(MiscMessageMgr::GetWithLoc("action_sub_level") + " " +
                             std::to_string(Util::GetPricingLevel(*m_recipe, *m_trade->pm)));

@@ -61,9 +61,11 @@ void CollectionsWinController::Init() {
                          if (MayUseCollections()) Close();
                      }));
     Util::SetOnClick(dynamicPricingInfoButton, engine::Callback<>([this] {
-                         if (MayUseCollections()) dynamicPricingInfoPanel->SetActive(!dynamicPricingInfoPanel->IsActiveSelf());
+                         if (MayUseCollections())
+                             dynamicPricingInfoPanel->SetActive(!dynamicPricingInfoPanel->IsActiveSelf());
                      }));
-    Util::SetOnClick(dynamicPricingInfoPanel, engine::Callback<>([this] { dynamicPricingInfoPanel->SetActive(false); }));
+    Util::SetOnClick(dynamicPricingInfoPanel,
+                     engine::Callback<>([this] { dynamicPricingInfoPanel->SetActive(false); }));
 }
 
 void CollectionsWinController::Close() {
@@ -85,7 +87,8 @@ void CollectionsWinController::Show(EntityController& th, bool isTempleBattlePre
     hintLabel->SetText(MiscMessageMgr::GetWithLoc(!IsEmbassy() ? "temple_hint_text"
                                                   : isWarDay   ? "coalition_purchase_hint_war_day"
                                                                : "coalition_purchase_hint"));
-    itemBucketTitle->SetText(MiscMessageMgr::GetWithLoc(IsEmbassy() ? "coalition_current_coalitions" : "collections_current"));
+    itemBucketTitle->SetText(
+        MiscMessageMgr::GetWithLoc(IsEmbassy() ? "coalition_current_coalitions" : "collections_current"));
     timerContainer->SetActive(IsEmbassy());
     dynamicPricingInfoPanel->SetActive(false);
     InitRecipeList();
@@ -101,7 +104,8 @@ void CollectionsWinController::InitRecipeList() {
     if (!trade || (m_isTempleBattlePrep && !m_tradeBuilding->HasTag(TagEnum::temple))) return;
     for (const RecipeConfig& recipe : trade->GetRecipes()) {
         if (m_isTempleBattlePrep && !Util::IsAttackBlessing(recipe.Output())) continue;
-        m_rowControllers.emplace_back(&Util::AddCopy(*collectionRow, *grid))->Init(*m_tradeBuilding, recipe, m_isTempleBattlePrep);
+        m_rowControllers.emplace_back(&Util::AddCopy(*collectionRow, *grid))
+            ->Init(*m_tradeBuilding, recipe, m_isTempleBattlePrep);
     }
 }
 

@@ -25,7 +25,8 @@ class CollectionsWinController : public WindowController {
     // --- the embassy's prices change from time to time
     Part timerContainer{this, "timerContainer"};
     Text timerLabel{this, "timerLabel"};
-    Part dynamicPricingInfoButton{this, "dynamicPricingInfoButton"}, dynamicPricingInfoPanel{this, "dynamicPricingInfoPanel"};
+    Part dynamicPricingInfoButton{this, "dynamicPricingInfoButton"},
+        dynamicPricingInfoPanel{this, "dynamicPricingInfoPanel"};
 
     void Init() override;
     void Close() override;

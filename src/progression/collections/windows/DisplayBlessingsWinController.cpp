@@ -32,14 +32,15 @@ void DisplayBlessingsSlotController::Init(EntityController& blessing) {
     Object().SetActive(true);
     Extensions::SetUISpriteNameUsingXmlId(m_frontSprite, ToText(blessing.entityId));
     Util::SetOnClick(&Object(), engine::Callback<>([entity = m_ec] {
-                         if (entity) WinMgr::ShowInfoWin(*entity);
-                     }));
+        if (entity) WinMgr::ShowInfoWin(*entity);
+    }));
     UpdateCount();
 }
 
 void DisplayBlessingsSlotController::UpdateCount() {
     const auto seconds = engine::SaturatingCast<int32_t>(m_ec ? std::max(0.0, m_ec->GetBoostTimeRemaining()) : 0);
-    if (std::exchange(m_count, seconds) != seconds) m_timerLabel->SetText(seconds < 1 ? "" : UIMarkup::GetTimeString(seconds));
+    if (std::exchange(m_count, seconds) != seconds)
+        m_timerLabel->SetText(seconds < 1 ? "" : UIMarkup::GetTimeString(seconds));
 }
 
 void DisplayBlessingsWinController::UpdateUI(const EntityController& tradeBuilding, bool isTempleBattlePrep) {

@@ -4,7 +4,6 @@
 
 #include "app/Main.h"
 #include "config/tags/TagEnum.h"
-#include "world/items/ConsumableConfig.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/Math.h"
@@ -26,6 +25,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/items/ArchiveHelper.h"
+#include "world/items/ConsumableConfig.h"
 #include "world/items/SpeedUpVideo.h"
 
 namespace game {
@@ -127,11 +127,13 @@ void ArchiveInventoryWinController::SetupGroup(const ConsumableInventoryConfig::
         if (config->category != category) continue;
         for (const auto& [level, amount] : config->levelAmounts) {
             const Consumable item{config->id, level};
-            if (group.Lists(CountHeldInGroup(item, group) > 0, archive.CanUseConsumable(item.id, level))) items.push_back(item);
+            if (group.Lists(CountHeldInGroup(item, group) > 0, archive.CanUseConsumable(item.id, level)))
+                items.push_back(item);
         }
     }
     std::ranges::stable_sort(items, Consumable::IsListedBefore);
-    for (const Consumable& item : items) Util::AddCopy(*slot, *grid).Setup(item, CountHeldInGroup(item, group), archive);
+    for (const Consumable& item : items)
+        Util::AddCopy(*slot, *grid).Setup(item, CountHeldInGroup(item, group), archive);
 }
 
 REGISTER_WINDOW(ArchiveInventoryWinController);

@@ -42,7 +42,8 @@ class ArchiveInventoryWinController : public WindowController {
 
   private:
     void SetupTab(const ConsumableInventoryConfig::TabConfig& tab, const EntityController& archive);
-    void SetupGroup(const ConsumableInventoryConfig::GroupConfig& group, TagEnum category, const EntityController& archive);
+    void SetupGroup(const ConsumableInventoryConfig::GroupConfig& group, TagEnum category,
+                    const EntityController& archive);
 };
 
 }  // namespace game
