@@ -29,7 +29,9 @@ class AttackTest : public ServerTest {
         const auto save = [&](const char* type, const char* key, const JsonValue& record) {
             EXPECT_EQ(defender->Save(own, type, "insert", key, record), Status::OK);
         };
-        save("model", "", Record(R"({"name64":"QW5u","stats":{"GOLD":500,"GEMS":90},"lifetimeQuestStats":{}})"));
+        save("model", "",
+             Record(
+                 R"({"name64":"QW5u","stats":{"GOLD":500,"GEMS":90,"collectible_type1":6},"lifetimeQuestStats":{}})"));
         save("playerStatusModel", "", Record(R"({"attacker_id":-1,"last_time_played":5,"shield_end_time":7})"));
         save("genericObject", "3", MakeHouse(4, 100));
     }
@@ -66,7 +68,8 @@ class AttackTest : public ServerTest {
 
 TEST_F(AttackTest, AnAttackerWritesOnlyWhatTheRunningAttackChanges) {
     const OtherPlayer third(*server, "third");
-    const JsonValue looted = MakeHouse(4, 20), loot = Record(R"({"stats":{"GOLD":100,"GEMS":0}})");
+    const JsonValue looted = MakeHouse(4, 20),
+                    loot = Record(R"({"stats":{"GOLD":100,"GEMS":0,"collectible_type1":2}})");
     EXPECT_EQ(Step(*attacker, false), Status::DECLINED) << "the defender is at play";
     PassTime(400);
     EXPECT_EQ(Write(*attacker, "genericObject", "3", looted), Status::DECLINED) << "no attack runs";
@@ -104,6 +107,7 @@ TEST_F(AttackTest, AnAttackerWritesOnlyWhatTheRunningAttackChanges) {
     const JsonValue model = FromJson(home["blobs"]["model"].ToText());
     EXPECT_EQ(model["stats"]["GOLD"].ToInt(), 100);
     EXPECT_EQ(model["stats"]["GEMS"].ToInt(), 90);
+    EXPECT_EQ(model["stats"]["collectible_type1"].ToInt(), 2);
     EXPECT_EQ(FromJson(home["blobs"]["objects"].ToText())["3"], looted);
     const JsonValue status = FromJson(home["blobs"]["playerStatusModel"].ToText());
     EXPECT_EQ(status["attacker_name64"].ToText(), "Qm9i");

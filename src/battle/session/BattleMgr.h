@@ -35,6 +35,7 @@ struct BattleMgr {
     static std::string GetName() { return {}; }           // of its map
     static int GetVictoryCount() { return 0; }            // stars
     static int GetAirMinTrayCount(TagEnum) { return 0; }  // of such aircraft: the fewest that the tray has held
+    static void OnCollectibleLooted(TagEnum) {}
     static bool IsWorldWar() { return false; }
     static PlayerModel* GetAttackerModel() { return nullptr; }
     static PlayerModel* GetDefenderModel() { return nullptr; }

@@ -3,14 +3,17 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
 #include "content/gameconfig/FindConfig.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/LocMgr.h"
-#include "engine/Pending.h"
+#include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgr.h"
+#include "ui/manager/WindowIds.h"
+#include "world/boosts/UtilBoosts.h"
 
 namespace game {
 
@@ -42,9 +45,8 @@ std::string PeaceTreatyConfig::GetTreatyDescription() const {
     return LocMgr::Get(descriptionID);
 }
 
-double PeaceTreatyConfig::GetTreatyLength(const PlayerModel&, bool) const {
-    PENDING("boosts: they make treaties last longer");
-    return length * 3600.0f;
+double PeaceTreatyConfig::GetTreatyLength(const PlayerModel& player, bool withBonus) const {
+    return (100 + (withBonus ? Util::GetPeaceTreatyBonus(player) : 0)) * (length * 3600.0) / 100;
 }
 
 void PeaceTreatyConfig::Begin(const PlayerModel& player) const {

@@ -101,12 +101,17 @@ Reply WriteStatus(Call& call, const Target& target) {
     return reply;
 }
 
+bool CanBeLooted(std::string_view stat) {
+    const bool isTradeGood = stat.starts_with("collectible_type") && !stat.ends_with("_collected");
+    return isTradeGood || stat == "GOLD" || stat == "FOOD" || stat == "OIL";
+}
+
 Reply WriteModel(Call& call, const Target& target) {
     JsonValue model = ReadBlob(call, target.defender, "model");
     if (!model.IsMap()) return Reply::Decline("no such player");
     JsonValue loot = JsonValue::MakeMap();
-    for (const char* name : {"GOLD", "FOOD", "OIL"})
-        if (const JsonValue* amount = target.given["stats"].Find(name)) loot.Set(name, *amount);
+    for (const auto& [name, amount] : target.given["stats"].Entries())
+        if (CanBeLooted(name)) loot.Set(name, amount);
     MoveNumbers(model.Entry("stats"), loot, false);
     MoveNumbers(model.Entry("lifetimeQuestStats"), target.given["lifetimeQuestStats"], true);
     WriteBlob(call, target.defender, "model", model);

@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <map>
 #include <pugixml.hpp>
+#include <set>
+#include <vector>
 
 #include "features/Batch.h"
 #include "features/Stock.h"
@@ -13,6 +15,7 @@ namespace gameserver {
 namespace {
 
 constexpr std::string_view START_TIME = "m_startTime", OLD_START_TIME = "m_oldStartTime";
+constexpr std::string_view VIDEOS_USED = "speedUpVideos", VIDEO_PERIOD_END = "speedUpVideoPeriodEnd";
 constexpr int32_t MOST_ITEMS_USED = 10000;
 
 // A saved object is {"entityId", "components": [{"componentType", "data"}]}.
@@ -35,7 +38,22 @@ JsonValue* FindJob(JsonValue* data) {
 struct ItemKind {
     std::string category;
     std::map<std::string, int64_t> amounts;  // by level
+    std::set<std::string> includes, excludes;
+
+    // The names are the kind of job and the kind of object.
+    bool Suits(const std::vector<std::string>& names) const {
+        const auto namesOneOf = [&names](const std::set<std::string>& tags) {
+            return std::ranges::any_of(names, [&tags](const std::string& name) { return tags.contains(name); });
+        };
+        return !namesOneOf(excludes) && (includes.empty() || namesOneOf(includes));
+    }
 };
+
+std::set<std::string> ReadTags(pugi::xml_node list) {
+    std::set<std::string> tags;
+    for (const pugi::xml_node tag : list.children("tag")) tags.insert(tag.attribute("value").value());
+    return tags;
+}
 
 std::map<std::string, ItemKind> ReadItemKinds() {
     std::map<std::string, ItemKind> kinds;
@@ -45,21 +63,24 @@ std::map<std::string, ItemKind> ReadItemKinds() {
     for (const pugi::xml_node item : document.child("consumables").children("consumable")) {
         ItemKind& kind = kinds[item.attribute("id").value()];
         kind.category = item.attribute("category").value();
+        kind.includes = ReadTags(item.child("includes"));
+        kind.excludes = ReadTags(item.child("excludes"));
         for (const pugi::xml_node level : item.children("config"))
             kind.amounts[level.attribute("level").value()] = level.attribute("amount").as_llong();
     }
     return kinds;
 }
 
-// What the items are worth together; 0 when one isn't of that category. "archive_speedup_building!3" is a kind and its
-// level.
-int64_t WorthOf(const JsonValue& items, std::string_view category) {
+// What the items of a use are worth together; 0 when one isn't of that category or doesn't suit the target.
+// "archive_speedup_building!3" is a kind and its level.
+int64_t WorthOf(const JsonValue& use, const JsonValue& save, std::string_view category) {
     static const std::map<std::string, ItemKind> s_kinds = ReadItemKinds();
     int64_t worth = 0;
-    for (const auto& [item, count] : items.Entries()) {
+    const std::vector<std::string> names = {save["entityId"].ToText(), use["targetType"].ToText()};
+    for (const auto& [item, count] : use["consumables"].Entries()) {
         const size_t mark = item.find('!');
         const auto kind = s_kinds.find(item.substr(0, mark));
-        if (kind == s_kinds.end() || kind->second.category != category) return 0;
+        if (kind == s_kinds.end() || kind->second.category != category || !kind->second.Suits(names)) return 0;
         const auto amount = kind->second.amounts.find(mark == item.npos ? "1" : item.substr(mark + 1));
         if (amount == kind->second.amounts.end()) return 0;
         worth += amount->second * std::clamp(count.ToInt(), 0, MOST_ITEMS_USED);
@@ -88,12 +109,35 @@ void StoreObject(Call& call, const SavedObject& object) {
                       object.id);
 }
 
+// Takes the items out of the inventory, all or none. The item of a video is in no inventory: a player may use a few of
+// them in a period that starts with the first.
+bool TakeSpeedUps(Call& call, const JsonValue& items) {
+    const JsonValue& rules = Rules()["speedUpVideo"];
+    JsonValue owned = JsonValue::MakeMap();
+    int64_t videos = 0;
+    for (const auto& [item, count] : items.Entries()) {
+        if (item == rules["item"].ToText())
+            videos = count.ToLong();
+        else
+            owned.Set(item, count);
+    }
+    if (videos <= 0) return TakeItems(call, items);
+
+    const bool isNewPeriod = call.Seconds() >= ReadAmount(call.database, call.player, VIDEO_PERIOD_END);
+    const int64_t used = isNewPeriod ? 0 : ReadAmount(call.database, call.player, VIDEOS_USED);
+    if (videos > rules["count"].ToLong() - used || (owned.Count() > 0 && !TakeItems(call, owned))) return false;
+    if (isNewPeriod)
+        SetAmount(call.database, call.player, VIDEO_PERIOD_END, call.Seconds() + rules["seconds"].ToLong());
+    SetAmount(call.database, call.player, VIDEOS_USED, used + videos);
+    return true;
+}
+
 Reply SpeedUp(Call& call, const JsonValue& use) {
     SavedObject object = LoadObject(call, use);
     JsonValue* job = FindJob(FindObjectData(object.save));
-    const int64_t seconds = WorthOf(use["consumables"], "speed_up");
+    const int64_t seconds = WorthOf(use, object.save, "speed_up");
     if (!job || seconds <= 0) return Reply::Decline("nothing to speed up");
-    if (!TakeItems(call, use["consumables"])) return Reply::Decline("not in the inventory");
+    if (!TakeSpeedUps(call, use["consumables"])) return Reply::Decline("not in the inventory");
     const int64_t start = std::max<int64_t>(0, (*job)[START_TIME].ToLong() - seconds);
     job->Set(START_TIME, std::to_string(start));
     StoreObject(call, object);
@@ -111,7 +155,7 @@ Reply UseManuals(Call& call, const JsonValue& use) {
         if (!rows.Next()) return Reply::Decline("no such target");
         level = FromJson(rows.Text(0))["stats"][use["targetId"].ToText()].ToLong();
     }
-    if (WorthOf(use["consumables"], "upgrade_manual") == 0) return Reply::Decline("no manuals");
+    if (WorthOf(use, object.save, "upgrade_manual") == 0) return Reply::Decline("no manuals");
     if (!TakeItems(call, use["consumables"])) return Reply::Decline("not in the inventory");
     // The client raises the level itself, one step at a time, and saves it.
     return Answer(use, level + 1);
