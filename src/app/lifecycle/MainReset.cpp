@@ -32,6 +32,8 @@
 #include "ui/overlays/OffScreenNotifMgr.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"
+#include "liveops/inbox/windows/WinMgrBoxes.h"
+#include "liveops/expeditions/Expeditions.h"
 
 // Restarts the game inside the running process.
 namespace game {
@@ -132,6 +134,8 @@ void Main::SoftResetHelper() {
     Analytics::EndAllEvents();
     Analytics::SetLoginType("soft_reset");
     RailsMgr::Reset();
+    WinMgr::ResetMysteryBoxRequest();
+    Expeditions::Reset();
     GameInputArbitrator::EnableInput();
     main.m_restartFlag = true;  // the restart tick logs in
     main.m_isRestarting = false;

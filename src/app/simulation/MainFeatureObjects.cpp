@@ -12,6 +12,7 @@
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/visitors/SupplyDropSpawnerHelper.h"
 
 // What a city shows without having bought it.
 namespace game {
@@ -75,6 +76,7 @@ void Main::AddNewFeatureObjectsCheck() {
         EnsureEmbassy(owner, true);
         if (owner->GetAge() >= AGE_OF_THE_DOCK) CheckDockOnBlob();
         TryPlaceEventFunkyBoost();
+        SupplyDropSpawnerHelper::EnsureSpawner();
     } else if (ShowsForeignCity()) {
         EnsureEmbassy(owner, false);
         if (GlobalVars::EnableExpeditions)
@@ -87,10 +89,13 @@ void Main::AddNewFeatureObjectsCheck() {
         FillInExpansions(*owner, false, true);
 }
 
+void Main::CheckDockOnBlob() {
+    if (GlobalVars::EnableExpeditions) EnsureFeature(TagEnum::leagueDock, GlobalVars::LeagueDockLoc, pm(), 1, true);
+}
+
 PENDING("land, leagues, the museum, live events, blessings and bought deals: placing their entities");
 void Main::EnsurePurchases() {}
 void Main::EnsureIndustrialBlessing() {}
-void Main::CheckDockOnBlob() {}
 void Main::TryPlaceEventFunkyBoost() {}
 void Main::FillInExpansions(PlayerModel&, bool, bool) {}
 void Main::RemoveOverlappingForests() {}

@@ -39,6 +39,7 @@
 #include "world/items/ConsumableConfig.h"
 #include "world/land/ExpansionsConfig.h"
 #include "world/market/MarketItemConfig.h"
+#include "liveops/expeditions/ExpeditionConfig.h"
 
 // What fills a GameConfig, in this order: a later step may use what an earlier one has read.
 //
@@ -111,7 +112,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(masterySkillGrowths),           // Every("university/growths/tier")
     LATER(masterySkillCosts),             // Every("university/costs/tier")
     LATER(masters),                       // Every("university/masters/master")
-    LATER(expeditions),                   // Every("expeditions/missions/mission")
+    READ(expeditions, ExpeditionConfig::GetManyByXml(in.Every("expeditions/missions/mission"))),
     READ(wonders, MarketItemConfig::GetWonders(gc.marketItems)),
     READ(spells, SpellConfig::GetManyByXml(in.Every("spells/spell"))),
     READ(combatTactics, SpellConfig::GetCombatTactics(gc.spells)),

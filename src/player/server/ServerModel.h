@@ -134,7 +134,8 @@ class ServerModel {
     // --- university and museum
     const JsonValue& GetMasteryData() const { return m_masteryData.GetSaveData(); }
     auto GetCurrentSkillsBeingResearched() const { return m_masteryData.GetCurrentSkillsBeingResearched(); }
-    auto GetCurrentExpeditions() const { return m_expeditionData.GetCurrentExpeditions(); }
+    const auto& GetCurrentExpeditions() const { return m_expeditionData.GetCurrentExpeditions(); }
+    void SetExpeditionState(int index, std::string state) { m_expeditionData.SetState(index, std::move(state)); }
     void PrepMasteryDataForReplay(const JsonValue& data) { m_masteryData.SetDataForReplay(data); }
     void LoadNonPersistentMasteryBonuses(bool isWorldWar) { m_masteryData.LoadNonPersistentBonuses(isWorldWar); }
     const JsonValue& GetMuseumData() const { return m_museumData.GetSaveData(); }

@@ -39,8 +39,8 @@ void ServerModel::LoadUniversityData(const JsonValue& data, bool shouldProcessTr
 }
 
 void ServerModel::LoadExpeditionData(const JsonValue& data) {
-    JsonValue expeditions = ReadServerText(data, "expeditions");
-    if (expeditions.IsMap()) m_expeditionData.LoadData(std::move(expeditions));
+    const JsonValue expeditions = ReadServerText(data, "expeditions");
+    if (expeditions.IsMap()) m_expeditionData.LoadData(expeditions);
 }
 
 void ServerModel::LoadVIPData(const JsonValue& data) {

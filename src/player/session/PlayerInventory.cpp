@@ -102,7 +102,7 @@ void PlayerInventory::AddPlayerMail(const JsonValue& mail, const JsonValue& dele
             DBG::Log("[AddPlayerMail] Unable to parse type for message: {0}", DBG::WARN, DBG::Player, text.ToText());
         } else if (*message["type"].AsText() == INVENTORY_MAIL) {
             if (IsInventoryUpdateOpen()) RebuildInventory(message);
-        } else {
+        } else if (std::ranges::none_of(m_mail, [&](const JsonValue& known) { return known["id"] == message["id"]; })) {
             if (message["time"].ToDouble() > lastSeen) ++unseenMailCount;
             m_mail.push_back(std::move(message));
         }

@@ -58,8 +58,8 @@ class PlayerInventory {
     static const std::string& ItemKeyOf(const JsonValue& entry);                        // empty for a message
 
     // Takes so many of an item out of the entry, here at once and on the server; onComplete runs when that has
-    // answered.
-    void InventoryClaim(const std::string& claimID, const std::string& key, int32_t count,
+    // answered. False, and nothing is sent, when there is no such entry or it holds fewer.
+    bool InventoryClaim(const std::string& claimID, const std::string& key, int32_t count,
                         std::function<void()> onComplete = {});
     void FinishMailClaim(const std::string& item, int32_t count, const std::function<void()>& onComplete = {});
     // The same for items of the archive, of which the server is told by whoever uses them.
@@ -78,7 +78,7 @@ class PlayerInventory {
   private:
     struct Rebuild;
 
-    void TakeFromInventory(const std::string& claimID, const std::string& key, int32_t count);
+    bool TakeFromInventory(const std::string& claimID, const std::string& key, int32_t count);
     bool IsInventoryUpdateOpen() const;
     void RebuildInventory(const JsonValue& mail);
     void CreateInventoryMail(const std::string& key, const JsonValue& amount, Rebuild& rebuild);

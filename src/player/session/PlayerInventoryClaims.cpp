@@ -35,26 +35,35 @@ bool PlayerInventory::TakeFromItem(std::string_view key, JsonValue& held, int32_
     return left > 0;
 }
 
-void PlayerInventory::TakeFromInventory(const std::string& claimID, const std::string& key, int32_t count) {
+bool PlayerInventory::TakeFromInventory(const std::string& claimID, const std::string& key, int32_t count) {
     std::string base;
     Util::ParseInventoryKey(key, base);
     const auto entry = std::ranges::find_if(m_inventory, [&](const JsonValue& item) {
         return item["id"].ToText() == claimID && item["inventory"].Entries().Find(key);
     });
-    if (entry == m_inventory.end()) return;
+    if (entry == m_inventory.end() || count < 1) return false;
+    const JsonValue& held = (*entry)["inventory"][key];
+    const JsonValue record = held.IsNumber() ? JsonValue() : RecordOfItem(held);
+    if (count > held.ToInt(record["amount"].ToInt(record["quantity"].ToInt(1)))) return false;
     if (!Util::IsCoalition(Tag::GetTagFromString(base, true))) m_claimedInventory.GetOrAdd(key) += count;
-    if (TakeFromItem(key, entry->Entry("inventory").Entry(key), count)) return;
+    if (TakeFromItem(key, entry->Entry("inventory").Entry(key), count)) return true;
     m_inventory.erase(entry);
     --inventoryCount;
+    return true;
 }
 
-void PlayerInventory::InventoryClaim(const std::string& claimID, const std::string& key, int32_t count,
+bool PlayerInventory::InventoryClaim(const std::string& claimID, const std::string& key, int32_t count,
                                      std::function<void()> onComplete) {
-    TakeFromInventory(claimID, key, count);
-    if (GlobalVars::UseWebSocket && Util::IsBoost(key)) return FinishMailClaim(key, count, onComplete);
+    if (!TakeFromInventory(claimID, key, count)) return false;
+    if (Util::IsMysteryBox(key) || Util::IsGhostMysteryBox(key)) return true;  // its opening tells the server
+    if (GlobalVars::UseWebSocket && Util::IsBoost(key)) {
+        FinishMailClaim(key, count, onComplete);
+        return true;
+    }
     ServerHVMREST::MailClaim(Main::GetUserId(), key, count, [key, count, onComplete = std::move(onComplete)] {
         if (Player* player = Main::player()) player->FinishMailClaim(key, count, onComplete);
     });
+    return true;
 }
 
 void PlayerInventory::FinishMailClaim(const std::string& item, int32_t count, const std::function<void()>& onComplete) {

@@ -36,6 +36,7 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/visitors/SupplyDropEventConfig.h"
 
 // What a reply of the server changes, in the order in which it is applied. A missing entry leaves things as they are.
 namespace game {
@@ -285,6 +286,7 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     ApplyPossessions(*pm, data);
     if (const auto& recruiting = Main::gameConfig().recruitFriendConfig) recruiting->GetByServer(data);
     PENDING("live events, passes, promotions, sales and the traveling merchant; new splashes for them");
+    SupplyDropEventConfig::Sync(data);
     ApplyCooldowns(*pm, data);
     if (Main::IsAtPeacefulHome()) pm->sm.LoadServerModelData(data, true);
     PENDING("rewards of videos, and messages of the game's makers");

@@ -28,6 +28,7 @@
 #include "world/grid/WorldGrid.h"
 #include "world/layout/windows/MapEditorWinController.h"
 #include "world/upgrades/ExpandSelectionHelper.h"
+#include "liveops/inbox/InventoryItem.h"
 
 // The selected entity, and what ends with its selection.
 namespace game {
@@ -225,6 +226,7 @@ void GameInputArbitrator::OnOpenWindow() {
     UnlockSelection(false);
     DoUnselect(false);
     GameInputWindows::CancelPurchases();
+    InventoryItem::CancelPlacing();
     for (const TagEnum seller : {TagEnum::shipment_provider, TagEnum::temple})
         for (const auto& entity : TagQuery::All(seller))
             if (entity) entity->CancelShipment();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "engine/Pending.h"
 
 namespace game {
@@ -7,6 +9,7 @@ namespace game {
 // Links that open a place in the game.
 struct DeepLinkHandler {
     PENDING("links into the game");
+    static void Open(const std::string& /*link*/) {}
     static void SendAnalytic() {}
     static void OnSoftResetComplete() {}
     static void Reset() {}

@@ -22,6 +22,7 @@
 #include "world/items/LootTable.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/trade/TradeHelperConfig.h"
+#include "ui/info/WinMgrInventory.h"
 
 namespace game {
 namespace {
@@ -38,23 +39,6 @@ void ExplainTactic(TagEnum spell, int level, bool bringsTroops) {
 
 bool IsNamedSummon(TagEnum spell) {
     return ToText(spell).find("summon") != std::string::npos;
-}
-
-// The first that fits.
-void ExplainLoot(const LootItem& item) {
-    PENDING("mystery boxes: the window that shows what one may hold");
-    if (Util::IsMysteryBox(item.key) || Util::IsLibraryTech(item.key)) return;
-    const TagEnum tag = Tag::GetTagFromString(item.key);
-    const PlayerModel& player = *Main::pm();
-    if (Util::IsCollectible(tag)) return WinMgr::ShowInfoWinTradeItem(tag);
-    if (Util::IsBlessing(tag) && !Util::IsEventBuilding(tag))
-        return WinMgr::ShowBlessingInfoWin(tag, item.level, false);
-    if (Util::IsPlaceableObject(tag)) return WinMgr::ShowInfoWinSimple(tag, item.level);
-    if (Util::IsTroop(tag)) return ExplainTroop(tag, 0, TagEnum::NULL_TAG, TagEnum::NULL_TAG);
-    if (Util::IsSpell(tag)) return ExplainTactic(tag, player.GetSpellLevel(tag), IsNamedSummon(tag));
-    if (Util::IsItem(tag)) return WinMgr::ShowInfoWinInventory(tag, 1);
-    if (Util::IsCoalition(tag)) return WinMgr::ShowInfoWinSimple(tag, player.GetCoalitionLevel(tag));
-    if (Util::IsConsumable(tag)) WinMgr::ShowInfoWinConsumable(tag, item.level);
 }
 
 }  // namespace
@@ -132,7 +116,7 @@ void InfoWinTroopController::InitRevolution() {
 }
 
 void InfoWinTroopController::InitLikeMysteryBox(const LootItem& item) {
-    SetInfo([item] { ExplainLoot(item); });
+    SetInfo([item] { WinMgr::ShowInfo(item); });
 }
 
 }  // namespace game

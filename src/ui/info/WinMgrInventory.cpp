@@ -20,8 +20,57 @@
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilNames.h"
 #include "world/rules/UtilSpriteNames.h"
+#include "battle/army/TroopConfig.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "liveops/inbox/windows/WinMgrBoxes.h"
+#include "progression/collections/CollectibleConfig.h"
+#include "ui/info/WinMgrInfo.h"
+#include "world/entity/EntityConfig.h"
+#include "world/upgrades/UpgradeConfig.h"
 
 namespace game {
+
+std::string WinMgr::GetDisplayNameTextOnly(const std::string& keyString, int level) {
+    if (const TechConfig* tech = TechConfig::TryGet(keyString)) return tech->GetDisplayName();
+    if (Util::IsMysteryBox(keyString) || Util::IsGhostMysteryBox(keyString) || Util::IsArtifact(keyString)) return keyString;
+    const TagEnum key = Tag::GetTagFromString(keyString);
+    if (key == TagEnum::any) return MiscMessageMgr::GetWithLoc("traveling_merchant_any_req");
+    if (key == TagEnum::RUBIES || Util::IsResource(key)) return Tag::GetTagDescription(key);
+    if (Util::IsMuseumCurrency(keyString)) return UIMarkup::GetResourceTextName(key);
+    if (const CollectibleConfig* good = Util::IsCollectible(key) ? CollectibleConfig::Get(key) : nullptr) return good->GetDisplayName();
+    if (Util::IsPlaceableObject(key) || Util::IsBoost(keyString) || Util::IsTroop(key) || Util::IsSpell(key) || Util::IsCoalition(key))
+        return Util::GetDisplayName(key);
+    if (Util::IsBlacksmithUpgrade(key))
+        return MiscMessageMgr::GetWithLoc("inventory_upgrades", Util::GetDisplayName(Util::GetUpgradedUnit(keyString)));
+    if (Util::IsItem(key)) return Util::GetItemDisplayName(key, false, 1);
+    const ConsumableConfig* consumable = ConsumableConfig::Get(key);
+    return consumable ? consumable->GetLevelDisplayName(level) : std::string();
+}
+
+void WinMgr::ShowInfo(const std::string& keyString, int level) {
+    if (Util::IsLibraryTech(keyString) || Util::IsMysteryBox(keyString)) return;
+    const TagEnum tag = Tag::GetTagFromString(keyString);
+    const PlayerModel& player = *Main::pm();
+    if (Util::IsEventBuilding(tag)) level = std::max(level, player.GetScaledEntityLevel());
+    if (Util::IsCollectible(tag) || Util::IsMuseumCurrency(keyString)) return ShowInfoWinTradeItem(tag);
+    if (Util::IsBlessing(tag) && !Util::IsEventBuilding(tag)) return ShowBlessingInfoWin(tag, level, false);
+    if (Util::IsPlaceableObject(tag) || Util::IsBoost(keyString)) {
+        const UpgradeHelperConfig* upgrades = Util::IsBuilding(tag) ? EntityConfig::Get(tag)->upgradeHelperConfig.Get() : nullptr;
+        return ShowInfoWinSimple(tag, upgrades ? std::min(level, upgrades->GetMaxLevel()) : level);
+    }
+    if (const auto troop = Util::IsTroop(tag) ? TroopConfig::Get(tag) : nullptr)
+        return ShowTroopInfoWin(*troop, 0, TagEnum::NULL_TAG, TagEnum::NULL_TAG);
+    if (Util::IsSpell(tag))
+        return keyString.find("summon") != std::string::npos ? ShowArmyMarkerInfoWin(tag) : ShowSpellInfoWin(tag, player.GetSpellLevel(tag));
+    if (Util::IsItem(tag)) return ShowInfoWinInventory(tag, std::max(1, level));
+    if (Util::IsCoalition(tag)) return ShowInfoWinSimple(tag, player.GetCoalitionLevel(tag));
+    if (Util::IsConsumable(tag)) ShowInfoWinConsumable(tag, level);
+}
+
+void WinMgr::ShowInfo(const LootItem& item) {
+    const auto box = MysteryBox::OfItem(item);
+    box ? ShowMysteryBoxWinInfoOnly(*box) : ShowInfo(item.key, item.level);
+}
 
 std::string WinMgr::GetInventoryIcon(const std::string& stringKey, int level) {
     if (const TechConfig* tech = TechConfig::TryGet(stringKey)) return tech->GetName();

@@ -2,8 +2,17 @@
 
 #include <string>
 
+namespace game {
+struct LootItem;
+}
+
 // What rewards, offers and inventories hold, as windows picture it.
 namespace game::WinMgr {
+
+std::string GetDisplayNameTextOnly(const std::string& keyString, int level);  // empty for what has no name
+// Opens the page that explains it, if there is one.
+void ShowInfo(const std::string& keyString, int level);
+void ShowInfo(const LootItem& item);  // of a box: what it may hold
 
 // The picture's name. The level counts for items of the archive only.
 std::string GetInventoryIcon(const std::string& stringKey, int level);

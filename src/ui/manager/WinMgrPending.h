@@ -35,6 +35,8 @@ inline void ShowPromoWin(const PromoRequest&) {}
 inline bool CheckApplicableWorkerSpecialDeal() {  // true: it shows
     return false;
 }
+inline void ShowTreasurePassOffer(const std::string& /*passId*/) {}
+inline void AcceptAllianceInvite(int /*allianceId*/, const Action& /*onJoined*/) {}
 inline void ShowEventWin() {}
 inline void ShowDailyAllianceWin() {}  // its invitation or its report, if one is due
 inline void ShowWorldWar(bool /*returningFromBattle*/) {}

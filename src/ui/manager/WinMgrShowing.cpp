@@ -87,6 +87,7 @@ void SayNotBuilt(const char* operation) {
     }
 #include "liveops/quests/windows/AchieveGoalsWinController.h"
 #include "ui/manager/Showing.inc"
+#include "liveops/expeditions/windows/ExpeditionWinController.h"
 
 void ShowTOSWin(const Action& onAccept) {
     Show(WindowId::tosWin) ? tosWin()->Show(onAccept) : onAccept();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 namespace game {
 
@@ -10,5 +11,7 @@ struct GuitarPick {
 #include "ui/overlays/GuitarPicks.inc"
     };
 };
+
+bool FromText(std::string_view text, GuitarPick::Icon& icon);
 
 }  // namespace game

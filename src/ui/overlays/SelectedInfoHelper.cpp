@@ -2,7 +2,7 @@
 
 #include "app/Main.h"
 #include "content/gameconfig/GameConfig.h"
-#include "liveops/events/SupplyDropEventConfig.h"
+#include "world/visitors/SupplyDropEventConfig.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/toolkit/UIMarkup.h"

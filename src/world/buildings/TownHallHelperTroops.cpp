@@ -19,6 +19,7 @@
 #include "world/grid/UtilRandomPoints.h"
 #include "world/visitors/EmissaryHelperConfig.h"
 #include "world/visitors/UtilEmissaries.h"
+#include "world/visitors/SupplyDropHelper.h"
 
 // What others bring to a city: troops of allies, and the rewards of the next age.
 namespace game {

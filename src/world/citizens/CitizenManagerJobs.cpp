@@ -6,7 +6,6 @@
 #include "config/tags/Tag.h"
 #include "core/log/DBG.h"
 #include "core/log/UtilSplunk.h"
-#include "liveops/expeditions/ExpeditionConfig.h"
 #include "player/PlayerModel.h"
 #include "progression/university/MasterySkillConfig.h"
 #include "services/analytics/Analytics.h"
@@ -76,21 +75,10 @@ int32_t CitizensOfResearches(const EntityController& university, const PlayerMod
     return sum;
 }
 
-int32_t CitizensOfExpeditions(const PlayerModel& owner) {
-    int32_t sum = 0;
-    for (const ExpeditionInfo& expedition : owner.sm.GetCurrentExpeditions()) {
-        const ExpeditionConfig* config = ExpeditionConfig::Get(expedition.id);
-        if (!config || expedition.state != "ACTIVE") continue;
-        const int32_t crew = expedition.hasCitizenDiscount ? config->GetCitizensWithBonus(owner) : config->citizens;
-        sum += CitizensOfJob(owner, CitizenLedgerInfo::TargetType::exped, expedition.id, crew);
-    }
-    return sum;
-}
-
 int32_t CitizensOfRunningJobs(const EntityController& consumer) {
     if (!consumer.pm) return 0;
-    if (consumer.HasTag(TagEnum::university)) return CitizensOfResearches(consumer, *consumer.pm);
-    return consumer.HasTag(TagEnum::port) ? CitizensOfExpeditions(*consumer.pm) : 0;
+    // The port takes its crews anew by itself.
+    return consumer.HasTag(TagEnum::university) ? CitizensOfResearches(consumer, *consumer.pm) : 0;
 }
 
 // Windows that show what the free citizens can do. The market's cards look anew when it opens.

@@ -50,3 +50,7 @@
 #include "world/upgrades/ExpandSelectionHelper.h"
 #include "world/upgrades/UpgradeHelper.h"
 #include "world/walls/WallHelper.h"
+#include "world/visitors/EmissaryHelper.h"
+#include "world/visitors/SupplyDropHelper.h"
+#include "world/visitors/SupplyDropSpawnerHelper.h"
+#include "liveops/expeditions/PortHelper.h"

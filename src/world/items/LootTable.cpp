@@ -3,6 +3,9 @@
 #include <algorithm>
 
 #include "core/io/JsonValue.h"
+#include "liveops/inbox/MysteryBox.h"
+#include "ui/info/WinMgrInventory.h"
+#include "config/settings/GlobalVars.h"
 
 namespace game {
 
@@ -14,6 +17,24 @@ LootItem LootItem::GetFromServer(const JsonValue& item) {
             .showCase = item["showcase"].ToBool(),
             .extraData = item["jsonPayload"].ToText(),
             .rollNum = item["rollNum"].ToInt()};
+}
+
+JsonValue LootItem::GetSaveObject() const {
+    return JsonValue::MakeMap({{"tag", key}, {"quantity", amount}, {"level", level}, {"jsonPayload", extraData}, {"rollNum", rollNum}});
+}
+
+bool LootItem::IsRare() const {
+    return chance < GlobalVars::MysteryBoxRarityThreshold;
+}
+
+std::string LootItem::GetDisplayName() const {
+    const auto box = MysteryBox::OfItem(*this);
+    return box ? box->displayName : WinMgr::GetDisplayNameTextOnly(key, level);
+}
+
+std::string LootItem::GetSpriteName() const {
+    const auto box = MysteryBox::OfItem(*this);
+    return box ? box->sprite : WinMgr::GetInventoryIcon(key, level);
 }
 
 LootTable LootTable::GetFromServer(const JsonValue& table) {

@@ -18,6 +18,12 @@ struct LootItem {
     int32_t rollNum = 0;    // the roll that it belongs to
 
     static LootItem GetFromServer(const JsonValue& item);
+    static LootItem GetFromBlob(const JsonValue& save) { return GetFromServer(save); }
+    JsonValue GetSaveObject() const;  // in the server's form
+
+    bool IsRare() const;
+    std::string GetDisplayName() const;  // plain text
+    std::string GetSpriteName() const;
 };
 
 // What the server decides to give. Of the possible items it draws so many.

@@ -26,6 +26,14 @@
 #include "world/market/DraggablePurchaseHelper.h"
 #include "world/market/windows/ConfirmationOverlay.h"
 #include "world/rules/UtilItemKinds.h"
+#include "app/saving/MainSaving.h"
+#include "battle/replay/windows/AttackHistoryWinController.h"
+#include "liveops/quests/QuestMgr.h"
+#include "world/boosts/UtilBoosts.h"
+#include "world/upgrades/UpgradeHelper.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "liveops/inbox/InventoryItem.h"
+#include "ui/popups/GlobalMessage.h"
 
 namespace game::Util {
 
@@ -78,6 +86,26 @@ bool HasUpgradeInInventory(TagEnum key) {
     if (!Main::player() || !NonStoreBuilding(key) || !HasUpgradeItem(key)) return false;
     int32_t level = 0;
     return Main::player()->GetInventoryMail("item_" + Tag::GetStringFromTag(key) + "_upgrade", level) != nullptr;
+}
+
+int NumBuildingInInventory(TagEnum key) {
+    int count = Main::pm()->sm.GetPendingPurchasedCount(key);
+    for (const JsonValue& entry : Main::player()->GetInventory())
+        for (const auto& [item, value] : entry["inventory"].Entries())
+            if (IsItemOfKind(item, key)) count += value.ToInt();
+    return count;
+}
+
+int GetNumAvailableToBuild(TagEnum key) {
+    const PlayerModel& player = *Main::pm();
+    const TagEnum kind = std::ranges::count(STARTER_HOUSES, key) ? TagEnum::house : key;
+    int available = player.GetTotalMaxStat(kind) - Main::GetNumInSimulationAndQueue(kind);
+    if (kind == TagEnum::wall) available += GetNumCountedApart(kind);
+    if (kind != TagEnum::house) return available;
+    for (TagEnum house : STARTER_HOUSES) available -= Main::GetNumInSimulationAndQueue(house);
+    for (const StarterOffer& offer : STARTER_OFFERS)
+        available += player.GetTotalStat(offer.purchasedStat) >= 1 && player.GetAge() < offer.ageLimit;
+    return available;
 }
 
 int GetNumEventBuildingByType(TagEnum type) {
@@ -149,6 +177,51 @@ ConfirmationOverlay* StartClaimBuilding(TagEnum itemName, int level, EntityContr
     ActionWinController::HideActionWin();
     if (ec->display) ec->display->FullFrontal();
     return overlay;
+}
+
+bool CompleteClaimBuilding(EntityController& building, const std::string& key) {
+    if (!BuildingPlacementAllowed(building)) {
+        GlobalMessage::Add(MiscMessageMgr::GetWithLoc("global_cant_place"));
+        return false;
+    }
+    const std::optional<InventoryItem> item = InventoryItem::Find(key);
+    if (!item) return false;
+    const int32_t level = std::max(1, item->loot.level);
+    const bool isBlessing = building.HasTag(TagEnum::blessing);
+    if (isBlessing && building.HasTag(TagEnum::expedition_blessing)) building.SetLevel(level);
+    if (!isBlessing && !building.HasTag(TagEnum::boost)) building.SetLevel(0);
+    const bool isFirst = !TagQuery::FirstOfKind(building.entityId);
+    building.OnCompletePurchase(true, 0, true, 0, true, false);
+    if (auto* upgrade = building.Get<UpgradeHelper>(); upgrade && !building.HasTag(TagEnum::shipment))
+        upgrade->DoFreeBuyThrough(false);
+    if (building.HasTag(TagEnum::building) || building.HasTag(TagEnum::wall)) {
+        if (IsEventBuilding(building.entityId) && building.GetLevel() < Main::pm()->GetScaledEntityLevel())
+            building.SetLevel(Main::pm()->GetScaledEntityLevel());
+        for (int i = 1; i < level; ++i) building.LevelUp(false, false, false, false, true);
+        if (isFirst) building.ReadyFTUE({}, GuitarPick::Icon::FTUE);
+    }
+    if (isBlessing) QuestMgr::AddLifetimeStat(TagEnum::boosts_purchased, 1);
+    Main::player()->InventoryClaim(item->claimId, key, 1);
+    Main::InsertEntity(building);
+    if (isBlessing) ShowOnPurchaseBuildingBuffEffect(building, building.entityId);
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("trade_received", building.GetDisplayName()));
+    AttackHistoryWinController::SetInboxDirty();
+    return true;
+}
+
+void EndClaimBuilding(ConfirmationOverlay* overlay, EntityController* building, bool dismiss) {
+    if (overlay) {
+        overlay->Destroy();
+        overlay->Object().DestroyComponent(overlay);
+    }
+    if (dismiss && building) {
+        if (building->display) building->display->EndFullFrontal();
+        EntityFactory::DismissObject(*building);
+    }
+    GameInputArbitrator::UnlockSelection(false);
+    GameInputArbitrator::DoUnselect(false);
+    ActionWinController::SetOnMove(false);
+    GlobalVars::isPurchasingBuilding = false;
 }
 
 }  // namespace game::Util

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "config/tags/TagEnum.h"
 
 namespace game {
@@ -13,6 +15,8 @@ namespace Util {
 bool IsBuildingInInventory(TagEnum key);  // any starter house counts as a house
 TagEnum GetHouseInInventory();            // the kind of the first starter house; NULL_TAG: none
 bool HasUpgradeInInventory(TagEnum key);  // an item that raises it
+int NumBuildingInInventory(TagEnum key);  // with those that are still on their way
+int GetNumAvailableToBuild(TagEnum key);  // may be negative
 int GetNumEventBuildingByType(TagEnum type);
 // The limit and the price of a kind count its copies, with these and without those.
 int GetNumStandIns(TagEnum kind);      // houses of offers, the first gold mines, what a deal has still to bring
@@ -23,6 +27,9 @@ bool ShouldShowStarterPack(TagEnum starterPack);      // an offer for players up
 
 // Shows a building of the inventory near the camera, to be placed like a bought one. Null when it can't be made.
 ConfirmationOverlay* StartClaimBuilding(TagEnum itemName, int level, EntityController*& ec, bool claimFromInventory);
+// Builds it where it stands and takes the item with that key. False: it can't stand there, or the item is gone.
+bool CompleteClaimBuilding(EntityController& building, const std::string& key);
+void EndClaimBuilding(ConfirmationOverlay* overlay, EntityController* building, bool dismiss);
 
 }  // namespace Util
 }  // namespace game

@@ -18,11 +18,4 @@ const EmissaryHelperConfig::Reward* EmissaryHelperConfig::FindSupplyDropReward()
     return found == rewards.end() ? nullptr : &*found;
 }
 
-SupplyDropHelperConfig::SupplyDropHelperConfig(const BXmlNode& node)
-    : lootTable(Util::BXmlString(node, "lootTable", "")) {}
-
-REGISTER_HELPER_CONFIG(EmissaryHelperConfig);
-
-REGISTER_HELPER_CONFIG(SupplyDropHelperConfig);
-
 }  // namespace game

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "config/tags/TagEnum.h"
-#include "engine/Pending.h"
 
 namespace game {
 
@@ -24,14 +23,6 @@ class EmissaryHelperConfig {
     const Reward* FindSupplyDropReward() const;
 
     std::vector<Reward> rewards;
-};
-
-// A box whose content the server rolls.
-class SupplyDropHelperConfig {
-  public:
-    PENDING("supply drops: the title and the pictures of a box");
-    explicit SupplyDropHelperConfig(const BXmlNode& node);
-    std::string lootTable;
 };
 
 }  // namespace game

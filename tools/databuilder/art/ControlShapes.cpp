@@ -151,12 +151,58 @@ Drawing Frame(const std::string& id, Rgb colour) {
     return d;
 }
 
+// The parts of a chest lie over each other at the same size. The colour is that of its fittings.
+constexpr int CHEST_SIZE = 160;
+
+void ChestBoard(cairo_t* pen, double y, double height, double radius, Rgb wood, Rgb metal) {
+    RoundedPath(pen, 18, y, 124, height, radius);
+    StrokeAndKeep(pen, Lit(metal, 0.55), 6);
+    FillDown(pen, y, Lit(wood, 1.15), y + height, Lit(wood, 0.85));
+    for (const double x : {34.0, 112.0}) {
+        RoundedPath(pen, x, y - 1, 14, height + 2, 3);
+        FillDown(pen, y, Lit(metal, 1.15), y + height, Lit(metal, 0.85));
+    }
+}
+
+void PaintChestBody(cairo_t* pen, Rgb metal) {
+    RoundedPath(pen, 10, 136, 140, 18, 9);
+    Fill(pen, Fade(INK, 0.25));
+    ChestBoard(pen, 88, 56, 8, Hex(0x8a5530), metal);
+}
+
+void PaintChestLid(cairo_t* pen, Rgb metal) {
+    ChestBoard(pen, 44, 44, 16, Hex(0xa0663a), metal);
+    RoundedPath(pen, 66, 74, 28, 32, 7);
+    StrokeAndKeep(pen, Lit(metal, 0.55), 4);
+    Fill(pen, Lit(metal, 1.1));
+    Disc(pen, 80, 90, 4.5, INK);
+}
+
+void PaintOpenChestLid(cairo_t* pen, Rgb metal) {
+    ChestBoard(pen, 18, 66, 16, Hex(0x56321c), metal);
+    for (int i = 0; i < 7; i++) {
+        const double x = 34 + i * 15.3, y = 80 - 9 * std::sin(i * M_PI / 6) + i % 2 * 3;
+        Disc(pen, x, y, 12, Hex(0xc98a1c));
+        Disc(pen, x, y - 1, 10, Hex(0xffdc5e));
+    }
+    RoundedPath(pen, 15, 83, 130, 11, 4);
+    Fill(pen, metal);
+}
+
+template <void (*... paint)(cairo_t*, Rgb)>
+Drawing ChestOf(const std::string& id, Rgb metal) {
+    Drawing d(id, CHEST_SIZE, CHEST_SIZE, CHEST_SIZE / 2, CHEST_SIZE / 2);
+    (paint(d.Pen(), metal), ...);
+    return d;
+}
+
 }  // namespace
 
 const std::vector<ShapeKind> CONTROL_SHAPES = {
     {"track", Track}, {"thumb", Thumb},      {"knob", Knob},   {"checkbox", CheckBox}, {"checkbox-on", CheckBoxOn},
     {"radio", Radio}, {"radio-on", RadioOn}, {"badge", Badge}, {"level", Level},       {"slot", Slot},
     {"plain", Plain}, {"divider", Divider},  {"star", Star},   {"glow", Glow},         {"frame", Frame},
+    {"chest", ChestOf<PaintChestBody, PaintChestLid>}, {"chest-body", ChestOf<PaintChestBody>}, {"chest-lid", ChestOf<PaintChestLid>}, {"chest-lid-open", ChestOf<PaintOpenChestLid>},
 };
 
 }  // namespace databuilder

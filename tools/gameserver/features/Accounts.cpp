@@ -84,7 +84,7 @@ Reply LogIn(Call& call) {
     // The city can't change while somebody fights for it: the client waits, and logs in again.
     const bool isUnderAttack = IsUnderAttack(call), areSavesGood = isUnderAttack || ApplySavesOfLogin(call);
     if (!isUnderAttack) EndAttack(call);
-    JsonValue data = ReadSyncData(call, player, call.body);
+    JsonValue data = ReadSyncData(call, player, call.body, true);
     if (isUnderAttack) data.Set("pendingattack", true);
     if (!areSavesGood) data.Set("saves_outdated", true);
     if (TakeRestoreNotice(call.database, player)) data.Set("restored_from_copy", true);

@@ -7,6 +7,7 @@
 #include "features/Consumables.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
+#include "features/Loot.h"
 
 namespace gameserver {
 namespace {
@@ -71,7 +72,10 @@ Reply BuyBlueprints(Call& call, const Action& action) {
 
 Reply ClaimMail(Call& call, const Action& action) {
     const JsonValue items = JsonValue::MakeMap({{action.data["item"].ToText(), action.data["count"]}});
-    return TakeItems(call, items) ? Reply{} : Reply::Decline("not in the inventory");
+    if (!TakeItems(call, items)) return Reply::Decline("not in the inventory");
+    if (const std::string item = action.data["item"].ToText(); IsServerCurrency(item))
+        AddAmount(call.database, call.player, item, action.data["count"].ToLong());
+    return {};
 }
 
 Reply SaveServerData(Call& call, const Action& action) {

@@ -172,6 +172,11 @@ JsonValue DescribeJob(const std::string& objectId, const JsonValue& save) {
     return JsonValue::MakeMap({{"burjMessages", JsonValue::MakeMap({{"building!" + objectId, std::move(times)}})}});
 }
 
+int64_t SpendSpeedUps(Call& call, const JsonValue& items, const std::string& targetType) {
+    const int64_t seconds = WorthOf(JsonValue::MakeMap({{"consumables", items}, {"targetType", targetType}}), {}, "speed_up");
+    return seconds > 0 && TakeSpeedUps(call, items) ? seconds : 0;
+}
+
 Reply UseConsumables(Call& call, const Action& action) {
     const std::string use = action.data["action"].ToText();
     if (use == "speed_up") return SpeedUp(call, action.data);

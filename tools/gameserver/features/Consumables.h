@@ -12,4 +12,7 @@ JsonValue DescribeJob(const std::string& objectId, const JsonValue& save);
 // Speed-up items and upgrade manuals: taken from the inventory, and the target changed in the player's saved data.
 Reply UseConsumables(Call& call, const Action& action);
 
+// Takes the speed-up items for a job of that kind. Returns their seconds; 0: they don't suit it, or aren't held.
+int64_t SpendSpeedUps(Call& call, const JsonValue& items, const std::string& targetType);
+
 }  // namespace gameserver

@@ -2,9 +2,11 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <array>
 
 #include "features/Stock.h"
+#include "features/Mail.h"
 
 namespace gameserver {
 namespace {
@@ -19,24 +21,6 @@ JsonValue ReadCurrencies(Database& database, int64_t player) {
     return list;
 }
 
-JsonValue ReadInventoryMail(Call& call, int64_t player) {
-    JsonValue items = JsonValue::MakeMap(), times = JsonValue::MakeMap();
-    auto rows = call.database.Query("SELECT item, count, time FROM inventory WHERE player = ? AND count > 0", player);
-    while (rows.Next()) {
-        items.Set(rows.Text(0), rows.Number(1));
-        times.Set(rows.Text(0), rows.Text(2));
-    }
-    return JsonValue::MakeMap({{"id", "inventory"},
-                               {"type", "INVENTORY"},
-                               {"time", call.Seconds()},
-                               {"inventory", std::move(items)},
-                               {"inventoryTimes", std::move(times)}});
-}
-
-JsonValue ReadMailbox(Call& call, int64_t player) {
-    return JsonValue::MakeMap({{"mail", JsonValue::MakeList({ToJson(ReadInventoryMail(call, player))})}});
-}
-
 // Attacks on the player that the client hasn't heard of.
 JsonValue TakeNews(Database& database, int64_t player) {
     JsonValue news = JsonValue::MakeList();
@@ -48,18 +32,21 @@ JsonValue TakeNews(Database& database, int64_t player) {
 
 }  // namespace
 
-JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request) {
+JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request, bool isLogin) {
+    constexpr int64_t MAIL_OVERLAP = 60000;  // milliseconds: the last reply may have been lost
+    int64_t mailSince = 0;
     Database& database = call.database;
     JsonValue data = JsonValue::MakeMap();
     auto rows = database.Query("SELECT last_sync, rating, alliance FROM players WHERE id = ?", player);
     if (rows.Next()) {
         data.Set("timeSinceLastSyncMillis", call.now - rows.Number(0));
+        if (!isLogin) mailSince = std::max<int64_t>(1, rows.Number(0) - MAIL_OVERLAP);
         data.Set("rating", rows.Number(1));
         if (rows.Number(2) != -1) data.Set("allianceId", rows.Number(2));
     }
     data.Set("time", call.now);
     data.Set("currency", ReadCurrencies(database, player));
-    data.Set("mailbox", ReadMailbox(call, player));
+    data.Set("mailbox", ReadMailbox(call, player, mailSince));
     data.Set("crownsAndStarter", JsonValue::MakeMap({{"serverCrowns", ReadAmount(database, player, "serverCrowns")},
                                                      {"serverDeals", JsonValue::MakeList()}}));
     if (request["updateVideoRewards"].ToBool()) {
@@ -75,15 +62,11 @@ JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request) {
 }
 
 Reply SyncPlayer(Call& call) {
-    Reply reply{.data = ReadSyncData(call, call.player, call.body)};
+    Reply reply{.data = ReadSyncData(call, call.player, call.body, false)};
     JsonValue news = TakeNews(call.database, call.player);
     reply.isKept = news.Count() > 0;
     if (reply.isKept) reply.data.Set("attacks", std::move(news));
     return reply;
-}
-
-Reply GetMail(Call& call) {
-    return {.data = JsonValue::MakeMap({{"mailbox", ReadMailbox(call, call.player)}})};
 }
 
 JsonValue ReadBlobs(Database& database, int64_t player) {
@@ -111,7 +94,6 @@ std::string ReadObjects(Database& database, int64_t player) {
 
 static const RouteTable SYNC_ROUTES = {
     {"POST", "users/{player}/sync", SyncPlayer},
-    {"GET", "users/{player}/mail", GetMail},
 };
 
 }  // namespace gameserver

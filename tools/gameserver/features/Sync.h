@@ -12,7 +12,7 @@ Reply SyncPlayer(Call& call);
 Reply GetMail(Call& call);
 
 // What a sync reply holds; a login reply holds the same and more.
-JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request);
+JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request, bool isLogin);
 // The player's saved data, by the names of the blob types, and the city's objects.
 JsonValue ReadBlobs(Database& database, int64_t player);
 // The objects alone: the text of a map by unique id.

@@ -198,7 +198,7 @@ class MarketSlotController : public engine::Controller {
     void BeginWonderPurchase();
     void ConfirmWonder();
     void BeginInventoryClaim();
-    void ConfirmInventoryClaim(int level, const std::string& mailId, const std::string& key);
+    void ConfirmInventoryClaim(const std::string& key);
     void EndInventoryClaim(bool dismiss);
 
     std::string m_name, m_displayName, m_category;

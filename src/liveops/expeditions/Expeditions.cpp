@@ -1,0 +1,164 @@
+#include "liveops/expeditions/Expeditions.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "app/loading/WinMgrLoading.h"
+#include "battle/army/TroopMgr.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "liveops/expeditions/ExpeditionConfig.h"
+#include "liveops/expeditions/PortHelper.h"
+#include "liveops/expeditions/windows/ExpeditionWinController.h"
+#include "liveops/inbox/BoxOpening.h"
+#include "player/PlayerModel.h"
+#include "player/session/Player.h"
+#include "server/requests/ServerRewards.h"
+#include "services/analytics/Analytics.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/popups/GlobalMessage.h"
+#include "world/citizens/CitizenManager.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
+#include "world/market/windows/WinMgrResources.h"
+#include "world/rules/BuyoutCalculator.h"
+
+namespace game::Expeditions {
+namespace {
+
+using ServerHVMREST::DataAction;
+
+bool s_isPortBusy = false;
+
+JsonValue NameOfSlot(int slot) {
+    return JsonValue::MakeMap({{"slot", slot}, {"id", Slot(slot) ? Slot(slot)->id : 0}});
+}
+
+void BeginPortRequest() {
+    s_isPortBusy = true;
+    WinMgr::ShowSavingAnimation();
+}
+
+void EndPortRequest(const JsonValue& data) {
+    s_isPortBusy = false;
+    WinMgr::HideSavingAnimation();
+    if (data.IsNull()) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("expedition_failed"));
+    if (Main::pm()) Main::pm()->sm.LoadExpeditionData(data);
+    PortHelper::UpdateCrewsAtHome();
+    WinMgr::UpdateExpeditionWin();
+}
+
+void AskServer(const char* verb, const JsonValue& request, DataAction then = {}) {
+    if (s_isPortBusy) return;
+    BeginPortRequest();
+    ServerHVMREST::AskPort(verb, request, [then = std::move(then)](const JsonValue& data) {
+        EndPortRequest(data);
+        if (then) then(data);
+    });
+}
+
+bool PayServer(const char* verb, int slot) {
+    const int32_t crowns = GetCrownCost(slot);
+    if (s_isPortBusy || !Slot(slot)) return false;
+    if (Main::pm()->GetTotalStat(TagEnum::GEMS) < crowns) {
+        WinMgr::NotEnoughCrowns();
+        return false;
+    }
+    Analytics::SpendEvent(verb, "expedition", TagEnum::GEMS, crowns);
+    Main::pm()->SimSubtract(TagEnum::GEMS, crowns);
+    BeginPortRequest();
+    ServerHVMREST::PayPort(verb, NameOfSlot(slot), [crowns](const JsonValue& data, bool isDeclined) {
+        EndPortRequest(data);
+        if (!isDeclined) return;
+        Main::pm()->SimAdd(TagEnum::GEMS, crowns);
+        Refresh();
+    });
+    return true;
+}
+
+}  // namespace
+
+const ExpeditionInfo* Slot(int slot) {
+    return Main::pm() ? Main::pm()->sm.GetExpeditionInfo(slot) : nullptr;
+}
+
+bool IsBusy() {
+    return s_isPortBusy;
+}
+
+void Reset() {
+    s_isPortBusy = false;
+}
+
+void Refresh() {
+    AskServer("list", JsonValue::MakeMap());
+}
+
+void Start(int slot) {
+    const ExpeditionConfig* mission = Slot(slot) && Slot(slot)->state == "FILLED" ? ExpeditionConfig::Get(Slot(slot)->id) : nullptr;
+    if (!mission) return;
+    const int32_t crew = mission->GetCitizensWithBonus(*Main::pm()), free = CitizenManager::GetNumCitizensAvailable();
+    if (free < crew) return WinMgr::ShowWorkerFinishPopup(free, crew, [slot] { Start(slot); });
+    JsonValue request = NameOfSlot(slot);
+    request.Set("citizens", crew);
+    request.Set("hasCitizenDiscount", crew < mission->citizens);
+    request.Set("timeBonus", ExpeditionConfig::GetTimeBonus(*Main::pm()));
+    AskServer("start", request);
+}
+
+void SetGeneral(int slot, TagEnum general) {
+    JsonValue request = NameOfSlot(slot);
+    request.Set("general", general == TagEnum::NULL_TAG ? std::string() : ToText(general));
+    AskServer("general", request);
+}
+
+std::vector<TagEnum> GetFreeGenerals() {
+    const auto fort = TagQuery::FirstOfKind(TagEnum::fort);
+    if (!fort || !fort->IsConstructed()) return {};
+    const std::vector<TagEnum> active = TroopMgr::GetActiveGenerals();
+    std::vector<TagEnum> generals = TroopMgr::GetGenerals();
+    std::erase_if(generals, [&](TagEnum general) {
+        return !fort->IsTroopUnlocked(general) || fort->IsGeneralOnCooldown(general) ||
+               fort->IsGeneralOnExpedition(general) || std::ranges::count(active, general) > 0;
+    });
+    return generals;
+}
+
+void Claim(int slot) {
+    if (!Slot(slot) || !Slot(slot)->IsClaimable()) return;
+    AskServer("claim", NameOfSlot(slot), [id = Slot(slot)->id](const JsonValue& data) {
+        if (data.IsNull()) return;
+        std::vector<LootItem> items = ReceiveLoot(data);
+        if (Main::IsAtPeacefulHome()) WinMgr::ShowExpeditionRewardWin(id, std::move(items));
+    });
+}
+
+void SpeedUp(int slot, const Consumable::Counts& items, std::function<void()> onAnswer) {
+    if (s_isPortBusy) return;
+    JsonValue request = NameOfSlot(slot);
+    request.Set("consumables", Consumable::GetSaveObject(items));
+    Main::player()->ClaimConsumables(items);
+    AskServer("speedup", request, [items, onAnswer = std::move(onAnswer)](const JsonValue& data) {
+        Main::player()->FinishConsumableClaim(items);
+        if (!data.IsNull()) onAnswer();
+    });
+}
+
+int32_t GetCrownCost(int slot) {
+    const ExpeditionInfo* info = Slot(slot);
+    if (!info) return 0;
+    const double seconds = info->startTime > 0 ? info->GetTimeLeft() : info->refreshTime - Main::getTime();
+    return BuyoutCalculator::ConvertTimeToGems(std::max(0.0, seconds), false);
+}
+
+// The crew is free at once: whoever needs it goes on in the same frame.
+void FinishNow(int slot) {
+    if (!Slot(slot) || !Slot(slot)->IsAway() || !PayServer("finish", slot)) return;
+    Main::pm()->sm.SetExpeditionState(slot, "COMPLETE_INSTANT");
+    PortHelper::UpdateCrewsAtHome();
+}
+
+void OfferAnother(int slot) {
+    if (Slot(slot) && Slot(slot)->startTime == 0) PayServer(Slot(slot)->state == "EMPTY" ? "activate" : "cycle", slot);
+}
+
+}  // namespace game::Expeditions

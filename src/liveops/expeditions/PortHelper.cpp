@@ -1,0 +1,96 @@
+#include "liveops/expeditions/PortHelper.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "engine/SceneObject.h"
+#include "liveops/expeditions/Expeditions.h"
+#include "liveops/expeditions/windows/ExpeditionWinController.h"
+#include "player/PlayerModel.h"
+#include "ui/overlays/ActionIconData.h"
+#include "ui/overlays/GuitarPickController.h"
+#include "world/citizens/CitizenManager.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
+#include "world/entity/TagQuery.h"
+
+namespace game {
+
+void PortHelper::Reset() {
+    m_crews.clear();
+    m_guitarPick = nullptr;
+}
+
+bool PortHelper::IsOpen() const {
+    return GlobalVars::EnableExpeditions && Main::IsAtPeacefulHome() && ec.GetLevel() >= 1 && !ec.IsUpgrading();
+}
+
+void PortHelper::SimTick() {
+    if (!IsOpen() || !GlobalVars::isWorldFinishedPopulating) return;
+    UpdateCrews();
+    if (m_guitarPick && !m_guitarPick->IsOf(ec)) m_guitarPick = nullptr;
+    const bool shows = CanHarvest() && !ec.IsSelected();
+    if (shows && !m_guitarPick) m_guitarPick = Util::AttachGuitarpickToGameObject(ec, GuitarPick::Icon::Expedition);
+    if (m_guitarPick) m_guitarPick->Object().SetActive(shows);
+}
+
+void PortHelper::UpdateCrewsAtHome() {
+    const auto dock = Main::IsAtPeacefulHome() ? TagQuery::First(TagEnum::port) : nullptr;
+    if (PortHelper* port = dock ? dock->Get<PortHelper>() : nullptr) port->UpdateCrews();
+}
+
+void PortHelper::UpdateCrews() {
+    constexpr auto VOYAGE = CitizenManager::TargetType::exped;
+    const std::vector<ExpeditionInfo>& slots = ec.pm->sm.GetCurrentExpeditions();
+    std::erase_if(m_crews, [&](const auto& crew) {
+        const auto info = std::ranges::find(slots, crew.first, &ExpeditionInfo::id);
+        const bool isBack = info == slots.end() || !info->IsAway();
+        if (isBack) CitizenManager::StopCitizenMultiJob(ec, crew.second, VOYAGE, crew.first);
+        return isBack;
+    });
+    for (const ExpeditionInfo& info : slots) {
+        if (!info.IsAway() || info.citizens < 1 || m_crews.contains(info.id)) continue;
+        if (CitizenManager::GetNumCitizensAvailable() < info.citizens) continue;
+        if (ec.pm->sm.GetCitizenLedgerInfo(VOYAGE, info.id)) ec.pm->sm.StopCitizenTask(VOYAGE, info.id);  // of an earlier world
+        if (CitizenManager::StartCitizenMultiJob(ec, info.citizens, VOYAGE, info.id)) m_crews[info.id] = info.citizens;
+    }
+}
+
+int PortHelper::GetShortestExpeditionIdx() const {
+    int shortest = -1;
+    for (int slot = 0; const ExpeditionInfo* info = Expeditions::Slot(slot); ++slot)
+        if (info->IsAway() && (shortest < 0 || info->GetTimeLeft() < Expeditions::Slot(shortest)->GetTimeLeft())) shortest = slot;
+    return shortest;
+}
+
+void PortHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
+    if (!IsOpen()) return;
+    ActionIconData& icon = list.emplace_back(ActionIconData::Make("action_expedition", "expedition_action"));
+    icon.action = [] { WinMgr::ShowExpeditionWin(); };
+}
+
+void PortHelper::DoDoubleTapAction() {
+    if (IsOpen()) WinMgr::ShowExpeditionWin();
+}
+
+bool PortHelper::CanHarvest() const {
+    return IsOpen() && std::ranges::any_of(ec.pm->sm.GetCurrentExpeditions(), &ExpeditionInfo::IsClaimable);
+}
+
+std::optional<double> PortHelper::GetQueueTimeLeft() const {
+    const ExpeditionInfo* info = IsOnExpedition() ? Expeditions::Slot(GetShortestExpeditionIdx()) : nullptr;
+    return info ? std::optional(info->GetTimeLeft()) : std::nullopt;
+}
+
+bool PortHelper::CanBuyThrough() const {
+    return IsOnExpedition() && OwnerTotal(TagEnum::GEMS) >= Expeditions::GetCrownCost(GetShortestExpeditionIdx());
+}
+
+void PortHelper::DoJobBuyThrough() {
+    Expeditions::FinishNow(GetShortestExpeditionIdx());
+}
+
+REGISTER_HELPER(PortHelper, PortHelperConfig);
+
+}  // namespace game

@@ -1,0 +1,75 @@
+#include "server/requests/ServerRewards.h"
+
+#include "core/io/UtilJson.h"
+#include "server/ServerHooks.h"
+#include "server/ServerRequests.h"
+#include "server/ServerSaves.h"
+
+namespace game {
+namespace {
+
+std::string OwnRewardPath(const std::string& topic, const std::string& verb) {
+    return topic + '/' + std::to_string(ServerRequests::Session().playerId) + '/' + verb;
+}
+
+// What waits in the batch goes first: the server decides by the player's last save.
+void AskAfterSaves(const char* name, std::string path, const JsonValue& body, ServerHVMREST::DataAction OnComplete) {
+    ServerHVMREST::FlushAllBatches();
+    ServerRequests::Ask(ServerDataTransferHVMREST::Post(name, std::move(path), body), std::move(OnComplete));
+}
+
+void SendWithPlayerRecord(const char* name, std::string path, JsonValue body, ServerHVMREST::PaidAction OnComplete) {
+    const std::string model = Util::JsonSerialize(ServerLayer().GetHomeBlob(PlayerBlobType::Model));
+    if (model.empty()) return ServerRequests::RunLater([OnComplete] { OnComplete(JsonValue::Null(), true); });
+    ServerHVMREST::FlushAllBatches();
+    body.Set("blobData", model);
+    body.Set("boostData", ServerLayer().GetPlayerBoosts());
+    auto request = ServerDataTransferHVMREST::Post(name, std::move(path));
+    request->BodyKind = ServerBody::JSON;
+    request->Body = Util::JsonSerialize(body);
+    request->BecomeSave();
+    ServerSaves::Send(std::move(request), [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
+        ServerRequests::GiveData(
+            reply, [&](const JsonValue& data) { OnComplete(data, reply.StatusCode == ServerStatus::DECLINED); });
+    });
+}
+
+}  // namespace
+
+void ServerHVMREST::DeleteMail(const std::string& id) {
+    AskAfterSaves("DeleteMail", OwnRewardPath("users", "mail/delete"), JsonValue::MakeMap({{"id", id}}),
+                  [](const JsonValue&) {});
+}
+
+void ServerHVMREST::ClaimInventoryBox(const std::string& item, DataAction OnComplete) {
+    AskAfterSaves("ClaimInventoryBox", OwnRewardPath("boxes", "inventory"), JsonValue::MakeMap({{"item", item}}),
+                  std::move(OnComplete));
+}
+
+void ServerHVMREST::ClaimDrop(const std::string& id, DataAction OnComplete) {
+    AskAfterSaves("ClaimDrop", OwnRewardPath("boxes", "drop"), JsonValue::MakeMap({{"id", id}}), std::move(OnComplete));
+}
+
+void ServerHVMREST::ClaimPresent(int32_t uniqueId, DataAction OnComplete) {
+    AskAfterSaves("ClaimPresent", OwnRewardPath("boxes", "present"), JsonValue::MakeMap({{"uniqueId", uniqueId}}),
+                  std::move(OnComplete));
+}
+
+void ServerHVMREST::ClaimWonderChest(const std::string& wonder, DataAction OnComplete) {
+    AskAfterSaves("ClaimWonderChest", OwnRewardPath("boxes", "wonder"), JsonValue::MakeMap({{"wonder", wonder}}),
+                  std::move(OnComplete));
+}
+
+void ServerHVMREST::BuyMuseumChest(PaidAction OnComplete) {
+    SendWithPlayerRecord("BuyMuseumChest", OwnRewardPath("boxes", "museum"), JsonValue::MakeMap(), std::move(OnComplete));
+}
+
+void ServerHVMREST::AskPort(const std::string& verb, const JsonValue& request, DataAction OnComplete) {
+    AskAfterSaves("Expedition", OwnRewardPath("expeditions", verb), request, std::move(OnComplete));
+}
+
+void ServerHVMREST::PayPort(const std::string& verb, JsonValue request, PaidAction OnComplete) {
+    SendWithPlayerRecord("Expedition", OwnRewardPath("expeditions", verb), std::move(request), std::move(OnComplete));
+}
+
+}  // namespace game

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+
+#include "server/ServerHVMREST.h"
+
+// Mail, boxes and expeditions; see docs/protocol/rewards.md and expeditions.md. The data is null after a failure.
+namespace game::ServerHVMREST {
+
+void DeleteMail(const std::string& id);
+
+// Each answers "items" and the inventory's "mailbox", in which the items now lie.
+void ClaimInventoryBox(const std::string& item, DataAction OnComplete);
+void ClaimDrop(const std::string& id, DataAction OnComplete);  // an emissary's or an event's; or "alreadyTaken"
+void ClaimPresent(int32_t uniqueId, DataAction OnComplete);
+void ClaimWonderChest(const std::string& wonder, DataAction OnComplete);
+
+// For what costs crowns: the player's record, with the price taken, is saved by the same request.
+// A declined request has saved nothing. One without an answer is carried out at the next login.
+using PaidAction = std::function<void(const JsonValue& data, bool isDeclined)>;
+void BuyMuseumChest(PaidAction OnComplete);
+
+// The verb is the last part of the path; all answer "expeditions".
+void AskPort(const std::string& verb, const JsonValue& request, DataAction OnComplete);
+void PayPort(const std::string& verb, JsonValue request, PaidAction OnComplete);
+
+}  // namespace game::ServerHVMREST

@@ -1,0 +1,12 @@
+#include "ui/overlays/GuitarPick.h"
+
+namespace game {
+
+bool FromText(std::string_view text, GuitarPick::Icon& icon) {
+#define GUITAR_PICK(name, templateName) \
+    if (text == #name) return icon = GuitarPick::Icon::name, true;
+#include "ui/overlays/GuitarPicks.inc"
+    return false;
+}
+
+}  // namespace game

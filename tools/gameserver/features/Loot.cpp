@@ -1,0 +1,180 @@
+#include "features/Loot.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "features/Batch.h"
+#include "features/Mail.h"
+#include "features/Stock.h"
+
+namespace gameserver {
+namespace {
+
+// The chances of a table are shares of 1.
+const JsonValue& DrawLootItem(const JsonValue& items) {
+    double left = DrawShare();
+    for (const JsonValue& item : items.Items())
+        if ((left -= item["percentChance"].ToDouble()) < 0) return item;
+    return items[items.Count() - 1];
+}
+
+// An item that is a box carries the box's description.
+JsonValue WithPayload(JsonValue item) {
+    const JsonValue& box = Rules()["boxes"][item["tag"].ToText()];
+    if (box.IsMap()) item.Set("jsonPayload", ToJson(box));
+    return item;
+}
+
+JsonValue WithPayloads(const JsonValue& items) {
+    JsonValue list = JsonValue::MakeList();
+    for (const JsonValue& item : items.Items()) list.Append(WithPayload(item));
+    return list;
+}
+
+JsonValue DescribeLootTable(const std::string& name) {
+    const JsonValue& table = Rules()["lootTables"][name];
+    if (!table.IsMap()) return {};
+    return JsonValue::MakeMap({{"guaranteed", WithPayloads(table["guaranteed"])},
+                               {"possible", WithPayloads(table["possible"])},
+                               {"numRolls", table["numRolls"].ToInt()}});
+}
+
+int32_t ReadModelAttrib(Call& call, int64_t player, const char* path) {
+    auto rows = call.database.Query(
+        "SELECT CAST(json_extract(data, ?) AS INTEGER) FROM blobs WHERE player = ? AND type = 'model' AND "
+        "json_valid(data)",
+        std::string_view(path), player);
+    return static_cast<int32_t>(std::clamp<int64_t>(rows.Next() ? rows.Number(0) : 1, 1, Rules()["ages"].ToInt()));
+}
+
+Reply GetLootTable(Call& call) {
+    JsonValue table = DescribeLootTable(call.body["lootTable"].ToText());
+    return table.IsNull() ? Reply::Decline("no such loot table") : Reply{.data = std::move(table)};
+}
+
+Reply GetMysteryBoxes(Call& call) {
+    JsonValue boxes = JsonValue::MakeMap();
+    for (const JsonValue& id : call.body["boxes"].Items()) {
+        JsonValue box = DescribeLootTable(id.ToText());
+        if (!box.IsMap()) continue;
+        box.Set("lootTable", id);
+        boxes.Set(id.ToText(), ToJson(box));
+    }
+    return {.data = std::move(boxes)};
+}
+
+const JsonValue& BoxOfItem(std::string_view item) {
+    constexpr std::string_view GHOST = "ghost_";
+    if (item.starts_with(GHOST)) item.remove_prefix(GHOST.size());
+    return Rules()["boxes"][item.substr(0, item.find('!'))];
+}
+
+Reply ClaimInventoryBox(Call& call) {
+    const std::string item = call.body["item"].ToText();
+    JsonValue items = RollLoot(BoxOfItem(item)["lootTableId"].ToText());
+    if (items.IsNull()) return Reply::Decline("no such box");
+    if (!TakeItems(call, JsonValue::MakeMap({{item, 1}}))) return Reply::Decline("not in the inventory");
+    return PayLoot(call, std::move(items));
+}
+
+// The request carries the player's record after the price: both are saved, or neither.
+Reply BuyMuseumChest(Call& call) {
+    Reply saved = SaveBlob(call, {"model", "update", "", call.body});
+    return saved.status == Status::OK ? PayLoot(call, RollLoot("museum_chest")) : saved;
+}
+
+// A wonder's chest or a workshop's present: once in a while, for who owns the building.
+Reply ClaimChestOfKind(Call& call, const std::string& kind) {
+    const JsonValue& chest = Rules()["chests"][kind];
+    if (!chest.IsMap() || !OwnsKind(call, kind)) return Reply::Decline("no such chest");
+    const std::string lastClaim = "chest " + kind;
+    if (call.Seconds() - ReadAmount(call.database, call.player, lastClaim) < chest["cooldown"].ToLong())
+        return Reply::Decline("not ready yet");
+    SetAmount(call.database, call.player, lastClaim, call.Seconds());
+    const JsonValue& ofAge = chest["lootTablesByAge"][ReadAge(call, call.player) - 1];
+    return PayLoot(call, RollLoot(chest["lootTable"].ToText(ofAge.ToText())));
+}
+
+Reply ClaimWonderChest(Call& call) {
+    return ClaimChestOfKind(call, call.body["wonder"].ToText());
+}
+
+Reply ClaimPresent(Call& call) {
+    std::string kind;
+    if (auto rows = call.database.Query("SELECT data FROM objects WHERE player = ? AND id = ?", call.player,
+                                        call.body["uniqueId"].ToLong(-1));
+        rows.Next())
+        kind = FromJson(rows.Text(0))["entityId"].ToText();
+    return ClaimChestOfKind(call, kind);
+}
+
+const RouteTable LOOT_ROUTES = {
+    {"POST", "lootTable", GetLootTable},
+    {"POST", "mysteryBox", GetMysteryBoxes},
+    {"POST", "boxes/{player}/inventory", ClaimInventoryBox, Effect::Changes},
+    {"POST", "boxes/{player}/museum", BuyMuseumChest, Effect::Saves},
+    {"POST", "boxes/{player}/wonder", ClaimWonderChest, Effect::Changes},
+    {"POST", "boxes/{player}/present", ClaimPresent, Effect::Changes},
+};
+
+}  // namespace
+
+JsonValue RollLoot(const std::string& name) {
+    const JsonValue table = DescribeLootTable(name);
+    if (table.IsNull()) return {};
+    JsonValue items = table["guaranteed"];
+    for (int32_t roll = 1; table["possible"].Count() > 0 && roll <= table["numRolls"].ToInt(); ++roll) {
+        JsonValue item = DrawLootItem(table["possible"]);
+        item.Set("rollNum", roll);
+        items.Append(std::move(item));
+    }
+    return items;
+}
+
+bool IsServerCurrency(std::string_view name) {
+    constexpr std::string_view CURRENCIES[] = {"RUBIES",           "MYSTERIOUS_FRAGMENT", "ARTIFACT_SUPPLIES",
+                                               "ARTIFACT_UNLOCK1", "ARTIFACT_UNLOCK2",    "ARTIFACT_LEVELUP1"};
+    return std::ranges::count(CURRENCIES, name) > 0;
+}
+
+void GrantLoot(Call& call, const JsonValue& items) {
+    for (const JsonValue& item : items.Items()) {
+        const std::string name = item["tag"].ToText();
+        const int32_t level = item["level"].ToInt();
+        if (IsServerCurrency(name))
+            AddAmount(call.database, call.player, name, item["quantity"].ToLong());
+        else
+            GiveItem(call, level > 0 ? fmt::format("{}!{}", name, level) : name, item["quantity"].ToLong());
+    }
+}
+
+Reply PayLoot(Call& call, JsonValue items) {
+    if (!items.IsList()) return Reply::Decline("no such loot table");
+    GrantLoot(call, items);
+    return {.data = JsonValue::MakeMap({{"items", std::move(items)}, {"mailbox", ReadInventoryMailbox(call)}})};
+}
+
+JsonValue InventoryValueOf(const std::string& item, int64_t count) {
+    JsonValue box = BoxOfItem(item);
+    if (!box.IsMap()) return count;
+    box.Set("amount", count);
+    return ToJson(box);
+}
+
+int32_t ReadAge(Call& call, int64_t player) {
+    return ReadModelAttrib(call, player, "$.attribs.AGE");
+}
+
+int32_t ReadStartedAge(Call& call, int64_t player) {
+    return std::max(ReadAge(call, player), ReadModelAttrib(call, player, "$.attribs.STARTED_AGE"));
+}
+
+bool OwnsKind(Call& call, std::string_view kind) {
+    return call.database
+        .Query("SELECT 1 FROM objects WHERE player = ? AND json_valid(data) AND json_extract(data, '$.entityId') = ?",
+               call.player, kind)
+        .Next();
+}
+
+}  // namespace gameserver
