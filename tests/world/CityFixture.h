@@ -4,7 +4,7 @@
 #include "app/simulation/MainSimulation.h"
 #include "player/PlayerModel.h"
 #include "world/entity/EntityController.h"
-#include "world/entity/EntityFactory.h"
+#include "presentation/display/EntityFactory.h"
 #include "world/entity/TagQuery.h"
 
 namespace game {

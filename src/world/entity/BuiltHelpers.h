@@ -33,6 +33,7 @@
 #include "world/entity/EntityColorHelper.h"
 #include "world/items/ArchiveHelper.h"
 #include "world/items/ItemHelper.h"
+#include "world/land/GoodyHutHelper.h"
 #include "world/land/TilesetHelper.h"
 #include "world/market/DraggablePlacementHelper.h"
 #include "world/market/DraggablePurchaseHelper.h"
