@@ -1,0 +1,284 @@
+#include "client/books/Books.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
+#include "player/PlayerModel.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/market/MarketItemConfig.h"
+#include "world/production/GatherableHelper.h"
+#include "world/production/HarvestHelper.h"
+#include "world/rules/BuyoutCalculator.h"
+#include "world/upgrades/UpgradeConfig.h"
+#include "world/upgrades/UpgradeHelper.h"
+
+namespace client {
+namespace {
+
+using game::BuyoutCalculator;
+namespace Main = game::Main;
+using game::TagEnum;
+
+constexpr std::array SOURCES{TagEnum::GOLD, TagEnum::FOOD, TagEnum::OIL};
+constexpr double A_STEP = 0.3;  // seconds: jobs end with the step after they are due
+
+int SourceOf(TagEnum resource) {
+    const auto found = std::ranges::find(SOURCES, resource);
+    return found == SOURCES.end() ? -1 : static_cast<int>(found - SOURCES.begin());
+}
+
+std::string KindName(int kind) {
+    return game::Tag::GetStringFromTag(static_cast<TagEnum>(kind));
+}
+
+constexpr int ROADS = -1;  // the entry of all of them together: they rise for one price
+
+bool IsRoad(int kind) {
+    return kind == static_cast<int>(TagEnum::road);
+}
+
+const game::UpgradeConfig* LevelOf(int kind, int level) {
+    const auto& levels = game::UpgradeConfigsOf(static_cast<TagEnum>(kind));
+    return level >= 0 && static_cast<size_t>(level) < levels.size() ? &levels[static_cast<size_t>(level)] : nullptr;
+}
+
+int ExperienceOf(int kind, int level) {
+    int experience = 0;
+    if (const game::UpgradeConfig* config = LevelOf(kind, level))
+        for (const game::DeltaConfig& delta : config->nonPersistentPlayerDeltas)
+            if (delta.tag == TagEnum::XP) experience += delta.GetAmount();
+    return experience;
+}
+
+// Of a bonus that the sample's buildings give.
+double ShareOf(TagEnum percent) {
+    return Main::pm()->GetTotalStat(percent) / 100.0;
+}
+
+bool IsCityShown() {
+    return Main::pm() && Main::IsSimulationRunning() && Main::IsAtPeacefulHome() && Main::Context().initializedWorld &&
+           game::GlobalVars::isWorldFinishedPopulating && !game::GlobalVars::isInWorldInitialization;
+}
+
+}  // namespace
+
+Books::Entry Books::Describe(const game::EntityController& entity) {
+    Entry entry;
+    entry.kind = static_cast<int>(entity.entityId);
+    if (const auto* levels = entity.Get<game::UpgradeHelper>()) {
+        entry.level = levels->GetLevel();
+        if (levels->CanHarvest() || !levels->IsJobComplete()) entry.job = READY;
+        if (levels->IsUpgrading()) {
+            entry.job = RUNS;
+            const auto [resource, amount] = levels->GetRefund();
+            entry.refund = amount;
+            entry.refundSource = SourceOf(resource);
+            entry.timeLeft = levels->GetJobTimeLeft();
+        }
+    }
+    if (const auto* generator = entity.Get<game::HarvestHelper>()) {
+        entry.waits = generator->GetHarvestResourceAvailable();
+        entry.holds = generator->GetMaxResourceAmount();
+        entry.makes = generator->GetMaxResourceRate() / 3600;
+        entry.source = SourceOf(generator->GetHarvestResourceType());
+    } else if (const auto* place = entity.Get<game::GatherableHelper>(); place && place->IsGathering()) {
+        entry.gathers = 1;
+        entry.gives = place->GetHarvestCapUnBoosted();
+        entry.timeLeft = place->GetJobTimeLeft();
+        entry.source = SourceOf(entity.c->gatherableHelperConfig->OfAge(entity.GetAge()).resourceKey);
+    } else if (place && place->IsRegenerating()) {
+        entry.regrows = 1;
+        entry.timeLeft = place->GetRegenTimeLeft();
+    }
+    return entry;
+}
+
+std::optional<Books::Page> Books::Look() {
+    if (!IsCityShown()) return std::nullopt;
+    const game::PlayerModel& player = *Main::pm();
+    Page page;
+    page.time = Main::getTime();
+    for (size_t i = 0; i < RESOURCES; ++i) {
+        page.totals[i] = player.GetTotalStat(SOURCES[i]);
+        page.room[i] = player.GetTotalMaxStat(SOURCES[i]);
+    }
+    page.crowns = player.GetTotalStat(TagEnum::GEMS);
+    page.experience = player.GetTotalStat(TagEnum::XP);
+    for (const BookRow& row : BookRows::Rows()) row.note(page.notes);
+    const auto add = [&page](const auto& entities) {
+        for (const auto& entity : entities) {
+            if (!entity || entity->uniqueId() < 0) continue;
+            if (entity->template Has<game::UpgradeHelper>() || entity->template Has<game::GatherableHelper>())
+                page.entries.emplace(entity->uniqueId(), Describe(*entity));
+        }
+    };
+    add(Main::Context().m_entitiesInSimulation);
+    add(Main::Context().m_entitiesToAddQueue);  // paid already
+    Entry roads{.kind = static_cast<int>(TagEnum::road)};
+    for (auto& [id, entry] : page.entries) {
+        if (!IsRoad(entry.kind)) continue;
+        const int level = std::max(roads.level, entry.level);
+        if (entry.job == RUNS || roads.job == NONE) roads = entry;
+        roads.level = level;
+        entry.job = NONE;
+    }
+    page.entries.emplace(ROADS, roads);
+    return page;
+}
+
+void Books::Pay(int kind, int level, int copies, Changes& changes) {
+    const auto tag = static_cast<TagEnum>(kind);
+    game::DeltaConfig price;
+    if (level == 1 && game::MarketItemConfig::HasRampingCosts(tag))
+        price = game::MarketItemConfig::GetRampingCost(tag, copies);
+    else if (const game::UpgradeConfig* config = LevelOf(kind, level); config && !config->persistentCostDeltas.empty())
+        price = config->persistentCostDeltas.front();
+    const int source = SourceOf(price.tag);
+    changes.paid +=
+        fmt::format(" {} {} for {};", price.GetAmount(), game::Tag::GetStringFromTag(price.tag), KindName(kind));
+    const double reduced = std::floor(price.GetAmount() * (1 - ShareOf(TagEnum::TECH_UPGRADE_COST_REDUCTION)));
+    if (source >= 0) changes.resources[static_cast<size_t>(source)].Add(-price.GetAmount(), -reduced);
+}
+
+void Books::AddNew(const Entry& entry, int copies, Changes& changes) {
+    Pay(entry.kind, 1, copies, changes);
+    for (int level = 1; level <= entry.level; ++level) changes.Expect(TagEnum::XP, ExperienceOf(entry.kind, level));
+    const game::UpgradeConfig* first = LevelOf(entry.kind, 1);
+    if (IsRoad(entry.kind)) return;  // as high as the others
+    if (entry.level > 1 || (entry.level == 1 && first && first->time() > 0))
+        changes.problem += KindName(entry.kind) + " stands without having been built; ";
+}
+
+void Books::AddHarvest(const Entry& before, const Entry& now, Changes& changes) {
+    if (before.regrows && !now.regrows && before.timeLeft > changes.elapsed + A_STEP)
+        changes.crownsSpent.Add(BuyoutCalculator::ConvertTimeToGems(before.timeLeft - changes.elapsed, false),
+                                BuyoutCalculator::ConvertTimeToGems(before.timeLeft, false));
+    if (before.source < 0) return;
+    Span& resource = changes.resources[static_cast<size_t>(before.source)];
+    if (before.gathers && !now.gathers) {
+        const double share = game::GlobalVars::REWARD_VARIANCE / 100.0;
+        const double most = std::ceil(before.gives * (1 + share)) * (1 + ShareOf(TagEnum::HUNTING_AND_GATHERING_BONUS));
+        const bool isDue = before.timeLeft <= changes.elapsed - A_STEP;  // otherwise it may have been called off
+        resource.Add(isDue ? std::floor(before.gives * (1 - share)) : 0, std::ceil(most));
+        if (!isDue) changes.crownsSpent.Add(0, BuyoutCalculator::ConvertTimeToGems(before.timeLeft, false));
+    } else if (now.waits < before.waits) {
+        const int collected = before.waits - now.waits;
+        resource.Add(collected, collected + std::ceil(before.makes * changes.elapsed));
+    }
+}
+
+// An upgrade that ends lets what waits be seen again; one that is called off, also what was made meanwhile.
+void Books::CheckGrowth(const Entry& before, const Entry& now, Changes& changes) {
+    const double made = std::ceil(now.makes * (changes.elapsed + A_STEP)) + 1;
+    const bool isSameWork = before.job == NONE && now.level == before.level && now.makes == before.makes;
+    if (now.waits > now.holds || (isSameWork && now.waits > before.waits + made))
+        changes.problem += fmt::format("{} held {}, and now {}; ", KindName(now.kind), before.waits, now.waits);
+}
+
+void Books::AddRefund(const Entry& before, Changes& changes) {
+    if (before.job == RUNS && before.refundSource >= 0)
+        changes.resources[static_cast<size_t>(before.refundSource)].Add(before.refund / 2, before.refund);
+}
+
+void Books::AddLevels(const Entry& before, const Entry& now, Changes& changes) {
+    if (now.level > before.level + 1) changes.problem += KindName(now.kind) + " skipped a level; ";
+    if (now.level > before.level) {
+        changes.Expect(TagEnum::XP, ExperienceOf(now.kind, now.level));
+        double timeLeft = before.timeLeft, shortest = timeLeft;
+        if (before.job == NONE) {
+            Pay(now.kind, now.level, 1, changes);
+            const game::UpgradeConfig* level = LevelOf(now.kind, now.level);
+            timeLeft = level ? level->time() * 60 : 0;
+            shortest = timeLeft * (1 - ShareOf(TagEnum::UPGRADE_BONUS));  // which this very level may have raised
+        }
+        if (timeLeft > changes.elapsed)
+            changes.crownsSpent.Add(BuyoutCalculator::ConvertTimeToGems(shortest - changes.elapsed, true),
+                                    BuyoutCalculator::ConvertTimeToGems(timeLeft, false));
+        if (now.job == RUNS) Pay(now.kind, now.level + 1, 1, changes);
+    } else if (now.job == RUNS && before.job != RUNS) {
+        Pay(now.kind, now.level + 1, 1, changes);
+    } else if (now.job == READY && before.job == RUNS) {  // a new age waits for the player's word
+        changes.ExpectFinished(before.timeLeft);
+    } else if (now.job == NONE) {
+        AddRefund(before, changes);
+    }
+}
+
+void Books::Changes::Expect(TagEnum stat, double least, double most) {
+    if (stat == TagEnum::GEMS) crownsSpent.Add(-most, -least);
+    if (stat == TagEnum::XP) experience.Add(least, most);
+    if (const int source = SourceOf(stat); source >= 0) resources[static_cast<size_t>(source)].Add(least, most);
+}
+
+void Books::Changes::ExpectFinished(double secondsLeft) {
+    if (secondsLeft <= elapsed) return;
+    crownsSpent.Add(BuyoutCalculator::ConvertTimeToGems(secondsLeft - elapsed, true),
+                    BuyoutCalculator::ConvertTimeToGems(secondsLeft, false));
+}
+
+void Books::CompareTotals(const Page& before, const Page& now, Changes& changes) {
+    for (size_t i = 0; i < RESOURCES; ++i) {
+        const auto change = static_cast<double>(now.totals[i] - before.totals[i]);
+        const Span& known = changes.resources[i];
+        if (change > 0 && now.totals[i] > now.room[i])
+            changes.problem += fmt::format("{} grew to {}, with room for {}; ", game::Tag::GetStringFromTag(SOURCES[i]),
+                                           now.totals[i], now.room[i]);
+        if (change > known.most) {  // bought
+            const int surely = static_cast<int>(change - known.most);
+            const int most = static_cast<int>(change - known.least);
+            changes.crownsSpent.Add(BuyoutCalculator::ConvertResourcesToGems(surely, SOURCES[i]),
+                                    BuyoutCalculator::ConvertResourcesToGems(most, SOURCES[i]));
+        } else if (change < known.least && now.totals[i] < now.room[i]) {
+            changes.problem += fmt::format("{} changed by {}, but {} to {} are accounted for; ",
+                                           game::Tag::GetStringFromTag(SOURCES[i]), change, known.least, known.most);
+        }
+    }
+    const auto spent = static_cast<double>(before.crowns - now.crowns);
+    if (spent < changes.crownsSpent.least || spent > changes.crownsSpent.most)
+        changes.problem += fmt::format("{} crowns were spent, but {} to {} are accounted for; ", spent,
+                                       changes.crownsSpent.least, changes.crownsSpent.most);
+    const auto gained = static_cast<double>(now.experience - before.experience);
+    if (gained < changes.experience.least || gained > changes.experience.most)
+        changes.problem += fmt::format("experience grew by {}, but {} to {} is accounted for; ", gained,
+                                       changes.experience.least, changes.experience.most);
+}
+
+std::optional<std::string> Books::Check() {
+    std::optional<Page> now = Look();
+    if (!now) return std::nullopt;
+    const std::optional<Page> before = std::exchange(m_last, std::nullopt);
+    Changes changes;
+    if (before) {
+        changes.elapsed = now->time - before->time;
+        std::map<int, int> copies;
+        for (const auto& [id, entry] : before->entries) {
+            if (id != ROADS) ++copies[entry.kind];
+            if (!now->entries.contains(id)) AddRefund(entry, changes);
+        }
+        for (auto& [id, entry] : now->entries) {
+            const auto known = before->entries.find(id);
+            if (known == before->entries.end()) {
+                AddNew(entry, ++copies[entry.kind], changes);
+            } else {
+                AddHarvest(known->second, entry, changes);
+                CheckGrowth(known->second, entry, changes);
+                if (!IsRoad(entry.kind) || id == ROADS) AddLevels(known->second, entry, changes);
+            }
+        }
+        for (const BookRow& row : BookRows::Rows()) row.account(before->notes, now->notes, changes);
+        CompareTotals(*before, *now, changes);
+    }
+    m_last = std::move(now);
+    if (changes.problem.empty()) return std::nullopt;
+    return changes.problem + (changes.paid.empty() ? "nothing was to be paid" : "to be paid:" + changes.paid);
+}
+
+}  // namespace client

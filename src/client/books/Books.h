@@ -1,0 +1,82 @@
+#pragma once
+
+#include "client/books/BookRows.h"
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+
+namespace game {
+class EntityController;
+}
+
+namespace client {
+
+// Keeps accounts of the city from outside, for scenarios: whatever changes a total from one look to the next has to be
+// a known price, harvest, refund or purchase with crowns, and each level has to have been paid for. It goes by what
+// stands in the city and by the configured prices, not by what the game says it did.
+class Books {
+  public:
+    // Says what doesn't add up since the last look; nothing at the first one, and while no city is shown.
+    std::optional<std::string> Check();
+
+    // The books outlive the game: what the server kept has to agree with them.
+    void Save(const std::string& file) const;
+    void Load(const std::string& file);
+
+  private:
+    static constexpr size_t RESOURCES = 3;  // gold, food, oil
+
+    enum { NONE, RUNS, READY };  // ready: paid, and due with the next step or when the player says so
+    struct Entry {
+        int kind = 0, level = 0;
+        int waits = 0;                       // made, and not yet collected
+        int holds = 0;                       // at most
+        double makes = 0;                    // in a second
+        int gathers = 0;                     // 1 while citizens gather there
+        int gives = 0;                       // when they are done
+        int regrows = 0;                     // 1 while it grows again
+        int job = NONE;                      // the next level
+        double timeLeft = 0;                 // seconds, of any of these
+        int refund = 0;                      // for giving the level up now
+        int source = -1, refundSource = -1;  // the resources
+    };
+    struct Page {
+        double time = 0;
+        std::array<int64_t, RESOURCES> totals{}, room{};
+        int64_t crowns = 0, experience = 0;
+        BookNotes notes;
+        std::map<int, Entry> entries;  // by unique id
+    };
+    // What a total may have gained, at least and at most.
+    struct Span {
+        double least = 0, most = 0;
+        void Add(double atLeast, double atMost) { least += atLeast, most += atMost; }
+    };
+    struct Changes final : BookLedger {
+        using BookLedger::Expect;
+        void Expect(game::TagEnum stat, double least, double most) override;
+        void ExpectFinished(double secondsLeft) override;
+
+        std::array<Span, RESOURCES> resources;
+        Span crownsSpent, experience;
+        double elapsed = 0;
+        std::string problem, paid;
+    };
+
+    static std::optional<Page> Look();
+    static Entry Describe(const game::EntityController& entity);
+    static void Pay(int kind, int level, int copies, Changes& changes);
+    static void AddNew(const Entry& entry, int copies, Changes& changes);
+    static void AddHarvest(const Entry& before, const Entry& now, Changes& changes);
+    static void AddLevels(const Entry& before, const Entry& now, Changes& changes);
+    static void CheckGrowth(const Entry& before, const Entry& now, Changes& changes);
+    static void AddRefund(const Entry& before, Changes& changes);
+    static void CompareTotals(const Page& before, const Page& now, Changes& changes);
+
+    std::optional<Page> m_last;
+};
+
+}  // namespace client
