@@ -1,3 +1,4 @@
+#include "battle/combat/Projectile.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/lifecycle/MainPause.h"
@@ -45,7 +46,7 @@ void DismissAllEntities(MainContext& main) {
     for (const Main::EntityRef& entity : Main::GetSimEntitiesCopy()) {
         if (!entity) continue;
         Main::RemoveFromSimulation(entity.Get());
-        HealthBarMgr::Hide(*entity);
+        HealthBarMgr::HideHealthBar(*entity);
         Main::SendQueuedUpdate(*entity);
         EntityFactory::DismissObject(*entity);
     }
@@ -62,7 +63,7 @@ void Main::ResetForNewWorldLoad() {
     FinishDelayedRoadUpdate();
     ProcessOnHarvestSave();  // else what was harvested just now would be full again
     ++BattleMgr::battleCounter;
-    SpellMgr::StopAllProjectiles();
+    Projectile::StopAllProjectiles();
     CitizenManager::Reset();
     FloodSearchManager::Reset();
     TroopSpreader::Reset();

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "battle/combat/Projectile.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/lifecycle/MainPause.h"
@@ -198,6 +199,7 @@ void Main::Driver::FixedUpdate() {
     if (main.blackout && main.blackout->IsActiveSelf() && !AdMgr::InVideoAd) DisableBlackout();
     BundleSyncTick();
     if (!IsSimulationRunning() || !main.initAssetsComplete || !main.initLocComplete) return;
+    Projectile::StepTick();
     if (ShouldFixedUpdateEntities()) TickEntities(main);
     DismissRemovedEntities(main);
     TickHome(main);

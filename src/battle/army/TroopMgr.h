@@ -77,6 +77,9 @@ class TroopMgr {
 
     PENDING("coalitions: the tactics that they lend for a war");
     static void CleanupWorldWarOffensiveCoalitionArmySpells(PlayerModel&) {}
+    static std::vector<TagEnum> GetBattleActiveOffensiveCoalitionArmies() { return {}; }
+    static void AppendOffensiveCoalitionTroopInfoInWarCombat(TagEnum, std::vector<TagEnum>&, std::vector<int32_t>&,
+                                                             std::vector<int32_t>&, std::vector<TagEnum>&) {}
 
   private:
     static int32_t CountOf(const Counts& counts, TagEnum kind);

@@ -1,5 +1,6 @@
 #include <string_view>
 
+#include "battle/combat/ProjectileConfig.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/loading/LoadingTipConfig.h"
@@ -88,7 +89,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(peaceTreaties, PeaceTreatyConfig::GetManyByXml(in.Every("peaceTreaties/peaceTreaty"))),
     LATER(specialDeals),                  // Every("specialDeals/specialDeal")
     READ(nations, WithDefaultNation(NationConfig::GetManyByXml(in.Every("nations/nation")))),
-    LATER(projectiles),                   // Every("projectiles/projectile")
+    READ(projectiles, ProjectileConfig::GetManyByXml(in.Every("projectiles/projectile"))),
     READ(tagDescriptions, LocStringConfig::GetManyTagDescriptionsByXml(in.Every("tagDescriptions/tagDescription"))),
     READ(particles, ParticleConfig::GetManyByXml(in.Every("particleEffects/effect"))),
     LATER(quests),                        // Every("quests/quest")

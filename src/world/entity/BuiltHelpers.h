@@ -1,6 +1,13 @@
 #pragma once
 
 // Every helper class. The entity forwards calls only to helpers that are listed here.
+#include "battle/combat/AmmoBarHelper.h"
+#include "battle/combat/DecoyTroopHelper.h"
+#include "battle/combat/HealthBarHelper.h"
+#include "battle/combat/TroopDamageReductionHelper.h"
+#include "battle/combat/TroopHelper.h"
+#include "battle/combat/TurtleShipHelper.h"
+#include "battle/tactics/SpellMarkerHelper.h"
 #include "liveops/offers/SpecialDealHelper.h"
 #include "presentation/display/TKUIScaleHelper.h"
 #include "ui/info/DescriptionHelper.h"

@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "battle/combat/UtilTargets.h"
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "battle/session/BattleMgr.h"

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "battle/combat/UtilTargets.h"
 #include "app/Main.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
