@@ -1,12 +1,9 @@
 #pragma once
 
-#include <cstdint>
-
 #include "config/tags/TagEnum.h"
 
 namespace game {
 class EntityController;
-class PlayerModel;
 }  // namespace game
 
 // Trained troops as visible units in the home city.
@@ -20,8 +17,5 @@ EntityController* GetInstantFactory(TagEnum kind);  // the first with room, else
 void InstantAddTroopToHomeBase(TagEnum kind);
 bool WalkOffMap(EntityController& entity);  // false: there is no way out
 void UpdateTroopDisplay(TagEnum kind, bool invalidateCache);
-
-int32_t GetExpeditionBlessingLevel(TagEnum blessing);
-int32_t GetTollBonus(const PlayerModel& player);
 
 }  // namespace game::Util

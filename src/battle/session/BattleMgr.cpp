@@ -15,6 +15,7 @@
 #include "presentation/display/IsoBody.h"
 #include "services/devtools/ReplayTester.h"
 #include "world/entity/EntityController.h"
+#include "battle/replay/ReplayDraws.h"
 
 namespace game {
 namespace {
@@ -38,6 +39,7 @@ BattleState& BattleMgr::State() {
 }
 
 void BattleMgr::Init() {
+    Util::SetBattleDrawRecorder(&ReplayDraws());
     Reset();
 }
 

@@ -12,7 +12,7 @@
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
 #include "battle/tactics/SpellConfig.h"
-#include "config/tags/TagQuery.h"
+#include "world/entity/TagQuery.h"
 #include "core/flow/UtilWaits.h"
 #include "core/log/DBG.h"
 #include "engine/Trig.h"

@@ -20,6 +20,7 @@
 #include "social/leagues/LeagueConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilWorldQueries.h"
+#include "battle/rules/UtilLootBonuses.h"
 
 // The end of the fighting: the attacker's rating and rewards, and the defender's refund and peace treaty.
 namespace game {

@@ -13,7 +13,7 @@
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
+#include "world/entity/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonText.h"
 #include "core/io/UtilFiles.h"

@@ -6,7 +6,7 @@
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleState.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
+#include "world/entity/TagQuery.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/log/DBG.h"
 #include "core/random/UtilRandom.h"

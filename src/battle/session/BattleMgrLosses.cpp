@@ -5,7 +5,7 @@
 #include "battle/session/BattleState.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
+#include "world/entity/TagQuery.h"
 #include "player/PlayerModel.h"
 #include "server/requests/ServerAttacks.h"
 #include "world/entity/EntityController.h"

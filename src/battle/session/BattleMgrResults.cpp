@@ -11,7 +11,7 @@
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
+#include "world/entity/TagQuery.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "player/nations/NationConfig.h"

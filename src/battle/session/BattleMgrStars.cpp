@@ -10,6 +10,7 @@
 #include "server/requests/ServerAttacks.h"
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilWorldQueries.h"
+#include "battle/rules/UtilLootBonuses.h"
 
 // A building falls: damage, stars and the bonuses for whole groups of buildings.
 namespace game {

@@ -10,7 +10,7 @@
 #include "battle/session/MainBattle.h"
 #include "battle/session/NoTroopsZoneManager.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
+#include "world/entity/TagQuery.h"
 #include "core/flow/UtilWaits.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"

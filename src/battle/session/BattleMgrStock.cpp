@@ -19,7 +19,7 @@
 #include "social/war/WorldWarMgr.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/StatsHelper2.h"
-#include "config/tags/TagQuery.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/rules/UtilResources.h"
 

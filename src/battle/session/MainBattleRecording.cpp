@@ -75,7 +75,8 @@ bool Main::IsInFriendlyChallengeReplay() {
 }
 
 double Main::GetOriginalBattleStartTime() {
-    return IsInReplay() || IsInAttackState() ? Context().m_originalBattleStartTime : getTime();
+    const double start = Context().m_originalBattleStartTime;
+    return start != 0 ? start : getTime();
 }
 
 void Main::AddReplayCommand(std::shared_ptr<IReplayCommand> command) {

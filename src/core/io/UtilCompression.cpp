@@ -59,7 +59,8 @@ std::string CompressGZIP(std::string_view bytes) {
     return packed;
 }
 
-std::optional<std::string> DecompressGZIP(std::string_view bytes) {
+std::optional<std::string> DecompressGZIP(std::string_view bytes, size_t mostBytes) {
+    mostBytes = std::min<size_t>(mostBytes, MAX_UNPACKED_SIZE);
     z_stream stream{};
     if (bytes.size() > INT32_MAX || inflateInit2(&stream, GZIP_WINDOW) != Z_OK) {
         return FailCompression("DecompressGZIP", "too large", std::nullopt);
@@ -67,7 +68,7 @@ std::optional<std::string> DecompressGZIP(std::string_view bytes) {
     SetGzipInput(stream, bytes);
     std::string text;
     int result = Z_OK;
-    while (result == Z_OK && text.size() <= MAX_UNPACKED_SIZE) {
+    while (result == Z_OK && text.size() <= mostBytes) {
         result = GrowByGzipStep(stream, text, [](z_stream* s) { return inflate(s, Z_NO_FLUSH); });
         // A gzip file may have several members, one after the other.
         if (result == Z_STREAM_END && stream.avail_in > 1 && stream.next_in[0] == 0x1F && stream.next_in[1] == 0x8B) {
@@ -76,7 +77,7 @@ std::optional<std::string> DecompressGZIP(std::string_view bytes) {
     }
     const std::string error = stream.msg ? stream.msg : "the data ends early";
     inflateEnd(&stream);
-    if (text.size() > MAX_UNPACKED_SIZE) return FailCompression("DecompressGZIP", "over 1GB", std::nullopt);
+    if (text.size() > mostBytes) return FailCompression("DecompressGZIP", mostBytes == MAX_UNPACKED_SIZE ? "over 1GB" : "too large", std::nullopt);
     if (result != Z_STREAM_END) return FailCompression("DecompressGZIP", error, std::nullopt);
     return text;
 }

@@ -11,7 +11,7 @@
 namespace game::Util {
 
 std::string CompressGZIP(std::string_view bytes);
-std::optional<std::string> DecompressGZIP(std::string_view bytes);
+std::optional<std::string> DecompressGZIP(std::string_view bytes, size_t mostBytes = SIZE_MAX);
 
 // The ".lzma" layout: five bytes of properties, eight of size (unknown: the data has an end marker), the data.
 inline constexpr uint32_t LZMA_FILE_DICTIONARY = 262144;

@@ -14,7 +14,7 @@
 #include "battle/session/NoTroopsZoneManager.h"
 #include "battle/tactics/SpellConfig.h"
 #include "battle/tactics/SpellMgr.h"
-#include "config/tags/TagQuery.h"
+#include "world/entity/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/TextFormat.h"
 #include "liveops/rails/RailsMgr.h"

@@ -7,6 +7,8 @@
 #include "battle/combat/TroopDamageReductionHelper.h"
 #include "battle/combat/TroopHelper.h"
 #include "battle/combat/TurtleShipHelper.h"
+#include "battle/rules/RoadLootHelper.h"
+#include "battle/rules/TroopZoneHelper.h"
 #include "battle/tactics/SpellMarkerHelper.h"
 #include "liveops/offers/SpecialDealHelper.h"
 #include "presentation/display/TKUIScaleHelper.h"
