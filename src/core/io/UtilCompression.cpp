@@ -1,5 +1,6 @@
 #include "core/io/UtilCompression.h"
 
+#include <fmt/format.h>
 #include <lzma.h>
 #include <zlib.h>
 
@@ -60,7 +61,6 @@ std::string CompressGZIP(std::string_view bytes) {
 }
 
 std::optional<std::string> DecompressGZIP(std::string_view bytes, size_t mostBytes) {
-    mostBytes = std::min<size_t>(mostBytes, MAX_UNPACKED_SIZE);
     z_stream stream{};
     if (bytes.size() > INT32_MAX || inflateInit2(&stream, GZIP_WINDOW) != Z_OK) {
         return FailCompression("DecompressGZIP", "too large", std::nullopt);
@@ -77,9 +77,13 @@ std::optional<std::string> DecompressGZIP(std::string_view bytes, size_t mostByt
     }
     const std::string error = stream.msg ? stream.msg : "the data ends early";
     inflateEnd(&stream);
-    if (text.size() > mostBytes) return FailCompression("DecompressGZIP", mostBytes == MAX_UNPACKED_SIZE ? "over 1GB" : "too large", std::nullopt);
+    if (text.size() > mostBytes) return FailCompression("DecompressGZIP", "too large when unpacked", std::nullopt);
     if (result != Z_STREAM_END) return FailCompression("DecompressGZIP", error, std::nullopt);
     return text;
+}
+
+std::string Checksum(std::string_view bytes) {
+    return fmt::format("{:08x}", crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));
 }
 
 bool CompressLZMA(std::istream& input, std::ostream& output, uint32_t dictionarySize) {

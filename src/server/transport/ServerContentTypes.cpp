@@ -10,25 +10,13 @@ std::string ContentType::PackAsBase64(std::string_view text) {
     return RVGUtil::Base64_ByteArrayToEncodedString({reinterpret_cast<const uint8_t*>(packed.data()), packed.size()});
 }
 
-namespace {
-
-std::optional<std::string> UnpackBase64UpTo(const std::string& text, size_t mostBytes) {
-    const auto packed = RVGUtil::Base64_EncodedStringToByteArray(text);
+std::optional<std::string> ContentType::Unpack(std::string_view contentType, const std::string& body,
+                                               size_t mostBytes) {
+    if (!contentType.starts_with(JSON_GZIP)) return body;
+    if (!contentType.starts_with(JSON_GZIP_BASE64)) return Util::DecompressGZIP(body, mostBytes);
+    const auto packed = RVGUtil::Base64_EncodedStringToByteArray(body);
     if (!packed) return std::nullopt;
     return Util::DecompressGZIP({reinterpret_cast<const char*>(packed->data()), packed->size()}, mostBytes);
-}
-
-}  // namespace
-
-std::optional<std::string> ContentType::UnpackBase64(const std::string& field) {
-    constexpr size_t LARGEST_FIELD = 8u << 20;
-    return UnpackBase64UpTo(field, LARGEST_FIELD);
-}
-
-std::optional<std::string> ContentType::Unpack(std::string_view contentType, const std::string& body) {
-    if (!contentType.starts_with(JSON_GZIP)) return body;
-    if (!contentType.starts_with(JSON_GZIP_BASE64)) return Util::DecompressGZIP(body);
-    return UnpackBase64UpTo(body, SIZE_MAX);
 }
 
 }  // namespace game
