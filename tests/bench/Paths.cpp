@@ -74,8 +74,8 @@ Queries BuildCity(int radius, std::initializer_list<int> wallRings) {
     Queries queries;
     for (int i = 0; i < QUERIES; ++i) {
         const int along = static_cast<int>(random() % SIZE), edge = i % 2 ? 3 : SIZE - 4;
-        queries.push_back({i % 4 < 2 ? FloodCell{along, edge} : FloodCell{edge, along},
-                           buildings[random() % buildings.size()]});
+        queries.push_back(
+            {i % 4 < 2 ? FloodCell{along, edge} : FloodCell{edge, along}, buildings[random() % buildings.size()]});
     }
     return queries;
 }

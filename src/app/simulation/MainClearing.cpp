@@ -1,4 +1,3 @@
-#include "battle/combat/Projectile.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/lifecycle/MainPause.h"
@@ -12,6 +11,7 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/campaign/CampaignMgr.h"
 #include "battle/combat/HealthBarMgr.h"
+#include "battle/combat/Projectile.h"
 #include "battle/paths/FloodSearchManager.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/MainBattle.h"

@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "battle/combat/Projectile.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/lifecycle/MainPause.h"
@@ -12,6 +11,7 @@
 #include "app/simulation/MainLoops.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/combat/HealthBarMgr.h"
+#include "battle/combat/Projectile.h"
 #include "battle/paths/FloodSearchManager.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/ISequence.h"

@@ -23,7 +23,8 @@ class AirTroopAI final : public PlaneAI {
     // On the square of half size 1: its sides first, then its corners.
     static Places PrecomputeParatrooperDropOffsets(int32_t count);
     // Each trooper takes the first unused offset that leads to free ground, or else the centre.
-    static Places FindParatrooperDropLocations(float radius, int32_t count, const Places& offsets, engine::Vector3 center);
+    static Places FindParatrooperDropLocations(float radius, int32_t count, const Places& offsets,
+                                               engine::Vector3 center);
     static bool CanPlaceParatrooper(engine::Vector3 point);
 
   private:

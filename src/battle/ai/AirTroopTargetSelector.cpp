@@ -9,8 +9,8 @@ namespace game {
 
 EntityController* AirTroopTargetSelector::PickTarget(engine::Vector3 from) const {
     if (troop.IsAirHoverUnit() && troop.preferredTarget() != TagEnum::defender)
-        if (EntityController* preferred =
-                Util::PickPreferredTarget(troop.ec, {}, troop.preferredTarget(), {}, troop.preferredTargetAttackRange()))
+        if (EntityController* preferred = Util::PickPreferredTarget(troop.ec, {}, troop.preferredTarget(), {},
+                                                                    troop.preferredTargetAttackRange()))
             return preferred;
     const EntityController* current = troop.GetCurrentTarget();
     return UnitQueries::FindNearest(TagEnum::attackable, from,

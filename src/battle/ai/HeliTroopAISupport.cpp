@@ -22,7 +22,8 @@ bool HasRoomForATroop(const TroopHelper& helicopter) {
 }
 
 void DisableTransportingVisuals(EntityController& helicopter) {
-    if (Overlay* overlay = helicopter.GetOverlayComponent()) overlay->SetProgressBarActive(false, TagEnum::deploy_timer);
+    if (Overlay* overlay = helicopter.GetOverlayComponent())
+        overlay->SetProgressBarActive(false, TagEnum::deploy_timer);
     helicopter.HideRangeRadiusGraphic();
 }
 

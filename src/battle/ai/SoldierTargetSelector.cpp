@@ -88,7 +88,8 @@ UnitNodeCostData::CostFunction SoldierTargetSelector::GetCostFunction() const {
 
 // To the centre of a unit, to the edge of a building.
 float SoldierTargetSelector::Goal::DistanceFrom(engine::Vector3 place) const {
-    return moves ? engine::Vector3::Distance(center, place) : Util::GetDistanceFromObjectBoundry(halfSize, center, place);
+    return moves ? engine::Vector3::Distance(center, place)
+                 : Util::GetDistanceFromObjectBoundry(halfSize, center, place);
 }
 
 void SoldierTargetSelector::Evaluate(FloodSearcher& searcher, FloodNode* node) {

@@ -11,7 +11,7 @@ class UnitAI;
 
 // Counts a unit's attacks towards the tactic that it casts with every n-th one, and scatters the casts.
 struct CastOnAttackCounter {
-    void DrawPattern();  // from the battle stream, when the unit enters the simulation
+    void DrawPattern();                    // from the battle stream, when the unit enters the simulation
     void Count(const TroopHelper& troop);  // back to 0 instead, while the unit's counting is blocked
     bool IsDue(const TroopHelper& troop, int32_t ahead = 0) const;
     engine::Vector3 Scatter(const TroopHelper& troop, engine::Vector3 position) const;

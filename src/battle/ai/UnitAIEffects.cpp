@@ -40,7 +40,8 @@ FamilyEffects EffectsOf(UnitAI::Family family) {
 int ResearchedSpeedBonus(const EntityController& unit, UnitAI::Family family) {
     const int bonus = unit.HasTag(TagEnum::soldier) ? unit.OwnerTotal(TagEnum::TECH_SOLDIER_SPEED_BONUS) : 0;
     if (family != UnitAI::Family::Commando) return bonus;
-    return std::max(0, bonus + (unit.HasTag(TagEnum::commando) ? unit.OwnerTotal(TagEnum::TECH_COMMANDO_SPEED_BONUS) : 0));
+    return std::max(0,
+                    bonus + (unit.HasTag(TagEnum::commando) ? unit.OwnerTotal(TagEnum::TECH_COMMANDO_SPEED_BONUS) : 0));
 }
 
 // In percent. Slows don't stack: only the first trap counts.

@@ -9,11 +9,11 @@
 #include "battle/combat/UtilTargets.h"
 #include "battle/combat/WeakenedDamage.h"
 #include "config/settings/GlobalVars.h"
-#include "world/entity/TagQuery.h"
 #include "core/text/TextFormat.h"
 #include "player/PlayerModel.h"
 #include "services/devtools/ReplayTester.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 // The damage formula. The order of its multiplications is part of every stored replay.
 namespace game {

@@ -100,7 +100,7 @@ void TroopAttackHelper::CompleteWithoutTarget(Action onComplete) const {
 }
 
 void TroopAttackHelper::MortarAttack(Action onComplete) {
-    constexpr int PLAIN_EXPLOSION_SIZE = 3;
+    static constexpr int PLAIN_EXPLOSION_SIZE = 3;
     EntityController* target = attackTarget.Get();
     if (!target) return CompleteWithoutTarget(std::move(onComplete));
     AudioMgr::Play(ec, AudioClipAction::Attack);
@@ -113,7 +113,7 @@ void TroopAttackHelper::MortarAttack(Action onComplete) {
         ApplyMortarDamage(shot);
         if (onComplete) onComplete();
         if (shoots && troop.projectileHitAnimation() == TagEnum::NULL_TAG)
-            Util::ShowImpact(TagEnum::cannonExplosion, shot, PLAIN_EXPLOSION_SIZE);
+            Util::ShowImpact(TagEnum::groundExplosion, shot, PLAIN_EXPLOSION_SIZE);
         else if (shoots)
             PlayHitEffect(shot);
     });

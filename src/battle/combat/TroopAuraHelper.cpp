@@ -5,12 +5,12 @@
 #include "battle/combat/UtilTargets.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/tactics/UtilAreaEffects.h"
-#include "world/entity/TagQuery.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 namespace game {
 

@@ -3,8 +3,8 @@
 #include "battle/army/TroopHelper_HomeHelper.h"
 #include "battle/combat/TroopAttackHelper.h"
 #include "battle/combat/TroopHelper.h"
-#include "world/entity/TagQuery.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 // Orders that a unit forwards to its behaviours, and its links to other units.
 namespace game {

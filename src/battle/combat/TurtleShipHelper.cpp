@@ -9,11 +9,11 @@
 #include "battle/tactics/SpellConfig.h"
 #include "battle/tactics/UtilAreaEffects.h"
 #include "config/settings/GlobalVars.h"
-#include "world/entity/TagQuery.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/display/Display.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
+#include "world/entity/TagQuery.h"
 
 namespace game {
 

@@ -20,7 +20,7 @@ namespace {
 using enum TagEnum;
 using enum UnitBonus::Condition;
 
-constexpr UnitBonus HEALTH[] = {
+constexpr UnitBonus HEALTH_BONUSES[] = {
     {soldier, TECH_SOLDIER_HITPOINT_BONUS},
     {soldier, TECH_APC_SPAWN_HP_BONUS, CARRIED},
     {archer, TECH_ARCHER_HITPOINT_BONUS},
@@ -43,26 +43,26 @@ constexpr UnitBonus HEALTH[] = {
     {defender_heavytank, TECH_BUNKER_DEFENDER_HITPOINT_BONUS},
     {coalition_troop, TECH_COALITION_HITPOINT_BONUS},
     {mercenary, TECH_MERCENARY_HITPOINT_BONUS},
-    {mercenary, boost_coalition_mercenary_health, COALITION | BLESSING},
+    {mercenary, boost_coalition_mercenary_health, ALLIED | BLESSING},
     {mercenary, alliance_perk_war_merc_hp_and_damage, WAR},
     {defender, DEFENDER_HEALTH_BONUS, ALWAYS, general},
-    {defender, boost_coalition_defender_health, COALITION | BLESSING, general},
+    {defender, boost_coalition_defender_health, ALLIED | BLESSING, general},
     {defender_infantry, TECH_DEFENDER_INFANTRY_HITPOINT_BONUS},
     {defender_cavalry, TECH_DEFENDER_CAVALRY_HITPOINT_BONUS},
     {machinegun, TECH_MACHINEGUN_HITPOINT_BONUS},
     {commando, TECH_COMMANDO_HITPOINT_BONUS},
     {heavytank, TECH_HEAVYTANK_HITPOINT_BONUS},
     {oil_barracks_troop, FACTORY_TROOP_HEALTH_BONUS},
-    {oil_barracks_troop, boost_coalition_factory_troop_health, COALITION},
+    {oil_barracks_troop, boost_coalition_factory_troop_health, ALLIED},
     {air_barracks_troop, AIRSTRIP_TROOP_HEALTH_BONUS},
     {air_barracks_troop, boost_air_unit_hitpoints},
-    {air_barracks_troop, boost_coalition_airplane_health, COALITION},
+    {air_barracks_troop, boost_coalition_airplane_health, ALLIED},
     {decoy_tank, TECH_DECOY_HITPOINT_BONUS},
     {decoy_soldier, TECH_DECOY_HITPOINT_BONUS, ALWAYS, decoy_tank},
     {NULL_TAG, TECH_TROOP_HITPOINT_BONUS, ALWAYS, air_unit},
     {barracks_troop, boost_attack_hitpoints, BLESSING, decoy_troop},
     {barracks_troop, TECH_BARRACKS_TROOP_HITPOINT_BONUS, ALWAYS, decoy_troop},
-    {barracks_troop, boost_coalition_barracks_troop_health, COALITION | BLESSING, decoy_troop},
+    {barracks_troop, boost_coalition_barracks_troop_health, ALLIED | BLESSING, decoy_troop},
     {attack_heli, TECH_ATTACK_HELI_HEALTH_BONUS},
     {support_heli, TECH_TACTICAL_HELICOPTER_HITPOINTS_BONUS},
     {apc, TECH_APC_HEALTH_BONUS},
@@ -100,7 +100,7 @@ constexpr UnitBonus DAMAGE_TECHS[] = {
     {lightsiege, TECH_HIGH_EXPLOSIVES_MORTAR_ATTACK_BONUS},
     {GENERAL_WITH_TECHS, TECH_PETRA_ATTACK_BONUS, KIND},
     {general, TECH_GENERAL_ATTACK_BONUS},
-    {general, boost_coalition_general_attack, COALITION},
+    {general, boost_coalition_general_attack, ALLIED},
     {mercenary, TECH_MERCENARY_ATTACK_BONUS},
     {mercenary, alliance_perk_war_merc_hp_and_damage, WAR},
     {defender, DEFENDER_ATTACK_BONUS, ALWAYS, general},
@@ -140,22 +140,20 @@ constexpr UnitBonus DAMAGE_TECHS[] = {
 };
 
 constexpr UnitBonus DAMAGE_BOOSTS[] = {
-    {supplywagon, boost_coalition_supply_wagon_healing, COALITION | BLESSING},
-    {uses_extended_supply_ai, boost_coalition_supply_wagon_healing, COALITION | BLESSING, supplywagon},
-    {mercenary, boost_coalition_mercenary_attack, COALITION | BLESSING},
-    {defender, boost_coalition_defender_attack, COALITION | BLESSING, general},
-    {oil_barracks_troop, boost_coalition_factory_troop_attack, COALITION},
-    {barracks_troop, boost_coalition_barracks_troop_attack, COALITION | BLESSING},
+    {supplywagon, boost_coalition_supply_wagon_healing, ALLIED | BLESSING},
+    {uses_extended_supply_ai, boost_coalition_supply_wagon_healing, ALLIED | BLESSING, supplywagon},
+    {mercenary, boost_coalition_mercenary_attack, ALLIED | BLESSING},
+    {defender, boost_coalition_defender_attack, ALLIED | BLESSING, general},
+    {oil_barracks_troop, boost_coalition_factory_troop_attack, ALLIED},
+    {barracks_troop, boost_coalition_barracks_troop_attack, ALLIED | BLESSING},
     {air_barracks_troop, AIRSTRIP_TROOP_ATTACK_BONUS},
     {NULL_TAG, TECH_APC_DEPLOYED_UNIT_ATTACK_BONUS, CARRIED},
 };
 
 // The last row that applies counts alone.
-constexpr UnitBonus ATTACK_SPEED[] = {
-    {rangedsiege, TECH_RANGEDSIEGE_ATTACK_SPEED_BONUS},
-    {mrl, TECH_MRL_ATTACK_SPEED_BONUS},
-    {rangedsiege, boost_coalition_siege_attack_speed, COALITION},
-    {lightsiege, boost_coalition_siege_attack_speed, COALITION},
+constexpr UnitBonus ATTACK_SPEED_BONUSES[] = {
+    {rangedsiege, TECH_RANGEDSIEGE_ATTACK_SPEED_BONUS},        {mrl, TECH_MRL_ATTACK_SPEED_BONUS},
+    {rangedsiege, boost_coalition_siege_attack_speed, ALLIED}, {lightsiege, boost_coalition_siege_attack_speed, ALLIED},
     {GENERAL_WITH_TECHS, TECH_PETRA_ATTACK_SPEED_BONUS, KIND},
 };
 
@@ -185,7 +183,7 @@ int LowestPercent() {
 float Health(const TroopHelper& unit) {
     if (unit.IgnoresLibraryTechs()) return 0;
     const EntityController& ec = unit.ec;
-    float bonus = Sum(HEALTH, unit) + Util::GetArtifactHealthBonus(ec.pm, ec.entityId);
+    float bonus = Sum(HEALTH_BONUSES, unit) + Util::GetArtifactHealthBonus(ec.pm, ec.entityId);
     if (!Main::IsAtPeacefulHome())
         bonus -= Util::GetArtifactHealthReduction(BattleMgr::GetDefenderModel(), ec.entityId);
     return std::max(bonus + HEALTH_OF_TRAP_VEHICLES.AmountFor(unit), static_cast<float>(LowestPercent()));
@@ -218,7 +216,7 @@ float AttackSpeed(const TroopHelper& unit) {
         if (unit.ec.HasTag(heavytank))
             bonus = Total(unit, TECH_HEAVYTANK_ATTACK_SPEED_BONUS) +
                     Total(unit, artifactMod_IncreaseAttackSpeed_HeavyTanks);
-        for (const UnitBonus& row : ATTACK_SPEED)
+        for (const UnitBonus& row : ATTACK_SPEED_BONUSES)
             if (row.AppliesTo(unit)) bonus = Total(unit, row.stat);
     }
     if (unit.IsGeneral() && unit.IsQuickMarch()) bonus += Total(unit, alliance_perk_general_rally_speed);
@@ -236,8 +234,8 @@ bool UnitBonus::AppliesTo(const TroopHelper& unit) const {
     if (conditions & KIND ? ec.entityId != tag : tag != TagEnum::NULL_TAG && !ec.HasTag(tag)) return false;
     if (unless != TagEnum::NULL_TAG && ec.HasTag(unless)) return false;
     if (conditions & CARRIED && unit.GetMasterKind() != TagEnum::apc) return false;
-    if (conditions & (COALITION | WAR) && Main::IsAtPeacefulHome()) return false;
-    if (conditions & COALITION && !Main::ShouldApplyCoalitions()) return false;
+    if (conditions & (ALLIED | WAR) && Main::IsAtPeacefulHome()) return false;
+    if (conditions & ALLIED && !Main::ShouldApplyCoalitions()) return false;
     return !(conditions & WAR) || BattleMgr::IsWorldWar();
 }
 

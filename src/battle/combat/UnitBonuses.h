@@ -14,11 +14,11 @@ class TroopHelper;
 struct UnitBonus {
     enum Condition : uint8_t {
         ALWAYS = 0,
-        KIND = 1,        // `tag` is the unit's kind, not just one of its tags
-        COALITION = 2,   // in a battle in which coalitions apply
-        WAR = 4,         // in a battle of a world war
-        CARRIED = 8,     // its master is an armoured carrier
-        BLESSING = 16,   // no condition: some kinds get a multiple of the stat
+        KIND = 1,       // `tag` is the unit's kind, not just one of its tags
+        ALLIED = 2,     // in a battle in which coalitions apply
+        WAR = 4,        // in a battle of a world war
+        CARRIED = 8,    // its master is an armoured carrier
+        BLESSING = 16,  // no condition: some kinds get a multiple of the stat
     };
     TagEnum tag, stat;  // a tag of NULL_TAG matches every unit
     int conditions = ALWAYS;

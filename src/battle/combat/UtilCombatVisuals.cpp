@@ -214,7 +214,7 @@ void HideBuffEffect(EntityController& ec, TagEnum buffEffect) {
 }
 
 void ShowSideColor(EntityController& unit) {
-    unit.SetEntityColor(Main::IsAtPeacefulHome()          ? GlobalVars::GoodGuyColor
+    unit.SetEntityColor(Main::IsAtPeacefulHome()         ? GlobalVars::GoodGuyColor
                         : unit.HasTag(TagEnum::defender) ? GetDefenderColor()
                                                          : GetAttackerColor());
 }

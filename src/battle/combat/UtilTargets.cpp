@@ -7,11 +7,11 @@
 #include "battle/ai/AoeManager.h"
 #include "battle/combat/CoordinateDamageHelperConfig.h"
 #include "config/settings/GlobalVars.h"
-#include "world/entity/TagQuery.h"
 #include "engine/Trig.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilGrid.h"
 #include "world/grid/UtilPaths.h"
 

@@ -27,7 +27,7 @@ bool AttackerRangeCheckCenter(const EntityController& target, const EntityContro
 // --- on the ground
 float Vec3HoriDist(engine::Vector3 a, engine::Vector3 b);
 bool RangeCheck(float range, engine::Vector3 origin, engine::Vector3 target);
-bool RangeCheck(float range, engine::Vector3 origin, const EntityController& target);  // by whole cells, exclusive
+bool RangeCheck(float range, engine::Vector3 origin, const EntityController& target);      // by whole cells, exclusive
 bool GridRangeCheck(float range, engine::Vector3 origin, const EntityController& target);  // a square of cells
 bool AttackerGridRangeCheck(const EntityController& target, const EntityController& attacker);
 inline bool DefenderGridRangeCheck(const EntityController& target, const EntityController& attacker) {

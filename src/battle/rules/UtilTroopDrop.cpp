@@ -84,4 +84,8 @@ int32_t GetMinValidSupplyHelicopterDeployTroopValueOnTray() {
     return smallest;
 }
 
+int32_t GetMinValidSupplyHelicopterDeployTroopValueOnTray() {
+    return 0;
+}
+
 }  // namespace game::Util

@@ -280,7 +280,7 @@ bool PlaceMarker(Cast cast, Effect effect) {
 
 struct EffectKind {
     std::string_view type;
-    bool (*hasTargets)(Cast);    // null: it gives no reason to cast
+    bool (*hasTargets)(Cast);     // null: it gives no reason to cast
     bool (*apply)(Cast, Effect);  // null: it does nothing
 };
 

@@ -82,7 +82,8 @@ void SpellMarkerHelper::InitDecoyMarker(TagEnum type, int amount, double duratio
 
 void SpellMarkerHelper::SpawnDecoy(TagEnum kind, engine::Vector3 position, TagEnum tactic) {
     const int level = ec.pm->GetSpellLevel(tactic != TagEnum::NULL_TAG ? tactic : TagEnum::trade_decoy);
-    EntityController* decoy = Main::DeployTroopByModel(TroopModel(kind, level, ec.pm->GetNation(), 1), position, *ec.pm);
+    EntityController* decoy =
+        Main::DeployTroopByModel(TroopModel(kind, level, ec.pm->GetNation(), 1), position, *ec.pm);
     if (!decoy) return;
     decoy->SetCanSurvive(false);
     decoy->ChangeDisplayState(TagEnum::spawn);

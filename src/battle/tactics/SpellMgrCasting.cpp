@@ -84,7 +84,8 @@ float SecondsShown(const SpellCast& cast) {
     return static_cast<float>(seconds);
 }
 
-// Calls `again` with the target and the caster after the tactic's delay. A cast whose caster is gone by then is dropped.
+// Calls `again` with the target and the caster after the tactic's delay. A cast whose caster is gone by then is
+// dropped.
 template <class Again>
 void CastAfterDelay(const SpellCast& cast, Again again) {
     BattleMgr::WaitSecondsDeterministic(static_cast<float>(cast.spell.effectDelay),

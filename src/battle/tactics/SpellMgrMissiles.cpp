@@ -65,9 +65,9 @@ class MissileTargets {
 };
 
 MissileCastInfo CreateMissileCastInfo(const SpellConfig& missile, engine::Vector3 position) {
-    engine::SceneObject* reticle = ParticleEffectsMgr::Play(
-        missile.particleName, IsoTransform::iso2Screen(position), missile.radius, ParticleEffectsMgr::WHOLE_EFFECT,
-        nullptr, static_cast<float>(BattleMgr::GetBattleDuration()));
+    engine::SceneObject* reticle = ParticleEffectsMgr::Play(missile.particleName, IsoTransform::iso2Screen(position),
+                                                            missile.radius, ParticleEffectsMgr::WHOLE_EFFECT, nullptr,
+                                                            static_cast<float>(BattleMgr::GetBattleDuration()));
     if (reticle) reticle->SetActive(false);
     return {missile.name, position, reticle};
 }

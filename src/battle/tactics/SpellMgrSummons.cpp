@@ -104,9 +104,9 @@ void JoinDefence(const TroopRequest& request, EntityController& master) {
     const TroopHelper* troop = unit->GetTroopHelper();
     if (troop && troop->GetParatrooperHelper()) troop->GetParatrooperHelper()->DeployFromTransport();
     if (Main::ShouldBattleLogData() || Main::ShouldReplayLogData())
-        ReplayTester::RecordReplayCall("defender_spawned",
-                                       TextFormat::Format("{0}{1} {2},{3}", unit->entityId, unit->battleId,
-                                                          request.position.x, request.position.y));
+        ReplayTester::RecordReplayCall(
+            "defender_spawned", TextFormat::Format("{0}{1} {2},{3}", unit->entityId, unit->battleId, request.position.x,
+                                                   request.position.y));
 }
 
 }  // namespace

@@ -58,7 +58,8 @@ bool TakesBuffs(const EntityController& unit, TagEnum troopType) {
 template <class Act>
 bool ActOnOwnUnits(float radius, engine::Vector3 location, TagEnum troopType, const PlayerModel* casterModel, Act act) {
     const auto units = UnitsAround(location, radius, SideOf(casterModel));
-    return ActOnEach(units->List, [troopType](auto& unit) { return TakesBuffs(unit, troopType); }, act);
+    return ActOnEach(
+        units->List, [troopType](auto& unit) { return TakesBuffs(unit, troopType); }, act);
 }
 
 template <class InRange>
@@ -140,8 +141,9 @@ void DoAoeHeal(float amount, float radius, engine::Vector3 targetLocation, const
 
 bool DoAoeInvulnerable(float radius, engine::Vector3 targetLocation, TagEnum troopType, double duration,
                        double durationBlocksCastOnAttackCounting, const PlayerModel* casterModel) {
-    return ActOnOwnUnits(radius, targetLocation, troopType, casterModel,
-                         [=](auto& unit) { DoTargetedInvulnerable(unit, duration, durationBlocksCastOnAttackCounting); });
+    return ActOnOwnUnits(radius, targetLocation, troopType, casterModel, [=](auto& unit) {
+        DoTargetedInvulnerable(unit, duration, durationBlocksCastOnAttackCounting);
+    });
 }
 
 bool DoAoeProtection(float radius, engine::Vector3 targetLocation, TagEnum troopType, double duration, float protection,

@@ -1,11 +1,11 @@
 #include <string_view>
 
-#include "battle/combat/ProjectileConfig.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/loading/LoadingTipConfig.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopTrayConfig.h"
+#include "battle/combat/ProjectileConfig.h"
 #include "battle/tactics/SpellConfig.h"
 #include "config/bxml/BXmlDocument.h"
 #include "config/bxml/BXmlUtil.h"

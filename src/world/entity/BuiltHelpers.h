@@ -1,6 +1,8 @@
 #pragma once
 
 // Every helper class. The entity forwards calls only to helpers that are listed here.
+#include "battle/army/TroopCampHelper.h"
+#include "battle/army/TroopContainerHelper.h"
 #include "battle/combat/AmmoBarHelper.h"
 #include "battle/combat/DecoyTroopHelper.h"
 #include "battle/combat/HealthBarHelper.h"
@@ -10,8 +12,6 @@
 #include "battle/rules/RoadLootHelper.h"
 #include "battle/rules/TroopZoneHelper.h"
 #include "battle/tactics/SpellMarkerHelper.h"
-#include "battle/army/TroopCampHelper.h"
-#include "battle/army/TroopContainerHelper.h"
 #include "battle/training/SpellFactoryHelper.h"
 #include "battle/training/TroopFactoryHelper.h"
 #include "liveops/offers/SpecialDealHelper.h"

@@ -1,8 +1,8 @@
 #include <cmath>
 
-#include "battle/combat/UtilTargets.h"
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
+#include "battle/combat/UtilTargets.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
 #include "engine/Clock.h"

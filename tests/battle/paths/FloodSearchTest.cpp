@@ -66,7 +66,8 @@ std::vector<int> PlainSearch(FloodCell start, FloodCell end, const LandmarkSet* 
 }
 
 struct FloodSearch : EntityFixture {
-    FloodSearch() : EntityFixture(R"(<entities><entity id="soldier"><components>
+    FloodSearch()
+        : EntityFixture(R"(<entities><entity id="soldier"><components>
         <component type="EntityController"/></components></entity></entities>)") {}
     ~FloodSearch() override {
         FloodSearchManager::Reset();

@@ -16,7 +16,8 @@ namespace {
 using engine::Vector3;
 
 struct GridGeometry : EntityFixture {
-    GridGeometry() : EntityFixture(R"(<entities><entity id="house"><components>
+    GridGeometry()
+        : EntityFixture(R"(<entities><entity id="house"><components>
         <component type="Tag"><tags><tag value="building"/><tag value="path_blocker"/></tags></component>
         <component type="IsoBody" x="3" y="3" z="1"/><component type="EntityController"/>
     </components></entity></entities>)") {
@@ -68,7 +69,8 @@ TEST_F(GridGeometry, SpotsAroundABuildingLieOnTheNearestRingThatHasOne) {
     const TagEnum building[] = {TagEnum::building};
     std::set<std::pair<float, float>> vacant, built;
     for (int i = 0; i < 300; ++i) {
-        const Vector3 free = *Util::FindVacantAroundForBattle(house), taken = *Util::FindSpotAround(house, {}, building);
+        const Vector3 free = *Util::FindVacantAroundForBattle(house),
+                      taken = *Util::FindSpotAround(house, {}, building);
         vacant.emplace(free.x, free.y);
         built.emplace(taken.x, taken.y);
     }
