@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char* TRACED_OF_BATTLE[] = {"draws", "damage", "stars", "gold left", "food left", "oil left"};
 constexpr const char* TRACED_OF_ENTITY[] = {"x", "y", "z", "health", "target", "presence"};
-constexpr int32_t TRACED_COORDINATES = 3;
+constexpr int32_t TRACED_FLOATS = 4;  // the first fields of an entity
 
 // Citizens, animals and scenery take no part in the fighting.
 bool TakesPartInBattle(const EntityController& entity) {
@@ -27,7 +27,7 @@ bool TakesPartInBattle(const EntityController& entity) {
 
 int32_t TargetIdOf(const EntityController& entity) {
     const TroopHelper* troop = entity.Get<TroopHelper>();
-    const EntityController* target = troop ? troop->GetTarget() : nullptr;
+    const EntityController* target = troop ? troop->GetCurrentTarget() : nullptr;
     return target ? target->battleId : -1;
 }
 
@@ -48,7 +48,7 @@ void BattleTrace::RecordStep(int32_t step) {
         const engine::Vector3 place = entity->isobody->position();
         Record(entity->battleId, entity->entityId,
                {std::bit_cast<int32_t>(place.x), std::bit_cast<int32_t>(place.y), std::bit_cast<int32_t>(place.z),
-                entity->GetHealth(), TargetIdOf(*entity), entity->InSimulation});
+                std::bit_cast<int32_t>(entity->GetHealth()), TargetIdOf(*entity), entity->InSimulation});
     }
 }
 
@@ -71,7 +71,7 @@ uint64_t BattleTrace::Hash() const {
 std::string BattleTrace::Describe(const Change& change) {
     if (change.battleId == WHOLE_BATTLE)
         return fmt::format("step {}: the battle's {} = {}", change.step, TRACED_OF_BATTLE[change.field], change.value);
-    const std::string value = change.field < TRACED_COORDINATES ? fmt::format("{}", std::bit_cast<float>(change.value))
+    const std::string value = change.field < TRACED_FLOATS ? fmt::format("{}", std::bit_cast<float>(change.value))
                                                                 : std::to_string(change.value);
     return fmt::format("step {}: {} of {} {} = {}", change.step, TRACED_OF_ENTITY[change.field],
                        Tag::GetStringFromTag(change.kind), change.battleId, value);

@@ -43,7 +43,7 @@ int32_t Util::GetLeagueBattleRewardWithBonus(TagEnum resource, int32_t amount, b
 int32_t Util::GetExpeditionBlessingLevel(TagEnum blessing) {
     const bool isEarly = blessing == TagEnum::boost_farm_harvest_time || blessing == TagEnum::boost_attack_healing;
     const bool isLate = blessing == TagEnum::boost_caravan_harvest_time || blessing == TagEnum::boost_wall_hitpoints;
-    const EntityController* dock = TagQuery::GetOne(TagEnum::leagueDock);
+    const auto dock = TagQuery::First(TagEnum::leagueDock);
     if (!dock || (!isEarly && !isLate)) return 1;
     const int32_t levelsAbove = dock->GetLevel() - (isEarly ? 5 : 6);
     return levelsAbove >= 0 && levelsAbove < 4 ? 2 + levelsAbove / 2 : 1;

@@ -91,7 +91,7 @@ TagCounts BattleConsumptionHistory::ByTag(const Counts& counts) {
 }
 
 void BattleConsumptionHistory::SetTroopsConsumed(const TroopModel& troops) {
-    troopsConsumed.Set(Tag::GetStringFromTag(troops.troopType), troops.count);
+    troopsConsumed.Set(Tag::GetStringFromTag(troops.troopType), troops.numTroops);
 }
 
 void BattleConsumptionHistory::UpdateSurvivor(TagEnum unit, int32_t delta) {
@@ -118,12 +118,13 @@ JsonValue BattleConsumptionHistory::GetSaveObject() const {
     return save;
 }
 
-void BattleConsumptionHistory::LoadObject(const JsonValue& save) {
+bool BattleConsumptionHistory::LoadObject(const JsonValue& save) {
     for (const HistoryEntry& entry : HISTORY_ENTRIES) {
         const JsonValue* saved = save.Find(entry.key);
         if (saved && !std::visit([&](auto field) { return FromHistoryEntry(*saved, this->*field); }, entry.field))
             DBG::Log("The last battle's \"{0}\" can't be read and is left out", DBG::WARN, DBG::Main, entry.key);
     }
+    return save.IsMap();
 }
 
 }  // namespace game

@@ -50,7 +50,7 @@ class BattleConsumptionHistory {
     TagCounts GetLeagueBattleRewards() const { return ByTag(leagueBattleRewards); }
 
     JsonValue GetSaveObject() const;
-    void LoadObject(const JsonValue& save);  // into a fresh record; a damaged value is logged and left out
+    bool LoadObject(const JsonValue& save);  // into a fresh record; a damaged value is logged and left out
 
   private:
     static void Add(Counts& counts, TagEnum tag, int32_t amount);

@@ -21,6 +21,7 @@
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "battle/rules/UtilLootBonuses.h"
+#include "engine/Pending.h"
 
 // The end of the fighting: the attacker's rating and rewards, and the defender's refund and peace treaty.
 namespace game {
@@ -85,9 +86,8 @@ int64_t UseDefenceBlessings() {
     int64_t percent = 0;
     for (const BattleMgr::EntityRef& blessing : Main::GetSimulationObjectsUsingTag(TagEnum::defense_blessing)) {
         if (blessing->entityId == TagEnum::boost_storage_refund) percent += blessing->GetBoostAmount(TagEnum::boost_storage_refund);
-        blessing->UpdateDefenseUses();
     }
-    for (const BattleMgr::EntityRef& plant : Main::GetSimulationObjectsUsingTag(TagEnum::power_plant)) plant->UpdateDefenseUses();
+    PENDING("boosts: blessings and power plants count this defence with UpdateDefenseUses");
     return percent;
 }
 

@@ -11,6 +11,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/StatsHelper2.h"
 #include "world/grid/UtilWorldQueries.h"
+#include "engine/Pending.h"
 
 // Units that die on either side, and the tallies of the dead, the spent and the survivors.
 namespace game {
@@ -110,8 +111,7 @@ void BattleMgr::RecordGeneralDefenseActivation(EntityController& general) {
 
 void BattleMgr::RecordDefenderDeath(EntityController& defender) {
     ++State().m_defendersKilled;
-    EntityController* townHall = Util::GetCurrentWorldTownHall();
-    if (townHall && defender.HasTag(TagEnum::donated_troop)) townHall->OnDonatedTroopDeath(defender);
+    PENDING("defences: the town hall learns of a donated defender's death with OnDonatedTroopDeath");
     if (GetBattleState() == GamePlayState::Attack_Multi_Player) CreditKill(defender);
     BattleSession::LogDeath(defender);
 }

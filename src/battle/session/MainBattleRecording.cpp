@@ -14,7 +14,7 @@
 #include "social/chat/ChatMgr.h"
 #include "social/leagues/LeagueMgr.h"
 #include "ui/manager/WinMgrHiding.h"
-#include "ui/manager/WinMgrPending.h"
+#include "engine/Pending.h"
 #include "ui/manager/WinMgrState.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -116,7 +116,7 @@ bool Main::TryShareReplay(const std::shared_ptr<AttackHistoryData>& record) {
         return false;
     }
     WinMgr::HideLeaderboard();
-    WinMgr::ShowShareReplayPopup(record, std::to_string(record->replayVer));
+    PENDING("alliances: the popup that shares a replay in the chat");
     pm()->SetReplayShareTime();
     SavePlayerModel();
     return true;

@@ -38,7 +38,7 @@ engine::Vector3 PointInBox(const engine::Bounds& box, float xOffset, float yOffs
 using IntegerDraw = int32_t (*)(int32_t, int32_t);
 
 std::optional<engine::Bounds> PickArea(TagEnum tag, IntegerDraw draw) {
-    const auto& areas = TagQuery::Get(tag);
+    const auto areas = TagQuery::AllAlive(tag);
     if (areas.empty()) return std::nullopt;
     return areas[static_cast<size_t>(draw(0, static_cast<int32_t>(areas.size())))]->isobody->GetBaseBounds();
 }

@@ -23,12 +23,12 @@ SceneObject& AddResultSlot(SceneObject& parent, const SceneObject& slotTemplate,
     SceneObject& slot = *engine::AddChild(parent, slotTemplate);
     slot.SetActive(true);
     SceneObject* amount = slot.FindChild("LostAmount");
-    if (auto* label = amount ? amount->Get<engine::Label>() : nullptr) label->SetText(std::move(count));
+    if (auto* label = amount ? amount->GetComponent<engine::Label>() : nullptr) label->SetText(std::move(count));
     return slot;
 }
 
 void SetResultPicture(SceneObject* holder, const std::string& imageId, float factor = 1) {
-    engine::Image* picture = holder ? holder->Get<engine::Image>() : nullptr;
+    engine::Image* picture = holder ? holder->GetComponent<engine::Image>() : nullptr;
     if (picture && Extensions::SetUISpriteNameUsingXmlId(picture, imageId)) picture->MakePixelPerfect(factor);
 }
 
