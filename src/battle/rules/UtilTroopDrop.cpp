@@ -18,4 +18,8 @@ TroopDropResult CanPlaceTroops(engine::Vector3) {
     return TroopDropResult::CanPlace;
 }
 
+int32_t GetMinValidSupplyHelicopterDeployTroopValueOnTray() {
+    return 0;
+}
+
 }  // namespace game::Util

@@ -50,6 +50,8 @@ struct BattleMgr {
     static void CheckAddToTroopNetwork(EntityController&) {}
     static void CheckRemoveFromTroopNetworks(EntityController&) {}
     static void RecordDefenderCreation() {}
+    static void DeployParatrooper() {}
+    static void OnUnitReturnsToTray(EntityController&) {}
     static void RecordDefenderDeath(EntityController&) {}
     static void RecordTroopDeath(EntityController&) {}
     static void OnSpellDeployed(TagEnum, int32_t) {}

@@ -4,6 +4,7 @@
 #include "app/MainContext.h"
 #include "app/loading/LoadingTipConfig.h"
 #include "battle/army/TroopConfig.h"
+#include "battle/army/TroopTrayConfig.h"
 #include "battle/combat/ProjectileConfig.h"
 #include "battle/tactics/SpellConfig.h"
 #include "config/bxml/BXmlDocument.h"
@@ -146,7 +147,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(vipBonusConfig),                // Node("vipBonus")
     LATER(dailyAlliance),                 // Node("dailyAlliance")
     LATER(recruitFriendConfig),           // Node("recruitFriend")
-    LATER(troopTray),                     // Node("troopTrayGroupOrder")
+    READ(troopTray, std::make_shared<TroopTrayConfig>(TroopTrayConfig::GetByXml(in.Node("troopTrayGroupOrder")))),
     LATER(localNotifTimeConfig),          // Node("localNotifs")
 };
 // clang-format on
