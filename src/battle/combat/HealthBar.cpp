@@ -5,7 +5,7 @@
 #include "ui/overlays/Overlay.h"
 #include "ui/overlays/OverlayTemplates.h"
 #include "world/entity/EntityController.h"
-#include "world/grid/UtilPaths.h"
+#include "presentation/display/UtilDirections.h"
 
 namespace game {
 namespace {

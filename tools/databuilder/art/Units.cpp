@@ -13,6 +13,9 @@ const std::vector<std::string_view> HATS{"none",   "cap",   "straw", "helmet", "
 const std::vector<std::string_view> TOOLS{"none", "hammer", "basket", "sword",   "spear", "bow",
                                           "axe",  "musket", "rifle",  "bazooka", "staff", "blaster"};
 
+// Aircraft turn in sixteen steps. These are the further ones on the right; the game mirrors them.
+constexpr std::pair<const char*, double> BETWEEN_DIRECTIONS[] = {{"2", 6.5}, {"4", 7.5}, {"6", 0.5}, {"8", 1.5}};
+
 void DrawShadow(cairo_t* pen, const Unit& unit) {
     const double width = unit.body == Body::Human ? 15 : unit.body == Body::Vehicle ? 34 * unit.size : 25 * unit.size;
     Oval(pen, width * 0.25, 1, width, width * 0.45, Fade(INK, 0.22));
@@ -146,9 +149,6 @@ void AddBattleClips(PictureGroup& group, const Unit& unit) {
 }
 
 }  // namespace
-
-// Aircraft turn in sixteen steps. These are the further ones on the right; the game mirrors them.
-constexpr std::pair<const char*, double> BETWEEN_DIRECTIONS[] = {{"2", 6.5}, {"4", 7.5}, {"6", 0.5}, {"8", 1.5}};
 
 VehiclePart ReadVehiclePart(const Entry& entry) {
     entry.Allow({"at", "up", "size", "tall", "colour"});
