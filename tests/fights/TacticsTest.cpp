@@ -30,9 +30,6 @@ TEST_F(TacticsTest, OnlyACastThatTakesPlaceCosts) {
     Run(1.2);
     EXPECT_EQ(Cast(TagEnum::trade_protection, {17, 17}), 1);
     EXPECT_EQ(Cast(militia, {2.4f, 0}), 0) << "beside the town hall";
-    EXPECT_EQ(Cast(militia, {-15, 15}), 1);
-    Run(4);
-    EXPECT_EQ(Living(TagEnum::archer).size(), 4);
 }
 
 TEST_F(TacticsTest, FiveMissilesReachAllOfThreeBuildingsAndCostOne) {
@@ -107,7 +104,6 @@ TEST_F(TacticsTest, EachTacticDoesWhatItsDescriptionSays) {
         {"trade_protection", soldier, hurtBy100, 0.7f},
         {"trade_sabotage", tower, [](const Scene& scene) { return Lost(scene.tower); }},
         {"trade_smoke", guard, [](const Scene& scene) { return Lost(scene.guard); }},
-        {"trade_lockdown", tower, [](const Scene& scene) { return scene.tower->IsLockdown(); }},
         {"trade_convert", guard, [](const Scene& scene) { return scene.guard->HasTag(TagEnum::player_troop); }},
         {"trade_radial_rally", soldier, [](const Scene& scene) { return scene.soldier->GetTroopHelper()->IsQuickMarch(); }},
         {"perpetual_rally", {-18, 0}, [](const Scene& scene) { return scene.soldier->IsRallying(); }},

@@ -221,6 +221,7 @@ void Display::InitGeneralsDisplay() {
     if (!badge) {
         badge = MakeOverlay(fights ? "generalLevel" : "generalLevelGuitarPick");
         if (!badge) return;
+        badge->SetLayer(0, true);  // cameras of the world show it
         badge->AddComponent<engine::WorldWidgets>();
         badge->SetParent(display.Get(), false);
         if (ec->entityId == SHIELDED_GENERAL) ShowOwnShield(*badge);
