@@ -21,11 +21,11 @@ namespace game {
 namespace {
 
 void PlayEffect(const engine::SceneObject& object) {
-    if (auto* effect = object.GetComponent<engine::ParticleEmitter>()) effect->Play();
+    if (auto* effect = object.GetComponentInChildren<engine::ParticleEmitter>(true)) effect->Play();
 }
 
 void StopEffect(const engine::SceneObject& object) {
-    if (auto* effect = object.GetComponent<engine::ParticleEmitter>()) effect->Stop();
+    if (auto* effect = object.GetComponentInChildren<engine::ParticleEmitter>(true)) effect->Stop();
 }
 
 }  // namespace
