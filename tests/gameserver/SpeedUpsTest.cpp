@@ -22,7 +22,8 @@ class SpeedUpsTest : public ServerTest {
         EXPECT_EQ(owner->Save(Batch(), "genericObject", "update", "3", wall), Status::OK);
     }
     void Give(const char* item, int count) const {
-        Database(folder / "data/players.db").Run("INSERT INTO inventory VALUES (?, ?, ?, 0)", JsonValue(owner->id).ToLong(), item, count);
+        Database(folder / "data/players.db")
+            .Run("INSERT INTO inventory VALUES (?, ?, ?, 0)", JsonValue(owner->id).ToLong(), item, count);
     }
     std::string Batch() const { return "users/" + owner->id + "/batch"; }
     // Returns the job's new start or the new level, or -1 for a refusal.

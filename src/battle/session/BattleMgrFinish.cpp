@@ -90,7 +90,8 @@ int64_t UseDefenceBlessings() {
             percent += blessing->GetBoostAmount(TagEnum::boost_storage_refund);
         blessing->UpdateDefenseUses();
     }
-    for (const BattleMgr::EntityRef& plant : Main::GetSimulationObjectsUsingTag(TagEnum::power_plant)) plant->UpdateDefenseUses();
+    for (const BattleMgr::EntityRef& plant : Main::GetSimulationObjectsUsingTag(TagEnum::power_plant))
+        plant->UpdateDefenseUses();
     return percent;
 }
 

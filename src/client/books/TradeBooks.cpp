@@ -135,12 +135,15 @@ void NoteCrates(BookNotes& notes) {
 
 void AccountForCrates(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
     for (const TagEnum resource : {TagEnum::GOLD, TagEnum::FOOD, TagEnum::OIL}) {
-        const auto opened = [&](const char* end) { return before.Get(end + ToText(resource)) - now.Get(end + ToText(resource)); };
+        const auto opened = [&](const char* end) {
+            return before.Get(end + ToText(resource)) - now.Get(end + ToText(resource));
+        };
         if (opened("crates_most_") > 0) ledger.Expect(resource, opened("crates_least_"), opened("crates_most_"));
     }
 }
 
-const BookRows TRADE_ROWS = {{NoteCrates, AccountForCrates}, {NoteGoods, AccountForGoods}, {NotePowers, AccountForPowers}};
+const BookRows TRADE_ROWS = {
+    {NoteCrates, AccountForCrates}, {NoteGoods, AccountForGoods}, {NotePowers, AccountForPowers}};
 
 }  // namespace
 }  // namespace client

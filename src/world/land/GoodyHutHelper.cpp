@@ -71,7 +71,8 @@ const GoodyHutHelperConfig& GoodyHutHelper::Config() const {
 void GoodyHutHelper::InitOnceOnCreateNew() {
     using SM = StateMachine;
     m_stateMachine.Register(STATE_IDLE, SM::ON_ENTER, [this] { ec.ShowDisplayState("default"); });
-    m_stateMachine.Register(STATE_COLLECTING, SM::ON_ENTER, [this] { ShowBar(LookOfCrate(Config().resourceKey).icon); });
+    m_stateMachine.Register(STATE_COLLECTING, SM::ON_ENTER,
+                            [this] { ShowBar(LookOfCrate(Config().resourceKey).icon); });
     m_stateMachine.Register(STATE_COLLECTING, SM::ON_TICK, [this] {
         if (GetJobTimeLeft() <= 0) FinishCollect();
     });
@@ -92,7 +93,8 @@ void GoodyHutHelper::RenderTick() {
 
 std::pair<int, int> GoodyHutHelper::GetRewardRange() const {
     const int64_t amount = GetRewardAmount(), spread = Config().fixedAmount ? 0 : GlobalVars::SHIPMENT_RANDOMNESS;
-    return {engine::SaturatingCast<int>((100 - spread) * amount / 100), engine::SaturatingCast<int>((100 + spread) * amount / 100)};
+    return {engine::SaturatingCast<int>((100 - spread) * amount / 100),
+            engine::SaturatingCast<int>((100 + spread) * amount / 100)};
 }
 
 // --- opening it
@@ -101,7 +103,8 @@ void GoodyHutHelper::TryToCollect() {
     const TagEnum resource = Config().resourceKey;
     if (!HasFreeCitizens()) return TellThatCitizensLack({});
     if (ec.pm->GetTotalMaxStat(resource) < int64_t{OwnerTotal(resource)} + GlobalVars::SHIPMENT_RANDOMNESS)
-        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("global_cant_open_shipment", UIMarkup::GetResourceTextIcon(resource)));
+        return GlobalMessage::Add(
+            MiscMessageMgr::GetWithLoc("global_cant_open_shipment", UIMarkup::GetResourceTextIcon(resource)));
     BeginJob();
 }
 
@@ -121,9 +124,13 @@ void GoodyHutHelper::GiveReward() {
     const int amount = least < most ? Util::RandomRange(least, most) : least;
     LookOfCrate(resource).fireParticles(ec, amount);
     ec.AddBubbleText(NumericFormatter::ToDelimitedString(amount) + UIMarkup::GetResourceTextIcon(resource));
-    Analytics::EarnEvent(Analytics::EarnOf(
-        ec, {.action = "gather", .category = "expansion_item", .currency = resource, .free_amount = amount, .base_amount = amount}));
-    if (int64_t{amount} + OwnerTotal(resource) >= ec.pm->GetTotalMaxStat(resource)) Util::ResourceCapacityErrorMessage(resource);
+    Analytics::EarnEvent(Analytics::EarnOf(ec, {.action = "gather",
+                                                .category = "expansion_item",
+                                                .currency = resource,
+                                                .free_amount = amount,
+                                                .base_amount = amount}));
+    if (int64_t{amount} + OwnerTotal(resource) >= ec.pm->GetTotalMaxStat(resource))
+        Util::ResourceCapacityErrorMessage(resource);
     Util::UpdateResourceEventProgress(resource, amount - ec.pm->SimAdd(resource, amount));
 }
 

@@ -50,7 +50,8 @@ Reply SaveObject(Call& call, const Action& action) {
     }
     JsonValue save = ReadSave(action);
     if (save.IsNull()) return Reply::Decline("no save");
-    const std::string text = KeepItemEffects(call, action.Id(), save) ? ToJson(save) : *action.data["blobData"].AsText();
+    const std::string text =
+        KeepItemEffects(call, action.Id(), save) ? ToJson(save) : *action.data["blobData"].AsText();
     database.Run(
         "INSERT INTO objects (player, id, data) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET data = excluded.data",
         call.player, action.Id(), text);
