@@ -3,8 +3,8 @@
 #include "app/MainFixture.h"
 #include "app/simulation/MainSimulation.h"
 #include "player/PlayerModel.h"
+#include "presentation/display/EntityFactory.h"
 #include "world/entity/EntityController.h"
-#include "world/entity/EntityFactory.h"
 #include "world/entity/TagQuery.h"
 
 namespace game {

@@ -89,7 +89,7 @@ def entity(kind, name, description, helper, tags="", size=0, picture=None):
     if picture:
         asset = element("asset", {"state": "default", "layer": "OBJECT", "assetName": picture})
         parts.append(component("Display", [element("assets", {}, [asset])]))
-    parts.append(component("Tag", [element("tags", {}, tags_of(tags))]))
+    parts.append(component("Tag", [element("tags", {}, tags_of(f"{tags} {kind}" if picture else tags))]))
     parts.append(component("EntityController", [element("descriptionHelper", {}, displayName=name, text=description), helper]))
     return element("entity", {"id": kind}, [element("components", {}, parts)], displayName=name)
 

@@ -19,6 +19,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/StatsHelper2.h"
 #include "world/entity/TagQuery.h"
+#include "world/land/GoodyHutHelper.h"
 #include "world/trade/RecipeConfig.h"
 #include "world/trade/ShipmentHelper.h"
 #include "world/trade/TradeHelper.h"
@@ -121,7 +122,28 @@ void AccountForPowers(const BookNotes& before, const BookNotes& now, BookLedger&
     }
 }
 
-const BookRows TRADE_ROWS = {{NoteGoods, AccountForGoods}, {NotePowers, AccountForPowers}};
+// A crate that is being opened pays between the two ends of its range when it is done.
+void NoteCrates(BookNotes& notes) {
+    for (const auto& crate : TagQuery::All(TagEnum::shipment)) {
+        const auto* hut = crate->Get<game::GoodyHutHelper>();
+        if (!hut || !hut->IsCollecting()) continue;
+        const std::string resource = ToText(hut->Config().resourceKey);
+        notes["crates_least_" + resource] += hut->GetRewardRange().first;
+        notes["crates_most_" + resource] += hut->GetRewardRange().second;
+    }
+}
+
+void AccountForCrates(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
+    for (const TagEnum resource : {TagEnum::GOLD, TagEnum::FOOD, TagEnum::OIL}) {
+        const auto opened = [&](const char* end) {
+            return before.Get(end + ToText(resource)) - now.Get(end + ToText(resource));
+        };
+        if (opened("crates_most_") > 0) ledger.Expect(resource, opened("crates_least_"), opened("crates_most_"));
+    }
+}
+
+const BookRows TRADE_ROWS = {
+    {NoteCrates, AccountForCrates}, {NoteGoods, AccountForGoods}, {NotePowers, AccountForPowers}};
 
 }  // namespace
 }  // namespace client

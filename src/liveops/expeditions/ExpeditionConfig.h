@@ -8,7 +8,7 @@
 
 namespace game {
 
-class BXmlNodeIterator;
+struct BXmlNodeIterator;
 class PlayerModel;
 
 // A voyage that the port offers.

@@ -3,17 +3,15 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "config/bxml/BXmlNode.h"
+#include "battle/rules/UtilLootBonuses.h"
 #include "config/bxml/UtilBXml.h"
 #include "content/gameconfig/FindConfig.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/LocMgr.h"
-#include "player/PlayerModel.h"
+#include "engine/Pending.h"
 #include "player/session/PlayerStatusModel.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgr.h"
-#include "ui/manager/WindowIds.h"
-#include "world/boosts/UtilBoosts.h"
 
 namespace game {
 
@@ -45,8 +43,9 @@ std::string PeaceTreatyConfig::GetTreatyDescription() const {
     return LocMgr::Get(descriptionID);
 }
 
-double PeaceTreatyConfig::GetTreatyLength(const PlayerModel& player, bool withBonus) const {
-    return (100 + (withBonus ? Util::GetPeaceTreatyBonus(player) : 0)) * (length * 3600.0) / 100;
+double PeaceTreatyConfig::GetTreatyLength(const PlayerModel& player, bool useBonus) const {
+    const double seconds = length * 3600.0f;
+    return useBonus ? seconds * (Util::GetPeaceTreatyBonus(player) + 100) / 100 : seconds;
 }
 
 void PeaceTreatyConfig::Begin(const PlayerModel& player) const {

@@ -60,12 +60,12 @@ void BoostHelper::UpdateProgressBar() {
 void BoostHelper::Select() {
     if (m_inSimulation && !GlobalVars::inMapEditorMode) ShowProgressBar();
     if (!HighlightsBuildings(ec)) return;
-    for (const TagEnum tag : Config().boostTags) Util::ShowBuffEffect(ec, tag);
+    for (const TagEnum tag : Config().boostTags) Util::ShowBuffEffectInRange(ec, tag);
 }
 
 void BoostHelper::Unselect() {
     if (HasProgressBar()) ec.GetOverlayComponent()->SetProgressBarActive(false);
-    for (const TagEnum tag : Config().boostTags) Util::HideBuffEffect(tag);
+    for (const TagEnum tag : Config().boostTags) Util::HideBuffEffectInRange(tag);
 }
 
 void BoostHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool simple) {

@@ -139,11 +139,11 @@ void PowerPlantHelper::OnDeath() {
 // --- display; the entity itself shows the range circle
 
 void PowerPlantHelper::Select() {
-    for (const auto& [kind, effects] : Config().buildingEffects) Util::ShowBuffEffect(ec, kind);
+    for (const auto& [kind, effects] : Config().buildingEffects) Util::ShowBuffEffectInRange(ec, kind);
 }
 
 void PowerPlantHelper::Unselect() {
-    for (const auto& [kind, effects] : Config().buildingEffects) Util::HideBuffEffect(kind);
+    for (const auto& [kind, effects] : Config().buildingEffects) Util::HideBuffEffectInRange(kind);
 }
 
 void PowerPlantHelper::UpdateSecondaryDisplay() {

@@ -129,12 +129,12 @@ void Util::ApplyTrapBlessing() {
 
 // --- highlights
 
-void Util::ShowBuffEffect(const EntityController& source, TagEnum buildingTag) {
+void Util::ShowBuffEffectInRange(const EntityController& source, TagEnum buildingTag) {
     for (const auto& building : TagQuery::All(buildingTag))
         if (Util::AttackerRangeCheck(source, *building, source.GetRange())) building->StartRoadBuffMode(0);
 }
 
-void Util::HideBuffEffect(TagEnum buildingTag) {
+void Util::HideBuffEffectInRange(TagEnum buildingTag) {
     for (const auto& building : TagQuery::All(buildingTag)) building->EndRoadBuffMode();
 }
 
@@ -143,8 +143,8 @@ void Util::ShowOnPurchaseBuildingBuffEffect(EntityController& blessing, TagEnum 
     const BoostHelperConfig* boost = BoostHelperConfig::Get(kind);
     if (!boost) return;
     for (const TagEnum tag : boost->boostTags) {
-        ShowBuffEffect(blessing, tag);
-        Util::WaitSeconds(SECONDS, [tag] { HideBuffEffect(tag); });
+        ShowBuffEffectInRange(blessing, tag);
+        Util::WaitSeconds(SECONDS, [tag] { HideBuffEffectInRange(tag); });
     }
 }
 
@@ -169,10 +169,6 @@ int32_t Util::GetCitizenBonus(const PlayerModel& pm) {
     return pm.GetTotalStat(TagEnum::TOWN_HALL_CITIZEN_BONUS);
 }
 
-double Util::GetPeaceTreatyBonus(const PlayerModel& pm) {
-    return pm.GetTotalStat(TagEnum::TECH_PEACETREATY_BONUS);
-}
-
 int32_t Util::GetExpansionCostDiscountBonus(const PlayerModel& pm) {
     return pm.GetTotalStat(TagEnum::EXPANSION_COST_DISCOUNT) +
            pm.GetTotalStat(TagEnum::artifactMod_ResourceRefund_ForestClearing);
@@ -186,26 +182,12 @@ int32_t Util::GetBuildingRebateAmount(const PlayerModel& pm) {
     return pm.GetTotalStat(TagEnum::BUILDING_REBATE_AMOUNT);
 }
 
-int32_t Util::GetKoreanResourceRefund(const PlayerModel& pm) {
-    return pm.GetTotalStat(TagEnum::KOREAN_LOOT_REFUND);
-}
-
 int32_t Util::GetResourceRefund(const PlayerModel& pm) {
     return pm.GetTotalStat(TagEnum::LOOT_REFUND);
 }
 
 int32_t Util::GetRewardBoost(const PlayerModel& pm, TagEnum bonusType) {
     return pm.GetTotalStat(bonusType);
-}
-
-int32_t Util::GetLeagueBattleRewardWithBonus(std::pair<TagEnum, int32_t> reward) {
-    const auto [resource, amount] = reward;
-    const PlayerModel& pm = *Main::pm();
-    const int32_t bonus = resource == TagEnum::OIL ? pm.GetTotalStat(TagEnum::TECH_LEAGUE_OIL_REWARDS_BONUS)
-                                                   : pm.GetTotalStat(TagEnum::TECH_LEAGUE_FOOD_GOLD_REWARDS_BONUS) +
-                                                         pm.GetTotalStat(TagEnum::boost_league_rewards);
-    if (bonus < 1) return amount;
-    return engine::RoundTowardZero(static_cast<float>(bonus + 100) / 100.0f * static_cast<float>(amount));
 }
 
 }  // namespace game

@@ -42,22 +42,19 @@ int32_t GetTotalAttackBlessings();           // with those that stand
 void ApplyTrapBlessing();  // spends one use of the rearm blessing on the traps that the last attack set off
 
 // --- the buildings that a boost works on light up
-void ShowBuffEffect(const EntityController& source, TagEnum buildingTag);  // those in its range
-void HideBuffEffect(TagEnum buildingTag);
+void ShowBuffEffectInRange(const EntityController& source, TagEnum buildingTag);  // those in its range
+void HideBuffEffectInRange(TagEnum buildingTag);
 void ShowOnPurchaseBuildingBuffEffect(EntityController& blessing, TagEnum kind);  // for a moment
 
 // --- bonuses
 int32_t GetTechTacticDurationBonus(const PlayerModel& pm, TagEnum spellName,
                                    bool onlyConsiderAllTacticDurationBonus = false);
 int32_t GetCitizenBonus(const PlayerModel& pm);  // citizens for each home
-double GetPeaceTreatyBonus(const PlayerModel& pm);
 int32_t GetExpansionCostDiscountBonus(const PlayerModel& pm);
 int32_t GetDebrisCostDiscountBonus(const PlayerModel& pm);  // the share of price and time that remains
 int32_t GetBuildingRebateAmount(const PlayerModel& pm);
-int32_t GetKoreanResourceRefund(const PlayerModel& pm);
 int32_t GetResourceRefund(const PlayerModel& pm);
 int32_t GetRewardBoost(const PlayerModel& pm, TagEnum bonusType);
-int32_t GetLeagueBattleRewardWithBonus(std::pair<TagEnum, int32_t> reward);  // the amount, for the home player
 
 PENDING("wonders: the bonus of houses");
 // How much sooner upgrades of what is built end.

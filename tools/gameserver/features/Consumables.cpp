@@ -16,6 +16,7 @@ namespace {
 
 constexpr std::string_view START_TIME = "m_startTime", OLD_START_TIME = "m_oldStartTime";
 constexpr std::string_view VIDEOS_USED = "speedUpVideos", VIDEO_PERIOD_END = "speedUpVideoPeriodEnd";
+constexpr std::string_view LEVEL = "level", ITEM_EFFECTS = "itemEffects";
 constexpr int32_t MOST_ITEMS_USED = 10000;
 
 // A saved object is {"entityId", "components": [{"componentType", "data"}]}.
@@ -109,6 +110,25 @@ void StoreObject(Call& call, const SavedObject& object) {
                       object.id);
 }
 
+// Remembers which value of an object the items replaced, for KeepItemEffects. Earlier values lead to the newest one.
+void RememberChange(Call& call, int64_t object, std::string_view field, int64_t before, int64_t now) {
+    constexpr int32_t MOST_REMEMBERED = 20;
+    const std::string key = std::to_string(object);
+    JsonValue record = ReadRecord(call.database, call.player, ITEM_EFFECTS, key);
+    if (!record.IsMap()) record = JsonValue::MakeMap();
+    const JsonValue& last = record[field];
+    const bool goesOn = last["now"].ToLong(-1) == before && last["before"].Count() < MOST_REMEMBERED;
+    JsonValue replaced = goesOn ? last["before"] : JsonValue::MakeList();
+    replaced.Append(before);
+    record.Set(field, JsonValue::MakeMap({{"before", std::move(replaced)}, {"now", now}}));
+    SetRecord(call.database, call.player, ITEM_EFFECTS, key, record);
+}
+
+bool WasReplaced(const JsonValue& change, const JsonValue& value) {
+    return std::ranges::any_of(change["before"].Items(),
+                               [&value](const JsonValue& old) { return old.ToLong() == value.ToLong(-1); });
+}
+
 // Takes the items out of the inventory, all or none. The item of a video is in no inventory: a player may use a few of
 // them in a period that starts with the first.
 bool TakeSpeedUps(Call& call, const JsonValue& items) {
@@ -138,7 +158,8 @@ Reply SpeedUp(Call& call, const JsonValue& use) {
     const int64_t seconds = WorthOf(use, object.save, "speed_up");
     if (!job || seconds <= 0) return Reply::Decline("nothing to speed up");
     if (!TakeSpeedUps(call, use["consumables"])) return Reply::Decline("not in the inventory");
-    const int64_t start = std::max<int64_t>(0, (*job)[START_TIME].ToLong() - seconds);
+    const int64_t before = (*job)[START_TIME].ToLong(), start = std::max<int64_t>(0, before - seconds);
+    RememberChange(call, object.id, START_TIME, before, start);
     job->Set(START_TIME, std::to_string(start));
     StoreObject(call, object);
     return Answer(use, start);
@@ -148,8 +169,10 @@ Reply SpeedUp(Call& call, const JsonValue& use) {
 Reply UseManuals(Call& call, const JsonValue& use) {
     SavedObject object = LoadObject(call, use);
     int64_t level = 0;
-    if (const JsonValue* data = FindObjectData(object.save)) {
-        level = (*data)["statsHelper"]["level"].ToLong();
+    JsonValue* data = FindObjectData(object.save);
+    JsonValue* stats = data ? data->Find("statsHelper") : nullptr;
+    if (stats && stats->IsMap()) {
+        level = (*stats)[LEVEL].ToLong();
     } else {
         auto rows = call.database.Query("SELECT data FROM blobs WHERE player = ? AND type = 'model'", call.player);
         if (!rows.Next()) return Reply::Decline("no such target");
@@ -157,7 +180,12 @@ Reply UseManuals(Call& call, const JsonValue& use) {
     }
     if (WorthOf(use, object.save, "upgrade_manual") == 0) return Reply::Decline("no manuals");
     if (!TakeItems(call, use["consumables"])) return Reply::Decline("not in the inventory");
-    // The client raises the level itself, one step at a time, and saves it.
+    // An object's level is stored with the loss of the items, so that it survives if the client never gets the reply.
+    if (stats && stats->IsMap()) {
+        stats->Set(LEVEL, level + 1);
+        StoreObject(call, object);
+        RememberChange(call, object.id, LEVEL, level, level + 1);
+    }
     return Answer(use, level + 1);
 }
 
@@ -175,6 +203,27 @@ JsonValue DescribeJob(const std::string& objectId, const JsonValue& save) {
 int64_t SpendSpeedUps(Call& call, const JsonValue& items, const std::string& targetType) {
     const int64_t seconds = WorthOf(JsonValue::MakeMap({{"consumables", items}, {"targetType", targetType}}), {}, "speed_up");
     return seconds > 0 && TakeSpeedUps(call, items) ? seconds : 0;
+}
+
+bool KeepItemEffects(Call& call, int64_t object, JsonValue& save) {
+    const JsonValue record = ReadRecord(call.database, call.player, ITEM_EFFECTS, std::to_string(object));
+    JsonValue* data = record.IsMap() ? FindObjectData(save) : nullptr;
+    if (!data) return false;
+    bool hasChanged = false;
+    if (JsonValue* job = FindJob(data); job && WasReplaced(record[START_TIME], (*job)[START_TIME])) {
+        job->Set(START_TIME, record[START_TIME]["now"].ToText());
+        hasChanged = true;
+    }
+    if (JsonValue* stats = data->Find("statsHelper"); stats && WasReplaced(record[LEVEL], (*stats)[LEVEL])) {
+        stats->Set(LEVEL, record[LEVEL]["now"]);
+        hasChanged = true;
+    }
+    return hasChanged;
+}
+
+void ForgetItemEffects(Call& call, std::optional<int64_t> object) {
+    call.database.Run("DELETE FROM records WHERE player = ? AND kind = ? AND key LIKE ?", call.player, ITEM_EFFECTS,
+                      object ? std::to_string(*object) : std::string("%"));
 }
 
 Reply UseConsumables(Call& call, const Action& action) {
