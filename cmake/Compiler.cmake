@@ -12,6 +12,16 @@ option(GAME_FUZZ "Build the fuzz targets" OFF)
 # Single precision must give the same bits in every build: no fused multiply-add, no fast-math.
 add_compile_options(-ffp-contract=off -Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers -Werror=return-type
                     -ffile-prefix-map=${CMAKE_SOURCE_DIR}/=)
+# The libraries are shared, so a changed source relinks one library and no program, and a class that registers itself is
+# never dropped by the linker. Calls and thread-local variables inside a library cost what they would in a program.
+set(CMAKE_LINK_DEPENDS_NO_SHARED ON)
+set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
+add_compile_options(-fno-semantic-interposition -ftls-model=initial-exec)
+string(APPEND CMAKE_SHARED_LINKER_FLAGS " -Wl,-Bsymbolic-functions")
+if(NOT GAME_SANITIZE)  # the sanitizers' runtime is linked into the program only
+    string(APPEND CMAKE_SHARED_LINKER_FLAGS " -Wl,--no-undefined")
+endif()
+
 if(GAME_SANITIZE)
     add_compile_options(-fsanitize=${GAME_SANITIZE} -fno-omit-frame-pointer -fno-sanitize-recover=undefined)
     add_compile_options(-fsanitize-ignorelist=${CMAKE_SOURCE_DIR}/cmake/sanitizers-ignore.txt)
@@ -29,6 +39,6 @@ endif()
 # One cache serves every checkout on the machine: paths are taken relative to each checkout's root.
 find_program(CCACHE ccache)
 if(CCACHE)
-    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
+    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
     set(CMAKE_C_COMPILER_LAUNCHER ${CMAKE_CXX_COMPILER_LAUNCHER})
 endif()

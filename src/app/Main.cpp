@@ -4,6 +4,7 @@
 
 #include "app/MainContext.h"
 #include "app/MainHooks.h"
+#include "app/lifecycle/MainStart.h"
 #include "app/lifecycle/MemoryMgr.h"
 #include "config/settings/GlobalVars.h"
 #include "content/bundles/UIAssetMgr.h"
@@ -24,7 +25,7 @@
 namespace game {
 namespace {
 
-engine::Ref<Main> m_instance;
+engine::Ref<Main::Driver> m_instance;
 std::thread::id MainThread;
 
 MainContext& MainContextStorage() {
@@ -49,9 +50,6 @@ const char* ToText(GamePlayState state) {
     return index < std::size(NAMES) ? NAMES[index] : "";
 }
 
-Main::Main() = default;
-Main::~Main() = default;
-
 void Main::OpenFiles(const std::string& folder) {
     engine::Assets::AddRoot(folder);
     engine::ParticleEmitter::SetPictures(engine::SpriteCollection::Load(folder + "/pictures", "effects"));
@@ -68,12 +66,12 @@ void Main::OpenFiles(const std::string& folder) {
     if (engine::AtlasPtr hud = UIAssetMgr::LoadAtlas(UIAssetMgr::HUD_ATLAS)) engine::Atlases::Add(std::move(hud));
 }
 
-Main* Main::Create(const MainSettings& settings) {
+Main::Driver* Main::Create(const MainSettings& settings) {
     static_cast<MainSettings&>(Context()) = settings;
-    return engine::SceneObject::Create("Main")->AddComponent<Main>();
+    return engine::SceneObject::Create("Main")->AddComponent<Main::Driver>();
 }
 
-Main* Main::GetInstance() {
+Main::Driver* Main::GetInstance() {
     return m_instance.Get();
 }
 
@@ -89,7 +87,7 @@ bool Main::IsMainThread() {
     return MainThread == std::thread::id{} || MainThread == std::this_thread::get_id();
 }
 
-void Main::Awake() {
+void Main::Driver::Awake() {
     m_instance = this;
     MainThread = std::this_thread::get_id();
     InstallMainHooks();
@@ -101,7 +99,7 @@ void Main::Awake() {
     Context().isStarted = true;
 }
 
-void Main::OnDestroy() {
+void Main::Driver::OnDestroy() {
     if (m_instance == this) m_instance = nullptr;
 }
 

@@ -2,13 +2,17 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainLogin.h"
+#include "app/lifecycle/MainPause.h"
+#include "app/lifecycle/MainStart.h"
 #include "app/lifecycle/ScalabilityMgr.h"
+#include "app/loading/MainContent.h"
 #include "app/loading/WinMgrLoading.h"
+#include "app/saving/MainSaving.h"
 #include "battle/campaign/CampaignMgr.h"
 #include "battle/training/UtilTraining.h"
 #include "config/settings/GlobalVars.h"
 #include "config/settings/GlobalVarsHooks.h"
-#include "config/tags/TagQuery.h"
 #include "content/bundles/BundleMgr.h"
 #include "content/bundles/BundleReplacer.h"
 #include "content/gameconfig/BuildVersion.h"
@@ -29,6 +33,7 @@
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/rules/BuyoutCalculator.h"
 
 namespace game {

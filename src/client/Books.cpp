@@ -25,7 +25,7 @@ namespace client {
 namespace {
 
 using game::BuyoutCalculator;
-using game::Main;
+namespace Main = game::Main;
 using game::TagEnum;
 
 constexpr std::array SOURCES{TagEnum::GOLD, TagEnum::FOOD, TagEnum::OIL};

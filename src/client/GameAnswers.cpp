@@ -10,6 +10,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/loading/MainContent.h"
 #include "client/Books.h"
 #include "client/Options.h"
 #include "config/tags/TagNames.h"
@@ -27,7 +28,7 @@
 namespace client {
 namespace {
 
-using game::Main;
+namespace Main = game::Main;
 using game::TagEnum;
 
 std::optional<TagEnum> FindTag(const std::string& name) {

@@ -3,11 +3,12 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "social/laws/AllianceLawMgr.h"
 #include "social/leagues/LeagueMgr.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 namespace game {
 

@@ -10,6 +10,7 @@
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
 #include "server/ServerSaves.h"
+#include "server/requests/ServerLogin.h"
 #include "server/transport/ServerTransportHttp.h"
 #include "server/transport/ServerWebSocket.h"
 

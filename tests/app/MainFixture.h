@@ -4,6 +4,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainPause.h"
 #include "app/lifecycle/MemoryMgr.h"
 #include "app/lifecycle/ScalabilityMgr.h"
 #include "config/settings/GlobalVars.h"

@@ -9,12 +9,15 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/lifecycle/MemoryMgr.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
 #include "core/io/UtilFiles.h"
 #include "core/io/UtilJson.h"
 #include "engine/App.h"
 #include "engine/Camera.h"
 #include "engine/Device.h"
 #include "engine/Renderer.h"
+#include "services/devtools/MainDeveloper.h"
 #include "support/Sanitizers.h"
 
 namespace {

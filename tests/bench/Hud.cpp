@@ -11,7 +11,6 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
-#include "config/tags/TagQuery.h"
 #include "core/ApplicationHooks.h"
 #include "engine/App.h"
 #include "engine/Device.h"
@@ -24,11 +23,12 @@
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/market/windows/WinMgrMarket.h"
 
 namespace {
 
-using game::Main;
+namespace Main = game::Main;
 
 constexpr std::chrono::milliseconds FRAME_BUDGET{1};
 bool framesAllocate = false, framesAreSlow = false;

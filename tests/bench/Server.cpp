@@ -11,6 +11,8 @@
 #include "core/log/DBG.h"
 #include "engine/net/Http.h"
 #include "server/ServerHVMREST.h"
+#include "server/requests/ServerLogin.h"
+#include "server/requests/ServerPlayerBlobs.h"
 
 namespace {
 

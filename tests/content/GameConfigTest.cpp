@@ -8,6 +8,7 @@
 #include "SignedFiles.h"
 #include "app/MainFixture.h"
 #include "app/loading/LoadingTipConfig.h"
+#include "app/loading/MainContent.h"
 #include "config/bxml/UtilAssembleXML.h"
 #include "content/bundles/UIAssetMgr.h"
 #include "content/gameconfig/DataVersion.h"

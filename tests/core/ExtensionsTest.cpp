@@ -8,7 +8,6 @@
 #include "config/tags/ResourceEnum.h"
 #include "core/Enums.h"
 #include "core/EventRequirement.h"
-#include "core/ExtensionsShapes.h"
 #include "core/log/DBG.h"
 #include "core/text/ExtensionsText.h"
 
@@ -100,13 +99,7 @@ TEST(Extensions, Enumerations) {
     EXPECT_EQ(ToResourceEnum(TagEnum::NULL_TAG), ResourceEnum::NONE);
 }
 
-TEST(Extensions, ShapesAndRequirements) {
-    EXPECT_EQ(GetPosition(Quadrant::Three), (engine::Vector2{-1.5f, 1.5f}));
-    EXPECT_THROW(GetPosition(static_cast<Quadrant>(4)), ArgumentOutOfRangeError);
-    const auto corners = ToCorners({{0, 0, 5}, {1, 2, 3}});
-    EXPECT_EQ(corners[1], engine::Vector3(-1, 2, 0));
-    EXPECT_EQ(corners[2], engine::Vector3(1, 2, 8));
-
+TEST(Extensions, EventRequirements) {
     struct Thing : IHasEventRequirements {
         const std::set<EventRequirement>* required = nullptr;
         const std::set<EventRequirement>* requirements() const override { return required; }

@@ -3,6 +3,9 @@
 #include <chrono>
 
 #include "gameserver/ServerFixture.h"
+#include "server/requests/ServerBattles.h"
+#include "server/requests/ServerGameObjects.h"
+#include "server/requests/ServerItems.h"
 #include "server/transport/Message.h"
 
 namespace gameserver {

@@ -9,6 +9,7 @@
 #include "GameServer.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainPause.h"
 #include "config/settings/GlobalVarsHooks.h"
 #include "content/texts/LocMgr.h"
 #include "core/ApplicationHooks.h"
@@ -24,7 +25,7 @@
 namespace gameserver {
 
 namespace fs = std::filesystem;
-using game::Main;
+namespace Main = game::Main;
 
 // The whole client against the real server, from its start to its city, with the configuration that the build made.
 class ColdStartTest : public engine::UiTest {

@@ -1,4 +1,7 @@
 #include "ColdStartFixture.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainHome.h"
+#include "app/simulation/MainSimulation.h"
 #include "content/texts/LocMgr.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "player/PlayerModel.h"

@@ -5,6 +5,7 @@
 #include <chrono>
 
 #include "gameserver/ServerFixture.h"
+#include "server/requests/ServerPlayerBlobs.h"
 #include "support/SocketServer.h"
 
 namespace gameserver {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "gameserver/ServerFixture.h"
+#include "server/requests/ServerLogin.h"
 
 namespace gameserver {
 namespace {

@@ -5,6 +5,7 @@
 #include "WindowPagesFixture.h"
 #include "config/bxml/BXmlDocument.h"
 #include "content/gameconfig/GameConfig.h"
+#include "server/requests/ServerItems.h"
 #include "world/entity/EntityConfig.h"
 #include "world/market/MarketItemConfig.h"
 #include "world/market/windows/MarketWinController.h"

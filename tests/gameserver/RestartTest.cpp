@@ -2,6 +2,7 @@
 
 #include "core/log/UtilErrors.h"
 #include "gameserver/ServerFixture.h"
+#include "server/requests/ServerPlayerBlobs.h"
 
 namespace gameserver {
 namespace {

@@ -18,6 +18,8 @@
 #include "features/Stock.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
+#include "server/requests/ServerLogin.h"
+#include "server/requests/ServerPlayerBlobs.h"
 #include "server/transport/ServerUrl.h"
 
 namespace gameserver {

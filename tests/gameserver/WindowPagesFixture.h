@@ -4,7 +4,7 @@
 #include <set>
 
 #include "ColdStartFixture.h"
-#include "config/tags/TagQuery.h"
+#include "app/simulation/MainSimulation.h"
 #include "content/texts/LocMgr.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "content/texts/PreConfigLocMgr.h"
@@ -15,6 +15,7 @@
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/upgrades/ExpandSelectionHelper.h"
 
 namespace game {

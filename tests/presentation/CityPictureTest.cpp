@@ -4,6 +4,7 @@
 #include <pugixml.hpp>
 
 #include "app/Main.h"
+#include "app/loading/MainSplash.h"
 #include "config/bxml/BXmlDocument.h"
 #include "core/log/DBG.h"
 #include "engine/App.h"

@@ -12,6 +12,12 @@
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
+#include "server/requests/ServerAlliances.h"
+#include "server/requests/ServerBattles.h"
+#include "server/requests/ServerGameObjects.h"
+#include "server/requests/ServerItems.h"
+#include "server/requests/ServerLogin.h"
+#include "server/requests/ServerPlayerBlobs.h"
 #include "support/SocketServer.h"
 
 namespace game {

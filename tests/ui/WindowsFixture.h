@@ -47,7 +47,8 @@ class WindowsTest : public engine::UiTest {
     template <class Controller>
     void UseStandIn(WindowId id, const std::string& name) {
         const std::filesystem::path folder = StandInFolder();
-        if (m_standIns.empty()) std::filesystem::copy(SOURCE_DIR "/data/ui", folder);
+        if (m_standIns.empty())
+            std::filesystem::copy(SOURCE_DIR "/data/ui", folder, std::filesystem::copy_options::recursive);
         const auto* example = engine::SceneObject::CreateInactive("example")->AddComponent<Controller>();
         std::ofstream(folder / (name + ".ui")) << engine::Templates::Draft(*example, name);
         engine::Templates::SetFolder(folder);

@@ -8,7 +8,6 @@
 
 #include "config/bxml/BXmlDocument.h"
 #include "config/settings/GlobalVarsHooks.h"
-#include "config/tags/TagQuery.h"
 #include "core/log/DBG.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
@@ -16,6 +15,7 @@
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/WorldGrid.h"
 
 namespace game {

@@ -4,6 +4,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
 #include "core/flow/ActionScheduler.h"
 #include "player/PlayerModel.h"

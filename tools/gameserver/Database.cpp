@@ -58,6 +58,7 @@ Database::Database(const std::string& file) {
     sqlite3_busy_timeout(m_handle, BUSY_MILLISECONDS);
     try {
         Check(sqlite3_exec(m_handle, SCHEMA, nullptr, nullptr, nullptr));
+        for (const char* tables : Schema::Rows()) Check(sqlite3_exec(m_handle, tables, nullptr, nullptr, nullptr));
     } catch (...) {
         sqlite3_close(m_handle);
         throw;

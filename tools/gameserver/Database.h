@@ -9,10 +9,15 @@
 #include <string_view>
 #include <unordered_map>
 
+#include "Registry.h"
+
 struct sqlite3;
 struct sqlite3_stmt;
 
 namespace gameserver {
+
+// A feature's own tables: "CREATE TABLE IF NOT EXISTS" statements, run whenever the database is opened.
+using Schema = Registry<const char*>;
 
 // The players' state on disk. Whatever fails throws, and ends the transaction that it happened in.
 class Database {

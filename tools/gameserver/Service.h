@@ -54,6 +54,8 @@ struct Route {
     Handler handler;
     Effect effect = Effect::None;
 };
+// Paths are below the version prefix. No two of them may match the same request.
+using RouteTable = Registry<Route>;
 // Fills in what stands for the placeholders. Whose a path is, the caller checks.
 const Route* FindRoute(std::string_view method, std::string_view path, std::vector<std::string>& parts,
                        std::string& owner);

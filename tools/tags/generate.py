@@ -1,7 +1,8 @@
 #!/usr/bin/env python3
-"""Turns data/tags.txt into the enumerators of TagEnum and the list of their names, both in the order of the values.
+"""generate.py OUTPUT_FOLDER TAGS [CONTENT_TAGS...]: writes TagEnumerators.inc and TagNames.inc.
 
-generate.py TAGS OUTPUT_FOLDER    writes TagEnumerators.inc and TagNames.inc
+The tags of the first file are those that code can name: they become enumerators of TagEnum. The tags of the other files
+only get a name and a value, so adding one recompiles nothing but the list of names.
 """
 import pathlib
 import re
@@ -50,9 +51,9 @@ def expand(pattern, sets):
     return [name for word in words for name in expand(pattern[:part.start()] + word + pattern[part.end():], sets)]
 
 
-def read_tags(path):
-    """The names in value order; values without a name get one made from their number."""
-    sets, fixed, free, seen = {}, {}, [], {}
+def read_tags(path, sets):
+    """Returns the file's tags with a fixed value, by that value, and a list of its other tags."""
+    fixed, free, seen = {}, [], {}
     for number, line in joined_lines(path.read_text()):
         if line.startswith("set "):
             name, words = line[4:].split("=")
@@ -79,19 +80,34 @@ def read_tags(path):
                 fixed[int(value[0])] = each
             else:
                 free.append(each)
-    if len(fixed) + len(free) > COUNT:
-        fail(path, 1, f"{len(fixed) + len(free)} tags are more than the {COUNT} that fit")
-    rest = iter(free)
-    return [fixed.get(value) or next(rest, f"unnamed_{value:04}") for value in range(COUNT)]
+    return fixed, free
+
+
+def write_if_changed(path, text):
+    if not path.exists() or path.read_text() != text:
+        path.write_text(text)
 
 
 def main():
-    tags, folder = pathlib.Path(sys.argv[1]), pathlib.Path(sys.argv[2])
-    names = read_tags(tags)
+    folder, code, *content = map(pathlib.Path, sys.argv[1:])
+    sets = {}
+    fixed, free = read_tags(code, sets)
+    in_code = {*fixed.values(), *free}
+    for path in content:
+        fixed_here, free_here = read_tags(path, sets)
+        if fixed_here:
+            fail(path, 1, f"only {code.name} can give a tag a fixed value")
+        free += [name for name in free_here if name not in in_code]
+    free = list(dict.fromkeys(free))  # two features may use the same tag
+    if len(fixed) + len(free) > COUNT:
+        fail(code, 1, f"{len(fixed) + len(free)} tags are more than the {COUNT} that fit")
+    rest = iter(free)
+    names = [fixed.get(value) or next(rest, f"unnamed_{value:04}") for value in range(COUNT)]
+
     folder.mkdir(parents=True, exist_ok=True)
-    enumerators = [name + "_TAG" if name in TAKEN else name for name in names]
-    (folder / "TagEnumerators.inc").write_text("".join(f"{name},\n" for name in enumerators))
-    (folder / "TagNames.inc").write_text("".join(f'"{name}",\n' for name in names))
+    write_if_changed(folder / "TagNames.inc", "".join(f'"{name}",\n' for name in names))
+    write_if_changed(folder / "TagEnumerators.inc", "".join(
+        f"{name}{'_TAG' if name in TAKEN else ''} = {value},\n" for value, name in enumerate(names) if name in in_code))
 
 
 if __name__ == "__main__":

@@ -2,10 +2,15 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainLogin.h"
+#include "app/lifecycle/MainPause.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainHome.h"
+#include "app/simulation/MainSimulation.h"
 #include "battle/campaign/CampaignMgr.h"
+#include "battle/session/MainBattle.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "core/UtilPlatform.h"
 #include "core/io/JsonText.h"
 #include "core/io/UtilFiles.h"
@@ -17,7 +22,9 @@
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "player/session/PlayerStatusModel.h"
+#include "services/devtools/MainDeveloper.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/WorldGrid.h"
 
 // Starts from a prepared state in a file instead of a login, and a developer's tools.

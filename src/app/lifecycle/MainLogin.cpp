@@ -5,6 +5,8 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainLogin.h"
+#include "app/lifecycle/MainPause.h"
 #include "app/lifecycle/ScalabilityMgr.h"
 #include "app/loading/RetryPopup.h"
 #include "app/loading/WinMgrLoading.h"
@@ -22,6 +24,7 @@
 #include "engine/NativeAlert.h"
 #include "liveops/store/AdMgr.h"
 #include "server/ServerHVMREST.h"
+#include "server/requests/ServerLogin.h"
 #include "services/analytics/Analytics.h"
 #include "services/platform/KiteHelper.h"
 #include "ui/manager/WinMgrPending.h"

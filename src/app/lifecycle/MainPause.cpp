@@ -4,8 +4,13 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainLogin.h"
+#include "app/lifecycle/MainPause.h"
+#include "app/lifecycle/MainStart.h"
 #include "app/loading/LoadingGlobeWinController.h"
 #include "app/loading/WinMgrLoading.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
 #include "content/bundles/BundleMgr.h"
@@ -97,7 +102,7 @@ void Main::LetRequestsLeave(double seconds) {
     }
 }
 
-void Main::OnApplicationPause(bool paused) {
+void Main::Driver::OnApplicationPause(bool paused) {
     GlobalVars::isPaused = paused;
     MainContext& main = Context();
     if (!main.initSimulationComplete) return;
@@ -130,11 +135,11 @@ void Main::OnApplicationResume() {
     HideLoadingWindows();
 }
 
-void Main::OnApplicationFocus(bool focused) {
+void Main::Driver::OnApplicationFocus(bool focused) {
     if (!focused) SaveLocalData();
 }
 
-void Main::OnApplicationQuit() {
+void Main::Driver::OnApplicationQuit() {
     if (!Context().isStarted) return;
     SaveBeforeLeaving();
     LetRequestsLeave(SECONDS_TO_SAVE_ON_QUIT);

@@ -3,6 +3,8 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainLogin.h"
+#include "app/lifecycle/MainPause.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
 #include "content/bundles/KRBTransferUtility.h"

@@ -5,8 +5,10 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainStart.h"
 #include "app/lifecycle/MemoryMgr.h"
 #include "app/lifecycle/ScalabilityMgr.h"
+#include "app/loading/MainSplash.h"
 #include "battle/paths/FloodSearchManager.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"

@@ -1,5 +1,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainStart.h"
+#include "app/loading/MainSplash.h"
 #include "app/loading/RetryPopup.h"
 #include "app/loading/WinMgrLoading.h"
 #include "battle/army/TroopMgr.h"
@@ -9,7 +11,6 @@
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "content/bundles/UIAssetMgr.h"
 #include "core/ApplicationHooks.h"
 #include "core/UtilConnection.h"
@@ -40,6 +41,7 @@
 #include "ui/overlays/CommandManager.h"
 #include "ui/overlays/OffScreenNotifMgr.h"
 #include "world/citizens/CitizenManager.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/WorldGrid.h"
 #include "world/production/HarvestHelper.h"
 

@@ -2,9 +2,14 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainLogin.h"
+#include "app/lifecycle/MainStart.h"
 #include "app/lifecycle/ServerLag.h"
 #include "app/loading/WinMgrLoading.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
 #include "battle/session/BattleMgr.h"
+#include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "core/log/DBG.h"
 #include "core/log/UtilErrors.h"
@@ -13,6 +18,7 @@
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
 #include "services/analytics/Analytics.h"
+#include "ui/hud/MainHud.h"
 #include "world/grid/WorldGrid.h"
 
 // What runs in the background for the rest of the run.

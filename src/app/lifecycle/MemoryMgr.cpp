@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "app/Main.h"
+#include "app/lifecycle/MainMemory.h"
 #include "app/lifecycle/ScalabilityMgr.h"
 #include "app/lifecycle/UtilMemory.h"
 #include "app/loading/WinMgrLoading.h"

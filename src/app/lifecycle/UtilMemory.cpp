@@ -1,6 +1,7 @@
 #include "app/lifecycle/UtilMemory.h"
 
 #include "app/Main.h"
+#include "app/lifecycle/MainMemory.h"
 #include "content/bundles/BundleMgr.h"
 #include "core/collections/ArrayPool.h"
 #include "core/log/RunGuarded.h"
@@ -39,7 +40,7 @@ void OnLowMemoryNotification() {
 }
 
 void FreeUpMemory() {
-    Main* application = Main::GetInstance();
+    Main::Driver* application = Main::GetInstance();
     if (!application) return;
     EntityFactory::FlushGuitarPickPool();
     EntityFactory::FlushProgressBarPool();

@@ -8,6 +8,7 @@
 #include "presentation/input/InputFilter.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgr.h"
+#include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilWidgets.h"
 
@@ -95,5 +96,7 @@ void DownloadBundleWinController::OnConfirm() {
     if (answers.onConfirm) answers.onConfirm();
     if (answers.onConfirmCheck) answers.onConfirmCheck(isChecked);
 }
+
+REGISTER_WINDOW(DownloadBundleWinController);
 
 }  // namespace game

@@ -2,6 +2,7 @@
 
 #include "engine/Tween.h"
 #include "engine/ui/Widget.h"
+#include "ui/manager/WindowTypes.h"
 
 namespace game {
 
@@ -14,5 +15,7 @@ void LoadingSnakeController::OnEnable() {
     icon->SetLocalRotation({});
     engine::Tween::Rotate(icon.Get(), {0, 0, -180}, TURN_SECONDS).Loop();  // the hourglass looks alike both ways up
 }
+
+REGISTER_WINDOW(LoadingSnakeController);
 
 }  // namespace game

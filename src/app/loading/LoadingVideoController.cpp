@@ -2,6 +2,7 @@
 
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/ui/Label.h"
+#include "ui/manager/WindowTypes.h"
 
 namespace game {
 
@@ -14,5 +15,7 @@ void LoadingVideoController::SetStatus(std::string_view title, std::string_view 
     SetTitle(MiscMessageMgr::GetWithLoc(title));
     subtitleLabel->SetText(MiscMessageMgr::GetWithLoc(subtitle));
 }
+
+REGISTER_WINDOW(LoadingVideoController);
 
 }  // namespace game

@@ -6,6 +6,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainMemory.h"
 #include "app/lifecycle/ScalabilityMgr.h"
 #include "app/loading/LoadingTipConfig.h"
 #include "config/bxml/UtilBXml.h"
@@ -20,6 +21,7 @@
 #include "player/PlayerModel.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgrModes.h"
+#include "ui/manager/WindowTypes.h"
 
 namespace game {
 namespace {
@@ -135,5 +137,7 @@ void LoadingWinController::ShowWorldWarLook(bool atWar) {
     regularLogo->SetActive(!atWar);
     regularTexture->SetActive(!atWar);
 }
+
+REGISTER_WINDOW(LoadingWinController);
 
 }  // namespace game

@@ -2,6 +2,9 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainPause.h"
+#include "app/lifecycle/MainStart.h"
+#include "app/loading/MainContent.h"
 #include "app/loading/RetryPopup.h"
 #include "app/loading/WinMgrLoading.h"
 #include "config/bxml/BXmlDocument.h"

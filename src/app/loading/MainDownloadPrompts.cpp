@@ -2,7 +2,9 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainPause.h"
 #include "app/loading/DownloadBundleWinController.h"
+#include "app/loading/MainContent.h"
 #include "app/loading/WinMgrLoading.h"
 #include "config/settings/GlobalVars.h"
 #include "content/bundles/BundleMgr.h"

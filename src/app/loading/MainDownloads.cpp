@@ -5,7 +5,9 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainPause.h"
 #include "app/loading/LoadingGlobeWinController.h"
+#include "app/loading/MainContent.h"
 #include "app/loading/RetryPopup.h"
 #include "app/loading/WinMgrLoading.h"
 #include "config/settings/GlobalVars.h"

@@ -3,6 +3,8 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainPause.h"
+#include "app/loading/MainContent.h"
 #include "app/loading/RetryPopup.h"
 #include "config/settings/GlobalVars.h"
 #include "content/bundles/Background.h"

@@ -1,3 +1,4 @@
+#include "app/loading/MainSplash.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/loading/LoadingGlobeWinController.h"

@@ -2,11 +2,11 @@
 
 #include "app/loading/LoadingGlobeWinController.h"
 #include "app/loading/LoadingWinController.h"
-#include "core/log/UtilDiagnostics.h"
 #include "engine/SceneObject.h"
 #include "engine/ui/Label.h"
 #include "liveops/quests/windows/AchieveGoalsWinController.h"
 #include "presentation/input/GameInputArbitrator.h"
+#include "services/devtools/UtilDiagnostics.h"
 #include "ui/manager/WinMgrState.h"
 
 namespace game {

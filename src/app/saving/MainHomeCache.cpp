@@ -2,6 +2,8 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/simulation/MainHome.h"
+#include "app/simulation/MainSimulation.h"
 #include "config/tags/Tag.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
@@ -9,6 +11,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
 #include "server/ServerHVMREST.h"
+#include "server/requests/ServerGameObjects.h"
 #include "services/analytics/Analytics.h"
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilWorldQueries.h"

@@ -2,6 +2,9 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainHome.h"
+#include "app/simulation/MainSimulation.h"
 #include "battle/campaign/CampaignMgr.h"
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleMgr.h"
@@ -15,6 +18,8 @@
 #include "player/session/Player.h"
 #include "presentation/display/IsoBody.h"
 #include "server/ServerHVMREST.h"
+#include "server/requests/ServerGameObjects.h"
+#include "server/requests/ServerPlayerBlobs.h"
 #include "server/transport/ServerTransportData.h"
 #include "world/entity/EntityController.h"
 #include "world/roads/RoadMgr.h"

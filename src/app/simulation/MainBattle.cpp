@@ -1,3 +1,4 @@
+#include "battle/session/MainBattle.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "battle/campaign/CampaignMgr.h"

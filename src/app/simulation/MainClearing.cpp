@@ -1,17 +1,22 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainPause.h"
+#include "app/lifecycle/MainStart.h"
 #include "app/lifecycle/UtilMemory.h"
+#include "app/loading/MainSplash.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
 #include "battle/ai/AoeManager.h"
+#include "battle/ai/TroopSpreader.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/campaign/CampaignMgr.h"
 #include "battle/combat/HealthBarMgr.h"
 #include "battle/paths/FloodSearchManager.h"
-#include "battle/rules/LineHelper.h"
 #include "battle/session/BattleMgr.h"
+#include "battle/session/MainBattle.h"
 #include "battle/session/NoTroopsZoneManager.h"
 #include "battle/tactics/SpellMgr.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "core/log/DBG.h"
 #include "core/log/UtilErrors.h"
 #include "core/random/UtilRandom.h"
@@ -28,6 +33,7 @@
 #include "ui/toolkit/GameObjectPool.h"
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/WorldGrid.h"
 #include "world/roads/RoadMgr.h"
 
@@ -59,7 +65,7 @@ void Main::ResetForNewWorldLoad() {
     SpellMgr::StopAllProjectiles();
     CitizenManager::Reset();
     FloodSearchManager::Reset();
-    LineHelper::Reset();
+    TroopSpreader::Reset();
     GlobalVars::emissaryCounter = 0;
     GlobalVars::isWorldFinishedPopulating = false;
     GlobalVars::ResetDebugReferenceTracker();

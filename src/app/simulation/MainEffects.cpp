@@ -1,5 +1,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainLoops.h"
 #include "config/tags/TagEnum.h"
 #include "core/UtilPlatform.h"
 #include "core/io/IOUtil.h"

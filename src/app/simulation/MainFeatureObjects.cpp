@@ -1,14 +1,17 @@
+#include "app/simulation/MainFeatureObjects.h"
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 // What a city shows without having bought it.
 namespace game {

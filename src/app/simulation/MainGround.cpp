@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/loading/MainSplash.h"
 #include "core/log/DBG.h"
 #include "engine/Assets.h"
 #include "engine/Drawable.h"

@@ -16,6 +16,7 @@
 #include "player/nations/NationConfig.h"
 #include "player/session/PlayerStatusModel.h"
 #include "ui/hud/HudWinController.h"
+#include "ui/hud/MainHud.h"
 #include "ui/manager/WinMgr.h"
 #include "world/buildings/Age.h"
 #include "world/citizens/CitizenManager.h"

@@ -2,13 +2,20 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainPause.h"
 #include "app/lifecycle/ScalabilityMgr.h"
+#include "app/loading/MainContent.h"
+#include "app/loading/MainSplash.h"
 #include "app/loading/WinMgrLoading.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainLoops.h"
+#include "app/simulation/MainSimulation.h"
 #include "battle/combat/HealthBarMgr.h"
 #include "battle/paths/FloodSearchManager.h"
 #include "battle/replay/Replay.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/ISequence.h"
+#include "battle/session/MainBattle.h"
 #include "battle/session/NoTroopsZoneManager.h"
 #include "battle/training/UtilTraining.h"
 #include "config/settings/GlobalVars.h"
@@ -167,7 +174,7 @@ void LogOutOfPlatform(MainContext& main) {
 
 }  // namespace
 
-void Main::Update(float seconds) {
+void Main::Driver::Update(float seconds) {
     MainContext& main = Context();
     if (!main.isStarted) return;
     ScalabilityMgr::Update(seconds, GlobalVars::isWorldFinishedPopulating && WinMgr::IsLoadingWinActive() &&
@@ -185,7 +192,7 @@ void Main::Update(float seconds) {
         if (EntityController* entity = main.m_entitiesInSimulation[i].Get()) entity->RenderTick();
 }
 
-void Main::FixedUpdate() {
+void Main::Driver::FixedUpdate() {
     MainContext& main = Context();
     if (!main.isStarted) return;
     if (main.blackout && main.blackout->IsActiveSelf() && !AdMgr::InVideoAd) DisableBlackout();
@@ -207,7 +214,7 @@ void Main::FixedUpdate() {
     if (GlobalVars::FLUSH_ON_EACH_FIXED_UPDATE && IsAtPeacefulHome()) ServerHVMREST::FlushAllBatches();
 }
 
-void Main::LateUpdate(float seconds) {
+void Main::Driver::LateUpdate(float seconds) {
     if (Context().isStarted) GameInputArbitrator::EndOfFrameUpdate(seconds);
 }
 

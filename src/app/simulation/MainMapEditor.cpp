@@ -1,4 +1,5 @@
 #include "app/Main.h"
+#include "app/lifecycle/MainPause.h"
 #include "config/settings/GlobalVars.h"
 #include "core/ApplicationHooks.h"
 #include "core/io/IOUtil.h"

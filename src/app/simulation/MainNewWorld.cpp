@@ -2,6 +2,10 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainLogin.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainHome.h"
+#include "app/simulation/MainSimulation.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/campaign/CampaignMgr.h"
 #include "battle/replay/Replay.h"
@@ -23,6 +27,7 @@
 #include "presentation/display/IsoBody.h"
 #include "presentation/display/IsoTransform.h"
 #include "services/analytics/Analytics.h"
+#include "services/devtools/MainDeveloper.h"
 #include "services/platform/SocialNetworkMgr.h"
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"

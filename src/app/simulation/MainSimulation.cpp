@@ -2,18 +2,22 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/loading/MainContent.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
 #include "battle/ai/TroopSpreader.h"
 #include "battle/replay/Replay.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
+#include "ui/hud/MainHud.h"
 #include "world/citizens/CitizenHomeHelper.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/WorldGrid.h"
 
 // The entities that take part in the shown city or battle: how they enter, leave and are found. One that is accepted

@@ -2,12 +2,14 @@
 #include <vector>
 
 #include "app/Main.h"
-#include "config/tags/TagQuery.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilPlacement.h"
 #include "world/grid/WorldGrid.h"
 

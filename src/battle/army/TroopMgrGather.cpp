@@ -1,12 +1,13 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainPause.h"
 #include "app/loading/RetryPopup.h"
+#include "app/saving/MainSaving.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/training/TroopFactoryHelperConfig.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "core/log/DBG.h"
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
@@ -14,6 +15,7 @@
 #include "services/analytics/Analytics.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/HelperForwards.h"
+#include "world/entity/TagQuery.h"
 
 // How the army is put together.
 namespace game {

@@ -3,11 +3,11 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/training/TroopBucket.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "core/log/DBG.h"
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
 #include "world/entity/HelperForwards.h"
+#include "world/entity/TagQuery.h"
 
 // The room in the camps, and the mercenaries, who have their own.
 namespace game {

@@ -2,6 +2,7 @@
 
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -28,5 +29,7 @@ engine::Vector3 RotatingShooterHelperConfig::GetSourceOffset(int level) const {
     const RotatingShooterDisplayConfig* display = FindDisplay(level);
     return display ? display->sourceOffset : sourceOffset;
 }
+
+REGISTER_HELPER_CONFIG(RotatingShooterHelperConfig);
 
 }  // namespace game

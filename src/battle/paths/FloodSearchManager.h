@@ -1,16 +1,28 @@
 #pragma once
 
-#include "engine/Pending.h"
+#include "battle/paths/FloodSearcher.h"
 
 namespace game {
 
-// Runs the path searches that were asked for in a fixed step.
+class EntityController;
+
+// Queues the path searches that units ask for during a fixed step, and runs them all near its end: a unit has its
+// answer before its next tick. It also owns the landmarks, and recomputes at most one of them in each step.
 struct FloodSearchManager {
-    PENDING("battles: path search");
-    static void InitPool(int) {}
-    static void Reset() {}
-    static void DirtyAllLandmarks() {}  // a wall has fallen
-    static void FixedUpdate() {}
+    // The request is dropped if its owner goes back to its pool first. With a cell outside the grid, the receiver is
+    // called once, without a node.
+    static void Search(EntityController& owner, UnitNodeCostData costs, FloodCell start, FloodCell target,
+                       FloodSearcher::Receiver receiver);
+    static void ClearEntityRequests(const EntityController& requester);
+    static void FixedUpdate();
+    static void Reset();  // before a new world
+    static void InitPool(int32_t searchers) { FloodSearcher::InitPool(searchers); }
+
+    static void DirtyLandmarks(FloodSearchCategory category);
+    static void DirtyAllLandmarks();  // a wall has fallen, or a battle begins
+    static bool LandmarksEnabled();
+    static void LandmarksEnabled(bool enabled);
+    static const LandmarkSet* GetLandmarks(FloodSearchCategory category);  // null before its first search
 };
 
 }  // namespace game

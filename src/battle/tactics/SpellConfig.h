@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "battle/tactics/SpellLevelConfig.h"
-#include "content/texts/LocID.h"
+#include "config/bxml/LocID.h"
 
 namespace game {
 

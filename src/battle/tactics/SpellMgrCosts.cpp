@@ -5,13 +5,13 @@
 #include "battle/tactics/SpellConfig.h"
 #include "battle/tactics/SpellMgr.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "engine/Math.h"
 #include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 // What it takes to make a tactic, and to research its next level.
 namespace game {

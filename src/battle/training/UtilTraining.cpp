@@ -6,13 +6,13 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "engine/Math.h"
 #include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "world/boosts/BoostHelperConfig.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 namespace game::Util {
 namespace {

@@ -4,7 +4,6 @@
 #include <limits>
 
 #include "config/tags/Tag.h"
-#include "content/texts/LocMgr.h"
 #include "core/log/DBG.h"
 #include "core/text/TextLetters.h"
 #include "core/text/TextNumbers.h"
@@ -175,7 +174,7 @@ std::vector<TagEnum> Util::BXml2StatList(const BXmlNode& xml) {
 
 LocID Util::BXmlLocID(const BXmlNode& node, std::string_view textAttr, std::string_view locIDAttr, bool shouldHandoff) {
     LocID id{BXmlInt(node, locIDAttr, 0)};
-    if (shouldHandoff) LocMgr::HandoffText(node.FindAttributeValue(textAttr), id);
+    if (shouldHandoff && HandoffConfigText) HandoffConfigText(node.FindAttributeValue(textAttr), id);
     return id;
 }
 

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "config/bxml/BXmlNode.h"
+#include "config/bxml/LocID.h"
 #include "config/tags/TagEnum.h"
-#include "content/texts/LocID.h"
 #include "core/DateTime.h"
 #include "core/io/RVGUtil.h"
 #include "engine/Math.h"
@@ -55,5 +55,7 @@ DateTime BXmlDateTime(const BXmlNode& node, std::string_view attr);
 std::vector<TagEnum> BXml2StatList(const BXmlNode& xml);
 // The number of a localized text; with shouldHandoff its English text goes to the localization, which may renumber it.
 LocID BXmlLocID(const BXmlNode& node, std::string_view textAttr, std::string_view locIDAttr, bool shouldHandoff);
+// Receives the texts that BXmlLocID hands off. The localization, which lies above this library, installs it.
+inline void (*HandoffConfigText)(std::string_view text, LocID& id) = nullptr;
 
 }  // namespace game::Util

@@ -2,7 +2,10 @@
 
 #include "config/bxml/UtilBXml.h"
 #include "config/tags/TagConfig.h"
-#include "config/tags/TagQuery.h"
+#include "config/tags/TagNames.h"
+#include "core/log/DBG.h"
+#include "core/log/Errors.h"
+#include "core/text/TextLetters.h"
 
 namespace game {
 namespace {
@@ -14,7 +17,43 @@ TagList ReadTagList(const BXmlNodeIterator& nodes) {
     return tags;
 }
 
+constexpr std::string_view EXPERTISE_DAMAGE_TEMPLATE = "EXPERTISE_{0}_DAMAGE_BONUS";
+constexpr std::string_view EXPERTISE_HP_TEMPLATE = "EXPERTISE_{0}_HP_BONUS";
+constexpr std::string_view EXPERTISE_NATION_DAMAGE_TEMPLATE = "EXPERTISE_{0}_{1}_DAMAGE_BONUS";
+constexpr std::string_view EXPERTISE_NATION_HP_TEMPLATE = "EXPERTISE_{0}_{1}_HP_BONUS";
+
+TagEnum BuildExpertiseTag(TagEnum unitType, TagEnum nation, std::string_view general, std::string_view national) {
+    const std::string unit = ToUpperLetters(ToText(unitType));
+    return Tag::GetTagFromString(TextFormat::Format(nation == TagEnum::DEFAULT ? general : national, unit, nation));
+}
+
 }  // namespace
+
+TagEnum Tag::BuildExpertiseDamageTag(TagEnum unitType, TagEnum nation) {
+    return BuildExpertiseTag(unitType, nation, EXPERTISE_DAMAGE_TEMPLATE, EXPERTISE_NATION_DAMAGE_TEMPLATE);
+}
+
+TagEnum Tag::BuildExpertiseHPTag(TagEnum unitType, TagEnum nation) {
+    return BuildExpertiseTag(unitType, nation, EXPERTISE_HP_TEMPLATE, EXPERTISE_NATION_HP_TEMPLATE);
+}
+
+void Tag::StaticInit() {
+    TagNames::Init();
+}
+
+TagEnum Tag::FindByParts(std::initializer_list<std::string_view> parts) {
+    thread_local std::string name;
+    name.clear();
+    for (const std::string_view part : parts) name += part;
+    return GetTagFromString(name, true);
+}
+
+TagEnum Tag::GetTagFromString(std::string_view strtag, bool squelchErrors) {
+    TagEnum tag = TagEnum::NULL_TAG;
+    if (!TagNames::Find(strtag, tag) && !squelchErrors)
+        DBG::Log("Missing tag lookup: " + std::string(strtag), DBG::ERROR);
+    return tag;
+}
 
 TagConfig::TagConfig(const BXmlNodeIterator& nodes) : tags(ReadTagList(nodes)) {}
 
@@ -40,14 +79,6 @@ void Tag::OnBeforeChangeTag() {
 void Tag::Reset() {
     tags = &m_config->tags;
     m_modifiedTags.reset();
-}
-
-void Tag::OnAddedToSimulation() const {
-    if (TagQuery::simulation) TagQuery::simulation->AddTag(*this);
-}
-
-void Tag::OnRemovedFromSimulation() const {
-    if (TagQuery::simulation) TagQuery::simulation->RemoveTag(*this);
 }
 
 std::string ToText(const Tag& component) {

@@ -3,6 +3,7 @@
 #include <cerrno>
 
 #include "app/Main.h"
+#include "app/lifecycle/MainPause.h"
 #include "app/loading/RetryPopup.h"
 #include "config/settings/GlobalVars.h"
 #include "core/log/DBG.h"

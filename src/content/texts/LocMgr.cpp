@@ -303,4 +303,7 @@ void LocMgr::Close() {
     if (HasInstance() && Loc().m_locs) Loc().m_locs->Dispose();
 }
 
+// Installed at once: tools read configurations without an application.
+[[maybe_unused]] static const bool takesConfigTexts = (Util::HandoffConfigText = &LocMgr::HandoffText, true);
+
 }  // namespace game

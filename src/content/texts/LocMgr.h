@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "content/texts/LocID.h"
+#include "config/bxml/LocID.h"
 #include "core/collections/SmallerDictionary.h"
 
 namespace game {

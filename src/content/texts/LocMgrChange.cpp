@@ -2,6 +2,8 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainPause.h"
+#include "app/loading/MainContent.h"
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/BuildVersion.h"
 #include "content/texts/LocMgr.h"
@@ -11,6 +13,7 @@
 #include "core/text/NumericFormatter.h"
 #include "player/session/Player.h"
 #include "server/ServerHVMREST.h"
+#include "server/requests/ServerLogin.h"
 #include "services/analytics/Analytics.h"
 #include "services/settings/windows/SettingsWinController.h"
 #include "ui/popups/GlobalMessage.h"

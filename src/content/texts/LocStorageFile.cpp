@@ -9,6 +9,7 @@
 #include <unordered_map>
 
 #include "app/Main.h"
+#include "app/loading/MainContent.h"
 #include "config/bxml/BXmlBinary.h"
 #include "core/flow/MainThreadQueue.h"
 #include "core/log/DBG.h"

@@ -3,8 +3,8 @@
 #include <memory>
 #include <string>
 
+#include "config/bxml/LocID.h"
 #include "config/tags/TagEnum.h"
-#include "content/texts/LocID.h"
 #include "core/collections/SmallerDictionary.h"
 
 namespace game {

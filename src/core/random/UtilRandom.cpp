@@ -29,6 +29,10 @@ int32_t RandomRangeInclusive(int32_t min, int32_t max) {
 float RandomFloatBetween(float min, float max) {
     return m_random.NextBetween(min, max);
 }
+int32_t RandomRangeForBattle(int32_t min, int32_t max) {
+    return RandomRangeInclusiveForBattle(min, max - 1);
+}
+
 int32_t RandomRangeInclusiveForBattle(int32_t min, int32_t max) {
     PENDING("draws recorded into replays and taken from them");
     return m_randomForBattle.NextInRangeInclusive(min, max);

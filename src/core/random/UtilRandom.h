@@ -18,6 +18,7 @@ void SetGlobalRandomSeedForBattle(int32_t seed);
 int32_t RandomRange(int32_t min, int32_t max);  // [min, max), from the general stream; an empty range is refused
 int32_t RandomRangeInclusive(int32_t min, int32_t max);
 float RandomFloatBetween(float min, float max);
+int32_t RandomRangeForBattle(int32_t min, int32_t max);
 int32_t RandomRangeInclusiveForBattle(int32_t min, int32_t max);
 float RandomFloatBetweenForBattle(float min, float max);  // down to a multiple of 0.0001
 

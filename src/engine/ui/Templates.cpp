@@ -12,6 +12,7 @@ namespace {
 
 struct TemplateShelf {
     std::string folder = "data/ui";
+    std::map<std::string, std::string> files;
     std::function<std::string(std::string_view)> lookup;
     std::map<std::string, Templates::KindBuilder, std::less<>> kinds;
     std::map<std::string, Templates::ComponentAdder, std::less<>> components;
@@ -23,16 +24,26 @@ TemplateShelf& TheTemplates() {
     return *shelf;
 }
 
-// Template names come from code and from other templates: they name a file in the folder, never a path.
-bool IsTemplateName(std::string_view name) {
-    return !name.empty() && std::all_of(name.begin(), name.end(),
-                                        [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-'; });
+// The template files by name. They may stand in any folder below the templates' folder.
+std::map<std::string, std::string> ListTemplateFiles() {
+    std::map<std::string, std::string> files;
+    std::error_code error;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(TheTemplates().folder, error)) {
+        if (entry.path().extension() != ".ui") continue;
+        const auto [first, isNew] = files.emplace(entry.path().stem(), entry.path());
+        if (!isNew) Report(Severity::Error, entry.path().string() + " has the same name as " + first->second);
+    }
+    return files;
 }
 
+// Names come from code and from other templates. They are looked up, and never become part of a path.
 bool ReadTemplateFile(const std::string& name, std::string& text, std::string& path) {
-    if (!IsTemplateName(name)) return false;
-    path = TheTemplates().folder + "/" + name + ".ui";
-    return std::filesystem::exists(path) && ReadFile(path, text);
+    auto& files = TheTemplates().files;
+    if (!files.contains(name)) files = ListTemplateFiles();
+    const auto found = files.find(name);
+    if (found == files.end()) return false;
+    path = found->second;
+    return ReadFile(path, text);
 }
 
 TemplateBuilder& Builder() {
@@ -68,6 +79,7 @@ void Templates::SetFolder(std::string path) {
     }
     shelf.built.clear();
     shelf.builder.reset();
+    shelf.files.clear();
     shelf.folder = std::move(path);
 }
 
@@ -100,12 +112,8 @@ SceneObject* Templates::Instantiate(std::string_view name, SceneObject* parent) 
 
 std::vector<std::string> Templates::Names() {
     std::vector<std::string> names;
-    std::error_code error;
-    for (const auto& entry : std::filesystem::directory_iterator(TheTemplates().folder, error)) {
-        const std::string name = entry.path().stem();
-        if (entry.path().extension() == ".ui" && name != "styles" && name != "symbols") names.push_back(name);
-    }
-    std::sort(names.begin(), names.end());
+    for (const auto& [name, path] : ListTemplateFiles())
+        if (name != "styles" && name != "symbols") names.push_back(name);
     return names;
 }
 

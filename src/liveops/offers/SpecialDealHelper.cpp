@@ -6,6 +6,7 @@
 #include "liveops/store/PurchaseMgr.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -44,5 +45,7 @@ int SpecialDealHelperConfig::GetStoreId() const {
 const SpecialDealHelperConfig& SpecialDealHelper::Config() const {
     return *ec.c->specialDealHelperConfig;
 }
+
+REGISTER_HELPER(SpecialDealHelper, SpecialDealHelperConfig);
 
 }  // namespace game

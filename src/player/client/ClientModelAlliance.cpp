@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "core/io/UtilEncoding.h"
 #include "core/log/UtilSplunk.h"
 #include "core/text/TextNumbers.h"

@@ -1,10 +1,11 @@
 #include <utility>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "player/PlayerModel.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/rules/UtilItemKinds.h"
 
 // What makes the player's next battle easier, and the loot that the command post keeps of the last ones.

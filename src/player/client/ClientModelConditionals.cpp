@@ -2,6 +2,7 @@
 #include <utility>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/collections/RemoveKeysIf.h"
 #include "core/log/DBG.h"
@@ -10,6 +11,7 @@
 #include "liveops/offers/windows/PromoWinController.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
+#include "server/requests/ServerItems.h"
 #include "services/analytics/Analytics.h"
 #include "ui/manager/WinMgrPending.h"
 

@@ -2,15 +2,16 @@
 #include <array>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
 #include "core/log/DBG.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/Analytics.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilResourceMessages.h"
 

@@ -1,12 +1,13 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/replay/Replay.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "core/io/UtilEncoding.h"
 #include "core/log/DBG.h"
 #include "liveops/quests/QuestMgr.h"
@@ -15,6 +16,7 @@
 #include "presentation/display/EntityFactory.h"
 #include "services/analytics/Analytics.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilWorldQueries.h"
 
 // Troops that allies have given: asking for them, taking them in, and leading them into battle.

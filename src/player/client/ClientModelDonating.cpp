@@ -1,11 +1,11 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "config/bxml/DeferredConfigDictionary.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
@@ -14,12 +14,14 @@
 #include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 #include "server/ServerHVMREST.h"
+#include "server/requests/ServerAlliances.h"
 #include "services/analytics/Analytics.h"
 #include "social/assistance/TroopRequestMessage.h"
 #include "social/chat/ChatMgr.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/rules/UtilItemKinds.h"
 
 // Giving a troop to an ally. It leaves its camp only when the server has taken it.

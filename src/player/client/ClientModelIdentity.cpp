@@ -1,4 +1,6 @@
 #include "app/Main.h"
+#include "app/simulation/MainLoops.h"
+#include "app/simulation/MainSimulation.h"
 #include "config/tags/Tag.h"
 #include "content/gameconfig/DataVersion.h"
 #include "content/texts/MiscMessageMgr.h"

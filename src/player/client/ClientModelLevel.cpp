@@ -1,6 +1,8 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainLoops.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/tactics/SpellConfig.h"
 #include "content/gameconfig/GameConfig.h"

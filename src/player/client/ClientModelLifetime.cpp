@@ -1,4 +1,5 @@
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "config/tags/Tag.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"

@@ -1,9 +1,11 @@
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
+#include "server/requests/ServerBattles.h"
 
 // Loot, and what stood at home when the battle began.
 namespace game {

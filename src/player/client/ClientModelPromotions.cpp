@@ -2,6 +2,7 @@
 #include <chrono>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/collections/RemoveKeysIf.h"

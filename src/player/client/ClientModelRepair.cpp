@@ -1,4 +1,5 @@
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"

@@ -4,10 +4,10 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/tactics/SpellConfig.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "core/collections/RemoveKeysIf.h"
 #include "player/client/ClientModel.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/rules/UtilItemKinds.h"
 
 // The lost army is remembered only as far as the city can still take it.

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/tactics/SpellConfig.h"
 #include "config/tags/Tag.h"

@@ -1,20 +1,23 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/lifecycle/MainPause.h"
+#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/ResourceEnum.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "engine/Math.h"
 #include "liveops/offers/SpecialDealConfig.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
+#include "server/requests/ServerPlayerBlobs.h"
 #include "services/analytics/Analytics.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/rules/UtilResources.h"
 
 // What a player has, and how it changes.

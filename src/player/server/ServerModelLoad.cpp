@@ -1,6 +1,7 @@
 #include <utility>
 
 #include "app/Main.h"
+#include "app/simulation/MainFeatureObjects.h"
 #include "config/settings/GlobalVars.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"

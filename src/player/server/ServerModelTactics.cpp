@@ -2,10 +2,11 @@
 
 #include "app/Main.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
+#include "server/requests/ServerItems.h"
 #include "world/entity/HelperForwards.h"
+#include "world/entity/TagQuery.h"
 #include "world/rules/UtilItemKeys.h"
 
 // Tactics that the stronghold holds.

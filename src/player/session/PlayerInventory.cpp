@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
@@ -15,6 +15,7 @@
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/rules/UtilItemKinds.h"
 
 namespace game {

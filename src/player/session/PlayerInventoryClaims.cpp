@@ -6,6 +6,7 @@
 #include "core/io/UtilJson.h"
 #include "player/session/Player.h"
 #include "server/ServerHVMREST.h"
+#include "server/requests/ServerItems.h"
 #include "world/rules/UtilItemKeys.h"
 #include "world/rules/UtilItemKinds.h"
 

@@ -9,6 +9,8 @@
 #include "core/io/UtilEncoding.h"
 #include "core/log/DBG.h"
 #include "server/ServerHVMREST.h"
+#include "server/requests/ServerBattles.h"
+#include "server/requests/ServerPlayerBlobs.h"
 
 namespace game {
 

@@ -1,11 +1,13 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/simulation/MainLoops.h"
 #include "core/flow/UtilWaits.h"
 #include "liveops/store/PurchaseMgr.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "player/session/PlayerStatusModel.h"
 #include "server/ServerHVMREST.h"
+#include "server/requests/ServerLogin.h"
 #include "services/platform/SocialNetworkMgr.h"
 
 // Keeps the game and the server in step.
@@ -13,7 +15,7 @@ namespace game {
 
 void Player::StartPlayerStatusModelHeartbeat() {
     m_heartbeat.Stop();
-    if (Main* main = Main::GetInstance()) m_heartbeat = main->StartTask(BeatForever());
+    if (Main::Driver* main = Main::GetInstance()) m_heartbeat = main->StartTask(BeatForever());
 }
 
 engine::Task Player::BeatForever() {

@@ -4,9 +4,12 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainLogin.h"
+#include "app/lifecycle/MainPause.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainFeatureObjects.h"
 #include "battle/replay/AttackHistoryData.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/LocalData.h"
@@ -32,6 +35,7 @@
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 // What a reply of the server changes, in the order in which it is applied. A missing entry leaves things as they are.
 namespace game {

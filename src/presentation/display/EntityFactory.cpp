@@ -4,6 +4,8 @@
 #include <vector>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "core/collections/SmallerDictionary.h"

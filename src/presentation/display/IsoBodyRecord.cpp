@@ -1,6 +1,8 @@
 #include <cmath>
 
 #include "app/Main.h"
+#include "app/lifecycle/MainLogin.h"
+#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "core/io/Base64BitSerializer.h"
 #include "core/io/JsonValue.h"

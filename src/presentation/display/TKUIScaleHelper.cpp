@@ -4,6 +4,7 @@
 #include "config/bxml/UtilBXml.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -50,5 +51,7 @@ float TKUIScaleHelperConfig::GetMapEditorScale(TagEnum kind) {
 const TKUIScaleHelperConfig& TKUIScaleHelper::Config() const {
     return *ec.c->tkUIScaleHelperConfig;
 }
+
+REGISTER_HELPER(TKUIScaleHelper, TKUIScaleHelperConfig);
 
 }  // namespace game

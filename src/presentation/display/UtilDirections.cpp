@@ -3,8 +3,10 @@
 #include <span>
 
 #include "app/Main.h"
+#include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
 #include "engine/Pending.h"
+#include "player/PlayerModel.h"
 #include "world/entity/EntityController.h"
 
 namespace game::Util {
@@ -48,9 +50,18 @@ TagEnum GetDirectionFromV3(engine::Vector3 facing, bool northSouth, bool eastWes
     return NameOf(steps, v.y, se);
 }
 
+static bool IsLocalPlayerDefending() {
+    if (!Main::IsInReplay()) return Main::IsAtPeacefulHome() || Main::IsInHomeDefense();
+    const PlayerModel* defender = BattleMgr::GetDefenderModel();
+    return defender && Main::pm() && defender->id() == Main::pm()->id();
+}
+
+engine::Color GetAttackerColor() {
+    return IsLocalPlayerDefending() ? GlobalVars::BadGuyColor : GlobalVars::GoodGuyColor;
+}
+
 engine::Color GetDefenderColor() {
-    PENDING("a replay in which the player defends shows the defender as friend");
-    return Main::IsAtPeacefulHome() || Main::IsInHomeDefense() ? GlobalVars::GoodGuyColor : GlobalVars::BadGuyColor;
+    return IsLocalPlayerDefending() ? GlobalVars::GoodGuyColor : GlobalVars::BadGuyColor;
 }
 
 bool IsVehicle(const EntityController& entity) {

@@ -13,7 +13,9 @@ namespace Util {
 // all sixteen. The game's x runs to the north-east, y to the north-west.
 TagEnum GetDirectionFromV3(engine::Vector3 facing, bool northSouth, bool eastWest, bool sixteen);
 
-engine::Color GetDefenderColor();  // as the player sees the side that defends
+// The local player's side is always shown as the friendly one.
+engine::Color GetAttackerColor();
+engine::Color GetDefenderColor();
 bool IsVehicle(const EntityController& entity);
 
 }  // namespace Util

@@ -4,6 +4,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/simulation/MainLoops.h"
 #include "config/settings/GlobalVars.h"
 #include "core/UtilPlatform.h"
 #include "engine/Camera.h"

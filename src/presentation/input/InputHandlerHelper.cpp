@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "app/Main.h"
+#include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "core/log/DBG.h"
 #include "engine/Camera.h"
 #include "presentation/display/Display.h"
@@ -14,6 +14,7 @@
 #include "presentation/input/InputHandler.h"
 #include "presentation/input/InputRecords.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 namespace game {
 namespace {

@@ -1,6 +1,7 @@
 #include "progression/armory/ArmoryHelperConfig.h"
 
 #include "config/bxml/UtilBXml.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -23,5 +24,7 @@ ArmoryHelperConfig::ArmoryHelperConfig(const BXmlNode& node)
       factoryTypes(ReadResearchedKinds(node, "factory")),
       aircraftTypes(ReadResearchedKinds(node, "aircraft")),
       coalitionTypes(ReadResearchedKinds(node, "coalition")) {}
+
+REGISTER_HELPER_CONFIG(ArmoryHelperConfig);
 
 }  // namespace game

@@ -8,6 +8,7 @@
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
 #include "world/entity/EntityConfig.h"
+#include "world/entity/HelperTypes.h"
 #include "world/upgrades/DeltaConfig.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
 
@@ -90,5 +91,7 @@ int32_t CoalitionHelperConfig::GetResearchPercentDiscount(int32_t level) const {
     cost.originalAmount = GetOriginalResearchResourceAmount(level);
     return cost.GetAmountPercentDiscount();
 }
+
+REGISTER_HELPER_CONFIG(CoalitionHelperConfig);
 
 }  // namespace game

@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <string>
 
+#include "config/bxml/LocID.h"
 #include "config/tags/TagEnum.h"
-#include "content/texts/LocID.h"
 
 namespace game {
 

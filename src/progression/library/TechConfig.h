@@ -5,8 +5,8 @@
 #include <utility>
 #include <vector>
 
+#include "config/bxml/LocID.h"
 #include "config/tags/TagEnum.h"
-#include "content/texts/LocID.h"
 #include "core/collections/SmallerDictionary.h"
 #include "world/upgrades/DeltaConfig.h"
 

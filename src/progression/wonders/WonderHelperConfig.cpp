@@ -1,6 +1,7 @@
 #include "progression/wonders/WonderHelperConfig.h"
 
 #include "config/bxml/UtilBXml.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -10,5 +11,7 @@ WonderHelperConfig::WonderHelperConfig(const BXmlNode& node) {
         wonderBonuses.GetOrAdd(type).push_back({type, Util::BXmlTagEnumNoEdit(bonus, "key")});
     }
 }
+
+REGISTER_HELPER_CONFIG(WonderHelperConfig);
 
 }  // namespace game

@@ -6,6 +6,7 @@
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
+#include "server/requests/ServerAlliances.h"
 #include "server/transport/ServerUrl.h"
 
 namespace game {

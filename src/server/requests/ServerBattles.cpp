@@ -1,3 +1,4 @@
+#include "server/requests/ServerBattles.h"
 #include "config/tags/Tag.h"
 #include "config/tags/TagEnum.h"
 #include "core/io/UtilJson.h"

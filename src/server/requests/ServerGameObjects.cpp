@@ -1,9 +1,11 @@
+#include "server/requests/ServerGameObjects.h"
 #include "config/tags/TagEnum.h"
 #include "core/io/BlobDesc.h"
 #include "core/io/UtilJson.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
+#include "server/requests/ServerPlayerBlobs.h"
 #include "server/transport/Message.h"
 #include "world/entity/EntityController.h"
 

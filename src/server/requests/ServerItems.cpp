@@ -7,6 +7,7 @@
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
 #include "server/ServerSaves.h"
+#include "server/requests/ServerItems.h"
 
 namespace game {
 

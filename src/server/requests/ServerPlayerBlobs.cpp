@@ -5,6 +5,8 @@
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
+#include "server/requests/ServerItems.h"
+#include "server/requests/ServerPlayerBlobs.h"
 
 namespace game {
 

@@ -10,6 +10,7 @@
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "server/ServerSaves.h"
+#include "server/requests/ServerLogin.h"
 #include "server/transport/ServerUrl.h"
 
 namespace game {

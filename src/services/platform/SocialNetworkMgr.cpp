@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 
 namespace game {
 

@@ -6,8 +6,8 @@
 #include <utility>
 #include <vector>
 
+#include "config/bxml/LocID.h"
 #include "config/tags/TagEnum.h"
-#include "content/texts/LocID.h"
 
 namespace game {
 

@@ -1,6 +1,7 @@
 #include "social/leagues/LeagueMgr.h"
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
 

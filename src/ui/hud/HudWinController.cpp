@@ -235,4 +235,6 @@ void HudWinController::UpdateShieldTimer() {
         shieldLabel->SetText("[83ff97]" + UIMarkup::GetTimeString(remaining));
 }
 
+REGISTER_WINDOW(HudWinController);
+
 }  // namespace game

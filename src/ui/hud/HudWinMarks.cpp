@@ -1,6 +1,6 @@
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/text/RVGStringUtil.h"
 #include "liveops/rails/RailsMgr.h"
@@ -10,6 +10,7 @@
 #include "social/leagues/RecruitFriendConfig.h"
 #include "ui/hud/HudWinController.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/market/windows/MarketWinController.h"
 
 // What the HUD looks after in each frame at home: its counters, its timers and the marks on its buttons.

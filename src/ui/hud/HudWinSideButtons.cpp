@@ -1,7 +1,6 @@
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/SpecialDealConfig.h"
 #include "liveops/offers/windows/PromoWinController.h"
@@ -19,6 +18,7 @@
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 // The HUD's buttons that do more than open a window: offers, the advisor, the alliance war, the inventory.
 namespace game {

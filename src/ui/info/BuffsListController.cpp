@@ -6,6 +6,7 @@
 #include "player/PlayerModel.h"
 #include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilWidgets.h"
 
 namespace game {
@@ -54,5 +55,7 @@ void BuffSlotController::Init() {
 void BuffSlotController::ToggleInfoWindow() {
     infoPanel->SetActive(!infoPanel->IsActiveSelf());
 }
+
+REGISTER_WINDOW(BuffsListController);
 
 }  // namespace game

@@ -7,6 +7,7 @@
 #include "ui/overlays/ActionIconData.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 #include "world/upgrades/ExpandSelectionHelper.h"
 
 namespace game {
@@ -104,5 +105,7 @@ void DescriptionHelper::DoDoubleTapAction() {
     if (ec.HasTag(TagEnum::parliament)) return WinMgr::ShowAllianceLawWin();
     WinMgr::ShowInfoWin(ec);
 }
+
+REGISTER_HELPER(DescriptionHelper, DescriptionHelperConfig);
 
 }  // namespace game

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "content/texts/LocID.h"
+#include "config/bxml/LocID.h"
 #include "world/entity/EntityHelper.h"
 
 namespace game {

@@ -11,6 +11,7 @@
 #include "ui/info/InfoBarController.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/info/WinMgrInfo.h"
+#include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -192,5 +193,7 @@ void InfoWinController::RefreshCoalitionTroop(TagEnum coalition) {
     if (m_returnTarget.overrideEC) m_returnTarget.overrideEC->SetLevel(level);
     if (m_returnTarget.overrideTag == coalition) m_returnTarget.overrideLevel = level;
 }
+
+REGISTER_WINDOW(InfoWinController);
 
 }  // namespace game

@@ -5,7 +5,6 @@
 #include "app/Main.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/training/UtilTraining.h"
-#include "config/tags/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "core/text/TextFormat.h"
@@ -15,6 +14,7 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 namespace game {
 namespace {

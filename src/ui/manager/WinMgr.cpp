@@ -1,6 +1,7 @@
 #include "ui/manager/WinMgr.h"
 
 #include "app/Main.h"
+#include "app/simulation/MainLoops.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/UtilPlatform.h"

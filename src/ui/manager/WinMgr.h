@@ -17,7 +17,7 @@
 //     WinMgr::SetActiveAnimated(&win->Object(), true);
 //     WinMgr::Hide(WindowId::marketWin)  does nothing to a window that was never loaded
 //
-// A new window: a line in Windows.inc, a template in data/ui, a WindowController, and a line in WindowTypes.cpp.
+// A new window: a line in Windows.inc, a template in data/ui, and a WindowController with REGISTER_WINDOW.
 namespace game::WinMgr {
 
 using Action = std::function<void()>;

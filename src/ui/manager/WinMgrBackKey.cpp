@@ -1,5 +1,7 @@
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
+#include "app/simulation/MainLoops.h"
+#include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"

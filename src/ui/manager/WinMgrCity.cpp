@@ -3,8 +3,8 @@
 #include <optional>
 
 #include "app/Main.h"
+#include "app/simulation/MainLoops.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
 #include "core/flow/UtilWaits.h"
 #include "engine/ui/Arrangement.h"
 #include "engine/ui/Image.h"
@@ -26,6 +26,7 @@
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/market/windows/MarketWinController.h"
 #include "world/upgrades/windows/UpgradeWinController.h"
 

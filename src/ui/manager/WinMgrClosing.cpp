@@ -1,6 +1,7 @@
 #include "app/Main.h"
 #include "app/loading/LoadingGlobeWinController.h"
 #include "app/loading/WinMgrLoading.h"
+#include "app/simulation/MainLoops.h"
 #include "battle/replay/windows/ReplayHudController.h"
 #include "battle/session/windows/BattleWinController.h"
 #include "config/settings/GlobalVars.h"

@@ -1,6 +1,7 @@
 #include "ui/manager/WinMgrShowing.h"
 
 #include "app/Main.h"
+#include "app/simulation/MainLoops.h"
 #include "core/log/DBG.h"
 #include "engine/Pending.h"
 #include "liveops/events/windows/EventCompleteWinController.h"

@@ -1,6 +1,7 @@
 #include "ui/manager/WindowController.h"
 
 #include "app/Main.h"
+#include "app/simulation/MainLoops.h"
 #include "engine/ui/Widgets.h"
 #include "ui/manager/WinMgr.h"
 

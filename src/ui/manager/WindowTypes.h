@@ -22,7 +22,7 @@ struct WindowType {
     bool (*isInUse)(void* self) = nullptr;  // while hidden, too: it then stays when memory is needed
 };
 
-// The windows that are built; WindowTypes.cpp lists their classes.
+// The registered window controllers. Each registers in its own source file, with REGISTER_WINDOW.
 class WindowTypes {
   public:
     static const WindowType& Get(WindowId id) { return State()[static_cast<size_t>(id)]; }
@@ -43,7 +43,6 @@ class WindowTypes {
   private:
     using Table = std::array<WindowType, WINDOW_COUNT>;
     static Table& State();
-    static void AddAll();
 
     template <class T>
     static WindowType TypeOf() {
@@ -69,3 +68,7 @@ class WindowTypes {
 };
 
 }  // namespace game
+
+// Stands at the end of the controller's source file.
+#define REGISTER_WINDOW(Controller) \
+    [[maybe_unused]] static const bool isRegistered##Controller = (WindowTypes::Add<Controller>(), true)

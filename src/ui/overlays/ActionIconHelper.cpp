@@ -6,6 +6,7 @@
 #include "ui/overlays/ActionIconData.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -46,5 +47,7 @@ void ActionIconHelper::FillActionIconDataList(std::vector<ActionIconData>& list)
         if (auto icon = config.ToActionIconData()) list.push_back(std::move(*icon));
     }
 }
+
+REGISTER_HELPER(ActionIconHelper, ActionIconHelperConfig);
 
 }  // namespace game

@@ -1,8 +1,8 @@
 #include "ui/overlays/CommandManager.h"
 
-#include "config/tags/TagQuery.h"
 #include "core/io/RVGUtil.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 namespace game {
 namespace {

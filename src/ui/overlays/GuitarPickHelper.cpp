@@ -4,6 +4,7 @@
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -53,5 +54,7 @@ void GuitarPickHelper::ClickGuitarPick() {
     CommandManager::Instance().SendCommandImmediate(Config().Action, &ec);
     HideGuitarPick();
 }
+
+REGISTER_HELPER(GuitarPickHelper, GuitarPickHelperConfig);
 
 }  // namespace game

@@ -7,6 +7,7 @@
 #include "ui/overlays/Overlay.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -36,5 +37,7 @@ std::vector<InfoBarData> SelectedInfoHelper::GetInfoBarDataList(bool includeBonu
 std::vector<InfoBarData> SelectedInfoHelper::GetNextLevelDataList() const {
     return ec.GetNextLevelDataList();
 }
+
+REGISTER_HELPER(SelectedInfoHelper);
 
 }  // namespace game

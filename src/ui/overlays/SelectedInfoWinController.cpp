@@ -7,7 +7,6 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopMgr.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/Camera.h"
@@ -25,6 +24,7 @@
 #include "world/buildings/Age.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/StatsHelper2.h"
+#include "world/entity/TagQuery.h"
 #include "world/market/DraggablePurchaseHelper.h"
 #include "world/market/MarketItemConfig.h"
 

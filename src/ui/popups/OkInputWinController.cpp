@@ -3,6 +3,7 @@
 #include "core/log/DBG.h"
 #include "engine/ui/Widgets.h"
 #include "ui/manager/WinMgr.h"
+#include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/RVGStateView.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -54,5 +55,7 @@ void OkInputWinController::Hide() {
     m_okCallback = nullptr;
     Object().SetActive(false);
 }
+
+REGISTER_WINDOW(OkInputWinController);
 
 }  // namespace game

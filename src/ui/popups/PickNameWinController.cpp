@@ -1,6 +1,7 @@
 #include "ui/popups/PickNameWinController.h"
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "core/text/TextNumbers.h"
@@ -12,6 +13,7 @@
 #include "player/session/Player.h"
 #include "services/analytics/Analytics.h"
 #include "ui/manager/WinMgr.h"
+#include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilWidgets.h"
 
 namespace game {
@@ -63,5 +65,7 @@ void PickNameWinController::TakeName(const std::string& name) const {
     else
         Main::SavePlayerModelImmediate();
 }
+
+REGISTER_WINDOW(PickNameWinController);
 
 }  // namespace game

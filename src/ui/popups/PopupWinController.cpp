@@ -6,6 +6,7 @@
 #include "engine/ui/Widgets.h"
 #include "liveops/merchant/TravelingMerchantSlots.h"
 #include "ui/manager/WinMgr.h"
+#include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -246,5 +247,7 @@ void PopupWinController::OnCheckBox() {
     else
         Util::RedOutButton(dontButton);
 }
+
+REGISTER_WINDOW(PopupWinController);
 
 }  // namespace game

@@ -5,7 +5,6 @@
 
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "engine/Camera.h"
 #include "engine/Clock.h"
 #include "engine/SceneObject.h"
@@ -19,6 +18,7 @@
 #include "ui/manager/WinMgrQueries.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 namespace game::Util {
 namespace {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/bxml/UtilBXml.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -23,5 +24,7 @@ const std::vector<BoostEffectConfig>& BoostHelperConfig::GetEffects(int32_t leve
     if (effects.empty() || level < 1) return none;
     return effects[std::min(static_cast<size_t>(level), effects.size()) - 1];
 }
+
+REGISTER_HELPER_CONFIG(BoostHelperConfig);
 
 }  // namespace game

@@ -1,7 +1,7 @@
 #include "world/boosts/BoostsInRange.h"
 
-#include "config/tags/TagQuery.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilGrid.h"
 
 namespace game {

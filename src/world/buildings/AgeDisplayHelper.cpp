@@ -6,6 +6,7 @@
 #include "presentation/display/Display.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -35,5 +36,7 @@ void AgeDisplayHelper::UpdateAgeDisplay() {
     if (config.randomAssetNumber > 1 && ec.ShowDisplayState(state + "_" + std::to_string(picture))) return;
     ec.ShowDisplayState(state);
 }
+
+REGISTER_HELPER(AgeDisplayHelper, AgeDisplayHelperConfig);
 
 }  // namespace game

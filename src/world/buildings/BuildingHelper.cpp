@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/ai/AoeManager.h"
 #include "battle/session/BattleMgr.h"
 #include "config/bxml/BXmlNode.h"
@@ -22,6 +23,7 @@
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 #include "world/entity/StatsHelper2.h"
 #include "world/grid/WorldGrid.h"
 
@@ -205,5 +207,7 @@ void BuildingHelper::OnMoveComplete(const MoveEnd& end) {
     if (end.saveEntity && !GlobalVars::isPurchasingBuilding) Main::UpdateEntity(ec);
     CitizenManager::OnJobMoveComplete(ec);
 }
+
+REGISTER_HELPER(BuildingHelper, BuildingHelperConfig);
 
 }  // namespace game

@@ -1,5 +1,4 @@
 #include "app/Main.h"
-#include "config/tags/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "ui/info/InfoBarData.h"
@@ -8,6 +7,7 @@
 #include "world/buildings/BuildingHelper.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperForwards.h"
+#include "world/entity/TagQuery.h"
 
 // The health rows of a building's windows.
 namespace game {

@@ -1,6 +1,8 @@
 #include "world/buildings/Delete.h"
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "ui/overlays/ActionIconData.h"

@@ -2,6 +2,7 @@
 
 #include "config/bxml/BXmlNode.h"
 #include "presentation/display/DisplayConfig.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -16,5 +17,7 @@ DisplayCollectionHelperConfig::DisplayCollectionHelperConfig(const BXmlNode& nod
         }
     }
 }
+
+REGISTER_HELPER_CONFIG(DisplayCollectionHelperConfig);
 
 }  // namespace game

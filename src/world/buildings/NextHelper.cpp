@@ -4,7 +4,6 @@
 
 #include "config/bxml/UtilBXml.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "presentation/display/IsoBody.h"
 #include "presentation/input/GameInputArbitrator.h"
@@ -12,6 +11,8 @@
 #include "ui/toolkit/UtilCamera.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
+#include "world/entity/TagQuery.h"
 
 namespace game {
 
@@ -49,5 +50,7 @@ void NextHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
     };
     list.push_back(std::move(icon));
 }
+
+REGISTER_HELPER(NextHelper, NextHelperConfig);
 
 }  // namespace game

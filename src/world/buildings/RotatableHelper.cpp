@@ -13,6 +13,7 @@
 #include "presentation/input/GameInputArbitrator.h"
 #include "ui/overlays/ActionIconData.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 #include "world/grid/UtilGrid.h"
 
 namespace game {
@@ -128,5 +129,7 @@ void RotatableHelper::LoadObject(const JsonValue& save) {
     if (ec.HasTag(TagEnum::bastion))
         ec.ShowGroupObjects("level_" + std::to_string(ec.GetLevel()) + "_" + Tag::GetStringFromTag(GetOrientation()));
 }
+
+REGISTER_HELPER(RotatableHelper, RotatableConfig);
 
 }  // namespace game

@@ -15,6 +15,7 @@
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 #include "world/grid/UtilGrid.h"
 #include "world/grid/UtilWorldQueries.h"
 
@@ -147,5 +148,7 @@ void TownHallHelper::AddRoadRow(std::vector<InfoBarData>& list) const {
     row.spriteId = "statHealth";
     list.push_back(std::move(row));
 }
+
+REGISTER_HELPER(TownHallHelper, TownHallHelperConfig);
 
 }  // namespace game

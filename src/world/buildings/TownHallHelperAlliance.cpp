@@ -1,6 +1,5 @@
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/random/UtilRandom.h"
 #include "player/PlayerModel.h"
@@ -11,6 +10,7 @@
 #include "ui/popups/GlobalMessage.h"
 #include "world/buildings/TownHallHelper.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/rules/UtilCosts.h"
 
 // The way from the town hall to the alliance, and asking it for troops.

@@ -3,13 +3,14 @@
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
 #include "core/log/DBG.h"
 #include "core/random/UtilRandom.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilGrid.h"
 #include "world/grid/UtilPaths.h"
 #include "world/grid/UtilRandomPoints.h"
@@ -263,5 +264,7 @@ void CitizenHelper::RunForHills() {
     FindPathToEdge(*townHall);
     m_speedBoost = true;
 }
+
+REGISTER_HELPER(CitizenHelper, CitizenHelperConfig);
 
 }  // namespace game

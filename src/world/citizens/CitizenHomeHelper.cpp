@@ -3,15 +3,18 @@
 #include <utility>
 
 #include "app/Main.h"
+#include "app/simulation/MainSimulation.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/sprites/ConfigMgr.h"
+#include "ui/hud/MainHud.h"
 #include "world/citizens/CitizenHelper.h"
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -99,5 +102,7 @@ void CitizenHomeHelper::SimTick() {
 void CitizenHomeHelper::OnRemovedFromSimulation() {
     if (Main::IsAtPeacefulHome() && GlobalVars::isWorldFinishedPopulating) CitizenManager::RemoveCitizens(m_citizens);
 }
+
+REGISTER_HELPER(CitizenHomeHelper, CitizenHomeHelperConfig);
 
 }  // namespace game

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/simulation/MainSimulation.h"
 #include "core/log/DBG.h"
 #include "core/random/UtilRandom.h"
+#include "ui/hud/MainHud.h"
 #include "world/citizens/CitizenHelper.h"
 #include "world/entity/EntityController.h"
 

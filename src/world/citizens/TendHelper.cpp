@@ -2,6 +2,7 @@
 
 #include "core/io/JsonValue.h"
 #include "core/text/TextNumbers.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -20,5 +21,7 @@ void TendHelper::LoadObject(const JsonValue& save) {
     const std::string* message = save["m_currentmessageId"].AsText();
     if (message && *message != "0") m_data.m_currentmessageId = *message;
 }
+
+REGISTER_HELPER(TendHelper, TendHelperConfig);
 
 }  // namespace game

@@ -1,7 +1,6 @@
 #pragma once
 
-// Every class of helper that is built. An entity's operations lead to these alone, and only these can be registered in
-// HelperTypes.cpp: a new helper begins with its line here.
+// Every helper class. The entity forwards calls only to helpers that are listed here.
 #include "liveops/offers/SpecialDealHelper.h"
 #include "presentation/display/TKUIScaleHelper.h"
 #include "ui/info/DescriptionHelper.h"

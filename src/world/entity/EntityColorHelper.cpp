@@ -2,6 +2,7 @@
 
 #include "presentation/display/Display.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -14,5 +15,7 @@ void EntityColorHelper::SetEntityColor(engine::Color color) {
 engine::Color EntityColorHelper::GetEntityColor() const {
     return ec.display ? ec.display->EntityColor() : engine::Color{0, 0, 0, 0};
 }
+
+REGISTER_HELPER(EntityColorHelper, EntityColorHelperConfig);
 
 }  // namespace game

@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
+#include "config/bxml/LocID.h"
 #include "config/tags/TagConfig.h"
 #include "config/tags/TagEnum.h"
-#include "content/texts/LocID.h"
 #include "core/collections/SmallerDictionary.h"
 #include "world/entity/HelperKinds.h"
 

@@ -1,10 +1,10 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "config/tags/TagQuery.h"
 #include "liveops/offers/SpecialDealHelper.h"
 #include "player/PlayerModel.h"
 #include "world/entity/EntityConfig.h"
+#include "world/entity/TagQuery.h"
 #include "world/land/DebrisHelperConfig.h"
 #include "world/market/MarketDataHelperConfig.h"
 #include "world/market/MarketItemConfig.h"

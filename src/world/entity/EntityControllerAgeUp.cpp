@@ -1,8 +1,11 @@
 #include <iterator>
 
 #include "app/Main.h"
+#include "app/lifecycle/MainPause.h"
+#include "app/simulation/MainFeatureObjects.h"
+#include "app/simulation/MainLoops.h"
+#include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "content/gameconfig/GameConfig.h"
 #include "liveops/quests/QuestMgr.h"
 #include "liveops/rails/RailsMgr.h"
@@ -21,6 +24,7 @@
 #include "world/buildings/Age.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/EntityHelper.h"
+#include "world/entity/TagQuery.h"
 
 // With the town hall the whole city enters a new age.
 namespace game {

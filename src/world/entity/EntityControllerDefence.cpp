@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
 #include "engine/Clock.h"

@@ -3,6 +3,7 @@
 #include <exception>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "core/log/DBG.h"
 #include "engine/Clock.h"

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/simulation/MainSimulation.h"
 #include "battle/combat/UnitMarkers.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"

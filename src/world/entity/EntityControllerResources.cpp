@@ -3,12 +3,12 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/training/TroopFactoryHelperConfig.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "core/log/DBG.h"
 #include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "world/entity/HelperForwards.h"
 #include "world/entity/StatsHelper2.h"
+#include "world/entity/TagQuery.h"
 
 // What an entity stores, and whether it has room for more.
 namespace game {

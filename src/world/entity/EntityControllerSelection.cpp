@@ -4,7 +4,6 @@
 
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
@@ -15,6 +14,7 @@
 #include "ui/overlays/ActionWinController.h"
 #include "ui/overlays/Overlay.h"
 #include "world/entity/HelperCalls.h"
+#include "world/entity/TagQuery.h"
 
 // What a tap, a double tap and a drag do to an entity.
 namespace game {

@@ -1,5 +1,6 @@
 #include "app/Main.h"
-#include "config/tags/TagQuery.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "core/text/TextFormat.h"
@@ -8,12 +9,14 @@
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
+#include "server/requests/ServerAlliances.h"
 #include "services/analytics/Analytics.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/HelperCalls.h"
 #include "world/entity/HelperForwards.h"
+#include "world/entity/TagQuery.h"
 
 // An entity gains a level, and a share of its price may come back.
 namespace game {

@@ -19,7 +19,7 @@ struct HelperType {
     bool saves = false;
 };
 
-// The helpers and configurations that are built; HelperTypes.cpp lists them.
+// The registered helpers and configurations. Each class registers in its own source file, with one of the macros below.
 class HelperTypes {
   public:
     using ConfigReader = std::shared_ptr<const void> (*)(const BXmlNode& node);
@@ -31,12 +31,12 @@ class HelperTypes {
     template <class Helper>
     static void Add() {
         static_assert(HELPER_KIND_OF<Helper> != HelperKind::NONE, "not in Helpers.inc");
-        AddAs<Helper>(HELPER_KIND_OF<Helper>);
+        State().helpers[static_cast<size_t>(HELPER_KIND_OF<Helper>)] = TypeOf<Helper>();
     }
     // A stand-in of another class, for tests.
     template <class Helper>
     static void AddAs(HelperKind kind) {
-        State().helpers[static_cast<size_t>(kind)] = TypeOf<Helper>();
+        SetStandIn(kind, TypeOf<Helper>());
     }
     // The helper and its configuration, which is made from its node or, where it reads nothing, from nothing.
     template <class Helper, class Config>
@@ -56,15 +56,15 @@ class HelperTypes {
         };
     }
 
-    static void Reset();  // after stand-ins
-
-  private:
     struct Table {
         std::array<HelperType, HELPER_KIND_COUNT> helpers;
         std::array<ConfigReader, HELPER_CONFIG_COUNT> configs;
     };
+    static void Reset();  // removes the stand-ins
+
+  private:
     static Table& State();
-    static void AddAll();
+    static void SetStandIn(HelperKind kind, HelperType type);
 
     template <class Helper>
     static HelperType TypeOf() {
@@ -95,3 +95,11 @@ class HelperTypes {
 };
 
 }  // namespace game
+
+// REGISTER_HELPER(Helper) or REGISTER_HELPER(Helper, Config), at the end of the helper's source file.
+#define REGISTER_HELPER(Helper, ...)                          \
+    [[maybe_unused]] static const bool isRegistered##Helper = \
+        (HelperTypes::Add<Helper __VA_OPT__(, ) __VA_ARGS__>(), true)
+// For a configuration that has no helper.
+#define REGISTER_HELPER_CONFIG(Config) \
+    [[maybe_unused]] static const bool isRegistered##Config = (HelperTypes::AddConfig<Config>(), true)

@@ -2,6 +2,7 @@
 
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -11,5 +12,7 @@ GridCodeExclusionConfig::GridCodeExclusionConfig(const BXmlNode& node) {
             {static_cast<float>(Util::BXmlInt(cell, "x", 0)), static_cast<float>(Util::BXmlInt(cell, "y", 0))});
     }
 }
+
+REGISTER_HELPER_CONFIG(GridCodeExclusionConfig);
 
 }  // namespace game

@@ -52,6 +52,10 @@ float Util::FixedPoint(float num, float amount) {
     return std::floor(num * amount) / amount;
 }
 
+engine::Vector3 Util::FixedPointV3(engine::Vector3 v, float amount) {
+    return {FixedPoint(v.x, amount), FixedPoint(v.y, amount), FixedPoint(v.z, amount)};
+}
+
 float Util::Clamp(float num, float amount) {
     return RoundHalvesToEven(num / amount) * amount;
 }
@@ -200,10 +204,15 @@ World::Entities Util::GetAdjacentEntities(const EntityController& entity) {
     return adjacent;
 }
 
+float Util::DominantComponent(engine::Vector2 direction) {
+    const float length = direction.Length();
+    if (length == 0) return 1;
+    return (std::abs(direction.x) > std::abs(direction.y) ? direction.x : direction.y) / length;
+}
+
 float Util::GetDistanceFromObjectBoundry(float targetExtents, engine::Vector3 targetPos, engine::Vector3 sourcePos) {
     const engine::Vector3 way = sourcePos - targetPos;
-    const float angle = std::atan2(way.y, way.x), across = std::cos(angle), up = std::sin(angle);
-    const float edge = targetExtents / (std::abs(across) > std::abs(up) ? across : up);
+    const float edge = targetExtents / DominantComponent(way.XY());
     return way.Length() - std::abs(FixedPoint(edge, GlobalVars::FixedPoint));
 }
 

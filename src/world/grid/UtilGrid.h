@@ -14,7 +14,11 @@ namespace game::Util {
 float FixedPoint(float num, float amount);  // down to a multiple of 1 / amount
 float Clamp(float num, float amount);       // to the nearest multiple of amount, halves to even ones
 engine::Vector3 ClampV3(engine::Vector3 v, float amount);
+engine::Vector3 FixedPointV3(engine::Vector3 v, float amount);
 engine::Vector3 FloorV3(engine::Vector3 v);
+inline engine::Vector3 V2D(engine::Vector3 v) {
+    return {v.x, v.y};
+}
 
 // --- positions and cells
 engine::Vector3 GetWorldCoordinatesOfPosition(engine::Vector3 position);
@@ -50,6 +54,9 @@ World::EntityList GetEntitiesInIsoAreaOfType(engine::Vector3 position, float rad
 World::Entities GetAdjacentEntities(const EntityController& entity);
 
 // --- shapes
+// The cosine or the sine of a direction, whichever is larger in size. Dividing a square's half size by it gives the
+// distance from its centre to its edge in that direction. 1 for the zero vector.
+float DominantComponent(engine::Vector2 direction);
 // To the edge of a square; negative inside it.
 float GetDistanceFromObjectBoundry(float targetExtents, engine::Vector3 targetPos, engine::Vector3 sourcePos);
 float GetDistanceFromObjectBoundry(const EntityController& target, engine::Vector3 fromPosition);

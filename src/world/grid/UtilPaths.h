@@ -4,12 +4,44 @@
 
 #include "engine/Math.h"
 
-// Ways over the grid, after they were found.
-namespace game::Util {
+namespace game {
 
-// Whether every cell between two places is completely open. Those at the ends don't count.
-bool HasLineOfSight(engine::Vector3 startPos, engine::Vector3 endPos);
-// Without the points that can be left out because a later one is in sight.
-std::vector<engine::Vector3> SmoothWaypoints(const std::vector<engine::Vector3>& waypoints);
+class EntityController;
 
-}  // namespace game::Util
+// Lines over the grid, and paths after they were found.
+namespace Util {
+
+using Waypoints = std::vector<engine::Vector3>;
+
+// --- the cells along a line; those at its two ends don't count
+bool HasLineOfSight(engine::Vector3 startPos, engine::Vector3 endPos);          // all are completely open
+bool HasLineOfSight(engine::Vector3 startPos, const EntityController& target);  // up to its edge
+bool HasWallBlockingLineOfSight(engine::Vector3 startPos, engine::Vector3 endPos);
+// Rims of buildings are no obstacle here. Draws from the battle stream.
+bool DoesTroopHaveClearPath(const EntityController& troop, const EntityController& target);
+
+// --- points on the edge of a square target
+engine::Vector3 GetPointOnEdgeOfTarget(engine::Vector3 startPos, const EntityController& target);
+// Where a line from the middle of a square towards the source leaves the square, grown by `pad`. The line is turned by
+// chance, by up to so many percent of half a turn.
+engine::Vector3 SquareIntersect(engine::Vector3 source, const engine::Bounds& bounds, float pad, float randomPercent);
+engine::Vector3 SquareIntersectForBattle(engine::Vector3 source, const engine::Bounds& bounds, float pad,
+                                         float randomPercent);
+
+// --- paths
+// Makes a found path fit for a unit in battle: it starts at the unit, ends at a place of its own beside the target,
+// and differs a little from those of the others.
+void PostProcessWaypoints(const EntityController& unit, const EntityController* target, Waypoints& waypoints);
+Waypoints AddNoiseToPath(Waypoints waypoints, bool forBattle);  // moves the inner points within their cells
+Waypoints SmoothWaypoints(const Waypoints& waypoints);          // drops the points that a later one in sight saves
+
+// Of the four cells beside a cell, the one nearest to the entity; both in world coordinates.
+engine::Vector3 FindClosestNonDiagonalGridSquare(const EntityController& entity, engine::Vector3 worldPos);
+engine::Vector3 GetCurrentIsoPositionForPathfinding(const EntityController& entity);  // off a wall on its cell
+engine::Vector3 GetPlaneDestination(engine::Vector3 position, bool exit);  // where a plane enters or leaves the map
+inline engine::Vector3 CalcDirection(engine::Vector3 srcPos, engine::Vector3 targetPos) {
+    return (targetPos - srcPos).Normalized();
+}
+
+}  // namespace Util
+}  // namespace game

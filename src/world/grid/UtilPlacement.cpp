@@ -5,11 +5,11 @@
 #include <exception>
 
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
 #include "core/log/DBG.h"
 #include "engine/SceneObject.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/WorldGrid.h"
 
 namespace game {

@@ -3,6 +3,7 @@
 #include <optional>
 #include <span>
 
+#include "config/tags/TagEnum.h"
 #include "engine/Math.h"
 #include "engine/Ref.h"
 
@@ -33,9 +34,31 @@ engine::Vector3 EntityClamp(const EntityController& entity, engine::Vector3 src)
 engine::Color FootprintColor(bool isAllowed);
 // The nearest free place for it: less than `radius` cells from the start, else from the middle of the map.
 std::optional<engine::Vector3> FindCanPlaceSpot(EntityController& entity, engine::Vector3 start, int radius);
-// Where a line from the middle of a square towards the source leaves the square, grown by `pad`. The line is turned by
-// chance, by up to so many percent of half a turn.
-engine::Vector3 SquareIntersect(engine::Vector3 source, const engine::Bounds& bounds, float pad, float randomPercent);
+// The first free place on ever wider rings beside the middle of the map. The entity is left at the last one tried.
+std::optional<engine::Vector3> FindCanPlaceSpotSpecial(EntityController& entity);
+bool IsPlacementAllowed(engine::Vector3 location);  // of something that takes one cell
+// Puts it on the nearest place of the grid, and colours its footprint by whether it may stand there.
+void DoDirectMove(EntityController& entity, engine::Vector3 position, ExpandedSelection expandedSelection = {});
+
+// --- a random cell of the nearest ring around an entity that has a fitting one. Ring 1 touches its footprint.
+// A cell fits when no occupant has a tag of `filterOuts`, and each tag of `filterIns` is on one.
+using TagFilter = std::span<const TagEnum>;
+bool CheckPositionByTags(engine::Vector3 position, TagFilter filterOuts, TagFilter filterIns);
+std::optional<engine::Vector3> FindSpotAround(const EntityController& entity, TagFilter filterOuts,
+                                              TagFilter filterIns);
+std::optional<engine::Vector3> FindSpotAroundForBattle(const EntityController& entity, int ring, TagFilter filterOuts,
+                                                       TagFilter filterIns);
+std::optional<engine::Vector3> FindNSpotsAroundForBattle(const EntityController& entity, TagFilter filterOuts,
+                                                         TagFilter filterIns, int rings);
+// Here a cell fits when it is completely open.
+std::optional<engine::Vector3> FindVacantAround(const EntityController& entity);
+std::optional<engine::Vector3> FindVacantAroundForBattle(const EntityController& entity);
+
+// --- where spawners send things: a random place at the inner edge of locked land, or on the map's edge without any
+std::optional<engine::Vector3> TryToGetDestination();
+std::optional<engine::Vector3> TryToGetDestinationArea();  // snapped for a footprint of even size
+bool CheckIfPosIsBlocked(engine::Vector3 position);
+bool CheckIfAreaIsBlocked(engine::Vector3 position, int footprintSize);
 
 }  // namespace Util
 }  // namespace game

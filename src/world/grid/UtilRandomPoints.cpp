@@ -2,6 +2,7 @@
 
 #include "config/settings/GlobalVars.h"
 #include "core/random/UtilRandom.h"
+#include "world/grid/UtilGrid.h"
 
 namespace game {
 
@@ -18,7 +19,35 @@ engine::Vector3 PointOnSide(const engine::Bounds& box, bool bottomHalfOnly, int3
     return {side == 0 ? high.x : low.x, along};
 }
 
+engine::Vector3 SpotCloseTo(engine::Vector3 position, float distance, float (*draw)(float, float)) {
+    const float dx = draw(-distance, distance);
+    const float dy = draw(-distance, distance);
+    return {Util::Clamp(position.x, 1) - dx, Util::Clamp(position.y, 1) - dy};
+}
+
 }  // namespace
+
+engine::Vector3 Util::RandomSpotCloseTo(engine::Vector3 position, float distance) {
+    return SpotCloseTo(position, distance, &RandomFloatBetween);
+}
+
+engine::Vector3 Util::RandomSpotCloseToForBattle(engine::Vector3 position, float distance) {
+    return SpotCloseTo(position, distance, &RandomFloatBetweenForBattle);
+}
+
+engine::Vector3 Util::GetRandomInBounds(const engine::Bounds& box, float xOffset, float yOffset) {
+    const float x = RandomFloatBetween(box.Min().x + xOffset, box.Max().x - xOffset);
+    const float y = RandomFloatBetween(box.Min().y + yOffset, box.Max().y - yOffset);
+    return {x, y, RandomFloatBetween(box.Min().z, box.Max().z)};
+}
+
+engine::Vector3 Util::GetRandomPointOnPlayableEdge() {
+    const int32_t half = World::GetHalfGameMapSize();
+    const int32_t side = RandomRangeInclusive(0, 3);
+    const auto along = static_cast<float>(RandomRangeInclusive(-half, half));
+    const auto across = static_cast<float>(side % 2 == 0 ? -half : half);
+    return World::GameCenterOffset() + (side < 2 ? engine::Vector3(across, along) : engine::Vector3(along, across));
+}
 
 engine::Vector3 Util::GetRandomOnBoundsEdge(const engine::Bounds& box, bool bottomHalfOnly) {
     const int32_t side = RandomRangeInclusive(0, bottomHalfOnly ? 1 : 3);

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/simulation/MainSimulation.h"
 #include "battle/session/BattleMgr.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
 #include "core/io/JsonValue.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
@@ -14,6 +14,7 @@
 #include "presentation/display/EntityFactory.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/StatsHelper2.h"
+#include "world/entity/TagQuery.h"
 
 namespace game::Util {
 

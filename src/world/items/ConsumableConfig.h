@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "config/bxml/LocID.h"
 #include "config/tags/TagEnum.h"
-#include "content/texts/LocID.h"
 #include "core/collections/SmallerDictionary.h"
 #include "world/upgrades/UpgradeConfig.h"
 

@@ -1,6 +1,7 @@
 #include "world/items/ItemHelperConfig.h"
 
 #include "config/bxml/UtilBXml.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -9,5 +10,7 @@ ItemHelperConfig::ItemHelperConfig(const BXmlNode& node) {
         effects.push_back({Util::BXmlTagEnum(effect, "tag", TagEnum::NULL_TAG),
                            Util::BXmlTagEnum(effect, "extra", TagEnum::NULL_TAG), Util::BXmlInt(effect, "amount", 0)});
 }
+
+REGISTER_HELPER_CONFIG(ItemHelperConfig);
 
 }  // namespace game

@@ -3,12 +3,13 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "engine/Pending.h"
 #include "ui/toolkit/UtilCamera.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/items/ItemHelperConfig.h"
 #include "world/upgrades/UpgradeHelper.h"
 

@@ -4,9 +4,9 @@
 #include <string_view>
 
 #include "app/Main.h"
+#include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
 #include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "liveops/offers/SpecialDealMgr.h"
@@ -21,6 +21,7 @@
 #include "ui/overlays/ActionWinController.h"
 #include "ui/toolkit/UtilCamera.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilPlacement.h"
 #include "world/market/DraggablePurchaseHelper.h"
 #include "world/market/windows/ConfirmationOverlay.h"

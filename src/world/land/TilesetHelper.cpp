@@ -1,7 +1,9 @@
 #include "world/land/TilesetHelper.h"
 
 #include "app/Main.h"
+#include "app/loading/MainSplash.h"
 #include "core/io/JsonValue.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -13,5 +15,7 @@ void TilesetHelper::LoadObject(const JsonValue& save) {
     m_tileset = save["m_tileset"].ToText();
     if (!m_tileset.empty()) Main::ChangeTileset(m_tileset);
 }
+
+REGISTER_HELPER(TilesetHelper, TilesetHelperConfig);
 
 }  // namespace game

@@ -12,6 +12,7 @@
 #include "ui/overlays/Overlay.h"
 #include "ui/overlays/SelectedInfoWinController.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 #include "world/grid/UtilPlacement.h"
 #include "world/market/DragLine.h"
 #include "world/market/windows/ConfirmationOverlay.h"
@@ -160,5 +161,7 @@ void DraggablePlacementHelper::ExitDraggablePlacementMode() {
     ec.DestroySimpleConfirmationOverlay();
     EntityFactory::DismissObject(ec);
 }
+
+REGISTER_HELPER(DraggablePlacementHelper, DraggablePlacementHelperConfig);
 
 }  // namespace game

@@ -4,7 +4,7 @@
 
 #include "app/Main.h"
 #include "app/saving/DeferSavePlayerStateObject.h"
-#include "config/tags/TagQuery.h"
+#include "app/saving/MainSaving.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/flow/UtilWaits.h"
 #include "engine/SceneObject.h"
@@ -17,6 +17,8 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "world/buildings/Age.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilPlacement.h"
 #include "world/market/DragLine.h"
 #include "world/market/MarketItemConfig.h"
@@ -218,5 +220,7 @@ void DraggablePurchaseHelper::CancelPurchase() {
 void DraggablePurchaseHelper::RemovePurchaser() {
     if (ec.display) ec.display->SetAlphaMode(false);
 }
+
+REGISTER_HELPER(DraggablePurchaseHelper, DraggablePurchaseHelperConfig);
 
 }  // namespace game

@@ -1,6 +1,7 @@
 #include "world/market/ItemPurchaser.h"
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "core/flow/UtilWaits.h"
 #include "core/random/UtilRandom.h"

@@ -5,13 +5,13 @@
 #include "app/Main.h"
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
-#include "config/tags/TagQuery.h"
 #include "content/gameconfig/FindConfig.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/LocMgr.h"
 #include "player/PlayerModel.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/upgrades/UpgradeConfig.h"
 
 namespace game {

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "config/bxml/LocID.h"
 #include "config/tags/TagEnum.h"
-#include "content/texts/LocID.h"
 #include "world/upgrades/DeltaConfig.h"
 
 namespace game {

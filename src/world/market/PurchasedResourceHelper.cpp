@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "config/bxml/UtilBXml.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
@@ -15,6 +16,7 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 #include "world/market/windows/ResourceNeed.h"
 #include "world/rules/BuyoutCalculator.h"
 #include "world/rules/UtilItemKinds.h"
@@ -85,5 +87,7 @@ bool PurchasedResourceHelper::GiveResource() {
         NumericFormatter::ToDelimitedString(amount - unplaced) + UIMarkup::GetResourceTextIcon(resource)));
     return true;
 }
+
+REGISTER_HELPER(PurchasedResourceHelper, PurchasedResourceHelperConfig);
 
 }  // namespace game

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
@@ -18,6 +19,7 @@
 #include "ui/toolkit/UtilResourceEffects.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 #include "world/rules/UtilResourceMessages.h"
 
 // The cycle of what can be gathered.
@@ -217,5 +219,7 @@ void GatherableHelper::DoFreeBuyThrough(bool) {
     else if (IsRegenerating())
         FinishRegenerate();
 }
+
+REGISTER_HELPER(GatherableHelper, GatherableHelperConfig);
 
 }  // namespace game

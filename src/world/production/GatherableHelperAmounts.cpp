@@ -1,11 +1,11 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "config/tags/TagQuery.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
 #include "world/boosts/BoostsInRange.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilGrid.h"
 #include "world/grid/UtilRandomPoints.h"
 #include "world/production/GatherableHelper.h"

@@ -5,11 +5,11 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/saving/MainSaving.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/ResourceEnum.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
 #include "core/flow/ActionScheduler.h"
 #include "core/io/JsonValue.h"
 #include "core/log/DBG.h"
@@ -24,6 +24,8 @@
 #include "ui/toolkit/UtilResourceEffects.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
+#include "world/entity/TagQuery.h"
 #include "world/rules/UtilResourceMessages.h"
 
 // Collecting what a generator has made.
@@ -239,5 +241,7 @@ void HarvestHelper::OnHarvested() {
                      UIMarkup::GetResourceTextIcon(resource));
     m_transferred = 0;
 }
+
+REGISTER_HELPER(HarvestHelper, HarvestHelperConfig);
 
 }  // namespace game

@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "config/bxml/UtilBXml.h"
-#include "config/tags/TagQuery.h"
 #include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "player/nations/NationConfig.h"
@@ -13,7 +12,9 @@
 #include "presentation/effects/ParticleEffectsMgr.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 #include "world/entity/StatsHelper2.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilGrid.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/production/ResourceRows.h"
@@ -161,5 +162,7 @@ void ResourceContainerHelper::StealResource(TagEnum resource, int amount) {
     if (int* held = m_lootable.Find(resource)) *held -= amount;
     ec.GetStats().Update(resource, -amount);
 }
+
+REGISTER_HELPER(ResourceContainerHelper, ResourceContainerHelperConfig);
 
 }  // namespace game

@@ -3,7 +3,6 @@
 #include <string>
 
 #include "app/Main.h"
-#include "config/tags/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/Pending.h"
 #include "liveops/rails/RailsMgr.h"
@@ -12,6 +11,7 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 namespace game {
 namespace {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "core/flow/UtilWaits.h"
 #include "core/log/DBG.h"
 #include "engine/SceneObject.h"
@@ -14,6 +14,8 @@
 #include "presentation/display/IsoBody.h"
 #include "presentation/display/IsoTransform.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilGrid.h"
 #include "world/roads/RoadMgr.h"
 #include "world/roads/TollMgr.h"
@@ -203,5 +205,7 @@ void RoadHelper::RaiseOtherRoads() {
         }
     }
 }
+
+REGISTER_HELPER(RoadHelper, RoadHelperConfig);
 
 }  // namespace game

@@ -4,11 +4,12 @@
 #include <vector>
 
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "core/log/DBG.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 #include "world/entity/StatsHelper2.h"
+#include "world/entity/TagQuery.h"
 #include "world/roads/RoadMgr.h"
 
 namespace game {
@@ -76,5 +77,9 @@ void RoadManagementHelper::LoadObject(const JsonValue& record) {
                       .m_upgradingRoadId = record[UPGRADING_ROAD].ToInt(-1),
                       .m_upgradeHelper = MapOrNothing(record[ROAD_UPGRADE])});
 }
+
+REGISTER_HELPER(RoadManagementHelper, RoadManagementConfig);
+
+REGISTER_HELPER_CONFIG(RoadUpgradeHelperConfig);
 
 }  // namespace game

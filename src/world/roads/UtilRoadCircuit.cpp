@@ -1,9 +1,9 @@
 #include <cstdint>
 #include <unordered_set>
 
-#include "config/tags/TagQuery.h"
 #include "presentation/display/Display.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilGrid.h"
 
 // Which buildings the roads join, and the glow that shows it.

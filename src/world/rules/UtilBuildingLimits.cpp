@@ -4,9 +4,10 @@
 #include <vector>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/log/DBG.h"
 #include "core/text/TextFormat.h"
@@ -14,6 +15,7 @@
 #include "progression/library/TechConfig.h"
 #include "services/analytics/Analytics.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/upgrades/UpgradeConfig.h"
 #include "world/upgrades/UpgradeHelper.h"
 

@@ -1,14 +1,15 @@
 #include "world/rules/UtilResourceMessages.h"
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/items/UtilInventoryBuildings.h"
 #include "world/rules/UtilBuildingLimits.h"
 

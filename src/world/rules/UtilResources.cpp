@@ -3,11 +3,12 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 namespace game::Util {
 

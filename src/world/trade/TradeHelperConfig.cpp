@@ -2,6 +2,7 @@
 
 #include "config/bxml/UtilBXml.h"
 #include "content/gameconfig/FindConfig.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -21,5 +22,11 @@ SpellFactoryHelperConfig::SpellFactoryHelperConfig(const BXmlNode& node) {
     for (const BXmlNode& spell : node.FindChildren("spell"))
         spellTypes.push_back(Util::BXmlTagEnumNoEdit(spell, "type"));
 }
+
+REGISTER_HELPER_CONFIG(ActivationHelperConfig);
+
+REGISTER_HELPER_CONFIG(SpellFactoryHelperConfig);
+
+REGISTER_HELPER_CONFIG(TradeHelperConfig);
 
 }  // namespace game

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "config/bxml/BXmlNode.h"
+#include "config/bxml/LocID.h"
 #include "config/tags/TagEnum.h"
-#include "content/texts/LocID.h"
 #include "engine/Pending.h"
 #include "world/upgrades/DeltaConfig.h"
 

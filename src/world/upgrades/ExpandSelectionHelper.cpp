@@ -9,6 +9,7 @@
 #include "ui/overlays/MovableArrows.h"
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 #include "world/grid/UtilGrid.h"
 #include "world/upgrades/UpgradeHelper.h"
 
@@ -171,5 +172,7 @@ bool ExpandSelectionHelper::IsUpgradeManualInFlightForSelection() const {
 Util::ManualCost ExpandSelectionHelper::GetUpgradeSelectionManualCost() const {
     return Util::GetManualUpgradeCost(GetLowestEntitiesInSelection());
 }
+
+REGISTER_HELPER(ExpandSelectionHelper, ExpandSelectionHelperConfig);
 
 }  // namespace game

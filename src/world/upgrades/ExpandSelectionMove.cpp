@@ -1,4 +1,5 @@
 #include "app/Main.h"
+#include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/Math.h"

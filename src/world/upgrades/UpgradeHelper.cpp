@@ -12,6 +12,7 @@
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 #include "world/entity/StatsHelper2.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/roads/RoadMgr.h"
@@ -213,5 +214,7 @@ bool UpgradeHelper::TrySetUpgradeStartTime(double startTime, double oldStartTime
 void UpgradeHelper::UpdateRoadConnections(bool showMessages) const {
     if (GetLevel() == 0 || ec.HasTag(TagEnum::building)) TownHallHelper::CheckCurrentTownHall(showMessages);
 }
+
+REGISTER_HELPER(UpgradeHelper, UpgradeHelperConfig);
 
 }  // namespace game

@@ -2,8 +2,9 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "core/log/DBG.h"
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
@@ -17,6 +18,7 @@
 #include "world/citizens/CitizenManager.h"
 #include "world/citizens/TendHelper.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/market/MarketItemConfig.h"
 #include "world/roads/RoadMgr.h"
 #include "world/rules/BuyoutCalculator.h"

@@ -2,6 +2,7 @@
 #include <utility>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
@@ -10,6 +11,7 @@
 #include "presentation/display/IsoBody.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "server/ServerHVMREST.h"
+#include "server/requests/ServerItems.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/popups/GlobalMessage.h"

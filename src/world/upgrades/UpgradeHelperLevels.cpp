@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "core/text/NumericFormatter.h"
 #include "liveops/rails/RailsMgr.h"

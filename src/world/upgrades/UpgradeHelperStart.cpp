@@ -2,6 +2,8 @@
 #include <vector>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
 #include "core/io/JsonValue.h"
 #include "core/log/DBG.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/bxml/UtilBXml.h"
+#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -19,5 +20,9 @@ const EmissaryHelperConfig::Reward* EmissaryHelperConfig::FindSupplyDropReward()
 
 SupplyDropHelperConfig::SupplyDropHelperConfig(const BXmlNode& node)
     : lootTable(Util::BXmlString(node, "lootTable", "")) {}
+
+REGISTER_HELPER_CONFIG(EmissaryHelperConfig);
+
+REGISTER_HELPER_CONFIG(SupplyDropHelperConfig);
 
 }  // namespace game

@@ -4,12 +4,14 @@
 #include <string>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/paths/FloodSearchManager.h"
 #include "config/settings/GlobalVars.h"
 #include "core/flow/UtilWaits.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
 #include "world/grid/UtilGrid.h"
 #include "world/walls/UtilWalls.h"
 
@@ -144,5 +146,7 @@ void WallHelper::OnMoveComplete(const MoveEnd& end) {
         m_dirty = true;
     if (end.saveEntity) Main::UpdateEntity(ec);
 }
+
+REGISTER_HELPER(WallHelper, WallHelperConfig);
 
 }  // namespace game

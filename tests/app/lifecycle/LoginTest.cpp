@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "app/MainFixture.h"
+#include "app/lifecycle/MainLogin.h"
 
 namespace game {
 namespace {

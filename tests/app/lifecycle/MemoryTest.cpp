@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "app/MainFixture.h"
+#include "app/lifecycle/MainMemory.h"
+#include "app/lifecycle/MainPause.h"
 #include "app/loading/WinMgrLoading.h"
 
 namespace game {

@@ -2,6 +2,7 @@
 
 #include "app/MainFixture.h"
 #include "app/loading/WinMgrLoading.h"
+#include "app/simulation/MainLoops.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "player/PlayerModel.h"

@@ -1,11 +1,17 @@
 #include <gmock/gmock.h>
 
 #include "app/MainFixture.h"
+#include "app/lifecycle/MainLogin.h"
+#include "app/lifecycle/MainPause.h"
+#include "app/lifecycle/MainStart.h"
 #include "app/loading/WinMgrLoading.h"
+#include "app/simulation/MainLoops.h"
+#include "app/simulation/MainSimulation.h"
 #include "content/gameconfig/BuildVersion.h"
 #include "core/flow/UtilWaits.h"
 #include "core/io/SaveDataUtil.h"
 #include "player/PlayerModel.h"
+#include "services/devtools/MainDeveloper.h"
 #include "world/entity/EntityController.h"
 
 namespace game {

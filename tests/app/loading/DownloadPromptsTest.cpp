@@ -2,6 +2,7 @@
 
 #include "app/MainFixture.h"
 #include "app/loading/DownloadBundleWinController.h"
+#include "app/loading/MainContent.h"
 #include "app/loading/WinMgrLoading.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/popups/PopupWinController.h"

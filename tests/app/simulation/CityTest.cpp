@@ -2,9 +2,9 @@
 #include <gmock/gmock.h>
 
 #include "app/MainFixture.h"
+#include "app/simulation/MainSimulation.h"
 #include "battle/session/BattleConfig.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/io/UtilJson.h"
 #include "liveops/offers/PromoConfig.h"
@@ -17,6 +17,7 @@
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/EntityHelper.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/WorldGrid.h"
 #include "world/market/DraggablePlacementHelper.h"
 #include "world/market/MarketItemConfig.h"

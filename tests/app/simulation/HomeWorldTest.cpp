@@ -1,7 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "app/MainFixture.h"
+#include "app/lifecycle/MainPause.h"
 #include "app/loading/WinMgrLoading.h"
+#include "app/simulation/MainHome.h"
+#include "app/simulation/MainSimulation.h"
 #include "core/io/UtilJson.h"
 #include "engine/ui/Label.h"
 #include "player/PlayerModel.h"

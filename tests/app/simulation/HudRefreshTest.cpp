@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "app/MainFixture.h"
+#include "app/lifecycle/MainPause.h"
 #include "engine/ui/Label.h"
 #include "player/PlayerModel.h"
 #include "ui/hud/HudWinController.h"
+#include "ui/hud/MainHud.h"
 
 namespace game {
 namespace {

@@ -1,10 +1,13 @@
 #include "app/MainFixture.h"
+#include "app/simulation/MainFeatureObjects.h"
+#include "app/simulation/MainHome.h"
+#include "app/simulation/MainSimulation.h"
 #include "battle/replay/Replay.h"
 #include "battle/session/BattleConfig.h"
-#include "config/tags/TagQuery.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 namespace game {
 namespace {

@@ -2,6 +2,8 @@
 
 #include "app/MainFixture.h"
 #include "app/saving/DeferSavePlayerStateObject.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
 #include "battle/session/BattleConfig.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"

@@ -11,6 +11,7 @@
 
 #include "core/ApplicationHooks.h"
 #include "core/DataFolder.h"
+#include "core/flow/MainThreadQueue.h"
 #include "core/io/UtilFiles.h"
 
 namespace game {
@@ -95,6 +96,7 @@ TEST_F(IOUtilTest, AFullDiskLosesNothingThatWasSavedBefore) {
         static int s_error = 0;
         Application().OnWriteTextFileFailed = [](int error) { s_error = error; };
         const bool text = IOUtil::WriteTextFile(path, std::string(1000, 'x'));
+        MainThreadQueue::Drain();
         IOUtil::WriteValueToLocalProfile("language", std::string(1000, 'x'));
         auto writer = IOUtil::OpenWrite(path);
         writer << std::string(100000, 'x');

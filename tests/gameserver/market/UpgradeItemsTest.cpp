@@ -1,5 +1,7 @@
 #include <fmt/format.h>
 
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
 #include "gameserver/PurchasesFixture.h"
 #include "player/session/Player.h"
 #include "presentation/display/IsoBody.h"

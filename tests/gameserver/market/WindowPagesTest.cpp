@@ -1,5 +1,6 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/tactics/SpellConfig.h"
+#include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "gameserver/WindowPagesFixture.h"
 #include "player/PlayerModel.h"

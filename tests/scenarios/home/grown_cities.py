@@ -1,18 +1,19 @@
 #!/usr/bin/env python3
 """Cities of several ages, with all that their age allows: they come up without an error, and again after a restart.
-Pictures of them stay in FOLDER, to be looked at.
+Pictures of them stay in cities/ of the build folder, to be looked at.
 
-grown_cities.py PLAY FOLDER [AGE …]
+grown_cities.py PLAY [AGE …]
 """
 import itertools
 import json
+import os
 import pathlib
 import re
 import subprocess
 import sys
 import tempfile
 
-ROOT = pathlib.Path(__file__).resolve().parents[2]
+ROOT = pathlib.Path(__file__).resolve().parents[3]
 sys.dont_write_bytecode = True
 sys.path.insert(0, str(ROOT / "tools/balance"))
 from balance import ENTITIES, KINDS
@@ -99,6 +100,7 @@ def look_at(age, play, pictures):
         subprocess.run([play, "--headless", "--data", folder, "--script", folder / "script.txt"], check=True)
 
 
-pathlib.Path(sys.argv[2]).mkdir(parents=True, exist_ok=True)
-for age in map(int, sys.argv[3:] or (3, 9, 16)):
-    look_at(age, sys.argv[1], sys.argv[2])
+pictures = pathlib.Path(os.environ.get("CITYGAME_BUILD", ROOT / "build/development")) / "cities"
+pictures.mkdir(exist_ok=True)
+for age in map(int, sys.argv[2:] or (3, 9, 16)):
+    look_at(age, sys.argv[1], pictures)

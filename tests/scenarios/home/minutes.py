@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Plays minutes.txt. The server then holds just what the client shows, and the books notice one coin more."""
+"""Plays minutes.script. The server then holds just what the client shows, and the books notice one coin more."""
 import pathlib
 import sys
 import tempfile
@@ -9,7 +9,7 @@ from stored import START, Server, play, stats_of
 
 with tempfile.TemporaryDirectory() as name:
     folder = pathlib.Path(name)
-    play(folder, pathlib.Path(__file__).with_suffix(".txt"))
+    play(folder, pathlib.Path(__file__).with_suffix(".script"))
 
     server = Server(folder)
     entities = server.entities()

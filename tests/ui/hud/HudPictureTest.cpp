@@ -4,6 +4,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/loading/MainSplash.h"
 #include "config/bxml/BXmlDocument.h"
 #include "content/gameconfig/GameConfig.h"
 #include "engine/App.h"

@@ -3,7 +3,6 @@
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopModel.h"
 #include "battle/tactics/SpellConfig.h"
-#include "config/tags/TagQuery.h"
 #include "content/gameconfig/GameConfig.h"
 #include "engine/App.h"
 #include "engine/ui/Atlas.h"
@@ -18,6 +17,7 @@
 #include "ui/overlays/SelectedInfoWinController.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
 
 namespace game {

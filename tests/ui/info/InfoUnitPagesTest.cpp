@@ -8,7 +8,6 @@
 #include "battle/tactics/SpellConfig.h"
 #include "config/bxml/BXmlDocument.h"
 #include "config/bxml/DeferredConfigDictionary.h"
-#include "config/tags/TagQuery.h"
 #include "content/gameconfig/GameConfig.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
@@ -20,6 +19,7 @@
 #include "ui/info/WinMgrInfo.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/trade/TradeHelperConfig.h"
 
 namespace game {

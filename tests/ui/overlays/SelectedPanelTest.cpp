@@ -1,7 +1,7 @@
 #include "app/MainFixture.h"
+#include "app/simulation/MainSimulation.h"
 #include "battle/tactics/SpellConfig.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
 #include "content/gameconfig/GameConfig.h"
 #include "engine/ui/Atlas.h"
 #include "player/PlayerModel.h"
@@ -12,6 +12,7 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/StatsHelper2.h"
+#include "world/entity/TagQuery.h"
 
 namespace game {
 namespace {

@@ -1,5 +1,6 @@
 #include <utility>
 
+#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVarsHooks.h"
 #include "world/HomeFixture.h"
 #include "world/buildings/TownHallHelper.h"

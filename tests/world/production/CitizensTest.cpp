@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "app/simulation/MainSimulation.h"
 #include "battle/ai/HomeUnitTargetSelector.h"
 #include "world/HomeFixture.h"
 #include "world/citizens/CitizenHomeHelper.h"

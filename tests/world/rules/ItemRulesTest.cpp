@@ -17,6 +17,7 @@
 #include "world/entity/StatsHelper2.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/items/ConsumableConfig.h"
+#include "world/items/LootTable.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilNames.h"
 #include "world/rules/UtilSpriteNames.h"

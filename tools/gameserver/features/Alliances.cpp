@@ -54,4 +54,10 @@ Reply DonateTroops(Call& call) {
     return {.data = JsonValue::MakeMap({{"success", true}, {"troops_donated", all}, {"troops_donated_by_me", own}})};
 }
 
+static const RouteTable ALLIANCES_ROUTES = {
+    {"POST", "alliance/{}/leave", LeaveAlliance, Effect::Changes},
+    {"POST", "alliance/{}/warPreference", SetWarPreference, Effect::Changes},
+    {"POST", "alliance/{}/troopRequest", DonateTroops, Effect::Changes},
+};
+
 }  // namespace gameserver

@@ -183,4 +183,8 @@ void EndAttack(Call& call) {
     call.database.Run("DELETE FROM attacks WHERE defender = ?", call.player);
 }
 
+static const RouteTable ATTACKS_ROUTES = {
+    {"POST", "attacked/{}/batch", ApplyAttackersBatch, Effect::Changes},
+};
+
 }  // namespace gameserver

@@ -12,8 +12,6 @@ namespace {
 
 constexpr std::string_view BLUEPRINTS = "ARTIFACT_LEVELUP1";
 
-using ActionHandler = Reply (*)(Call& call, const Action& action);
-
 // A save is kept word for word. One that can't be read again, which gives null, would lock the player out.
 JsonValue ReadSave(const Action& action) {
     const std::string* text = action.data["blobData"].AsText();
@@ -87,23 +85,24 @@ Reply AddAttackEvent(Call& call, const Action& action) {
     return {};
 }
 
+const ActionTable BATCH_ACTIONS = {
+    {"model", SaveBlob},
+    {"achievement", SaveBlob},
+    {"campaign", SaveBlob},
+    {"leaderboard", SaveBlob},
+    {"quest", SaveBlob},
+    {"playerStatusModel", HandleStatusRecord},
+    {"genericObject", SaveObject},
+    {"convertedCrowns", CountConversion},
+    {"walletCrowns", BuyBlueprints},
+    {"mailClaim", ClaimMail},
+    {"consumable", UseConsumables},
+    {"serverDataModel", SaveServerData},
+    {"attackHistoryData", AddAttackEvent},
+};
+
 Reply ApplyOwn(Call& call, const Action& action) {
-    static constexpr std::pair<std::string_view, ActionHandler> HANDLERS[] = {
-        {"model", SaveBlob},
-        {"achievement", SaveBlob},
-        {"campaign", SaveBlob},
-        {"leaderboard", SaveBlob},
-        {"quest", SaveBlob},
-        {"playerStatusModel", HandleStatusRecord},
-        {"genericObject", SaveObject},
-        {"convertedCrowns", CountConversion},
-        {"walletCrowns", BuyBlueprints},
-        {"mailClaim", ClaimMail},
-        {"consumable", UseConsumables},
-        {"serverDataModel", SaveServerData},
-        {"attackHistoryData", AddAttackEvent},
-    };
-    for (const auto& [type, handler] : HANDLERS)
+    for (const auto& [type, handler] : ActionTable::Rows())
         if (type == action.type) return handler(call, action);
     return Reply::Decline("unknown type");
 }
@@ -144,5 +143,9 @@ Reply ApplyActions(Call& call, ActionHandler apply) {
 Reply ApplyBatch(Call& call) {
     return ApplyActions(call, ApplyOwn);
 }
+
+static const RouteTable BATCH_ROUTES = {
+    {"POST", "users/{player}/batch", ApplyBatch, Effect::Saves},
+};
 
 }  // namespace gameserver

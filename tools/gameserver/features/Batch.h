@@ -11,9 +11,17 @@ struct Action {
     const JsonValue& data;
     int64_t Id() const { return JsonValue(key).ToLong(-1); }
 };
+using ActionHandler = Reply (*)(Call& call, const Action& action);
+
+// Handles the actions of one type in a player's own batch.
+struct ActionType {
+    std::string_view type;
+    ActionHandler handler;
+};
+using ActionTable = Registry<ActionType>;
 
 // Applies the actions of a batch in their order, and answers each.
-Reply ApplyActions(Call& call, Reply (*apply)(Call& call, const Action& action));
+Reply ApplyActions(Call& call, ActionHandler apply);
 Reply ApplyBatch(Call& call);  // of the player's own
 
 Reply SaveBlob(Call& call, const Action& action);

@@ -101,4 +101,13 @@ Reply SaveRaidMap(Call& call) {
     return {};
 }
 
+static const RouteTable BATTLES_ROUTES = {
+    {"GET", "users/{player}/attacks", GetAttacks},
+    {"POST", "users/{player}/attacks", AddAttack, Effect::Saves},
+    {"POST", "matchmaking", FindOpponents, Effect::Changes},
+    {"GET", "leagueRankings", GetLeagueRankings},
+    {"GET", "raidmaps/{}", GetRaidMap},
+    {"POST", "raidmaps/{}", SaveRaidMap, Effect::Changes},
+};
+
 }  // namespace gameserver

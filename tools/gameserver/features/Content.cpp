@@ -77,4 +77,8 @@ void AddContentVersions(Call& call, JsonValue& reply) {
     if (texts.version != -1 && texts.version != login["locVersion"].ToInt(-1)) AddTexts(reply, language, texts);
 }
 
+static const RouteTable CONTENT_ROUTES = {
+    {"POST", "loc_filesize", GetTextFileInfo},
+};
+
 }  // namespace gameserver

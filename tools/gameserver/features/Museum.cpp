@@ -99,4 +99,8 @@ Reply DoMuseumCommand(Call& call) {
     return Reply::Decline("unknown command");
 }
 
+static const RouteTable MUSEUM_ROUTES = {
+    {"POST", "museum", DoMuseumCommand, Effect::Changes},
+};
+
 }  // namespace gameserver

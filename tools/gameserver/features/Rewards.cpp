@@ -134,4 +134,16 @@ Reply GetStronghold(Call& call) {
     return {.data = std::move(data)};
 }
 
+static const RouteTable REWARDS_ROUTES = {
+    {"POST", "lootTable", RollLootTable, Effect::Changes},
+    {"POST", "mysteryBox", GetMysteryBoxes},
+    {"POST", "emissary/{player}", GetUnclaimedDrops},
+    {"POST", "emissary/{player}/{}", GetAgeUpDrop, Effect::Changes},
+    {"POST", "supplydrop/{player}", GetSupplyDrops},
+    {"POST", "sales/{player}/activate", ActivateSale, Effect::Changes},
+    {"POST", "vipstore/{player}", BuyVipOffer, Effect::Saves},
+    {"POST", "vipretrain/{player}", RetrainForVip, Effect::Changes},
+    {"GET", "stronghold/{player}", GetStronghold},
+};
+
 }  // namespace gameserver

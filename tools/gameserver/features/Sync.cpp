@@ -69,6 +69,7 @@ JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request) {
     data.Set("ISReset", (call.Seconds() / DAY_SECONDS + 1) * DAY_SECONDS);
     const int64_t vipRetrain = ReadAmount(database, player, "vipRetrainTime");
     if (vipRetrain > 0) data.Set("VIPR", vipRetrain);
+    for (const SyncPart add : SyncParts::Rows()) add(call, player, request, data);
     database.Run("UPDATE players SET last_sync = ? WHERE id = ?", call.now, player);
     return data;
 }
@@ -107,5 +108,10 @@ std::string ReadObjects(Database& database, int64_t player) {
     }
     return objects + '}';
 }
+
+static const RouteTable SYNC_ROUTES = {
+    {"POST", "users/{player}/sync", SyncPlayer},
+    {"GET", "users/{player}/mail", GetMail},
+};
 
 }  // namespace gameserver

@@ -4,6 +4,10 @@
 
 namespace gameserver {
 
+// Adds a feature's fields to the data of a sync or login reply.
+using SyncPart = void (*)(Call& call, int64_t player, const JsonValue& request, JsonValue& data);
+using SyncParts = Registry<SyncPart>;
+
 Reply SyncPlayer(Call& call);
 Reply GetMail(Call& call);
 

@@ -5,6 +5,7 @@
 #include "config/bxml/UtilBXml.h"
 #include "config/tags/Tag.h"
 #include "world/entity/EntityConfig.h"
+#include "world/entity/HelperTypes.h"
 #include "world/items/ItemHelperConfig.h"
 #include "world/rules/UtilItemKinds.h"
 
@@ -62,5 +63,7 @@ SubTab AttackHistoryWinController::GetInventoryCategory(const std::string& item)
     if (isBox) return SubTab::CHEST_TAB;
     return Util::IsCoalition(kind) ? SubTab::COMBAT_TAB : SubTab::MISC_TAB;
 }
+
+REGISTER_HELPER_CONFIG(InventoryCategoryHelperConfig);
 
 }  // namespace game

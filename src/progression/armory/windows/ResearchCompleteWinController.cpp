@@ -1,6 +1,7 @@
 #include "progression/armory/windows/ResearchCompleteWinController.h"
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/buildings/Age.h"

@@ -1,9 +1,9 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "core/log/UtilSplunk.h"
@@ -26,6 +26,7 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/market/ItemPurchaser.h"
 #include "world/market/MarketItemConfig.h"
 #include "world/market/windows/MarketSlotController.h"

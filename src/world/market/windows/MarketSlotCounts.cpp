@@ -1,9 +1,10 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/simulation/MainSimulation.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
 #include "player/PlayerModel.h"
+#include "world/entity/TagQuery.h"
 #include "world/items/UtilInventoryBuildings.h"
 #include "world/market/windows/MarketSlotController.h"
 #include "world/rules/UtilUnlocks.h"

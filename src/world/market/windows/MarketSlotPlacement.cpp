@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
-#include "config/tags/TagQuery.h"
+#include "app/saving/MainSaving.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/flow/UtilWaits.h"
 #include "liveops/offers/PromoConfig.h"
@@ -10,6 +10,7 @@
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/items/UtilInventoryBuildings.h"
 #include "world/market/ItemPurchaser.h"
 #include "world/market/windows/ConfirmationOverlay.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include "app/Main.h"
 #include "app/lifecycle/ScalabilityMgr.h"
+#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
-#include "config/tags/TagQuery.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/UtilPlatform.h"
@@ -15,9 +15,11 @@
 #include "liveops/store/AdMgr.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/Analytics.h"
+#include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/items/UtilInventoryBuildings.h"
 #include "world/market/MarketItemConfig.h"
@@ -230,5 +232,7 @@ bool MarketWinController::IsOfferWallEnabled() {
 bool MarketWinController::IsDailyVideoRewardsEnabled() {
     return GlobalVars::EnableVideoRewardsDaily && AdMgr::VideosEnabled();
 }
+
+REGISTER_WINDOW(MarketWinController);
 
 }  // namespace game

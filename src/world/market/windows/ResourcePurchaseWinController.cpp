@@ -1,9 +1,11 @@
 #include "world/market/windows/ResourcePurchaseWinController.h"
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
+#include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
@@ -73,5 +75,7 @@ void ResourcePurchaseWinController::RefreshSlots() {
         if (slot) slot->UpdateUI();
     marketSlotContainer->repositionNow = true;
 }
+
+REGISTER_WINDOW(ResourcePurchaseWinController);
 
 }  // namespace game

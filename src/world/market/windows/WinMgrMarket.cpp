@@ -1,6 +1,7 @@
 #include "world/market/windows/WinMgrMarket.h"
 
 #include "app/Main.h"
+#include "app/simulation/MainLoops.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "world/entity/EntityController.h"
 #include "world/market/windows/MarketWinController.h"

@@ -1,6 +1,8 @@
 #include "world/market/windows/WinMgrResources.h"
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "battle/session/MainBattle.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"

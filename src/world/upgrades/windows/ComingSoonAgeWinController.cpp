@@ -2,6 +2,7 @@
 
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/ui/Label.h"
+#include "ui/manager/WindowTypes.h"
 
 namespace game {
 
@@ -11,5 +12,7 @@ void ComingSoonAgeWinController::Show(int age) {
     body->SetText(textOfAge("age_coming_soon_body_"));
     button->SetText(textOfAge("age_coming_soon_button_"));
 }
+
+REGISTER_WINDOW(ComingSoonAgeWinController);
 
 }  // namespace game

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Label.h"
 #include "presentation/audio/AudioMgr.h"
+#include "ui/manager/WindowTypes.h"
 
 namespace game {
 namespace {
@@ -49,5 +50,7 @@ void LevelUpWinController::Play() {
 void LevelUpWinController::OnFinished() {
     Object().SetActive(false);
 }
+
+REGISTER_WINDOW(LevelUpWinController);
 
 }  // namespace game

@@ -1,4 +1,5 @@
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/replay/windows/AttackHistoryWinController.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"

@@ -12,6 +12,7 @@
 #include "presentation/display/TKUIScaleHelper.h"
 #include "services/analytics/Analytics.h"
 #include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -172,5 +173,7 @@ bool UpgradeWinController::StorageCheck(int needAmount, TagEnum resourceKey) con
     Util::ShowCantHoldResourceMessage(resourceKey);
     return false;
 }
+
+REGISTER_WINDOW(UpgradeWinController);
 
 }  // namespace game

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "liveops/store/VipBonusConfig.h"
@@ -16,6 +15,7 @@
 #include "world/buildings/Age.h"
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/items/UtilInventoryBuildings.h"
 #include "world/rules/BuyoutCalculator.h"
 #include "world/rules/UtilCosts.h"

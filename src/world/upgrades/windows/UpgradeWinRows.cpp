@@ -1,4 +1,5 @@
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "liveops/offers/AdvancementRewardsConfig.h"
 #include "liveops/rails/RailsMgr.h"

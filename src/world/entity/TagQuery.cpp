@@ -1,4 +1,4 @@
-#include "config/tags/TagQuery.h"
+#include "world/entity/TagQuery.h"
 
 #include "world/entity/EntityController.h"
 
@@ -18,6 +18,14 @@ TagQuery::Ref TagQuery::First(TagEnum tag) {
 
 TagQuery::Ref TagQuery::FirstOfKind(TagEnum kind) {
     return simulation ? simulation->GetOneByEntityId(kind) : nullptr;
+}
+
+void Tag::OnAddedToSimulation() const {
+    if (TagQuery::simulation) TagQuery::simulation->AddTag(*this);
+}
+
+void Tag::OnRemovedFromSimulation() const {
+    if (TagQuery::simulation) TagQuery::simulation->RemoveTag(*this);
 }
 
 }  // namespace game

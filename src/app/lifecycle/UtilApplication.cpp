@@ -1,20 +1,17 @@
 #include "core/Util.h"
 
-#include <random>
-
 #include "app/Main.h"
 #include "config/tags/TagEnum.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/UtilPlatform.h"
 #include "core/io/JsonValue.h"
-#include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
-#include "core/text/TextNumbers.h"
 #include "engine/NativeAlert.h"
 #include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "player/nations/NationConfig.h"
 #include "server/ServerHVMREST.h"
+#include "server/requests/ServerBattles.h"
 
 namespace game::Util {
 namespace {
@@ -27,19 +24,6 @@ bool IsRaidMapWriteRefused(const std::string& name) {
 }  // namespace
 
 const std::array<TagEnum, 2> m_allBoosterTypes = {TagEnum::boost, TagEnum::player_boost};
-
-void ClearStringBuilder(std::string& builder) {
-    builder.clear();
-    if (builder.capacity() <= MAX_STRING_BUILDER_CAPACITY) return;
-    std::string smaller;
-    smaller.reserve(MAX_STRING_BUILDER_CAPACITY);
-    builder.swap(smaller);
-}
-
-float UnseededRandomFloat() {
-    static std::minstd_rand source{std::random_device()()};
-    return std::uniform_real_distribution<float>(0, 1)(source);
-}
 
 std::vector<TagEnum> GetNationKeys() {
     std::vector<TagEnum> keys;
@@ -57,18 +41,6 @@ void InitPlayer() {
                                                      {TagEnum::CAMPAIGN_VICTORIES, 0},
                                                      {TagEnum::EXPANSIONS_PURCHASED, 0}};
     for (const auto& [stat, amount] : START) player->SimAdd(stat, amount);
-}
-
-void GetIDFromCreatePlayerCall(std::string_view replyText, const std::function<void(int32_t)>& callback) {
-    const JsonValue reply = JsonDeserialize(replyText);
-    const JsonValue& user = reply["data"]["user"];
-    if (!user.IsMap()) return;
-    const int32_t id = ParseNumber<int32_t>(user["id"].ToText()).value_or(-1);
-    if (id == -1) {
-        DBG::Log("Error in user data returned from server", DBG::ERROR, DBG::Server);
-        return;
-    }
-    callback(id);
 }
 
 void LoadMasterRaidMapData(const std::string& name, std::function<void(const JsonValue&)> onComplete) {

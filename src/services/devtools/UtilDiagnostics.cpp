@@ -1,4 +1,4 @@
-#include "core/log/UtilDiagnostics.h"
+#include "services/devtools/UtilDiagnostics.h"
 
 #include <chrono>
 #include <cmath>

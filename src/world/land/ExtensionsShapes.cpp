@@ -1,4 +1,4 @@
-#include "core/ExtensionsShapes.h"
+#include "world/land/ExtensionsShapes.h"
 
 #include "core/log/Errors.h"
 

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "app/Main.h"
+#include "engine/Callback.h"
+#include "engine/Task.h"
+
+namespace game {
+enum class LoadingGate : int32_t;
+}  // namespace game
+
+namespace game::Main {
+
+// Configuration, texts, bundles: in src/content.
+// Reads the configuration, step by step. With a minor version that one is downloaded; else the copy on this device
+// serves, if it is sound. Success shows in initConfigsComplete; of a failure the player has been told.
+engine::Task InitConfigs(std::optional<int32_t> newMinorVersion);
+engine::Task InitLocalization(std::string fileName, bool resetForConfig, int64_t fileSize);
+void OnLocLoadFailed(int32_t systemError);
+void GatherPermissions();
+void InitAssets();
+bool HasPermission(DownloadGate gate);
+bool IsBundleGate(DownloadGate gate, LoadingGate& loadingGate);
+void ChangePermission(DownloadGate gate, bool permission);
+void ChangeEventDownloadPermission(bool permission);
+bool ShouldPromptForPreload();
+bool ShouldPromptForOffRails();
+bool ShouldPromptForEvent();
+bool ShouldPauseForBundleDownload();
+void BundleSyncTick();  // once per fixed step, first
+void LateAssetsInited();
+using GateSizes = std::vector<std::pair<DownloadGate, int64_t>>;
+void HardPromptForDownload(const GateSizes& gates, engine::Callback<> OnConfirm);
+void PromptSoftly();
+void OnConfirmPreload();
+void OnConfirmOffRails();
+void OnConfirmEvent(bool isChecked);
+void OnDenySoftPrompt();
+void OnDenySoftPrompt(bool isChecked);
+void OnDenyHardPrompt();
+void OnAssetBundlesFailed(const std::string& error, int32_t systemError);
+void OnWriteTextFileFailed(int32_t systemError);
+
+}  // namespace game::Main

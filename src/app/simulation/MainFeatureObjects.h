@@ -1,0 +1,26 @@
+#pragma once
+
+#include "app/Main.h"
+
+namespace game {
+class PlayerModel;
+}  // namespace game
+
+namespace game::Main {
+
+// What a city gets of itself (MainFeatureObjects.cpp).
+void AddNewFeatureObjectsCheck();
+void EnsureIndustrialBlessing();  // from the third age on, while its event runs
+void CheckDockOnBlob();           // the league dock stands at its place
+void TryPlaceEventFunkyBoost();
+void FillInExpansions(PlayerModel& owner, bool insert, bool showOuterLayer);
+void RemoveOverlappingForests();
+void TryPlaceMuseum();
+void PlaceCrownDock();
+void EnsurePurchases();  // deals that the player has bought are handed out
+void AskForNotificationPermission();
+void DoEmissaryFtue();
+void DoAdvisorFtue();
+void DoCommandPostFtue();
+
+}  // namespace game::Main

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "server/ServerHVMREST.h"
+
+namespace game {
+class BlobDesc;
+}  // namespace game
+
+namespace game::ServerHVMREST {
+
+// The city's objects (ServerGameObjects.cpp). Each goes to its owner's batch.
+void InsertGameObject(EntityController& entity, std::string_view source = {});
+void UpdateGameObject(EntityController& entity, Action OnComplete = {}, std::string_view source = {});
+void UpdateGameObjectAndGetData(EntityController& entity, DataAction OnComplete);
+void DeleteGameObject(EntityController& entity, std::string_view source = {});
+void DeleteGameObject(int32_t playerId, int32_t uniqueId);
+void InsertGameObjectsOfPlayer(int32_t playerId, Entities entities);
+void UpdateGameObjectsOfPlayer(int32_t playerId, Entities entities);
+void DeleteAllPlayerObjects(int32_t playerId, Action OnComplete);
+// Gives {"data": the records by unique id}, as text or as a map.
+void LoadAllPlayerObjects(int32_t playerId, DataAction OnComplete);
+void DeleteAndInsertEverything(int32_t playerId, Entities entities);
+std::string GetPlayerObjectKeyFromServerBlob(const BlobDesc& blob);
+
+}  // namespace game::ServerHVMREST

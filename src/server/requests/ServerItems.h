@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "server/ServerHVMREST.h"
+
+namespace game::ServerHVMREST {
+
+// Items and rewards (ServerItems.cpp). Consumables: inventory key to count.
+void GetPlayerMailInventory(int32_t playerId);
+void MailClaim(int32_t playerId, const std::string& item, int32_t count, Action OnComplete);
+// The job's new start time in seconds; -1: refused.
+void ApplySpeedUp(int32_t playerId, const std::string& targetType, const std::string& targetId,
+                  const JsonValue& consumables, std::function<void(double startTime)> OnComplete);
+void ApplyUpgradeManual(int32_t playerId, const std::string& targetType, const std::string& targetId,
+                        const JsonValue& consumables, std::function<void(int32_t newLevel)> OnComplete,
+                        Action OnFailure);
+void GetLootTable(const std::string& lootTable, DataAction OnComplete);
+void GetWorldWarBoxes(const std::vector<std::string>& boxes, DataAction OnComplete);
+void GetAgeUpRewards(int32_t age, DataAction OnComplete);
+void GetUnclaimedAgeUpRewards(DataAction OnComplete);
+void GetSupplyDrops(const std::string& eventHash, DataAction OnComplete);
+void HarvestMuseumFragments(SuccessAction OnComplete);
+// The artifacts packed in integers, eight each; none on failure.
+using ArtifactsAction = std::function<void(const std::vector<int32_t>& artifacts)>;
+void CraftArtifact(int32_t quantity, ArtifactsAction OnComplete);
+void CraftArtifact(const std::string& category, int32_t level, int32_t quality, int32_t quantity,
+                   const std::string& museumWing, ArtifactsAction OnComplete, bool fromInventory);
+void ActivateSale(const std::string& saleHash, SuccessAction OnComplete);
+void ConfirmVipStorePurchase(const std::string& offer, DataAction OnComplete);
+void RetrainWithVIPBonus();
+void GetActiveTroopSpellsInStronghold(int32_t playerId, SuccessAction OnComplete = {});
+
+}  // namespace game::ServerHVMREST
