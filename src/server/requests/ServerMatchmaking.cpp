@@ -60,6 +60,13 @@ void UnlockPeopleForAttack(const std::vector<int32_t>& players) {
     ServerRequests::Ask(ServerDataTransferHVMREST::Post("UnlockPeopleForAttack", "matchmaking/unlock", body), {});
 }
 
+void TryToStartAttack(int32_t targetId, std::function<void(bool)> OnComplete) {
+    FlushAllBatches();
+    const JsonValue body = JsonValue::MakeMap({{"target_id", targetId}});
+    ServerRequests::AskWhether(ServerDataTransferHVMREST::Post("TryToStartAttack", "attack_request", body),
+                               std::move(OnComplete));
+}
+
 void GetVictoryBonusRewards(std::function<void(const std::vector<VictoryReward>&)> OnComplete) {
     FlushAllBatches();
     ServerRequests::Ask(

@@ -28,6 +28,8 @@ namespace ServerHVMREST {
 void FindPeopleToAttack(const std::vector<int32_t>& excluded, int32_t lowerStep, int32_t upperStep,
                         std::function<void(const std::optional<std::vector<AttackCandidate>>&)> OnComplete);
 void UnlockPeopleForAttack(const std::vector<int32_t>& players);
+// Has the server hold one particular player, for a revenge.
+void TryToStartAttack(int32_t targetId, std::function<void(bool isHeld)> OnComplete);
 
 void GetVictoryBonusRewards(std::function<void(const std::vector<VictoryReward>&)> OnComplete);
 // The reset time is in seconds; 0 when the reply names none.

@@ -3,7 +3,6 @@
 #include "app/Main.h"
 #include "battle/replay/windows/AttackHistoryLoginWinController.h"
 #include "battle/replay/windows/AttackHistoryWinController.h"
-#include "battle/replay/windows/ReplaysWinController.h"
 #include "battle/replay/windows/SpyWinController.h"
 #include "battle/session/BattleMatchmaker.h"
 #include "battle/session/windows/BattlePrepWinController.h"
@@ -85,7 +84,7 @@ void ToggleAttackHistoryLoginWin() {
 }
 
 void ToggleReplays() {
-    if (ToggleDeveloperWindow(WindowId::replaysWin)) replaysWin()->UpdateUI();
+    ToggleDeveloperWindow(WindowId::replaysWin);
 }
 
 void ShowSpyWin(const SpyData* spyData, const std::string& playerName) {
