@@ -62,6 +62,10 @@ std::optional<std::string> Options::Read(int count, char** arguments, Options& o
             options.configKey = value;
         else if (name == "--files")
             options.filesFolder = value;
+        else if (name == "--player")
+            options.player = value;
+        else if (name == "--party")
+            options.partyFile = value;
         else if (name == "--from-line")
             good = ReadInt(value, options.fromLine) && options.fromLine >= 0;
         else if (name == "--server-process")

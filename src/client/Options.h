@@ -16,6 +16,8 @@ struct Options {
     std::string server;       // address; empty: none, the game runs by itself
     std::string configKey;    // who signs the configuration; empty: the developers
     int serverProcess = 0;    // of the local server, so that a script can make it fall silent
+    std::string player;       // whose lines to play, in a script with several players
+    std::string partyFile;    // shared by their clients
     int width = 1280, height = 720;
 
     // Says what is wrong with the command line.

@@ -7,9 +7,10 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
-#include "client/GameAnswers.h"
 #include "client/Options.h"
-#include "client/Scenario.h"
+#include "client/scenarios/Scenario.h"
+#include "client/scenarios/ScenarioGame.h"
+#include "client/scenarios/StoredPlayer.h"
 #include "config/settings/GlobalVars.h"
 #include "core/ApplicationHooks.h"
 #include "core/UtilPlatform.h"
@@ -62,25 +63,7 @@ void SaveScenarioTime(const Options& options, double secondsAway = 0) {
     std::ofstream(ClockFile(options)) << engine::Clock::UtcMilliseconds() + away << '\n';
 }
 
-int FinishScenario(const Scenario& scenario, const Options& options) {
-    const ScenarioEnd end = *scenario.End();
-    if (end == ScenarioEnd::Passed || end == ScenarioEnd::Failed) return end == ScenarioEnd::Passed ? 0 : 1;
-    std::ofstream(options.dataFolder + "/next-line") << scenario.NextLine() << '\n';
-    if (end == ScenarioEnd::Kill) {
-        SaveScenarioTime(options);
-        ::_exit(EXIT_KILL);  // as a crash would: nothing of the game is saved, nothing is closed
-    }
-    return EXIT_RESTART;
-}
-
-int Run(const Options& options) {
-    std::vector<ScenarioLine> lines;
-    if (!options.script.empty()) {
-        if (const auto problem = Scenario::Read(options.script, lines)) {
-            fmt::print(stderr, "{}\n", *problem);
-            return 2;
-        }
-    }
+engine::AppOptions AppOptionsOf(const Options& options) {
     engine::AppOptions app;
     app.renderer = {options.headless ? engine::RenderMode::Offscreen : engine::RenderMode::Window,
                     options.width,
@@ -89,26 +72,79 @@ int Run(const Options& options) {
                     false,
                     true};
     app.manualTime = app.drawsOnRequest = options.headless && !options.script.empty();
-    if (app.manualTime) app.utcMilliseconds = ReadScenarioTime(options);
-    engine::App::Start(app);
-    const ScenarioGame game = AskGame(options);
-    StartGame(options);
+    return app;
+}
 
-    int exitCode = 0;
-    double secondsAway = 0;
-    if (options.script.empty()) {
-        exitCode = engine::App::Run();
-    } else {
-        auto* scenario = engine::SceneObject::Create("Scenario")
-                             ->AddComponent<Scenario>(std::move(lines), static_cast<size_t>(options.fromLine), game);
-        while (!scenario->End() && !engine::App::IsQuitting()) engine::App::RunFrame();
-        secondsAway = scenario->SecondsAway();
-        exitCode = scenario->End() ? FinishScenario(*scenario, options) : 1;
-        if (!scenario->End()) fmt::print(stderr, "The game quit before the script had ended.\n");
-    }
-    engine::App::Quit(exitCode);
-    if (app.manualTime) SaveScenarioTime(options, secondsAway);
+int Play(const Options& options) {
+    engine::App::Start(AppOptionsOf(options));
+    StartGame(options);
+    const int exitCode = engine::App::Run();
     engine::App::Stop();
+    return exitCode;
+}
+
+int ReportProblem(const std::string& problem) {
+    fmt::print(stderr, "{}\n", problem);
+    return 2;
+}
+
+int ExitCodeOf(ScenarioEnd end) {
+    switch (end) {
+        case ScenarioEnd::Passed:
+            return 0;
+        case ScenarioEnd::Failed:
+            return 1;
+        case ScenarioEnd::Restart:
+            return EXIT_RESTART;
+        case ScenarioEnd::Kill:
+            return EXIT_KILL;
+    }
+    return 1;
+}
+
+// Plays from one start of the game to its end.
+int PlayLines(const ScenarioScript& script, const Options& options, Party& party) {
+    engine::AppOptions app = AppOptionsOf(options);
+    party.RaiseTime(ReadScenarioTime(options));
+    app.utcMilliseconds = party.Time();
+    while (party.IsAhead(app.utcMilliseconds) && !party.HasFailed()) Party::Pause();
+    party.SetTime(app.utcMilliseconds);
+    engine::App::Start(app);
+    StartGame(options);
+    auto* scenario = engine::SceneObject::Create("Scenario")->AddComponent<Scenario>(script, options, party);
+    while (!scenario->End() && !engine::App::IsQuitting()) scenario->RunFrame();
+    if (!scenario->End()) fmt::print(stderr, "The game quit before the script had ended.\n");
+    const int exitCode = ExitCodeOf(scenario->End().value_or(ScenarioEnd::Failed));
+    std::ofstream(options.dataFolder + "/next-line") << scenario->NextLine() << '\n';
+    party.Leave();
+    if (exitCode != EXIT_KILL) engine::App::Quit(exitCode);
+    if (app.manualTime) SaveScenarioTime(options, scenario->SecondsAway());
+    if (exitCode == EXIT_KILL) ::_exit(EXIT_KILL);  // as a crash would: nothing is saved, nothing is closed
+    engine::App::Stop();
+    return exitCode;
+}
+
+// Among several players the game starts only when this one's turn has come.
+int PlayTurn(const ScenarioScript& script, const Options& options, Party& party) {
+    const size_t first = script.NextOf(options.player, static_cast<size_t>(options.fromLine));
+    party.SetNextLine(first);
+    if (first == script.lines.size()) return party.IsShared() ? 0 : PlayLines(script, options, party);
+    while (!party.AreOthersPast(script.lines[first].after) && !party.HasFailed()) Party::Pause();
+    if (party.HasFailed()) return 1;
+    if (const auto problem = PrepareStoredPlayer(script.lines[first], options)) return ReportProblem(*problem);
+    return PlayLines(script, options, party);
+}
+
+int PlayScript(const Options& options) {
+    ScenarioScript script;
+    if (const auto problem = script.Read(options.script)) return ReportProblem(*problem);
+    const auto seat = std::ranges::find(script.players, options.player);
+    if (!script.players.empty() && (seat == script.players.end() || options.partyFile.empty() || !options.headless))
+        return ReportProblem("A script with several players is run by ./play --headless.");
+    Party party(options.partyFile, std::max<size_t>(1, script.players.size()),
+                static_cast<size_t>(seat - script.players.begin()));
+    const int exitCode = PlayTurn(script, options, party);
+    if (exitCode != 0 && exitCode < EXIT_RESTART) party.Fail();
     return exitCode;
 }
 
@@ -121,5 +157,6 @@ int main(int count, char** arguments) {
         fmt::print(stderr, "{}\n\n{}", *problem, client::Options::Usage());
         return 2;
     }
-    return client::Run(options);
+    client::WatchConsole(options.developerTools);
+    return options.script.empty() ? client::Play(options) : client::PlayScript(options);
 }

@@ -9,12 +9,14 @@
 #include <string_view>
 #include <unordered_map>
 
-#include "Registry.h"
+#include "core/collections/Registry.h"
 
 struct sqlite3;
 struct sqlite3_stmt;
 
 namespace gameserver {
+
+using game::Registry;
 
 // A feature's own tables: "CREATE TABLE IF NOT EXISTS" statements, run whenever the database is opened.
 using Schema = Registry<const char*>;

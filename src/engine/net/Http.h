@@ -71,6 +71,8 @@ int Running();
 // Waits until an answer is there for Update(), at most so long: for runs whose time doesn't pass by itself.
 void Wait(double seconds);
 void Stop();  // cancels everything
+// Makes every new request fail as it does without a network. For scenarios.
+void SetNetworkDown(bool isDown);
 
 // Any thread: sends and waits. Large files belong on a thread of their own. `progress` may end it early by returning
 // false.

@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cctype>
 #include <cstring>
 #include <filesystem>
@@ -12,6 +13,8 @@
 
 namespace engine {
 namespace {
+
+std::atomic<bool> s_isNetworkDown = false;
 
 std::string UrlPart(const std::string& url, CURLUPart part) {
     CURLU* parsed = curl_url();
@@ -77,9 +80,17 @@ bool HttpCall::SetLogin() {
     return true;
 }
 
+void Http::SetNetworkDown(bool isDown) {
+    s_isNetworkDown = isDown;
+}
+
 bool HttpCall::Prepare() {
     const HttpRequest& request = transfer.m_request;
     curl_easy_reset(handle);
+    if (s_isNetworkDown) {
+        transfer.m_response.error = "The network is down";
+        return false;
+    }
     if (!SetLogin()) return false;
     for (const auto& [name, value] : request.headers) {
         if (HasLineBreak(name) || HasLineBreak(value)) {

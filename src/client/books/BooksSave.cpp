@@ -1,7 +1,7 @@
 #include <fstream>
 #include <utility>
 
-#include "client/Books.h"
+#include "client/books/Books.h"
 
 // The last page is kept over a new start.
 namespace client {
@@ -12,7 +12,8 @@ void Books::Save(const std::string& file) const {
     out.precision(17);
     out << m_last->time << ' ' << m_last->crowns << ' ' << m_last->experience;
     for (size_t i = 0; i < RESOURCES; ++i) out << ' ' << m_last->totals[i] << ' ' << m_last->room[i];
-    for (const int64_t start : m_last->treatyStarts) out << ' ' << start;
+    out << ' ' << m_last->notes.numbers.size();
+    for (const auto& [name, number] : m_last->notes.numbers) out << ' ' << name << ' ' << number;
     for (const auto& [id, e] : m_last->entries)
         out << '\n'
             << id << ' ' << e.kind << ' ' << e.level << ' ' << e.waits << ' ' << e.makes << ' ' << e.gathers << ' '
@@ -25,7 +26,9 @@ void Books::Load(const std::string& file) {
     Page page;
     if (!(in >> page.time >> page.crowns >> page.experience)) return;
     for (size_t i = 0; i < RESOURCES; ++i) in >> page.totals[i] >> page.room[i];
-    for (int64_t& start : page.treatyStarts) in >> start;
+    size_t notes = 0;
+    in >> notes;
+    for (std::string name; notes > 0 && in >> name; --notes) in >> page.notes[name];
     Entry e;
     for (int id = 0; in >> id >> e.kind >> e.level >> e.waits >> e.makes >> e.gathers >> e.gives >> e.job >>
                      e.timeLeft >> e.refund >> e.source >> e.refundSource >> e.regrows;)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "client/books/BookRows.h"
+
 #include <array>
 #include <cstdint>
 #include <map>
@@ -45,18 +47,21 @@ class Books {
         double time = 0;
         std::array<int64_t, RESOURCES> totals{}, room{};
         int64_t crowns = 0, experience = 0;
-        std::array<int64_t, 3> treatyStarts{};  // of each length, when it was last bought
-        std::map<int, Entry> entries;           // by unique id
+        BookNotes notes;
+        std::map<int, Entry> entries;  // by unique id
     };
     // What a total may have gained, at least and at most.
     struct Span {
         double least = 0, most = 0;
         void Add(double atLeast, double atMost) { least += atLeast, most += atMost; }
     };
-    struct Changes {
+    struct Changes final : BookLedger {
+        using BookLedger::Expect;
+        void Expect(game::TagEnum stat, double least, double most) override;
+        void ExpectFinished(double secondsLeft) override;
+
         std::array<Span, RESOURCES> resources;
-        Span crownsSpent;
-        int64_t experience = 0;
+        Span crownsSpent, experience;
         double elapsed = 0;
         std::string problem, paid;
     };
@@ -69,7 +74,6 @@ class Books {
     static void AddLevels(const Entry& before, const Entry& now, Changes& changes);
     static void CheckGrowth(const Entry& before, const Entry& now, Changes& changes);
     static void AddRefund(const Entry& before, Changes& changes);
-    static void AddTreaties(const Page& before, const Page& now, Changes& changes);
     static void CompareTotals(const Page& before, const Page& now, Changes& changes);
 
     std::optional<Page> m_last;

@@ -1,4 +1,4 @@
-#include "client/Books.h"
+#include "client/books/Books.h"
 
 #include <fmt/format.h>
 
@@ -11,7 +11,6 @@
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "player/PlayerModel.h"
-#include "progression/wonders/PeaceTreatyConfig.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/market/MarketItemConfig.h"
@@ -29,7 +28,6 @@ namespace Main = game::Main;
 using game::TagEnum;
 
 constexpr std::array SOURCES{TagEnum::GOLD, TagEnum::FOOD, TagEnum::OIL};
-constexpr std::array TREATIES{TagEnum::treaty_store_small, TagEnum::treaty_store_medium, TagEnum::treaty_store_large};
 constexpr double A_STEP = 0.3;  // seconds: jobs end with the step after they are due
 
 int SourceOf(TagEnum resource) {
@@ -114,9 +112,7 @@ std::optional<Books::Page> Books::Look() {
     }
     page.crowns = player.GetTotalStat(TagEnum::GEMS);
     page.experience = player.GetTotalStat(TagEnum::XP);
-    for (size_t i = 0; i < TREATIES.size(); ++i)
-        page.treatyStarts[i] = player.GetTotalStat(
-            game::Tag::GetTagFromString(game::Tag::GetStringFromTag(TREATIES[i]) + "_cooldown_start"));
+    for (const BookRow& row : BookRows::Rows()) row.note(page.notes);
     const auto add = [&page](const auto& entities) {
         for (const auto& entity : entities) {
             if (!entity || entity->uniqueId() < 0) continue;
@@ -154,7 +150,7 @@ void Books::Pay(int kind, int level, int copies, Changes& changes) {
 
 void Books::AddNew(const Entry& entry, int copies, Changes& changes) {
     Pay(entry.kind, 1, copies, changes);
-    for (int level = 1; level <= entry.level; ++level) changes.experience += ExperienceOf(entry.kind, level);
+    for (int level = 1; level <= entry.level; ++level) changes.Expect(TagEnum::XP, ExperienceOf(entry.kind, level));
     const game::UpgradeConfig* first = LevelOf(entry.kind, 1);
     if (IsRoad(entry.kind)) return;  // as high as the others
     if (entry.level > 1 || (entry.level == 1 && first && first->time() > 0))
@@ -195,7 +191,7 @@ void Books::AddRefund(const Entry& before, Changes& changes) {
 void Books::AddLevels(const Entry& before, const Entry& now, Changes& changes) {
     if (now.level > before.level + 1) changes.problem += KindName(now.kind) + " skipped a level; ";
     if (now.level > before.level) {
-        changes.experience += ExperienceOf(now.kind, now.level);
+        changes.Expect(TagEnum::XP, ExperienceOf(now.kind, now.level));
         double timeLeft = before.timeLeft, shortest = timeLeft;
         if (before.job == NONE) {
             Pay(now.kind, now.level, 1, changes);
@@ -209,17 +205,23 @@ void Books::AddLevels(const Entry& before, const Entry& now, Changes& changes) {
         if (now.job == RUNS) Pay(now.kind, now.level + 1, 1, changes);
     } else if (now.job == RUNS && before.job != RUNS) {
         Pay(now.kind, now.level + 1, 1, changes);
+    } else if (now.job == READY && before.job == RUNS) {  // a new age waits for the player's word
+        changes.ExpectFinished(before.timeLeft);
     } else if (now.job == NONE) {
         AddRefund(before, changes);
     }
 }
 
-void Books::AddTreaties(const Page& before, const Page& now, Changes& changes) {
-    for (size_t i = 0; i < TREATIES.size(); ++i) {
-        const game::PeaceTreatyConfig* treaty = game::PeaceTreatyConfig::Get(TREATIES[i]);
-        if (treaty && now.treatyStarts[i] != before.treatyStarts[i])
-            changes.crownsSpent.Add(treaty->costAmount, treaty->costAmount);
-    }
+void Books::Changes::Expect(TagEnum stat, double least, double most) {
+    if (stat == TagEnum::GEMS) crownsSpent.Add(-most, -least);
+    if (stat == TagEnum::XP) experience.Add(least, most);
+    if (const int source = SourceOf(stat); source >= 0) resources[static_cast<size_t>(source)].Add(least, most);
+}
+
+void Books::Changes::ExpectFinished(double secondsLeft) {
+    if (secondsLeft <= elapsed) return;
+    crownsSpent.Add(BuyoutCalculator::ConvertTimeToGems(secondsLeft - elapsed, true),
+                    BuyoutCalculator::ConvertTimeToGems(secondsLeft, false));
 }
 
 void Books::CompareTotals(const Page& before, const Page& now, Changes& changes) {
@@ -243,9 +245,10 @@ void Books::CompareTotals(const Page& before, const Page& now, Changes& changes)
     if (spent < changes.crownsSpent.least || spent > changes.crownsSpent.most)
         changes.problem += fmt::format("{} crowns were spent, but {} to {} are accounted for; ", spent,
                                        changes.crownsSpent.least, changes.crownsSpent.most);
-    if (now.experience - before.experience != changes.experience)
-        changes.problem += fmt::format("experience grew by {}, but {} is accounted for; ",
-                                       now.experience - before.experience, changes.experience);
+    const auto gained = static_cast<double>(now.experience - before.experience);
+    if (gained < changes.experience.least || gained > changes.experience.most)
+        changes.problem += fmt::format("experience grew by {}, but {} to {} is accounted for; ", gained,
+                                       changes.experience.least, changes.experience.most);
 }
 
 std::optional<std::string> Books::Check() {
@@ -270,7 +273,7 @@ std::optional<std::string> Books::Check() {
                 if (!IsRoad(entry.kind) || id == ROADS) AddLevels(known->second, entry, changes);
             }
         }
-        AddTreaties(*before, *now, changes);
+        for (const BookRow& row : BookRows::Rows()) row.account(before->notes, now->notes, changes);
         CompareTotals(*before, *now, changes);
     }
     m_last = std::move(now);

@@ -3,7 +3,7 @@
 #include <initializer_list>
 #include <vector>
 
-namespace gameserver {
+namespace game {
 
 // A table whose rows are spread over the features' source files: each defines a constant of this type, and the
 // constant's constructor adds its rows before main runs. Nothing may depend on the order of the files.
@@ -17,4 +17,4 @@ struct Registry {
     }
 };
 
-}  // namespace gameserver
+}  // namespace game

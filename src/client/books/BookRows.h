@@ -1,0 +1,43 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "config/tags/TagEnum.h"
+#include "core/collections/Registry.h"
+
+namespace client {
+
+// The numbers that a row has noted at one look, by names without spaces. They are kept over a restart.
+struct BookNotes {
+    std::map<std::string, double> numbers;
+
+    double& operator[](const std::string& name) { return numbers[name]; }
+    double Get(const std::string& name) const {  // 0 when it wasn't noted
+        const auto found = numbers.find(name);
+        return found == numbers.end() ? 0 : found->second;
+    }
+};
+
+// What the rows expect to have happened between two looks.
+class BookLedger {
+  public:
+    // A change of GOLD, FOOD, OIL, GEMS or XP by `least` to `most`. A price is negative.
+    virtual void Expect(game::TagEnum stat, double least, double most) = 0;
+    void Expect(game::TagEnum stat, double change) { Expect(stat, change, change); }
+    // A job that had `secondsLeft` at the last look is done. If it wasn't due, crowns have paid for the rest.
+    virtual void ExpectFinished(double secondsLeft) = 0;
+
+  protected:
+    ~BookLedger() = default;
+};
+
+// One kind of price or source. A feature adds its rows by a table in a source file of its own in this folder, as
+// TreatyBooks.cpp does. A row goes by the state of the game and by configured prices, not by what the game says it did.
+struct BookRow {
+    void (*note)(BookNotes& notes);
+    void (*account)(const BookNotes& before, const BookNotes& now, BookLedger& ledger);
+};
+using BookRows = game::Registry<BookRow>;
+
+}  // namespace client

@@ -1,0 +1,145 @@
+#include "client/scenarios/Scenario.h"
+
+#include <fmt/format.h>
+
+#include <chrono>
+#include <thread>
+
+#include "client/scenarios/StoredPlayer.h"
+#include "engine/App.h"
+#include "engine/Clock.h"
+#include "server/ServerHVMREST.h"
+
+namespace client {
+namespace {
+
+// Long waits pass in long frames, so that a day takes seconds. While the server owes an answer the frames are short:
+// otherwise the server would seem slow, and the game would save less often.
+constexpr double LONG_FRAME = 0.26;
+
+bool IsServerAsked() {
+    return game::ServerHVMREST::GetQueueSize() > 0;
+}
+
+}  // namespace
+
+Scenario::Scenario(const ScenarioScript& script, const Options& options, Party& party)
+    : m_script(script),
+      m_options(options),
+      m_party(party),
+      m_next(script.NextOf(options.player, static_cast<size_t>(options.fromLine))),
+      m_isStoredPlayer(script.Has(options.player, "start", script.lines.size())) {}
+
+void Scenario::Start() {
+    m_start = engine::Clock::RealTime();
+    if (HasRun("books")) OpenBooks();
+    StartTask(Play());
+}
+
+void Scenario::OpenBooks() {
+    if (!m_books) m_books.emplace().Load(BooksFile());
+}
+
+void Scenario::LateUpdate(float) {
+    if (m_isStoredPlayer) SkipDownloadPrompts();
+    if (!m_books || !m_problem.empty()) return;
+    if (const auto problem = m_books->Check()) Fail("the books: " + *problem);
+}
+
+// After its last line a player stays until the others are done, too.
+bool Scenario::IsTurn() const {
+    return m_party.AreOthersPast(m_next < m_script.lines.size() ? m_script.lines[m_next].after : m_next);
+}
+
+// A player whose turn it is leads the time. An idle one follows.
+void Scenario::RunFrame() {
+    const double usual = engine::App::FrameSeconds();
+    const int64_t now = engine::Clock::UtcMilliseconds();
+    const auto behind = [&] { return static_cast<double>(m_party.Time() - now) / 1000; };
+    const auto mustWait = [&] { return m_isIdle ? !IsTurn() && behind() < usual : m_party.IsAhead(now); };
+    while (mustWait() && !m_party.HasFailed()) Party::Pause();
+    if (m_party.HasFailed()) return Stop(ScenarioEnd::Failed);
+    if (m_isIdle && behind() >= LONG_FRAME && !IsServerAsked()) engine::Clock::Advance(LONG_FRAME - usual);
+    engine::App::RunFrame();
+    m_party.SetTime(engine::Clock::UtcMilliseconds());
+}
+
+engine::Task Scenario::Play() {
+    while (!m_end) {
+        m_party.SetNextLine(m_next);
+        m_isIdle = true;
+        while (!IsTurn()) co_await engine::NextFrame();
+        m_isIdle = false;
+        if (m_next == m_script.lines.size()) break;
+        const ScenarioLine& line = m_script.lines[m_next];
+        m_next = m_script.NextOf(m_options.player, m_next + 1);
+        fmt::print("{:>4}  {}{}\n", line.number, line.player.empty() ? "" : "(" + line.player + ") ", line.text);
+        std::fflush(stdout);
+        co_await FindCommand(line.words)->run(*this, line.words);
+        if (m_problem.empty()) continue;
+        fmt::print(stderr, "line {}: {}\n      {}\n", line.number, line.text, m_problem);
+        Stop(ScenarioEnd::Failed);
+    }
+    if (m_books) m_books->Save(BooksFile());
+    if (m_end) co_return;
+    if (!m_problem.empty()) fmt::print(stderr, "after the last line of {}: {}\n", m_options.player, m_problem);
+    Stop(m_problem.empty() ? ScenarioEnd::Passed : ScenarioEnd::Failed);
+}
+
+void Scenario::Stop(ScenarioEnd end, double secondsAway) {
+    m_end = end;
+    m_secondsAway = secondsAway;
+}
+
+double Scenario::Seconds() const {
+    return engine::Clock::RealTime() - m_start;
+}
+
+engine::Task Scenario::Wait(double seconds) {
+    constexpr double LAST_SECONDS = 1;
+    const double end = engine::Clock::RealTime() + seconds;
+    if (seconds > 2 * LAST_SECONDS && engine::Clock::IsManual()) {
+        const double usual = engine::App::FrameSeconds();
+        while (engine::Clock::RealTime() < end - LAST_SECONDS) {
+            engine::App::SetFrameSeconds(IsServerAsked() ? usual : LONG_FRAME);
+            co_await engine::NextFrame();
+        }
+        engine::App::SetFrameSeconds(usual);
+    }
+    co_await engine::RealSeconds(end - engine::Clock::RealTime());
+}
+
+engine::Task Scenario::WaitFor(Words condition, double seconds) {
+    const double end = engine::Clock::RealTime() + seconds;
+    const auto ask = FindCondition(condition)->ask;
+    Answer answer = ask(*this, condition);
+    while (!answer.holds && engine::Clock::RealTime() < end) {
+        // Other threads and the server work no faster when the scenario's time flies.
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        co_await engine::NextFrame();
+        answer = ask(*this, condition);
+    }
+    if (!answer.holds) Fail(answer.found + fmt::format(", still after {} seconds", seconds));
+}
+
+// clang-format off
+static const Commands FLOW_COMMANDS = {
+    {"wait SECONDS", [](Scenario&, Words words) { return Scenario::Wait(Number(words[1])); }},
+    {"wait-for CONDITION WORD ...", [](Scenario& scenario, Words words) {
+        return scenario.WaitFor({words.begin() + 1, words.end() - 1}, Number(words.back()));
+    }},
+    {"expect CONDITION ...", [](Scenario& scenario, Words words) -> engine::Task {
+        words.erase(words.begin());
+        const Answer answer = FindCondition(words)->ask(scenario, words);
+        if (!answer.holds) scenario.Fail(answer.found);
+        co_return;
+    }},
+    {"restart [SECONDS]", [](Scenario& scenario, Words words) -> engine::Task {
+        co_return scenario.Stop(ScenarioEnd::Restart, words.size() > 1 ? Number(words[1]) : 0);
+    }},
+    {"kill", [](Scenario& scenario, Words) -> engine::Task { co_return scenario.Stop(ScenarioEnd::Kill); }},
+    {"books", [](Scenario& scenario, Words) -> engine::Task { co_return scenario.OpenBooks(); }},
+};
+// clang-format on
+
+}  // namespace client

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "client/Options.h"
+#include "client/books/Books.h"
+#include "client/scenarios/Party.h"
+#include "client/scenarios/ScenarioScript.h"
+#include "engine/Component.h"
+#include "engine/Math.h"
+
+namespace client {
+
+enum class ScenarioEnd { Passed, Failed, Restart, Kill };
+
+// Plays one player's lines of a script through the real input. docs/scenarios.md lists the commands.
+class Scenario : public engine::Component {
+  public:
+    static constexpr double FINGER_SECONDS = 0.06;  // a short touch lasts some frames, as a person's does
+
+    Scenario(const ScenarioScript& script, const Options& options, Party& party);
+
+    void Start() override;
+    void LateUpdate(float) override;
+    // Runs one frame, as soon as the other players' clocks allow it.
+    void RunFrame();
+
+    // Set once the script has ended, or has stopped for a restart of the game.
+    std::optional<ScenarioEnd> End() const { return m_end; }
+    size_t NextLine() const { return m_next; }            // where a restarted game goes on
+    double SecondsAway() const { return m_secondsAway; }  // how much time passes before it does
+
+    // For commands and conditions.
+    const Options& GetOptions() const { return m_options; }
+    bool HasOtherPlayers() const { return m_party.IsShared(); }
+    // Whether this player has run the command, also before a restart.
+    bool HasRun(const std::string& command) const { return m_script.Has(m_options.player, command, m_next); }
+    double Seconds() const;  // since the script, or its part after a restart, began
+    void Fail(std::string found) { m_problem = std::move(found); }
+    const std::string& Problem() const { return m_problem; }
+    void Stop(ScenarioEnd end, double secondsAway = 0);
+    void OpenBooks();
+    static engine::Task Wait(double seconds);
+    engine::Task WaitFor(Words condition, double seconds);
+
+    // Places are pixels from the lower left corner.
+    static engine::Task Touch(engine::Vector2 place, double seconds);
+    static engine::Task Drag(engine::Vector2 from, engine::Vector2 to);
+
+  private:
+    engine::Task Play();
+    bool IsTurn() const;
+    std::string BooksFile() const { return m_options.dataFolder + "/books"; }
+
+    const ScenarioScript& m_script;
+    const Options& m_options;
+    Party& m_party;
+    size_t m_next;
+    bool m_isIdle = false;  // waits for another player's lines
+    bool m_isStoredPlayer;
+    double m_start = 0, m_secondsAway = 0;
+    std::optional<Books> m_books;
+    std::string m_problem;
+    std::optional<ScenarioEnd> m_end;
+};
+
+}  // namespace client

@@ -1,0 +1,59 @@
+#include <signal.h>
+
+#include <chrono>
+#include <thread>
+
+#include "client/scenarios/Scenario.h"
+#include "engine/App.h"
+#include "engine/Device.h"
+#include "engine/Files.h"
+#include "engine/Scene.h"
+#include "engine/net/Http.h"
+
+// The commands that act on the device, the network and the server.
+namespace client {
+namespace {
+
+engine::Task SaveShot(Scenario&, Words words) {
+    engine::App::SaveNextPicture(words[1]);
+    co_await engine::NextFrame();
+    co_await engine::NextFrame();
+}
+
+engine::Task SetPaused(Scenario&, Words words) {
+    co_return engine::Scene::NotifyPause(words[0] == "pause");
+}
+
+// Inverts a byte in the middle of the file.
+engine::Task Spoil(Scenario& scenario, Words words) {
+    const std::string path = engine::Device::DataFolder() + "/" + words[1];
+    std::string bytes;
+    if (!engine::ReadFile(path, bytes) || bytes.empty()) co_return scenario.Fail("there is no such file");
+    bytes[bytes.size() / 2] = static_cast<char>(~bytes[bytes.size() / 2]);
+    if (!engine::WriteFileAtomically(path, bytes)) scenario.Fail("the file can't be written");
+}
+
+void SignalServer(Scenario& scenario, int signal) {
+    const int process = scenario.GetOptions().serverProcess;
+    if (process <= 0 || ::kill(process, signal) != 0) scenario.Fail("there is no local server to control");
+}
+
+// With other players only this one loses the network.
+engine::Task SetOnline(Scenario& scenario, Words words) {
+    const bool isOnline = words[0] == "online";
+    if (scenario.HasOtherPlayers()) co_return engine::Http::SetNetworkDown(!isOnline);
+    SignalServer(scenario, isOnline ? SIGUSR2 : SIGUSR1);
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));  // the server needs real time to notice
+}
+
+engine::Task CrashServer(Scenario& scenario, Words) {
+    co_return SignalServer(scenario, SIGKILL);
+}
+
+const Commands DEVICE_COMMANDS = {
+    {"shot FILE", SaveShot},       {"pause|resume", SetPaused},   {"spoil FILE", Spoil},
+    {"offline|online", SetOnline}, {"crash-server", CrashServer},
+};
+
+}  // namespace
+}  // namespace client

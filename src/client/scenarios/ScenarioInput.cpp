@@ -1,0 +1,170 @@
+#include <algorithm>
+#include <cmath>
+
+#include "client/scenarios/Scenario.h"
+#include "client/scenarios/ScenarioGame.h"
+#include "engine/Camera.h"
+#include "engine/InputState.h"
+#include "engine/NativeAlert.h"
+#include "engine/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Touches.h"
+#include "presentation/display/IsoBody.h"
+#include "presentation/display/IsoTransform.h"
+#include "world/entity/EntityController.h"
+
+// The commands that use fingers and keys.
+namespace client {
+
+using engine::Vector2;
+
+namespace {
+
+constexpr double FINGER_SECONDS = Scenario::FINGER_SECONDS;
+
+engine::Vector3 CellOf(const Words& words) {
+    return {static_cast<float>(Number(words[1])), static_cast<float>(Number(words[2])), 0};
+}
+
+std::optional<Vector2> AimAtWidget(Scenario& scenario, const std::string& name, engine::SceneObject& widget) {
+    if (engine::IsWidgetTouchable(widget)) return engine::Canvas::PointToPixel(engine::WidgetCenter(widget));
+    const engine::SceneObject* hit = engine::Touches::HitAt(engine::WidgetCenter(widget));
+    scenario.Fail("\"" + name + "\" is " +
+                  (!widget.IsActive() ? "hidden"
+                   : hit              ? "covered by \"" + hit->Name() + "\""
+                                      : "disabled or off the screen"));
+    return std::nullopt;
+}
+
+std::optional<Vector2> AimAtGround(Scenario& scenario, engine::Vector3 place) {
+    const Vector2 pixel = PixelOfPlace(place), screen = engine::Canvas::ScreenSize();
+    if (pixel.x < 0 || pixel.y < 0 || pixel.x >= screen.x || pixel.y >= screen.y)
+        scenario.Fail("the place is off the screen: use look-at or pinch first");
+    else if (const engine::SceneObject* hit = engine::Touches::HitAt(engine::Canvas::PixelToPoint(pixel)))
+        scenario.Fail("the place is covered by \"" + hit->Name() + "\"");
+    else
+        return pixel;
+    return std::nullopt;
+}
+
+// A widget that shows goes before an entity of the same name.
+std::optional<Vector2> Aim(Scenario& scenario, const std::string& name) {
+    engine::SceneObject* widget = engine::FindWidget(name);
+    const game::EntityController* entity = widget && widget->IsActive() ? nullptr : FindEntity(name);
+    if (entity) return AimAtGround(scenario, entity->isobody->position());
+    if (widget) return AimAtWidget(scenario, name, *widget);
+    scenario.Fail("there is no widget and no entity \"" + name + "\"");
+    return std::nullopt;
+}
+
+engine::Task TapAt(std::optional<Vector2> pixel, int times, double seconds) {
+    if (!pixel) co_return;
+    for (int i = 0; i < times; ++i) {
+        co_await Scenario::Touch(*pixel, seconds);
+        co_await engine::RealSeconds(FINGER_SECONDS);
+    }
+    co_await engine::NextFrame();
+}
+
+engine::Task DragBetweenPixels(Scenario&, Words words) {
+    const auto at = [&](size_t i) {
+        return Vector2{static_cast<float>(Number(words[i])), static_cast<float>(Number(words[i + 1]))};
+    };
+    return Scenario::Drag(at(1), at(3));
+}
+
+engine::Task DragToCell(Scenario& scenario, Words words) {
+    const auto from = Aim(scenario, words[1]);
+    words.erase(words.begin());
+    if (from) co_await Scenario::Drag(*from, PixelOfPlace(CellOf(words)));
+}
+
+engine::Task Pinch(Scenario&, Words words) {
+    const auto factor = static_cast<float>(Number(words[1]));
+    constexpr int MOVES = 12;
+    const Vector2 center = engine::Canvas::ScreenSize() * 0.5f;
+    const float reach = engine::Canvas::ScreenSize().y * 0.15f;
+    const auto fingers = [&](engine::TouchPhase phase, float distance) {
+        engine::Input::InjectTouch(1, phase, center - Vector2{distance, 0});
+        engine::Input::InjectTouch(2, phase, center + Vector2{distance, 0});
+    };
+    fingers(engine::TouchPhase::Began, reach);
+    co_await engine::NextFrame();
+    for (int i = 1; i <= MOVES; ++i) {
+        fingers(engine::TouchPhase::Moved, reach * std::pow(std::max(0.01f, factor), static_cast<float>(i) / MOVES));
+        co_await engine::NextFrame();
+    }
+    fingers(engine::TouchPhase::Ended, reach * std::max(0.01f, factor));
+    co_await engine::RealSeconds(FINGER_SECONDS);
+}
+
+engine::Task LookAt(Scenario& scenario, Words words) {
+    const game::EntityController* entity = words.size() == 2 ? FindEntity(words[1]) : nullptr;
+    if (words.size() == 2 && !entity) co_return scenario.Fail("there is no such entity");
+    const engine::Vector3 place = game::IsoTransform::iso2Screen(entity ? entity->isobody->position() : CellOf(words));
+    engine::SceneObject& camera = engine::Camera::Main()->Object();
+    camera.SetPosition({place.x, place.y, camera.Position().z});
+    co_await engine::RealSeconds(FINGER_SECONDS);
+}
+
+engine::Task PressKey(Scenario& scenario, Words words) {
+    const engine::Key key = engine::KeyFromName(words[1]);
+    if (key == engine::Key::None) co_return scenario.Fail("there is no such key");
+    engine::Input::InjectKey({key});
+    co_await engine::RealSeconds(FINGER_SECONDS);
+}
+
+engine::Task TypeText(Scenario&, Words words) {
+    engine::Input::InjectText(words[1]);
+    co_await engine::RealSeconds(FINGER_SECONDS);
+}
+
+engine::Task AnswerAlert(Scenario& scenario, Words words) {
+    using Button = engine::NativeAlert::Answer;
+    if (!engine::NativeAlert::Current()) co_return scenario.Fail("no alert is open");
+    engine::NativeAlert::Reply(words[1] == "first"    ? Button::First
+                               : words[1] == "second" ? Button::Second
+                                                      : Button::Canceled);
+    co_await engine::RealSeconds(FINGER_SECONDS);
+}
+
+// clang-format off
+const Commands INPUT_COMMANDS = {
+    {"tap NAME",              [](Scenario& s, Words w) { return TapAt(Aim(s, w[1]), 1, FINGER_SECONDS); }},
+    {"double-tap NAME",       [](Scenario& s, Words w) { return TapAt(Aim(s, w[1]), 2, FINGER_SECONDS); }},
+    {"hold NAME SECONDS",     [](Scenario& s, Words w) { return TapAt(Aim(s, w[1]), 1, Number(w[2])); }},
+    {"tap-cell X Y",          [](Scenario& s, Words w) { return TapAt(AimAtGround(s, CellOf(w)), 1, FINGER_SECONDS); }},
+    {"hold-cell X Y SECONDS", [](Scenario& s, Words w) { return TapAt(AimAtGround(s, CellOf(w)), 1, Number(w[3])); }},
+    {"drag X Y TO_X TO_Y", DragBetweenPixels},
+    {"drag NAME X Y", DragToCell},
+    {"pinch FACTOR", Pinch},
+    {"look-at X Y", LookAt},
+    {"look-at NAME", LookAt},
+    {"key NAME", PressKey},
+    {"type TEXT", TypeText},
+    {"answer first|second|cancel", AnswerAlert},
+};
+// clang-format on
+
+}  // namespace
+
+engine::Task Scenario::Touch(Vector2 place, double seconds) {
+    engine::Input::InjectTouch(1, engine::TouchPhase::Began, place);
+    co_await engine::RealSeconds(seconds);
+    engine::Input::InjectTouch(1, engine::TouchPhase::Ended, place);
+}
+
+engine::Task Scenario::Drag(Vector2 from, Vector2 to) {
+    constexpr int MOVES = 12;
+    engine::Input::InjectTouch(1, engine::TouchPhase::Began, from);
+    co_await engine::RealSeconds(FINGER_SECONDS);
+    for (int i = 1; i <= MOVES; ++i) {
+        engine::Input::InjectTouch(1, engine::TouchPhase::Moved, engine::Lerp(from, to, static_cast<float>(i) / MOVES));
+        co_await engine::NextFrame();
+    }
+    co_await engine::RealSeconds(0.2);  // a finger that rests before it lifts doesn't swipe
+    engine::Input::InjectTouch(1, engine::TouchPhase::Ended, to);
+    co_await engine::RealSeconds(FINGER_SECONDS);
+}
+
+}  // namespace client

@@ -1,0 +1,173 @@
+"""Generates cities of any age, for rivals, campaign maps and the stored players of scenarios.
+
+    City(age=6, fullness=0.7, lag=1, seed=3).records()     the entities as they are saved (docs/city-record.md)
+
+The town hall, the storages and some of the defences stand inside a ring of walls; everything else is mixed around it.
+The same arguments always give the same city.
+"""
+import functools
+import itertools
+import json
+import math
+import pathlib
+import random
+import sys
+import xml.etree.ElementTree as xml
+
+ROOT = pathlib.Path(__file__).resolve().parents[2]
+sys.dont_write_bytecode = True
+sys.path.insert(0, str(ROOT / "tools/balance"))
+from balance import KINDS
+
+REACH = 21  # cells from the middle that can be built on
+NOT_BUILDINGS = ("road", "wall", "gate_base")
+RESOURCES = ("GOLD", "FOOD", "OIL")
+
+
+@functools.cache
+def definitions():
+    """The entity elements of the configuration, by kind."""
+    files = sorted((ROOT / "data/config").rglob("*.xml"))
+    return {entity.get("id"): entity for file in files for entity in xml.parse(file).iter("entity")
+            if entity.find("components") is not None}
+
+
+@functools.cache
+def size_of(kind):
+    body = definitions()[kind].find("components/component[@type='IsoBody']")
+    return int(float(body.get("x"))), int(float(body.get("y")))
+
+
+@functools.cache
+def room_of(kind, level, resource):
+    """How much a building of this level holds."""
+    levels = definitions()[kind].findall(".//upgradeHelper//upgrade")[:level + 1]
+    deltas = (delta for each in levels for delta in each.findall("nonPersistentItemDeltas/*"))
+    return sum(int(delta.get("amount")) for delta in deltas if delta.get("name") == f"MAX_{resource}")
+
+
+def is_defence(kind):
+    return kind.startswith(("tower_", "defen", "trap_", "cannon", "bastion"))
+
+
+def distance(cell):
+    """From the middle of the town hall, in rings with rounded corners."""
+    return (abs(cell[0] - .5) ** 4 + abs(cell[1] - .5) ** 4) ** .25
+
+
+def ring(radius):
+    """The cells of a closed wall around the middle: 8 × radius - 4 of them, in order."""
+    sides = range(1 - radius, radius + 1)
+    cells = {cell for edge in (1 - radius, radius) for along in sides for cell in ((edge, along), (along, edge))}
+    return sorted(cells, key=lambda cell: math.atan2(cell[1] - .5, cell[0] - .5))
+
+
+class City:
+    """`fullness`: the share of the allowed copies that stand. `lag`: by how many levels they are behind. `stock`: how
+    full the storages are, as a share or as amounts by resource. `counts` and `levels` override these for single kinds.
+    With `only`, no other kinds than those of `counts` stand beside the town hall."""
+
+    def __init__(self, age, fullness=1.0, lag=0, seed=0, stock=0.5, counts=None, levels=None, only=False):
+        self.age, self.lag, self.levels = age, lag, levels or {}
+        self.taken, self.entities = set(), []
+        self.random = random.Random(seed * 100 + age)
+        self.cells = sorted(itertools.product(range(-REACH, REACH + 1), repeat=2), key=distance)
+        allowed = {} if only else {name: math.ceil(kind.count(age) * fullness) for name, kind in KINDS.items()}
+        self.counts = allowed | {"gate_base": 0} | (counts or {})
+
+        self.put("town_hall", (-1, -1), self.levels.get("town_hall", age))
+        walls = self.counts.get("wall", 0)
+        radius = min((walls + 4) // 8, 6 if age < 5 else 9 if age < 11 else 12)
+        inner_wall = ring(radius) if radius >= 3 else []
+        for cell in inner_wall:
+            self.put("wall", cell)
+        spare_walls = walls - len(inner_wall)
+        for cell in self.streets(radius + 1 if inner_wall else 6)[:self.counts.get("road", 0)]:
+            self.put("road", cell)
+        for kind in self.building_order():
+            self.put_nearest(kind)
+        outside = min(max(max(map(abs, cell)) for cell in self.taken) + 2, REACH)
+        for cell in [cell for cell in ring(outside) if cell not in self.taken][:spare_walls if spare_walls >= 20 else 0]:
+            self.put("wall", cell)
+        for resource in RESOURCES:
+            self.fill(resource, stock)
+
+    def streets(self, radius):
+        """A ring road, and four streets that lead out from it."""
+        spokes = [cell for cell in self.cells if 0 in cell and max(abs(cell[0] - .5), abs(cell[1] - .5)) > radius]
+        return ring(radius) + spokes[:4 * (2 + self.age // 2)]
+
+    def building_order(self):
+        """From the middle outwards. Small things come last and fill the gaps."""
+        def rank(kind):
+            if size_of(kind) == (1, 1):
+                return 2
+            stores = kind in KINDS and KINDS[kind].stores
+            return self.random.uniform(*((0, .3) if stores else (0, .8) if is_defence(kind) else (.2, 1)))
+
+        kinds = [kind for kind, count in self.counts.items() if kind not in NOT_BUILDINGS for _ in range(count)]
+        area = sum(math.prod(size_of(kind)) for kind in kinds) + len(self.taken)
+        if area > .7 * len(self.cells):  # a crowded city has room only if the large buildings come first
+            return sorted(kinds, key=lambda kind: rank(kind) - math.prod(size_of(kind)) / 12)
+        return sorted(kinds, key=rank)
+
+    def level_of(self, kind):
+        highest = KINDS[kind].cap(self.age) if kind in KINDS else 1
+        return self.levels.get(kind, max(1, highest - self.lag))
+
+    def put(self, kind, corner, level=None):
+        """Returns the new record, or None where there is no room."""
+        size = size_of(kind)
+        cells = set(itertools.product(*(range(start, start + length) for start, length in zip(corner, size))))
+        if cells & self.taken or max(max(cell) for cell in cells) > REACH or min(corner) < -REACH:
+            return None
+        self.taken |= cells
+        place = {f"position{axis}": start + (length - 1) / 2 for axis, start, length in zip("XY", corner, size)}
+        data = {"statsHelper": {"level": self.level_of(kind) if level is None else level},
+                "uniqueId": len(self.entities) + 1}
+        self.entities.append({"entityId": kind, "components": [{"componentType": "I2", "data": place | {"positionZ": 0}},
+                                                               {"componentType": "EntityController", "data": data}]})
+        return self.entities[-1]
+
+    def put_nearest(self, kind, level=None):
+        """Puts the kind as near to the middle as there is room, and returns its record."""
+        width, depth = size_of(kind)
+        for x, y in self.cells:
+            if (x, y) not in self.taken and (record := self.put(kind, (x - width // 2, y - depth // 2), level)):
+                return record
+        raise ValueError(f"a city of age {self.age} has no room for another {kind}")
+
+    def fill(self, resource, stock):
+        stores = [record for record in self.entities
+                  if record["entityId"] == "town_hall" or getattr(KINDS.get(record["entityId"]), "stores", "") == resource]
+        rooms = [room_of(record["entityId"], stats_of(record)["level"], resource) for record in stores]
+        left = stock.get(resource, sum(rooms) // 2) if isinstance(stock, dict) else int(sum(rooms) * stock)
+        if left > sum(rooms):
+            raise ValueError(f"the storages hold {sum(rooms)} {resource}, not {left}")
+        for index, (record, room) in enumerate(zip(stores, rooms)):
+            if room:
+                stats_of(record)[resource] = amount = min(room, -(-left * room // sum(rooms[index:])))
+                left -= amount
+
+    def all(self, kind):
+        return [record for record in self.entities if record["entityId"] == kind]
+
+    def records(self):
+        return self.entities
+
+    def state(self):
+        """The whole of a map: the player's record and the entities."""
+        state = json.loads((ROOT / "data/maps/startingmap.txt").read_text())
+        state["player"]["attribs"] |= {"AGE": str(self.age), "road_level": str(self.level_of("road"))}
+        state["player"]["stats"] = {stat: amount for stat, amount in state["player"]["stats"].items()
+                                    if stat not in RESOURCES}
+        return state | {"entities": self.entities}
+
+
+def data_of(record):
+    """What an entity's helpers have saved."""
+    return next(part["data"] for part in record["components"] if part["componentType"] == "EntityController")
+
+
+def stats_of(record):
+    return data_of(record).setdefault("statsHelper", {})
