@@ -14,6 +14,7 @@ from pathlib import Path
 
 sys.dont_write_bytecode = True
 from army import Army
+from training import add_training
 
 ENTITIES = Path(__file__).resolve().parents[2] / "data/config/entities"
 MARKET = ENTITIES.parent / "market.xml"
@@ -357,6 +358,7 @@ def main():
         return
     army = Army(sys.modules[__name__])
     army.add_unlocks(all_levels)
+    add_training(all_levels, KINDS)
     for name, levels in all_levels.items():
         write(name, levels)
     army.write()

@@ -92,7 +92,7 @@ TROOPS = {
     "archer": Troop("barracks", "type_infantry", SHOOTER, 1, .5, 1.1, 3.5, 1.2, 1,
         "Shoots from behind the front, also over walls.|Schießt aus der zweiten Reihe, auch über Mauern.|Dispara desde la retaguardia, también sobre las murallas.",
         "It takes a day to make a bow, and ten years to make an archer.|Einen Bogen baut man an einem Tag, einen Schützen in zehn Jahren.|Un arco se hace en un día; un arquero, en diez años.",
-        [(3, "archer", "Archer|Bogenschütze|Arquero"), (6, "longbow", "Longbowman|Langbogenschütze|Arquero largo"),
+        [(1, "archer", "Archer|Bogenschütze|Arquero"), (6, "longbow", "Longbowman|Langbogenschütze|Arquero largo"),
          (8, "musketeer_green", "Skirmisher|Plänkler|Hostigador"), (10, "rifleman_green", "Marksman|Scharfschütze|Tirador"),
          (13, "commando_green", "Sniper|Präzisionsschütze|Francotirador"), (16, "trooper_green", "Beam Gunner|Strahlenschütze|Tirador de rayos")]),
     "batteringram": Troop("barracks", "type_siege", BREAKER, 2, .9, .6, 1, 2, .9,

@@ -8,6 +8,7 @@
 #include "battle/campaign/CampaignMgr.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/tactics/SpellMgr.h"
+#include "battle/training/windows/WinMgrTraining.h"
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"

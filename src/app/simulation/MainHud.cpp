@@ -3,7 +3,6 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/loading/WinMgrLoading.h"
-#include "battle/training/windows/TrainNavWinController.h"
 #include "config/settings/GlobalVars.h"
 #include "core/ApplicationHooks.h"
 #include "core/UtilPlatform.h"
@@ -65,8 +64,8 @@ void ShowLeague(const PlayerModel& model, HudWinController& hud) {
     hud.SetLeagueSprite(sprite);
 }
 
-template <class Window>
-void ShowResources(Window& window, const PlayerModel& model) {
+void ShowResources(HudWinController& window, const PlayerModel& model) {
+    using Window = HudWinController;
     const auto show = [&](TagEnum resource, auto setTarget, auto setMax) {
         const int32_t most = model.GetTotalMaxStat(resource);
         (window.*setTarget)(std::min(model.GetTotalStat(resource), most));
@@ -101,10 +100,6 @@ void Main::updateHudResourceValues(PlayerModel& model) {
     HudWinController* hud = WinMgr::hudWin();
     if (!hud) return;
     ShowResources(*hud, model);
-    if (TrainNavWinController* training = WinMgr::IsActive(WindowId::trainNavWin) ? WinMgr::trainNavWin() : nullptr) {
-        ShowResources(*training, model);
-        training->UpdateResources();
-    }
     if (GlobalVars::ResourcePurchaseActive && WinMgr::IsActive(WindowId::resourcePurchaseWin))
         WinMgr::resourcePurchaseWin()->UpdateUI();
 }

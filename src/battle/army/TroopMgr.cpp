@@ -48,7 +48,7 @@ int32_t TroopMgr::GetActiveTroopCount() {
 
 TroopModel* TroopMgr::TakeOne(TagEnum kind) {
     --m_troops.At(kind);
-    isDirty = true;
+    SetDirty();
     TroopModel* entry = FindEntry(kind);
     if (entry) --entry->numTroops;
     return entry;
@@ -64,7 +64,7 @@ TroopModel* TroopMgr::RequestActiveTroop(TagEnum force) {
 void TroopMgr::ReturnUnitToActiveStatus(TagEnum troopType) {
     ++m_troops.At(troopType);
     --m_spentTroops.At(troopType);
-    isDirty = true;
+    SetDirty();
     if (TroopModel* entry = FindEntry(troopType)) {
         ++entry->numTroops;
         return;

@@ -5,7 +5,6 @@
 
 #include "battle/army/TroopModel.h"
 #include "core/collections/SmallerDictionary.h"
-#include "engine/Pending.h"
 #include "engine/Ref.h"
 
 namespace game {
@@ -24,7 +23,9 @@ class TroopMgr {
 
     static void Init();
     static void Reset() { Init(); }
-    static void SetDirty() { isDirty = true; }
+    static void SetDirty() { isDirty = true, ++m_version; }
+    // Changes with each SetDirty. Unlike isDirty, gathering doesn't reset it, so any number of windows can watch it.
+    static uint32_t GetVersion() { return m_version; }
 
     // --- gathering (TroopMgrGather.cpp); away from home the army stays as it is
     static void GatherTroops();
@@ -75,8 +76,14 @@ class TroopMgr {
     static EntityController* CreateNewTroopEntity(TagEnum troopType, int32_t level, PlayerModel& pm);
     static void AddPreloadedTroopEntity(TagEnum troopType, int32_t level, PlayerModel& pm);
 
-    PENDING("coalitions: the tactics that they lend for a war");
-    static void CleanupWorldWarOffensiveCoalitionArmySpells(PlayerModel&) {}
+    // --- the armies that the attacker's coalitions send to a world war (TroopMgrCoalitions.cpp)
+    static std::vector<TagEnum> GetBattleActiveOffensiveCoalitionArmies();
+    static void GiveOutWorldWarOffensiveCoalitionArmySpells();  // one tactic summons them all
+    static void CleanupWorldWarOffensiveCoalitionArmySpells(PlayerModel& pm);
+    static void AppendOffensiveCoalitionTroopInfoInWarCombat(TagEnum coalitionKey, std::vector<TagEnum>& troops,
+                                                             std::vector<int32_t>& amount, std::vector<int32_t>& levels,
+                                                             std::vector<TagEnum>& nations);
+    static bool HasOffensiveCoalitionTroopArmy();
 
   private:
     static int32_t CountOf(const Counts& counts, TagEnum kind);
@@ -86,6 +93,7 @@ class TroopMgr {
     static void EnlistGeneralOfFort();
 
     using UnitsByLevel = SmallerDictionary<int32_t, std::vector<engine::Ref<EntityController>>>;
+    static inline uint32_t m_version = 0;
     static inline TagEnum m_activeTroopType{};
     static inline Counts m_troops, m_spentTroops, m_broughtTroops;
     static inline std::vector<TroopModel> m_troopModels;

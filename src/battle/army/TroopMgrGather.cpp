@@ -39,8 +39,7 @@ int32_t CountForBattle(TagEnum kind) {
 void ReportArmyTooLarge(std::string_view detail) {
     if (GlobalVars::TroopPersistenceError) {
         for (const EntityController::Ref& camp : TagQuery::AllAlive(TagEnum::troop_camp)) {
-            TellEach<TroopContainerHelper, TroopCampHelper, GarrisonedDefenderHelper>(
-                *camp, [](auto& helper) { helper.RemoveAllTroops(); });
+            camp->RemoveAllTroops();
             Main::UpdateEntity(*camp);
         }
         ShowRetryPopup("error_connection_title", "error_connection_body", std::to_string(Main::GetUserId()),
@@ -54,9 +53,16 @@ void CheckArmySize(const PlayerModel& pm, int64_t ground, int64_t air) {
     const auto room = [&pm](TagEnum stat) {
         return int64_t{pm.GetTotalStat(stat)} + GlobalVars::GetTroopQueueOverflowAmount();
     };
-    if (ground > engine::RoundTowardZero(static_cast<float>(room(TagEnum::TROOPS)) * GROUND_TOLERANCE))
+    // Bonuses can raise the capacity beyond the tolerance.
+    const auto isLegal = [](int64_t population, TagEnum stat) {
+        return population <=
+               int64_t{TroopMgr::GetTroopCapacityNoWarning(stat)} + GlobalVars::GetTroopQueueOverflowAmount();
+    };
+    if (ground > engine::RoundTowardZero(static_cast<float>(room(TagEnum::TROOPS)) * GROUND_TOLERANCE) &&
+        !isLegal(ground, TagEnum::TROOPS))
         ReportArmyTooLarge("ground troop cap error");
-    if (air > room(TagEnum::AIR_TROOPS)) ReportArmyTooLarge("air troop cap error");
+    if (air > room(TagEnum::AIR_TROOPS) && !isLegal(air, TagEnum::AIR_TROOPS))
+        ReportArmyTooLarge("air troop cap error");
 }
 
 }  // namespace

@@ -1,7 +1,6 @@
 #include "battle/training/TroopFactoryHelperConfig.h"
 
 #include "config/bxml/UtilBXml.h"
-#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -10,7 +9,5 @@ TroopFactoryHelperConfig::TroopFactoryHelperConfig(const BXmlNode& node)
     for (const BXmlNode& troop : node.FindChildren("troop"))
         troopTypes.push_back(Util::BXmlTagEnumNoEdit(troop, "type"));
 }
-
-REGISTER_HELPER_CONFIG(TroopFactoryHelperConfig);
 
 }  // namespace game

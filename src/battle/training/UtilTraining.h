@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <string_view>
+
 #include "config/tags/TagEnum.h"
 #include "engine/Pending.h"
 
@@ -7,10 +10,26 @@ namespace game {
 class PlayerModel;
 }  // namespace game
 
+// Training rules for the home player: prices and times with all bonuses, finishing every queue, and dismissing.
 namespace game::Util {
 
-// Seconds that the home player takes to train one unit, with blessings, research and a valued customer's bonus.
-double GetBuildTime(TagEnum type, int troopLevel);
+TagEnum GetTroopCostType(TagEnum type);
+int32_t GetTroopCostAmount(TagEnum type);
+double GetBuildTime(TagEnum type, int troopLevel = -1);  // seconds; -1 stands for the player's level
+int32_t GetTrainingTimeBlessingAmount(TagEnum type, const PlayerModel& pm);  // percent
+
+// Of a troop or a tactic, in all buildings.
+int32_t GetOwnedCount(TagEnum kind);
+int32_t GetQueuedCount(TagEnum kind);
+
+// --- all queues at once; buildings that are being upgraded are left out
+bool CanFinishTraining();                                 // something costs crowns, and all queued troops fit
+int32_t GetFinishAllTrainingCost();                       // crowns, for what fits
+bool FinishAllTraining(std::string_view classification);  // false, and nothing happens, when crowns are short
+
+// --- giving up what is owned, without a refund
+void DismissOne(TagEnum kind);  // a troop or a tactic
+void DismissMercenaries();
 
 PENDING("training: bringing back at once what the last battle has cost");
 inline void InstantRetrainAll(PlayerModel&, bool /*charge*/) {}

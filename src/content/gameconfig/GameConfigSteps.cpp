@@ -4,6 +4,7 @@
 #include "app/MainContext.h"
 #include "app/loading/LoadingTipConfig.h"
 #include "battle/army/TroopConfig.h"
+#include "battle/army/TroopTrayConfig.h"
 #include "battle/tactics/SpellConfig.h"
 #include "config/bxml/BXmlDocument.h"
 #include "config/bxml/BXmlUtil.h"
@@ -145,7 +146,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(vipBonusConfig),                // Node("vipBonus")
     LATER(dailyAlliance),                 // Node("dailyAlliance")
     LATER(recruitFriendConfig),           // Node("recruitFriend")
-    LATER(troopTray),                     // Node("troopTrayGroupOrder")
+    READ(troopTray, std::make_shared<TroopTrayConfig>(TroopTrayConfig::GetByXml(in.Node("troopTrayGroupOrder")))),
     LATER(localNotifTimeConfig),          // Node("localNotifs")
 };
 // clang-format on

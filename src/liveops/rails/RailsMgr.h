@@ -35,6 +35,7 @@ struct RailsMgr {
     static const RailStep* CurrentStep() { return nullptr; }
     static bool NoGather() { return false; }  // the step forbids it
     static bool NoDebris() { return false; }
+    static bool CanHoldRepeatClick() { return true; }
     static bool NoHunt() { return false; }
     static bool NoCancel() { return false; }
     static bool NoWonderChange() { return false; }

@@ -1,6 +1,7 @@
 #include "app/Main.h"
 #include "app/loading/RetryPopup.h"
 #include "app/saving/MainSaving.h"
+#include "battle/training/windows/WinMgrTraining.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"

@@ -8,6 +8,7 @@
 namespace game {
 
 class EntityController;
+class PlayerModel;
 
 // Blessings, event passes and wonders, beyond what they add to those in their range.
 namespace Util {
@@ -21,6 +22,7 @@ inline int32_t GetFunkyBoostAmount(TagEnum) {
 inline int32_t GetBurjAlArabHouseBonus() {
     return 0;
 }
+int32_t GetBoostBlessingAmount(const PlayerModel& pm);  // percent by which blessings are stronger
 inline void ShowOnPurchaseBuildingBuffEffect(EntityController&, TagEnum) {}
 
 }  // namespace Util

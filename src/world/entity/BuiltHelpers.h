@@ -1,6 +1,10 @@
 #pragma once
 
 // Every helper class. The entity forwards calls only to helpers that are listed here.
+#include "battle/army/TroopCampHelper.h"
+#include "battle/army/TroopContainerHelper.h"
+#include "battle/training/SpellFactoryHelper.h"
+#include "battle/training/TroopFactoryHelper.h"
 #include "liveops/offers/SpecialDealHelper.h"
 #include "presentation/display/TKUIScaleHelper.h"
 #include "ui/info/DescriptionHelper.h"

@@ -130,6 +130,8 @@ class EntityController final : public engine::Component {
     static JsonValue GetSaveObjectList(std::span<const Ref> entities);
     void ForcePersistIfDirty();               // what waits to be saved when the training window closes
     void DoTroopDonation(TagEnum troopType);  // one leaves the camp
+    void RemoveTroop(TagEnum type);           // one of the kind, from every helper that holds it
+    bool IsBusy() const;                      // it has troops or tactics queued
 
     // --- stats
     StatsHelper2& GetStats() const { return *m_stats; }

@@ -14,12 +14,12 @@
 // A timed job is finished at once, for crowns or for nothing.
 namespace game {
 
-PENDING("buildings that train or research: their queues have prices of their own");
+PENDING("buildings that research: their queues have prices of their own");
 
 // Whether the last minutes of its job cost nothing.
 bool EntityController::FreeUnderFive() const {
     if (RailsMgr::IsEnabled() && !RailsMgr::AllowFreeUnderFive()) return false;
-    if (IsEventBuilding() || (Has<SpellFactoryHelper>() && !IsUpgrading())) return false;
+    if (IsEventBuilding() || ((Has<TroopFactoryHelper>() || Has<SpellFactoryHelper>()) && !IsUpgrading())) return false;
     return Has<UpgradeHelper>() || Has<ExpansionHelper>() || Has<WonderHelper>();
 }
 

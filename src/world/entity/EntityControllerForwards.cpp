@@ -49,6 +49,18 @@ void EntityController::DoTroopDonation(TagEnum troopType) {
     TellEach<TroopCampHelper>(*this, [troopType](auto& camp) { camp.DonateTroop(troopType); });
 }
 
+void EntityController::RemoveTroop(TagEnum type) {
+    TellEach<TroopContainerHelper>(*this, [type](auto& housed) { housed.RemoveTroop(type); });
+    if (!Has<GeneralHelper>()) TellEach<TroopCampHelper>(*this, [type](auto& camp) { camp.RemoveTroop(type); });
+    TellEach<GeneralHelper, GeneralDefenderHelper>(*this, [type](auto& post) { post.DeactivateGeneral(type); });
+    RemoveGarrisonedGeneral(type);
+}
+
+bool EntityController::IsBusy() const {
+    const TrainingQueue* queue = TrainingQueue::Of(this);
+    return queue && !queue->GetEntries().empty();
+}
+
 void EntityController::InitLoot(EntityController* caravan) {
     TellEach<CaravanLootHelper>(*this, [caravan](auto& loot) { loot.InitLoot(caravan); });
     TellEach<RoadLootHelper>(*this, [](auto& loot) { loot.InitLoot(); });

@@ -21,7 +21,7 @@ struct MoveEnd {
     bool saveEntity = true;
     bool showMessages = true;
     bool playSFX = true;
-    int methodToFormation = 0;  // MOVE; how the units of a camp follow it
+    bool snapTroops = false;  // the units of a camp jump to their new places instead of walking
 };
 
 // One optional part of an entity: what makes a farm harvest or a barracks train. A kind has a helper exactly when its

@@ -229,7 +229,7 @@ inline constexpr HelperKind FREE_UPGRADE[] = {H::UpgradeHelper, H::ExpansionHelp
 // First of, and each of.
 inline constexpr HelperKind BUY_JOB[] = {
     H::DebrisHelper, H::GoldMineHelper, H::GoodyHutHelper, H::GoodyCampHelper, H::HuntableHelper,
-    H::GatherableHelper, H::EventSpellFactoryHelper,
+    H::GatherableHelper, H::EventSpellFactoryHelper, H::TroopFactoryHelper, H::SpellFactoryHelper,
 };
 inline constexpr HelperKind FREE_JOB[] = {
     H::DebrisHelper, H::GoldMineHelper, H::GoodyHutHelper, H::HuntableHelper, H::GatherableHelper,

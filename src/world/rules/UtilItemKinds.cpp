@@ -4,6 +4,7 @@
 
 #include "battle/army/TroopConfig.h"
 #include "battle/tactics/SpellConfig.h"
+#include "battle/training/SpellFactoryHelper.h"
 #include "config/tags/Tag.h"
 #include "core/log/DBG.h"
 #include "core/text/TextNumbers.h"

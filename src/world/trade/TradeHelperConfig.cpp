@@ -18,14 +18,7 @@ TradeHelperConfig::TradeHelperConfig(const BXmlNode& node)
 ActivationHelperConfig::ActivationHelperConfig(const BXmlNode& node)
     : minLevel(Util::BXmlInt(node, "minLevel", 0)), spell(Util::BXmlTagEnumNoEdit(node, "spell")) {}
 
-SpellFactoryHelperConfig::SpellFactoryHelperConfig(const BXmlNode& node) {
-    for (const BXmlNode& spell : node.FindChildren("spell"))
-        spellTypes.push_back(Util::BXmlTagEnumNoEdit(spell, "type"));
-}
-
 REGISTER_HELPER_CONFIG(ActivationHelperConfig);
-
-REGISTER_HELPER_CONFIG(SpellFactoryHelperConfig);
 
 REGISTER_HELPER_CONFIG(TradeHelperConfig);
 

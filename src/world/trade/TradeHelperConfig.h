@@ -36,11 +36,4 @@ class ActivationHelperConfig {
     TagEnum spell;  // the tactic that it brings
 };
 
-// A building that makes tactics.
-class SpellFactoryHelperConfig {
-  public:
-    explicit SpellFactoryHelperConfig(const BXmlNode& node);
-    std::vector<TagEnum> spellTypes;
-};
-
 }  // namespace game

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string_view>
+
+#include "engine/Math.h"
+
+namespace game {
+
+class EntityController;
+
+// Floats a text over a building that could be training, at intervals that grow.
+class TrainingReminder {
+  public:
+    static constexpr engine::Color CYAN{0, 1, 1, 1}, GREEN{0, 1, 0, 1};
+
+    void Restart();  // with the shortest interval
+    bool IsDue() const;
+    // Shows the text by chance, and surely when it was skipped last time.
+    void Remind(const EntityController& building, std::string_view textId, engine::Color color);
+    void Postpone();
+
+  private:
+    double m_reminderStartTime = 0, m_reminderInterval = 0;  // seconds
+    bool m_force = false;
+};
+
+}  // namespace game

@@ -1,0 +1,75 @@
+#include "battle/training/windows/WinMgrTraining.h"
+
+#include "app/Main.h"
+#include "app/simulation/MainLoops.h"
+#include "battle/army/TroopMgr.h"
+#include "battle/training/windows/TrainNavWinController.h"
+#include "battle/training/windows/TrainTroopsWinController.h"
+#include "engine/Pending.h"
+#include "ui/manager/WinMgr.h"
+
+namespace game::WinMgr {
+namespace {
+
+TrainingWinController* TrainingWinOf(WindowId id, Load load) {
+    engine::SceneObject* window = GetWindow(id, load);
+    return window ? window->GetComponent<TrainingWinController>() : nullptr;
+}
+
+}  // namespace
+
+// The frame opens first, because the window that opens last lies on top.
+TrainingWinController* ShowTrainingWin(WindowId id, EntityController& building, bool cycle) {
+    TrainingWinController* window = TrainingWinOf(id, Load::IfNeeded);
+    TrainNavWinController* frame = trainNavWin();
+    if (!window || !frame) return nullptr;
+    if (!cycle) {
+        CloseUIs(true, true);
+        Main::SetMainCameraRender(false);
+    }
+    frame->Show(building);
+    SetActiveAnimated(&window->Object(), true);
+    window->SetBuilding(building);
+    return window;
+}
+
+void ShowTrainTroops(EntityController& troopFactory, bool cycle) {
+    ShowTrainingWin(WindowId::trainTroopsWin, troopFactory, cycle);
+}
+
+void ShowTrainGeneral(EntityController& troopFactory, bool cycle) {
+    ShowTrainingWin(WindowId::trainGeneralWin, troopFactory, cycle);
+}
+
+void ShowTrainSpells(EntityController& spellFactory, bool cycle) {
+    ShowTrainingWin(WindowId::trainSpellsWin, spellFactory, cycle);
+}
+
+void ShowTrainTroopSpells(EntityController& troopSpellContainer, bool cycle) {
+    ShowTrainingWin(WindowId::trainTroopSpellsWin, troopSpellContainer, cycle);
+}
+
+void ShowMercWin(EntityController& mercFactory, bool cycle) {
+    ShowTrainingWin(WindowId::mercWin, mercFactory, cycle);
+}
+
+TrainingWinController* GetActiveTrainingWin() {
+    for (const ArmyBuilding& building : ARMY_BUILDINGS)
+        if (IsActive(building.window)) return TrainingWinOf(building.window, Load::Never);
+    return nullptr;
+}
+
+void ShowRetrainArmyWin(bool) {
+    PENDING("retraining: its window");
+}
+
+void SetBarracksScrollLock(bool locked) {
+    if (TrainTroopsWinController* window = trainTroopsWin()) window->SetScrollLock(locked);
+}
+
+void OnArmyChanged() {
+    TroopMgr::SetDirty();
+    PENDING("alliance war: the window that donates troops shows the change");
+}
+
+}  // namespace game::WinMgr

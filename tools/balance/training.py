@@ -1,0 +1,31 @@
+"""The part of balance.py that says what the levels of the army's buildings give besides room."""
+from roster import TROOPS
+
+# How many units stand beside a building; the others are housed unseen. By the level that adds them.
+FIGURES = {"barracks": {1: 15, 4: 5}, "oil_barracks": {1: 6}, "air_barracks": {1: 2}, "mercenary_camp": {1: 10},
+           "fort": {1: 3}}
+QUEUE = 100
+# What the player may have more of, by the level that adds it.
+PLAYER = {"fort": ("MAX_GENERALS", {1: 1, 3: 1, 5: 1}), "stronghold": ("MAX_TROOP_SPELLS", {1: 1, 3: 1, 6: 1, 10: 1})}
+TRAINING_BUILDINGS = ("barracks", "oil_barracks", "air_barracks", "fort")
+
+
+def add_training(levels, kinds):
+    for kind, gains in FIGURES.items():
+        for level, amount in gains.items():
+            levels[kind][level].item["MAX_CONTAINED_TROOPS"] = amount
+    for kind in TRAINING_BUILDINGS:
+        levels[kind][1].item["MAX_QUEUE"] = QUEUE
+    for kind, (stat, gains) in PLAYER.items():
+        for level, amount in gains.items():
+            levels[kind][level].player[stat] = amount
+    add_unlocks(levels, kinds)
+
+
+def add_unlocks(levels, kinds):
+    """A troop's first level comes with a level of its building; for later troops of the barracks that is the armory."""
+    for name, troop in TROOPS.items():
+        age = troop.levels[0][0]
+        if troop.home in TRAINING_BUILDINGS and name != "soldier":
+            building = "armory" if troop.home == "barracks" and age >= kinds["armory"].age else troop.home
+            levels[building][kinds[building].cap(age)].player[f"{name}_unlocked"] = 1
