@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "content/texts/LocID.h"
+#include "config/bxml/LocID.h"
 #include "engine/Math.h"
 #include "world/upgrades/DeltaConfig.h"
 

@@ -9,7 +9,7 @@
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/MainBattle.h"
-#include "config/tags/TagQuery.h"
+#include "world/entity/TagQuery.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
@@ -77,7 +77,7 @@ void HomeAttackSequence::OnSequenceComplete() {
         building->RegenerateHealth();
         building->UpdateDisplay();
     }
-    RailsMgr::OnSequenceFinished();
+    RailsMgr::OnFinishSequence();
     const bool isNewPlayer = Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1;
     AudioMgr::Stream(isNewPlayer ? TagEnum::ftue_home_music : TagEnum::home_music);
 }

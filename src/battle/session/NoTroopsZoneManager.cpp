@@ -61,10 +61,10 @@ NoTroopsZoneOverlay& ZoneOverlay() {
 void NoTroopsZoneManager::RebuildMesh() {
     std::vector<engine::Vertex>& vertices = ZoneOverlay().m_rebuildVerts;
     vertices.clear();
-    for (const uint16_t cell : WorldGrid::GetNoTroopCells()) {
+    for (const uint16_t cell : World::GetNoTroopCells()) {
         int32_t x = 0, y = 0;
-        WorldGrid::ConvertIndexToXY(cell, x, y);
-        for (const engine::Vector3 corner : WorldGrid::ConvertWorldXYToRenderQuad(x, y, Z_NO_TROOPS_ZONE_LAYER))
+        World::ConvertIndexToXY(cell, x, y);
+        for (const engine::Vector3 corner : World::ConvertWorldXYToRenderQuad(x, y, Z_NO_TROOPS_ZONE_LAYER))
             vertices.push_back({.position = corner.XY(), .uv = {0.5f, 0.5f}, .color = {}});
     }
 }
@@ -100,7 +100,7 @@ void NoTroopsZoneManager::DelayedPulse(float seconds) {
 }
 
 bool NoTroopsZoneManager::IsMarked(float x, float y) {
-    return WorldGrid::IsNoTroopZoneFloat(x, y);
+    return World::IsNoTroopZoneFloat(x, y);
 }
 
 bool NoTroopsZoneManager::IsShown() {

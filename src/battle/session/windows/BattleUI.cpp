@@ -7,7 +7,7 @@
 #include "battle/session/MainBattle.h"
 #include "battle/tactics/SpellConfig.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
+#include "world/entity/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/UtilEncoding.h"
 #include "core/log/DBG.h"

@@ -13,7 +13,7 @@
 #include "battle/tactics/SpellConfig.h"
 #include "battle/tactics/SpellMgr.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagQuery.h"
+#include "world/entity/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "engine/ui/Templates.h"
