@@ -22,8 +22,6 @@ constexpr float GLOBE_SECONDS = 2;  // of leaving, and of entering
 
 }  // namespace
 
-REGISTER_WINDOW(LoadingGlobeWinController);
-
 void LoadingGlobeWinController::SetWindowActive(bool active) {
     if (Object().IsActiveSelf() == active) return;
     Object().SetActive(active);
@@ -162,5 +160,7 @@ void LoadingGlobeWinController::LoadBattleLoadingScreen(const std::string& image
     if (std::exchange(m_battleLoadingScreenSet, true)) return;
     if (engine::TexturePtr image = UIAssetMgr::LoadLoadingScreen(imageName)) battleLoadingImage->SetTexture(image);
 }
+
+REGISTER_WINDOW(LoadingGlobeWinController);
 
 }  // namespace game

@@ -11,6 +11,7 @@ namespace gameserver {
 bool CanBeAttacked(Call& call, int64_t defender, const JsonValue& status);
 // Keeps others away from an opponent whom matchmaking has offered.
 void Reserve(Call& call, int64_t defender);
+void Release(Call& call, int64_t defender);  // unless the caller has begun to fight
 Reply ApplyAttackersBatch(Call& call);
 // True once for each attack that was fought.
 bool CountAttack(Call& call, int64_t defender);

@@ -41,8 +41,6 @@ std::string GetEndBattleStep(const char* answer) {
 
 }  // namespace
 
-REGISTER_WINDOW(BattleWinController);
-
 DeployTroopsWinController& BattleWinController::Tray() const {
     return *deployTroopsWin->GetComponent<DeployTroopsWinController>();
 }
@@ -262,5 +260,7 @@ void BattleWinController::EndQuickVictory(bool isWon) {
     engine::Tween::Scale(quickVictoryStarSprite, {size, size, 1}, SECONDS).With(engine::Ease::QuadOut);
     Util::FadeOut(*quickVictoryContainer, SECONDS);
 }
+
+REGISTER_WINDOW(BattleWinController);
 
 }  // namespace game

@@ -14,8 +14,6 @@
 
 namespace game {
 
-REGISTER_WINDOW(SendingBattleResultsController);
-
 void SendingBattleResultsController::Init() {
     WindowController::Init();
     Util::SetOnClick(homeButton, engine::Bind<&SendingBattleResultsController::Close>(this));
@@ -50,5 +48,7 @@ void SendingBattleResultsController::Close() {
     DBG::Log("Battle Results Timeout", DBG::ERROR);  // a severe line would open an error popup over the way home
     BattleUI::ReturnHomeFromResult();
 }
+
+REGISTER_WINDOW(SendingBattleResultsController);
 
 }  // namespace game
