@@ -13,6 +13,7 @@
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilCamera.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "app/lifecycle/MainPause.h"
 
 namespace game {
 namespace {

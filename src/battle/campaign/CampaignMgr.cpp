@@ -9,6 +9,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
 #include "services/analytics/Analytics.h"
+#include "app/saving/MainSaving.h"
 
 namespace game {
 

@@ -14,6 +14,8 @@
 #include "world/rules/UtilNames.h"
 #include "world/rules/UtilResourceMessages.h"
 #include "world/rules/UtilResources.h"
+#include "app/saving/MainSaving.h"
+#include "engine/Pending.h"
 
 namespace game {
 
@@ -48,13 +50,8 @@ void VictoryChest::FinishClaim(const VictoryReward& reward, std::function<void(b
 }
 
 void VictoryChest::Receive(const VictoryReward& reward) {
-    if (Util::IsArchiveItem(reward.key)) {
-        std::string name;
-        const int32_t level = Util::ParseInventoryKey(reward.key, name);
-        if (!Util::ArchiveOverCapacityCheck(Tag::GetTagFromString(name), level, reward.amount)) return;
-        return GlobalMessage::Add(
-            MiscMessageMgr::GetWithLoc("collectible_capacity_reached", Util::GetInventoryItemDisplayName(reward.key)));
-    }
+    PENDING("items: a banner when the archive holds more of this one than it has room for");
+    if (Util::IsArchiveItem(reward.key)) return;
     const bool hasStorages = Util::GetStorageTag(Tag::GetTagFromString(reward.key, true)) != TagEnum::NULL_TAG;
     if (hasStorages) GiveVictoryBonusResources(reward);
 }

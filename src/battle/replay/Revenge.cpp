@@ -18,6 +18,7 @@
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "engine/Pending.h"
 
 namespace game {
 namespace {
@@ -39,7 +40,7 @@ const char* FindRevengeObstacle(const PlayerStatusModel* opponent) {
 
 void AttackInRevenge(const PlayerID& opponent, const PlayerStatusQuery::Record& status) {
     Main::pm()->StoreAttackBlessings();
-    Main::pm()->StoreSpoilsOfWarTechs();
+    PENDING("library: the technologies that add to the loot are noted for the battle");
     if (Main::psm()->HasActivePeaceTreaty()) BattleMatchmaker::EndOwnTreaty();
     Main::StartPlayerAttack(opponent, status->rating_delta, status, true, status->loss_rating_delta);
 }

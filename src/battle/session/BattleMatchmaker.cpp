@@ -23,6 +23,9 @@
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/market/windows/WinMgrResources.h"
+#include "engine/Pending.h"
+#include "app/simulation/MainHome.h"
+#include "app/simulation/MainLoops.h"
 
 namespace game {
 namespace {
@@ -77,7 +80,7 @@ void BattleMatchmaker::FindNextMatchButtonPress() {
 void BattleMatchmaker::FindNextMatch(bool first) {
     if (first) {
         Main::pm()->StoreAttackBlessings();
-        Main::pm()->StoreSpoilsOfWarTechs();
+        PENDING("library: the technologies that add to the loot are noted for the battle");
     }
     GlobalVars::noOpponentFound = false;
     if (first || !GlobalVars::inFindingNextMatch) StartSession();

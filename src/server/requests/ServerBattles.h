@@ -7,10 +7,6 @@
 
 #include "server/ServerHVMREST.h"
 
-namespace game {
-
-}  // namespace game
-
 namespace game::ServerHVMREST {
 
 // Battles (ServerBattles.cpp).

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/Pending.h"
-#include "player/PlayerID.h"
+#include "server/PlayerID.h"
 #include "world/upgrades/StatsHelper.h"
 
 namespace game {

@@ -25,6 +25,7 @@
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilSpriteNames.h"
 #include "world/upgrades/DeltaConfig.h"
+#include "app/simulation/MainHome.h"
 
 namespace game {
 namespace {

@@ -26,6 +26,8 @@
 #include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/market/windows/WinMgrResources.h"
+#include "app/simulation/MainHome.h"
+#include "battle/rules/UtilLootBonuses.h"
 
 namespace game {
 namespace {

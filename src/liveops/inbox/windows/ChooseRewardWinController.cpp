@@ -14,6 +14,7 @@
 #include "world/rules/UtilItemKeys.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilNames.h"
+#include "ui/manager/WinMgr.h"
 
 namespace game {
 
