@@ -5,6 +5,7 @@
 
 #include "engine/ui/Bound.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Image.h"
 
 namespace game {
 

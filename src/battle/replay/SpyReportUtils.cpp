@@ -110,7 +110,7 @@ int32_t SpyReportUtils::GetCompletedMasterySkillLevels(const SmallerDictionary<i
 
 PENDING("library, university and museum: the totals of a bookcase, of all skills and of the war wing's exhibits");
 int32_t SpyReportUtils::GetTotalChapters() {
-    return static_cast<int32_t>(Main::gameConfig().techs.size());
+    return Main::gameConfig().techs.Count();
 }
 
 int32_t SpyReportUtils::GetMaxMasterySkillLevels() {

@@ -64,7 +64,8 @@ void NoTroopsZoneManager::RebuildMesh() {
     for (const uint16_t cell : World::GetNoTroopCells()) {
         int32_t x = 0, y = 0;
         World::ConvertIndexToXY(cell, x, y);
-        for (const engine::Vector3 corner : World::ConvertWorldXYToRenderQuad(x, y, Z_NO_TROOPS_ZONE_LAYER))
+        const World::Quad quad = World::ConvertWorldXYToRenderQuad(x, y, Z_NO_TROOPS_ZONE_LAYER);
+        for (const engine::Vector3 corner : quad.corners)
             vertices.push_back({.position = corner.XY(), .uv = {0.5f, 0.5f}, .color = {}});
     }
 }

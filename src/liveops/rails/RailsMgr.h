@@ -51,6 +51,7 @@ struct RailsMgr {
     // What the running step forbids, and whether it waits for the leaderboard.
     static bool NoStore() { return false; }
     static bool NoBattle() { return false; }
+    static void OnFinishSequence() {}
     static bool NoEndBattle() { return false; }
     static bool ShouldAllowBattleWinAction() { return true; }
     static bool ShouldAllowBattlePrepWinAction() { return true; }

@@ -42,7 +42,7 @@ struct WorldWarMgr {
     static std::vector<WorldWarDotData> GetGoodGuys() { return {}; }  // by rank
     static int32_t GetIndexOfGoodAllianceMember(int32_t /*playerId*/) { return -1; }
     static int32_t GetIndexOfBadAllianceMember(int32_t /*playerId*/) { return -1; }
-    static int32_t GetNeighbouringMember(int32_t playerId, bool /*isForward*/) { return playerId; }
+    static PlayerID GetNeighbouringMember(int32_t /*playerId*/, bool /*isForward*/) { return {}; }
     static bool InTransition() { return false; }
     static int32_t GetWarID() { return 0; }
     static int32_t GetFullWarLootValue(TagEnum, int32_t available, double /*coefficient*/) { return available; }

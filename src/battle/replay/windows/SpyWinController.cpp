@@ -13,6 +13,7 @@
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UtilButtons.h"
+#include "config/tags/Tag.h"
 
 namespace game {
 namespace {
@@ -85,9 +86,10 @@ void SpyWinController::OnFullReportClicked(const SpyWinSlotController& panel, Ta
 }
 
 void SpyWinController::TrySpyWinFTUE() {
-    if (RailsMgr::IsEnabled() || Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_SPY_WIN) >= 1) return;
+    const TagEnum seen = Tag::GetTagFromString("STAT_FTUE_SPY_WIN", true);
+    if (RailsMgr::IsEnabled() || Main::pm()->GetTotalStat(seen) >= 1) return;
     RailsMgr::Go(SPY_WIN_RAIL);
-    Main::pm()->SimAdd(TagEnum::STAT_FTUE_SPY_WIN, 1);
+    Main::pm()->SimAdd(seen, 1);
     Main::SavePlayerModel();
 }
 

@@ -176,7 +176,7 @@ Contents ReadAirTroops() {
 Contents ReadCoalitions() {
     const EntityController* embassy = FindBuilding(TagEnum::embassy);
     const int32_t capacity = embassy ? embassy->GetMaxStats().Get(TagEnum::COALITIONS) : 0;
-    const TagCounts& coalitions = Main::pm()->sm.m_coalitionData.GetActiveCoalitionsAndLevels();
+    const TagCounts& coalitions = Main::pm()->sm.GetActiveCoalitionsAndLevels();
     Contents contents = Count(coalitions.Count(), capacity, capacity > 0 && WinMgr::IsWorldWarActive(), IsReady(embassy),
                               std::max(1, capacity));
     contents.lockText = GetLockText(TagEnum::embassy, !IsRepaired(TagEnum::embassy), "battle_prep_type_coalitions", "battle_prep_repair_unlock");

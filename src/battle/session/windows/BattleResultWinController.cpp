@@ -23,6 +23,7 @@
 #include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/grid/UtilWorldQueries.h"
+#include "server/requests/ServerPlayerBlobs.h"
 
 namespace game {
 namespace {
