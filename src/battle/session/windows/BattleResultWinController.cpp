@@ -44,7 +44,7 @@ int32_t GetWarRubies(int32_t stars) {
 }  // namespace
 
 // With the defensive bonus the survivors come home, so only the dead are listed.
-int32_t ArmyUsedPanel::Fill() {
+void ArmyUsedPanel::Fill() {
     Util::DestroyChildren(*troopsLostGrid, true);
     PlayerModel& attacker = *BattleMgr::GetAttackerModel();
     const bool onlyDead = BattleMgr::GetDefensiveBonus();
@@ -55,7 +55,7 @@ int32_t ArmyUsedPanel::Fill() {
                                    *troopsLostGrid, *troopsLostSlot, attacker, count);
     Util::DisplaySpellsOnResultWin(BattleMgr::GetSpellsUsed(), *troopsLostGrid, *troopsLostSlot, attacker, count);
     scrollView->ResetPosition();
-    return count;
+    noLossesLabel->SetActive(count == 0);
 }
 
 void BattleResultWinController::Awake() {
@@ -89,7 +89,7 @@ void BattleResultWinController::OnEnable() {
         "battle_results_kills", NumericFormatter::ToDelimitedString(BattleMgr::GetDefendersKilled())));
     BattleUI::FunnelStep(stars > 0 ? "victory_screen" : "defeat_screen");
     ShowRating(stars);
-    Util::SetActive(armyPanel, armyPanel->Fill() > 0);
+    armyPanel->Fill();
     ShowTradeGoods();
     ShowLoot(stars);
     ShowBonuses(stars);
