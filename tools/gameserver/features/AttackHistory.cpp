@@ -8,6 +8,7 @@
 #include "features/Batch.h"
 #include "features/Stock.h"
 #include "server/transport/ServerContentTypes.h"
+#include "features/VictoryChest.h"
 
 namespace gameserver {
 namespace {
@@ -96,8 +97,8 @@ void CountBattle(Call& call, Battle& battle) {
     battle.record.Set("ratingDelta", delta);
     battle.record.Set("attackerRatingDelta", ChangeRating(call.database, battle.attacker, delta));
     battle.record.Set("defenderRatingDelta", ChangeRating(call.database, battle.defender, -delta));
-    AddAmount(call.database, battle.attacker, "MYSTERIOUS_FRAGMENT",
-              battle.record["fragmentRollResults"][stars].ToLong());
+    AddVictoryStars(call, battle.attacker, stars);
+    AddAmount(call.database, battle.attacker, "MYSTERIOUS_FRAGMENT", battle.record["fragmentRollResults"][stars].ToLong());
 }
 
 // Without a result, the battle went as far as its events.
