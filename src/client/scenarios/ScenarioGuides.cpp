@@ -1,4 +1,4 @@
-#include <fmt/format.h>
+#include <random>
 
 #include "app/Main.h"
 #include "client/scenarios/Scenario.h"
@@ -50,6 +50,21 @@ engine::Task FollowGuide(Scenario& scenario, Words words) {
         scenario, [] { return !RailsMgr::RailId().empty(); }, Number(words[1]));
 }
 
+engine::Task FollowGuideTo(Scenario& scenario, Words words) {
+    co_await FollowGuideWhile(scenario, [goal = words[1]] { return RailsMgr::RailId() != goal; }, Number(words[2]));
+}
+
+// Anywhere on the screen, in an order that the seed decides.
+engine::Task TapAtRandom(Scenario&, Words words) {
+    std::minstd_rand random(static_cast<uint32_t>(Number(words[2])));
+    std::uniform_real_distribution<float> share(-0.49f, 0.49f);
+    for (int left = static_cast<int>(Number(words[1])); left > 0; --left) {
+        const engine::Rect view = engine::Canvas::View();
+        const engine::Vector2 point{share(random) * view.width, share(random) * view.height};
+        co_await Scenario::Touch(engine::Canvas::PointToPixel(point), Scenario::FINGER_SECONDS);
+    }
+}
+
 engine::Task FollowGuideSteps(Scenario& scenario, Words words) {
     constexpr double LONGEST_STEP = 120;
     for (int left = static_cast<int>(Number(words[1])); left > 0 && scenario.Problem().empty(); --left) {
@@ -83,6 +98,8 @@ Answer AskQuests(const Scenario&, const Words& words) {
 const Commands GUIDE_COMMANDS = {
     {"guides on", AllowGuides},
     {"follow-guide SECONDS", FollowGuide},
+    {"follow-guide-to ID SECONDS", FollowGuideTo},
+    {"tap-at-random N SEED", TapAtRandom},
     {"follow-steps N", FollowGuideSteps},
     {"progress STAT N", ReportProgress},
 };

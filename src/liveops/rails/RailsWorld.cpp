@@ -7,7 +7,6 @@
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
 #include "core/log/DBG.h"
-#include "engine/Pending.h"
 #include "liveops/rails/RailsRunner.h"
 #include "player/PlayerModel.h"
 #include "presentation/camera/CameraHelper.h"
@@ -25,6 +24,7 @@
 #include "world/grid/UtilPlacement.h"
 #include "world/market/windows/WinMgrMarket.h"
 #include "world/production/GatherableHelper.h"
+#include "battle/rules/UtilTroopSpawning.h"
 
 // What guided steps do to the city and its camera.
 namespace game {
@@ -94,12 +94,16 @@ void RailsWorld::GiveTroop(const RailStep& step) {
     if (EntityController* troop = CreateForStep(step.GetAttribTag("TROOP_NAME"))) Main::AddToSimulation(troop);
 }
 
-void RailsWorld::EnsureTroops(const RailStep&) {
-    PENDING("army: a guided step fills the camps up");
+void RailsWorld::EnsureTroops(const RailStep& step) {
+    const TagEnum kind = step.GetAttribTag("TROOP_NAME");
+    const auto barracks = TagQuery::First(TagEnum::barracks);
+    TroopMgr::GatherTroops();
+    for (int32_t count = TroopMgr::GetTroopCount(kind); barracks && count < step.GetAttribInt("AMOUNT"); ++count)
+        Util::AddTroopToSimulation(*barracks, kind, true, true, nullptr);
 }
 
 void RailsWorld::EmptyTroopCamps(const RailStep&) {
-    PENDING("army: a guided step empties the camps");
+    for (const auto& camp : TagQuery::AllAlive(TagEnum::troop_camp)) camp->RemoveAllTroops();
 }
 
 void RailsWorld::CreateObject(const RailStep& step) {

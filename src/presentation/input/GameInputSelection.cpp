@@ -28,7 +28,6 @@
 #include "world/grid/WorldGrid.h"
 #include "world/layout/windows/MapEditorWinController.h"
 #include "world/upgrades/ExpandSelectionHelper.h"
-#include "liveops/inbox/InventoryItem.h"
 
 // The selected entity, and what ends with its selection.
 namespace game {
@@ -226,7 +225,6 @@ void GameInputArbitrator::OnOpenWindow() {
     UnlockSelection(false);
     DoUnselect(false);
     GameInputWindows::CancelPurchases();
-    InventoryItem::CancelPlacing();
     for (const TagEnum seller : {TagEnum::shipment_provider, TagEnum::temple})
         for (const auto& entity : TagQuery::All(seller))
             if (entity) entity->CancelShipment();

@@ -21,6 +21,7 @@
 #include "ui/toolkit/RecyclingGrid.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "liveops/inbox/windows/InboxPages.h"
 
 namespace game {
 namespace {
@@ -35,6 +36,7 @@ constexpr HistoryTabRow HISTORY_TABS[] = {
     {HistoryTab::Defense, "defenseTab", "defense_log", "defense_tab_pressed"},
     {HistoryTab::Attack, "attackTab", "attack_log", "attack_tab_pressed"},
     {HistoryTab::Inbox, "inboxTab", "inbox_log", "inbox_tab_pressed"},
+    {HistoryTab::Inventory, "inventoryTab", "inventory_log", "inventory_tab_pressed"},
 };
 
 void ShowHistoryMark(engine::SceneObject& mark, int32_t count) {
@@ -42,17 +44,11 @@ void ShowHistoryMark(engine::SceneObject& mark, int32_t count) {
     mark.GetComponentInChildren<engine::Label>(true)->SetText(std::to_string(count));
 }
 
-void FillMailRow(engine::SceneObject& row, const JsonValue& mail) {
-    row.FindDescendant("subjectLabel")->GetComponent<engine::Label>()->SetText(UIMarkup::Escape(mail["subject"].ToText()));
-    row.FindDescendant("messageLabel")->GetComponent<engine::Label>()->SetText(UIMarkup::Escape(mail["message"].ToText()));
-}
-
 }  // namespace
 
 struct AttackHistoryWinController::Lists {
-    InfiniteScrollingGridHelper battleHistoryInfScroller, inboxInfScroller;
+    InfiniteScrollingGridHelper battleHistoryInfScroller;
     std::vector<std::shared_ptr<AttackHistoryData>> m_historyData;
-    std::vector<JsonValue> m_mailbox;
 };
 
 AttackHistoryWinController::AttackHistoryWinController() : m_lists(std::make_unique<Lists>()) {}
@@ -74,11 +70,7 @@ void AttackHistoryWinController::Init() {
         row.GetComponent<AttackHistorySlotController>()->init(m_lists->m_historyData.at(static_cast<size_t>(index)),
                                                               m_tab == Tab::Defense ? Defense : Attack);
     };
-    m_lists->inboxInfScroller.OnCellActivated = [this](int index, engine::SceneObject& row) {
-        FillMailRow(row, m_lists->m_mailbox.at(static_cast<size_t>(index)));
-    };
     m_lists->battleHistoryInfScroller.Init(*battleHistoryContainer, *attackHistorySlot, BUFFERED_ROWS, 0, "battleHistory");
-    m_lists->inboxInfScroller.Init(*inboxContainer, *inboxSlot, BUFFERED_ROWS, 0, "inbox");
 }
 
 // News goes first: mail, then attacks on the city. A player who can't fight others yet has only the inbox.
@@ -117,10 +109,11 @@ void AttackHistoryWinController::OpenTab(Tab tab) {
 void AttackHistoryWinController::UpdateUI(bool resetToOrigin) {
     for (const HistoryTabRow& row : HISTORY_TABS)
         Object().FindDescendant(row.button)->GetComponent<engine::Button>()->SetInteractable(row.tab != m_tab);
-    battleHistoryContainer->SetActive(m_tab != Tab::Inbox);
+    battleHistoryContainer->SetActive(ShowsBattles());
     inboxContainer->SetActive(m_tab == Tab::Inbox);
-    Util::SetActive(UTCLabel, m_tab == Tab::Inbox);
-    m_tab == Tab::Inbox ? UpdateInboxLog(resetToOrigin) : UpdateBattleLog(resetToOrigin);
+    inventoryContainer->SetActive(m_tab == Tab::Inventory);
+    Util::SetActive(UTCLabel, !ShowsBattles());
+    !ShowsBattles() ? Explain(nullptr) : UpdateBattleLog(resetToOrigin);
     Main::SavePlayerModel();
     UpdateNotifs();
 }
@@ -162,24 +155,22 @@ void AttackHistoryWinController::ReloadAttackLog() {
         WinMgr::HideSavingAnimation();
         if (!self) return;
         self->isAttackLogLoading = false;
-        if (self->IsShown() && self->m_tab != Tab::Inbox) self->ShowBattleLog(true);
+        if (self->IsShown() && self->ShowsBattles()) self->ShowBattleLog(true);
     });
 }
 
-void AttackHistoryWinController::UpdateInboxLog(bool resetToOrigin) {
-    m_mailDirty = false;
-    Main::player()->ResetMailCount();
-    auto& mailbox = m_lists->m_mailbox;
-    mailbox = Main::player()->GetMail();
-    std::ranges::stable_sort(mailbox, std::greater(), [](const JsonValue& mail) { return mail["time"].ToLong(); });
-    m_lists->inboxInfScroller.SetNumTotalCells(static_cast<int>(mailbox.size()));
-    m_lists->inboxInfScroller.Update(resetToOrigin);
-    Explain(mailbox.empty() ? "attack_history_no_mail" : nullptr);
+void AttackHistoryWinController::SetInventoryCategory(INVENTORY_SUB_TABS subTab) {
+    inventoryContainer->GetComponent<InventoryPage>()->SetInventoryCategory(static_cast<int32_t>(subTab));
+    OpenTab(Tab::Inventory);
+}
+
+void AttackHistoryWinController::CancelClaims() {
+    InventoryItem::CancelPlacing();
 }
 
 void AttackHistoryWinController::UpdateNotifs() {
     ShowHistoryMark(*defenseNotifPanel, Main::pm()->GetUnseenDefenseHistories());
-    ShowHistoryMark(*inboxNotifPanel, Main::player()->unseenMailCount);
+    ShowHistoryMark(*inboxNotifPanel, m_tab == Tab::Inbox ? 0 : Main::player()->unseenMailCount);
 }
 
 void AttackHistoryWinController::HandleChatStatusChange() {
@@ -188,12 +179,13 @@ void AttackHistoryWinController::HandleChatStatusChange() {
 }
 
 void AttackHistoryWinController::SetInboxDirty() {
+    InboxPage::SetDirty();
     if (AttackHistoryWinController* window = WinMgr::attackHistoryWin(Load::Never)) window->m_mailDirty = true;
 }
 
 void AttackHistoryWinController::FixedUpdate() {
-    if (std::exchange(m_mailDirty, false)) m_tab == Tab::Inbox ? UpdateInboxLog(false) : UpdateNotifs();
-    if (m_tab != Tab::Inbox) return;
+    if (std::exchange(m_mailDirty, false)) UpdateNotifs();
+    if (ShowsBattles()) return;
     const int64_t seconds = engine::RoundDown<int64_t>(Main::getUnwarpedTime());
     UTCLabel->SetText(fmt::format("[time]{}{:02}:{:02}:{:02}", MiscMessageMgr::GetWithLoc("inventory_utc_time"),
                                   seconds / 3600 % 24, seconds / 60 % 60, seconds % 60));

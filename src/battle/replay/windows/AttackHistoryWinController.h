@@ -18,7 +18,7 @@ struct BXmlNode;
 class AttackHistoryWinController : public WindowController {
   public:
     using Part = engine::Bound<engine::SceneObject>;
-    enum class Tab : uint8_t { Defense, Attack, Inbox };
+    enum class Tab : uint8_t { Defense, Attack, Inbox, Inventory };
 
     // Where items are listed. The names are keys of the saved player.
     enum class INVENTORY_SUB_TABS : int32_t { CHEST_TAB, RESOURCE_TAB, BUILDING_TAB, COMBAT_TAB, MISC_TAB };
@@ -27,7 +27,7 @@ class AttackHistoryWinController : public WindowController {
 
     Part defenseNotifPanel{this, "defenseNotifPanel"}, inboxNotifPanel{this, "inboxNotifPanel"};
     Part battleHistoryContainer{this, "battleHistoryContainer"}, attackHistorySlot{this, "attackHistorySlot"};
-    Part inboxContainer{this, "inboxContainer"}, inboxSlot{this, "inboxSlot"};
+    Part inboxContainer{this, "inboxContainer"}, inventoryContainer{this, "inventoryContainer"};
     engine::Bound<engine::Label> reqLabel{this, "reqLabel"}, UTCLabel{this, "UTCLabel"};
 
     AttackHistoryWinController();
@@ -46,10 +46,10 @@ class AttackHistoryWinController : public WindowController {
     static void SetInboxDirty();        // the mail has changed
     static bool RefuseWhileClaiming();  // tells the player to wait
 
-    PENDING("the inbox: its inventory and gifts tabs, and the claims of its rows");
-    void SetInventoryCategory(INVENTORY_SUB_TABS) { OpenTab(Tab::Inbox); }
-    static bool IsClaimingAnotherToken() { return false; }  // the server is crafting an artifact for one
-    void CancelClaims() {}                                  // of items that are being placed
+    void SetInventoryCategory(INVENTORY_SUB_TABS subTab);
+    void CancelClaims();  // of items that are being placed
+    PENDING("museum: artifacts are crafted for tokens");
+    static bool IsClaimingAnotherToken() { return false; }
 
   private:
     struct Lists;  // keeps the list helpers out of this header, which the player's inventory includes
@@ -57,7 +57,7 @@ class AttackHistoryWinController : public WindowController {
     void UpdateBattleLog(bool resetToOrigin);
     void ShowBattleLog(bool resetToOrigin);
     void ReloadAttackLog();
-    void UpdateInboxLog(bool resetToOrigin);
+    bool ShowsBattles() const { return m_tab == Tab::Defense || m_tab == Tab::Attack; }
     void UpdateNotifs();
     void Explain(const char* textId);  // in place of a list; null: nothing
 
