@@ -1,5 +1,3 @@
-#include <random>
-
 #include "app/Main.h"
 #include "client/scenarios/Scenario.h"
 #include "client/scenarios/ScenarioGame.h"
@@ -54,17 +52,6 @@ engine::Task FollowGuideTo(Scenario& scenario, Words words) {
     co_await FollowGuideWhile(scenario, [goal = words[1]] { return RailsMgr::RailId() != goal; }, Number(words[2]));
 }
 
-// Anywhere on the screen, in an order that the seed decides.
-engine::Task TapAtRandom(Scenario&, Words words) {
-    std::minstd_rand random(static_cast<uint32_t>(Number(words[2])));
-    std::uniform_real_distribution<float> share(-0.49f, 0.49f);
-    for (int left = static_cast<int>(Number(words[1])); left > 0; --left) {
-        const engine::Rect view = engine::Canvas::View();
-        const engine::Vector2 point{share(random) * view.width, share(random) * view.height};
-        co_await Scenario::Touch(engine::Canvas::PointToPixel(point), Scenario::FINGER_SECONDS);
-    }
-}
-
 engine::Task FollowGuideSteps(Scenario& scenario, Words words) {
     constexpr double LONGEST_STEP = 120;
     for (int left = static_cast<int>(Number(words[1])); left > 0 && scenario.Problem().empty(); --left) {
@@ -99,7 +86,6 @@ const Commands GUIDE_COMMANDS = {
     {"guides on", AllowGuides},
     {"follow-guide SECONDS", FollowGuide},
     {"follow-guide-to ID SECONDS", FollowGuideTo},
-    {"tap-at-random N SEED", TapAtRandom},
     {"follow-steps N", FollowGuideSteps},
     {"progress STAT N", ReportProgress},
 };

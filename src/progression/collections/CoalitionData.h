@@ -15,7 +15,6 @@ class CoalitionData {
   public:
     static inline bool deviceOwnerRequestInFlight = false;
     PENDING("coalitions: activating them, and their effects");
-    static inline bool deviceOwnerRequestInFlight = false;
 
     void LoadData(const JsonValue& data);
     int32_t GetMaxActiveCoalitions() const { return m_maxActiveCoalitions; }
