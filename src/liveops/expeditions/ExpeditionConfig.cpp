@@ -7,6 +7,7 @@
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/LocMgr.h"
 #include "player/PlayerModel.h"
+#include "config/tags/Tag.h"
 
 namespace game {
 
@@ -38,7 +39,7 @@ std::string ExpeditionConfig::GetLootTable(const PlayerModel& player) const {
 
 int32_t ExpeditionConfig::GetTimeBonus(const PlayerModel& player) {
     constexpr int32_t MOST = 50;  // that the server allows
-    return std::clamp(player.GetTotalStat(TagEnum::EXPEDITION_TIME_BONUS), 0, MOST);
+    return std::clamp(player.GetTotalStat(Tag::GetTagFromString("EXPEDITION_TIME_BONUS")), 0, MOST);
 }
 
 int32_t ExpeditionConfig::GetTimeWithBonus(const PlayerModel& player) const {
@@ -46,7 +47,7 @@ int32_t ExpeditionConfig::GetTimeWithBonus(const PlayerModel& player) const {
 }
 
 int32_t ExpeditionConfig::GetCitizensWithBonus(const PlayerModel& player) const {
-    return std::max(std::min(citizens, 1), citizens - player.GetTotalStat(TagEnum::EXPEDITION_CITIZEN_BONUS));
+    return std::max(std::min(citizens, 1), citizens - player.GetTotalStat(Tag::GetTagFromString("EXPEDITION_CITIZEN_BONUS")));
 }
 
 }  // namespace game

@@ -23,6 +23,7 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/rules/UtilNames.h"
+#include "config/tags/Tag.h"
 
 namespace game {
 namespace {
@@ -121,7 +122,7 @@ void ExpeditionWinController::Show() {
     m_nextRefresh = 0;
     ShowGenerals(-1);
     UpdateUI();
-    if (!Expeditions::GetFreeGenerals().empty()) RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_EXPEDITION_GENERALS, "expedition_generals");
+    if (!Expeditions::GetFreeGenerals().empty()) RailsMgr::GoOnceIfIdle(Tag::GetTagFromString("STAT_FTUE_EXPEDITION_GENERALS"), "expedition_generals");
 }
 
 void ExpeditionWinController::Update(float) {

@@ -21,6 +21,7 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/market/windows/WinMgrResources.h"
+#include "config/tags/Tag.h"
 
 namespace game {
 namespace {
@@ -76,7 +77,7 @@ void MysteryBoxWinController::OnDisable() {
 
 void MysteryBoxWinController::Show(BoxOpening opening, LootTable table) {
     if (opening.form != BoxForm::InfoOnly) m_pages.clear();
-    if (opening.form == BoxForm::Inventory) RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_MYSTERY_BOX, "mystery_box");
+    if (opening.form == BoxForm::Inventory) RailsMgr::GoOnceIfIdle(Tag::GetTagFromString("STAT_FTUE_MYSTERY_BOX"), "mystery_box");
     table.SortPossible();
     std::ranges::stable_partition(table.possibleItems, &LootItem::showCase);
     m_pages.push_back({std::move(opening), std::move(table)});
