@@ -8,6 +8,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "client/Options.h"
+#include "client/ReplayRun.h"
 #include "client/scenarios/Scenario.h"
 #include "client/scenarios/ScenarioGame.h"
 #include "client/scenarios/StoredPlayer.h"
@@ -19,9 +20,8 @@
 #include "engine/Device.h"
 #include "engine/SceneObject.h"
 #include "liveops/rails/RailsMgr.h"
-#include "ui/manager/WinMgr.h"
-#include "client/ReplayRun.h"
 #include "services/devtools/ReplayTester.h"
+#include "ui/manager/WinMgr.h"
 
 namespace client {
 namespace {
