@@ -137,7 +137,10 @@ bool FinishAllTraining(std::string_view classification) {
 // --- dismissing
 
 void DismissOne(TagEnum kind) {
-    if (IsSpell(kind)) {
+    if (IsStrongholdSpell(kind) || IsStrongholdAirMerc(kind)) {
+        if (const EntityController::Ref stronghold = TagQuery::First(TagEnum::stronghold))
+            stronghold->Get<TroopSpellContainerHelper>()->DeactivateTroopSpell(kind);
+    } else if (IsSpell(kind)) {
         Main::pm()->RemoveSpell(kind);
         Main::SavePlayerModel();
     } else {

@@ -28,7 +28,7 @@ int32_t GetFinishAllTrainingCost();                       // crowns, for what fi
 bool FinishAllTraining(std::string_view classification);  // false, and nothing happens, when crowns are short
 
 // --- giving up what is owned, without a refund
-void DismissOne(TagEnum kind);  // a troop or a tactic
+void DismissOne(TagEnum kind);  // a troop or a tactic; what came from the stronghold goes back there
 void DismissMercenaries();
 
 PENDING("training: bringing back at once what the last battle has cost");

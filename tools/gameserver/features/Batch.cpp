@@ -73,13 +73,6 @@ Reply ClaimMail(Call& call, const Action& action) {
     return TakeItems(call, items) ? Reply{} : Reply::Decline("not in the inventory");
 }
 
-Reply SaveServerData(Call& call, const Action& action) {
-    const std::string topic = action.data["subType"].ToText();
-    if (topic != "stronghold") return Reply::Decline("unknown topic");
-    SetRecord(call.database, call.player, topic, "", action.data[topic]);
-    return {};
-}
-
 Reply AddAttackEvent(Call& call, const Action& action) {
     AddRecord(call.database, call.player, "attackEvent", action.key, action.data);
     return {};
@@ -97,7 +90,6 @@ const ActionTable BATCH_ACTIONS = {
     {"walletCrowns", BuyBlueprints},
     {"mailClaim", ClaimMail},
     {"consumable", UseConsumables},
-    {"serverDataModel", SaveServerData},
     {"attackHistoryData", AddAttackEvent},
 };
 

@@ -126,14 +126,6 @@ Reply RetrainForVip(Call& call) {
     return {};
 }
 
-Reply GetStronghold(Call& call) {
-    JsonValue stronghold = ReadRecord(call.database, call.player, "stronghold", "");
-    JsonValue data = stronghold.IsMap() ? std::move(stronghold) : JsonValue::MakeMap();
-    PENDING("the stronghold: the tactics in its tray");
-    data.Set("inTrayTroopTactics", JsonValue::MakeList());
-    return {.data = std::move(data)};
-}
-
 static const RouteTable REWARDS_ROUTES = {
     {"POST", "lootTable", RollLootTable, Effect::Changes},
     {"POST", "mysteryBox", GetMysteryBoxes},
@@ -143,7 +135,6 @@ static const RouteTable REWARDS_ROUTES = {
     {"POST", "sales/{player}/activate", ActivateSale, Effect::Changes},
     {"POST", "vipstore/{player}", BuyVipOffer, Effect::Saves},
     {"POST", "vipretrain/{player}", RetrainForVip, Effect::Changes},
-    {"GET", "stronghold/{player}", GetStronghold},
 };
 
 }  // namespace gameserver
