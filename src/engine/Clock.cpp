@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <mutex>
 
 namespace engine {
 namespace {
@@ -59,8 +60,13 @@ void Clock::SetFixedStep(float seconds) {
 
 int64_t Clock::UtcMilliseconds() {
     if (s_clock.manual) return s_clock.manualUtcStart + static_cast<int64_t>(s_clock.manualReal * 1000.0);
-    return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch())
-        .count();
+    static std::mutex mutex;
+    static int64_t last = 0, offset = 0;
+    std::lock_guard lock(mutex);
+    using namespace std::chrono;
+    const int64_t machine = duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+    offset = std::max(offset, last - machine);
+    return last = machine + offset;
 }
 
 void Clock::UseManualTime(int64_t utcMilliseconds) {

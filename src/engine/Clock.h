@@ -21,7 +21,8 @@ class Clock {
     static float FixedStep();
     static void SetFixedStep(float seconds);  // read anew for every step
 
-    static int64_t UtcMilliseconds();  // the device's clock, since 1970
+    // The device's clock, since 1970. When that is set back, this goes on from where it was.
+    static int64_t UtcMilliseconds();
 
     // Manual time: nothing moves but by Advance().
     static void UseManualTime(int64_t utcMilliseconds);

@@ -1,14 +1,19 @@
 #include "server/ServerSaves.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <deque>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
 #include <utility>
 
+#include "core/ApplicationHooks.h"
+#include "core/io/JsonText.h"
+#include "core/io/UtilCompression.h"
 #include "core/log/DBG.h"
 #include "core/log/UtilErrors.h"
+#include "engine/Files.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerRequests.h"
 
@@ -32,16 +37,40 @@ KeptSaves& Kept() {
     return *kept;
 }
 
-// Two lines for each save: which it is, where it goes and which it follows; and its body.
+// Two lines for each save. The first has a checksum, the request's id, its path and the save that it follows; the
+// second its body. Files of earlier versions have no checksums.
+std::string RecordOf(const KeptSave& save, const std::string& follows) {
+    const std::string record = save.request + ' ' + save.path + ' ' + follows + '\n' + save.body + '\n';
+    return '#' + Util::Checksum(record) + ' ' + record;
+}
+
+bool ReadKeptSave(std::istream& file, KeptSave& save, std::string& follows) {
+    std::string head, checksum, error;
+    if (!std::getline(file, head) || !std::getline(file, save.body) || file.eof()) return false;
+    std::istringstream words(head);
+    if (head.starts_with('#')) words >> checksum;
+    words >> save.request >> save.path >> follows;
+    if (!checksum.empty()) return RecordOf(save, follows) == head + '\n' + save.body + '\n';
+    JsonValue body;
+    return save.path.find('/') != std::string::npos && std::isalnum(static_cast<unsigned char>(head[0])) &&
+           ReadJson(save.body, body, error);
+}
+
+// A save builds on the one before it, so none is taken after a damaged one.
 void ReadKeptSaves(KeptSaves& kept) {
     std::ifstream file(kept.file, std::ios::binary);
-    std::string head;
-    while (std::getline(file, head)) {
+    std::string sound;
+    while (file.peek() != EOF) {
         KeptSave save;
         std::string follows;
-        std::istringstream(head) >> save.request >> save.path >> follows;
-        // The process may have ended while it wrote the last one.
-        if (!std::getline(file, save.body) || file.eof()) break;
+        if (!ReadKeptSave(file, save, follows)) {
+            DBG::Log("{0} is damaged or cut off after {1} saves. Later changes to the city are lost", DBG::WARN,
+                     DBG::Server, kept.file, kept.saves.size());
+            engine::KeepFileAside(kept.file);
+            engine::WriteFileAtomically(kept.file, sound);
+            return;
+        }
+        sound += RecordOf(save, follows);
         if (kept.saves.empty()) kept.newest = std::move(follows);
         kept.saves.push_back(std::move(save));
     }
@@ -50,7 +79,9 @@ void ReadKeptSaves(KeptSaves& kept) {
 void ForgetAll(KeptSaves& kept) {
     kept.saves.clear();
     std::error_code error;
-    if (kept.stream.is_open()) std::filesystem::resize_file(kept.file, 0, error);
+    if (!kept.file.empty()) std::filesystem::resize_file(kept.file, 0, error);
+    if (!kept.file.empty() && !kept.stream.is_open())  // after a full disk there may be room again
+        kept.stream.open(kept.file, std::ios::binary | std::ios::app);
     if (error) DBG::Log("The kept saves can't be removed: {0}", DBG::ERROR, DBG::Server, error.message());
 }
 
@@ -72,7 +103,7 @@ void Settle(const ServerTransportData& reply) {
         Forget(kept, reply.Id);
     else
         kept.waitForLogin = true;
-    // Of other statuses the player learns where they are checked.
+    // Other statuses are reported to the player by CheckStatus.
     if (!reply.Success) Util::ShowNetworkErrorPopup(reply.Name, reply.Error);
 }
 
@@ -92,8 +123,9 @@ void ServerSaves::Keep(const ServerTransportData& save) {
     KeptSaves& kept = Kept();
     kept.saves.push_back({save.Id, save.Path, save.Body});
     if (!kept.stream.is_open()) return;
-    kept.stream << save.Id << ' ' << save.Path << ' ' << kept.newest << '\n' << save.Body << '\n' << std::flush;
+    kept.stream << RecordOf(kept.saves.back(), kept.newest) << std::flush;
     if (kept.stream) return;
+    ServerRequests::RunLater([error = errno] { Application().OnWriteTextFileFailed(error); });
     DBG::Log("Saves can't be kept in {0} any more", DBG::ERROR, DBG::Server, kept.file);
     kept.stream.close();
 }

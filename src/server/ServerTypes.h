@@ -56,12 +56,14 @@ inline constexpr int32_t CLIENT_OUTDATED = 310;
 inline constexpr int32_t PLAYER_RESTORED = 312;  // the login goes on with the given player
 inline constexpr int32_t LOGIN_AGAIN = 313;
 inline constexpr int32_t FORBIDDEN = 403;
+inline constexpr int32_t UNKNOWN_PLAYER = 404;  // the login names a player, but the device opens no account
 inline constexpr int32_t OTHER_DEVICE = 406;
 inline constexpr int32_t OUTDATED = 409;  // a save that doesn't follow the newest one
 inline constexpr int32_t REGION_LOCKED = 410;
 inline constexpr int32_t SERVER_ERROR = 500;
 inline constexpr int32_t SERVER_EXCEPTION = 501;
 inline constexpr int32_t MAINTENANCE = 506;
+inline constexpr int32_t STORAGE_FAILURE = 507;  // the server can't write to its disk
 inline constexpr int32_t NOT_IN_ALLIANCE = 1002;
 }  // namespace ServerStatus
 

@@ -39,6 +39,7 @@ CREATE INDEX IF NOT EXISTS records_by_player ON records (player, kind, key);
 CREATE TABLE IF NOT EXISTS answers (
     player INTEGER NOT NULL, request TEXT NOT NULL, number INTEGER NOT NULL, answer TEXT NOT NULL,
     PRIMARY KEY (player, request)) WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS answers_by_number ON answers (player, number);
 CREATE TABLE IF NOT EXISTS newest_saves (
     player INTEGER PRIMARY KEY REFERENCES players, request TEXT NOT NULL);
 CREATE TABLE IF NOT EXISTS attacks (
@@ -48,6 +49,14 @@ CREATE TABLE IF NOT EXISTS raid_maps (name TEXT PRIMARY KEY, data TEXT NOT NULL)
 )";
 
 }  // namespace
+
+bool DatabaseError::IsDamage() const {
+    return m_code == SQLITE_CORRUPT || m_code == SQLITE_NOTADB;
+}
+
+bool DatabaseError::IsStorageFailure() const {
+    return m_code == SQLITE_FULL || m_code == SQLITE_IOERR || m_code == SQLITE_READONLY || m_code == SQLITE_CANTOPEN;
+}
 
 Database::Database(const std::string& file) {
     if (sqlite3_open(file.c_str(), &m_handle) != SQLITE_OK) {
@@ -86,7 +95,7 @@ void Database::BindNumber(sqlite3_stmt* statement, int index, int64_t number) {
 }
 
 void Database::Check(int result) const {
-    if (result != SQLITE_OK) throw std::runtime_error(sqlite3_errmsg(m_handle));
+    if (result != SQLITE_OK) throw DatabaseError(result, sqlite3_errmsg(m_handle));
 }
 
 int64_t Database::LastId() const {
@@ -99,7 +108,8 @@ std::string Database::Try(const std::function<void()>& action) {
     try {
         action();
     } catch (const std::exception& problem) {
-        if (sqlite3_get_autocommit(m_handle)) throw;
+        const auto* failure = dynamic_cast<const DatabaseError*>(&problem);
+        if (sqlite3_get_autocommit(m_handle) || (failure && failure->IsStorageFailure())) throw;
         error = problem.what();
         Run("ROLLBACK TO part");
     }
@@ -115,7 +125,7 @@ Database::Rows::~Rows() {
 
 bool Database::Rows::Next() {
     const int result = sqlite3_step(m_statement);
-    if (result != SQLITE_ROW && result != SQLITE_DONE) throw std::runtime_error(sqlite3_errmsg(m_database->m_handle));
+    if (result != SQLITE_ROW && result != SQLITE_DONE) m_database->Check(result);
     return result == SQLITE_ROW;
 }
 

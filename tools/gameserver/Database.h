@@ -21,6 +21,16 @@ using game::Registry;
 // A feature's own tables: "CREATE TABLE IF NOT EXISTS" statements, run whenever the database is opened.
 using Schema = Registry<const char*>;
 
+class DatabaseError : public std::runtime_error {
+  public:
+    DatabaseError(int code, const std::string& message) : std::runtime_error(message), m_code(code) {}
+    bool IsDamage() const;
+    bool IsStorageFailure() const;  // the disk is full, or can't be written
+
+  private:
+    int m_code;
+};
+
 // The players' state on disk. Whatever fails throws, and ends the transaction that it happened in.
 class Database {
   public:
@@ -61,7 +71,8 @@ class Database {
     }
     int64_t LastId() const;
 
-    // Undoes what the action did when it throws, and gives the reason. An error that ends the transaction goes on.
+    // Undoes what the action did when it throws, and gives the reason. Storage failures and errors that end the
+    // transaction are thrown on.
     std::string Try(const std::function<void()>& action);
 
     class Transaction {

@@ -7,6 +7,9 @@
 #include <fstream>
 #include <thread>
 
+#include "DatabaseCopy.h"
+#include "Limits.h"
+#include "Log.h"
 #include "Wire.h"
 #include "features/Accounts.h"
 #include "features/Content.h"
@@ -16,9 +19,6 @@
 namespace gameserver {
 namespace {
 
-constexpr size_t THREADS = 64, MOST_BODY = 64u << 20;
-constexpr int64_t KEPT_ANSWERS = 1000;
-constexpr uintmax_t MOST_LOG_BYTES = 10u << 20;
 constexpr std::string_view GAME_PREFIX = "/krb/";
 
 // Where the client's "there is a new version" leads.
@@ -35,13 +35,12 @@ code { background: #eee; padding: .2em .5em; border-radius: .3em }</style>
 </html>
 )";
 
-std::string ReadBody(const httplib::ContentReader& reader) {
-    std::string body;
-    reader([&body](const char* data, size_t size) {
+// False when the body is cut off or too large.
+bool ReadBody(const httplib::ContentReader& reader, std::string& body) {
+    return reader([&body](const char* data, size_t size) {
         body.append(data, size);
         return true;
     });
-    return body;
 }
 
 std::string Envelope(const Reply& reply, int64_t now) {
@@ -51,24 +50,29 @@ std::string Envelope(const Reply& reply, int64_t now) {
     return ToJson(envelope);
 }
 
+// Sets the call's player. Returns the refusal, if there is one.
+std::optional<Reply> CheckAccess(const httplib::Request& request, const std::string& owner, Call& call) {
+    call.player = JsonValue(request.get_param_value("user")).ToLong(-1);
+    const SessionState session = CheckSession(call.database, call.player, request.get_param_value("token"));
+    if (session == SessionState::Replaced) return Reply{Status::OTHER_DEVICE, {}, "another device has logged in"};
+    if (session == SessionState::Unknown) return Reply{Status::FORBIDDEN, {}, "no such session"};
+    if (!owner.empty() && owner != std::to_string(call.player)) return Reply::Decline("somebody else's");
+    return std::nullopt;
+}
+
 }  // namespace
 
 GameServer::GameServer(ServerOptions options)
-    : m_options(std::move(options)),
-      m_database((std::filesystem::create_directories(m_options.dataFolder), m_options.dataFolder + "/players.db")) {
-    if (auto rows = m_database.Query("SELECT max(number) FROM answers"); rows.Next()) m_lastAnswer = rows.Number(0);
+    : m_options(std::move(options)), m_database(RecoverDatabase(m_options.dataFolder)), m_clock(m_database) {
+    CopyDatabase(m_database, m_options.dataFolder);
     AddHandlers();
-    m_listener.new_task_queue = [] { return new httplib::ThreadPool(THREADS); };
-    m_listener.set_tcp_nodelay(true);
-    m_listener.set_payload_max_length(MOST_BODY);
-    const bool isBound = m_options.port > 0 ? m_listener.bind_to_port("127.0.0.1", m_options.port)
-                                            : (m_port = m_listener.bind_to_any_port("127.0.0.1")) > 0;
-    if (!isBound) throw std::runtime_error(fmt::format("port {} can't be used", m_options.port));
-    if (m_options.port > 0) m_port = m_options.port;
+    m_port = m_listener.Bind(m_options.port);
+    if (m_port == 0) throw std::runtime_error(fmt::format("port {} can't be used", m_options.port));
 }
 
 GameServer::~GameServer() {
     Stop();
+    CopyDatabase(m_database, m_options.dataFolder);
 }
 
 std::string GameServer::Address() const {
@@ -95,8 +99,10 @@ void GameServer::AddHandlers() {
     m_listener.Post(".*", [this](const httplib::Request& request, httplib::Response& response,
                                  const httplib::ContentReader& reader) {
         httplib::Request whole = request;
-        whole.body = ReadBody(reader);
-        Answer(whole, response);
+        if (!request.is_multipart_form_data() && ReadBody(reader, whole.body))
+            Answer(whole, response);
+        else
+            response.status = 413;
     });
     m_listener.set_exception_handler(
         [](const httplib::Request& request, httplib::Response& response, std::exception_ptr problem) {
@@ -104,7 +110,7 @@ void GameServer::AddHandlers() {
             try {
                 std::rethrow_exception(problem);
             } catch (const std::exception& error) {
-                fmt::print(stderr, "{}: {}\n", request.path, error.what());
+                Log(fmt::format("{}: {}", request.path, error.what()));
             }
         });
     m_listener.socketRequest = fmt::format("GET {}socket", GAME_PREFIX);
@@ -112,19 +118,15 @@ void GameServer::AddHandlers() {
         try {
             ServeMessages(socket, m_database, m_mutex);
         } catch (const std::exception& error) {
-            fmt::print(stderr, "socket: {}\n", error.what());
+            Log(fmt::format("socket: {}", error.what()));
         }
     };
 }
 
 int64_t GameServer::Now(const httplib::Request& request) {
+    if (m_options.drivenClock) return m_clock.Raise(JsonValue(request.get_header_value("X-Driven-Clock")).ToLong());
     using namespace std::chrono;
-    if (!m_options.drivenClock) {
-        return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
-    }
-    const std::string driven = request.get_header_value("X-Driven-Clock");
-    if (!driven.empty()) m_drivenNow = JsonValue(driven).ToLong();
-    return m_drivenNow;
+    return m_clock.Follow(duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count());
 }
 
 void GameServer::Answer(const httplib::Request& request, httplib::Response& response) {
@@ -145,74 +147,71 @@ void GameServer::Answer(const httplib::Request& request, httplib::Response& resp
 void GameServer::AnswerGameRequest(const httplib::Request& request, const std::string& path,
                                    httplib::Response& response) {
     if (path == "ping") return response.set_content("pong", "text/plain");
-    Call call{m_database, Now(request)};
+    Call call{m_database, 0};
     call.address = Address();
     call.filesFolder = m_options.filesFolder;
-    if (!ReadRequestBody(request.get_header_value("Content-Type"), request.body, call.body)) {
+    static constexpr Route LOGIN{"POST", "login", LogIn};
+    const Route* route = path == "login" ? &LOGIN : nullptr;
+    std::string owner, answer;
+    if (const size_t slash = path.find('/'); path.starts_with('v') && slash != path.npos)  // "v2/users/..."
+        route = FindRoute(request.method, std::string_view(path).substr(slash + 1), call.parts, owner);
+    if (!route) {
+        response.status = 404;
+        return;
+    }
+    std::unique_lock lock(m_mutex);
+    call.now = Now(request);
+    // The session is checked before the body is unpacked.
+    const std::optional<Reply> refusal = route == &LOGIN ? std::nullopt : CheckAccess(request, owner, call);
+    if (refusal) {
+        answer = Envelope(*refusal, call.now);
+    } else if (ReadRequestBody(request.get_header_value("Content-Type"), request.body, call.body)) {
+        answer = AnswerOrReportStorage(request, call, *route);
+    } else {
         response.status = 400;
         return;
     }
-    std::string answer;
-    if (path == "login") {
-        const Route login{"POST", "login", LogIn};
-        std::lock_guard lock(m_mutex);
-        AnswerOnce(request, call, login, answer);
-    } else {
-        // "v2/users/..."
-        std::string owner;
-        const size_t slash = path.find('/');
-        const Route* route =
-            path.starts_with('v') && slash != path.npos
-                ? FindRoute(request.method, std::string_view(path).substr(slash + 1), call.parts, owner)
-                : nullptr;
-        if (!route) {
-            response.status = 404;
-            return;
-        }
-        call.player = JsonValue(request.get_param_value("user")).ToLong(-1);
-        std::lock_guard lock(m_mutex);
-        const SessionState session = CheckSession(m_database, call.player, request.get_param_value("token"));
-        if (session == SessionState::Replaced) {
-            answer = Envelope({Status::OTHER_DEVICE, {}, "another device has logged in"}, call.now);
-        } else if (session == SessionState::Unknown) {
-            answer = Envelope({Status::FORBIDDEN, {}, "no such session"}, call.now);
-        } else if (!owner.empty() && owner != std::to_string(call.player)) {
-            answer = Envelope(Reply::Decline("somebody else's"), call.now);
-        } else {
-            AnswerOnce(request, call, *route, answer);
-        }
-    }
+    lock.unlock();
     SendJson(std::move(answer), response);
 }
 
-void GameServer::AnswerOnce(const httplib::Request& request, Call& call, const Route& route, std::string& answer) {
+std::string GameServer::AnswerOrReportStorage(const httplib::Request& request, Call& call, const Route& route) {
+    try {
+        return AnswerOnce(request, call, route);
+    } catch (const DatabaseError& error) {
+        if (!error.IsStorageFailure()) throw;
+        Log(fmt::format("{}: {}", request.path, error.what()));
+        return Envelope({Status::STORAGE_FAILURE, {}, error.what()}, call.now);
+    }
+}
+
+std::string GameServer::AnswerOnce(const httplib::Request& request, Call& call, const Route& route) {
     const std::string id = request.get_param_value("request");
     Database::Transaction transaction(m_database);
     if (!id.empty()) {
         auto rows = m_database.Query("SELECT answer FROM answers WHERE player = ? AND request = ?", call.player, id);
-        if (rows.Next()) {
-            answer = rows.Text(0);
-            return;
-        }
+        if (rows.Next()) return rows.Text(0);
     }
     const bool isSave = route.effect == Effect::Saves;
     const std::string after = isSave ? request.get_param_value("after") : std::string();
     const bool isOutdated = !after.empty() && after != NewestSave(m_database, call.player);
     const Reply reply = isOutdated ? Reply{Status::OUTDATED, {}, "not after the newest save"} : route.handler(call);
-    answer = Envelope(reply, call.now);
-    if (reply.status != Status::OK) return;  // and nothing has happened
+    std::string answer = Envelope(reply, call.now);
+    if (reply.status != Status::OK) return answer;  // and nothing has happened
     if (isSave) SetNewestSave(m_database, call.player, id);
     if (!id.empty() && (route.effect != Effect::None || reply.isKept)) KeepAnswer(call.player, id, answer);
+    m_clock.Save();
     transaction.Commit();
+    return answer;
 }
 
 void GameServer::KeepAnswer(int64_t player, const std::string& request, const std::string& answer) {
-    ++m_lastAnswer;
-    m_database.Run("INSERT INTO answers VALUES (?, ?, ?, ?)", player, request, m_lastAnswer, answer);
+    int64_t number = 1;
+    if (auto rows = m_database.Query("SELECT max(number) FROM answers WHERE player = ?", player); rows.Next())
+        number += rows.Number(0);
+    m_database.Run("INSERT INTO answers VALUES (?, ?, ?, ?)", player, request, number, answer);
     // A client repeats only what it has just sent.
-    if (m_lastAnswer % KEPT_ANSWERS == 0) {
-        m_database.Run("DELETE FROM answers WHERE number <= ?", m_lastAnswer - KEPT_ANSWERS);
-    }
+    m_database.Run("DELETE FROM answers WHERE player = ? AND number <= ?", player, number - Limits::KEPT_ANSWERS);
 }
 
 void GameServer::SendFile(const httplib::Request& request, httplib::Response& response) {
@@ -231,10 +230,11 @@ void GameServer::KeepLogLines(const std::string& lines) {
     const std::string place = m_options.dataFolder + "/client-log.txt";
     std::lock_guard lock(m_mutex);
     std::error_code error;
-    if (std::filesystem::file_size(place, error) > MOST_LOG_BYTES && !error) {
+    if (std::filesystem::file_size(place, error) > Limits::CLIENT_LOG_FILE_BYTES && !error) {
         std::filesystem::rename(place, place + ".old", error);
     }
-    std::ofstream(place, std::ios::app | std::ios::binary) << lines;
+    std::ofstream(place, std::ios::app | std::ios::binary)
+        << std::string_view(lines).substr(0, Limits::CLIENT_LOG_REQUEST_BYTES);
 }
 
 }  // namespace gameserver

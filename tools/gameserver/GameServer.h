@@ -7,6 +7,7 @@
 
 #include "Database.h"
 #include "Listener.h"
+#include "ServerClock.h"
 #include "Service.h"
 
 namespace gameserver {
@@ -35,7 +36,8 @@ class GameServer {
     void AddHandlers();
     void Answer(const httplib::Request& request, httplib::Response& response);
     void AnswerGameRequest(const httplib::Request& request, const std::string& path, httplib::Response& response);
-    void AnswerOnce(const httplib::Request& request, Call& call, const Route& route, std::string& answer);
+    std::string AnswerOrReportStorage(const httplib::Request& request, Call& call, const Route& route);
+    std::string AnswerOnce(const httplib::Request& request, Call& call, const Route& route);
     void KeepAnswer(int64_t player, const std::string& request, const std::string& answer);
     void SendFile(const httplib::Request& request, httplib::Response& response);
     void KeepLogLines(const std::string& lines);
@@ -43,9 +45,8 @@ class GameServer {
 
     ServerOptions m_options;
     Database m_database;
-    int64_t m_lastAnswer = 0;
+    ServerClock m_clock;
     std::mutex m_mutex;
-    std::atomic<int64_t> m_drivenNow = 0;
     std::atomic<bool> m_runs = false, m_stops = false;
     Listener m_listener;
     int m_port = 0;

@@ -14,6 +14,10 @@ namespace gameserver {
 // sockets.
 class Listener : public httplib::Server {
   public:
+    Listener();
+    // Listens on the loopback address; port 0 picks a free one. Returns the port, or 0 on failure.
+    int Bind(int port);
+
     // As a server does that has gone away: cuts every connection, and every new one.
     void SetSilent(bool silent);
     void CutConnections();

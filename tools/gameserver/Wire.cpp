@@ -5,6 +5,7 @@
 #include <charconv>
 #include <optional>
 
+#include "Limits.h"
 #include "core/io/JsonText.h"
 #include "core/io/UtilCompression.h"
 #include "server/transport/ServerContentTypes.h"
@@ -33,9 +34,32 @@ std::string UnescapeUrl(std::string_view text) {
 }
 
 std::optional<std::string> Unpack(std::string_view contentType, const std::string& body) {
-    if (contentType.starts_with(ContentType::JSON)) return ContentType::Unpack(contentType, body);
+    if (contentType.starts_with(ContentType::JSON))
+        return ContentType::Unpack(contentType, body, Limits::UNPACKED_BYTES);
     constexpr std::string_view FIELD = "data=";
     return body.starts_with(FIELD) ? UnescapeUrl(std::string_view(body).substr(FIELD.size())) : std::string();
+}
+
+// A parsed value takes many times the memory of its text, so the text is measured first.
+bool IsWithinLimits(std::string_view json) {
+    size_t values = 0;
+    int depth = 0;
+    bool isInText = false;
+    for (size_t i = 0; i < json.size(); ++i) {
+        const char c = json[i];
+        if (c == '"') isInText = !isInText;
+        if (c == '\\') ++i;
+        if (isInText) continue;
+        if (c == ']' || c == '}') --depth;
+        if ((c == '[' || c == '{') && ++depth > Limits::JSON_DEPTH) return false;
+        if ((c == '[' || c == '{' || c == ',') && ++values > Limits::JSON_VALUES) return false;
+    }
+    return true;
+}
+
+bool ReadLimitedJson(std::string_view text, JsonValue& value) {
+    std::string error;
+    return IsWithinLimits(text) && game::ReadJson(text, value, error);
 }
 
 }  // namespace
@@ -43,8 +67,7 @@ std::optional<std::string> Unpack(std::string_view contentType, const std::strin
 bool ReadRequestBody(std::string_view contentType, const std::string& body, JsonValue& value) {
     if (body.empty()) return true;
     const auto text = Unpack(contentType, body);
-    std::string error;
-    return text && (text->empty() || game::ReadJson(*text, value, error));
+    return text && (text->empty() || ReadLimitedJson(*text, value));
 }
 
 void SendJson(std::string text, httplib::Response& response) {
@@ -61,9 +84,7 @@ std::string ToJson(const JsonValue& value) {
 
 JsonValue FromJson(std::string_view text) {
     JsonValue value;
-    std::string error;
-    game::ReadJson(text, value, error);
-    return value;
+    return ReadLimitedJson(text, value) ? std::move(value) : JsonValue();
 }
 
 }  // namespace gameserver

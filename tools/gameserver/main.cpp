@@ -1,11 +1,13 @@
 #include <fmt/format.h>
 #include <pthread.h>
+#include <sys/resource.h>
 
 #include <csignal>
 #include <cstdlib>
 #include <thread>
 
 #include "GameServer.h"
+#include "Log.h"
 
 namespace {
 
@@ -47,6 +49,11 @@ int main(int count, char** arguments) {
         fmt::print(stderr, "{}", USAGE);
         return 2;
     }
+    // Each connection takes a file handle, and the usual soft limit is 1024.
+    if (rlimit files; ::getrlimit(RLIMIT_NOFILE, &files) == 0) {
+        files.rlim_cur = files.rlim_max;
+        ::setrlimit(RLIMIT_NOFILE, &files);
+    }
     // Every thread leaves the signals to this one.
     sigset_t signals;
     sigemptyset(&signals);
@@ -64,7 +71,7 @@ int main(int count, char** arguments) {
         server.Stop();
         running.join();
     } catch (const std::exception& error) {
-        fmt::print(stderr, "The game server can't start: {}\n", error.what());
+        gameserver::Log(std::string("The game server can't start: ") + error.what());
         return 1;
     }
     return 0;

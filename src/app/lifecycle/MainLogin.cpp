@@ -21,6 +21,8 @@
 #include "core/io/IOUtil.h"
 #include "core/log/DBG.h"
 #include "core/log/UtilSplunk.h"
+#include "core/text/TextFormat.h"
+#include "engine/App.h"
 #include "engine/NativeAlert.h"
 #include "liveops/store/AdMgr.h"
 #include "server/ServerHVMREST.h"
@@ -100,6 +102,18 @@ void AdoptRecoveredPlayer(const JsonValue* reply) {
     Main::SingleLogin();
 }
 
+// A new city never replaces a remembered one without a word.
+void AskToFoundNewCity() {
+    engine::NativeAlert::Show(LoginText("error_city_missing_title"),
+                              TextFormat::Format(LoginText("error_city_missing_body"), Main::GetUserId()),
+                              {LoginText("error_city_missing_quit"), LoginText("error_city_missing_new")},
+                              [](engine::NativeAlert::Answer answer) {
+                                  if (answer != engine::NativeAlert::Answer::Second) return engine::App::Quit();
+                                  Main::Context().userId = -1;
+                                  Main::SingleLogin();
+                              });
+}
+
 void RefuseSecondDevice() {
     ShowRetryPopup("error_two_devices_title", "error_two_devices_body", Main::pid(), [] { Main::SoftReset(); });
     GlobalVars::inPersistenceError = true;
@@ -119,6 +133,9 @@ void ShowRegionLockout() {
 void TakeLoginSwitches(const JsonValue& reply) {
     MainContext& main = Main::Context();
     if (reply["pendingattack"].ToBool()) GlobalVars::isUnderAttack = true;
+    if (reply["restored_from_copy"].ToBool())
+        engine::NativeAlert::Show(LoginText("city_restored_title"), LoginText("city_restored_body"),
+                                  {LoginText("popup_ok")});
     if (const JsonValue* reports = reply.Find("splunk_report")) {
         GlobalVars::WriteToSplunk = reports->ToBool();
         DBG::Log("Splunk report key found and set to [{0}]", GlobalVars::WriteToSplunk);
@@ -173,6 +190,10 @@ void Main::SingleLoginCallback(int32_t status, Reply reply) {
             return ShowAppUpdateScreen();
         case ServerStatus::PLAYER_RESTORED:
             return AdoptRecoveredPlayer(reply.get());
+        case ServerStatus::UNKNOWN_PLAYER:
+            return AskToFoundNewCity();
+        case ServerStatus::STORAGE_FAILURE:
+            return ShowRetryPopup("error_connection_title", "error_saving_fails", pid(), [] { SingleLogin(); });
         case ServerStatus::OTHER_DEVICE:
             return RefuseSecondDevice();
         case ServerStatus::REGION_LOCKED:

@@ -1,10 +1,10 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <random>
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/InstallationId.h"
 #include "app/lifecycle/MainStart.h"
 #include "app/lifecycle/MemoryMgr.h"
 #include "app/lifecycle/ScalabilityMgr.h"
@@ -68,18 +68,6 @@ void CreateMainCamera() {
     auto* shape = camera->Object().AddComponent<CameraRatioControl>();
     shape->TargetMinAspect = {engine::Canvas::NARROWEST, 1};
     shape->TargetMaxAspect = {engine::Canvas::WIDEST, 1};
-}
-
-// An id of this installation, made once: the device itself tells none.
-std::string InstallationId() {
-    static constexpr const char* KEY = "installation";
-    std::string id = engine::Preferences::GetText(KEY);
-    if (!id.empty()) return id;
-    std::random_device random;
-    for (int i = 0; i < 4; ++i) id += fmt::format("{:08x}", random());
-    engine::Preferences::SetText(KEY, id);
-    engine::Preferences::Save();
-    return id;
 }
 
 }  // namespace

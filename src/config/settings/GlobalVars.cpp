@@ -22,7 +22,13 @@ void GlobalVars::Reset() {
 #define NODE_BY_TAG(form, key, field) field = {};
 #define TOPIC(title)
 #include "config/settings/All.inc"
+#define STATE(type, name, start) name = start;
+#define STATE_OBJECT(type, name, start) name = start;
+#include "config/settings/State.inc"
+#undef STATE
+#undef STATE_OBJECT
     CrownPackages.clear();
+    inPersistenceError = false;
 }
 
 GlobalVars::PersistenceError GlobalVars::inPersistenceError;
@@ -32,20 +38,8 @@ std::string GlobalVarsBuiltIns::PARTICLES_FILE_PATH = "Other/particles/";
 TagEnum GlobalVarsBuiltIns::COALITION_SUMMON_ARMY_SPELL = TagEnum::summon_coalition_army;
 std::string GlobalVarsBuiltIns::MAP_EDIT_KEY = "mapedit";
 
-std::string GlobalVarsState::lastElapsedTimeString;
-KRBStopWatch GlobalVarsState::gameInitStopwatch;
-KRBStopWatch GlobalVarsState::sw;
-std::string GlobalVarsState::CurrencyCode;
-std::string GlobalVarsState::SupplyDropHash = "0";
-std::string GlobalVarsState::EventId = "0";
-std::string GlobalVarsState::EventInfoHash = "0";
-std::string GlobalVarsState::AgeUpDealHash = "0";
-std::string GlobalVarsState::AdvancementRewardHash = "0";
-std::string GlobalVarsState::TravelingMerchantHash = "0";
-std::vector<std::string> GlobalVarsState::PromoHashes;
-std::vector<std::string> GlobalVarsState::SaleHashes;
-std::vector<std::string> GlobalVarsState::ConditionalSaleHashes;
-std::vector<std::string> GlobalVarsState::TreasurePassHashes;
-std::vector<int32_t> GlobalVarsState::m_debugHashes;
+#define STATE(type, name, start)
+#define STATE_OBJECT(type, name, start) type GlobalVarsState::name = start;
+#include "config/settings/State.inc"
 
 }  // namespace game

@@ -1,5 +1,6 @@
 #include "core/io/UtilCompression.h"
 
+#include <fmt/format.h>
 #include <lzma.h>
 #include <zlib.h>
 
@@ -59,7 +60,7 @@ std::string CompressGZIP(std::string_view bytes) {
     return packed;
 }
 
-std::optional<std::string> DecompressGZIP(std::string_view bytes) {
+std::optional<std::string> DecompressGZIP(std::string_view bytes, size_t mostBytes) {
     z_stream stream{};
     if (bytes.size() > INT32_MAX || inflateInit2(&stream, GZIP_WINDOW) != Z_OK) {
         return FailCompression("DecompressGZIP", "too large", std::nullopt);
@@ -67,7 +68,7 @@ std::optional<std::string> DecompressGZIP(std::string_view bytes) {
     SetGzipInput(stream, bytes);
     std::string text;
     int result = Z_OK;
-    while (result == Z_OK && text.size() <= MAX_UNPACKED_SIZE) {
+    while (result == Z_OK && text.size() <= mostBytes) {
         result = GrowByGzipStep(stream, text, [](z_stream* s) { return inflate(s, Z_NO_FLUSH); });
         // A gzip file may have several members, one after the other.
         if (result == Z_STREAM_END && stream.avail_in > 1 && stream.next_in[0] == 0x1F && stream.next_in[1] == 0x8B) {
@@ -76,9 +77,13 @@ std::optional<std::string> DecompressGZIP(std::string_view bytes) {
     }
     const std::string error = stream.msg ? stream.msg : "the data ends early";
     inflateEnd(&stream);
-    if (text.size() > MAX_UNPACKED_SIZE) return FailCompression("DecompressGZIP", "over 1GB", std::nullopt);
+    if (text.size() > mostBytes) return FailCompression("DecompressGZIP", "too large when unpacked", std::nullopt);
     if (result != Z_STREAM_END) return FailCompression("DecompressGZIP", error, std::nullopt);
     return text;
+}
+
+std::string Checksum(std::string_view bytes) {
+    return fmt::format("{:08x}", crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));
 }
 
 bool CompressLZMA(std::istream& input, std::ostream& output, uint32_t dictionarySize) {

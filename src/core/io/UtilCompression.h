@@ -7,11 +7,14 @@
 #include <string>
 #include <string_view>
 
-// Gzip for what goes over the wire, LZMA for files. Unpacking stops at 1 GB. What fails is logged.
+// Gzip for what goes over the wire, LZMA for files. Unpacking stops at 1 GB, or at the given size. What fails is
+// logged.
 namespace game::Util {
 
 std::string CompressGZIP(std::string_view bytes);
-std::optional<std::string> DecompressGZIP(std::string_view bytes);
+std::optional<std::string> DecompressGZIP(std::string_view bytes, size_t mostBytes = 1u << 30);
+// The CRC-32 as eight hexadecimal digits. It shows damage, not forgery.
+std::string Checksum(std::string_view bytes);
 
 // The ".lzma" layout: five bytes of properties, eight of size (unknown: the data has an end marker), the data.
 inline constexpr uint32_t LZMA_FILE_DICTIONARY = 262144;

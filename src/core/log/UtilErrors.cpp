@@ -21,10 +21,11 @@ void RunOnMainThread(std::function<void()> action) {
     }
 }
 
-void ShowConnectionPopup(const std::string& titleSuffix, std::function<void()> onButton) {
+void ShowConnectionPopup(const std::string& titleSuffix, std::function<void()> onButton,
+                         std::string_view bodyId = "error_connection_body") {
     const ApplicationHooks& application = Application();
     application.ShowConfirmPopup(application.GetMessageText("error_connection_title") + titleSuffix,
-                                 application.GetMessageText("error_connection_body") + "\n" +
+                                 application.GetMessageText(bodyId) + "\n" +
                                      application.GetMessageText("settings_win_player_id") +
                                      application.GetPlayerAccountCode(),
                                  application.GetMessageText("action_try_again"), std::move(onButton));
@@ -61,9 +62,10 @@ void ResetUnhandledExceptionBool() {
     m_onUnhandledExceptionCalled = false;
 }
 
-void ShowNetworkErrorPopup(const std::string& lastServerCall, const std::string& retryLog) {
+void ShowNetworkErrorPopup(const std::string& lastServerCall, const std::string& retryLog, std::string_view bodyId) {
     if (GlobalVars::isInSoftReset) return;
-    ShowConnectionPopup("", [] { Application().SoftReset(); });
+    ShowConnectionPopup(
+        "", [] { Application().SoftReset(); }, bodyId);
     if (!GlobalVars::inPersistenceError) Application().QueueChanges();  // the city is sound: only the server is missing
     GlobalVars::inPersistenceError = true;
     Application().RecordErrorEvent("network_connection_error", lastServerCall, "Server call timeout with internet");

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 // What happens when nothing else has handled a failure.
 namespace game::Util {
@@ -10,6 +11,7 @@ void OnUnhandledException(const std::string& trace, const std::string& message =
 void ResetUnhandledExceptionBool();
 
 // The connection to the server is lost: saving stops until the restart that the player is asked for.
-void ShowNetworkErrorPopup(const std::string& lastServerCall, const std::string& retryLog);
+void ShowNetworkErrorPopup(const std::string& lastServerCall, const std::string& retryLog,
+                           std::string_view bodyId = "error_connection_body");
 
 }  // namespace game::Util

@@ -5,6 +5,7 @@
 #include "app/Main.h"
 #include "battle/army/TroopConfig.h"
 #include "core/log/DBG.h"
+#include "engine/Clock.h"
 #include "engine/SceneObject.h"
 #include "engine/Sprite.h"
 #include "presentation/display/Display.h"
@@ -106,7 +107,7 @@ void ChangeDisplayStateHelper::Reset() {
     m_lastAction = TagEnum::NULL_TAG;
     m_currentBodyDisplayLevel = -1;
     m_interruptingAnimationTask.Stop();
-    m_wasInterrupted = false;
+    m_wasInterrupted = ec.isInAnimationInterrupt = false;
 }
 
 void ChangeDisplayStateHelper::RemoveCurrentState() {
@@ -122,10 +123,11 @@ void ChangeDisplayStateHelper::DismissBody() {
 
 // --- interruptions and fades
 
+// The entity doesn't tick meanwhile, so the time is counted in fixed steps: a battle must not depend on the frame rate.
 engine::Task ChangeDisplayStateHelper::Interrupt(TagEnum action, float time, bool returns) {
     ec.isInAnimationInterrupt = true;
     ec.ChangeDisplayState(action);
-    co_await engine::Seconds(time);
+    for (float left = time; left > 0; left -= engine::Clock::FixedStep()) co_await engine::NextFixedStep();
     ec.isInAnimationInterrupt = false;
     if (returns) ec.ChangeDisplayState(m_actionBeforeInterrupt);
 }

@@ -10,12 +10,13 @@ std::string ContentType::PackAsBase64(std::string_view text) {
     return RVGUtil::Base64_ByteArrayToEncodedString({reinterpret_cast<const uint8_t*>(packed.data()), packed.size()});
 }
 
-std::optional<std::string> ContentType::Unpack(std::string_view contentType, const std::string& body) {
+std::optional<std::string> ContentType::Unpack(std::string_view contentType, const std::string& body,
+                                               size_t mostBytes) {
     if (!contentType.starts_with(JSON_GZIP)) return body;
-    if (!contentType.starts_with(JSON_GZIP_BASE64)) return Util::DecompressGZIP(body);
+    if (!contentType.starts_with(JSON_GZIP_BASE64)) return Util::DecompressGZIP(body, mostBytes);
     const auto packed = RVGUtil::Base64_EncodedStringToByteArray(body);
     if (!packed) return std::nullopt;
-    return Util::DecompressGZIP({reinterpret_cast<const char*>(packed->data()), packed->size()});
+    return Util::DecompressGZIP({reinterpret_cast<const char*>(packed->data()), packed->size()}, mostBytes);
 }
 
 }  // namespace game

@@ -15,6 +15,6 @@ inline constexpr char JSON_GZIP_BASE64[] = "application/octet-stream-rvg-json-gz
 
 std::string PackAsBase64(std::string_view text);  // JSON_GZIP_BASE64
 // The text of a body, which is the body itself unless its type says that it is packed.
-std::optional<std::string> Unpack(std::string_view contentType, const std::string& body);
+std::optional<std::string> Unpack(std::string_view contentType, const std::string& body, size_t mostBytes = 1u << 30);
 
 }  // namespace game::ContentType

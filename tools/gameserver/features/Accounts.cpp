@@ -7,6 +7,7 @@
 #include <array>
 #include <stdexcept>
 
+#include "DatabaseCopy.h"
 #include "features/Attacks.h"
 #include "features/Content.h"
 #include "features/Saves.h"
@@ -29,30 +30,16 @@ std::string Recognise(std::string_view kind, const std::string& secret) {
     return ToHex(hash);
 }
 
-struct LoginSecrets {
-    std::string device, account;  // empty: none given
-};
-
-LoginSecrets ReadSecrets(const JsonValue& login) {
-    const std::string device = login["uniqueDeviceId"].ToText(), account = login["auth_info"].ToText();
-    return {device.empty() ? device : Recognise("device:", device),
-            account.empty() ? account : Recognise("account:", account)};
-}
-
 int64_t FindPlayer(Database& database, const std::string& secret) {
-    if (secret.empty()) return -1;
     auto rows = database.Query("SELECT player FROM logins WHERE secret = ?", secret);
     return rows.Next() ? rows.Number(0) : -1;
 }
 
-void Remember(Database& database, const std::string& secret, int64_t player) {
-    if (!secret.empty()) database.Run("INSERT OR IGNORE INTO logins VALUES (?, ?)", secret, player);
-}
-
-int64_t CreatePlayer(Call& call) {
+int64_t CreatePlayer(Call& call, const std::string& secret) {
     Database& database = call.database;
     database.Run("INSERT INTO players (created, last_sync) VALUES (?, ?)", call.now, call.now);
     const int64_t player = database.LastId();
+    database.Run("INSERT INTO logins VALUES (?, ?)", secret, player);
     SetNewestSave(database, player, {});
     for (const auto& [item, count] : Rules()["startingInventory"].Entries())
         database.Run("INSERT INTO inventory VALUES (?, ?, ?, ?)", player, item, count.ToInt(), call.Seconds());
@@ -79,19 +66,19 @@ std::string NewToken() {
 }
 
 Reply LogIn(Call& call) {
-    const LoginSecrets secrets = ReadSecrets(call.body);
-    if (secrets.device.empty()) return {Status::FORBIDDEN, {}, "a login needs a device"};
-    const int64_t byAccount = FindPlayer(call.database, secrets.account);
-    int64_t player = byAccount != -1 ? byAccount : FindPlayer(call.database, secrets.device);
-    const bool isKnown = player != -1;
-    if (!isKnown) player = CreatePlayer(call);
+    // "auth_info" opens nothing: the platform's token that would prove it can't be checked here.
+    const std::string device = call.body["uniqueDeviceId"].ToText();
+    if (device.empty()) return {Status::FORBIDDEN, {}, "a login needs a device"};
+    const std::string secret = Recognise("device:", device);
     const int64_t asked = call.body["playerId"].ToLong(-1);
-    if (isKnown && asked != -1 && asked != player) {
+    int64_t player = FindPlayer(call.database, secret);
+    // The client remembers a city. Whether a new one replaces it is for the player to say.
+    if (player == -1 && asked != -1) return {Status::UNKNOWN_PLAYER, {}, "this device opens no account"};
+    if (player == -1) player = CreatePlayer(call, secret);
+    if (asked != -1 && asked != player) {
         // Somebody else's number, or a number from before: the device gets the account that it can open.
         return {Status::PLAYER_RESTORED, JsonValue::MakeMap({{"userId", player}})};
     }
-    Remember(call.database, secrets.device, player);
-    Remember(call.database, secrets.account, player);
 
     call.player = player;
     // The city can't change while somebody fights for it: the client waits, and logs in again.
@@ -100,6 +87,7 @@ Reply LogIn(Call& call) {
     JsonValue data = ReadSyncData(call, player, call.body);
     if (isUnderAttack) data.Set("pendingattack", true);
     if (!areSavesGood) data.Set("saves_outdated", true);
+    if (TakeRestoreNotice(call.database, player)) data.Set("restored_from_copy", true);
     data.Set("newest_save", NewestSave(call.database, player));
     data.Set("userId", player);
     data.Set("session", StartSession(call.database, player));

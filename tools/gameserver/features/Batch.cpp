@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "Limits.h"
 #include "core/io/UtilEncoding.h"
 #include "features/Consumables.h"
 #include "features/Stock.h"
@@ -120,6 +121,7 @@ Reply SaveBlob(Call& call, const Action& action) {
 Reply ApplyActions(Call& call, ActionHandler apply) {
     const JsonValue& actions = call.body["actions"];
     if (!actions.IsList()) return Reply::Decline("no actions");
+    if (actions.Count() > Limits::BATCH_ACTIONS) return Reply::Decline("too many actions");
     JsonValue results = JsonValue::MakeList();
     for (const JsonValue& record : actions.Items()) {
         Reply reply =

@@ -6,13 +6,14 @@
 
 #include <chrono>
 
+#include "Limits.h"
 #include "features/Accounts.h"
 #include "features/Batch.h"
 
 namespace gameserver {
 namespace {
 
-constexpr size_t MOST_HEAD = 16384, MOST_MESSAGE = 16u << 20;
+constexpr size_t MOST_HEAD = 16384, MOST_MESSAGE = Limits::REQUEST_BYTES;
 
 class Connection {
   public:

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "Log.h"
 #include "features/Accounts.h"
 
 namespace gameserver {
@@ -47,7 +48,7 @@ bool ApplySavesOfLogin(Call& login) {
     for (; next != saves.end(); ++next) {
         // One that can't be carried out must not lock the player out.
         const std::string error = login.database.Try([&] { ApplySave(login, *next); });
-        if (!error.empty()) fmt::print(stderr, "A save of player {} is left out: {}\n", login.player, error);
+        if (!error.empty()) Log(fmt::format("A save of player {} is left out: {}", login.player, error));
         SetNewestSave(login.database, login.player, (*next)["request"].ToText());
     }
     return true;

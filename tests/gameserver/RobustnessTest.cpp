@@ -1,0 +1,194 @@
+#include <arpa/inet.h>
+#include <fmt/format.h>
+#include <gmock/gmock.h>
+#include <sys/resource.h>
+
+#include <csignal>
+#include <list>
+
+#include "Limits.h"
+#include "ServerClock.h"
+#include "core/io/UtilCompression.h"
+#include "gameserver/ServerFixture.h"
+#include "server/transport/ServerContentTypes.h"
+
+namespace gameserver {
+namespace {
+
+namespace fs = std::filesystem;
+
+class RawConnection {
+  public:
+    explicit RawConnection(int port) : m_socket(::socket(AF_INET, SOCK_STREAM, 0)) {
+        sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}};
+        EXPECT_EQ(::connect(m_socket, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+        const timeval patience{20, 0};
+        ::setsockopt(m_socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+    }
+    RawConnection(const RawConnection&) = delete;
+    ~RawConnection() { ::close(m_socket); }
+
+    bool Send(std::string_view bytes) { return ::send(m_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL) > 0; }
+    bool ReceivesUntil(std::string_view end) {
+        std::string text;
+        char bytes[4096];
+        while (text.find(end) == text.npos) {
+            const ssize_t count = ::recv(m_socket, bytes, sizeof bytes, 0);
+            if (count <= 0) return false;
+            text.append(bytes, static_cast<size_t>(count));
+        }
+        return true;
+    }
+
+  private:
+    int m_socket;
+};
+
+int PostBytes(const std::string& url, const std::string& header, const std::string& value, std::string body) {
+    return engine::Http::Fetch(
+               {.url = url, .method = engine::HttpMethod::Post, .headers = {{header, value}}, .body = std::move(body)})
+        .status;
+}
+
+std::string Repeat(std::string_view text, size_t times) {
+    std::string all;
+    for (size_t i = 0; i < times; ++i) all += text;
+    return all;
+}
+
+TEST_F(ServerTest, AnAccountNameWithoutProofOpensNothing) {
+    const auto logIn = [this](const char* device) {
+        const JsonValue login = JsonValue::MakeMap({{"uniqueDeviceId", device}, {"auth_info", "somebody"}});
+        return Post(server->Address() + "krb/login", ToJson(login))["data"]["userId"].ToInt();
+    };
+    EXPECT_NE(logIn("owner"), logIn("thief"));
+}
+
+TEST_F(ServerTest, ADeviceThatRemembersACityGetsNoNewOneUnasked) {
+    LogIn("wiped", 7);
+    EXPECT_EQ(loginStatus, Status::UNKNOWN_PLAYER);
+    EXPECT_EQ(LogIn("wiped")["userId"].ToInt(), 1) << "the refused login has made no account";
+}
+
+TEST_F(ServerTest, SmallRequestsCostLittle) {
+    const std::string login = server->Address() + "krb/login";
+    const std::string bodies[] = {
+        R"({"uniqueDeviceId":")" + std::string(Limits::UNPACKED_BYTES, 'x') + "\"}",
+        R"({"uniqueDeviceId":"a","list":[)" + Repeat("0,", Limits::JSON_VALUES) + "0]}",
+        R"({"uniqueDeviceId":"a","list":)" + Repeat("[", 100) + Repeat("]", 100) + "}",
+    };
+    for (const std::string& body : bodies)
+        EXPECT_EQ(PostBytes(login, "Content-Type", game::ContentType::JSON_GZIP, game::Util::CompressGZIP(body)), 400);
+
+    const std::string collector = server->Address() + "services/receivers/simple", lines(4u << 20, 'x');
+    PostBytes(collector, "Content-Encoding", "gzip", game::Util::CompressGZIP(lines));
+    PostBytes(collector, "Content-Type", "text/plain", lines);
+    EXPECT_LT(fs::file_size(folder / "data/client-log.txt"), 2 * Limits::CLIENT_LOG_REQUEST_BYTES);
+
+    const OtherPlayer other(*server, "device");
+    const std::string actions = R"({"actions":[)" + Repeat("0,", Limits::BATCH_ACTIONS) + "0]}";
+    EXPECT_EQ(other.Ask("users/" + other.id + "/batch", actions)["status_code"].ToInt(), Status::DECLINED);
+
+    RawConnection endless(server->Port());
+    endless.Send("POST /krb/login HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n");
+    const std::string chunk = "10000\r\n" + std::string(0x10000, 'x') + "\r\n";
+    size_t sent = 0;
+    while (sent < 8 * Limits::REQUEST_BYTES && endless.Send(chunk)) sent += chunk.size();
+    EXPECT_LT(sent, 8 * Limits::REQUEST_BYTES) << "the server hangs up";
+}
+
+TEST_F(ServerTest, ServesFiveHundredConnectedPlayers) {
+    rlimit files{};
+    ::getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = files.rlim_max;
+    ::setrlimit(RLIMIT_NOFILE, &files);
+    std::list<RawConnection> connections;
+    std::list<RawConnection> idle;
+    for (int i = 0; i < 100; ++i) idle.emplace_back(server->Port());
+    for (int i = 0; i < 500; ++i) connections.emplace_back(server->Port());
+    int number = 0;
+    for (RawConnection& connection : connections) {
+        const std::string body = R"({"uniqueDeviceId":")" + std::to_string(++number) + "\"}";
+        connection.Send(fmt::format("POST /krb/login HTTP/1.1\r\nContent-Type: {}\r\nContent-Length: {}\r\n\r\n{}",
+                                    game::ContentType::JSON, body.size(), body));
+    }
+    for (RawConnection& connection : connections) ASSERT_TRUE(connection.ReceivesUntil("200 OK"));
+    EXPECT_EQ(LogIn()["userId"].ToInt(), 501);
+}
+
+TEST_F(ServerTest, ARepeatedRequestRunsOnceHoweverBusyOthersAre) {
+    const OtherPlayer slow(*server, "slow"), busy(*server, "busy");
+    const auto save = [](const OtherPlayer& who, int request) {
+        Post(fmt::format("{0}v2/users/{1}/batch?user={1}&token={2}&request={3}", who.base, who.id, who.token, request),
+             R"({"actions":[{"type":"convertedCrowns","action":"update","data":{"GOLD":1}}]})");
+    };
+    save(slow, 1);
+    for (int request = 1; request <= 2100; ++request) save(busy, request);
+    save(slow, 1);
+    player = std::stoi(slow.id);
+    EXPECT_EQ(CountSaves(), 1);
+}
+
+TEST_F(ServerTest, AFullDiskIsReportedAndTheSaveArrivesLater) {
+    LogIn();
+    std::string popup;
+    game::Application().ShowConfirmPopup = [&popup](auto&&, const std::string& body, auto&&...) { popup = body; };
+    rlimit usual{};
+    ::getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full{1, usual.rlim_max};  // no file may grow
+    std::signal(SIGXFSZ, SIG_IGN);
+    ::setrlimit(RLIMIT_FSIZE, &full);
+    Save(5);
+    const bool isTold = Play([&popup] { return !popup.empty(); });
+    ::setrlimit(RLIMIT_FSIZE, &usual);
+    ASSERT_TRUE(isTold);
+    EXPECT_THAT(popup, testing::StartsWith("error_saving_fails"));
+    game::GlobalVars::inPersistenceError = false;
+    EXPECT_EQ(SavedNumber(), 5);
+}
+
+TEST_F(ServerTest, AnEmptiedOrGarbledDatabaseIsRestoredFromItsCopy) {
+    LogIn();
+    Save(3);
+    ASSERT_TRUE(PlayUntilQuiet());
+    for (const std::string content : {"", "not a database, though long enough to be mistaken for the head of one"}) {
+        StopServer();
+        std::ofstream(folder / "data/players.db") << content;
+        StartServer();
+        UseAddress(server->Address());
+        EXPECT_TRUE(LogIn("device", player)["restored_from_copy"].ToBool());
+        EXPECT_FALSE(LogIn()["restored_from_copy"].ToBool());
+        EXPECT_EQ(SavedNumber(), 3);
+    }
+}
+
+TEST_F(ServerTest, SavesBeforeADamagedOneArriveAndTheLossIsLogged) {
+    const std::string file = folder / "unsent.txt";
+    UseAddress(server->Address(), file);
+    LogIn();
+    Save(1);
+    Save(2);
+    Save(3);
+    std::fstream saves(file, std::ios::in | std::ios::out);
+    const std::string text(std::istreambuf_iterator<char>(saves), {});
+    saves.seekp(static_cast<std::streamoff>(text.rfind("number") + 1)).put('a').flush();
+    game::DBG::StaticInit();
+    game::DBG::AddLogSetting(game::DBG::Server, {false, true}, {false, true}, {false, true});
+    UseAddress(server->Address(), file);
+    EXPECT_THAT(console, testing::Contains(testing::HasSubstr("damaged or cut off after 2 saves")));
+    EXPECT_EQ(SavedNumber(), 2);
+}
+
+TEST(ServerClock, GoesOnWhenTheMachineIsSetBackAlsoOverARestart) {
+    constexpr int64_t NOON = 1'800'000'000'000, DAY = DAY_SECONDS * 1000;
+    Database database(":memory:");
+    ServerClock clock(database);
+    EXPECT_EQ(clock.Follow(NOON), NOON);
+    clock.Save();
+    ServerClock restarted(database);
+    EXPECT_EQ(restarted.Follow(NOON - DAY), NOON);
+    EXPECT_EQ(restarted.Follow(NOON - DAY + 45'000), NOON + 45'000);
+}
+
+}  // namespace
+}  // namespace gameserver

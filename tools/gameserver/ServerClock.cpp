@@ -1,0 +1,30 @@
+#include "ServerClock.h"
+
+#include <algorithm>
+
+namespace gameserver {
+
+static const Schema CLOCK_SCHEMA = {
+    "CREATE TABLE IF NOT EXISTS clock (id INTEGER PRIMARY KEY, last INTEGER NOT NULL, offset INTEGER NOT NULL)"};
+
+ServerClock::ServerClock(Database& database) : m_database(database) {
+    auto rows = database.Query("SELECT last, offset FROM clock");
+    if (!rows.Next()) return;
+    m_last = rows.Number(0);
+    m_offset = rows.Number(1);
+}
+
+int64_t ServerClock::Follow(int64_t machineTime) {
+    m_offset = std::max(m_offset, m_last - machineTime);
+    return m_last = machineTime + m_offset;
+}
+
+int64_t ServerClock::Raise(int64_t time) {
+    return m_last = std::max(m_last, time);
+}
+
+void ServerClock::Save() {
+    m_database.Run("INSERT OR REPLACE INTO clock VALUES (1, ?, ?)", m_last, m_offset);
+}
+
+}  // namespace gameserver
