@@ -20,11 +20,11 @@
 #include "server/requests/ServerItems.h"
 #include "server/requests/ServerPlayerBlobs.h"
 #include "server/requests/ServerStronghold.h"
-#include "ui/info/ResourceRows.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/popups/GlobalMessage.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
+#include "world/production/ResourceRows.h"
 
 namespace game {
 namespace {

@@ -6,6 +6,7 @@
 #include "app/saving/MainSaving.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopMgr.h"
+#include "battle/army/TroopSpellContainerHelper.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/training/TrainingQueue.h"
 #include "battle/training/windows/WinMgrTraining.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "engine/Pending.h"
 
@@ -16,6 +17,12 @@ struct AdMgr {
     static bool VideosEnabled() { return false; }  // for this player, on this device
     static void TryVideoAdsFTUE() {}               // explains them, the first time
     static bool CanDisplayDailyVideo() { return false; }
+    static bool IsVideoAvailable() { return false; }
+    static bool IsAwaitingRetrainReward() { return false; }
+    static void CheckATTStatus(std::string_view /*location*/, void (*OnComplete)()) { OnComplete(); }
+    static bool ShowVideo(std::string_view /*placement*/, void (* /*OnReward*/)(), void (* /*OnFinish*/)()) {
+        return false;
+    }
     static bool CheckForOfferWall() { return false; }
     static void DisplayReward() {}
     static void Pause(bool) {}

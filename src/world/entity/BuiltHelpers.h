@@ -2,6 +2,7 @@
 
 // Every helper class. The entity forwards calls only to helpers that are listed here.
 #include "battle/army/ArmyMarkerHelpers.h"
+#include "battle/army/GeneralHelper.h"
 #include "battle/army/TroopCampHelper.h"
 #include "battle/army/TroopSpellContainerHelper.h"
 #include "battle/army/TroopContainerHelper.h"

@@ -118,10 +118,11 @@ Reply BuyVipOffer(Call& call) {
 }
 
 Reply RetrainForVip(Call& call) {
-    PENDING("valued customers: only some levels include this");
-    if (call.Seconds() - ReadAmount(call.database, call.player, "vipRetrainTime") < DAY_SECONDS) {
+    PENDING("valued customers: nothing raises a player's vipLevel yet");
+    if (ReadAmount(call.database, call.player, "vipLevel") < Rules()["vipRetrainLevel"].ToLong())
+        return Reply::Decline("the VIP level is too low");
+    if (ReadAmount(call.database, call.player, "vipRetrainTime") >= call.Seconds() / DAY_SECONDS * DAY_SECONDS)
         return Reply::Decline("already retrained today");
-    }
     SetAmount(call.database, call.player, "vipRetrainTime", call.Seconds());
     return {};
 }

@@ -5,6 +5,7 @@
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
 
@@ -37,7 +38,7 @@ void StrongholdSlotController::SetTroopSpell(const SpellBucket& bucket, EntityCo
     amountLabel->SetText("x" + std::to_string(bucket.count));
     loadingSnake->SetActive(store.IsProcessing(GetKind()));
     buyButton->Object().SetName(ToText(GetKind()));
-    Util::SetButtonLook(buyButton, store.CanActivateTroopSpells());
+    (store.CanActivateTroopSpells() ? Util::GreenOutButton : Util::GrayOutButton)(buyButton);
     buyButton->SetOnClick(engine::Callback<>(this, [building = engine::Ref(&stronghold), kind = GetKind()] {
         DBG::AddEventHistory("train_spells_buy");
         if (building) building->Get<Store>()->ActivateTroopSpell(kind);
@@ -88,8 +89,8 @@ void TrainArmySpellsWinController::OnSortButtonClick(SortType sortType) {
 void TrainArmySpellsWinController::ShowSortArrows() {
     for (const StrongholdSortButton& sort : STRONGHOLD_SORTS) {
         const engine::SceneObject& button = *(this->*sort.button);
-        button.Find("up")->SetActive(m_sortType == sort.sortType && m_ascending);
-        button.Find("down")->SetActive(m_sortType == sort.sortType && !m_ascending);
+        button.FindChild("up")->SetActive(m_sortType == sort.sortType && m_ascending);
+        button.FindChild("down")->SetActive(m_sortType == sort.sortType && !m_ascending);
     }
 }
 

@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "app/simulation/MainLoops.h"
 #include "battle/army/TroopMgr.h"
+#include "battle/training/windows/RetrainArmyWinController.h"
 #include "battle/training/windows/TrainNavWinController.h"
 #include "battle/training/windows/TrainTroopsWinController.h"
 #include "engine/Pending.h"
@@ -59,8 +60,11 @@ TrainingWinController* GetActiveTrainingWin() {
     return nullptr;
 }
 
-void ShowRetrainArmyWin(bool) {
-    PENDING("retraining: its window");
+void ShowRetrainArmyWin(bool shouldCheckConditionals) {
+    RetrainArmyWinController* window = RetrainArmyWin();
+    if (!window) return;
+    SetActiveAnimated(&window->Object(), true);
+    window->OnShow(shouldCheckConditionals);
 }
 
 void SetBarracksScrollLock(bool locked) {
