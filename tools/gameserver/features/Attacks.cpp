@@ -184,7 +184,7 @@ void EndAttack(Call& call) {
 }
 
 static const RouteTable ATTACKS_ROUTES = {
-    {"POST", "attacked/{}/batch", ApplyAttackersBatch, Effect::Changes},
+    {"POST", "attacked/{}/batch", ApplyAttackersBatch, Effect::Saves},
 };
 
 }  // namespace gameserver
