@@ -6,17 +6,13 @@
 #include "core/collections/SmallerDictionary.h"
 #include "engine/Ref.h"
 #include "world/entity/EntityHelper.h"
+#include "world/entity/EntityPosition.h"
 
 namespace game {
 
 struct BXmlNode;
 
-// Where a figure stands, from its building's position. The type `general` stands for the building's next general.
-struct EntityPlacementConfig {
-    TagEnum type{};
-    float xOffset = 0, yOffset = 0, zOffset = 0;
-};
-
+// Where the figures stand. The type `general` stands for the building's next general.
 class GarrisonedDefenderHelperConfig {
   public:
     using PlacementsByLevel = SmallerDictionary<int, std::vector<EntityPlacementConfig>>;

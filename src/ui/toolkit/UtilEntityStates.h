@@ -4,7 +4,7 @@
 
 #include <span>
 
-#include "battle/defences/GarrisonedDefenderHelper.h"
+#include "world/entity/EntityPosition.h"
 #include "world/entity/EntityController.h"
 
 // What a kind shows at a level, for its picture in a window. An entity in the city knows that by itself.
