@@ -60,7 +60,7 @@ def battle_tags(troop):
     if is_plane(troop):
         return "air_unit plane_ai"
     if troop.category == "type_air":
-        return "air_unit can_rally"
+        return "hover_unit flying can_rally"
     if troop.home == "decoy":
         return "ground_unit"
     return "ground_unit can_rally" + ("" if "healer" in troop.tags else " retarget_to_attacking_defender")

@@ -190,8 +190,8 @@ TROOPS = {
         "It has an answer to everything, and the answer is loud.|Er hat auf alles eine Antwort, und die ist laut.|Tiene respuesta para todo, y la respuesta es ruidosa.",
         [(13, "fighting_car", "Fighting Vehicle|Schützenpanzer|Vehículo de combate"),
          (16, "fighting_car_white", "Hover Fighter|Kampfgleiter|Aerodeslizador de combate")],
-        "uses_extended_soldier_ai dual_attack", {"dualTargetOnly": "defender", "troopNetworkTargetTagGroupOther": "armoredcar"},
-        [lambda rank: f'<dualAttack damage="{4 * rank.damage}" attackSpeed="0.4" attackRadius="3" projectileAnimation="Ammo_Bullet" />',
+        "uses_extended_soldier_ai dual_attack", {"troopNetworkTargetTagGroupOther": "armoredcar"},
+        [lambda rank: f'<dualAttack dualTargetOnly="defender" damage="{4 * rank.damage}" attackSpeed="0.4" attackRadius="3" projectileAnimation="Ammo_Bullet" />',
          *network("armoredcar", "tne_attack_boost")]),
 
     "machinegun": Troop("oil_barracks", "type_infantry", HUNTER, 4, .8, .7, 3, .3, .9,

@@ -86,7 +86,7 @@ std::shared_ptr<Replay> BeginReplay(const BattleConfig& battle, PlayerModel& def
     const PlayerModel& attacker = *main.pm;
     auto replay = std::make_shared<Replay>();
     replay->attacker = attacker.GetPlayerID();
-    replay->defender = battle.playerId;
+    replay->defender = defender.GetPlayerID();
     ReplayData& data = replay->data;
     data.SetInitialWorldObjects(battle.entitiesArray);
     data.SetKindOfBattle(battle.isWorldWar, battle.challengeMessage != nullptr);

@@ -84,8 +84,4 @@ int32_t GetMinValidSupplyHelicopterDeployTroopValueOnTray() {
     return smallest;
 }
 
-int32_t GetMinValidSupplyHelicopterDeployTroopValueOnTray() {
-    return 0;
-}
-
 }  // namespace game::Util

@@ -11,6 +11,9 @@
 #include "server/requests/ServerAttacks.h"
 #include "services/analytics/Analytics.h"
 #include "services/devtools/ReplayTester.h"
+#include "battle/replay/RecordedBattle.h"
+#include "core/UtilPlatform.h"
+#include "core/io/UtilFiles.h"
 
 // What a live attack tells the server when its fighting begins and ends. No rule of the battle depends on it.
 namespace game {
@@ -85,6 +88,8 @@ void BattleMgr::EndStreamedReplayRecording() {
     replay->data.AddCommand(end, time);
     ServerHVMREST::AHDAddReplayCommand(AttackerId(), GetUniqueId(), *end, time);
     if (BattleSession::IsLogging()) ReplayTester::LogReplayInfo();
+    if (Util::HasDeveloperTools() && ReplayTester::Trace())
+        Util::saveToFile(RecordedBattle::OfCurrentBattle().ToText(), "last-battle", "Battles");
 }
 
 }  // namespace game

@@ -63,12 +63,12 @@ void GatherDefenderLevels(BattleState& battle, const PlayerModel& defender) {
 void StockCampaignMap(const CampaignDotConfig& dot, const std::string& mapId, PlayerModel& defender) {
     const bool wasPlayed = CampaignMgr::HasSavedCampaignResources(mapId);
     for (const DeltaConfig& reward : dot.rewards)
-        Util::SetResource(reward.key, wasPlayed ? CampaignMgr::GetResourceForCampaign(mapId, reward.key) : reward.amount,
-                          Util::IsCollectible(reward.key) ? &defender : nullptr);
+        Util::SetResource(reward.tag, wasPlayed ? CampaignMgr::GetResourceForCampaign(mapId, reward.tag) : reward.amount,
+                          Util::IsCollectible(reward.tag) ? &defender : nullptr);
     for (const auto& good : Main::gameConfig().collectibles)
         if (wasPlayed) Util::SetResource(good->tag, CampaignMgr::GetResourceForCampaign(mapId, good->tag), &defender);
     for (const TagEnum resource : {TagEnum::FOOD, TagEnum::GOLD, TagEnum::OIL})
-        if (!std::ranges::count(dot.rewards, resource, &DeltaConfig::key)) Util::SetResource(resource, 0);
+        if (!std::ranges::count(dot.rewards, resource, &DeltaConfig::tag)) Util::SetResource(resource, 0);
 }
 
 void SetUpCampaignBattle(BattleState& battle, PlayerModel& defender) {

@@ -51,7 +51,7 @@ void CountMultiplayerVictory(PlayerModel& home, int32_t stars) {
     home.UpdateEventProgress(TagEnum::event_multiplayer_victory, 1);
     QuestMgr::AddLifetimeStat(TagEnum::mp_star_count, stars);
     home.UpdateEventProgress(TagEnum::event_star_count, stars);
-    const TagEnum starsOfAge = Tag::FindByParts({"event_star_count_", Age::GetTagComponentAgeName(BattleMgr::GetDefenderModel()->GetAge())});
+    const TagEnum starsOfAge = Tag::FindByParts({"event_star_count_", Age::GetTagComponentAgeName(BattleMgr::GetDefenderModel()->GetAge()).value_or("")});
     if (starsOfAge != TagEnum::NULL_TAG) home.UpdateEventProgress(starsOfAge, stars);
     home.AddNonPersistent(TagEnum::return_from_multiplayer_victory, 1);
     if (BattleMgr::DidTownHallGetDestroyed()) QuestMgr::AddLifetimeStat(TagEnum::destroy_townhall, 1);

@@ -30,7 +30,7 @@ TagEnum NationConfig::GetUniqueDefender(TagEnum nation) {
 int32_t NationConfig::GetNationPowerBonusAmount(TagEnum nation, TagEnum bonus) {
     if (const NationConfig* config = Get(nation))
         for (const DeltaConfig& delta : config->nonPersistentPlayerDeltas)
-            if (delta.key == bonus) return delta.amount;
+            if (delta.tag == bonus) return delta.amount;
     return 0;
 }
 
