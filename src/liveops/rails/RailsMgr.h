@@ -62,6 +62,11 @@ struct RailsMgr {
     static void OnPlayerWentHome() {}
     static void OnPickNameWinClosed() {}
     static void OnSummonTroops(TagEnum, int) {}
+    static void OnPlayerAttacked() {}
+    static bool OnFinishBattle() { return false; }
+    static void OnFinishBattleStartRail() {}
+    static void OnFinishBattleEndRail() {}
+    static void TryAllianceFTUE() {}
     static inline bool FinishedInitialFTUEThisSession = false;
     // The sequences during which the game may ask for a download.
     static constexpr std::string_view SoftPromptWhiteList[] = {"ftue1",  "build_a_tower", "barb_attack", "barracks",

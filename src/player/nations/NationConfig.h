@@ -17,7 +17,7 @@ struct NationConfig {
     PENDING("nations: reading their definitions, what they add, and their buildings and citizens");
     TagEnum id{};
     std::string artprefix;  // of the pictures of its troops
-    TagEnum uniqueDefender{};
+    TagEnum uniqueUnit{}, uniqueDefender{};
     std::vector<DeltaConfig> nonPersistentPlayerDeltas;  // what belonging to it adds to stats
 
     static std::vector<NationConfig> GetManyByXml(const BXmlNodeIterator&) { return {}; }
@@ -28,6 +28,7 @@ struct NationConfig {
     static std::string GetArtSetPrefix(const EntityController&) { return {}; }
     static std::string GetArtSetPrefix();  // of the home player's troops
     static TagEnum GetUniqueDefender(TagEnum nation);
+    static int32_t GetNationPowerBonusAmount(TagEnum nation, TagEnum bonus);
 };
 
 }  // namespace game

@@ -14,6 +14,8 @@ struct AdjustHandler {
         JoinGuild,
         BuildingUpgrade,
         AgeUps,
+        PvPBattlesStarted,
+        PvEBattlesStarted,
         BronzeAge,
         IronAge,
         ClassicalAge,

@@ -74,11 +74,6 @@ Reply ClaimMail(Call& call, const Action& action) {
     return TakeItems(call, items) ? Reply{} : Reply::Decline("not in the inventory");
 }
 
-Reply AddAttackEvent(Call& call, const Action& action) {
-    AddRecord(call.database, call.player, "attackEvent", action.key, action.data);
-    return {};
-}
-
 const ActionTable BATCH_ACTIONS = {
     {"model", SaveBlob},
     {"achievement", SaveBlob},
@@ -91,7 +86,6 @@ const ActionTable BATCH_ACTIONS = {
     {"walletCrowns", BuyBlueprints},
     {"mailClaim", ClaimMail},
     {"consumable", UseConsumables},
-    {"attackHistoryData", AddAttackEvent},
 };
 
 Reply ApplyOwn(Call& call, const Action& action) {
