@@ -92,8 +92,8 @@ const RouteTable STRONGHOLD_ROUTES = {{"GET", "stronghold/{player}", GetStrongho
 
 }  // namespace
 
-void UseTroopTactic(Call& call, const std::string& kind, int32_t level) {
-    const std::string item = KeyInTray(call, kind + "!" + std::to_string(level));
+void UseTroopTactic(Call& call, const JsonValue& used) {
+    const std::string item = KeyInTray(call, used["tactic"].ToText() + "!" + std::to_string(used["level"].ToInt(1)));
     if (CountInTray(call, item) < 1) return;
     ChangeTray(call, item, -1);
     TakeItems(call, JsonValue::MakeMap({{item, 1}}));
