@@ -440,7 +440,7 @@ TROOP_TACTICS = {
         "A band of foot soldiers joins the attack.|Eine Schar Fußsoldaten schließt sich dem Angriff an.|Una banda de infantes se une al ataque."),
     "event_summon_cavalry_army": TroopTactic({"cavalry": 2, "event_combat_medic": 1}, "Relief Column|Entsatz|Columna de socorro",
         "Cavalry and a field surgeon join the attack.|Reiterei und ein Feldscher schließen sich dem Angriff an.|La caballería y un cirujano se unen al ataque."),
-    "event_summon_event_apache_army": TroopTactic({"event_apache": 1}, "Air Support|Luftunterstützung|Apoyo aéreo",
+    "event_summon_apache_army": TroopTactic({"event_apache": 1}, "Air Support|Luftunterstützung|Apoyo aéreo",
         "A gunship joins the attack.|Ein Kanonenhubschrauber schließt sich dem Angriff an.|Un cañonero se une al ataque."),
 }
 
