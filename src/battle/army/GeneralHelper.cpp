@@ -111,7 +111,7 @@ void GeneralHelper::StartGeneralCooldown(TagEnum general, int32_t basePercent) {
     m_generalMaxCooldowns.Set(general, length);
     m_generalCooldownStartTimes.Set(general, Main::getUnwarpedTime() - length * std::max(basePercent, 0) / 100);
     // A castle that is still being loaded is saved by its troop container, which has started the cooldown.
-    if (ec.IsInSimulation()) Main::UpdateEntity(ec);
+    if (ec.InSimulation) Main::UpdateEntity(ec);
 }
 
 void GeneralHelper::FinishGeneralCooldown(TagEnum general) {

@@ -25,6 +25,7 @@ struct RailStep {
 // Guided sequences that lead a new player through the game.
 struct RailsMgr {
     PENDING("guided sequences");
+    static constexpr std::string_view GENERAL_SKILL_RAIL = "general_skill";
     static const std::string& RailId() { return m_railId; }  // of the one that runs; empty without one
     static bool IsEnabled() { return !m_railId.empty(); }
     static constexpr std::string_view FIRST_RAIL = "login_reset";  // a new player begins with it

@@ -9,10 +9,12 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/Pending.h"
 #include "player/PlayerModel.h"
+#include "ui/info/InfoBarData.h"
 #include "ui/info/InfoWinController.h"
 #include "ui/info/InfoWinTroopController.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "world/entity/EntityController.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilSpriteNames.h"
 
