@@ -93,10 +93,9 @@ void AcceptRetrain(const Order& order, int32_t shownCrowns) {
 
 void AskForInstantRetrain(const Retrain::Quote& quote, std::function<void()> accept) {
     Retrain::Amounts costs = quote.Taken();
-    const bool takesNothing = std::ranges::all_of(costs, [](const auto& cost) { return cost.second < 1; });
     costs.Set(TagEnum::GEMS, quote.crowns);
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"),
-                           quote.crowns < 1 && takesNothing
+                           quote.crowns < 1 && quote.needs.Count() == 0
                                ? MiscMessageMgr::GetWithLoc("popup_finish_instant_body_free")
                                : Util::GetInstantBuyoutConfirmText(costs, false),
                            std::move(accept));
@@ -170,7 +169,7 @@ void RetrainSectionController::ShowMissingBuilding() {
 }
 
 void RetrainSectionController::SetupGrid(const Retrain::Amounts& lost) {
-    Util::DestroyChildren(grid);
+    Util::DestroyChildren(*grid, true);
     for (const auto& [kind, count] : lost) {
         InfoWinTroopController& tile = InfoWinTroopController::Add(*grid, *slot, UnitCardController::GetPicture(kind));
         tile.Object().SetName("lost_" + ToText(kind));
@@ -226,7 +225,8 @@ void RetrainArmyWinController::OnShow(bool shouldShowConditional) {
 
 void RetrainArmyWinController::OnDisable() {
     WindowController::OnDisable();
-    const bool checksSales = std::exchange(m_showedFTUE, false) | std::exchange(m_shouldShowConditional, false);
+    const bool checksSales = m_showedFTUE || m_shouldShowConditional;
+    m_showedFTUE = m_shouldShowConditional = false;
     if (checksSales && Main::pm()) Main::pm()->CheckConditionalSaleStatus();
 }
 
