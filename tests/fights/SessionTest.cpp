@@ -13,16 +13,16 @@ class SessionTest : public FightTest {
 };
 
 TEST_F(SessionTest, SoldiersRazeACityAndTheReplayAgrees) {
-    Add(TagEnum::gold_storage, {6, 0}, 5, R"({"statsHelper":{"GOLD":10000}})");
+    Add(TagEnum::food_storage, {6, 0}, 5, R"({"statsHelper":{"FOOD":10000}})");
     Add(TagEnum::house, {0, 6});
     for (const float y : {-0.5f, 0.5f}) Add(TagEnum::wall, {-5.5f, y});
     ASSERT_TRUE(Begin());
-    EXPECT_EQ(BattleMgr::GetResource(TagEnum::GOLD), 1600);
+    EXPECT_EQ(BattleMgr::GetResource(TagEnum::FOOD), 1600);
     Drop(TagEnum::soldier, {-10, 0}, 2, 20);
     ASSERT_TRUE(RunUntil(IsOver));
     EXPECT_EQ(BattleMgr::GetDamagePercent(), 100);
     EXPECT_EQ(BattleMgr::GetVictoryCount(), 5);
-    EXPECT_EQ(Main::pm()->GetGoldLooted(), 1600);
+    EXPECT_EQ(Main::pm()->GetFoodLooted(), 1600);
     EXPECT_EQ(CompareWithReplay(), "");
     EXPECT_EQ(BattleMgr::GetVictoryCount(), 5);
 }
@@ -30,7 +30,7 @@ TEST_F(SessionTest, SoldiersRazeACityAndTheReplayAgrees) {
 TEST_F(SessionTest, TheCountdownStartsABattleAndTheClockEndsIt) {
     ASSERT_TRUE(Begin());
     BattleMgr::isSearching = true;
-    Tap(TagEnum::soldier, {0, 2.5f});
+    Tap(TagEnum::soldier, {0, 0});
     Run(29);
     EXPECT_FALSE(BattleMgr::IsBattleRaging()) << "a tap in the zone starts nothing";
     EXPECT_EQ(TroopMgr::GetTroopCount(TagEnum::soldier), 1);

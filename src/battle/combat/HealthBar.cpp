@@ -15,7 +15,7 @@ constexpr int SHAKE_STEPS = 3, SHAKE_STEPS_AT_REST = 1;
 }  // namespace
 
 EntityBar::EntityBar(engine::SceneObject* object) : m_object(object) {
-    if (const engine::SceneObject* foreground = object ? object->FindChild("Foreground") : nullptr)
+    if (const engine::SceneObject* foreground = object ? object->FindDescendant("Foreground") : nullptr)
         m_slider = foreground->GetComponent<engine::Image>();
 }
 
