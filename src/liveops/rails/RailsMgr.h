@@ -52,6 +52,10 @@ struct RailsMgr {
     // What the running step forbids, and whether it waits for the leaderboard.
     static bool NoStore() { return false; }
     static bool NoBattle() { return false; }
+    static void OnFinishSequence() {}
+    static bool NoEndBattle() { return false; }
+    static bool ShouldAllowBattleWinAction() { return true; }
+    static bool ShouldAllowBattlePrepWinAction() { return true; }
     static bool NoInbox() { return false; }
     static bool NoAdvisor() { return false; }
     static bool NoMapEditor() { return false; }

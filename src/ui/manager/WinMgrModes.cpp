@@ -13,6 +13,7 @@
 #include "ui/manager/WinMgrPending.h"
 #include "ui/manager/WinMgrState.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "battle/session/windows/DeployTroopsWinController.h"
 
 namespace game::WinMgr {
 namespace {
@@ -25,7 +26,8 @@ void LayOutHud(HudLayout layout) {
 
 void PrepareBattleScreen(HudLayout layout) {
     CloseUIs(true, true);
-    if (BattleWinController* window = battleWin()) window->Object().SetActive(true);
+    if (BattleWinController* window = battleWin())
+        window->Object().IsActiveSelf() ? window->Prepare() : window->Object().SetActive(true);
     LayOutHud(layout);
 }
 
@@ -77,31 +79,24 @@ void OpenBattleWin(bool fromSearch) {
     window->nextMatchButton->SetActive(fromSearch && !BattleMgr::IsWorldWar() && !Main::IsInFriendlyBattle());
     window->battleStartTimerWin->SetActive(fromSearch);
     window->timerLabel->SetText(UIMarkup::GetTimeString(GlobalVars::MAX_SEARCH_TIME));
-    if (auto* damage = window->damagePercentWin->GetComponent<DamagePercentWinController>()) damage->OnOpen();
+    window->DamagePanel().OnOpen();
     window->damagePercentWin->SetActive(false);
     window->defenderWin->SetActive(true);
     window->deployTroopsWin->SetActive(true);
-    if (DeployTroopsWinController* tray = GetDeployTroopsWinController()) tray->OnOpen();
+    window->Tray().OnOpen();
     window->battleTimeRemainingWin->SetActive(false);
     BattleMgr::isSearching = fromSearch;
 }
 
 DeployTroopsWinController* GetDeployTroopsWinController() {
     BattleWinController* window = battleWin();
-    return window ? window->deployTroopsWin->GetComponent<DeployTroopsWinController>() : nullptr;
+    return window ? &window->Tray() : nullptr;
 }
 
 void PrepareUIForReplay(const BattleConfig& battleConfig) {
     CloseUIs(true, true);
     LayOutHud(&HudWinController::PrepareUIForReplay);
-    if (ReplayHudController* replay = replayHud()) {
-        replay->Show(battleConfig);
-        replay->Reset();
-        replay->endBattleButton->SetActive(true);
-        replay->playspeedButton->SetActive(true);
-        replay->speedUpLabel->Object().SetActive(true);
-        replay->pauseButton->SetActive(GlobalVars::EnableReplayPause);
-    }
+    if (ReplayHudController* replay = replayHud()) replay->Show(battleConfig);
     GlobalVars::FIGHT_SPEEDUP_ENABLED = true;
 }
 

@@ -9,6 +9,7 @@
 #include "features/Stock.h"
 #include "features/Stronghold.h"
 #include "server/transport/ServerContentTypes.h"
+#include "features/VictoryChest.h"
 
 namespace gameserver {
 namespace {
@@ -95,6 +96,7 @@ void CountBattle(Call& call, Battle& battle) {
     battle.record.Set("ratingDelta", delta);
     battle.record.Set("attackerRatingDelta", ChangeRating(call.database, battle.attacker, delta));
     battle.record.Set("defenderRatingDelta", ChangeRating(call.database, battle.defender, -delta));
+    AddVictoryStars(call, battle.attacker, stars);
     AddAmount(call.database, battle.attacker, "MYSTERIOUS_FRAGMENT", battle.record["fragmentRollResults"][stars].ToLong());
 }
 

@@ -10,6 +10,7 @@
 #include "config/settings/GlobalVars.h"
 #include "engine/Pending.h"
 #include "ui/manager/WinMgr.h"
+#include "battle/session/windows/WinMgrBattle.h"
 
 namespace game::WinMgr {
 namespace {
@@ -84,6 +85,7 @@ void SetBarracksScrollLock(bool locked) {
 
 void OnArmyChanged() {
     TroopMgr::SetDirty();
+    UpdateBattlePrepWin();
     PENDING("alliance war: the window that donates troops shows the change");
 }
 
