@@ -5,7 +5,7 @@ from pathlib import Path
 from roster import TROOPS
 
 # How many units stand beside a building; the others are housed unseen. By the level that adds them.
-FIGURES = {"barracks": {1: 15, 4: 5}, "oil_barracks": {1: 6}, "air_barracks": {1: 2}, "mercenary_camp": {1: 10},
+FIGURES = {"barracks": {1: 15, 4: 3}, "oil_barracks": {1: 4}, "air_barracks": {1: 2}, "mercenary_camp": {1: 10},
            "fort": {1: 3}}
 QUEUE = 100
 RULES = json.loads((Path(__file__).resolve().parents[2] / "data/server/rules.json").read_text())

@@ -1,5 +1,6 @@
 #include "battle/training/windows/TrainArmySpellsWinController.h"
 
+#include "app/Main.h"
 #include "core/log/DBG.h"
 #include "engine/ui/Templates.h"
 #include "ui/manager/WindowTypes.h"
@@ -31,6 +32,7 @@ constexpr StrongholdSortButton STRONGHOLD_SORTS[] = {
 
 void StrongholdSlotController::SetTroopSpell(const SpellBucket& bucket, EntityController& stronghold) {
     const Store& store = *stronghold.Get<Store>();
+    m_stronghold = &stronghold;
     SetKind(bucket.spellType);
     ShowUnit(true);
     upgradeAvailableButton->SetActive(false);
@@ -39,10 +41,16 @@ void StrongholdSlotController::SetTroopSpell(const SpellBucket& bucket, EntityCo
     loadingSnake->SetActive(store.IsProcessing(GetKind()));
     buyButton->Object().SetName(ToText(GetKind()));
     (store.CanActivateTroopSpells() ? Util::GreenOutButton : Util::GrayOutButton)(buyButton);
-    buyButton->SetOnClick(engine::Callback<>(this, [building = engine::Ref(&stronghold), kind = GetKind()] {
-        DBG::AddEventHistory("train_spells_buy");
-        if (building) building->Get<Store>()->ActivateTroopSpell(kind);
-    }));
+    buyButton->SetOnClick(engine::Callback<>(this, [this] { ActivateSpell(); }));
+}
+
+// A near server answers between the two taps of a double tap, when the card may already show another kind.
+void StrongholdSlotController::ActivateSpell() {
+    constexpr double DOUBLE_TAP_SECONDS = 0.4;
+    DBG::AddEventHistory("train_spells_buy");
+    if (!m_stronghold || Main::getUnwarpedTime() - m_lastAddedTime < DOUBLE_TAP_SECONDS) return;
+    m_lastAddedTime = Main::getUnwarpedTime();
+    m_stronghold->Get<Store>()->ActivateTroopSpell(GetKind());
 }
 
 void TrainArmySpellsWinController::Init() {

@@ -16,6 +16,12 @@ class StrongholdSlotController : public UnitCardController {
     Part loadingSnake{this, "loadingSnake"};
 
     void SetTroopSpell(const SpellBucket& bucket, EntityController& stronghold);
+
+  private:
+    void ActivateSpell();
+
+    engine::Ref<EntityController> m_stronghold;
+    double m_lastAddedTime = 0;  // seconds
 };
 
 // Moves troop tactics from the stronghold into the army.
