@@ -7,6 +7,7 @@
 #include "battle/replay/ReplayCommands.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/session/BattleMgr.h"
+#include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "core/io/UtilEncoding.h"
 #include "core/log/DBG.h"
@@ -20,7 +21,6 @@
 #include "world/grid/UtilWorldQueries.h"
 #include "battle/session/MainBattle.h"
 #include "battle/session/windows/WinMgrBattle.h"
-
 // Troops that allies have given: asking for them, taking them in, and leading them into battle.
 namespace game {
 

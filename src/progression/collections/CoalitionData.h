@@ -15,6 +15,8 @@ class CoalitionData {
   public:
     static inline bool deviceOwnerRequestInFlight = false;
     PENDING("coalitions: activating them, and their effects");
+    static inline bool deviceOwnerRequestInFlight = false;
+
     void LoadData(const JsonValue& data);
     int32_t GetMaxActiveCoalitions() const { return m_maxActiveCoalitions; }
     const TagCounts& GetActiveCoalitionsAndLevels() const { return m_activeCoalitions; }

@@ -18,8 +18,6 @@
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
 #include "player/PlayerModel.h"
-#include "player/session/Player.h"
-#include "presentation/audio/AudioMgr.h"
 #include "progression/collections/windows/CollectionCellController.h"
 #include "ui/info/InfoWinTroopController.h"
 #include "ui/manager/WinMgrCity.h"
@@ -121,10 +119,8 @@ void OfferRetrain(const Order& order) {
 
 void PlayRetrainVideo() {
     if (!AdMgr::IsVideoAvailable()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("video_ad_error"));
-    if (!AdMgr::ShowVideo(GlobalVars::RetrainIronSourcePlacement, Util::OnRetrainRewarded, WinMgr::OnArmyChanged))
-        return;
-    Main::SavePlayerModel();
-    if (Main::player()->IsMusicEnabled()) AudioMgr::ToggleMusic(false);
+    if (AdMgr::ShowVideo(GlobalVars::RetrainIronSourcePlacement, Util::OnRetrainRewarded, WinMgr::OnArmyChanged))
+        Main::SavePlayerModel();
 }
 
 }  // namespace
@@ -291,7 +287,7 @@ void RetrainArmyWinController::OnVideoButton() {
 void RetrainArmyWinController::WatchInstantVideo() {
     if (AdMgr::InVideoAd || RefuseWhileVideoPending()) return;
     if (Order::All().groups.empty()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("retrain_instant_upgrading"));
-    if (Main::pm()->CanWatchRetrainVideo()) return AdMgr::CheckATTStatus("retrain_win", PlayRetrainVideo);
+    if (Main::pm()->CanWatchRetrainVideo()) return PlayRetrainVideo();
     const double untilReset = Main::pm()->GetRetrainVideoResetTime() - Main::getUnwarpedTime();
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("video_ad_no_retrains_remaining", UIMarkup::GetTimeString(untilReset)));
 }
