@@ -7,6 +7,5 @@ namespace gameserver {
 Reply ActivateSale(Call& call);
 Reply BuyVipOffer(Call& call);
 Reply RetrainForVip(Call& call);
-Reply GetStronghold(Call& call);
 
 }  // namespace gameserver
