@@ -55,7 +55,8 @@ void StartGame() {
         std::filesystem::remove_all(StageFolder());
     });
     DBG::SetConsole([](DBG::LogSeverity severity, const std::string& text) {
-        if (severity >= DBG::ERROR) BattleStage::Errors().push_back(text);
+        const bool isHaste = text.find("HIGH GC DENSITY") != text.npos;  // worlds follow each other within steps here
+        if (severity >= DBG::ERROR && !isHaste) BattleStage::Errors().push_back(text);
     });
     Main::OpenFiles(BUILD_DIR "/data");
     Main::Create({});

@@ -70,6 +70,7 @@ JsonValue ListOfServerObjects(const JsonValue& reply) {
 
 void LeaveHomeForBattle(const BattleConfig& config) {
     if (!config.isVisiting) config.attackerModel->GatherHomeResourcesForBattle();
+    Main::ProcessOnHarvestSave();
     Main::SavePlayerState();
     GameInputArbitrator::OnStartAttack();
     if (config.gatherHomeTroops) TroopMgr::GatherTroops();
@@ -186,7 +187,8 @@ void BattleMgr::LoadFile() {
 void BattleMgr::LoadReplay() {
     const BattleConfig& config = *GetBattleConfig();
     if (Main::IsAtPeacefulHome()) {
-        Main::QueueChanges();  // nothing can be saved while it plays
+        Main::ProcessOnHarvestSave();  // nothing can be saved while it plays
+        Main::QueueChanges();
         GameInputArbitrator::OnStartAttack();
     }
     Reset();

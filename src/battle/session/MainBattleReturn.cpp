@@ -264,6 +264,7 @@ void Main::InitExtraMapDataController() {
     if (keeper->isobody) keeper->isobody->MarkPositionSafeForPersistence();
     keeper->SetTileset("default");
     AddToSimulation(keeper);
+    ProcessAddToSimulationQueueNow();
     InsertEntity(*keeper);
 }
 
