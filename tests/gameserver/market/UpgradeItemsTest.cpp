@@ -179,7 +179,7 @@ TEST_P(PurchasesTest, TheGiftsOfTheNextAgeAreAskedForAgainAfterAFailure) {
         <emissaryHelper><reward type="supplydrop" name="emissary_supplydrop"/></emissaryHelper>
         </component></components></entity>)");
     EntityController& hall = *TagQuery::First(TagEnum::town_hall);
-    for (const auto& [table, arrives] : {std::pair{"unknown", false}, {"emissary", true}}) {
+    for (const auto& [table, arrives] : {std::pair{"unknown", false}, {"emissary_3", true}}) {
         Define(fmt::format(R"(<entity id="emissary_supplydrop"><components><component type="EntityController">
             <supplyDropHelper lootTable="{}"/></component></components></entity>)",
                            table));

@@ -1,0 +1,135 @@
+#include <filesystem>
+#include <fstream>
+#include <regex>
+
+#include "gameserver/PurchasesFixture.h"
+#include "Service.h"
+#include "config/tags/Tag.h"
+#include "ui/toolkit/UIImageConfig.h"
+#include "liveops/inbox/InventoryItem.h"
+#include "liveops/inbox/windows/LootTiles.h"
+#include "liveops/quests/Quest.h"
+#include "liveops/quests/QuestMgr.h"
+#include "liveops/rails/RailConfig.h"
+#include "ui/info/WinMgrInventory.h"
+#include "world/rules/UtilItemKinds.h"
+
+namespace game {
+namespace {
+
+class RewardsTest : public PurchasesTest {
+  protected:
+    static std::shared_ptr<Quest> TimedQuest() {
+        QuestMgr::TryGettingMoreQuests();
+        for (const auto& quest : QuestMgr::GetCurrentQuests())
+            if (quest->IsTimedQuest()) return quest;
+        return nullptr;
+    }
+    // Leaves room for timed quests alone.
+    static void EndOtherQuests() {
+        for (int i = 0; i < 100; ++i)
+            for (const auto& quest : QuestMgr::Quests(QuestMgr::GetCurrentQuests()))
+                if (!quest->IsTimedQuest()) QuestMgr::DismissQuest(quest->config->name);
+    }
+};
+
+TEST_P(RewardsTest, EveryItemOfTheLootTablesHasANameAPictureAPageAndAClaim) {
+    AdvanceTo(6);
+    std::set<std::string> keys;
+    for (const auto& [name, table] : gameserver::Rules()["lootTables"].Entries())
+        for (const char* part : {"guaranteed", "possible"})
+            for (const JsonValue& item : table[part].Items())
+                keys.insert(item["tag"].ToText() + (item["level"].ToInt() > 0 ? "!" + item["level"].ToText() : ""));
+    for (const std::string& key : keys) {
+        SCOPED_TRACE(key);
+        if (key.starts_with("archive_")) {  // these lie in the archive
+            EXPECT_NE(WinMgr::GetDisplayNameTextOnly(key.substr(0, key.find('!')), 1), "");
+            continue;
+        }
+        Give(key, 2);
+        const std::optional<InventoryItem> item = InventoryItem::Find(key);
+        ASSERT_TRUE(item);
+        EXPECT_NE(item->loot.GetDisplayName(), "");
+        EXPECT_TRUE(UIImageConfig::Get(item->loot.GetSpriteName()));
+        WinMgr::ShowInfo(item->loot);
+        Pass(1);
+        EXPECT_TRUE(Util::IsResource(item->tag) || WinMgr::IsActive(item->IsBox() ? WindowId::MysteryBoxWin : WindowId::infoWin));
+        WinMgr::CloseUIs(true, true);
+        Pass(1);
+        if (item->tag == TagEnum::GOLD || item->tag == TagEnum::FOOD) SetTotal(item->tag, 0);
+        if (key == "item_trap_kit!1") continue;  // refused: no trap has gone off
+        item->Claim();
+        Pass(1);
+        if (item->IsBox()) Press("MysteryBoxWin/openButton");
+        Settle();
+        EXPECT_LT(Held(key), 2) << Banner();
+        WinMgr::CloseUIs(true, true);
+        Pass(1);
+    }
+    EXPECT_EQ(LootChanceText(0.1f), "10%");
+    EXPECT_TRUE(log.empty()) << log;
+}
+
+TEST_P(RewardsTest, ABuildingLeavesTheInventoryOnlyOnceItIsPlaced) {
+    Give("caravan!1", 1);
+    InventoryItem::Find("caravan!1")->Claim();
+    Pass(2);
+    Press("m_cancelButton");
+    Settle();
+    EXPECT_EQ(Held("caravan!1"), 1);
+    InventoryItem::Find("caravan!1")->Claim();
+    Pass(2);
+    Press("m_confirmationButton");
+    Settle();
+    Restart();
+    EXPECT_EQ(Held("caravan!1"), 0);
+    EXPECT_EQ(TagQuery::All(TagEnum::caravan).size(), 1u);
+}
+
+TEST_P(RewardsTest, TimedQuestsComeOnceADayAndGrowHarder) {
+    EXPECT_FALSE(TimedQuest());
+    EXPECT_FALSE(QuestMgr::AreQuestsActive()) << "in the first age";
+    AdvanceTo(3);
+    EndOtherQuests();
+    for (int claims = 0; claims < 3; ++claims) {
+        const auto quest = TimedQuest();
+        ASSERT_TRUE(quest) << claims;
+        EXPECT_EQ(ToText(quest->GetQuestDifficulty()), "easy");
+        QuestMgr::AddLifetimeStat(quest->GetLifetimeStatId(), quest->GetRemainingAmount());
+        const int crowns = Total(TagEnum::GEMS);
+        EXPECT_TRUE(QuestMgr::ClaimReward(quest->config->name));
+        EXPECT_FALSE(QuestMgr::ClaimReward(quest->config->name));
+        EXPECT_EQ(Total(TagEnum::GEMS), crowns + 3);
+        Main::TimeWarp(82700);
+        EXPECT_FALSE(TimedQuest());
+        Main::TimeWarp(101);
+    }
+    const auto late = TimedQuest();
+    ASSERT_TRUE(late);
+    EXPECT_EQ(ToText(late->GetQuestDifficulty()), "medium");
+    Main::TimeWarp(late->config->availableTime + 1);
+    QuestMgr::AddLifetimeStat(late->GetLifetimeStatId(), late->GetRemainingAmount());
+    EXPECT_FALSE(QuestMgr::ClaimReward(late->config->name));
+    Main::ResetTimeWarp();
+}
+
+TEST_P(RewardsTest, EveryGuidedSequenceThatTheCodeStartsExists) {
+    const std::regex start(R"re(\b(?:Go|GoOrQueue|CheckAndGo|GoOnceIfIdle|ReadyFTUE)\((?:[^";]*(?:\("\w+"\))?, )?"(\w+)"[,)])re");
+    int found = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCE_DIR "/src")) {
+        std::ifstream source(file.path());
+        std::smatch match;
+        for (std::string line; file.is_regular_file() && std::getline(source, line);) {
+            if (line.find("Go") == line.npos && line.find("ReadyFTUE") == line.npos) continue;
+            if (!std::regex_search(line, match, start)) continue;
+            ++found;
+            EXPECT_TRUE(RailConfig::GetRailConfig(match[1].str())) << line;
+        }
+    }
+    EXPECT_GT(found, 30);
+}
+
+INSTANTIATE_TEST_SUITE_P(InEnglish, RewardsTest, testing::Values("en_US"));
+
+}  // namespace
+}  // namespace game
