@@ -3,6 +3,7 @@
 Nothing is saved within a rail, so a player who leaves begins that rail again with the city as it was. The battle is the
 exception: it has to be reported, and may be fought again.
 """
+from balance import PLAYER_LEVEL_OF_AGE, total_xp
 from railsteps import COUNSELOR, MARSHAL, Step, say, speak
 
 UNSAVED = Step("persistence_disabled_this_step")
@@ -42,7 +43,7 @@ def finish(kind, level, speaker, text):
 
 def build(kind, category, price, speaker, invitation, hurry):
     return [
-        speak(speaker, invitation) + tap(HUD_BUTTON="marketButton") + Step("clear_selection") + at_least(*price) + free_citizens(2),
+        speak(speaker, invitation) + tap(HUD_BUTTON="marketButton") + Step("clear_selection show_hud_buttons") + at_least(*price) + free_citizens(2),
         tap(MARKET_CATEGORY=category) + Step("market_scroll_lock_on"),
         tap(MARKET_ITEM=kind),
         wait_for("purchase", OBJECT_NAME=kind, AMOUNT=1) + Step("arrow no_cancel market_scroll_lock_off", UI_PATH="m_confirmationButton"),
@@ -74,7 +75,8 @@ RAILS = {
         say(COUNSELOR, "Well done! It earns gold even while you're away. Tap it now and then to collect.|Gut gemacht! Sie verdient Gold, auch wenn du fort bist. Tippe ab und zu darauf.|¡Muy bien! Gana oro incluso en tu ausencia. Tócala de vez en cuando para recogerlo.") + Step("clear_selection"),
     ], "build_a_tower"),
     "build_a_tower": rail([
-        say(MARSHAL, "Chief! Our scouts have seen raiders nearby.|Achtung! Unsere Späher haben Räuber gesehen.|¡Atención! Nuestros exploradores han visto saqueadores."),
+        say(MARSHAL, "Chief! Our scouts have seen raiders nearby.|Achtung! Unsere Späher haben Räuber gesehen.|¡Atención! Nuestros exploradores han visto saqueadores.")
+        + Step("focus_and_zoom_on_object", FOCUS_OBJECT="food_mine"),  # the raiders come past the farm
         *build("tower_troop", "defensesButton", ("GOLD", 180), MARSHAL,
                "Quick, build a Tower!|Schnell, bau einen Turm!|¡Rápido, construye una torre!",
                "No time to lose. Finish it!|Keine Zeit zu verlieren. Stell ihn fertig!|No hay tiempo que perder. ¡Termínala!"),
@@ -99,15 +101,16 @@ RAILS = {
         say(MARSHAL, "And look, volunteers have joined us. That will do!|Und sieh nur, Freiwillige schließen sich uns an. Das reicht!|Y mira, se nos unen voluntarios. ¡Con esto basta!") + Step("close_uis") + soldiers(10),
     ], "attack", UNSAVED + SHORT_TRAINING),
     "attack": [
-        speak(MARSHAL, "To battle!|Auf in den Kampf!|¡A la batalla!") + tap(HUD_BUTTON="attackButton") + SHORT_TRAINING + Step("clear_selection") + soldiers(10),
+        speak(MARSHAL, "To battle!|Auf in den Kampf!|¡A la batalla!") + tap(HUD_BUTTON="attackButton") + SHORT_TRAINING + Step("clear_selection show_hud_buttons") + soldiers(10),
         tap(UI_PATH="CampaignWin/2"),
-        wait_for("go_attack") + Step("arrow", UI_PATH="CampaignWin/attackButton"),
+        wait_for("go_attack") + Step("arrow no_end_battle", UI_PATH="CampaignWin/attackButton"),
         Step("ui arrow show_ftuedroptroops summon_troops", UI_PATH="dropSpot", OBJECT_NAME="troop", AMOUNT=10) + IN_BATTLE,
         IN_BATTLE,
     ],
     "go_home": rail([wait_for("go_home") + Step("arrow", UI_PATH="BattleResultWin/homeButton")], "survivors", Step()),
     "survivors": rail([
-        say(MARSHAL, "Victory! More places wait on the map. Train a new army whenever you like.|Sieg! Auf der Karte warten weitere Ziele. Bilde eine neue Armee aus, wann du willst.|¡Victoria! En el mapa esperan más lugares. Entrena otro ejército cuando quieras."),
+        say(MARSHAL, "Victory! More places wait on the map. Train a new army whenever you like.|Sieg! Auf der Karte warten weitere Ziele. Bilde eine neue Armee aus, wann du willst.|¡Victoria! En el mapa esperan más lugares. Entrena otro ejército cuando quieras.")
+        + at_least("XP", total_xp(PLAYER_LEVEL_OF_AGE[1])),  # fame enough for the next age
     ], "age_up"),
     "age_up": rail([
         speak(COUNSELOR, "With this loot our people can enter a new age. Tap the Town Hall.|Mit dieser Beute kann ein neues Zeitalter beginnen. Tippe auf das Rathaus.|Con este botín podemos entrar en una nueva era. Toca el ayuntamiento.")

@@ -172,7 +172,8 @@ void SpawnDefendingMinion(TagEnum kind, int32_t level, EntityController& master,
 
 void BattleMgr::OnTroopDeployed(EntityController& unit, const TroopRequest* request, int32_t forceMaxTrayCount,
                                 int32_t forceTargetUniqueID, int32_t masterBattleId) {
-    if (!Main::IsInHomeDefense()) SignalBattleStart(BattleStartReason::TroopDrop);
+    if (Main::IsInHomeDefense()) return;  // the scripted raid is no battle, and its raiders are nobody's troops
+    SignalBattleStart(BattleStartReason::TroopDrop);
     const int32_t target = forceTargetUniqueID != -1 ? forceTargetUniqueID
                            : request                 ? request->model->targetUniqueId
                                                      : -1;

@@ -24,6 +24,7 @@ constexpr TagEnum RAIDER_KINDS[] = {TagEnum::barbarian_melee_attacker, TagEnum::
 constexpr int RAIDERS_OF_EACH_KIND = 4;
 constexpr engine::Vector3 RAID_ORIGIN{6, -13, 0};
 constexpr float SECONDS_OF_FOLLOWING_RAIDERS = 6;
+constexpr double LONGEST_RAID = 30;  // seconds; a tower may stand out of reach
 
 // A point of the unit ball, seen from above. Neither of the game's two random streams is disturbed.
 engine::Vector3 DrawRaiderOffset() {
@@ -64,7 +65,11 @@ void HomeAttackSequence::Update() {
         if (raiders.empty()) return;  // they are still queued
         Util::CameraFollowEntity(*raiders.front(), SECONDS_OF_FOLLOWING_RAIDERS);
         barbsStartedAttacking = true;
+        m_endTime = Main::getTime() + LONGEST_RAID;
     }
+    if (Main::getTime() > m_endTime)
+        for (const auto& raider : raiders)
+            if (!raider->IsDead()) raider->UpdateHealth(-raider->GetHealth(), true);
     if (std::ranges::all_of(raiders, [](const auto& raider) { return raider->IsDead(); })) OnSequenceComplete();
 }
 

@@ -13,6 +13,7 @@ class HomeAttackSequence final : public ISequence {
 
   private:
     bool barbsStartedAttacking = false;
+    double m_endTime = 0;
 };
 
 }  // namespace game

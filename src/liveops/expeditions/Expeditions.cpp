@@ -4,7 +4,7 @@
 
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
-#include "battle/army/TroopMgr.h"
+#include "battle/training/TrainingQueue.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "liveops/expeditions/ExpeditionConfig.h"
 #include "liveops/expeditions/PortHelper.h"
@@ -21,6 +21,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/rules/BuyoutCalculator.h"
+#include "battle/training/UtilGenerals.h"
 
 namespace game::Expeditions {
 namespace {
@@ -114,11 +115,11 @@ void SetGeneral(int slot, TagEnum general) {
 std::vector<TagEnum> GetFreeGenerals() {
     const auto fort = TagQuery::FirstOfKind(TagEnum::fort);
     if (!fort || !fort->IsConstructed()) return {};
-    const std::vector<TagEnum> active = TroopMgr::GetActiveGenerals();
-    std::vector<TagEnum> generals = TroopMgr::GetGenerals();
+    std::vector<TagEnum> generals = fort->GetTroopTypes();
     std::erase_if(generals, [&](TagEnum general) {
         return !fort->IsTroopUnlocked(general) || fort->IsGeneralOnCooldown(general) ||
-               fort->IsGeneralOnExpedition(general) || std::ranges::count(active, general) > 0;
+               fort->IsGeneralOnExpedition(general) || Util::GetGeneralPost(general) ||
+ Util::IsGeneralActiveAt(*fort, general) || TrainingQueue::Of(fort.Get())->CountOf(general) > 0;
     });
     return generals;
 }

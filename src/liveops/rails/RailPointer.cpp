@@ -52,6 +52,7 @@ void RailPointer::MoveArrowTo(engine::Vector2 point) {
     const float start = m_point ? to - std::remainder(to - from, 360.0f) : to;  // the short way round
     m_point = point;
     Util::FadeInArrow(arrow);
+    arrow->GetComponent<WindowLayer>()->OnEnable();  // over a window that has opened meanwhile
     engine::Tween::Move(arrow, {point.x, point.y, 0}, GlobalVars::ARROW_MOVE_SPEED).With(engine::Ease::CubicOut);
     engine::Tween::Value<float>(arrow, "turn", start, to, GlobalVars::ARROW_MOVE_SPEED, [arrow](float angle) {
         arrow->SetLocalEulerAngles({0, 0, angle});

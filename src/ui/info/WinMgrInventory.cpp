@@ -35,8 +35,7 @@ std::string WinMgr::GetDisplayNameTextOnly(const std::string& keyString, int lev
     if (Util::IsMysteryBox(keyString) || Util::IsGhostMysteryBox(keyString) || Util::IsArtifact(keyString)) return keyString;
     const TagEnum key = Tag::GetTagFromString(keyString);
     if (key == TagEnum::any) return MiscMessageMgr::GetWithLoc("traveling_merchant_any_req");
-    if (key == TagEnum::RUBIES || Util::IsResource(key)) return Tag::GetTagDescription(key);
-    if (Util::IsMuseumCurrency(keyString)) return UIMarkup::GetResourceTextName(key);
+    if (key == TagEnum::RUBIES || Util::IsResource(key) || Util::IsMuseumCurrency(keyString)) return UIMarkup::GetResourceTextName(key);
     if (const CollectibleConfig* good = Util::IsCollectible(key) ? CollectibleConfig::Get(key) : nullptr) return good->GetDisplayName();
     if (Util::IsPlaceableObject(key) || Util::IsBoost(keyString) || Util::IsTroop(key) || Util::IsSpell(key) || Util::IsCoalition(key))
         return Util::GetDisplayName(key);

@@ -6,6 +6,8 @@
 #include "presentation/sprites/UtilSprites.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
+#include "presentation/display/IsoBody.h"
+#include "presentation/display/IsoTransform.h"
 
 namespace game::Util {
 
@@ -25,13 +27,14 @@ void FtueArrowBounce(engine::SceneObject& object) {
         .Loop(-1, true);
 }
 
-// It hangs on the entity itself, and so goes where that goes.
+// It belongs to the entity, and stays over the place where that stands now.
 engine::SceneObject* BounceArrowOnObject(EntityController& entity) {
     constexpr engine::Vector3 ABOVE{0, 200, -300};  // in front of the buildings
     constexpr float FADE_SECONDS = 1;
     engine::SceneObject* arrow = EntityFactory::createSpriteByConfig("ftue_arrow");
     if (!arrow) return nullptr;
     engine::SceneObject* holder = engine::SceneObject::Create("arrow", &entity.Object());
+    if (entity.isobody) holder->SetLocalPosition(IsoTransform::iso2Screen(entity.isobody->position()).XY());
     arrow->SetParent(holder, false);
     arrow->SetLocalPosition(ABOVE);
     arrow->SetLocalEulerAngles({0, 0, 180});

@@ -77,6 +77,7 @@ bool EntityController::CanBeSelected() const {
         return isOpen && isAfterFirstSteps;
     }
     if (Has<ReplaceOnBuiltHelper>()) return true;
+    if (const EntityHelper* emissary = Find(HelperKind::EmissaryHelper)) return emissary->CanHarvest();
     if (IsTravelingMerchant() || Has<TravelingMerchantDebrisHelper>()) return isAfterFirstSteps;
     if (const EntityHelper* dock = Find(HelperKind::CrownDockHelper)) return dock->CanBeSelected();
     if (const EntityHelper* boat = Find(HelperKind::CrownPassBoatHelper)) return boat->CanBeSelected();

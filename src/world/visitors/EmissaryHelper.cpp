@@ -136,7 +136,7 @@ engine::Vector3 EmissaryHelper::FindDestination() const {
         place.y -= 1;
         const engine::Vector3 cell = Util::GetWorldCoordinatesOfPosition(place);
         const auto x = engine::RoundTowardZero<int32_t>(cell.x), y = engine::RoundTowardZero<int32_t>(cell.y);
-        if (cell.y < 0 || World::GetBuildsOfType(x, y, TagEnum::building)->empty()) return place;
+        if (cell.y < 0 || World::GetBuildsOfType(x, y, TagEnum::building)->List.empty()) return place;
     }
 }
 

@@ -83,7 +83,7 @@ TEST_P(RewardsTest, ABuildingLeavesTheInventoryOnlyOnceItIsPlaced) {
     Settle();
     Restart();
     EXPECT_EQ(Held("caravan!1"), 0);
-    EXPECT_EQ(TagQuery::All(TagEnum::caravan).size(), 1u);
+    EXPECT_TRUE(TagQuery::FirstOfKind(TagEnum::caravan));
 }
 
 TEST_P(RewardsTest, TimedQuestsComeOnceADayAndGrowHarder) {

@@ -151,6 +151,17 @@ Drawing Frame(const std::string& id, Rgb colour) {
     return d;
 }
 
+// Points up.
+Drawing PointingArrow(const std::string& id, Rgb colour) {
+    constexpr double CORNERS[][2] = {{66, 10}, {122, 76}, {88, 76}, {88, 146}, {44, 146}, {44, 76}, {10, 76}};
+    Drawing d(id, 132, 156, 66, 78);
+    for (const auto& [x, y] : CORNERS) cairo_line_to(d.Pen(), x, y);
+    cairo_close_path(d.Pen());
+    StrokeAndKeep(d.Pen(), Lit(colour, 0.45), 12);
+    FillDown(d.Pen(), 10, Lit(colour, 1.25), 146, Lit(colour, 0.94));
+    return d;
+}
+
 // The parts of a chest lie over each other at the same size. The colour is that of its fittings.
 constexpr int CHEST_SIZE = 160;
 
@@ -201,7 +212,7 @@ Drawing ChestOf(const std::string& id, Rgb metal) {
 const std::vector<ShapeKind> CONTROL_SHAPES = {
     {"track", Track}, {"thumb", Thumb},      {"knob", Knob},   {"checkbox", CheckBox}, {"checkbox-on", CheckBoxOn},
     {"radio", Radio}, {"radio-on", RadioOn}, {"badge", Badge}, {"level", Level},       {"slot", Slot},
-    {"plain", Plain}, {"divider", Divider},  {"star", Star},   {"glow", Glow},         {"frame", Frame},
+    {"plain", Plain}, {"divider", Divider},  {"star", Star},   {"glow", Glow},         {"frame", Frame}, {"pointer", PointingArrow},
     {"chest", ChestOf<PaintChestBody, PaintChestLid>}, {"chest-body", ChestOf<PaintChestBody>}, {"chest-lid", ChestOf<PaintChestLid>}, {"chest-lid-open", ChestOf<PaintOpenChestLid>},
 };
 
