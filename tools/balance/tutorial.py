@@ -114,7 +114,7 @@ RAILS = {
     ], "age_up"),
     "age_up": rail([
         speak(COUNSELOR, "With this loot our people can enter a new age. Tap the Town Hall.|Mit dieser Beute kann ein neues Zeitalter beginnen. Tippe auf das Rathaus.|Con este botín podemos entrar en una nueva era. Toca el ayuntamiento.")
-        + select("town_hall") + Step("allow_age_up") + at_least("FOOD", 700) + free_citizens(4),
+        + select("town_hall") + Step("allow_age_up") + at_least("FOOD", 1100) + free_citizens(4),
         tap(ACTION_BUTTON="action_ageup") + Step("allow_age_up disable_movement"),
         tap(UI_PATH="UpgradeWin/upgradeButton") + Step("allow_age_up"),
         finish("town_hall", 2, COUNSELOR, "Everyone is lending a hand. Finish it!|Alle packen mit an. Stell es fertig!|Todos echan una mano. ¡Termínalo!"),

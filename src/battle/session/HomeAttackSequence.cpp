@@ -16,6 +16,8 @@
 #include "presentation/input/GameInputArbitrator.h"
 #include "ui/toolkit/UtilCamera.h"
 #include "world/entity/EntityController.h"
+#include "battle/defences/CannonHelper.h"
+#include "battle/ai/AoeManager.h"
 
 namespace game {
 namespace {
@@ -55,6 +57,13 @@ void HomeAttackSequence::Start() {
     Main::SetBattleConfig(config);
     Main::SetCurrentPlayState(GamePlayState::Home_Defense);
     for (const auto& troop : TagQuery::AllAlive(TagEnum::troop)) Main::RemoveFromSimulation(troop.Get());
+    // A tower that was built since the city was loaded still watches with the range of its building site.
+    for (const auto& building : TagQuery::AllAlive(TagEnum::building)) {
+        CannonHelper* cannon = building->Get<CannonHelper>();
+        if (!cannon) continue;
+        if (AoeManager::IsSource(*building)) AoeManager::UnregisterAoeSource(*building);
+        cannon->OnAddedToSimulation();
+    }
     for (const TagEnum kind : RAIDER_KINDS)
         for (int i = 0; i < RAIDERS_OF_EACH_KIND; ++i) QueueRaider(kind);
 }

@@ -50,6 +50,7 @@ void ShowSevereError(const std::string& message) {
 void CloseGoalsFor(const engine::SceneObject& window) {
     AchieveGoalsWinController* goals = achieveGoalsWin(Load::Never);
     if (!goals || &goals->Object() == &window || !goals->IsShown()) return;
+    if (&window == GetWindow(WindowId::DownloadBundleWin)) return;  // a small banner
     if (!goals->questWin().CanClose()) return goals->questWin().RequestClose();
     if (!goals->achievementWin().CanClose() || (Main::pm() && Main::pm()->IsInFTUE()))
         return goals->achievementWin().RequestClose();
