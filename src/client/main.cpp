@@ -19,6 +19,7 @@
 #include "engine/Device.h"
 #include "engine/SceneObject.h"
 #include "ui/manager/WinMgr.h"
+#include "ui/popups/NativeAlertView.h"
 
 namespace client {
 namespace {
@@ -35,6 +36,7 @@ void StartGame(const Options& options) {
     if (!options.dataFolder.empty()) engine::Device::SetDataFolder(options.dataFolder);
     engine::Device::SetLocalServer(!options.server.empty());
     game::Main::OpenFiles(options.filesFolder);
+    game::NativeAlertView::Install();
     game::Util::SetDeveloperTools(options.developerTools);
     game::GlobalVars::isToggleDeleteOn = options.developerTools;
     game::MainSettings settings;

@@ -9,6 +9,7 @@
 #include "engine/ui/TouchArea.h"
 #include "engine/ui/Widget.h"
 
+#include "engine/NativeAlert.h"
 #include "liveops/rails/RailsMgr.h"
 #include "ui/manager/WinMgr.h"
 
@@ -61,7 +62,9 @@ bool InputFilter::IsWhiteListed(const engine::Touches::Hit& hit) {
 }
 
 void InputFilter::ProcessRaycastHits(Hits& hits) {
-    if (!RailsMgr::IsEnabled() || GlobalVars::inPersistenceError || WinMgr::IsPopupUp()) return;
+    if (!RailsMgr::IsEnabled() || GlobalVars::inPersistenceError || WinMgr::IsPopupUp() ||
+        engine::NativeAlert::Current())
+        return;
     const RailStep* step = RailsMgr::CurrentStep();
     if (!step || step->HasTags(TagEnum::allow_freedom)) return;
     if (step->HasTags(TagEnum::click) || step->HasTags(TagEnum::filter_raycasts))

@@ -6,6 +6,7 @@
 #include "app/Main.h"
 #include "engine/Tween.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/MessageSounds.h"
@@ -15,6 +16,7 @@ namespace game {
 namespace {
 
 constexpr float SHOW_TIME = 2.5f, AGE_SHOW_TIME = 6, TRANSITION_TIME = 0.33f;  // seconds
+constexpr engine::Vector2 BACKING_MARGIN{56, 20};
 
 struct BannerState {
     std::deque<std::string> lines;  // the oldest first
@@ -39,6 +41,12 @@ engine::Label* ShowBannerText(engine::SceneObject* window, const std::string& te
     window->SetActive(true);
     label->SetText(text);
     label->SetColor(label->GetColor().WithAlpha(1));
+    if (auto* backing = window->GetComponentInChildren<engine::Image>()) {
+        const std::string lines = text.substr(0, text.find_last_not_of('\n') + 1);
+        label->SetText(lines);
+        backing->SetSize(label->PrintedSize() + BACKING_MARGIN);
+        label->SetText(text);
+    }
     return label;
 }
 

@@ -32,6 +32,11 @@ class PlacementConfirmationController : public engine::Controller {
     engine::Bound<engine::SceneObject> m_cancelButton{this, "m_cancelButton"};
 
     void SetCancelVisibility(bool onoff) { m_cancelButton->SetActive(onoff); }
+    void SetPlace(engine::Vector3 localPosition) { m_place = localPosition; }
+    void LateUpdate(float) override;  // moves them in from the edges of the screen
+
+  private:
+    engine::Vector3 m_place;
 };
 
 class SimpleConfirmationOverlay final : public ConfirmationOverlay {
