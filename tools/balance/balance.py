@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Writes what the levels of the sample game cost, take and give: the upgradeHelper of each kind in
 data/config/entities, and in the market the prices that rise with each copy. The tables below say how kinds compare; prices and times follow from how long an age is to last.
-army.py adds troops, tactics and technologies.
+army.py adds troops, tactics and technologies, defences.py weapons, defenders and traps.
 
     tools/balance/balance.py          writes the levels
     tools/balance/balance.py --play   plays the first age as a diligent player would, and says when the second begins
@@ -13,6 +13,7 @@ from dataclasses import dataclass, field
 from pathlib import Path
 
 sys.dont_write_bytecode = True
+import defences
 from army import Army
 from training import add_training
 
@@ -47,6 +48,7 @@ class Kind:
     first: tuple = ()  # price and seconds of the first level, where a new player needs them
     second: tuple = ()
     helps: dict = field(default_factory=dict)  # percent for the whole city, by each level; its description says so
+    extra: bool = False  # comes on top of what the prices and times of an age are worked out from
 
     def count(self, age):
         return self.counts[min(age - self.age, len(self.counts) - 1)] if age >= self.age else 0
@@ -89,6 +91,7 @@ KINDS = {
     "tower_silo":     Kind(10, [1], 2, 1.6, 2, pays="OIL", citizens=3),
 }
 # fmt: on
+KINDS |= defences.kinds(Kind)
 TOWN_HALL_COST, TOWN_HALL_TIME = 7, 3  # compared with a plain building of the age that it ends
 SECOND_AGE = (700, 120)  # food, seconds
 HALL_SHARE = 0.4  # of the room for gold and food
@@ -121,7 +124,7 @@ def new_levels(kind, age):
 
 
 def share(age, weight):
-    return max(sum(new_levels(kind, age) * weight(kind) for kind in KINDS.values()), 1)
+    return max(sum(new_levels(kind, age) * weight(kind) for kind in KINDS.values() if not kind.extra), 1)
 
 
 def income(age, resource):
@@ -357,6 +360,10 @@ def main():
         print(f"the second age begins after {second / 60:.1f} minutes, with {xp} xp" if second else "never")
         return
     army = Army(sys.modules[__name__])
+    defence = defences.Defences(sys.modules[__name__], army)
+    defence.add_stats(all_levels)
+    defence.write_kinds()
+    defence.write()
     army.add_unlocks(all_levels)
     add_training(all_levels, KINDS)
     for name, levels in all_levels.items():

@@ -88,7 +88,7 @@ TurretNames NamesOfTurret(TagEnum kind, int level, TagEnum action, bool fires,
     if (kind == TagEnum::event_fortified_strongpoint)
         return {"Buildings/event_fortified_strongpoint/collection", "event_fortified_strongpoint_cannon_{0}"};
     if (const RotatingShooterDisplayConfig* own = shooter ? shooter->FindDisplay(level) : nullptr)
-        return {own->Path, own->Animation};
+        return {fires ? own->Path + "_firing" : own->Path, own->Animation};  // clips and frames can't share a pool
     return BuiltInTurretNames(kind, level, action, fires);
 }
 

@@ -155,7 +155,7 @@ void BuildingHelper::OnDeath() {
     CheckAndStopAllBuffs();
     World::RemoveObjectBuilding(ec);
     BattleMgr::RecordDeath(ec);
-    if (ec.entityId == TagEnum::caravan) {
+    if (ec.entityId == TagEnum::caravan && ec.Moves()) {  // a walker leaves no ruin
         ec.ChangeDisplayState(TagEnum::die);
         return;
     }

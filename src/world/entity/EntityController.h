@@ -184,7 +184,7 @@ class EntityController final : public engine::Component {
     bool IsGoldMine() const { return entityId == TagEnum::GoldMine || entityId == TagEnum::GoldMine2; }
     bool UsesPlaneAI() const { return HasTag(TagEnum::plane_ai); }
     bool IsEventTroop() const { return HasTag(TagEnum::event_troop); }
-    bool IsTowerTroop() const { return HasTag(TagEnum::tower_troop); }
+    bool IsTowerTroop() const { return HasTag(TagEnum::tower_troop) && !IsBuilding(); }  // a figure on a tower
     bool IsMilitaryBuilding() const;
     bool IsDefensiveBuilding() const { return HasTag(TagEnum::defensive); }
     bool UsesBlessingBonus() const { return !HasTag(TagEnum::ignore_blessing_bonus); }

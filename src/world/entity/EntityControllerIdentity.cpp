@@ -71,7 +71,7 @@ int EntityController::GetAge() const {
 }
 
 int EntityController::GetLevel() const {
-    if (HasTag(TagEnum::tower_troop)) return m_towerTroopLevel;
+    if (IsTowerTroop()) return m_towerTroopLevel;
     if (Has<CitizenHelper>()) return GetAge();
     if (const EntityHelper* upgrade = Find(HelperKind::UpgradeHelper)) {
         const int level = upgrade->GetLevel();
@@ -84,7 +84,7 @@ int EntityController::GetLevel() const {
 }
 
 void EntityController::SetLevel(int level) {
-    if (HasTag(TagEnum::tower_troop)) m_towerTroopLevel = level;
+    if (IsTowerTroop()) m_towerTroopLevel = level;
     Tell(*this, HelperAnswers::SET_LEVEL, &EntityHelper::SetLevel, level);
 }
 

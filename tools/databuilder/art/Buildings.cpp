@@ -235,6 +235,10 @@ Drawing DrawBuilding(const Building& building, const Age& age, const BuildingSta
     if (building.yard)
         DrawPatch(iso, {}, building.cellsX - 0.24, building.cellsY - 0.24,
                   age.number < CLASSICAL_AGE ? PatchKind::Earth : PatchKind::Paving);
+    if (state.name == "damaged") {
+        DrawRuin(iso, building, age);
+        return drawing;
+    }
     for (const auto& part : building.parts)
         if (part.kind == PartKind::Patch && Shows(part, age, state))
             DrawPatch(iso, part.at, part.width, part.depth, part.patch);
@@ -266,7 +270,6 @@ Drawing DrawBuilding(const Building& building, const Age& age, const BuildingSta
                 break;
         }
     }
-    if (state.name == "damaged") DrawDamage(drawing, building);
     return drawing;
 }
 

@@ -71,6 +71,6 @@ struct Unit {
 
 void AddHuman(Figure& figure, const Unit& unit, Action action, double phase, Spot seat, bool rides);
 void AddBeast(Figure& figure, const Unit& unit, Action action, double phase);
-void DrawVehicle(cairo_t* pen, const Unit& unit, int direction, Action action, double phase);
+void DrawVehicle(cairo_t* pen, const Unit& unit, double direction, Action action, double phase);
 
 }  // namespace databuilder

@@ -14,6 +14,7 @@
 #include "art/Portraits.h"
 #include "art/Scene.h"
 #include "art/Sheet.h"
+#include "art/Turrets.h"
 #include "art/Units.h"
 #include "build/Parallel.h"
 
@@ -97,6 +98,14 @@ void BuildUnits(const fs::path& data, Output& output, Problems& problems) {
         WriteAtlases("pictures/units", std::move(groups), Colours::Coarse, WORLD_DETAIL, output, problems);
 }
 
+void BuildTurrets(const fs::path& data, Output& output, Problems& problems) {
+    TurretPictures pictures = DrawTurrets(data / "art/turrets.xml", problems);
+    if (problems.Any()) return;
+    WriteAtlases("pictures/turrets", std::move(pictures.turning), Colours::Coarse, WORLD_DETAIL, output, problems);
+    WriteAtlases("pictures/turrets_firing", std::move(pictures.firing), Colours::Coarse, WORLD_DETAIL, output,
+                 problems);
+}
+
 PictureGroup AllPortraits(const fs::path& data, const Emblems& emblems, Problems& problems) {
     return PortraitPictures(data / "art/portraits.xml", ReadUnits(data / "art/units.xml", problems), emblems, problems);
 }
@@ -158,6 +167,10 @@ std::vector<Step> PictureSteps(const fs::path& data, const fs::path& emblems) {
          {art / "units.xml"},
          sources,
          [=](Output& output, Problems& problems) { BuildUnits(data, output, problems); }},
+        {"turrets",
+         {art / "turrets.xml"},
+         sources,
+         [=](Output& output, Problems& problems) { BuildTurrets(data, output, problems); }},
         {"portraits",
          {art / "portraits.xml", art / "units.xml", emblems},
          sources,
@@ -186,6 +199,7 @@ void DrawSheets(const fs::path& data, const fs::path& emblemFile, const fs::path
     collect("portraits", {AllPortraits(data, all.emblems, problems)});
     collect("network", NetworkPictures(data / "art/network.xml", problems));
     collect("effects", EffectPictures());
+    collect("turrets", DrawTurrets(data / "art/turrets.xml", problems).turning);
     sheets["ground"] = GroundTextures(data / "art/ground.xml", problems);
     if (problems.Any()) return;
     std::vector<std::vector<Drawing>> byAge(all.ages.size());

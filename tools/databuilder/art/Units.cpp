@@ -12,21 +12,6 @@ const std::vector<std::string_view> HATS{"none",   "cap",   "straw", "helmet", "
 const std::vector<std::string_view> TOOLS{"none", "hammer", "basket", "sword",   "spear", "bow",
                                           "axe",  "musket", "rifle",  "bazooka", "staff", "blaster"};
 
-VehiclePart ReadVehiclePart(const Entry& entry) {
-    entry.Allow({"at", "up", "size", "tall", "colour"});
-    VehiclePart part;
-    static const std::vector<std::string_view> KINDS{"box", "wheel", "barrel", "arm", "rotor", "wing", "fin"};
-    const auto kind = std::find(KINDS.begin(), KINDS.end(), entry.Kind());
-    if (kind == KINDS.end()) entry.Complain("expected box, wheel, barrel, arm, rotor, wing or fin");
-    part.kind = VehiclePart::Kind(kind == KINDS.end() ? 0 : kind - KINDS.begin());
-    std::tie(part.at.x, part.at.y) = entry.Pair("at", -2, 2);
-    part.at.z = entry.Number("up", 0, 3, 0);
-    std::tie(part.size.x, part.size.y) = entry.Pair("size", 0, 3);
-    part.size.z = entry.Number("tall", -1, 2, 0);
-    part.colour = entry.Colour("colour");
-    return part;
-}
-
 void DrawShadow(cairo_t* pen, const Unit& unit) {
     const double width = unit.body == Body::Human ? 15 : unit.body == Body::Vehicle ? 34 * unit.size : 25 * unit.size;
     Oval(pen, width * 0.25, 1, width, width * 0.45, Fade(INK, 0.22));
@@ -68,6 +53,21 @@ Drawing DrawUnit(const Unit& unit, int direction, Action action, double phase) {
 }
 
 }  // namespace
+
+VehiclePart ReadVehiclePart(const Entry& entry) {
+    entry.Allow({"at", "up", "size", "tall", "colour"});
+    VehiclePart part;
+    static const std::vector<std::string_view> KINDS{"box", "wheel", "barrel", "arm", "rotor", "wing", "fin"};
+    const auto kind = std::find(KINDS.begin(), KINDS.end(), entry.Kind());
+    if (kind == KINDS.end()) entry.Complain("expected box, wheel, barrel, arm, rotor, wing or fin");
+    part.kind = VehiclePart::Kind(kind == KINDS.end() ? 0 : kind - KINDS.begin());
+    std::tie(part.at.x, part.at.y) = entry.Pair("at", -2, 2);
+    part.at.z = entry.Number("up", 0, 3, 0);
+    std::tie(part.size.x, part.size.y) = entry.Pair("size", 0, 3);
+    part.size.z = entry.Number("tall", -1, 2, 0);
+    part.colour = entry.Colour("colour");
+    return part;
+}
 
 void DrawStandingUnit(cairo_t* pen, const Unit& unit) {
     DrawPose(pen, unit, 1, Action::Idle, 0);

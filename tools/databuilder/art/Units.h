@@ -9,6 +9,7 @@
 namespace databuilder {
 
 std::vector<Unit> ReadUnits(const std::string& file, Problems& problems);
+VehiclePart ReadVehiclePart(const Entry& entry);
 
 // With its feet at the pen's origin, turned to the lower right.
 void DrawStandingUnit(cairo_t* pen, const Unit& unit);

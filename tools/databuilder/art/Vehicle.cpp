@@ -10,7 +10,7 @@ namespace {
 // Draws parts that are placed by a vehicle's own measures: forward and to its right.
 class Workshop {
   public:
-    Workshop(cairo_t* pen, const Unit& unit, int direction, Action action, double phase)
+    Workshop(cairo_t* pen, const Unit& unit, double direction, Action action, double phase)
         : m_pen(pen), m_iso(pen), m_action(action), m_phase(phase) {
         const double angle = direction * M_PI / 4 - M_PI / 4;  // the world's x runs to the lower right
         m_cos = std::cos(angle);
@@ -157,7 +157,7 @@ class Workshop {
 
 }  // namespace
 
-void DrawVehicle(cairo_t* pen, const Unit& unit, int direction, Action action, double phase) {
+void DrawVehicle(cairo_t* pen, const Unit& unit, double direction, Action action, double phase) {
     const Workshop workshop(pen, unit, direction, action, phase);
     std::vector<const VehiclePart*> order;
     for (const auto& part : unit.parts) order.push_back(&part);
