@@ -29,7 +29,7 @@ class PurchasesTest : public WindowPagesTest {
     }
     static std::string Banner() {
         const engine::SceneObject* window = WinMgr::globalMessageWin(Load::Never);
-        return window && window->IsActiveSelf() ? window->GetComponent<engine::Label>()->Text() : "";
+        return window && window->IsActiveSelf() ? window->GetComponentInChildren<engine::Label>(true)->Text() : "";
     }
     static EntityController& Farm() { return *TagQuery::FirstOfKind(TagEnum::food_mine); }
 

@@ -36,11 +36,12 @@ std::string BannerText() {
 }
 
 engine::Label* ShowBannerText(engine::SceneObject* window, const std::string& text) {
-    auto* label = window ? window->GetComponent<engine::Label>() : nullptr;
+    auto* label = window ? window->GetComponentInChildren<engine::Label>(true) : nullptr;
     if (!label) return nullptr;
     window->SetActive(true);
     label->SetText(text);
-    label->SetColor(label->GetColor().WithAlpha(1));
+    auto* whole = window->GetComponent<engine::Widget>();
+    whole->SetColor(whole->GetColor().WithAlpha(1));
     if (auto* backing = window->GetComponentInChildren<engine::Image>()) {
         const std::string lines = text.substr(0, text.find_last_not_of('\n') + 1);
         label->SetText(lines);
@@ -51,10 +52,10 @@ engine::Label* ShowBannerText(engine::SceneObject* window, const std::string& te
 }
 
 // Time goes on while the application pauses its tasks, so that no banner stays for ever.
-void FadeBannerLater(engine::Label& label, float showTime, void (*onEnd)()) {
+void FadeBannerLater(engine::SceneObject* window, float showTime, void (*onEnd)()) {
     engine::Tween& sequence = Banner().sequence;
     sequence.Stop();
-    sequence = engine::Tween::Fade(&label.Object(), 0, TRANSITION_TIME).Delay(showTime).OnComplete(onEnd);
+    sequence = engine::Tween::Fade(window, 0, TRANSITION_TIME).Delay(showTime).OnComplete(onEnd);
 }
 
 // The lines and the name of an age share one sequence: only the one that shows may stop it.
@@ -83,7 +84,7 @@ void GlobalMessage::Play() {
     engine::Label* label = ShowBannerText(WinMgr::globalMessageWin(), BannerText());
     if (!label) return banner.lines.clear();
     banner.isPlaying = true;
-    FadeBannerLater(*label, SHOW_TIME, ClearAll);
+    FadeBannerLater(WinMgr::globalMessageWin(), SHOW_TIME, ClearAll);
 }
 
 void GlobalMessage::ClearAll() {
@@ -98,7 +99,7 @@ void GlobalMessage::AgeUp(int32_t age) {
     engine::Label* label = ShowBannerText(WinMgr::ageUpWin(), Age::GetAgeName(model ? model->GetAge() : age));
     if (!label) return;
     Banner().aging = true;
-    FadeBannerLater(*label, AGE_SHOW_TIME, ClearAging);
+    FadeBannerLater(WinMgr::ageUpWin(), AGE_SHOW_TIME, ClearAging);
 }
 
 void GlobalMessage::ClearAging() {

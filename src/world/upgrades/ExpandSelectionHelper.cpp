@@ -105,6 +105,7 @@ void ExpandSelectionHelper::AddFirstRing() {
     }
     if (m_selected.empty()) return;
     m_selected.emplace_back(&ec);
+    MarkGroupPiece(ec, true);
     MovableArrows::HideArrows(ec);
     m_selectionExpanded = true;
 }
