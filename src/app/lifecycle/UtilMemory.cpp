@@ -2,11 +2,12 @@
 
 #include "app/Main.h"
 #include "app/lifecycle/MainMemory.h"
+#include "battle/combat/HealthBarMgr.h"
+#include "battle/combat/Projectile.h"
 #include "content/bundles/BundleMgr.h"
 #include "core/collections/ArrayPool.h"
 #include "core/log/RunGuarded.h"
 #include "engine/Assets.h"
-#include "engine/Pending.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
 #include "presentation/sprites/SpriteConversionMgr.h"
@@ -19,7 +20,8 @@ namespace game::Util {
 namespace {
 
 void FlushBattlePools() {
-    PENDING("battles: the pools of projectiles and health bars");
+    Projectile::FlushPool();
+    HealthBarMgr::FlushPool();
     MovableArrows::FlushPool();
 }
 

@@ -11,6 +11,7 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/campaign/CampaignMgr.h"
 #include "battle/combat/HealthBarMgr.h"
+#include "battle/combat/Projectile.h"
 #include "battle/paths/FloodSearchManager.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/MainBattle.h"
@@ -45,7 +46,7 @@ void DismissAllEntities(MainContext& main) {
     for (const Main::EntityRef& entity : Main::GetSimEntitiesCopy()) {
         if (!entity) continue;
         Main::RemoveFromSimulation(entity.Get());
-        HealthBarMgr::Hide(*entity);
+        HealthBarMgr::HideHealthBar(*entity);
         Main::SendQueuedUpdate(*entity);
         EntityFactory::DismissObject(*entity);
     }
@@ -62,7 +63,7 @@ void Main::ResetForNewWorldLoad() {
     FinishDelayedRoadUpdate();
     ProcessOnHarvestSave();  // else what was harvested just now would be full again
     ++BattleMgr::battleCounter;
-    SpellMgr::StopAllProjectiles();
+    Projectile::StopAllProjectiles();
     CitizenManager::Reset();
     FloodSearchManager::Reset();
     TroopSpreader::Reset();

@@ -11,6 +11,7 @@
 #include "app/simulation/MainLoops.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/combat/HealthBarMgr.h"
+#include "battle/combat/Projectile.h"
 #include "battle/paths/FloodSearchManager.h"
 #include "battle/replay/Replay.h"
 #include "battle/session/BattleMgr.h"
@@ -198,6 +199,7 @@ void Main::Driver::FixedUpdate() {
     if (main.blackout && main.blackout->IsActiveSelf() && !AdMgr::InVideoAd) DisableBlackout();
     BundleSyncTick();
     if (!IsSimulationRunning() || !main.initAssetsComplete || !main.initLocComplete) return;
+    Projectile::StepTick();
     if (ShouldFixedUpdateEntities()) TickEntities(main);
     DismissRemovedEntities(main);
     TickHome(main);

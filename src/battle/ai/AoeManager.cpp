@@ -5,7 +5,6 @@
 
 #include "battle/paths/FloodNode.h"
 #include "core/log/DBG.h"
-#include "engine/Pending.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
 #include "world/grid/WorldGrid.h"
@@ -13,11 +12,6 @@
 namespace game {
 
 namespace {
-
-bool IsStealthy(const EntityController&) {
-    PENDING("stealthy units");
-    return false;
-}
 
 struct AoeReceiver {
     EntityController::Ref obj;
@@ -76,7 +70,7 @@ EntityController* PickAoeReceiver(const EntityController& source, float minRange
     for (const AoeReceiver& receiver : record->receivers) {
         if (best && (receiver.distance >= best->distance) != farthest) continue;
         const EntityController* unit = receiver.obj.Get();
-        if (!unit || unit->IsDead() || (ignoreStealth && IsStealthy(*unit))) continue;
+        if (!unit || unit->IsDead() || (ignoreStealth && unit->IsStealth())) continue;
         if (minRange < 0 || AoeDistance(source, *unit) > minRange) best = &receiver;
     }
     return best ? best->obj.Get() : nullptr;
@@ -159,7 +153,7 @@ std::vector<EntityController::Ref> AoeManager::GetReceiversInRange(const EntityC
     std::vector<EntityController::Ref> units;
     if (const AoeSource* record = FindAoeSource(source))
         for (const AoeReceiver& receiver : record->receivers)
-            if (receiver.obj && (ignoreStealth || !IsStealthy(*receiver.obj))) units.push_back(receiver.obj);
+            if (receiver.obj && (ignoreStealth || !receiver.obj->IsStealth())) units.push_back(receiver.obj);
     return units;
 }
 

@@ -1,16 +1,19 @@
 #pragma once
 
-#include "engine/Pending.h"
-
 namespace game {
 
 class EntityController;
+class HealthBar;
 
-// Health bars above what fights.
+// Lends health bars to damaged entities. Once all bars are in use, they are taken from their holders in turn.
 struct HealthBarMgr {
-    PENDING("battles: health bars");
-    static void FixedUpdate() {}
-    static void Hide(EntityController&) {}
+    static constexpr int MaximumDisplayedHealthBars = 100;
+
+    static void ShowHealthBar(EntityController& entity);
+    static void HideHealthBar(EntityController& entity);
+    static const HealthBar* FindHealthBar(const EntityController& entity);  // the one that it holds, or null
+    static void FixedUpdate();
+    static void FlushPool();
 };
 
 }  // namespace game

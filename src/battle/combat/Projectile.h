@@ -1,20 +1,31 @@
 #pragma once
 
 #include <functional>
-#include <string_view>
 
+#include "config/tags/TagEnum.h"
 #include "engine/Math.h"
-#include "engine/Pending.h"
 
 namespace game {
 
-// What is thrown or shot, on its way.
+class EntityController;
+
+// Arrows, shells and rockets. A projectile deals no damage: it runs its callback once, when it hits, even if the target
+// has died meanwhile. Hits are timed in fixed steps and come in the order of the launches, so that a replay repeats
+// them. The picture flies by the frames' time and decides nothing. Places are iso positions.
 struct Projectile {
-    PENDING("battles: projectiles; until they fly, they arrive at once");
-    static void Fire(std::string_view /*animation*/, engine::Vector3 /*from*/, engine::Vector3 /*to*/,
-                     const std::function<void()>& onArrival) {
-        onArrival();
-    }
+    using Action = std::function<void()>;
+
+    // A kind without a usable configuration is logged once, and hits unseen after half a second.
+    static void Fire(TagEnum animationName, engine::Vector3 isoSrcLoc, engine::Vector3 isoDestLoc, Action OnComplete);
+    static void Fire(TagEnum animationName, engine::Vector3 isoSrcLoc, EntityController& target, Action OnComplete);
+    static void Fire(TagEnum animationName, engine::Vector3 isoSrcLoc, engine::Vector3 isoDestLoc,
+                     EntityController* target, Action OnComplete);
+
+    static void StepTick();            // once per fixed step, before the entities
+    static void StopAllProjectiles();  // no callback runs
+    static void FlushPool();           // destroys the pictures that aren't flying
+    static void PreloadAnimation(TagEnum animationName);
+    static int CountInFlight();
 };
 
 }  // namespace game

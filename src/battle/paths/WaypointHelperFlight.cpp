@@ -5,7 +5,6 @@
 #include "app/Main.h"
 #include "battle/paths/WaypointHelper.h"
 #include "core/random/UtilRandom.h"
-#include "engine/Pending.h"
 #include "engine/Trig.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
@@ -98,8 +97,7 @@ void WaypointHelper::FlyHelicopter(float speed) {
 
 void WaypointHelper::AdvanceHelicopter(float speed) {
     if (OnTargetApproach) OnTargetApproach();
-    PENDING("rally orders");
-    const bool ralliesToPlace = false;
+    const bool ralliesToPlace = ec.IsRallying() && !ec.GetCurrentTarget();
     if (ralliesToPlace ? m_distanceToTravel <= 0 : FlatWayToGo().Length() <= 0) {
         m_nextHeliState = HeliState::Hovering;
         return;

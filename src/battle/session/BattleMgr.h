@@ -42,6 +42,21 @@ struct BattleMgr {
     static void RecordDeath(EntityController&) {}
     // After so much time of the battle, and at the latest when it ends: without a battle, now.
     static void WaitForSecondsDeterministic(float, const std::function<void()>& action) { action(); }
+    static void WaitSecondsDeterministic(float, const std::function<void()>& action) { action(); }
+    static bool IsFinishingBattle() { return false; }
+    static float GetBattleTimer() { return 0; }
+    static double GetBattleDuration() { return 0; }
+    static void UpdateReturnedUnitHealth(EntityController&) {}
+    static void CheckAddToTroopNetwork(EntityController&) {}
+    static void CheckRemoveFromTroopNetworks(EntityController&) {}
+    static void RecordDefenderCreation() {}
+    static void DeployParatrooper() {}
+    static void OnUnitReturnsToTray(EntityController&) {}
+    static void RecordDefenderDeath(EntityController&) {}
+    static void RecordTroopDeath(EntityController&) {}
+    static void OnSpellDeployed(TagEnum, int32_t) {}
+    static void UpdateThreatTrackers_Spell(TagEnum) {}
+    static void SpawnUnitsInFormation(TagEnum, int32_t, EntityController*, int32_t, int32_t, bool) {}
     static void OnTroopDeployed(EntityController&, const TroopRequest&, bool, int, int) {}
 };
 

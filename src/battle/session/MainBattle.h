@@ -5,11 +5,14 @@
 #include <string_view>
 
 #include "app/Main.h"
+#include "config/tags/TagEnum.h"
+#include "engine/Math.h"
 
 namespace game {
 class AttackHistoryData;
 class EntityController;
 class PlayerModel;
+class TroopModel;
 struct SpellCastConfig;
 struct TroopRequest;
 }  // namespace game
@@ -28,6 +31,10 @@ void StartOffensiveMissileScan();
 void InternalCastQueuedSpellNow(const SpellCastConfig& cast);
 void QueueTroopRequest(TroopRequest request);
 EntityController* DeployTroopByModel(const TroopRequest& request, PlayerModel* owner);
+inline EntityController* DeployTroopByModel(const TroopModel&, engine::Vector3, PlayerModel&) {
+    return nullptr;
+}
+inline void QueueSpellCast(TagEnum, engine::Vector3, EntityController*, bool) {}
 void SetCampaign(std::string_view campaign);
 
 }  // namespace game::Main

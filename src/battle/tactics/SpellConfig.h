@@ -70,7 +70,7 @@ struct SpellConfig {
     static int32_t GetTechDurationBonus(TagEnum name, const PlayerModel* pm = nullptr);
     static int32_t GetDurationBonus(TagEnum name, bool includeOwnBonus, const PlayerModel* pm = nullptr);
     static int32_t GetDecoyHitPointBonus(const PlayerModel* pm = nullptr);
-    static float GetAssaultRallyBonusMultiplier(TagEnum name);
+    static float GetAssaultRallyBonusMultiplier(TagEnum name, const PlayerModel* pm = nullptr);
     static int32_t GetTotalDecoyHealthAmountWithBonus(int32_t level);  // of all the decoys of one cast
 };
 

@@ -81,8 +81,8 @@ int32_t SpellConfig::GetDecoyHitPointBonus(const PlayerModel* pm) {
     return CasterTotal(pm, TagEnum::TECH_DECOY_HITPOINT_BONUS);
 }
 
-float SpellConfig::GetAssaultRallyBonusMultiplier(TagEnum name) {
-    return (100 + static_cast<float>(GetTechEffectBonus(name))) / 100;
+float SpellConfig::GetAssaultRallyBonusMultiplier(TagEnum name, const PlayerModel* pm) {
+    return (100 + static_cast<float>(GetTechEffectBonus(name, pm))) / 100;
 }
 
 int32_t SpellConfig::GetTotalDecoyHealthAmountWithBonus(int32_t level) {

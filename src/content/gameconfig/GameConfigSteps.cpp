@@ -5,6 +5,7 @@
 #include "app/loading/LoadingTipConfig.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopTrayConfig.h"
+#include "battle/combat/ProjectileConfig.h"
 #include "battle/tactics/SpellConfig.h"
 #include "config/bxml/BXmlDocument.h"
 #include "config/bxml/BXmlUtil.h"
@@ -89,7 +90,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(peaceTreaties, PeaceTreatyConfig::GetManyByXml(in.Every("peaceTreaties/peaceTreaty"))),
     LATER(specialDeals),                  // Every("specialDeals/specialDeal")
     READ(nations, WithDefaultNation(NationConfig::GetManyByXml(in.Every("nations/nation")))),
-    LATER(projectiles),                   // Every("projectiles/projectile")
+    READ(projectiles, ProjectileConfig::GetManyByXml(in.Every("projectiles/projectile"))),
     READ(tagDescriptions, LocStringConfig::GetManyTagDescriptionsByXml(in.Every("tagDescriptions/tagDescription"))),
     READ(particles, ParticleConfig::GetManyByXml(in.Every("particleEffects/effect"))),
     LATER(quests),                        // Every("quests/quest")

@@ -1,5 +1,6 @@
 #include "world/boosts/BoostsInRange.h"
 
+#include "battle/combat/UtilTargets.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilGrid.h"

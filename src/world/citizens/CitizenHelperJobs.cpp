@@ -183,7 +183,7 @@ void CitizenHelper::DoPounce() {
     const auto onArrival = [self = engine::Ref(&ec), animal = Target, damage = GlobalVars::huntingDamage(ec.GetAge())] {
         if (self && animal) self->Get<CitizenHelper>()->OnHit(*animal, damage);
     };
-    Projectile::Fire(hasRifle ? "Ammo_Rifleman01" : "Ammo_Peasant01", ec.isobody->position(),
+    Projectile::Fire(hasRifle ? TagEnum::Ammo_Rifleman01 : TagEnum::Ammo_Peasant01, ec.isobody->position(),
                      Target->GetJobSite().center, onArrival);
 }
 

@@ -3,6 +3,13 @@
 // Every helper class. The entity forwards calls only to helpers that are listed here.
 #include "battle/army/TroopCampHelper.h"
 #include "battle/army/TroopContainerHelper.h"
+#include "battle/combat/AmmoBarHelper.h"
+#include "battle/combat/DecoyTroopHelper.h"
+#include "battle/combat/HealthBarHelper.h"
+#include "battle/combat/TroopDamageReductionHelper.h"
+#include "battle/combat/TroopHelper.h"
+#include "battle/combat/TurtleShipHelper.h"
+#include "battle/tactics/SpellMarkerHelper.h"
 #include "battle/training/SpellFactoryHelper.h"
 #include "battle/training/TroopFactoryHelper.h"
 #include "liveops/offers/SpecialDealHelper.h"

@@ -125,7 +125,7 @@ void EntityController::Reset(bool resetDisplay) {
     if (m_overlay) m_overlay->Reset();
     m_particleEffectsTracking.clear();
     currentDisplayAction = TagEnum::NULL_TAG;
-    attackMode = false;
+    attackMode = isInAnimationInterrupt = false;
     if (auto* arrows = GetComponent<MovableArrows>()) arrows->Reset();
     if (m_tag) m_tag->Reset();
     if (display && resetDisplay) display->Reset();

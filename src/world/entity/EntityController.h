@@ -35,6 +35,7 @@ class Overlay;
 class PlayerModel;
 class SceneObjectGroup;
 class SelectedInfoWinController;
+struct SpellConfig;
 struct SpellEffectConfig;
 class StatsHelper2;
 class Tag;
@@ -353,6 +354,19 @@ class EntityController final : public engine::Component {
     void SetSuppressed(double duration, int amount);
     bool CanBeTaunted() const;
     void Taunt(EntityController& taunter);
+
+    // --- units in battle; most of their operations are in EntityForwards.inc
+    TroopHelper* GetTroopHelper() const;
+    void SetAttackMode(bool onOff);
+    bool KillTroop();  // true: the entity was gone already
+    void SetWeakened(double duration, float weakAmount);
+    bool IsBeingAttackedByTheirTarget() const;
+    float GetTotalDamageDealt() const;
+    float GetDefenderDamageDealt() const;  // by the entity as a unit, and by the defenders that it sent
+    // The attack limiter sums up the damage aimed at a target, so that units don't all shoot at the same one.
+    void AttackLimiterStartAttack(EntityController& target);
+    void AttackLimiterEndAttack();
+    void AttackLimiterReset();
 
     // --- resources, storage and harvest
     int GetResourceAvailable(TagEnum type) const;

@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
+#include "battle/combat/UtilTargets.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
 #include "engine/Clock.h"

@@ -24,7 +24,7 @@ namespace {
 
 // Of a unit that harms all around it.
 float PersistentAttackRadius(const EntityController& entity) {
-    return AskFirst<TroopHelper>(entity, 0.0f, [](auto& troop) { return troop.persistentAttackRadius; });
+    return AskFirst<TroopHelper>(entity, 0.0f, [](auto& troop) { return troop.persistentAttackRadius(); });
 }
 
 }  // namespace

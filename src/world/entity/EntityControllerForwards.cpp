@@ -1,3 +1,4 @@
+#include "battle/ai/ParatrooperTroopUnitHelper.h"
 #include "battle/army/TroopModel.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/DisplayConfig.h"

@@ -250,9 +250,4 @@ engine::Vector2 Util::RotatePointWithinGridSpace(TagEnum direction, float x, flo
     }
 }
 
-engine::Vector3 Util::PickPreferredTargetArea(const EntityController&) {
-    PENDING("battles: where most enemies stand");
-    return {-9000, -9000, -9000};
-}
-
 }  // namespace game

@@ -61,16 +61,9 @@ float DominantComponent(engine::Vector2 direction);
 float GetDistanceFromObjectBoundry(float targetExtents, engine::Vector3 targetPos, engine::Vector3 sourcePos);
 float GetDistanceFromObjectBoundry(const EntityController& target, engine::Vector3 fromPosition);
 float GetDistanceFromObjectBoundry(const EntityController& target, const EntityController& source, bool air = false);
-inline bool AttackerRangeCheck(const EntityController& target, const EntityController& attacker, float attackRadius) {
-    return attackRadius >= GetDistanceFromObjectBoundry(target, attacker);
-}
 engine::Vector2 GetCenterOfMass(const World::Entities& entities);
 // A cell of a square footprint, as it lies when the footprint faces that way.
 engine::Vector2 RotatePointWithinGridSpace(TagEnum direction, float x, float y, float gridSize);
-
-// --- battles
-// The middle of the area that a missile silo fires at, in world coordinates; outside the grid when there is none.
-engine::Vector3 PickPreferredTargetArea(const EntityController& source);
 
 // --- roads (UtilRoadCircuit.cpp). Buildings that a chain of roads joins to the town hall earn more.
 struct RoadCircuit {

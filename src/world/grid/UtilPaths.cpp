@@ -5,7 +5,6 @@
 
 #include "battle/ai/TroopSpreader.h"
 #include "core/random/UtilRandom.h"
-#include "engine/Pending.h"
 #include "engine/Trig.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
@@ -40,8 +39,7 @@ engine::Vector3 PointOnSquare(engine::Vector3 source, const engine::Bounds& boun
 // Where a unit stands to attack. `last` is the end of the path that was found.
 engine::Vector3 ChooseAttackPosition(const EntityController& unit, const EntityController& target,
                                      engine::Vector3 last) {
-    PENDING("the spread radius of a unit");
-    const float spread = 1;
+    const float spread = unit.GetSpreadRadius();
     const bool targetMoves = target.Moves();
     const engine::Vector3 targetPosition = target.isobody->position();
     const engine::Vector3 spot =

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "battle/combat/UtilTargets.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
 #include "world/boosts/BoostsInRange.h"

@@ -4,6 +4,7 @@
 #include <string>
 #include <utility>
 
+#include "battle/combat/UtilTargets.h"
 #include "config/bxml/UtilBXml.h"
 #include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"

@@ -1,0 +1,69 @@
+#include "battle/tactics/SpellMgr.h"
+
+#include "battle/session/BattleMgr.h"
+#include "battle/tactics/SpellConfig.h"
+#include "battle/tactics/SpellMgrState.h"
+#include "player/PlayerModel.h"
+#include "world/upgrades/UtilUpgradeCosts.h"
+
+namespace game {
+
+SpellMgrState& SpellMgrState::Get() {
+    static SpellMgrState state;
+    return state;
+}
+
+void SpellMgr::Init() {
+    SpellMgrState::Get() = {};
+}
+
+void SpellMgr::Reset() {
+    SpellMgrState::Get().m_cooldownTimers.Clear();
+}
+
+TagEnum SpellMgr::ActiveSpell() {
+    return SpellMgrState::Get().m_activeSpell;
+}
+
+void SpellMgr::ActiveSpell(TagEnum spellName) {
+    SpellMgrState::Get().m_activeSpell = spellName;
+}
+
+float SpellMgr::GetCooldownStart(TagEnum spellName) {
+    const float* start = SpellMgrState::Get().m_cooldownTimers.Find(spellName);
+    return start ? *start : 0;
+}
+
+float SpellMgr::HelpGetCooldownRemaining(TagEnum spellName) {
+    const SpellConfig* spell = SpellConfig::Get(spellName);
+    if (!spell) return 0;
+    int percent = 0, seconds = 0;
+    const PlayerModel* attacker = BattleMgr::GetAttackerModel();
+    if (spellName == TagEnum::perpetual_rally && attacker) {
+        percent = attacker->GetTotalStat(TagEnum::artifactMod_ReducedCooldown_Rally);
+        if (BattleMgr::IsWorldWar()) percent += attacker->GetTotalStat(TagEnum::alliance_perk_war_rally_cooldown);
+        seconds = attacker->GetTotalStat(TagEnum::TECH_RALLY_COOLDOWN);
+    }
+    return static_cast<float>(Util::ModifyByPercent(spell->cooldown, static_cast<float>(-percent)) - seconds);
+}
+
+bool SpellMgr::OnCooldown(TagEnum spellName) {
+    const float* start = SpellMgrState::Get().m_cooldownTimers.Find(spellName);
+    return start && *start + HelpGetCooldownRemaining(spellName) > BattleMgr::GetBattleTimer();
+}
+
+double SpellMgr::CooldownRemaining(TagEnum spellName) {
+    return HelpGetCooldownRemaining(spellName) + GetCooldownStart(spellName) - BattleMgr::GetBattleTimer();
+}
+
+void SpellMgr::StartCooldown(TagEnum spellName) {
+    SpellMgrState::Get().m_cooldownTimers.Set(spellName, BattleMgr::GetBattleTimer());
+}
+
+bool SpellMgr::AnyCooldownActive() {
+    for (const auto& [spellName, start] : SpellMgrState::Get().m_cooldownTimers)
+        if (OnCooldown(spellName)) return true;
+    return false;
+}
+
+}  // namespace game
