@@ -51,6 +51,7 @@ class ColdStartTest : public engine::UiTest {
         EndGame();
         server->Stop();
         running.join();
+        server.reset();
         engine::Assets::RemoveRoots();
         game::DBG::Reset();
         engine::Device::SetLocalServer(false);

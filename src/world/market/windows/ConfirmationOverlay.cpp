@@ -26,11 +26,12 @@ engine::Callback<> RunPlacementAction(ConfirmationOverlay::Action action) {
 
 void PlacementConfirmationController::LateUpdate(float) {
     constexpr engine::Vector2 REACH{95, 48};  // half the template's size, and a margin
+    constexpr engine::Vector2 HUD_SHARE{0.22f, 0.11f};  // of the view's height, at each edge
     Object().SetLocalPosition(m_place);
     const engine::Camera* camera = engine::Camera::Main();
     if (!camera) return;
     const engine::Rect view = camera->View();
-    const engine::Vector2 reach = REACH * std::abs(Object().LossyScale().x);
+    const engine::Vector2 reach = REACH * std::abs(Object().LossyScale().x) + HUD_SHARE * view.height;
     engine::Vector3 place = Object().Position();
     place.x = std::max(view.x + reach.x, std::min(place.x, view.x + view.width - reach.x));
     place.y = std::max(view.y + reach.y, std::min(place.y, view.y + view.height - reach.y));

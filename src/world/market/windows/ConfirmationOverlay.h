@@ -33,7 +33,7 @@ class PlacementConfirmationController : public engine::Controller {
 
     void SetCancelVisibility(bool onoff) { m_cancelButton->SetActive(onoff); }
     void SetPlace(engine::Vector3 localPosition) { m_place = localPosition; }
-    void LateUpdate(float) override;  // moves them in from the edges of the screen
+    void LateUpdate(float) override;  // keeps them on the screen, and clear of the HUD
 
   private:
     engine::Vector3 m_place;
