@@ -48,7 +48,8 @@ Rect WorldWidgets::WorldArea() const {
     if (m_widgets.empty()) return {};
     const Vector2 center = Object().Position().XY();
     float farthest = 0;  // buttons may be moved away, to stay on the screen
-    for (const TouchArea* area : m_areas) farthest = std::max(farthest, (area->Object().Position().XY() - center).Length());
+    for (const TouchArea* area : m_areas)
+        farthest = std::max(farthest, (area->Object().Position().XY() - center).Length());
     const float reach = farthest + REACH * std::abs(Object().LossyScale().x);
     return {center.x - reach, center.y - reach, 2 * reach, 2 * reach};
 }

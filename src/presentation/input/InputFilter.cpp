@@ -8,10 +8,10 @@
 #include "engine/ui/TouchArea.h"
 #include "engine/ui/Widget.h"
 
+#include "engine/NativeAlert.h"
 #include "liveops/rails/RailStep.h"
 #include "liveops/rails/RailsMgr.h"
 #include "ui/manager/WinMgr.h"
-#include "engine/NativeAlert.h"
 
 namespace game {
 namespace {

@@ -25,7 +25,7 @@ engine::Callback<> RunPlacementAction(ConfirmationOverlay::Action action) {
 }  // namespace
 
 void PlacementConfirmationController::LateUpdate(float) {
-    constexpr engine::Vector2 REACH{95, 48};  // half the template's size, and a margin
+    constexpr engine::Vector2 REACH{95, 48};            // half the template's size, and a margin
     constexpr engine::Vector2 HUD_SHARE{0.22f, 0.11f};  // of the view's height, at each edge
     Object().SetLocalPosition(m_place);
     const engine::Camera* camera = engine::Camera::Main();
