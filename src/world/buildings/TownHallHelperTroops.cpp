@@ -21,7 +21,7 @@
 #include "world/visitors/UtilEmissaries.h"
 #include "world/visitors/SupplyDropHelper.h"
 
-// What others bring to a city: troops of allies, and the rewards of the next age.
+// Donated troops, and the rewards of the next age.
 namespace game {
 
 JsonValue TownHallHelper::GetSaveObject() {
