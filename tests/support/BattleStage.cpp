@@ -23,6 +23,7 @@
 #include "services/devtools/ReplayTester.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "liveops/rails/RailsMgr.h"
 
 namespace tests {
 namespace {
@@ -59,6 +60,7 @@ void StartGame() {
         if (severity >= DBG::ERROR && !isHaste) BattleStage::Errors().push_back(text);
     });
     Main::OpenFiles(BUILD_DIR "/data");
+    RailsMgr::skipAll = true;
     Main::Create({});
     if (!RunFramesUntil(&Main::IsSimulationRunning)) throw std::runtime_error("the game didn't start");
     Main::pm()->id({ATTACKER_ID, "Attacker"});

@@ -31,6 +31,7 @@
 #include "ui/manager/WindowIds.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "liveops/rails/MainFirstTime.h"
 
 namespace game {
 namespace {
@@ -67,7 +68,7 @@ int32_t CountEventNews(const PlayerModel& player) {
 void LAYPWinController::Init() {
     OnSideButton(dailyRewardVidButton, "layp_daily_reward_click", [] {
         WinMgr::ToggleDailyVideoWin();
-        AdMgr::TryVideoAdsFTUE();
+        Main::TryVideoAdsFTUE();
     });
     OnSideButton(questButton, "layp_quest_click", ToggleGoalsWin);
     OnSideButton(chatButton, "layp_chat_click", [this] {
