@@ -18,12 +18,12 @@
 #include "engine/App.h"
 #include "engine/Clock.h"
 #include "engine/Device.h"
+#include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "services/devtools/ReplayTester.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
-#include "liveops/rails/RailsMgr.h"
 
 namespace tests {
 namespace {

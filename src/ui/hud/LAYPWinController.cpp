@@ -18,6 +18,7 @@
 #include "liveops/events/EventConfig.h"
 #include "liveops/quests/AchievementMgr.h"
 #include "liveops/quests/QuestMgr.h"
+#include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
 #include "player/PlayerModel.h"
@@ -31,7 +32,6 @@
 #include "ui/manager/WindowIds.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilWidgets.h"
-#include "liveops/rails/MainFirstTime.h"
 
 namespace game {
 namespace {
