@@ -116,7 +116,7 @@ void AttackHistoryWinController::OpenTab(Tab tab) {
 
 void AttackHistoryWinController::UpdateUI(bool resetToOrigin) {
     for (const HistoryTabRow& row : HISTORY_TABS)
-        Object().FindDescendant(row.button)->GetComponent<engine::Button>()->SetInteractable(row.tab != m_tab);
+        Object().FindDescendant(row.button)->GetComponent<engine::Button>()->SetNormalSprite(row.tab == m_tab ? "tab_active" : "tab");
     battleHistoryContainer->SetActive(m_tab != Tab::Inbox);
     inboxContainer->SetActive(m_tab == Tab::Inbox);
     Util::SetActive(UTCLabel, m_tab == Tab::Inbox);
