@@ -66,7 +66,8 @@ def mission_table(brings, hours, age):
 
 def loot_tables():
     yield "bronze", table([item("GEMS", 5)], [item("FOOD", 500, 0.45), item("GOLD", 500, 0.45), speed_up(1, 0.1, 2)])
-    yield "silver", table([speed_up(2)], [item("FOOD", 6000, 0.4), item("GOLD", 6000, 0.4), item("item_trap_kit", 1, 0.15, 1), item("GEMS", 40, 0.05)], 2)
+    yield "silver", table([speed_up(2)], [item("FOOD", 6000, 0.4), item("GOLD", 6000, 0.4), item("GEMS", 40, 0.05),
+                                          item("archive_upgrade_wall", 3, 0.06, 1), *(item(f"item_{name}", 1, 0.03, 1) for name in ("trap_kit", "volunteers", "sellswords"))], 2)
     yield "gold", table([item("GEMS", 20), speed_up(2, level=2)],
                         [item("FOOD", 25000, 0.3), item("GOLD", 25000, 0.3), item("collectible_type1", 2, 0.15), item("item_peace_treaty", 1, 0.11, 1),
                          item("mystery_box_silver", 1, 0.1), item("GEMS", 100, 0.04) | {"showcase": True}], 3)

@@ -29,7 +29,6 @@ class BoostHelperConfig {
     int64_t defaultDuration = 0;     // minutes, for an event blessing that is given none
     std::vector<TagEnum> boostTags;  // buildings that light up while the boost is selected
 
-
   private:
     static int32_t OfLevel(const std::vector<int32_t>& limits, int32_t level);
 

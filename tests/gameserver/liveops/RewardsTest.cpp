@@ -13,6 +13,7 @@
 #include "liveops/rails/RailConfig.h"
 #include "ui/info/WinMgrInventory.h"
 #include "world/rules/UtilItemKinds.h"
+#include "world/items/ItemUtil.h"
 
 namespace game {
 namespace {
@@ -57,7 +58,7 @@ TEST_P(RewardsTest, EveryItemOfTheLootTablesHasANameAPictureAPageAndAClaim) {
         WinMgr::CloseUIs(true, true);
         Pass(1);
         if (item->tag == TagEnum::GOLD || item->tag == TagEnum::FOOD) SetTotal(item->tag, 0);
-        if (key == "item_trap_kit!1") continue;  // refused: no trap has gone off
+        if (Util::IsItem(item->tag) && !ItemUtil::CanClaimItem(item->tag, 1)) continue;  // of no use to this city
         item->Claim();
         Pass(1);
         if (item->IsBox()) Press("MysteryBoxWin/openButton");

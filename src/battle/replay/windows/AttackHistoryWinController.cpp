@@ -108,7 +108,7 @@ void AttackHistoryWinController::OpenTab(Tab tab) {
 
 void AttackHistoryWinController::UpdateUI(bool resetToOrigin) {
     for (const HistoryTabRow& row : HISTORY_TABS)
-        Object().FindDescendant(row.button)->GetComponent<engine::Button>()->SetInteractable(row.tab != m_tab);
+        Object().FindDescendant(row.button)->GetComponent<engine::Button>()->SetNormalSprite(row.tab == m_tab ? "tab_active" : "tab");
     battleHistoryContainer->SetActive(ShowsBattles());
     inboxContainer->SetActive(m_tab == Tab::Inbox);
     inventoryContainer->SetActive(m_tab == Tab::Inventory);
