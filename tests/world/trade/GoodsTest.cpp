@@ -1,4 +1,5 @@
 #include "core/io/JsonValue.h"
+#include "player/session/PlayerStatusModel.h"
 #include "progression/collections/Collectible.h"
 #include "ui/info/InfoBarData.h"
 #include "world/CityFixture.h"
@@ -99,6 +100,7 @@ TEST_F(GoodsTest, WhatAnAttackerTakesFromTheStorehouseIsMissingForItsOwner) {
 TEST_F(GoodsTest, AnItemCanBeClaimedOnlyWhileItHasAnEffect) {
     const TagEnum plans = Tag::GetTagFromString("item_temple_upgrade"),
                   treaty = Tag::GetTagFromString("item_peace_treaty");
+    Main::Context().psm = std::make_shared<PlayerStatusModel>();
     EXPECT_FALSE(ItemUtil::CanClaimItem(plans, 5)) << "there is no temple";
     EntityController& hall = *TagQuery::First(TagEnum::town_hall);
     while (hall.GetLevel() < 8) hall.LevelUp(true, false, false, false, true);
