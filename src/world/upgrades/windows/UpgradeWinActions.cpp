@@ -24,6 +24,7 @@
 #include "world/upgrades/UpgradeHelper.h"
 #include "world/upgrades/windows/UpgradeWinHelperBuilding.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
+#include "server/ServerHVMREST.h"
 
 // The button handlers of a building's upgrade window.
 namespace game {
@@ -142,6 +143,7 @@ void UpgradeWinHelperBuilding::UseUpgradeManualsCallback() {
     } else {
         ApplyUpgradeManual(*ec, cost, *ec);
     }
+    ServerHVMREST::FlushAllBatches();  // the player waits for the answer
     WinMgr::HideUpgradeWin();
 }
 
