@@ -6,6 +6,7 @@
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
+#include "server/ServerHVMREST.h"
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -24,7 +25,6 @@
 #include "world/upgrades/UpgradeHelper.h"
 #include "world/upgrades/windows/UpgradeWinHelperBuilding.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
-#include "server/ServerHVMREST.h"
 
 // The button handlers of a building's upgrade window.
 namespace game {
