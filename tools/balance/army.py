@@ -194,7 +194,7 @@ class Army:
     def troop_tactics(self, name, tactic):
         leader = UNITS[next(iter(tactic.band))]
         listed = lambda values: ",".join(map(str, values))
-        for number, (age, *_) in enumerate(leader.levels, 1):
+        for number, age in TROOP_TACTIC_AGES.items():
             effect = {"type": "summon", "troop": "summon_army_marker", "targetType": "spell_marker", "amount": 1,
                       "summonedTroopKeys": listed(tactic.band), "summonedTroopAmounts": listed(tactic.band.values()),
                       "summonedTroopLevels": listed(level_in(kind, age) for kind in tactic.band)}
