@@ -21,12 +21,6 @@ class DefencesTest : public FightTest {
   protected:
     DefencesTest() : FightTest(12) {}
     ~DefencesTest() override { GlobalVars::MAX_DEBUFF_AMOUNT = m_leastDamage; }
-    void TearDown() override {
-        GoHome();
-        // Many battles begin within a few steps here.
-        std::erase_if(Errors(), [](const std::string& error) { return error.find("GC DENSITY") != std::string::npos; });
-        FightTest::TearDown();
-    }
 
     Entity& Stage(TagEnum kind, int level = 1, const std::string& saves = "{}") {
         map.Set("entities", JsonValue::MakeList({}));

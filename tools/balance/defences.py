@@ -182,6 +182,7 @@ class Defences:
         if trap := TRAPS.get(name):
             effects = [element("particle", {"level": level, "name": trap.effect}) for level in range(1, len(self.ages(name)) + 1)]
             alerts = [element("building", {"tag": kind, "amount": amount}) for kind, amount in trap.alerts.items()]
+            yield element("tkUIScaleHelper", {"info": 2.5})  # so that windows show it large enough
             yield element("trapHelper", trap.more, [element("particles", {}, effects)] * bool(trap.effect)
                           + [element("defenderSpawners", {}, alerts)] * bool(alerts))
         else:

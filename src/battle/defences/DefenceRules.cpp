@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "world/entity/HelperForwards.h"
 #include "app/Main.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/ai/AoeManager.h"
@@ -55,10 +54,8 @@ int SumOfPowerPlants(const EntityController& building, TagEnum baseEffect, TagEn
     int sum = 0;
     for (const auto& plant : TagQuery::All(TagEnum::power_plant)) {
         if (!plant || !Util::AttackerRangeCheck(building, *plant, plant->GetRange())) continue;
-        sum += AskFirst<PowerPlantHelper>(*plant, 0, [&](auto& power) {
-            return power.IsBoosted() ? power.GetBoostedAmount(building.entityId, boostedEffect)
-                                     : power.GetBaseAmount(building.entityId, baseEffect);
-        });
+        sum += plant->IsBoosted() ? plant->GetPowerPlantBoostedEffect(building.entityId, boostedEffect)
+                                  : plant->GetPowerPlantBaseEffect(building.entityId, baseEffect);
     }
     return sum;
 }

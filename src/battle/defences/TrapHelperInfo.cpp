@@ -39,7 +39,7 @@ constexpr TrapRow TRAP_WEAKENING_ROW{TagEnum::DAMAGE_REDUCTION, "action_sub_dama
                                      Defence::Percent};
 constexpr TrapRow TRAP_ALERT_ROWS[] = {
     {TagEnum::MOVEMENT_SPEED, "train_movement_speed", "icon_action_slows", AsGain},
-    {TagEnum::ATTACK_SPEED, "action_sub_attack_speed", "icon_action_damage", AsGain},
+    {TagEnum::ATTACK_SPEED, "action_sub_attack_speed_boost_reduction", "icon_action_damage", AsGain},
     {TagEnum::DURATION, "action_sub_boost_duration", "icon_action_duration", AsTime},
 };
 constexpr TrapRow DECOY_DURATION_ROW{TagEnum::DURATION, "action_sub_duration", "icon_action_duration", AsRoundedTime};
