@@ -72,7 +72,7 @@ void HomeAttackSequence::OnSequenceComplete() {
     GameInputArbitrator::EnableInput();
     AudioMgr::Play(TagEnum::barbarian_attack_sequence_end);
     Main::SetCurrentPlayState(GamePlayState::Home);
-    Main::Context().m_currentSequence = nullptr;
+    Main::StopSequence();
     for (const auto& building : TagQuery::AllAlive(TagEnum::building)) {
         building->RegenerateHealth();
         building->UpdateDisplay();

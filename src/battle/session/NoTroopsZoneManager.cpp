@@ -14,7 +14,8 @@
 namespace game {
 namespace {
 
-constexpr engine::Color ZONE_TINT{0.95f, 0.12f, 0.08f};
+constexpr engine::Color ZONE_TINT{1, 0.08f, 0.12f};
+constexpr float ZONE_BORDER_WIDTH = 0.18f, ZONE_BORDER_STRENGTH = 3.4f;  // in cells; times the alpha
 constexpr float ZONE_STEADY_ALPHA = 0.25f, ZONE_PULSE_ALPHA = 0.2f, ZONE_FADE_PER_SECOND = 0.02f;
 
 class NoTroopsZoneOverlay : public engine::Drawable {
@@ -22,7 +23,7 @@ class NoTroopsZoneOverlay : public engine::Drawable {
     bool m_keepOn = false, m_pulse = false;
     float alpha = ZONE_PULSE_ALPHA;
     std::optional<float> m_delay;  // until a pulse
-    std::vector<engine::Vertex> m_rebuildVerts;
+    std::vector<engine::Vertex> m_rebuildVerts, m_borderVerts;
 
     void Update(float seconds) override {
         if (m_delay && (*m_delay -= seconds) <= 0) {
@@ -35,9 +36,14 @@ class NoTroopsZoneOverlay : public engine::Drawable {
     }
 
     void Draw() override {
-        const engine::Color32 color = ZONE_TINT.WithAlpha(alpha);
-        for (engine::Vertex& vertex : m_rebuildVerts) vertex.color = color;
-        engine::Renderer::DrawQuads(engine::Texture::White(), m_rebuildVerts);
+        DrawInTint(m_rebuildVerts, alpha);
+        DrawInTint(m_borderVerts, alpha * ZONE_BORDER_STRENGTH);
+    }
+
+    static void DrawInTint(std::vector<engine::Vertex>& vertices, float opacity) {
+        const engine::Color32 color = ZONE_TINT.WithAlpha(opacity);
+        for (engine::Vertex& vertex : vertices) vertex.color = color;
+        engine::Renderer::DrawQuads(engine::Texture::White(), vertices);
     }
 
     engine::Rect WorldArea() const override {
@@ -56,22 +62,41 @@ NoTroopsZoneOverlay& ZoneOverlay() {
     return *object->GetComponent<NoTroopsZoneOverlay>();
 }
 
+void AddZoneQuad(std::vector<engine::Vertex>& vertices, std::initializer_list<engine::Vector3> corners) {
+    for (const engine::Vector3 corner : corners)
+        vertices.push_back({.position = corner.XY(), .uv = {0.5f, 0.5f}, .color = {}});
+}
+
+// A side of the cell is a border where the cell beyond it is free.
+void AddZoneCell(NoTroopsZoneOverlay& overlay, int32_t x, int32_t y) {
+    const World::Quad cell = World::ConvertWorldXYToRenderQuad(x, y, Z_NO_TROOPS_ZONE_LAYER);
+    const auto& at = cell.corners;
+    AddZoneQuad(overlay.m_rebuildVerts, {at[0], at[1], at[2], at[3]});
+    for (const auto& [right, up] : {std::pair{1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
+        if (World::IsNoTroopZone(x + right, y + up)) continue;
+        const engine::Vector3 outward = World::ConvertWorldXYToRenderQuad(x + right, y + up, Z_NO_TROOPS_ZONE_LAYER).corners[0] - at[0];
+        for (int side = 0; side < 4; ++side) {
+            const engine::Vector3 from = at[side], to = at[(side + 1) % 4], inward = outward * -ZONE_BORDER_WIDTH;
+            if ((from - at[(side + 3) % 4] - outward).LengthSquared() < 1)
+                AddZoneQuad(overlay.m_borderVerts, {from, to, to + inward, from + inward});
+        }
+    }
+}
+
 }  // namespace
 
 void NoTroopsZoneManager::RebuildMesh() {
-    std::vector<engine::Vertex>& vertices = ZoneOverlay().m_rebuildVerts;
-    vertices.clear();
+    Reset();
     for (const uint16_t cell : World::GetNoTroopCells()) {
         int32_t x = 0, y = 0;
         World::ConvertIndexToXY(cell, x, y);
-        const World::Quad quad = World::ConvertWorldXYToRenderQuad(x, y, Z_NO_TROOPS_ZONE_LAYER);
-        for (const engine::Vector3 corner : quad.corners)
-            vertices.push_back({.position = corner.XY(), .uv = {0.5f, 0.5f}, .color = {}});
+        AddZoneCell(ZoneOverlay(), x, y);
     }
 }
 
 void NoTroopsZoneManager::Reset() {
     ZoneOverlay().m_rebuildVerts.clear();
+    ZoneOverlay().m_borderVerts.clear();
 }
 
 void NoTroopsZoneManager::Show() {

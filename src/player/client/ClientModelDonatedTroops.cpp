@@ -19,8 +19,8 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilWorldQueries.h"
-#include "battle/session/MainBattle.h"
 #include "battle/session/windows/WinMgrBattle.h"
+
 // Troops that allies have given: asking for them, taking them in, and leading them into battle.
 namespace game {
 

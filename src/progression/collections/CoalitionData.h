@@ -13,7 +13,6 @@ class JsonValue;
 // The embassy's coalitions that are in force, as the server keeps them.
 class CoalitionData {
   public:
-    static inline bool deviceOwnerRequestInFlight = false;
     PENDING("coalitions: activating them, and their effects");
     static inline bool deviceOwnerRequestInFlight = false;
 

@@ -24,10 +24,18 @@ void LayOutHud(HudLayout layout) {
     if (HudWinController* hud = hudWin()) (hud->*layout)();
 }
 
+// The screens of a battle open while its world is still covered.
+void MoveBehindLoadingScreens(engine::SceneObject& window) {
+    for (const WindowId id : {WindowId::loadinGlobeWin, WindowId::loadingWin})
+        if (IsActive(id)) window.SetSiblingIndex(std::min(window.SiblingIndex(), GetWindow(id)->SiblingIndex()));
+}
+
 void PrepareBattleScreen(HudLayout layout) {
     CloseUIs(true, true);
-    if (BattleWinController* window = battleWin())
+    if (BattleWinController* window = battleWin()) {
         window->Object().IsActiveSelf() ? window->Prepare() : window->Object().SetActive(true);
+        MoveBehindLoadingScreens(window->Object());
+    }
     LayOutHud(layout);
 }
 
@@ -96,7 +104,10 @@ DeployTroopsWinController* GetDeployTroopsWinController() {
 void PrepareUIForReplay(const BattleConfig& battleConfig) {
     CloseUIs(true, true);
     LayOutHud(&HudWinController::PrepareUIForReplay);
-    if (ReplayHudController* replay = replayHud()) replay->Show(battleConfig);
+    if (ReplayHudController* replay = replayHud()) {
+        replay->Show(battleConfig);
+        MoveBehindLoadingScreens(replay->Object());
+    }
     GlobalVars::FIGHT_SPEEDUP_ENABLED = true;
 }
 

@@ -26,11 +26,10 @@ class CampaignTest : public MainTest {
         CampaignMgr::EndAttack(stars > 0, record);
     }
     static void Reload() {
-        const JsonValue saved = FromJson(ToJson(CampaignMgr::GetSaveObject()));
+        const JsonValue saved = CampaignMgr::GetSaveObject();
         CampaignMgr::ResetCampaigns();
         ASSERT_TRUE(CampaignMgr::LoadObject(saved));
     }
-    static constexpr TagEnum FIRST = TagEnum::river_tribes;
 };
 
 TEST_F(CampaignTest, AStarOpensTheNextDotAndAWorseTryKeepsTheStars) {
@@ -40,9 +39,9 @@ TEST_F(CampaignTest, AStarOpensTheNextDotAndAWorseTryKeepsTheStars) {
     for (const auto& attempt : tries) {
         Fight(2, attempt.stars, attempt.goldLeft);
         Reload();
-        EXPECT_EQ(CampaignMgr::GetStars(FIRST, 2), attempt.starsKept);
+        EXPECT_EQ(CampaignMgr::GetStars(CampaignMgr::GetCampaign(1), 2), attempt.starsKept);
         EXPECT_EQ(CampaignMgr::CanBeReached(Dot(3)), attempt.starsKept > 0);
-        EXPECT_EQ(CampaignMgr::GetResourceForCampaign(CampaignMgr::GetMapID(FIRST, 2), TagEnum::GOLD), attempt.goldLeft);
+        EXPECT_EQ(CampaignMgr::GetResourceForCampaign(CampaignMgr::GetMapID(CampaignMgr::GetCampaign(1), 2), TagEnum::GOLD), attempt.goldLeft);
     }
 }
 
@@ -50,14 +49,14 @@ TEST_F(CampaignTest, TheLastDotOffersTheAdvanceAndAllStarsPayOnce) {
     const int32_t crowns = Main::pm()->GetTotalStat(TagEnum::GEMS);
     for (int32_t dot = 2; dot <= 6; ++dot) {
         EXPECT_FALSE(CampaignMgr::ShouldAdvanceCampaign());
-        EXPECT_FALSE(CampaignMgr::GiveCampaignRewards(FIRST));
+        EXPECT_FALSE(CampaignMgr::GiveCampaignRewards(CampaignMgr::GetCampaign(1)));
         Fight(dot, 5);
     }
     EXPECT_TRUE(CampaignMgr::ShouldAdvanceCampaign());
-    EXPECT_FALSE(CampaignMgr::CanAccess(TagEnum::northern_crown)) << "its dot 6 is that of another campaign";
-    EXPECT_TRUE(CampaignMgr::GiveCampaignRewards(FIRST));
+    EXPECT_FALSE(CampaignMgr::CanAccess(CampaignMgr::GetCampaign(3))) << "its dot 6 is that of another campaign";
+    EXPECT_TRUE(CampaignMgr::GiveCampaignRewards(CampaignMgr::GetCampaign(1)));
     Reload();
-    EXPECT_FALSE(CampaignMgr::GiveCampaignRewards(FIRST));
+    EXPECT_FALSE(CampaignMgr::GiveCampaignRewards(CampaignMgr::GetCampaign(1)));
     EXPECT_EQ(Main::pm()->GetTotalStat(TagEnum::GEMS), crowns + 25);
 }
 

@@ -99,7 +99,8 @@ void CountBattle(Call& call, Battle& battle) {
     battle.record.Set("attackerRatingDelta", ChangeRating(call.database, battle.attacker, delta));
     battle.record.Set("defenderRatingDelta", ChangeRating(call.database, battle.defender, -delta));
     AddVictoryStars(call, battle.attacker, stars);
-    AddAmount(call.database, battle.attacker, "MYSTERIOUS_FRAGMENT", battle.record["fragmentRollResults"][stars].ToLong());
+    AddAmount(call.database, battle.attacker, "MYSTERIOUS_FRAGMENT",
+              battle.record["fragmentRollResults"][stars].ToLong());
 }
 
 // Without a result, the battle went as far as its events.

@@ -46,6 +46,11 @@ void CampaignWinController::Init() {
         road->SetActive(true);
     }
     selectedDotController = m_campaignDotControllers.empty() ? nullptr : m_campaignDotControllers.front();
+    // The map opens on the next place to conquer.
+    const auto next = std::ranges::find_if(m_campaignDotControllers, [](const auto& dot) {
+        return !CampaignMgr::IsConquered(dot->GetDot().id) && CampaignMgr::CanBeReached(dot->GetDot());
+    });
+    if (next != m_campaignDotControllers.end()) selectedDotController = *next;
 }
 
 void CampaignWinController::AddDot(const CampaignDotConfig& dot) {

@@ -13,14 +13,13 @@
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UtilButtons.h"
-#include "config/tags/Tag.h"
 
 namespace game {
 namespace {
 
 const engine::TemplateComponent<SpyWinSlotController> s_spyWinSlot("SpyWinSlotController");
 
-constexpr std::string_view SPY_WIN_RAIL = "world_war_spy_win";
+constexpr std::string_view SPY_WIN_RAIL = "spy_win";
 
 bool IsSpyIntroductionRunning() {
     return RailsMgr::RailId() == SPY_WIN_RAIL;
@@ -86,10 +85,9 @@ void SpyWinController::OnFullReportClicked(const SpyWinSlotController& panel, Ta
 }
 
 void SpyWinController::TrySpyWinFTUE() {
-    const TagEnum seen = Tag::GetTagFromString("STAT_FTUE_SPY_WIN", true);
-    if (RailsMgr::IsEnabled() || Main::pm()->GetTotalStat(seen) >= 1) return;
+    if (RailsMgr::IsEnabled() || Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_SPY_WIN) >= 1) return;
     RailsMgr::Go(SPY_WIN_RAIL);
-    Main::pm()->SimAdd(seen, 1);
+    Main::pm()->SimAdd(TagEnum::STAT_FTUE_SPY_WIN, 1);
     Main::SavePlayerModel();
 }
 

@@ -44,7 +44,7 @@ int32_t GetWarRubies(int32_t stars) {
 }  // namespace
 
 // With the defensive bonus the survivors come home, so only the dead are listed.
-int32_t ArmyUsedPanel::Fill() {
+void ArmyUsedPanel::Fill() {
     Util::DestroyChildren(*troopsLostGrid, true);
     PlayerModel& attacker = *BattleMgr::GetAttackerModel();
     const bool onlyDead = BattleMgr::GetDefensiveBonus();
@@ -55,7 +55,7 @@ int32_t ArmyUsedPanel::Fill() {
                                    *troopsLostGrid, *troopsLostSlot, attacker, count);
     Util::DisplaySpellsOnResultWin(BattleMgr::GetSpellsUsed(), *troopsLostGrid, *troopsLostSlot, attacker, count);
     scrollView->ResetPosition();
-    return count;
+    noLossesLabel->SetActive(count == 0);
 }
 
 void BattleResultWinController::Awake() {
@@ -89,7 +89,7 @@ void BattleResultWinController::OnEnable() {
         "battle_results_kills", NumericFormatter::ToDelimitedString(BattleMgr::GetDefendersKilled())));
     BattleUI::FunnelStep(stars > 0 ? "victory_screen" : "defeat_screen");
     ShowRating(stars);
-    Util::SetActive(armyPanel, armyPanel->Fill() > 0);
+    armyPanel->Fill();
     ShowTradeGoods();
     ShowLoot(stars);
     ShowBonuses(stars);
@@ -102,7 +102,7 @@ void BattleResultWinController::ShowRating(int32_t stars) {
     ShowLeagueReward(isRated && stars > 0);
     const int32_t amount = stars > 0 ? BattleMgr::GetRatingPointsWin()
                                      : BattleUI::GetRatingLoss(BattleMgr::GetRatingPointsLose(), BattleMgr::GetStartingRating());
-    const std::string change = (stars > 0 ? "+" : "-") + NumericFormatter::ToDelimitedString(amount);
+    const std::string change = (stars > 0 ? "+" : amount > 0 ? "-" : "") + NumericFormatter::ToDelimitedString(amount);
     trophiesLabel->SetText(change + "[trophylarge]");
     trophiesLabel->SetColor(stars > 0 ? RATING_WON : RATING_LOST);
 }

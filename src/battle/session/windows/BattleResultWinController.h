@@ -14,8 +14,9 @@ class ArmyUsedPanel : public engine::Controller {
   public:
     engine::Bound<engine::SceneObject> troopsLostGrid{this, "troopsLostGrid"}, troopsLostSlot{this, "troopsLostSlot"};
     engine::Bound<engine::ScrollView> scrollView{this, "troopsScrollView"};
+    engine::Bound<engine::SceneObject> noLossesLabel{this, "noLossesLabel"};
 
-    int32_t Fill();  // returns how many they are
+    void Fill();
 };
 
 // Closes an attack on a player or a campaign map. It reads the battle each time it is shown.
