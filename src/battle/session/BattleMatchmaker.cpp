@@ -132,11 +132,19 @@ void BattleMatchmaker::EndOwnTreaty() {
     if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->SetShieldEndTime(status.shieldEndTime);
 }
 
+// A request waits in its queue for as long as the server is away. The player doesn't.
 void BattleMatchmaker::Search(bool first) {
+    constexpr float SECONDS_OF_PATIENCE = 15;
     if (!m_possibleMatches.empty()) return OfferNextMatch(first);
-    PlayerStatusQuery::FindPeopleToAttack(
-        m_excludedPlayers, GlobalVars::matchmakingLowerStep, GlobalVars::matchmakingUpperStep,
-        [first](std::optional<Matches> found) { OnPeopleFound(std::move(found), first); });
+    const auto settle = [first, isSettled = std::make_shared<bool>(false)](std::optional<Matches> found) {
+        if (!std::exchange(*isSettled, true)) return OnPeopleFound(std::move(found), first);
+        if (!found) return;
+        m_numLockedPlayers += static_cast<int32_t>(found->size());
+        Unlock(*found);
+    };
+    PlayerStatusQuery::FindPeopleToAttack(m_excludedPlayers, GlobalVars::matchmakingLowerStep,
+                                          GlobalVars::matchmakingUpperStep, settle);
+    Util::WaitSeconds(SECONDS_OF_PATIENCE, [settle] { settle(std::nullopt); });
 }
 
 void BattleMatchmaker::OnPeopleFound(std::optional<Matches> found, bool first) {

@@ -15,7 +15,7 @@ namespace game {
 namespace {
 
 constexpr engine::Color ZONE_TINT{1, 0.08f, 0.12f};
-constexpr float ZONE_BORDER_WIDTH = 0.18f, ZONE_BORDER_STRENGTH = 3.4f;  // in cells; times the alpha
+constexpr float ZONE_BORDER_WIDTH = 0.13f, ZONE_BORDER_STRENGTH = 3.4f;  // in cells; times the alpha
 constexpr float ZONE_STEADY_ALPHA = 0.25f, ZONE_PULSE_ALPHA = 0.2f, ZONE_FADE_PER_SECOND = 0.02f;
 
 class NoTroopsZoneOverlay : public engine::Drawable {
