@@ -55,7 +55,7 @@ class TrainingTest : public HomeTest {
                 "<spell name='{}' popValue='{}'><config level='1' buildTime='60' buildCostKey='FOOD' "
                 "buildCostAmount='10'/></spell>",
                 ToText(tactic), housing);
-        entries += Building(barracks, {troop_factory, ground_factory, troop_camp},
+        entries += Building(barracks, {troop_factory, ground_factory, troop_camp, troop_camp_ground},
                             "<troopContainerHelper/><troopFactoryHelper capStat='TROOPS'><troop type='soldier'/>"
                             "<troop type='archer'/><troop type='cavalry'/></troopFactoryHelper>") +
                    Building(fort, {castle, troop_factory, troop_camp},
@@ -126,7 +126,8 @@ TEST_F(TrainingTest, QueuesCatchUpOnTimeAwayUntilTheRoomIsFull) {
         Pass(1);
         EXPECT_EQ(Util::GetOwnedCount(kind), owned + made) << ToText(kind) << " after " << seconds;
         EXPECT_EQ(Util::GetQueuedCount(kind), 4 - made);
-        Main::RemoveFromSimulation(&building);
+        TrainingQueue::Of(&building)->Reset();
+        building.RemoveAllTroops();
     }
 }
 
