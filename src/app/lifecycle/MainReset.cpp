@@ -17,6 +17,8 @@
 #include "core/flow/UtilWaits.h"
 #include "core/io/LocalData.h"
 #include "engine/NativeAlert.h"
+#include "liveops/expeditions/Expeditions.h"
+#include "liveops/inbox/windows/WinMgrBoxes.h"
 #include "liveops/quests/QuestMgr.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
@@ -32,8 +34,6 @@
 #include "ui/overlays/OffScreenNotifMgr.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"
-#include "liveops/inbox/windows/WinMgrBoxes.h"
-#include "liveops/expeditions/Expeditions.h"
 
 // Restarts the game inside the running process.
 namespace game {

@@ -5,19 +5,19 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "battle/ai/AoeManager.h"
 #include "battle/army/TroopModel.h"
+#include "battle/defences/CannonHelper.h"
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/MainBattle.h"
-#include "world/entity/TagQuery.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "ui/toolkit/UtilCamera.h"
 #include "world/entity/EntityController.h"
-#include "battle/defences/CannonHelper.h"
-#include "battle/ai/AoeManager.h"
+#include "world/entity/TagQuery.h"
 
 namespace game {
 namespace {

@@ -51,17 +51,20 @@ void NoteAchievements(BookNotes& notes) {
 void AccountForAchievements(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
     for (const auto& achievement : game::AchievementMgr::achievements())
         for (const game::AchievementTier& tier : achievement->tiers)
-            if (tier.RewardClaimed() && before.Get(NoteOfTier(*achievement, tier)) == 0) ExpectRewards(tier.GetRewards(), ledger);
+            if (tier.RewardClaimed() && before.Get(NoteOfTier(*achievement, tier)) == 0)
+                ExpectRewards(tier.GetRewards(), ledger);
 }
 
 void NoteInventory(BookNotes& notes) {
     for (const TagEnum resource : CLAIMED_RESOURCES)
-        if (const auto item = game::InventoryItem::Find(ToText(resource))) notes["held:" + item->key] = item->loot.amount;
+        if (const auto item = game::InventoryItem::Find(ToText(resource)))
+            notes["held:" + item->key] = item->loot.amount;
 }
 
 void AccountForInventory(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
     for (const TagEnum resource : CLAIMED_RESOURCES)
-        if (const double taken = before.Get("held:" + ToText(resource)) - now.Get("held:" + ToText(resource)); taken > 0)
+        if (const double taken = before.Get("held:" + ToText(resource)) - now.Get("held:" + ToText(resource));
+            taken > 0)
             ledger.Expect(resource, 0, taken);
 }
 

@@ -49,7 +49,8 @@ engine::Task FollowGuide(Scenario& scenario, Words words) {
 }
 
 engine::Task FollowGuideTo(Scenario& scenario, Words words) {
-    co_await FollowGuideWhile(scenario, [goal = words[1]] { return RailsMgr::RailId() != goal; }, Number(words[2]));
+    co_await FollowGuideWhile(
+        scenario, [goal = words[1]] { return RailsMgr::RailId() != goal; }, Number(words[2]));
 }
 
 engine::Task FollowGuideSteps(Scenario& scenario, Words words) {

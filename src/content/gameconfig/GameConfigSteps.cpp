@@ -22,6 +22,7 @@
 #include "core/log/Errors.h"
 #include "engine/Pending.h"
 #include "engine/Stopwatch.h"
+#include "liveops/expeditions/ExpeditionConfig.h"
 #include "liveops/quests/AchievementConfig.h"
 #include "liveops/quests/QuestConfig.h"
 #include "liveops/rails/RailConfig.h"
@@ -41,7 +42,6 @@
 #include "world/items/ConsumableConfig.h"
 #include "world/land/ExpansionsConfig.h"
 #include "world/market/MarketItemConfig.h"
-#include "liveops/expeditions/ExpeditionConfig.h"
 
 // What fills a GameConfig, in this order: a later step may use what an earlier one has read.
 //

@@ -4,10 +4,10 @@
 
 #include "app/Main.h"
 #include "config/bxml/UtilBXml.h"
+#include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/LocMgr.h"
 #include "player/PlayerModel.h"
-#include "config/tags/Tag.h"
 
 namespace game {
 
@@ -47,7 +47,8 @@ int32_t ExpeditionConfig::GetTimeWithBonus(const PlayerModel& player) const {
 }
 
 int32_t ExpeditionConfig::GetCitizensWithBonus(const PlayerModel& player) const {
-    return std::max(std::min(citizens, 1), citizens - player.GetTotalStat(Tag::GetTagFromString("EXPEDITION_CITIZEN_BONUS")));
+    return std::max(std::min(citizens, 1),
+                    citizens - player.GetTotalStat(Tag::GetTagFromString("EXPEDITION_CITIZEN_BONUS")));
 }
 
 }  // namespace game

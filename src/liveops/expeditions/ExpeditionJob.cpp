@@ -25,7 +25,9 @@ ExpeditionInfo Voyage(int32_t id) {
 }  // namespace
 
 ExpeditionJob::ExpeditionJob(const ExpeditionConfig& mission)
-    : SpeedableTarget(mission.GetDisplayName(), -1, mission.image), m_id(mission.id), m_originalCitizens(mission.citizens) {}
+    : SpeedableTarget(mission.GetDisplayName(), -1, mission.image),
+      m_id(mission.id),
+      m_originalCitizens(mission.citizens) {}
 
 void ExpeditionJob::ListRunning(List& jobs) {
     for (int slot = 0; const ExpeditionInfo* info = Expeditions::Slot(slot); ++slot)
@@ -63,7 +65,8 @@ void ExpeditionJob::DoBuyThrough() {
     const std::string price = NumericFormatter::ToDelimitedString(Expeditions::GetCrownCost(SlotOfVoyage(m_id)));
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_now"),
                            MiscMessageMgr::GetWithLoc("popup_finish_task", price, UIMarkup::gemsIcon),
-                           static_cast<float>(ReadTimeLeft() - 1), [id = m_id] { Expeditions::FinishNow(SlotOfVoyage(id)); });
+                           static_cast<float>(ReadTimeLeft() - 1),
+                           [id = m_id] { Expeditions::FinishNow(SlotOfVoyage(id)); });
 }
 
 REGISTER_SPEEDABLE_JOBS(ExpeditionJob, Expeditions);

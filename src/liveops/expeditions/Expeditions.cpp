@@ -5,6 +5,7 @@
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
 #include "battle/training/TrainingQueue.h"
+#include "battle/training/UtilGenerals.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "liveops/expeditions/ExpeditionConfig.h"
 #include "liveops/expeditions/PortHelper.h"
@@ -21,7 +22,6 @@
 #include "world/entity/TagQuery.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/rules/BuyoutCalculator.h"
-#include "battle/training/UtilGenerals.h"
 
 namespace game::Expeditions {
 namespace {
@@ -95,7 +95,8 @@ void Refresh() {
 }
 
 void Start(int slot) {
-    const ExpeditionConfig* mission = Slot(slot) && Slot(slot)->state == "FILLED" ? ExpeditionConfig::Get(Slot(slot)->id) : nullptr;
+    const ExpeditionConfig* mission =
+        Slot(slot) && Slot(slot)->state == "FILLED" ? ExpeditionConfig::Get(Slot(slot)->id) : nullptr;
     if (!mission) return;
     const int32_t crew = mission->GetCitizensWithBonus(*Main::pm()), free = CitizenManager::GetNumCitizensAvailable();
     if (free < crew) return WinMgr::ShowWorkerFinishPopup(free, crew, [slot] { Start(slot); });
@@ -119,7 +120,7 @@ std::vector<TagEnum> GetFreeGenerals() {
     std::erase_if(generals, [&](TagEnum general) {
         return !fort->IsTroopUnlocked(general) || fort->IsGeneralOnCooldown(general) ||
                fort->IsGeneralOnExpedition(general) || Util::GetGeneralPost(general) ||
- Util::IsGeneralActiveAt(*fort, general) || TrainingQueue::Of(fort.Get())->CountOf(general) > 0;
+               Util::IsGeneralActiveAt(*fort, general) || TrainingQueue::Of(fort.Get())->CountOf(general) > 0;
     });
     return generals;
 }

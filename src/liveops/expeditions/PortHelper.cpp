@@ -52,7 +52,8 @@ void PortHelper::UpdateCrews() {
     for (const ExpeditionInfo& info : slots) {
         if (!info.IsAway() || info.citizens < 1 || m_crews.contains(info.id)) continue;
         if (CitizenManager::GetNumCitizensAvailable() < info.citizens) continue;
-        if (ec.pm->sm.GetCitizenLedgerInfo(VOYAGE, info.id)) ec.pm->sm.StopCitizenTask(VOYAGE, info.id);  // of an earlier world
+        if (ec.pm->sm.GetCitizenLedgerInfo(VOYAGE, info.id))
+            ec.pm->sm.StopCitizenTask(VOYAGE, info.id);  // of an earlier world
         if (CitizenManager::StartCitizenMultiJob(ec, info.citizens, VOYAGE, info.id)) m_crews[info.id] = info.citizens;
     }
 }
@@ -60,7 +61,8 @@ void PortHelper::UpdateCrews() {
 int PortHelper::GetShortestExpeditionIdx() const {
     int shortest = -1;
     for (int slot = 0; const ExpeditionInfo* info = Expeditions::Slot(slot); ++slot)
-        if (info->IsAway() && (shortest < 0 || info->GetTimeLeft() < Expeditions::Slot(shortest)->GetTimeLeft())) shortest = slot;
+        if (info->IsAway() && (shortest < 0 || info->GetTimeLeft() < Expeditions::Slot(shortest)->GetTimeLeft()))
+            shortest = slot;
     return shortest;
 }
 

@@ -58,7 +58,8 @@ void TakeAndGive(Item item, int32_t count, const Give& give) {
 
 void Announce(Item item, int32_t count) {
     const std::string amount = count > 1 ? NumericFormatter::ToDelimitedString(count) + " " : std::string();
-    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("trade_received", amount + UIMarkup::Escape(item.loot.GetDisplayName())));
+    GlobalMessage::Add(
+        MiscMessageMgr::GetWithLoc("trade_received", amount + UIMarkup::Escape(item.loot.GetDisplayName())));
     AudioMgr::Play(TagEnum::ui_claim_quest);
 }
 
@@ -104,7 +105,8 @@ void ClaimTradeGood(Item item) {
 }
 
 void UseItem(Item item) {
-    if (!ItemUtil::CanClaimItem(item.tag, item.loot.level)) return ItemUtil::ShowCannotClaimMessage(item.tag, item.loot.level);
+    if (!ItemUtil::CanClaimItem(item.tag, item.loot.level))
+        return ItemUtil::ShowCannotClaimMessage(item.tag, item.loot.level);
     TakeAndGive(item, 1, [&] {
         ItemUtil::ClaimItem(item.tag, item.loot.level);
         ItemUtil::ShowClaimMessage(item.tag);
@@ -122,7 +124,8 @@ void ClaimTroop(Item item) {
 
 void ClaimTactic(Item item) {
     const TagEnum home = Util::IsStrongholdSpell(item.tag) ? TagEnum::stronghold : TagEnum::spell_factory;
-    if (home == TagEnum::stronghold || !Util::PlayerHasConstructedBuilding(home)) return Refuse("inventory_no_building");
+    if (home == TagEnum::stronghold || !Util::PlayerHasConstructedBuilding(home))
+        return Refuse("inventory_no_building");
     TakeAndGive(item, 1, [&] { Main::pm()->AddToSpellInventory(item.tag); });
     Announce(item, 1);
 }
@@ -192,7 +195,8 @@ constexpr Rule RULES[] = {
     {[](Item item) { return InventoryItem::IsServerCurrency(item.tag); }, ClaimCurrency},
     {[](Item item) { return Util::IsCollectible(item.tag); }, ClaimTradeGood},
     {[](Item item) { return Util::IsItem(item.tag); }, UseItem, "inventory_use"},
-    {[](Item item) { return Util::IsPlaceableObject(item.tag) || Util::IsBlessing(item.tag); }, BeginPlacing, "inventory_place"},
+    {[](Item item) { return Util::IsPlaceableObject(item.tag) || Util::IsBlessing(item.tag); }, BeginPlacing,
+     "inventory_place"},
     {[](Item item) { return Util::IsTroop(item.tag); }, ClaimTroop},
     {[](Item item) { return Util::IsSpell(item.tag); }, ClaimTactic},
     {[](Item item) { return Util::IsBlacksmithUpgrade(item.tag); }, ClaimUnitUpgrade, "inventory_use"},

@@ -24,9 +24,12 @@ struct MailForm {
 
 // In the order of Mail::Type.
 constexpr MailForm MAIL_FORMS[] = {
-    {"ALLIANCE_LEADER", "leader", "round_leader"},     {"ALLIANCE_KICKED", "kicked", "round_alliance"},
-    {"ALLIANCE_REJECTED", "rejected", "round_alliance"}, {"ALLIANCE_INVITE", "invite", "round_alliance"},
-    {"SYSTEM", "", "round_mail"},                      {"INVENTORY", "", "round_chest"},
+    {"ALLIANCE_LEADER", "leader", "round_leader"},
+    {"ALLIANCE_KICKED", "kicked", "round_alliance"},
+    {"ALLIANCE_REJECTED", "rejected", "round_alliance"},
+    {"ALLIANCE_INVITE", "invite", "round_alliance"},
+    {"SYSTEM", "", "round_mail"},
+    {"INVENTORY", "", "round_chest"},
     {"SALE", "", "round_gift"},
 };
 
@@ -66,7 +69,8 @@ std::string Mail::ActionLabel() const {
 }
 
 void Mail::Act() const {
-    if (type == Type::ALLIANCE_INVITE) return WinMgr::AcceptAllianceInvite(allianceId, [mail = *this] { mail.Delete(); });
+    if (type == Type::ALLIANCE_INVITE)
+        return WinMgr::AcceptAllianceInvite(allianceId, [mail = *this] { mail.Delete(); });
     if (!passId.empty()) return WinMgr::ShowTreasurePassOffer(passId);
     if (link.starts_with(GAME_LINK)) return DeepLinkHandler::Open(link);
     if (!link.empty())

@@ -7,11 +7,11 @@
 #include "core/io/UtilEncoding.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
-#include "world/visitors/SupplyDropEventConfig.h"
-#include "world/visitors/SupplyDropLoot.h"
 #include "world/items/LootTable.h"
 #include "world/rules/UtilItemKeys.h"
 #include "world/rules/UtilItemKinds.h"
+#include "world/visitors/SupplyDropEventConfig.h"
+#include "world/visitors/SupplyDropLoot.h"
 
 namespace game {
 
@@ -34,14 +34,15 @@ JsonValue ReadPayload(std::string_view payload) {
 }
 
 MysteryBox MysteryBox::LoadObject(const JsonValue& record) {
-    return {.id = record["id"].ToText(),
-            .displayName = TextInLanguage(record["boxTitle"]),
-            .description = TextInLanguage(record["boxDesc"]),
-            .sprite = record["spriteTagEnum"].ToText(),
-            .art = {record["spriteBase"].ToText(), record["spriteTopClosed"].ToText(), record["spriteTopOpen"].ToText()},
-            .lootTable = record["lootTableId"].ToText(),
-            .amount = record["amount"].ToInt(1),
-            .isLarge = record["isLarge"].ToBool()};
+    return {
+        .id = record["id"].ToText(),
+        .displayName = TextInLanguage(record["boxTitle"]),
+        .description = TextInLanguage(record["boxDesc"]),
+        .sprite = record["spriteTagEnum"].ToText(),
+        .art = {record["spriteBase"].ToText(), record["spriteTopClosed"].ToText(), record["spriteTopOpen"].ToText()},
+        .lootTable = record["lootTableId"].ToText(),
+        .amount = record["amount"].ToInt(1),
+        .isLarge = record["isLarge"].ToBool()};
 }
 
 JsonValue MysteryBox::GetSaveObject() const {

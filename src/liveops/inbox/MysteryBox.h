@@ -32,7 +32,7 @@ struct MysteryBox {
 
     static std::optional<MysteryBox> GetFromPayload(std::string_view payload);
     static std::optional<MysteryBox> OfItem(const LootItem& item);  // none for an item that is no box
-    static MysteryBox GetFromInventory(const JsonValue& value);  // a record, or its text
+    static MysteryBox GetFromInventory(const JsonValue& value);     // a record, or its text
     static MysteryBox GetFromSupplyDropEvent(const SupplyDropEventConfig& event, const SupplyDropLoot& loot);
     // Also for the chests of wonders, of the museum and of the present workshop.
     static MysteryBox GetSimple(std::string title, std::string sprite, Art art, std::string lootTable);

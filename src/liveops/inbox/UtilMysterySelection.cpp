@@ -56,7 +56,8 @@ bool GrantMysteryResource(EntityController& source, TagEnum resource, int amount
     if (resource != TagEnum::GEMS) amount = VaryMysteryAmount(amount);
     source.AddBubbleText(NumericFormatter::ToDelimitedString(amount) + UIMarkup::GetResourceTextIcon(resource));
     ReportMysteryGift(source, resource, amount);
-    if (resource != TagEnum::GEMS && int64_t{player.GetTotalStat(resource)} + amount >= player.GetTotalMaxStat(resource))
+    if (resource != TagEnum::GEMS &&
+        int64_t{player.GetTotalStat(resource)} + amount >= player.GetTotalMaxStat(resource))
         ResourceCapacityErrorMessage(resource);
     player.SimAdd(resource, amount);
     return true;

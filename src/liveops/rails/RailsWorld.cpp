@@ -4,6 +4,7 @@
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/army/TroopMgr.h"
+#include "battle/rules/UtilTroopSpawning.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
 #include "core/log/DBG.h"
@@ -24,7 +25,6 @@
 #include "world/grid/UtilPlacement.h"
 #include "world/market/windows/WinMgrMarket.h"
 #include "world/production/GatherableHelper.h"
-#include "battle/rules/UtilTroopSpawning.h"
 
 // What guided steps do to the city and its camera.
 namespace game {

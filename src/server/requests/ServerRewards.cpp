@@ -61,7 +61,8 @@ void ServerHVMREST::ClaimWonderChest(const std::string& wonder, DataAction OnCom
 }
 
 void ServerHVMREST::BuyMuseumChest(PaidAction OnComplete) {
-    SendWithPlayerRecord("BuyMuseumChest", OwnRewardPath("boxes", "museum"), JsonValue::MakeMap(), std::move(OnComplete));
+    SendWithPlayerRecord("BuyMuseumChest", OwnRewardPath("boxes", "museum"), JsonValue::MakeMap(),
+                         std::move(OnComplete));
 }
 
 void ServerHVMREST::AskPort(const std::string& verb, const JsonValue& request, DataAction OnComplete) {

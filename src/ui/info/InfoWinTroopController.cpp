@@ -13,6 +13,7 @@
 #include "player/PlayerModel.h"
 #include "progression/library/TechConfig.h"
 #include "ui/info/WinMgrInfo.h"
+#include "ui/info/WinMgrInventory.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -22,7 +23,6 @@
 #include "world/items/LootTable.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/trade/TradeHelperConfig.h"
-#include "ui/info/WinMgrInventory.h"
 
 namespace game {
 namespace {

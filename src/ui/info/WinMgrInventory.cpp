@@ -1,43 +1,47 @@
 #include "ui/info/WinMgrInventory.h"
 
 #include "app/Main.h"
+#include "battle/army/TroopConfig.h"
 #include "config/tags/Tag.h"
 #include "config/tags/TagEnum.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "engine/SceneObject.h"
 #include "engine/Tween.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Widgets.h"
+#include "liveops/inbox/windows/WinMgrBoxes.h"
 #include "player/PlayerModel.h"
+#include "progression/collections/CollectibleConfig.h"
 #include "progression/library/TechConfig.h"
 #include "ui/hud/HudWinController.h"
+#include "ui/info/WinMgrInfo.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowIds.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "world/entity/EntityConfig.h"
 #include "world/items/ConsumableConfig.h"
 #include "world/rules/UtilItemKeys.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilNames.h"
 #include "world/rules/UtilSpriteNames.h"
-#include "battle/army/TroopConfig.h"
-#include "content/texts/MiscMessageMgr.h"
-#include "liveops/inbox/windows/WinMgrBoxes.h"
-#include "progression/collections/CollectibleConfig.h"
-#include "ui/info/WinMgrInfo.h"
-#include "world/entity/EntityConfig.h"
 #include "world/upgrades/UpgradeConfig.h"
 
 namespace game {
 
 std::string WinMgr::GetDisplayNameTextOnly(const std::string& keyString, int level) {
     if (const TechConfig* tech = TechConfig::TryGet(keyString)) return tech->GetDisplayName();
-    if (Util::IsMysteryBox(keyString) || Util::IsGhostMysteryBox(keyString) || Util::IsArtifact(keyString)) return keyString;
+    if (Util::IsMysteryBox(keyString) || Util::IsGhostMysteryBox(keyString) || Util::IsArtifact(keyString))
+        return keyString;
     const TagEnum key = Tag::GetTagFromString(keyString);
     if (key == TagEnum::any) return MiscMessageMgr::GetWithLoc("traveling_merchant_any_req");
-    if (key == TagEnum::RUBIES || Util::IsResource(key) || Util::IsMuseumCurrency(keyString)) return UIMarkup::GetResourceTextName(key);
-    if (const CollectibleConfig* good = Util::IsCollectible(key) ? CollectibleConfig::Get(key) : nullptr) return good->GetDisplayName();
-    if (Util::IsPlaceableObject(key) || Util::IsBoost(keyString) || Util::IsTroop(key) || Util::IsSpell(key) || Util::IsCoalition(key))
+    if (key == TagEnum::RUBIES || Util::IsResource(key) || Util::IsMuseumCurrency(keyString))
+        return UIMarkup::GetResourceTextName(key);
+    if (const CollectibleConfig* good = Util::IsCollectible(key) ? CollectibleConfig::Get(key) : nullptr)
+        return good->GetDisplayName();
+    if (Util::IsPlaceableObject(key) || Util::IsBoost(keyString) || Util::IsTroop(key) || Util::IsSpell(key) ||
+        Util::IsCoalition(key))
         return Util::GetDisplayName(key);
     if (Util::IsBlacksmithUpgrade(key))
         return MiscMessageMgr::GetWithLoc("inventory_upgrades", Util::GetDisplayName(Util::GetUpgradedUnit(keyString)));
@@ -54,13 +58,15 @@ void WinMgr::ShowInfo(const std::string& keyString, int level) {
     if (Util::IsCollectible(tag) || Util::IsMuseumCurrency(keyString)) return ShowInfoWinTradeItem(tag);
     if (Util::IsBlessing(tag) && !Util::IsEventBuilding(tag)) return ShowBlessingInfoWin(tag, level, false);
     if (Util::IsPlaceableObject(tag) || Util::IsBoost(keyString)) {
-        const UpgradeHelperConfig* upgrades = Util::IsBuilding(tag) ? EntityConfig::Get(tag)->upgradeHelperConfig.Get() : nullptr;
+        const UpgradeHelperConfig* upgrades =
+            Util::IsBuilding(tag) ? EntityConfig::Get(tag)->upgradeHelperConfig.Get() : nullptr;
         return ShowInfoWinSimple(tag, upgrades ? std::min(level, upgrades->GetMaxLevel()) : level);
     }
     if (const auto troop = Util::IsTroop(tag) ? TroopConfig::Get(tag) : nullptr)
         return ShowTroopInfoWin(*troop, 0, TagEnum::NULL_TAG, TagEnum::NULL_TAG);
     if (Util::IsSpell(tag))
-        return keyString.find("summon") != std::string::npos ? ShowArmyMarkerInfoWin(tag) : ShowSpellInfoWin(tag, player.GetSpellLevel(tag));
+        return keyString.find("summon") != std::string::npos ? ShowArmyMarkerInfoWin(tag)
+                                                             : ShowSpellInfoWin(tag, player.GetSpellLevel(tag));
     if (Util::IsItem(tag)) return ShowInfoWinInventory(tag, std::max(1, level));
     if (Util::IsCoalition(tag)) return ShowInfoWinSimple(tag, player.GetCoalitionLevel(tag));
     if (Util::IsConsumable(tag)) ShowInfoWinConsumable(tag, level);

@@ -85,9 +85,9 @@ void SayNotBuilt(const char* operation) {
     void operation parameters {                          \
         SayNotBuilt(#operation);                         \
     }
+#include "liveops/expeditions/windows/ExpeditionWinController.h"
 #include "liveops/quests/windows/AchieveGoalsWinController.h"
 #include "ui/manager/Showing.inc"
-#include "liveops/expeditions/windows/ExpeditionWinController.h"
 
 void ShowTOSWin(const Action& onAccept) {
     Show(WindowId::tosWin) ? tosWin()->Show(onAccept) : onAccept();

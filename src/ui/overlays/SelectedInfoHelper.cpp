@@ -2,12 +2,12 @@
 
 #include "app/Main.h"
 #include "content/gameconfig/GameConfig.h"
-#include "world/visitors/SupplyDropEventConfig.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
+#include "world/visitors/SupplyDropEventConfig.h"
 
 namespace game {
 

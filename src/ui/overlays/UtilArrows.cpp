@@ -3,11 +3,11 @@
 #include "engine/SceneObject.h"
 #include "engine/Tween.h"
 #include "presentation/display/EntityFactory.h"
+#include "presentation/display/IsoBody.h"
+#include "presentation/display/IsoTransform.h"
 #include "presentation/sprites/UtilSprites.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
-#include "presentation/display/IsoBody.h"
-#include "presentation/display/IsoTransform.h"
 
 namespace game::Util {
 

@@ -18,8 +18,8 @@
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilRandomPoints.h"
 #include "world/visitors/EmissaryHelperConfig.h"
-#include "world/visitors/UtilEmissaries.h"
 #include "world/visitors/SupplyDropHelper.h"
+#include "world/visitors/UtilEmissaries.h"
 
 // Donated troops, and the rewards of the next age.
 namespace game {

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "config/settings/GlobalVars.h"
 #include "core/io/JsonValue.h"
 #include "liveops/inbox/MysteryBox.h"
 #include "ui/info/WinMgrInventory.h"
-#include "config/settings/GlobalVars.h"
 
 namespace game {
 
@@ -20,7 +20,8 @@ LootItem LootItem::GetFromServer(const JsonValue& item) {
 }
 
 JsonValue LootItem::GetSaveObject() const {
-    return JsonValue::MakeMap({{"tag", key}, {"quantity", amount}, {"level", level}, {"jsonPayload", extraData}, {"rollNum", rollNum}});
+    return JsonValue::MakeMap(
+        {{"tag", key}, {"quantity", amount}, {"level", level}, {"jsonPayload", extraData}, {"rollNum", rollNum}});
 }
 
 bool LootItem::IsRare() const {

@@ -31,8 +31,10 @@ void SupplyDropEventConfig::Sync(const JsonValue& reply) {
     const JsonValue& events = reply["supplydrop_event"];
     if (!events.IsList()) return;
     if (events.Count() > 1)
-        DBG::Log("It looks like there is more than one supply drop event happening at once, please deactivate any that "
-                 "shouldn't be running", DBG::ERROR);
+        DBG::Log(
+            "It looks like there is more than one supply drop event happening at once, please deactivate any that "
+            "shouldn't be running",
+            DBG::ERROR);
     std::shared_ptr<SupplyDropEventConfig> current;
     for (const JsonValue& record : events.Items())
         if (record.Has("dataHash")) current = std::make_shared<SupplyDropEventConfig>(GetByServer(record));

@@ -9,9 +9,9 @@ class JsonValue;
 
 // An event in which supplies are dropped on the city, as the server announces it.
 struct SupplyDropEventConfig {
-    std::string dataHash;  // its identity
+    std::string dataHash;                                       // its identity
     double startDate = 0, endDate = 0, respawnRateSeconds = 0;  // seconds
-    std::string title;  // plain text
+    std::string title;                                          // plain text
     int32_t maxSupplyDrops = 0;
     std::string lootTableId;  // without one nothing drops
     std::string artTag, sprite, guitarPick, actionIcon;

@@ -64,7 +64,8 @@ void SupplyDropHelper::SimTick() {
 void SupplyDropHelper::UpdateGuitarPick() {
     if (!m_guitarPick || !m_guitarPick->IsOf(ec)) {
         if (m_guitarPickDismissed || !ec.GetOverlayComponent()) return;
-        m_guitarPick = Util::AttachGuitarpickToGameObject(ec, RVGUtil::ParseEnumDefault(m_guitarPickIcon, Config().guitarPickId));
+        m_guitarPick =
+            Util::AttachGuitarpickToGameObject(ec, RVGUtil::ParseEnumDefault(m_guitarPickIcon, Config().guitarPickId));
     }
     if (m_guitarPick) m_guitarPick->Object().SetActive(!m_guitarPickDismissed);
 }
@@ -96,11 +97,13 @@ void SupplyDropHelper::ShowMysteryBoxWin() {
         .form = BoxOpening::Form::SupplyDrop,
         .box = event ? MysteryBox::GetFromSupplyDropEvent(*event, m_supplyDropLoot)
                      : MysteryBox::GetSimple(MiscMessageMgr::GetWithLoc(config.boxTitleId), {},
-                                             {config.boxBaseSprite, config.boxTopClosed, config.boxTopOpen}, config.lootTable),
+                                             {config.boxBaseSprite, config.boxTopClosed, config.boxTopOpen},
+                                             config.lootTable),
         .source = m_supplyDropLoot.id,
-        .onFinishClaim = [box = EntityController::Ref(&ec)] {
-            if (box && Main::IsAtPeacefulHome()) box->Get<SupplyDropHelper>()->DeleteSelf();
-        },
+        .onFinishClaim =
+            [box = EntityController::Ref(&ec)] {
+                if (box && Main::IsAtPeacefulHome()) box->Get<SupplyDropHelper>()->DeleteSelf();
+            },
     });
 }
 

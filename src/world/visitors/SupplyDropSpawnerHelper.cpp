@@ -68,9 +68,11 @@ void SupplyDropSpawnerHelper::SimTick() {
 void SupplyDropSpawnerHelper::Fetch(const SupplyDropEventConfig& event) {
     m_fetchingSupplyDrops = true;
     ServerHVMREST::FlushAllBatches();  // the server sends a drop until it finds it in a saved box
-    ServerHVMREST::GetSupplyDrops(event.dataHash, [spawner = EntityController::Ref(&ec), event](const JsonValue& reply) {
-        if (spawner) spawner->Get<SupplyDropSpawnerHelper>()->GetSupplyDropsCallback(event, reply);
-    });
+    ServerHVMREST::GetSupplyDrops(event.dataHash,
+                                  [spawner = EntityController::Ref(&ec), event](const JsonValue& reply) {
+                                      if (spawner)
+                                          spawner->Get<SupplyDropSpawnerHelper>()->GetSupplyDropsCallback(event, reply);
+                                  });
 }
 
 void SupplyDropSpawnerHelper::GetSupplyDropsCallback(const SupplyDropEventConfig& event, const JsonValue& reply) {
@@ -107,7 +109,8 @@ bool SupplyDropSpawnerHelper::Place(const SupplyDropLoot& loot, const SupplyDrop
     constexpr int SEARCH_RADIUS = 30;
     EntityController* box = EntityFactory::CreateEntityByConfig(TagEnum::supplydrop, *ec.pm);
     if (!box) return false;
-    const auto spot = Util::FindCanPlaceSpot(*box, Util::TryToGetDestinationArea().value_or(engine::Vector3{}) * 0.5f, SEARCH_RADIUS);
+    const auto spot =
+        Util::FindCanPlaceSpot(*box, Util::TryToGetDestinationArea().value_or(engine::Vector3{}) * 0.5f, SEARCH_RADIUS);
     if (!spot) {
         EntityFactory::DismissObject(*box);
         return false;

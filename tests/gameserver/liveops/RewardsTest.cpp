@@ -2,18 +2,18 @@
 #include <fstream>
 #include <regex>
 
-#include "gameserver/PurchasesFixture.h"
 #include "Service.h"
 #include "config/tags/Tag.h"
-#include "ui/toolkit/UIImageConfig.h"
+#include "gameserver/PurchasesFixture.h"
 #include "liveops/inbox/InventoryItem.h"
 #include "liveops/inbox/windows/LootTiles.h"
 #include "liveops/quests/Quest.h"
 #include "liveops/quests/QuestMgr.h"
 #include "liveops/rails/RailConfig.h"
 #include "ui/info/WinMgrInventory.h"
-#include "world/rules/UtilItemKinds.h"
+#include "ui/toolkit/UIImageConfig.h"
 #include "world/items/ItemUtil.h"
+#include "world/rules/UtilItemKinds.h"
 
 namespace game {
 namespace {
@@ -54,7 +54,8 @@ TEST_P(RewardsTest, EveryItemOfTheLootTablesHasANameAPictureAPageAndAClaim) {
         EXPECT_TRUE(UIImageConfig::Get(item->loot.GetSpriteName()));
         WinMgr::ShowInfo(item->loot);
         Pass(1);
-        EXPECT_TRUE(Util::IsResource(item->tag) || WinMgr::IsActive(item->IsBox() ? WindowId::MysteryBoxWin : WindowId::infoWin));
+        EXPECT_TRUE(Util::IsResource(item->tag) ||
+                    WinMgr::IsActive(item->IsBox() ? WindowId::MysteryBoxWin : WindowId::infoWin));
         WinMgr::CloseUIs(true, true);
         Pass(1);
         if (item->tag == TagEnum::GOLD || item->tag == TagEnum::FOOD) SetTotal(item->tag, 0);
@@ -115,7 +116,8 @@ TEST_P(RewardsTest, TimedQuestsComeOnceADayAndGrowHarder) {
 }
 
 TEST_P(RewardsTest, EveryGuidedSequenceThatTheCodeStartsExists) {
-    const std::regex start(R"re(\b(?:Go|GoOrQueue|CheckAndGo|GoOnceIfIdle|ReadyFTUE)\((?:[^";]*(?:\("\w+"\))?, )?"(\w+)"[,)])re");
+    const std::regex start(
+        R"re(\b(?:Go|GoOrQueue|CheckAndGo|GoOnceIfIdle|ReadyFTUE)\((?:[^";]*(?:\("\w+"\))?, )?"(\w+)"[,)])re");
     int found = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCE_DIR "/src")) {
         std::ifstream source(file.path());

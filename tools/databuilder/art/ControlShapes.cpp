@@ -210,10 +210,26 @@ Drawing ChestOf(const std::string& id, Rgb metal) {
 }  // namespace
 
 const std::vector<ShapeKind> CONTROL_SHAPES = {
-    {"track", Track}, {"thumb", Thumb},      {"knob", Knob},   {"checkbox", CheckBox}, {"checkbox-on", CheckBoxOn},
-    {"radio", Radio}, {"radio-on", RadioOn}, {"badge", Badge}, {"level", Level},       {"slot", Slot},
-    {"plain", Plain}, {"divider", Divider},  {"star", Star},   {"glow", Glow},         {"frame", Frame}, {"pointer", PointingArrow},
-    {"chest", ChestOf<PaintChestBody, PaintChestLid>}, {"chest-body", ChestOf<PaintChestBody>}, {"chest-lid", ChestOf<PaintChestLid>}, {"chest-lid-open", ChestOf<PaintOpenChestLid>},
+    {"track", Track},
+    {"thumb", Thumb},
+    {"knob", Knob},
+    {"checkbox", CheckBox},
+    {"checkbox-on", CheckBoxOn},
+    {"radio", Radio},
+    {"radio-on", RadioOn},
+    {"badge", Badge},
+    {"level", Level},
+    {"slot", Slot},
+    {"plain", Plain},
+    {"divider", Divider},
+    {"star", Star},
+    {"glow", Glow},
+    {"frame", Frame},
+    {"pointer", PointingArrow},
+    {"chest", ChestOf<PaintChestBody, PaintChestLid>},
+    {"chest-body", ChestOf<PaintChestBody>},
+    {"chest-lid", ChestOf<PaintChestLid>},
+    {"chest-lid-open", ChestOf<PaintOpenChestLid>},
 };
 
 }  // namespace databuilder

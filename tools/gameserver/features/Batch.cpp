@@ -5,9 +5,9 @@
 #include "Limits.h"
 #include "core/io/UtilEncoding.h"
 #include "features/Consumables.h"
+#include "features/Loot.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
-#include "features/Loot.h"
 
 namespace gameserver {
 namespace {

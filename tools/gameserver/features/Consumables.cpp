@@ -201,7 +201,8 @@ JsonValue DescribeJob(const std::string& objectId, const JsonValue& save) {
 }
 
 int64_t SpendSpeedUps(Call& call, const JsonValue& items, const std::string& targetType) {
-    const int64_t seconds = WorthOf(JsonValue::MakeMap({{"consumables", items}, {"targetType", targetType}}), {}, "speed_up");
+    const int64_t seconds =
+        WorthOf(JsonValue::MakeMap({{"consumables", items}, {"targetType", targetType}}), {}, "speed_up");
     return seconds > 0 && TakeSpeedUps(call, items) ? seconds : 0;
 }
 

@@ -80,7 +80,8 @@ void AddFirstTimeEmissary(Call& call, int64_t player, const JsonValue&, JsonValu
     for (int32_t number = 1; number <= 2; ++number) {
         const std::string name = fmt::format("emissary_ftue{}", number);
         const StoredDrop drop = ReadOrRollDrop(call, player, name, name);
-        if (!drop.claimed) due = JsonValue::MakeMap({{"numEmissary", number}, {"drops", JsonValue::MakeList({drop.data})}});
+        if (!drop.claimed)
+            due = JsonValue::MakeMap({{"numEmissary", number}, {"drops", JsonValue::MakeList({drop.data})}});
         if (!drop.claimed || call.Seconds() - drop.claimed < Rules()["secondEmissaryDelay"].ToLong()) break;
     }
     data.Set("availableRewards", ToJson(JsonValue::MakeList({JsonValue::MakeMap({{"ftueEmissary", ToJson(due)}})})));
@@ -114,7 +115,8 @@ int64_t RollDueDrops(Call& call, const JsonValue& event) {
     const int64_t due = (call.Seconds() - last) / interval;
     last += due * interval;
     for (int64_t back = std::min(due, most) - 1; back >= 0; --back)
-        ReadOrRollDrop(call, call.player, fmt::format("drop_{}", last - back * interval), event["lootTableId"].ToText(), hash);
+        ReadOrRollDrop(call, call.player, fmt::format("drop_{}", last - back * interval), event["lootTableId"].ToText(),
+                       hash);
     SetRecord(call.database, call.player, "supplyDrops", "", JsonValue::MakeMap({{"event", hash}, {"last", last}}));
     call.database.Run(
         "DELETE FROM drops WHERE player = ? AND event != '' AND number NOT IN "
@@ -135,8 +137,8 @@ Reply GetSupplyDrops(Call& call) {
         "UPDATE drops SET placed = 1 WHERE player = ? AND event = ? AND NOT placed AND "
         "EXISTS (SELECT 1 FROM objects WHERE objects.player = drops.player AND instr(objects.data, drops.id))",
         call.player, hash);
-    auto rows = call.database.Query("SELECT data FROM drops WHERE player = ? AND event = ? AND NOT placed ORDER BY number",
-                                    call.player, hash);
+    auto rows = call.database.Query(
+        "SELECT data FROM drops WHERE player = ? AND event = ? AND NOT placed ORDER BY number", call.player, hash);
     while (rows.Next()) data.Entry("drops").Append(FromJson(rows.Text(0)));
     return {.data = std::move(data)};
 }

@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <array>
 
-#include "features/Stock.h"
 #include "features/Mail.h"
+#include "features/Stock.h"
 
 namespace gameserver {
 namespace {

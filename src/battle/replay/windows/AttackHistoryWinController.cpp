@@ -11,6 +11,7 @@
 #include "battle/session/windows/BattleUI.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
+#include "liveops/inbox/windows/InboxPages.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "presentation/input/GameInputArbitrator.h"
@@ -21,7 +22,6 @@
 #include "ui/toolkit/RecyclingGrid.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
-#include "liveops/inbox/windows/InboxPages.h"
 
 namespace game {
 namespace {
@@ -70,7 +70,8 @@ void AttackHistoryWinController::Init() {
         row.GetComponent<AttackHistorySlotController>()->init(m_lists->m_historyData.at(static_cast<size_t>(index)),
                                                               m_tab == Tab::Defense ? Defense : Attack);
     };
-    m_lists->battleHistoryInfScroller.Init(*battleHistoryContainer, *attackHistorySlot, BUFFERED_ROWS, 0, "battleHistory");
+    m_lists->battleHistoryInfScroller.Init(*battleHistoryContainer, *attackHistorySlot, BUFFERED_ROWS, 0,
+                                           "battleHistory");
 }
 
 // News goes first: mail, then attacks on the city. A player who can't fight others yet has only the inbox.
@@ -108,7 +109,10 @@ void AttackHistoryWinController::OpenTab(Tab tab) {
 
 void AttackHistoryWinController::UpdateUI(bool resetToOrigin) {
     for (const HistoryTabRow& row : HISTORY_TABS)
-        Object().FindDescendant(row.button)->GetComponent<engine::Button>()->SetNormalSprite(row.tab == m_tab ? "tab_active" : "tab");
+        Object()
+            .FindDescendant(row.button)
+            ->GetComponent<engine::Button>()
+            ->SetNormalSprite(row.tab == m_tab ? "tab_active" : "tab");
     battleHistoryContainer->SetActive(ShowsBattles());
     inboxContainer->SetActive(m_tab == Tab::Inbox);
     inventoryContainer->SetActive(m_tab == Tab::Inventory);

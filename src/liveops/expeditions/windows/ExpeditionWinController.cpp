@@ -1,6 +1,7 @@
 #include "liveops/expeditions/windows/ExpeditionWinController.h"
 
 #include "app/Main.h"
+#include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
@@ -23,7 +24,6 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/rules/UtilNames.h"
-#include "config/tags/Tag.h"
 
 namespace game {
 namespace {
@@ -31,14 +31,16 @@ namespace {
 const engine::TemplateComponent<ExpeditionCardController> s_expeditionCard("ExpeditionCardController");
 
 void AskForAnotherOffer(int slot) {
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("expedition_another_title"),
-                           MiscMessageMgr::GetWithLoc("expedition_another_body", Expeditions::GetCrownCost(slot), UIMarkup::gemsIcon),
-                           [slot] { Expeditions::OfferAnother(slot); });
+    WinMgr::ShowYesNoPopup(
+        MiscMessageMgr::GetWithLoc("expedition_another_title"),
+        MiscMessageMgr::GetWithLoc("expedition_another_body", Expeditions::GetCrownCost(slot), UIMarkup::gemsIcon),
+        [slot] { Expeditions::OfferAnother(slot); });
 }
 
 void ShowLootOfMission(const ExpeditionConfig& mission) {
-    MysteryBox box = MysteryBox::GetSimple(mission.GetDisplayName(), mission.image, {"box_wood_base", "box_wood_closed", "box_wood_open"},
-                                           mission.GetLootTable(*Main::pm()));
+    MysteryBox box =
+        MysteryBox::GetSimple(mission.GetDisplayName(), mission.image,
+                              {"box_wood_base", "box_wood_closed", "box_wood_open"}, mission.GetLootTable(*Main::pm()));
     box.description = MiscMessageMgr::GetWithLoc("expedition_general_hint");
     WinMgr::ShowMysteryBoxWinInfoOnly(box);
 }
@@ -55,7 +57,8 @@ void WinMgr::ShowExpeditionWin() {
 }
 
 void WinMgr::ShowExpeditionRewardWin(int32_t expeditionId, std::vector<LootItem> items) {
-    if (Show(WindowId::expeditionRewardWin)) expeditionRewardWin()->Show(ExpeditionConfig::Get(expeditionId), std::move(items));
+    if (Show(WindowId::expeditionRewardWin))
+        expeditionRewardWin()->Show(ExpeditionConfig::Get(expeditionId), std::move(items));
 }
 
 // --- a slot
@@ -79,7 +82,8 @@ void ExpeditionCardController::Show(int slot, std::function<void()> pickGeneral)
     m_name->SetText(mission ? mission->GetDisplayName() : MiscMessageMgr::GetWithLoc("expedition_next"));
     if (!mission) {
         m_time->SetText(UIMarkup::GetTimeString(std::max(0.0, info->refreshTime - Main::getTime())));
-        return SetAction(std::to_string(Expeditions::GetCrownCost(slot)) + std::string(UIMarkup::gemsIcon), [slot] { AskForAnotherOffer(slot); });
+        return SetAction(std::to_string(Expeditions::GetCrownCost(slot)) + std::string(UIMarkup::gemsIcon),
+                         [slot] { AskForAnotherOffer(slot); });
     }
     const PlayerModel& player = *Main::pm();
     m_crew->SetText(std::to_string(info->startTime > 0 ? info->citizens : mission->GetCitizensWithBonus(player)));
@@ -102,8 +106,10 @@ void ExpeditionCardController::Show(int slot, std::function<void()> pickGeneral)
 void ExpeditionCardController::ShowGeneral(const ExpeditionInfo& info, std::function<void()> pickGeneral) {
     const bool hasGeneral = info.general != TagEnum::NULL_TAG, isOffer = info.startTime == 0;
     m_generalButton->SetActive(hasGeneral || (isOffer && !Expeditions::GetFreeGenerals().empty()));
-    m_general->SetText(hasGeneral ? Util::GetDisplayName(info.general) : MiscMessageMgr::GetWithLoc("expedition_add_general"));
-    hasGeneral ? ShowGeneralOn(m_portrait, info.general) : void(Extensions::SetUISpriteNameUsingXmlId(m_portrait, "expedition_no_general"));
+    m_general->SetText(hasGeneral ? Util::GetDisplayName(info.general)
+                                  : MiscMessageMgr::GetWithLoc("expedition_add_general"));
+    hasGeneral ? ShowGeneralOn(m_portrait, info.general)
+               : void(Extensions::SetUISpriteNameUsingXmlId(m_portrait, "expedition_no_general"));
     Util::SetOnClick(m_generalButton, isOffer ? engine::Callback<>(std::move(pickGeneral)) : engine::Callback<>());
 }
 
@@ -122,7 +128,8 @@ void ExpeditionWinController::Show() {
     m_nextRefresh = 0;
     ShowGenerals(-1);
     UpdateUI();
-    if (!Expeditions::GetFreeGenerals().empty()) RailsMgr::GoOnceIfIdle(Tag::GetTagFromString("STAT_FTUE_EXPEDITION_GENERALS"), "expedition_generals");
+    if (!Expeditions::GetFreeGenerals().empty())
+        RailsMgr::GoOnceIfIdle(Tag::GetTagFromString("STAT_FTUE_EXPEDITION_GENERALS"), "expedition_generals");
 }
 
 void ExpeditionWinController::Update(float) {

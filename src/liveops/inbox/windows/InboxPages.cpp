@@ -31,8 +31,10 @@ struct InventorySubTab {
 
 // In the order of INVENTORY_SUB_TABS.
 constexpr InventorySubTab INVENTORY_SUB_TAB_ROWS[] = {
-    {"inventory_chests", &PlayerInventory::unseenChest},       {"inventory_resources", &PlayerInventory::unseenResource},
-    {"inventory_buildings", &PlayerInventory::unseenBuilding}, {"inventory_combat", &PlayerInventory::unseenCombat},
+    {"inventory_chests", &PlayerInventory::unseenChest},
+    {"inventory_resources", &PlayerInventory::unseenResource},
+    {"inventory_buildings", &PlayerInventory::unseenBuilding},
+    {"inventory_combat", &PlayerInventory::unseenCombat},
     {"inventory_misc", &PlayerInventory::unseenMisc},
 };
 
@@ -66,9 +68,11 @@ void InboxSlotController::Init(const InventoryItem& item) {
     Object().SetName("item_" + item.loot.key);
     Extensions::SetUISpriteNameUsingXmlId(m_icon, item.loot.GetSpriteName());
     m_title->SetText(item.loot.GetDisplayName());
-    m_body->SetText(MiscMessageMgr::GetWithLoc("inventory_amount", NumericFormatter::ToDelimitedString(item.loot.amount)));
+    m_body->SetText(
+        MiscMessageMgr::GetWithLoc("inventory_amount", NumericFormatter::ToDelimitedString(item.loot.amount)));
     const double timeLeft = item.expirationTime - Main::getTime();
-    m_corner->SetText(timeLeft > 0 ? MiscMessageMgr::GetWithLoc("timed_quest_ends_in", UIMarkup::GetTimeString(timeLeft)) : "");
+    m_corner->SetText(
+        timeLeft > 0 ? MiscMessageMgr::GetWithLoc("timed_quest_ends_in", UIMarkup::GetTimeString(timeLeft)) : "");
     m_newMark->SetActive(item.isNew);
     m_infoButton->SetActive(true);
     Util::SetOnClick(m_infoButton, engine::Callback<>([loot = item.loot] { WinMgr::ShowInfo(loot); }));

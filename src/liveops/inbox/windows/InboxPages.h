@@ -2,12 +2,12 @@
 
 #include <vector>
 
+#include "engine/ui/Bound.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "liveops/inbox/InventoryItem.h"
 #include "liveops/inbox/Mail.h"
 #include "ui/toolkit/RecyclingGrid.h"
-#include "engine/ui/Bound.h"
 
 // The two pages of the attack-history window that show what has arrived: messages and items.
 namespace game {

@@ -22,9 +22,12 @@ void ShowLootTiles(engine::SceneObject& list, const engine::SceneObject& tileTem
         InfoWinTroopController& tile = InfoWinTroopController::Add(list, tileTemplate, item.GetSpriteName());
         tile.InitLikeMysteryBox(item);
         tile.amountLabel->SetText(NumericFormatter::ToDelimitedString(item.amount));
-        const auto label = [&](std::string_view name) { return tile.Object().FindDescendant(name)->GetComponent<engine::Label>(); };
+        const auto label = [&](std::string_view name) {
+            return tile.Object().FindDescendant(name)->GetComponent<engine::Label>();
+        };
         label("nameLabel")->SetText(item.GetDisplayName());
-        label("chanceLabel")->SetText(std::string(item.IsRare() ? UIMarkup::legendaryColor : "") + LootChanceText(item.chance));
+        label("chanceLabel")
+            ->SetText(std::string(item.IsRare() ? UIMarkup::legendaryColor : "") + LootChanceText(item.chance));
         tile.Object().FindDescendant("chanceBack")->SetActive(showChances);
     }
 }

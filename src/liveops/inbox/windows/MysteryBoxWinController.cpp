@@ -5,6 +5,7 @@
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
 #include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "liveops/inbox/InventoryItem.h"
 #include "liveops/inbox/windows/LootTiles.h"
@@ -21,7 +22,6 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/market/windows/WinMgrResources.h"
-#include "config/tags/Tag.h"
 
 namespace game {
 namespace {
@@ -52,7 +52,8 @@ void WinMgr::ResetMysteryBoxRequest() {
     s_mysteryBoxRequestInFlight = false;
 }
 
-void WinMgr::ShowMysteryBoxRewardWin(const MysteryBox& box, std::vector<LootItem> items, BoxOpening::Action onComplete) {
+void WinMgr::ShowMysteryBoxRewardWin(const MysteryBox& box, std::vector<LootItem> items,
+                                     BoxOpening::Action onComplete) {
     if (Show(WindowId::mysteryBoxRewardWin))
         mysteryBoxRewardWin()->SetMysteryBox(box, std::move(items), std::move(onComplete));
 }
@@ -77,7 +78,8 @@ void MysteryBoxWinController::OnDisable() {
 
 void MysteryBoxWinController::Show(BoxOpening opening, LootTable table) {
     if (opening.form != BoxForm::InfoOnly) m_pages.clear();
-    if (opening.form == BoxForm::Inventory) RailsMgr::GoOnceIfIdle(Tag::GetTagFromString("STAT_FTUE_MYSTERY_BOX"), "mystery_box");
+    if (opening.form == BoxForm::Inventory)
+        RailsMgr::GoOnceIfIdle(Tag::GetTagFromString("STAT_FTUE_MYSTERY_BOX"), "mystery_box");
     table.SortPossible();
     std::ranges::stable_partition(table.possibleItems, &LootItem::showCase);
     m_pages.push_back({std::move(opening), std::move(table)});
@@ -111,12 +113,13 @@ void MysteryBoxWinController::OnOpen() {
     if (m_pages.empty() || m_isClaiming || !RailsMgr::ShouldAllowMysteryBoxWinAction()) return;
     const int32_t cost = m_pages.back().opening.crownCost;
     if (cost < 1) return Open();
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("purchase_museum_currency_label"),
-                           MiscMessageMgr::GetWithLoc("purchase_museum_currency_confirm_body", cost, UIMarkup::gemsIcon),
-                           [self = engine::Ref(this), cost] {
-                               if (Main::pm()->GetTotalStat(TagEnum::GEMS) < cost) return WinMgr::NotEnoughCrowns();
-                               if (self) self->Open();
-                           });
+    WinMgr::ShowYesNoPopup(
+        MiscMessageMgr::GetWithLoc("purchase_museum_currency_label"),
+        MiscMessageMgr::GetWithLoc("purchase_museum_currency_confirm_body", cost, UIMarkup::gemsIcon),
+        [self = engine::Ref(this), cost] {
+            if (Main::pm()->GetTotalStat(TagEnum::GEMS) < cost) return WinMgr::NotEnoughCrowns();
+            if (self) self->Open();
+        });
 }
 
 void MysteryBoxWinController::Open() {
@@ -132,7 +135,8 @@ void MysteryBoxWinController::Open() {
 void MysteryBoxWinController::OnAnswer(const BoxOpening& opening, BoxOpening::Outcome outcome,
                                        std::vector<LootItem> items) {
     m_isClaiming = false;
-    if (outcome == BoxOpening::Outcome::Failed) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("mystery_box_failed"));
+    if (outcome == BoxOpening::Outcome::Failed)
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("mystery_box_failed"));
     WindowController::Close();
     if (outcome == BoxOpening::Outcome::AlreadyTaken)
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("mystery_box_taken"));

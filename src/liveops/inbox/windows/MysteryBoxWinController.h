@@ -30,7 +30,8 @@ class MysteryBoxWinController : public WindowController {
 
     engine::Bound<engine::Image> m_base{this, "boxBase"}, m_top{this, "boxTop"};
     engine::Bound<engine::Label> m_description{this, "descriptionLabel"}, m_possibleTitle{this, "possibleLabel"};
-    engine::Bound<engine::SceneObject> m_guaranteedPanel{this, "guaranteedPanel"}, m_possiblePanel{this, "possiblePanel"};
+    engine::Bound<engine::SceneObject> m_guaranteedPanel{this, "guaranteedPanel"},
+        m_possiblePanel{this, "possiblePanel"};
     engine::Bound<engine::SceneObject> m_guaranteed{this, "guaranteedGrid"}, m_possible{this, "possibleGrid"};
     engine::Bound<engine::SceneObject> m_tile{this, "lootSlot"};
     engine::Bound<engine::Button> m_openButton{this, "openButton"}, m_backButton{this, "backButton"};

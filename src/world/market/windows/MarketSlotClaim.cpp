@@ -26,8 +26,7 @@ void MarketSlotController::BeginInventoryClaim() {
     m_confirmationOverlay = Util::StartClaimBuilding(kind, level, building, false);
     m_inventoryBuilding = building;
     if (!m_confirmationOverlay) return;
-    m_confirmationOverlay->SetConfirmationAction(
-        Later(&MarketSlotController::ConfirmInventoryClaim, key));
+    m_confirmationOverlay->SetConfirmationAction(Later(&MarketSlotController::ConfirmInventoryClaim, key));
     m_confirmationOverlay->SetCancelAction(Later(&MarketSlotController::EndInventoryClaim, true));
 }
 
@@ -36,7 +35,8 @@ void MarketSlotController::ConfirmInventoryClaim(const std::string& key) {
 }
 
 void MarketSlotController::EndInventoryClaim(bool dismiss) {
-    Util::EndClaimBuilding(std::exchange(m_confirmationOverlay, nullptr).Get(), std::exchange(m_inventoryBuilding, nullptr).Get(), dismiss);
+    Util::EndClaimBuilding(std::exchange(m_confirmationOverlay, nullptr).Get(),
+                           std::exchange(m_inventoryBuilding, nullptr).Get(), dismiss);
 }
 
 void MarketSlotController::CancelInventoryClaim() {
