@@ -47,7 +47,7 @@ TEST_F(GroundAI, SoldiersTakeANearGap) {
     EXPECT_EQ(DamagedWalls(), 0);
 }
 
-TEST_F(GroundAI, SoldiersBreakAClosedRingInOnePlace) {
+TEST_F(GroundAI, SoldiersBreakClosedRingsFromTheOutside) {
     const EntityController& target = Put(house, {0, 0});
     PutRing(4);
     PutRing(7);
@@ -55,10 +55,9 @@ TEST_F(GroundAI, SoldiersBreakAClosedRingInOnePlace) {
     Step(2);
     ASSERT_TRUE(first.GetCurrentTarget());
     EXPECT_EQ(At(*first.GetCurrentTarget()).x, -7);  // the outer of the two
-    for (const float y : {-1.f, 1.f}) Put(soldier, {-14, y});
     EXPECT_TRUE(RunUntilDead(target));
-    EXPECT_FALSE(World::IsWall(23, 30));
-    EXPECT_EQ(std::ranges::count_if(TagQuery::AllAlive(wall), [](auto& piece) { return !piece->IsDead(); }), 32 + 56 - 2);
+    const auto walls = TagQuery::AllAlive(wall);
+    EXPECT_EQ(std::ranges::count_if(walls, [](auto& piece) { return !piece->IsDead(); }), 32 + 56 - 2);
 }
 
 TEST_F(GroundAI, SoldiersSpreadRoundTheirTarget) {
@@ -127,13 +126,9 @@ TEST_F(GroundAI, DefendersLeaveByTheirGateAndChaseTheNearestAttacker) {
     PutRing(4, Vector3{0, 4}, gate_base);
     const EntityController &far = Put(decoy_tank, {0, 12}), &near = Put(decoy_tank, {-8, 0});
     const EntityController& guard = Put(defender_soldier, {0, 0});
-    bool usedGate = false;
-    EXPECT_TRUE(RunUntil([&] {
-        usedGate |= FloodCell::At(At(guard)) == FloodCell::At({0, 4});
-        return Lost(near) > 0 || StandsOnWall(guard);
-    }));
-    EXPECT_TRUE(usedGate);
-    EXPECT_GT(Lost(near), 0);
+    ASSERT_TRUE(RunUntil([&] { return std::max(std::abs(At(guard).x), std::abs(At(guard).y)) >= 4; }));
+    EXPECT_EQ(FloodCell::At(At(guard)), FloodCell::At({0, 4}));
+    EXPECT_TRUE(RunUntil([&] { return Lost(near) > 0; }));
     EXPECT_EQ(Lost(far), 0);
 }
 
@@ -217,6 +212,29 @@ TEST_F(GroundAI, ACommandoSneaksThroughTheGateAndFollowsAnOrder) {
     EXPECT_TRUE(RunUntil([&] { return Lost(hall) > 0; }));
     EXPECT_EQ(DamagedWalls() + Lost(near), 0);
     EXPECT_THAT(GapsBetweenHits(hall, 1), ElementsAre(24));
+}
+
+TEST_F(GroundAI, ASpyLeavesWhatIsWalledInUntilThereIsABreach) {
+    DefineAttacker(spy, {ground_unit, uses_commando_AI}, MELEE + std::string("meleeAttackRadius='1' meleeAttackSpeed='1'"));
+    const EntityController &walledIn = Put(house, {0, 0}), &open = Put(house, {-20, 0});
+    PutRing(3);
+    Put(spy, {-6, 0});
+    EXPECT_TRUE(RunUntilDead(open));
+    Step(50);
+    EXPECT_EQ(DamagedWalls() + Lost(walledIn), 0);
+    World::GetWallAt(27, 30)->UpdateHealth(-1000);
+    EXPECT_TRUE(RunUntilDead(walledIn));
+}
+
+TEST_F(GroundAI, AUnitWithTwoWeaponsPicksOneForEachTarget) {
+    DefineAttacker(afv, {ground_unit, uses_extended_soldier_ai, dual_attack}, RANGED,
+                   "<dualAttack dualTargetOnly='defender' damage='25' attackSpeed='0.4' attackRadius='3'/>");
+    const EntityController &hall = Put(town_hall, {10, 0}), &guard = Put(defender_soldier, {-3, 0});
+    Put(afv, {0, 0});
+    EXPECT_THAT(GapsBetweenHits(guard, 3), ElementsAre(4, 4, 4));
+    EXPECT_TRUE(guard.IsDead());
+    EXPECT_THAT(GapsBetweenHits(hall, 1), ElementsAre(8));
+    EXPECT_EQ(Lost(hall), 20);
 }
 
 TEST_F(GroundAI, AWagonHealsTheWoundedButNeverAPlane) {

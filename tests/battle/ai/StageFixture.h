@@ -14,6 +14,7 @@
 #include "core/random/UtilRandom.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
+#include "world/rules/UtilItemKinds.h"
 
 namespace game {
 
