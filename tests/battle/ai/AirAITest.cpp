@@ -8,6 +8,7 @@ namespace {
 
 struct AirAI : Stage {
     EntityController& Fly(TagEnum kind, Vector3 dropPoint) {
+        TroopMgr::Init();
         TroopMgr::GatherTroopsPredefined({{kind, 1}}, {}, false);  // a plane returns to the tray that it came from
         TroopMgr::RequestActiveTroop(kind);
         EntityController& plane = Make(kind, Util::GetPlaneDestination(dropPoint, false));
