@@ -1,4 +1,4 @@
-// What a large city costs in each fixed step, in each frame and in memory: 1,500 things on the grid.
+// The cost of a large city per fixed step, per frame and in memory: 1,500 things on the grid.
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>
 #include <unistd.h>
@@ -17,6 +17,7 @@
 #include "engine/Camera.h"
 #include "engine/Device.h"
 #include "engine/Renderer.h"
+#include "liveops/rails/RailsMgr.h"
 #include "services/devtools/MainDeveloper.h"
 #include "support/Sanitizers.h"
 
@@ -79,6 +80,7 @@ void LoadCity() {
     engine::Device::SetDataFolder(std::filesystem::temp_directory_path() /
                                   ("citygame-city-" + std::to_string(::getpid())));
     game::Main::OpenFiles(BUILD_DIR "/data");
+    game::RailsMgr::skipAll = true;
     game::Main::Create({});
     RunUntil([] { return game::Main::IsSimulationRunning(); });
     WriteCity();

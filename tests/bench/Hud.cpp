@@ -1,4 +1,4 @@
-// What the interface costs of a frame: the HUD alone, and under three open windows, in a new city that stands
+// The interface's cost per frame: the HUD alone, and under three open windows, in a new city that stands
 // still. The program fails if a frame takes more than a millisecond, or if a frame or a fixed step takes from the heap
 // while nothing changes.
 #include <benchmark/benchmark.h>
@@ -15,6 +15,7 @@
 #include "engine/App.h"
 #include "engine/Device.h"
 #include "engine/ui/Canvas.h"
+#include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "support/CountAllocations.h"
@@ -49,6 +50,7 @@ void StartNewCity() {
     engine::App::Start(options);
     engine::Device::SetDataFolder(DataFolder());
     Main::OpenFiles(BUILD_DIR "/data");
+    game::RailsMgr::skipAll = true;
     Main::Create({});
     for (int i = 0; i < 5000 && !Main::IsSimulationRunning(); ++i) engine::App::RunFrame();
     Main::pm()->EnableAllStoreNotifications();       // the market's badge counts in each frame

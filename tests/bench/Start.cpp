@@ -24,6 +24,7 @@
 #include "app/loading/WinMgrLoading.h"
 #include "engine/App.h"
 #include "engine/Device.h"
+#include "liveops/rails/RailsMgr.h"
 #include "support/Sanitizers.h"
 
 namespace {
@@ -40,7 +41,7 @@ double SecondsSince(Clock::time_point start) {
     return std::chrono::duration<double>(Clock::now() - start).count();
 }
 
-// What this thread has worked: on a busy machine a frame also waits for a processor.
+// This thread's CPU time: on a busy machine a frame also waits for a processor.
 double WorkedSeconds() {
     timespec time{};
     ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
@@ -102,6 +103,7 @@ Measured PlayUntilTheCityReacts(const std::string& folder) {
     game::MainSettings settings;
     settings.mobileDebug = true;
     settings.serverAddress = server.Address();
+    game::RailsMgr::skipAll = true;
     game::Main::Create(settings);
     while (!game::Main::Context().initSimulationComplete || game::WinMgr::IsLoadingWinActive()) {
         const auto frame = Clock::now();

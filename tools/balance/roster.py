@@ -400,7 +400,7 @@ TACTICS = {
         lambda rank: [{"type": "reveal", "targetType": "trap", "radius": 4 + rank.level}]),
     "trade_weaken": Tactic(11, 1, 3, "Weak Spots|Schwachstellen|Puntos débiles",
         "Enemies and buildings in an area take more damage.|Feinde und Gebäude in einem Gebiet nehmen mehr Schaden.|Los enemigos y edificios de una zona reciben más daño.", WALLS, SPREAD,
-        lambda rank: [{"type": "weaken", "amount": 20 + 10 * rank.level, "amountBonusVsWalls": 2, "duration": 12}]),
+        lambda rank: [{"type": "weaken", "amount": 120 + 10 * rank.level, "amountBonusVsWalls": 1.5, "duration": 12}]),
     "trade_smoke": Tactic(11, 1, 3, "Choking Smoke|Beißender Rauch|Humo asfixiante",
         "Hurts the defenders in an area for a while.|Schadet den Verteidigern in einem Gebiet eine Weile lang.|Daña a los defensores de una zona durante un rato.", DEFENDERS, "Buildings|Gebäude|Edificios",
         lambda rank: [{"type": "spell_marker", "markerType": "dot", "amount": 6 + 2 * rank.level, "pulse": 1, "duration": 10}]),
@@ -408,7 +408,7 @@ TACTICS = {
         "Missiles hit buildings all over the city.|Raketen treffen Gebäude in der ganzen Stadt.|Unos misiles alcanzan edificios por toda la ciudad.",
         "Buildings|Gebäude|Edificios", "Can't be aimed|Nicht lenkbar|No se puede apuntar",
         lambda rank: [{"type": "missile_launch", "amount": 6 * rank.health, "radius": 1, "falloffRadius": 3, "falloffAmount": 2 * rank.health}],
-        display={"particle": "missile_reticle", "ammoParticleName": "offensive_missile", "ammoRadius": 3, "effectDelay": .6}),
+        {"cooldown": 0}, {"particle": "missile_reticle", "ammoParticleName": "offensive_missile", "ammoRadius": 3, "effectDelay": .6}),
 }
 MISSILES = 3  # of one strike
 

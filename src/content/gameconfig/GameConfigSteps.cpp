@@ -20,6 +20,9 @@
 #include "core/log/Errors.h"
 #include "engine/Pending.h"
 #include "engine/Stopwatch.h"
+#include "liveops/quests/AchievementConfig.h"
+#include "liveops/quests/QuestConfig.h"
+#include "liveops/rails/RailConfig.h"
 #include "player/nations/NationConfig.h"
 #include "presentation/audio/AudioConfig.h"
 #include "presentation/effects/ParticleConfig.h"
@@ -79,7 +82,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(campaignLevels),                // Every("campaigns/campaignLevels/campaignLevel")
     LATER(campaigns),                     // Every("campaigns/campaign")
     READ(audio, std::make_shared<const AudioConfig>(AudioConfig::GetByXml(in.Node("Audio")))),
-    LATER(rails),                         // Every("rails/rail")
+    READ(rails, RailConfig::GetManyByXml(in.Every("rails/rail"))),
     READ(expansions, ExpansionsConfig::GetByXml(in.Node("expansions"))),
     READ(uiImages, UIImageConfig::GetManyByXml(in.Every("uiimages/image"))),
     READ(miscMessages, LocStringConfig::GetManyMiscByXml(in.Every("miscMessages/message"))),
@@ -93,14 +96,14 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(projectiles, ProjectileConfig::GetManyByXml(in.Every("projectiles/projectile"))),
     READ(tagDescriptions, LocStringConfig::GetManyTagDescriptionsByXml(in.Every("tagDescriptions/tagDescription"))),
     READ(particles, ParticleConfig::GetManyByXml(in.Every("particleEffects/effect"))),
-    LATER(quests),                        // Every("quests/quest")
-    LATER(timedQuests),                   // Every("timedQuests/quest")
+    READ(quests, QuestConfig::GetManyByXml(in.Every("quests/quest"))),
+    READ(timedQuests, QuestConfig::GetManyByXml(in.Every("timedQuests/quest"))),
     READ(marketItems, MarketItemConfig::GetManyByXml(in.Every("market/marketItem"))),
     READ(troops, TroopConfig::GetManyByXml(in.Troops())),
     READ(troopAges, TroopConfig::GetTroopAges(in.Troops())),
     READ(troopMaxLevels, TroopConfig::GetTroopMaxLevels(in.Troops())),
     READ(loadingTips, LoadingTipConfig::GetManyByXml(in.Node("tips"))),
-    LATER(achievements),                  // Every("achievements/achievement")
+    READ(achievements, AchievementConfig::GetManyByXml(in.Every("achievements/achievement"))),
     READ(techs, TechConfig::GetManyByXml(in.Every("techs/tech"))),
     READ(leagues, LeagueConfig::GetManyByXml(in.Every("leagues/league"))),
     LATER(masterySkillGrowths),           // Every("university/growths/tier")

@@ -14,7 +14,6 @@ struct AdMgr {
     static void InitIronSource(int32_t) {}
     static bool IsServiceEnabled() { return false; }
     static bool VideosEnabled() { return false; }  // for this player, on this device
-    static void TryVideoAdsFTUE() {}               // explains them, the first time
     static bool CanDisplayDailyVideo() { return false; }
     static bool CheckForOfferWall() { return false; }
     static void DisplayReward() {}

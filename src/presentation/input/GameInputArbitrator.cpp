@@ -12,6 +12,7 @@
 #include "engine/InputState.h"
 #include "engine/Pending.h"
 #include "engine/SceneObject.h"
+#include "liveops/rails/RailStep.h"
 #include "liveops/rails/RailsMgr.h"
 #include "presentation/camera/UtilScreen.h"
 #include "presentation/input/GameInputState.h"
@@ -145,6 +146,9 @@ void GameInputArbitrator::DisableInput() {
 void GameInputArbitrator::EndOfFrameUpdate(float deltaTime) {
     WithCamera([deltaTime](auto& camera) { camera.EndOfFrameUpdate(deltaTime); });
     ExecuteKeyboardCommand();
+    // Presses on widgets and typing never reach the finger observers, but they are input too.
+    const engine::InputState& input = engine::Input::Current();
+    if (!input.touches.empty() || !input.keys.empty()) GlobalVars::lastInputTime = Main::GetLocalTime();
 }
 
 bool GameInputArbitrator::HasBeenIdle() {

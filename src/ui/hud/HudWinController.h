@@ -89,6 +89,7 @@ class HudWinController : public engine::Controller {
     void PrepareUIForReplay() { ShowSettingsOnly(); }
     void PrepareUIForMapEditor();
     void UpdateButtons();  // the player's age has changed
+    void ShowButtonsAfterFirstSteps();
     void ActivateOilHUD();
     void ActivateNonOilHUD();
     void UpdateInboxIcon();
@@ -135,7 +136,6 @@ class HudWinController : public engine::Controller {
   private:
     void ShowSettingsOnly();
     void ShowButton(Part HudWinController::*button, bool show);  // never one whose window isn't built
-    void ShowButtonsAfterFirstSteps();
     void UpdateShieldTimer();
     void UpdateNotifications(const PlayerModel& player);
     void UpdateDealTimer();

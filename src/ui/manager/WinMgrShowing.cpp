@@ -82,6 +82,7 @@ void SayNotBuilt(const char* operation) {
     void operation parameters {                          \
         SayNotBuilt(#operation);                         \
     }
+#include "liveops/quests/windows/AchieveGoalsWinController.h"
 #include "ui/manager/Showing.inc"
 
 void ShowTOSWin(const Action& onAccept) {

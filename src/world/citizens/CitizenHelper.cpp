@@ -1,6 +1,7 @@
 #include "world/citizens/CitizenHelper.h"
 
 #include "app/Main.h"
+#include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "core/log/DBG.h"
@@ -128,7 +129,9 @@ void CitizenHelper::FindPath(engine::Vector3 place) {
         return;
     }
     StepOutside();
-    m_waypointer.SetAllWaypointsForPath(Util::SmoothWaypoints(m_targetSelector.Search(ec.isobody->position(), place)));
+    const TargetSelectorSearchResult found = m_targetSelector.Search(ec.isobody->position(), place);
+    m_waypointer.SetAllWaypointsForPath(Util::SmoothWaypoints(found.path));
+    ec.AddGatesForPath(found.gatesOnPath);
 }
 
 // Who has just moved in stands in the middle of the house, and would be seen to come through its walls.
@@ -264,6 +267,10 @@ void CitizenHelper::RunForHills() {
     FindPathToEdge(*townHall);
     m_speedBoost = true;
 }
+
+CitizenHelperConfig::CitizenHelperConfig(const BXmlNode& node)
+    : nationLevel(Util::BXmlInt(node, "nationLevel", 0)),
+      nationSpecific(Util::BXmlBool(node, "nationSpecific", false)) {}
 
 REGISTER_HELPER(CitizenHelper, CitizenHelperConfig);
 

@@ -15,6 +15,7 @@
 #include "battle/training/SpellFactoryHelper.h"
 #include "battle/training/TroopFactoryHelper.h"
 #include "liveops/offers/SpecialDealHelper.h"
+#include "liveops/rails/FTUEHelper.h"
 #include "presentation/display/TKUIScaleHelper.h"
 #include "ui/info/DescriptionHelper.h"
 #include "ui/overlays/ActionIconHelper.h"

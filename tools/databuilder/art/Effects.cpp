@@ -294,7 +294,7 @@ std::vector<PictureGroup> EffectPictures() {
         cairo_rectangle(pen, -4.5, -13, 9, 26);
         Fill(pen, WHITE);
     });
-    add("air_shadow", 1, 0, "loop", [](cairo_t* pen, double) { Oval(pen, 0, 0, 42, 22, Fade(INK, 0.22)); });
+    add("air_shadow", 1, 0, "loop", [](cairo_t* pen, double) { Oval(pen, 0, 0, 52, 28, Fade(INK, 0.22)); });
     groups.push_back(Marks());
     return groups;
 }

@@ -13,12 +13,15 @@ const std::vector<std::string_view> HATS{"none",   "cap",   "straw", "helmet", "
 const std::vector<std::string_view> TOOLS{"none", "hammer", "basket", "sword",   "spear", "bow",
                                           "axe",  "musket", "rifle",  "bazooka", "staff", "blaster"};
 
+// Aircraft turn in sixteen steps. These are the further ones on the right; the game mirrors them.
+constexpr std::pair<const char*, double> BETWEEN_DIRECTIONS[] = {{"2", 6.5}, {"4", 7.5}, {"6", 0.5}, {"8", 1.5}};
+
 void DrawShadow(cairo_t* pen, const Unit& unit) {
     const double width = unit.body == Body::Human ? 15 : unit.body == Body::Vehicle ? 34 * unit.size : 25 * unit.size;
     Oval(pen, width * 0.25, 1, width, width * 0.45, Fade(INK, 0.22));
 }
 
-void DrawPose(cairo_t* pen, const Unit& unit, int direction, Action action, double phase) {
+void DrawPose(cairo_t* pen, const Unit& unit, double direction, Action action, double phase) {
     const double fall = action == Action::Die ? phase : 0;
     if (!unit.IsAircraft()) DrawShadow(pen, unit);
     if (fall > 0) cairo_push_group(pen);
@@ -32,7 +35,7 @@ void DrawPose(cairo_t* pen, const Unit& unit, int direction, Action action, doub
             cairo_set_operator(pen, CAIRO_OPERATOR_OVER);
         }
     } else {
-        Figure figure(pen, direction);
+        Figure figure(pen, int(direction));
         if (unit.body != Body::Human) AddBeast(figure, unit, action, phase);
         if (unit.body == Body::Human) AddHuman(figure, unit, action, phase, {}, false);
         if (unit.body == Body::Horse)
@@ -45,10 +48,12 @@ void DrawPose(cairo_t* pen, const Unit& unit, int direction, Action action, doub
     }
 }
 
-Drawing DrawUnit(const Unit& unit, int direction, Action action, double phase) {
-    constexpr int WIDTH = 240, HEIGHT = 260, GROUND = 190;
+Drawing DrawUnit(const Unit& unit, double direction, Action action, double phase) {
+    constexpr int WIDTH = 300, HEIGHT = 300, GROUND = 190;
+    constexpr double NEARER = 1.4;  // aircraft are closer to the viewer
     Drawing drawing(unit.id, WIDTH, HEIGHT, WIDTH / 2.0, GROUND);
     cairo_translate(drawing.Pen(), drawing.originX, drawing.originY);
+    if (unit.IsAircraft()) cairo_scale(drawing.Pen(), NEARER, NEARER);
     DrawPose(drawing.Pen(), unit, direction, action, phase);
     return drawing;
 }
@@ -78,7 +83,8 @@ void Paint(Unit& unit, Rgb paint) {
         const Rgb old = part.colour;
         const double light = (old.r + old.g + old.b) / 3;
         const bool isGlass = old.b > old.r + 0.3;
-        if (light > 0.36 && !isGlass && part.kind != VehiclePart::Kind::Wheel) part.colour = Lit(paint, 0.72 + light * 0.4);
+        if (light > 0.36 && !isGlass && part.kind != VehiclePart::Kind::Wheel)
+            part.colour = Lit(paint, 0.72 + light * 0.4);
     }
 }
 
@@ -89,7 +95,11 @@ Unit ModelOf(const Entry& entry, const std::vector<Unit>& earlier) {
         if (like != earlier.end()) return *like;
         entry.Complain("like: expected the id of a figure further up");
     }
-    return {.skin = Hex(0xe9b78e), .hair = Hex(0x5a3a24), .cloth = Hex(0xb5543a), .legs = Hex(0x6b5a48), .coat = Hex(0x9a6a3e)};
+    return {.skin = Hex(0xe9b78e),
+            .hair = Hex(0x5a3a24),
+            .cloth = Hex(0xb5543a),
+            .legs = Hex(0x6b5a48),
+            .coat = Hex(0x9a6a3e)};
 }
 
 Unit ReadUnit(const Entry& entry, Unit unit) {
@@ -133,9 +143,15 @@ void AddBattleClips(PictureGroup& group, const Unit& unit) {
     for (const std::string direction : DIRECTION_NAMES) {
         repeat("attack2_" + direction, "attack_" + direction);
         if (unit.parachute) group.clips.push_back({unit.id + "_jump_" + direction, {unit.id + "_jump"}});
-        if (unit.IsAircraft())
-            for (const char* bank : {"bank_L_", "bank_L2_", "bank_R_", "bank_R2_"}) repeat(bank + direction, "walk_" + direction);
     }
+    if (!unit.IsAircraft()) return;
+    const auto repeatFlight = [&](const std::string& direction, std::initializer_list<const char*> actions) {
+        for (const char* action : actions) repeat(action + direction, "walk_" + direction);
+    };
+    for (const char* direction : DIRECTION_NAMES)
+        repeatFlight(direction, {"bank_L_", "bank_L2_", "bank_R_", "bank_R2_"});
+    for (const auto& [direction, angle] : BETWEEN_DIRECTIONS)
+        repeatFlight(direction, {"bank_L_", "bank_L2_", "bank_R_", "bank_R2_", "idle_", "attack_"});
 }
 
 }  // namespace
@@ -186,7 +202,7 @@ void AddWorkingClips(std::vector<Clip>& clips, const std::string& unit) {
 
 PictureGroup UnitPictures(const Unit& unit) {
     PictureGroup group;
-    const auto add = [&](const std::string& name, int direction, Action action, int frames, double speed,
+    const auto add = [&](const std::string& name, double direction, Action action, int frames, double speed,
                          const char* wrap) {
         Clip clip{unit.id + "_" + name, {}, speed, wrap};
         for (int i = 0; i < frames; i++) {
@@ -206,9 +222,14 @@ PictureGroup UnitPictures(const Unit& unit) {
         add("walk" + suffix, direction, Action::Walk, machine ? 4 : 6, 10, "loop");
         add("attack" + suffix, direction, Action::Attack, 4, 8, "once");
     }
+    if (unit.IsAircraft())
+        for (const auto& [name, direction] : BETWEEN_DIRECTIONS)
+            add(std::string("walk_") + name, direction, Action::Walk, 4, 10, "loop");
     add("die", 0, Action::Die, 4, 8, "once");
-    if (unit.tool == Tool::Hammer || unit.tool == Tool::Basket) AddWorkingClips(group.clips, unit.id);
-    else if (unit.body != Body::Beast) AddBattleClips(group, unit);
+    if (unit.tool == Tool::Hammer || unit.tool == Tool::Basket)
+        AddWorkingClips(group.clips, unit.id);
+    else if (unit.body != Body::Beast)
+        AddBattleClips(group, unit);
     return group;
 }
 

@@ -8,11 +8,11 @@
 #include <stdexcept>
 
 #include "DatabaseCopy.h"
+#include "features/AttackHistory.h"
 #include "features/Attacks.h"
 #include "features/Content.h"
 #include "features/Saves.h"
 #include "features/Sync.h"
-#include "features/AttackHistory.h"
 
 namespace gameserver {
 namespace {
@@ -23,7 +23,7 @@ std::string ToHex(std::span<const unsigned char> bytes) {
     return text;
 }
 
-// What opens an account isn't kept: only what recognises it.
+// The secret that opens an account is never stored, only its hash.
 std::string Recognise(std::string_view kind, const std::string& secret) {
     const std::string text = std::string(kind) + secret;
     std::array<unsigned char, SHA256_DIGEST_LENGTH> hash{};
@@ -38,7 +38,8 @@ int64_t FindPlayer(Database& database, const std::string& secret) {
 
 int64_t CreatePlayer(Call& call, const std::string& secret) {
     Database& database = call.database;
-    database.Run("INSERT INTO players (created, last_sync, rating) VALUES (?, ?, ?)", call.now, call.now, Rules()["startingRating"].ToLong());
+    database.Run("INSERT INTO players (created, last_sync, rating) VALUES (?, ?, ?)", call.now, call.now,
+                 Rules()["startingRating"].ToLong());
     const int64_t player = database.LastId();
     database.Run("INSERT INTO logins VALUES (?, ?)", secret, player);
     SetNewestSave(database, player, {});
