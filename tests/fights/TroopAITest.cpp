@@ -65,7 +65,8 @@ TEST_F(TroopAITest, AGeneralCastsWithEveryFourthAttackAndBringsOneShip) {
     std::vector<bool> casts;
     for (int attack = 0; attack < 8; ++attack) {
         general.ec.currentDisplayAction = idle;
-        ASSERT_TRUE(RunUntil([&] { return general.ec.currentDisplayAction != idle && general.ec.currentDisplayAction != walk; }, 10));
+        ASSERT_TRUE(RunUntil(
+            [&] { return general.ec.currentDisplayAction != idle && general.ec.currentDisplayAction != walk; }, 10));
         casts.push_back(general.useCastOnAttackVariants);
         Find(food_storage)->FillHealth();
     }
@@ -78,9 +79,9 @@ TEST_F(TroopAITest, AGeneralCastsWithEveryFourthAttackAndBringsOneShip) {
 // One of each kind that stays on the field, against generated cities.
 TEST_F(TroopAITest, NobodyStandsIdleWhileABuildingIsLeft) {
     constexpr int PATIENCE = 70;  // steps; longer than any attack interval
-    constexpr TagEnum KINDS[] = {soldier,   archer,  batteringram, cavalry,  rangedcav,  rangedsiege, lightsiege,
-                                 machinegun, heavytank, bazooka,   commando, armoredcar, afv,         apc,
-                                 mrl,       attack_heli, general_kavrel, general_veshta};
+    constexpr TagEnum KINDS[] = {soldier,    archer,     batteringram, cavalry,     rangedcav,      rangedsiege,
+                                 lightsiege, machinegun, heavytank,    bazooka,     commando,       armoredcar,
+                                 afv,        apc,        mrl,          attack_heli, general_kavrel, general_veshta};
     int seed = 0;
     for (const JsonValue& city : GenerateCities({{4, 1, 0, 1}, {8, 1, 0, 2}, {12, 1, 0, 3}, {16, 0.7, 0, 4}})) {
         map = city;

@@ -162,7 +162,8 @@ TEST_F(GroundAI, AConvertedDefenderAttacksTheCityAndComesBackFromItsPoolAsADefen
 TEST_F(GroundAI, ABurstUnitFiresTwoPlainShotsThenThreeQuickOnes) {
     const std::string burst = "burstOnAttackCount='2' numberOfBurstAttacks='3' burstAttackCooldown='0.2'";
     DefineAttacker(machinegun, {ground_unit, uses_extended_soldier_ai, has_burst_attack}, RANGED + burst);
-    DefineUnit(defender_machinegun, {defender, ground_unit, uses_extended_soldier_ai, has_burst_attack}, RANGED + burst);
+    DefineUnit(defender_machinegun, {defender, ground_unit, uses_extended_soldier_ai, has_burst_attack},
+               RANGED + burst);
     const EntityController& target = Put(town_hall, {0, 0});
     EntityController& unit = Put(machinegun, {-4, 0});
     EXPECT_THAT(GapsBetweenHits(target, 9), ElementsAre(8, 8, 2, 2, 8, 8, 8, 2, 2));
@@ -215,7 +216,8 @@ TEST_F(GroundAI, ACommandoSneaksThroughTheGateAndFollowsAnOrder) {
 }
 
 TEST_F(GroundAI, ASpyLeavesWhatIsWalledInUntilThereIsABreach) {
-    DefineAttacker(spy, {ground_unit, uses_commando_AI}, MELEE + std::string("meleeAttackRadius='1' meleeAttackSpeed='1'"));
+    DefineAttacker(spy, {ground_unit, uses_commando_AI},
+                   MELEE + std::string("meleeAttackRadius='1' meleeAttackSpeed='1'"));
     const EntityController &walledIn = Put(house, {0, 0}), &open = Put(house, {-20, 0});
     PutRing(3);
     Put(spy, {-6, 0});
@@ -257,7 +259,8 @@ TEST_F(GroundAI, PartnersOfANetworkStackUpToTheCap) {
         return TextFormat::Format(R"(<troopNetworkEffectAmounts>
             <troopNetworkEffectAmount group='{0}' effectType='tne_attack_boost' percentAmount='10'/>
             </troopNetworkEffectAmounts><troopNetworkEffectCaps>
-            <troopNetworkEffectCap effectType='tne_attack_boost' percentAmount='20'/></troopNetworkEffectCaps>)", group);
+            <troopNetworkEffectCap effectType='tne_attack_boost' percentAmount='20'/></troopNetworkEffectCaps>)",
+                                  group);
     };
     DefineAttacker(cavalry, {ground_unit}, MELEE, effect("none"));
     DefineAttacker(rangedcav, {ground_unit}, RANGED + std::string("troopNetworkTargetTagGroupOther='cavalry'"),

@@ -18,8 +18,9 @@ struct NobodyIdles : Stage, testing::WithParamInterface<int> {
         DefineAttacker(mrl, {ground_unit, uses_extended_soldier_ai, multi_attack},
                        ranged + "splashRadius='3' multiAttackCount='3' multiAttackDelay='0.3'");
         DefineAttacker(commando, {ground_unit, uses_commando_AI},
-                       melee + "meleeAttackRadius='1' meleeAttackSpeed='2.5' rangedAttackTarget='defender' "
-                               "rangedAttackRadius='3' rangedAttackSpeed='1'");
+                       melee +
+                           "meleeAttackRadius='1' meleeAttackSpeed='2.5' rangedAttackTarget='defender' "
+                           "rangedAttackRadius='3' rangedAttackSpeed='1'");
         DefineAttacker(attack_heli, {heli}, ranged + flight);
         DefineUnit(defender_archer, {defender, attackable, ground_unit}, ranged + "canTargetAirHoverUnits='1'");
     }
@@ -32,7 +33,8 @@ struct NobodyIdles : Stage, testing::WithParamInterface<int> {
                 if (random() % 3 == 0) Put(house, {x, y});
         for (const int radius : {6, 14})
             if (random() % 4 != 0)
-                PutRing(radius, Vector3{static_cast<float>(radius), Between(-5, 5)}, random() % 2 ? gate_base : NULL_TAG);
+                PutRing(radius, Vector3{static_cast<float>(radius), Between(-5, 5)},
+                        random() % 2 ? gate_base : NULL_TAG);
         for (int i = 0; i < 6; ++i) Put(i % 2 ? defender_soldier : defender_archer, {2, Between(-5, 5)});
     }
 

@@ -59,8 +59,9 @@ struct Stage : ArmyTest {
     void DefineUnit(TagEnum kind, const Tags& tags, std::string stats, const std::string& details = "") {
         if (stats.find("maxHealth") == stats.npos) stats += " maxHealth='100'";
         DefineKind(kind, tags, "x='0.5' y='0.5' z='1' speed='2' fallSpeed='4'", "<troopHelper/>");
-        definitions += TextFormat::Format(
-            "<troop name='{0}' type='troop' maxLevel='1'><config level='1' {1}>{2}</config></troop>", kind, stats, details);
+        definitions +=
+            TextFormat::Format("<troop name='{0}' type='troop' maxLevel='1'><config level='1' {1}>{2}</config></troop>",
+                               kind, stats, details);
     }
     void DefineKind(TagEnum kind, Tags tags, const std::string& body, const std::string& helpers) {
         if (std::ranges::count(tags, kind) == 0) tags.push_back(kind);
