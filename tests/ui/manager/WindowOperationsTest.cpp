@@ -165,7 +165,6 @@ TEST_F(WindowOperationsTest, ALawsLevelIsWhatItsPointsComplete) {
 }
 
 TEST_F(WindowOperationsTest, OnlyAnOpponentWhoWasSearchedForCanBeSkipped) {
-    UseStandIn<BattleWinController>(WindowId::battleWin, "BattleWin");
     WinMgr::Show(WindowId::infoWin);
     WinMgr::PrepareUIForPVPAttack();
     const BattleWinController& battle = *WinMgr::battleWin();
@@ -179,7 +178,6 @@ TEST_F(WindowOperationsTest, OnlyAnOpponentWhoWasSearchedForCanBeSkipped) {
 }
 
 TEST_F(WindowOperationsTest, AReplayOffersAPauseWhereTheSettingsAllowIt) {
-    UseStandIn<ReplayHudController>(WindowId::replayHud, "ReplayHud");
     for (const bool mayPause : {true, false}) {
         GlobalVars::EnableReplayPause = mayPause;
         WinMgr::PrepareUIForReplay({});
