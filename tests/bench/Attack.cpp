@@ -55,7 +55,13 @@ void BattlesInARow(benchmark::State& state) {
     s_failed |= state.counters["MB more"] > MOST_MEGABYTES_MORE;
 }
 
-BENCHMARK(Travel<false>)->Name("ToTheCity")->ArgName("age")->Arg(3)->Arg(16)->Iterations(3)->Unit(benchmark::kMillisecond);
+BENCHMARK(Travel<false>)
+    ->Name("ToTheCity")
+    ->ArgName("age")
+    ->Arg(3)
+    ->Arg(16)
+    ->Iterations(3)
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK(Travel<true>)->Name("Home")->ArgName("age")->Arg(16)->Iterations(3)->Unit(benchmark::kMillisecond);
 BENCHMARK(BattlesInARow)->Iterations(1)->Unit(benchmark::kMillisecond);
 

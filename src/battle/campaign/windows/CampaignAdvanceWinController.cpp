@@ -24,7 +24,8 @@ bool MayAdvanceCampaign() {
 std::string GetAdvanceText() {
     if (!CampaignMgr::HasNextCampaign()) return MiscMessageMgr::GetWithLoc("campaign_all_conquered");
     if (MayAdvanceCampaign())
-        return MiscMessageMgr::GetWithLoc("campaign_advance", CampaignMgr::GetCampaignName(CampaignMgr::GetNextCampaign()));
+        return MiscMessageMgr::GetWithLoc("campaign_advance",
+                                          CampaignMgr::GetCampaignName(CampaignMgr::GetNextCampaign()));
     return MiscMessageMgr::GetWithLoc("campaign_advance_unlock",
                                       Age::GetAgeName(CampaignMgr::GetNextCampaignAgeRequirement()));
 }

@@ -21,7 +21,8 @@ namespace {
 
 void ShowReplayPlayer(PlayerCard& card, const PlayerModel& player) {
     card.Show(player);
-    if (Util::HasDeveloperTools()) card.nameLabel->SetText(card.nameLabel->Text() + TextFormat::Format("({0})", player.id()));
+    if (Util::HasDeveloperTools())
+        card.nameLabel->SetText(card.nameLabel->Text() + TextFormat::Format("({0})", player.id()));
 }
 
 }  // namespace
