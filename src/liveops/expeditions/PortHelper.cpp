@@ -14,8 +14,11 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
 #include "world/entity/TagQuery.h"
+#include "engine/Pending.h"
 
 namespace game {
+
+PENDING("expeditions: a ship that leaves the dock and comes back; the levels of the dock");
 
 void PortHelper::Reset() {
     m_crews.clear();

@@ -27,6 +27,7 @@
 #include "world/rules/UtilNames.h"
 #include "world/rules/UtilResourceMessages.h"
 #include "world/trade/TradeHelperConfig.h"
+#include "engine/Pending.h"
 
 namespace game::Util {
 namespace {
@@ -134,6 +135,8 @@ MysteryGrant GrantMysteryReward(EntityController& source, TagEnum kind, int amou
     if (IsTroop(kind)) return grantedIf(GrantMysteryTroops(source, kind, amount));
     return IsBlessing(kind) ? grantedIf(GrantMysteryBlessing(source, kind, amount, isGoodyHut)) : MysteryGrant::Never;
 }
+
+PENDING("treasure passes: which of them is offered first");
 
 std::vector<LootItem>& GetSortedLootItemsByRollNum(std::vector<LootItem>& loot) {
     std::ranges::stable_sort(loot, {}, [](const LootItem& item) { return std::pair(item.rollNum, item.chance); });

@@ -38,7 +38,7 @@ void CampaignAdvanceWinController::OnEnable() {
         DBG::AddEventHistory("campaign_advance_dontih_click");
         CloseAll();
     }));
-    UpdateUI();
+    if (Main::pm()) UpdateUI();
 }
 
 void CampaignAdvanceWinController::UpdateUI() {

@@ -56,7 +56,7 @@ void VictoryChestPanel::UpdateVictoryStarDisplay() {
 }
 
 void VictoryChestPanel::FixedUpdate() {
-    if (timerVictoryStars->Object().IsActiveSelf()) UpdateVictoryStarDisplay();
+    if (Main::pm() && timerVictoryStars->Object().IsActiveSelf()) UpdateVictoryStarDisplay();
 }
 
 void VictoryChestPanel::VictoryStarBonusButton() {

@@ -49,6 +49,7 @@ void ReplayHudController::Close() {
 void ReplayHudController::Show(const BattleConfig& config) {
     m_userManipulated = false;
     damagePercentWin->OnOpen();
+    pauseButton->SetActive(GlobalVars::EnableReplayPause);
     betaLabel->SetActive(config.isWorldWar && GlobalVars::worldWarReplayBeta);
     Object().SetActive(true);
     if (!config.attackerModel || !config.defenderModel) return;
