@@ -4,6 +4,7 @@
 
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
+#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "liveops/expeditions/Expeditions.h"
 #include "liveops/expeditions/windows/ExpeditionWinController.h"
@@ -14,7 +15,6 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
 #include "world/entity/TagQuery.h"
-#include "engine/Pending.h"
 
 namespace game {
 

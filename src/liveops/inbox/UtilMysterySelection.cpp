@@ -11,6 +11,7 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/random/UtilRandom.h"
 #include "core/text/NumericFormatter.h"
+#include "engine/Pending.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/Display.h"
@@ -27,7 +28,6 @@
 #include "world/rules/UtilNames.h"
 #include "world/rules/UtilResourceMessages.h"
 #include "world/trade/TradeHelperConfig.h"
-#include "engine/Pending.h"
 
 namespace game::Util {
 namespace {
