@@ -1,4 +1,5 @@
 #include "player/PlayerFixture.h"
+#include "liveops/inbox/DailyLoginBonusData.h"
 
 namespace game {
 namespace {

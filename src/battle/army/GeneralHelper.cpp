@@ -18,6 +18,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
 #include "world/entity/TagQuery.h"
+#include "liveops/expeditions/ExpeditionData.h"
 
 namespace game {
 

@@ -6,6 +6,7 @@
 #include "liveops/expeditions/Expeditions.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "liveops/expeditions/ExpeditionData.h"
 
 namespace game {
 namespace {

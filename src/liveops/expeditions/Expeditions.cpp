@@ -22,6 +22,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/rules/BuyoutCalculator.h"
+#include "liveops/expeditions/ExpeditionData.h"
 
 namespace game::Expeditions {
 namespace {

@@ -12,33 +12,38 @@
 #include "core/EventRequirement.h"
 #include "core/collections/SmallerDictionary.h"
 #include "core/io/JsonValue.h"
-#include "liveops/events/EventData.h"
-#include "liveops/expeditions/ExpeditionData.h"
-#include "liveops/inbox/DailyLoginBonusData.h"
 #include "liveops/store/VipData.h"
 #include "player/server/ServerAuthStat.h"
-#include "progression/collections/CoalitionData.h"
-#include "progression/museum/MuseumData.h"
-#include "progression/university/MasteryData.h"
 #include "world/citizens/CitizenLedgerInfo.h"
+#include "world/upgrades/StatsHelper.h"
 
 namespace game {
 
+// Nearly everything includes this header, so the records of single features are only declared.
+class CoalitionData;
+class DailyLoginBonusData;
 class EntityController;
+class EventData;
+class ExpeditionData;
+class MasteryData;
+class MuseumData;
 class PlayerModel;
+struct EventConfig;
+struct ExpeditionInfo;
 struct PromoConfig;
 
 // The part of a player's state that the game server owns. It comes with the server's replies and is never saved here;
 // what the player does shows at once, until the server's next value.
 class ServerModel {
   public:
-    explicit ServerModel(PlayerModel& owner) : pm(owner) {}
+    explicit ServerModel(PlayerModel& owner);
+    ~ServerModel();
 
     // --- replies (ServerModelLoad.cpp). What a reply doesn't hold, or holds in another form, stays as it was.
     void LoadServerModelData(const JsonValue& data, bool shouldProcessTree);
     void LoadUniversityData(const JsonValue& data, bool shouldProcessTree);
     void LoadExpeditionData(const JsonValue& data);
-    const ExpeditionInfo* GetExpeditionInfo(int index) const { return m_expeditionData.GetExpeditionInfo(index); }
+    const ExpeditionInfo* GetExpeditionInfo(int index) const;
     void LoadCoalitionData(const JsonValue& data);
     void LoadCurrency(const JsonValue& data);
     void LoadVIPData(const JsonValue& data);
@@ -85,8 +90,8 @@ class ServerModel {
     const std::vector<TroopTacticLevelCount>& GetTroopTacticLevels() const { return m_troopTacticLevels; }
 
     // --- coalitions in force
-    int32_t GetMaxActiveCoalitions() const { return m_coalitionData.GetMaxActiveCoalitions(); }
-    const TagCounts& GetActiveCoalitionsAndLevels() const { return m_coalitionData.GetActiveCoalitionsAndLevels(); }
+    int32_t GetMaxActiveCoalitions() const;
+    const TagCounts& GetActiveCoalitionsAndLevels() const;
     std::vector<TagEnum> GetActiveCoalitions() const;
     std::vector<TagEnum> GetOffensiveCoalitions() const;
     std::vector<TagEnum> GetDefensiveCoalitions() const;
@@ -121,28 +126,28 @@ class ServerModel {
     DateTime GetDailyLoginBonusNextClaimTime() const;  // before 1970 without a pass
 
     // --- the live event
-    void CreateEventData(std::shared_ptr<const EventConfig> event) { m_eventData.emplace(std::move(event)); }
+    void CreateEventData(std::shared_ptr<const EventConfig> event);
     void LoadEventData(const JsonValue& record);
-    void ClearEventData() { m_eventData.reset(); }
+    void ClearEventData();
     void UpdateEventProgress(TagEnum stat, int32_t amount);
     std::set<EventRequirement> GetEventRequirementTokens() const;
-    int32_t GetEventXP() const { return m_eventData ? m_eventData->EventXp.amount : 0; }
-    int32_t GetEventRP() const { return m_eventData ? m_eventData->RewardPoints.amount : 0; }
-    int32_t GetEventGlobalRank() const { return m_eventData ? m_eventData->GetGlobalRank() : -1; }
-    int32_t GetEventGroupRank() const { return m_eventData ? m_eventData->GetGroupRank() : -1; }
+    int32_t GetEventXP() const;
+    int32_t GetEventRP() const;
+    int32_t GetEventGlobalRank() const;
+    int32_t GetEventGroupRank() const;
 
     // --- university and museum
-    const JsonValue& GetMasteryData() const { return m_masteryData.GetSaveData(); }
-    auto GetCurrentSkillsBeingResearched() const { return m_masteryData.GetCurrentSkillsBeingResearched(); }
-    const auto& GetCurrentExpeditions() const { return m_expeditionData.GetCurrentExpeditions(); }
-    void SetExpeditionState(int index, std::string state) { m_expeditionData.SetState(index, std::move(state)); }
-    void PrepMasteryDataForReplay(const JsonValue& data) { m_masteryData.SetDataForReplay(data); }
-    void LoadNonPersistentMasteryBonuses(bool isWorldWar) { m_masteryData.LoadNonPersistentBonuses(isWorldWar); }
-    const JsonValue& GetMuseumData() const { return m_museumData.GetSaveData(); }
-    void PrepMuseumDataForReplay(const JsonValue& data) { m_museumData.LoadDataForReplay(data); }
-    void LoadNonPersistentMuseumBonuses(bool isWorldWar) { m_museumData.LoadNonPersistentBonuses(isWorldWar); }
-    void ReloadMuseumNonPersistentBonuses(bool isWorldWar) { m_museumData.ReloadNonPersistentBonuses(isWorldWar); }
-    void RemoveAllWorldWarArtifactsFromActive() { m_museumData.RemoveAllWorldWarArtifactsFromActive(); }
+    const JsonValue& GetMasteryData() const;
+    std::vector<int32_t> GetCurrentSkillsBeingResearched() const;
+    const std::vector<ExpeditionInfo>& GetCurrentExpeditions() const;
+    void SetExpeditionState(int index, std::string state);
+    void PrepMasteryDataForReplay(const JsonValue& data);
+    void LoadNonPersistentMasteryBonuses(bool isWorldWar);
+    const JsonValue& GetMuseumData() const;
+    void PrepMuseumDataForReplay(const JsonValue& data);
+    void LoadNonPersistentMuseumBonuses(bool isWorldWar);
+    void ReloadMuseumNonPersistentBonuses(bool isWorldWar);
+    void RemoveAllWorldWarArtifactsFromActive();
 
     // --- rewarded tips on videos: only so many in a while, which begins with the first one
     bool CanShowVideoTip() const;
@@ -163,15 +168,15 @@ class ServerModel {
     static ServerAuthStat* FindStat(Stats& stats, TagEnum tag);
 
     PlayerModel& pm;
-    MasteryData m_masteryData;
-    ExpeditionData m_expeditionData;
-    CoalitionData m_coalitionData;
-    MuseumData m_museumData;
-    std::optional<EventData> m_eventData;  // none while no event is known
+    const std::unique_ptr<MasteryData> m_masteryData;
+    const std::unique_ptr<ExpeditionData> m_expeditionData;
+    const std::unique_ptr<CoalitionData> m_coalitionData;
+    const std::unique_ptr<MuseumData> m_museumData;
+    std::unique_ptr<EventData> m_eventData;  // none while no event is known
     Stats m_currency, m_pendingCurrency;
     std::vector<CitizenLedgerInfo> m_ledger;
     std::vector<TroopTacticLevelCount> m_troopTacticLevels;
-    SmallerDictionary<std::string, DailyLoginBonusData> m_dailyLoginBonuses;
+    SmallerDictionary<std::string, std::shared_ptr<DailyLoginBonusData>> m_dailyLoginBonuses;
     std::deque<std::string> m_finishedDailyLoginBonuses;  // the player is still to be told of them
     SmallerDictionary<std::string, int32_t> m_purchaseCounts, m_pendingPurchaseObjects;
     JsonValue m_availableFTUEEmissaryRewardData;

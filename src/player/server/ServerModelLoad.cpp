@@ -8,6 +8,12 @@
 #include "liveops/rails/MainFirstTime.h"
 #include "player/server/ServerModel.h"
 #include "ui/manager/WinMgrShowing.h"
+#include "liveops/events/EventData.h"
+#include "liveops/expeditions/ExpeditionData.h"
+#include "liveops/inbox/DailyLoginBonusData.h"
+#include "progression/collections/CoalitionData.h"
+#include "progression/museum/MuseumData.h"
+#include "progression/university/MasteryData.h"
 
 // What the server sends of the player's state.
 namespace game {
@@ -35,12 +41,12 @@ void ServerModel::LoadServerModelData(const JsonValue& data, bool shouldProcessT
 
 void ServerModel::LoadUniversityData(const JsonValue& data, bool shouldProcessTree) {
     JsonValue university = ReadServerText(data, "university");
-    if (university.IsMap()) m_masteryData.LoadData(std::move(university), shouldProcessTree);
+    if (university.IsMap()) m_masteryData->LoadData(std::move(university), shouldProcessTree);
 }
 
 void ServerModel::LoadExpeditionData(const JsonValue& data) {
     const JsonValue expeditions = ReadServerText(data, "expeditions");
-    if (expeditions.IsMap()) m_expeditionData.LoadData(expeditions);
+    if (expeditions.IsMap()) m_expeditionData->LoadData(expeditions);
 }
 
 void ServerModel::LoadVIPData(const JsonValue& data) {
@@ -51,19 +57,19 @@ void ServerModel::LoadVIPData(const JsonValue& data) {
 void ServerModel::LoadMuseumData(const JsonValue& data) {
     if (!data.IsMap()) return;
     PENDING("the library: it counts anew what artifacts add to its storage");
-    m_museumData.LoadData(data);
+    m_museumData->LoadData(data);
 }
 
 void ServerModel::LoadDailyMuseumData(const JsonValue& data) {
-    if (data.IsMap()) m_museumData.LoadDailyData(data);
+    if (data.IsMap()) m_museumData->LoadDailyData(data);
 }
 
 void ServerModel::LoadCoalitionData(const JsonValue& data) {
     if (data["user_coalitions"].IsText()) {
         const JsonValue coalitions = ReadServerText(data, "user_coalitions");
-        if (coalitions.IsMap()) m_coalitionData.LoadData(coalitions);
+        if (coalitions.IsMap()) m_coalitionData->LoadData(coalitions);
     } else if (data["activeCoalitions"].IsMap()) {
-        m_coalitionData.LoadData(data);
+        m_coalitionData->LoadData(data);
     }
 }
 
@@ -94,7 +100,7 @@ void ServerModel::LoadDailyLoginBonusData(const JsonValue& record, bool update) 
             return owned->UpdateFromServer(record);
     DailyLoginBonusData bonus = DailyLoginBonusData::LoadData(record);
     const std::string id = bonus.id;
-    m_dailyLoginBonuses.Set(id, std::move(bonus));
+    m_dailyLoginBonuses.Set(id, std::make_shared<DailyLoginBonusData>(std::move(bonus)));
 }
 
 void ServerModel::LoadEventData(const JsonValue& record) {

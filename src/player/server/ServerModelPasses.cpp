@@ -8,6 +8,8 @@
 #include "engine/Math.h"
 #include "liveops/events/EventConfig.h"
 #include "player/server/ServerModel.h"
+#include "liveops/events/EventData.h"
+#include "liveops/inbox/DailyLoginBonusData.h"
 
 // Treasure passes, the live event, tips on videos, and the first emissary's reward.
 namespace game {
@@ -19,14 +21,14 @@ std::vector<std::string> ServerModel::GetDailyLoginBonusIds() const {
 }
 
 DailyLoginBonusData* ServerModel::GetDailyLoginBonus(const std::string& id) {
-    DailyLoginBonusData* bonus = m_dailyLoginBonuses.Find(id);
+    const auto* bonus = m_dailyLoginBonuses.Find(id);
     if (!bonus) DBG::Log("Could not find daily login bonus with id {0}", DBG::ERROR, DBG::Player, id);
-    return bonus;
+    return bonus ? bonus->get() : nullptr;
 }
 
 std::vector<const DailyLoginBonusData*> ServerModel::GetPrioritizedListOfDailyLoginBonus() const {
     std::vector<const DailyLoginBonusData*> bonuses;
-    for (const auto& [id, bonus] : m_dailyLoginBonuses) bonuses.push_back(&bonus);
+    for (const auto& [id, bonus] : m_dailyLoginBonuses) bonuses.push_back(bonus.get());
     std::ranges::stable_sort(bonuses, {}, &DailyLoginBonusData::priority);
     return bonuses;
 }
@@ -59,7 +61,7 @@ void ServerModel::UpdateAllDailyLoginClaimTimesFromServer(const JsonValue& data)
 DateTime ServerModel::GetDailyLoginBonusNextClaimTime() const {
     if (!HasDailyLoginBonus()) return FromEpochMilliseconds(-1000);
     DateTime next = DateTime::max();
-    for (const auto& [id, bonus] : m_dailyLoginBonuses) next = std::min(next, bonus.nextClaimTime);
+    for (const auto& [id, bonus] : m_dailyLoginBonuses) next = std::min(next, bonus->nextClaimTime);
     return next;
 }
 

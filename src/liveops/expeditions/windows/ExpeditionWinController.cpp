@@ -24,6 +24,7 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/rules/UtilNames.h"
+#include "liveops/expeditions/ExpeditionData.h"
 
 namespace game {
 namespace {

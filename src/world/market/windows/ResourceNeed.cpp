@@ -14,6 +14,7 @@
 #include "world/entity/EntityController.h"
 #include "world/rules/BuyoutCalculator.h"
 #include "world/rules/UtilResourceMessages.h"
+#include "liveops/expeditions/ExpeditionData.h"
 
 namespace game {
 namespace {

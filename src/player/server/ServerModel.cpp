@@ -1,0 +1,100 @@
+#include "player/server/ServerModel.h"
+
+#include <utility>
+
+#include "liveops/events/EventData.h"
+#include "liveops/expeditions/ExpeditionData.h"
+#include "progression/collections/CoalitionData.h"
+#include "progression/museum/MuseumData.h"
+#include "progression/university/MasteryData.h"
+
+// Calls that are passed on to the record of one feature.
+namespace game {
+
+ServerModel::ServerModel(PlayerModel& owner)
+    : pm(owner), m_masteryData(std::make_unique<MasteryData>()), m_expeditionData(std::make_unique<ExpeditionData>()),
+      m_coalitionData(std::make_unique<CoalitionData>()), m_museumData(std::make_unique<MuseumData>()) {}
+
+ServerModel::~ServerModel() = default;
+
+const ExpeditionInfo* ServerModel::GetExpeditionInfo(int index) const {
+    return m_expeditionData->GetExpeditionInfo(index);
+}
+
+int32_t ServerModel::GetMaxActiveCoalitions() const {
+    return m_coalitionData->GetMaxActiveCoalitions();
+}
+
+const TagCounts& ServerModel::GetActiveCoalitionsAndLevels() const {
+    return m_coalitionData->GetActiveCoalitionsAndLevels();
+}
+
+void ServerModel::CreateEventData(std::shared_ptr<const EventConfig> event) {
+    m_eventData = std::make_unique<EventData>(std::move(event));
+}
+
+void ServerModel::ClearEventData() {
+    m_eventData.reset();
+}
+
+int32_t ServerModel::GetEventXP() const {
+    return m_eventData ? m_eventData->EventXp.amount : 0;
+}
+
+int32_t ServerModel::GetEventRP() const {
+    return m_eventData ? m_eventData->RewardPoints.amount : 0;
+}
+
+int32_t ServerModel::GetEventGlobalRank() const {
+    return m_eventData ? m_eventData->GetGlobalRank() : -1;
+}
+
+int32_t ServerModel::GetEventGroupRank() const {
+    return m_eventData ? m_eventData->GetGroupRank() : -1;
+}
+
+const JsonValue& ServerModel::GetMasteryData() const {
+    return m_masteryData->GetSaveData();
+}
+
+std::vector<int32_t> ServerModel::GetCurrentSkillsBeingResearched() const {
+    return m_masteryData->GetCurrentSkillsBeingResearched();
+}
+
+const std::vector<ExpeditionInfo>& ServerModel::GetCurrentExpeditions() const {
+    return m_expeditionData->GetCurrentExpeditions();
+}
+
+void ServerModel::SetExpeditionState(int index, std::string state) {
+    m_expeditionData->SetState(index, std::move(state));
+}
+
+void ServerModel::PrepMasteryDataForReplay(const JsonValue& data) {
+    m_masteryData->SetDataForReplay(data);
+}
+
+void ServerModel::LoadNonPersistentMasteryBonuses(bool isWorldWar) {
+    m_masteryData->LoadNonPersistentBonuses(isWorldWar);
+}
+
+const JsonValue& ServerModel::GetMuseumData() const {
+    return m_museumData->GetSaveData();
+}
+
+void ServerModel::PrepMuseumDataForReplay(const JsonValue& data) {
+    m_museumData->LoadDataForReplay(data);
+}
+
+void ServerModel::LoadNonPersistentMuseumBonuses(bool isWorldWar) {
+    m_museumData->LoadNonPersistentBonuses(isWorldWar);
+}
+
+void ServerModel::ReloadMuseumNonPersistentBonuses(bool isWorldWar) {
+    m_museumData->ReloadNonPersistentBonuses(isWorldWar);
+}
+
+void ServerModel::RemoveAllWorldWarArtifactsFromActive() {
+    m_museumData->RemoveAllWorldWarArtifactsFromActive();
+}
+
+}  // namespace game
