@@ -10,6 +10,7 @@
 #include "app/loading/WinMgrLoading.h"
 #include "app/saving/MainSaving.h"
 #include "battle/campaign/CampaignMgr.h"
+#include "battle/session/BattleMgr.h"
 #include "battle/training/UtilTraining.h"
 #include "config/settings/GlobalVars.h"
 #include "config/settings/GlobalVarsHooks.h"
@@ -138,6 +139,9 @@ void InstallServerHooks(ServerHooks& hooks) {
     hooks.IsMobileDevice = &Util::IsMobileDevice;
     hooks.ShowServerMaintenanceScreen = &Main::ShowServerMaintenanceScreen;
     hooks.IsBattleForReal = [] { return Main::IsInRealMultiplayerPlayerAttack() || Main::IsInFriendlyBattle(); };
+    hooks.OnDefenderEntityUpdated = [](const std::string& key, const JsonValue& reply) {
+        BattleMgr::OnDefenderEntityUpdated(reply, JsonValue(key).ToInt(-1));
+    };
     hooks.ShowBanner = [](const std::string& id) { GlobalMessage::Add(MiscMessageMgr::GetWithLoc(id)); };
     hooks.SetLoadingTooltip = [](const std::string& id) { WinMgr::SetLoadingTip(MiscMessageMgr::GetWithLoc(id)); };
 }

@@ -8,6 +8,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "client/Options.h"
+#include "client/ReplayRun.h"
 #include "client/scenarios/Scenario.h"
 #include "client/scenarios/ScenarioGame.h"
 #include "client/scenarios/StoredPlayer.h"
@@ -19,6 +20,7 @@
 #include "engine/Device.h"
 #include "engine/SceneObject.h"
 #include "liveops/rails/RailsMgr.h"
+#include "services/devtools/ReplayTester.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/NativeAlertView.h"
 
@@ -39,6 +41,7 @@ void StartGame(const Options& options) {
     game::Main::OpenFiles(options.filesFolder);
     game::NativeAlertView::Install();
     game::Util::SetDeveloperTools(options.developerTools);
+    game::ReplayTester::EnableTrace(options.developerTools);
     game::GlobalVars::isToggleDeleteOn = options.developerTools;
     game::MainSettings settings;
     settings.mobileDebug = !options.server.empty();  // without a server the game runs by itself
@@ -169,5 +172,6 @@ int main(int count, char** arguments) {
         return 2;
     }
     client::WatchConsole(options.developerTools);
+    if (!options.replay.empty()) return client::PlayRecordedBattle(options);
     return options.script.empty() ? client::Play(options) : client::PlayScript(options);
 }

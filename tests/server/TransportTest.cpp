@@ -13,6 +13,7 @@
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
 #include "server/requests/ServerAlliances.h"
+#include "server/requests/ServerAttacks.h"
 #include "server/requests/ServerBattles.h"
 #include "server/requests/ServerGameObjects.h"
 #include "server/requests/ServerItems.h"

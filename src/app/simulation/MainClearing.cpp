@@ -61,7 +61,7 @@ void Main::ResetForNewWorldLoad() {
     MainContext& main = Context();
     DBG::WriteToConsole(DBG::INFO, std::string("--------- ResetForNewWorldLoad: ") + ToText(State()));
     FinishDelayedRoadUpdate();
-    ProcessOnHarvestSave();  // else what was harvested just now would be full again
+    if (ShouldSaveInBattle()) ProcessOnHarvestSave();  // else what was harvested just now would be full again
     ++BattleMgr::battleCounter;
     Projectile::StopAllProjectiles();
     CitizenManager::Reset();
@@ -82,6 +82,7 @@ void Main::ResetForNewWorldLoad() {
     main.m_entitiesByUniqueId.Clear();
     if (main.tagQuery) main.tagQuery->Clear();
     main.m_troopRequests.clear();
+    main.m_queuedSpellToCast.reset();
     main.m_onHarvestSaveObjects.clear();
     main.m_storagesChanged = false;
     main.m_fixedUpdateCount = 0;

@@ -2,8 +2,10 @@
 
 #include <utility>
 
+#include "battle/campaign/CampaignConfig.h"
 #include "core/io/JsonValue.h"
 #include "engine/Pending.h"
+#include "world/upgrades/StatsHelper.h"
 
 namespace game {
 
@@ -14,6 +16,12 @@ struct CampaignMgr {
     static void ResetCampaigns() {}
     static void LoadCampaign() {}
     static void SetCampaign(int) {}
+    static inline std::shared_ptr<const CampaignDotConfig> activeDot;
+    static std::string GetCurrentMapID() { return {}; }
+    static bool HasSavedCampaignResources(const std::string&) { return false; }
+    static int32_t GetResourceForCampaign(const std::string&, TagEnum) { return 0; }
+    static void SaveResources(const TagCounts&) {}
+    static void EndAttack(bool, const TagCounts&) {}
     static void LoadObject(JsonValue saved) { m_saved = std::move(saved); }
     static JsonValue GetSaveObject() { return m_saved; }
 

@@ -4,9 +4,10 @@
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/army/TroopConfig.h"
-#include "battle/replay/Replay.h"
+#include "battle/replay/ReplayCommands.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/session/BattleMgr.h"
+#include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "core/io/UtilEncoding.h"
 #include "core/log/DBG.h"
@@ -159,7 +160,7 @@ void ClientModel::DropDonatedTroops(engine::Vector3 position) {
         Main::SavePlayerModel();
     }
     DropArmyMarker(TagEnum::donated_troops_marker, pm, position);
-    if (!Main::IsInReplay()) Replay::RecordDropDonatedTroops(position);
+    Main::AddReplayCommand(std::make_shared<DropDonatedTroopsReplayCommand>(position));
 }
 
 void ClientModel::DropMercenaryArmy(engine::Vector3 position) {
@@ -169,7 +170,7 @@ void ClientModel::DropMercenaryArmy(engine::Vector3 position) {
         Main::SavePlayerModel();
     }
     DropArmyMarker(TagEnum::mercenary_army_marker, pm, position);
-    if (!Main::IsInReplay()) Replay::RecordDropMercenaries(position);
+    Main::AddReplayCommand(std::make_shared<DropMercenariesReplayCommand>(position));
 }
 
 void ClientModel::OnTroopDeployed(TagEnum troop) {

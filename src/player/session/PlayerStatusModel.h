@@ -53,7 +53,7 @@ struct PlayerStatusQuery {
     using Record = std::shared_ptr<PlayerStatusModel>;
     using RecordAction = std::function<void(Record)>;  // none: the request failed
 
-    static constexpr double START_RATING = 1.0;
+    static constexpr double START_RATING = 200;
     static constexpr int32_t NUM_MISSED_HEARTBEATS_UNTIL_ATTACKABLE = 10;
 
     static void FindPeopleToAttack(const std::vector<int32_t>& excluded, int32_t lowerStep, int32_t upperStep,

@@ -1,32 +1,15 @@
 #include "server/requests/ServerBattles.h"
-#include "config/tags/Tag.h"
-#include "config/tags/TagEnum.h"
 #include "core/io/UtilJson.h"
 #include "server/ServerHVMREST.h"
-#include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
-#include "server/ServerSaves.h"
 #include "server/transport/ServerUrl.h"
 
 namespace game {
 
 using ServerRequests::Ask;
-using ServerRequests::EndWithoutData;
 using ServerTransfer = ServerDataTransferHVMREST;
 
 namespace {
-
-// Of the events that a running attack reports; their numbers are those of the attack history.
-enum AttackEvent : int32_t { GOLD_STOLEN = 0, FOOD_STOLEN = 1, OIL_STOLEN = 2, TRADE_GOODS_STOLEN = 9 };
-
-void ReportAttackEvent(int32_t playerId, int32_t battleId, AttackEvent event, JsonValue data) {
-    if (!ServerLayer().IsBattleForReal()) return;
-    data.Set("eventType", static_cast<int32_t>(event));
-    ServerRequests::AddToBatch({.playerId = playerId,
-                                .type = PlayerBlobType::AttackHistoryData,
-                                .key = std::to_string(battleId),
-                                .data = std::move(data)});
-}
 
 std::vector<AttackCandidate> ReadCandidates(const JsonValue& players) {
     std::vector<AttackCandidate> candidates;
@@ -69,43 +52,6 @@ void ServerHVMREST::FindPeopleToAttack(const std::vector<int32_t>& excluded, int
                                                  {"lowerStep", lowerStep},
                                                  {"upperStep", upperStep}})),
         [OnComplete = std::move(OnComplete)](const JsonValue& data) { OnComplete(ReadCandidates(data["players"])); });
-}
-
-void ServerHVMREST::InsertAttackHistory(int32_t playerId, const JsonValue& record, const JsonValue& replay,
-                                        DataAction OnComplete) {
-    FlushAllBatches();
-    std::string body = Util::JsonSerialize(JsonValue::MakeMap({{"record", record}, {"replay", replay}}));
-    if (body.empty()) return EndWithoutData(std::move(OnComplete));
-    auto request = ServerTransfer::Post("InsertAttackHistory", "users/" + std::to_string(playerId) + "/attacks");
-    request->BodyKind = ServerBody::JSON_GZIP_BASE64;
-    request->Body = std::move(body);
-    request->BecomeSave();
-    ServerSaves::Send(std::move(request), [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
-        ServerRequests::GiveData(reply, OnComplete);
-    });
-}
-
-void ServerHVMREST::LoadFullAttackHistory(int32_t playerId, DataAction OnComplete) {
-    Ask(ServerTransfer::Get("LoadFullAttackHistory", "users/" + std::to_string(playerId) + "/attacks"),
-        [OnComplete = std::move(OnComplete)](const JsonValue& data) { OnComplete(data["attacks"]); });
-}
-
-void ServerHVMREST::AHDResourceStolen(int32_t playerId, int32_t battleId, TagEnum resource, int32_t amount) {
-    switch (resource) {
-        case TagEnum::GOLD:
-            return ReportAttackEvent(playerId, battleId, GOLD_STOLEN, JsonValue::MakeMap({{"goldStolen", amount}}));
-        case TagEnum::FOOD:
-            return ReportAttackEvent(playerId, battleId, FOOD_STOLEN, JsonValue::MakeMap({{"foodStolen", amount}}));
-        case TagEnum::OIL:
-            return ReportAttackEvent(playerId, battleId, OIL_STOLEN, JsonValue::MakeMap({{"oilStolen", amount}}));
-        default:
-            return;
-    }
-}
-
-void ServerHVMREST::AHDTradeGoodStolen(int32_t playerId, int32_t battleId, TagEnum tradeGood, int32_t count) {
-    ReportAttackEvent(playerId, battleId, TRADE_GOODS_STOLEN,
-                      JsonValue::MakeMap({{"tradeGoodsStolen", Tag::GetStringFromTag(tradeGood)}, {"count", count}}));
 }
 
 void ServerHVMREST::GetLeagueRankingData(DataAction OnComplete) {

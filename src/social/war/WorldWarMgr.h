@@ -8,6 +8,7 @@
 
 namespace game {
 
+class PlayerModel;
 struct Clan2;
 
 enum class WorldWarMap : uint8_t { TWENTY, FIFTY, HUNDRED, NONE };
@@ -36,6 +37,8 @@ struct WorldWarMgr {
     static WorldWarMap GetMap() { return WorldWarMap::NONE; }
     static void StartWorldWarHeartbeat() {}
     static void ServerLoadData() {}
+    static void ReportAttack(int32_t /*stars*/, const PlayerModel& /*defender*/) {}
+    static void GoHomeFromWar() {}
     static void CreateAlliance() {}
     static void LeaveAlliance() {}
 };

@@ -111,9 +111,14 @@ PictureGroup AllPortraits(const fs::path& data, const Emblems& emblems, Problems
 }
 
 void BuildPortraits(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
-    PictureGroup pictures = AllPortraits(data, Emblems(emblemFile, problems), problems);
+    constexpr size_t PER_TEXTURE = 121;
+    std::vector<PictureGroup> groups;
+    for (Drawing& portrait : AllPortraits(data, Emblems(emblemFile, problems), problems).pictures) {
+        if (groups.empty() || groups.back().pictures.size() == PER_TEXTURE) groups.emplace_back();
+        groups.back().pictures.push_back(std::move(portrait));
+    }
     if (!problems.Any())
-        WriteAtlases("pictures/portraits", {std::move(pictures)}, Colours::Full, PIXELS_PER_UNIT, output, problems);
+        WriteAtlases("pictures/portraits", std::move(groups), Colours::Full, PIXELS_PER_UNIT, output, problems);
 }
 
 void BuildLand(const fs::path& data, Output& output, Problems& problems) {
