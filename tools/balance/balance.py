@@ -209,7 +209,7 @@ def levels_of(name, kind):
             part = 1 if number == kind.cap(age) else 0.75  # each level of an age adds some
             totals = {"MAX_" + kind.stores: nice(storage_room(age) * (1 - hall) * part / kind.count(age) / worth)}
         if name == "road":
-            totals = {"GOLD_RATE": 4 * number, "TOLL_GOLD": 4 * number * TOLL_HOURS}
+            totals = {"MAX_GOLD_RATE": 4 * number, "MAX_TOLL_GOLD": 4 * number * TOLL_HOURS}
         for stat, total in totals.items():
             total = max(total, nice(given.get(stat, 0) * 1.15))  # no level without a gain
             level.item[stat] = total - given.get(stat, 0)
