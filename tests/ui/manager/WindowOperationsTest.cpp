@@ -133,9 +133,10 @@ TEST_F(WindowOperationsTest, BonusesHaveAPageForEachCategoryAndFoldOut) {
     WinMgr::ShowBuffsWin();
     Frame();
     EXPECT_TRUE(Shows("lootSlot") && !Shows("goldSlot"));
+    const std::string marketTab = home->GetCurrentStoreTab();
     Tap("economyButton");
     EXPECT_TRUE(!Shows("lootSlot") && Shows("goldSlot"));
-    EXPECT_EQ(home->GetCurrentStoreTab(), "economy");
+    EXPECT_EQ(home->GetCurrentStoreTab(), marketTab) << "the market keeps its own tab";
     Frame();
     Tap("goldSlot");
     Tap("oilSlot");
