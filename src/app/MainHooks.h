@@ -3,7 +3,7 @@
 namespace game {
 
 // Gives the lower layers what they ask of the application object: see core/ApplicationHooks.h and
-// config/GlobalVarsHooks.h.
+// config/settings/GlobalVarsHooks.h.
 void InstallMainHooks();
 
 }  // namespace game

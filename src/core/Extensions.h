@@ -12,8 +12,8 @@
 #include "core/collections/SmallerDictionary.h"
 #include "core/text/TextFormat.h"
 
-// Small operations on sequences, lists and maps. Those on texts are in core/ExtensionsText.h, those on vectors and
-// shapes in core/ExtensionsShapes.h, those on enumerations in core/Enums.h.
+// Small operations on sequences, lists and maps. Those on texts are in core/text/ExtensionsText.h, those on vectors and
+// shapes in world/land/ExtensionsShapes.h, those on enumerations in core/Enums.h.
 namespace game::Extensions {
 
 template <class Sequence, class Action>

@@ -27,6 +27,7 @@ PLAYER_LEVEL_OF_AGE = [1, 4, 8, 13, 19, 26, 34, 43, 53, 64, 76, 89, 103, 118, 13
 HARVEST_SHARE = 0.6  # of what generators could make, that is really collected
 GENERATED = [2400 * 1.25**i for i in range(AGES)]  # by a level, in an hour
 HOURS_TO_FILL = [0.15, 0.3, 0.7, 1.5, 2.5, 4, 5.5, 7, 8.5, 10]  # a generator, by its level
+TOLL_HOURS = 8  # until the roads hold no more
 OIL_WORTH = 50  # gold for one oil
 
 
@@ -209,7 +210,7 @@ def levels_of(name, kind):
             part = 1 if number == kind.cap(age) else 0.75  # each level of an age adds some
             totals = {"MAX_" + kind.stores: nice(storage_room(age) * (1 - hall) * part / kind.count(age) / worth)}
         if name == "road":
-            totals = {"GOLD_RATE": 4 * number}
+            totals = {"MAX_GOLD_RATE": 4 * number, "MAX_TOLL_GOLD": 4 * number * TOLL_HOURS}
         for stat, total in totals.items():
             total = max(total, nice(given.get(stat, 0) * 1.15))  # no level without a gain
             level.item[stat] = total - given.get(stat, 0)

@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 
-// How much the server reads and keeps. docs/protocol/README.md lists these for the authors of clients.
+// How much the server reads and keeps. docs/server-protocol.md lists these for the authors of clients.
 namespace gameserver::Limits {
 
 inline constexpr size_t CONNECTIONS = 4000;

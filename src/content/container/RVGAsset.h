@@ -14,7 +14,7 @@ namespace game {
 class RVGReader;
 class RVGWriter;
 
-// One record of an asset container (see content/RVGBundle.h), as plain data.
+// One record of an asset container (see content/container/RVGBundle.h), as plain data.
 class RVGAsset {
   public:
     enum class AssetType : int32_t { Binary, Texture, SimpleAtlas, ComplexAtlas, Animation };

@@ -91,7 +91,7 @@ enum class ArtifactQuality : int32_t;
 // Everything that the configuration says apart from the global settings. Main::gameConfig() is the one in use; each
 // load puts a new one in its place. Who keeps an entry longer than a call keeps its pointer.
 //
-// How the lists are read stands in content/GameConfigSteps.cpp: adding one takes a line there.
+// How the lists are read stands in content/gameconfig/GameConfigSteps.cpp: adding one takes a line there.
 struct GameConfig {
     template <class T>
     using One = std::shared_ptr<const T>;

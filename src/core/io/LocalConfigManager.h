@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -10,6 +11,10 @@
 #include "core/io/UtilJson.h"
 
 namespace game {
+
+template <class T>
+concept OptionalJsonRecord =
+    std::same_as<T, std::optional<typename T::value_type>> && JsonRecord<typename T::value_type>;
 
 // The fields of a settings object. Its one sync routine names every field once, with key and default, by SyncVar; what
 // that does is up to the pass that runs: set the default, read the field from a map, or write it into one.
@@ -32,7 +37,7 @@ class LocalConfigManager {
     bool SaveAll();
 
     // Booleans, numbers, texts, enumerations with ToText and FromText, and records. A record is stored as the text of
-    // its own JSON; a JsonValue serves for one whose owner reads it later.
+    // its own JSON, and an optional record that is missing as "null".
     template <class T>
     void SyncVar(T& field, std::string_view varName, const std::type_identity_t<T>& varDefaultValue);
     void SyncVarBreak(std::string_view) { mNumItems += mSyncMode == SyncMode::RESET_VARS; }
@@ -89,8 +94,8 @@ template <class T>
 JsonValue LocalConfigManager::ToStored(const T& field) {
     if constexpr (std::is_enum_v<T>) {
         return std::string(ToText(field));
-    } else if constexpr (std::is_same_v<T, JsonValue>) {
-        return Util::JsonSerialize(field);
+    } else if constexpr (OptionalJsonRecord<T>) {
+        return field ? ToStored(*field) : JsonValue("null");
     } else if constexpr (JsonRecord<T>) {
         return Util::JsonSerialize(field.ToJson());
     } else {
@@ -103,7 +108,11 @@ bool LocalConfigManager::FromStored(const JsonValue& stored, T& field, const T& 
     if constexpr (std::is_enum_v<T>) {
         field = RVGUtil::ParseEnumDefault(stored.ToText(), defaultValue);
         return true;
-    } else if constexpr (std::is_same_v<T, JsonValue> || JsonRecord<T>) {
+    } else if constexpr (OptionalJsonRecord<T>) {
+        JsonValue value;
+        field.reset();
+        return ReadClassOrStructFromString(stored, value) && (value.IsNull() || field.emplace().FromJson(value));
+    } else if constexpr (JsonRecord<T>) {
         JsonValue value;
         return ReadClassOrStructFromString(stored, value) && detail::CoerceJson(value, field);
     } else {

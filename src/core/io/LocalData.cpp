@@ -32,8 +32,9 @@ void LocalData::Uninit() {
 }
 
 void LocalData::Sync(LocalConfigManager& configManager) {
-    configManager.SyncVar(AllianceResearch_LastKnownAllianceData, "AllianceResearch_LastKnownAllianceData", nullptr);
-    configManager.SyncVar(LastKnownRecruitFriendData, "LastKnownRecruitFriendData", nullptr);
+    configManager.SyncVar(AllianceResearch_LastKnownAllianceData, "AllianceResearch_LastKnownAllianceData",
+                          std::nullopt);
+    configManager.SyncVar(LastKnownRecruitFriendData, "LastKnownRecruitFriendData", std::nullopt);
     configManager.SyncVar(HasDeniedInGameIdfaPrompt, "HasDeniedInGameIdfaPrompt", false);
     configManager.SyncVar(LastWarSeasonEventIdSeen, "LastWarSeasonEventIdSeen", "");
 }

@@ -1,10 +1,11 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
-#include "core/io/JsonValue.h"
 #include "core/io/LocalConfigManager.h"
+#include "core/io/LocalRecords.h"
 
 namespace game {
 
@@ -15,9 +16,8 @@ class LocalData {
   public:
     enum class SaveLocation { NONE = 0, STORED_SETTINGS = 1, FILESYSTEM = 2 };
 
-    // Records as their owners save them; null until there is one.
-    JsonValue AllianceResearch_LastKnownAllianceData;
-    JsonValue LastKnownRecruitFriendData;
+    std::optional<LastKnownAllianceLawData> AllianceResearch_LastKnownAllianceData;
+    std::optional<game::LastKnownRecruitFriendData> LastKnownRecruitFriendData;
     bool HasDeniedInGameIdfaPrompt = false;
     std::string LastWarSeasonEventIdSeen;
 

@@ -13,7 +13,7 @@ class Widget;
 }  // namespace engine
 
 // Common operations on a window's objects. Every object may be null. Attaching, tinting and fading
-// sprites of the world is in presentation/UtilSprites.h.
+// sprites of the world is in presentation/sprites/UtilSprites.h.
 namespace game {
 
 class EntityController;

@@ -64,6 +64,8 @@
 #include "world/production/ResourceContainerHelper.h"
 #include "world/roads/RoadHelper.h"
 #include "world/roads/RoadManagementHelper.h"
+#include "world/roads/TollCollectorHelper.h"
+#include "world/roads/TollHelper.h"
 #include "world/trade/ShipmentHelper.h"
 #include "world/trade/TradeGoodContainerHelper.h"
 #include "world/trade/TradeHelper.h"

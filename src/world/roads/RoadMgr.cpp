@@ -16,6 +16,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/StatsHelper2.h"
 #include "world/roads/RoadManagementHelper.h"
+#include "world/upgrades/UpgradeHelper.h"
 
 namespace game {
 
@@ -91,6 +92,7 @@ EntityController* MakeRoad(int32_t id, const JsonValue& place) {
     road->SetUniqueId(id);
     if (state.m_roadLevel > 0) road->GetStats().Add(TagEnum::level, state.m_roadLevel);
     if (state.m_roadHealth > 0) road->GetStats().Add(TagEnum::HEALTH, state.m_roadHealth);
+    if (auto* levels = road->Get<UpgradeHelper>()) levels->FinalFactory();  // the level's toll rate and capacity
     if (state.m_upgradingRoadId == id && id != -1) {
         road->SetUpgradeHelperData(state.m_upgradeHelper);
         state.m_upgradingRoad = road;

@@ -166,7 +166,7 @@ TEST_F(LocalDataTest, SettingsOutliveARestart) {
         EXPECT_EQ(data.GetManager().GetNumItems(), 4);
         data.HasDeniedInGameIdfaPrompt = true;
         data.LastWarSeasonEventIdSeen = "war \"7\"";
-        data.LastKnownRecruitFriendData.Set("LastSeenRecruitTab", 1735000000000);
+        data.LastKnownRecruitFriendData = {1735000000000};
         data.QueueSave();
         data.SaveIfQueued();
         engine::Preferences::Open(m_folder + "/preferences");
@@ -174,8 +174,8 @@ TEST_F(LocalDataTest, SettingsOutliveARestart) {
         again.Init(location);
         EXPECT_TRUE(again.HasDeniedInGameIdfaPrompt);
         EXPECT_EQ(again.LastWarSeasonEventIdSeen, "war \"7\"");
-        EXPECT_EQ(again.LastKnownRecruitFriendData["LastSeenRecruitTab"].ToLong(), 1735000000000);
-        EXPECT_TRUE(again.AllianceResearch_LastKnownAllianceData.IsNull());
+        EXPECT_EQ(again.LastKnownRecruitFriendData.value().LastSeenRecruitTab, 1735000000000);
+        EXPECT_FALSE(again.AllianceResearch_LastKnownAllianceData);
     }
 }
 
@@ -193,7 +193,7 @@ TEST_F(LocalDataTest, WhatCannotBeReadGivesDefaultsAndStays) {
 
     const auto partly = load(R"({"HasDeniedInGameIdfaPrompt":true,"LastKnownRecruitFriendData":"{broken",)"
                              R"("AllianceResearch_LastKnownAllianceData":"null"})");
-    EXPECT_TRUE(partly->HasDeniedInGameIdfaPrompt && partly->LastKnownRecruitFriendData.IsNull());
+    EXPECT_TRUE(partly->HasDeniedInGameIdfaPrompt && !partly->LastKnownRecruitFriendData);
     EXPECT_EQ(CountLines("\"LastKnownRecruitFriendData\" exception when converting"), 1);
     EXPECT_EQ(CountLines("\"LastWarSeasonEventIdSeen\" doesn't exist in dictionary."), 1);
     EXPECT_FALSE(load("[1]")->HasDeniedInGameIdfaPrompt);

@@ -18,8 +18,8 @@ TEST_P(PurchasesTest, AFullSetOfHousesAndTreesCostsWhatTheirCardsSay) {
     for (const auto& [kind, resource] :
          {std::pair{TagEnum::house, TagEnum::FOOD}, {TagEnum::fruit_tree, TagEnum::GOLD}}) {
         const std::string name = "MarketWin/" + ToText(kind);
-        ASSERT_GT(MarketSlotController::GetNumAvailableToBuild(kind, MarketWinController::ECONOMY), 0);
-        for (int left = MarketSlotController::GetNumAvailableToBuild(kind, {}); left > 0; --left) {
+        ASSERT_GT(MarketRules::GetNumAvailableToBuild(kind, MarketWinController::ECONOMY), 0);
+        for (int left = MarketRules::GetNumAvailableToBuild(kind, {}); left > 0; --left) {
             Main::pm()->SimAdd(resource, 10'000);
             WinMgr::ShowMarketCategory(MarketWinController::ECONOMY);
             auto& card = *Get<MarketSlotController>(name.c_str());

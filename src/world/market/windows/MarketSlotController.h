@@ -10,6 +10,7 @@
 #include "engine/Math.h"
 #include "engine/ui/Bound.h"
 #include "engine/ui/Widgets.h"
+#include "world/market/MarketRules.h"
 
 namespace game {
 
@@ -93,11 +94,7 @@ class MarketSlotController : public engine::Controller {
     bool IsExistingWonderSlot() const;
     std::string GetSpriteNameForCrownPackage() const;  // "percent_25": more crowns for the money; empty for none
 
-    // --- how many there are, and may be (MarketSlotCounts.cpp)
-    static int GetNumberOnWorld(TagEnum kind);
-    static int GetNumAvailableToBuild(TagEnum kind, std::string_view category);
-    int GetNumAvailableToBuild() const { return GetNumAvailableToBuild(m_type, m_category); }
-    static bool HasWonderBeenBuiltForAge(int age);
+    int GetNumAvailableToBuild() const { return MarketRules::GetNumAvailableToBuild(m_type, m_category); }
 
     // --- a tap (MarketSlotChecks.cpp, MarketSlotActions.cpp, MarketSlotPlacement.cpp, MarketSlotClaim.cpp)
     void OnClickHandler();
@@ -109,15 +106,7 @@ class MarketSlotController : public engine::Controller {
   private:
     static constexpr TagEnum CAPSTONE_TECH = TagEnum::TECH_LEADER_CAPSTONE;  // a master of the university unlocks it
 
-    // Copies of the kind in the city, and what is allowed now.
-    struct Stock {
-        int number = 0, max = 0;
-        int modifier = 0;  // houses of offers aren't unlocked by an age
-        bool IsFull() const { return number >= max; }
-    };
-    Stock CountStock() const;
-    static int MaxOf(TagEnum kind);
-    static TagEnum WonderStatOfAge(int age);
+    using Stock = MarketRules::Stock;
 
     // For a button or an answer: does nothing once the card is gone.
     template <class Method, class... Args>
@@ -166,17 +155,14 @@ class MarketSlotController : public engine::Controller {
 
     static void ShowStorePopup(const char* title, const char* body);
     static void Refuse(const std::string& message);
-    static std::string CapstoneRequirement();
-    std::string LimitMessage(int number, int modifier) const;
+    static bool Allow(const std::string& refusal);  // shows it unless it is empty
     bool CheckRoomForPackage() const;
     bool CheckCashPurchase() const;
     bool CheckLimit(bool interactive, int modifier) const;
     bool CheckPrice(bool interactive, const std::function<void()>& again);
-    bool CheckWonderPurchaseRequirements() const;
     bool CheckTreatyPurchaseRequirements();
     static bool CheckOfferWallRequirements();
     static bool CheckWatchVideoRequirements();
-    double TreatyCooldownLeft() const;
 
     void AskBeforePayingCrowns();
     void BeginPurchase();

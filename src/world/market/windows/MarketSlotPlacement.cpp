@@ -42,7 +42,7 @@ void MarketSlotController::TryBeginUpgradeableBuildingPurchase(bool first) {
 }
 
 void MarketSlotController::BeginUpgradeableBuildingPurchase(bool firstPlacement) {
-    if (CountStock().IsFull()) {
+    if (MarketRules::CountStock(m_type).IsFull()) {
         CancelPlacement();
         return Refuse(MiscMessageMgr::GetWithLoc("global_object_limit"));
     }
@@ -87,7 +87,7 @@ void MarketSlotController::ContinueLine(const Places& bought) {
 // --- wonders: one for each age
 
 void MarketSlotController::TryWonder() {
-    if (HasWonderBeenBuiltForAge(Util::GetAgeRequirement(m_type, 0, true))) {
+    if (MarketRules::HasWonderBeenBuiltForAge(Util::GetAgeRequirement(m_type, 0, true))) {
         EntityController* wonder = TagQuery::First(m_type).Get();
         const bool isForbidden = RailsMgr::IsEnabled() && RailsMgr::NoWonderChange();
         if (wonder && !isForbidden && !wonder->IsSpeedUpInFlight()) WinMgr::ShowWonderReplaceWin(*wonder);
@@ -108,7 +108,7 @@ void MarketSlotController::BeginWonderPurchase() {
 void MarketSlotController::ConfirmWonder() {
     const int age = Util::GetAgeRequirement(m_type, 0, true);  // the same question as before the purchase
     if (const ItemPurchaser::Refusal refusal = m_itemPurchaser->CompletePurchase()) return SayWhyNot(*refusal);
-    Main::pm()->SimAdd(WonderStatOfAge(age), 1);
+    Main::pm()->SimAdd(MarketRules::WonderStatOfAge(age), 1);
     Main::SavePlayerModel();
 }
 

@@ -23,12 +23,9 @@
 namespace game {
 
 void MarketSlotController::RefreshPrice(const Stock& stock) {
-    if (m_marketItem && m_marketItem->HasMarketReductionCost()) m_costAmount = m_marketItem->GetMarketCostAmount();
-    if (!marketItemConfig->rampingCosts.empty()) {
-        const DeltaConfig next = MarketItemConfig::GetRampingCost(m_type, stock.number + 1);
-        m_costType = next.tag;
-        m_costAmount = next.GetAmount();
-    }
+    const auto price = MarketRules::GetPrice(*marketItemConfig, m_marketItem.get(), {m_costType, m_costAmount}, stock);
+    m_costType = price.resource;
+    m_costAmount = price.amount;
     if (m_fillResourceKey == TagEnum::NULL_TAG) return;
     if (!Util::IsVariablePackage(m_type))
         m_resourceAmount = PurchasedResourceHelper::GetFillAmount(m_fillResourceKey, m_fillResourcePercent);
@@ -46,7 +43,7 @@ std::string MarketSlotController::CashCaption() const {
 
 // None while a wonder of its age stands elsewhere.
 std::string MarketSlotController::GetCostLabelForWonder() const {
-    if (!HasWonderBeenBuiltForAge(Util::GetAgeRequirement(m_type, 0, true)))
+    if (!MarketRules::HasWonderBeenBuiltForAge(Util::GetAgeRequirement(m_type, 0, true)))
         return MiscMessageMgr::GetWithLoc("market_wonder_place");
     const EntityController* wonder = TagQuery::First(m_type).Get();
     if (!wonder) return {};
@@ -89,7 +86,8 @@ void MarketSlotController::ShowPrice(bool inInventory) {
 int MarketSlotController::GetPercentDiscount() const {
     if (!GlobalVars::TimeCitizenConfigEnabled) return 0;
     if (MarketItemConfig::HasRampingCosts(m_type))
-        return MarketItemConfig::GetRampingCost(m_type, GetNumberOnWorld(m_type) + 1).GetAmountPercentDiscount();
+        return MarketItemConfig::GetRampingCost(m_type, MarketRules::GetNumberOnWorld(m_type) + 1)
+            .GetAmountPercentDiscount();
     return m_marketItem ? m_marketItem->GetPercentDiscount() : 0;
 }
 

@@ -37,7 +37,7 @@ void MarketSlotController::UpdateUI() {
     if (!marketItemConfig || !Main::pm()) return;
     ShowDescription(m_isFlipped);
     RefreshCitizens();
-    const Stock stock = CountStock();
+    const Stock stock = MarketRules::CountStock(m_type);
     RefreshPrice(stock);
     SetEnabled(IsAvailable(stock));  // captions depend on it
     const bool inInventory = Util::IsBuildingInInventory(m_type);
@@ -55,8 +55,9 @@ void MarketSlotController::UpdateUI() {
 
     // A wonder's card goes with the age whose wonder has been built, the gold mine's comes with its technology.
     const EntityController* standing = IsWonder() ? TagQuery::First(m_type).Get() : nullptr;
-    if (IsWonder() && (standing ? standing->IsUpgrading()
-                                : HasWonderBeenBuiltForAge(Util::GetAgeRequirement(m_type, stock.modifier, true))))
+    if (IsWonder() &&
+        (standing ? standing->IsUpgrading()
+                  : MarketRules::HasWonderBeenBuiltForAge(Util::GetAgeRequirement(m_type, stock.modifier, true))))
         Object().SetActive(false);
     if (marketItemConfig->techPreReq == TagEnum::TECH_PURCHASE_GOLDMINE)
         Object().SetActive(Main::pm()->GetTotalStat(TagEnum::TECH_PURCHASE_GOLDMINE) >= 1);
@@ -80,15 +81,13 @@ bool MarketSlotController::IsAvailable(const Stock& stock) const {
     if (m_costType == TagEnum::CASH && GlobalVars::purchasingUnavailable) return false;
     // Packages don't stand in the city: there is no limit to them.
     if (IsResourcePackage()) return m_fillResourceKey == TagEnum::NULL_TAG || m_costAmount > 0;
-    const TagEnum tech = marketItemConfig->techPreReq;
-    if (tech != TagEnum::NULL_TAG && Main::pm()->GetTotalStat(tech) < 1) return false;
-    return stock.max > 0 && marketItemConfig->IsBuildingRequirementMet() && (IsWonder() || !stock.IsFull());
+    return stock.max > 0 && MarketRules::IsUnlocked(*marketItemConfig) && (IsWonder() || !stock.IsFull());
 }
 
 int MarketSlotController::GetPercentFaster() const {
     const int percent = m_marketItem ? m_marketItem->GetPercentFaster() : 0;
     if (percent > 0 || !MarketItemConfig::HasRampingBuildTimes(m_type)) return percent;
-    const double scale = MarketItemConfig::GetRampingTimeScale(m_type, GetNumberOnWorld(m_type));
+    const double scale = MarketItemConfig::GetRampingTimeScale(m_type, MarketRules::GetNumberOnWorld(m_type));
     return engine::RoundTowardZero((scale - 1) * 100);
 }
 
@@ -158,7 +157,8 @@ std::string MarketSlotController::UnlockCaption(const Stock& stock) const {
         return MiscMessageMgr::GetWithLoc("global_market_requirement",
                                           needed ? needed->GetDisplayName() : std::string());
     }
-    if (!stock.IsFull()) return marketItemConfig->techPreReq == CAPSTONE_TECH ? CapstoneRequirement() : std::string();
+    if (!stock.IsFull())
+        return marketItemConfig->techPreReq == CAPSTONE_TECH ? MarketRules::CapstoneRequirement() : std::string();
     const int age = Util::GetAgeRequirement(m_type, stock.modifier, false);
     if (age >= 0) return MiscMessageMgr::GetWithLoc("market_treaty_display_unlock_more", Age::GetAgeName(age));
     const std::string tech = Util::GetTechRequirement(m_type, stock.modifier);
@@ -176,18 +176,12 @@ void MarketSlotController::ShowPackage() {
     timeLabel->Object().SetActive(amount > 0);
 }
 
-double MarketSlotController::TreatyCooldownLeft() const {
-    const PeaceTreatyConfig* treaty = PeaceTreatyConfig::Get(m_type);
-    const int start = Main::pm()->GetTotalStat(Tag::GetTagFromString(m_name + "_cooldown_start"));
-    return treaty ? treaty->cooldown + start - Main::getTime() : 0;
-}
-
 void MarketSlotController::ShowTreaty() {
     const PeaceTreatyConfig* treaty = PeaceTreatyConfig::Get(m_type);
     titleLabel->SetText(MiscMessageMgr::GetWithLoc("market_treaty_name_display"));
     limitLabel->SetText(m_displayName);
     if (cooldownLabel) cooldownLabel->SetText(MiscMessageMgr::GetWithLoc("market_treaty_on_cooldown"));
-    const double left = TreatyCooldownLeft();
+    const double left = MarketRules::TreatyCooldownLeft(m_type);
     citizenLabel->SetText(left > 0 ? Extensions::Colorized(UIMarkup::GetTimeString(left), UIMarkup::errorColor)
                                    : UIMarkup::GetTimeString(treaty ? treaty->cooldown : 0));
     citizenLabel->Object().SetActive(true);

@@ -79,7 +79,7 @@ int MarketWinController::GetNotifPanelTotal() {
         const TagEnum news = ConvertUIStringToStat(item->category);
         if (news == TagEnum::NULL_TAG || news == TagEnum::STAT_UI_TAB_TREASURE) continue;
         if (!Main::pm()->ShouldShowStoreNotification(news)) continue;
-        if (MarketSlotController::GetNumAvailableToBuild(item->tag, item->category) > 0) ++total;
+        if (MarketRules::GetNumAvailableToBuild(item->tag, item->category) > 0) ++total;
     }
     return total;
 }
