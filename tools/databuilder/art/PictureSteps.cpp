@@ -125,7 +125,8 @@ void BuildPortraits(const fs::path& data, const fs::path& emblemFile, Output& ou
 }
 
 void BuildBattle(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
-    auto groups = BattlePictures(data / "art/battle.xml", data / CAMPAIGNS_FILE, Emblems(emblemFile, problems), problems);
+    auto groups =
+        BattlePictures(data / "art/battle.xml", data / CAMPAIGNS_FILE, Emblems(emblemFile, problems), problems);
     if (!problems.Any())
         WriteAtlases("pictures/battle", std::move(groups), Colours::Full, PIXELS_PER_UNIT, output, problems);
 }
