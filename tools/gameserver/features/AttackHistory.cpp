@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
-#include "engine/Pending.h"
 #include "features/AttackRecord.h"
 #include "features/Attacks.h"
 #include "features/Batch.h"
 #include "features/Stock.h"
 #include "features/Stronghold.h"
-#include "server/transport/ServerContentTypes.h"
 #include "features/VictoryChest.h"
+#include "server/transport/ServerContentTypes.h"
 
 namespace gameserver {
 namespace {

@@ -5,12 +5,12 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/training/windows/AddGeneralOnDefenseWinController.h"
 #include "battle/training/windows/RetrainArmyWinController.h"
+#include "battle/session/windows/WinMgrBattle.h"
 #include "battle/training/windows/TrainNavWinController.h"
 #include "battle/training/windows/TrainTroopsWinController.h"
 #include "config/settings/GlobalVars.h"
 #include "engine/Pending.h"
 #include "ui/manager/WinMgr.h"
-#include "battle/session/windows/WinMgrBattle.h"
 
 namespace game::WinMgr {
 namespace {
