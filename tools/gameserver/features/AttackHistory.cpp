@@ -194,8 +194,10 @@ Reply AddBattleEvent(Call& call, const Action& action) {
     const std::string text = ToJson(action.data);
     const int64_t bytes = (hasEvents ? last.Number(1) : 0) + std::ssize(text);
     if (bytes > MOST_EVENT_BYTES) return Reply::Decline("too many events");
-    call.database.Run("INSERT INTO battle_events VALUES (?, ?, ?, ?)", battle, hasEvents ? last.Number(0) + 1 : 0, bytes, text);
-    if (action.data["tactic"].IsText() && call.database.Query("SELECT 1 FROM battles WHERE id = ? AND ranked", battle).Next())
+    call.database.Run("INSERT INTO battle_events VALUES (?, ?, ?, ?)", battle, hasEvents ? last.Number(0) + 1 : 0,
+                      bytes, text);
+    if (action.data["tactic"].IsText() &&
+        call.database.Query("SELECT 1 FROM battles WHERE id = ? AND ranked", battle).Next())
         UseTroopTactic(call, action.data);
     return {};
 }
