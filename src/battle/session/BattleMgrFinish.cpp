@@ -88,8 +88,10 @@ int64_t UseDefenceBlessings() {
     for (const BattleMgr::EntityRef& blessing : Main::GetSimulationObjectsUsingTag(TagEnum::defense_blessing)) {
         if (blessing->entityId == TagEnum::boost_storage_refund)
             percent += blessing->GetBoostAmount(TagEnum::boost_storage_refund);
+        blessing->UpdateDefenseUses();
     }
-    PENDING("boosts: blessings and power plants count this defence with UpdateDefenseUses");
+    for (const BattleMgr::EntityRef& plant : Main::GetSimulationObjectsUsingTag(TagEnum::power_plant))
+        plant->UpdateDefenseUses();
     return percent;
 }
 

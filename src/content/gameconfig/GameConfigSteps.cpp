@@ -29,9 +29,11 @@
 #include "presentation/sprites/ArtConfig.h"
 #include "presentation/sprites/ImageConfig.h"
 #include "progression/collections/CollectibleConfig.h"
+#include "progression/collections/TradeGoodDropConfig.h"
 #include "progression/library/TechConfig.h"
 #include "progression/wonders/PeaceTreatyConfig.h"
 #include "social/leagues/LeagueConfig.h"
+#include "ui/info/EncyclopediaConfig.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "world/entity/EntityConfig.h"
 #include "world/items/ConsumableConfig.h"
@@ -89,7 +91,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(flavorTexts, LocStringConfig::GetManyFlavorByXml(in.Every("flavorText/text"))),
     LATER(credits),                       // Every("credits/year")
     READ(collectibles, ReadConfigs<CollectibleConfig>(in.Every("collectibles/collectible"))),
-    LATER(tradeGoodDrops),                // Every("collectibles/tradeGoodDropTable/config")
+    READ(tradeGoodDrops, ReadConfigs<TradeGoodDropConfig>(in.Every("collectibles/tradeGoodDropTable/config"))),
     READ(peaceTreaties, PeaceTreatyConfig::GetManyByXml(in.Every("peaceTreaties/peaceTreaty"))),
     LATER(specialDeals),                  // Every("specialDeals/specialDeal")
     READ(nations, WithDefaultNation(NationConfig::GetManyByXml(in.Every("nations/nation")))),
@@ -142,7 +144,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(allianceLawDataConfig),         // Node("allianceLaws"), Node("allianceLawConstants"), Node("allianceLawLayout")
     LATER(configEventConfigs),            // Node("configEvents")
     READ(consumables, ReadConfigs<ConsumableConfig>(in.Every("consumables/consumable"))),
-    LATER(encyclopediaConfig),            // Node("encyclopedia")
+    READ(encyclopediaConfig, EncyclopediaConfig(in.Node("encyclopedia"))),
     LATER(conditionalTemplates),          // Every("conditionalTemplates/template")
     LATER(saleConditions),                // Every("saleConditions/condition")
     READ(artConfigs, ArtConfig::GetManyByXml(in.Node("artConfigs"))),

@@ -77,6 +77,8 @@ struct Analytics {
     static void WindowClosedEvent(std::string_view) {}
     // The window of offers has opened: group of tabs, from where, picture, package.
     static void OffersOpenedEvent(std::string_view, std::string_view, std::string_view, std::string_view) {}
+    static void VideoEvent(std::string_view, std::string_view) {}  // what happened, where
+    static void EventBuildingEvent(std::string_view, TagEnum) {}   // what happened, its kind
     static void SetLoginType(std::string_view) {}
     static void QuestEvent(std::string_view, const Quest&) {}  // started, completed or failed
     static void EndAllEvents() {}

@@ -1,4 +1,7 @@
 #include "ui/manager/WinMgrShowing.h"
+#include "ui/hud/LAYPWinController.h"
+#include "ui/speedups/ShowMeWinController.h"
+#include "ui/speedups/SpeedUpUseController.h"
 
 #include "app/Main.h"
 #include "app/simulation/MainLoops.h"
