@@ -2,7 +2,7 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/session/MainBattle.h"
 #include "fights/FightFixture.h"
-#include "app/saving/MainSaving.h"
+#include "app/simulation/MainHome.h"
 #include "battle/rules/UtilTroopDrop.h"
 #include "services/devtools/ReplayTester.h"
 #include "world/entity/TagQuery.h"
@@ -80,7 +80,7 @@ TEST_F(SessionTest, StarsComeByDamageTownHallAndSpeed) {
 }
 
 TEST_F(SessionTest, FarmsOfferHalfAndAnOlderAttackerGetsLess) {
-    Add(TagEnum::food_mine, {-6, 0}, 8, R"({"harvestHelper":{"m_lastTimeHarvested":"9000000000","m_storedResources":1000}})");
+    Add(TagEnum::food_mine, {-6, 0}, 8, R"({"harvestHelper":{"m_storedResources":1000}})");
     ASSERT_TRUE(Begin());
     EXPECT_EQ(BattleMgr::GetResource(TagEnum::FOOD), 500);
     GoHome();
@@ -92,11 +92,11 @@ TEST_F(SessionTest, FarmsOfferHalfAndAnOlderAttackerGetsLess) {
 
 TEST_F(SessionTest, ACastIsRecordedToTenthsAndAVolleyCostsOneTactic) {
     for (const float x : {10.0f, -10.0f}) Add(TagEnum::house, {x, 3});
-    GiveTactic(TagEnum::trade_smoke);
+    GiveTactic(TagEnum::trade_heal);
     GiveTactic(TagEnum::offensive_missile, 2);
     ASSERT_TRUE(Begin());
     Drop(TagEnum::soldier, {-20, 0});
-    Tap(TagEnum::trade_smoke, {10.25f, 3.36f});
+    Tap(TagEnum::trade_heal, {10.25f, 3.36f});
     Step();
     Main::CastMissileSpell(TagEnum::offensive_missile);
     Run(8);

@@ -16,6 +16,8 @@
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "config/bxml/DeferredConfigDictionary.h"
+#include "player/PlayerModel.h"
 
 namespace tests {
 
@@ -68,8 +70,8 @@ class RandomAttack {
     void Act() {
         if (Below(40) == 0) m_front = PlaceOnEdge();
         for (int taps = Below(3); taps > 0 && !m_taps.empty(); --taps) BattleStage::Tap(TakeAny(m_taps), m_front);
-        if (!game::BattleMgr::IsBattleRaging() || Below(12) != 0) return;
-        if (!m_tactics.empty()) return Cast(TakeAny(m_tactics));
+        if (!game::BattleMgr::IsBattleRaging() || Below(4) != 0) return;
+        if (!m_tactics.empty()) Cast(TakeAny(m_tactics));
         // Aircraft that have come back fly again.
         for (const auto& [kind, count] : game::TroopMgr::GetCurrentTroops())
             if (count > 0 && m_taps.empty()) m_taps.push_back(kind);
@@ -95,11 +97,12 @@ class RandomAttack {
         if (tactic == TagEnum::offensive_missile) {
             return game::Main::CastMissileSpell(tactic);
         }
-        if (game::SpellConfig::Get(tactic)->needsValidTroopLocation) return BattleStage::Tap(tactic, m_front);
+        if (game::Main::pm()->GetSpellCount(tactic) < 1) return;  // it has been cast
         // Until it finds a target: each tactic has its own.
         const TagEnum sides[] = {TagEnum::player_troop, TagEnum::defender, TagEnum::defensive, TagEnum::building};
         const auto near = game::TagQuery::AllAlive(sides[Below(std::size(sides))]);
-        if (!near.empty()) BattleStage::Tap(tactic, near[static_cast<size_t>(Below(near.size()))]->isobody->position());
+        const bool isAtFront = near.empty() || game::SpellConfig::Get(tactic)->needsValidTroopLocation;
+        BattleStage::Tap(tactic, isAtFront ? m_front : near[static_cast<size_t>(Below(near.size()))]->isobody->position());
         m_tactics.push_back(tactic);
     }
 
