@@ -50,6 +50,8 @@ HEALING_SECONDS = 4
 MERCENARIES = {
     "merc_bronze_soldier": (1, 3, {"cider": 2, "leather": 1}, "Sellswords|Mietschwerter|Espadas a sueldo"),
     "merc_classical_warelephant": (3, 1, {"diamond": 2, "fur": 2}, "War Elephant|Kriegselefant|Elefante de guerra"),
+    "merc_gunpowder_soldier": (5, 3, {"metal": 2, "cider": 2}, "Powder Runners|Pulverläufer|Polvoreros"),
+    "merc_industrial_heavytank": (8, 1, {"metal": 4, "diamond": 1}, "Flame Tank|Flammpanzer|Tanque lanzallamas"),
 }
 # storage: (the reward's kind, resource, name, and for each offer its lowest and highest level, price and contents)
 SHIPMENTS = {
@@ -148,7 +150,7 @@ def shipment_crates():
         for number, (*_, amount) in enumerate(offers, 1):
             helper = element("goodyHutHelper", {}, [element("goodyhut", {"numCitizens": 1, "time": 10, "resourceKey": resource, "amount": amount})])
             yield entity(f"{kind}{number:02}", name, "A citizen can unpack it.|Ein Bürger kann sie auspacken.|Un ciudadano puede abrirlo.",
-                         helper, "selectable moveable path_blocker shipment", 1, f"shipment_{resource.lower()}_03")
+                         helper, "selectable moveable path_blocker shipment", 2, f"shipment_{resource.lower()}_03")
 
 
 def missile(economy):

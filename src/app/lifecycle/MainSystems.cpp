@@ -6,6 +6,7 @@
 #include "app/loading/WinMgrLoading.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/campaign/CampaignMgr.h"
+#include "battle/campaign/VictoryChest.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/tactics/SpellMgr.h"
 #include "battle/training/windows/WinMgrTraining.h"
@@ -135,6 +136,7 @@ void Main::SharedInitOtherGameSystems() {
     HarvestHelper::ResetCollections();
     TroopMgr::Init();
     CampaignMgr::Reset();
+    VictoryChest::Reset();
     WorldWarMgr::Init();
     BattleMgr::Reset();
     BattleMgr::ResetBattleConfig();

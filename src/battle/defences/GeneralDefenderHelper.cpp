@@ -1,13 +1,11 @@
 #include "battle/defences/GeneralDefenderHelper.h"
 
-#include "app/saving/MainSaving.h"
-#include "engine/Pending.h"
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/training/windows/WinMgrTraining.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/tags/Tag.h"
-#include "world/entity/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "player/PlayerModel.h"
@@ -19,6 +17,7 @@
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
+#include "world/entity/TagQuery.h"
 #include "world/rules/UtilSpriteNames.h"
 
 namespace game {
@@ -87,7 +86,8 @@ void GeneralDefenderHelper::FillActionIconDataList(std::vector<ActionIconData>& 
     icon.action = [building = engine::Ref(&ec)] {
         if (!TagQuery::First(TagEnum::castle))
             GlobalMessage::Add(MiscMessageMgr::GetWithLoc("build_a_castle"));
-        PENDING("generals: otherwise WinMgr::ShowAddGeneralOnDefenseWin opens for this building");
+        else if (building)
+            WinMgr::ShowAddGeneralOnDefenseWin(*building);
     };
     list.push_back(std::move(icon));
 }

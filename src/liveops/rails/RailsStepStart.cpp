@@ -2,6 +2,8 @@
 
 #include "app/Main.h"
 #include "battle/campaign/CampaignMgr.h"
+#include "battle/session/HomeAttackSequence.h"
+#include "battle/session/MainBattle.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/LocMgr.h"
@@ -179,7 +181,7 @@ constexpr Action PREPARING_ACTIONS[] = {
 };
 
 constexpr Action STAGING_ACTIONS[] = {
-    {TagEnum::play_sequence, [](Step) { RailsPending::StartHomeAttackSequence(); }},
+    {TagEnum::play_sequence, [](Step) { Main::StartSequence(std::make_shared<HomeAttackSequence>()); }},
     {TagEnum::hide_bottom_ui_anchors, AndAdvance<HideBottomAnchors>},
     {TagEnum::show_bottom_right_ui_anchor, AndAdvance<ShowBottomRight>},
     {TagEnum::show_bottom_left_ui_anchor, AndAdvance<ShowBottomLeft>},

@@ -8,6 +8,7 @@
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/MainBattle.h"
+#include "battle/session/windows/WinMgrBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "core/io/UtilEncoding.h"
 #include "core/log/DBG.h"
@@ -140,7 +141,7 @@ void ClientModel::AddDonatedTroop2(const TroopModel& troop) {
     Main::UpdateEntity(*quarters);
     Analytics::ReceivedTroopDonationEvent(troop.troopType, troop.level, troop.donorId);
     QuestMgr::AddLifetimeStat(TagEnum::receive_troop, 1);
-    PENDING("battles: the window that prepares one, when it is open, shows the new troop");
+    WinMgr::UpdateBattlePrepWin();
 }
 
 void ClientModel::ClearDonatedTroops2() {

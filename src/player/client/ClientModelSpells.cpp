@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "battle/army/TroopMgr.h"
+#include "battle/session/windows/WinMgrBattle.h"
 #include "battle/tactics/SpellConfig.h"
 #include "config/tags/Tag.h"
 #include "core/log/DBG.h"
@@ -48,7 +49,7 @@ void ClientModel::AddToSpellInventory(TagEnum tactic) {
     const SpellConfig* config = SpellConfig::Get(tactic);
     QuestMgr::AddLifetimeStat(TagEnum::spells_purchased, config ? config->popValue : 1);
     TroopMgr::SetDirty();
-    PENDING("battles: the window that prepares one, when it is open, shows the new tactic");
+    WinMgr::UpdateBattlePrepWin();
 }
 
 void ClientModel::RemoveSpell(TagEnum tactic) {

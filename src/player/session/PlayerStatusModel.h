@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include <optional>
 #include "core/collections/SmallerDictionary.h"
 #include "server/PlayerID.h"
 #include "services/settings/LocalNotifManager.h"
@@ -57,7 +58,7 @@ struct PlayerStatusQuery {
     static constexpr int32_t NUM_MISSED_HEARTBEATS_UNTIL_ATTACKABLE = 10;
 
     static void FindPeopleToAttack(const std::vector<int32_t>& excluded, int32_t lowerStep, int32_t upperStep,
-                                   std::function<void(std::vector<Record>)> OnComplete);
+                                   std::function<void(std::optional<std::vector<Record>>)> OnComplete);  // none: failed
     static void GetPlayerStatusData(const PlayerID& player, RecordAction OnComplete);
     static void Insert(const PlayerStatusModel& record);
     static void Update(const PlayerStatusModel& record, bool battleStarted, bool battleEnded, bool flushBatch);

@@ -1,6 +1,7 @@
 #include <deque>
 #include <vector>
 
+#include "battle/session/NoTroopsZoneManager.h"
 #include "core/collections/SmallerDictionary.h"
 #include "core/log/DBG.h"
 #include "engine/Assets.h"
@@ -268,8 +269,9 @@ engine::SceneObject* EntityFactory::createEmpty() {
 }
 
 engine::SceneObject* EntityFactory::CreateNoTroopsZoneCell() {
-    PENDING("battles: the component that shows a cell of the no-troops zone");
-    return engine::SceneObject::Create("no troops zone cell");
+    engine::SceneObject* cell = engine::SceneObject::Create("no troops zone cell");
+    cell->AddComponent<NoTroopsZoneCell>();
+    return cell;
 }
 
 void EntityFactory::FlushSpritePool() {

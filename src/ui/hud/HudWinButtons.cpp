@@ -1,6 +1,8 @@
 #include "app/Main.h"
 #include "app/loading/RetryPopup.h"
 #include "app/saving/MainSaving.h"
+#include "battle/campaign/windows/CombatSelectWinController.h"
+#include "battle/session/windows/WinMgrBattle.h"
 #include "battle/training/windows/WinMgrTraining.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
@@ -61,7 +63,7 @@ void TapAttack() {
     if (RailsMgr::IsEnabled() && RailsMgr::NoBattle()) return;
     Analytics::BattleFunnelPvpEvent("battle", -1, 0);
     Analytics::BattleFunnelPveEvent("battle", {});
-    WinMgr::Show(WindowId::combatSelectWin);
+    if (CombatSelectWinController* window = WinMgr::combatSelectWin()) window->Show();
     RailsMgr::CheckBattleWinFtueConditions();
 }
 
@@ -76,7 +78,7 @@ void TapSettings() {
 }
 
 void TapCombatLog() {
-    if (!RailsMgr::IsEnabled() || !RailsMgr::NoInbox()) OpenHudWindow(WindowId::attackHistoryWin);
+    if (!RailsMgr::IsEnabled() || !RailsMgr::NoInbox()) WinMgr::ShowAttackHistoryWin();
 }
 
 void TapLeaderboard() {

@@ -1,8 +1,11 @@
 #pragma once
 
 // Every helper class. The entity forwards calls only to helpers that are listed here.
+#include "battle/army/ArmyMarkerHelpers.h"
+#include "battle/army/GeneralHelper.h"
 #include "battle/army/TroopCampHelper.h"
 #include "battle/army/TroopContainerHelper.h"
+#include "battle/army/TroopSpellContainerHelper.h"
 #include "battle/combat/AmmoBarHelper.h"
 #include "battle/combat/DecoyTroopHelper.h"
 #include "battle/combat/HealthBarHelper.h"
