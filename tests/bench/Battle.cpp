@@ -60,8 +60,8 @@ Cost Measure(const game::JsonValue& city, int units, int runs) {
         std::ranges::transform(steps, TimeSteps(city, units), steps.begin(), [](double a, double b) { return std::min(a, b); });
     const double total = std::accumulate(steps.begin(), steps.end(), 0.0);
     const Cost cost{total / static_cast<double>(steps.size()), std::ranges::max(steps)};
-    fmt::print("{} units: {} steps in {:.0f} ms, {:.0f} steps a second, the longest {:.2f} ms\n", units, steps.size(), total,
-               1000 / cost.meanMs, cost.longestMs);
+    fmt::print("{} units: {} steps in {:.0f} ms, {:.0f} steps a second, the longest (step {}) {:.2f} ms\n", units, steps.size(), total,
+               1000 / cost.meanMs, std::ranges::max_element(steps) - steps.begin(), cost.longestMs);
     return cost;
 }
 
