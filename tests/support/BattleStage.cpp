@@ -123,6 +123,9 @@ void BattleStage::Add(TagEnum kind, engine::Vector3 place, int level, const std:
 void BattleStage::GiveTactic(TagEnum tactic, int count, int level) {
     Main::pm()->GetSpellInventory().Set(tactic, count);
     Main::pm()->SetSpellLevel(tactic, level);
+    // At home a building gives these.
+    if (tactic == TagEnum::offensive_missile && Main::pm()->GetTotalStat(TagEnum::NUM_MISSILES) == 0)
+        Main::pm()->SimAdd(TagEnum::NUM_MISSILES, 3);
 }
 
 bool BattleStage::Begin(int32_t seed) {

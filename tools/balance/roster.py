@@ -428,7 +428,7 @@ SKILLS = {
     "trade_turtle_boat": Tactic(9, 0, 2, "Broadside|Breitseite|Andanada",
         "A ship off the coast shells the target.|Ein Schiff vor der Küste beschießt das Ziel.|Un barco frente a la costa bombardea el objetivo.", GROUPS, SPREAD,
         lambda rank: [{"type": "damage", "amount": 2 * rank.health}],
-        display={"projectileAnimation": "Ammo_Mortar", "projectileHitAnimation": "groundExplosion", "projectileAnimationHeightOffset": .5}, ages_per_level=1),
+        display={"particle": "groundExplosion", "projectileAnimation": "Ammo_Mortar", "projectileHitAnimation": "groundExplosion", "projectileAnimationHeightOffset": .5}, ages_per_level=1),
     "hold_fast": Tactic(9, 0, 1, "Hold Fast|Standhalten|Aguantar",
         "For a few seconds nothing can hurt him.|Ein paar Sekunden lang kann ihm nichts etwas anhaben.|Durante unos segundos nada puede herirlo.", TOWERS, WALLS,
         lambda rank: [{"type": "invulnerable_self", "amount": 6}],

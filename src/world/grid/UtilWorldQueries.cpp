@@ -78,8 +78,9 @@ EntityController* GetCurrentWorldTownHall() {
 
 EntityController* FindBattleEntity(int battleId) {
     if (battleId == -1) return nullptr;
-    for (const auto& unit : BattleMgr::GetDeployedTroops())
-        if (unit && unit->battleId == battleId) return unit.Get();
+    // Defenders cast tactics too, so the deployed units aren't enough.
+    for (const auto& entity : Main::GetObjectsInSimulation())
+        if (entity && entity->battleId == battleId) return entity.Get();
     return nullptr;
 }
 
