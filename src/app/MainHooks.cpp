@@ -10,6 +10,7 @@
 #include "app/loading/WinMgrLoading.h"
 #include "app/saving/MainSaving.h"
 #include "battle/campaign/CampaignMgr.h"
+#include "battle/session/BattleMgr.h"
 #include "battle/training/UtilTraining.h"
 #include "config/settings/GlobalVars.h"
 #include "config/settings/GlobalVarsHooks.h"
@@ -35,7 +36,6 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/rules/BuyoutCalculator.h"
-#include "battle/session/BattleMgr.h"
 
 namespace game {
 namespace {

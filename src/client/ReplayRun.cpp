@@ -21,7 +21,8 @@ using namespace game;
 template <class Condition>
 bool RunFramesUntil(const Condition& isDone) {
     constexpr int MOST_FRAMES = 1'000'000;
-    for (int frame = 0; frame < MOST_FRAMES && !isDone() && !engine::App::IsQuitting(); ++frame) engine::App::RunFrame();
+    for (int frame = 0; frame < MOST_FRAMES && !isDone() && !engine::App::IsQuitting(); ++frame)
+        engine::App::RunFrame();
     return isDone();
 }
 

@@ -8,6 +8,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "client/Options.h"
+#include "client/ReplayRun.h"
 #include "client/scenarios/Scenario.h"
 #include "client/scenarios/ScenarioGame.h"
 #include "client/scenarios/StoredPlayer.h"
@@ -18,9 +19,9 @@
 #include "engine/Clock.h"
 #include "engine/Device.h"
 #include "engine/SceneObject.h"
-#include "ui/manager/WinMgr.h"
-#include "client/ReplayRun.h"
+#include "liveops/rails/RailsMgr.h"
 #include "services/devtools/ReplayTester.h"
+#include "ui/manager/WinMgr.h"
 
 namespace client {
 namespace {
@@ -105,6 +106,13 @@ int ExitCodeOf(ScenarioEnd end) {
     return 1;
 }
 
+// A stored player's city is founded without the tutorial, whatever the script says.
+bool SeesGuides(const ScenarioScript& script, const Options& options) {
+    const size_t first = script.NextOf(options.player, static_cast<size_t>(options.fromLine));
+    const bool isFounding = first < script.lines.size() && script.lines[first].words[0] == "start";
+    return !isFounding && script.Has(options.player, "guides", script.lines.size());
+}
+
 // Plays from one start of the game to its end.
 int PlayLines(const ScenarioScript& script, const Options& options, Party& party) {
     engine::AppOptions app = AppOptionsOf(options);
@@ -113,6 +121,7 @@ int PlayLines(const ScenarioScript& script, const Options& options, Party& party
     while (party.IsAhead(app.utcMilliseconds) && !party.HasFailed()) Party::Pause();
     party.SetTime(app.utcMilliseconds);
     engine::App::Start(app);
+    game::RailsMgr::skipAll = !SeesGuides(script, options);
     StartGame(options);
     auto* scenario = engine::SceneObject::Create("Scenario")->AddComponent<Scenario>(script, options, party);
     while (!scenario->End() && !engine::App::IsQuitting()) scenario->RunFrame();

@@ -58,10 +58,7 @@ bool PlayerModel::ShouldShowEventPassPip() const {
 }
 
 void PlayerModel::StartFtueOnce(TagEnum milestone, std::string_view rail) {
-    if (GetTotalStat(milestone) >= 1 || !RailsMgr::RailId().empty()) return;
-    RailsMgr::Go(rail);
-    SimAdd(milestone, 1);
-    Main::SavePlayerModel();
+    RailsMgr::GoOnceIfIdle(milestone, rail);
 }
 
 void PlayerModel::DoGloryFtue(std::string_view rail) {

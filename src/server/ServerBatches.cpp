@@ -8,6 +8,7 @@
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
 #include "core/log/UtilErrors.h"
+#include "liveops/rails/RailsMgr.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerRequests.h"
 #include "server/ServerSaves.h"
@@ -110,7 +111,12 @@ void UpdateBatches() {
     for (const auto& action : std::exchange(Batches().later, {})) action();
 }
 
+void DropOwnBatch() {
+    Batches().waiting.remove_if(IsOwn);
+}
+
 void ResetBatches() {
+    if (RailsMgr::IsHoldingSaves()) DropOwnBatch();
     for (const PlayerBatch& batch : std::exchange(Batches().waiting, {}))
         if (!ServerHVMREST::GetBaseURL().empty()) ServerSaves::Keep(*MakeRequest(batch));
     Batches().later.clear();
@@ -120,7 +126,7 @@ void ResetBatches() {
 
 void ServerHVMREST::FlushAllBatches(BatchType) {
     // What waits is kept until saving goes on.
-    if (GlobalVars::inPersistenceError) return;
+    if (GlobalVars::inPersistenceError || RailsMgr::IsHoldingSaves()) return;
     for (PlayerBatch& batch : std::exchange(Batches().waiting, {})) SendBatch(std::move(batch));
     Batches().flushedThisTick = true;
 }

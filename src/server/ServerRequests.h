@@ -42,6 +42,7 @@ struct BlobAction {
 };
 void AddToBatch(BlobAction action);
 void ResetBatches();  // the player's own saves are kept for the next login
+void DropOwnBatch();  // the player's changes that haven't left yet are never saved
 void UpdateBatches();
 
 void RunLater(std::function<void()> action);  // in the next frame

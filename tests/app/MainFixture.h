@@ -22,6 +22,7 @@
 #include "engine/NativeAlert.h"
 #include "engine/UiFixture.h"
 #include "engine/net/Http.h"
+#include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
@@ -69,6 +70,7 @@ class MainTest : public engine::UiTest {
     }
     // The game by itself, as far as its running city.
     void StartAlone() {
+        RailsMgr::skipAll = true;
         Main::Create({});
         popups.clear();
         Application().ShowConfirmPopup = [this](const std::string& title, const std::string& body, const std::string&,

@@ -17,6 +17,7 @@
 #include "engine/Camera.h"
 #include "engine/Device.h"
 #include "engine/Renderer.h"
+#include "liveops/rails/RailsMgr.h"
 #include "services/devtools/MainDeveloper.h"
 #include "support/Sanitizers.h"
 
@@ -79,6 +80,7 @@ void LoadCity() {
     engine::Device::SetDataFolder(std::filesystem::temp_directory_path() /
                                   ("citygame-city-" + std::to_string(::getpid())));
     game::Main::OpenFiles(BUILD_DIR "/data");
+    game::RailsMgr::skipAll = true;
     game::Main::Create({});
     RunUntil([] { return game::Main::IsSimulationRunning(); });
     WriteCity();

@@ -15,6 +15,7 @@
 #include "engine/App.h"
 #include "engine/Device.h"
 #include "engine/ui/Canvas.h"
+#include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "support/CountAllocations.h"
@@ -49,6 +50,7 @@ void StartNewCity() {
     engine::App::Start(options);
     engine::Device::SetDataFolder(DataFolder());
     Main::OpenFiles(BUILD_DIR "/data");
+    game::RailsMgr::skipAll = true;
     Main::Create({});
     for (int i = 0; i < 5000 && !Main::IsSimulationRunning(); ++i) engine::App::RunFrame();
     Main::pm()->EnableAllStoreNotifications();       // the market's badge counts in each frame

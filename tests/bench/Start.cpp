@@ -24,6 +24,7 @@
 #include "app/loading/WinMgrLoading.h"
 #include "engine/App.h"
 #include "engine/Device.h"
+#include "liveops/rails/RailsMgr.h"
 #include "support/Sanitizers.h"
 
 namespace {
@@ -102,6 +103,7 @@ Measured PlayUntilTheCityReacts(const std::string& folder) {
     game::MainSettings settings;
     settings.mobileDebug = true;
     settings.serverAddress = server.Address();
+    game::RailsMgr::skipAll = true;
     game::Main::Create(settings);
     while (!game::Main::Context().initSimulationComplete || game::WinMgr::IsLoadingWinActive()) {
         const auto frame = Clock::now();

@@ -87,7 +87,8 @@ TEST_F(CombatTest, AConvertKeepsItsShareOfTheMaximumAndFightsForTheAttacker) {
 
 TEST_F(CombatTest, AnAuraPulsesEveryFifthStepAndSparesItsBearer) {
     Start();
-    const Unit general = Attacker(TagEnum::general_maelis, {18, 18}), soldier = Tough(Attacker(TagEnum::soldier, {18, 19}));
+    const Unit general = Attacker(TagEnum::general_maelis, {18, 18}),
+               soldier = Tough(Attacker(TagEnum::soldier, {18, 19}));
     for (const Unit& unit : {general, soldier}) unit->UpdateHealth(-200);
     for (int pulse = 0; pulse < 4; ++pulse) {
         const float before = Lost(soldier);

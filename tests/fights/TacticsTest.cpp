@@ -105,7 +105,8 @@ TEST_F(TacticsTest, EachTacticDoesWhatItsDescriptionSays) {
         {"trade_sabotage", tower, [](const Scene& scene) { return Lost(scene.tower); }},
         {"trade_smoke", guard, [](const Scene& scene) { return Lost(scene.guard); }},
         {"trade_convert", guard, [](const Scene& scene) { return scene.guard->HasTag(TagEnum::player_troop); }},
-        {"trade_radial_rally", soldier, [](const Scene& scene) { return scene.soldier->GetTroopHelper()->IsQuickMarch(); }},
+        {"trade_radial_rally", soldier,
+         [](const Scene& scene) { return scene.soldier->GetTroopHelper()->IsQuickMarch(); }},
         {"perpetual_rally", {-18, 0}, [](const Scene& scene) { return scene.soldier->IsRallying(); }},
     };
     Add(TagEnum::tower_troop, tower, 9);

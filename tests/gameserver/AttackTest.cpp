@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "gameserver/ServerFixture.h"
 #include "battle/replay/AttackHistoryData.h"
+#include "gameserver/ServerFixture.h"
 #include "server/transport/ServerContentTypes.h"
 
 namespace gameserver {
@@ -13,7 +13,7 @@ JsonValue Record(const char* text) {
 
 JsonValue MakeHouse(int level, int food) {
     JsonValue data = JsonValue::MakeMap({{"statsHelper", JsonValue::MakeMap({{"level", level}, {"FOOD", food}})},
- {"upgradeHelper", JsonValue::MakeMap({{"state", "idle"}})}});
+                                         {"upgradeHelper", JsonValue::MakeMap({{"state", "idle"}})}});
     JsonValue component = JsonValue::MakeMap({{"componentType", "EntityController"}, {"data", std::move(data)}});
     return JsonValue::MakeMap({{"entityId", "house"}, {"components", JsonValue::MakeList({std::move(component)})}});
 }
@@ -32,7 +32,9 @@ class AttackTest : public ServerTest {
         const auto save = [&](const char* type, const char* key, const JsonValue& record) {
             EXPECT_EQ(defender->Save(own, type, "insert", key, record), Status::OK);
         };
-        save("model", "", Record(R"({"name64":"QW5u","stats":{"GOLD":500,"GEMS":90,"collectible_type1":4},"lifetimeQuestStats":{}})"));
+        save("model", "",
+             Record(
+                 R"({"name64":"QW5u","stats":{"GOLD":500,"GEMS":90,"collectible_type1":4},"lifetimeQuestStats":{}})"));
         save("playerStatusModel", "", Record(R"({"attacker_id":-1,"last_time_played":5,"shield_end_time":7})"));
         save("genericObject", "3", MakeHouse(4, 100));
     }
@@ -57,19 +59,24 @@ class AttackTest : public ServerTest {
         auto rows = database.Query("SELECT rating FROM players WHERE id = ?", who.id);
         return rows.Next() ? static_cast<int32_t>(rows.Number(0)) : -1;
     }
-    JsonValue Act(const OtherPlayer& who, const char* type, const char* verb, const std::string& key, const JsonValue& data) const {
+    JsonValue Act(const OtherPlayer& who, const char* type, const char* verb, const std::string& key,
+                  const JsonValue& data) const {
         const JsonValue action = JsonValue::MakeMap({{"type", type}, {"action", verb}, {"key", key}, {"data", data}});
-        return who.Ask("users/" + who.id + "/batch", ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}})))["data"]["results"][0];
+        return who.Ask("users/" + who.id + "/batch",
+                       ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}})))["data"]["results"][0];
     }
     JsonValue Read(const OtherPlayer& who, const std::string& path) const {
-        return FromJson(engine::Http::Fetch({.url = who.base + "v2/" + path + "?user=" + who.id + "&token=" + who.token}).body);
+        return FromJson(
+            engine::Http::Fetch({.url = who.base + "v2/" + path + "?user=" + who.id + "&token=" + who.token}).body);
     }
     JsonValue MakeAttackRecord(int stars) const {
-        return JsonValue::MakeMap({{"uniqueId", 77}, {"attackerId", attacker->id}, {"attackeeId", defender->id}, {"stars", stars}});
+        return JsonValue::MakeMap(
+            {{"uniqueId", 77}, {"attackerId", attacker->id}, {"attackeeId", defender->id}, {"stars", stars}});
     }
     JsonValue ReportStart(const JsonValue& record) const {
         const std::string replay = game::ContentType::PackAsBase64(R"({"commands":[],"commandTimes":[]})");
-        return Act(*attacker, "attackHistoryData", "insert", "77", JsonValue::MakeMap({{"record", record}, {"replayData", replay}}));
+        return Act(*attacker, "attackHistoryData", "insert", "77",
+                   JsonValue::MakeMap({{"record", record}, {"replayData", replay}}));
     }
     void StartFighting() {
         PassTime(400);
@@ -87,7 +94,8 @@ class AttackTest : public ServerTest {
 
 TEST_F(AttackTest, AnAttackerWritesOnlyWhatTheRunningAttackChanges) {
     const OtherPlayer third(*server, "third");
-    const JsonValue looted = MakeHouse(4, 20), loot = Record(R"({"stats":{"GOLD":100,"GEMS":0,"collectible_type1":1}})");
+    const JsonValue looted = MakeHouse(4, 20),
+                    loot = Record(R"({"stats":{"GOLD":100,"GEMS":0,"collectible_type1":1}})");
     EXPECT_EQ(Step(*attacker, false), Status::DECLINED) << "the defender is at play";
     PassTime(400);
     EXPECT_EQ(Write(*attacker, "genericObject", "3", looted), Status::DECLINED) << "no attack runs";
@@ -162,11 +170,14 @@ TEST_F(AttackTest, ABattleThatIsCutOffCountsOnceAsFarAsItsEvents) {
     EXPECT_FALSE(record->completedProperly);
 
     const std::string path = "replays/" + record->timestamp;
-    const JsonValue replay = FromJson(game::ContentType::UnpackBase64(Read(back, path)["data"]["replayData"].ToText()).value_or(""));
+    const JsonValue replay =
+        FromJson(game::ContentType::UnpackBase64(Read(back, path)["data"]["replayData"].ToText()).value_or(""));
     EXPECT_EQ(ToJson(replay["commandTimes"]), "[4,50]");
     EXPECT_EQ(Read(OtherPlayer(*server, "third"), path)["status_code"].ToInt(), Status::DECLINED);
 
-    const auto claim = [&](const OtherPlayer& who) { return Act(who, "attackHistoryRedeem", "update", record->timestamp, {})["status_code"].ToInt(); };
+    const auto claim = [&](const OtherPlayer& who) {
+        return Act(who, "attackHistoryRedeem", "update", record->timestamp, {})["status_code"].ToInt();
+    };
     EXPECT_EQ(claim(*attacker), Status::DECLINED);
     EXPECT_EQ(claim(back), Status::OK);
     EXPECT_EQ(claim(back), Status::DECLINED);
@@ -177,7 +188,8 @@ TEST_F(AttackTest, AHostileRecordReachesTheDefenderAsAReadableOne) {
     StartFighting();
     JsonValue hostile = MakeAttackRecord(99), deep = "x";
     for (int level = 0; level < 40; ++level) deep = JsonValue::MakeList({deep});
-    for (const char* key : {"goldStolen", "attackerName", "tacticsUsed", "starTypesEarned", "more"}) hostile.Set(key, deep);
+    for (const char* key : {"goldStolen", "attackerName", "tacticsUsed", "starTypesEarned", "more"})
+        hostile.Set(key, deep);
     hostile.Set("attackerAllianceName", std::string(100'000, 'a'));
     ReportStart(hostile);
     ReportResult(hostile);

@@ -19,6 +19,7 @@
 #include "engine/Device.h"
 #include "engine/UiFixture.h"
 #include "engine/net/Http.h"
+#include "liveops/rails/RailsMgr.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 
@@ -63,6 +64,7 @@ class ColdStartTest : public engine::UiTest {
         game::MainSettings settings;
         settings.mobileDebug = true;
         settings.serverAddress = "http://127.0.0.1:" + std::to_string(server->Port());
+        game::RailsMgr::skipAll = true;
         Main::Create(settings);
         bool isRefused = false;
         game::Application().ShowConfirmPopup = [&](const std::string& title, const std::string& body, const auto&...) {

@@ -64,8 +64,9 @@ TEST_F(SyncTest, OnlyAttacksOnThePlayerCount) {
             "foodStolen":0,"goldStolen":0,"stars":0,"uniqueId":1,"replayId":1})");
         body.Set("attackeeId", attackee);
         body.Set("isWorldWar", isWorldWar);
-        return JsonValue::MakeMap(
-            {{"metadataVersion", 3}, {"timestamp", "1"}, {"metadata", Util::JsonSerialize(JsonValue::MakeMap({{"ahd", body}}))}});
+        return JsonValue::MakeMap({{"metadataVersion", 3},
+                                   {"timestamp", "1"},
+                                   {"metadata", Util::JsonSerialize(JsonValue::MakeMap({{"ahd", body}}))}});
     };
     const JsonValue attacks = JsonValue::MakeList({attack(5, false), attack(6, false), attack(5, true)});
     player->PlayerSyncCallback(JsonValue::MakeMap({{"attacks", attacks}}), false);

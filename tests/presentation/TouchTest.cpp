@@ -200,11 +200,11 @@ TEST_F(TouchTest, AGuidedStepLeavesItsWidgetAndWhatIsAllowedOnTop) {
     Frame();
     const auto touched = [](std::string_view name) {
         auto hits = engine::Touches::HitsAt({0, 0});
-        InputFilter::RestrictTo(name, hits);
+        InputFilter::RestrictTo([&](const engine::SceneObject& object) { return object.Name() == name; }, hits);
         return hits.empty() ? std::string() : hits.front().object->Name();
     };
     const auto area = [&](int child) { return window->Child(child)->GetComponent<engine::TouchArea>(); };
-    EXPECT_EQ(touched("target"), "Target");
+    EXPECT_EQ(touched("Target"), "Target");
     EXPECT_EQ(touched("other"), "");
     InputFilter::Whitelist(area(2));
     EXPECT_EQ(touched("other"), "top");

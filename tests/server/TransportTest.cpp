@@ -13,13 +13,13 @@
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
 #include "server/requests/ServerAlliances.h"
+#include "server/requests/ServerAttacks.h"
 #include "server/requests/ServerBattles.h"
 #include "server/requests/ServerGameObjects.h"
 #include "server/requests/ServerItems.h"
 #include "server/requests/ServerLogin.h"
 #include "server/requests/ServerPlayerBlobs.h"
 #include "support/SocketServer.h"
-#include "server/requests/ServerAttacks.h"
 
 namespace game {
 namespace {

@@ -91,14 +91,16 @@ BattleStage::~BattleStage() {
 
 std::vector<JsonValue> BattleStage::GenerateCities(const std::vector<CityPlan>& plans) {
     std::string command = "python3 -B tools/cities/print_cities.py";
-    for (const CityPlan& plan : plans) command += fmt::format(" {},{},{},{}", plan.age, plan.fullness, plan.lag, plan.seed);
+    for (const CityPlan& plan : plans)
+        command += fmt::format(" {},{},{},{}", plan.age, plan.fullness, plan.lag, plan.seed);
     FILE* output = ::popen(command.c_str(), "r");
     std::vector<JsonValue> cities;
     char* line = nullptr;
     size_t capacity = 0;
     while (output && ::getline(&line, &capacity, output) > 0) cities.push_back(Util::JsonDeserialize(line));
     std::free(line);
-    if (!output || ::pclose(output) != 0 || cities.size() != plans.size()) throw std::runtime_error("the city generator failed");
+    if (!output || ::pclose(output) != 0 || cities.size() != plans.size())
+        throw std::runtime_error("the city generator failed");
     return cities;
 }
 
@@ -108,10 +110,12 @@ void BattleStage::Add(TagEnum kind, engine::Vector3 place, int level, const std:
     data.Entry("statsHelper").Set("level", level);
     data.Set("uniqueId", 20'000 + map["entities"].Count());
     const JsonValue body = JsonValue::MakeMap({{"positionX", place.x}, {"positionY", place.y}, {"positionZ", 0}});
-    map.Entry("entities").Append(JsonValue::MakeMap(
-        {{"entityId", ToText(kind)},
-         {"components", JsonValue::MakeList({JsonValue::MakeMap({{"componentType", "I2"}, {"data", body}}),
-                                             JsonValue::MakeMap({{"componentType", "EntityController"}, {"data", data}})})}}));
+    map.Entry("entities")
+        .Append(JsonValue::MakeMap(
+            {{"entityId", ToText(kind)},
+             {"components",
+              JsonValue::MakeList({JsonValue::MakeMap({{"componentType", "I2"}, {"data", body}}),
+                                   JsonValue::MakeMap({{"componentType", "EntityController"}, {"data", data}})})}}));
 }
 
 void BattleStage::GiveTactic(TagEnum tactic, int count, int level) {
@@ -138,7 +142,8 @@ void BattleStage::SetPace(Pace pace) {
 }
 
 void BattleStage::Drop(TagEnum kind, engine::Vector3 place, int level, int count) {
-    for (int i = 0; i < count; ++i) GameInputArbitrator::SummonTroop(TroopModel(kind, level, Main::pm()->GetNation(), 1), place);
+    for (int i = 0; i < count; ++i)
+        GameInputArbitrator::SummonTroop(TroopModel(kind, level, Main::pm()->GetNation(), 1), place);
     BattleMgr::SetPlayerStartAttack();
 }
 

@@ -45,7 +45,8 @@ class BattleStage {
     void Add(TagEnum kind, engine::Vector3 place, int level = 1, const std::string& saves = "{}");
     void GiveTactic(TagEnum tactic, int count = 1, int level = 1);
     game::JsonValue map;
-    game::BattleMgr::Counts tray{{TagEnum::soldier, 1}};  // with a unit left in it the battle doesn't end for lack of troops
+    game::BattleMgr::Counts tray{
+        {TagEnum::soldier, 1}};  // with a unit left in it the battle doesn't end for lack of troops
     game::BattleMgr::Counts trayLevels;
 
     // --- the battle. Inputs take effect in the next step.

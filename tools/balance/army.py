@@ -32,7 +32,7 @@ ROOM = {"barracks": ("TROOPS", 15, 2), "air_barracks": ("AIR_TROOPS", 2, 1), "me
         "spell_factory": ("SPELLS", 2, 1)}
 
 
-def element(name, attributes, children=(), **texts):
+def element(name, attributes, children=(), /, **texts):
     """Numbers and tags first, then each text on a line of its own."""
     lines = textwrap.wrap(" ".join(f'{key}="{value}"' for key, value in attributes.items() if value != ""), 105)
     for key, text in texts.items():

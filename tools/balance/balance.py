@@ -16,6 +16,7 @@ sys.dont_write_bytecode = True
 import defences
 from army import Army
 from training import add_training
+import goods
 
 ENTITIES = Path(__file__).resolve().parents[2] / "data/config/entities"
 MARKET = ENTITIES.parent / "market.xml"
@@ -366,9 +367,11 @@ def main():
     defence.write()
     army.add_unlocks(all_levels)
     add_training(all_levels, KINDS)
+    goods.add_levels(sys.modules[__name__], all_levels)
     for name, levels in all_levels.items():
         write(name, levels)
     army.write()
+    goods.write(sys.modules[__name__])
     write_market()
 
 

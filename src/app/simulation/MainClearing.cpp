@@ -61,7 +61,7 @@ void Main::ResetForNewWorldLoad() {
     MainContext& main = Context();
     DBG::WriteToConsole(DBG::INFO, std::string("--------- ResetForNewWorldLoad: ") + ToText(State()));
     FinishDelayedRoadUpdate();
-    ProcessOnHarvestSave();  // else what was harvested just now would be full again
+    if (ShouldSaveInBattle()) ProcessOnHarvestSave();  // else what was harvested just now would be full again
     ++BattleMgr::battleCounter;
     Projectile::StopAllProjectiles();
     CitizenManager::Reset();

@@ -97,10 +97,4 @@ void Main::RemoveOverlappingForests() {}
 void Main::TryPlaceMuseum() {}
 void Main::PlaceCrownDock() {}
 
-PENDING("guided sequences: those for the first emissary, the advisor, the command post and notifications");
-void Main::AskForNotificationPermission() {}
-void Main::DoEmissaryFtue() {}
-void Main::DoAdvisorFtue() {}
-void Main::DoCommandPostFtue() {}
-
 }  // namespace game

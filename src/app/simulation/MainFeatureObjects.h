@@ -18,9 +18,5 @@ void RemoveOverlappingForests();
 void TryPlaceMuseum();
 void PlaceCrownDock();
 void EnsurePurchases();  // deals that the player has bought are handed out
-void AskForNotificationPermission();
-void DoEmissaryFtue();
-void DoAdvisorFtue();
-void DoCommandPostFtue();
 
 }  // namespace game::Main

@@ -18,6 +18,7 @@
 #include "liveops/offers/SpecialDealMgr.h"
 #include "liveops/quests/AchievementMgr.h"
 #include "liveops/quests/QuestMgr.h"
+#include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"

@@ -162,7 +162,8 @@ void Main::InitializeNewWorld(std::shared_ptr<PlayerModel> model, Entities entit
     AddToSimulation(entities);
     RoadMgr::CreateRoads(main.m_entitiesToAddQueue, main.m_entitiesToPostAddQueue);
     main.m_fixedUpdateCount = 0;
-    if (IsInAttackState() && main.m_currentBattleConfig) main.m_replay = BeginReplay(*main.m_currentBattleConfig, *model);
+    if (IsInAttackState() && main.m_currentBattleConfig)
+        main.m_replay = BeginReplay(*main.m_currentBattleConfig, *model);
     ProcessAddToSimulationQueue(
         [model, OnComplete = std::move(OnComplete)] { InitializeNewWorldComplete(model, OnComplete); }, 1);
 }

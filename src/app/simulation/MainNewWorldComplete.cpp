@@ -29,6 +29,7 @@
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrModes.h"
+#include "world/boosts/UtilBoosts.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/rules/UtilBuildingLimits.h"

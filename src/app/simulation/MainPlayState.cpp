@@ -41,7 +41,8 @@ bool Main::IsInFriendlyBattle() {
 
 bool Main::ShouldApplyCoalitions() {
     const auto& config = Context().m_currentBattleConfig;
-    return config && config->isWorldWar && !config->challengeMessage && !IsInFriendlyBattle() && !IsInFriendlyChallengeReplay();
+    return config && config->isWorldWar && !config->challengeMessage && !IsInFriendlyBattle() &&
+           !IsInFriendlyChallengeReplay();
 }
 
 bool Main::IsVisiting() {

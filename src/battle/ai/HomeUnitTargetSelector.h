@@ -1,29 +1,33 @@
 #pragma once
 
-#include <vector>
+#include <memory>
 
-#include "engine/Math.h"
-#include "engine/Pending.h"
+#include "battle/ai/TargetSelectorSearchResult.h"
+#include "battle/paths/FloodNode.h"
 
 namespace game {
 
-class EntityController;
-
-// Finds the way of somebody who walks through the home city: around buildings and walls, which can only be crossed
-// where there is no other way.
+// Finds paths through the home city for troops, citizens and caravans. Walls and buildings are expensive, so a path
+// crosses them only where there is no other way. It starts at `from` and has one place for each further cell.
 class HomeUnitTargetSelector {
   public:
-    explicit HomeUnitTargetSelector(const EntityController& unit) : ec(unit) {}
+    using Completion = TargetSelectorSearchResult::Completion;
 
-    PENDING("gates on the way, which then open; the search during an attack, which takes its turn among others");
-    // A place for each cell, up to that of the destination. Empty, logged, when it lies outside the grid.
-    std::vector<engine::Vector3> Search(engine::Vector3 from, engine::Vector3 to) const;
-    int GetFloodSearchGridCost(int x, int y, bool isDiagonal) const;  // of a step into this cell
+    explicit HomeUnitTargetSelector(EntityController& unit) : ec(unit) {}
+
+    // The result is empty, and an error is logged, when an end lies outside the grid.
+    TargetSelectorSearchResult Search(engine::Vector3 from, engine::Vector3 to) const;
+    TargetSelectorSearchResult Search(engine::Vector3 from, engine::Vector3 to, UnitNodeCostData costs) const;
+    // Runs in the search manager's next step. Without a path, the completion isn't called.
+    void SearchForBattle(engine::Vector3 from, engine::Vector3 to, Completion onComplete);
+    void Reset() { m_onComplete.reset(); }
+
+    UnitNodeCostData GetUnitNodeCostData() const;  // of citizens and caravans
+    int32_t GetFloodSearchGridCost(GridCostParameters step) const { return GetUnitNodeCostData().mCostFunction(step); }
 
   private:
-    int CheapestStep() const;
-
-    const EntityController& ec;
+    EntityController& ec;
+    std::shared_ptr<Completion> m_onComplete;  // a queued search holds it weakly
 };
 
 }  // namespace game

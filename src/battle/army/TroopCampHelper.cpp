@@ -5,11 +5,12 @@
 #include "app/Main.h"
 #include "app/lifecycle/ScalabilityMgr.h"
 #include "app/simulation/MainSimulation.h"
+#include "battle/combat/TroopHelper.h"
 #include "battle/rules/UtilTroopSpawning.h"
 #include "config/settings/GlobalVars.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
-#include "world/entity/HelperForwards.h"
+#include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
 
 namespace game {
@@ -80,11 +81,10 @@ bool TroopCampHelper::IsInPlace(const EntityController& troop) const {
 void TroopCampHelper::MoveTroopToFormation(EntityController& troop, MethodToFormation method) {
     if (method == MethodToFormation::NONE || IsInPlace(troop)) return;
     const engine::Vector3 place = GetFormationPosition(troop);
-    const bool alwaysSnaps = AskFirst<TroopHelper>(troop, true, [](auto& unit) { return unit.ShouldSnapToCamp(); });
-    if (method != MethodToFormation::SNAP && !alwaysSnaps) return troop.PathTo(place, {});
+    TroopHelper& unit = *troop.Get<TroopHelper>();
+    if (method != MethodToFormation::SNAP && !unit.ShouldSnapToCamp()) return troop.PathTo(place, {});
     troop.ForcePosition(place);
-    if (Main::IsAtPeacefulHome() && !troop.IsAirUnit())
-        TellEach<TroopHelper>(troop, [](auto& unit) { unit.ClearTroopPathHome(); });
+    if (Main::IsAtPeacefulHome() && !troop.IsAirUnit()) unit.ClearTroopPathHome();
 }
 
 void TroopCampHelper::MoveTroopsIntoFormation(MethodToFormation method) {
@@ -143,7 +143,7 @@ bool TroopCampHelper::CanBeSelected() const {
 
 void TroopCampHelper::Select() {
     for (const EntityController::Ref& troop : m_troops)
-        if (troop && IsInPlace(*troop)) TellEach<TroopHelper>(*troop, [](auto& unit) { unit.Salute(false); });
+        if (troop && IsInPlace(*troop)) troop->Get<TroopHelper>()->Salute(false);
 }
 
 void TroopCampHelper::ShowAircraft(bool show) {

@@ -1,28 +1,39 @@
 #pragma once
 
+#include "battle/ai/HomeUnitTargetSelector.h"
 #include "battle/ai/ITroopHelperHelper.h"
-#include "engine/Pending.h"
+#include "battle/paths/WaypointHelper.h"
 #include "engine/Ref.h"
 
 namespace game {
 
-class EntityController;
 class TroopHelper;
 
-// Walks a unit to its camp.
+// Steers a unit in the home city: it walks where it is sent, and then stands and fidgets now and then.
 class TroopHelper_HomeHelper final : public ITroopHelperHelper {
   public:
-    PENDING("training: units walk to their camp and wait there");
-    explicit TroopHelper_HomeHelper(TroopHelper&) {}
+    explicit TroopHelper_HomeHelper(TroopHelper& troop);
 
-    void Reset() { home = nullptr; }
-    bool CanSalute() const { return false; }
-    void CancelPathingHome() {}
-    void SimTick() override {}
-    void PathTo(engine::Vector3, const std::function<void()>&) override {}
-    UnitNodeCostData GetUnitNodeCostData() const override { return {}; }
+    void Reset();
+    void SimTick() override;
+    void PathTo(engine::Vector3 location, const std::function<void()>& onComplete) override;
+    UnitNodeCostData GetUnitNodeCostData() const override;
+    void CancelPathing();
+    void CancelPathingHome();  // the walk ends in the next step, as if the unit had arrived
+    bool CanSalute() const;
 
-    engine::Ref<EntityController> home;
+    engine::Ref<EntityController> home;  // paths keep clear of it
+
+  private:
+    void StandIdle();
+    void TickIdle();
+
+    EntityController& ec;
+    HomeUnitTargetSelector m_targetSelector;
+    WaypointHelper m_waypointer;
+    float m_idleCooldown = 0;  // seconds
+    bool m_playingAnimations = false, m_isMoving = false;
+    std::function<void()> m_onPathToComplete;
 };
 
 }  // namespace game

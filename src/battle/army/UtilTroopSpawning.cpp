@@ -29,7 +29,7 @@ EntityController* CreateFigure(EntityController& barracks, TagEnum kind, engine:
     if (!config || !config->troopHelperConfig.Get()) return nullptr;
     EntityController* unit = EntityFactory::CreateEntityByConfig(kind, *barracks.pm);
     if (!unit) return nullptr;
-    TellEach<TroopHelper>(*unit, [&barracks](auto& troop) { troop.SetTroopHome(&barracks); });
+    unit->Get<TroopHelper>()->SetTroopHome(&barracks);
     unit->SetLevel(barracks.pm->GetTroopLevel(kind));
     Main::AddToSimulation(unit);
     unit->ForceDirection({0, -1, 0});

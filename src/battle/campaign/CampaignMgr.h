@@ -2,9 +2,9 @@
 
 #include <utility>
 
+#include "battle/campaign/CampaignConfig.h"
 #include "core/io/JsonValue.h"
 #include "engine/Pending.h"
-#include "battle/campaign/CampaignConfig.h"
 #include "world/upgrades/StatsHelper.h"
 
 namespace game {

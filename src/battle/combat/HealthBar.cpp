@@ -2,10 +2,10 @@
 
 #include "battle/session/BattleMgr.h"
 #include "engine/ui/Image.h"
+#include "presentation/display/UtilDirections.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/overlays/OverlayTemplates.h"
 #include "world/entity/EntityController.h"
-#include "presentation/display/UtilDirections.h"
 
 namespace game {
 namespace {

@@ -48,7 +48,8 @@ class HistoryReader {
     JsonValue Nested(const char* key) const {
         JsonValue value = m_map[key];
         std::string error;
-        if (const std::string* text = m_map[key].AsText(); text && text->size() <= LONGEST_NESTED_TEXT) ReadJson(*text, value, error);
+        if (const std::string* text = m_map[key].AsText(); text && text->size() <= LONGEST_NESTED_TEXT)
+            ReadJson(*text, value, error);
         if (!value.IsMap()) Fail(key, "is no map");
         return value;
     }
@@ -76,7 +77,8 @@ TagEnum QuietTag(const JsonValue& name) {
 TagEnum KnownOrUnknownArmy(const std::string& name, const char* sort, const char* source) {
     const TagEnum tag = Tag::GetTagFromString(name, true);
     if (tag != TagEnum::NULL_TAG) return tag;
-    DBG::Log("Unknown {0} '{1}' was loaded from {2}.", DBG::WARN, DBG::Main, sort, Util::EscapeStringValue(name), source);
+    DBG::Log("Unknown {0} '{1}' was loaded from {2}.", DBG::WARN, DBG::Main, sort, Util::EscapeStringValue(name),
+             source);
     return TagEnum::unknown_army;
 }
 
@@ -118,7 +120,8 @@ void ReadArmy(Record& record, const JsonValue& body, const char* source) {
 }
 
 int32_t RollOfStars(const JsonValue& rolls, int32_t index, const char* what) {
-    if (!rolls[index].IsInteger()) DBG::Log("Exception loading AHD {0}: no roll for the stars won", DBG::ERROR, DBG::Main, what);
+    if (!rolls[index].IsInteger())
+        DBG::Log("Exception loading AHD {0}: no roll for the stars won", DBG::ERROR, DBG::Main, what);
     return rolls[index].ToInt();
 }
 
@@ -128,14 +131,17 @@ TagEnum NationalGoodOf(const Record& record) {
 
 void ReadRewards(Record& record, const JsonValue& body) {
     const HistoryReader reader(body);
-    if (const TagEnum nation = QuietTag(body["defenderNation"]); nation != TagEnum::NULL_TAG) record.defenderNation = nation;
+    if (const TagEnum nation = QuietTag(body["defenderNation"]); nation != TagEnum::NULL_TAG)
+        record.defenderNation = nation;
     for (const JsonValue& name : reader.List("starTypesEarned")) record.starTypesEarned.push_back(QuietTag(name));
-    for (const auto& [name, count] : body["tradeGoodsStolen"].Entries()) record.tradeGoodsStolen.Set(QuietTag(name), count.ToInt());
+    for (const auto& [name, count] : body["tradeGoodsStolen"].Entries())
+        record.tradeGoodsStolen.Set(QuietTag(name), count.ToInt());
     const JsonValue& bonus = body["bonusNatTradeGood"];
     record.bonusNatTradeGood = {QuietTag(bonus["collectibleType"]), bonus["collectibleCount"].ToInt()};
     if (body.Has("awardTradeGoodRollResults") && record.starsWon >= 1)
-        record.awardedNatTradeGood = {NationalGoodOf(record),
-                                      RollOfStars(body["awardTradeGoodRollResults"], record.starsWon - 1, "national trade good bonus")};
+        record.awardedNatTradeGood = {
+            NationalGoodOf(record),
+            RollOfStars(body["awardTradeGoodRollResults"], record.starsWon - 1, "national trade good bonus")};
     if (body.Has("fragmentRollResults"))
         record.fragmentsAwarded = RollOfStars(body["fragmentRollResults"], record.starsWon, "fragments awarded");
 }
@@ -183,7 +189,8 @@ JsonValue AttackHistoryData::GetSaveObject() const {
     for (const TroopModel& troop : troopsUsed) troops.push_back(troop.GetSaveObject());
     JsonValue bonus;
     if (bonusNatTradeGood.first != TagEnum::NULL_TAG)
-        bonus = JsonValue::MakeMap({{"collectibleType", ToText(bonusNatTradeGood.first)}, {"collectibleCount", bonusNatTradeGood.second}});
+        bonus = JsonValue::MakeMap(
+            {{"collectibleType", ToText(bonusNatTradeGood.first)}, {"collectibleCount", bonusNatTradeGood.second}});
     return JsonValue::MakeMap({
         {"uniqueId", uniqueId},
         {"attackeeName", attackee.name},
@@ -236,7 +243,8 @@ bool AttackHistoryData::LoadObject2(const JsonValue& record) {
         outer.Optional("redeemed", redeemed);
         outer.Optional("revenged", revenged);
         ReadHistoryBody(*this, body, "AHD");
-        if (record.Has("orvaneBonusNTGs")) orvaneNatTradeGood = {NationalGoodOf(*this), record["orvaneBonusNTGs"].ToInt()};
+        if (record.Has("orvaneBonusNTGs"))
+            orvaneNatTradeGood = {NationalGoodOf(*this), record["orvaneBonusNTGs"].ToInt()};
         if (record["replayDataUrl"].IsText()) replayUrl = record["replayDataUrl"].ToText();
         outer.Optional("replayDataVersion", replayVer);
         outer.Optional("configSwitchStatesBitVector", configSwitchStatesBitVector);

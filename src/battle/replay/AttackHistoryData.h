@@ -54,13 +54,14 @@ class AttackHistoryData {
     std::vector<TagEnum> blessingsUsed;
 
     bool isRevengeAttack = false, isWorldWar = false, isFriendlyBattle = false;
-    bool completedProperly = false;                        // the battle wasn't cut off
+    bool completedProperly = false;                         // the battle wasn't cut off
     bool seen = false, revenged = false, redeemed = false;  // by the defender
 
     JsonValue GetSaveObject() const;
     // The readers fill a fresh record. They stop at the first damaged value, log it and return false.
     bool LoadObject2(const JsonValue& record);
-    bool LoadObjectWorldWar(const JsonValue& body, std::optional<std::string> url, int32_t version, int32_t orvaneCount);
+    bool LoadObjectWorldWar(const JsonValue& body, std::optional<std::string> url, int32_t version,
+                            int32_t orvaneCount);
     // Null for a record that is damaged before its players, loot and stars are known.
     static std::shared_ptr<AttackHistoryData> FromServer(const JsonValue& record);
 

@@ -72,7 +72,7 @@ std::string BattleTrace::Describe(const Change& change) {
     if (change.battleId == WHOLE_BATTLE)
         return fmt::format("step {}: the battle's {} = {}", change.step, TRACED_OF_BATTLE[change.field], change.value);
     const std::string value = change.field < TRACED_FLOATS ? fmt::format("{}", std::bit_cast<float>(change.value))
-                                                                : std::to_string(change.value);
+                                                           : std::to_string(change.value);
     return fmt::format("step {}: {} of {} {} = {}", change.step, TRACED_OF_ENTITY[change.field],
                        Tag::GetStringFromTag(change.kind), change.battleId, value);
 }
@@ -90,7 +90,8 @@ std::string BattleTrace::FindDifference(const BattleTrace& other) const {
 JsonValue BattleTrace::GetSaveObject() const {
     JsonValue::List changes;
     for (const Change& change : m_changes)
-        changes.push_back(JsonValue::MakeList({change.step, change.battleId, change.field, change.value, ToText(change.kind)}));
+        changes.push_back(
+            JsonValue::MakeList({change.step, change.battleId, change.field, change.value, ToText(change.kind)}));
     return JsonValue::MakeMap({{"lastStep", m_lastStep}, {"changes", std::move(changes)}});
 }
 
@@ -99,7 +100,8 @@ bool BattleTrace::LoadObject(const JsonValue& save) {
     for (const JsonValue& row : save["changes"].Items()) {
         const int32_t field = row[2].ToInt(-1);
         if (field < 0 || field >= static_cast<int32_t>(FIELDS)) return false;
-        m_changes.push_back({row[0].ToInt(), row[1].ToInt(), field, row[3].ToInt(), Tag::GetTagFromString(row[4].ToText(), true)});
+        m_changes.push_back(
+            {row[0].ToInt(), row[1].ToInt(), field, row[3].ToInt(), Tag::GetTagFromString(row[4].ToText(), true)});
     }
     return !m_changes.empty();
 }

@@ -13,8 +13,8 @@ namespace game {
 class EntityController;
 class JsonValue;
 
-// The state of a battle at every step, kept as the list of what has changed. Two runs of a battle are the same when their
-// traces are; otherwise the first differing change names the step, the entity and the field.
+// The state of a battle at every step, kept as the list of what has changed. Two runs of a battle are the same when
+// their traces are; otherwise the first differing change names the step, the entity and the field.
 class BattleTrace {
   public:
     void AddDraw(uint32_t bits);

@@ -19,7 +19,8 @@ std::optional<RecordedBattle> RecordedBattle::FromText(const std::string& text) 
 }
 
 std::string RecordedBattle::ToText() const {
-    return Util::JsonSerialize(JsonValue::MakeMap({{"handle", handle}, {"replay", record}, {"trace", trace.GetSaveObject()}}));
+    return Util::JsonSerialize(
+        JsonValue::MakeMap({{"handle", handle}, {"replay", record}, {"trace", trace.GetSaveObject()}}));
 }
 
 std::shared_ptr<Replay> RecordedBattle::MakeReplay() const {

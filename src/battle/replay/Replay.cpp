@@ -83,9 +83,10 @@ void Replay::InitializeForPlayback(std::function<void(bool)> onComplete) {
 }
 
 void Replay::LoadDataBlob(std::function<void(bool)> onComplete) {
-    ServerHVMREST::GetReplayDataBlob(m_replayUrl.value_or(""), [self = shared_from_this(), onComplete](const std::string& json) {
-        onComplete(!json.empty() && self->data.DeserializeJsonString(json));
-    });
+    ServerHVMREST::GetReplayDataBlob(m_replayUrl.value_or(""),
+                                     [self = shared_from_this(), onComplete](const std::string& json) {
+                                         onComplete(!json.empty() && self->data.DeserializeJsonString(json));
+                                     });
 }
 
 void Replay::StartPlayback() {

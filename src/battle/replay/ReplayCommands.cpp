@@ -77,7 +77,8 @@ void TroopRequestReplayCommand::Execute() {
                                .position = position,
                                .isDonated = troopModel.source == TroopModel::TroopSource::DONATED};
     if (EntityController* unit = Main::DeployTroopByModel(troopModel, position, *m_playerModel))
-        BattleMgr::OnTroopDeployed(*unit, &request, troopModel.numOffset, troopModel.targetUniqueId, troopModel.masterBattleId);
+        BattleMgr::OnTroopDeployed(*unit, &request, troopModel.numOffset, troopModel.targetUniqueId,
+                                   troopModel.masterBattleId);
 }
 
 SpellCastReplayCommand::SpellCastReplayCommand(const SpellCastConfig& cast)
@@ -97,7 +98,8 @@ bool SpellCastReplayCommand::LoadObject(const JsonValue& save) {
     m_castSpellConfig.spell = Tag::GetTagFromString(save["spell"].ToText(), true);
     m_castSpellConfig.ignoreCooldown = save["ignoreCooldown"].ToBool();
     m_casterId = save["casterId"].ToInt(-1);
-    return SpellConfig::Get(m_castSpellConfig.spell) && ReadCommandPlace(save, "posX", "posY", m_castSpellConfig.position);
+    return SpellConfig::Get(m_castSpellConfig.spell) &&
+           ReadCommandPlace(save, "posX", "posY", m_castSpellConfig.position);
 }
 
 void SpellCastReplayCommand::Execute() {
@@ -161,8 +163,11 @@ void DropArmyReplayCommand::Execute() {
 JsonValue EndBattleCommand::GetSaveObject() const {
     JsonValue save = BeginSaveObject();
     const Replay* replay = Main::GetReplay();
-    save.Set("ints", replay ? JsonValue::List(replay->data.GetRandInts().begin(), replay->data.GetRandInts().end()) : JsonValue::List());
-    save.Set("floats", replay ? JsonValue::List(replay->data.GetRandFloats().begin(), replay->data.GetRandFloats().end()) : JsonValue::List());
+    save.Set("ints", replay ? JsonValue::List(replay->data.GetRandInts().begin(), replay->data.GetRandInts().end())
+                            : JsonValue::List());
+    save.Set("floats", replay
+                           ? JsonValue::List(replay->data.GetRandFloats().begin(), replay->data.GetRandFloats().end())
+                           : JsonValue::List());
     save.Set("battle_log", FlagText(m_battleLog));
     save.Set("frameOffset", std::to_string(m_frameOffset));
     return save;

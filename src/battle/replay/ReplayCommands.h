@@ -116,11 +116,13 @@ class DropMercenariesReplayCommand final : public DropArmyReplayCommand {
   public:
     static constexpr std::string_view TYPE = "DropMercenariesReplayCommand";
     explicit DropMercenariesReplayCommand(engine::Vector3 position = {})
-        : DropArmyReplayCommand(TagEnum::mercenary_army_marker, BattleMgr::BattleStartReason::MercTroopDrop, position) {}
+        : DropArmyReplayCommand(TagEnum::mercenary_army_marker, BattleMgr::BattleStartReason::MercTroopDrop, position) {
+    }
     std::string_view GetCommandType() const override { return TYPE; }
 };
 
-// Its save object also carries the recorded draws of the current replay. ReplayData reads those values, not the command.
+// Its save object also carries the recorded draws of the current replay. ReplayData reads those values, not the
+// command.
 class EndBattleCommand final : public IReplayCommand {
   public:
     static constexpr std::string_view TYPE = "EndBattleCommand";

@@ -54,7 +54,8 @@ void ReplayData::AddCommand(std::shared_ptr<IReplayCommand> command, int32_t com
     m_commands.push_back(command);
     m_commandTimes.push_back(commandTime);
     if (m_startedByCountdown.has_value() && command->GetCommandType() != EndBattleCommand::TYPE)
-        ServerHVMREST::AHDAddReplayCommand(BattleMgr::GetAttackerModel()->id(), BattleMgr::GetUniqueId(), *command, commandTime);
+        ServerHVMREST::AHDAddReplayCommand(BattleMgr::GetAttackerModel()->id(), BattleMgr::GetUniqueId(), *command,
+                                           commandTime);
 }
 
 std::optional<int32_t> ReplayData::GetRandInt() {

@@ -14,8 +14,9 @@ namespace game {
 class IReplayCommand;
 class PlayerModel;
 
-// Everything needed to run a battle again on another device: both players, the city, the seed and the attacker's inputs.
-// Times are counts of fixed steps since the battle's world was built. The format is in docs/protocol/attacks.md.
+// Everything needed to run a battle again on another device: both players, the city, the seed and the attacker's
+// inputs. Times are counts of fixed steps since the battle's world was built. The format is in
+// docs/protocol/attacks.md.
 class ReplayData {
   public:
     static constexpr int32_t VERSION = 2;

@@ -30,7 +30,8 @@ class ValidationLine {
 std::string DifferingTradeGoods(const AttackHistoryData& record) {
     std::string text;
     for (const TagEnum good : BattleMgr::GetAvailableTradeGoods())
-        if (const int64_t delta = int64_t{CountIn(BattleMgr::GetLootedCollectibles(), good)} - CountIn(record.tradeGoodsStolen, good))
+        if (const int64_t delta =
+                int64_t{CountIn(BattleMgr::GetLootedCollectibles(), good)} - CountIn(record.tradeGoodsStolen, good))
             text += TextFormat::Format("[{0}: {1}] ", good, delta);
     return text;
 }
@@ -63,7 +64,8 @@ void AddReplayNames(ValidationLine& line, const AttackHistoryData& record) {
 }
 
 void AddEnding(ValidationLine& line, const AttackHistoryData& record, const ReplayData& data) {
-    line.Add("ending fixed update count: {0} vs {1}", BattleMgr::GetEndingFixedUpdateCount(), data.GetEndingFixedUpdateCount());
+    line.Add("ending fixed update count: {0} vs {1}", BattleMgr::GetEndingFixedUpdateCount(),
+             data.GetEndingFixedUpdateCount());
     line.Add("world war: {0}", record.isWorldWar);
 }
 
@@ -72,8 +74,8 @@ void AddDeltas(ValidationLine& line, const AttackHistoryData& record) {
     const int64_t deployed = std::ssize(BattleMgr::GetDeployedTroops());
     int64_t tactics = 0;
     for (const auto& [tactic, count] : BattleMgr::GetSpellsUsed()) tactics += count;
-    line.Add("AHD: stars: {0} gold: {1} food: {2} oil: {3} damage: {4}", record.starsWon, record.goldStolen, record.foodStolen,
-             record.oilStolen, record.damage);
+    line.Add("AHD: stars: {0} gold: {1} food: {2} oil: {3} damage: {4}", record.starsWon, record.goldStolen,
+             record.foodStolen, record.oilStolen, record.damage);
     line.Add("stars: {0}", int64_t{BattleMgr::GetVictoryCount()} - record.starsWon);
     line.Add("damage percent: {0}", int64_t{BattleMgr::GetDamagePercent()} - record.damage);
     line.Add("gold: {0}", int64_t{attacker.GetGoldLooted()} - record.goldStolen);
@@ -105,7 +107,8 @@ std::string DisagreementLine(const AttackHistoryData& record, const ReplayData& 
     line.Add("viewer: {0}", Main::pm()->id());
     line.Add("completedProperly: {0}", record.completedProperly);
     AddReplayNames(line, record);
-    line.Add("starting fixed update count: {0} vs {1}", BattleMgr::GetStartingFixedUpdateCount(), data.GetStartingFixedUpdateCount());
+    line.Add("starting fixed update count: {0} vs {1}", BattleMgr::GetStartingFixedUpdateCount(),
+             data.GetStartingFixedUpdateCount());
     AddEnding(line, record, data);
     line.Add("soft resets: {0}", Main::Context().SoftResetCounter);
     line.Add("session battles: {0}", BattleMgr::SessionBattleCounter);
@@ -126,7 +129,8 @@ bool Util::ValidateReplayResultsByAttackHistory(const AttackHistoryData* record,
         if (GlobalVars::ReplayRecordRands) agrees &= data.ValidateRandCalls(drawFindings);
         agrees &= HasSameSteps(data);
     }
-    const std::string line = agrees ? AgreementLine(*record, data) : DisagreementLine(*record, data) + "\n" + drawFindings;
+    const std::string line =
+        agrees ? AgreementLine(*record, data) : DisagreementLine(*record, data) + "\n" + drawFindings;
     DBG::Log(line);
     ForceSplunkLog(line, true, DBG::INFO);
     if (!agrees && Main::ShouldReplayLogData()) ReplayTester::LogReplayInfo();
@@ -136,7 +140,8 @@ bool Util::ValidateReplayResultsByAttackHistory(const AttackHistoryData* record,
 
 void Util::WLogBattleStart(float searchTime) {
     if (Main::IsInReplay()) return;
-    DBG::Log("[seconds battle search: {0}] [obst: {1}]", DBG::WARN, DBG::Main, searchTime, Main::GetOriginalBattleStartTime());
+    DBG::Log("[seconds battle search: {0}] [obst: {1}]", DBG::WARN, DBG::Main, searchTime,
+             Main::GetOriginalBattleStartTime());
 }
 
 void Util::WLogBattleEnd() {
@@ -147,7 +152,8 @@ void Util::WLogBattleEnd() {
 
 void Util::WLogReplayStart(float searchTime) {
     if (!Main::IsInReplay()) return;
-    DBG::Log("[seconds replay search: {0}] [obst: {1}]", DBG::WARN, DBG::Main, searchTime, Main::GetOriginalBattleStartTime());
+    DBG::Log("[seconds replay search: {0}] [obst: {1}]", DBG::WARN, DBG::Main, searchTime,
+             Main::GetOriginalBattleStartTime());
 }
 
 void Util::WLogReplayEnd() {

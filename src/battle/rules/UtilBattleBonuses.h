@@ -10,8 +10,7 @@ class PlayerModel;
 // What blessings and coalitions give for a battle.
 namespace Util {
 
-PENDING("blessings and coalitions: traps that arm themselves, the embassy's flags, the bonuses of a war");
-inline void ApplyTrapBlessing() {}
+PENDING("coalitions: the embassy's flags, the bonuses of a war");
 inline void SyncEmbassy(const PlayerModel&, const TagCounts& /*coalitionsAndLevels*/) {}
 inline void AddProcessAttackerCoalitionWarBattleStats() {}
 inline void AddProcessDefenderCoalitionWarBattleStats() {}

@@ -25,8 +25,10 @@ int32_t Util::GetKoreanResourceRefund(const PlayerModel& player) {
 double Util::GetQuickVictoryTimeBonus() {
     const PlayerModel* attacker = BattleMgr::GetAttackerModel();
     if (!attacker) return 0;
-    const float share = static_cast<float>(attacker->GetTotalStat(TagEnum::artifactMod_IncreaseTime_QuickVictory)) / 100;
-    return GlobalVars::QUICK_VICTORY_TIME * static_cast<double>(share) + attacker->GetTotalStat(TagEnum::QUICK_VICTORY_BONUS);
+    const float share =
+        static_cast<float>(attacker->GetTotalStat(TagEnum::artifactMod_IncreaseTime_QuickVictory)) / 100;
+    return GlobalVars::QUICK_VICTORY_TIME * static_cast<double>(share) +
+           attacker->GetTotalStat(TagEnum::QUICK_VICTORY_BONUS);
 }
 
 int32_t Util::GetLeagueBattleRewardWithBonus(TagEnum resource, int32_t amount, bool calculateOil) {

@@ -4,8 +4,8 @@
 
 #include "battle/army/TroopConfig.h"
 #include "config/settings/GlobalVars.h"
-#include "world/entity/EntityConfig.h"
 #include "config/tags/Tag.h"
+#include "world/entity/EntityConfig.h"
 
 namespace game {
 

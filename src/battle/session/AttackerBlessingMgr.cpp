@@ -16,7 +16,8 @@ void AttackerBlessingMgr::Init(const PlayerModel& pm) {
     for (const TagEnum kind : GlobalVars::blessings) {
         const EntityConfig* definition = EntityConfig::Get(kind);
         const BoostHelperConfig* boost = definition ? definition->boostHelperConfig.Get() : nullptr;
-        if (!boost || !std::ranges::count(boost->GetEffects(1), TagEnum::boost_attack_healing, &BoostEffectConfig::type))
+        if (!boost ||
+            !std::ranges::count(boost->GetEffects(1), TagEnum::boost_attack_healing, &BoostEffectConfig::type))
             continue;
         m_medicBlessingPulse = Pulse(static_cast<float>(boost->rateInSecs));
         m_medicBlessingBonus = pm.GetTotalStat(TagEnum::boost_attack_healing);

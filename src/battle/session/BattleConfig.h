@@ -29,7 +29,7 @@ struct BattleConfig {
     bool isReplay = false, isSinglePlayerAttack = false, isMultiplayerAttack = false, isVisiting = false;
     bool isWorldWar = false, isAttackingRealPerson = false;
     bool gatherHomeTroops = false;
-    std::shared_ptr<Replay> replay;  // to play back
+    std::shared_ptr<Replay> replay;          // to play back
     std::function<void()> onReplayComplete;  // called when a streamed replay ends
     bool saveReplay = false, timedDecision = false;
     std::string localMapLoadId;

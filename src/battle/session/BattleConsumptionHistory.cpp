@@ -2,9 +2,9 @@
 
 #include <variant>
 
+#include "battle/army/TroopModel.h"
 #include "config/tags/Tag.h"
 #include "core/io/JsonValue.h"
-#include "battle/army/TroopModel.h"
 #include "core/log/DBG.h"
 
 namespace game {

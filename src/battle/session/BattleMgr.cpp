@@ -5,6 +5,7 @@
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/saving/MainSaving.h"
+#include "battle/replay/ReplayDraws.h"
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleScreens.h"
 #include "battle/session/BattleState.h"
@@ -15,7 +16,6 @@
 #include "presentation/display/IsoBody.h"
 #include "services/devtools/ReplayTester.h"
 #include "world/entity/EntityController.h"
-#include "battle/replay/ReplayDraws.h"
 
 namespace game {
 namespace {
@@ -163,9 +163,8 @@ void LogDeath(const EntityController& entity) {
 
 void LogEndingResources() {
     if (!IsLogging()) return;
-    for (const auto& [label, resource] : {std::pair{"endingGold: ", TagEnum::GOLD},
-                                          {"endingFood: ", TagEnum::FOOD},
-                                          {"endingOil: ", TagEnum::OIL}})
+    for (const auto& [label, resource] :
+         {std::pair{"endingGold: ", TagEnum::GOLD}, {"endingFood: ", TagEnum::FOOD}, {"endingOil: ", TagEnum::OIL}})
         ReplayTester::RecordReplayCall("starting_resources", label + std::to_string(BattleMgr::GetResource(resource)));
 }
 

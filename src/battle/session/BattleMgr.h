@@ -115,7 +115,7 @@ struct BattleMgr {
     static void OnTroopDeployed(EntityController& unit, const TroopRequest* request, int32_t forceMaxTrayCount = 0,
                                 int32_t forceTargetUniqueID = -1, int32_t masterBattleId = -1);
     static void DeployParatrooper();
-    static Entities GetDeployedTroops();                         // in order; those that are gone compare as missing
+    static Entities GetDeployedTroops();                          // in order; those that are gone compare as missing
     static EntityController* GetDeployedTroopByCount(int32_t n);  // counted from 1; null: none, or gone
     static const Entities& GetActiveTroopList();
     static int32_t GetActiveDonatedCount();

@@ -28,7 +28,8 @@ PlaneSorties& TakePlaneFromTray(EntityController& plane) {
     const auto waiting = std::find_if(planes.rbegin(), planes.rend(), [&plane](const PlaneSorties& entry) {
         return entry.isInTray && entry.kind == plane.entityId;
     });
-    PlaneSorties& sorties = waiting != planes.rend() ? *waiting : planes.emplace_back(PlaneSorties{.kind = plane.entityId});
+    PlaneSorties& sorties =
+        waiting != planes.rend() ? *waiting : planes.emplace_back(PlaneSorties{.kind = plane.entityId});
     sorties.ec_ref = &plane;
     sorties.isInTray = false;
     return sorties;
@@ -37,8 +38,8 @@ PlaneSorties& TakePlaneFromTray(EntityController& plane) {
 void UncountSortie(BattleState& battle, const EntityController& unit) {
     const TagEnum kind = unit.entityId;
     if (int32_t* deployed = battle.m_deployedCount.Find(kind)) --*deployed;
-    const auto donated = std::ranges::find(battle.m_deployedDonatedCount, kind,
-                                           [](const auto& entry) { return entry.first.troopType; });
+    const auto donated =
+        std::ranges::find(battle.m_deployedDonatedCount, kind, [](const auto& entry) { return entry.first.troopType; });
     if (donated != battle.m_deployedDonatedCount.end()) --donated->second;
 }
 
@@ -54,7 +55,8 @@ void BattleSession::OnAircraftDeployed(EntityController& unit) {
 void BattleSession::OnAircraftDestroyed(const EntityController& unit) {
     BattleState& battle = BattleMgr::State();
     if (unit.IsAirUnit() && !unit.IsSingleBattleTypeUnit()) ++battle.m_deadAirUnits.GetOrAdd(unit.entityId);
-    std::erase_if(battle.m_trackerTimesPlaneDeployed, [&unit](const PlaneSorties& plane) { return plane.ec_ref == &unit; });
+    std::erase_if(battle.m_trackerTimesPlaneDeployed,
+                  [&unit](const PlaneSorties& plane) { return plane.ec_ref == &unit; });
     if (!unit.IsTransportTypeUnit()) return;
     if (auto* cooldowns = battle.m_busyTransportCooldowns.Find(unit.entityId))
         std::erase_if(*cooldowns, [&unit](const auto& cooldown) { return cooldown.CurretEntityRef() == &unit; });
@@ -65,7 +67,8 @@ void BattleSession::OnAircraftDestroyed(const EntityController& unit) {
 BattleMgr::Counts BattleSession::CountAirUnitsInUse() {
     const BattleState& battle = BattleMgr::State();
     BattleMgr::Counts inUse;
-    for (const auto& [kind, counter] : battle.m_airTroopHelpers) counter.FindLatestAirUnitsData(inUse, battle.m_deadAirUnits);
+    for (const auto& [kind, counter] : battle.m_airTroopHelpers)
+        counter.FindLatestAirUnitsData(inUse, battle.m_deadAirUnits);
     return inUse;
 }
 

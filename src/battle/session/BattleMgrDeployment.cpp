@@ -12,7 +12,6 @@
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
 #include "battle/tactics/SpellConfig.h"
-#include "world/entity/TagQuery.h"
 #include "core/flow/UtilWaits.h"
 #include "core/log/DBG.h"
 #include "engine/Trig.h"
@@ -22,6 +21,7 @@
 #include "presentation/display/IsoBody.h"
 #include "server/requests/ServerAttacks.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 // Every unit and tactic that enters the battle on the attacker's side is recorded here.
 namespace game {
@@ -88,7 +88,8 @@ int32_t CountSortie(const EntityController& unit, int32_t forceMaxTrayCount) {
 
 void UseStrongholdAirMerc(TagEnum kind, int32_t uniqueDeployment) {
     bool wasUsed = false;
-    const int32_t level = BattleMgr::GetAttackerModel()->sm.ProcessTroopTacticsDeployRequest(kind, wasUsed, uniqueDeployment);
+    const int32_t level =
+        BattleMgr::GetAttackerModel()->sm.ProcessTroopTacticsDeployRequest(kind, wasUsed, uniqueDeployment);
     if (wasUsed) return;
     BattleMgr::State().m_troopTacticsUsed.emplace_back(kind, level);
     ServerHVMREST::AHDTacticUsed(AttackerId(), BattleMgr::GetUniqueId(), kind, level, true);
@@ -172,7 +173,9 @@ void SpawnDefendingMinion(TagEnum kind, int32_t level, EntityController& master,
 void BattleMgr::OnTroopDeployed(EntityController& unit, const TroopRequest* request, int32_t forceMaxTrayCount,
                                 int32_t forceTargetUniqueID, int32_t masterBattleId) {
     if (!Main::IsInHomeDefense()) SignalBattleStart(BattleStartReason::TroopDrop);
-    const int32_t target = forceTargetUniqueID != -1 ? forceTargetUniqueID : request ? request->model->targetUniqueId : -1;
+    const int32_t target = forceTargetUniqueID != -1 ? forceTargetUniqueID
+                           : request                 ? request->model->targetUniqueId
+                                                     : -1;
     if (auto* troop = unit.Get<TroopHelper>(); troop && target != -1)
         troop->m_defaultDeployTarget = Main::GetObjectByUniqueId(target);
     BattleSession::OnAircraftDeployed(unit);
@@ -182,8 +185,9 @@ void BattleMgr::OnTroopDeployed(EntityController& unit, const TroopRequest* requ
     NoteKindsUsed(unit.entityId);
 
     const TroopModel model = request && request->isDonated ? OnDonatedTroopDeployed(unit)
-                             : unit.HasSummoningEntity()   ? OnSummonedTroopDeployed(unit)
-                                                           : OnRegularTroopDeployed(unit, forceMaxTrayCount, target, masterBattleId);
+                             : unit.HasSummoningEntity()
+                                 ? OnSummonedTroopDeployed(unit)
+                                 : OnRegularTroopDeployed(unit, forceMaxTrayCount, target, masterBattleId);
     if (request) Main::AddReplayCommand(std::make_shared<TroopRequestReplayCommand>(model, request->position));
     CountAsSurvivor(unit);
     UpdateThreatTrackers_Troop(unit);
@@ -262,12 +266,14 @@ void BattleMgr::SpawnUnitsInFormation(TagEnum troop, int32_t troopLevel, EntityC
     if (!ec) return DBG::Log("BattleMgr.SpawnUnitsInFormation(): ec is null!", DBG::ERROR);
     const engine::Vector3 facing = ec->isobody->direction();
     const engine::Vector3 side = engine::Vector3::Cross(facing, {0, 0, 1});
-    for (const engine::Vector3 place : FindCircularDeployLocations(num, ec->isobody->position(), facing, side, radius)) {
+    for (const engine::Vector3 place :
+         FindCircularDeployLocations(num, ec->isobody->position(), facing, side, radius)) {
         if (!onOffense) {
             SpawnDefendingMinion(troop, troopLevel, *ec, place);
             continue;
         }
-        const auto model = std::make_shared<TroopModel>(troop, troopLevel, ec->GetNation(), 1, true, 0, ec->battleId, -1);
+        const auto model =
+            std::make_shared<TroopModel>(troop, troopLevel, ec->GetNation(), 1, true, 0, ec->battleId, -1);
         Main::QueueTroopRequest({.model = model, .position = place, .master = ec});
     }
 }

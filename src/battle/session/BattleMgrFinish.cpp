@@ -6,12 +6,14 @@
 #include "battle/campaign/CampaignMgr.h"
 #include "battle/replay/Replay.h"
 #include "battle/rules/UtilBattleBonuses.h"
+#include "battle/rules/UtilLootBonuses.h"
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleScreens.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
+#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 #include "progression/wonders/PeaceTreatyConfig.h"
@@ -20,8 +22,6 @@
 #include "social/leagues/LeagueConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilWorldQueries.h"
-#include "battle/rules/UtilLootBonuses.h"
-#include "engine/Pending.h"
 
 // The end of the fighting: the attacker's rating and rewards, and the defender's refund and peace treaty.
 namespace game {
@@ -54,7 +54,8 @@ void GrantLeagueRewards(PlayerModel& attacker) {
     if (!division) return;
     for (const auto& [resource, amount] : division->battleRewards)
         if (resource != TagEnum::OIL || Util::ShouldShowOil(true))
-            attacker.battleConsumptionHistory.UpdateLeagueBattleRewards(resource, Util::GetLeagueBattleRewardWithBonus(resource, amount));
+            attacker.battleConsumptionHistory.UpdateLeagueBattleRewards(
+                resource, Util::GetLeagueBattleRewardWithBonus(resource, amount));
 }
 
 void SettleRating(PlayerModel& attacker, bool isVictory) {
@@ -85,9 +86,12 @@ void WriteConsumptionHistory(const BattleState& battle, PlayerModel& attacker) {
 int64_t UseDefenceBlessings() {
     int64_t percent = 0;
     for (const BattleMgr::EntityRef& blessing : Main::GetSimulationObjectsUsingTag(TagEnum::defense_blessing)) {
-        if (blessing->entityId == TagEnum::boost_storage_refund) percent += blessing->GetBoostAmount(TagEnum::boost_storage_refund);
+        if (blessing->entityId == TagEnum::boost_storage_refund)
+            percent += blessing->GetBoostAmount(TagEnum::boost_storage_refund);
+        blessing->UpdateDefenseUses();
     }
-    PENDING("boosts: blessings and power plants count this defence with UpdateDefenseUses");
+    for (const BattleMgr::EntityRef& plant : Main::GetSimulationObjectsUsingTag(TagEnum::power_plant))
+        plant->UpdateDefenseUses();
     return percent;
 }
 
@@ -191,9 +195,11 @@ void BattleMgr::DoRefundCheck() {
     BattleState& battle = State();
     if (!ShouldGetHiddenShield() || !GetDefenderModel() || std::exchange(battle.m_refundGiven, true)) return;
     int64_t percent = IsWorldWar() ? 0 : UseDefenceBlessings();
-    for (const TagEnum stat : {TagEnum::LOOT_REFUND, TagEnum::KOREAN_LOOT_REFUND, TagEnum::artifactMod_ResourceRefund_DefensiveLoot})
+    for (const TagEnum stat :
+         {TagEnum::LOOT_REFUND, TagEnum::KOREAN_LOOT_REFUND, TagEnum::artifactMod_ResourceRefund_DefensiveLoot})
         percent += std::max(0, GetDefenderModel()->GetTotalStat(stat));
-    battle.m_boostStorageRefund = engine::RoundTowardZero(std::clamp<float>(static_cast<float>(percent), 0, GlobalVars::MAX_COST_DISCOUNT));
+    battle.m_boostStorageRefund =
+        engine::RoundTowardZero(std::clamp<float>(static_cast<float>(percent), 0, GlobalVars::MAX_COST_DISCOUNT));
     if (!Main::IsInFriendlyBattle())
         ServerHVMREST::AHDRefundUpdate(BattleSession::AttackerId(), GetUniqueId(), battle.m_boostStorageRefund);
 }

@@ -2,10 +2,10 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/lifecycle/MainPause.h"
 #include "app/loading/WinMgrLoading.h"
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainHome.h"
-#include "app/lifecycle/MainPause.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/replay/Replay.h"
 #include "battle/session/BattleConfig.h"
@@ -13,7 +13,6 @@
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
-#include "world/entity/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonText.h"
 #include "core/io/UtilFiles.h"
@@ -31,6 +30,7 @@
 #include "social/war/WorldWarMgr.h"
 #include "ui/popups/GlobalMessage.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilWorldQueries.h"
 
 // From a battle's configuration to its world. Live battles and replays build it in the same way, from the same records.
@@ -113,7 +113,8 @@ void OnReplayWorldBuilt(Replay& replay) {
 
     BattleState& battle = BattleMgr::State();
     battle.m_lastReplayCommandTime = replay.GetLastCommandTimeInSeconds();
-    battle.m_replaySearchDuration = std::min<double>(GlobalVars::MAX_SEARCH_TIME, replay.GetFirstCommandTimeInSeconds());
+    battle.m_replaySearchDuration =
+        std::min<double>(GlobalVars::MAX_SEARCH_TIME, replay.GetFirstCommandTimeInSeconds());
     GlobalVars::isInReplayInitialization = false;
     BattleScreens::OnReplayWorldBuilt();
 }

@@ -6,7 +6,6 @@
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleState.h"
 #include "config/settings/GlobalVars.h"
-#include "world/entity/TagQuery.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/log/DBG.h"
 #include "core/random/UtilRandom.h"
@@ -16,6 +15,7 @@
 #include "services/devtools/ReplayTester.h"
 #include "social/war/WorldWarMgr.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/rules/UtilResources.h"
 
@@ -55,15 +55,18 @@ LootFactors LootFactorsOf(TagEnum resource) {
     const int32_t age = BattleMgr::GetDefenderModel()->GetAge();
     const int32_t lead = std::max(0, BattleMgr::GetAttackerModel()->GetAge() - age);
     const bool isOil = resource == TagEnum::OIL;
-    const float delta = isOil ? GlobalVars::GetOilTownhallDeltaCoefficient(lead) : GlobalVars::townhallDeltaCoefficient(lead);
+    const float delta =
+        isOil ? GlobalVars::GetOilTownhallDeltaCoefficient(lead) : GlobalVars::townhallDeltaCoefficient(lead);
     return {Main::IsInSinglePlayerAttack() ? 1 : delta,
             isOil ? GlobalVars::GetOilTownhallProtectionByLevel(age) : GlobalVars::townhallProtectionByLevel(age),
-            static_cast<float>(isOil ? GlobalVars::GetOilCapThatCanBeStolen(age) : GlobalVars::resourceCapThatCanBeStolen(age))};
+            static_cast<float>(isOil ? GlobalVars::GetOilCapThatCanBeStolen(age)
+                                     : GlobalVars::resourceCapThatCanBeStolen(age))};
 }
 
 float StorageGuardFactor() {
     int64_t guard = 0;
-    for (const BattleMgr::EntityRef& boost : TagQuery::All(TagEnum::boost)) guard += boost->GetBoostAmount(TagEnum::boost_storage_guard);
+    for (const BattleMgr::EntityRef& boost : TagQuery::All(TagEnum::boost))
+        guard += boost->GetBoostAmount(TagEnum::boost_storage_guard);
     return static_cast<float>(std::max<int64_t>(0, 100 - guard)) / 100;
 }
 
@@ -71,7 +74,8 @@ int32_t LootTotalOf(const LootCategory& category, int64_t held) {
     if (Main::IsInSinglePlayerAttack()) return engine::SaturatingCast(static_cast<double>(held));
     const auto [delta, protection, cap] = LootFactorsOf(category.resource);
     const auto sum = static_cast<float>(held);
-    return engine::RoundTowardZero(std::min(category.isStored ? protection * sum * delta * StorageGuardFactor() : sum * 0.5f * delta, cap));
+    return engine::RoundTowardZero(
+        std::min(category.isStored ? protection * sum * delta * StorageGuardFactor() : sum * 0.5f * delta, cap));
 }
 
 // In a war the loot is the territory's, whatever the buildings hold.
@@ -86,7 +90,8 @@ int32_t WarLootTotalOf(const LootCategory& category) {
 }
 
 bool IsMadeFor(const LootCategory& category, const Entity& building) {
-    return category.isStored ? building.HasResourceType(category.resource) : building.GetHarvestResourceType() == category.resource;
+    return category.isStored ? building.HasResourceType(category.resource)
+                             : building.GetHarvestResourceType() == category.resource;
 }
 
 // Shares are rounded up, so the last building may get a little less than its own.
@@ -105,11 +110,13 @@ void DistributeCategory(const LootCategory& category) {
     for (Entity* building : buildings) {
         const float share = isWar ? 1 / static_cast<float>(buildings.size())
                                   : static_cast<float>((building->*category.held)()) / static_cast<float>(held);
-        const int32_t amount = std::min(remaining, engine::RoundTowardZero(std::ceil(share * static_cast<float>(total))));
+        const int32_t amount =
+            std::min(remaining, engine::RoundTowardZero(std::ceil(share * static_cast<float>(total))));
         (building->*category.offer)(amount);
         remaining -= amount;
     }
-    if (BattleSession::IsLogging()) ReplayTester::RecordReplayCall("starting_resources", category.logName + std::to_string(total));
+    if (BattleSession::IsLogging())
+        ReplayTester::RecordReplayCall("starting_resources", category.logName + std::to_string(total));
 }
 
 int32_t TradeGoodsToOffer(int64_t held) {
@@ -151,7 +158,8 @@ void OfferWarLootContainers(const PlayerModel& defender) {
         for (const LootCategory& category : LOOT_CATEGORIES) {
             if (!category.isStored) continue;
             const auto held = static_cast<float>((*container.*category.held)());
-            (*container.*category.offer)(engine::RoundTowardZero(LootFactorsOf(category.resource).delta * (share * held)));
+            (*container.*
+             category.offer)(engine::RoundTowardZero(LootFactorsOf(category.resource).delta * (share * held)));
         }
     }
 }
@@ -188,7 +196,8 @@ void BattleSession::DistributeLoot() {
     for (const LootCategory& category : LOOT_CATEGORIES) DistributeCategory(category);
     if (GlobalVars::STOREHOUSE_ENABLED && !HasWarLoot()) DistributeTradeGoods(battle, defender);
     if (GlobalVars::worldWarEnabled) OfferWarLootContainers(defender);
-    for (const BattleMgr::EntityRef& container : TagQuery::All(TagEnum::road_loot_container)) container->InitLoot(nullptr);
+    for (const BattleMgr::EntityRef& container : TagQuery::All(TagEnum::road_loot_container))
+        container->InitLoot(nullptr);
 
     battle.m_startingGold = BattleMgr::GetResource(TagEnum::GOLD);
     battle.m_startingFood = BattleMgr::GetResource(TagEnum::FOOD);
@@ -196,15 +205,18 @@ void BattleSession::DistributeLoot() {
     battle.m_goldCap = BattleMgr::GetMaxResource(TagEnum::GOLD);
     battle.m_foodCap = BattleMgr::GetMaxResource(TagEnum::FOOD);
     battle.m_oilCap = BattleMgr::GetMaxResource(TagEnum::OIL);
-    for (const auto& good : Main::gameConfig().collectibles) battle.m_startingTradeGoods.Set(good->tag, defender.GetTotalStat(good->tag));
+    for (const auto& good : Main::gameConfig().collectibles)
+        battle.m_startingTradeGoods.Set(good->tag, defender.GetTotalStat(good->tag));
     if (IsLogging()) LogStartingResources(battle);
 }
 
 BattleMgr::Counts BattleSession::RemainingMapResources() {
     BattleMgr::Counts remaining;
-    for (const TagEnum resource : {TagEnum::GOLD, TagEnum::FOOD, TagEnum::OIL}) remaining.Set(resource, BattleMgr::GetResource(resource));
+    for (const TagEnum resource : {TagEnum::GOLD, TagEnum::FOOD, TagEnum::OIL})
+        remaining.Set(resource, BattleMgr::GetResource(resource));
     remaining.Set(TagEnum::STARS, BattleMgr::GetVictoryCount());
-    for (const auto& good : Main::gameConfig().collectibles) remaining.Set(good->tag, BattleMgr::GetResource(good->tag));
+    for (const auto& good : Main::gameConfig().collectibles)
+        remaining.Set(good->tag, BattleMgr::GetResource(good->tag));
     return remaining;
 }
 
@@ -213,7 +225,8 @@ int32_t BattleMgr::GetResource(TagEnum resource) {
         return GetDefenderModel() ? AsLootAmount(GetDefenderModel()->GetTotalStat(resource)) : 0;
     int64_t sum = 0;
     for (const EntityRef& building : TagQuery::All(TagEnum::attack_lootable))
-        sum += int64_t{building->GetAvailableBattleResources(resource)} + building->GetAvailableBattleRoadResources(resource);
+        sum += int64_t{building->GetAvailableBattleResources(resource)} +
+               building->GetAvailableBattleRoadResources(resource);
     for (const EntityRef& container : TagQuery::All(TagEnum::world_war_loot_container))
         if (!container->HasTag(TagEnum::attack_lootable)) sum += container->GetAvailableBattleResources(resource);
     return AsLootAmount(sum);
@@ -292,7 +305,8 @@ void BattleMgr::OnDefenderEntityUpdated(const JsonValue& reply, int32_t blobKey)
     if (!defender) return;
     for (const JsonValue& key : reply["orvaneMessages"].Items())
         if (key == JsonValue(blobKey))
-            Collectible::GiveCollectible(Collectible::GetCombatNationalTradeGoodType(defender->GetNation()), nullptr, false, false, 1);
+            Collectible::GiveCollectible(Collectible::GetCombatNationalTradeGoodType(defender->GetNation()), nullptr,
+                                         false, false, 1);
 }
 
 }  // namespace game

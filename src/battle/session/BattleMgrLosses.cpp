@@ -5,13 +5,13 @@
 #include "battle/session/BattleState.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
-#include "world/entity/TagQuery.h"
+#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "server/requests/ServerAttacks.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/StatsHelper2.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilWorldQueries.h"
-#include "engine/Pending.h"
 
 // Units that die on either side, and the tallies of the dead, the spent and the survivors.
 namespace game {
@@ -24,7 +24,8 @@ void CreditKill(const EntityController& defender) {
     const bool isCavalry = defender.HasTag(TagEnum::defender_cavalry);
     if (isTank) BattleSession::AddLifetimeStat(TagEnum::heavy_tanks_destroyed);
     if (isGeneral)
-        AddEventProgress(TagEnum::event_destroy_castles_cposts_generals, 1, TagEnum::event_destroy_castles_cposts_generals_ww);
+        AddEventProgress(TagEnum::event_destroy_castles_cposts_generals, 1,
+                         TagEnum::event_destroy_castles_cposts_generals_ww);
     else
         AddEventProgress(Tag::FindByParts({"event_kill_", ToText(defender.entityId)}));
     if (isCavalry) AddEventProgress(TagEnum::event_destroy_stables_and_cavalry);
@@ -64,7 +65,8 @@ int32_t SpentOf(TagEnum kind, int32_t deployments) {
 int32_t CombatValueOfBuilding(const EntityController& building) {
     const int32_t damage = building.GetStats().Get(TagEnum::DAMAGE);
     const int32_t period = damage >= 1 ? std::max(1, building.GetStats().Get(TagEnum::ATTACK_SPEED)) : 1;
-    return engine::RoundTowardZero(static_cast<float>(damage) * 22 / static_cast<float>(period) + building.GetMaxHealth());
+    return engine::RoundTowardZero(static_cast<float>(damage) * 22 / static_cast<float>(period) +
+                                   building.GetMaxHealth());
 }
 
 int32_t CombatValueOfGarrison(const EntityController& building) {
@@ -72,7 +74,8 @@ int32_t CombatValueOfGarrison(const EntityController& building) {
     for (const TroopModel& defenders : building.GetUnspawnedDefenders()) {
         const auto config = TroopConfig::GetLevelConfig(defenders.troopType, defenders.level);
         if (!config || config->attackSpeed <= 0) continue;
-        value += (config->damage * 22 / config->attackSpeed + config->maxHealth) * static_cast<float>(defenders.numTroops);
+        value +=
+            (config->damage * 22 / config->attackSpeed + config->maxHealth) * static_cast<float>(defenders.numTroops);
     }
     return engine::RoundTowardZero(value);
 }
@@ -81,7 +84,8 @@ int32_t CombatValueOfGarrison(const EntityController& building) {
 
 void BattleSession::AddDonated(BattleMgr::DonatedCounts& counts, const EntityController& unit) {
     for (auto& [model, count] : counts) {
-        if (model.troopType != unit.entityId || model.level != unit.GetLevel() || model.nation != unit.GetNation()) continue;
+        if (model.troopType != unit.entityId || model.level != unit.GetLevel() || model.nation != unit.GetNation())
+            continue;
         ++count;
         return;
     }
@@ -228,7 +232,8 @@ int32_t BattleMgr::GetDefenderCombatValue() {
         if (building->HasTag(TagEnum::defender_tower_soldier)) value += CombatValueOfGarrison(*building);
     }
     const auto walls = TagQuery::All(TagEnum::wall);
-    for (int32_t i = 0; i < std::min(WALLS_COUNTED, walls.Count()); ++i) value += engine::RoundTowardZero(walls[i]->GetMaxHealth());
+    for (int32_t i = 0; i < std::min(WALLS_COUNTED, walls.Count()); ++i)
+        value += engine::RoundTowardZero(walls[i]->GetMaxHealth());
     return engine::SaturatingCast(value);
 }
 

@@ -48,8 +48,10 @@ std::shared_ptr<AttackHistoryData> BattleMgr::GetAttackHistoryData() {
     record.uniqueId = GetUniqueId();
     record.attackTime = Main::getUnwarpedTime();
     record.attackLength = std::min<double>(GetBattleDuration(), battle.m_battleTimer);
-    DescribeSide(attacker, record.attacker, record.attackerLevel, record.attackerAllianceName, record.attackerAllianceCrest);
-    DescribeSide(defender, record.attackee, record.attackeeLevel, record.attackeeAllianceName, record.attackeeAllianceCrest);
+    DescribeSide(attacker, record.attacker, record.attackerLevel, record.attackerAllianceName,
+                 record.attackerAllianceCrest);
+    DescribeSide(defender, record.attackee, record.attackeeLevel, record.attackeeAllianceName,
+                 record.attackeeAllianceCrest);
     record.defenderNation = defender.GetNation();
     record.blessingsUsed = attacker.GetAttackBlessings();
     record.isRevengeAttack = config.isRevenge;

@@ -153,7 +153,8 @@ void BattleMgr::LoadFriendlyBattleBase() {
     if (IsGameResetting()) return;
     const ChallengeMessage& challenge = *GetBattleConfig()->challengeMessage;
     WinMgr::StartLoadingBarStep(BLOB_STEP, 2);
-    ServerHVMREST::GetFriendlyBattleSnapshot(challenge.senderId, challenge.allianceId, OnLoadReply(&OnFriendlySnapshot));
+    ServerHVMREST::GetFriendlyBattleSnapshot(challenge.senderId, challenge.allianceId,
+                                             OnLoadReply(&OnFriendlySnapshot));
 }
 
 void BattleMgr::LoadWorldWarBase(int32_t targetID) {

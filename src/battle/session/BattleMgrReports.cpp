@@ -1,19 +1,19 @@
 #include "app/Main.h"
+#include "battle/replay/RecordedBattle.h"
 #include "battle/replay/Replay.h"
 #include "battle/replay/ReplayCommands.h"
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
+#include "core/UtilPlatform.h"
+#include "core/io/UtilFiles.h"
 #include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 #include "progression/collections/Collectible.h"
 #include "server/requests/ServerAttacks.h"
 #include "services/analytics/Analytics.h"
 #include "services/devtools/ReplayTester.h"
-#include "battle/replay/RecordedBattle.h"
-#include "core/UtilPlatform.h"
-#include "core/io/UtilFiles.h"
 
 // What a live attack tells the server when its fighting begins and ends. No rule of the battle depends on it.
 namespace game {
@@ -24,7 +24,8 @@ using BattleSession::AttackerId;
 void OnAttackRolls(const std::vector<int32_t>& tradeGoods, const std::vector<int32_t>& fragments) {
     BattleState& battle = BattleMgr::State();
     battle.m_nationalTradeGoodChance = {0};
-    battle.m_nationalTradeGoodChance.insert(battle.m_nationalTradeGoodChance.end(), tradeGoods.begin(), tradeGoods.end());
+    battle.m_nationalTradeGoodChance.insert(battle.m_nationalTradeGoodChance.end(), tradeGoods.begin(),
+                                            tradeGoods.end());
     battle.m_mysteriousFragmentChance = fragments;
 
     if (BattleMgr::GetAttackerModel()->GetTotalStat(BattleSession::EXTRA_COALITION_GOOD_STAT) < 1) return;

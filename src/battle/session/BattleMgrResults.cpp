@@ -11,7 +11,6 @@
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
-#include "world/entity/TagQuery.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "player/nations/NationConfig.h"
@@ -22,6 +21,7 @@
 #include "services/analytics/Analytics.h"
 #include "social/war/WorldWarMgr.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 // Books everything that depends on a battle's final outcome, and leads to its result window.
 namespace game {
@@ -54,14 +54,16 @@ void RestGenerals(const BattleState& battle) {
             continue;
         }
         for (const BattleMgr::EntityRef& post : TagQuery::All(TagEnum::general_defender))
-            if (std::ranges::count(post->GetActiveGenerals(), kind)) post->DeactivateAndRecooldownGeneral(kind, HealthPercentOf(unit));
+            if (std::ranges::count(post->GetActiveGenerals(), kind))
+                post->DeactivateAndRecooldownGeneral(kind, HealthPercentOf(unit));
     }
 }
 
 // The part of the loot that is owed to a stealing bonus beyond the nation's own.
 void CreditStealingBonus(const PlayerModel& attacker) {
     int32_t bonus = attacker.GetTotalStat(TagEnum::STEALING_BONUS);
-    if (attacker.GetNation() == TagEnum::ENGLAND) bonus -= NationConfig::GetNationPowerBonusAmount(TagEnum::ENGLAND, TagEnum::STEALING_BONUS);
+    if (attacker.GetNation() == TagEnum::ENGLAND)
+        bonus -= NationConfig::GetNationPowerBonusAmount(TagEnum::ENGLAND, TagEnum::STEALING_BONUS);
     if (bonus <= 0) return;
     const float plainShare = 100 / static_cast<float>(bonus + 100);
     int32_t owed = 0;
@@ -86,7 +88,8 @@ void GrantBonusTradeGoods(BattleState& battle, PlayerModel& attacker) {
 
     const auto [good, count] = BattleMgr::GetNationCollectibles();
     if (count < 1 || good == TagEnum::NULL_TAG) return;
-    if (const TagEnum extra = battle.m_bonusCoalitionCollectible.first; extra != TagEnum::NULL_TAG) attacker.OnResourceLooted(extra, 1);
+    if (const TagEnum extra = battle.m_bonusCoalitionCollectible.first; extra != TagEnum::NULL_TAG)
+        attacker.OnResourceLooted(extra, 1);
     attacker.OnResourceLooted(good, count);
 }
 
@@ -95,7 +98,8 @@ void SaveWhatIsLeftOfArmy(const BattleState& battle, PlayerModel& attacker, cons
     history.UpdateActiveAirUnits(airUnitsInUse);
     history.UpdateDeadAirUnits(battle.m_deadAirUnits);
     if (battle.m_defensiveBonus) history.UpdateSurvivors(BattleMgr::GetSurvivors());
-    if (Main::IsAttackingRealPerson()) attacker.UpdateLifetimeQuestStat(TagEnum::surviving_troops, BattleMgr::GetTotalNumSurvivors());
+    if (Main::IsAttackingRealPerson())
+        attacker.UpdateLifetimeQuestStat(TagEnum::surviving_troops, BattleMgr::GetTotalNumSurvivors());
     Main::SavePlayerModel();
 }
 
@@ -114,7 +118,8 @@ void BattleSession::SettleDefender() {
     if (BattleMgr::IsWorldWar()) return;
     RestGenerals(BattleMgr::State());
     BattleMgr::DoRefundCheck();
-    for (const BattleMgr::EntityRef& container : TagQuery::All(TagEnum::road_loot_container)) container->ProcessLootTaken();
+    for (const BattleMgr::EntityRef& container : TagQuery::All(TagEnum::road_loot_container))
+        container->ProcessLootTaken();
     if (ChangesDefendersStatus() && BattleMgr::GetPlayerBeingAttackedStatusModel()->isActuallyUnderAttack)
         Main::SavePlayerModel(*BattleMgr::GetDefenderModel());
 }

@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "battle/rules/UtilBattleBonuses.h"
+#include "battle/rules/UtilLootBonuses.h"
 #include "battle/session/BattleScreens.h"
 #include "battle/session/BattleState.h"
 #include "config/settings/GlobalVars.h"
@@ -10,7 +11,6 @@
 #include "server/requests/ServerAttacks.h"
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilWorldQueries.h"
-#include "battle/rules/UtilLootBonuses.h"
 
 // A building falls: damage, stars and the bonuses for whole groups of buildings.
 namespace game {
@@ -54,8 +54,10 @@ void CreditRuin(const EntityController& ruin) {
 void AddRuinToDamage(BattleState& battle, const EntityController& ruin) {
     if (int32_t* health = battle.healthAtStart.Find(ruin.battleId)) battle.m_damageDone += std::exchange(*health, 0);
     const int32_t before = battle.m_damagePercent;
-    if (battle.m_startingHP > 0) battle.m_damagePercent = static_cast<int32_t>(battle.m_damageDone * 100 / battle.m_startingHP);
-    ServerHVMREST::AHDDamageUpdate(BattleSession::AttackerId(), BattleMgr::GetUniqueId(), battle.m_damagePercent - before);
+    if (battle.m_startingHP > 0)
+        battle.m_damagePercent = static_cast<int32_t>(battle.m_damageDone * 100 / battle.m_startingHP);
+    ServerHVMREST::AHDDamageUpdate(BattleSession::AttackerId(), BattleMgr::GetUniqueId(),
+                                   battle.m_damagePercent - before);
 }
 
 bool IsDown(const BattleMgr::EntityRef& building) {
@@ -88,7 +90,8 @@ void RecountStars(BattleState& battle) {
     if (battle.m_damagePercent >= 50) CountStar(battle, TagEnum::victory_50);
     if (battle.m_damagePercent >= 75) CountStar(battle, TagEnum::victory_75);
     if (battle.m_damagePercent >= 100) CountStar(battle, TagEnum::victory_100);
-    if (std::ranges::all_of(battle.m_civicBuildings, [](const auto& civic) { return IsDown(civic) || !civic->IsConstructed(); }))
+    if (std::ranges::all_of(battle.m_civicBuildings,
+                            [](const auto& civic) { return IsDown(civic) || !civic->IsConstructed(); }))
         CountStar(battle, TagEnum::victory_civic);
     if (battle.m_victoryCount == 0) return;
 

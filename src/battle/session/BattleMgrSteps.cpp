@@ -10,11 +10,11 @@
 #include "battle/session/MainBattle.h"
 #include "battle/session/NoTroopsZoneManager.h"
 #include "config/settings/GlobalVars.h"
-#include "world/entity/TagQuery.h"
 #include "core/flow/UtilWaits.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 // The scouting countdown, the start of the fighting, and what each fixed step does until it ends. All of it counts
 // steps: a battle lasts as many of them at any speed and frame rate.
@@ -82,7 +82,9 @@ int32_t CountLiveAttackers() {
 void PlayBattleNoise() {
     const int32_t units = CountLiveAttackers();
     if (units <= 10) return;
-    const TagEnum wanted = units < 20 ? TagEnum::small_battle : units < 40 ? TagEnum::medium_battle : TagEnum::large_battle;
+    const TagEnum wanted = units < 20   ? TagEnum::small_battle
+                           : units < 40 ? TagEnum::medium_battle
+                                        : TagEnum::large_battle;
     if (std::exchange(BattleMgr::State().noise, wanted) == wanted) return;
     BattleSession::StopBattleNoise();
     AudioMgr::Play(wanted);
@@ -131,7 +133,8 @@ void AdvanceBattleTimer(BattleState& battle) {
 
 void BeginEndSequence() {
     BattleSession::StopFighting();
-    Util::WaitSeconds(GlobalVars::POST_BATTLE_DURATION, BattleSession::InThisBattle([] { BattleMgr::FinishBattle(false); }));
+    Util::WaitSeconds(GlobalVars::POST_BATTLE_DURATION,
+                      BattleSession::InThisBattle([] { BattleMgr::FinishBattle(false); }));
 }
 
 void OnBattleFixedUpdate(BattleState& battle) {
@@ -263,7 +266,8 @@ void BattleMgr::TroopsClearPersistentBattleFx() {
 }
 
 void BattleSession::StopBattleNoise() {
-    for (const TagEnum loop : {TagEnum::small_battle, TagEnum::medium_battle, TagEnum::large_battle}) AudioMgr::Stop(loop);
+    for (const TagEnum loop : {TagEnum::small_battle, TagEnum::medium_battle, TagEnum::large_battle})
+        AudioMgr::Stop(loop);
 }
 
 }  // namespace game

@@ -56,14 +56,16 @@ void GatherDefenderLevels(BattleState& battle, const PlayerModel& defender) {
     battle.m_highestGarrisonDefenderLevel = Util::GetHighestGarrisonDefenderLevel();
     battle.m_uniqueUnitDefenderLevel = UniqueDefenderLevel(defender);
     battle.m_highestHeavyTankDefenderLevel = Util::GetHighestHeavyTankDefenderLevel();
-    battle.m_highestDefenderMercIndustrialHeavyTankDefenderLevel = Util::GetHighestMercIndustrialHeavyTankDefenderLevel();
+    battle.m_highestDefenderMercIndustrialHeavyTankDefenderLevel =
+        Util::GetHighestMercIndustrialHeavyTankDefenderLevel();
 }
 
 // A campaign map holds its rewards, less what earlier attempts took.
 void StockCampaignMap(const CampaignDotConfig& dot, const std::string& mapId, PlayerModel& defender) {
     const bool wasPlayed = CampaignMgr::HasSavedCampaignResources(mapId);
     for (const DeltaConfig& reward : dot.rewards)
-        Util::SetResource(reward.tag, wasPlayed ? CampaignMgr::GetResourceForCampaign(mapId, reward.tag) : reward.amount,
+        Util::SetResource(reward.tag,
+                          wasPlayed ? CampaignMgr::GetResourceForCampaign(mapId, reward.tag) : reward.amount,
                           Util::IsCollectible(reward.tag) ? &defender : nullptr);
     for (const auto& good : Main::gameConfig().collectibles)
         if (wasPlayed) Util::SetResource(good->tag, CampaignMgr::GetResourceForCampaign(mapId, good->tag), &defender);
@@ -90,7 +92,8 @@ void CountHealth(BattleState& battle, const EntityController& entity) {
     battle.healthAtStart.Add(entity.battleId, health);
     battle.m_startingHP += health;
     if (BattleSession::IsLogging())
-        ReplayTester::RecordReplayCall("starting_health", TextFormat::Format("{0}{1}_{2}", entity.entityId, entity.battleId, health));
+        ReplayTester::RecordReplayCall("starting_health",
+                                       TextFormat::Format("{0}{1}_{2}", entity.entityId, entity.battleId, health));
 }
 
 void GatherStartingHealth(BattleState& battle) {
@@ -126,7 +129,8 @@ void BattleMgr::GatherStartingStats() {
     GatherStartingHealth(battle);
     BattleSession::DistributeLoot();
     GatherTacticsBrought(battle, attacker);
-    battle.m_battle_id = TextFormat::Format("{0}_{1}", attacker.id(), engine::RoundTowardZero<int64_t>(Main::getTime()));
+    battle.m_battle_id =
+        TextFormat::Format("{0}_{1}", attacker.id(), engine::RoundTowardZero<int64_t>(Main::getTime()));
     BattleScreens::OnStartingStatsGathered();
 }
 

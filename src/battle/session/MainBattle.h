@@ -30,8 +30,8 @@ struct TroopRequest;
 namespace Main {
 
 // --- entries (MainBattleEntries.cpp). They are ignored while one of them is loading.
-void StartReplay(std::shared_ptr<Replay> replay, std::shared_ptr<AttackHistoryData> record,
-                 Action OnComplete = {}, bool isWorldWar = false, bool isFriendly = false);
+void StartReplay(std::shared_ptr<Replay> replay, std::shared_ptr<AttackHistoryData> record, Action OnComplete = {},
+                 bool isWorldWar = false, bool isFriendly = false);
 void StartPredefinedMapAttack(const std::string& map);
 void StartPredefinedSingleplayMapAttack_PredefinedTroops(const std::string& map, bool isCTWEvent,
                                                          const std::string& ftue);
@@ -57,8 +57,8 @@ EntityController* GetExtraMapDataController();  // the entity that keeps a city'
 void InitExtraMapDataController();
 
 // --- the recording (MainBattleRecording.cpp)
-Replay* GetReplay();            // being recorded or watched; may be null
-int32_t GetCurrentReplayId();   // -1 without one
+Replay* GetReplay();           // being recorded or watched; may be null
+int32_t GetCurrentReplayId();  // -1 without one
 bool HasReplayAttackStarted();
 bool IsWatchingSinglePlayerReplay();
 void AddReplayCommand(std::shared_ptr<IReplayCommand> command);  // at the current step; nothing while watching

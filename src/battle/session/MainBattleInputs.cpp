@@ -56,8 +56,9 @@ bool IsDefendersUnit(const EntityController* caster) {
 
 void ScheduleMissile(TagEnum missile, int32_t index) {
     if (index >= std::ssize(SpellMgr::GetMissileCastLocations(missile))) return;
-    BattleMgr::WaitSecondsDeterministic(GlobalVars::MissileLaunchDelay,
-                                        [=] { BattleMgr::State().missileLaunches.push_back({missile, index}); });
+    BattleMgr::WaitSecondsDeterministic(GlobalVars::MissileLaunchDelay, [=] {
+        BattleMgr::State().missileLaunches.push_back({missile, index});
+    });
 }
 
 // The whole volley costs one tactic.
@@ -138,7 +139,8 @@ void Main::QueueTroopRequest(TroopRequest request) {
 
 void Main::QueueSpellCast(TagEnum spell, engine::Vector3 position, EntityController* caster, bool ignoreCooldown) {
     std::optional<SpellCastConfig>& queued = Context().m_queuedSpellToCast;
-    if (!queued && !IsInReplay()) queued = {spell, {position.x, position.y}, caster, ignoreCooldown || IsDefendersUnit(caster)};
+    if (!queued && !IsInReplay())
+        queued = {spell, {position.x, position.y}, caster, ignoreCooldown || IsDefendersUnit(caster)};
 }
 
 void Main::QueueArmyDrop(TagEnum marker, engine::Vector3 position) {

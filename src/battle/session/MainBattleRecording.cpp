@@ -8,13 +8,13 @@
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
+#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "progression/collections/Collectible.h"
 #include "server/requests/ServerAttacks.h"
 #include "social/chat/ChatMgr.h"
 #include "social/leagues/LeagueMgr.h"
 #include "ui/manager/WinMgrHiding.h"
-#include "engine/Pending.h"
 #include "ui/manager/WinMgrState.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -39,11 +39,13 @@ void TakeLeagueFromResult(const JsonValue& reply) {
 
 void TakeResultReply(const JsonValue& reply, AttackHistoryData& record) {
     if (!GlobalVars::LeagueDebug) TakeLeagueFromResult(reply);
-    if (record.isWorldWar && reply["overflow"].ToBool() && Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_WORLD_WAR_VICTORY_LOOT) > 0)
+    if (record.isWorldWar && reply["overflow"].ToBool() &&
+        Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_WORLD_WAR_VICTORY_LOOT) > 0)
         WinMgr::State().showCommandPostOverflowFTUE = true;
     if (reply["replayUrl"].IsText()) record.replayUrl = reply["replayUrl"].ToText();
     if (reply.Has("orvaneNatTradeGood"))
-        record.orvaneNatTradeGood = {Collectible::GetCombatNationalTradeGoodType(record.defenderNation), reply["orvaneNatTradeGood"].ToInt()};
+        record.orvaneNatTradeGood = {Collectible::GetCombatNationalTradeGoodType(record.defenderNation),
+                                     reply["orvaneNatTradeGood"].ToInt()};
 }
 
 bool RefuseSharing(const std::string& why) {
@@ -96,7 +98,8 @@ void Main::SaveReplayAndAttackResult(std::function<void(std::shared_ptr<AttackHi
     record->gameDataVersion = std::to_string(GlobalVars::ReplayDataVersion);
     record->configSwitchStatesBitVector = GlobalVars::GenerateReplayConfigSwitchDependencyFlags();
     const bool isRanked = !config->challengeMessage && !config->isFakeMultiplayerAttack;
-    ServerHVMREST::InsertAttackHistory(pm()->id(), record->GetSaveObject(), GetReplay() ? GetReplay()->GetSaveObject() : JsonValue(),
+    ServerHVMREST::InsertAttackHistory(pm()->id(), record->GetSaveObject(),
+                                       GetReplay() ? GetReplay()->GetSaveObject() : JsonValue(),
                                        [record, isRanked, OnComplete](const JsonValue& reply) {
                                            DBG::Log("Attack history save complete");
                                            if (isRanked && !reply.IsNull()) TakeResultReply(reply, *record);
@@ -112,7 +115,8 @@ bool Main::TryShareReplay(const std::shared_ptr<AttackHistoryData>& record) {
         return RefuseSharing(TextFormat::Format(MiscMessageMgr::GetWithLoc("replay_share_on_cooldown"),
                                                 UIMarkup::GetTimeString(pm()->ReplayShareCooldownRemaining())));
     if (!record || record->replayUrl.value_or("").empty()) {
-        DBG::Log("Unable to share replay as attack history data was null, or did not contain a valid replay URL.", DBG::WARN);
+        DBG::Log("Unable to share replay as attack history data was null, or did not contain a valid replay URL.",
+                 DBG::WARN);
         return false;
     }
     WinMgr::HideLeaderboard();

@@ -51,7 +51,8 @@ void CountMultiplayerVictory(PlayerModel& home, int32_t stars) {
     home.UpdateEventProgress(TagEnum::event_multiplayer_victory, 1);
     QuestMgr::AddLifetimeStat(TagEnum::mp_star_count, stars);
     home.UpdateEventProgress(TagEnum::event_star_count, stars);
-    const TagEnum starsOfAge = Tag::FindByParts({"event_star_count_", Age::GetTagComponentAgeName(BattleMgr::GetDefenderModel()->GetAge()).value_or("")});
+    const TagEnum starsOfAge = Tag::FindByParts(
+        {"event_star_count_", Age::GetTagComponentAgeName(BattleMgr::GetDefenderModel()->GetAge()).value_or("")});
     if (starsOfAge != TagEnum::NULL_TAG) home.UpdateEventProgress(starsOfAge, stars);
     home.AddNonPersistent(TagEnum::return_from_multiplayer_victory, 1);
     if (BattleMgr::DidTownHallGetDestroyed()) QuestMgr::AddLifetimeStat(TagEnum::destroy_townhall, 1);
@@ -68,7 +69,8 @@ void GiveBonusCollectible(const PlayerModel& home) {
     const auto [good, count] = BattleMgr::GetBonusCollectible();
     if (good == TagEnum::NULL_TAG) return;
     const int32_t room = home.GetTotalMaxStat(TagEnum::COLLECTIBLES) - home.GetTotalStat(good);
-    for (int32_t given = 0; given < std::min(count, room); ++given) Collectible::GiveCollectible(good, nullptr, false, false, 1);
+    for (int32_t given = 0; given < std::min(count, room); ++given)
+        Collectible::GiveCollectible(good, nullptr, false, false, 1);
 }
 
 void CountOutcome(PlayerModel& home) {
@@ -93,7 +95,8 @@ void CountOutcome(PlayerModel& home) {
 void AdviseAfterDefeats(PlayerModel& home) {
     if (BattleMgr::IsWorldWar() || home.GetAge() >= GlobalVars::FTUEUpgradeArmyAgeThreshold) return;
     if (home.GetTotalStat(TagEnum::STAT_FTUE_LOSS_STREAK) > 0) return;
-    if (home.GetLifetimeQuestStat(TagEnum::current_loss_streak) < std::max(1, GlobalVars::FTUEUpgradeArmyThreshold)) return;
+    if (home.GetLifetimeQuestStat(TagEnum::current_loss_streak) < std::max(1, GlobalVars::FTUEUpgradeArmyThreshold))
+        return;
     RailsMgr::Go("upgrade_your_army", true);
     home.SimAdd(TagEnum::STAT_FTUE_LOSS_STREAK, 1);
 }
@@ -137,14 +140,16 @@ void PackUpAfterAttack(MainContext& main) {
         home.AddStarBonusProgress(BattleMgr::GetVictoryCount());
         BattleScreens::RefreshVictoryStars();
     }
-    main.m_willSeeWarFTUE = BattleMgr::IsWorldWar() && (home.GetTotalStat(TagEnum::STAT_FTUE_GLORY) < 1 ||
-                                                        home.GetTotalStat(TagEnum::STAT_FTUE_WORLD_WAR_VICTORY_LOOT) < 1);
+    main.m_willSeeWarFTUE =
+        BattleMgr::IsWorldWar() && (home.GetTotalStat(TagEnum::STAT_FTUE_GLORY) < 1 ||
+                                    home.GetTotalStat(TagEnum::STAT_FTUE_WORLD_WAR_VICTORY_LOOT) < 1);
 }
 
 void ShowWayHome(const PlayerModel& home) {
     engine::Clock::SetTimeScale(1);
     BattleSession::StopBattleNoise();
-    AudioMgr::Stream(home.GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1 ? TagEnum::ftue_home_music : TagEnum::home_music);
+    AudioMgr::Stream(home.GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1 ? TagEnum::ftue_home_music
+                                                                                : TagEnum::home_music);
     WinMgr::RegisterLoadingBar(5);
     WinMgr::SetLoadingWinActive(true);
     if (HudWinController* hud = WinMgr::hudWin()) hud->Object().SetActive(true);
@@ -254,7 +259,8 @@ EntityController* Main::GetExtraMapDataController() {
 void Main::InitExtraMapDataController() {
     const Entities keepers = GetSimulationObjectsUsingTag(TagEnum::tilesetter);
     if (keepers.size() == 1 || IsInAddToSimulationQueue(TagEnum::tilesetter)) return;
-    if (!keepers.empty()) DBG::Log("More than one extra map data object detected, deleting all and remaking", DBG::SEVERE);
+    if (!keepers.empty())
+        DBG::Log("More than one extra map data object detected, deleting all and remaking", DBG::SEVERE);
     for (const EntityRef& keeper : keepers) {
         RemoveFromSimulation(keeper.Get());
         DeleteGameObject(*keeper);

@@ -27,6 +27,8 @@ class BookLedger {
     void Expect(game::TagEnum stat, double change) { Expect(stat, change, change); }
     // A job that had `secondsLeft` at the last look is done. If it wasn't due, crowns have paid for the rest.
     virtual void ExpectFinished(double secondsLeft) = 0;
+    // Something else doesn't add up.
+    virtual void Object(const std::string& problem) = 0;
 
   protected:
     ~BookLedger() = default;

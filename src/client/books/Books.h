@@ -59,6 +59,7 @@ class Books {
         using BookLedger::Expect;
         void Expect(game::TagEnum stat, double least, double most) override;
         void ExpectFinished(double secondsLeft) override;
+        void Object(const std::string& what) override { problem += what + "; "; }
 
         std::array<Span, RESOURCES> resources;
         Span crownsSpent, experience;

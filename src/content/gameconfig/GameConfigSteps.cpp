@@ -20,15 +20,20 @@
 #include "core/log/Errors.h"
 #include "engine/Pending.h"
 #include "engine/Stopwatch.h"
+#include "liveops/quests/AchievementConfig.h"
+#include "liveops/quests/QuestConfig.h"
+#include "liveops/rails/RailConfig.h"
 #include "player/nations/NationConfig.h"
 #include "presentation/audio/AudioConfig.h"
 #include "presentation/effects/ParticleConfig.h"
 #include "presentation/sprites/ArtConfig.h"
 #include "presentation/sprites/ImageConfig.h"
 #include "progression/collections/CollectibleConfig.h"
+#include "progression/collections/TradeGoodDropConfig.h"
 #include "progression/library/TechConfig.h"
 #include "progression/wonders/PeaceTreatyConfig.h"
 #include "social/leagues/LeagueConfig.h"
+#include "ui/info/EncyclopediaConfig.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "world/entity/EntityConfig.h"
 #include "world/items/ConsumableConfig.h"
@@ -79,28 +84,28 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(campaignLevels),                // Every("campaigns/campaignLevels/campaignLevel")
     LATER(campaigns),                     // Every("campaigns/campaign")
     READ(audio, std::make_shared<const AudioConfig>(AudioConfig::GetByXml(in.Node("Audio")))),
-    LATER(rails),                         // Every("rails/rail")
+    READ(rails, RailConfig::GetManyByXml(in.Every("rails/rail"))),
     READ(expansions, ExpansionsConfig::GetByXml(in.Node("expansions"))),
     READ(uiImages, UIImageConfig::GetManyByXml(in.Every("uiimages/image"))),
     READ(miscMessages, LocStringConfig::GetManyMiscByXml(in.Every("miscMessages/message"))),
     READ(flavorTexts, LocStringConfig::GetManyFlavorByXml(in.Every("flavorText/text"))),
     LATER(credits),                       // Every("credits/year")
     READ(collectibles, ReadConfigs<CollectibleConfig>(in.Every("collectibles/collectible"))),
-    LATER(tradeGoodDrops),                // Every("collectibles/tradeGoodDropTable/config")
+    READ(tradeGoodDrops, ReadConfigs<TradeGoodDropConfig>(in.Every("collectibles/tradeGoodDropTable/config"))),
     READ(peaceTreaties, PeaceTreatyConfig::GetManyByXml(in.Every("peaceTreaties/peaceTreaty"))),
     LATER(specialDeals),                  // Every("specialDeals/specialDeal")
     READ(nations, WithDefaultNation(NationConfig::GetManyByXml(in.Every("nations/nation")))),
     READ(projectiles, ProjectileConfig::GetManyByXml(in.Every("projectiles/projectile"))),
     READ(tagDescriptions, LocStringConfig::GetManyTagDescriptionsByXml(in.Every("tagDescriptions/tagDescription"))),
     READ(particles, ParticleConfig::GetManyByXml(in.Every("particleEffects/effect"))),
-    LATER(quests),                        // Every("quests/quest")
-    LATER(timedQuests),                   // Every("timedQuests/quest")
+    READ(quests, QuestConfig::GetManyByXml(in.Every("quests/quest"))),
+    READ(timedQuests, QuestConfig::GetManyByXml(in.Every("timedQuests/quest"))),
     READ(marketItems, MarketItemConfig::GetManyByXml(in.Every("market/marketItem"))),
     READ(troops, TroopConfig::GetManyByXml(in.Troops())),
     READ(troopAges, TroopConfig::GetTroopAges(in.Troops())),
     READ(troopMaxLevels, TroopConfig::GetTroopMaxLevels(in.Troops())),
     READ(loadingTips, LoadingTipConfig::GetManyByXml(in.Node("tips"))),
-    LATER(achievements),                  // Every("achievements/achievement")
+    READ(achievements, AchievementConfig::GetManyByXml(in.Every("achievements/achievement"))),
     READ(techs, TechConfig::GetManyByXml(in.Every("techs/tech"))),
     READ(leagues, LeagueConfig::GetManyByXml(in.Every("leagues/league"))),
     LATER(masterySkillGrowths),           // Every("university/growths/tier")
@@ -139,7 +144,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(allianceLawDataConfig),         // Node("allianceLaws"), Node("allianceLawConstants"), Node("allianceLawLayout")
     LATER(configEventConfigs),            // Node("configEvents")
     READ(consumables, ReadConfigs<ConsumableConfig>(in.Every("consumables/consumable"))),
-    LATER(encyclopediaConfig),            // Node("encyclopedia")
+    READ(encyclopediaConfig, EncyclopediaConfig(in.Node("encyclopedia"))),
     LATER(conditionalTemplates),          // Every("conditionalTemplates/template")
     LATER(saleConditions),                // Every("saleConditions/condition")
     READ(artConfigs, ArtConfig::GetManyByXml(in.Node("artConfigs"))),

@@ -96,7 +96,7 @@ class TemplateReader {
         for (int index = 0; NextToken(rest, token, quoted); ++index) {
             Vector2 size;
             const size_t equals = token.find('=');
-            if (quoted || token.starts_with('@') || token.starts_with('$')) {
+            if (quoted || token.starts_with('@') || (token.starts_with('$') && index > 0)) {
                 node.text = token;
             } else if (token.starts_with('.')) {
                 node.styles.push_back(token.substr(1));

@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "engine/Pending.h"
+#include "ui/speedups/ShowMeItem.h"
 
 namespace game {
 
@@ -10,6 +11,7 @@ namespace game {
 struct ConfigEventConfig {
     PENDING("promotions: events of the configuration");
     static bool IsConfigEventActive(std::string_view id) { return id.empty(); }  // what names none waits for none
+    static std::vector<ShowMeItem> GetShowMeTargets() { return {}; }  // of all running events, the dearest first
 };
 
 }  // namespace game

@@ -17,6 +17,7 @@ struct PromoConfig {
     DateTime startDate = MIN_DATE_TIME, endDate = MIN_DATE_TIME;  // a conditional sale has no end before it begins
     int32_t targetDuration = 0;                                   // seconds, of a conditional sale
     std::string configEventId;
+    int64_t bundleSize = 0;  // bytes of its picture
 
     bool IsRunning() const;
 

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "core/collections/SmallerDictionary.h"
 #include "engine/Pending.h"
 
 namespace game {
@@ -14,6 +15,7 @@ struct SplashManager {
     bool IsInitialized() const { return false; }
     bool IsReady() const { return true; }
     int64_t GetDownloadSize() const { return 0; }
+    void Download(const SmallerDictionary<std::string, int64_t>& /*sizesByAddress*/) {}
     void ChangePermission(bool) {}
 };
 

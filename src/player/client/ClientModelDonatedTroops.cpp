@@ -7,6 +7,7 @@
 #include "battle/replay/ReplayCommands.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/session/BattleMgr.h"
+#include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "core/io/UtilEncoding.h"
 #include "core/log/DBG.h"
@@ -18,7 +19,6 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilWorldQueries.h"
-#include "battle/session/MainBattle.h"
 
 // Troops that allies have given: asking for them, taking them in, and leading them into battle.
 namespace game {

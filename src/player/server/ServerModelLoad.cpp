@@ -5,6 +5,7 @@
 #include "config/settings/GlobalVars.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
+#include "liveops/rails/MainFirstTime.h"
 #include "player/server/ServerModel.h"
 #include "ui/manager/WinMgrShowing.h"
 

@@ -12,6 +12,7 @@
 #include "engine/InputState.h"
 #include "engine/Pending.h"
 #include "engine/SceneObject.h"
+#include "liveops/rails/RailStep.h"
 #include "liveops/rails/RailsMgr.h"
 #include "presentation/camera/UtilScreen.h"
 #include "presentation/input/GameInputState.h"

@@ -14,7 +14,6 @@
 #include "battle/session/NoTroopsZoneManager.h"
 #include "battle/tactics/SpellConfig.h"
 #include "battle/tactics/SpellMgr.h"
-#include "world/entity/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/TextFormat.h"
 #include "liveops/rails/RailsMgr.h"
@@ -27,6 +26,7 @@
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/WorldGrid.h"
 #include "world/rules/UtilNames.h"
 
@@ -61,7 +61,9 @@ bool TryDropArmy(TagEnum marker, const char* alreadyDropped, engine::Vector3 pos
 }
 
 void TapWithDonatedTroops(engine::Vector3 position) {
-    if (!Main::pm()->HasDonatedTroops2() || !TryDropArmy(TagEnum::donated_troops_marker, "input_donated_deployed", position)) return;
+    if (!Main::pm()->HasDonatedTroops2() ||
+        !TryDropArmy(TagEnum::donated_troops_marker, "input_donated_deployed", position))
+        return;
     BattleScreens::OnDonatedTroopsDeployed();
     BattleMgr::OnDonatedTroopsDeployed();
 }
@@ -70,9 +72,11 @@ void TapWithTactic(TagEnum tactic, engine::Vector3 position) {
     const SpellConfig* config = SpellConfig::Get(tactic);
     const bool isHeld = Main::pm()->GetSpellCount(tactic) >= 1 || (config && config->combatTactic);
     if (!isHeld && !TroopMgr::HasActiveTroop() && !Main::pm()->HasSpells())
-        return RefuseDeployment(TroopMgr::HasTroops() ? "input_select_diff_troop" : "input_deployed_all_troops", UIMarkup::errorColor);
+        return RefuseDeployment(TroopMgr::HasTroops() ? "input_select_diff_troop" : "input_deployed_all_troops",
+                                UIMarkup::errorColor);
     if (!isHeld) return RefuseDeployment("input_out_of_spell", UIMarkup::errorColor, SpellMgr::GetDisplayName(tactic));
-    if (tactic == TagEnum::perpetual_rally && TagQuery::AllAlive(TagEnum::player_troop).empty()) return RefuseDeployment("no_troops");
+    if (tactic == TagEnum::perpetual_rally && TagQuery::AllAlive(TagEnum::player_troop).empty())
+        return RefuseDeployment("no_troops");
     Main::QueueSpellCast(tactic, position, nullptr, false);
 }
 
@@ -90,11 +94,14 @@ bool CanUnloadAt(const EntityController& helicopter, engine::Vector3 position) {
 }
 
 void LandAtEdgeOfBuilding(TroopDrop& drop) {
-    drop.building = World::GetBuildingAt(World::GamePosToWorldPosX(drop.position), World::GamePosToWorldPosY(drop.position));
+    drop.building =
+        World::GetBuildingAt(World::GamePosToWorldPosX(drop.position), World::GamePosToWorldPosY(drop.position));
     if (!drop.building) return;
     const engine::Bounds bounds = drop.building->isobody->GetBounds();
-    const engine::Vector3 far = drop.position + engine::Vector3((drop.position - bounds.center).XY()).Normalized() * 100;
-    drop.position = {std::clamp(far.x, bounds.Min().x, bounds.Max().x), std::clamp(far.y, bounds.Min().y, bounds.Max().y)};
+    const engine::Vector3 far =
+        drop.position + engine::Vector3((drop.position - bounds.center).XY()).Normalized() * 100;
+    drop.position = {std::clamp(far.x, bounds.Min().x, bounds.Max().x),
+                     std::clamp(far.y, bounds.Min().y, bounds.Max().y)};
 }
 
 bool FindHelicopterFor(TagEnum kind, TroopDrop& drop) {
@@ -122,12 +129,14 @@ bool FindDropSpot(TagEnum kind, TroopDrop& drop) {
     }
     const Drop result = Util::CanPlaceTroops(tapped);
     if (result == Drop::NoTroopZone && Util::IsValidSupportHelicopterDeployType(kind) &&
-        !TagQuery::All(TagEnum::support_heli).IsEmpty() && Util::CanSupplyHelicopterDeployTroopAt(tapped) != Drop::InvalidLocation)
+        !TagQuery::All(TagEnum::support_heli).IsEmpty() &&
+        Util::CanSupplyHelicopterDeployTroopAt(tapped) != Drop::InvalidLocation)
         return FindHelicopterFor(kind, drop);
 
     const auto level = TroopConfig::GetLevelConfig(kind, TroopConfig::GetUpgradeLevel(kind));
     const bool flies = level && level->maxHeight > 0;
-    const bool needsSearch = Util::IsSupportHelicopterUnit(kind) ? result == Drop::InvalidLocation : !flies && result != Drop::CanPlace;
+    const bool needsSearch =
+        Util::IsSupportHelicopterUnit(kind) ? result == Drop::InvalidLocation : !flies && result != Drop::CanPlace;
     // Even an aircraft needs a target on the map.
     const bool isOnMap = World::IsValid(World::GamePosToWorldPosX(tapped), World::GamePosToWorldPosY(tapped));
     if ((isOnMap && !needsSearch) || Util::CanPlaceTroopsNearby(tapped, drop.position, 1)) return true;
@@ -139,7 +148,8 @@ void TapWithTroop(engine::Vector3 position) {
     const TagEnum kind = TroopMgr::GetActiveTroopType();
     if (!TroopMgr::HasActiveTroop() && (Util::IsAirFighterUnit(kind) || Util::IsAirBomberUnit(kind)))
         return RefuseDeployment("deploy_troop_cooldown", Util::GetDisplayName(kind, Main::pm()->GetTroopLevel(kind)));
-    if (Util::IsTransportType(kind) && !BattleMgr::IsAnyTransportDeployable(kind)) return RefuseDeployment("deploy_transport_cooldown");
+    if (Util::IsTransportType(kind) && !BattleMgr::IsAnyTransportDeployable(kind))
+        return RefuseDeployment("deploy_transport_cooldown");
     TroopDrop drop{position};
     if (!TroopMgr::HasActiveTroop() || !FindDropSpot(kind, drop)) return;
 
@@ -162,7 +172,8 @@ bool GameInputArbitrator::ShouldAllowAwayTap() {
 void GameInputArbitrator::OnAwayTap() {
     if (!ShouldAllowAwayTap()) return;
     const bool castsTactic = State().m_spellSelectedMode || SpellMgr::ActiveSpell() != TagEnum::NULL_TAG;
-    const Main::EntityRef picked = castsTactic ? nullptr : InputHandlerHelper::pickObject(State().m_onTapFinger, nullptr);
+    const Main::EntityRef picked =
+        castsTactic ? nullptr : InputHandlerHelper::pickObject(State().m_onTapFinger, nullptr);
     OnAwayTerrainTap();
     if (picked) RailsMgr::OnWorldObjectTap(*picked);
 }
@@ -173,7 +184,8 @@ void GameInputArbitrator::OnAwayTerrainTap() {
     Main::ParticleAttackTap(IsoTransform::iso2Screen(position), 1);
     if (State().m_selectedDonatedTroops) return TapWithDonatedTroops(position);
     if (State().m_selectedMercenaryArmy) {
-        if (TryDropArmy(TagEnum::mercenary_army_marker, "input_mercs_deployed", position)) BattleScreens::OnMercenaryArmyDeployed();
+        if (TryDropArmy(TagEnum::mercenary_army_marker, "input_mercs_deployed", position))
+            BattleScreens::OnMercenaryArmyDeployed();
         return;
     }
     DoBattleAction(position);

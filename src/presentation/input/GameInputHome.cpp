@@ -84,7 +84,7 @@ void GameInputArbitrator::OnHomeObjectTap(EntityController& picked) {
     for (const auto& listener : TagQuery::All(TagEnum::object_tap_listener))
         if (listener && entity) listener->OnObjectTap(*entity);
     if (entity && !state.m_isSelectionLocked && !isHarvested) SelectByTap(*entity, now);
-    if (entity) RailsMgr::OnWorldObjectTap(*entity);
+    if (entity) RailsMgr::OnEntityTap(*entity);
 }
 
 void GameInputArbitrator::OnHomeObjectDoubleTap(EntityController& picked) {

@@ -9,6 +9,7 @@
 #include "core/UtilPlatform.h"
 #include "core/text/TextFormat.h"
 #include "engine/Camera.h"
+#include "liveops/rails/RailStep.h"
 #include "liveops/rails/RailsMgr.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/EntityFactory.h"

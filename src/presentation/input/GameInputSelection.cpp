@@ -5,6 +5,7 @@
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "engine/Camera.h"
+#include "liveops/rails/RailStep.h"
 #include "liveops/rails/RailsMgr.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/display/Display.h"
@@ -37,7 +38,7 @@ constexpr float SWIPE_SELECTED_RADIUS = 0.5f;  // small things are easier to get
 bool IsAllowedByGuide(const EntityController& entity) {
     const RailStep* step = RailsMgr::IsEnabled() ? RailsMgr::CurrentStep() : nullptr;
     if (!step || !step->HasTags(TagEnum::world) || step->HasTags(TagEnum::allow_freedom)) return true;
-    return entity.HasTag(Tag::GetTagFromString(step->GetTargetObjectName()));
+    return entity.HasTag(step->GetTargetTag());
 }
 
 void SelectAtHome(EntityController& entity, bool reselect) {

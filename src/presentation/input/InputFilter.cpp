@@ -4,11 +4,11 @@
 #include <limits>
 
 #include "config/settings/GlobalVars.h"
-#include "core/io/RVGUtil.h"
 #include "engine/SceneObject.h"
 #include "engine/ui/TouchArea.h"
 #include "engine/ui/Widget.h"
 
+#include "liveops/rails/RailStep.h"
 #include "liveops/rails/RailsMgr.h"
 #include "ui/manager/WinMgr.h"
 
@@ -65,10 +65,10 @@ void InputFilter::ProcessRaycastHits(Hits& hits) {
     const RailStep* step = RailsMgr::CurrentStep();
     if (!step || step->HasTags(TagEnum::allow_freedom)) return;
     if (step->HasTags(TagEnum::click) || step->HasTags(TagEnum::filter_raycasts))
-        RestrictTo(step->GetTargetObjectName(), hits);
+        RestrictTo([step](const engine::SceneObject& object) { return step->IsTarget(object); }, hits);
 }
 
-void InputFilter::RestrictTo(std::string_view objectName, Hits& hits) {
+void InputFilter::RestrictTo(const IsTarget& isTarget, Hits& hits) {
     const Hits all = std::move(hits);
     hits.clear();
     const bool isEnabled = Enabled();
@@ -77,7 +77,7 @@ void InputFilter::RestrictTo(std::string_view objectName, Hits& hits) {
     for (const auto& hit : all) {
         if (isEnabled && IsWhiteListed(hit)) {
             allowed.push_back(hit);
-        } else if (RVGUtil::EqualsIgnoringCase(hit.object->Name(), objectName)) {
+        } else if (isTarget(*hit.object)) {
             hits = {hit};
             return;
         } else if (IsVisibleHit(hit)) {

@@ -11,6 +11,7 @@ namespace game {
 // here and lie on top.
 struct InputFilter {
     using Hits = std::vector<engine::Touches::Hit>;
+    using IsTarget = std::function<bool(const engine::SceneObject&)>;
 
     static void Init();  // none allowed; from now on the interface asks this filter
     static bool Enabled();
@@ -21,7 +22,7 @@ struct InputFilter {
 
     static void ProcessRaycastHits(Hits& hits);
     // The same when only the widget of this name may be touched, whatever its letters' case.
-    static void RestrictTo(std::string_view objectName, Hits& hits);
+    static void RestrictTo(const IsTarget& isTarget, Hits& hits);
 };
 
 }  // namespace game

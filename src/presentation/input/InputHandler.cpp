@@ -3,6 +3,7 @@
 #include "config/settings/GlobalVars.h"
 #include "engine/SceneObject.h"
 #include "engine/ui/Touches.h"
+#include "liveops/rails/RailsMgr.h"
 #include "presentation/audio/AudioMgr.h"
 
 namespace game {
@@ -12,6 +13,7 @@ void InputHandler::InstallClickRules() {
     engine::Touches::OnClickTaken().AddOnce([](engine::SceneObject* object) {
         AudioMgr::Play(TagEnum::ui_click);
         if (!object) return;
+        RailsMgr::OnUIClick(object);
         if (auto* handler = object->GetComponent<InputHandler>()) handler->OnClickFromClickListener();
     });
 }
@@ -19,6 +21,7 @@ void InputHandler::InstallClickRules() {
 void InputHandler::OnClick() {
     if ((OnClickEventCallback.IsEmpty() && !OnClickAction) || !engine::Touches::TakeClick()) return;
     AudioMgr::Play(TagEnum::ui_click);
+    RailsMgr::OnUIClick(&Object());
     const engine::Ref<engine::SceneObject> object = &Object();
     DoClick();
     if (!object) return;

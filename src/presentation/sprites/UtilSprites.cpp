@@ -92,7 +92,8 @@ SpriteCollectionPtr CutOutFigure(const std::string& name, const SpriteCollection
     const std::vector<std::string> others = LongerFigures(*all, figure);
     for (const engine::SpriteClip& clip : all->Clips()) {
         if (!figure.empty() && !clip.name.starts_with(figure + "_")) continue;
-        if (std::ranges::any_of(others, [&](const std::string& other) { return clip.name.starts_with(other); })) continue;
+        if (std::ranges::any_of(others, [&](const std::string& other) { return clip.name.starts_with(other); }))
+            continue;
         engine::SpriteClip own = clip;
         own.name = OwnName(clip.name, figure);
         for (int& frame : own.frames) frame = moveFrame(frame);

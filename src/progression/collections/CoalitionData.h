@@ -14,6 +14,8 @@ class JsonValue;
 class CoalitionData {
   public:
     PENDING("coalitions: activating them, and their effects");
+    static inline bool deviceOwnerRequestInFlight = false;
+
     void LoadData(const JsonValue& data);
     int32_t GetMaxActiveCoalitions() const { return m_maxActiveCoalitions; }
     const TagCounts& GetActiveCoalitionsAndLevels() const { return m_activeCoalitions; }

@@ -28,6 +28,18 @@ bool CollectibleConfig::IsOriginalTradeGood(TagEnum tag) {
     return false;
 }
 
+std::vector<TagEnum> CollectibleConfig::GetTags(bool national) {
+    std::vector<TagEnum> tags;
+    for (const auto& good : Main::gameConfig().collectibles)
+        if (IsOriginalTradeGood(good->tag) != national) tags.push_back(good->tag);
+    return tags;
+}
+
+std::string CollectibleConfig::NameOf(TagEnum tag) {
+    const CollectibleConfig* good = Get(tag);
+    return good ? good->GetDisplayName() : std::string();
+}
+
 std::string CollectibleConfig::GetDisplayName() const {
     return LocMgr::Get(nameID);
 }

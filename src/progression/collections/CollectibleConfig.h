@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "config/bxml/LocID.h"
 #include "config/tags/TagEnum.h"
@@ -21,6 +22,8 @@ struct CollectibleConfig {
     static CollectibleConfig GetByXml(const BXmlNode& node);
     static const CollectibleConfig* Get(TagEnum tag);  // of the configuration in use; null: no trade good
     static bool IsOriginalTradeGood(TagEnum tag);
+    static std::vector<TagEnum> GetTags(bool national);  // of the national goods, or else of the original ones
+    static std::string NameOf(TagEnum tag);              // empty for what is no good
 
     std::string GetDisplayName() const;
     std::string GetDescription() const;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "battle/rules/UtilLootBonuses.h"
 #include "config/bxml/UtilBXml.h"
 #include "content/gameconfig/FindConfig.h"
 #include "content/gameconfig/GameConfig.h"
@@ -11,7 +12,6 @@
 #include "player/session/PlayerStatusModel.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgr.h"
-#include "battle/rules/UtilLootBonuses.h"
 
 namespace game {
 

@@ -25,7 +25,8 @@ using ServerHVMREST::SuccessAction;
 
 void AskForCity(const char* name, int32_t playerId, const char* part, DataAction OnComplete) {
     ServerHVMREST::FlushAllBatches();
-    ServerRequests::Ask(ServerDataTransferHVMREST::Get(name, fmt::format("cities/{}/{}", playerId, part)), std::move(OnComplete));
+    ServerRequests::Ask(ServerDataTransferHVMREST::Get(name, fmt::format("cities/{}/{}", playerId, part)),
+                        std::move(OnComplete));
 }
 
 // A save comes as the text that its owner wrote.
@@ -38,7 +39,9 @@ DataAction ParsingSave(DataAction OnComplete) {
 
 ServerRequests::BlobAction::End TellingSuccess(SuccessAction OnComplete) {
     if (!OnComplete) return {};
-    return [OnComplete = std::move(OnComplete)](int32_t status, const JsonValue&) { OnComplete(status == ServerStatus::OK); };
+    return [OnComplete = std::move(OnComplete)](int32_t status, const JsonValue&) {
+        OnComplete(status == ServerStatus::OK);
+    };
 }
 
 // The step tells the server how far a battle got whose end never comes.
@@ -73,7 +76,8 @@ void ServerHVMREST::GetServerModelData(int32_t playerId, DataAction OnComplete) 
 }
 
 void ServerHVMREST::GetFriendlyBattleSnapshot(int32_t userId, int32_t allianceId, DataAction OnComplete) {
-    AskForCity("GetFriendlyBattleSnapshot", userId, fmt::format("challenge/{}", allianceId).c_str(), std::move(OnComplete));
+    AskForCity("GetFriendlyBattleSnapshot", userId, fmt::format("challenge/{}", allianceId).c_str(),
+               std::move(OnComplete));
 }
 
 void ServerHVMREST::GetWorldWarSnapshot(int32_t playerId, DataAction OnComplete) {
@@ -81,8 +85,9 @@ void ServerHVMREST::GetWorldWarSnapshot(int32_t playerId, DataAction OnComplete)
 }
 
 void ServerHVMREST::LookAtCity(int32_t playerId, const JsonValue& status, SuccessAction OnComplete) {
-    ServerRequests::AskWhether(ServerDataTransferHVMREST::Post("LookAtCity", fmt::format("cities/{}/look", playerId), status),
-                               std::move(OnComplete));
+    ServerRequests::AskWhether(
+        ServerDataTransferHVMREST::Post("LookAtCity", fmt::format("cities/{}/look", playerId), status),
+        std::move(OnComplete));
 }
 
 void ServerHVMREST::AttackInitiated(int32_t playerId, int32_t battleId, RollsAction OnComplete) {
@@ -96,8 +101,8 @@ void ServerHVMREST::AttackInitiated(int32_t playerId, int32_t battleId, RollsAct
          .type = PlayerBlobType::AttackHistoryData,
          .verb = "insert",
          .key = std::to_string(battleId),
-         .data = JsonValue::MakeMap({{"record", record->GetSaveObject()},
-                                     {"replayData", ContentType::PackAsBase64(replay->data.GetJson())}}),
+         .data = JsonValue::MakeMap(
+             {{"record", record->GetSaveObject()}, {"replayData", ContentType::PackAsBase64(replay->data.GetJson())}}),
          .OnEnd = [OnComplete = std::move(OnComplete)](int32_t, const JsonValue& data) {
              OnComplete(ReadRolls(data["award_trade_good_roll_results"]), ReadRolls(data["fragment_roll_results"]));
          }});
@@ -119,7 +124,8 @@ void ServerHVMREST::AHDTradeGoodStolen(int32_t playerId, int32_t battleId, TagEn
 }
 
 void ServerHVMREST::AHDTroopsUsed(int32_t playerId, int32_t battleId, const TroopModel& unit) {
-    ReportAttackEvent(playerId, battleId, AttackEvent::TroopUsed, JsonValue::MakeMap({{"troop", unit.GetSaveObject()}}));
+    ReportAttackEvent(playerId, battleId, AttackEvent::TroopUsed,
+                      JsonValue::MakeMap({{"troop", unit.GetSaveObject()}}));
 }
 
 void ServerHVMREST::AHDTacticUsed(int32_t playerId, int32_t battleId, TagEnum tactic, int32_t level, bool isTroop) {
@@ -132,7 +138,8 @@ void ServerHVMREST::AHDDamageUpdate(int32_t playerId, int32_t battleId, int32_t 
 }
 
 void ServerHVMREST::AHDStarUpdate(int32_t playerId, int32_t battleId, int32_t delta, TagEnum starKind) {
-    ReportAttackEvent(playerId, battleId, AttackEvent::Star, JsonValue::MakeMap({{"stars", delta}, {"starType", ToText(starKind)}}));
+    ReportAttackEvent(playerId, battleId, AttackEvent::Star,
+                      JsonValue::MakeMap({{"stars", delta}, {"starType", ToText(starKind)}}));
 }
 
 void ServerHVMREST::AHDTroopDestroyed(int32_t playerId, int32_t battleId, int32_t delta, int32_t defenseRewardDelta) {
@@ -149,12 +156,14 @@ void ServerHVMREST::AHDBonusNationalTradeGood(int32_t playerId, int32_t battleId
                       JsonValue::MakeMap({{"collectibleType", ToText(tradeGood)}}));
 }
 
-void ServerHVMREST::AHDAddReplayCommand(int32_t playerId, int32_t battleId, const IReplayCommand& command, int32_t commandTime) {
+void ServerHVMREST::AHDAddReplayCommand(int32_t playerId, int32_t battleId, const IReplayCommand& command,
+                                        int32_t commandTime) {
     ReportAttackEvent(playerId, battleId, AttackEvent::ReplayCommand,
                       JsonValue::MakeMap({{"command", command.GetSaveObject()}, {"commandTime", commandTime}}));
 }
 
-void ServerHVMREST::InsertAttackHistory(int32_t playerId, const JsonValue& record, const JsonValue& replay, DataAction OnComplete) {
+void ServerHVMREST::InsertAttackHistory(int32_t playerId, const JsonValue& record, const JsonValue& replay,
+                                        DataAction OnComplete) {
     FlushAllBatches();
     std::string body = Util::JsonSerialize(JsonValue::MakeMap({{"record", record}, {"replay", replay}}));
     if (body.empty()) return ServerRequests::EndWithoutData(std::move(OnComplete));
@@ -168,8 +177,9 @@ void ServerHVMREST::InsertAttackHistory(int32_t playerId, const JsonValue& recor
 }
 
 void ServerHVMREST::LoadFullAttackHistory(int32_t playerId, DataAction OnComplete) {
-    ServerRequests::Ask(ServerDataTransferHVMREST::Get("LoadFullAttackHistory", fmt::format("users/{}/attacks", playerId)),
-                        [OnComplete = std::move(OnComplete)](const JsonValue& data) { OnComplete(data["attacks"]); });
+    ServerRequests::Ask(
+        ServerDataTransferHVMREST::Get("LoadFullAttackHistory", fmt::format("users/{}/attacks", playerId)),
+        [OnComplete = std::move(OnComplete)](const JsonValue& data) { OnComplete(data["attacks"]); });
 }
 
 void ServerHVMREST::RevengeAttackHistory(int32_t playerId, int32_t attackerId, int32_t defenderId) {
@@ -178,14 +188,16 @@ void ServerHVMREST::RevengeAttackHistory(int32_t playerId, int32_t attackerId, i
                                 .data = JsonValue::MakeMap({{"attackerId", attackerId}, {"defenderId", defenderId}})});
 }
 
-void ServerHVMREST::ClaimAttackHistoryReward(int32_t playerId, const AttackHistoryData& record, SuccessAction OnComplete) {
+void ServerHVMREST::ClaimAttackHistoryReward(int32_t playerId, const AttackHistoryData& record,
+                                             SuccessAction OnComplete) {
     ServerRequests::AddToBatch({.playerId = playerId,
                                 .type = PlayerBlobType::AttackHistoryRedeeem,
                                 .key = record.timestamp,
                                 .OnEnd = TellingSuccess(std::move(OnComplete))});
 }
 
-void ServerHVMREST::CompleteSingleCampaign(int32_t playerId, const std::vector<std::pair<TagEnum, int32_t>>& tacticsAndLevels) {
+void ServerHVMREST::CompleteSingleCampaign(int32_t playerId,
+                                           const std::vector<std::pair<TagEnum, int32_t>>& tacticsAndLevels) {
     JsonValue::List tactics;
     for (const auto& [tactic, level] : tacticsAndLevels)
         tactics.push_back(JsonValue::MakeMap({{"tactic", ToText(tactic)}, {"level", level}}));
@@ -202,7 +214,8 @@ std::shared_ptr<Replay> ServerHVMREST::GetReplay(const AttackHistoryData& record
     return replay;
 }
 
-std::shared_ptr<Replay> ServerHVMREST::GetReplay(std::optional<std::string> url, int32_t attackerId, int32_t defenderId) {
+std::shared_ptr<Replay> ServerHVMREST::GetReplay(std::optional<std::string> url, int32_t attackerId,
+                                                 int32_t defenderId) {
     const auto replay = std::make_shared<Replay>();
     replay->m_replayUrl = std::move(url);
     replay->attacker.id = attackerId;

@@ -52,8 +52,7 @@ void InsertAttackHistory(int32_t playerId, const JsonValue& record, const JsonVa
 void LoadFullAttackHistory(int32_t playerId, DataAction OnComplete);
 // These wait in the player's batch. The claim's callback learns whether the server granted it.
 void RevengeAttackHistory(int32_t playerId, int32_t attackerId, int32_t defenderId);
-void ClaimAttackHistoryReward(int32_t playerId, const AttackHistoryData& record,
-                              SuccessAction OnComplete = {});
+void ClaimAttackHistoryReward(int32_t playerId, const AttackHistoryData& record, SuccessAction OnComplete = {});
 void CompleteSingleCampaign(int32_t playerId, const std::vector<std::pair<TagEnum, int32_t>>& tacticsAndLevels);
 
 // --- replays. GetReplay makes the handle for Main::StartReplay, which downloads the record.

@@ -87,6 +87,7 @@ void ServerHVMREST::ApplySpeedUp(int32_t playerId, const std::string& targetType
         OnComplete(startTime.value_or(-1));
         RefreshInventory(playerId);  // what arrived meanwhile was passed over
     });
+    FlushAllBatches();  // the player waits for the answer
 }
 
 void ServerHVMREST::ApplyUpgradeManual(int32_t playerId, const std::string& targetType, const std::string& targetId,

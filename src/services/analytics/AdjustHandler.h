@@ -11,6 +11,7 @@ struct AdjustHandler {
     PENDING("attribution");
     enum class EventType {
         AssetDownloadComplete,
+        TutorialCompleted,
         JoinGuild,
         BuildingUpgrade,
         AgeUps,

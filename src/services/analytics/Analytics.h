@@ -11,6 +11,7 @@ namespace game {
 
 struct Clan2;
 class EntityController;
+class Quest;
 
 // What a player got, and from what. Free amounts can be told apart by what has made them.
 struct EarnRecord {
@@ -76,7 +77,10 @@ struct Analytics {
     static void WindowClosedEvent(std::string_view) {}
     // The window of offers has opened: group of tabs, from where, picture, package.
     static void OffersOpenedEvent(std::string_view, std::string_view, std::string_view, std::string_view) {}
+    static void VideoEvent(std::string_view, std::string_view) {}  // what happened, where
+    static void EventBuildingEvent(std::string_view, TagEnum) {}   // what happened, its kind
     static void SetLoginType(std::string_view) {}
+    static void QuestEvent(std::string_view, const Quest&) {}  // started, completed or failed
     static void EndAllEvents() {}
     static void FTUEEvent(std::string_view) {}                                        // a step of a new player
     static void ChangeTab(std::string_view, std::string_view) {}                      // dialog, tab

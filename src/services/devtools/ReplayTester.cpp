@@ -38,7 +38,8 @@ int32_t HashOfCoordinate(float value) {
 
 std::string NameOfBattleLog() {
     const std::string id = std::to_string(Main::GetCurrentReplayId());
-    return Main::IsInReplay() ? id + "_replay_log_" + std::to_string(Main::pm()->id()) + ".csv" : id + "_battle_log.csv";
+    return Main::IsInReplay() ? id + "_replay_log_" + std::to_string(Main::pm()->id()) + ".csv"
+                              : id + "_battle_log.csv";
 }
 
 }  // namespace

@@ -35,6 +35,8 @@ struct SocialNetworkMgr {
     static void ConnectTo(SocialNetwork, const Connected& OnComplete) { OnComplete(false, 0); }
     static void LogEventFacebook(std::string_view, float) {}  // name, value
     static void SoftConnect() {}                              // adopts the platform's login
+    static void UnlockAchievement(std::string_view) {}        // by its id at the game services
+    static void ShowAchievements() {}
     static void SetRegistered(SocialNetwork, bool) {}
     static void LogPurchaseFacebook(float, std::string_view) {}  // amount, currency
     static JsonValue GetNetworks() { return {}; }  // ids of linked accounts by the networks' names; null: none

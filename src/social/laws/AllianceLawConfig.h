@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "engine/Pending.h"
@@ -14,6 +15,13 @@ struct AllianceLawLevelConfig {
 // A law that the members of an alliance research together, level by level.
 struct AllianceLawConfig {
     std::vector<AllianceLawLevelConfig> m_levels;
+
+    PENDING("alliance laws: their texts and pictures");
+    std::string GetDisplayName() const { return {}; }
+    std::string GetDescription() const { return {}; }
+    std::string GetLevelDescription(int /*level*/) const { return {}; }
+    std::string GetSpriteId() const { return {}; }
+    int GetMaxLevel() const { return static_cast<int>(m_levels.size()); }
 
     int GetLevelBasedOnTotalPoints(int64_t points) const {
         int level = 0;

@@ -6,7 +6,7 @@ namespace game {
 
 // One who takes part in a war between alliances.
 struct WorldWarDotData {
-    TagCounts activeCoalitions;  // with their levels
+    TagCounts activeCoalitions;                                      // with their levels
     int32_t foodAvailable = 0, goldAvailable = 0, oilAvailable = 0;  // the war loot of this territory
 
     const TagCounts& GetActiveCoalitionLevels() const { return activeCoalitions; }

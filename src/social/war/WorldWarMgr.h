@@ -2,7 +2,9 @@
 
 #include <cstdint>
 #include <functional>
+#include <string>
 
+#include "config/tags/TagEnum.h"
 #include "engine/Pending.h"
 #include "social/war/WorldWarDotData.h"
 
@@ -27,6 +29,13 @@ struct WorldWarMgr {
     static WorldWarConfig GetConfig() { return {}; }
     static int32_t GetAttackCount() { return 0; }  // that the player has made
     static bool IsObserver() { return true; }      // the player doesn't take part
+    static bool IsPlanDayOver() { return false; }
+    static bool IsWarDayOver() { return false; }
+    static int32_t GetBadLawBonus(TagEnum /*effect*/) { return 0; }  // percent, of the enemy alliance's laws
+    // Asks the server for a chest of the player's age: "cadet", "combatant" or "conqueror". The callback gets its name
+    // and what shows its contents; it doesn't run for a chest that the reply lacks.
+    using ChestCallback = std::function<void(const std::string& title, std::function<void()> show)>;
+    static void DescribeWarChest(const char* /*chest*/, const ChestCallback&) {}
     static bool InGracePeriod() { return false; }
     static void ButtonLoadData(const std::function<void()>& OnComplete) { OnComplete(); }
     static bool IsAwayAtWar() { return false; }

@@ -126,12 +126,10 @@ void SetHudTap(engine::SceneObject* button, std::string_view history, WhileWarLo
 }  // namespace
 
 void HudWinController::Init() {
-    if (laypWin && !laypWin->IsInitialized() && !laypWin->IsInitializing()) laypWin->Init();
+    laypWin->Init();
     BindTaps();
     WinMgr::SetAddButtons(addCitizensButton, addCrownsButton);
     actionWin->Init();
-    for (InventoryWinController* panel : {inventoryWin.Get(), inventoryWinWW.Get()})
-        if (panel) panel->Init();
     m_initialized = true;
 }
 

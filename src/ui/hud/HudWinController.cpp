@@ -67,10 +67,6 @@ constexpr HudWinController::Part HudWinController::*OPTIONAL_HUD_PARTS[] = {
     &HudWinController::victoryStarContainer,
 };
 
-bool IsHudWindowBuilt(WindowId window) {
-    return WindowTypes::Get(window).take != nullptr;
-}
-
 }  // namespace
 
 // --- play modes
@@ -91,7 +87,7 @@ void HudWinController::Reset() {
 
 void HudWinController::ShowButton(Part HudWinController::*button, bool show) {
     const HudButton& known = *std::ranges::find(HUD_BUTTONS, button, &HudButton::button);
-    (this->*button)->SetActive(show && IsHudWindowBuilt(known.window));
+    (this->*button)->SetActive(show && WindowTypes::IsBuilt(known.window));
 }
 
 void HudWinController::ShowSettingsOnly() {
@@ -125,11 +121,9 @@ void HudWinController::PrepareUIForDefaultPlay() {
 
 // Those that wait for an age follow in UpdateButtons.
 void HudWinController::ShowButtonsAfterFirstSteps() {
-    if (laypWin) {
-        laypWin->Object().SetActive(true);
-        laypWin->UpdateUI();
-    }
-    inventoryButton->SetActive(inventoryWin != nullptr);
+    laypWin->Object().SetActive(true);
+    laypWin->UpdateUI();
+    inventoryButton->SetActive(true);
     messagesButton->SetActive(true);
     for (const auto button :
          {&HudWinController::settingsButton, &HudWinController::marketButton, &HudWinController::attackButton})

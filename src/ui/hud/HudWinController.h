@@ -29,10 +29,8 @@ class HudWinController : public engine::Controller {
     Bound<ActionWinController> actionWin{this, "actionWin"};
     Bound<DetailsWinController> builderDetails{this, "builderDetails"}, playerDetails{this, "playerDetails"};
     Bound<DetailsWinController> resourceDetails{this, "resourceDetails"};  // what a resource is for
-    // The template has them once they are built.
-    Bound<LAYPWinController> laypWin{this, "laypWin", engine::Need::Optional};  // the side panel
-    Bound<InventoryWinController> inventoryWin{this, "inventoryWin", engine::Need::Optional};
-    Bound<InventoryWinController> inventoryWinWW{this, "inventoryWinWW", engine::Need::Optional};  // with an embassy
+    Bound<LAYPWinController> laypWin{this, "laypWin"};                     // the side panel
+    Bound<InventoryWinController> inventoryWin{this, "inventoryWin"};
 
     // --- buttons, by the window that each opens
     Part marketButton{this, "marketButton"}, attackButton{this, "attackButton"};
@@ -89,6 +87,7 @@ class HudWinController : public engine::Controller {
     void PrepareUIForReplay() { ShowSettingsOnly(); }
     void PrepareUIForMapEditor();
     void UpdateButtons();  // the player's age has changed
+    void ShowButtonsAfterFirstSteps();
     void ActivateOilHUD();
     void ActivateNonOilHUD();
     void UpdateInboxIcon();
@@ -135,7 +134,6 @@ class HudWinController : public engine::Controller {
   private:
     void ShowSettingsOnly();
     void ShowButton(Part HudWinController::*button, bool show);  // never one whose window isn't built
-    void ShowButtonsAfterFirstSteps();
     void UpdateShieldTimer();
     void UpdateNotifications(const PlayerModel& player);
     void UpdateDealTimer();
@@ -156,7 +154,6 @@ class HudWinController : public engine::Controller {
     void OnAdvisor();
     void OnWorldWar();
     void OnInventory();
-    InventoryWinController* GetInventoryWin() const;
 
     struct Shown {  // -1: nothing yet
         int32_t trophies = -1, gems = -1, buildersAvailable = -1, buildersTotal = -1;

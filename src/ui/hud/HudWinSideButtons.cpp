@@ -16,6 +16,7 @@
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrPending.h"
 #include "ui/manager/WinMgrShowing.h"
+#include "ui/speedups/WinMgrSpeedUps.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -116,30 +117,20 @@ void HudWinController::UpdateWorldWarNotifPanel() {
 
 // --- the inventory
 
-// With an embassy it holds the goods of wars, too.
-InventoryWinController* HudWinController::GetInventoryWin() const {
-    const auto embassy = TagQuery::FirstOfKind(TagEnum::embassy);
-    return embassy && embassy->GetLevel() >= 1 ? inventoryWinWW : inventoryWin;
-}
-
 void HudWinController::OnInventory() {
-    InventoryWinController* panel = GetInventoryWin();
-    if (!panel) return;
-    if (panel->Object().IsActiveSelf()) return panel->Object().SetActive(false);
+    if (inventoryWin->Object().IsActiveSelf()) return CloseInventoryWin();
     WinMgr::CloseUIs(true, true);
     GameInputArbitrator::OnOpenWindow();
-    panel->Object().SetActive(true);
-    panel->Show();
+    inventoryWin->Object().SetActive(true);
+    inventoryWin->Show();
 }
 
 void HudWinController::UpdateInventoryWin() {
-    InventoryWinController* panel = GetInventoryWin();
-    if (panel && panel->Object().IsActiveSelf()) panel->UpdateUI();
+    if (inventoryWin->Object().IsActiveSelf()) inventoryWin->UpdateUI();
 }
 
 void HudWinController::CloseInventoryWin() {
-    Util::SetActive(inventoryWin.Get(), false);
-    Util::SetActive(inventoryWinWW.Get(), false);
+    inventoryWin->Object().SetActive(false);
 }
 
 void HudWinController::OnHomeTap() {

@@ -119,6 +119,11 @@ class InfoWinController : public WindowController, public IUpgradeWinSource {
     // --- the pages of items (InfoWinItem.cpp)
     void SetInventoryItem(TagEnum item, int level);
     void SetConsumableItem(TagEnum item, int level);
+
+    // --- the pages of a blessing and of an alliance law (InfoWinBlessing.cpp)
+    void SetBlessing(TagEnum blessing, int level, bool showBlessingBonus);
+    void BuildBrokenPeaceTreatyInfoBar();
+    void SetAllianceLaw(int lawId, int currentLevel);  // -1: none is reached
     // --- the page of a troop (InfoWinTroop.cpp). A level below 1 and no nation stand for the player's. troopTactic is
     // the tactic that brings it, if any.
     void SetTroopNode(const TroopConfig& node, int levelOverride, TagEnum nationOverride, TagEnum troopTactic);

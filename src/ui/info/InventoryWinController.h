@@ -1,17 +1,21 @@
 #pragma once
 
-#include "engine/Component.h"
-#include "engine/Pending.h"
+#include "engine/ui/Bound.h"
 
 namespace game {
 
-// The HUD's panel with the player's trade goods.
-class InventoryWinController : public engine::Component {
+class CollectionCellController;
+
+// The HUD's panel with the player's trade goods. With an embassy it lists the national ones too.
+class InventoryWinController : public engine::Controller {
   public:
-    PENDING("the inventory's panel; HudWin.ui gets it as inventoryWin and inventoryWinWW");
-    void Init() {}
-    void Show() {}
-    void UpdateUI() {}
+    engine::Bound<engine::SceneObject> itemBucket{this, "itemBucket"}, itemCell{this, "itemCell"};
+    engine::Bound<engine::Label> maxLabel{this, "maxLabel"}, increaseLabel{this, "increaseLabel"};
+
+    void Show();
+    void UpdateUI();
+    void OnEnable() override;
+    void OnDisable() override;
 };
 
 }  // namespace game

@@ -62,7 +62,7 @@ void OnBackKey() {
     if (!IsAnyWindowOpen() || isGuided) return ShowExitPrompt();
     const Action close = State().m_openedWindows.back().closeAction;
     if (close) close();
-    RailsMgr::OnUIClick("android_back_button");
+    RailsMgr::OnUIClick(nullptr);
     if (IsAnyWindowOpen()) return;
     Main::SetMainCameraRender(true);
     SetLowerHUDActive(true);

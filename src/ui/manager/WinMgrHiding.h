@@ -11,6 +11,7 @@ namespace game::WinMgr {
 #include "ui/manager/Hiding.inc"
 
 void HideMarketAndCancelPurchases(bool unselect);
+void HideAchieveGoalsWin();  // a page that plays a claim closes the window afterwards
 void HideAttackHistoryWin();
 void HideWorldWar();
 void CloseInventoryWin();

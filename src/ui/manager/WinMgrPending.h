@@ -40,14 +40,6 @@ inline void ShowDailyAllianceWin() {}  // its invitation or its report, if one i
 inline void ShowWorldWar(bool /*returningFromBattle*/) {}
 inline void OpenCoalitionsWin() {}
 
-struct ShowMeRequest {
-    bool advisor = false, showMe = false, speedUp = false;
-    std::string promoHash{};
-};
-
-PENDING("the advisor: the window that shows what to build next");
-inline void ShowShowMeWin(const ShowMeRequest&) {}
-
 PENDING("alliances: their window, and the popups that ask for troops");
 inline void ShowAllianceManagerWin() {
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("alliance_not_available"));

@@ -1,4 +1,7 @@
 #include "ui/manager/WinMgrShowing.h"
+#include "ui/hud/LAYPWinController.h"
+#include "ui/speedups/ShowMeWinController.h"
+#include "ui/speedups/SpeedUpUseController.h"
 
 #include "app/Main.h"
 #include "app/simulation/MainLoops.h"
@@ -82,6 +85,7 @@ void SayNotBuilt(const char* operation) {
     void operation parameters {                          \
         SayNotBuilt(#operation);                         \
     }
+#include "liveops/quests/windows/AchieveGoalsWinController.h"
 #include "ui/manager/Showing.inc"
 
 void ShowTOSWin(const Action& onAccept) {

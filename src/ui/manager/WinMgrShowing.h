@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -18,6 +19,7 @@ struct TechConfig;
 struct TroopConfig;
 struct MasterySkillInfo;
 class EntityController;
+class SpeedableTarget;
 enum class TagEnum : uint16_t;
 
 namespace WinMgr {

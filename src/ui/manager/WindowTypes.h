@@ -38,6 +38,7 @@ class WindowTypes {
     static void AddAs(WindowId id) {
         State()[static_cast<size_t>(id)] = TypeOf<T>();
     }
+    static bool IsBuilt(WindowId id) { return Get(id).take != nullptr; }
     static void Remove(WindowId id) { State()[static_cast<size_t>(id)] = {}; }  // what a test has added
 
   private:

@@ -5,21 +5,21 @@
 #include <vector>
 
 #include "config/tags/TagEnum.h"
-#include "engine/Pending.h"
 
 namespace game {
 
 struct BXmlNode;
 struct BXmlNodeIterator;
+class JsonValue;
 class PlayerModel;
 
 // What a blessing, a coalition or a law does to one stat, and how its row looks.
 struct BoostEffectConfig {
-    PENDING("boosts: effects that the server sends, and those of a world war's enemy");
     TagEnum type{};  // the stat
     bool isPercent = false;
     std::string effectSpriteID;
     std::string effectTitle, effectDesc;  // ids of texts
+    bool fromServer = false;
     bool shouldShow = false, isUiNegative = false;
     int32_t amount = 0;
     int32_t min = 0, max = 0;  // of an effect that has a range
@@ -27,7 +27,15 @@ struct BoostEffectConfig {
     static BoostEffectConfig GetByXml(const BXmlNode& node);
     static std::vector<BoostEffectConfig> GetManyByXml(const BXmlNodeIterator& nodes);
 
-    int32_t GetCoalitionBoostedAmount(const PlayerModel& player) const;  // as technologies and laws raise it
+    // A value of the wrong kind keeps its default.
+    static BoostEffectConfig GetByServer(const JsonValue& record);
+    static std::vector<BoostEffectConfig> GetManyByServer(const JsonValue& records);
+
+    bool operator==(const BoostEffectConfig& other) const;  // texts, picture and origin don't count
+    uint32_t GetHashCode() const;
+
+    int32_t GetCoalitionBoostedAmount(const PlayerModel& player) const;     // as technologies and laws raise it
+    int32_t GetCoalitionBoostedAmountForBadGuys(bool hasParliament) const;  // for the enemy of a world war
 };
 
 }  // namespace game

@@ -3,32 +3,39 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/Pending.h"
 #include "world/boosts/BoostEffectConfig.h"
 
 namespace game {
 
-// What a blessing or another boost does on each of its levels.
+// What a blessing or another boost does on each of its levels. Levels count from 1.
 class BoostHelperConfig {
   public:
-    PENDING("boosts: how long those of events work, and on which buildings it shows");
+    static constexpr float range = 99;  // cells: a boost reaches the whole city
+
     explicit BoostHelperConfig(const BXmlNode& node);
-    const std::vector<BoostEffectConfig>& GetEffects(int32_t level) const;  // from 1 on; the last holds for higher ones
-    // Below 1: not limited in this way. A level that it doesn't have isn't.
-    double GetDuration(int32_t level) const { return LimitsOf(level).minutes; }
-    int32_t GetMaxAttackUses(int32_t level) const { return LimitsOf(level).attacks; }
-    int32_t GetMaxDefenseUses(int32_t level) const { return LimitsOf(level).defenses; }
+    static const BoostHelperConfig* Get(TagEnum kind);  // null for a kind that is no boost
+
+    int32_t GetMaxLevel() const { return static_cast<int32_t>(effects.size()); }
+    const std::vector<BoostEffectConfig>& GetEffects(int32_t level) const;  // higher levels have those of the last
+    const BoostEffectConfig* GetEffect(TagEnum type, int32_t level) const;
+    bool HasEffect(TagEnum type, int32_t level) const { return GetEffect(type, level) != nullptr; }
+
+    // Each returns -1 when no level has such a limit or the level doesn't exist, and 0 when only other levels have it.
+    double GetDuration(int32_t level) const { return OfLevel(durationByLevel, level); }  // minutes
+    int32_t GetMaxAttackUses(int32_t level) const { return OfLevel(maxAttackUsesByLevel, level); }
+    int32_t GetMaxDefenseUses(int32_t level) const { return OfLevel(maxDefenseUsesByLevel, level); }
+
+    int32_t rateInSecs = 0;          // the period of an effect that is shown per second
+    int64_t defaultDuration = 0;     // minutes, for an event blessing that is given none
+    std::vector<TagEnum> boostTags;  // buildings that light up while the boost is selected
 
     int32_t rateInSecs = 0;  // between two pulses of healing
 
   private:
-    struct Limits {
-        int32_t minutes = -1, attacks = -1, defenses = -1;
-    };
-    Limits LimitsOf(int32_t level) const;
+    static int32_t OfLevel(const std::vector<int32_t>& limits, int32_t level);
 
-    std::vector<Limits> m_limits;
     std::vector<std::vector<BoostEffectConfig>> effects;
+    std::vector<int32_t> maxDefenseUsesByLevel, maxAttackUsesByLevel, durationByLevel;
 };
 
 }  // namespace game

@@ -1,29 +1,66 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
+#include <utility>
+#include <vector>
 
 #include "config/tags/TagEnum.h"
 #include "engine/Pending.h"
+#include "engine/Ref.h"
 
 namespace game {
 
+struct BoostEffectConfig;
 class EntityController;
 class PlayerModel;
 
-// Blessings, event passes and wonders, beyond what they add to those in their range.
+// Finds the boosts that stand in the city, and turns the player's stats into the bonuses that other rules apply.
+// Bonuses are percentages unless a comment says otherwise.
 namespace Util {
 
-PENDING("boosts and wonders: the event pass, the bonus of houses, and the effect of a blessing that is bought");
-// The event pass's part of a stat.
-inline int32_t GetFunkyBoostAmount(TagEnum) {
-    return 0;
-}
-// Percent: how much sooner upgrades of what is built end.
+// --- boosts whose first level has such an effect. Without boosterTypes, those tagged boost or player_boost count.
+using Boosters = std::vector<engine::Ref<EntityController>>;
+Boosters GetBoostersWithEffectType(TagEnum effectType, std::span<const TagEnum> boosterTypes = {});
+// Allocates nothing once the list has grown, so rules may call it in every step.
+void GetBoostersWithAnyEffectType(Boosters& listToFill, std::span<const TagEnum> effectTypes,
+                                  std::span<const TagEnum> boosterTypes = {});
+Boosters GetBoosters();  // all of them, each once
+
+// --- event boosts
+int32_t GetFunkyBoostAmount(TagEnum boostType, bool getFromConfig = false);  // the event pass's part of a stat
+// Returns an effect of the event building that strengthens blessings; 0 while it doesn't stand.
+int32_t GetMayanBoostAmount(TagEnum effect);
+
+// --- blessings
+int32_t GetBoostBlessingAmount(const PlayerModel& pm);
+int32_t GetBoostBlessingDuration(const PlayerModel& pm);
+int32_t GetBlessingTechBonus(const PlayerModel& pm, TagEnum effectType);           // added to the amount of that effect
+int32_t GetBlessedAmount(const PlayerModel& pm, const BoostEffectConfig& effect);  // with both bonuses
+int32_t GetTotalAttackBlessingsAvailable();  // that the temple sells now, or are held
+int32_t GetTotalAttackBlessings();           // with those that stand
+void ApplyTrapBlessing();  // spends one use of the rearm blessing on the traps that the last attack set off
+
+// --- the buildings that a boost works on light up
+void ShowBuffEffectInRange(const EntityController& source, TagEnum buildingTag);  // those in its range
+void HideBuffEffectInRange(TagEnum buildingTag);
+void ShowOnPurchaseBuildingBuffEffect(EntityController& blessing, TagEnum kind);  // for a moment
+
+// --- bonuses
+int32_t GetTechTacticDurationBonus(const PlayerModel& pm, TagEnum spellName,
+                                   bool onlyConsiderAllTacticDurationBonus = false);
+int32_t GetCitizenBonus(const PlayerModel& pm);  // citizens for each home
+int32_t GetExpansionCostDiscountBonus(const PlayerModel& pm);
+int32_t GetDebrisCostDiscountBonus(const PlayerModel& pm);  // the share of price and time that remains
+int32_t GetBuildingRebateAmount(const PlayerModel& pm);
+int32_t GetResourceRefund(const PlayerModel& pm);
+int32_t GetRewardBoost(const PlayerModel& pm, TagEnum bonusType);
+
+PENDING("wonders: the bonus of houses");
+// How much sooner upgrades of what is built end.
 inline int32_t GetBurjAlArabHouseBonus() {
     return 0;
 }
-int32_t GetBoostBlessingAmount(const PlayerModel& pm);  // percent by which blessings are stronger
-inline void ShowOnPurchaseBuildingBuffEffect(EntityController&, TagEnum) {}
 
 }  // namespace Util
 }  // namespace game

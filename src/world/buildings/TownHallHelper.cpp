@@ -22,8 +22,7 @@
 namespace game {
 
 void TownHallHelper::InitOnceOnCreateNew() {
-    m_reminderInterval = GlobalVars::ReminderTime;
-    m_reminderStartTime = Main::getTime() + Util::RandomFloatBetween(0, 15);
+    m_reminder.Restart();
 }
 
 void TownHallHelper::Reset() {

@@ -9,6 +9,7 @@
 #include "engine/Task.h"
 #include "world/entity/EntityHelper.h"
 #include "world/items/LootTable.h"
+#include "world/rules/Reminder.h"
 
 namespace game {
 
@@ -66,15 +67,13 @@ class TownHallHelper final : public EntityHelper {
     void AddNationRow(std::vector<InfoBarData>& list) const;
     void AddRoadRow(std::vector<InfoBarData>& list) const;
     ActionIconData MakeDonateIcon() const;
-    void RemindOfDonations();
     engine::Task WalkIn(TroopModel troop);
 
     std::vector<Connection> m_entitiesConnectedToTownHall;  // without the town hall itself
     std::vector<TroopModel> m_donatedTroops;
     std::vector<LootItem> m_ageUpRewards;
     bool m_ageUpRewardsRequestInFlight = false;
-    double m_reminderStartTime = 0, m_reminderInterval = 0;
-    bool m_force = false;  // the last chance to remind was missed
+    Reminder m_reminder;
 };
 
 }  // namespace game

@@ -59,16 +59,8 @@ ActionIconData TownHallHelper::MakeDonateIcon() const {
 
 void TownHallHelper::SimTick() {
     if (!Main::IsAtPeacefulHome() || !ec.pm || !ec.pm->IsInAlliance() || !ec.pm->CanTroopRequest()) return;
-    if (Main::getTime() - m_reminderStartTime > m_reminderInterval) RemindOfDonations();
-}
-
-// Not each time, but surely after one that was missed, and less and less often.
-void TownHallHelper::RemindOfDonations() {
-    const bool isShown = Util::RandomRange(0, 100) < 60 || m_force;
-    if (isShown) BubbleText::Fire(MiscMessageMgr::GetWithLoc("reminder_donate"), ec, {0, 1, 1, 1});
-    m_force = !isShown;
-    m_reminderInterval += GlobalVars::ReminderTime;
-    m_reminderStartTime = Main::getTime() + Util::RandomFloatBetween(0, 15);
+    if (m_reminder.IsDue() && m_reminder.Advance(true))
+        BubbleText::Fire(MiscMessageMgr::GetWithLoc("reminder_donate"), ec, Reminder::CYAN);
 }
 
 }  // namespace game

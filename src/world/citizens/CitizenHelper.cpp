@@ -128,7 +128,9 @@ void CitizenHelper::FindPath(engine::Vector3 place) {
         return;
     }
     StepOutside();
-    m_waypointer.SetAllWaypointsForPath(Util::SmoothWaypoints(m_targetSelector.Search(ec.isobody->position(), place)));
+    const TargetSelectorSearchResult found = m_targetSelector.Search(ec.isobody->position(), place);
+    m_waypointer.SetAllWaypointsForPath(Util::SmoothWaypoints(found.path));
+    ec.AddGatesForPath(found.gatesOnPath);
 }
 
 // Who has just moved in stands in the middle of the house, and would be seen to come through its walls.

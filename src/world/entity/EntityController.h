@@ -477,7 +477,8 @@ class EntityController final : public engine::Component {
     // --- what its helpers do by themselves
     std::vector<TagEnum> GetTroopTypes() const;  // that it researches or trains
     int GetMercenaryCap() const;                 // of its player
-    double GetDuration() const;                  // seconds that an event building or the merchant stays
+    bool ShouldGetDurationFromEventBuilding() const;
+    double GetDuration() const;  // seconds that an event building or the merchant stays
     using Amounts = std::vector<std::pair<TagEnum, int>>;
     using GroupPositions = std::vector<std::pair<Ref, engine::Vector3>>;  // by part, from the entity's own place
     using TroopModels = std::vector<TroopModel>;

@@ -101,4 +101,8 @@ double EntityController::GetJobTimeLeftLibrary(bool firstSlot) const {
     });
 }
 
+bool EntityController::ShouldGetDurationFromEventBuilding() const {
+    return IsEventBuilding() && (IsGlobalExpiration() || GetOriginalBoostDuration() <= 0);
+}
+
 }  // namespace game

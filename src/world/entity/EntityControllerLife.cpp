@@ -30,8 +30,8 @@ namespace {
 struct EntityCounters {
     static constexpr int FIRST_AWAY_ID = 50000;
     int awayUniqueId = FIRST_AWAY_ID;  // in the running battle
-    int battleId = 0;          // in the running battle
-    int count = 0;             // entries into the simulation since the world was loaded
+    int battleId = 0;                  // in the running battle
+    int count = 0;                     // entries into the simulation since the world was loaded
     SmallerDictionary<TagEnum, int> countByType;
 };
 

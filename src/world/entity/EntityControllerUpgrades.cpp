@@ -131,7 +131,7 @@ void EntityController::TeachAfterLevelUp() {
         // At the first of a kind, and at the first of it that reaches a level with a step of its own.
         const int level = GetLevel();
         const auto isAsHigh = [this, level](const Ref& other) { return other != this && other->GetLevel() >= level; };
-        const auto& others = TagQuery::All(entityId);
+        const Entities others = TagQuery::AllAlive(entityId);
         if ((level == 1 && Main::GetNumInSimulationAndQueue(entityId) == 1) ||
             (steps.Config().levelFtues.ContainsKey(level) && std::none_of(others.begin(), others.end(), isAsHigh)))
             steps.ReadyFTUE(std::string(), GuitarPick::Icon::FTUE);

@@ -1,12 +1,12 @@
 #include "world/grid/UtilRandomPoints.h"
 
 #include "config/settings/GlobalVars.h"
-#include "core/random/UtilRandom.h"
-#include "world/grid/UtilGrid.h"
 #include "core/log/DBG.h"
+#include "core/random/UtilRandom.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/grid/UtilGrid.h"
 
 namespace game {
 
@@ -88,27 +88,27 @@ engine::Vector3 Util::GetInBoundsInFile(const engine::Bounds& box, int32_t, int3
 
 engine::Vector3 Util::GetRandomPointInSpawnableArea() {
     const auto area = PickSpawnArea(&RandomRange);
-return area ? GetRandomInBounds(*area, 0, 0) : engine::Vector3();
+    return area ? GetRandomInBounds(*area, 0, 0) : engine::Vector3();
 }
 
 engine::Vector3 Util::GetRandomPointInSpawnableAreaForBattle() {
     const auto area = PickSpawnArea(&RandomRangeForBattle);
-return area ? GetRandomInBoundsForBattle(*area) : engine::Vector3();
+    return area ? GetRandomInBoundsForBattle(*area) : engine::Vector3();
 }
 
 engine::Vector3 Util::GetRandomPointOnSpawnableAreaEdge() {
     const auto area = PickSpawnArea(&RandomRange);
-return area ? GetRandomOnBoundsEdge(*area, false) : engine::Vector3();
+    return area ? GetRandomOnBoundsEdge(*area, false) : engine::Vector3();
 }
 
 engine::Vector3 Util::GetRandomPointOnSpawnableAreaEdgeForBattle() {
     const auto area = PickSpawnArea(&RandomRangeForBattle);
-return area ? GetRandomOnBoundsEdgeForBattle(*area, false) : engine::Vector3();
+    return area ? GetRandomOnBoundsEdgeForBattle(*area, false) : engine::Vector3();
 }
 
 engine::Vector3 Util::GetRandomPointInExpansionArea() {
     const auto area = PickArea(TagEnum::expansion, &RandomRange);
-return area ? GetRandomInBounds(*area, 0, 0) : GetRandomPointOnPlayableEdge();
+    return area ? GetRandomInBounds(*area, 0, 0) : GetRandomPointOnPlayableEdge();
 }
 
 engine::Vector3 Util::GetRandomPointOnPlayableEdge() {
@@ -121,18 +121,18 @@ engine::Vector3 Util::GetRandomPointOnPlayableEdgeForBattle() {
 
 engine::Vector3 Util::GetRandomPointOnWorldEdge() {
     const int32_t side = RandomRangeInclusive(0, 3);
-return PointOnMapSide(side, HalfWorldEdge(), RandomFloatBetween(-HalfWorldEdge(), HalfWorldEdge()));
+    return PointOnMapSide(side, HalfWorldEdge(), RandomFloatBetween(-HalfWorldEdge(), HalfWorldEdge()));
 }
 
 engine::Vector3 Util::GetRandomPointOnWorldEdgeForBattle() {
     const auto half = static_cast<int32_t>(HalfWorldEdge());
-const int32_t side = RandomRangeInclusiveForBattle(0, 3);
-return PointOnMapSide(side, HalfWorldEdge(), static_cast<float>(RandomRangeForBattle(-half, half)));
+    const int32_t side = RandomRangeInclusiveForBattle(0, 3);
+    return PointOnMapSide(side, HalfWorldEdge(), static_cast<float>(RandomRangeForBattle(-half, half)));
 }
 
 engine::Vector3 Util::GetRandomOnFrontEdgeForBattle(const engine::Bounds& box) {
     const int32_t side = RandomRangeInclusiveForBattle(0, 1);
-return PointOnSide(box, true, 1 - side, 0, &RandomFloatBetweenForBattle);
+    return PointOnSide(box, true, 1 - side, 0, &RandomFloatBetweenForBattle);
 }
 
 engine::Vector3 Util::GetRandomOnBoundsEdge(const engine::Bounds& box, bool bottomHalfOnly) {

@@ -10,6 +10,8 @@
 
 namespace game {
 
+struct ConsumableConfig;
+
 // An item of the archive: a speed-up or a manual of one level.
 struct Consumable {
     using Counts = SmallerDictionary<Consumable, int32_t>;
@@ -21,7 +23,12 @@ struct Consumable {
     uint32_t GetHashCode() const { return CombineHashes(HashKey(id), HashKey(level)); }
     std::string GetSaveObject() const { return ToText(id) + "!" + std::to_string(level); }  // its inventory key
     static JsonValue GetSaveObject(const Counts& consumables);  // as the server is told which are used up
+    const ConsumableConfig* GetConfig() const;  // null for an unknown item, whose other answers are neutral
+    TagEnum GetCategory() const;
+    int32_t GetAmount() const;  // seconds, of a speed-up
+    std::string GetSpriteName() const;
     std::string GetDisplayName() const;
+    static bool IsListedBefore(const Consumable& first, const Consumable& second);  // by weight, then by level
 };
 
 }  // namespace game

@@ -97,9 +97,31 @@ bool ConsumableConfig::IsEntityIncluded(TagEnum kind) const {
     return config && IsEntityIncluded(*config);
 }
 
+const ConsumableConfig* Consumable::GetConfig() const {
+    return ConsumableConfig::Get(id);
+}
+
+TagEnum Consumable::GetCategory() const {
+    return GetConfig() ? GetConfig()->category : TagEnum::NULL_TAG;
+}
+
+int32_t Consumable::GetAmount() const {
+    return GetConfig() ? GetConfig()->GetLevelAmount(level) : 0;
+}
+
+std::string Consumable::GetSpriteName() const {
+    return GetConfig() ? GetConfig()->GetLevelSpriteName(level) : std::string();
+}
+
 std::string Consumable::GetDisplayName() const {
-    const ConsumableConfig* config = ConsumableConfig::Get(id);
-    return config ? config->GetLevelDisplayName(level) : std::string();
+    return GetConfig() ? GetConfig()->GetLevelDisplayName(level) : std::string();
+}
+
+bool Consumable::IsListedBefore(const Consumable& first, const Consumable& second) {
+    const auto order = [](const Consumable& item) {
+        return std::pair(item.GetConfig() ? -item.GetConfig()->displayWeight : 0, item.level);
+    };
+    return order(first) < order(second);
 }
 
 JsonValue Consumable::GetSaveObject(const Counts& consumables) {

@@ -1,20 +1,22 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "config/bxml/BXmlNode.h"
 #include "config/tags/TagEnum.h"
-#include "engine/Pending.h"
 
 namespace game {
 
 // What one effect of an item does when the player uses it.
 struct ItemEffect {
-    PENDING("museum: which artifact an item brings");
     TagEnum tag{};    // spawn_troop, upgrade_building …
     TagEnum extra{};  // the kind that it is about
     int32_t amount = 0;
+    // Of a random artifact, by the museum's names. "ALL" leaves the choice to the server.
+    std::string artifactCategory = "ALL", artifactQuality = "ALL", wing = "ALL";
+    int32_t artifactLevel = 1;
 };
 
 // An item that the player holds in the inventory.

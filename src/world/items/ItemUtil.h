@@ -1,17 +1,24 @@
 #pragma once
 
+#include <cstdint>
+#include <vector>
+
 #include "config/tags/TagEnum.h"
 
 namespace game {
 
-// Items of the inventory: whether all that one does can happen now, and doing it.
-struct ItemUtil {
-    static bool CanClaimItem(TagEnum key, int level);
-    static void ClaimItem(TagEnum key, int level);
+struct InfoBarData;
+struct ItemEffect;
 
-  private:
-    static bool CanClaimUpgradeBuilding(TagEnum kind, int level);
-    static void ClaimUpgradeBuilding(TagEnum kind, int level);
+// Items of the inventory. Ask CanClaimItem before the item is taken out of the inventory; ClaimItem trusts that check.
+// The level is the one in the item's inventory key.
+struct ItemUtil {
+    static bool CanClaimItem(TagEnum key, int level);  // every one of its effects can take place now
+    static void ClaimItem(TagEnum key, int level);
+    static void ShowCannotClaimMessage(TagEnum key, int level);
+    static void ShowClaimMessage(TagEnum key);
+    static bool CanClaimCoalition(TagEnum coalition);
+    static void DescribeEffect(const ItemEffect& effect, std::vector<InfoBarData>& rows);
 };
 
 }  // namespace game

@@ -129,7 +129,9 @@ ConfirmationOverlay* StartClaimBuilding(TagEnum itemName, int level, EntityContr
     ec = Main::pm() ? EntityFactory::CreateEntityByConfig(itemName, *Main::pm()) : nullptr;
     if (!ec) return nullptr;
     GlobalVars::isPurchasingBuilding = true;
-    PENDING("event buildings and boosts: how long they stay");
+    PENDING("event buildings: the time that the claim gives them");
+    ec->SetDuration(-1, false);
+    ec->SetEventStats(0, -1);
     if (!ec->HasTag(TagEnum::blessing)) ec->SetLevel(level);
     ec->SetEntityColor(GetDefenderColor());
     const auto spot = FindCanPlaceSpot(*ec, GetCameraIsoPosition(), SEARCH_RADIUS);

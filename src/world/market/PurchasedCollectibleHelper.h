@@ -21,4 +21,12 @@ class PurchasedCollectibleHelperConfig {
     int GetCostAmount() const { return costAmount; }
 };
 
+// Sells one random trade good.
+class PurchasedCollectibleHelper final : public EntityHelper {
+  public:
+    using EntityHelper::EntityHelper;
+
+    void GiveCollectible();  // takes the price, too
+};
+
 }  // namespace game

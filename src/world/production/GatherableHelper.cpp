@@ -172,7 +172,7 @@ int GatherableHelper::GiveReward() {
 }
 
 void GatherableHelper::RollTradeGood(bool ignoreCap) const {
-    const auto [good, count] = Collectible::CollectibleRoll(ec, ignoreCap, false);
+    const auto [good, count] = Collectible::CollectibleRoll(ec, ignoreCap);
     if (count < 1 || !ec.pm) return;
     Analytics::EarnEvent(Analytics::EarnOf(ec, {.action = "gather",
                                                 .category = "gatherable",

@@ -188,7 +188,7 @@ void HarvestHelper::ReportHarvest(EarnRecord record, int moved) const {
 void HarvestHelper::RollTradeGood(int amount, int moved) const {
     const float luck = Util::RandomFloatBetween(0, 1);
     if (amount == 0 || luck > static_cast<float>(moved) / static_cast<float>(amount)) return;
-    const auto [good, count] = Collectible::CollectibleRoll(ec, false, false);
+    const auto [good, count] = Collectible::CollectibleRoll(ec, false);
     if (count < 1) return;
     Analytics::EarnEvent(Analytics::EarnOf(ec, {.action = "harvest",
                                                 .category = "building",

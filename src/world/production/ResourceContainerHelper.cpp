@@ -5,12 +5,17 @@
 #include <utility>
 
 #include "battle/combat/UtilTargets.h"
+#include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
+#include "config/tags/TagEnum.h"
+#include "engine/Math.h"
 #include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "player/nations/NationConfig.h"
 #include "presentation/display/Display.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
+#include "ui/info/InfoBarData.h"
+#include "world/boosts/UtilBuildingPowers.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
@@ -60,12 +65,7 @@ std::string ResourceContainerHelper::GetFillState() const {
 }
 
 void ResourceContainerHelper::UpdateSecondaryDisplay() {
-    if (ec.IsUpgrading() || !ec.display) return;
-    const std::string state = GetFillState();
-    if (!state.empty() && ec.display->HasSecondaryState(state))
-        ec.display->ChangeSecondaryState(state);
-    else
-        ec.display->RemoveCurrentState("secondary");
+    if (!ec.IsUpgrading()) Util::ShowSecondaryState(ec, GetFillState());
 }
 
 // --- rows

@@ -12,10 +12,13 @@
 #include "core/text/TextNumbers.h"
 #include "player/PlayerModel.h"
 #include "progression/library/TechConfig.h"
+#include "world/boosts/ActivationHelper.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/trade/RecipeConfig.h"
 #include "world/trade/TradeHelperConfig.h"
+#include "world/upgrades/DeltaConfig.h"
 #include "world/upgrades/UpgradeConfig.h"
 #include "world/upgrades/UpgradeHelper.h"
 

@@ -6,6 +6,7 @@
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/overlays/GuitarPickController.h"
 #include "ui/overlays/Overlay.h"
+#include "ui/speedups/WinMgrSpeedUps.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
 #include "world/upgrades/UpgradeHelper.h"

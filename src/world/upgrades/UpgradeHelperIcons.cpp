@@ -9,6 +9,7 @@
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"
+#include "ui/speedups/WinMgrSpeedUps.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/buildings/Age.h"
 #include "world/entity/EntityController.h"

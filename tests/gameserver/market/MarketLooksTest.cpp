@@ -33,6 +33,7 @@ class MarketLooksTest : public WindowPagesTest {
         if (pictures) engine::App::Stop();
     }
     void Look(WindowId id, const std::string& name) {
+        GlobalVars::lastInputTime = Main::GetLocalTime();  // or the game restarts for want of a player
         Pass(0.5);
         if (pictures) engine::App::SaveNextPicture(std::string(pictures) + "/" + GetParam() + "_" + name + ".png");
         LookAt(id);
@@ -75,8 +76,7 @@ TEST_P(MarketLooksTest, TheUpgradeWindowsTextsHaveRoom) {
         if (!config->upgradeHelperConfig || config->HasTag(TagEnum::citizen_home) || kind == TagEnum::town_hall)
             continue;
         const int highest = config->upgradeHelperConfig->GetMaxLevel();
-        if (highest < 2) continue;  // it has no upgrade
-        for (const int level : std::set{1, highest - 1}) {
+        for (const int level : std::set{1, std::max(highest - 1, 1)}) {
             EntityController& building = Build(kind, level);
             LookAtUpgrade(building);
             Main::RemoveFromSimulation(&building);

@@ -7,6 +7,7 @@
 #include "engine/App.h"
 #include "engine/ui/Atlas.h"
 #include "engine/ui/TextFit.h"
+#include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "presentation/sprites/ConvertedUISprite.h"
@@ -33,6 +34,7 @@ class InfoLooksTest : public MainTest, public testing::WithParamInterface<int> {
         engine::Canvas::SetScreenSize({});
         engine::App::Start({.renderer = {engine::RenderMode::Offscreen, GetParam(), 720}, .manualTime = true});
         Main::OpenFiles(BUILD_DIR "/data");
+        RailsMgr::skipAll = true;
         Main::Create({});
         for (int i = 0; i < 2000 && (!Main::IsSimulationRunning() || WinMgr::IsLoadingWinActive()); ++i)
             engine::App::RunFrame();

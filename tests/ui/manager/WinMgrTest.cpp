@@ -110,7 +110,6 @@ TEST_F(WinMgrTest, TheNewestWindowLiesOnTopAndPopupsAboveIt) {
 }
 
 TEST_F(WinMgrTest, TheGoalsMakeRoomForAnotherWindow) {
-    UseStandIn<AchieveGoalsWinController>(WindowId::achieveGoalsWin, "AchieveGoalsWin");
     WinMgr::Show(WindowId::achieveGoalsWin);
     WinMgr::Show(WindowId::achieveGoalsWin);
     EXPECT_TRUE(WinMgr::IsActive(WindowId::achieveGoalsWin));

@@ -58,7 +58,7 @@ TEST_F(CitizensTest, PeopleWalkAroundBuildings) {
     Build(TagEnum::town_hall);
     const auto citizens = house.Get<CitizenHomeHelper>()->GetCitizens();
     const HomeUnitTargetSelector selector(*citizens[0]);
-    const auto path = Util::SmoothWaypoints(selector.Search({-6, 0}, {6, 0}));
+    const auto path = Util::SmoothWaypoints(selector.Search({-6, 0}, {6, 0}).path);
     ASSERT_GE(path.size(), 3u);
     EXPECT_LE(path.size(), 6u) << "straight where the way is free";
     EXPECT_EQ(path.front(), (engine::Vector3{-6, 0}));
@@ -68,8 +68,8 @@ TEST_F(CitizensTest, PeopleWalkAroundBuildings) {
             const engine::Vector3 place = engine::Lerp(path[i - 1], path[i], share);
             EXPECT_TRUE(std::fabs(place.x) >= 1 || std::fabs(place.y) >= 1) << place.x << " " << place.y;
         }
-    EXPECT_TRUE(selector.Search({-6, 0}, {900, 0}).empty());
-    EXPECT_EQ(Util::SmoothWaypoints(selector.Search({-6, -9}, {6, -9})).size(), 2u);
+    EXPECT_TRUE(selector.Search({-6, 0}, {900, 0}).path.empty());
+    EXPECT_EQ(Util::SmoothWaypoints(selector.Search({-6, -9}, {6, -9}).path).size(), 2u);
 }
 
 TEST_F(CitizensTest, AJobTakesWhomItNeedsOrNobody) {

@@ -83,7 +83,8 @@ void Paint(Unit& unit, Rgb paint) {
         const Rgb old = part.colour;
         const double light = (old.r + old.g + old.b) / 3;
         const bool isGlass = old.b > old.r + 0.3;
-        if (light > 0.36 && !isGlass && part.kind != VehiclePart::Kind::Wheel) part.colour = Lit(paint, 0.72 + light * 0.4);
+        if (light > 0.36 && !isGlass && part.kind != VehiclePart::Kind::Wheel)
+            part.colour = Lit(paint, 0.72 + light * 0.4);
     }
 }
 
@@ -94,7 +95,11 @@ Unit ModelOf(const Entry& entry, const std::vector<Unit>& earlier) {
         if (like != earlier.end()) return *like;
         entry.Complain("like: expected the id of a figure further up");
     }
-    return {.skin = Hex(0xe9b78e), .hair = Hex(0x5a3a24), .cloth = Hex(0xb5543a), .legs = Hex(0x6b5a48), .coat = Hex(0x9a6a3e)};
+    return {.skin = Hex(0xe9b78e),
+            .hair = Hex(0x5a3a24),
+            .cloth = Hex(0xb5543a),
+            .legs = Hex(0x6b5a48),
+            .coat = Hex(0x9a6a3e)};
 }
 
 Unit ReadUnit(const Entry& entry, Unit unit) {
@@ -143,7 +148,8 @@ void AddBattleClips(PictureGroup& group, const Unit& unit) {
     const auto repeatFlight = [&](const std::string& direction, std::initializer_list<const char*> actions) {
         for (const char* action : actions) repeat(action + direction, "walk_" + direction);
     };
-    for (const char* direction : DIRECTION_NAMES) repeatFlight(direction, {"bank_L_", "bank_L2_", "bank_R_", "bank_R2_"});
+    for (const char* direction : DIRECTION_NAMES)
+        repeatFlight(direction, {"bank_L_", "bank_L2_", "bank_R_", "bank_R2_"});
     for (const auto& [direction, angle] : BETWEEN_DIRECTIONS)
         repeatFlight(direction, {"bank_L_", "bank_L2_", "bank_R_", "bank_R2_", "idle_", "attack_"});
 }
@@ -217,10 +223,13 @@ PictureGroup UnitPictures(const Unit& unit) {
         add("attack" + suffix, direction, Action::Attack, 4, 8, "once");
     }
     if (unit.IsAircraft())
-        for (const auto& [name, direction] : BETWEEN_DIRECTIONS) add(std::string("walk_") + name, direction, Action::Walk, 4, 10, "loop");
+        for (const auto& [name, direction] : BETWEEN_DIRECTIONS)
+            add(std::string("walk_") + name, direction, Action::Walk, 4, 10, "loop");
     add("die", 0, Action::Die, 4, 8, "once");
-    if (unit.tool == Tool::Hammer || unit.tool == Tool::Basket) AddWorkingClips(group.clips, unit.id);
-    else if (unit.body != Body::Beast) AddBattleClips(group, unit);
+    if (unit.tool == Tool::Hammer || unit.tool == Tool::Basket)
+        AddWorkingClips(group.clips, unit.id);
+    else if (unit.body != Body::Beast)
+        AddBattleClips(group, unit);
     return group;
 }
 

@@ -16,7 +16,9 @@ class Workshop {
         m_cos = std::cos(angle);
         m_sin = std::sin(angle);
         const double sway = std::sin(phase * 2 * M_PI);
-        m_lift = (unit.IsAircraft() ? 0.1 : unit.flies) + (unit.flies > 0 ? sway * 0.02 : action == Action::Walk ? sway * 0.008 : 0);
+        m_lift = (unit.IsAircraft() ? 0.1 : unit.flies) + (unit.flies > 0           ? sway * 0.02
+                                                           : action == Action::Walk ? sway * 0.008
+                                                                                    : 0);
     }
 
     P3 Turned(P3 p) const { return {p.x * m_cos - p.y * m_sin, p.x * m_sin + p.y * m_cos, p.z + m_lift}; }

@@ -9,6 +9,7 @@
 #include <string_view>
 
 #include "build/Parallel.h"
+#include "content/bundles/BundleDownloader.h"
 #include "core/io/UtilCompression.h"
 #include "engine/Archive.h"
 #include "engine/Files.h"
@@ -23,6 +24,8 @@ constexpr const char* BUNDLE_VERSIONS = "Bundles/versions.xml";
 struct PackedBundle {
     std::string name, version;
     size_t size = 0;
+    bool isPackaged = false;  // comes with the game, for the tutorial
+    std::string localName{};  // under which a client keeps it
 };
 
 uint32_t VersionOf(std::string_view bytes) {
@@ -57,8 +60,18 @@ void Pack(PackedBundle& bundle, const fs::path& built, Output& output, Problems&
     if (!game::Util::CompressLZMA(plain, packed)) return problems.Add("pictures", bundle.name, "can't be packed");
     bundle.version = std::to_string(VersionOf(packed.view()));
     bundle.size = packed.view().size();
-    std::ofstream(output.New(fmt::format("Bundles/Game/{}_{}.vexa3d", address, bundle.version)), std::ios::binary)
-        << packed.view();
+    const std::string url = fmt::format("Bundles/Game/{}_{}.vexa3d", address, bundle.version);
+    std::ofstream(output.New(url), std::ios::binary) << packed.view();
+    bundle.localName = game::BundleDownloader::BundleNameFromUrl(url);
+    if (bundle.isPackaged) std::ofstream(output.New(bundle.localName + ".bytes"), std::ios::binary) << plain.view();
+}
+
+void ListPackagedBundles(const std::vector<PackedBundle>& bundles, Output& output) {
+    std::string names;
+    for (const PackedBundle& bundle : bundles)
+        if (bundle.isPackaged) names += bundle.localName + '\n';
+    for (const char* list : {"ftue_bundles_hd.txt", "ftue_bundles_sd.txt"}) std::ofstream(output.New(list)) << names;
+    std::ofstream(output.New("ftue_bundles_version.txt")) << VersionOf(names);
 }
 
 void BuildBundles(const fs::path& list, const fs::path& built, Output& output, Problems& problems) {
@@ -67,7 +80,9 @@ void BuildBundles(const fs::path& list, const fs::path& built, Output& output, P
         return problems.Add(list, "", result.description());
     std::vector<PackedBundle> bundles;
     for (const auto& found : document.select_nodes("bundles/group/bundle"))
-        bundles.push_back({found.node().attribute("name").value(), {}, 0});
+        bundles.push_back({.name = found.node().attribute("name").value(),
+                           .version = {},
+                           .isPackaged = found.node().attribute("packaged").as_bool()});
     InParallel(bundles.size(), [&](size_t i) { Pack(bundles[i], built, output, problems); });
     std::ofstream versions(output.New(BUNDLE_VERSIONS));
     versions << "<versions>\n";
@@ -75,6 +90,7 @@ void BuildBundles(const fs::path& list, const fs::path& built, Output& output, P
         versions << fmt::format("<bundle name=\"{}\" version=\"{}\" size=\"{}\"/>\n", bundle.name, bundle.version,
                                 bundle.size);
     versions << "</versions>\n";
+    ListPackagedBundles(bundles, output);
 }
 
 }  // namespace

@@ -122,15 +122,20 @@ void Translations::Write(const std::string& branch, Output& output) const {
         fmt::print(stderr, "English only: {}\n", what);
     }
     constexpr uint32_t VERSIONS = 1'000'000'000;
+    std::string packagedVersion;
     for (size_t i = 1; i < m_languages.size(); ++i) {
         std::string lines;
         for (const auto& [number, text] : m_texts) lines += fmt::format("{},\"{}\"\n", number, Escape(text[i], true));
         // Another content has another version. 0 stands for none.
         const uint32_t version = 1 + HashOf(lines) % VERSIONS;
         const std::string& id = m_languages[i].id;
+        const std::string file = game::Util::CompressGZIP(fmt::format("{}\n{}", version, lines));
         std::ofstream(output.New(fmt::format("Loc/{}/{}/{}_{}.csv.gz", branch, id, id, version)), std::ios::binary)
-            << game::Util::CompressGZIP(fmt::format("{}\n{}", version, lines));
+            << file;
+        std::ofstream(output.New(fmt::format("Loc/{}.bytes", id)), std::ios::binary) << file;  // comes with the game
+        packagedVersion += std::to_string(version);
     }
+    std::ofstream(output.New("Loc/loc_version.txt")) << packagedVersion;
 }
 
 void Translations::WriteEarlyTexts(const fs::path& source, Output& output, Problems& problems) {

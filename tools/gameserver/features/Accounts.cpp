@@ -8,11 +8,11 @@
 #include <stdexcept>
 
 #include "DatabaseCopy.h"
+#include "features/AttackHistory.h"
 #include "features/Attacks.h"
 #include "features/Content.h"
 #include "features/Saves.h"
 #include "features/Sync.h"
-#include "features/AttackHistory.h"
 
 namespace gameserver {
 namespace {
@@ -38,7 +38,8 @@ int64_t FindPlayer(Database& database, const std::string& secret) {
 
 int64_t CreatePlayer(Call& call, const std::string& secret) {
     Database& database = call.database;
-    database.Run("INSERT INTO players (created, last_sync, rating) VALUES (?, ?, ?)", call.now, call.now, Rules()["startingRating"].ToLong());
+    database.Run("INSERT INTO players (created, last_sync, rating) VALUES (?, ?, ?)", call.now, call.now,
+                 Rules()["startingRating"].ToLong());
     const int64_t player = database.LastId();
     database.Run("INSERT INTO logins VALUES (?, ?)", secret, player);
     SetNewestSave(database, player, {});

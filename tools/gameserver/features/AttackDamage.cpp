@@ -15,13 +15,9 @@ struct AttackedHelper {
     const char* key;
     const char* field = nullptr;
 };
-constexpr AttackedHelper ATTACKED_HELPERS[] = {{"trapHelper"},
-                                               {"generalHelper"},
-                                               {"generalDefenderHelper"},
-                                               {"townhallHelper"},
-                                               {"activationHelper"},
-                                               {"powerPlantHelper"},
-                                               {"boostHelper", "m_defenseUses"}};
+constexpr AttackedHelper ATTACKED_HELPERS[] = {
+    {"trapHelper"},       {"generalHelper"},    {"generalDefenderHelper"},       {"townhallHelper"},
+    {"activationHelper"}, {"powerPlantHelper"}, {"boostHelper", "m_defenseUses"}};
 
 bool IsLoot(std::string_view stat) {
     return stat == "GOLD" || stat == "FOOD" || stat == "OIL" || stat.starts_with("collectible_");
@@ -37,13 +33,15 @@ void TakeLoot(JsonValue& stored, const JsonValue& given) {
 // What was stolen from a farm or road moves its last collection forward.
 void TakeLaterTime(JsonValue& stored, const JsonValue& given, const char* key, int64_t now) {
     const double time = given[key].ToDouble();
-    if (time > stored[key].ToDouble() && time <= static_cast<double>(now + LONGEST_BATTLE_SECONDS) && ToJson(given[key]).size() < 64)
+    if (time > stored[key].ToDouble() && time <= static_cast<double>(now + LONGEST_BATTLE_SECONDS) &&
+        ToJson(given[key]).size() < 64)
         stored.Set(key, given[key]);
 }
 
 void TakeHarvest(JsonValue& stored, const JsonValue& given, int64_t now) {
     TakeLaterTime(stored, given, "m_lastTimeHarvested", now);
-    if (given["m_storedResources"].ToLong(-1) >= 0) stored.Set("m_storedResources", given["m_storedResources"].ToLong());
+    if (given["m_storedResources"].ToLong(-1) >= 0)
+        stored.Set("m_storedResources", given["m_storedResources"].ToLong());
 }
 
 void TakeHelpers(JsonValue& stored, const JsonValue& given, int64_t now) {
@@ -75,7 +73,8 @@ void TakeAttackedModel(JsonValue& stored, const JsonValue& given, int64_t now) {
     TakeLaterTime(stored, given, "m_tollCollectTimes", now);
     JsonValue& counts = stored.Entry("lifetimeQuestStats");
     for (const auto& [name, count] : given["lifetimeQuestStats"].Entries()) {
-        const bool hasRoom = counts.Has(name) || (counts.Count() < MOST_LIFETIME_STATS && name.size() <= LONGEST_STAT_NAME);
+        const bool hasRoom =
+            counts.Has(name) || (counts.Count() < MOST_LIFETIME_STATS && name.size() <= LONGEST_STAT_NAME);
         if (hasRoom && count.ToInt() > counts[name].ToInt()) counts.Set(name, count.ToInt());
     }
 }

@@ -40,12 +40,14 @@ struct Battle {
 
 Battle ReadBattle(Database& database, int64_t id) {
     auto rows = database.Query("SELECT attacker, defender, ranked, record FROM battles WHERE id = ?", id);
-    return rows.Next() ? Battle{id, rows.Number(0), rows.Number(1), rows.Number(2) != 0, FromJson(rows.Text(3))} : Battle{};
+    return rows.Next() ? Battle{id, rows.Number(0), rows.Number(1), rows.Number(2) != 0, FromJson(rows.Text(3))}
+                       : Battle{};
 }
 
 // -1 unless it is the caller's and has no result yet.
 int64_t FindRunningBattle(Call& call, const std::string& key) {
-    auto rows = call.database.Query("SELECT id FROM battles WHERE attacker = ? AND key = ? AND NOT settled", call.player, key);
+    auto rows =
+        call.database.Query("SELECT id FROM battles WHERE attacker = ? AND key = ? AND NOT settled", call.player, key);
     return rows.Next() ? rows.Number(0) : -1;
 }
 
@@ -94,7 +96,8 @@ void CountBattle(Call& call, Battle& battle) {
     battle.record.Set("ratingDelta", delta);
     battle.record.Set("attackerRatingDelta", ChangeRating(call.database, battle.attacker, delta));
     battle.record.Set("defenderRatingDelta", ChangeRating(call.database, battle.defender, -delta));
-    AddAmount(call.database, battle.attacker, "MYSTERIOUS_FRAGMENT", battle.record["fragmentRollResults"][stars].ToLong());
+    AddAmount(call.database, battle.attacker, "MYSTERIOUS_FRAGMENT",
+              battle.record["fragmentRollResults"][stars].ToLong());
 }
 
 // Without a result, the battle went as far as its events.
@@ -106,7 +109,8 @@ Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
     if (result)
         AttackRecord::TakeResult(record, *result);
     else if (!events.empty())
-        record.Set("attackLength", std::max(0, events.back()["step"].ToInt() - events.front()["step"].ToInt()) * STEP_SECONDS);
+        record.Set("attackLength",
+                   std::max(0, events.back()["step"].ToInt() - events.front()["step"].ToInt()) * STEP_SECONDS);
     record.Set("stars", std::min(record["stars"].ToInt(), Rules()["ratingDeltas"].Count()));
     if (battle.isRanked) CountBattle(call, battle);
     call.database.Run("UPDATE battles SET settled = 1, record = ? WHERE id = ?", ToJson(record), id);
@@ -144,7 +148,10 @@ bool NameSide(Call& call, JsonValue& record, const std::string& side, int64_t pl
 // Each attack that the server has granted is ranked once.
 bool IsNewlyGranted(Call& call, int64_t defender) {
     const std::optional<int64_t> since = FightingSince(call, defender);
-    return since && !call.database.Query("SELECT 1 FROM battles WHERE defender = ? AND ranked AND started >= ?", defender, *since).Next();
+    return since &&
+           !call.database
+                .Query("SELECT 1 FROM battles WHERE defender = ? AND ranked AND started >= ?", defender, *since)
+                .Next();
 }
 
 Reply StartBattle(Call& call, const Action& action) {
@@ -157,15 +164,19 @@ Reply StartBattle(Call& call, const Action& action) {
     NameSide(call, record, "attacker", call.player);
 
     const bool isRanked = IsNewlyGranted(call, defender);
-    SettleAll(call, call.database.Query("SELECT id FROM battles WHERE NOT settled AND (attacker = ? OR (defender = ? AND ranked AND ?))",
-                                        call.player, defender, isRanked));
+    SettleAll(call,
+              call.database.Query(
+                  "SELECT id FROM battles WHERE NOT settled AND (attacker = ? OR (defender = ? AND ranked AND ?))",
+                  call.player, defender, isRanked));
     record.Set("attackTime", call.Seconds());
     record.Set("isFriendlyBattle", !isRanked);
     if (isRanked) RollRewards(record);
-    call.database.Run("INSERT INTO battles (attacker, defender, key, started, ranked, record, replay) VALUES (?, ?, ?, ?, ?, ?, ?)",
-                      call.player, defender, action.key, call.Seconds(), isRanked, ToJson(record), replay);
     call.database.Run(
-        "DELETE FROM battles WHERE id IN (SELECT id FROM battles WHERE attacker = ? AND NOT ranked ORDER BY id DESC LIMIT -1 OFFSET ?)",
+        "INSERT INTO battles (attacker, defender, key, started, ranked, record, replay) VALUES (?, ?, ?, ?, ?, ?, ?)",
+        call.player, defender, action.key, call.Seconds(), isRanked, ToJson(record), replay);
+    call.database.Run(
+        "DELETE FROM battles WHERE id IN (SELECT id FROM battles WHERE attacker = ? AND NOT ranked ORDER BY id DESC "
+        "LIMIT -1 OFFSET ?)",
         call.player, KEPT_FRIENDLY_BATTLES);
     return {.data = JsonValue::MakeMap({{"award_trade_good_roll_results", record["awardTradeGoodRollResults"]},
                                         {"fragment_roll_results", record["fragmentRollResults"]}})};
@@ -175,12 +186,14 @@ Reply StartBattle(Call& call, const Action& action) {
 Reply AddBattleEvent(Call& call, const Action& action) {
     const int64_t battle = FindRunningBattle(call, action.key);
     if (battle == -1) return Reply::Decline("no such battle");
-    auto last = call.database.Query("SELECT number, bytes FROM battle_events WHERE battle = ? ORDER BY number DESC LIMIT 1", battle);
+    auto last = call.database.Query(
+        "SELECT number, bytes FROM battle_events WHERE battle = ? ORDER BY number DESC LIMIT 1", battle);
     const bool hasEvents = last.Next();
     const std::string text = ToJson(action.data);
     const int64_t bytes = (hasEvents ? last.Number(1) : 0) + std::ssize(text);
     if (bytes > MOST_EVENT_BYTES) return Reply::Decline("too many events");
-    call.database.Run("INSERT INTO battle_events VALUES (?, ?, ?, ?)", battle, hasEvents ? last.Number(0) + 1 : 0, bytes, text);
+    call.database.Run("INSERT INTO battle_events VALUES (?, ?, ?, ?)", battle, hasEvents ? last.Number(0) + 1 : 0,
+                      bytes, text);
     return {};
 }
 
@@ -222,7 +235,8 @@ Reply AddBattleResult(Call& call) {
 Reply GetBattleHistory(Call& call) {
     JsonValue attacks = JsonValue::MakeList();
     auto rows = call.database.Query(
-        "SELECT id FROM battles WHERE settled AND ranked AND (attacker = ?1 OR defender = ?1) ORDER BY id DESC LIMIT ?2",
+        "SELECT id FROM battles WHERE settled AND ranked AND (attacker = ?1 OR defender = ?1) ORDER BY id DESC LIMIT "
+        "?2",
         call.player, SHOWN_BATTLES);
     while (rows.Next()) attacks.Append(InServerForm(call, rows.Number(0)));
     call.database.Run("UPDATE battles SET seen = 1 WHERE defender = ? AND settled AND NOT seen", call.player);
@@ -231,7 +245,8 @@ Reply GetBattleHistory(Call& call) {
 
 Reply RedeemDefence(Call& call, const Action& action) {
     auto rows = call.database.Query(
-        "UPDATE battles SET redeemed = 1 WHERE id = ? AND defender = ? AND ranked AND settled AND NOT redeemed RETURNING id",
+        "UPDATE battles SET redeemed = 1 WHERE id = ? AND defender = ? AND ranked AND settled AND NOT redeemed "
+        "RETURNING id",
         action.Id(), call.player);
     return rows.Next() ? Reply{} : Reply::Decline("nothing to claim");
 }
@@ -262,12 +277,15 @@ void AddStreamedCommands(JsonValue& replay, const std::vector<JsonValue>& events
 // For both fighters and their alliances.
 Reply GetReplay(Call& call) {
     auto rows = call.database.Query(
-        "SELECT replay FROM battles, players AS own, players AS fighter WHERE battles.id = ? AND settled AND own.id = ? "
-        "AND fighter.id IN (attacker, defender) AND (fighter.id = own.id OR (own.alliance <> -1 AND fighter.alliance = own.alliance))",
+        "SELECT replay FROM battles, players AS own, players AS fighter WHERE battles.id = ? AND settled AND own.id = "
+        "? "
+        "AND fighter.id IN (attacker, defender) AND (fighter.id = own.id OR (own.alliance <> -1 AND fighter.alliance = "
+        "own.alliance))",
         call.Part(0), call.player);
     if (!rows.Next()) return Reply::Decline("no such replay");
     JsonValue replay = FromJson(game::ContentType::UnpackBase64(rows.Text(0)).value_or(""));
-    if (!replay["commands"].IsList() || !replay["commandTimes"].IsList()) return Reply::Decline("the replay is damaged");
+    if (!replay["commands"].IsList() || !replay["commandTimes"].IsList())
+        return Reply::Decline("the replay is damaged");
     AddStreamedCommands(replay, ReadEvents(call.database, call.Part(0)));
     return {.data = JsonValue::MakeMap({{"replayData", game::ContentType::PackAsBase64(ToJson(replay))}})};
 }
@@ -278,7 +296,8 @@ Reply KeepReplayLog(Call& call) {
     if (name.size() > LONGEST_KEY || data.size() > LONGEST_PACKED_TEXT) return Reply::Decline("too large");
     SetRecord(call.database, call.player, "replayLog", name, data);
     call.database.Run(
-        "DELETE FROM records WHERE id IN (SELECT id FROM records WHERE player = ? AND kind = 'replayLog' ORDER BY id DESC LIMIT -1 OFFSET ?)",
+        "DELETE FROM records WHERE id IN (SELECT id FROM records WHERE player = ? AND kind = 'replayLog' ORDER BY id "
+        "DESC LIMIT -1 OFFSET ?)",
         call.player, KEPT_REPLAY_LOGS);
     return {};
 }
@@ -298,10 +317,12 @@ const RouteTable ATTACK_HISTORY_ROUTES = {
 }  // namespace
 
 void SettleBattlesCutOff(Call& call) {
-    auto fought = call.database.Query("SELECT defender FROM battles WHERE attacker = ? AND ranked AND NOT settled", call.player);
+    auto fought =
+        call.database.Query("SELECT defender FROM battles WHERE attacker = ? AND ranked AND NOT settled", call.player);
     while (fought.Next()) FinishFighting(call, fought.Number(0));
-    SettleAll(call, call.database.Query("SELECT id FROM battles WHERE NOT settled AND (attacker = ?1 OR (defender = ?1 AND ranked))",
-                                        call.player));
+    SettleAll(call, call.database.Query(
+                        "SELECT id FROM battles WHERE NOT settled AND (attacker = ?1 OR (defender = ?1 AND ranked))",
+                        call.player));
 }
 
 }  // namespace gameserver

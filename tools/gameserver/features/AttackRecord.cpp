@@ -12,8 +12,9 @@ using game::AttackEvent;
 constexpr size_t LONGEST_RECORD_TEXT = 128, LONGEST_TROOP_SAVE = 512;
 constexpr int LONGEST_RECORD_LIST = 1000;
 
-constexpr const char* RECORD_NUMBERS[] = {"uniqueId",      "replayId",      "replayDataVersion",     "configSwitchStatesBitVector",
-                                          "attackerLevel", "attackeeLevel", "attackerAllianceCrest", "attackeeAllianceCrest"};
+constexpr const char* RECORD_NUMBERS[] = {
+    "uniqueId",      "replayId",      "replayDataVersion",     "configSwitchStatesBitVector",
+    "attackerLevel", "attackeeLevel", "attackerAllianceCrest", "attackeeAllianceCrest"};
 constexpr const char* RECORD_TEXTS[] = {"attackerAllianceName", "attackeeAllianceName", "gameDataVersion"};
 constexpr const char* RECORD_TOTALS[] = {"goldStolen",      "foodStolen",    "oilStolen", "damage",
                                          "troopsDestroyed", "defenseReward", "stars",     "boost_storage_refund"};
@@ -58,7 +59,8 @@ void AttackRecord::AddEvent(JsonValue& record, const JsonValue& event) {
     for (const char* key : RECORD_TOTALS) AddTo(record, key, event[key].ToInt());
     switch (static_cast<AttackEvent>(event["eventType"].ToInt(-1))) {
         case AttackEvent::TroopUsed:
-            if (ToJson(event["troop"]).size() <= LONGEST_TROOP_SAVE) AppendTo(record.Entry("troopsUsed"), event["troop"]);
+            if (ToJson(event["troop"]).size() <= LONGEST_TROOP_SAVE)
+                AppendTo(record.Entry("troopsUsed"), event["troop"]);
             return;
         case AttackEvent::TacticUsed:
         case AttackEvent::TroopTacticUsed:
@@ -70,10 +72,12 @@ void AttackRecord::AddEvent(JsonValue& record, const JsonValue& event) {
             return AppendTo(record.Entry("starTypesEarned"), ShortText(event["starType"]));
         case AttackEvent::TradeGoodsStolen:  // it tells the total so far
             record.Entry("tradeGoodsStolen").Remove(ShortText(event["tradeGoodsStolen"]));
-            return AddTo(record.Entry("tradeGoodsStolen"), ShortText(event["tradeGoodsStolen"]), event["count"].ToInt());
+            return AddTo(record.Entry("tradeGoodsStolen"), ShortText(event["tradeGoodsStolen"]),
+                         event["count"].ToInt());
         case AttackEvent::BonusNationalTradeGood:
             record.Set("bonusNatTradeGood",
-                       JsonValue::MakeMap({{"collectibleType", ShortText(event["collectibleType"])}, {"collectibleCount", 1}}));
+                       JsonValue::MakeMap(
+                           {{"collectibleType", ShortText(event["collectibleType"])}, {"collectibleCount", 1}}));
             return;
         default:
             return;

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "features/AttackDamage.h"
 #include "features/Batch.h"
 #include "features/Saves.h"
-#include "features/AttackDamage.h"
 
 namespace gameserver {
 namespace {
@@ -105,13 +105,15 @@ Reply WriteModel(Call& call, const Target& target) {
 }
 
 Reply ChangeObject(Call& call, const Target& target, const Action& action) {
-    auto rows = call.database.Query("SELECT data FROM objects WHERE player = ? AND id = ?", target.defender, action.Id());
+    auto rows =
+        call.database.Query("SELECT data FROM objects WHERE player = ? AND id = ?", target.defender, action.Id());
     if (!rows.Next()) return Reply::Decline("no such object");
     JsonValue object = FromJson(rows.Text(0));
     if (action.verb == "delete" && IsUsedUpByDefence(object)) {
         call.database.Run("DELETE FROM objects WHERE player = ? AND id = ?", target.defender, action.Id());
     } else if (action.verb == "update" && TakeAttackedObject(object, target.given, call.Seconds())) {
-        call.database.Run("UPDATE objects SET data = ? WHERE player = ? AND id = ?", ToJson(object), target.defender, action.Id());
+        call.database.Run("UPDATE objects SET data = ? WHERE player = ? AND id = ?", ToJson(object), target.defender,
+                          action.Id());
     } else {
         return Reply::Decline("an attack can't do that");
     }
@@ -125,7 +127,8 @@ Reply ApplyAttackersAction(Call& call, const Action& action) {
     if (action.type == "playerStatusModel" && isUpdate) return WriteStatus(call, target);
 
     const Attack& attack = target.attack;
-    if (attack.attacker != call.player || attack.stage < Stage::Fought || call.Seconds() > attack.since + LATE_SECONDS) {
+    if (attack.attacker != call.player || attack.stage < Stage::Fought ||
+        call.Seconds() > attack.since + LATE_SECONDS) {
         return Reply::Decline("no such battle");
     }
     if (action.type == "model" && isUpdate) return WriteModel(call, target);

@@ -38,19 +38,23 @@ Reply SaveObject(Call& call, const Action& action) {
     Database& database = call.database;
     if (action.verb == "deleteAll") {
         database.Run("DELETE FROM objects WHERE player = ?", call.player);
+        ForgetItemEffects(call, {});
         return {};
     }
     if (action.verb == "getAll") return {.data = ReadObjects(database, call.player)};
     if (action.Id() == -1) return Reply::Decline("no object id");
     if (action.verb == "delete") {
         database.Run("DELETE FROM objects WHERE player = ? AND id = ?", call.player, action.Id());
+        ForgetItemEffects(call, action.Id());
         return {};
     }
-    const JsonValue save = ReadSave(action);
+    JsonValue save = ReadSave(action);
     if (save.IsNull()) return Reply::Decline("no save");
+    const std::string text =
+        KeepItemEffects(call, action.Id(), save) ? ToJson(save) : *action.data["blobData"].AsText();
     database.Run(
         "INSERT INTO objects (player, id, data) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET data = excluded.data",
-        call.player, action.Id(), *action.data["blobData"].AsText());
+        call.player, action.Id(), text);
     if (!action.data["answer"].ToBool()) return {};
     return {.data = DescribeJob(action.key, save)};
 }

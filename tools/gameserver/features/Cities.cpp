@@ -27,8 +27,8 @@ Reply GetCitySnapshot(Call&) {
 }
 
 const RouteTable CITIES_ROUTES = {
-    {"GET", "cities/{}/model", GetCityModel},          {"GET", "cities/{}/objects", GetCityObjects},
-    {"GET", "cities/{}/server", GetCityServerModel},   {"GET", "cities/{}/war", GetCitySnapshot},
+    {"GET", "cities/{}/model", GetCityModel},           {"GET", "cities/{}/objects", GetCityObjects},
+    {"GET", "cities/{}/server", GetCityServerModel},    {"GET", "cities/{}/war", GetCitySnapshot},
     {"GET", "cities/{}/challenge/{}", GetCitySnapshot},
 };
 

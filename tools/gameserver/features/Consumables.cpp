@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <map>
 #include <pugixml.hpp>
+#include <set>
+#include <vector>
 
 #include "features/Batch.h"
 #include "features/Stock.h"
@@ -13,6 +15,8 @@ namespace gameserver {
 namespace {
 
 constexpr std::string_view START_TIME = "m_startTime", OLD_START_TIME = "m_oldStartTime";
+constexpr std::string_view VIDEOS_USED = "speedUpVideos", VIDEO_PERIOD_END = "speedUpVideoPeriodEnd";
+constexpr std::string_view LEVEL = "level", ITEM_EFFECTS = "itemEffects";
 constexpr int32_t MOST_ITEMS_USED = 10000;
 
 // A saved object is {"entityId", "components": [{"componentType", "data"}]}.
@@ -35,7 +39,22 @@ JsonValue* FindJob(JsonValue* data) {
 struct ItemKind {
     std::string category;
     std::map<std::string, int64_t> amounts;  // by level
+    std::set<std::string> includes, excludes;
+
+    // The names are the kind of job and the kind of object.
+    bool Suits(const std::vector<std::string>& names) const {
+        const auto namesOneOf = [&names](const std::set<std::string>& tags) {
+            return std::ranges::any_of(names, [&tags](const std::string& name) { return tags.contains(name); });
+        };
+        return !namesOneOf(excludes) && (includes.empty() || namesOneOf(includes));
+    }
 };
+
+std::set<std::string> ReadTags(pugi::xml_node list) {
+    std::set<std::string> tags;
+    for (const pugi::xml_node tag : list.children("tag")) tags.insert(tag.attribute("value").value());
+    return tags;
+}
 
 std::map<std::string, ItemKind> ReadItemKinds() {
     std::map<std::string, ItemKind> kinds;
@@ -45,21 +64,24 @@ std::map<std::string, ItemKind> ReadItemKinds() {
     for (const pugi::xml_node item : document.child("consumables").children("consumable")) {
         ItemKind& kind = kinds[item.attribute("id").value()];
         kind.category = item.attribute("category").value();
+        kind.includes = ReadTags(item.child("includes"));
+        kind.excludes = ReadTags(item.child("excludes"));
         for (const pugi::xml_node level : item.children("config"))
             kind.amounts[level.attribute("level").value()] = level.attribute("amount").as_llong();
     }
     return kinds;
 }
 
-// What the items are worth together; 0 when one isn't of that category. "archive_speedup_building!3" is a kind and its
-// level.
-int64_t WorthOf(const JsonValue& items, std::string_view category) {
+// What the items of a use are worth together; 0 when one isn't of that category or doesn't suit the target.
+// "archive_speedup_building!3" is a kind and its level.
+int64_t WorthOf(const JsonValue& use, const JsonValue& save, std::string_view category) {
     static const std::map<std::string, ItemKind> s_kinds = ReadItemKinds();
     int64_t worth = 0;
-    for (const auto& [item, count] : items.Entries()) {
+    const std::vector<std::string> names = {save["entityId"].ToText(), use["targetType"].ToText()};
+    for (const auto& [item, count] : use["consumables"].Entries()) {
         const size_t mark = item.find('!');
         const auto kind = s_kinds.find(item.substr(0, mark));
-        if (kind == s_kinds.end() || kind->second.category != category) return 0;
+        if (kind == s_kinds.end() || kind->second.category != category || !kind->second.Suits(names)) return 0;
         const auto amount = kind->second.amounts.find(mark == item.npos ? "1" : item.substr(mark + 1));
         if (amount == kind->second.amounts.end()) return 0;
         worth += amount->second * std::clamp(count.ToInt(), 0, MOST_ITEMS_USED);
@@ -88,13 +110,56 @@ void StoreObject(Call& call, const SavedObject& object) {
                       object.id);
 }
 
+// Remembers which value of an object the items replaced, for KeepItemEffects. Earlier values lead to the newest one.
+void RememberChange(Call& call, int64_t object, std::string_view field, int64_t before, int64_t now) {
+    constexpr int32_t MOST_REMEMBERED = 20;
+    const std::string key = std::to_string(object);
+    JsonValue record = ReadRecord(call.database, call.player, ITEM_EFFECTS, key);
+    if (!record.IsMap()) record = JsonValue::MakeMap();
+    const JsonValue& last = record[field];
+    const bool goesOn = last["now"].ToLong(-1) == before && last["before"].Count() < MOST_REMEMBERED;
+    JsonValue replaced = goesOn ? last["before"] : JsonValue::MakeList();
+    replaced.Append(before);
+    record.Set(field, JsonValue::MakeMap({{"before", std::move(replaced)}, {"now", now}}));
+    SetRecord(call.database, call.player, ITEM_EFFECTS, key, record);
+}
+
+bool WasReplaced(const JsonValue& change, const JsonValue& value) {
+    return std::ranges::any_of(change["before"].Items(),
+                               [&value](const JsonValue& old) { return old.ToLong() == value.ToLong(-1); });
+}
+
+// Takes the items out of the inventory, all or none. The item of a video is in no inventory: a player may use a few of
+// them in a period that starts with the first.
+bool TakeSpeedUps(Call& call, const JsonValue& items) {
+    const JsonValue& rules = Rules()["speedUpVideo"];
+    JsonValue owned = JsonValue::MakeMap();
+    int64_t videos = 0;
+    for (const auto& [item, count] : items.Entries()) {
+        if (item == rules["item"].ToText())
+            videos = count.ToLong();
+        else
+            owned.Set(item, count);
+    }
+    if (videos <= 0) return TakeItems(call, items);
+
+    const bool isNewPeriod = call.Seconds() >= ReadAmount(call.database, call.player, VIDEO_PERIOD_END);
+    const int64_t used = isNewPeriod ? 0 : ReadAmount(call.database, call.player, VIDEOS_USED);
+    if (videos > rules["count"].ToLong() - used || (owned.Count() > 0 && !TakeItems(call, owned))) return false;
+    if (isNewPeriod)
+        SetAmount(call.database, call.player, VIDEO_PERIOD_END, call.Seconds() + rules["seconds"].ToLong());
+    SetAmount(call.database, call.player, VIDEOS_USED, used + videos);
+    return true;
+}
+
 Reply SpeedUp(Call& call, const JsonValue& use) {
     SavedObject object = LoadObject(call, use);
     JsonValue* job = FindJob(FindObjectData(object.save));
-    const int64_t seconds = WorthOf(use["consumables"], "speed_up");
+    const int64_t seconds = WorthOf(use, object.save, "speed_up");
     if (!job || seconds <= 0) return Reply::Decline("nothing to speed up");
-    if (!TakeItems(call, use["consumables"])) return Reply::Decline("not in the inventory");
-    const int64_t start = std::max<int64_t>(0, (*job)[START_TIME].ToLong() - seconds);
+    if (!TakeSpeedUps(call, use["consumables"])) return Reply::Decline("not in the inventory");
+    const int64_t before = (*job)[START_TIME].ToLong(), start = std::max<int64_t>(0, before - seconds);
+    RememberChange(call, object.id, START_TIME, before, start);
     job->Set(START_TIME, std::to_string(start));
     StoreObject(call, object);
     return Answer(use, start);
@@ -104,16 +169,23 @@ Reply SpeedUp(Call& call, const JsonValue& use) {
 Reply UseManuals(Call& call, const JsonValue& use) {
     SavedObject object = LoadObject(call, use);
     int64_t level = 0;
-    if (const JsonValue* data = FindObjectData(object.save)) {
-        level = (*data)["statsHelper"]["level"].ToLong();
+    JsonValue* data = FindObjectData(object.save);
+    JsonValue* stats = data ? data->Find("statsHelper") : nullptr;
+    if (stats && stats->IsMap()) {
+        level = (*stats)[LEVEL].ToLong();
     } else {
         auto rows = call.database.Query("SELECT data FROM blobs WHERE player = ? AND type = 'model'", call.player);
         if (!rows.Next()) return Reply::Decline("no such target");
         level = FromJson(rows.Text(0))["stats"][use["targetId"].ToText()].ToLong();
     }
-    if (WorthOf(use["consumables"], "upgrade_manual") == 0) return Reply::Decline("no manuals");
+    if (WorthOf(use, object.save, "upgrade_manual") == 0) return Reply::Decline("no manuals");
     if (!TakeItems(call, use["consumables"])) return Reply::Decline("not in the inventory");
-    // The client raises the level itself, one step at a time, and saves it.
+    // An object's level is stored with the loss of the items, so that it survives if the client never gets the reply.
+    if (stats && stats->IsMap()) {
+        stats->Set(LEVEL, level + 1);
+        StoreObject(call, object);
+        RememberChange(call, object.id, LEVEL, level, level + 1);
+    }
     return Answer(use, level + 1);
 }
 
@@ -126,6 +198,27 @@ JsonValue DescribeJob(const std::string& objectId, const JsonValue& save) {
     JsonValue times = JsonValue::MakeMap(
         {{START_TIME, (*job)[START_TIME].ToText()}, {OLD_START_TIME, (*job)[OLD_START_TIME].ToText("-1")}});
     return JsonValue::MakeMap({{"burjMessages", JsonValue::MakeMap({{"building!" + objectId, std::move(times)}})}});
+}
+
+bool KeepItemEffects(Call& call, int64_t object, JsonValue& save) {
+    const JsonValue record = ReadRecord(call.database, call.player, ITEM_EFFECTS, std::to_string(object));
+    JsonValue* data = record.IsMap() ? FindObjectData(save) : nullptr;
+    if (!data) return false;
+    bool hasChanged = false;
+    if (JsonValue* job = FindJob(data); job && WasReplaced(record[START_TIME], (*job)[START_TIME])) {
+        job->Set(START_TIME, record[START_TIME]["now"].ToText());
+        hasChanged = true;
+    }
+    if (JsonValue* stats = data->Find("statsHelper"); stats && WasReplaced(record[LEVEL], (*stats)[LEVEL])) {
+        stats->Set(LEVEL, record[LEVEL]["now"]);
+        hasChanged = true;
+    }
+    return hasChanged;
+}
+
+void ForgetItemEffects(Call& call, std::optional<int64_t> object) {
+    call.database.Run("DELETE FROM records WHERE player = ? AND kind = ? AND key LIKE ?", call.player, ITEM_EFFECTS,
+                      object ? std::to_string(*object) : std::string("%"));
 }
 
 Reply UseConsumables(Call& call, const Action& action) {

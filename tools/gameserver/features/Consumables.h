@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "Service.h"
 
 namespace gameserver {
@@ -8,6 +10,11 @@ struct Action;
 
 // The start of an object's running job, in the form in which the client takes a correction. Null without a job.
 JsonValue DescribeJob(const std::string& objectId, const JsonValue& save);
+
+// A save that the client wrote before it knew the answer to its items still holds the old start or level. This puts the
+// new one in, and returns whether it changed the save.
+bool KeepItemEffects(Call& call, int64_t object, JsonValue& save);
+void ForgetItemEffects(Call& call, std::optional<int64_t> object);  // of a deleted object, or of all
 
 // Speed-up items and upgrade manuals: taken from the inventory, and the target changed in the player's saved data.
 Reply UseConsumables(Call& call, const Action& action);

@@ -30,10 +30,12 @@ int32_t CategoryOf(const JsonValue& name) {
 void PackArtifact(Call& call, int64_t id, JsonValue& packed) {
     const JsonValue& order = call.body;
     const JsonValue& rules = Rules()["museum"];
-    const int32_t quality =
-        order.Has("quality") ? std::clamp(order["quality"].ToInt(), 0, MOST_QUALITY) : DrawFrom(rules["qualities"]);
+    // A quality beyond the best and the wing "ALL" leave the choice to chance.
+    const int32_t wanted = order["quality"].ToInt(MOST_QUALITY + 1);
+    const int32_t quality = wanted > MOST_QUALITY ? DrawFrom(rules["qualities"]) : std::max(wanted, 0);
     const int32_t level = std::clamp(order["level"].ToInt(1), 1, MOST_LEVEL);
-    const bool isPeace = order.Has("wing") ? order["wing"].ToText() != "WAR" : Between(0, 1) == 1;
+    const std::string wing = order["wing"].ToText("ALL");
+    const bool isPeace = wing == "ALL" ? Between(0, 1) == 1 : wing != "WAR";
     std::array<int32_t, MODIFIERS> modifiers{};
     uint32_t levels = 0;
     for (size_t i = 0; i < modifiers.size(); ++i) {

@@ -1,32 +1,34 @@
 #pragma once
 
-#include "engine/Pending.h"
+#include "liveops/quests/windows/AchievementWinController.h"
+#include "liveops/quests/windows/QuestWinController.h"
 #include "ui/manager/WindowController.h"
 
 namespace game {
 
-PENDING("goals: the window of quests and achievements, with its two panels");
-
-class QuestWinController : public engine::Component {
-  public:
-    bool CanClose() const { return true; }
-    void RequestClose() {}  // as soon as it can
-    void AllowClose() {}
-    void UpdateUI() {}
-    static bool VideosEnabled() { return false; }  // it offers rewarded videos
-};
-
-class AchievementWinController : public engine::Component {
-  public:
-    bool CanClose() const { return true; }
-    void RequestClose() {}
-};
-
-// The window of quests and achievements.
+// The window of quests and achievements, a page for each.
 class AchieveGoalsWinController : public WindowController {
   public:
-    QuestWinController& questWin() { return *Object().GetOrAddComponent<QuestWinController>(); }
-    AchievementWinController& achievementWin() { return *Object().GetOrAddComponent<AchievementWinController>(); }
+    QuestWinController& questWin() { return *m_questWin; }
+    AchievementWinController& achievementWin() { return *m_achievementWin; }
+
+    void Init() override;
+    void Close() override;  // waits while a page plays a claim
+    void ShowQuestWin();
+    void ShowAchievementWin();
+    bool IsQuestWinOpen() const { return m_questWin->Object().IsActive(); }
+    bool IsAchievementWinOpen() const { return m_achievementWin->Object().IsActive(); }
+    // False while a page is locked; that page then closes the window when its lock ends.
+    bool AskToClose();
+    void FixedUpdate() override;
+
+  private:
+    void ShowPage(bool isQuests);
+
+    engine::Bound<QuestWinController> m_questWin{this, "QuestWin"};
+    engine::Bound<AchievementWinController> m_achievementWin{this, "AchievementWin"};
+    engine::Bound<engine::Button> m_questTab{this, "questTab"}, m_achievementTab{this, "achievementTab"};
+    engine::Bound<engine::SceneObject> m_questBadge{this, "questBadge"}, m_achievementBadge{this, "achievementBadge"};
 };
 
 }  // namespace game

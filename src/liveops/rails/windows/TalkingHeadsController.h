@@ -1,16 +1,35 @@
 #pragma once
 
-#include "engine/Pending.h"
+#include <string>
+
 #include "engine/ui/Bound.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
 
 namespace game {
 
-// One who speaks to the player during a guided sequence.
+class RailStep;
+
+// The panel through which a guided step speaks. There are four: left and right, each with and without a helmet.
 class TalkingHeadsController : public engine::Controller {
   public:
-    PENDING("guided sequences: their speakers");
+    engine::Bound<engine::Label> textLabel{this, "textLabel"};
+    engine::Bound<engine::Button> continueButton{this, "continueButton"};
+
+    static TalkingHeadsController* Of(const RailStep& step, bool isFlipped);  // null when it can't be loaded
+    // A panel stands at the bottom of the screen. The shown ones move to the top if the control is down there.
+    static void KeepClearOf(const engine::SceneObject& control);
+
+    void Show(const std::string& text, bool clearOldText);
     void Hide() { Object().SetActive(false); }
-    void HideContinueButton() {}
+    void ShowContinueButton();
+    void HideContinueButton();
+
+  private:
+    void StandAtTop(bool isAtTop);
+
+    engine::Bound<engine::Widget> m_panel{this, "BottomWin"};
+    std::string m_text;  // shown, or fading in
 };
 
 }  // namespace game

@@ -1,19 +1,55 @@
 #pragma once
 
-#include "engine/Pending.h"
+#include <vector>
+
+#include "progression/collections/windows/CollectionCellController.h"
+#include "progression/collections/windows/CollectionRowController.h"
+#include "progression/collections/windows/DisplayBlessingsWinController.h"
 #include "ui/manager/WindowController.h"
 
 namespace game {
 
-class EntityController;
-
-// Trade goods, and what is made of them. It shows itself.
+// The trade screen of one building: its recipes, the player's goods, and what is in force. It shows itself.
 class CollectionsWinController : public WindowController {
   public:
-    PENDING("collections: their window");
-    void Show(EntityController& /*trader*/, bool /*isTempleBattlePrep*/) {}
-    void UpdateUI() {}
-    void ResetInfoBoxes() {}
+    using Part = engine::Bound<engine::SceneObject>;
+    using Text = engine::Bound<engine::Label>;
+
+    engine::Bound<engine::ScrollView> scrollView{this, "scrollView"};
+    Part grid{this, "grid"}, itemBucket{this, "itemBucket"};
+    engine::Bound<CollectionRowController> collectionRow{this, "collectionRow"};
+    engine::Bound<CollectionCellController> itemCell{this, "itemCell"};
+    engine::Bound<DisplayBlessingsWinController> displayBlessingsWin{this, "displayBlessingsWin"};
+    Text capLabel{this, "capLabel"}, itemCapLabel{this, "itemCapLabel"}, hintLabel{this, "hintLabel"};
+    Text itemBucketTitle{this, "itemBucketTitle"};
+    // --- the embassy's prices change from time to time
+    Part timerContainer{this, "timerContainer"};
+    Text timerLabel{this, "timerLabel"};
+    Part dynamicPricingInfoButton{this, "dynamicPricingInfoButton"},
+        dynamicPricingInfoPanel{this, "dynamicPricingInfoPanel"};
+
+    void Init() override;
+    void Close() override;
+    void FixedUpdate() override;
+
+    void Show(EntityController& th, bool isTempleBattlePrep);  // before a battle only attack blessings are offered
+    void UpdateUI();
+    void ResetInfoBoxes();  // turns every card to its front
+    bool GetIsTempleBattlePrep() const { return m_isTempleBattlePrep; }
+
+  private:
+    bool IsEmbassy() const;
+    void InitRecipeList();
+    void InitItems();
+    void UpdateCapLabel();
+    void RefreshPrices();
+
+    engine::Ref<EntityController> m_tradeBuilding;
+    std::vector<engine::Ref<CollectionRowController>> m_rowControllers;
+    std::vector<engine::Ref<CollectionCellController>> m_cellControllers;
+    bool m_isTempleBattlePrep = false;
+    bool m_hasAnnouncedPrices = false;
+    double m_nextPriceRequestTime = 0;
 };
 
 }  // namespace game

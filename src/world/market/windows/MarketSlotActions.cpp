@@ -9,6 +9,7 @@
 #include "core/log/UtilSplunk.h"
 #include "core/text/NumericFormatter.h"
 #include "liveops/offers/SpecialDealMgr.h"
+#include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
 #include "liveops/store/PurchaseMgr.h"
@@ -98,7 +99,7 @@ void MarketSlotController::BeginPurchase() {
 
 void MarketSlotController::OpenDailyVideoWin() {
     WinMgr::ToggleDailyVideoWin();
-    AdMgr::TryVideoAdsFTUE();
+    Main::TryVideoAdsFTUE();
 }
 
 void MarketSlotController::OpenCrownDock() {

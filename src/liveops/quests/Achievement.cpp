@@ -1,0 +1,127 @@
+#include "liveops/quests/Achievement.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/tags/Tag.h"
+#include "content/texts/LocMgr.h"
+#include "core/text/NumericFormatter.h"
+#include "core/text/TextFormat.h"
+#include "liveops/quests/QuestMgrState.h"
+#include "liveops/quests/QuestRewards.h"
+#include "player/PlayerModel.h"
+#include "services/platform/SocialNetworkMgr.h"
+
+namespace game {
+
+void AchievementTier::Update(TagEnum counter) {
+    m_currentAmount = Main::pm()->GetLifetimeQuestStat(counter);
+    if (IsComplete() && !std::exchange(m_alreadyUnlocked, true))
+        SocialNetworkMgr::UnlockAchievement(m_config.achievementId);
+}
+
+bool AchievementTier::IsComplete() const {
+    return m_rewardClaimed || m_currentAmount >= m_config.amount || Main::GodMode();
+}
+
+bool AchievementTier::ClaimReward() {
+    if (!CanClaimReward()) return false;
+    m_rewardClaimed = true;
+    PayGoalRewards(GetRewards(), "achievement", GetName(), GetNumber());
+    m_achievement.ResetTempCounter();
+    return true;
+}
+
+void AchievementTier::Reset() {
+    m_currentAmount = 0;
+    m_rewardClaimed = false;
+}
+
+std::string AchievementTier::GetName() const {
+    return m_achievement.GetTitle() + "_" + std::to_string(GetNumber());
+}
+
+std::string AchievementTier::GetDescription() const {
+    return TextFormat::Format(LocMgr::Get(m_config.descriptionID),
+                              NumericFormatter::ToDelimitedString(m_config.amount));
+}
+
+JsonValue AchievementTier::GetSaveData() const {
+    return JsonValue::MakeMap({{"rewardClaimed", m_rewardClaimed}});
+}
+
+void AchievementTier::LoadData(const JsonValue& save) {
+    m_rewardClaimed = save["rewardClaimed"].ToBool();
+}
+
+Achievement::Achievement(std::shared_ptr<const AchievementConfig> config) : m_config(std::move(config)) {
+    for (const AchievementTierConfig& tier : m_config->tiers) tiers.emplace_back(tier, *this);
+}
+
+void Achievement::Update() {
+    if (GetIsStreak())
+        UpdateStreak();
+    else
+        for (AchievementTier& tier : tiers) tier.Update(StatOf(tier));
+    RefreshGoalsButton();
+}
+
+// Banking writes straight to the player model: the progress hook would come back here.
+void Achievement::UpdateStreak() {
+    PlayerModel& player = *Main::pm();
+    AchievementTier& tier = GetCurrentTier();
+    const auto reachesTier = [&](TagEnum stat) { return player.GetLifetimeQuestStat(stat) >= tier.GetTotalAmount(); };
+    if (!reachesTier(GetPermanentCounter()) && reachesTier(GetTempCounter())) {
+        player.SetLifetimeQuestStat(GetPermanentCounter(), tier.GetTotalAmount());
+        player.SetLifetimeQuestStat(GetTempCounter(), 0);
+    }
+    tier.Update(reachesTier(GetPermanentCounter()) ? GetPermanentCounter() : GetTempCounter());
+}
+
+void Achievement::ResetTempCounter() const {
+    if (GetIsStreak()) QuestMgr::SetLifetimeStat(GetTempCounter(), 0);
+}
+
+void Achievement::Reset() {
+    ResetTempCounter();
+    for (AchievementTier& tier : tiers) tier.Reset();
+}
+
+AchievementTier& Achievement::GetCurrentTier() {
+    const auto open = std::ranges::find_if_not(tiers, &AchievementTier::RewardClaimed);
+    return open == tiers.end() ? tiers.back() : *open;
+}
+
+int32_t Achievement::GetNumTiersCompleted() const {
+    return static_cast<int32_t>(std::ranges::count_if(tiers, &AchievementTier::IsComplete));
+}
+
+TagEnum Achievement::StatOf(const AchievementTier& tier) const {
+    const TagEnum alternate = tier.GetConfig().alternateStat;
+    return alternate == TagEnum::NULL_TAG ? m_config->lifetimeStat : alternate;
+}
+
+bool Achievement::Counts(TagEnum stat) const {
+    if (GetIsStreak()) return stat == GetTempCounter() || stat == GetPermanentCounter();
+    return std::ranges::any_of(tiers, [&](const AchievementTier& tier) { return StatOf(tier) == stat; });
+}
+
+const std::string& Achievement::GetTitle() const {
+    return Tag::GetStringFromTag(m_config->name);
+}
+
+std::string Achievement::GetDisplayTitle() const {
+    return LocMgr::Get(m_config->displayNameID);
+}
+
+JsonValue Achievement::GetSaveData() const {
+    JsonValue save = JsonValue::MakeMap();
+    for (const AchievementTier& tier : tiers) save.Set(std::to_string(tier.GetNumber()), tier.GetSaveData());
+    return save;
+}
+
+void Achievement::LoadData(const JsonValue& save) {
+    for (AchievementTier& tier : tiers) tier.LoadData(save[std::to_string(tier.GetNumber())]);
+}
+
+}  // namespace game

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string_view>
+
+#include "config/tags/TagEnum.h"
+#include "engine/Pending.h"
+
+// What guided sequences ask of features that aren't built yet.
+namespace game::RailsPending {
+
+PENDING("world war: guided steps move its camera, select its bases and hide its windows");
+inline void ZoomOutWarMap() {}
+inline void FocusWarBase(std::string_view /*self, ally, enemy, recommended or spyTarget*/) {}
+inline void ClearWarBaseSelection() {}
+inline void HideWorldWarWins() {}
+
+PENDING("nations: the unique unit, which a guided step points at in the armory");
+inline TagEnum GetUniqueUnit() {
+    return TagEnum::NULL_TAG;
+}
+
+PENDING("museum: the crafting window sets up its slots anew after its guided steps");
+inline void SetupCraftSlots() {}
+
+PENDING("offers and live events: what they show after their guided steps");
+inline void ShowStepUpPromoAfterRails() {}
+inline void ShowEventPassRPTextBox() {}
+
+PENDING("alliance laws: whether the parliament may offer its tutorial");
+inline bool CanTriggerLawsFtue() {
+    return false;
+}
+
+PENDING("battles: the scripted attack on the home city");
+inline void StartHomeAttackSequence() {}
+
+}  // namespace game::RailsPending

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace game {
+
+class EntityController;
+enum class TagEnum : uint16_t;
+
+// What buildings share whose power the player pays for and whose uses battles count.
+namespace Util {
+
+// Takes the price and returns true. When the player has too little, it offers to buy the rest, calls retry on the
+// building after that purchase, and returns false. `action` names the deed for analytics.
+bool PayForBuildingPower(EntityController& building, std::string_view action, TagEnum resource, int32_t cost,
+                         void (EntityController::*retry)());
+
+bool IsReplayOfRealAttack();
+
+// Shows a look over the building's main one, or none if it has no such look. Scaffolding stays during an upgrade.
+void ShowSecondaryState(EntityController& building, const std::string& state);
+std::string GetLevelStateName(const EntityController& building);  // "level_3", behind its nation's prefix
+
+}  // namespace Util
+}  // namespace game

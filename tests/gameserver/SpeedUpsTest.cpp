@@ -1,0 +1,70 @@
+#include <gtest/gtest.h>
+
+#include "gameserver/ServerFixture.h"
+
+namespace gameserver {
+namespace {
+
+class SpeedUpsTest : public ServerTest {
+  protected:
+    SpeedUpsTest() {
+        StopServer();
+        StartServer(true);
+        UseAddress(server->Address());
+        engine::Clock::UseManualTime(1'000'000'000'000);
+        LogIn("bystander");  // brings the server the time
+        owner = std::make_unique<OtherPlayer>(*server, "owner");
+        SaveWall();
+    }
+    void SaveWall() const {
+        const JsonValue wall = FromJson(R"({"entityId":"wall","components":[{"componentType":"EntityController",
+            "data":{"statsHelper":{"level":1},"upgradeHelper":{"m_startTime":"900000"}}}]})");
+        EXPECT_EQ(owner->Save(Batch(), "genericObject", "update", "3", wall), Status::OK);
+    }
+    void Give(const char* item, int count) const {
+        Database(folder / "data/players.db")
+            .Run("INSERT INTO inventory VALUES (?, ?, ?, 0)", JsonValue(owner->id).ToLong(), item, count);
+    }
+    std::string Batch() const { return "users/" + owner->id + "/batch"; }
+    // Returns the job's new start or the new level, or -1 for a refusal.
+    int64_t Use(const char* items, const char* use = "speed_up") const {
+        JsonValue action = FromJson(R"({"type":"consumable","action":"update","key":"",
+            "data":{"targetType":"building","targetId":"3"}})");
+        action.Entry("data").Set("action", use);
+        action.Entry("data").Set("consumables", FromJson(items));
+        const JsonValue reply =
+            owner->Ask(Batch(), ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}})));
+        return reply["data"]["results"][0]["data"]["archiveMessages"]["building!3"].ToLong(-1);
+    }
+    std::unique_ptr<OtherPlayer> owner;
+};
+
+TEST_F(SpeedUpsTest, OnlyItemsThatAreOwnedAndSuitTheJobShortenIt) {
+    Give("archive_speedup_library!1", 1);
+    const std::pair<const char*, int64_t> uses[] = {
+        {R"({"archive_speedup_building!1":2})", 899'400},
+        {R"({"archive_speedup_building!1":4})", -1},
+        {R"({"archive_speedup_building!1":1,"archive_speedup_library!1":1})", -1},
+        {R"({"archive_speedup_building!1":4,"archive_speedup_video!1":1})", -1},
+        {R"({"archive_speedup_building!1":3,"archive_speedup_video!1":1})", 897'600},
+        {R"({"archive_speedup_video!1":3})", -1},
+        {R"({"archive_speedup_video!1":2})", 895'800},
+        {R"({"archive_speedup_video!1":1})", -1},
+    };
+    for (const auto& [items, start] : uses) EXPECT_EQ(Use(items), start) << items;
+    engine::Clock::Advance(86'400);
+    LogIn("bystander");
+    EXPECT_EQ(Use(R"({"archive_speedup_video!1":1})"), 894'900);
+}
+
+TEST_F(SpeedUpsTest, ASaveThatWasWrittenBeforeTheAnswerKeepsWhatTheItemsDid) {
+    Give("archive_upgrade_wall!1", 3);
+    for (int use = 1; use <= 3; ++use) {
+        EXPECT_EQ(Use(R"({"archive_speedup_building!1":1})"), 900'000 - 300 * use);
+        EXPECT_EQ(Use(R"({"archive_upgrade_wall!1":1})", "manual"), 1 + use);
+        SaveWall();
+    }
+}
+
+}  // namespace
+}  // namespace gameserver

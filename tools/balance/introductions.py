@@ -1,0 +1,108 @@
+"""What the speakers say when a feature or a building first matters: by rail id, a text for each step.
+
+A tuple adds the tags with which the rail ends.
+"""
+# fmt: off
+COUNSELOR = {
+    # The city
+    "road": ["Connect buildings to the Town Hall with roads, and they pay you a toll.|Verbinde Gebäude über Straßen mit dem Rathaus, dann zahlen sie dir Zoll.|Une los edificios al ayuntamiento con caminos y te pagarán peaje."],
+    "road_network_health_bonus": ["Buildings on your roads are sturdier in battle, too.|Gebäude an deinen Straßen halten im Kampf auch mehr aus.|Los edificios unidos por caminos también resisten más."],
+    "gold_cap": ["Our gold has nowhere to go! Build or upgrade a Market.|Wir haben keinen Platz mehr für Gold! Baue einen Markt oder baue ihn aus.|¡No cabe más oro! Construye o mejora un mercado."],
+    "food_cap": ["Our stores are full of food! Build or upgrade a Mill.|Unsere Speicher sind voll! Baue eine Mühle oder baue sie aus.|¡No cabe más comida! Construye o mejora un molino."],
+    "map_editor": ["Moving a lot? The layout editor lets you plan the whole city at once.|Viel zu verschieben? Im Editor planst du die ganze Stadt auf einmal.|¿Mucho que mover? Con el editor planeas toda la ciudad a la vez."],
+    "wonderbase": ["A wonder! It is built in stages, so tap it again to go on.|Ein Wunder! Es entsteht in Etappen: Tippe es wieder an, um weiterzubauen.|¡Una maravilla! Se construye por etapas: tócala de nuevo para seguir."],
+    "revolution_button": ["Want another nation? The Town Hall can start a revolution.|Lust auf eine andere Nation? Im Rathaus kannst du eine Revolution ausrufen.|¿Quieres otra nación? En el ayuntamiento puedes iniciar una revolución."],
+    "advancement_rewards": ["Every new age brings a reward. Here you see the next one.|Jedes neue Zeitalter bringt eine Belohnung. Hier siehst du die nächste.|Cada nueva era trae una recompensa. Aquí ves la siguiente."],
+    "advisor": ["Not sure what comes next? Ask me with the question mark.|Du weißt nicht weiter? Frag mich über das Fragezeichen.|¿No sabes qué hacer? Pregúntame con el signo de interrogación."],
+    "show_me": ["Tap Show Me, and I'll take you there.|Tippe auf „Zeigen“, und ich bringe dich hin.|Toca «Muéstrame» y te llevaré allí."],
+    "timed_quest": ["A goal with a clock! Finish it in time, and you earn crowns.|Ein Ziel auf Zeit! Schaffst du es rechtzeitig, gibt es Kronen.|¡Un objetivo con reloj! Cúmplelo a tiempo y ganarás coronas."],
+    # Buildings that introduce themselves
+    "temple": ["The Temple makes hunting and gathering pay more.|Mit dem Tempel bringen Jagen und Sammeln mehr ein.|El templo hace que cazar y recolectar rinda más.",
+               "Trade goods buy blessings here, which help in battle.|Für Handelswaren gibt es hier Segen, die im Kampf helfen.|Aquí cambias mercancías por bendiciones que ayudan en combate."],
+    "library": ["In the Library our scholars research technologies. Each one helps for good.|In der Bibliothek erforschen wir Technologien. Jede hilft für immer.|En la biblioteca investigamos tecnologías. Cada una ayuda para siempre."],
+    "library_second_slot": ["The Library can now research two things at once.|Die Bibliothek kann jetzt zwei Dinge zugleich erforschen.|La biblioteca ya puede investigar dos cosas a la vez."],
+    "university": ["Great minds teach at the University. Their skills strengthen the whole city.|An der Universität lehren große Geister. Ihr Wissen stärkt die ganze Stadt.|En la universidad enseñan grandes mentes. Su saber fortalece toda la ciudad."],
+    "port": ["Send ships on expeditions from the Dock. They come home with treasure.|Schicke vom Hafen Schiffe auf Expeditionen. Sie kehren mit Schätzen heim.|Envía barcos de expedición desde el puerto. Volverán con tesoros."],
+    "traveling_merchant": ["A travelling merchant! He trades rare goods, but won't stay long.|Ein fahrender Händler! Er tauscht seltene Waren, bleibt aber nicht lange.|¡Un mercader ambulante! Trae rarezas, pero no se quedará mucho."],
+    "archive_upgrade_manuals": ("upgrade_manual_ftue_finished", ["Upgrade manuals finish an upgrade at once. You find them in the archive.|Bauanleitungen schließen einen Ausbau sofort ab. Du findest sie im Archiv.|Los manuales terminan una mejora al instante. Están en el archivo."]),
+    "coalition_prices_updated": ["The coalitions have new prices. Have a look in the Embassy.|Die Koalitionen haben neue Preise. Schau in der Botschaft vorbei.|Las coaliciones tienen precios nuevos. Pasa por la embajada."],
+    # The museum
+    "Museum_ArtifactInventory": ("Museum_ArtifactInventory_ftue_finished", ["Exhibit artifacts in the Museum, and their powers are yours.|Stelle Artefakte im Museum aus, und ihre Kräfte gehören dir.|Expón artefactos en el museo y sus poderes serán tuyos."]),
+    "Museum_Upgrade": ("Museum_Upgrade_ftue_finished", ["A larger Museum has room for more exhibits.|Ein größeres Museum hat Platz für mehr Stücke.|Un museo más grande admite más piezas."]),
+    "Museum_Benefits": ["Only exhibited artifacts count. Here you see what they add up to.|Nur ausgestellte Artefakte zählen. Hier siehst du, was sie zusammen bringen.|Solo cuentan los artefactos expuestos. Aquí ves lo que suman."],
+    "Museum_ArtifactUpgrade": ["This artifact is ready for a higher quality.|Dieses Artefakt ist reif für eine höhere Qualität.|Este artefacto puede subir de calidad."],
+    "Museum_Re_Roll": ["Don't like a benefit? Roll it anew.|Ein Vorteil gefällt dir nicht? Würfle ihn neu.|¿No te gusta una ventaja? Vuelve a sortearla."],
+    "Artifact_Upgrade": ("Artifact_Upgrade_ftue_finished", ["Each star of quality opens another benefit.|Jeder Qualitätsstern öffnet einen weiteren Vorteil.|Cada estrella de calidad abre otra ventaja."]),
+    "Artifact_UpgradeMaterials": ["Upgrades need materials. Chests and old artifacts give them.|Verbesserungen brauchen Material. Truhen und alte Artefakte liefern es.|Las mejoras piden materiales. Salen de cofres y artefactos viejos."],
+    "Artifact_LevelUp": ("Artifact_LevelUp_ftue_finished", ["Spend supplies to make a benefit stronger.|Mit Vorräten machst du einen Vorteil stärker.|Gasta suministros para reforzar una ventaja."]),
+    "Artifact_Break": ["Pick the artifacts you don't need, and turn them into supplies.|Wähle Artefakte, die du nicht brauchst, und mach Vorräte daraus.|Elige los artefactos que no necesites y conviértelos en suministros."],
+    "Artifact_BreakSingle": ["Careful: an artifact that is broken down is gone for good.|Vorsicht: Ein zerlegtes Artefakt ist für immer weg.|Cuidado: un artefacto desmontado se pierde para siempre."],
+    "WW_Shortcut_Attention": ["This shortcut leads to your war exhibits.|Diese Abkürzung führt zu deinen Kriegsexponaten.|Este atajo lleva a tus piezas de guerra."],
+    "WW_Wing_Attention": ["The Museum has a new wing. Come and see!|Das Museum hat einen neuen Flügel. Sieh ihn dir an!|El museo tiene un ala nueva. ¡Ven a verla!"],
+    "WW_Wing_Intro": ["Artifacts in this wing work in world wars.|Artefakte in diesem Flügel wirken in Weltkriegen.|Los artefactos de esta ala actúan en las guerras mundiales."],
+    # Alliances and friends
+    "alliance_gate": ["Through the Alliance Gate, allies send you troops.|Durch das Allianztor schicken dir Verbündete Truppen.|Por la puerta aliada, tus aliados te envían tropas."],
+    "alliance_gate_no_friends": ["It's quiet at the gate. Join an alliance to find friends.|Am Tor ist es still. Tritt einer Allianz bei, um Freunde zu finden.|La puerta está tranquila. Únete a una alianza para hacer amigos."],
+    "alliance_gate_rubies": ["Helping your alliance earns rubies.|Wer seiner Allianz hilft, verdient Rubine.|Ayudar a tu alianza da rubíes."],
+    "chat": ["Welcome to your alliance! Say hello in the chat.|Willkommen in deiner Allianz! Sag im Chat Hallo.|¡Bienvenido a tu alianza! Saluda en el chat."],
+    "alliance_leader": ["If a leader stays away too long, an active member takes over.|Bleibt der Anführer zu lange fort, übernimmt ein aktives Mitglied.|Si el líder se ausenta demasiado, lo releva un miembro activo."],
+    "alliance_perks": ["As your alliance grows, all members get perks.|Wächst deine Allianz, bekommen alle Mitglieder Vorteile.|Cuando tu alianza crece, todos reciben ventajas."],
+    "alliance_laws": ("alliance_law_ftue_finished", ["Contribute to laws. Once passed, they help every member.|Trage zu Gesetzen bei. Sind sie beschlossen, helfen sie allen.|Contribuye a las leyes. Una vez aprobadas, ayudan a todos."]),
+    "refer_a_friend_referrer": ["Share your code with a friend, and you both get rewards.|Teile deinen Code mit einem Freund, und ihr werdet beide belohnt.|Comparte tu código con un amigo y ambos recibiréis premios."],
+    "refer_a_friend_friend": ["Did a friend invite you? Enter the code here.|Hat dich ein Freund eingeladen? Gib hier den Code ein.|¿Te invitó un amigo? Escribe aquí su código."],
+    # Events and offers
+    "event_system": ["An event has begun! Reach its goals to win rewards.|Ein Event hat begonnen! Erreiche seine Ziele und gewinne Preise.|¡Ha empezado un evento! Cumple sus objetivos y gana premios."],
+    "new_event_system": ["Goals earn points, and points open the rewards along the track.|Ziele bringen Punkte, und Punkte öffnen die Preise auf der Leiste.|Los objetivos dan puntos, y los puntos abren los premios."],
+    "new_event_system_countdown": ["The next event starts soon. Get your army ready!|Das nächste Event beginnt bald. Mach deine Armee bereit!|El próximo evento empieza pronto. ¡Prepara tu ejército!"],
+    "new_event_pass_purchase": ["Your pass opens the second row of rewards.|Dein Pass öffnet die zweite Reihe der Preise.|Tu pase abre la segunda fila de premios."],
+    "ghost_rp_bar": ("ghost_rp_bar_ftue_finished", ["The pale bar shows how far you would be with the pass.|Der blasse Balken zeigt, wie weit du mit dem Pass wärst.|La barra pálida muestra hasta dónde llegarías con el pase."]),
+    "CrownPass_FirstPurchase": ("crown_pass_purchase_ftue_finished", ["From now on a ship brings you treasure every day.|Ab jetzt bringt dir jeden Tag ein Schiff Schätze.|Desde ahora un barco te traerá tesoros cada día."]),
+    "TreasurePass_Update": ("treasure_pass_update_ftue_finished", ["There are new treasure passes at the dock.|Am Kai gibt es neue Schatzpässe.|Hay nuevos pases del tesoro en el muelle."]),
+    "promo_win": ["Here you find news and offers.|Hier findest du Neuigkeiten und Angebote.|Aquí encuentras noticias y ofertas."],
+    "sale_ftue": ["There's a sale! It ends when its clock runs out.|Es gibt ein Angebot! Es endet, wenn die Uhr abläuft.|¡Hay una oferta! Termina cuando se agote el reloj."],
+    "sale_win_ftue": ["What you buy arrives in your inventory.|Was du kaufst, landet in deinem Inventar.|Lo que compras llega a tu inventario."],
+    "age_up_deal_purchase_ftue": ["Your gifts for the new age are in the inventory.|Deine Gaben zum neuen Zeitalter liegen im Inventar.|Tus regalos de la nueva era están en el inventario."],
+    "charge_up_event": ["Each purchase charges up a bonus for the next one.|Jeder Kauf lädt einen Bonus für den nächsten auf.|Cada compra carga una bonificación para la siguiente."],
+    "charge_up_frequency_cooldown": ["This offer needs a rest. It will be back soon.|Dieses Angebot macht Pause. Es kommt bald wieder.|Esta oferta descansa. Volverá pronto."],
+    "offerwall": ["Partners offer crowns for small tasks.|Partner bieten Kronen für kleine Aufgaben.|Nuestros socios dan coronas por pequeñas tareas."],
+    "offerwall_crownPurchaseWin": ["You can also earn crowns with our partners' offers.|Kronen gibt es auch für die Angebote unserer Partner.|También puedes ganar coronas con las ofertas de socios."],
+    "video_ads": ["Watch a short video, and get a gift.|Sieh dir ein kurzes Video an und erhalte ein Geschenk.|Mira un vídeo corto y recibe un regalo."],
+    "video_ads_stage2": ["More videos, better gifts. There are new ones every day.|Mehr Videos, bessere Geschenke. Jeden Tag gibt es neue.|Más vídeos, mejores regalos. Hay nuevos cada día."],
+} | {f"finish_for_free_{kind}_{number}": ["Almost done? The last minutes of any job are free: tap the building and finish it.|Fast fertig? Die letzten Minuten jeder Arbeit sind gratis: Tippe das Gebäude an.|¿Casi listo? Los últimos minutos son gratis: toca el edificio y termínalo."]
+     for kind in ("granary", "market") for number in (1, 2)}
+
+MARSHAL = {
+    "wall": ["Walls slow attackers down. Ring what matters most.|Mauern halten Angreifer auf. Umschließe, was dir am wichtigsten ist.|Los muros frenan a los atacantes. Rodea lo más importante."],
+    "peace_treaty": ["Other rulers have noticed us. A peace treaty keeps them off for now.|Andere Herrscher haben uns bemerkt. Ein Friedensvertrag hält sie vorerst fern.|Otros gobernantes se han fijado en nosotros. Un tratado de paz los frena por ahora.",
+                     "If you attack a player, the treaty ends.|Greifst du einen Spieler an, endet der Vertrag.|Si atacas a un jugador, el tratado termina."],
+    "defense_log": ["We were attacked! Watch the replay in your inbox, then take revenge.|Wir wurden angegriffen! Sieh dir die Wiederholung im Postfach an und räche dich.|¡Nos han atacado! Mira la repetición en tu buzón y véngate."],
+    "trap_rearm": ["This trap has been sprung. Rearm it before the next attack.|Diese Falle wurde ausgelöst. Mach sie vor dem nächsten Angriff wieder scharf.|Esta trampa ya saltó. Rearmadla antes del próximo ataque."],
+    "armory": ["In the Armory we make our troops stronger, one kind at a time.|In der Waffenkammer stärken wir unsere Truppen, eine Art nach der anderen.|En la armería reforzamos nuestras tropas, un tipo cada vez."],
+    "blacksmith_second_slot": ["The Armory can now work on two things at once.|Die Waffenkammer kann jetzt an zwei Dingen zugleich arbeiten.|La armería ya puede trabajar en dos cosas a la vez."],
+    "upgrade_your_army": ["Our troops are falling behind. Upgrade them in the Armory.|Unsere Truppen fallen zurück. Verbessere sie in der Waffenkammer.|Nuestras tropas se quedan atrás. Mejóralas en la armería."],
+    "mercenary_camp": ["Mercenaries fight for trade goods, and need no room in our camps.|Söldner kämpfen für Handelswaren und brauchen keinen Platz in unseren Lagern.|Los mercenarios luchan por mercancías y no ocupan nuestros campamentos."],
+    "castle": ["The Castle houses our generals. They lead attacks and guard the city.|In der Burg wohnen unsere Generäle. Sie führen Angriffe und schützen die Stadt.|El castillo aloja a nuestros generales. Lideran ataques y guardan la ciudad."],
+    "general_skill": ["Our generals have learned a skill. Tap them in battle to use it.|Unsere Generäle haben eine Fähigkeit gelernt. Tippe sie im Kampf an.|Nuestros generales tienen una habilidad. Tócalos en combate para usarla."],
+    "war_academy": ["Prepare tactics here. One at the right moment can turn a battle.|Bereite hier Taktiken vor. Eine im rechten Moment wendet die Schlacht.|Prepara tácticas aquí. Una a tiempo puede decidir la batalla."],
+    "tactic_space": ["Some tactics take more room than others. Choose well.|Manche Taktiken brauchen mehr Platz als andere. Wähle klug.|Algunas tácticas ocupan más que otras. Elige bien."],
+    "retrain_army_button": ["One tap here trains again what the battle has cost.|Ein Tipp hier bildet neu aus, was die Schlacht gekostet hat.|Un toque aquí vuelve a entrenar lo que costó la batalla."],
+    "retrain_win_video_ad": ["Watch a video, and the army is back at once.|Sieh dir ein Video an, und die Armee ist sofort zurück.|Mira un vídeo y el ejército volverá al instante."],
+    "battle_prep_ftue": ("battle_prep_ftue_finished", ["A last look before we march: this is what we take along.|Ein letzter Blick vor dem Abmarsch: Das nehmen wir mit.|Un último vistazo antes de marchar: esto es lo que llevamos."]),
+    "victory_chest": ["Stars from battles against players fill the victory chest.|Sterne aus Schlachten gegen Spieler füllen die Siegestruhe.|Las estrellas ganadas a otros jugadores llenan el cofre de victoria."],
+    "victory_chest_claim": ["The victory chest is full. Open it!|Die Siegestruhe ist voll. Öffne sie!|El cofre de victoria está lleno. ¡Ábrelo!"],
+    "mongol_invasion": ("mongol_invasion_ftue_finished", ["Invaders! Beat their camps while the event lasts.|Eindringlinge! Besiege ihre Lager, solange das Event läuft.|¡Invasores! Derrota sus campamentos mientras dure el evento."]),
+    "league_boat_ftue": ("league_boat_ftue", ["A boat from your league! The more medals we hold, the richer its cargo.|Ein Boot deiner Liga! Je mehr Medaillen wir haben, desto reicher die Fracht.|¡Un barco de tu liga! Cuantas más medallas, más rica su carga."]),
+}
+
+IN_WAR = {
+    "command_post": ("command_post_ftue_finished", ["From the Command Post our alliance goes to war.|Vom Kommandoposten zieht unsere Allianz in den Krieg.|Desde el puesto de mando nuestra alianza va a la guerra."]),
+    "command_post_war_loot": ["Our war loot waits in the Command Post. Collect it!|Unsere Kriegsbeute wartet im Kommandoposten. Hol sie ab!|El botín de guerra espera en el puesto de mando. ¡Recógelo!"],
+    "command_post_war_loot_rubies": ["The war has brought us rubies, too.|Der Krieg hat uns auch Rubine gebracht.|La guerra también nos ha traído rubíes."],
+    "command_post_storage_warning": ["The Command Post is full. Empty it, or loot will be lost.|Der Kommandoposten ist voll. Leere ihn, sonst geht Beute verloren.|El puesto de mando está lleno. Vacíalo o perderás botín."],
+    "world_war_member_select": ["Choose who fights in this war.|Wähle, wer in diesem Krieg kämpft.|Elige quién lucha en esta guerra."],
+    "world_war_chest_intro": ["Every war fills the war chest a little more.|Jeder Krieg füllt die Kriegstruhe ein wenig mehr.|Cada guerra llena un poco más el cofre de guerra."],
+    "world_war_victory_loot": ["Victory! The loot is on its way to your Command Post.|Sieg! Die Beute ist auf dem Weg zu deinem Kommandoposten.|¡Victoria! El botín va camino de tu puesto de mando."],
+    "spy_skill": ["Our spies are ready. Send one to an enemy base.|Unsere Spione sind bereit. Schicke einen in eine feindliche Basis.|Nuestros espías están listos. Envía uno a una base enemiga."],
+    "spy_win": ["A spy's report shows what the enemy has hidden.|Der Bericht eines Spions zeigt, was der Feind versteckt.|El informe de un espía muestra lo que esconde el enemigo."],
+}
+# fmt: on
