@@ -1,5 +1,8 @@
 #pragma once
 
+#include <vector>
+
+#include "battle/tactics/SpellBucket.h"
 #include "world/upgrades/StatsHelper.h"
 
 namespace game {
@@ -8,6 +11,7 @@ namespace game {
 struct WorldWarDotData {
     TagCounts activeCoalitions;                                      // with their levels
     int32_t foodAvailable = 0, goldAvailable = 0, oilAvailable = 0;  // the war loot of this territory
+    std::vector<SpellBucket> currentDonatedTroopSpells;  // they defend its stronghold
 
     const TagCounts& GetActiveCoalitionLevels() const { return activeCoalitions; }
     TagCounts GetDefensiveCoalitionsAndLevels() const;
