@@ -104,6 +104,7 @@ TEST_F(TacticsTest, EachTacticDoesWhatItsDescriptionSays) {
         {"trade_protection", soldier, hurtBy100, 0.7f},
         {"trade_sabotage", tower, [](const Scene& scene) { return Lost(scene.tower); }},
         {"trade_smoke", guard, [](const Scene& scene) { return Lost(scene.guard); }},
+        {"trade_lockdown", tower, [](const Scene& scene) { return scene.tower->IsLockdown(); }},
         {"trade_convert", guard, [](const Scene& scene) { return scene.guard->HasTag(TagEnum::player_troop); }},
         {"trade_radial_rally", soldier,
          [](const Scene& scene) { return scene.soldier->GetTroopHelper()->IsQuickMarch(); }},
