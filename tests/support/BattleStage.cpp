@@ -18,6 +18,7 @@
 #include "engine/App.h"
 #include "engine/Clock.h"
 #include "engine/Device.h"
+#include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "services/devtools/ReplayTester.h"
@@ -59,6 +60,7 @@ void StartGame() {
         if (severity >= DBG::ERROR && !isHaste) BattleStage::Errors().push_back(text);
     });
     Main::OpenFiles(BUILD_DIR "/data");
+    RailsMgr::skipAll = true;
     Main::Create({});
     if (!RunFramesUntil(&Main::IsSimulationRunning)) throw std::runtime_error("the game didn't start");
     Main::pm()->id({ATTACKER_ID, "Attacker"});

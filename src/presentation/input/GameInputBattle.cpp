@@ -175,7 +175,7 @@ void GameInputArbitrator::OnAwayTap() {
     const Main::EntityRef picked =
         castsTactic ? nullptr : InputHandlerHelper::pickObject(State().m_onTapFinger, nullptr);
     OnAwayTerrainTap();
-    if (picked) RailsMgr::OnWorldObjectTap(*picked);
+    if (picked) RailsMgr::OnEntityTap(*picked);
 }
 
 void GameInputArbitrator::OnAwayTerrainTap() {

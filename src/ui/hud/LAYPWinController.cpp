@@ -18,6 +18,7 @@
 #include "liveops/events/EventConfig.h"
 #include "liveops/quests/AchievementMgr.h"
 #include "liveops/quests/QuestMgr.h"
+#include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
 #include "player/PlayerModel.h"
@@ -67,7 +68,7 @@ int32_t CountEventNews(const PlayerModel& player) {
 void LAYPWinController::Init() {
     OnSideButton(dailyRewardVidButton, "layp_daily_reward_click", [] {
         WinMgr::ToggleDailyVideoWin();
-        AdMgr::TryVideoAdsFTUE();
+        Main::TryVideoAdsFTUE();
     });
     OnSideButton(questButton, "layp_quest_click", ToggleGoalsWin);
     OnSideButton(chatButton, "layp_chat_click", [this] {

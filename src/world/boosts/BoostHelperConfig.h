@@ -29,8 +29,6 @@ class BoostHelperConfig {
     int64_t defaultDuration = 0;     // minutes, for an event blessing that is given none
     std::vector<TagEnum> boostTags;  // buildings that light up while the boost is selected
 
-    int32_t rateInSecs = 0;  // between two pulses of healing
-
   private:
     static int32_t OfLevel(const std::vector<int32_t>& limits, int32_t level);
 
