@@ -7,6 +7,7 @@ set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 set(CMAKE_CXX_FLAGS_DEVELOPMENT "-O1 -g1")  # not CACHE: project() has put an empty one there
 set(CMAKE_C_FLAGS_DEVELOPMENT "-O1 -g1")
 set(GAME_SANITIZE "" CACHE STRING "Sanitizers to build with, separated by commas")
+option(GAME_WARNINGS_AS_ERRORS "Fail on compiler warnings, as CI does" $ENV{GAME_WARNINGS_AS_ERRORS})
 option(GAME_FUZZ "Build the fuzz targets" OFF)
 
 # Single precision must give the same bits in every build: no fused multiply-add, no fast-math.
@@ -22,6 +23,9 @@ if(NOT GAME_SANITIZE)  # the sanitizers' runtime is linked into the program only
     string(APPEND CMAKE_SHARED_LINKER_FLAGS " -Wl,--no-undefined")
 endif()
 
+if(GAME_WARNINGS_AS_ERRORS)
+    add_compile_options(-Werror)
+endif()
 if(GAME_SANITIZE)
     add_compile_options(-fsanitize=${GAME_SANITIZE} -fno-omit-frame-pointer -fno-sanitize-recover=undefined)
     add_compile_options(-fsanitize-ignorelist=${CMAKE_SOURCE_DIR}/cmake/sanitizers-ignore.txt)

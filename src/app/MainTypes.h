@@ -4,7 +4,7 @@
 
 namespace game {
 
-// What the player is doing just now.
+// The current play mode.
 enum class GamePlayState : int32_t {
     Home = 0,
     Attack_Multi_Player = 1,

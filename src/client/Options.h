@@ -5,7 +5,7 @@
 
 namespace client {
 
-// What the program is started with. ./play passes most of it on.
+// The command-line options. ./play forwards most of them.
 struct Options {
     bool headless = false;
     bool developerTools = false;  // see Util::HasDeveloperTools; refused by release builds

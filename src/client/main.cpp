@@ -22,6 +22,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "services/devtools/ReplayTester.h"
 #include "ui/manager/WinMgr.h"
+#include "ui/popups/NativeAlertView.h"
 
 namespace client {
 namespace {
@@ -38,6 +39,7 @@ void StartGame(const Options& options) {
     if (!options.dataFolder.empty()) engine::Device::SetDataFolder(options.dataFolder);
     engine::Device::SetLocalServer(!options.server.empty());
     game::Main::OpenFiles(options.filesFolder);
+    game::NativeAlertView::Install();
     game::Util::SetDeveloperTools(options.developerTools);
     game::ReplayTester::EnableTrace(options.developerTools);
     game::GlobalVars::isToggleDeleteOn = options.developerTools;

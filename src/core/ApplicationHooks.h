@@ -13,7 +13,7 @@ class Component;
 
 namespace game {
 
-// What the core asks of the application object and its windows, which are built on top of it. Until they install
+// Callbacks from the core into the application object and its windows, which are built on top of it. Until they install
 // themselves, each hook answers neutrally.
 struct ApplicationHooks {
     struct PlayerState {
@@ -25,7 +25,7 @@ struct ApplicationHooks {
         std::string branch;
         std::string masterVersion;
     };
-    // Who sends a report.
+    // Identifies the sender of a report.
     struct State {
         std::optional<PlayerState> player;
         bool mobileDebug = false;

@@ -32,7 +32,7 @@ struct Cost {
     int32_t Amount = 0;
 };
 
-// What a notification of a change brings.
+// The payload of a change notification.
 template <class T>
 struct ChangedValue {
     T OldValue{};

@@ -9,7 +9,7 @@
 #include <utility>
 #include <vector>
 
-// What all of Util shares. Its operations stand in headers of their own, one for each topic (UtilWaits.h, UtilScene.h).
+// Shared declarations of Util. Its operations are declared in one header per topic (UtilWaits.h, UtilScene.h).
 namespace game {
 
 enum class TagEnum : uint16_t;

@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-// What kind of build this is, and what kind of device it runs on.
+// Queries about the build type and the device.
 namespace game::Util {
 
 bool IsMobileDevice();  // also a desktop that plays the part of one

@@ -34,7 +34,7 @@ struct AnimationClip {
     std::vector<Marker> markers;
 
     // <clips><clip name length loops><track path property keys="0:1 0.3:0"/><event time name/></clip></clips>
-    // What can't be read is reported with its place and left out.
+    // Unreadable lines are reported with their position and skipped.
     static std::vector<std::shared_ptr<const AnimationClip>> Load(const std::string& path);
 };
 using AnimationClipPtr = std::shared_ptr<const AnimationClip>;

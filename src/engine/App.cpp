@@ -17,6 +17,9 @@
 #include "engine/net/Http.h"
 
 namespace engine {
+
+bool IsWindowHidden();  // WindowEvents.cpp
+
 namespace {
 
 struct AppState {
@@ -127,7 +130,7 @@ void App::SaveNextPicture(std::string path) {
 
 // Called by the frame's draw stage, before anything is drawn.
 bool IsPictureWanted() {
-    return !s_app.options.drawsOnRequest || !s_app.picture.empty();
+    return !s_app.picture.empty() || (!s_app.options.drawsOnRequest && !IsWindowHidden());
 }
 
 bool IsPictureSaved() {

@@ -1,12 +1,8 @@
 #include "engine/Archive.h"
 
-#include <fcntl.h>
 #include <fmt/format.h>
-#include <sys/stat.h>
-#include <unistd.h>
+#include <zip.h>
 #include <zlib.h>
-
-#include <algorithm>
 
 #include "engine/Files.h"
 #include "engine/Report.h"
@@ -15,14 +11,7 @@ namespace engine {
 namespace {
 
 constexpr uint32_t ENTRY_SIGN = 0x04034b50, INDEX_SIGN = 0x02014b50, END_SIGN = 0x06054b50;
-constexpr size_t ENTRY_HEAD = 30, INDEX_HEAD = 46, END_HEAD = 22;
 constexpr uint16_t STORED = 0, DEFLATED = 8;
-
-uint32_t ArchiveNumber(const std::vector<uint8_t>& bytes, size_t offset, int size) {
-    uint32_t value = 0;
-    for (int i = 0; i < size; ++i) value |= uint32_t{bytes[offset + i]} << (8 * i);
-    return value;
-}
 
 void AppendNumber(std::string& bytes, uint32_t value, int size) {
     for (int i = 0; i < size; ++i) bytes += static_cast<char>(value >> (8 * i));
@@ -30,101 +19,45 @@ void AppendNumber(std::string& bytes, uint32_t value, int size) {
 
 }  // namespace
 
+Archive::Archive(zip* file, std::string path) : m_file(file), m_path(std::move(path)) {
+    for (int64_t index = 0; index < zip_get_num_entries(file, 0); ++index) {
+        const char* name = zip_get_name(file, index, ZIP_FL_ENC_RAW);
+        if (name && !std::string_view(name).ends_with('/') && m_entries.emplace(name, index).second)
+            m_names.emplace_back(name);
+    }
+}
+
 Archive::~Archive() {
-    ::close(m_file);
+    zip_discard(m_file);
 }
 
 std::unique_ptr<Archive> Archive::Open(const std::string& path) {
-    const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
-    if (file >= 0) {
-        std::unique_ptr<Archive> archive(new Archive(file, path));
-        if (archive->ReadIndex()) return archive;
-    }
+    if (zip* file = zip_open(path.c_str(), ZIP_RDONLY, nullptr))
+        return std::unique_ptr<Archive>(new Archive(file, path));
     Report(Severity::Error, fmt::format("Can't open the archive \"{}\"", path));
     return nullptr;
 }
 
-bool Archive::ReadAt(uint64_t offset, size_t size, std::vector<uint8_t>& bytes) const {
-    bytes.resize(size);
-    size_t done = 0;
-    while (done < size) {
-        const ssize_t count = ::pread(m_file, &bytes[done], size - done, static_cast<off_t>(offset + done));
-        if (count <= 0) return false;
-        done += static_cast<size_t>(count);
-    }
-    return true;
-}
-
-// The index stands at the end, behind it a short record that says where it begins.
-bool Archive::ReadIndex() {
-    struct stat status;
-    if (::fstat(m_file, &status) != 0 || !S_ISREG(status.st_mode)) return false;
-    const auto fileSize = static_cast<uint64_t>(status.st_size);
-    const size_t tailSize = static_cast<size_t>(std::min<uint64_t>(fileSize, END_HEAD + 65535));
-    std::vector<uint8_t> bytes;
-    if (tailSize < END_HEAD || !ReadAt(fileSize - tailSize, tailSize, bytes)) return false;
-    size_t end = tailSize - END_HEAD;
-    while (end > 0 && ArchiveNumber(bytes, end, 4) != END_SIGN) --end;
-    if (ArchiveNumber(bytes, end, 4) != END_SIGN) return false;
-    const uint32_t count = ArchiveNumber(bytes, end + 10, 2), size = ArchiveNumber(bytes, end + 12, 4);
-    const uint32_t start = ArchiveNumber(bytes, end + 16, 4);
-    if (uint64_t{start} + size > fileSize || !ReadAt(start, size, bytes)) return false;
-
-    size_t at = 0;
-    for (uint32_t i = 0; i < count; ++i) {
-        if (at + INDEX_HEAD > size || ArchiveNumber(bytes, at, 4) != INDEX_SIGN) return false;
-        const size_t nameSize = ArchiveNumber(bytes, at + 28, 2);
-        const size_t next =
-            at + INDEX_HEAD + nameSize + ArchiveNumber(bytes, at + 30, 2) + ArchiveNumber(bytes, at + 32, 2);
-        if (next > size) return false;
-        std::string name(reinterpret_cast<const char*>(&bytes[at + INDEX_HEAD - 1]) + 1, nameSize);
-        const Entry entry{ArchiveNumber(bytes, at + 42, 4), ArchiveNumber(bytes, at + 20, 4),
-                          ArchiveNumber(bytes, at + 24, 4), ArchiveNumber(bytes, at + 16, 4),
-                          static_cast<uint16_t>(ArchiveNumber(bytes, at + 10, 2))};
-        if (!name.ends_with('/') && m_entries.emplace(name, entry).second) m_names.push_back(std::move(name));
-        at = next;
-    }
-    return true;
-}
-
-bool Archive::Unpack(const Entry& entry, const std::vector<uint8_t>& packed, std::vector<uint8_t>& bytes) const {
-    if (entry.method == STORED) {
-        bytes = packed;
-        return entry.packed == entry.size;
-    }
-    // Deflating can't shrink anything further than that, so a larger claim is a lie that would only cost memory.
-    if (entry.method != DEFLATED || entry.size > uint64_t{entry.packed} * 1040) return false;
+bool Archive::Unpack(uint64_t index, std::vector<uint8_t>& bytes) const {
+    constexpr uint64_t BEST_RATIO = 1040;  // of deflate: a larger size is a lie that would only cost memory
+    std::lock_guard lock(m_mutex);
+    zip_stat_t entry;
+    if (zip_stat_index(m_file, index, 0, &entry) != 0 || entry.size > MAX_ENTRY ||
+        entry.size / BEST_RATIO > entry.comp_size)
+        return false;
+    const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> file(zip_fopen_index(m_file, index, 0), zip_fclose);
+    if (!file) return false;
     bytes.resize(entry.size);
-    z_stream stream{};
-    if (inflateInit2(&stream, -MAX_WBITS) != Z_OK) return false;
-    uint8_t nothing = 0;
-    stream.next_in = const_cast<uint8_t*>(packed.data());
-    stream.avail_in = static_cast<uInt>(packed.size());
-    stream.next_out = bytes.empty() ? &nothing : bytes.data();
-    stream.avail_out = static_cast<uInt>(bytes.size());
-    const int result = inflate(&stream, Z_FINISH);
-    const bool complete = result == Z_STREAM_END && stream.total_out == entry.size;
-    inflateEnd(&stream);
-    return complete;
+    char beyond = 0;  // the library verifies the checksum when it reads past the end
+    return zip_fread(file.get(), bytes.data(), bytes.size()) == static_cast<int64_t>(bytes.size()) &&
+           zip_fread(file.get(), &beyond, 1) == 0;
 }
 
 bool Archive::Read(const std::string& name, std::vector<uint8_t>& bytes) const {
     bytes.clear();
     const auto found = m_entries.find(name);
     if (found == m_entries.end()) return false;
-    const Entry& entry = found->second;
-    std::vector<uint8_t> head, packed;
-    bool good = entry.size <= MAX_ENTRY && entry.packed <= MAX_ENTRY && ReadAt(entry.offset, ENTRY_HEAD, head) &&
-                ArchiveNumber(head, 0, 4) == ENTRY_SIGN;
-    if (good) {
-        const uint64_t start =
-            uint64_t{entry.offset} + ENTRY_HEAD + ArchiveNumber(head, 26, 2) + ArchiveNumber(head, 28, 2);
-        struct stat status;
-        good = ::fstat(m_file, &status) == 0 && start + entry.packed <= static_cast<uint64_t>(status.st_size) &&
-               ReadAt(start, entry.packed, packed) && Unpack(entry, packed, bytes) &&
-               crc32_z(0, bytes.data(), bytes.size()) == entry.checksum;
-    }
-    if (good) return true;
+    if (Unpack(found->second, bytes)) return true;
     bytes.clear();
     Report(Severity::Error, fmt::format("\"{}\" in the archive \"{}\" is broken", name, m_path));
     return false;

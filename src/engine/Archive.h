@@ -2,15 +2,18 @@
 
 #include <cstdint>
 #include <memory>
+#include <mutex>
 #include <string>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
 
+struct zip;
+
 namespace engine {
 
-// A zip file opened for reading. Entries are read from the file when asked for. Nothing in it is believed: sizes,
-// places and check sums are tested, and whatever doesn't fit is reported.
+// A zip file opened for reading, from any thread. Entries are read on demand. Sizes and checksums are verified, and
+// damage is reported.
 class Archive {
   public:
     static std::unique_ptr<Archive> Open(const std::string& path);  // nothing if it isn't one
@@ -23,19 +26,14 @@ class Archive {
     static constexpr uint32_t MAX_ENTRY = 512u << 20;
 
   private:
-    struct Entry {
-        uint32_t offset, packed, size, checksum;
-        uint16_t method;
-    };
-    Archive(int file, std::string path) : m_file(file), m_path(std::move(path)) {}
-    bool ReadAt(uint64_t offset, size_t size, std::vector<uint8_t>& bytes) const;
-    bool ReadIndex();
-    bool Unpack(const Entry& entry, const std::vector<uint8_t>& packed, std::vector<uint8_t>& bytes) const;
+    Archive(zip* file, std::string path);
+    bool Unpack(uint64_t index, std::vector<uint8_t>& bytes) const;
 
-    int m_file;
+    zip* m_file;
+    mutable std::mutex m_mutex;  // the library reads one entry of a file at a time
     std::string m_path;
     std::vector<std::string> m_names;
-    std::unordered_map<std::string, Entry> m_entries;
+    std::unordered_map<std::string, uint64_t> m_entries;  // indexes by name
 };
 
 // Collects entries and writes them as one zip file that Archive reads.

@@ -84,7 +84,7 @@ class AssetSource {
     virtual std::shared_ptr<void> Make(std::type_index, std::string_view) { return nullptr; }
 
   private:
-    // What is loaded already; otherwise sets the file to read, if there is one.
+    // Returns the asset if it is already loaded; otherwise sets the file to read, if there is one.
     std::shared_ptr<void> Find(const void* kind, std::string_view name, std::span<const std::string_view> extensions,
                                std::string& file) const;
     void Keep(const void* kind, const std::string& file, std::shared_ptr<void> asset);
@@ -109,7 +109,7 @@ class AssetBundle final : public AssetSource {
     std::unique_ptr<Archive> m_archive;
 };
 
-// What is built in: the files below the given folders, the first that has a name wins.
+// Built-in assets: the files below the given folders, the first that has a name wins.
 namespace Assets {
 
 void AddRoot(const std::string& folder);

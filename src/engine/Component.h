@@ -13,7 +13,7 @@ namespace engine {
 class SceneObject;
 class CloneMap;
 
-// What gives a scene object its behaviour. Override the callbacks you need (publicly); the others cost nothing.
+// Adds behaviour to a scene object. Override the callbacks you need (publicly); the others cost nothing.
 //
 // An object that is inactive, itself or through a parent, gets no callbacks and its tasks end, but every direct call
 // works. Order in a component's life: constructor, Awake (when its object is first active), OnEnable, Start (before its
@@ -75,7 +75,7 @@ class Component : public Referable {
     bool m_started = false;
 };
 
-// What the engine knows of each kind of component: which of the frequent callbacks it has, and how it is copied.
+// Type information for each kind of component: which of the frequent callbacks it has, and how it is copied.
 struct ComponentType {
     enum Has : uint16_t { FIXED = 1, UPDATE = 2, LATE = 4 };
     uint16_t has;

@@ -5,7 +5,7 @@
 
 #include "engine/Math.h"
 
-// What the program runs on. Main thread only.
+// The machine that the program runs on. Main thread only.
 namespace engine::Device {
 
 enum class Network : uint8_t { None, Local, Mobile };

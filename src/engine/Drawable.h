@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// What cameras show: everything of the scene that isn't a widget. A live drawable is listed by itself; a camera draws
+// Base class of everything that cameras draw, except widgets. A live drawable registers itself; a camera draws
 // those of its layers that are in its view, the deepest first (a smaller z is in front).
 class Drawable : public Component {
   public:

@@ -7,7 +7,7 @@
 
 #include "engine/Math.h"
 
-// What the player did since the last frame, as plain data. Window events and injected ones take the same way, so a
+// The player's input since the last frame, as plain data. Window events and injected events take the same path, so a
 // script and a hand can't be told apart.
 namespace engine {
 

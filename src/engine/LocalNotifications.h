@@ -27,7 +27,7 @@ void Cancel(int id);
 void CancelAll();
 const std::vector<LocalNotification>& Scheduled();
 
-// What has become due and wasn't dismissed.
+// The notifications that are due and haven't been dismissed.
 const std::vector<LocalNotification>& Displayed();
 void Dismiss(int id);
 void DismissAll();

@@ -1,39 +1,15 @@
 #include "engine/NativeAlert.h"
 
-#include <SDL.h>
-#include <fmt/format.h>
-
 #include <deque>
-
-#include "engine/GlDevice.h"
-#include "engine/Renderer.h"
-#include "engine/Report.h"
+#include <utility>
 
 namespace engine::NativeAlert {
 namespace {
 
 std::deque<Alert> s_alerts;
 int s_lastAlertId = 0;
-
-Answer AskPlayer(const Alert& alert) {
-    std::vector<SDL_MessageBoxButtonData> buttons;
-    for (size_t i = 0; i < alert.buttons.size(); ++i)
-        buttons.push_back({i == 0 ? Uint32{SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT} : 0, static_cast<int>(i),
-                           alert.buttons[i].c_str()});
-    const SDL_MessageBoxData box{SDL_MESSAGEBOX_INFORMATION,
-                                 GlWindow(),
-                                 alert.title.c_str(),
-                                 alert.message.c_str(),
-                                 static_cast<int>(buttons.size()),
-                                 buttons.data(),
-                                 nullptr};
-    int pressed = -1;
-    if (SDL_ShowMessageBox(&box, &pressed) != 0) {
-        Report(Severity::Error, fmt::format("Can't show the alert \"{}\": {}", alert.title, SDL_GetError()));
-        return Answer::Canceled;
-    }
-    return pressed == 0 ? Answer::First : pressed == 1 ? Answer::Second : Answer::Canceled;
-}
+int s_presentedAlertId = 0;
+std::function<void(const Alert*)> s_alertPresenter;
 
 }  // namespace
 
@@ -61,8 +37,14 @@ void Reply(Answer answer) {
     if (completion) completion(answer);
 }
 
+void SetPresenter(std::function<void(const Alert*)> presenter) {
+    s_alertPresenter = std::move(presenter);
+    s_presentedAlertId = 0;
+}
+
 void Update() {
-    if (!s_alerts.empty() && Renderer::Mode() == RenderMode::Window) Reply(AskPlayer(s_alerts.front()));
+    const int id = Current() ? Current()->id : 0;
+    if (s_alertPresenter && std::exchange(s_presentedAlertId, id) != id) s_alertPresenter(Current());
 }
 
 }  // namespace engine::NativeAlert

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-// Alerts of the desktop itself, for what must be said when the game's own windows can't. Main thread only.
+// Alerts for what must be said whatever state the game is in. They never block the loop. Main thread only.
 namespace engine::NativeAlert {
 
 enum class Answer : uint8_t { First, Second, Canceled };
@@ -25,8 +25,9 @@ void Dismiss(int id);  // calls nothing
 const Alert* Current();
 void Reply(Answer answer);  // to the current one, as a hand would
 
-// Once a frame. With a window the current alert is shown here, and everything waits for the answer; without one it
-// stays until Reply() or Dismiss().
+// The presenter shows the alert, or removes it when given null. Without one, an alert only waits for Reply or Dismiss.
+void SetPresenter(std::function<void(const Alert*)> presenter);
+// Once a frame: tells the presenter when the current alert has changed.
 void Update();
 
 }  // namespace engine::NativeAlert

@@ -38,7 +38,7 @@ struct RendererState {
     Rect view, viewport;
     std::optional<PixelBox> clip;
 
-    // What waits for the picture's end. Until then new textures and new parts of them hold nothing up: a graphics side
+    // Draw calls that are queued until the end of the frame. Until then texture uploads don't block: a GPU
     // that is still drawing from a texture makes whoever changes it wait.
     std::vector<Batch> batches;
     std::vector<Vertex> vertices;
@@ -46,7 +46,7 @@ struct RendererState {
     bool batchEnded = true;  // by another view or clip
     RenderStats frame, lastFrame;
 
-    // What the graphics side has now.
+    // The current GPU state.
     uint32_t boundTexture = 0;
     bool targetBound = false;
 };

@@ -63,7 +63,7 @@ void SetTitle(const std::string& title);
 
 // Draws into a texture made for drawing, or onto the screen (nullptr). The view then spans the whole target in pixels.
 void SetTarget(const TexturePtr& target);
-// What part of the plane the viewport shows (a camera's field), and which pixels of the target the viewport takes.
+// Sets the visible part of the plane (a camera's view) and the viewport's pixels in the target.
 void SetView(const Rect& view);
 void SetView(const Rect& view, const Rect& viewport);
 // Leaves out what lies outside, in units of the view. Changing the view or target lifts it.
@@ -86,7 +86,7 @@ void DrawRect(const TexturePtr& texture, const Rect& where, const Rect& uv = {0,
 void Present();
 const RenderStats& Stats();
 
-// What was drawn since the last Clear, before Present. Empty without a renderer.
+// Reads back the picture drawn since the last Clear, before Present. Empty without a renderer.
 Picture ReadPixels();
 bool SaveScreenshot(const std::string& path);
 

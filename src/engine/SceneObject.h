@@ -167,7 +167,7 @@ class SceneObject final : public Referable {
 // From a template's objects and components to those of its copy.
 class CloneMap {
   public:
-    // What a reference into the template becomes: the copy's counterpart, or the same when it leads outside.
+    // Maps a reference into the template to its counterpart in the copy. References to other objects stay unchanged.
     template <class T>
     Ref<T> operator()(const Ref<T>& original) const {
         const auto found = m_copies.find(original.Get());

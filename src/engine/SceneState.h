@@ -8,7 +8,7 @@
 #include "engine/Ref.h"
 #include "engine/Report.h"
 
-// What Scene, SceneObject and Component share. For the engine's own sources only.
+// State shared by Scene, SceneObject and Component. Internal to the engine.
 namespace engine {
 
 // Live components that have one kind of callback, in the order in which they became live. Callbacks may add and remove

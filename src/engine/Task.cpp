@@ -134,7 +134,7 @@ void TakeDue(SleeperQueue& sleepers, double now, TaskList& due) {
     }
 }
 
-// What begins to wait meanwhile is for the next time.
+// Tasks that start waiting during this pass are resumed in the next one.
 TaskList TakeWaiting(TaskList& waiting) {
     TaskList due = std::exchange(Schedule().spare, {});
     due.swap(waiting);

@@ -12,7 +12,8 @@ namespace engine {
 class Component;
 class TaskRun;
 
-// What a cooperative task returns: a coroutine that runs only once a component starts it or another task awaits it.
+// The return type of a cooperative task: a coroutine that runs only once a component starts it or another task awaits
+// it.
 //
 //     Task Shop::Blink() {
 //         co_await Seconds(0.5f);

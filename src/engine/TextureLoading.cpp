@@ -42,7 +42,7 @@ class TextureLoader {
         return *loader;
     }
 
-    // What decoding takes goes back to the system at once.
+    // Decoding buffers are returned to the system immediately.
     TextureLoader() { ::mallopt(M_MMAP_THRESHOLD, 1 << 20); }
 
     TexturePtr Load(PictureDecoder::Source source, int width, int height, TextureOptions options) {

@@ -12,6 +12,8 @@ namespace {
 
 std::vector<SDL_FingerID> s_fingers;  // a finger's place here is its id, less one; 0 marks a free place
 
+bool s_isWindowHidden = false;
+
 int FingerNumber(SDL_FingerID finger, bool ends) {
     auto place = std::find(s_fingers.begin(), s_fingers.end(), finger + 1);
     if (place == s_fingers.end()) {
@@ -83,6 +85,15 @@ void PumpWindow(const SDL_WindowEvent& event) {
     switch (event.event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED:
             return Input::InjectResize();
+        case SDL_WINDOWEVENT_HIDDEN:
+        case SDL_WINDOWEVENT_MINIMIZED:
+            s_isWindowHidden = Renderer::Mode() == RenderMode::Window;
+            return;
+        case SDL_WINDOWEVENT_SHOWN:
+        case SDL_WINDOWEVENT_RESTORED:
+        case SDL_WINDOWEVENT_MAXIMIZED:
+            s_isWindowHidden = false;
+            return;
         case SDL_WINDOWEVENT_FOCUS_GAINED:
             return Input::InjectFocus(true);
         case SDL_WINDOWEVENT_FOCUS_LOST:
@@ -131,6 +142,10 @@ void PumpEvent(const SDL_Event& event) {
 }
 
 }  // namespace
+
+bool IsWindowHidden() {
+    return s_isWindowHidden;
+}
 
 void PumpWindowEvents() {
     if (!SDL_WasInit(SDL_INIT_VIDEO)) return;

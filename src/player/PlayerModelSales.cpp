@@ -7,7 +7,7 @@
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrPending.h"
 
-// What a bought sale brings about, and which offers the player knows already.
+// The effects of a purchased sale, and which offers the player has already seen.
 namespace game {
 
 // These come nearer with whatever is bought for real money.

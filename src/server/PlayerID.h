@@ -5,7 +5,7 @@
 
 namespace game {
 
-// Who a player is: the server's number and the name that others see.
+// A player's identity: the server's number and the name that others see.
 class PlayerID {
   public:
     int32_t id = -1;  // -1: none yet

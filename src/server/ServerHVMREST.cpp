@@ -22,7 +22,7 @@ struct ServerConnection {
     ServerSession session;
     ServerTransportHttp transport{[this](const ServerTransportData& request) { return AddressOf(request); }};
 
-    // What a session or a login shows must not be read on the way.
+    // Session tokens and login secrets must not travel in the clear.
     bool IsSafe() const {
         return settings.baseAddress.starts_with("https:") || engine::IsLoopbackHost(settings.baseAddress);
     }

@@ -5,7 +5,7 @@
 
 namespace game {
 
-// What a player's saved data consists of, and what the server keeps a record of for the player.
+// The parts of a player's saved data, and the records that the server keeps for the player.
 enum class PlayerBlobType : int32_t {
     Achievement,
     Leaderboard,

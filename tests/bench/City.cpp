@@ -1,4 +1,4 @@
-// What a large city costs in each fixed step, in each frame and in memory: 1,500 things on the grid.
+// The cost of a large city per fixed step, per frame and in memory: 1,500 things on the grid.
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>
 #include <unistd.h>

@@ -1,4 +1,4 @@
-// What a frame of the engine costs without drawing: 2,000 animated sprites in view, and 10,000 tasks that sleep.
+// The cost of an engine frame without drawing: 2,000 animated sprites in view, and 10,000 tasks that sleep.
 #include <benchmark/benchmark.h>
 
 #include <cmath>

@@ -1,4 +1,4 @@
-// What the interface costs of a frame: the HUD alone, and under three open windows, in a new city that stands
+// The interface's cost per frame: the HUD alone, and under three open windows, in a new city that stands
 // still. The program fails if a frame takes more than a millisecond, or if a frame or a fixed step takes from the heap
 // while nothing changes.
 #include <benchmark/benchmark.h>

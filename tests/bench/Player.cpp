@@ -1,4 +1,4 @@
-// What rules ask of a player with every hit, and what each save costs.
+// The cost of the player queries that every hit makes, and of a save.
 #include <benchmark/benchmark.h>
 
 #include "app/Main.h"

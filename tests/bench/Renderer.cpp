@@ -1,4 +1,4 @@
-// What 2,000 sprites and 300 labels cost the processor until they are handed to the graphics side. They are a pixel
+// The CPU cost of 2,000 sprites and 300 labels until they are handed to the GPU. They are a pixel
 // wide, so that a machine without graphics hardware measures the handing over and not the painting.
 #include "engine/Renderer.h"
 

@@ -41,7 +41,7 @@ double SecondsSince(Clock::time_point start) {
     return std::chrono::duration<double>(Clock::now() - start).count();
 }
 
-// What this thread has worked: on a busy machine a frame also waits for a processor.
+// This thread's CPU time: on a busy machine a frame also waits for a processor.
 double WorkedSeconds() {
     timespec time{};
     ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);

@@ -1,4 +1,4 @@
-// What the interface costs of a frame, without drawing: while nothing changes, while texts change, and while a long
+// The interface's cost per frame, without drawing: while nothing changes, while texts change, and while a long
 // list scrolls, beside a short one.
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>

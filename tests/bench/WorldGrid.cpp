@@ -1,4 +1,4 @@
-// What stands around a cell, asked of a city that fills the whole grid.
+// Area queries in a city that fills the whole grid.
 #include <benchmark/benchmark.h>
 
 #include <pugixml.hpp>

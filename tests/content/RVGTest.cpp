@@ -160,7 +160,7 @@ TEST_F(RVGTest, AClipThatCannotPlayIsLeftOut) {
     }
 }
 
-// Whatever a file holds, reading ends: with an asset, or with none.
+// Reading ends for any content: with an asset, or with none.
 TEST_F(RVGTest, DamagedFiles) {
     ASSERT_TRUE(RVGBundle::BuildBundle(path, MakeRecords()));
     std::ifstream file(path, std::ios::binary);

@@ -199,7 +199,7 @@ TEST_F(TextsTest, EarlyTexts) {
     EXPECT_EQ(PreConfigLocMgr::LoadFromLanguage("b", "xx"), "x\ny");
 }
 
-// What the data builder has made.
+// The data builder's output.
 TEST(BuiltTexts, NothingIsMissingInAnyLanguage) {
     std::string missing = "there is no report";
     engine::ReadFile(BUILD_DIR "/data/Loc/missing.txt", missing);

@@ -36,7 +36,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     }
     Require(nodes <= document.NodeCount());
 
-    // What was read can be written, read again and extended.
+    // A document that was read can be written, read again and extended.
     const std::string saved = SaveToText(document);
     game::BXmlDocument again;
     Require(again.Load(saved) && SaveToText(again) == saved);

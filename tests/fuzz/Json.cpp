@@ -1,4 +1,4 @@
-// What was read once must be written, and read back as the same value.
+// A value that was read once must be written, and read back as the same value.
 #include <cstdint>
 #include <cstdlib>
 

@@ -52,6 +52,7 @@ class ColdStartTest : public engine::UiTest {
         EndGame();
         server->Stop();
         running.join();
+        server.reset();
         engine::Assets::RemoveRoots();
         game::DBG::Reset();
         engine::Device::SetLocalServer(false);

@@ -14,7 +14,7 @@
 
 namespace game {
 
-// What the windows promise is what the player pays and gets: in the sample game, and with what a test adds to it.
+// The player pays and gets exactly what the windows promise, in the sample game and with a test's additions.
 class PurchasesTest : public WindowPagesTest {
   protected:
     static int Total(TagEnum stat) { return Main::pm()->GetTotalStat(stat); }
@@ -29,7 +29,7 @@ class PurchasesTest : public WindowPagesTest {
     }
     static std::string Banner() {
         const engine::SceneObject* window = WinMgr::globalMessageWin(Load::Never);
-        return window && window->IsActiveSelf() ? window->GetComponent<engine::Label>()->Text() : "";
+        return window && window->IsActiveSelf() ? window->GetComponentInChildren<engine::Label>(true)->Text() : "";
     }
     static EntityController& Farm() { return *TagQuery::FirstOfKind(TagEnum::food_mine); }
 
@@ -73,7 +73,7 @@ class PurchasesTest : public WindowPagesTest {
         return *placed;
     }
 
-    // What waits for the server is answered, and so is what follows from the answers.
+    // Answers all waiting requests, including those that follow from the answers.
     static void Settle() {
         for (int round = 0; round < 2; ++round) {
             ServerHVMREST::FlushAllBatches();

@@ -13,7 +13,7 @@
 
 namespace game {
 
-// What makes a storage one that stands, while upgrades are none of the test's business.
+// A stand-in that makes a storage count as built, for tests that aren't about upgrades.
 struct StandingStorage : EntityHelper {
     using EntityHelper::EntityHelper;
     bool IsConstructed() const override { return true; }

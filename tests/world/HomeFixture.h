@@ -16,7 +16,7 @@
 
 namespace game {
 
-// What makes a building one that stands, while upgrades are none of the test's business.
+// A stand-in that makes a building count as built, for tests that aren't about upgrades.
 struct StandingBuilding : EntityHelper {
     using EntityHelper::EntityHelper;
     bool IsConstructed() const override { return true; }

@@ -29,7 +29,7 @@
 #include "services/platform/NativeServices.h"
 #include "social/war/WorldWarMgr.h"
 
-// What a successful login starts, in this order: configuration, clock, texts, player, content, the player's data.
+// The steps after a successful login, in this order: configuration, clock, texts, player, content, the player's data.
 namespace game {
 namespace {
 
@@ -40,7 +40,7 @@ void RequestEnrichment(int32_t delaySeconds) {
         ServerHVMREST::GetAnalyticsEnrichment(&Main::AnalyticsEnrichmentCallback, delaySeconds));
 }
 
-// Who plays from where: the platform may know it already.
+// The platform may already know the player's country.
 void StartEnrichment() {
     if (GlobalVars::KiteForAnalytics)
         KiteHelper::LoadLocatedCountry(&Main::OnLoadLocatedCountry);

@@ -29,7 +29,7 @@
 #include "services/analytics/Analytics.h"
 #include "services/platform/NativeServices.h"
 
-// What stops the game, and what makes it log in anew.
+// Stopping the game and logging in again.
 namespace game {
 namespace {
 

@@ -103,7 +103,7 @@ void Main::CreateOtherGameSystems() {
     if (!main.isInLoginKeep) main.m_entitiesInSimulation.clear();
     main.atHomeActionScheduler = std::make_shared<ActionScheduler>();
     main.localData = std::make_shared<LocalData>();
-    main.localData->Init(LocalData::SaveLocation::FILESYSTEM);
+    main.localData->Init(LocalData::SaveLocation::STORED_SETTINGS);
     main.tagQuery = std::make_shared<TagQuery>();
     TagQuery::simulation = main.tagQuery.get();
     main.m_troopRequests.clear();

@@ -21,7 +21,7 @@
 #include "social/chat/ChatMgr.h"
 #include "ui/manager/WinMgr.h"
 
-// What brings the game up once the server has answered. The tasks wait for each other by the flags of MainFlags.
+// The start-up tasks that run once the server has answered. The tasks wait for each other by the flags of MainFlags.
 namespace game {
 
 using engine::NextFrame;

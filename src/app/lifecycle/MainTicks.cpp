@@ -21,7 +21,7 @@
 #include "ui/hud/MainHud.h"
 #include "world/grid/WorldGrid.h"
 
-// What runs in the background for the rest of the run.
+// Background tasks that run until the program ends.
 namespace game {
 
 using engine::NextFrame;

@@ -5,7 +5,7 @@
 
 namespace game {
 
-// What a device reports about itself.
+// The properties that a device reports.
 struct DeviceFacts {
     enum class Platform : uint8_t { Desktop, Android, iOS };
     Platform platform = Platform::Desktop;
@@ -31,7 +31,7 @@ class ScalabilityMgr {
     static bool IsKindle() { return m_class.isKindle; }
     static bool IsTegra() { return m_class.isTegra; }
     static CompressionType GetDeviceCompression() { return m_compressionType; }
-    // What an Android device's own library would tell: every one of them can show this.
+    // The value that an Android device would report: all of them support this format.
     static constexpr CompressionType GetCompressionType() { return CompressionType::ETC; }
 
     static float GetFPS() { return m_fps < 0 ? 60 : m_fps; }

@@ -34,7 +34,7 @@ constexpr double CONFIG_MILLISECONDS_PER_FRAME = 8;
 ConfigDocument AssembleConfig() {
     DBG::Log("[Configs] ConfigAssembleToBXml");
     auto document = std::make_shared<BXmlDocument>();
-    document->Load(Util::assembleXML("config/xmlAssemblyConfig", Util::IsShipBuild()));
+    document->Load(Util::assembleXML("config/xmlAssemblyConfig", false));
     return document;
 }
 

@@ -116,7 +116,7 @@ void FinishWaitingForBundles(MainContext& main) {
 
 void Main::GatherPermissions() {
     auto& permissions = Context().downloadPermissions;
-    // What the player has permitted once stays permitted while the game runs.
+    // A permission lasts until the game ends.
     for (const DownloadGate gate : {DownloadGate::install, DownloadGate::off_rails})
         permissions.Set(gate, HasPermission(gate) || !GlobalVars::BundlePromptHardAos);
     const Player* owner = player();

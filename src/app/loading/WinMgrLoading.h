@@ -36,7 +36,7 @@ bool IsVideoLoadingActive();
 
 namespace game {
 
-// Who shows that it is loading.
+// The callers that currently show the loading indicator.
 class ILoader {
   public:
     virtual ~ILoader() = default;

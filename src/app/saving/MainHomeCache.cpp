@@ -17,7 +17,7 @@
 #include "world/grid/UtilWorldQueries.h"
 #include "world/roads/RoadMgr.h"
 
-// What lasts of the home city, and its copy from which it is built again after a battle or a visit.
+// The cached copy of the home city, from which it is rebuilt after a battle or a visit.
 namespace game {
 namespace {
 

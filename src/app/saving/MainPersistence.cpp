@@ -199,7 +199,7 @@ void Main::FlushPersistenceQueues() {
         ServerHVMREST::UpdateGameObjectsOfPlayer(owner ? owner->id() : LoggedInPlayer(), changed);
     }
     if (!GlobalVars::isWorldFinishedPopulating) return;
-    // Who harvests on and on puts its save off: no crash may take back more than one interval.
+    // Continuous harvesting postpones the save, but a crash may lose at most one interval.
     if (IsAtPeacefulHome()) ProcessOnHarvestSave();
     if (main.m_savePlayerModelFlag && main.pm->HasBeenLoaded()) {
         main.m_savePlayerModelFlag = false;

@@ -39,7 +39,7 @@ void SaveEntitiesWithTags(std::initializer_list<TagEnum> tags) {
     Main::UpdateEntitiesOfPlayer(owner ? owner->GetPlayerID() : PlayerID(), entities);
 }
 
-// What a player owns lies in the model and in the storages, and before in what has made it. All of it is saved in one
+// A player's resources are spread over the model, the storages and the generators. All of it is saved in one
 // batch: a crash in between must neither lose nor double anything.
 void SaveHarvestedEntities() {
     for (const Main::EntityRef& entity : std::exchange(Main::Context().m_onHarvestSaveObjects, {}))

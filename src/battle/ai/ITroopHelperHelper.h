@@ -7,7 +7,7 @@
 
 namespace game {
 
-// What steers a unit: its home helper in the city, its away helper in battle.
+// Steers a unit: its home helper in the city, its away helper in battle.
 class ITroopHelperHelper {
   public:
     virtual ~ITroopHelperHelper() = default;

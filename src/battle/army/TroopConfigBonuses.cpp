@@ -121,7 +121,7 @@ constexpr TroopBonusRule DAMAGE_IN_WAR[] = {
     {TAGGED, bomber, TECH_WAR_BOMBER_ATTACK_BONUS},
 };
 
-// What the university's skills have a share in.
+// The stats that university skills affect.
 constexpr TroopBonusRule UNIVERSITY_HEALTH[] = {
     {KIND, rangedsiege, TECH_RANGEDSIEGE_HITPOINT_BONUS},
     {KIND, lightsiege, TECH_LIGHTSIEGE_HITPOINT_BONUS},

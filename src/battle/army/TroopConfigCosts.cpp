@@ -10,7 +10,7 @@
 #include "player/PlayerModel.h"
 #include "world/items/ConsumableConfig.h"
 
-// What it takes to research a troop's next level, and to train and house a unit.
+// The costs of researching a troop's next level, and of training and housing a unit.
 namespace game {
 
 namespace {

@@ -32,7 +32,7 @@ struct DamageMultiplierConfig {
     static std::vector<DamageMultiplierConfig> GetManyByXml(const BXmlNode& parent);  // those that have a target
 };
 
-// What each unit of a network adds to one of its groups.
+// The bonus that each unit of a network adds to one of its groups.
 struct TroopNetworkAffectInfo {
     TagEnum targetTagGroup{}, effectType{};
     float amount = 0;  // percent

@@ -6,7 +6,7 @@
 
 #include "engine/Math.h"
 
-// What the path search knows about a cell, and how a unit tells it what cells cost.
+// The path search's record of a cell, and the interface through which a unit supplies cell costs.
 namespace game {
 
 struct FloodCell {

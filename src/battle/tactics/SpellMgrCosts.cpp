@@ -13,7 +13,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 
-// What it takes to make a tactic, and to research its next level.
+// The costs of making a tactic and of researching its next level.
 namespace game {
 
 namespace {

@@ -19,7 +19,7 @@ struct BookNotes {
     }
 };
 
-// What the rows expect to have happened between two looks.
+// Collects the changes that the rows expect between two looks.
 class BookLedger {
   public:
     // A change of GOLD, FOOD, OIL, GEMS or XP by `least` to `most`. A price is negative.

@@ -50,7 +50,7 @@ class Books {
         BookNotes notes;
         std::map<int, Entry> entries;  // by unique id
     };
-    // What a total may have gained, at least and at most.
+    // The least and the most that a total may have gained.
     struct Span {
         double least = 0, most = 0;
         void Add(double atLeast, double atMost) { least += atLeast, most += atMost; }

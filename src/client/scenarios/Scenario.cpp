@@ -5,7 +5,9 @@
 #include <chrono>
 #include <thread>
 
+#include "app/Main.h"
 #include "client/scenarios/StoredPlayer.h"
+#include "config/settings/GlobalVars.h"
 #include "engine/App.h"
 #include "engine/Clock.h"
 #include "server/ServerHVMREST.h"
@@ -41,6 +43,7 @@ void Scenario::OpenBooks() {
 }
 
 void Scenario::LateUpdate(float) {
+    if (!m_isAway) game::GlobalVars::lastInputTime = game::Main::GetLocalTime();  // a waiting player still watches
     if (m_isStoredPlayer) SkipDownloadPrompts();
     if (!m_books || !m_problem.empty()) return;
     if (const auto problem = m_books->Check()) Fail("the books: " + *problem);
@@ -138,6 +141,9 @@ static const Commands FLOW_COMMANDS = {
         co_return scenario.Stop(ScenarioEnd::Restart, words.size() > 1 ? Number(words[1]) : 0);
     }},
     {"kill", [](Scenario& scenario, Words) -> engine::Task { co_return scenario.Stop(ScenarioEnd::Kill); }},
+    {"idle-time on|off", [](Scenario& scenario, Words words) -> engine::Task {
+        co_return scenario.SetAway(words[1] == "on");
+    }},
     {"books", [](Scenario& scenario, Words) -> engine::Task { co_return scenario.OpenBooks(); }},
 };
 // clang-format on

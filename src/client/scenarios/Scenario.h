@@ -41,6 +41,7 @@ class Scenario : public engine::Component {
     const std::string& Problem() const { return m_problem; }
     void Stop(ScenarioEnd end, double secondsAway = 0);
     void OpenBooks();
+    void SetAway(bool isAway) { m_isAway = isAway; }
     static engine::Task Wait(double seconds);
     engine::Task WaitFor(Words condition, double seconds);
 
@@ -58,6 +59,7 @@ class Scenario : public engine::Component {
     Party& m_party;
     size_t m_next;
     bool m_isIdle = false;  // waits for another player's lines
+    bool m_isAway = false;  // the game's idle time runs
     bool m_isStoredPlayer;
     double m_start = 0, m_secondsAway = 0;
     std::optional<Books> m_books;

@@ -10,7 +10,7 @@ namespace game {
 class EntityController;
 }
 
-// What a scenario sees of the running game.
+// A scenario's view of the running game.
 namespace client {
 
 // Counts the logged lines from now on. Without `printsInfo` the console shows only warnings and errors.

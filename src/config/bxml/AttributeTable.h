@@ -62,7 +62,7 @@ void ReadAttributes(const BXmlNode& node, Record& record, std::span<const Attrib
     }
 }
 
-// What `read` gives. If it fails, the message begins with the entry: "troop archer: level 3: …".
+// Returns the result of `read`. If it fails, the message begins with the entry: "troop archer: level 3: …".
 [[noreturn]] void ThrowInEntry(std::string_view sort, std::string_view name, const std::exception& error);
 template <class Read>
 auto ReadEntry(std::string_view sort, std::string_view name, const Read& read) {

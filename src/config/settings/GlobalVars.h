@@ -20,7 +20,7 @@ class PlayerModel;
 struct GlobalVars : GlobalVarsBuiltIns, GlobalVarsState, GlobalVarsTagLists {
     GlobalVars() = delete;
 
-    // What the configuration changes. Kind, key and built-in value of each stand in config/settings.
+    // The settings that the configuration can change. Their types, keys and defaults are declared in config/settings.
 #define BY_NAME(type, key, field, builtIn, ifAbsent) static setting::type field;
 #define BY_TAG(type, key, field, builtIn) static setting::type field;
 #define NODE_BY_NAME(form, key, field) static setting::form field;

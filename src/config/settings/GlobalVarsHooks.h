@@ -16,7 +16,7 @@ class PlayerModel;
 class WarSeasonButtonConfig;
 struct BundleReplacerConfig;
 
-// What the global settings ask of the game that is built on top of them. Until an owner installs itself, its hooks
+// Callbacks from the global settings into the game above them. Until an owner installs itself, its hooks
 // answer neutrally.
 struct GlobalVarsHooks {
     std::function<bool()> IsLowEndDevice = [] { return false; };

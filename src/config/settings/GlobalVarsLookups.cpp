@@ -59,7 +59,7 @@ int32_t GlobalVars::GetLevelForAge(int32_t age) {
     return -1;
 }
 
-// What an age adds to the ages before it.
+// The amount that an age adds to the ages before it.
 int32_t GlobalVars::GetExpectedBuildingAmount(int32_t age, TagEnum building) {
     if (!expected_building_counts.ContainsKey(age)) return -1;
     int32_t amount = 0;

@@ -22,7 +22,7 @@ struct GlobalVarsTagLists {
     static Tags tradeGoodTypes, nationalTradeGoodTypes, faunaTypes;
     static Tags particlesShadowLayer, particlesAirObjectLayer;
 
-    // What the sprites of a kind can do, and where they can face
+    // The actions and directions of a kind's sprites
     static Tags citizenActions, rotatingShooterActions, merchantActions, emissaryActions, leagueBoatActions;
     static Tags caravanActions, troopActions, generalActions, sapperActions, faunaActions;
     static Tags directions_8, directions_16, artsets, genders;

@@ -6,7 +6,7 @@
 namespace game {
 namespace {
 
-// What a victory adds to the loot of one resource. Either the defender's age decides, or, in the Ostrance way, the
+// The victory bonus on the loot of one resource. Either the defender's age decides, or, in the Ostrance way, the
 // attacker's age, how it compares with the defender's, and the stars.
 struct VictoryBonus {
     std::string_view resource;

@@ -17,7 +17,7 @@ enum class TagEnum : uint16_t;
 class WarSeasonButtonConfig;
 struct BundleReplacerConfig;
 
-// What each kind of setting is kept as. How it is read stands in SettingForms.cpp, under the same name.
+// The storage type of each kind of setting. SettingForms.cpp has its reader, under the same name.
 namespace setting {
 
 using Int = int32_t;

@@ -8,7 +8,7 @@
 // How the settings of each type and form are read from their node of the configuration.
 namespace game::setting {
 
-// What a value without which the game can't go on lacks; empty when all is well.
+// Returns the problem with a required value; empty when there is none.
 using Fault = std::string;
 
 // The "value" attribute. Missing or malformed, it gives the fallback.

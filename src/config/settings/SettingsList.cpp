@@ -37,7 +37,7 @@ std::string WriteForm(std::string_view form) {
     return isPair ? "0,0" : form == "RatingPromptDays" ? "14,30,322" : "";
 }
 
-// What a load would give the setting without its entry counts, where it was chosen on purpose.
+// The default is the value that a load without the entry would give, where that was chosen on purpose.
 template <class T>
 std::string WriteDefault(const T& builtIn, const T& ifAbsent) {
     return WriteSetting(ifAbsent == T{} ? builtIn : ifAbsent);

@@ -20,7 +20,7 @@ struct EntityList {
     uint32_t changes = 0;
 };
 
-// What others see of a list: it shows every later change, but changing the list during a walk is an error.
+// A live view of a list: it shows every later change, but changing the list during a walk is an error.
 template <class Entity>
 class EntityView {
   public:

@@ -34,7 +34,7 @@ struct BundleUtil {
     };
 
     static Compression ConvertDeviceToBundleCompression(int32_t deviceCompression);  // ScalabilityMgr::CompressionType
-    // What to download in its place, by default in that of the device's own.
+    // The bundle to download instead, by default instead of the device's own variant.
     static Compression GetPreferredCompressionType(std::optional<Compression> compression = std::nullopt);
 
     // How the bundles of a type are published.

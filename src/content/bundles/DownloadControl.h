@@ -35,7 +35,7 @@ class DownloadPermissions {
 };
 using DownloadPermissionsPtr = std::shared_ptr<DownloadPermissions>;
 
-// What all threads of a download share.
+// The state that all threads of a download share.
 class DownloadControl {
   public:
     // Both are called on the thread that fetched the file; what is there already is told on the one that starts.

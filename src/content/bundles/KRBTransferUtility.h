@@ -8,7 +8,7 @@
 
 namespace game {
 
-// What came of a transfer.
+// The result of a transfer.
 struct Response {
     double DurationSeconds = 0;  // of the last attempt
     std::string Exception;       // why it failed; empty: it succeeded

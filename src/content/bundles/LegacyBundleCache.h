@@ -13,7 +13,7 @@ class BXmlDocument;
 struct BXmlNode;
 struct BXmlNodeIterator;
 
-// What an older client called a bundle, and which of its files is still good.
+// A bundle's name in older clients, and which of its files is still good.
 struct LegacyBundleConfig {
     std::string name, version, contentHashV3;
 

@@ -38,7 +38,7 @@ struct UIAssetMgr {
     using AssetType = UIAssetConfig::AssetType;
     using TexturePtr = std::shared_ptr<engine::Texture>;
 
-    // What a picture is looked for in when its configuration names no atlas.
+    // The atlas that is searched when a picture's configuration names none.
     static constexpr std::string_view HUD_ATLAS = "HUD_Atlas_HD";
 
     static std::string GetAssetPath(std::string_view assetName, AssetType type);

@@ -16,7 +16,7 @@ namespace {
 constexpr float PIXELS_PER_INTERFACE_UNIT = 2, MOST_FRAMES_PER_SECOND = 1000;
 constexpr const char* SEPARATE_ALPHA = "_SeparateAlpha";  // ends the names of such shaders and textures
 
-// What this engine can show. The others are for other devices.
+// The formats that this engine supports. The others are for other devices.
 std::optional<engine::PixelFormat> GetEngineFormat(RVGTextureAsset::TextureFormat format) {
     using From = RVGTextureAsset::TextureFormat;
     using To = engine::PixelFormat;

@@ -10,7 +10,7 @@
 #include "core/log/Errors.h"
 #include "world/entity/EntityConfig.h"
 
-// What follows from the lists of the configuration.
+// Values derived from the configuration's lists.
 namespace game {
 
 struct BaseCrownPackage {

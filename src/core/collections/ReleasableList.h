@@ -22,7 +22,7 @@ class ReleasableList {
     ReleaseAction mReleaseAction;
 };
 
-// What a query returns: releases the list at the end of the scope that received it.
+// The result of a query: releases the list at the end of the scope that received it.
 //
 //     const auto units = grid.GetUnitsInArea(...);
 //     for (const auto& unit : units->List) ...

@@ -5,7 +5,7 @@
 
 namespace game {
 
-// What a state machine runs at an event of a state; it may be none. While it runs, it may put another in its own place.
+// An optional handler for an event of a state. It may replace itself while it runs.
 class StateHandler {
   public:
     using Function = std::function<void()>;

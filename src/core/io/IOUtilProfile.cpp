@@ -86,7 +86,7 @@ ProfileFile LoadProfile(std::string_view name, const std::string& path, pugi::xm
     return ProfileFile::Damaged;
 }
 
-// What can't be read may hold something for whoever looks into it.
+// An unreadable file is kept, because parts of it may still be recoverable.
 bool KeepDamagedProfileAside(const std::string& path) {
     std::error_code error;
     std::string aside = path + ".damaged";

@@ -69,7 +69,7 @@ class JsonValue {
         if (OwnsMemory()) FreeContents();
     }
 
-    // What is written between the braces is moved into the map or list, which only a mutable member allows.
+    // Values in the initializer list are moved into the map or list, which only a mutable member allows.
     struct Member;
     struct Item;
     static JsonValue MakeMap(std::initializer_list<Member> members);

@@ -50,7 +50,11 @@ bool LocalData::ReadStoredText(std::string& text) const {
             return true;
         }
         auto stored = IOUtil::ReadTextFile(mConfigFileName);
-        if (!stored) return false;
+        if (!stored) {
+            DBG::Log("LocalConfig.Load():  Exception! We are nuking the config, ex: {0} can't be read", DBG::ERROR,
+                     DBG::Main, mConfigFileName);
+            return false;
+        }
         text = std::move(*stored);
         if (text.empty()) {
             DBG::Log("LocalConfig.Load(): jsonString in file \"{0}\" is empty or null.", mConfigFileName);

@@ -2,7 +2,7 @@
 
 #include "core/log/DBG.h"
 
-// What DBG keeps for the log collector: the batch of reports and the recent events that errors are sent with.
+// DBG's state for the log collector: the batch of reports and the recent events that errors are sent with.
 namespace game::DBGReports {
 
 void AddToBatch(std::string_view message, DBG::LogSeverity severity, DBG::Category category,

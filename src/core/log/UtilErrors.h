@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-// What happens when nothing else has handled a failure.
+// Last-resort error handling.
 namespace game::Util {
 
 // Stops all saving, reports the error once, tells the player and ends the application. May be called on any thread.

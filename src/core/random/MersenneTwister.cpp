@@ -5,31 +5,6 @@
 
 namespace game {
 
-MersenneTwister::MersenneTwister(uint32_t seed) {
-    m_state[0] = seed;
-    for (uint32_t i = 1; i < SIZE; ++i) {
-        m_state[i] = 1812433253u * (m_state[i - 1] ^ (m_state[i - 1] >> 30)) + i;
-    }
-}
-
-void MersenneTwister::Generate() {
-    constexpr size_t SHIFT = 397;
-    for (size_t i = 0; i < SIZE; ++i) {
-        const uint32_t y = (m_state[i] & 0x80000000u) | (m_state[(i + 1) % SIZE] & 0x7fffffffu);
-        m_state[i] = m_state[(i + SHIFT) % SIZE] ^ (y >> 1) ^ (y & 1 ? 0x9908b0dfu : 0);
-    }
-    m_used = 0;
-}
-
-uint32_t MersenneTwister::Next() {
-    if (m_used == SIZE) Generate();
-    uint32_t y = m_state[m_used++];
-    y ^= y >> 11;
-    y ^= (y << 7) & 0x9d2c5680u;
-    y ^= (y << 15) & 0xefc60000u;
-    return y ^ (y >> 18);
-}
-
 double MersenneTwister::NextDouble() {
     const uint32_t high = Next() >> 5;
     const uint32_t low = Next() >> 6;

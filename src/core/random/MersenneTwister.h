@@ -1,17 +1,17 @@
 #pragma once
 
-#include <array>
-#include <cstddef>
 #include <cstdint>
+#include <random>
 
 namespace game {
 
-// MT19937 as its authors published it, with the draws that recorded battles depend on bit for bit.
+// MT19937 with range draws of our own. The standard distributions differ between libraries, and recorded battles depend
+// on every bit.
 class MersenneTwister {
   public:
-    explicit MersenneTwister(uint32_t seed);
+    explicit MersenneTwister(uint32_t seed) : m_engine(seed) {}
 
-    uint32_t Next();
+    uint32_t Next() { return static_cast<uint32_t>(m_engine()); }
     double NextDouble();                                            // [0, 1) with 53 bits: two outputs
     float NextFloat() { return static_cast<float>(NextDouble()); }  // 1 only by rounding
     int32_t NextBelow(int32_t limit);               // [0, limit); a limit of 1 or 0 gives 0 and takes no output
@@ -20,12 +20,9 @@ class MersenneTwister {
     float NextBetween(float min, float max) { return (max - min) * NextFloat() + min; }
 
   private:
-    static constexpr size_t SIZE = 624;
-    void Generate();
     int32_t Draw(int64_t min, int64_t max);
 
-    std::array<uint32_t, SIZE> m_state;
-    size_t m_used = SIZE;
+    std::mt19937 m_engine;
 };
 
 }  // namespace game

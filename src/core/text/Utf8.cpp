@@ -1,5 +1,7 @@
 #include "core/text/Utf8.h"
 
+#include <unicode/utf8.h>
+
 #include <cstdint>
 #include <cstring>
 
@@ -23,22 +25,9 @@ size_t SkipUtf8Ascii(std::string_view text, size_t i) {
 
 // Decodes the character at position i and moves past it, or past the longest start of a character that is there.
 char32_t DecodeUtf8(std::string_view text, size_t& i) {
-    const auto lead = static_cast<unsigned char>(text[i++]);
-    if (lead < 0x80) return lead;
-    if (lead < 0xC2 || lead > 0xF4) return UTF8_MALFORMED;
-    const int more = lead < 0xE0 ? 1 : lead < 0xF0 ? 2 : 3;
-    char32_t character = lead & (0x3F >> more);
-    for (int k = 0; k < more; ++k) {
-        if (i >= text.size()) return UTF8_MALFORMED;
-        const auto next = static_cast<unsigned char>(text[i]);
-        // The second byte rules out overlong forms, surrogates and what lies beyond U+10FFFF.
-        const unsigned low = k > 0 ? 0x80 : lead == 0xE0 ? 0xA0 : lead == 0xF0 ? 0x90 : 0x80;
-        const unsigned high = k > 0 ? 0xBF : lead == 0xED ? 0x9F : lead == 0xF4 ? 0x8F : 0xBF;
-        if (next < low || next > high) return UTF8_MALFORMED;
-        character = character << 6 | (next & 0x3F);
-        ++i;
-    }
-    return character;
+    UChar32 character = 0;
+    U8_NEXT(text.data(), i, text.size(), character);
+    return character < 0 ? UTF8_MALFORMED : static_cast<char32_t>(character);
 }
 
 }  // namespace

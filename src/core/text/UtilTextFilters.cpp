@@ -2,6 +2,7 @@
 
 #include <unicode/uchar.h>
 
+#include <unicode/utf8.h>
 #include <vector>
 
 #include "core/log/DBG.h"
@@ -111,6 +112,18 @@ std::string Capitalized(std::string_view text) {
 char32_t FilterOutUnsupportedEmojis(std::string_view, int, char32_t addedChar) {
     const bool isSurrogate = addedChar >= 0xD800 && addedChar <= 0xDFFF;
     return isSurrogate || addedChar > 0xFFFF ? 0 : addedChar;
+}
+
+std::string RemoveInvisibleCharacters(std::string_view text) {
+    std::string visible;
+    for (size_t next = 0; next < text.size();) {
+        const size_t start = next;
+        UChar32 character = 0;
+        U8_NEXT(text.data(), next, text.size(), character);
+        if (!u_hasBinaryProperty(character, UCHAR_DEFAULT_IGNORABLE_CODE_POINT))
+            visible += text.substr(start, next - start);
+    }
+    return visible;
 }
 
 }  // namespace game::Util

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-// What players type is checked and filtered with these. Lengths count UTF-16 units, as everywhere in the game; an emoji
+// Checks and filters for text that players type. Lengths count UTF-16 units, as everywhere in the game; an emoji
 // is a character that takes two.
 namespace game::Util {
 
@@ -22,5 +22,8 @@ char32_t FilterOutUnsupportedEmojis(std::string_view text, int charIndex, char32
 // The two filters with a list of one's own, one word a line.
 std::string MaskWords(std::string_view text, std::string_view wordList);
 bool ContainsWord(std::string_view text, std::string_view wordList);
+
+// Removes the characters that draw nothing, such as zero-width spaces and direction marks.
+std::string RemoveInvisibleCharacters(std::string_view text);
 
 }  // namespace game::Util

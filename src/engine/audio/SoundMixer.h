@@ -14,7 +14,7 @@ struct SoundSamples {
     size_t Count() const { return frames.size() / 2; }
 };
 
-// What the device's thread plays. Guarded by the mixer's lock.
+// The voices that the audio thread plays. Guarded by the mixer's lock.
 struct Voice {
     std::shared_ptr<AudioClip> clip;
     double position = 0;  // in frames

@@ -24,7 +24,7 @@ std::string Base64Of(const unsigned char* bytes, int size) {
     return {reinterpret_cast<char*>(text), static_cast<size_t>(EVP_EncodeBlock(text, bytes, size))};
 }
 
-// What a server answers to a key proves that it speaks the protocol.
+// The server's answer to the key proves that it speaks the protocol.
 std::string AcceptFor(const std::string& key) {
     const std::string text = key + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";
     unsigned char digest[EVP_MAX_MD_SIZE];

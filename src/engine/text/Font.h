@@ -17,7 +17,8 @@ namespace engine {
 struct FontFiles {
     std::string regular = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
     std::string bold = "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf";
-    std::vector<std::string> fallbacks;  // asked in this order for characters that the others lack
+    // Asked in this order for characters that the others lack. This one has Chinese and Japanese.
+    std::vector<std::string> fallbacks{"/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf"};
     friend bool operator==(const FontFiles&, const FontFiles&) = default;
 };
 const FontFiles& CurrentFontFiles();

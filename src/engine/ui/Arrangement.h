@@ -39,7 +39,7 @@ class Arrangement : public Component {
     void ReadOrder(const TemplateAttributes& attributes);  // sort= and hide-inactive=
     // The children that it arranges, in their order.
     std::vector<SceneObject*> GetChildList() const;
-    // What the children last took up, in the coordinates of its object.
+    // The children's bounds at the last layout, in this object's coordinates.
     Rect ContentRect() const { return m_content; }
 
     void OnChildChanged() {

@@ -36,6 +36,7 @@ void Button::OnCloned(const CloneMap& map) {
 
 void Button::SetNormalSprite(std::string_view name) {
     Init();
+    if (hoverSprite == m_normalSprite) hoverSprite = name;  // a button without a hover picture of its own
     m_normalSprite = name;
     Show();
 }

@@ -13,7 +13,7 @@ struct TextSymbol;
 
 // Text with its marks taken out: [RRGGBB] and [RRGGBBAA] change the colour until [-], [c] to [/c] keeps colours from
 // being tinted by the label's own, [b], [i], [u], [s] set the form until their [/b] and so on, and [name] is a symbol.
-// What is none of these stays as it stands.
+// Any other text is left unchanged.
 struct MarkedText {
     enum Form : uint8_t { PLAIN = 0, BOLD = 1, SLANTED = 2, UNDERLINED = 4, STRUCK = 8, UNTINTED = 16, COLORED = 32 };
     struct Span {  // from this byte of the text up to the next span's

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// What a widget shows: quads around its own origin, in runs of one texture, and their last placement on the canvas.
+// A widget's geometry: quads around its own origin, in runs of one texture, and their last placement on the canvas.
 // A copied widget starts without any and builds its own.
 class Quads {
   public:

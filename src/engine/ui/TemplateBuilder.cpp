@@ -57,7 +57,7 @@ TemplateNode* FindSlot(TemplateNode& node) {
     return nullptr;
 }
 
-// What is used goes where the part says `slot`, or behind the part's own children.
+// The children go where the part says `slot`, or behind the part's own children.
 void FillSlot(TemplateNode& part, std::vector<TemplateNode> children) {
     TemplateNode* slot = FindSlot(part);
     if (!slot) {
@@ -174,7 +174,7 @@ SceneObject* TemplateBuilder::Build(const TemplateNode& written, SceneObject* pa
     for (const std::string& style : node.styles) ApplyStyle(style, node, attributes, 0);
     for (const auto& [key, value] : node.attributes) attributes.Set(key, value);
 
-    // What has no name can't be taken for something that has one.
+    // Unnamed objects must not be found by name.
     const std::string name = node.name.empty() ? "(" + node.kind + ")" : node.name;
     SceneObject* object = parent ? SceneObject::Create(name, parent) : SceneObject::CreateInactive(name);
     object->SetLayer(TemplateKinds::LAYER);
@@ -211,7 +211,7 @@ void TemplateBuilder::AddPart(SceneObject& object, const TemplateNode& from, con
     Build(part, &object);
 }
 
-// What some kinds bring along, so that a window needn't spell it out.
+// Default children of some kinds, so that a template needn't spell them out.
 void TemplateBuilder::AddParts(SceneObject& object, const TemplateNode& node, const TemplateAttributes& attributes) {
     const std::string& kind = node.kind;
     const auto own = [&](const char* key, const char* as) {

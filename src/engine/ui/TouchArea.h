@@ -23,7 +23,7 @@ class TouchArea : public Component {
     void OnDisable() override;
 };
 
-// What a component may hear of touches on its object. Components hear it in their order on the object.
+// Touch callbacks for the components of an object. They are called in the components' order.
 class TouchTarget {
   public:
     virtual ~TouchTarget() = default;

@@ -22,7 +22,7 @@ struct Hit {
     int depth;  // the larger, the nearer; see Widget::DrawOrder
 };
 
-// What a touch at a point would reach, the nearest first, after the filter.
+// Returns the objects that a touch at the point would hit, nearest first, after filtering.
 std::vector<Hit> HitsAt(Vector2 point);
 SceneObject* HitAt(Vector2 point);  // the nearest; may be missing
 

@@ -85,7 +85,7 @@ void UiTree::EmitPanel(Panel& panel, int outerClip) {
     panel.m_own.drawOrder = order();
     panel.m_own.listing = s_listing;
     s_shown.push_back({&panel, clip});
-    // What the panel itself takes lies below all that it holds.
+    // The panel's own touch area lies below all of its children.
     auto* touch = panel.GetComponent<TouchArea>();
     if (touch && touch->IsActiveAndEnabled()) s_touchables.push_back({touch, clip, order()});
 

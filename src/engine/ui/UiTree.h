@@ -12,7 +12,7 @@ class Panel;
 class ScrollView;
 class TouchArea;
 
-// What the canvas's widgets share: who is shown in which order, and what waits for the layout stage. For the widget
+// State shared by the canvas's widgets: the drawing order and the pending layout work. For the widget
 // kit's own sources.
 class UiTree {
   public:
@@ -42,7 +42,7 @@ class UiTree {
     static void Draw();
     static void TellSafeArea();
 
-    // What waits for the layout stage. What is gone or inactive by then is left out.
+    // Pending layout work. Objects that are destroyed or inactive by then are skipped.
     static void AddAnchored(Widget* widget);
     static void AddResized(Widget* widget) { s_resized.push_back(widget); }
     static void AddWatched(Widget* widget) { s_watched.push_back(widget); }

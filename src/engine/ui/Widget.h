@@ -106,7 +106,7 @@ class Widget : public Component, public Tintable {
     bool m_stale = true;
     uint32_t m_rectVersion = 1;
 
-    // What a copy doesn't take over.
+    // State that a copy doesn't inherit.
     struct Own {
         Own() = default;
         Own(const Own&) {}

@@ -47,7 +47,10 @@ Rect WorldWidgets::WorldArea() const {
     constexpr float REACH = 450;  // nothing over an entity is larger
     if (m_widgets.empty()) return {};
     const Vector2 center = Object().Position().XY();
-    const float reach = REACH * std::abs(Object().LossyScale().x);
+    float farthest = 0;  // buttons may be moved away, to stay on the screen
+    for (const TouchArea* area : m_areas)
+        farthest = std::max(farthest, (area->Object().Position().XY() - center).Length());
+    const float reach = farthest + REACH * std::abs(Object().LossyScale().x);
     return {center.x - reach, center.y - reach, 2 * reach, 2 * reach};
 }
 

@@ -22,7 +22,7 @@ class WorldWidgets final : public Drawable {
     void OnDisable() override;
 
     static const std::vector<WorldWidgets*>& All();  // that are active
-    // What the main camera shows at a point of the canvas, the nearest first.
+    // Returns the world widgets under a point of the canvas, nearest first.
     static void AddHits(Vector2 point, std::vector<Touches::Hit>& hits);
 
   private:

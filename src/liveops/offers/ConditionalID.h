@@ -5,7 +5,7 @@
 
 namespace game {
 
-// What a conditional sale can wait for. The server sends the numbers.
+// The triggers of a conditional sale. The server sends the numbers.
 enum class ConditionalID : int32_t {
     SalePurchased,
     PackagePurchased,

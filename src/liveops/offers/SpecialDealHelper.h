@@ -12,7 +12,7 @@ namespace game {
 
 struct BXmlNode;
 
-// What a special deal puts into the player's hands, and its price.
+// The contents and the price of a special deal.
 class SpecialDealHelperConfig {
   public:
     using Amounts = std::vector<std::pair<TagEnum, int32_t>>;

@@ -8,7 +8,7 @@
 
 namespace game {
 
-// What the levels of a valued customer add to stats, and how far the player has come.
+// The stat bonuses of the VIP levels, and the player's progress.
 struct VipBonusConfig {
     PENDING("the store for valued customers: its levels");
     static int32_t CurrentLevel() { return 0; }

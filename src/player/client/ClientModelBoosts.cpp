@@ -8,7 +8,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/rules/UtilItemKinds.h"
 
-// What makes the player's next battle easier, and the loot that the command post keeps of the last ones.
+// Boosts for the player's next battle, and the loot that the command post keeps from earlier ones.
 namespace game {
 
 bool ClientModel::HasBoost(TagEnum boost) const {

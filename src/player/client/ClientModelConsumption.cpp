@@ -15,7 +15,7 @@
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilResourceMessages.h"
 
-// What the last attack won and cost comes home.
+// Applies the gains and losses of the last attack at home.
 namespace game {
 
 namespace {
@@ -133,7 +133,7 @@ void CountStolenTradeGoods(TagEnum good, int32_t count) {
         home->UpdateEventProgress(TagEnum::event_collect_diamonds_and_ntgs, count);
 }
 
-// What finds no room is lost.
+// Loot that doesn't fit is lost.
 void BringHomeTradeGoods(PlayerModel& player, const TagCounts& goods, const BootyReport& report) {
     for (const auto& [good, count] : goods) {
         const int32_t held = player.GetTotalStat(good), cap = player.GetTotalMaxStat(TagEnum::COLLECTIBLES);

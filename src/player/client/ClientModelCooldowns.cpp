@@ -2,7 +2,7 @@
 #include "config/settings/GlobalVars.h"
 #include "player/PlayerModel.h"
 
-// What must wait until it can be done again. Videos and discounts go by the real clock, the rest by the game's.
+// Cooldowns. Videos and discounts use the real clock, the others use game time.
 namespace game {
 
 namespace {

@@ -21,7 +21,7 @@
 #include "social/leagues/LeagueObj.h"
 #include "world/upgrades/StatsHelper.h"
 
-// What a player owns and has reached, apart from what the game server keeps: the fields of ClientModel. Times are
+// The fields of ClientModel: the player's possessions and progress, apart from server-held data. Times are
 // seconds since 1970. The names are those of the saved player.
 namespace game {
 
@@ -37,7 +37,7 @@ struct PlayerProgress {
     TagCounts m_serverDeals;  // what the server counts for special deals, by the stat that ends each
     TagEnum m_nation = TagEnum::DEFAULT, m_desiredNation = TagEnum::DEFAULT;
 
-    // What is held
+    // Possessions
     TagCounts m_boostInventory, m_spellInventory, m_spellLevels;
     TagCounts m_spellsUsed;                                          // in a battle that doesn't use them up
     TagCounts m_retrainArmy, m_retrainSpells, m_retrainMercenaries;  // lost in the last attack
@@ -58,7 +58,7 @@ struct PlayerProgress {
     int32_t m_currentBaseLayout = 0, m_currentWorldWarLayout = 0;
     std::vector<double> m_mapEditTimes;  // of each home layout, then of each war layout
 
-    // What the player hasn't seen yet
+    // Unseen news
     int32_t m_unseenDefenseHistories = 0, m_unseenAttackHistories = 0, m_unseenBattleNotifs = 0;
     bool m_notification_preference = false;
     std::vector<TagEnum> m_notification_settings;  // kinds that are switched off
@@ -112,7 +112,7 @@ struct PlayerSession {
 
     std::vector<TagEnum> m_troopTacticsUsed;  // in the last battle, until the stronghold has taken note
 
-    // What allies have given: taken along from home, and for the city in a world war
+    // Donations from allies: for attacks, and for the city's defence in a world war
     std::vector<TroopModel> m_donatedTroopsAtHome;
     std::optional<std::vector<TroopModel>> m_donatedWorldWarDefenders;
     std::vector<SpellBucket> m_donatedWorldWarTroopSpells;

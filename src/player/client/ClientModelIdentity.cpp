@@ -11,7 +11,7 @@
 #include "player/session/Player.h"
 #include "player/session/PlayerStatusModel.h"
 
-// Who the player is, and since when.
+// The player's identity and start time.
 namespace game {
 
 int32_t ClientModel::GetAge() const {

@@ -5,7 +5,7 @@
 #include "player/PlayerModel.h"
 #include "progression/collections/Collectible.h"
 
-// What the player has done over the whole game, and the luck of finding trade goods.
+// Lifetime stats, and the marble bags that decide trade-good drops.
 namespace game {
 
 void ClientModel::UpdateLifetimeQuestResetPoint(TagEnum stat, int32_t delta) {

@@ -61,7 +61,7 @@ void ClientModel::LoadOldOfferView(const JsonValue& blob) {
         hashes->push_back(hash);
 }
 
-// What follows from several entries, or from attributes.
+// Values derived from several entries, or from attributes.
 void ClientModel::LoadDerivedState(const JsonValue& blob) {
     if (blob.Has("name64") || blob.Has("name")) m_id.name = Util::RetrieveUserGeneratedData(blob, "name64", "name");
 

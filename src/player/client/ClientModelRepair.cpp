@@ -10,7 +10,7 @@
 #include "world/boosts/BoostHelperConfig.h"
 #include "world/entity/EntityConfig.h"
 
-// What older clients saved, brought into today's form.
+// Migrates records of older clients to the current form.
 namespace game {
 
 void ClientModel::ConvertFtueStats() {

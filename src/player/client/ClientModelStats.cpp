@@ -20,7 +20,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/rules/UtilResources.h"
 
-// What a player has, and how it changes.
+// Reading and changing the player's stats.
 namespace game {
 
 namespace {
@@ -103,7 +103,7 @@ bool ClientModel::CanHoldMoreResource(TagEnum stat) const {
     return pm.GetTotalStat(stat) < GetTotalMaxStat(stat);
 }
 
-// What is kept as a stat for want of room goes to the storages first. Away from home the change waits as a stat: the
+// Overflow kept as a stat is moved to the storages first. Away from home the change waits as a stat: the
 // storages that stand there are somebody else's.
 void ClientModel::AddToResource(TagEnum stat, int64_t change, int32_t& overflow) {
     overflow = 0;

@@ -20,7 +20,7 @@ TagEnum StatOfKind(TagEnum kind, const char* suffix) {
     return Tag::GetTagFromString(Tag::GetStringFromTag(kind) + suffix, true);
 }
 
-// What buildings allow.
+// Limits set by buildings.
 TagEnum LimitOfKind(TagEnum kind) {
     return Tag::GetTagFromString("LEVEL_" + ToUpperLetters(Tag::GetStringFromTag(kind)), true);
 }

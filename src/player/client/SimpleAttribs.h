@@ -9,7 +9,7 @@ namespace game {
 
 class JsonValue;
 
-// What a player's state keeps as text by name: age, alliance, nation, the running guided sequence, a few times.
+// The player's named text attributes: age, alliance, nation, the running guided sequence, a few times.
 class SimpleAttribs {
   public:
     SmallerDictionary<std::string, std::string> attribs;

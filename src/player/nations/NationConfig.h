@@ -23,7 +23,7 @@ struct NationConfig {
     static std::vector<NationConfig> GetManyByXml(const BXmlNodeIterator&) { return {}; }
     static const NationConfig* Get(TagEnum nation);  // null without a definition
     static std::string GetDisplayName(TagEnum nation) { return ToText(nation); }
-    // What the names of an entity's pictures begin with; empty for the common ones.
+    // The prefix of an entity's picture names; empty for the common ones.
     static std::string GetBuildingArtSetPrefix(const EntityController&) { return {}; }
     static std::string GetArtSetPrefix(const EntityController&) { return {}; }
     static std::string GetArtSetPrefix();  // of the home player's troops

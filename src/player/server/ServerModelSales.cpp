@@ -11,7 +11,7 @@
 #include "ui/popups/GlobalMessage.h"
 #include "world/rules/UtilItemKeys.h"
 
-// What was bought from sales, and what of it is still on its way.
+// Purchases from sales, including those that are still pending.
 namespace game {
 
 namespace {

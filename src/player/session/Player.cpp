@@ -12,7 +12,7 @@
 namespace game {
 
 namespace {
-// What this device keeps of a player's choices, with their names in its profile.
+// The player's choices that this device stores, with their keys in the profile.
 constexpr const char *MUSIC = "music", *SOUND = "sound", *GOOGLE_PROMPT = "GooglePlayPrompt",
                      *PRELOAD = "PreloadPermission", *EVENT_LOC = "EventLocPermission";
 
@@ -45,7 +45,7 @@ void Player::LoadPayerData(const JsonValue& data) {
     m_payer.lastPayment = data["lastp"].ToText(m_payer.lastPayment);
     if (data["pendingattack"].ToBool()) GlobalVars::isUnderAttack = true;
 
-    // What was paid, and when, stays out of a log that may leave the device.
+    // Payment amounts and times stay out of a log that may leave the device.
     std::string log = "[Player] Player logged in as " + std::to_string(id());
     const auto tell = [&](const char* key, const char* what, const std::string& value) {
         if (data.Has(key)) log += "\n[Player] Setting user " + std::string(what) + " with value: " + value;

@@ -137,7 +137,7 @@ JsonValue WriteDefensiveCoalitions(const ClientModel& model, Occasion occasion) 
     return SomeToSaved(home->sm.GetActiveCoalitionsAndLevels(), Util::IsDefensiveCoalition);
 }
 
-// What allies gave for a world war is the war's: only the record of a battle keeps it, and only a replay reads it.
+// World-war donations belong to the war: only the record of a battle keeps it, and only a replay reads it.
 JsonValue WriteWarDefenders(const ClientModel& model, Occasion occasion) {
     if (!occasion.isWorldWar || !model.m_donatedWorldWarDefenders) return {};
     JsonValue saved = JsonValue::MakeList();

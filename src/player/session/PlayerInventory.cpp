@@ -20,7 +20,7 @@
 
 namespace game {
 
-// What one mail with items is turned into.
+// The result of converting one mail with items.
 struct PlayerInventory::Rebuild {
     const JsonValue& mail;
     bool hasStronghold = false, refreshStronghold = false;
@@ -87,7 +87,7 @@ int32_t PlayerInventory::ClaimsInFlight(std::string_view key) const {
     return claims ? *claims : 0;
 }
 
-// What is claimed here and not yet known there would come back.
+// A claim that the server doesn't know of yet would otherwise reappear.
 bool PlayerInventory::IsInventoryUpdateOpen() const {
     return !GlobalVars::requestingInventoryUpdate && GlobalVars::SpeedUpInFlight <= 0 &&
            GlobalVars::ManualsInFlight <= 0;

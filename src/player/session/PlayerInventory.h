@@ -17,7 +17,7 @@ namespace game {
 
 class EntityController;
 
-// What lies in a player's inbox: messages, and items that wait to be claimed. Troop tactics among the items belong to
+// The player's inbox: messages, and items that wait to be claimed. Troop tactics among the items belong to
 // the stronghold as soon as one stands; archive items are counted apart.
 //
 // Entries are maps as the server sends them. That of an item holds "inventory", a map of its key to its value.

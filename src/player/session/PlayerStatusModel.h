@@ -16,7 +16,7 @@ namespace game {
 class JsonValue;
 struct AttackCandidate;
 
-// What others see of a player, and what protects the player from them. The server keeps it apart from the player's
+// The public part of a player's state, including attack protection. The server keeps it apart from the player's
 // state: opponents are picked by it, and the attacker's client changes it while an attack runs. Times are real seconds
 // since 1970.
 class PlayerStatusModel final : public LocalNotifSource {

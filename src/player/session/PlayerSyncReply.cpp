@@ -37,7 +37,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 
-// What a reply of the server changes, in the order in which it is applied. A missing entry leaves things as they are.
+// Applies a sync reply, key by key in a fixed order. A missing key changes nothing.
 namespace game {
 
 namespace {
@@ -205,7 +205,7 @@ void ApplyGift(PlayerModel& pm, const JsonValue& gift) {
         names.push_back(NameOfCrownGift(pm, quantity));
     else if (gift["item"].ToText() == "SPECIALDEALS" && gift["specialDealsList"].IsList())
         names = NamesOfGivenDeals(gift["specialDealsList"]);
-    if (names.empty() || (isCrowns && quantity < 0)) return;
+    if (isCrowns && quantity < 0) return;
     ShowSyncPopup("popup_gift_received_title",
                   SyncText(names.size() > 1 ? "multiple_deals_received" : "popup_gift_received",
                            NumericFormatter::ToDelimitedString(quantity), fmt::format("{}", fmt::join(names, ", "))));

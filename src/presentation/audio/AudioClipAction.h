@@ -5,7 +5,7 @@
 
 namespace game {
 
-// What happens to a thing when it sounds. The numbers are part of the sounds' keys.
+// The event that a sound belongs to. The numbers are part of the sounds' keys.
 enum class AudioClipAction : uint8_t {
     Tap,
     Attack,

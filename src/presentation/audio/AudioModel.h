@@ -18,7 +18,7 @@ namespace game {
 
 using AudioClipRef = std::shared_ptr<engine::AudioClip>;
 
-// What a source plays.
+// The clip that a source plays.
 class AudioModel {
   public:
     virtual ~AudioModel() = default;

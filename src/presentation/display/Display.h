@@ -20,7 +20,7 @@ class DisplayConfig;
 class EntityController;
 struct DisplayAssetConfig;
 
-// What an entity looks like. Below the display root hang named children, each with the sprites of the state that was
+// An entity's visuals. The display root has named children, each with the sprites of the state that was
 // built in it last: "default" has the main state, "secondary" what lies over it, such as scaffolding. Units have a body
 // instead, chosen by what they do. The root glides between the fixed steps and turns with the unit.
 class Display final : public engine::Component {

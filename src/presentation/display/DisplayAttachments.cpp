@@ -15,7 +15,7 @@
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "world/entity/EntityController.h"
 
-// What the definition hangs onto an entity besides its states: shadow, dust, fill, glows, the level of a general.
+// Attachments that are independent of an entity's state: shadow, dust, fill, glows, a general's level.
 namespace game {
 
 namespace {

@@ -33,7 +33,7 @@ struct DisplayAssetConfig {
     static std::vector<std::shared_ptr<DisplayAssetConfig>> GetManyByXml(const BXmlNodeIterator& nodes);
 };
 
-// What the entities of a kind look like in each of their states. Shared by all of them.
+// The visuals of a kind in each of its states. Shared by all entities of the kind.
 class DisplayConfig {
   public:
     using Assets = std::vector<std::shared_ptr<DisplayAssetConfig>>;

@@ -84,7 +84,6 @@ void ChangeDisplayStateHelper::PlayAction(const SpriteConfig& config, TagEnum ac
 void ChangeDisplayStateHelper::Show(const ConfigMgr::Config& config, TagEnum action, const Manner& manner) {
     if (!config || !config->HasPath()) return HideBody();
     UpdateCurrentBodyDisplay(*config, ec.GetArtset(), ec.GetLevel(), manner.teamColor, manner.z);
-    if (m_currentBodyDisplay) m_currentBodyDisplay->SetActive(true);
     const TagEnum direction = Direction();
     if (manner.always || manner.restarts || action != m_lastAction || direction != m_lastDirection)
         PlayAction(*config, action, direction, manner.restarts);

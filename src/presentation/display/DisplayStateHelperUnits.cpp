@@ -15,7 +15,7 @@
 #include "world/entity/EntityConfig.h"
 #include "world/entity/HelperForwards.h"
 
-// What each sort of entity does with its body.
+// Body animation for each sort of entity.
 namespace game {
 
 void ChangeDisplayStateHelper::ChangeTroopDisplayState(TagEnum action) {

@@ -90,7 +90,7 @@ engine::SceneObject* MakeImageObject(const ImageConfig& image) {
     }
 }
 
-// Whoever had it before may have left it mirrored, fading or blinking.
+// The previous user may have left it mirrored, fading or blinking.
 void MakeFresh(engine::SceneObject& object) {
     engine::Tween::StopAll(&object);
     StripEffects(object);
@@ -238,7 +238,7 @@ GuitarPickControllerV2* EntityFactory::GetGuitarPickV2(EntityController& entity,
     return pick;
 }
 
-// Whoever still holds the pick sees that it is nobody's now.
+// A remaining holder of the pick sees that it has no owner now.
 void EntityFactory::DismissGuitarPick(engine::SceneObject& pick, bool pool) {
     auto* controller = pick.GetComponent<GuitarPickController>();
     if (!pool || !controller) return pick.Destroy();

@@ -146,6 +146,9 @@ void GameInputArbitrator::DisableInput() {
 void GameInputArbitrator::EndOfFrameUpdate(float deltaTime) {
     WithCamera([deltaTime](auto& camera) { camera.EndOfFrameUpdate(deltaTime); });
     ExecuteKeyboardCommand();
+    // Presses on widgets and typing never reach the finger observers, but they are input too.
+    const engine::InputState& input = engine::Input::Current();
+    if (!input.touches.empty() || !input.keys.empty()) GlobalVars::lastInputTime = Main::GetLocalTime();
 }
 
 bool GameInputArbitrator::HasBeenIdle() {

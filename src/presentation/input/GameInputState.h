@@ -13,7 +13,7 @@ namespace game {
 
 class EntityController;
 
-// What GameInputArbitrator holds.
+// The state of GameInputArbitrator.
 struct GameInputState {
     using EntityRef = engine::Ref<EntityController>;
 

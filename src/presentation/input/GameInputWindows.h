@@ -1,12 +1,12 @@
 #pragma once
 
-// What touches of the world ask the windows, and tell them.
+// Calls from world input into the windows.
 namespace game::GameInputWindows {
 
 // The alliance laws and the library are seen by a camera of their own.
 bool IsLawsCameraInUse();
 void OnHomeTap();
-// What is being bought or placed out of the market, the inventory and the attack history.
+// Cancels purchases and placements that began in the market, the inventory and the attack history.
 void CancelPurchases();
 
 }  // namespace game::GameInputWindows

@@ -8,6 +8,7 @@
 #include "engine/ui/TouchArea.h"
 #include "engine/ui/Widget.h"
 
+#include "engine/NativeAlert.h"
 #include "liveops/rails/RailStep.h"
 #include "liveops/rails/RailsMgr.h"
 #include "ui/manager/WinMgr.h"
@@ -61,6 +62,7 @@ bool InputFilter::IsWhiteListed(const engine::Touches::Hit& hit) {
 }
 
 void InputFilter::ProcessRaycastHits(Hits& hits) {
+    if (engine::NativeAlert::Current()) return;
     if (!RailsMgr::IsEnabled() || GlobalVars::inPersistenceError || WinMgr::IsPopupUp()) return;
     const RailStep* step = RailsMgr::CurrentStep();
     if (!step || step->HasTags(TagEnum::allow_freedom)) return;

@@ -8,6 +8,8 @@
 #include "config/settings/GlobalVars.h"
 #include "core/log/DBG.h"
 #include "engine/Camera.h"
+#include "engine/SceneObject.h"
+#include "engine/Sprite.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
 #include "presentation/display/IsoTransform.h"
@@ -21,7 +23,7 @@ namespace {
 
 constexpr float SMALLEST_HALF_SIZE = 0.15f, TINY_BOX = 1.5f;
 
-// What all touch squares of one query share.
+// The values shared by all touch squares of one query.
 struct TouchQuery {
     engine::Vector2 point, up;
     float pad = GlobalVars::TouchPadding;
@@ -51,6 +53,43 @@ bool IsBetterHit(const EntityController& ec, const InputHandlerHelper::Intersect
     if (!at.isMoving && best.at.isMoving) return false;
     if (at.isTiny != best.at.isTiny) return at.isTiny;
     return at.penetrationDist > best.at.penetrationDist;
+}
+
+// Whether the point lies on the part of the picture that rises above the footprint, such as a roof or a tree's crown.
+// That part is taken to be half an ellipse, a little narrower than the footprint.
+bool CoversWithPicture(const EntityController& ec, engine::Vector2 point) {
+    constexpr float WIDTH_SHARE = 0.8f;
+    if (!ec.isobody || !ec.display || !ec.display->display || ec.display->IsHidden() || ec.HasTag(TagEnum::road))
+        return false;
+    const engine::Vector2 foot = IsoTransform::iso2Screen(ec.isobody->position()).XY();
+    const float halfWidth = IsoTransform::iso2Screen({ec.isobody->box().x, 0, 0}).x * WIDTH_SHARE;
+    if (point.y < foot.y || std::abs(point.x - foot.x) > halfWidth) return false;
+    std::vector<engine::Sprite*> sprites;
+    ec.display->display->GetComponentsInChildren(sprites);
+    // The largest picture is the body; smoke and flags are smaller.
+    engine::Rect body;
+    for (const engine::Sprite* sprite : sprites)
+        if (const engine::Rect area = sprite->WorldArea(); area.width * area.height > body.width * body.height)
+            body = area;
+    const float height = body.y + body.height - foot.y;
+    return body.height > 0 && height > 0 &&
+           engine::Vector2{(point.x - foot.x) / halfWidth, (point.y - foot.y) / height}.Length() <= 1;
+}
+
+// The nearest entity whose picture covers the screen position.
+EntityController* GetPictureHit(engine::Vector2 screenPos) {
+    const engine::Camera* camera = engine::Camera::Main();
+    if (!camera) return nullptr;
+    const engine::Vector2 point = camera->ScreenToWorld(screenPos).XY();
+    const auto distanceOf = [](const EntityController& ec) {
+        return ec.isobody->position().x + ec.isobody->position().y;
+    };
+    EntityController* nearest = nullptr;
+    for (const auto& ec : TagQuery::All(TagEnum::selectable))
+        if (ec && CoversWithPicture(*ec, point) && ec->CanBeSelected() &&
+            (!nearest || distanceOf(*ec) < distanceOf(*nearest)))
+            nearest = ec.Get();
+    return nearest;
 }
 
 }  // namespace
@@ -113,6 +152,7 @@ EntityController* InputHandlerHelper::pickObject(const IInput& finger, EntityCon
 
 EntityController* InputHandlerHelper::pickObject(engine::Vector2 screenPos, EntityController* currentSelection) {
     EntityController* ec = GetBestHit(screenPos, currentSelection);
+    if (!ec) ec = GetPictureHit(screenPos);
     if (!ec || ec->GetComponent<InputHandler>()) return nullptr;
     const GroupChild& group = ec->GetGroupChild();
     return group.isChild ? group.parent.Get() : ec;

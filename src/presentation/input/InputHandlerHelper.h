@@ -21,7 +21,7 @@ struct InputHandlerHelper {
     static engine::Vector3 GetIsoPos(engine::Vector2 screenPos);
     static bool DoesIntersect(engine::Vector2 queryPos, const EntityController& ec, float pad, float cornerRadius,
                               engine::Vector2 baseScreenUpOffset, Intersection& result);
-    // Whatever else is hit goes before the current selection: tapping a crowd leads on to the next.
+    // Any other hit takes priority over the current selection, so repeated taps cycle through a crowd.
     static EntityController* GetBestHit(engine::Vector2 screenPos, EntityController* currentSelection);
     static std::vector<engine::Ref<EntityController>> GetCitizens(engine::Vector2 screenPos);
     // Of a part of a group, the whole; nothing for what handles clicks itself.

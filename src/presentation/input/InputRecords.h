@@ -7,11 +7,11 @@
 #include "core/collections/SmallerDictionary.h"
 #include "engine/Math.h"
 
-// What the player's fingers and mouse do, as records that are updated in place for as long as the touch lasts.
+// Finger and mouse records. They are updated in place while the touch lasts.
 // Positions are pixels from the lower left corner.
 namespace game {
 
-// What a touch can lie on.
+// The layers that a touch can be on.
 struct InputLayers {
     static constexpr int HUD = 5;          // windows and the HUD
     static constexpr int UITemplates = 6;  // what hangs on the things of the world: picks, bars, arrows

@@ -9,7 +9,7 @@
 
 #include "presentation/sprites/ConfigMgr.h"
 
-// What the source files of ConfigMgr share.
+// Internal helpers shared by ConfigMgr's source files.
 namespace game {
 
 // The answers of one family of lookups, also those that are null. Questions that only hash alike stay apart.

@@ -9,7 +9,7 @@ namespace game {
 
 struct BXmlNode;
 
-// What a building can research, and what it costs to research two things at once.
+// The research that a building offers, and the price of a second research slot.
 class ArmoryHelperConfig {
   public:
     explicit ArmoryHelperConfig(const BXmlNode& node);

@@ -17,7 +17,7 @@ struct CoalitionTroopConfig {
     static std::vector<CoalitionTroopConfig> GetManyByXml(const BXmlNodeIterator& nodes);
 };
 
-// What a coalition gives on each level, and what researching that level takes. Levels count from 1; one that the
+// A coalition's bonuses and research costs for each level. Levels count from 1; one that the
 // coalition doesn't have gives and takes nothing.
 class CoalitionHelperConfig {
   public:

@@ -9,7 +9,7 @@
 
 namespace game {
 
-// What the player has researched at the university.
+// The player's university research.
 class MasteryData {
   public:
     PENDING("the university: its skills and what they add; until then the record is kept as it came");

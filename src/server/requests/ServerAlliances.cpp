@@ -18,7 +18,7 @@ void ServerHVMREST::LeaveAlliance(int32_t allianceId, int32_t playerId, SuccessA
     ServerRequests::Send(ServerTransfer::Post("LeaveAlliance", fmt::format("alliance/{}/leave", allianceId),
                                               JsonValue::MakeMap({{"target_id", playerId}})),
                          [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
-                             // Whoever isn't in the alliance any more has left it.
+                             // "Not in the alliance" counts as having left it.
                              const bool hasLeft = reply.Success && reply.StatusCode == ServerStatus::NOT_IN_ALLIANCE;
                              OnComplete(hasLeft || ServerRequests::CheckStatus(reply));
                          });

@@ -21,7 +21,7 @@ std::string SessionPlayer() {
     return std::to_string(ServerRequests::Session().playerId);
 }
 
-// What the server says of one target under "archiveMessages"; null when it says nothing.
+// Returns the entry of one target under "archiveMessages"; null when there is none.
 const JsonValue& ArchiveMessage(const JsonValue& data, const std::string& targetType, const std::string& targetId) {
     return data["archiveMessages"][targetType + '!' + targetId];
 }

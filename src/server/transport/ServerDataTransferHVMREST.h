@@ -12,7 +12,7 @@ namespace game {
 struct ServerLogin;
 struct ServerSettings;
 
-// What a login gives, and every later request shows.
+// The session that a login returns and every later request sends.
 struct ServerSession {
     int32_t playerId = -1;
     std::string token;  // never in a log

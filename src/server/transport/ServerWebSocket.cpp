@@ -37,7 +37,7 @@ ServerWebSocket::ServerWebSocket() {
 }
 
 void ServerWebSocket::Open(const std::string& address, const ServerSession& session) {
-    // What the session shows must not be read on the way.
+    // The session token must not travel in the clear.
     if (!address.starts_with("wss:") && !engine::IsLoopbackHost(address)) {
         return DBG::Log("The web socket's address must begin with wss: {0}", DBG::SEVERE, DBG::Server, address);
     }

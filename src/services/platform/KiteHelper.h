@@ -31,7 +31,7 @@ struct KiteHelper {
     static void LoadLocatedCountry(const std::function<void(const JsonValue&)>& OnComplete) {
         OnComplete(JsonValue::MakeMap({{"errorCode", -1}}));
     }
-    // What players in Japan confirm before they pay: what is bought, and its price.
+    // The confirmation that players in Japan see before they pay: the item and its price.
     static void showSettlementFund(const std::string&, const std::string&, const Action& OnComplete,
                                    const std::function<void(int32_t status, const std::string& message)>&) {
         OnComplete();

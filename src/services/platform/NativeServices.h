@@ -6,7 +6,7 @@
 
 namespace game {
 
-// What the device itself offers.
+// Services of the device.
 struct NativeServices {
     PENDING("notifications");
     static void StartTrackingNotifications() {}

@@ -19,7 +19,7 @@ struct LocalNotif {
     std::string resource;  // whose picture it shows: a kind's name
 };
 
-// Who may have something to remind of. It is asked when the game goes to the background.
+// A source of reminders. It is asked when the game goes to the background.
 class LocalNotifSource {
   public:
     virtual std::vector<LocalNotif> onRetrieveNotif() const = 0;

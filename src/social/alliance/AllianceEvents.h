@@ -6,7 +6,7 @@
 
 namespace game {
 
-// What happens in the player's alliance, for those in the city who depend on it.
+// Alliance events, for the city's features that depend on them.
 struct AllianceEvents {
     PENDING("alliances: their laws, members and requests raise these");
     enum class Law { SPEEDUPS_BUILDING };

@@ -5,7 +5,7 @@
 
 namespace game {
 
-// What a record doesn't name stays as it was.
+// Fields that the record lacks stay unchanged.
 void Clan2::LoadData(const JsonValue& record) {
     clanId = record["id"].ToInt(clanId);
     if (record.Has("name64") || record.Has("name"))

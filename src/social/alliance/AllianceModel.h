@@ -9,7 +9,7 @@
 
 namespace game {
 
-// What all members share of an alliance.
+// The alliance data that all members share.
 struct Clan2 {
     int32_t clanId = -1;
     std::string clanName;

@@ -14,7 +14,7 @@ namespace game {
 struct BXmlNode;
 struct BXmlNodeIterator;
 
-// What the league's boat may bring to a member of a division.
+// The rewards that the league boat may bring in a division.
 struct LeagueRewardConfig {
     TagEnum rewardKey{};
     int32_t level = 1;

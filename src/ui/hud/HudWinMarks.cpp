@@ -13,7 +13,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/market/windows/MarketWinController.h"
 
-// What the HUD looks after in each frame at home: its counters, its timers and the marks on its buttons.
+// The HUD's per-frame updates at home: its counters, its timers and the marks on its buttons.
 namespace game {
 namespace {
 

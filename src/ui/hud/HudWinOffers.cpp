@@ -16,7 +16,7 @@
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 
-// What comes and goes in the HUD: stars and gifts to claim, deals and sales, the alliance's crest.
+// The HUD's temporary elements: stars and gifts to claim, deals and sales, the alliance's crest.
 namespace game {
 namespace {
 

@@ -10,7 +10,7 @@ namespace game {
 
 struct BXmlNode;
 
-// What a kind is called and what is said about it; both can change with its level.
+// A kind's name and description; both can change with its level.
 class DescriptionHelperConfig {
   public:
     explicit DescriptionHelperConfig(const BXmlNode& node);

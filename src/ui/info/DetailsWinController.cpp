@@ -65,7 +65,7 @@ void DetailsWinController::SetObject() {
     detailsLabel->SetText(FlavorTextMgr::GetWithLoc(WinMgr::GetMoreInfoKey()));
 }
 
-// What the citizens are doing, the job that ends first on top.
+// The citizens' jobs, sorted by their end time.
 void DetailsWinController::SetCitizens() {
     std::vector<JobLine> lines;
     for (const auto& [job, workers] : CitizenManager::GetCitizenConsumerJobs())

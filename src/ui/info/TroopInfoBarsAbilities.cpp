@@ -13,7 +13,7 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "world/rules/UtilItemKinds.h"
 
-// What a troop does besides attacking: a general's ability, the units that it brings, the tactics that it casts.
+// A troop's abilities besides attacking: a general's ability, the units that it brings, the tactics that it casts.
 namespace game {
 namespace {
 

@@ -7,7 +7,7 @@
 #include "ui/info/TroopInfoBars.h"
 #include "world/rules/UtilNames.h"
 
-// What a troop's attack does: in all and to each favoured target, beside what it does on its highest level.
+// A troop's attack stats: overall and against each preferred target, beside the values of its highest level.
 namespace game {
 
 // Of one hit, on the level that is shown and on the highest; the seconds between two hits.

@@ -3,8 +3,10 @@
 #include "app/simulation/MainLoops.h"
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
+#include "engine/NativeAlert.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
+#include "presentation/input/GameInputWindows.h"
 #include "services/analytics/Analytics.h"
 #include "ui/manager/WinMgrState.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -15,7 +17,7 @@ namespace {
 
 bool MayUseBackKey() {
     return !IsLoadingWinActive() && Main::IsSimulationRunning() && !GlobalVars::isPossiblyIdle &&
-           !GlobalVars::isPossiblyAFK && !GlobalVars::inPersistenceError;
+           !GlobalVars::isPossiblyAFK && !GlobalVars::inPersistenceError && !engine::NativeAlert::Current();
 }
 
 void ForgetDestroyedWindows() {
@@ -59,6 +61,7 @@ void OnBackKey() {
     const PlayerModel* model = Main::pm();
     const bool isGuided = (model && model->IsInFTUE()) || RailsMgr::IsEnabled();
     if (isGuided && IsOkCancelPopupActive()) return;  // the exit prompt would take the place of its question
+    if (!IsAnyWindowOpen() && !isGuided && GlobalVars::isPurchasingBuilding) return GameInputWindows::CancelPurchases();
     if (!IsAnyWindowOpen() || isGuided) return ShowExitPrompt();
     const Action close = State().m_openedWindows.back().closeAction;
     if (close) close();

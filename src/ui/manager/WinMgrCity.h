@@ -7,7 +7,7 @@
 #include "core/collections/SmallerDictionary.h"
 #include "ui/manager/WinMgr.h"
 
-// What the city's windows have in common. Opening them is in WinMgrShowing.h, hiding in WinMgrHiding.h, and whether
+// Operations shared by the city's windows. Opening them is in WinMgrShowing.h, hiding in WinMgrHiding.h, and whether
 // they are open in WinMgrQueries.h.
 namespace game {
 

@@ -46,7 +46,7 @@ constexpr CloseStep CLOSE_STEPS[] = {
 #include "ui/manager/Hiding.inc"
 };
 
-// What waits for the HUD may open windows: it runs when all have closed, so that none of its own is closed again.
+// Actions that wait for the HUD may open windows. They run after all have closed, so that theirs stay open.
 class MainHudHold {
   public:
     MainHudHold() { ++State().mainHudHolds; }

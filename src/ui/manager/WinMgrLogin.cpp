@@ -15,11 +15,11 @@
 #include "ui/manager/WinMgrState.h"
 #include "ui/toolkit/UtilCamera.h"
 
-// What greets the player after a login: one thing only, or one after the other.
+// The windows shown after a login: either one only, or several in turn.
 namespace game::WinMgr {
 namespace {
 
-// Who began without a name is asked for it after the first age.
+// A player without a name is asked for one after the first age.
 bool IsNameWanted(const PlayerModel& player) {
     return !player.HasName() && !player.IsInFTUE() && !RailsMgr::IsEnabled() && player.GetAge() > 1;
 }

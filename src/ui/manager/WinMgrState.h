@@ -11,7 +11,7 @@
 
 namespace game::WinMgr {
 
-// What the window manager remembers. Only its own sources read it.
+// The window manager's internal state.
 struct WinMgrState {
     struct Slot {
         engine::Ref<engine::SceneObject> object;

@@ -180,7 +180,7 @@ void DestroyAll() {
     ToasterMessage::Reset();
 }
 
-// Whoever reads a window's slot later in this frame finds none, though the object itself lives until the frame ends.
+// The slot is cleared now, although the object itself lives until the end of the frame.
 void TryToFreeUpMemory() {
     WinMgrState& state = State();
     PENDING("alliance war: the idle signs of its map; chat: a window whose panel has slid away");

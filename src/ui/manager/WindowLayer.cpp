@@ -4,7 +4,7 @@
 
 namespace game {
 
-// What isn't a window, such as the action bar, lies just above the HUD.
+// Objects that aren't windows, such as the action bar, lie just above the HUD.
 void WindowLayer::OnEnable() {
     int index = 0, place = 0;
     for (const engine::SceneObject* sibling : Object().Parent()->Children()) {

@@ -34,7 +34,7 @@ std::string_view ColorOfCitizens(const ActionIconData& data) {
     return data.ent && data.ent->GetOriginalNumCitizens() != needed ? UIMarkup::discountColor : UIMarkup::baseColor;
 }
 
-// What comes after the first steps is counted once.
+// The first action after the tutorial is recorded once.
 void NoteFirstAction() {
     PlayerModel* player = Main::pm();
     if (!player || player->HasSentPostFTUENextActionEvent()) return;
@@ -129,7 +129,7 @@ void ActionIconController::ShowAvailable(bool canDo) {
     amountLabel->SetAlpha(alpha);
 }
 
-// What it does may well remove this icon.
+// The action may remove this icon.
 void ActionIconController::OnClick() {
     const ActionIconData data = m_data;
     DBG::AddEventHistory("action: " + data.title.Text() + " " + (data.ent ? data.ent->Name() : std::string()));

@@ -11,7 +11,7 @@ namespace game {
 
 class EntityController;
 
-// What icons that come from the configuration do: it names a type, and code has registered what that type stands for.
+// Actions of configured icons. The configuration names a type, and code registers a handler for that type.
 class CommandManager {
   public:
     // The configuration knows them by these names.

@@ -39,7 +39,7 @@ void HideAndRemember(engine::SceneObject* object, bool& wasShown) {
 
 // --- life
 
-// What the entity borrowed goes back; its anchors, its panel and its spinner stay with it.
+// Pooled objects are returned; the anchors, the panel and the spinner stay with the entity.
 void Overlay::Reset() {
     if (m_activeProgressBar) DismissProgressBar();
     DismissGuitarPicks();

@@ -20,7 +20,7 @@ class EntityController;
 class ProgressBarController;
 class SelectedInfoWinController;
 
-// What stands over an entity: the bar of its timed job, the icon to tap, the panel with its name. It hangs on the
+// The overlays above an entity: the bar of its timed job, the icon to tap, the panel with its name. It hangs on the
 // entity's display, so it follows without being moved.
 //
 //     overlay->SetProgressBarActive(true);

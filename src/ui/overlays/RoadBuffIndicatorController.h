@@ -7,7 +7,7 @@
 
 namespace game {
 
-// What the road bonus adds, over a building that the roads reach.
+// Shows the road bonus above a connected building.
 class RoadBuffIndicatorController : public engine::Controller {
   public:
     engine::Bound<engine::Label> titleLabel{this, "titleLabel"};

@@ -183,7 +183,7 @@ void SelectedInfoWinController::SetEntity(EntityController& ec) {
     titleBacking->Object().SetActive(!name.empty());
     FitBacking(*titleBacking, *titleLabel);
     WinMgr::SetActiveAnimated(&ec.Object(), true);
-    if (auto* line = ec.Get<DraggablePurchaseHelper>()) line->SetSelectedInfoWin(*this);
+    if (auto* line = ec.Get<DraggablePurchaseHelper>(); line && ec.IsDragging()) line->SetSelectedInfoWin(*this);
 }
 
 void SelectedInfoWinController::FitBacking(engine::Image& backing, engine::Label& label) {

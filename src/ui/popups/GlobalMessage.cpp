@@ -6,6 +6,7 @@
 #include "app/Main.h"
 #include "engine/Tween.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/MessageSounds.h"
@@ -15,6 +16,7 @@ namespace game {
 namespace {
 
 constexpr float SHOW_TIME = 2.5f, AGE_SHOW_TIME = 6, TRANSITION_TIME = 0.33f;  // seconds
+constexpr engine::Vector2 BACKING_MARGIN{56, 20};
 
 struct BannerState {
     std::deque<std::string> lines;  // the oldest first
@@ -34,19 +36,26 @@ std::string BannerText() {
 }
 
 engine::Label* ShowBannerText(engine::SceneObject* window, const std::string& text) {
-    auto* label = window ? window->GetComponent<engine::Label>() : nullptr;
+    auto* label = window ? window->GetComponentInChildren<engine::Label>(true) : nullptr;
     if (!label) return nullptr;
     window->SetActive(true);
     label->SetText(text);
-    label->SetColor(label->GetColor().WithAlpha(1));
+    auto* whole = window->GetComponent<engine::Widget>();
+    whole->SetColor(whole->GetColor().WithAlpha(1));
+    if (auto* backing = window->GetComponentInChildren<engine::Image>()) {
+        const std::string lines = text.substr(0, text.find_last_not_of('\n') + 1);
+        label->SetText(lines);
+        backing->SetSize(label->PrintedSize() + BACKING_MARGIN);
+        label->SetText(text);
+    }
     return label;
 }
 
 // Time goes on while the application pauses its tasks, so that no banner stays for ever.
-void FadeBannerLater(engine::Label& label, float showTime, void (*onEnd)()) {
+void FadeBannerLater(engine::SceneObject* window, float showTime, void (*onEnd)()) {
     engine::Tween& sequence = Banner().sequence;
     sequence.Stop();
-    sequence = engine::Tween::Fade(&label.Object(), 0, TRANSITION_TIME).Delay(showTime).OnComplete(onEnd);
+    sequence = engine::Tween::Fade(window, 0, TRANSITION_TIME).Delay(showTime).OnComplete(onEnd);
 }
 
 // The lines and the name of an age share one sequence: only the one that shows may stop it.
@@ -75,7 +84,7 @@ void GlobalMessage::Play() {
     engine::Label* label = ShowBannerText(WinMgr::globalMessageWin(), BannerText());
     if (!label) return banner.lines.clear();
     banner.isPlaying = true;
-    FadeBannerLater(*label, SHOW_TIME, ClearAll);
+    FadeBannerLater(WinMgr::globalMessageWin(), SHOW_TIME, ClearAll);
 }
 
 void GlobalMessage::ClearAll() {
@@ -90,7 +99,7 @@ void GlobalMessage::AgeUp(int32_t age) {
     engine::Label* label = ShowBannerText(WinMgr::ageUpWin(), Age::GetAgeName(model ? model->GetAge() : age));
     if (!label) return;
     Banner().aging = true;
-    FadeBannerLater(*label, AGE_SHOW_TIME, ClearAging);
+    FadeBannerLater(WinMgr::ageUpWin(), AGE_SHOW_TIME, ClearAging);
 }
 
 void GlobalMessage::ClearAging() {

@@ -7,6 +7,7 @@
 #include "core/text/TextNumbers.h"
 #include "core/text/Utf8.h"
 #include "core/text/UtilTextFilters.h"
+#include "engine/ui/Touches.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
@@ -22,7 +23,7 @@ namespace {
 // The text that says what is wrong with a name; none when it may be taken.
 const char* FindNameError(const std::string& typed) {
     constexpr size_t SHORTEST = 3, LONGEST = 20;
-    if (ToUtf16(TrimBlanks(typed)).size() < SHORTEST) return "pick_name_min_chars";
+    if (ToUtf16(TrimBlanks(Util::RemoveInvisibleCharacters(typed))).size() < SHORTEST) return "pick_name_min_chars";
     if (ToUtf16(typed).size() > LONGEST) return "pick_name_max_chars";
     return Util::ProfanityCheck(typed, true) ? nullptr : "pick_name_rejected";
 }
@@ -36,6 +37,7 @@ void PickNameWinController::Init() {
     nameInput->OnSubmitted().AddOnce({this, [this](engine::InputField*) {
                                           errorLabel->SetText({});
                                           nameInput->SetValue(TrimBlanks(nameInput->Value()));
+                                          OnOk();
                                       }});
     Util::SetOnClick(okButton, engine::Bind<&PickNameWinController::OnOk>(this));
 }
@@ -43,15 +45,21 @@ void PickNameWinController::Init() {
 void PickNameWinController::Show(bool isFtue) {
     mIsFtue = isFtue;
     WinMgr::SetActiveAnimated(&Object(), true);
+    engine::Touches::Select(&nameInput->Object());
 }
 
 void PickNameWinController::OnOk() {
     DBG::AddEventHistory("pick name ok");
     const std::string name = nameInput->Value();
-    if (const char* error = FindNameError(name)) return errorLabel->SetText(MiscMessageMgr::GetWithLoc(error));
+    if (const char* error = FindNameError(name)) return Refuse(error);
     TakeName(name);
     nameInput->SetValue({});
     Close();
+}
+
+void PickNameWinController::Refuse(const char* textId) {
+    errorLabel->SetText(MiscMessageMgr::GetWithLoc(textId));
+    engine::Touches::Select(&nameInput->Object());
 }
 
 void PickNameWinController::TakeName(const std::string& name) const {

@@ -6,7 +6,7 @@
 
 namespace game {
 
-// Who plays without a name chooses one here. Only that closes the window, or another screen that takes over.
+// Asks a player without a name for one. The window closes only then, or when another screen takes over.
 class PickNameWinController : public WindowController {
   public:
     engine::Bound<engine::SceneObject> okButton{this, "okButton"};
@@ -20,6 +20,7 @@ class PickNameWinController : public WindowController {
 
   private:
     void OnOk();
+    void Refuse(const char* textId);
     void TakeName(const std::string& name) const;
 
     bool mIsFtue = false;

@@ -41,7 +41,7 @@ class PopupWinController : public WindowController {
     engine::Bound<engine::SceneObject> checkmarkSprite{this, "checkmarkSprite", engine::Need::Optional};
     engine::Bound<engine::Label> alwaysDownloadLabel{this, "alwaysDownloadLabel", engine::Need::Optional};
 
-    // What a question says, and what its answers do. Captions that the window has no room for are left out.
+    // Sets the question's texts and its answers' actions. Captions that the window has no room for are left out.
     struct Question {
         std::string title, body;
         Action doCallback;

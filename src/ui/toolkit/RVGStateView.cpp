@@ -94,7 +94,7 @@ void RVGStateView::ReadTemplate() {
     CollectStates(Object(), Object(), viewStates);
 }
 
-// What it found belongs to the original; the copy reads its own lines.
+// The objects that were found belong to the original; the copy parses its own lines.
 void RVGStateView::OnCloned(const engine::CloneMap&) {
     if (!m_isRead) return;
     m_isRead = false;

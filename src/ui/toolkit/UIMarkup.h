@@ -9,7 +9,7 @@ namespace game {
 
 enum class TagEnum : uint16_t;
 
-// What texts of the interface are written with: colours ("[FFFF00]…[-]") and small pictures ("[coin]") as labels read
+// Markup for interface texts: colours ("[FFFF00]…[-]") and small pictures ("[coin]") as labels read
 // them, and times as players read them.
 struct UIMarkup {
     // clang-format off

@@ -7,7 +7,7 @@
 #include "world/entity/EntityPosition.h"
 #include "world/entity/EntityController.h"
 
-// What a kind shows at a level, for its picture in a window. An entity in the city knows that by itself.
+// The display state of a kind at a level, for its picture in a window. An entity in the city chooses its own.
 namespace game::Util {
 
 std::string GetEntityDisplayState(TagEnum entityId, int level);  // empty when it has none to show

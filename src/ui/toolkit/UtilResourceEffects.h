@@ -7,7 +7,7 @@ namespace game {
 class EntityController;
 enum class TagEnum : uint16_t;
 
-// What is seen and heard when resources fly out of a building.
+// Effects and sounds for resources that fly out of a building.
 namespace Util {
 
 // A small or a large pulse, by the amount. -1: a burst without one.

@@ -12,7 +12,7 @@ class SceneObject;
 class Widget;
 }  // namespace engine
 
-// What windows do with their objects all the time. Objects may be missing everywhere. Attaching, tinting and fading
+// Common operations on a window's objects. Every object may be null. Attaching, tinting and fading
 // sprites of the world is in presentation/UtilSprites.h.
 namespace game {
 

@@ -7,7 +7,7 @@ namespace game {
 class EntityController;
 enum class TagEnum : uint16_t;
 
-// What blessings, wonders and event passes that reach an entity add to it, in percent.
+// The percentage bonuses of blessings, wonders and event passes in range of an entity.
 struct BoostsInRange {
     int32_t boost = 0, wonder = 0, funky = 0;
     int32_t Sum() const { return boost + wonder + funky; }

@@ -11,7 +11,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/StatsHelper2.h"
 
-// What a building's maximum health gains in percent.
+// The percentage bonus on a building's maximum health.
 namespace game {
 
 namespace {
@@ -68,7 +68,7 @@ constexpr HealthBonusRow UNIVERSITY_HEALTH_BONUSES[] = {
     {TagEnum::university, TagEnum::TECH_UNIVERSITY_HITPOINT_BONUS},
 };
 
-// What boosts in range add; they reach walls by a row of their own only.
+// Bonuses of boosts in range. Walls get them only through a row of their own.
 constexpr HealthBonusRow BOOST_HEALTH_BONUSES[] = {
     {TagEnum::defensive, TagEnum::boost_defense_hitpoints},
     {TagEnum::castle, TagEnum::boost_castle_hitpoints},
@@ -79,7 +79,7 @@ constexpr TagEnum STORAGES[] = {
     TagEnum::food_storage, TagEnum::market, TagEnum::gold_storage_2, TagEnum::trade_good_storage, TagEnum::oil_storage,
 };
 
-// What the coalitions of its owner's alliance add.
+// Bonuses of the owner's alliance coalitions.
 constexpr HealthBonusRow COALITION_HEALTH_BONUSES[] = {
     {TagEnum::wall, TagEnum::boost_coalition_wall_health},
     {TagEnum::defensive, TagEnum::boost_coalition_defensive_building_health},

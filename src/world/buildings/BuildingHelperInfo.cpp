@@ -32,7 +32,7 @@ void AddPercentRow(std::vector<InfoBarData>& list, int percent, const char* spri
     row.spriteId = sprite;
 }
 
-// What factories and airstrips add to the units that they make, and the wonder that adds to their attack.
+// The bonuses that factories and airstrips give their units, and the wonder bonus on their attack.
 struct TroopBonusRows {
     TagEnum building, health, attack, wonder;
     const char *healthText, *attackText, *wonderText;

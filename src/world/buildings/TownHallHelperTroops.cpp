@@ -20,7 +20,7 @@
 #include "world/visitors/EmissaryHelperConfig.h"
 #include "world/visitors/UtilEmissaries.h"
 
-// What others bring to a city: troops of allies, and the rewards of the next age.
+// Donated troops, and the rewards of the next age.
 namespace game {
 
 JsonValue TownHallHelper::GetSaveObject() {

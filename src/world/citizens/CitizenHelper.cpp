@@ -1,6 +1,7 @@
 #include "world/citizens/CitizenHelper.h"
 
 #include "app/Main.h"
+#include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "core/log/DBG.h"
@@ -266,6 +267,10 @@ void CitizenHelper::RunForHills() {
     FindPathToEdge(*townHall);
     m_speedBoost = true;
 }
+
+CitizenHelperConfig::CitizenHelperConfig(const BXmlNode& node)
+    : nationLevel(Util::BXmlInt(node, "nationLevel", 0)),
+      nationSpecific(Util::BXmlBool(node, "nationSpecific", false)) {}
 
 REGISTER_HELPER(CitizenHelper, CitizenHelperConfig);
 

@@ -11,7 +11,16 @@
 
 namespace game {
 
-class CitizenHelperConfig {};  // a marker
+struct BXmlNode;
+
+// The walking behaviour uses neither value.
+class CitizenHelperConfig {
+  public:
+    explicit CitizenHelperConfig(const BXmlNode& node);
+
+    int32_t nationLevel;
+    bool nationSpecific;
+};
 
 // A citizen's life: at home for a while, a walk to some building, a talk, and home again; until there is work. While
 // the city is attacked, they run to the town hall and hide. Orders take effect with the next step.

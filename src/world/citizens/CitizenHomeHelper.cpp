@@ -51,7 +51,7 @@ const CitizenHomeHelper::Citizens& CitizenHomeHelper::GetCitizens() {
     if (!m_citizens.empty()) return m_citizens;
     m_newCitizens.clear();
     int needed = GetNumCitizensPerHome();
-    // Who works without a home comes first.
+    // Working citizens without a home come first.
     if (CitizenManager::GetNumHomelessCitizens() > 0) {
         const Citizens homeless = CitizenManager::GetHomelessCitizens(needed);
         AcceptCitizenTransfer(homeless);

@@ -10,7 +10,7 @@
 
 namespace game {
 
-// What all timed jobs on the map have in common: somebody gathers, mines, hunts or explores there for a while. The
+// The common part of all timed jobs on the map: citizens gather, mine, hunt or explore for a while. The
 // helper that derives from it says how many citizens that takes and for how long, and what happens in its states.
 //
 // A change of state is asked for at once, saved so, and done with the next step at home.

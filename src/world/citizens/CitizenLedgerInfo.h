@@ -14,7 +14,7 @@ struct CitizenLedgerInfo {
     int32_t id = 0;  // of the entity, the research or the expedition
     int32_t citizenUsed = 0;
 
-    // What is missing is logged and stays 0.
+    // A missing field is logged and stays 0.
     static CitizenLedgerInfo FromServer(const JsonValue& record);
     friend std::string_view ToText(TargetType type);
 };

@@ -9,7 +9,7 @@
 #include "world/citizens/CitizenPool.h"
 #include "world/entity/EntityController.h"
 
-// Who lives in the city, and where.
+// The city's citizens and their homes.
 namespace game {
 
 void CitizenManager::Reset() {

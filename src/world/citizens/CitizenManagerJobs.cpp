@@ -16,7 +16,7 @@
 #include "world/market/windows/WinMgrMarket.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
 
-// Who works where.
+// Assigning citizens to jobs.
 namespace game {
 
 namespace {
@@ -31,7 +31,7 @@ void ReportJob(const std::string& message) {
     Util::ForceSplunkLog(message, true, DBG::SEVERE);
 }
 
-// What a job takes of the free citizens, and gives back.
+// The citizens that a job takes and later returns.
 void ReportStart(const EntityController& consumer, std::string_view category, int32_t citizens) {
     Analytics::SpendEvent(Analytics::SpendOf(consumer, {.action = "start",
                                                         .category = category,
@@ -61,7 +61,7 @@ std::string ExplainLack(const EntityController& consumer, int32_t needed) {
     return text;
 }
 
-// What the ledger says counts: the bonuses may have changed since the job began.
+// The ledger's number counts: the bonuses may have changed since the job began.
 int32_t CitizensOfJob(const PlayerModel& owner, CitizenLedgerInfo::TargetType type, int32_t id, int32_t configured) {
     return GlobalVars::UseCitizenLedger ? owner.sm.GetCitizenUsed(type, id) : configured;
 }

@@ -6,7 +6,7 @@ namespace game {
 
 class CitizenHelper;
 
-// What CitizenManager holds. A citizen is either available or busy, and the busy ones are those of all jobs.
+// The state of CitizenManager. A citizen is either available or busy, and the busy ones are those of all jobs.
 struct CitizenPool {
     using Citizens = CitizenManager::Citizens;
 

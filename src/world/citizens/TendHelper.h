@@ -10,7 +10,7 @@ namespace game {
 
 class TendHelperConfig {};  // a marker
 
-// What an entity's running job has seen of help. Whoever ends the job clears it.
+// The help that an entity's running job has received. The code that ends the job clears it.
 class TendHelper final : public EntityHelper {
   public:
     using EntityHelper::EntityHelper;

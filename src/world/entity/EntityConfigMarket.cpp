@@ -12,7 +12,7 @@
 #include "world/market/PurchasedResourceHelper.h"
 #include "world/upgrades/CostReductions.h"
 
-// What one more of a kind costs, before any stands.
+// The price of the first copy of a kind.
 namespace game {
 
 namespace {

@@ -2,7 +2,7 @@
 #include "ui/info/DescriptionHelper.h"
 #include "world/entity/EntityConfig.h"
 
-// What a kind is called, and what is said about it. Its description's words go before its plain name.
+// A kind's name and description. The description's texts take priority over the plain name.
 namespace game {
 
 std::string EntityConfig::GetDisplayName(const EntityController* entity) const {

@@ -7,7 +7,7 @@
 #include "world/entity/HelperForwards.h"
 #include "world/market/windows/ConfirmationOverlay.h"
 
-// What an entity looks like.
+// An entity's display operations.
 namespace game {
 
 void EntityController::UpdateDisplay(bool forceSimulation) {
@@ -65,7 +65,7 @@ bool EntityController::UseSixteenDirections() const {
 
 std::string EntityController::GetDisplayPrefix(bool forceSimulation) const {
     std::string prefix;
-    // What is being placed, or shown in the market, has the look of its first level.
+    // An entity that is being placed, or shown in the market, looks like its first level.
     if (const EntityHelper* upgrade = Find(HelperKind::UpgradeHelper))
         prefix = InSimulation || forceSimulation ? upgrade->GetDisplayPrefix(forceSimulation) : "level_1";
     if (IsRotatable()) prefix += "_" + Tag::GetStringFromTag(GetOrientation());

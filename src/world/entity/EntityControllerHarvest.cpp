@@ -7,7 +7,7 @@
 #include "world/entity/HelperForwards.h"
 #include "world/grid/UtilPlacement.h"
 
-// What can be collected from an entity.
+// Collecting from an entity.
 namespace game {
 
 namespace {

@@ -16,7 +16,7 @@
 #include "world/upgrades/ExpandSelectionHelper.h"
 #include "world/upgrades/UpgradeHelper.h"
 
-// What the action bar and the info windows show of an entity.
+// An entity's action icons and info rows.
 namespace game {
 
 void EntityController::FillActionIconDataList(std::vector<ActionIconData>& list) {

@@ -4,7 +4,7 @@
 #include "world/entity/HelperForwards.h"
 #include "world/grid/UtilWorldQueries.h"
 
-// What attackers find in an entity, and take.
+// The loot that an entity offers to attackers.
 namespace game {
 
 int EntityController::GetAvailableBattleResources(TagEnum type) const {

@@ -59,7 +59,7 @@ EntityController::PartDisplays EntityController::GetGroupUIDisplays(bool forceSi
     return parts;
 }
 
-// Who stands on a garrisoned building. Its active generals take the places of generals one by one.
+// The figures on a garrisoned building. Its active generals take the places of generals one by one.
 EntityController::SoldierDisplays EntityController::GetGarrisonedSoldierUIDisplays() const {
     SoldierDisplays soldiers;
     using Generals = std::vector<TagEnum>;

@@ -10,7 +10,7 @@
 #include "world/entity/StatsHelper2.h"
 #include "world/entity/TagQuery.h"
 
-// What an entity stores, and whether it has room for more.
+// An entity's stored resources and free capacity.
 namespace game {
 
 int EntityController::GetResourceAvailable(TagEnum type) const {

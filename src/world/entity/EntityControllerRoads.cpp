@@ -6,7 +6,7 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/HelperForwards.h"
 
-// What a road to the town hall does for an entity.
+// The effects of a road connection to the town hall.
 namespace game {
 
 namespace {

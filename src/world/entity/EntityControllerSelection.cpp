@@ -16,7 +16,7 @@
 #include "world/entity/HelperCalls.h"
 #include "world/entity/TagQuery.h"
 
-// What a tap, a double tap and a drag do to an entity.
+// Taps, double taps and drags on an entity.
 namespace game {
 
 namespace {

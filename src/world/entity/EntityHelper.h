@@ -15,7 +15,7 @@ class JsonValue;
 struct ActionIconData;
 struct InfoBarData;
 
-// What a finished move has to do besides.
+// Options for the end of a move.
 struct MoveEnd {
     bool hideRoadCircuit = true;
     bool saveEntity = true;

@@ -140,7 +140,7 @@ inline constexpr HelperKind FRAME[] = {
 };
 // clang-format on
 
-// What an entity runs through: its lists above by their turn.
+// The lists above, indexed by turn.
 enum class Turn : uint8_t {
     INIT,
     INIT_LATE,

@@ -11,7 +11,7 @@
 
 namespace game {
 
-// What is known of a class of helpers that is built: how one is made, and which hooks it really has. A hook's name
+// Type information for a registered helper class: its factory, and the hooks that it overrides. A hook's name
 // must not be overloaded.
 struct HelperType {
     std::unique_ptr<EntityHelper> (*create)(EntityController& entity) = nullptr;  // none: not built yet

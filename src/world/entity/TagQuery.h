@@ -7,13 +7,13 @@ namespace game {
 // The index of the application's simulation: for (engine::Ref<EntityController> house : tagQuery.Get(TagEnum::house))
 class TagQuery : public EntityIndex<EntityController> {
   public:
-    // What entities report to. The application sets it when it creates its game systems.
+    // The index that entities register with. The application sets it when it creates its game systems.
     inline static TagQuery* simulation = nullptr;
     ~TagQuery() {
         if (simulation == this) simulation = nullptr;
     }
 
-    // What it lists: nothing while there is no simulation.
+    // These return nothing while there is no simulation.
     static EntityView<EntityController> All(TagEnum tag);
     static std::vector<Ref> AllAlive(TagEnum tag);
     static Ref First(TagEnum tag);

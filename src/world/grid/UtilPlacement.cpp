@@ -19,7 +19,7 @@ bool Contains(Util::ExpandedSelection selection, const EntityController& entity)
     return std::ranges::any_of(selection, [&](const auto& member) { return member == &entity; });
 }
 
-// What its kind asks of the ground beside the common rules.
+// The kind's own placement rules, in addition to the common ones.
 bool IsAllowedByKind(const EntityController& building, Util::ExpandedSelection selection) {
     if (building.Has<GateHelper>() && !building.IsGatePlacementAllowed()) return false;
     if (building.Has<BastionHelper>()) return building.IsBastionPlacementAllowed();

@@ -7,7 +7,7 @@
 #include "world/grid/WorldGrid.h"
 #include "world/grid/WorldGridState.h"
 
-// What lies over the cells and moves: units, area effects, and the zones where no troops may be deployed.
+// The dynamic layers of the grid: units, area effects, and the zones where no troops may be deployed.
 namespace game {
 
 namespace {

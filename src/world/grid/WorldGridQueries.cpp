@@ -7,7 +7,7 @@
 #include "world/grid/WorldGrid.h"
 #include "world/grid/WorldGridState.h"
 
-// Who stands where. The order of every answer is fixed: replays depend on it.
+// Finding entities by position. The order of every answer is fixed: replays depend on it.
 namespace game {
 
 namespace {

@@ -8,7 +8,7 @@
 #include "engine/Math.h"
 #include "world/grid/WorldGrid.h"
 
-// What the sources of the world grid share; for nobody else.
+// Internal state of the world grid.
 namespace game {
 
 struct GridData {

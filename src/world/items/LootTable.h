@@ -20,7 +20,7 @@ struct LootItem {
     static LootItem GetFromServer(const JsonValue& item);
 };
 
-// What the server decides to give. Of the possible items it draws so many.
+// The server's loot table. It draws a given number of the possible items.
 struct LootTable {
     std::vector<LootItem> guaranteedItems, possibleItems;
     int32_t numRolls = 0;

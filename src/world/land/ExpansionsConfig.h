@@ -8,7 +8,7 @@
 
 namespace game {
 
-// What clearing a piece of land costs. The price goes by how many were cleared before, not by where it lies.
+// The cost of clearing a piece of land. It depends on how many were cleared before, not on the position.
 struct ExpansionCost {
     int32_t number = 0;  // the place in the order of purchases, from 1 on
     TagEnum resource{};
@@ -20,7 +20,7 @@ struct ExpansionCost {
     static std::vector<ExpansionCost> GetManyByXml(const BXmlNodeIterator& nodes);
 };
 
-// What stands on cleared land of a tier, and what the player gets for it.
+// The objects and the rewards on cleared land of a tier.
 struct ExpansionClearConfig {
     int32_t number = 0;  // the tier
     std::vector<TagEnum> objectsSpawned;

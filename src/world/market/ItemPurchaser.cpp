@@ -168,6 +168,7 @@ void ItemPurchaser::CancelItem() {
     if (!m_itemToPurchase) return;
     EntityController& entity = *m_itemToPurchase;
     entity.CancelPurchase();
+    GameInputArbitrator::SetMoveHappened(false);  // or the next selection would be put back to this one's place
     if (!m_lastPurchased && entity.HasTag(TagEnum::road)) DelayedHideRoadCircuit();
     EndShowInFront(entity);
     EntityFactory::DismissObject(entity);

@@ -63,7 +63,7 @@ class ItemPurchaser {
                                   std::string_view token);
     static void BeginCashPurchase(int storeId, const OnSuccess& onSuccess, const OnFail& onFail,
                                   std::string_view token);
-    // What costs money takes a transaction that the store has verified, and each counts once. False: nothing is given.
+    // A cash item needs a verified transaction, and each transaction counts once. Returns false if nothing is given.
     static bool PurchaseResourcePackage(TagEnum itemName, const std::string& transactionId);
     static void PurchaseResourcePackage(TagEnum itemName, int amount);  // of a resource that is sold by the unit
 

@@ -26,7 +26,7 @@ std::string CantPlace() {
     return MiscMessageMgr::GetWithLoc("global_cant_place");
 }
 
-// What a town hall is put on: rubble goes, visitors' huts step aside.
+// Clears the ground under a town hall: rubble is removed, visitors' huts are moved aside.
 void MakeRoomForTownHall(EntityController& townHall) {
     const auto debris = World::GetBuildsInEntityOfType(townHall, TagEnum::debris);
     for (const auto& piece : std::vector(debris->List)) {

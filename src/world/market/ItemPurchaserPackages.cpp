@@ -15,7 +15,7 @@
 #include "world/market/ItemPurchaser.h"
 #include "world/market/PurchasedResourceHelper.h"
 
-// What is bought without being placed. A placement that is open meanwhile stays untouched.
+// Purchases that need no placement. An open placement is not affected.
 namespace game {
 
 namespace {

@@ -10,7 +10,7 @@ namespace game {
 class UpgradeConfig;
 struct DeltaConfig;
 
-// What the market asks for a kind: what building its first level costs.
+// A kind's market price, which is the cost of its first level.
 class MarketDataHelperConfig {
   public:
     void SetConfig(std::shared_ptr<const UpgradeConfig> config);

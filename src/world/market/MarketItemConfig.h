@@ -14,7 +14,7 @@ namespace game {
 struct BXmlNode;
 struct BXmlNodeIterator;
 
-// What the build market offers: a kind, where and from when on it is sold, and the price and building time of the
+// An offer of the build market: a kind, where and from when on it is sold, and the price and building time of the
 // first, second, third … one. Counts of copies include the one to be bought: 1 is the first.
 class MarketItemConfig {
   public:

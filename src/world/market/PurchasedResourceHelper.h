@@ -43,7 +43,7 @@ class PurchasedResourceHelper : public EntityHelper {
     TagEnum GetBuildingType() const;
     void SetBuyRemaining(int amount) { m_buyRemaining = amount; }  // of a package of any amount
 
-    // What a package that fills storages would give now.
+    // The amount that a package that fills storages would give now.
     static int GetFillAmount(TagEnum resource, float percent);
 
   private:

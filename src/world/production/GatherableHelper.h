@@ -14,7 +14,7 @@ namespace game {
 
 struct BXmlNode;
 
-// What gathering gives and takes in one age.
+// The yield and the cost of gathering in one age.
 struct GatherableConfig {
     static GatherableConfig GetByXml(const BXmlNode& node);
     int numCitizens = 0;

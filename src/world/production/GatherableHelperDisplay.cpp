@@ -19,7 +19,7 @@
 #include "world/production/ResourceRows.h"
 #include "world/rules/UtilCosts.h"
 
-// What the player sees of a gatherable, and what it offers.
+// A gatherable's display and actions.
 namespace game {
 
 namespace {

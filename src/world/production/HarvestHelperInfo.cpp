@@ -8,7 +8,7 @@
 #include "world/production/ResourceRows.h"
 #include "world/upgrades/UpgradeHelper.h"
 
-// What a generator offers and tells.
+// A generator's actions and info rows.
 namespace game {
 
 void HarvestHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {

@@ -3,7 +3,7 @@
 #include "world/entity/EntityController.h"
 #include "world/production/HarvestHelper.h"
 
-// What an attacker takes from a generator.
+// Looting a generator.
 namespace game {
 
 void HarvestHelper::InitLootable(TagEnum resource, int amount) {

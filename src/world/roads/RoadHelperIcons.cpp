@@ -11,7 +11,7 @@
 #include "world/roads/RoadMgr.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
 
-// What a selected road offers: the one upgrade of the network.
+// The actions of a selected road: the one upgrade of the whole network.
 namespace game {
 
 namespace {
@@ -28,7 +28,7 @@ void AskToCancelRoadJob(const RoadHelper& tile) {
         });
 }
 
-// What the road under upgrade answers.
+// These forward to the road that is being upgraded.
 template <class Answer>
 Answer AskUpgradingRoad(Answer (EntityController::*question)() const) {
     const EntityController* road = RoadMgr::GetUpgradingRoad();

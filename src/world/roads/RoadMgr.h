@@ -17,7 +17,7 @@ struct RoadMgr {
     using EntityRef = engine::Ref<EntityController>;
     using EntityQueue = std::deque<EntityRef>;
 
-    // What a record says of the network.
+    // The network's data in a saved record.
     struct Network {
         JsonValue m_roadIdToPosDict;  // unique id to place, as texts; null until one is loaded
         int32_t m_roadLevel = -1, m_roadHealth = -1;

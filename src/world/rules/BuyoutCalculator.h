@@ -6,7 +6,7 @@ namespace game {
 
 struct BXmlNode;
 
-// What finishing at once costs in crowns: remaining time, missing resources, missing blueprints. Callers add them up.
+// Crown prices for finishing at once: remaining time, missing resources, missing blueprints. Callers add them up.
 // Prices run along straight lines between fixed points; the configuration may set the crowns at these.
 struct BuyoutCalculator {
     // freeUnderFive: a short rest of time is free, as far as the player's bonuses allow.

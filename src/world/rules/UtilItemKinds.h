@@ -12,7 +12,7 @@ namespace game {
 struct SpellConfig;
 }
 
-// What sort of thing a kind is: rewards, offers and inventories name everything alike.
+// Classifies kinds: rewards, offers and inventories all use the same names.
 namespace game::Util {
 
 bool IsResource(TagEnum key);  // gold, food, oil, crowns

@@ -8,7 +8,7 @@ namespace game::Util {
 void ResourceCapacityErrorMessage(TagEnum collectibleId);
 void ShowCantHoldResourceMessage(TagEnum resource);
 
-// What was collected counts for the live event.
+// The collected amount counts for the live event.
 void UpdateResourceEventProgress(TagEnum stat, int amount);
 
 // Roads above their highest level go back to it.

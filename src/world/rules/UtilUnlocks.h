@@ -10,7 +10,7 @@ namespace game {
 class EntityController;
 class PlayerModel;
 
-// What has to be built, upgraded or researched before something else may be. Windows turn the levels into texts.
+// Requirements for building, upgrading and researching. Windows turn the levels into texts.
 namespace Util {
 
 TagEnum GetLevelKey(TagEnum kind);                 // LEVEL_ARCHER: how far a thing may go

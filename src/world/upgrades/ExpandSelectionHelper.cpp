@@ -35,6 +35,16 @@ int UpgradePriceOf(const EntityController& piece, bool useAlternateResource) {
     return upgrade ? upgrade->AmountOf(useAlternateResource) : 0;
 }
 
+// The blinking of a selection alone hardly shows on thin walls.
+void MarkGroupPiece(EntityController& piece, bool isMarked) {
+    if (!piece.display) return;
+    piece.display->SetSelectMode(isMarked);
+    if (isMarked)
+        piece.display->ShowSelectionCircle();
+    else
+        piece.display->HideSelectionCircle();
+}
+
 }  // namespace
 
 ExpandSelectionHelper* ExpandSelectionHelper::OfRun(const EntityController& entity) {
@@ -60,7 +70,7 @@ void ExpandSelectionHelper::ClearSelection() {
     for (const auto& piece : std::exchange(m_selected, {})) {
         if (!piece || piece == &ec) continue;
         if (auto* selection = piece->Get<ExpandSelectionHelper>()) selection->IsChild = false;
-        if (piece->display) piece->display->SetSelectMode(false);
+        MarkGroupPiece(*piece, false);
     }
 }
 
@@ -77,7 +87,7 @@ EntityController* ExpandSelectionHelper::FindPiece(const EntityController& from,
 
 void ExpandSelectionHelper::Add(EntityController& piece) {
     if (auto* selection = piece.Get<ExpandSelectionHelper>()) selection->IsChild = true;
-    if (piece.display) piece.display->SetSelectMode(true);
+    MarkGroupPiece(piece, true);
     if (!HasSecondPrice(piece)) m_canUseAlternateUpgradeType = false;
 }
 
@@ -95,6 +105,7 @@ void ExpandSelectionHelper::AddFirstRing() {
     }
     if (m_selected.empty()) return;
     m_selected.emplace_back(&ec);
+    MarkGroupPiece(ec, true);
     MovableArrows::HideArrows(ec);
     m_selectionExpanded = true;
 }

@@ -9,7 +9,7 @@ namespace game {
 
 struct BXmlNode;
 
-// What reaching one level of a kind costs, how long it takes, and what it changes.
+// The cost, the duration and the effects of one level of a kind.
 class UpgradeConfig {
   public:
     using Deltas = std::vector<DeltaConfig>;

@@ -258,7 +258,7 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void OnAllianceSpeedupRequestCooldownReached(AllianceSpeedupRequestUtility::SpeedupType type);
     void AllianceRequestCreatedHandler(AllianceEvents::RequestType type);
 
-    // What was given is taken back exactly, whatever the level is by then.
+    // Exactly the amounts that were given are taken back, whatever the level is by then.
     Amounts m_givenToPlayer, m_givenToItem, m_givenToItemMax;
 
     StateMachine2 m_stateMachine{5};

@@ -9,7 +9,7 @@
 #include "world/upgrades/UpgradeConfig.h"
 #include "world/upgrades/UpgradeHelper.h"
 
-// What the levels add, for windows that compare them.
+// The amounts that the levels add, for windows that compare them.
 namespace game {
 
 namespace {

@@ -19,7 +19,7 @@
 #include "world/upgrades/UpgradeHelper.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
 
-// What the next level costs, how long it takes, and who works on it.
+// The next level's cost, duration and workers.
 namespace game {
 
 namespace {

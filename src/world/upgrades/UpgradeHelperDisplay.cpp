@@ -11,7 +11,7 @@
 #include "world/entity/EntityController.h"
 #include "world/upgrades/UpgradeHelper.h"
 
-// What is seen of levels and upgrades in the city.
+// The display of levels and upgrades in the city.
 namespace game {
 
 void UpgradeHelper::UpdateProgressBar() {

@@ -124,10 +124,11 @@ void UpgradeHelper::AskToCancel() {
                                     : (isConstruction ? "popup_construction_refund_half" : "popup_upgrade_refund_half");
     const std::string title = MiscMessageMgr::GetWithLoc("popup_cancel");
     const auto find = [self = engine::Ref(&ec)] { return self ? self->Get<UpgradeHelper>() : nullptr; };
-    // The time to change one's mind for free may pass while the question is open.
+    // The work, or the time for a full refund, may end while the question is open.
     const auto update = [find](PopupWinController& popup) {
         UpgradeHelper* upgrade = find();
-        if (!upgrade || !upgrade->m_fullRefund || upgrade->GetTimeSpent() <= GlobalVars::FREE_CANCEL_BUFFER) return;
+        if (!upgrade || !upgrade->ec.IsUpgrading()) return popup.OnClose();
+        if (!upgrade->m_fullRefund || upgrade->GetTimeSpent() <= GlobalVars::FREE_CANCEL_BUFFER) return;
         upgrade->m_fullRefund = false;
         popup.bodyLabel->SetText(RefundText("popup_upgrade_refund_half", *upgrade));
     };

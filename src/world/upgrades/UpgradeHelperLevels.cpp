@@ -60,10 +60,10 @@ void UpgradeHelper::_LevelUp(bool useAlternateResource, bool ignoreSelection) {
         if (!isLowest && !ignoreSelection) return;
     }
     SetLevel(GetLevel() + 1);
-    RaiseProductionLevel();
     RailsMgr::OnFinishUpgrade(ec.entityId, GetLevel());
     UpdateNonPersistentStats(true);
     ProcessPersistentLevelDelta(GetLevel());
+    RaiseProductionLevel();
     if (GlobalVars::AdvisorEnabled && AdvisorModel::DidInitialize())
         AdvisorModel::MarkItemAsPurchased(ec.entityId, GetLevel(), GetLevel() != 1);
 }

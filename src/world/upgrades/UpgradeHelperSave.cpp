@@ -13,7 +13,7 @@
 #include "world/upgrades/UpgradeHelper.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
 
-// What is kept of an upgrade while the game is closed, and what the device reminds of meanwhile.
+// Saving an upgrade, and its reminders while the game is closed.
 namespace game {
 
 namespace {

@@ -24,7 +24,7 @@ int ModifyByPercent(float originalValue, float percent);
 
 // By how many percent the player's technologies and laws make the upgrade of such an entity cheaper.
 int GetUpgradeReduction(int level, const EntityConfig& config, const PlayerModel& pm);
-// What reaching a level costs, by the definition and the player's reductions; 0 without such a cost. `original`: before
+// The cost of a level, from the definition and the player's reductions; 0 without such a cost. `original`: before
 // a sale. `alternate`: in the other resource.
 int GetUpgradeResourceAmount(int level, const EntityConfig& config, const PlayerModel& pm, bool original,
                              bool alternate);

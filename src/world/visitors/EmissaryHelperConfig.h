@@ -11,7 +11,7 @@ namespace game {
 
 struct BXmlNode;
 
-// What the visitor of a new age brings.
+// The gift of a new age's visitor.
 class EmissaryHelperConfig {
   public:
     struct Reward {

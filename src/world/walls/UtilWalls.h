@@ -16,7 +16,7 @@ engine::Vector3 GetAdjacentPoint(int posX, int posY, const EntityController& ec)
 // itself.
 EntityController* GetAdjacentWall(const EntityController& ec, int posX, int posY, bool checkingGate);
 EntityController* GetWallOrGateOnly(const EntityController& ec, int posX, int posY);  // never a bastion
-// Whatever has the tag there is drawn anew: at once, or with the next step.
+// The entities with the tag at that place are redrawn: at once, or with the next step.
 void UpdateWallAt(engine::Vector3 point, bool forceUpdate, TagEnum tag);
 // Where the group stands that it is a part of; zero for an entity of its own.
 engine::Vector3 GetGroupOrigin(const EntityController& ec);

@@ -197,7 +197,7 @@ TEST_F(LocalProfileTest, ADamagedOneIsKeptAsideAndANewOneTakesItsPlace) {
     EXPECT_TRUE(IOUtil::ReadTextFile(path + ".damaged")->starts_with("<ROOT profilename"));
     EXPECT_EQ(CountLines("<age>"), 0) << "what the player stored isn't logged";
 
-    // What can't be read at all isn't touched, and counts as not open.
+    // A file that can't be read at all isn't touched, and counts as not open.
     std::filesystem::create_directories(m_folder + "/Profiles/Profile_8.xml");
     EXPECT_FALSE(IOUtil::CreateOrLoadLocalProfile("8"));
     std::filesystem::remove(m_folder + "/Profiles/Profile_8.xml");

@@ -174,7 +174,7 @@ TEST_P(HudPictureTest, EverythingHasItsPlace) {
     Picture("city");
     EXPECT_EQ(engine::FindCrampedTexts(hud.Object()), std::vector<std::string>());
     EXPECT_GT(engine::Renderer::Stats().triangles, 400);
-    // What stands in the world is touched where it is seen.
+    // Widgets in the world are hit where they are drawn.
     const engine::Vector2 onScreen = engine::Camera::Main()->WorldToScreen(pick.Position() + engine::Vector3{0, 50, 0});
     EXPECT_EQ(engine::Touches::HitAt(engine::Canvas::PixelToPoint(onScreen)), &pick);
     EXPECT_NE(engine::Touches::HitAt(engine::Canvas::PixelToPoint(onScreen + engine::Vector2{0, 90})), &pick);

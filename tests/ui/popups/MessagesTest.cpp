@@ -10,7 +10,7 @@ class MessagesTest : public WindowsTest {
   protected:
     static std::string Banner() {
         engine::SceneObject* window = WinMgr::globalMessageWin(Load::Never);
-        return window && window->IsActiveSelf() ? window->GetComponent<engine::Label>()->Text() : "";
+        return window && window->IsActiveSelf() ? window->GetComponentInChildren<engine::Label>(true)->Text() : "";
     }
     static std::string Toast() {
         engine::SceneObject* window = WinMgr::globalToasterMessageWin(Load::Never);

@@ -104,7 +104,7 @@ void AddHat(Figure& figure, const Unit& unit, Spot head, double r) {
 }
 
 void AddTool(Figure& figure, const Unit& unit, Spot hand, double swing, bool attacks) {
-    // What swings tips forward while striking.
+    // A swung weapon tips forward while striking.
     const double lean = attacks ? swing : 0.15, length = 24;
     const Spot tip = hand + Spot{std::sin(lean * 1.5) * length, 0, std::cos(lean * 1.5) * length};
     switch (unit.tool) {

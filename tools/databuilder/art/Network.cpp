@@ -38,7 +38,7 @@ void PaveWithStones(cairo_t* pen, int first, int end) {
         }
 }
 
-// What lies on a trodden way.
+// Details on a dirt road.
 void StrewPebbles(cairo_t* pen, Rgb colour, int ways) {
     for (int i = 0; i < 7; i++) {
         const double x = std::fmod(i * 0.618 + ways * 0.31, 1.0) - 0.5,

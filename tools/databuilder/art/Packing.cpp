@@ -7,7 +7,7 @@
 namespace databuilder {
 namespace {
 
-// What is still free of a page: its skyline, as steps from left to right.
+// The free area of a page: its skyline, as steps from left to right.
 class Skyline {
   public:
     explicit Skyline(int width) : m_width(width), m_steps{{0, 0, width}} {}

@@ -7,7 +7,7 @@ namespace databuilder {
 
 enum class Side { Left, Right };
 
-// What a block's front walls show.
+// The features on a block's front walls.
 struct Facade {
     P3 low, high;
     std::string emblem;  // a round sign on the left wall

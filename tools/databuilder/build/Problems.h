@@ -5,7 +5,7 @@
 
 namespace databuilder {
 
-// What is wrong with the data. Steps go on after a problem, so that one run shows them all.
+// Collects the errors in the data. Steps go on after a problem, so that one run shows them all.
 class Problems {
   public:
     // "data/art/units.xml: archer: colour: expected a colour such as #c4532f, found 'red'"

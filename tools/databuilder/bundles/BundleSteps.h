@@ -10,7 +10,7 @@ namespace databuilder {
 // Packs the atlases that data/config/bundles.xml names, as the client downloads them. Comes after the pictures.
 std::vector<Step> BundleSteps(const std::filesystem::path& data, const std::filesystem::path& output);
 
-// What that step has written: the versions and sizes of the bundles.
+// That step's output: the versions and sizes of the bundles.
 std::filesystem::path BundleVersions(const std::filesystem::path& output);
 // Enters them in the configuration.
 void AddBundleVersions(pugi::xml_node config, const std::filesystem::path& output, Problems& problems);

@@ -6,7 +6,7 @@
 
 namespace databuilder {
 
-// What the client reads as it stands in the sources: window templates, starting maps, and
+// Files that the client reads unchanged: window templates, starting maps, and
 // for a game that runs by itself the parts of the configuration.
 std::vector<Step> CopySteps(const std::filesystem::path& data);
 

@@ -25,7 +25,7 @@ class Translations {
     void AddMissing(const std::string& what) { m_missing.push_back(what); }
     // Loc/BRANCH/LANGUAGE/LANGUAGE_VERSION.csv.gz for each language but English.
     void Write(const std::string& branch, Output& output) const;
-    // What is needed before there is a configuration is built in: Loc/pre-LANGUAGE.csv for each language.
+    // Texts that are needed before there is a configuration are built in: Loc/pre-LANGUAGE.csv for each language.
     void WriteEarlyTexts(const std::filesystem::path& source, Output& output, Problems& problems);
 
   private:

@@ -23,7 +23,7 @@ std::string ToHex(std::span<const unsigned char> bytes) {
     return text;
 }
 
-// What opens an account isn't kept: only what recognises it.
+// The secret that opens an account is never stored, only its hash.
 std::string Recognise(std::string_view kind, const std::string& secret) {
     const std::string text = std::string(kind) + secret;
     std::array<unsigned char, SHA256_DIGEST_LENGTH> hash{};

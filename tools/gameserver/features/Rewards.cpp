@@ -19,7 +19,7 @@ const JsonValue& Draw(const JsonValue& items) {
     return items[items.Count() - 1];
 }
 
-// What is sure, with what was drawn; and what could have been drawn. Null for an unknown table.
+// Returns the guaranteed and the drawn items, and all possible ones. Null for an unknown table.
 JsonValue Roll(const std::string& name) {
     const JsonValue& table = Rules()["lootTables"][name];
     if (!table.IsMap()) return {};

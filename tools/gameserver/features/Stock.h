@@ -8,7 +8,7 @@
 
 namespace gameserver {
 
-// What the server holds for a player: amounts of its currencies, and the items of the inventory.
+// The server-held currencies and inventory of a player.
 int64_t ReadAmount(Database& database, int64_t player, std::string_view name);
 void SetAmount(Database& database, int64_t player, std::string_view name, int64_t amount);
 void AddAmount(Database& database, int64_t player, std::string_view name, int64_t change);

@@ -11,7 +11,7 @@ using SyncParts = Registry<SyncPart>;
 Reply SyncPlayer(Call& call);
 Reply GetMail(Call& call);
 
-// What a sync reply holds; a login reply holds the same and more.
+// The data of a sync reply. A login reply has the same and more.
 JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request);
 // The player's saved data, by the names of the blob types, and the city's objects.
 JsonValue ReadBlobs(Database& database, int64_t player);

@@ -1,5 +1,8 @@
 #include "world/market/windows/ConfirmationOverlay.h"
 
+#include <algorithm>
+
+#include "engine/Camera.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
 #include "ui/manager/WinMgr.h"
@@ -21,6 +24,20 @@ engine::Callback<> RunPlacementAction(ConfirmationOverlay::Action action) {
 
 }  // namespace
 
+void PlacementConfirmationController::LateUpdate(float) {
+    constexpr engine::Vector2 REACH{95, 48};            // half the template's size, and a margin
+    constexpr engine::Vector2 HUD_SHARE{0.22f, 0.11f};  // of the view's height, at each edge
+    Object().SetLocalPosition(m_place);
+    const engine::Camera* camera = engine::Camera::Main();
+    if (!camera) return;
+    const engine::Rect view = camera->View();
+    const engine::Vector2 reach = REACH * std::abs(Object().LossyScale().x) + HUD_SHARE * view.height;
+    engine::Vector3 place = Object().Position();
+    place.x = std::max(view.x + reach.x, std::min(place.x, view.x + view.width - reach.x));
+    place.y = std::max(view.y + reach.y, std::min(place.y, view.y + view.height - reach.y));
+    Object().SetPosition(place);
+}
+
 void SimpleConfirmationOverlay::Init(EntityController*, Entities) {
     auto* overlay = GetComponent<Overlay>();
     UITemplateFactory* templates = m_viewController || !overlay ? nullptr : WinMgr::uiTemplates();
@@ -31,8 +48,9 @@ void SimpleConfirmationOverlay::Init(EntityController*, Entities) {
     constexpr float ABOVE = 44, ABOVE_WALL = 28, BELOW_ROAD = -88;
     const auto* entity = GetComponent<EntityController>();
     const bool isLine = entity && entity->IsDraggablePurchase();
-    view->SetLocalPosition({0, !isLine ? ABOVE : entity->HasTag(TagEnum::road) ? BELOW_ROAD : ABOVE_WALL, 0});
     m_viewController = view->GetComponent<PlacementConfirmationController>();
+    m_viewController->SetPlace({0, !isLine ? ABOVE : entity->HasTag(TagEnum::road) ? BELOW_ROAD : ABOVE_WALL, 0});
+    m_viewController->LateUpdate(0);
     view->SetActive(true);
 }
 

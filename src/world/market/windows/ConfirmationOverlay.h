@@ -32,6 +32,11 @@ class PlacementConfirmationController : public engine::Controller {
     engine::Bound<engine::SceneObject> m_cancelButton{this, "m_cancelButton"};
 
     void SetCancelVisibility(bool onoff) { m_cancelButton->SetActive(onoff); }
+    void SetPlace(engine::Vector3 localPosition) { m_place = localPosition; }
+    void LateUpdate(float) override;  // keeps them on the screen, and clear of the HUD
+
+  private:
+    engine::Vector3 m_place;
 };
 
 class SimpleConfirmationOverlay final : public ConfirmationOverlay {

@@ -21,7 +21,7 @@
 #include "world/rules/BuyoutCalculator.h"
 #include "world/rules/UtilItemKinds.h"
 
-// What a card is made for.
+// The item that a card offers.
 namespace game {
 
 namespace {
@@ -204,7 +204,7 @@ bool MarketSlotController::IsCrownPackage() const {
 std::string MarketSlotController::GetSpriteNameForCrownPackage() const {
     const int baseCost = GlobalVars::BaseCrownPackageCost, baseCrowns = GlobalVars::BaseCrownPackageGems;
     if (!IsCrownPackage() || baseCost == 0 || m_costAmount == baseCost) return {};
-    // What as many of the smallest package would hold; a cheaper one has nothing to be compared with.
+    // The amount that the same money buys in smallest packages; a cheaper package has nothing to be compared with.
     const int64_t usual = int64_t{m_costAmount / baseCost} * baseCrowns;
     const int crowns = m_marketItem->GetResourceAmount();
     if (usual < 1 || crowns == 0) return {};

@@ -14,7 +14,7 @@ namespace game {
 
 namespace {
 
-// What was bought a moment ago counts, too: it joins the simulation with the next step.
+// A purchase made a moment ago counts, too: it joins the simulation with the next step.
 int CountOf(TagEnum kind) {
     return Main::GetNumInSimulationAndQueue(kind);
 }

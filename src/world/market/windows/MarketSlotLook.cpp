@@ -63,7 +63,7 @@ void MarketSlotController::CheckForSale() {
     saleText->SetText("+" + NumericFormatter::ToDelimitedString(crowns));
 }
 
-// What a sale that charges up adds to a package.
+// The bonus that a charge-up sale adds to a package.
 void MarketSlotController::UpdateEventButton() {
     if (!chargeUpInfoLabel) return;
     const bool isShown = m_costType == TagEnum::CASH && PromoConfig::HasChargeUpSale();

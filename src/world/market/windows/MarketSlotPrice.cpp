@@ -19,7 +19,7 @@
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilUnlocks.h"
 
-// What a card costs now, and what its button says.
+// A card's current price and button text.
 namespace game {
 
 void MarketSlotController::RefreshPrice(const Stock& stock) {

@@ -22,7 +22,7 @@
 #include "world/rules/UtilUnlocks.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
 
-// What a card shows: everything follows from the player's state at the moment.
+// Refreshes a card from the player's current state.
 namespace game {
 
 namespace {

@@ -17,6 +17,7 @@
 #include "services/analytics/Analytics.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilWidgets.h"
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -31,15 +32,14 @@ namespace {
 
 constexpr int TREATIES_FROM_AGE = 3;
 
-// Where the player was last. A new one begins with houses and farms: treasures come with the second age.
+// The tab that the player saw last.
 std::string FirstCategory(const PlayerModel& player) {
     const std::string last = player.GetCurrentStoreTab();
-    const bool isOpen = last != MarketWinController::TREASURE || player.GetAge() > 1;
     // The list of bonuses keeps its tab in the same place.
     using Market = MarketWinController;
     const std::array categories{Market::ECONOMY, Market::DEFENSES, Market::ARMY, Market::WONDERS, Market::TREASURE};
     const bool isKnown = std::find(categories.begin(), categories.end(), last) != categories.end();
-    return isOpen && isKnown ? last : MarketWinController::ECONOMY;
+    return isKnown ? last : MarketWinController::ECONOMY;
 }
 
 void SetTotal(engine::Label& label, TagEnum resource) {
@@ -54,6 +54,10 @@ void MarketWinController::Init() {
     marketSlot->Object().SetActive(false);
     noItemsLabel->SetText(MiscMessageMgr::GetWithLoc("market_no_wonders_remaining"));
     InitTabs();
+    Util::SetOnClick(backButton, engine::Callback<>(this, [this] {
+                         ShowSlots(false);
+                         DBG::AddEventHistory("market_win_back_click");
+                     }));
     InitOffers();
     MakeSlots();
     marketSlotContainer->sorting = engine::Arrangement::Sorting::Custom;
@@ -69,7 +73,7 @@ void MarketWinController::MakeSlots() {
     }
 }
 
-// What can be bought comes first, and of wonders those that don't stand yet.
+// Available items come first; among wonders, those that aren't built yet.
 int MarketWinController::CompareSlots(const engine::SceneObject& a, const engine::SceneObject& b) {
     const auto *first = a.GetComponent<MarketSlotController>(), *second = b.GetComponent<MarketSlotController>();
     if (!first || !second) return 0;
@@ -148,6 +152,7 @@ void MarketWinController::ShowSlots(bool show) {
     }
     marketSlotContainer->Object().SetActive(show);
     categoriesWin->SetActive(true);
+    backButton->SetActive(show);
     m_townhallSlot->Object().SetActive(false);
     SetSelectedSprite();
     if (show) Main::pm()->DisableStoreNotification(ConvertUIStringToStat(m_category));
@@ -173,6 +178,7 @@ void MarketWinController::RefreshImages() {
 
 void MarketWinController::ShowTownhall() {
     categoriesWin->SetActive(false);
+    backButton->SetActive(false);
     marketSlotContainer->Object().SetActive(false);
     noItemsLabel->Object().SetActive(false);
     m_townhallSlot->init(m_itemPurchaser, Tag::GetStringFromTag(TagEnum::town_hall), "initial");
@@ -199,6 +205,7 @@ void MarketWinController::Close() {
 }
 
 void MarketWinController::SharedOnCloseEvent() {
+    ShowSlots(false);
     WinMgr::HideMarket();
     CloseEventCheck({});
     Main::SavePlayerState();

@@ -30,7 +30,7 @@ class MarketWinController : public WindowController {
     engine::Bound<engine::Grid> marketSlotContainer{this, "marketSlotContainer"};
     engine::Bound<MarketSlotController> marketSlot{this, "marketSlot"};  // the template of the cards
     engine::Bound<MarketSlotController> m_townhallSlot{this, "townhallSlot"};
-    Part categoriesWin{this, "categoriesWin"};
+    Part categoriesWin{this, "categoriesWin"}, backButton{this, "backButton"};
     Text noItemsLabel{this, "noItemsLabel"};
 
     // --- a tab for each category, in the order of TABS (MarketWinTabs.cpp)

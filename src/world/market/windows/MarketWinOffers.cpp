@@ -20,7 +20,7 @@
 #include "world/market/windows/MarketWinController.h"
 #include "world/market/windows/WinMgrMarket.h"
 
-// What stands beside the market's treasures.
+// The panels beside the market's treasure tab.
 namespace game {
 
 namespace {

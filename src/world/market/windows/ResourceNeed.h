@@ -8,7 +8,7 @@
 
 namespace game {
 
-// What a popup offers to make up for: how much is missing follows what the player has now.
+// The shortage that a popup offers to fill. The missing amount follows the player's current total.
 struct ResourceNeed {
     TagEnum resource = TagEnum::NULL_TAG;  // NULL_TAG: none is missing
     int32_t amount = 0;                    // missing at the opening

@@ -13,7 +13,7 @@ enum class TagEnum : uint16_t;
 
 namespace WinMgr {
 
-// What is bought, for the records.
+// The purchased object, for analytics.
 struct PurchaseSubject {
     std::string categoryName, objectName;
     int32_t objectLevel = 0;

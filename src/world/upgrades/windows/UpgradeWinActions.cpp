@@ -25,7 +25,7 @@
 #include "world/upgrades/windows/UpgradeWinHelperBuilding.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
 
-// What the buttons of a building's upgrade window do.
+// The button handlers of a building's upgrade window.
 namespace game {
 
 // Something else keeps the building: a banner says what.

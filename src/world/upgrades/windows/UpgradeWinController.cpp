@@ -82,7 +82,7 @@ void UpgradeWinController::UseManuals() {
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc("manual_no_archive"));
 }
 
-// What the offer for the new age contains needn't be paid. The offer ends with an upgrade outside of it.
+// An upgrade that the age-up offer contains is free. Any other upgrade ends the offer.
 void UpgradeWinController::UnlessInAgeUpDeal(void (UpgradeWinPanel::*action)()) {
     const bool isInDeal = m_upgradeType == TagEnum::building && ec &&
                           PromoConfig::IsBuildingInAgeUpDeal(ec->entityId) && Util::NonStoreBuilding(ec->entityId);

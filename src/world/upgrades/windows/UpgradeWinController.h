@@ -34,10 +34,10 @@ class UpgradeWinController : public WindowController {
     Part soloInfoBarGrid{this, "soloInfoBarGrid"}, soloInfoBar{this, "soloInfoBar"};
     Part largeInfoBarGrid{this, "largeInfoBarGrid"}, largeInfoBar{this, "largeInfoBar"};
     Part duoInfoBarGrid{this, "duoInfoBarGrid"}, duoInfoBar{this, "duoInfoBar"};
-    // What the level unlocks.
+    // The level's unlocks.
     Part upgradesWin{this, "upgradesWin"}, upgradesGrid{this, "upgradesGrid"};
     Part upgradesSlot{this, "upgradesSlot"}, techSlot{this, "techSlot"};
-    // What can be done, or why it can't.
+    // The available actions, or the reason why there are none.
     Bound<engine::Label> reqLabel{this, "reqLabel"};
     Part upgradeButtonContainer{this, "upgradeButtonContainer"}, buttonGrid{this, "buttonGrid"};
     Part upgradeButton{this, "upgradeButton"}, instantButton{this, "instantButton"};

@@ -24,7 +24,7 @@
 #include "world/upgrades/ExpandSelectionHelper.h"
 #include "world/upgrades/UpgradeHelper.h"
 
-// What the window says about a building's next level.
+// The window's description of a building's next level.
 namespace game {
 
 namespace {

@@ -35,7 +35,7 @@ class UpgradeWinHelperBuilding final : public UpgradeWinPanel {
     bool HasEnoughUpgradeManuals() const { return Util::HasManuals(GetUpgradeManualCost()); }
 
   private:
-    // What the next level takes, in resources, citizens and time, and what crowns would make of it.
+    // The next level's resources, citizens and time, and its price in crowns.
     struct Offer {
         TagEnum resource{};
         int amount = 0, undiscounted = 0, missing = 0;

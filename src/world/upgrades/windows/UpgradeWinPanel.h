@@ -10,12 +10,12 @@ class UpgradeWinController;
 struct MasterySkillConfig;
 struct MasterySkillInfo;
 
-// What the upgrade window shows and does for one sort of thing that has levels.
+// The upgrade window's content and actions for one kind of subject.
 class UpgradeWinPanel {
   public:
     using MasterySkills = SmallerDictionary<int, MasterySkillInfo>;
 
-    // What is to rise.
+    // The subject of the upgrade.
     struct Subject {
         EntityController* entity = nullptr;  // itself, or the building that researches it; none in another's university
         TagEnum type{};                      // the troop, the tactic, the coalition, or the wonder that takes the place

@@ -19,7 +19,7 @@
 #include "world/upgrades/windows/UpgradeWinHelperBuilding.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
 
-// What a building's next level unlocks, as a row of pictures.
+// The unlocks of a building's next level, as a row of pictures.
 namespace game {
 
 namespace {
@@ -172,7 +172,7 @@ void UpgradeWinHelperBuilding::AddRewardSlot(const LootItem& reward) const {
     slot.InitLikeMysteryBox(reward);
 }
 
-// What the next age's visitor will bring; until the server has told, a place that waits for it.
+// The gift of the next age's visitor; a placeholder until the server has answered.
 void UpgradeWinHelperBuilding::SetupAgeUpRewards() const {
     const std::vector<LootItem> rewards = ec->GetAgeUpRewards(&WinMgr::RefreshUpgradeUI);
     for (const LootItem& reward : rewards) AddRewardSlot(reward);

@@ -7,7 +7,7 @@ namespace game {
 
 class EntityController;
 
-// What the vault keeps safe.
+// The vault's window.
 class VaultWinController : public WindowController {
   public:
     PENDING("the vault: its window");

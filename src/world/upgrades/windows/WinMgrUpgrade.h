@@ -9,7 +9,7 @@ namespace game::WinMgr {
 
 void RefreshUpgradeUI();  // what it shows has changed
 
-// What the player is about to buy is part of the offer for the new age, which ends with buying it all the same.
+// Warns that the purchase is part of the age-up offer, and that buying it anyway ends the offer.
 struct AgeUpDealWarning {
     std::string displayName;
     const char* buyLabel;  // of the button that buys it all the same
