@@ -1,5 +1,7 @@
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "battle/rules/UtilTroopDrop.h"
 #include "config/tags/Tag.h"
 #include "engine/Trig.h"
@@ -29,7 +31,7 @@ class FairnessTest : public FightTest, public ::testing::WithParamInterface<int>
     }
 
     // Massed: all at once, along one side. Careless: one by one for 100 seconds, anywhere around.
-    Outcome Attack(const JsonValue& city, const JsonValue& army, Manner manner) {
+    Outcome AttackFrom(float side, const JsonValue& city, const JsonValue& army, Manner manner) {
         map = city;
         EXPECT_TRUE(Begin());
         int units = 0, dropped = 0;
@@ -37,11 +39,19 @@ class FairnessTest : public FightTest, public ::testing::WithParamInterface<int>
         for (const JsonValue& entry : army.Items())
             for (int i = 0; i < entry[2].ToInt() && !BattleMgr::IsFinishingBattle(); ++i, ++dropped) {
                 const float angle = manner == Manner::Massed ? 0.1f * float(dropped % 11) : 2.4f * float(dropped);
-                Drop(Tag::GetTagFromString(entry[0].ToText()), Outskirts(angle), entry[1].ToInt());
+                Drop(Tag::GetTagFromString(entry[0].ToText()), Outskirts(side + angle), entry[1].ToInt());
                 if (manner == Manner::Careless) Run(100.0 / units);
             }
         RunUntil(BattleMgr::IsFinishingBattle, 181);
         return {BattleMgr::GetVictoryCount(), BattleMgr::GetDamagePercent()};
+    }
+
+    // The middle one of three attacks, for a single battle turns on small things.
+    Outcome Attack(const JsonValue& city, const JsonValue& army, Manner manner) {
+        std::vector<Outcome> outcomes;
+        for (const float side : {0.0f, 2.0f, 4.0f}) outcomes.push_back(AttackFrom(side, city, army, manner));
+        std::ranges::sort(outcomes, {}, [](const Outcome& outcome) { return std::pair(outcome.stars, outcome.percent); });
+        return outcomes[1];
     }
 };
 
