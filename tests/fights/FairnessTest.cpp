@@ -67,7 +67,9 @@ TEST_P(FairnessTest, AFullArmyBeatsTheWeakRivalButNotCarelesslyTheStrongOne) {
     EXPECT_EQ(careless.stars, 0);
 }
 
-INSTANTIATE_TEST_SUITE_P(Ages, FairnessTest, ::testing::Range(3, 17));
+// The whole table takes a minute: --gtest_also_run_disabled_tests --gtest_filter=*AllAges*
+INSTANTIATE_TEST_SUITE_P(SomeAges, FairnessTest, ::testing::Values(3, 9, 16));
+INSTANTIATE_TEST_SUITE_P(DISABLED_AllAges, FairnessTest, ::testing::Range(3, 17));
 
 }  // namespace
 }  // namespace game
