@@ -4,6 +4,7 @@
 #include "app/simulation/MainSimulation.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
+#include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 
@@ -16,6 +17,12 @@ class SampleCityTest : public MainTest {
         MainTest::SetUp();
         StartAlone();
         for (int i = 0; i < 200 && !GlobalVars::isWorldFinishedPopulating; ++i) Frame();
+    }
+    void TearDown() override {
+        MainTest::TearDown();
+        CitizenManager::Reset();
+        GlobalVars::Reset();
+        GlobalVars::isWorldFinishedPopulating = false;
     }
     // Each stands on a place of its own, finished at that level.
     EntityController& Build(TagEnum kind, int level = 0) {

@@ -49,6 +49,7 @@ void ShowNation(const PlayerModel& model, HudWinController& hud) {
 
 int32_t CountTrophies() {
     const int32_t trophies = Main::psm() ? engine::RoundTowardZero(Main::psm()->rating) : 0;
+    if (!Main::ShouldSaveInBattle()) return trophies;
     if (QuestMgr::GetLifetimeStat(TagEnum::trophy_count) != trophies)
         QuestMgr::SetLifetimeStat(TagEnum::trophy_count, trophies);
     const int64_t gained = trophies - QuestMgr::GetLifetimeStat(TagEnum::tq_trophy_gain);

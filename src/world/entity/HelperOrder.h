@@ -47,7 +47,7 @@ inline constexpr HelperKind RESET[] = {
     H::TerraCottaCampModel, H::GeneralHelper, H::GeneralDefenderHelper, H::SpellMarkerHelper,
     H::DonatedDefendersHelper, H::FTUEHelper, H::TradeGoodContainerHelper, H::LeagueBoatHelper, H::PortHelper,
     H::ExpeditionBoatHelper, H::TurtleShipHelper, H::CrownPassBoatHelper, H::TreatyHelper, H::HealthBarHelper,
-    H::ActivationHelper, H::EventBuildingHelper, H::EventGeneralBuildingHelper, H::EventPresentWorkshopHelper,
+    H::ActivationHelper, H::PowerPlantHelper, H::EventBuildingHelper, H::EventGeneralBuildingHelper, H::EventPresentWorkshopHelper,
     H::EventPresentWorkshopV2Helper, H::EventSpellFactoryHelper, H::EventFillableBuildingHelper,
     H::EmbassyHelper, H::DecoyTroopHelper, H::PartisanHelper, H::TollCollectorHelper, H::GateControlHelper,
     H::TravelingMerchantHelper, H::ThreatHelper, H::SupplyDropSpawnerHelper, H::SupplyDropHelper,

@@ -33,7 +33,7 @@ class MarketLooksTest : public WindowPagesTest {
         if (pictures) engine::App::Stop();
     }
     void Look(WindowId id, const std::string& name) {
-        GlobalVars::lastInputTime = Main::GetLocalTime();  // or the game restarts for want of a player
+        GlobalVars::TIME_BEHIND_FOR_ERROR = 3600;  // the test's clock runs minutes ahead of the server's
         Pass(0.5);
         if (pictures) engine::App::SaveNextPicture(std::string(pictures) + "/" + GetParam() + "_" + name + ".png");
         LookAt(id);

@@ -34,7 +34,7 @@ class UpgradeItemsTest : public PurchasesTest {
     void SetUp() override {
         PurchasesTest::SetUp();
         Define(ARCHIVE_AND_ITEM);
-        AllowFrom(2, TagEnum::LEVEL_ARCHIVE, 3);
+        AllowFrom(2, TagEnum::LEVEL_ARCHIVE, 1);  // beside the two of the sample game
         AdvanceTo(4);
         Main::pm()->AddNonPersistent(TagEnum::STAT_HAS_ACTIVE_ARCHIVE, 1);
     }
@@ -142,6 +142,8 @@ TEST_P(UpgradeItemsTest, ManualsSkipTheTimerAndStopAtTheHighestLevel) {
             "UPDATE objects SET data = json_set(data, (SELECT fullkey FROM json_tree(data) WHERE key = 'level'), ?) "
             "WHERE id = ?",
             stored, Farm().uniqueId());
+        // The server takes these manuals only for a wall.
+        Stored().Run("UPDATE objects SET data = json_set(data, '$.entityId', 'wall') WHERE id = ?", Farm().uniqueId());
         WinMgr::ShowUpgradeWin(Farm(), false);
         Pass(0.5);
         Press("UpgradeWin/useManualsButton");

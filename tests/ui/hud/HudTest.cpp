@@ -1,15 +1,18 @@
 #include <pugixml.hpp>
 
 #include "config/bxml/BXmlDocument.h"
+#include "content/gameconfig/GameConfig.h"
 #include "core/ApplicationHooks.h"
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "services/platform/SocialNetworkMgr.h"
 #include "ui/WindowsFixture.h"
 #include "ui/hud/HudWinController.h"
+#include "ui/hud/LAYPWinController.h"
 #include "ui/info/InfoBarController.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/info/InfoWinController.h"
+#include "ui/info/InventoryWinController.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/overlays/ActionIconController.h"
 #include "world/entity/EntityConfig.h"
@@ -139,7 +142,7 @@ TEST_F(HudTest, AnAccountIsOfferedAgainAfterAFailureUntilTheFirstStepsAreDone) {
 }
 
 TEST_F(HudTest, ATapOnTheGroundClosesItsPanels) {
-    hud->inventoryWin = engine::SceneObject::CreateInactive("inventory")->AddComponent<InventoryWinController>();
+    Main::Context().gameConfig = std::make_shared<GameConfig>();
     Main::pm()->SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
     hud->PrepareUIForDefaultPlay();
     Frame();
@@ -150,6 +153,31 @@ TEST_F(HudTest, ATapOnTheGroundClosesItsPanels) {
     Tap("HudWin/playerButton");
     hud->OnHomeTap();
     EXPECT_FALSE(hud->inventoryWin->Object().IsActive() || hud->playerDetails->Object().IsActive());
+}
+
+TEST_F(HudTest, TheSidePanelCountsMessagesAndRepeatsItsPing) {
+    Main::pm()->SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
+    hud->PrepareUIForDefaultPlay();
+    Frame();
+    LAYPWinController& panel = *hud->laypWin;
+    EXPECT_FALSE(panel.eventsButton->IsActiveSelf());
+    for (int i = 0; i < 150; ++i) panel.IncrementUnseenClanMessageCount();
+    EXPECT_EQ(panel.chatNotifLabel->Text(), "99");
+    panel.HideAndResetUnseenClanChatNotifcation();
+    panel.IncrementUnseenClanMessageCount();
+    EXPECT_EQ(panel.chatNotifLabel->Text(), "1");
+
+    panel.questButton->SetActive(true);
+    panel.IsQuestPingEnabled(true);
+    int pings = 0;
+    bool wasGlowing = false;
+    for (int frame = 0; frame < 250; ++frame) {
+        const bool isGlowing = panel.questPing->Object().IsActiveSelf();
+        pings += isGlowing && !wasGlowing;
+        wasGlowing = isGlowing;
+        Frame(0.1);
+    }
+    EXPECT_EQ(pings, 3) << "in 25 seconds";
 }
 
 // Gives its entity whatever icons a test wants.

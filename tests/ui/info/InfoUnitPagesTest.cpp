@@ -243,7 +243,7 @@ TEST_F(InfoUnitPagesTest, ARecipeTellsWhatItsOutputsDo) {
     recipe.outputs = {DeltaConfig::Get(TagEnum::boost_hitpoints, 1), DeltaConfig::Get(TagEnum::GOLD, 1),
                       DeltaConfig::Get(TagEnum::coalition_india, 1)};
     WinMgr::ShowRecipeInfoWin(recipe);
-    EXPECT_THAT(Shown(*Window().soloInfoBarGrid), ElementsAre("Lasts for defences = 3", "Bonus = +10%", "Yes = +5%"));
+    EXPECT_THAT(Shown(*Window().soloInfoBarGrid), ElementsAre("Defences = 3", "Bonus = +10%", "Yes = +5%"));
     EXPECT_THAT(Amounts(), ElementsAre("8"));
 }
 

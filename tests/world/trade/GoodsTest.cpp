@@ -100,6 +100,8 @@ TEST_F(GoodsTest, AnItemCanBeClaimedOnlyWhileItHasAnEffect) {
     const TagEnum plans = Tag::GetTagFromString("item_temple_upgrade"),
                   treaty = Tag::GetTagFromString("item_peace_treaty");
     EXPECT_FALSE(ItemUtil::CanClaimItem(plans, 5)) << "there is no temple";
+    EntityController& hall = *TagQuery::First(TagEnum::town_hall);
+    while (hall.GetLevel() < 8) hall.LevelUp(true, false, false, false, true);
     const EntityController& temple = Build(TagEnum::temple, 3);
     for (const auto& [item, level] : {std::pair{plans, 5}, {treaty, 1}}) {
         ASSERT_TRUE(ItemUtil::CanClaimItem(item, level)) << ToText(item);

@@ -8,6 +8,7 @@
 #include "features/Batch.h"
 #include "features/Stock.h"
 #include "server/transport/ServerContentTypes.h"
+#include "features/VictoryChest.h"
 
 namespace gameserver {
 namespace {
@@ -96,6 +97,7 @@ void CountBattle(Call& call, Battle& battle) {
     battle.record.Set("ratingDelta", delta);
     battle.record.Set("attackerRatingDelta", ChangeRating(call.database, battle.attacker, delta));
     battle.record.Set("defenderRatingDelta", ChangeRating(call.database, battle.defender, -delta));
+    AddVictoryStars(call, battle.attacker, stars);
     AddAmount(call.database, battle.attacker, "MYSTERIOUS_FRAGMENT",
               battle.record["fragmentRollResults"][stars].ToLong());
 }

@@ -6,6 +6,7 @@
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
+#include "server/ServerHVMREST.h"
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -142,6 +143,7 @@ void UpgradeWinHelperBuilding::UseUpgradeManualsCallback() {
     } else {
         ApplyUpgradeManual(*ec, cost, *ec);
     }
+    ServerHVMREST::FlushAllBatches();  // the player waits for the answer
     WinMgr::HideUpgradeWin();
 }
 
