@@ -30,7 +30,7 @@ TEST(Trig, GivesTheSameBitsInEveryBuild) {
         for (const float result : {Sin(value), Cos(value), Atan2(value, 3 - value), Acos(value / 16)})
             hash = hash * 31 + std::bit_cast<uint32_t>(result);
     }
-    EXPECT_EQ(hash, 0u);
+    EXPECT_EQ(hash, 1122266705u);
 }
 
 }  // namespace

@@ -43,6 +43,7 @@ void CommandoTroopAI::ResetForNewTarget() {
 
 void CommandoTroopAI::Think() {
     if (m_isSpy) TryHighlightSpyTargets();
+    m_searchCooldown -= Main::FIXED_UPDATE_TIME;
     if (!KeepUpTarget()) return;
     EntityController* target = attackCooldown <= 0 && !m_isRallying ? m_currentTarget.Alive() : nullptr;
     const bool attacks = target && ShouldAttack(*target);
@@ -77,11 +78,13 @@ bool CommandoTroopAI::KeepUpTarget() {
 }
 
 void CommandoTroopAI::SearchForTarget() {
-    if (m_isRallying || m_targetSelector.IsSearching()) return;
-    if (m_isSpy)
-        m_targetSelector.SearchSuperPreferred(m_unreachableTargets, TargetFound());
-    else
-        m_targetSelector.Search(TargetFound());
+    if (m_isRallying || m_targetSelector.IsSearching() || m_searchCooldown > 0) return;
+    if (!m_isSpy) return m_targetSelector.Search(TargetFound());
+    m_targetSelector.SearchSuperPreferred(m_unreachableTargets, TargetFound());
+    if (m_targetSelector.IsSearching()) return;
+    // Everything is walled in. It tries all of it again later, when the army may have made a breach.
+    m_unreachableTargets.clear();
+    m_searchCooldown = SEARCH_AGAIN_COOLDOWN;
 }
 
 void CommandoTroopAI::Approach(EntityController& target) {

@@ -25,7 +25,7 @@ void SoldierTargetSelector::Search(Completion onComplete) {
     SearchFor(preferred == TagEnum::defender
                   ? nullptr
                   : Util::PickPreferredTarget(ec, {}, preferred, tags, troop.preferredTargetAttackRange()),
-              std::move(onComplete));
+              {}, std::move(onComplete));
 }
 
 void SoldierTargetSelector::SearchSuperPreferred(Entities toIgnore, Completion onComplete) {
@@ -34,12 +34,12 @@ void SoldierTargetSelector::SearchSuperPreferred(Entities toIgnore, Completion o
     };
     EntityController* target = pick(troop.superPreferredTarget(), troop.superPreferredTargetAttackRange());
     if (!target) target = pick(troop.preferredTarget(), troop.preferredTargetAttackRange());
-    SearchFor(target, std::move(onComplete));
+    SearchFor(target, toIgnore, std::move(onComplete));
 }
 
-void SoldierTargetSelector::SearchFor(EntityController* preferred, Completion onComplete) {
+void SoldierTargetSelector::SearchFor(EntityController* preferred, Entities toIgnore, Completion onComplete) {
     const bool rams = preferred && troop.isBatteringRam && !troop.HasUsedBatteringRamSkill();
-    if (EntityController* target = preferred ? preferred : Util::PickTarget(ec))
+    if (EntityController* target = preferred ? preferred : Util::PickTarget(ec, toIgnore))
         FindTargetAndPath(*target, rams ? Strategy::BatteringRam : Strategy::Default, std::move(onComplete));
 }
 

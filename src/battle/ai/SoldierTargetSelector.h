@@ -39,7 +39,7 @@ class SoldierTargetSelector final : public GroundTargetSelector {
         float DistanceFrom(engine::Vector3 place) const;
     };
 
-    void SearchFor(EntityController* preferred, Completion onComplete);
+    void SearchFor(EntityController* preferred, Entities toIgnore, Completion onComplete);
     void FindTargetAndPath(EntityController& target, Strategy strategy, Completion onComplete);
     void SetupPossibleNextTarget(EntityController& target);
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 
@@ -42,25 +43,21 @@ class OpenSet {
         int32_t weight, cell;
     };
 
-    void Put(int32_t slot, Entry entry) {
+    void Put(size_t slot, Entry entry) {
         m_entries[slot] = entry;
         m_slotOf[entry.cell] = static_cast<int16_t>(slot);
     }
 
-    void MoveUp(int32_t slot, Entry entry) {
+    void MoveUp(size_t slot, Entry entry) {
         for (; slot > 0 && entry.weight < m_entries[slot / 2].weight; slot /= 2) Put(slot, m_entries[slot / 2]);
         Put(slot, entry);
     }
 
-    void MoveDown(int32_t slot, Entry entry) {
-        const int32_t count = m_count;
-        if (slot == 0) {
-            if (count == 1 || m_entries[1].weight >= entry.weight) return Put(0, entry);
-            Put(0, m_entries[1]);
-            slot = 1;
-        }
-        for (int32_t child = 2 * slot; child < count; child = 2 * slot) {
-            child += (child + 1 < count) & (m_entries[child + 1].weight < m_entries[child].weight);
+    void MoveDown(size_t slot, Entry entry) {
+        const size_t count = m_count;
+        m_entries[count].weight = FloodNode::UNREACHED;  // stands in for a missing right child
+        for (size_t child = std::max<size_t>(2 * slot, 1); child < count; child = 2 * slot) {
+            if (slot > 0) child += m_entries[child + 1].weight < m_entries[child].weight;
             if (m_entries[child].weight >= entry.weight) break;
             Put(slot, m_entries[child]);
             slot = child;
@@ -68,7 +65,7 @@ class OpenSet {
         Put(slot, entry);
     }
 
-    int32_t m_count = 0;
+    size_t m_count = 0;
     std::array<Entry, FloodGrid::COUNT> m_entries{};
     std::array<int16_t, FloodGrid::COUNT> m_slotOf;
 };

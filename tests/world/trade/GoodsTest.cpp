@@ -1,4 +1,5 @@
 #include "core/io/JsonValue.h"
+#include "player/session/PlayerStatusModel.h"
 #include "progression/collections/Collectible.h"
 #include "ui/info/InfoBarData.h"
 #include "world/CityFixture.h"
@@ -102,6 +103,7 @@ TEST_F(GoodsTest, AnItemCanBeClaimedOnlyWhileItHasAnEffect) {
     EXPECT_FALSE(ItemUtil::CanClaimItem(plans, 5)) << "there is no temple";
     EntityController& hall = *TagQuery::First(TagEnum::town_hall);
     while (hall.GetLevel() < 8) hall.LevelUp(true, false, false, false, true);
+    Main::Context().psm = std::make_shared<PlayerStatusModel>();
     const EntityController& temple = Build(TagEnum::temple, 3);
     for (const auto& [item, level] : {std::pair{plans, 5}, {treaty, 1}}) {
         ASSERT_TRUE(ItemUtil::CanClaimItem(item, level)) << ToText(item);
