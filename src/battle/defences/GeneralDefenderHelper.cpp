@@ -1,15 +1,14 @@
 #include "battle/defences/GeneralDefenderHelper.h"
 
-#include "app/saving/MainSaving.h"
-#include "engine/Pending.h"
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/training/windows/WinMgrTraining.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/tags/Tag.h"
-#include "world/entity/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
+#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/overlays/ActionIconData.h"
@@ -19,6 +18,7 @@
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
+#include "world/entity/TagQuery.h"
 #include "world/rules/UtilSpriteNames.h"
 
 namespace game {
@@ -85,8 +85,7 @@ void GeneralDefenderHelper::FillActionIconDataList(std::vector<ActionIconData>& 
     ActionIconData icon = ActionIconData::Make("action_generals", "helmet");
     icon.canDo = [] { return static_cast<bool>(TagQuery::First(TagEnum::castle)); };
     icon.action = [building = engine::Ref(&ec)] {
-        if (!TagQuery::First(TagEnum::castle))
-            GlobalMessage::Add(MiscMessageMgr::GetWithLoc("build_a_castle"));
+        if (!TagQuery::First(TagEnum::castle)) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("build_a_castle"));
         PENDING("generals: otherwise WinMgr::ShowAddGeneralOnDefenseWin opens for this building");
     };
     list.push_back(std::move(icon));

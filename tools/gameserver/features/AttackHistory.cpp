@@ -7,8 +7,8 @@
 #include "features/Attacks.h"
 #include "features/Batch.h"
 #include "features/Stock.h"
-#include "server/transport/ServerContentTypes.h"
 #include "features/VictoryChest.h"
+#include "server/transport/ServerContentTypes.h"
 
 namespace gameserver {
 namespace {

@@ -3,11 +3,11 @@
 #include "app/Main.h"
 #include "app/simulation/MainLoops.h"
 #include "battle/army/TroopMgr.h"
+#include "battle/session/windows/WinMgrBattle.h"
 #include "battle/training/windows/TrainNavWinController.h"
 #include "battle/training/windows/TrainTroopsWinController.h"
 #include "engine/Pending.h"
 #include "ui/manager/WinMgr.h"
-#include "battle/session/windows/WinMgrBattle.h"
 
 namespace game::WinMgr {
 namespace {
