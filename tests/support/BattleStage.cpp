@@ -91,19 +91,24 @@ BattleStage::~BattleStage() {
     GoHome();
 }
 
-std::vector<JsonValue> BattleStage::GenerateCities(const std::vector<CityPlan>& plans) {
-    std::string command = "python3 -B tools/cities/print_cities.py";
-    for (const CityPlan& plan : plans)
-        command += fmt::format(" {},{},{},{}", plan.age, plan.fullness, plan.lag, plan.seed);
+std::vector<JsonValue> BattleStage::Generate(const std::string& script, const std::vector<std::string>& arguments) {
+    std::string command = "python3 -B tools/cities/" + script;
+    for (const std::string& argument : arguments) command += " " + argument;
     FILE* output = ::popen(command.c_str(), "r");
-    std::vector<JsonValue> cities;
+    std::vector<JsonValue> lines;
     char* line = nullptr;
     size_t capacity = 0;
-    while (output && ::getline(&line, &capacity, output) > 0) cities.push_back(Util::JsonDeserialize(line));
+    while (output && ::getline(&line, &capacity, output) > 0) lines.push_back(Util::JsonDeserialize(line));
     std::free(line);
-    if (!output || ::pclose(output) != 0 || cities.size() != plans.size())
-        throw std::runtime_error("the city generator failed");
-    return cities;
+    if (!output || ::pclose(output) != 0 || lines.size() != arguments.size()) throw std::runtime_error(script + " failed");
+    return lines;
+}
+
+std::vector<JsonValue> BattleStage::GenerateCities(const std::vector<CityPlan>& plans) {
+    std::vector<std::string> arguments;
+    for (const CityPlan& plan : plans)
+        arguments.push_back(fmt::format("{},{},{},{}", plan.age, plan.fullness, plan.lag, plan.seed));
+    return Generate("print_cities.py", arguments);
 }
 
 void BattleStage::Add(TagEnum kind, engine::Vector3 place, int level, const std::string& saves) {

@@ -40,6 +40,8 @@ class BattleStage {
         double fullness = 1;
         int lag = 0, seed = 0;
     };
+    // What a script of tools/cities prints: a line of JSON for each argument.
+    static std::vector<game::JsonValue> Generate(const std::string& script, const std::vector<std::string>& arguments);
     static std::vector<game::JsonValue> GenerateCities(const std::vector<CityPlan>& plans);
     // `saves` is JSON with more entries of the entity's record, such as {"statsHelper": {"GOLD": 500}}.
     void Add(TagEnum kind, engine::Vector3 place, int level = 1, const std::string& saves = "{}");

@@ -99,11 +99,11 @@ BASTION_STATS = {"SLOW": rising(30, 2), "RANGE": rising(3), "LEVEL_BASTION_WALL"
 
 ARROWS = {1: "Ammo_TowerArrow", 8: "Ammo_TowerBullet", 15: "Ammo_TowerBeam"}
 GUNS = {
-    "tower_troop": Gun(1.1, 1.5, 7, ARROWS, sound="arrow.wav"),
+    "tower_troop": Gun(1.35, 1.5, 7, ARROWS, sound="arrow.wav"),
     "fort": Gun(1.6, 1.5, 8, ARROWS, sound="arrow.wav"),
     "stronghold": Gun(.5, 4, 7, {2: "Ammo_TowerStone", 7: "Ammo_TowerShell"}, stats={"SPLASH_RADIUS": 1}, height=2, sound="cannon.wav"),
     "town_hall": Gun(.7, 1.5, 7, ARROWS, more={"requiresTech": "STAT_TOWN_HALL_ARMED"}, height=2.2, sound="arrow.wav"),
-    "cannon": Gun(.6, 4.5, 10, {3: "Ammo_TowerStone", 6: "Ammo_TowerShell"}, {3: "catapult", 6: "bombard", 10: "howitzer", 15: "railgun"},
+    "cannon": Gun(.75, 4.5, 10, {3: "Ammo_TowerStone", 6: "Ammo_TowerShell"}, {3: "catapult", 6: "bombard", 10: "howitzer", 15: "railgun"},
                   "ground_unit", {"MIN_RANGE": 4, "SPLASH_RADIUS": 2}, sound="cannon.wav"),
     "tower_air": Gun(6, .6, 9, {10: "Ammo_TowerFlak", 13: "Ammo_TowerRocket"}, {10: "flak", 13: "missile_rack"}, "air_and_hover_units"),
     "tower_silo": Gun(.3, 14, 40, {10: "silo_launch"}, stats={"SPLASH_RADIUS": 3}, sound="missile.wav"),

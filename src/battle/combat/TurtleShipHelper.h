@@ -13,7 +13,7 @@ class TurtleShipHelperConfig {};
 // The armoured ship lies off the map and fires its general's tactic. It leaves when the general is gone.
 class TurtleShipHelper final : public EntityHelper {
   public:
-    static constexpr TagEnum GENERAL = TagEnum::general_sarrik;
+    static constexpr TagEnum GENERAL = TagEnum::general_kavrel;
 
     using EntityHelper::EntityHelper;
 

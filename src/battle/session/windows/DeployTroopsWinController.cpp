@@ -213,7 +213,9 @@ void DeployTroopsWinController::QueueSpellToCast(TagEnum tactic) {
     if (tactic == TagEnum::NULL_TAG) return SpellMgr::ActiveSpell(tactic);
     const SpellConfig* config = SpellConfig::Get(tactic);
     if (!config) return DBG::Log("SpellConfig.Get({0}) == null!", DBG::ERROR, DBG::Main, ToText(tactic));
-    config->instantCast ? SpellMgr::CastInstantSpell(*config, true) : SpellMgr::ActiveSpell(tactic);
+    if (!config->instantCast) return SpellMgr::ActiveSpell(tactic);
+    SpellMgr::CastInstantSpell(*config, true);
+    if (SpellMgr::IsSingleUseAbility(*config)) DisableGeneralAbility(tactic);
 }
 
 int32_t DeployTroopsWinController::GetNumTransportsAliveInCombat() {

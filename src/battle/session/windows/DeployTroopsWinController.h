@@ -34,7 +34,7 @@ class DeployTroopsWinController : public engine::Controller {
     void UnselectAll();
     Slot* GetSelectedSlot() const { return m_selectedSlot.Get(); }
     const std::vector<engine::Ref<Slot>>& GetSlots() const { return m_slotControllers; }
-    static void QueueSpellToCast(TagEnum tactic);
+    void QueueSpellToCast(TagEnum tactic);
 
     void UpdateAllTroopUI();
     void UpdateAllSpellUI();
