@@ -34,7 +34,7 @@ class AttackTest : public ServerTest {
         };
         save("model", "",
              Record(
-                 R"({"name64":"QW5u","stats":{"GOLD":500,"GEMS":90,"collectible_type1":4},"lifetimeQuestStats":{}})"));
+                 R"({"name64":"QW5u","attribs":{"AGE":"3"},"stats":{"GOLD":500,"GEMS":90,"collectible_type1":4},"lifetimeQuestStats":{}})"));
         save("playerStatusModel", "", Record(R"({"attacker_id":-1,"last_time_played":5,"shield_end_time":7})"));
         save("genericObject", "3", MakeHouse(4, 100));
     }
@@ -101,6 +101,8 @@ TEST_F(AttackTest, AnAttackerWritesOnlyWhatTheRunningAttackChanges) {
     EXPECT_EQ(Write(*attacker, "genericObject", "3", looted), Status::DECLINED) << "no attack runs";
     EXPECT_EQ(Step(*attacker, true, "battle_started"), Status::DECLINED) << "nobody has looked at the city";
 
+    for (const OtherPlayer* who : std::initializer_list<const OtherPlayer*>{attacker.get(), &third})
+        who->Save("users/" + who->id + "/batch", "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
     const JsonValue offer = attacker->Ask("matchmaking", R"({"lowerStep":100,"upperStep":100})");
     EXPECT_EQ(offer["data"]["players"].Count(), 1);
     EXPECT_EQ(offer["data"]["players"][0]["name"].ToText(), "Ann");

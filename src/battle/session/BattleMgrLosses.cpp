@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "world/buildings/TownHallHelper.h"
 #include "app/Main.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/session/BattleState.h"
@@ -115,7 +116,8 @@ void BattleMgr::RecordGeneralDefenseActivation(EntityController& general) {
 
 void BattleMgr::RecordDefenderDeath(EntityController& defender) {
     ++State().m_defendersKilled;
-    PENDING("defences: the town hall learns of a donated defender's death with OnDonatedTroopDeath");
+    if (EntityController* townHall = defender.HasTag(TagEnum::donated_troop) ? Util::GetCurrentWorldTownHall() : nullptr)
+        townHall->Get<TownHallHelper>()->OnDonatedTroopDeath(defender);
     if (GetBattleState() == GamePlayState::Attack_Multi_Player) CreditKill(defender);
     BattleSession::LogDeath(defender);
 }

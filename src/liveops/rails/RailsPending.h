@@ -31,7 +31,4 @@ inline bool CanTriggerLawsFtue() {
     return false;
 }
 
-PENDING("battles: the scripted attack on the home city");
-inline void StartHomeAttackSequence() {}
-
 }  // namespace game::RailsPending

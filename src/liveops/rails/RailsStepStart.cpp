@@ -24,6 +24,8 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/market/ItemPurchaser.h"
+#include "battle/session/HomeAttackSequence.h"
+#include "battle/session/MainBattle.h"
 
 // What a step does when it starts: each of its tags runs its action, in the order of the tables here.
 namespace game {
@@ -179,7 +181,7 @@ constexpr Action PREPARING_ACTIONS[] = {
 };
 
 constexpr Action STAGING_ACTIONS[] = {
-    {TagEnum::play_sequence, [](Step) { RailsPending::StartHomeAttackSequence(); }},
+    {TagEnum::play_sequence, [](Step) { Main::StartSequence(std::make_shared<HomeAttackSequence>()); }},
     {TagEnum::hide_bottom_ui_anchors, AndAdvance<HideBottomAnchors>},
     {TagEnum::show_bottom_right_ui_anchor, AndAdvance<ShowBottomRight>},
     {TagEnum::show_bottom_left_ui_anchor, AndAdvance<ShowBottomLeft>},

@@ -19,6 +19,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilWorldQueries.h"
+#include "battle/session/windows/WinMgrBattle.h"
 
 // Troops that allies have given: asking for them, taking them in, and leading them into battle.
 namespace game {
@@ -140,7 +141,7 @@ void ClientModel::AddDonatedTroop2(const TroopModel& troop) {
     Main::UpdateEntity(*quarters);
     Analytics::ReceivedTroopDonationEvent(troop.troopType, troop.level, troop.donorId);
     QuestMgr::AddLifetimeStat(TagEnum::receive_troop, 1);
-    PENDING("battles: the window that prepares one, when it is open, shows the new troop");
+    WinMgr::UpdateBattlePrepWin();
 }
 
 void ClientModel::ClearDonatedTroops2() {

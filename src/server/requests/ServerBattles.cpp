@@ -11,21 +11,6 @@ using ServerTransfer = ServerDataTransferHVMREST;
 
 namespace {
 
-std::vector<AttackCandidate> ReadCandidates(const JsonValue& players) {
-    std::vector<AttackCandidate> candidates;
-    for (const JsonValue& player : players.Items()) {
-        AttackCandidate candidate{.id = player["id"].ToInt(-1),
-                                  .name = player["name"].ToText(),
-                                  .rating = player["rating"].ToInt(),
-                                  .ratingDeltas = {},
-                                  .lossDelta = player["LossELO"].ToInt()};
-        if (candidate.id == -1) continue;
-        for (const JsonValue& delta : player["ELO"].Items()) candidate.ratingDeltas.push_back(delta.ToInt());
-        candidates.push_back(std::move(candidate));
-    }
-    return candidates;
-}
-
 std::string RaidMapPath(const std::string& name) {
     return "raidmaps/" + EscapeUrl(name);
 }
@@ -40,19 +25,6 @@ void SaveRaidMap(const char* action, const std::string& name, const JsonValue& d
 }
 
 }  // namespace
-
-void ServerHVMREST::FindPeopleToAttack(const std::vector<int32_t>& excluded, int32_t lowerStep, int32_t upperStep,
-                                       std::function<void(const std::vector<AttackCandidate>&)> OnComplete) {
-    FlushAllBatches();
-    JsonValue ids = JsonValue::MakeList();
-    for (const int32_t id : excluded) ids.Append(id);
-    Ask(ServerTransfer::Post("FindPeopleToAttack", "matchmaking",
-                             JsonValue::MakeMap({{"userId", ServerRequests::Session().playerId},
-                                                 {"excluded", std::move(ids)},
-                                                 {"lowerStep", lowerStep},
-                                                 {"upperStep", upperStep}})),
-        [OnComplete = std::move(OnComplete)](const JsonValue& data) { OnComplete(ReadCandidates(data["players"])); });
-}
 
 void ServerHVMREST::GetLeagueRankingData(DataAction OnComplete) {
     FlushAllBatches();

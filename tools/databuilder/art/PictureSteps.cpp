@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "art/BattlePictures.h"
 #include "art/BuildingPictures.h"
 #include "art/Effects.h"
 #include "art/Ground.h"
@@ -24,6 +25,8 @@ namespace {
 
 // A cell of the game is 88 units long and lies askew.
 constexpr double WORLD_DETAIL = CELL_WIDTH / (88 * M_SQRT2);
+
+constexpr const char* CAMPAIGNS_FILE = "config/campaign/campaigns.xml";
 
 struct BuildingData {
     Emblems emblems;
@@ -58,7 +61,7 @@ void BuildBuildings(const fs::path& data, const fs::path& emblemFile, Output& ou
         const Building& building = *jobs[i].building;
         // What a new building looks like. Windows show it without the atlas of its age.
         if (building.firstAge < building.lastAge && jobs[i].age->number == building.firstAge)
-            atlases["kinds"].push_back({{groups[i].pictures.front()}, {}});
+            atlases["kinds"].push_back({{WithFirstTurret(groups[i].pictures.front(), building, *jobs[i].age, data / "art/turrets.xml", problems)}, {}});
         if (building.page.empty()) {
             atlases[jobs[i].atlas].push_back(std::move(groups[i]));
         } else {
@@ -121,6 +124,12 @@ void BuildPortraits(const fs::path& data, const fs::path& emblemFile, Output& ou
         WriteAtlases("pictures/portraits", std::move(groups), Colours::Full, PIXELS_PER_UNIT, output, problems);
 }
 
+void BuildBattle(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
+    auto groups = BattlePictures(data / "art/battle.xml", data / CAMPAIGNS_FILE, Emblems(emblemFile, problems), problems);
+    if (!problems.Any())
+        WriteAtlases("pictures/battle", std::move(groups), Colours::Full, PIXELS_PER_UNIT, output, problems);
+}
+
 void BuildLand(const fs::path& data, Output& output, Problems& problems) {
     auto network = NetworkPictures(data / "art/network.xml", problems);
     const auto grounds = GroundTextures(data / "art/ground.xml", problems);
@@ -180,8 +189,12 @@ std::vector<Step> PictureSteps(const fs::path& data, const fs::path& emblems) {
          {art / "portraits.xml", art / "units.xml", emblems},
          sources,
          [=](Output& output, Problems& problems) { BuildPortraits(data, emblems, output, problems); }},
+        {"battle screens",
+         {art / "battle.xml", data / CAMPAIGNS_FILE, emblems},
+         sources,
+         [=](Output& output, Problems& problems) { BuildBattle(data, emblems, output, problems); }},
         {"buildings",
-         {art / "ages.xml", art / "buildings.xml", emblems},
+         {art / "ages.xml", art / "buildings.xml", art / "turrets.xml", emblems},
          sources,
          [=](Output& output, Problems& problems) { BuildBuildings(data, emblems, output, problems); }},
         {"loading picture",

@@ -7,7 +7,9 @@
 #include "features/Attacks.h"
 #include "features/Batch.h"
 #include "features/Stock.h"
+#include "features/Stronghold.h"
 #include "server/transport/ServerContentTypes.h"
+#include "features/VictoryChest.h"
 
 namespace gameserver {
 namespace {
@@ -96,6 +98,7 @@ void CountBattle(Call& call, Battle& battle) {
     battle.record.Set("ratingDelta", delta);
     battle.record.Set("attackerRatingDelta", ChangeRating(call.database, battle.attacker, delta));
     battle.record.Set("defenderRatingDelta", ChangeRating(call.database, battle.defender, -delta));
+    AddVictoryStars(call, battle.attacker, stars);
     AddAmount(call.database, battle.attacker, "MYSTERIOUS_FRAGMENT",
               battle.record["fragmentRollResults"][stars].ToLong());
 }
@@ -192,13 +195,14 @@ Reply AddBattleEvent(Call& call, const Action& action) {
     const std::string text = ToJson(action.data);
     const int64_t bytes = (hasEvents ? last.Number(1) : 0) + std::ssize(text);
     if (bytes > MOST_EVENT_BYTES) return Reply::Decline("too many events");
-    call.database.Run("INSERT INTO battle_events VALUES (?, ?, ?, ?)", battle, hasEvents ? last.Number(0) + 1 : 0,
-                      bytes, text);
+    call.database.Run("INSERT INTO battle_events VALUES (?, ?, ?, ?)", battle, hasEvents ? last.Number(0) + 1 : 0, bytes, text);
+    if (action.data["tactic"].IsText() && call.database.Query("SELECT 1 FROM battles WHERE id = ? AND ranked", battle).Next())
+        UseTroopTactic(call, action.data);
     return {};
 }
 
-Reply CompleteCampaignBattle(Call&, const Action&) {
-    PENDING("stronghold: the troop tactics that a battle has used leave it");
+Reply CompleteCampaignBattle(Call& call, const Action& action) {
+    for (const JsonValue& used : action.data["troopTactics"].Items()) UseTroopTactic(call, used);
     return {};
 }
 

@@ -155,6 +155,11 @@ void Reserve(Call& call, int64_t defender) {
     SetStage(call, defender, Stage::Offered);
 }
 
+void Release(Call& call, int64_t defender) {
+    const Attack attack = ReadAttack(call, defender);
+    if (attack.attacker == call.player && attack.stage < Stage::Fought) SetStage(call, defender, Stage::None);
+}
+
 Reply ApplyAttackersBatch(Call& call) {
     return ApplyActions(call, ApplyAttackersAction);
 }

@@ -13,6 +13,7 @@ namespace gameserver {
 bool CanBeAttacked(Call& call, int64_t defender, const JsonValue& status);
 // Keeps others away from an opponent whom matchmaking has offered.
 void Reserve(Call& call, int64_t defender);
+void Release(Call& call, int64_t defender);  // unless the caller has begun to fight
 Reply ApplyAttackersBatch(Call& call);
 // When the caller began to fight for this city; none unless that battle still runs.
 std::optional<int64_t> FightingSince(Call& call, int64_t defender);
