@@ -10,6 +10,7 @@
 #include "world/market/windows/MarketWinController.h"
 #include "world/market/windows/WinMgrMarket.h"
 #include "world/market/windows/WinMgrResources.h"
+#include "ui/info/EncyclopediaConfig.h"
 #include "world/upgrades/UpgradeConfig.h"
 
 namespace game {
@@ -84,6 +85,13 @@ TEST_P(MarketLooksTest, TheUpgradeWindowsTextsHaveRoom) {
     }
     ShowUpgradeOfWalls(4);
     Look(WindowId::upgradeWin, "walls");
+}
+
+TEST_P(MarketLooksTest, TheEncyclopediasTextsHaveRoom) {
+    for (int topic = 0; const std::string_view name : EncyclopediaConfig::TOPIC_NAMES) {
+        WinMgr::ShowEncyclopediaWin(topic++, "");
+        Look(WindowId::EncyclopediaWin, std::string(name));
+    }
 }
 
 TEST_P(MarketLooksTest, DiscountsHaveRoom) {
