@@ -94,7 +94,7 @@ bool RequestKiteLogoutAndReboot();
 void RequestKiteLogoutAndReboot(bool value);
 
 // --- time: seconds since 1970, by the server's clock, on any thread
-double getTime();  // with the developer's warp, and behind during a replay
+double getTime();  // with the developer's warp; in a battle or replay it counts the fixed steps
 double getUnwarpedTime();
 double GetUnwarpedTimeMilliseconds();
 double GetLocalTimeMiliseconds();  // the device's clock
@@ -103,7 +103,7 @@ int64_t serverTimeAtLogin();       // milliseconds; -1 before the first reply
 void serverTimeAtLogin(int64_t milliseconds);
 double GetTimeOffset();
 void SetTimeOffset(double seconds);
-void CreateTimeSinceReplayAndBattleStartTime(double time);  // a replay runs by the clock of its battle
+void CreateTimeSinceReplayAndBattleStartTime(double time);  // starts the clock of a battle or replay
 void TimeWarp(double seconds);
 void ResetTimeWarp();
 DateTime GetUnwarpedDateTime();

@@ -53,15 +53,14 @@ double Main::getUnwarpedTime() {
 }
 
 double Main::getTime() {
-    double time = getUnwarpedTime();
-    if (Util::HasDeveloperTools()) time += s_serverClock.timeOffset;
     const MainContext& main = Context();
-    return main.m_currentPlayState == GamePlayState::Replay ? time - main.m_timeSinceReplay : time;
+    if (main.m_originalBattleStartTime != 0)
+        return main.m_originalBattleStartTime + main.m_fixedUpdateCount * (FIXED_UPDATE_TIME_MS / 1000.0);
+    return getUnwarpedTime() + (Util::HasDeveloperTools() ? s_serverClock.timeOffset : 0);
 }
 
 void Main::CreateTimeSinceReplayAndBattleStartTime(double time) {
     Context().m_originalBattleStartTime = time;
-    Context().m_timeSinceReplay = getUnwarpedTime() - time;
 }
 
 double Main::GetTimeOffset() {

@@ -37,7 +37,7 @@ class LocalData;
 class Player;
 class PlayerModel;
 class PlayerStatusModel;
-struct Replay;
+class Replay;
 class TagQuery;
 class TroopModel;
 
@@ -177,7 +177,7 @@ struct SpellCastConfig {
 
 struct MainPlay {
     GamePlayState m_currentPlayState = GamePlayState::Home;
-    double m_timeSinceReplay = 0, m_originalBattleStartTime = 0;
+    double m_originalBattleStartTime = 0;  // of the battle that is fought or replayed; 0 without one
     bool InstantRetrainPending = false, m_needsNationDisplayRefresh = false;
     bool m_scheduledPlayerLevelUpRewards = false;
     std::optional<SpellCastConfig> m_queuedSpellToCast;

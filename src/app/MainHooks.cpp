@@ -35,6 +35,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/rules/BuyoutCalculator.h"
+#include "battle/session/BattleMgr.h"
 
 namespace game {
 namespace {
@@ -138,6 +139,9 @@ void InstallServerHooks(ServerHooks& hooks) {
     hooks.IsMobileDevice = &Util::IsMobileDevice;
     hooks.ShowServerMaintenanceScreen = &Main::ShowServerMaintenanceScreen;
     hooks.IsBattleForReal = [] { return Main::IsInRealMultiplayerPlayerAttack() || Main::IsInFriendlyBattle(); };
+    hooks.OnDefenderEntityUpdated = [](const std::string& key, const JsonValue& reply) {
+        BattleMgr::OnDefenderEntityUpdated(reply, JsonValue(key).ToInt(-1));
+    };
     hooks.ShowBanner = [](const std::string& id) { GlobalMessage::Add(MiscMessageMgr::GetWithLoc(id)); };
     hooks.SetLoadingTooltip = [](const std::string& id) { WinMgr::SetLoadingTip(MiscMessageMgr::GetWithLoc(id)); };
 }

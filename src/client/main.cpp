@@ -20,6 +20,8 @@
 #include "engine/SceneObject.h"
 #include "liveops/rails/RailsMgr.h"
 #include "ui/manager/WinMgr.h"
+#include "client/ReplayRun.h"
+#include "services/devtools/ReplayTester.h"
 
 namespace client {
 namespace {
@@ -37,6 +39,7 @@ void StartGame(const Options& options) {
     engine::Device::SetLocalServer(!options.server.empty());
     game::Main::OpenFiles(options.filesFolder);
     game::Util::SetDeveloperTools(options.developerTools);
+    game::ReplayTester::EnableTrace(options.developerTools);
     game::GlobalVars::isToggleDeleteOn = options.developerTools;
     game::MainSettings settings;
     settings.mobileDebug = !options.server.empty();  // without a server the game runs by itself
@@ -167,5 +170,6 @@ int main(int count, char** arguments) {
         return 2;
     }
     client::WatchConsole(options.developerTools);
+    if (!options.replay.empty()) return client::PlayRecordedBattle(options);
     return options.script.empty() ? client::Play(options) : client::PlayScript(options);
 }

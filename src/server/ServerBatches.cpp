@@ -64,8 +64,7 @@ ServerTransportDataPtr MakeRequest(const PlayerBatch& batch) {
 
 void SendBatch(PlayerBatch batch) {
     const bool isOwn = IsOwn(batch);
-    const auto send = isOwn ? &ServerSaves::Send : &ServerRequests::Send;
-    send(MakeRequest(batch), [isOwn, ends = std::move(batch.ends)](const ServerTransportData& reply) {
+    ServerSaves::Send(MakeRequest(batch), [isOwn, ends = std::move(batch.ends)](const ServerTransportData& reply) {
         EndBatch(ends, reply);
         // The city and what is saved have parted.
         if (isOwn && reply.StatusCode == ServerStatus::DECLINED) Util::ShowNetworkErrorPopup(reply.Name, "declined");
@@ -119,7 +118,7 @@ void DropOwnBatch() {
 void ResetBatches() {
     if (RailsMgr::IsHoldingSaves()) DropOwnBatch();
     for (const PlayerBatch& batch : std::exchange(Batches().waiting, {}))
-        if (IsOwn(batch) && !ServerHVMREST::GetBaseURL().empty()) ServerSaves::Keep(*MakeRequest(batch));
+        if (!ServerHVMREST::GetBaseURL().empty()) ServerSaves::Keep(*MakeRequest(batch));
     Batches().later.clear();
 }
 

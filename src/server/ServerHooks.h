@@ -22,7 +22,6 @@ struct ServerHooks {
     std::function<void()> InstantRetrainAll = [] {};
     std::function<void(const JsonValue& consumables)> OnSpeedUpUsed = [](const JsonValue&) {};
 
-    PENDING("battles: what the server says of an object that was changed in an attack on its owner");
     std::function<void(const std::string& key, const JsonValue& data)> OnDefenderEntityUpdated =
         [](const std::string&, const JsonValue&) {};
 

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "gameserver/ServerFixture.h"
+#include "battle/replay/AttackHistoryData.h"
+#include "server/transport/ServerContentTypes.h"
 
 namespace gameserver {
 namespace {
@@ -10,7 +12,8 @@ JsonValue Record(const char* text) {
 }
 
 JsonValue MakeHouse(int level, int food) {
-    JsonValue data = JsonValue::MakeMap({{"statsHelper", JsonValue::MakeMap({{"level", level}, {"FOOD", food}})}});
+    JsonValue data = JsonValue::MakeMap({{"statsHelper", JsonValue::MakeMap({{"level", level}, {"FOOD", food}})},
+ {"upgradeHelper", JsonValue::MakeMap({{"state", "idle"}})}});
     JsonValue component = JsonValue::MakeMap({{"componentType", "EntityController"}, {"data", std::move(data)}});
     return JsonValue::MakeMap({{"entityId", "house"}, {"components", JsonValue::MakeList({std::move(component)})}});
 }
@@ -29,7 +32,7 @@ class AttackTest : public ServerTest {
         const auto save = [&](const char* type, const char* key, const JsonValue& record) {
             EXPECT_EQ(defender->Save(own, type, "insert", key, record), Status::OK);
         };
-        save("model", "", Record(R"({"name64":"QW5u","stats":{"GOLD":500,"GEMS":90},"lifetimeQuestStats":{}})"));
+        save("model", "", Record(R"({"name64":"QW5u","attribs":{"AGE":"3"},"stats":{"GOLD":500,"GEMS":90,"collectible_type1":4},"lifetimeQuestStats":{}})"));
         save("playerStatusModel", "", Record(R"({"attacker_id":-1,"last_time_played":5,"shield_end_time":7})"));
         save("genericObject", "3", MakeHouse(4, 100));
     }
@@ -54,24 +57,44 @@ class AttackTest : public ServerTest {
         auto rows = database.Query("SELECT rating FROM players WHERE id = ?", who.id);
         return rows.Next() ? static_cast<int32_t>(rows.Number(0)) : -1;
     }
-    JsonValue ReportVictory() const {
-        JsonValue record =
-            JsonValue::MakeMap({{"attacker", attacker->id}, {"attackee", defender->id}, {"starsWon", 2}});
-        return attacker->Ask("users/" + attacker->id + "/attacks",
-                             ToJson(JsonValue::MakeMap({{"record", std::move(record)}})));
+    JsonValue Act(const OtherPlayer& who, const char* type, const char* verb, const std::string& key, const JsonValue& data) const {
+        const JsonValue action = JsonValue::MakeMap({{"type", type}, {"action", verb}, {"key", key}, {"data", data}});
+        return who.Ask("users/" + who.id + "/batch", ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}})))["data"]["results"][0];
     }
+    JsonValue Read(const OtherPlayer& who, const std::string& path) const {
+        return FromJson(engine::Http::Fetch({.url = who.base + "v2/" + path + "?user=" + who.id + "&token=" + who.token}).body);
+    }
+    JsonValue MakeAttackRecord(int stars) const {
+        return JsonValue::MakeMap({{"uniqueId", 77}, {"attackerId", attacker->id}, {"attackeeId", defender->id}, {"stars", stars}});
+    }
+    JsonValue ReportStart(const JsonValue& record) const {
+        const std::string replay = game::ContentType::PackAsBase64(R"({"commands":[],"commandTimes":[]})");
+        return Act(*attacker, "attackHistoryData", "insert", "77", JsonValue::MakeMap({{"record", record}, {"replayData", replay}}));
+    }
+    void StartFighting() {
+        PassTime(400);
+        ASSERT_EQ(Step(*attacker, false), Status::OK);
+        ASSERT_EQ(Step(*attacker, true, "battle_started"), Status::OK);
+    }
+    void ReportEvent(const char* event) const { Act(*attacker, "attackHistoryData", "update", "77", Record(event)); }
+    JsonValue ReportResult(const JsonValue& record) const {
+        return attacker->Ask("users/" + attacker->id + "/attacks", ToJson(JsonValue::MakeMap({{"record", record}})));
+    }
+    JsonValue ReportVictory() const { return ReportResult(MakeAttackRecord(2)); }
 
     std::unique_ptr<OtherPlayer> defender, attacker;
 };
 
 TEST_F(AttackTest, AnAttackerWritesOnlyWhatTheRunningAttackChanges) {
     const OtherPlayer third(*server, "third");
-    const JsonValue looted = MakeHouse(4, 20), loot = Record(R"({"stats":{"GOLD":100,"GEMS":0}})");
+    const JsonValue looted = MakeHouse(4, 20), loot = Record(R"({"stats":{"GOLD":100,"GEMS":0,"collectible_type1":1}})");
     EXPECT_EQ(Step(*attacker, false), Status::DECLINED) << "the defender is at play";
     PassTime(400);
     EXPECT_EQ(Write(*attacker, "genericObject", "3", looted), Status::DECLINED) << "no attack runs";
     EXPECT_EQ(Step(*attacker, true, "battle_started"), Status::DECLINED) << "nobody has looked at the city";
 
+    for (const OtherPlayer* who : std::initializer_list<const OtherPlayer*>{attacker.get(), &third})
+        who->Save("users/" + who->id + "/batch", "model", "insert", "", Record(R"({"attribs":{"AGE":"3"}})"));
     const JsonValue offer = attacker->Ask("matchmaking", R"({"lowerStep":100,"upperStep":100})");
     EXPECT_EQ(offer["data"]["players"].Count(), 1);
     EXPECT_EQ(offer["data"]["players"][0]["name"].ToText(), "Ann");
@@ -81,11 +104,14 @@ TEST_F(AttackTest, AnAttackerWritesOnlyWhatTheRunningAttackChanges) {
     EXPECT_EQ(Step(third, false), Status::DECLINED);
     EXPECT_EQ(Write(*attacker, "genericObject", "3", looted), Status::DECLINED) << "only a look";
     EXPECT_EQ(Step(*attacker, true, "battle_started"), Status::OK);
+    EXPECT_EQ(ReportStart(MakeAttackRecord(0))["data"]["fragment_roll_results"].Count(), 6);
 
     EXPECT_EQ(Write(*attacker, "genericObject", "3", looted), Status::OK);
     EXPECT_EQ(Write(*attacker, "model", "", loot), Status::OK);
     EXPECT_EQ(Write(third, "genericObject", "3", looted), Status::DECLINED);
-    EXPECT_EQ(Write(*attacker, "genericObject", "3", MakeHouse(1, 20)), Status::DECLINED) << "another level";
+    EXPECT_EQ(Write(*attacker, "genericObject", "3", MakeHouse(1, 900)), Status::OK) << "but nothing of it is taken";
+    EXPECT_EQ(Write(*attacker, "genericObject", "3", Record(R"({"entityId":"house"})")), Status::OK) << "nor of this";
+    EXPECT_EQ(Write(*attacker, "genericObject", "3", Record(R"({"entityId":"wall"})")), Status::DECLINED);
     EXPECT_EQ(Write(*attacker, "genericObject", "4", looted), Status::DECLINED) << "no such object";
     EXPECT_EQ(Write(*attacker, "genericObject", "3", looted, "delete"), Status::DECLINED);
     EXPECT_EQ(Write(*attacker, "quest", "", loot), Status::DECLINED);
@@ -103,6 +129,7 @@ TEST_F(AttackTest, AnAttackerWritesOnlyWhatTheRunningAttackChanges) {
     EXPECT_FALSE(home.Has("pendingattack"));
     const JsonValue model = FromJson(home["blobs"]["model"].ToText());
     EXPECT_EQ(model["stats"]["GOLD"].ToInt(), 100);
+    EXPECT_EQ(model["stats"]["collectible_type1"].ToInt(), 1);
     EXPECT_EQ(model["stats"]["GEMS"].ToInt(), 90);
     EXPECT_EQ(FromJson(home["blobs"]["objects"].ToText())["3"], looted);
     const JsonValue status = FromJson(home["blobs"]["playerStatusModel"].ToText());
@@ -110,6 +137,61 @@ TEST_F(AttackTest, AnAttackerWritesOnlyWhatTheRunningAttackChanges) {
     EXPECT_EQ(status["last_time_played"].ToInt(), 5);
     EXPECT_EQ(status["shield_end_time"].ToInt(), 1'000'003'600);
     EXPECT_EQ(Write(*attacker, "genericObject", "3", looted), Status::DECLINED) << "the defender is back";
+}
+
+TEST_F(AttackTest, ABattleThatIsCutOffCountsOnceAsFarAsItsEvents) {
+    StartFighting();
+    ReportStart(MakeAttackRecord(0));
+    ReportEvent(R"({"eventType":12,"step":4,"commandTime":4,"command":{"type":"TroopRequestReplayCommand"}})");
+    ReportEvent(R"({"eventType":0,"step":30,"goldStolen":40})");
+    ReportEvent(R"({"eventType":0,"step":31,"goldStolen":2})");
+    ReportEvent(R"({"eventType":6,"step":50,"stars":1,"starType":"victory_civic"})");
+    PassTime(200);
+    EXPECT_TRUE(Post(defender->base + "login", R"({"uniqueDeviceId":"defender"})")["data"]["pendingattack"].ToBool());
+    PassTime(50);
+    const OtherPlayer back(*server, "defender");
+    EXPECT_FALSE(ReportVictory()["data"].Has("ratingDelta")) << "too late";
+    EXPECT_EQ(RatingOf(*attacker), 206);
+    EXPECT_EQ(RatingOf(back), 200) << "the floor";
+
+    const JsonValue news = back.Ask("users/" + back.id + "/sync")["data"]["attacks"];
+    ASSERT_EQ(news.Count(), 1);
+    const auto record = game::AttackHistoryData::FromServer(news[0]);
+    ASSERT_TRUE(record);
+    EXPECT_EQ(record->goldStolen, 42);
+    EXPECT_EQ(record->starsWon, 1);
+    EXPECT_EQ(record->attackee.name, "Ann");
+    EXPECT_FALSE(record->completedProperly);
+
+    const std::string path = "replays/" + record->timestamp;
+    const JsonValue replay = FromJson(game::ContentType::UnpackBase64(Read(back, path)["data"]["replayData"].ToText()).value_or(""));
+    EXPECT_EQ(ToJson(replay["commandTimes"]), "[4,50]");
+    EXPECT_EQ(Read(OtherPlayer(*server, "third"), path)["status_code"].ToInt(), Status::DECLINED);
+
+    const auto claim = [&](const OtherPlayer& who) { return Act(who, "attackHistoryRedeem", "update", record->timestamp, {})["status_code"].ToInt(); };
+    EXPECT_EQ(claim(*attacker), Status::DECLINED);
+    EXPECT_EQ(claim(back), Status::OK);
+    EXPECT_EQ(claim(back), Status::DECLINED);
+    EXPECT_TRUE(Read(back, "users/" + back.id + "/attacks")["data"]["attacks"][0]["redeemed"].ToBool());
+}
+
+TEST_F(AttackTest, AHostileRecordReachesTheDefenderAsAReadableOne) {
+    StartFighting();
+    JsonValue hostile = MakeAttackRecord(99), deep = "x";
+    for (int level = 0; level < 40; ++level) deep = JsonValue::MakeList({deep});
+    for (const char* key : {"goldStolen", "attackerName", "tacticsUsed", "starTypesEarned", "more"}) hostile.Set(key, deep);
+    hostile.Set("attackerAllianceName", std::string(100'000, 'a'));
+    ReportStart(hostile);
+    ReportResult(hostile);
+    EXPECT_EQ(RatingOf(*attacker), 230);
+    ReportStart(hostile);
+    ReportResult(hostile);
+    EXPECT_EQ(RatingOf(*attacker), 230) << "no second attack was granted";
+
+    const JsonValue news = defender->Ask("users/" + defender->id + "/sync")["data"]["attacks"];
+    ASSERT_EQ(news.Count(), 1);
+    EXPECT_LT(ToJson(news).size(), 2000u);
+    EXPECT_TRUE(game::AttackHistoryData().LoadObject2(news[0]));
 }
 
 }  // namespace

@@ -60,10 +60,12 @@ TEST_F(SyncTest, ARepliesEntriesReachTheirOwners) {
 
 TEST_F(SyncTest, OnlyAttacksOnThePlayerCount) {
     const auto attack = [](int32_t attackee, bool isWorldWar) {
-        const JsonValue body =
-            JsonValue::MakeMap({{"attackerId", 9}, {"attackeeId", attackee}, {"stars", 0}, {"isWorldWar", isWorldWar}});
+        JsonValue body = Util::JsonDeserialize(R"({"attackerId":9,"attackerName":"","attackeeName":"","attackTime":1,
+            "foodStolen":0,"goldStolen":0,"stars":0,"uniqueId":1,"replayId":1})");
+        body.Set("attackeeId", attackee);
+        body.Set("isWorldWar", isWorldWar);
         return JsonValue::MakeMap(
-            {{"metadataVersion", 3}, {"metadata", Util::JsonSerialize(JsonValue::MakeMap({{"ahd", body}}))}});
+            {{"metadataVersion", 3}, {"timestamp", "1"}, {"metadata", Util::JsonSerialize(JsonValue::MakeMap({{"ahd", body}}))}});
     };
     const JsonValue attacks = JsonValue::MakeList({attack(5, false), attack(6, false), attack(5, true)});
     player->PlayerSyncCallback(JsonValue::MakeMap({{"attacks", attacks}}), false);
@@ -71,7 +73,8 @@ TEST_F(SyncTest, OnlyAttacksOnThePlayerCount) {
 }
 
 TEST_F(SyncTest, AnAttackersNameCannotForgeAFieldOfTheLog) {
-    Receive(R"({"attacks":[{"metadataVersion":3,"metadata":{"ahd":{"attackerId":9,"attackeeId":5,
+    Receive(R"({"attacks":[{"metadataVersion":3,"timestamp":"1","metadata":{"ahd":{"attackerId":9,"attackeeId":5,
+                "attackeeName":"","attackTime":1,"foodStolen":0,"goldStolen":0,"stars":0,"uniqueId":1,"replayId":1,
                 "attackerName":"x\" replayId=\"1\nforged"}}}]})");
     const auto line =
         std::ranges::find_if(lines, [](const auto& text) { return text.find("replayData") != text.npos; });

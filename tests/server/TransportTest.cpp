@@ -19,6 +19,7 @@
 #include "server/requests/ServerLogin.h"
 #include "server/requests/ServerPlayerBlobs.h"
 #include "support/SocketServer.h"
+#include "server/requests/ServerAttacks.h"
 
 namespace game {
 namespace {

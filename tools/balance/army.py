@@ -4,22 +4,29 @@ import re
 import textwrap
 from pathlib import Path
 
-from roster import TACTICS, TECHS, TROOPS
+import looks
+from roster import GUESTS, MISSILES, SKILLS, TACTICS, TECHS, TROOP_TACTICS, TROOPS, Rank, level_in
 
 FOLDER = Path(__file__).resolve().parents[2] / "data/config/army"
+NOTICE = "<!-- Written by tools/balance/balance.py: change roster.py or army.py there. -->\n"
 GROWTH = 1.32  # of health and damage from age to age: that of the buildings
 SOLDIER_HEALTH, SOLDIER_DAMAGE = 60, 12  # in the first age; damage in a second
 SOLDIER_PRICE, PRICE_GROWTH = 30, 1.22  # a full army then costs what the farms make in about a quarter of an hour
 CHAPTERS = 5
-AGES_PER_TACTIC_LEVEL = 2
 # What its troops are and carry, and what pays for them.
 HOMES = {
     "barracks": ("troop", "barracks_troop", "FOOD"),
     "oil_barracks": ("troop", "oil_barracks_troop", "OIL"),
-    "air_barracks": ("troop", "air_barracks_troop air_unit", "OIL"),
+    "air_barracks": ("troop", "air_barracks_troop", "OIL"),
     "mercenary_camp": ("mercenary", "mercenary", "GOLD"),
     "fort": ("general", "general", "FOOD"),
+    "stronghold": ("troop", "air_barracks_troop single_battle_type", ""),
+    "summoned": ("troop", "", ""),
+    "decoy": ("troop", "decoy_troop", ""),
+    "raid": ("mercenary", "mercenary home_attacker", ""),
 }
+UNITS = TROOPS | GUESTS
+FALL_SPEED = 4  # of a paratrooper
 # Room for the army: the stat, what a building's first level gives, and what each further one adds.
 ROOM = {"barracks": ("TROOPS", 15, 2), "air_barracks": ("AIR_TROOPS", 2, 1), "mercenary_camp": ("MERCENARIES", 6, 2),
         "spell_factory": ("SPELLS", 2, 1)}
@@ -42,6 +49,29 @@ def deltas(name, changes):
 
 def troops_of(home):
     return [name for name, troop in TROOPS.items() if troop.home == home]
+
+
+def is_plane(troop):
+    return troop.category == "type_air" and "heli" not in troop.tags.split()
+
+
+def battle_tags(troop):
+    """How a unit moves, and which orders it follows."""
+    if is_plane(troop):
+        return "air_unit plane_ai"
+    if troop.category == "type_air":
+        return "hover_unit flying can_rally"
+    if troop.home == "decoy":
+        return "ground_unit"
+    return "ground_unit can_rally" + ("" if "healer" in troop.tags else " retarget_to_attacking_defender")
+
+
+def at_rank(value, rank):
+    return value(rank) if callable(value) else value
+
+
+def troop_tactic_id(name, level):
+    return f"{name}_level_{level}"
 
 
 def tech_id(name, chapter):
@@ -76,57 +106,104 @@ class Army:
         return self.economy.nice(of_first_age * GROWTH ** (age - 1))
 
     def tactic_ages(self, tactic):
-        return range(tactic.age, self.economy.AGES + 1, AGES_PER_TACTIC_LEVEL)
+        return range(tactic.age, self.economy.AGES + 1, tactic.ages_per_level)
 
-    def troop_level(self, troop, number, age, name):
+    def rank(self, level, age):
+        return Rank(level, age, self.strength(age, SOLDIER_HEALTH), self.strength(age, SOLDIER_DAMAGE))
+
+    def troop_costs(self, troop, age):
         sort, _, pays = HOMES[troop.home]
-        size, flies = max(troop.room, 1), troop.category == "type_air"
-        places = 12 * size if flies else size  # of a soldier, that it is worth
-        values = {"level": number, "appropriateAge": age,
-                  "maxHealth": self.strength(age, SOLDIER_HEALTH * troop.health * size),
-                  "damage": self.strength(age, SOLDIER_DAMAGE * troop.damage * size * troop.interval),
-                  "attackSpeed": troop.interval, "attackRadius": troop.reach,
-                  "isMeleeUnit": int(troop.reach == 1 and not flies), "isMeleeRangeDescription": int(troop.reach == 1),
-                  "flightSpeed" if flies else "moveSpeed": troop.speed, "preferredTarget": troop.role.target} | troop.more
+        size = max(troop.room, 1)
+        places = 12 * size if is_plane(troop) else size  # of a soldier, that it is worth
+        if not pays:
+            return {"popValue": size}
         if sort == "mercenary":
-            values |= {"mercValue": size, "buildCostType": pays, "buildCostAmount": self.upkeep(age, 3 * size, pays)}
-        if sort == "troop":
-            values |= {"popValue": size, "buildCostType": pays, "buildCostAmount": self.upkeep(age, places, pays),
-                       "buildTime": self.economy.nice_time(15 * places)}
-        if sort != "mercenary" and age > 1:
+            return {"mercValue": size, "buildCostType": pays, "buildCostAmount": self.upkeep(age, 3 * size, pays)}
+        values = {"popValue": size, "buildCostType": pays, "buildCostAmount": self.upkeep(age, places, pays),
+                  "buildTime": self.economy.nice_time(15 * places)}
+        if sort == "general":
+            values = {"buildCostType": pays, "buildCostAmount": self.upkeep(age, 10, pays), "buildTime": 5}
+        if age > 1:
             values |= {"researchCostType": pays, "researchCostAmount": self.price(age, 1, pays),
                        "researchTime": self.seconds(age, 0.7), "xp": self.xp(age)}
+        return values
+
+    def troop_level(self, troop, number, age, picture, name):
+        size, rank, flies = max(troop.room, 1), self.rank(number, age), is_plane(troop)
+        shoots = troop.reach > 1 and not flies and "healer" not in troop.tags and "isConeAttack" not in troop.more
+        values = {"level": number, "appropriateAge": age,
+                  "maxHealth": self.strength(age, SOLDIER_HEALTH * troop.health * size),
+                  "damage": troop.damage and self.strength(age, SOLDIER_DAMAGE * troop.damage * size * troop.interval),
+                  "attackSpeed": troop.interval, "attackRadius": troop.reach,
+                  "isMeleeUnit": int(troop.reach == 1 and not flies), "isMeleeRangeDescription": int(troop.reach == 1),
+                  "flightSpeed" if flies else "moveSpeed": troop.speed, "preferredTarget": troop.role.target,
+                  "threatValue": size}
+        values |= looks.shot_of(picture) if shoots else {}
+        values |= {key: at_rank(value, rank) for key, value in troop.more.items()} | self.troop_costs(troop, age)
         bonuses = [element("damageMultiplier", {"target": tag, "multiplier": by}) for tag, by in troop.role.bonus.items()]
-        return element("config", values, [element("damageMultipliers", {}, bonuses)] if bonuses else [], displayName=name,
+        parts = [element("damageMultipliers", {}, bonuses)] if bonuses else []
+        return element("config", values, parts + [at_rank(part, rank) for part in troop.parts], displayName=name,
                        preferredTargetDesc=troop.role.favourite, damageBonusDesc=troop.role.strength,
                        weaknessDesc=troop.role.weakness)
 
     def troop(self, name, troop):
-        levels = [self.troop_level(troop, number, age, title) for number, (age, _, title) in enumerate(troop.levels, 1)]
-        head = {"name": name, "type": HOMES[troop.home][0], "category": troop.category, "maxLevel": len(levels)}
+        levels = [self.troop_level(troop, number, *level) for number, level in enumerate(troop.levels, 1)]
+        head = {"name": name, "type": HOMES[troop.home][0], "category": troop.category, "maxLevel": len(levels),
+                "generalAbility": troop.ability, "strongholdSpell": 1 if troop.home == "stronghold" else ""}
         return element("troop", head, [element("desc", {"nation": "DEFAULT"}, text=troop.description)] + levels)
 
     def unit(self, name, troop):
-        """The kind of entity, whose tags decide which bonuses the troop gets."""
-        tags = f"troop {name} {HOMES[troop.home][1]} {troop.tags} static_flavor_text".split()
-        parts = [element("component", {"type": "IsoBody", "x": 0.5, "y": 0.5, "z": 1, "speed": troop.speed}),
-                 element("component", {"type": "Tag"}, [element("tags", {}, [element("tag", {"value": tag}) for tag in tags])])]
+        """The kind of entity, whose tags decide how the troop fights and which bonuses it gets."""
+        tags = f"troop player_troop {name} {HOMES[troop.home][1]} {battle_tags(troop)} {troop.tags} static_flavor_text".split()
+        tags += ["vehicle"] if looks.is_vehicle(troop) else []
+        body = {"type": "IsoBody", "x": 0.5, "y": 0.5, "z": 1, "speed": troop.speed,
+                "fallSpeed": FALL_SPEED if name == "paratrooper" else ""}
+        display = {"type": "Display", "northSouthAssets": 1, "generalGlow": 1 if troop.home == "fort" else ""}
+        display |= {"shadow": 1, "shadowAsset": "air_shadow"} if troop.category == "type_air" else {}
+        helpers = ["<troopHelper />", "<healthBarHelper />", "<entityColorHelper />"]
+        helpers += ["<decoyTroopHelper />"] if troop.home == "decoy" else []
+        if troop.resists:
+            percent, *kinds = troop.resists
+            helpers.append(element("troopDamageReductionHelper", {"percentReduction": percent},
+                                   [element("troop", {"tag": kind}) for kind in kinds]))
+        parts = [element("component", body), element("component", display),
+                 element("component", {"type": "Tag"}, [element("tags", {}, [element("tag", {"value": tag}) for tag in tags])]),
+                 element("component", {"type": "EntityController"}, helpers)]
         return element("entity", {"id": name}, [element("components", {}, parts)], displayName=troop.levels[0][2])
 
+    def tactic_costs(self, tactic, number, age):
+        if not tactic.room:
+            return {}
+        values = {"buildCostKey": "GOLD", "buildCostAmount": self.upkeep(age, 10 * tactic.room, "GOLD"),
+                  "buildTime": 600 * tactic.room}
+        if number > 1:
+            values |= {"upgradeCostKey": "FOOD", "upgradeCostAmount": self.price(age, 0.8, "FOOD"),
+                       "upgradeTime": self.seconds(age, 0.5), "xp": self.xp(age)}
+        return values
+
     def tactic(self, name, tactic):
-        levels = []
-        for number, age in enumerate(self.tactic_ages(tactic), 1):
-            values = {"level": number, "buildCostKey": "GOLD", "buildCostAmount": self.upkeep(age, 10 * tactic.room, "GOLD"),
-                      "buildTime": 600 * tactic.room}
-            if number > 1:
-                values |= {"upgradeCostKey": "FOOD", "upgradeCostAmount": self.price(age, 0.8, "FOOD"),
-                           "upgradeTime": self.seconds(age, 0.5), "xp": self.xp(age)}
-            effect = element("effect", tactic.effect(number, self.strength(age, SOLDIER_HEALTH)))
-            levels.append(element("config", values, [effect]))
-        display = element("display", {"radius": tactic.radius, "canTargetLocation": int(tactic.radius > 1)})
-        return element("spell", {"name": name, "popValue": tactic.room, "cooldown": 1} | tactic.more, [display] + levels,
-                       displayName=tactic.name, description=tactic.description, damageBonusDesc=tactic.strength,
-                       weaknessDesc=tactic.weakness)
+        """Its particle effect and its sound have its name."""
+        levels = [element("config", {"level": number} | self.tactic_costs(tactic, number, age),
+                          [element("effect", effect) for effect in tactic.effects(self.rank(number, age))])
+                  for number, age in enumerate(self.tactic_ages(tactic), 1)]
+        display = {"particle": name, "radius": tactic.radius, "canTargetLocation": int(tactic.radius > 1)} | tactic.display
+        head = {"name": name, "popValue": tactic.room} | ({"cooldown": 1} if tactic.room else {"capExempt": 1}) | tactic.more
+        return element("spell", head, [element("display", display)] + levels, displayName=tactic.name,
+                       description=tactic.description, damageBonusDesc=tactic.strength, weaknessDesc=tactic.weakness)
+
+    def troop_tactics(self, name, tactic):
+        leader = UNITS[next(iter(tactic.band))]
+        listed = lambda values: ",".join(map(str, values))
+        for number, (age, *_) in enumerate(leader.levels, 1):
+            effect = {"type": "summon", "troop": "summon_army_marker", "targetType": "spell_marker", "amount": 1,
+                      "summonedTroopKeys": listed(tactic.band), "summonedTroopAmounts": listed(tactic.band.values()),
+                      "summonedTroopLevels": listed(level_in(kind, age) for kind in tactic.band)}
+            head = {"name": troop_tactic_id(name, number), "popValue": 1, "cooldown": 1, "capExempt": 1, "troopTactic": 1,
+                    "summonTroops": 1, "strongholdSpell": 1, "needsValidTroopLocation": 1}
+            parts = [element("display", {"particle": "general_summon", "radius": 2, "canTargetLocation": 1}),
+                     element("config", {"level": 1}, [element("effect", effect)])]
+            yield element("spell", head, parts, displayName=tactic.name, description=tactic.description,
+                          damageBonusDesc=leader.role.strength, weaknessDesc=leader.role.weakness)
 
     def chapter(self, name, tech, number):
         library = tech.library + number - 1
@@ -157,6 +234,8 @@ class Army:
                 allow(troop.home, name, ages)
         for name, tactic in TACTICS.items():
             allow("spell_factory", name, self.tactic_ages(tactic))
+        academy = self.economy.KINDS["spell_factory"]
+        levels["spell_factory"][academy.cap(TACTICS["offensive_missile"].age)].player["NUM_MISSILES"] = MISSILES
         for building, (stat, first, further) in ROOM.items():
             for number, level in enumerate(levels[building][1:], 1):
                 level.player["MAX_" + stat] = first if number == 1 else further
@@ -165,7 +244,7 @@ class Army:
         """What the buildings train and research: their elements, by kind."""
         listed = lambda entry, names: [element(entry, {"type": name}) for name in names]
         helpers = {home: element("troopFactoryHelper", {"capStat": "AIR_TROOPS" if home == "air_barracks" else "TROOPS"},
-                                 listed("troop", troops_of(home))) for home in HOMES if home != "mercenary_camp"}
+                                 listed("troop", troops_of(home))) for home in ("barracks", "oil_barracks", "air_barracks", "fort")}
         helpers["spell_factory"] = element("spellFactoryHelper", {}, listed("spell", TACTICS))
         researched = (listed("troop", troops_of("barracks")) + listed("spell", TACTICS) + listed("general", troops_of("fort"))
                       + listed("factory", troops_of("oil_barracks")) + listed("aircraft", troops_of("air_barracks")))
@@ -181,18 +260,23 @@ class Army:
 
     def write(self):
         chapters = [(name, tech, number) for name, tech in TECHS.items() for number in range(1, CHAPTERS + 1)]
-        pictures = {key: picture for name, troop in TROOPS.items() for key, picture in picture_ids(name, troop).items()}
-        pictures |= {name: name for name in TACTICS} | {tech_id(name, number): name for name, _, number in chapters}
+        pictures = {key: picture for name, troop in UNITS.items() for key, picture in picture_ids(name, troop).items()}
+        pictures |= {name: name for name in TACTICS | SKILLS} | {troop_tactic_id(name, 1): name for name in TROOP_TACTICS}
+        pictures |= {tech_id(name, number): name for name, _, number in chapters}
         files = {
-            "troops": [self.troop(*entry) for entry in TROOPS.items()],
-            "units": [self.unit(*entry) for entry in TROOPS.items()],
-            "lore": [element("text", {"id": name}, value=troop.lore) for name, troop in TROOPS.items()],
-            "tactics": [self.tactic(*entry) for entry in TACTICS.items()],
+            "troops": [self.troop(*entry) for entry in UNITS.items()],
+            "units": [self.unit(*entry) for entry in UNITS.items()],
+            "lore": [element("text", {"id": name}, value=troop.lore) for name, troop in UNITS.items()],
+            "tactics": [self.tactic(*entry) for entry in (TACTICS | SKILLS).items()]
+                       + [level for entry in TROOP_TACTICS.items() for level in self.troop_tactics(*entry)],
+            "figures": [element("image", image) for image in looks.images(UNITS)],
+            "sounds": [element("AudioClip", sound) for sound in looks.sounds(UNITS)],
             "techs": [self.chapter(*chapter) for chapter in chapters],
             "pictures": [element("image", {"id": key, "collection": "portraits", "spriteName": "portrait_" + picture})
                          for key, picture in pictures.items()],
         }
         for name, entries in files.items():
-            text = "<!-- Written by tools/balance/balance.py: change roster.py or army.py there. -->\n"
-            (FOLDER / f"{name}.xml").write_text(text + element("parentContainer", {}, entries) + "\n")
+            (FOLDER / f"{name}.xml").write_text(NOTICE + element("parentContainer", {}, entries) + "\n")
+        art = [element("artConfig", {"entityId": name}, levels) for name, levels in looks.art_levels(UNITS)]
+        (FOLDER.parent / "artConfigs.xml").write_text(NOTICE + element("artConfigs", {}, art) + "\n")
         self.write_helpers()

@@ -239,6 +239,7 @@ def town_hall_levels():
             level.player["STAT_SHOULD_SHOW_OIL"] = 1
         if age == 1:
             level.player["MAX_fruit_tree"] = 6
+            level.player["treaty_loot"] = 1800  # seconds of hidden peace after a raid that won no star
         total = max(nice(storage_room(age) * HALL_SHARE), room)
         level.item = {"MAX_GOLD": total - room, "MAX_FOOD": total - room}
         room = total

@@ -265,7 +265,8 @@ class Defences:
         return element("troop", head, [element("desc", {"nation": "DEFAULT"}, text=defender.description)] + levels)
 
     def unit(self, name, tags, body, helpers=(), assets=(), **texts):
-        parts = [component("IsoBody", body), component("Display", {"northSouthAssets": 1}, [element("assets", {}, assets)] * bool(assets)),
+        display = {"northSouthAssets": 1} | ({"shadow": 1, "shadowAsset": "air_shadow"} if "flying" in tags.split() else {})
+        parts = [component("IsoBody", body), component("Display", display, [element("assets", {}, assets)] * bool(assets)),
                  tag_component(f"{name} {tags}"), component("EntityController", {}, helpers)]
         return element("entity", {"id": name}, [element("components", {}, parts)], **texts)
 

@@ -1,6 +1,7 @@
 """Who is in the sample game's army, which tactics there are and what the library teaches. army.py makes the numbers.
 
-A text is "English|German|Spanish". A picture is one of data/art/portraits.xml.
+A text is "English|German|Spanish". A picture is a portrait of data/art/portraits.xml and the figure of units.xml with
+the same id; looks.py says what it shoots.
 """
 from dataclasses import dataclass, field
 
@@ -17,7 +18,7 @@ class Role:
 
 @dataclass
 class Troop:
-    home: str  # the building that it comes from
+    home: str  # the building that it comes from, or a word of army.py's HOMES
     category: str
     role: Role
     room: int
@@ -30,7 +31,19 @@ class Troop:
     lore: str
     levels: list  # age, picture, name
     tags: str = ""
-    more: dict = field(default_factory=dict)  # further attributes of every level
+    more: dict = field(default_factory=dict)  # further attributes of every level; a function gets the Rank
+    parts: list = field(default_factory=list)  # further elements of every level
+    resists: tuple = ()  # percent less damage, and from which kinds
+    ability: str = ""  # of a general: the tactic that the player can call once
+
+
+@dataclass
+class Rank:
+    """A level of a troop or a tactic, and a soldier of its age to measure it by."""
+    level: int
+    age: int
+    health: int
+    damage: int  # in a second
 
 
 @dataclass
@@ -42,8 +55,18 @@ class Tactic:
     description: str
     strength: str
     weakness: str
-    effect: object  # its attributes, from the level and from a soldier's health in that level's age
+    effects: object  # the attributes of each, from the Rank
     more: dict = field(default_factory=dict)
+    display: dict = field(default_factory=dict)
+    ages_per_level: int = 2
+
+
+@dataclass
+class TroopTactic:
+    """Brings a band of troops. Each level of its first kind is a tactic of its own."""
+    band: dict  # how many of each kind
+    name: str
+    description: str
 
 
 @dataclass
@@ -67,7 +90,7 @@ LINE = Role("", {}, ANY, "Numbers|Überzahl|Superioridad numérica", BLASTS)
 SHOOTER = Role("", {}, ANY, "Shoots over walls|Schießt über Mauern|Dispara sobre murallas", TOWERS)
 SHOCK = Role("defensive", {}, TOWERS, "Takes many hits|Hält viel aus|Resiste mucho", DEFENDERS)
 RAIDER = Role("resource", {"resource": 3}, STORES, STORES, TOWERS)
-BREAKER = Role("wall", {"wall": 20}, WALLS, WALLS, DEFENDERS)
+BREAKER = Role("building", {"wall": 20}, WALLS, WALLS, DEFENDERS)
 SIEGE = Role("defensive", {}, TOWERS, "Long range|Große Reichweite|Gran alcance", DEFENDERS)
 HELPER = Role("", {"receives_extra_healing": 1.5}, "Your wounded|Deine Verwundeten|Tus heridos", "Heals|Heilt|Cura", "Can't fight|Kämpft nicht|No combate")
 HUNTER = Role("defender", {"defender_infantry": 4}, DEFENDERS, "Infantry|Infanterie|Infantería", TOWERS)
@@ -75,6 +98,33 @@ WRECKER = Role("defensive", {"building": 2}, TOWERS, "Buildings|Gebäude|Edifici
 STRAFER = Role("defender", {"defender_infantry": 3}, DEFENDERS, "Infantry|Infanterie|Infantería", FLAK)
 BOMBER = Role("building", {"wall": 2}, "Buildings|Gebäude|Edificios", WALLS, FLAK)
 LEADER = Role("", {}, ANY, "Takes many hits|Hält viel aus|Resiste mucho", TOWERS)
+SHELLER = Role("", {"defender_infantry": 2}, ANY, "Groups|Gruppen|Grupos", DEFENDERS)
+INTRUDER = Role("defensive", {"building": 6}, TOWERS, "Buildings|Gebäude|Edificios", BLASTS)
+GUNSHIP = Role("defensive", {}, TOWERS, "Flies over walls|Fliegt über Mauern|Vuela sobre las murallas", FLAK)
+CARRIER = Role("", {}, ANY, "Brings troops|Bringt Truppen|Lleva tropas", FLAK)
+WATCHER = Role("", {}, "Traps|Fallen|Trampas", "Finds traps|Findet Fallen|Descubre trampas", FLAK)
+SPY = Role("defensive", {}, TOWERS, "Disarms traps|Entschärft Fallen|Desactiva trampas", DEFENDERS)
+
+HOVER = {"turningSpeed": 220, "minHeight": 2, "maxHeight": 2}
+FLIGHT = {"turningSpeed": 100, "minHeight": 3, "maxHeight": 3}
+BOMBS = FLIGHT | {"bombingRuns": 1, "bombingDistance": 3, "splashRadius": 1.5, "damageDelay": .4,
+                  "projectileHitAnimation": "attack_bomber", "projectileHitAnimSize": 2}
+
+
+def aura(effect, glow, attacking, defending, **values):
+    return {"auraEffectType": "troop_aura_type_" + effect, "auraParticleType": glow, "auraRadius": 3, "auraDelay": .5,
+            "troopAuraTargetsOnOffense": attacking, "troopAuraTargetsOnDefense": defending} | values
+
+
+def network(partner, effect):
+    """Each of these units gives its partners 10%; a unit takes 20% at most of what it gets itself."""
+    gets = "tne_damage_reduce" if effect == "tne_attack_boost" else "tne_attack_boost"
+    return [f'<troopNetworkEffectAmounts><troopNetworkEffectAmount group="{partner}" effectType="{effect}" percentAmount="10" /></troopNetworkEffectAmounts>',
+            f'<troopNetworkEffectCaps><troopNetworkEffectCap effectType="{gets}" percentAmount="20" /></troopNetworkEffectCaps>']
+
+
+def level_in(kind, age):
+    return max(1, sum(first <= age for first, *_ in (TROOPS | GUESTS)[kind].levels))
 
 
 def every_age(first, picture, name):
@@ -99,7 +149,8 @@ TROOPS = {
         "Opens a way through walls for the others.|Öffnet den anderen einen Weg durch die Mauern.|Abre paso a los demás a través de las murallas.",
         "A wall is only as strong as the spot that somebody keeps knocking on.|Eine Mauer ist nur so stark wie die Stelle, an die jemand immer wieder klopft.|Una muralla es tan fuerte como el punto donde alguien no deja de golpear.",
         [(3, "ram", "Battering Ram|Rammbock|Ariete"), (7, "sapper", "Sapper|Sappeur|Zapador"),
-         (11, "engineer", "Combat Engineer|Pionier|Ingeniero"), (15, "trooper_brown", "Breacher|Mauerbrecher|Demoledor")]),
+         (11, "engineer", "Combat Engineer|Pionier|Ingeniero"), (15, "trooper_brown", "Breacher|Mauerbrecher|Demoledor")],
+        "can_sap", {"splashRadius": 1.5}),
     "cavalry": Troop("barracks", "type_cavalry", SHOCK, 5, 1.5, .5, 1, 1.5, 1.3,
         "Rides ahead and draws the fire of the towers.|Stürmt voraus und zieht das Feuer der Türme auf sich.|Se adelanta y atrae el fuego de las torres.",
         "The horses were retired long ago. The name stayed, and so did the pride.|Die Pferde sind längst im Ruhestand. Der Name blieb, und der Stolz auch.|Los caballos se jubilaron hace mucho. Quedaron el nombre y el orgullo.",
@@ -111,7 +162,7 @@ TROOPS = {
         "They are gone before the alarm bell has stopped swinging.|Sie sind fort, ehe die Sturmglocke ausgeschwungen hat.|Se van antes de que la campana de alarma deje de oscilar.",
         [(4, "horse_archer", "Horse Archer|Berittener Schütze|Arquero a caballo"), (7, "camel_rider", "Camel Raider|Kamelreiter|Saqueador en camello"),
          (9, "dragoon_green", "Hussar|Husar|Húsar"), (11, "truck_green", "Raiding Truck|Beutewagen|Camión de saqueo"),
-         (14, "helicopter_green", "Air Raider|Lufträuber|Saqueador aéreo")], "receives_extra_healing"),
+         (14, "hover_tank_green", "Skimmer|Gleiter|Deslizador")], "receives_extra_healing"),
     "rangedsiege": Troop("barracks", "type_siege", SIEGE, 8, .25, 1.3, 7, 4, .6,
         "Hits towers from further away than they can answer.|Trifft Türme aus größerer Entfernung, als sie antworten können.|Alcanza las torres desde donde no pueden responder.",
         "Half of the crew loads. The other half does the sums.|Die eine Hälfte der Mannschaft lädt. Die andere rechnet.|La mitad de la dotación carga. La otra mitad hace las cuentas.",
@@ -122,34 +173,97 @@ TROOPS = {
         "Follows your troops and heals them.|Folgt deinen Truppen und heilt sie.|Sigue a tus tropas y las cura.",
         "Songs are made about the charge, but battles are won by dry socks and hot soup.|Besungen wird der Angriff, gewonnen wird mit trockenen Socken und heißer Suppe.|Se canta la carga, pero se gana con calcetines secos y sopa caliente.",
         [(7, "wagon", "Supply Wagon|Trosswagen|Carro de suministros"), (10, "truck", "Supply Truck|Nachschublaster|Camión de suministros"),
-         (13, "helicopter", "Rescue Helicopter|Rettungshubschrauber|Helicóptero de rescate")], "healer"),
+         (13, "ambulance", "Field Ambulance|Feldambulanz|Ambulancia de campaña")], "healer ignores_attackers", {"splashRadius": 2}),
+    "lightsiege": Troop("barracks", "type_siege", SHELLER, 4, .35, .9, 5, 3.5, .8,
+        "Lobs shells that scatter groups of defenders.|Wirft Granaten, die Gruppen von Verteidigern auseinandertreiben.|Lanza granadas que dispersan a los grupos de defensores.",
+        "It has never seen anything that it has hit.|Er hat noch nie gesehen, was er getroffen hat.|Nunca ha visto nada de lo que ha alcanzado.",
+        [(8, "mortar", "Mortar|Mörser|Mortero"), (11, "mortar_steel", "Field Mortar|Granatwerfer|Mortero de campaña"),
+         (15, "mortar_white", "Plasma Mortar|Plasmamörser|Mortero de plasma")],
+        more={"splashRadius": 1.5, "minRange": 1.5, "doesKnockback": 1}),
+    "attack_heli": Troop("barracks", "type_air", GUNSHIP, 10, .55, .8, 3.5, 1.5, 1.6,
+        "Crosses walls and attacks towers from above.|Überfliegt Mauern und greift Türme von oben an.|Cruza las murallas y ataca las torres desde arriba.",
+        "It doesn't fly. It beats the air until the air gives in.|Er fliegt nicht. Er schlägt die Luft, bis sie nachgibt.|No vuela. Golpea el aire hasta que el aire se rinde.",
+        [(12, "helicopter_green", "Attack Helicopter|Kampfhubschrauber|Helicóptero de ataque"),
+         (15, "helicopter_steel", "Stealth Helicopter|Tarnhubschrauber|Helicóptero furtivo")], "heli", HOVER),
+    "afv": Troop("barracks", "type_cavalry", LINE, 8, 1.1, .7, 3.5, 2, 1.1,
+        "A cannon for buildings, a machine gun for defenders. Makes scout cars hit harder.|Eine Kanone für Gebäude, ein MG für Verteidiger. Lässt Spähwagen härter zuschlagen.|Un cañón para edificios y una ametralladora para defensores. Refuerza a los blindados de exploración.",
+        "It has an answer to everything, and the answer is loud.|Er hat auf alles eine Antwort, und die ist laut.|Tiene respuesta para todo, y la respuesta es ruidosa.",
+        [(13, "fighting_car", "Fighting Vehicle|Schützenpanzer|Vehículo de combate"),
+         (16, "fighting_car_white", "Hover Fighter|Kampfgleiter|Aerodeslizador de combate")],
+        "uses_extended_soldier_ai dual_attack", {"troopNetworkTargetTagGroupOther": "armoredcar"},
+        [lambda rank: f'<dualAttack dualTargetOnly="defender" damage="{4 * rank.damage}" attackSpeed="0.4" attackRadius="3" projectileAnimation="Ammo_Bullet" />',
+         *network("armoredcar", "tne_attack_boost")]),
 
     "machinegun": Troop("oil_barracks", "type_infantry", HUNTER, 4, .8, .7, 3, .3, .9,
         "Keeps defenders away from your other troops.|Hält Verteidiger von deinen anderen Truppen fern.|Mantiene a los defensores lejos de tus otras tropas.",
         "One carries the gun. Everybody else carries its dinner.|Einer trägt die Waffe. Alle anderen tragen ihr Futter.|Uno lleva el arma. Los demás llevan su comida.",
         [(9, "rifleman_steel", "Machine Gunner|MG-Schütze|Ametrallador"), (12, "commando_steel", "Heavy Gunner|Schwerer Schütze|Ametrallador pesado"),
-         (15, "trooper_steel", "Pulse Gunner|Impulsschütze|Tirador de pulsos")]),
+         (15, "trooper_steel", "Pulse Gunner|Impulsschütze|Tirador de pulsos")],
+        more={"suppressionDamage": .8, "suppressionSpeed": .6, "suppressionDuration": 2}),
     "heavytank": Troop("oil_barracks", "type_cavalry", WRECKER, 16, 1.6, .5, 3, 2.5, .7,
         "Slow, and very hard to stop.|Langsam, und sehr schwer aufzuhalten.|Lento y muy difícil de detener.",
         "It has right of way.|Er hat Vorfahrt.|Tiene preferencia de paso.",
         [(10, "early_tank_steel", "Landship|Landschiff|Acorazado terrestre"), (12, "tank_steel", "Heavy Tank|Schwerer Panzer|Tanque pesado"),
-         (16, "hover_tank_steel", "Siege Tank|Belagerungspanzer|Tanque de asedio")]),
+         (16, "hover_tank_steel", "Siege Tank|Belagerungspanzer|Tanque de asedio")],
+        "knockback_immune", resists=(30, "defender_soldier", "defender_machinegun")),
     "bazooka": Troop("oil_barracks", "type_infantry", WRECKER, 5, .4, 1.4, 4.5, 3, .9,
         "Cracks buildings from a safe distance.|Knackt Gebäude aus sicherer Entfernung.|Derriba edificios desde una distancia segura.",
         "The first lesson: never stand behind it.|Die erste Lektion: Stell dich nie dahinter.|Primera lección: nunca te pongas detrás.",
-        [(11, "bazooka", "Rocketeer|Raketenschütze|Lanzacohetes"), (14, "bazooka", "Missile Team|Lenkwaffentrupp|Equipo de misiles"),
-         (16, "bazooka", "Plasma Lancer|Plasmawerfer|Lanzaplasma")]),
+        [(11, "bazooka", "Rocketeer|Raketenschütze|Lanzacohetes"), (14, "bazooka_steel", "Missile Team|Lenkwaffentrupp|Equipo de misiles"),
+         (16, "bazooka_white", "Plasma Lancer|Plasmawerfer|Lanzaplasma")]),
+    "commando": Troop("oil_barracks", "type_infantry", INTRUDER, 5, .7, .6, 1, 3, 1.5,
+        "Runs up to a tower and plants a charge.|Läuft zu einem Turm und legt eine Sprengladung.|Corre hasta una torre y coloca una carga.",
+        "If you have heard of their work, it went wrong.|Wer von ihrer Arbeit gehört hat, weiß: Sie ging schief.|Si has oído hablar de su trabajo, salió mal.",
+        [(10, "commando_black", "Demolitionist|Sprengmeister|Dinamitero"), (14, "trooper_black", "Infiltrator|Infiltrator|Infiltrado")],
+        "uses_commando_AI sneaks_through_gates"),
+    "armoredcar": Troop("oil_barracks", "type_cavalry", LINE, 6, .8, .65, 3, 1.2, 1.6,
+        "Fires two shots, then a burst of three. Shields fighting vehicles.|Feuert zwei Schüsse, dann eine Salve von dreien. Schützt Schützenpanzer.|Dispara dos veces y luego una ráfaga de tres. Protege a los vehículos de combate.",
+        "Fast enough to find trouble, and just armored enough to report it.|Schnell genug, um Ärger zu finden, und gerade genug gepanzert, um ihn zu melden.|Rápido para encontrar problemas, y con el blindaje justo para contarlo.",
+        [(11, "scout_car", "Scout Car|Spähwagen|Blindado de exploración"), (14, "scout_car_steel", "Recon Car|Aufklärungswagen|Blindado de reconocimiento")],
+        "uses_extended_soldier_ai has_burst_attack",
+        {"burstOnAttackCount": 2, "numberOfBurstAttacks": 3, "burstAttackCooldown": .25, "troopNetworkTargetTagGroupOther": "afv"},
+        network("afv", "tne_damage_reduce")),
+    "apc": Troop("oil_barracks", "type_cavalry", LINE, 12, .7, .15, 3, 1, 1,
+        "Unloads soldiers, and more when they fall.|Setzt Soldaten ab, und weitere, wenn sie fallen.|Desembarca soldados, y más cuando caen.",
+        "Seats for eight, and nobody has ever counted who gets out.|Acht Sitze, und niemand hat je gezählt, wer aussteigt.|Ocho asientos, y nadie ha contado nunca cuántos bajan.",
+        [(12, "carrier", "Troop Carrier|Mannschaftswagen|Transporte de tropas"), (15, "carrier_white", "Assault Carrier|Sturmtransporter|Transporte de asalto")],
+        "has_apc directs_minions",
+        {"firstDeployInSeconds": 5, "deployCooldownInSeconds": 20, "numUnitsDeployedPerUse": 4, "maxNumUnitsDeployed": 6,
+         "deployedUnitName": "soldier", "deployedUnitLevel": lambda rank: level_in("soldier", rank.age)}),
+    "mrl": Troop("oil_barracks", "type_siege", SIEGE, 12, .25, .3, 7, 6, .8,
+        "Covers an area with a volley of six rockets.|Belegt eine Fläche mit einer Salve von sechs Raketen.|Cubre una zona con una salva de seis cohetes.",
+        "Addressed to whom it may concern.|Adressiert an alle, die es angeht.|Dirigido a quien corresponda.",
+        [(12, "rocket_truck", "Rocket Truck|Raketenwerfer|Camión lanzacohetes"), (15, "rocket_truck_white", "Swarm Launcher|Schwarmwerfer|Lanzaenjambres")],
+        "uses_extended_soldier_ai multi_attack",
+        {"multiAttackCount": 6, "multiAttackDelay": .25, "multiAttackRadius": 1, "splashRadius": 1.5, "minRange": 2}),
+    "support_heli": Troop("oil_barracks", "type_air", HELPER, 12, .5, .35, 3, 1, 1.8,
+        "Flies troops over the walls, then stays and heals them.|Fliegt Truppen über die Mauern, bleibt dann und heilt sie.|Lleva tropas sobre las murallas, y luego se queda a curarlas.",
+        "The most beautiful noise in the world, if you are lying below it.|Der schönste Lärm der Welt, wenn man darunter liegt.|El ruido más hermoso del mundo, si estás tendido debajo.",
+        [(13, "helicopter_white", "Rescue Helicopter|Rettungshubschrauber|Helicóptero de rescate")],
+        "heli healer", HOVER | {"splashRadius": 2, "numUnitsDeployedPerUse": 12, "deployScanRadius": 3}),
 
-    "fighter": Troop("air_barracks", "type_air", STRAFER, 1, 9, 14, 4, .5, 4,
+    "fighter": Troop("air_barracks", "type_air", STRAFER, 1, 9, 16, 6, .25, 6,
         "Flies over the city and fires at its defenders.|Überfliegt die Stadt und beschießt ihre Verteidiger.|Sobrevuela la ciudad y dispara a sus defensores.",
         "The first pilots waved to each other. It didn't last.|Die ersten Piloten winkten einander zu. Das blieb nicht so.|Los primeros pilotos se saludaban. No duró.",
         [(10, "biplane", "Biplane|Doppeldecker|Biplano"), (12, "jet", "Jet Fighter|Düsenjäger|Caza a reacción"),
-         (15, "jet", "Stealth Fighter|Tarnkappenjäger|Caza furtivo")], more={"strafingRuns": 3, "strafingDistance": 6}),
-    "bomber": Troop("air_barracks", "type_air", BOMBER, 2, 10, 9, 1, 1, 3,
+         (15, "jet_black", "Stealth Fighter|Tarnkappenjäger|Caza furtivo")],
+        "fighter_type", FLIGHT | {"strafingRuns": 6, "strafingDistance": 4, "forwardAttackParticle": "strafing_fire"}),
+    "bomber": Troop("air_barracks", "type_air", BOMBER, 2, 10, 26, 1, .25, 4.5,
         "Lays a line of bombs across buildings and walls.|Legt eine Reihe Bomben über Gebäude und Mauern.|Suelta una hilera de bombas sobre edificios y murallas.",
         "From up there, every city looks like its own map.|Von dort oben sieht jede Stadt aus wie ihr eigener Plan.|Desde allí arriba, toda ciudad parece su propio plano.",
-        [(11, "bomber", "Bomber|Bomber|Bombardero"), (14, "bomber", "Heavy Bomber|Schwerer Bomber|Bombardero pesado"),
-         (16, "bomber", "Orbital Bomber|Orbitalbomber|Bombardero orbital")], more={"bombingRuns": 1, "bombingDistance": 8, "splashRadius": 1.5}),
+        [(11, "bomber", "Bomber|Bomber|Bombardero"), (14, "bomber_black", "Heavy Bomber|Schwerer Bomber|Bombardero pesado"),
+         (16, "bomber_white", "Orbital Bomber|Orbitalbomber|Bombardero orbital")], "bomber_type", BOMBS),
+    "transport": Troop("air_barracks", "type_air", CARRIER, 2, 8, 0, 1.5, 1, 4.5,
+        "Drops paratroopers anywhere in the city.|Setzt Fallschirmjäger irgendwo in der Stadt ab.|Lanza paracaidistas en cualquier punto de la ciudad.",
+        "It always lands with fewer people than it took off with.|Es landet immer mit weniger Leuten, als es gestartet ist.|Siempre aterriza con menos gente de la que despegó.",
+        [(11, "cargo_plane", "Transport Plane|Transportflugzeug|Avión de transporte"), (14, "cargo_plane_steel", "Heavy Transport|Großtransporter|Transporte pesado")],
+        more=FLIGHT | {"deployedUnitName": "paratrooper", "deployedUnitLevel": lambda rank: rank.level,
+                       "numUnitsDeployedPerUse": 4, "deployCooldownInSeconds": 45}),
+    "scout": Troop("air_barracks", "type_air", WATCHER, 1, 6, 0, 2, 1, 7,
+        "Flies to a place and disarms the traps around it.|Fliegt zu einem Ort und entschärft die Fallen ringsum.|Vuela a un lugar y desactiva las trampas de alrededor.",
+        "Armed with a camera and a very good memory.|Bewaffnet mit einer Kamera und einem sehr guten Gedächtnis.|Armado con una cámara y muy buena memoria.",
+        [(12, "biplane_yellow", "Spotter Plane|Aufklärer|Avión de observación"), (15, "jet_yellow", "Spy Plane|Spionageflugzeug|Avión espía")],
+        "transport cannot_attack", FLIGHT | {"castSpell": "trade_reveal", "spellLevel": 1, "deployCooldownInSeconds": 30}),
 
     "merc_bronze_soldier": Troop("mercenary_camp", "type_infantry", LINE, 1, 2, 2, 1, 1, 1.1,
         "A seasoned fighter, hired for one battle.|Ein erfahrener Kämpfer, angeheuert für eine Schlacht.|Un luchador curtido, contratado para una batalla.",
@@ -159,39 +273,175 @@ TROOPS = {
         "Tramples towers, for one battle.|Trampelt Türme nieder, eine Schlacht lang.|Arrolla torres, durante una batalla.",
         "Paid in hay, by the cartload.|Bezahlt wird in Heu, fuderweise.|Cobra en heno, por carretadas.",
         [(5, "elephant", "War Elephant|Kriegselefant|Elefante de guerra")]),
+    "merc_gunpowder_soldier": Troop("mercenary_camp", "type_infantry", LINE, 2, 1.3, 1, 1, 1, 1.3,
+        "Carries a keg of powder that blows up when he falls.|Trägt ein Pulverfass, das hochgeht, wenn er fällt.|Lleva un barril de pólvora que estalla cuando cae.",
+        "He insists on being paid in advance.|Er besteht auf Vorkasse.|Insiste en cobrar por adelantado.",
+        [(7, "grenadier", "Powder Runner|Pulverläufer|Polvorero")], more={"castOnDeathSpell": "powder_keg"}),
+    "merc_industrial_heavytank": Troop("mercenary_camp", "type_cavalry", HUNTER, 6, 2, 1.2, 2, .6, .8,
+        "Burns all defenders in front of it.|Verbrennt alle Verteidiger vor sich.|Abrasa a todos los defensores que tiene delante.",
+        "The crew is never cold.|Die Besatzung friert nie.|La tripulación nunca pasa frío.",
+        [(10, "early_tank_red", "Flame Tank|Flammpanzer|Tanque lanzallamas")],
+        more={"isConeAttack": 1, "forwardAttackParticle": "flame_cone", "forwardAttackParticleHeightOffset": 0}),
 
     "general_torvald": Troop("fort", "type_infantry", LEADER, 0, 22, 9, 1, 1.2, 1,
-        "Leads from the front, and defends the city when he is at home.|Führt von vorn und verteidigt die Stadt, wenn er daheim ist.|Dirige desde el frente y defiende la ciudad cuando está en casa.",
+        "Leads from the front, and flies into a rage when he is badly hurt.|Führt von vorn und gerät in Wut, wenn er schwer verwundet ist.|Dirige desde el frente y se enfurece cuando está malherido.",
         "He has never ordered anyone to go where he hadn't been first.|Er hat noch niemanden dorthin befohlen, wo er nicht zuerst war.|Nunca ha mandado a nadie adonde él no hubiera ido antes.",
-        every_age(4, "torvald", "Torvald|Torvald|Torvald")),
+        every_age(4, "torvald", "Torvald|Torvald|Torvald"),
+        more={"enrageTargetHealthPercent": .4, "enrageDuration": 10, "enrageBoostDamage": 1.5, "enrageBoostAttackSpeed": .75}),
+    "general_maelis": Troop("fort", "type_infantry", LEADER, 0, 15, 6, 3.5, 1.2, 1,
+        "Troops near her recover from their wounds.|Truppen in ihrer Nähe erholen sich von ihren Wunden.|Las tropas cercanas se recuperan de sus heridas.",
+        "She counts her soldiers every evening, and by name.|Sie zählt ihre Soldaten jeden Abend, und zwar mit Namen.|Cuenta a sus soldados cada noche, y por su nombre.",
+        every_age(5, "maelis", "Maelis|Maelis|Maelis"), "has_troop_aura",
+        aura("healing", "aura_green", "player_troop", "defender", auraHealAmountFlat=lambda rank: rank.health // 25)),
+    "general_haldor": Troop("fort", "type_infantry", LEADER, 0, 20, 7, 1, 1.2, 1,
+        "Troops near him hit harder.|Truppen in seiner Nähe schlagen härter zu.|Las tropas cercanas golpean más fuerte.",
+        "His speeches are short, and mostly one word.|Seine Reden sind kurz, meist ein einziges Wort.|Sus arengas son cortas, casi siempre de una palabra.",
+        every_age(6, "haldor", "Haldor|Haldor|Haldor"), "has_troop_aura",
+        aura("buff_damage", "aura_red", "player_troop", "defender", auraDuration=1, auraBuffAmountPercentage=20)),
     "general_petra": Troop("fort", "type_cavalry", LEADER, 0, 16, 12, 3, 1, 1.5,
         "Strikes fast and from a distance.|Schlägt schnell und aus der Ferne zu.|Golpea rápido y a distancia.",
         "She reads a battlefield as others read a letter from home.|Sie liest ein Schlachtfeld wie andere einen Brief von daheim.|Lee un campo de batalla como otros una carta de casa.",
         every_age(7, "petra", "Petra|Petra|Petra")),
+    "general_ysenne": Troop("fort", "type_cavalry", LEADER, 0, 18, 8, 1, 1.2, 1.4,
+        "Enemies near her are slower and weaker.|Feinde in ihrer Nähe sind langsamer und schwächer.|Los enemigos cercanos son más lentos y débiles.",
+        "Her reputation arrives a day before she does.|Ihr Ruf trifft einen Tag vor ihr ein.|Su fama llega un día antes que ella.",
+        every_age(8, "ysenne", "Ysenne|Ysenne|Ysenne"), "has_troop_aura",
+        aura("suppression", "aura_blue", "defender", "player_troop", suppressionDamage=.7, suppressionSpeed=.7, suppressionDuration=2)),
+    "general_kavrel": Troop("fort", "type_infantry", LEADER, 0, 16, 7, 3, 1.2, 1,
+        "His ship joins in at every fourth of his shots.|Sein Schiff feuert bei jedem vierten seiner Schüsse mit.|Su barco dispara con él cada cuatro tiros.",
+        "On land he walks as if the ground might turn any moment.|An Land geht er, als könnte der Boden jederzeit wenden.|En tierra camina como si el suelo fuera a virar.",
+        every_age(9, "kavrel", "Kavrel|Kavrel|Kavrel"), "uses_extended_soldier_ai",
+        {"castSpell": "trade_turtle_boat", "spellLevel": lambda rank: rank.level, "castOnAttackCount": 4}, ability="hold_fast"),
+    "general_veshta": Troop("fort", "type_infantry", SPY, 0, 12, 5, 1, 1.2, 1.6,
+        "A spy: disarms traps and silences towers.|Eine Spionin: entschärft Fallen und legt Türme lahm.|Una espía: desactiva trampas e inutiliza torres.",
+        "No two portraits of her agree.|Keine zwei Bilder von ihr gleichen sich.|No hay dos retratos suyos que coincidan.",
+        every_age(10, "veshta", "Veshta|Veshta|Veshta"), "spy uses_commando_AI sneaks_through_gates",
+        {"lockdownDuration": 12, "lockdownDelay": 1.5, "disarmDelay": 1, "deployScanRadius": 5}),
+    "general_dorrin": Troop("fort", "type_cavalry", LEADER, 0, 18, 6, 2, 1.5, 1.2,
+        "Towers right beside him fall silent.|Türme dicht neben ihm verstummen.|Las torres que tiene al lado enmudecen.",
+        "He has taken more cities by wire than by storm.|Er hat mehr Städte per Draht genommen als im Sturm.|Ha tomado más ciudades por cable que al asalto.",
+        every_age(11, "dorrin", "Dorrin|Dorrin|Dorrin"), "has_troop_aura",
+        aura("lockdown_blitzkrieg", "aura_gold", "defensive", "defender_decoy", auraDuration=1.5)),
+}
+
+# Those that no building trains: planes, tactics and raids bring them.
+GUESTS = {
+    "paratrooper": Troop("summoned", "type_infantry", LINE, 1, 1.6, 1.6, 2.5, 1, 1.1,
+        "Jumps from a transport plane and fights where he lands.|Springt aus dem Transportflugzeug und kämpft, wo er landet.|Salta del avión y lucha donde aterriza.",
+        "Surrounded from the first minute, and used to it.|Von der ersten Minute an umzingelt, und daran gewöhnt.|Rodeado desde el primer minuto, y acostumbrado.",
+        [(11, "paratrooper", "Paratrooper|Fallschirmjäger|Paracaidista"), (14, "paratrooper_steel", "Drop Trooper|Luftlandesoldat|Soldado aerotransportado")]),
+    "event_combat_medic": Troop("summoned", "healer", HELPER, 4, .8, .5, 3, 1, 1.1,
+        "Heals your troops, and everyone around with every third bandage.|Heilt deine Truppen, und mit jedem dritten Verband alle ringsum.|Cura a tus tropas, y a todos alrededor con cada tercer vendaje.",
+        "Runs towards what everybody else runs from.|Läuft dorthin, wovor alle anderen weglaufen.|Corre hacia aquello de lo que todos huyen.",
+        [(age, "healer", "Field Surgeon|Feldscher|Cirujano de campaña") for age in range(4, 17, 2)],
+        "healer ignores_attackers uses_extended_supply_ai",
+        {"splashRadius": 1, "castSpell": "first_aid", "spellLevel": lambda rank: rank.level, "castOnAttackCount": 3}),
+    "event_apache": Troop("summoned", "type_air", GUNSHIP, 12, .7, .4, 2, 1, 1.5,
+        "Hovers and fires at everything below it.|Schwebt auf der Stelle und feuert auf alles unter sich.|Se mantiene en el aire y dispara a todo lo que hay debajo.",
+        "It brings its own weather.|Es bringt sein eigenes Wetter mit.|Trae su propia tormenta.",
+        [(age, "helicopter_black", "Gunship|Kanonenhubschrauber|Cañonero") for age in (12, 14, 16)],
+        "heli", HOVER | {"persistentAttackRadius": 2, "forwardAttackParticle": "strafing_fire"}),
+    "event_night_witch_merc": Troop("stronghold", "type_air", BOMBER, 1, 14, 40, 1, .25, 4.5,
+        "A hired bomber, for one battle.|Ein angeheuerter Bomber, für eine Schlacht.|Un bombardero a sueldo, para una batalla.",
+        "Plywood, canvas and no parachute.|Sperrholz, Leinwand und kein Fallschirm.|Contrachapado, lona y ningún paracaídas.",
+        [(age, "biplane_black", "Night Raider|Nachtbomber|Incursor nocturno") for age in (10, 12, 14, 16)], "bomber_type", BOMBS),
+    "decoy_soldier": Troop("decoy", "type_infantry", LINE, 1, 2, 0, 1, 1, 0,
+        "Draws defenders away from your troops.|Lockt Verteidiger von deinen Truppen weg.|Aleja a los defensores de tus tropas.",
+        "Stands firm under any fire.|Hält jedem Feuer stand.|Aguanta firme bajo cualquier fuego.",
+        [(age, "straw_man", "Straw Man|Strohmann|Hombre de paja") for age in range(8, 17, 2)]),
+    "decoy_tank": Troop("decoy", "type_cavalry", LINE, 1, 8, 0, 1, 1, 0,
+        "Draws defenders away from your troops.|Lockt Verteidiger von deinen Truppen weg.|Aleja a los defensores de tus tropas.",
+        "Two men can carry it, and mustn't be seen doing so.|Zwei Mann können ihn tragen, und dürfen dabei nicht gesehen werden.|Dos hombres pueden llevarlo, y nadie debe verlos.",
+        [(age, "early_tank_wood", "Wooden Tank|Holzpanzer|Tanque de madera") for age in range(8, 17, 2)]),
+    "barbarian_melee_attacker": Troop("raid", "type_infantry", LINE, 1, .6, .5, 1, 1, 1,
+        "Attacks whatever is nearest.|Greift an, was am nächsten ist.|Ataca lo más cercano.",
+        "He has heard that there is a city, and that it has things in it.|Er hat gehört, dass da eine Stadt ist, mit Sachen darin.|Ha oído que hay una ciudad, y que tiene cosas dentro.",
+        [(1, "raider", "Marauder|Plünderer|Merodeador")]),
+    "barbarian_ranged_attacker": Troop("raid", "type_infantry", SHOOTER, 1, .4, .5, 3, 1.5, 1,
+        "Shoots from behind the marauders.|Schießt hinter den Plünderern hervor.|Dispara desde detrás de los merodeadores.",
+        "Brave at a distance of thirty paces.|Tapfer auf dreißig Schritt Entfernung.|Valiente a treinta pasos de distancia.",
+        [(1, "archer_brown", "Poacher|Wilderer|Furtivo")]),
 }
 
 GROUPS, SPREAD = "Troops that stand close|Dicht stehende Truppen|Tropas agrupadas", "Scattered troops|Verstreute Truppen|Tropas dispersas"
 TACTICS = {
     "trade_heal": Tactic(5, 1, 4, "Field Hospital|Feldlazarett|Hospital de campaña",
-        "Heals your troops in an area.|Heilt deine Truppen in einem Gebiet.|Cura a tus tropas en una zona.", GROUPS, SPREAD,
-        lambda level, health: {"type": "heal", "amount": health}),
+        "Heals your troops in an area for a while.|Heilt deine Truppen in einem Gebiet eine Weile lang.|Cura a tus tropas en una zona durante un rato.", GROUPS, SPREAD,
+        lambda rank: [{"type": "spell_marker", "markerType": "heal", "amount": 5 + rank.level, "pulse": 1, "duration": 10}]),
     "trade_sabotage": Tactic(6, 1, 2, "Barrage|Sperrfeuer|Bombardeo",
         "Damages everything in a small area, walls most of all.|Beschädigt alles in einem kleinen Gebiet, vor allem Mauern.|Daña todo en una zona pequeña, sobre todo las murallas.",
         WALLS, "Moving targets|Bewegliche Ziele|Blancos móviles",
-        lambda level, health: {"type": "damage", "amount": 6 * health, "damageMultiplier": 2, "damageMultiplierTarget": "wall"}),
+        lambda rank: [{"type": "damage", "amount": 6 * rank.health, "damageMultiplier": 2, "damageMultiplierTarget": "wall"}],
+        display={"effectDelay": .6, "screenShake": 1}),
     "trade_lockdown": Tactic(7, 1, 1, "Saboteur|Saboteur|Saboteador",
         "Silences one tower for a while.|Legt einen Turm für eine Weile lahm.|Inutiliza una torre durante un rato.", TOWERS, DEFENDERS,
-        lambda level, health: {"type": "lockdown", "amount": 10 + 2 * level}, {"targetType": "defensive"}),
+        lambda rank: [{"type": "lockdown", "amount": 10 + 2 * rank.level}], {"targetType": "defensive"}),
     "trade_protection": Tactic(8, 2, 4, "Take Cover|In Deckung|A cubierto",
         "Your troops in an area take less damage.|Deine Truppen in einem Gebiet nehmen weniger Schaden.|Tus tropas en una zona reciben menos daño.", GROUPS, SPREAD,
-        lambda level, health: {"type": "protection", "targetType": "troop", "radius": 4, "amount": 8 + level, "damageBonus": (25 + 5 * level) / 100}),
+        lambda rank: [{"type": "protection", "targetType": "troop", "radius": 4, "amount": 8 + rank.level, "damageBonus": (25 + 5 * rank.level) / 100}]),
     "trade_radial_rally": Tactic(9, 1, 5, "Forced March|Eilmarsch|Marcha forzada",
         "Your troops in an area move faster.|Deine Truppen in einem Gebiet bewegen sich schneller.|Tus tropas en una zona avanzan más rápido.",
         "Slow troops|Langsame Truppen|Tropas lentas", WALLS,
-        lambda level, health: {"type": "speed_boost", "targetType": "troop", "radius": 5, "amount": 6 + level, "speedBonus": 1.25 + level / 4}),
+        lambda rank: [{"type": "speed_boost", "targetType": "troop", "radius": 5, "amount": 6 + rank.level, "speedBonus": 1.25 + rank.level / 4}]),
     "trade_invulnerable_self": Tactic(10, 2, 3, "Battle Cry|Schlachtruf|Grito de guerra",
         "Your troops in an area hit harder.|Deine Truppen in einem Gebiet schlagen härter zu.|Tus tropas en una zona golpean más fuerte.", GROUPS, SPREAD,
-        lambda level, health: {"type": "empower", "targetType": "troop", "radius": 3, "amount": 8 + level, "damageBonus": level / 4}),
+        lambda rank: [{"type": "empower", "targetType": "troop", "radius": 3, "amount": 8 + rank.level, "damageBonus": 1 + rank.level / 4, "attackSpeedBonus": 1}]),
+    "trade_decoy": Tactic(8, 1, 6, "Decoys|Attrappen|Señuelos",
+        "Dummies draw the defenders around to themselves.|Attrappen ziehen die Verteidiger ringsum auf sich.|Unos muñecos atraen a los defensores de alrededor.", DEFENDERS, BLASTS,
+        lambda rank: [{"type": "spell_marker", "markerType": "trade_decoy", "decoyType": "decoy_soldier", "amount": 4, "decoyRingRadius": 1,
+                       "decoyTankAmount": int(rank.age >= 10), "pulse": 1, "duration": 12 + 2 * rank.level, "speedBonus": 1.5}],
+        {"needsValidTroopLocation": 1, "manualParticles": 1}),
+    "trade_convert": Tactic(9, 2, 3, "Bribery|Bestechung|Soborno",
+        "Defenders in an area change sides, with half their health.|Verteidiger in einem Gebiet wechseln die Seite, mit halber Kraft.|Los defensores de una zona cambian de bando, con la mitad de su salud.",
+        DEFENDERS, "Generals|Generäle|Generales",
+        lambda rank: [{"type": "convert", "targetType": "defender", "amount": 2 + rank.level, "attackSpeedBonus": .25, "damageBonus": .5}]),
+    "trade_reveal": Tactic(10, 1, 5, "Minesweep|Minensuche|Barrido de minas",
+        "Shows and disarms the traps in an area.|Zeigt und entschärft die Fallen in einem Gebiet.|Muestra y desactiva las trampas de una zona.", "Traps|Fallen|Trampas", TOWERS,
+        lambda rank: [{"type": "reveal", "targetType": "trap", "radius": 4 + rank.level}]),
+    "trade_weaken": Tactic(11, 1, 3, "Weak Spots|Schwachstellen|Puntos débiles",
+        "Enemies and buildings in an area take more damage.|Feinde und Gebäude in einem Gebiet nehmen mehr Schaden.|Los enemigos y edificios de una zona reciben más daño.", WALLS, SPREAD,
+        lambda rank: [{"type": "weaken", "amount": 120 + 10 * rank.level, "amountBonusVsWalls": 1.5, "duration": 12}]),
+    "trade_smoke": Tactic(11, 1, 3, "Choking Smoke|Beißender Rauch|Humo asfixiante",
+        "Hurts the defenders in an area for a while.|Schadet den Verteidigern in einem Gebiet eine Weile lang.|Daña a los defensores de una zona durante un rato.", DEFENDERS, "Buildings|Gebäude|Edificios",
+        lambda rank: [{"type": "spell_marker", "markerType": "dot", "amount": 6 + 2 * rank.level, "pulse": 1, "duration": 10}]),
+    "offensive_missile": Tactic(13, 3, 1, "Missile Strike|Raketenschlag|Ataque con misiles",
+        "Missiles hit buildings all over the city.|Raketen treffen Gebäude in der ganzen Stadt.|Unos misiles alcanzan edificios por toda la ciudad.",
+        "Buildings|Gebäude|Edificios", "Can't be aimed|Nicht lenkbar|No se puede apuntar",
+        lambda rank: [{"type": "missile_launch", "amount": 6 * rank.health, "radius": 1, "falloffRadius": 3, "falloffAmount": 2 * rank.health}],
+        {"cooldown": 0}, {"particle": "missile_reticle", "ammoParticleName": "offensive_missile", "ammoRadius": 3, "effectDelay": .6}),
+}
+MISSILES = 3  # of one strike
+
+# Those that no building makes: the army's own order, and what units cast.
+SKILLS = {
+    "perpetual_rally": Tactic(1, 0, 1, "Rally|Sammeln|Reagrupar",
+        "Sends all your troops to one place or target.|Schickt alle deine Truppen zu einem Ort oder Ziel.|Envía todas tus tropas a un lugar u objetivo.", SPREAD, BLASTS,
+        lambda rank: [{"type": "target", "targetType": "can_rally", "radius": 100},
+                      {"type": "speed_boost", "targetType": "can_rally", "radius": 100, "amount": 4, "speedBonus": 1.3}],
+        {"combatTactic": 1, "cooldown": 20}, {"canTargetLocation": 1}, ages_per_level=16),
+    "first_aid": Tactic(4, 0, 3, "First Aid|Erste Hilfe|Primeros auxilios",
+        "Heals your troops in an area at once.|Heilt deine Truppen in einem Gebiet sofort.|Cura al instante a tus tropas en una zona.", GROUPS, SPREAD,
+        lambda rank: [{"type": "heal", "amount": rank.health // 3}]),
+    "powder_keg": Tactic(7, 0, 2, "Powder Keg|Pulverfass|Barril de pólvora",
+        "Damages everything around.|Beschädigt alles ringsum.|Daña todo lo que hay alrededor.", WALLS, SPREAD,
+        lambda rank: [{"type": "damage", "amount": 2 * rank.health, "damageMultiplier": 3, "damageMultiplierTarget": "wall"}], ages_per_level=16),
+    "trade_turtle_boat": Tactic(9, 0, 2, "Broadside|Breitseite|Andanada",
+        "A ship off the coast shells the target.|Ein Schiff vor der Küste beschießt das Ziel.|Un barco frente a la costa bombardea el objetivo.", GROUPS, SPREAD,
+        lambda rank: [{"type": "damage", "amount": 2 * rank.health}],
+        display={"projectileAnimation": "Ammo_Mortar", "projectileHitAnimation": "groundExplosion", "projectileAnimationHeightOffset": .5}, ages_per_level=1),
+    "hold_fast": Tactic(9, 0, 1, "Hold Fast|Standhalten|Aguantar",
+        "For a few seconds nothing can hurt him.|Ein paar Sekunden lang kann ihm nichts etwas anhaben.|Durante unos segundos nada puede herirlo.", TOWERS, WALLS,
+        lambda rank: [{"type": "invulnerable_self", "amount": 6}],
+        {"generalAbility": 1, "instantCast": 1, "selfCast": 1, "targetEntity": "general_kavrel", "cooldown": 40}, ages_per_level=16),
+}
+
+TROOP_TACTICS = {
+    "event_summon_soldier_army": TroopTactic({"soldier": 8, "archer": 4}, "Militia|Landwehr|Milicia",
+        "A band of foot soldiers joins the attack.|Eine Schar Fußsoldaten schließt sich dem Angriff an.|Una banda de infantes se une al ataque."),
+    "event_summon_cavalry_army": TroopTactic({"cavalry": 2, "event_combat_medic": 1}, "Relief Column|Entsatz|Columna de socorro",
+        "Cavalry and a field surgeon join the attack.|Reiterei und ein Feldscher schließen sich dem Angriff an.|La caballería y un cirujano se unen al ataque."),
+    "event_summon_apache_army": TroopTactic({"event_apache": 1}, "Air Support|Luftunterstützung|Apoyo aéreo",
+        "A gunship joins the attack.|Ein Kanonenhubschrauber schließt sich dem Angriff an.|Un cañonero se une al ataque."),
 }
 
 TECHS = {

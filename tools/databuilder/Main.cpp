@@ -9,6 +9,7 @@
 #include "bundles/BundleSteps.h"
 #include "config/ConfigSteps.h"
 #include "files/CopySteps.h"
+#include "files/OpponentSteps.h"
 #include "sound/SoundSteps.h"
 
 // databuilder DATA OUTPUT [--sheets FOLDER]
@@ -39,6 +40,7 @@ int main(int count, char** arguments) {
         for (auto& step : BundleSteps(places[0], places[1])) steps.push_back(std::move(step));
         for (auto& step : ConfigSteps(places[0], places[1])) steps.push_back(std::move(step));
         for (auto& step : CopySteps(places[0])) steps.push_back(std::move(step));
+        steps.push_back(OpponentsStep(places[0]));
         RunSteps(steps, places[1], problems, [](const std::string& line) {
             fmt::print("{}\n", line);
             std::fflush(stdout);

@@ -45,6 +45,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/grid/WorldGrid.h"
 #include "world/production/HarvestHelper.h"
+#include "battle/campaign/VictoryChest.h"
 
 // The game's managers: made once, and set up again after every soft reset.
 namespace game {
@@ -135,6 +136,7 @@ void Main::SharedInitOtherGameSystems() {
     HarvestHelper::ResetCollections();
     TroopMgr::Init();
     CampaignMgr::Reset();
+    VictoryChest::Reset();
     WorldWarMgr::Init();
     BattleMgr::Reset();
     BattleMgr::ResetBattleConfig();

@@ -1,28 +1,56 @@
 #pragma once
 
 #include <functional>
+#include <string>
 
-#include "engine/Pending.h"
 #include "engine/ui/Bound.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Image.h"
 
 namespace game {
 
-// Covers the way into the city, and from there to a battle.
+// Covers the change of worlds. Its game panel is the picture behind the start; its battle panel is the clouds that
+// close over the city and open over the opponent's. Waits that aren't due yet end when the screen is hidden.
 class LoadingGlobeWinController : public engine::Controller {
   public:
-    engine::Bound<engine::Label> versionLabel{this, "versionLabel"};
+    using Action = std::function<void()>;
+    static constexpr float SECONDS_TO_COVER = 0.4f;  // after LeaveWorld
 
-    PENDING("the globe screen");
-    void SetWindowActive(bool active) { Object().SetActive(active); }
-    void SetInitialLoad() {}
-    void OnSoftReset() {}
-    // Its two ways out, into a battle and into the city. It hides itself.
-    void EnterWorld(const std::function<void()>& OnComplete) { OnAppEnterAnimation(OnComplete); }
-    void OnAppEnterAnimation(const std::function<void()>& OnComplete) {
-        SetWindowActive(false);
-        if (OnComplete) OnComplete();
-    }
+    engine::Bound<engine::Widget> battle{this, "battle"}, game{this, "game"};
+    engine::Bound<engine::SceneObject> leftClouds{this, "leftClouds"}, rightClouds{this, "rightClouds"};
+    engine::Bound<engine::Widget> searchingContainer{this, "searchingContainer"};
+    engine::Bound<engine::SceneObject> searchingIcon{this, "searchingIcon"}, ageBadge{this, "ageBadge"};
+    engine::Bound<engine::Label> searchingLabel{this, "searchingLabel"}, versionLabel{this, "versionLabel"};
+    engine::Bound<engine::TextureView> gameLoadingImage{this, "gameLoadingImage"};
+    engine::Bound<engine::TextureView> battleLoadingImage{this, "battleLoadingImage"};
+    bool isEnteringWorld = false, isLeavingWorld = false;
+
+    void SetWindowActive(bool active);
+    void SetInitialLoad() { m_initialLoad = true; }
+    void OnSoftReset();
+    void OnHardReset();
+    void LoadGameLoadingScreen(const std::string& imageName);
+
+    void LeaveWorld();
+    // The two ways out: from the clouds, and from the start. Each hides the screen, then runs the action.
+    void EnterWorld(Action OnComplete);
+    void OnAppEnterAnimation(Action OnComplete);
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void Update(float seconds) override;
+
+  private:
+    void ShowPanel(bool isBattle);
+    void MoveClouds(float closedShare, float seconds);
+    void SetCloudsClosed(float share);
+    void ZoomIn();
+    void SetCatchingTouches(bool catches);
+    void LoadBattleLoadingScreen(const std::string& imageName);
+
+    bool m_battleLoadingScreenSet = false, m_initialLoad = false, m_timeoutEnabled = false;
+    double m_loadingWinTimeoutTime = 0;  // seconds left
+    float m_cloudsClosed = 0;
 };
 
 }  // namespace game

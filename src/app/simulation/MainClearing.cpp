@@ -82,6 +82,7 @@ void Main::ResetForNewWorldLoad() {
     main.m_entitiesByUniqueId.Clear();
     if (main.tagQuery) main.tagQuery->Clear();
     main.m_troopRequests.clear();
+    main.m_queuedSpellToCast.reset();
     main.m_onHarvestSaveObjects.clear();
     main.m_storagesChanged = false;
     main.m_fixedUpdateCount = 0;

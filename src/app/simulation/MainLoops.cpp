@@ -13,7 +13,6 @@
 #include "battle/combat/HealthBarMgr.h"
 #include "battle/combat/Projectile.h"
 #include "battle/paths/FloodSearchManager.h"
-#include "battle/replay/Replay.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/ISequence.h"
 #include "battle/session/MainBattle.h"
@@ -27,14 +26,12 @@
 #include "engine/SceneObject.h"
 #include "liveops/offers/SpecialDealMgr.h"
 #include "liveops/quests/QuestMgr.h"
-#include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "server/ServerHVMREST.h"
-#include "services/devtools/ReplayTester.h"
 #include "services/platform/KiteHelper.h"
 #include "social/leagues/LeagueMgr.h"
 #include "ui/overlays/OffScreenNotifMgr.h"
@@ -55,6 +52,8 @@ void DismissRemovedEntities(MainContext& main) {
         std::erase(main.m_entitiesInSimulation, entity);
         if (!entity) continue;
         Main::SendQueuedUpdate(*entity);
+        if (Main::GetObjectByUniqueId(entity->uniqueId()) == entity.Get())
+            main.m_entitiesByUniqueId.Remove(entity->uniqueId());
         EntityFactory::DismissObject(*entity);
     }
 }
@@ -87,7 +86,6 @@ void RunScheduledWork(MainContext& main) {
     Main::FinishDelayedRoadUpdate();
     if (std::exchange(main.m_needsNationDisplayRefresh, false)) Main::RefreshAllDisplays();
     if (std::exchange(main.m_scheduledPlayerLevelUpRewards, false) && main.pm) main.pm->DoPlayerLevelUpRewards();
-    if (const auto cast = std::exchange(main.m_queuedSpellToCast, {})) Main::InternalCastQueuedSpellNow(*cast);
 }
 
 void ShowDailyVideoReward(MainContext& main) {
@@ -106,39 +104,6 @@ void SaveIfDirty(MainContext& main) {
     Main::SavePlayerState();
     Main::SaveWorld();
     main.m_dirty = false;
-}
-
-// Only those who came from the player's own camps go back there.
-bool CanSurvive(EntityController& troop, const TroopRequest& request) {
-    if (request.isDonated || request.summoningEntity != TagEnum::NULL_TAG) return false;
-    return !troop.IsGeneral() && !troop.IsMercenary() && !troop.IsParatrooper() && !troop.HasTroopMaster() &&
-           !troop.IsMinionInReplay();
-}
-
-void DeployTroops(MainContext& main) {
-    const std::vector<TroopRequest> requests = std::exchange(main.m_troopRequests, {});
-    for (const TroopRequest& request : requests) {
-        NoTroopsZoneManager::Hide();
-        EntityController* troop = Main::DeployTroopByModel(request, main.pm.get());
-        if (!troop) continue;  // it was refused
-        troop->SetCanSurvive(CanSurvive(*troop, request));
-        RailsMgr::OnSummonTroops(troop->entityId, 1);
-        BattleMgr::OnTroopDeployed(*troop, request, false, -1, -1);
-    }
-}
-
-void TickBattle(MainContext& main) {
-    const bool isReplay = Main::IsInReplay();
-    if (isReplay && !GlobalVars::isInReplayInitialization && !GlobalVars::isInBattleCompletion) {
-        if (main.m_replay) main.m_replay->Tick(main.m_fixedUpdateCount);
-        GlobalVars::lastInputTime = Main::GetLocalTime();  // who watches isn't idle
-    } else if (!Main::IsAtPeacefulHome() && !GlobalVars::isInBattleCompletion && !GlobalVars::inFindingNextMatch) {
-        DeployTroops(main);
-    } else {
-        return;
-    }
-    if (Main::ShouldBattleLogData() || Main::ShouldReplayLogData())
-        ReplayTester::RecordPositionHash(main.m_fixedUpdateCount);
 }
 
 void TickManagers(MainContext& main) {
@@ -208,7 +173,7 @@ void Main::Driver::FixedUpdate() {
     ParticleEffectsMgr::StepTick();
     ShowDailyVideoReward(main);
     SaveIfDirty(main);
-    TickBattle(main);
+    RunBattleInputs();
     ++main.m_fixedUpdateCount;
     TickManagers(main);
     DBG::Assert(!main.m_doDeferSavePlayerState, "a deferred save of the player's state was left open");

@@ -81,14 +81,15 @@ void LoadBonuses(PlayerModel& model, const Main::Entities& entities) {
 }
 
 // With all that the battle begins with: both players, and the city as it is now.
-std::shared_ptr<Replay> BeginReplay(const BattleConfig& battle, PlayerModel& defender, const Main::Entities& entities) {
+std::shared_ptr<Replay> BeginReplay(const BattleConfig& battle, PlayerModel& defender) {
     const MainContext& main = Main::Context();
     const PlayerModel& attacker = *main.pm;
     auto replay = std::make_shared<Replay>();
-    replay->attacker = main.psm ? main.psm->playerId.id : main.userId;
-    replay->defender = battle.playerId;
+    replay->attacker = attacker.GetPlayerID();
+    replay->defender = defender.GetPlayerID();
     ReplayData& data = replay->data;
-    data.SetInitialWorldObjects(entities);
+    data.SetInitialWorldObjects(battle.entitiesArray);
+    data.SetKindOfBattle(battle.isWorldWar, battle.challengeMessage != nullptr);
     data.SetAttackerModelSnapshot(attacker.GetReplaySaveData());
     data.SetDefenderModelSnapshot(defender.GetSaveData(true, battle.isWorldWar));
     data.SetAttackerMasteryData(attacker.sm.GetMasteryData());
@@ -100,13 +101,6 @@ std::shared_ptr<Replay> BeginReplay(const BattleConfig& battle, PlayerModel& def
     replay->timeCreated = Main::getTime();
     replay->CreateUniqueId();
     return replay;
-}
-
-void PrepareReplay(MainContext& main, PlayerModel& model, const Main::Entities& entities) {
-    if (Main::IsInAttackState() && main.m_currentBattleConfig)
-        main.m_replay = BeginReplay(*main.m_currentBattleConfig, model, entities);
-    else if (Main::IsInReplay() && main.m_replay)
-        Main::CreateTimeSinceReplayAndBattleStartTime(main.m_replay->data.GetOriginalBattleStartTime());
 }
 
 void SetStartingCrowns(PlayerModel& model) {
@@ -168,7 +162,7 @@ void Main::InitializeNewWorld(std::shared_ptr<PlayerModel> model, Entities entit
     AddToSimulation(entities);
     RoadMgr::CreateRoads(main.m_entitiesToAddQueue, main.m_entitiesToPostAddQueue);
     main.m_fixedUpdateCount = 0;
-    PrepareReplay(main, *model, entities);
+    if (IsInAttackState() && main.m_currentBattleConfig) main.m_replay = BeginReplay(*main.m_currentBattleConfig, *model);
     ProcessAddToSimulationQueue(
         [model, OnComplete = std::move(OnComplete)] { InitializeNewWorldComplete(model, OnComplete); }, 1);
 }

@@ -20,6 +20,7 @@ Main::GamePlayState Main::GetCurrentPlayState() {
 void Main::SetCurrentPlayState(GamePlayState state) {
     LocalNotifManager::OnGameStateChanged(State(), state);
     Context().m_currentPlayState = state;
+    if (state == GamePlayState::Home) Context().m_originalBattleStartTime = 0;
 }
 
 void Main::SetBattleConfig(std::shared_ptr<BattleConfig> config) {
@@ -40,7 +41,7 @@ bool Main::IsInFriendlyBattle() {
 
 bool Main::ShouldApplyCoalitions() {
     const auto& config = Context().m_currentBattleConfig;
-    return config && config->isWorldWar && !IsInFriendlyBattle() && !IsInFriendlyChallengeReplay();
+    return config && config->isWorldWar && !config->challengeMessage && !IsInFriendlyBattle() && !IsInFriendlyChallengeReplay();
 }
 
 bool Main::IsVisiting() {
@@ -106,7 +107,7 @@ bool Main::IsSimulationRunning() {
 
 PlayerModel* Main::GetCurrentPlayerModel() {
     const auto& replay = Context().m_replay;
-    PlayerModel* attacker = IsInReplay() && replay ? replay->data.GetAttackerModel() : nullptr;
+    PlayerModel* attacker = IsInReplay() && replay ? replay->data.attackerModel.get() : nullptr;
     return attacker ? attacker : pm();
 }
 

@@ -20,7 +20,7 @@
 #include "player/session/Player.h"
 #include "player/session/PlayerStatusModel.h"
 #include "server/ServerHVMREST.h"
-#include "server/requests/ServerBattles.h"
+#include "server/requests/ServerAttacks.h"
 #include "server/requests/ServerGameObjects.h"
 #include "server/requests/ServerPlayerBlobs.h"
 #include "server/transport/ServerDataTransferHVMREST.h"
@@ -90,6 +90,14 @@ void FileAttack(MainContext& main, const JsonValue& record) {
         main.m_filteredDefenseHistory.push_back(std::move(attack));
 }
 
+void FileAttacks(MainContext& main, const JsonValue& records) {
+    main.m_filteredAttackHistory.clear();
+    main.m_filteredDefenseHistory.clear();
+    for (const JsonValue& record : records.Items()) FileAttack(main, record);
+    SortNewestFirst(main.m_filteredAttackHistory);
+    SortNewestFirst(main.m_filteredDefenseHistory);
+}
+
 }  // namespace
 
 engine::Task Main::LoadPlayer(int32_t playerId, bool newUser, std::shared_ptr<const JsonValue> reply) {
@@ -147,18 +155,13 @@ void Main::InsertNewPlayerState(Action OnComplete) {
 }
 
 void Main::LoadAttackAndDefenseHistory(Action OnComplete) {
-    MainContext& main = Context();
-    main.m_filteredAttackHistory.clear();
-    main.m_filteredDefenseHistory.clear();
-    main.m_attackHistoryDirty = false;
+    Context().m_attackHistoryDirty = false;
     ServerHVMREST::LoadFullAttackHistory(player()->GetPlayerID().id, [OnComplete](const JsonValue& records) {
         MainContext& main = Context();
-        // A second request may have been on its way.
-        main.m_filteredAttackHistory.clear();
-        main.m_filteredDefenseHistory.clear();
-        for (const JsonValue& record : records.Items()) FileAttack(main, record);
-        SortNewestFirst(main.m_filteredAttackHistory);
-        SortNewestFirst(main.m_filteredDefenseHistory);
+        if (records.IsList())
+            FileAttacks(main, records);
+        else
+            main.m_attackHistoryDirty = true;  // the logs stay as they were, and are asked for again
         if (OnComplete) OnComplete();
     });
 }

@@ -6,7 +6,6 @@
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/ai/TroopSpreader.h"
-#include "battle/replay/Replay.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
@@ -283,10 +282,6 @@ bool Main::ShouldFixedUpdateEntities() {
 void Main::DeserializeEntityJSONObjects(std::shared_ptr<PlayerModel> model, JsonValue records,
                                         EntitiesAction OnComplete) {
     GetInstance()->StartTask(MakeAllFromRecords(std::move(model), std::move(records), std::move(OnComplete)));
-}
-
-void Main::AddReplayCommand(std::shared_ptr<ReplayCommand> command) {
-    if (const auto& replay = Context().m_replay) replay->data.AddCommand(std::move(command), GetFixedUpdateCount());
 }
 
 }  // namespace game

@@ -11,7 +11,6 @@ namespace game {
 class EntityController;
 class JsonValue;
 class PlayerModel;
-class ReplayCommand;
 }  // namespace game
 
 namespace game::Main {
@@ -44,6 +43,5 @@ void RefreshAllDisplays();
 void RefreshAllDisplaysNow();
 bool ShouldFixedUpdateEntities();
 void DeserializeEntityJSONObjects(std::shared_ptr<PlayerModel> model, JsonValue records, EntitiesAction OnComplete);
-void AddReplayCommand(std::shared_ptr<ReplayCommand> command);
 
 }  // namespace game::Main

@@ -5,6 +5,7 @@
 #include "ui/overlays/Overlay.h"
 #include "ui/overlays/OverlayTemplates.h"
 #include "world/entity/EntityController.h"
+#include "presentation/display/UtilDirections.h"
 
 namespace game {
 namespace {
@@ -12,10 +13,16 @@ namespace {
 // A jolted bar goes back at its second update, and may jolt again after the third.
 constexpr int SHAKE_STEPS = 3, SHAKE_STEPS_AT_REST = 1;
 
+// Most buildings have no colour of their own.
+engine::Color SideColorOf(const EntityController& entity) {
+    const engine::Color own = entity.GetEntityColor();
+    return own.a > 0 ? own : Util::GetDefenderColor();
+}
+
 }  // namespace
 
 EntityBar::EntityBar(engine::SceneObject* object) : m_object(object) {
-    if (const engine::SceneObject* foreground = object ? object->FindChild("Foreground") : nullptr)
+    if (const engine::SceneObject* foreground = object ? object->FindDescendant("Foreground") : nullptr)
         m_slider = foreground->GetComponent<engine::Image>();
 }
 
@@ -46,7 +53,7 @@ HealthBar HealthBar::InstantiateHealthBar() {
 void HealthBar::Attach(EntityController& entity) {
     assignedEntity = &entity;
     Reset();
-    SetColor(entity.GetEntityColor());
+    SetColor(SideColorOf(entity));
     if (!Object() || !entity.GetOverlayComponent()) return;
     entity.GetOverlayComponent()->addOverlayTopAnchor(Object());
     Object()->SetLocalScale(entity.HasTag(TagEnum::building) ? BuildingScale : OtherScale);
@@ -82,7 +89,7 @@ void HealthBar::MoveTo(engine::Vector3 offset) const {
 void HealthBar::UpdateColor() const {
     const EntityController* entity = assignedEntity.Get();
     if (!entity) return;
-    SetColor(entity->HasHealthBarColorOverride() ? entity->GetHealthBarColorOverride() : entity->GetEntityColor());
+    SetColor(entity->HasHealthBarColorOverride() ? entity->GetHealthBarColorOverride() : SideColorOf(*entity));
 }
 
 void HealthBar::UpdateShake() {

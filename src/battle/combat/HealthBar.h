@@ -14,7 +14,7 @@ namespace game {
 
 class EntityController;
 
-// A small bar over an entity, made from a template whose child "Foreground" fills. Without its object it does nothing.
+// A small bar over an entity, made from a template whose image "Foreground" fills. Without its object it does nothing.
 class EntityBar {
   public:
     EntityBar() = default;

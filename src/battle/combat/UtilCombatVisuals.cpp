@@ -187,7 +187,7 @@ void RestartPicture(engine::SceneObject& picture) {
         animated->SetClipTime(0);
         animated->Play();
     }
-    if (auto* emitter = picture.GetComponent<engine::ParticleEmitter>()) {
+    if (auto* emitter = picture.GetComponentInChildren<engine::ParticleEmitter>(true)) {
         emitter->Clear();
         emitter->Play();
     }

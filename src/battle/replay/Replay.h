@@ -1,51 +1,65 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
-#include <span>
-#include "engine/Math.h"
+#include <optional>
+#include <string>
 
-#include "core/io/JsonValue.h"
-#include "engine/Pending.h"
-#include "engine/Ref.h"
+#include "battle/replay/ReplayData.h"
+#include "config/tags/TagEnum.h"
+#include "core/collections/SmallerDictionary.h"
+#include "server/PlayerID.h"
 
 namespace game {
 
-class EntityController;
-class PlayerModel;
-class ReplayCommand;
+struct ReplaySummary {
+    std::string attackerName, defenderName;
+    SmallerDictionary<std::string, int32_t> troopsExpended;
+    SmallerDictionary<TagEnum, int32_t> resourceDelta;
+    int32_t trophyDelta = 0, percentDamage = 0, starsWon = 0;
 
-// All that a battle began with, and what the attacker did in it.
-struct ReplayData {
-    PENDING("battles: what a replay keeps");
-    void SetInitialWorldObjects(std::span<const engine::Ref<EntityController>>) {}
-    void SetAttackerModelSnapshot(const JsonValue&) {}
-    void SetDefenderModelSnapshot(const JsonValue&) {}
-    void SetAttackerMasteryData(const JsonValue&) {}
-    void SetAttackerMuseumData(const JsonValue&) {}
-    void SetDefenderMasteryData(const JsonValue&) {}
-    void SetDefenderMuseumData(const JsonValue&) {}
-    void SetDefenderLawData(const JsonValue&) {}
-    void SetStartingRandomSeed(int32_t) {}
-    void AddCommand(std::shared_ptr<ReplayCommand>, int32_t /*step*/) {}
-    PlayerModel* GetAttackerModel() const { return nullptr; }
-    bool HasBattleLog() const { return false; }
-    double GetOriginalBattleStartTime() const { return 0; }
+    JsonValue GetSaveObject() const;
+    void LoadObject(const JsonValue& save);
 };
 
-// A recorded battle that is played again.
-struct Replay {
-    int32_t attacker = -1, defender = -1;  // player ids
-    double timeCreated = 0;
-    ReplayData data;
+// The handle of one recorded battle. Main records into it during an attack; on playback it runs each command at the
+// step at which it was given.
+class Replay : public std::enable_shared_from_this<Replay> {
+  public:
+    static constexpr int32_t REPLAY_VERSION = 4;
 
-    PENDING("battles: replays");
-    static void RecordDropDonatedTroops(engine::Vector3) {}
-    static void RecordDropMercenaries(engine::Vector3) {}
-    void Tick(int) {}
-    bool IsFriendlyChallenge() const { return false; }
-    bool HasAttackStarted() const { return false; }
-    void CreateUniqueId() {}
+    void CreateUniqueId();
+    int32_t GetUniqueId() const { return m_replayId; }
+    JsonValue GetSaveObject() const;
+    void LoadObject(const JsonValue& save);
+
+    // Downloads the record unless it has been read already. False: it didn't come or can't be read.
+    void InitializeForPlayback(std::function<void(bool isLoaded)> onComplete);
+    void StartPlayback();
+    void Tick(int32_t count);
+    bool HasAttackStarted() const { return m_hasAttackStarted; }
+    bool IsFriendlyChallenge() const { return data.IsFriendlyChallenge(); }
+
+    static double GetCommandTimeInSeconds(int32_t time);
+    double GetFirstCommandTimeInSeconds() const { return GetCommandTimeInSeconds(m_firstCommandTime); }
+    double GetLastCommandTimeInSeconds() const { return GetCommandTimeInSeconds(m_lastCommandTime); }
+
+    double timeCreated = 0;
+    PlayerID attacker, defender;
+    int32_t startingRandomSeed = 0;
+    ReplaySummary summary;
+    ReplayData data;
+    std::optional<std::string> m_replayUrl;
+
+  private:
+    void LoadDataBlob(std::function<void(bool isLoaded)> onComplete);
+
+    int32_t m_replayId = 0;
+    int32_t m_version = REPLAY_VERSION - 1;
+    bool m_isInPlayback = false, m_hasAttackStarted = false;
+    size_t m_lastIdx = 0;  // of the first command that is still to come
+    int32_t m_firstCommandTime = 0, m_lastCommandTime = 0;
 };
 
 }  // namespace game

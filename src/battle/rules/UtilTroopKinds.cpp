@@ -5,6 +5,7 @@
 #include "battle/army/TroopConfig.h"
 #include "config/settings/GlobalVars.h"
 #include "world/entity/EntityConfig.h"
+#include "config/tags/Tag.h"
 
 namespace game {
 
@@ -36,6 +37,10 @@ TagEnum Util::GetTechPopBonusStat(TagEnum kind) {
 bool Util::IsStrongholdAirMerc(TagEnum kind) {
     const auto troop = TroopConfig::Get(kind);
     return troop && troop->strongholdSpell;
+}
+
+bool Util::ShouldDisplayTacticInAttackHistory(TagEnum tactic) {
+    return Tag::GetStringFromTag(tactic).find("event_summon") == std::string::npos;
 }
 
 float Util::GetJanissaryBoostsMultiplier(TagEnum entityID, TagEnum boostID) {

@@ -31,6 +31,35 @@ inline bool IsScoutType(TagEnum kind) {
 inline bool IsTransportType(TagEnum kind) {
     return KindHasTag(kind, TagEnum::transport);
 }
+inline bool IsHelicopterUnit(TagEnum kind) {
+    return KindHasTag(kind, TagEnum::heli);
+}
+inline bool IsSupportHelicopterUnit(TagEnum kind) {
+    return KindHasTag(kind, TagEnum::support_heli);
+}
+inline bool IsAirFighterUnit(TagEnum kind) {
+    return KindHasTag(kind, TagEnum::fighter_type);
+}
+inline bool IsAirBomberUnit(TagEnum kind) {
+    return KindHasTag(kind, TagEnum::bomber_type);
+}
+inline bool IsParatrooperUnit(TagEnum kind) {
+    return KindHasTag(kind, TagEnum::paratrooper);
+}
+inline bool IsHiddenInAttackHistory(TagEnum kind) {
+    return KindHasTag(kind, TagEnum::hidden_in_attack_history);
+}
+inline bool IsExpeditionTroop(TagEnum kind) {
+    return KindHasTag(kind, TagEnum::expedition_troop);
+}
+inline bool IsSingleBattleUnit(TagEnum kind) {
+    return KindHasTag(kind, TagEnum::single_battle_type);
+}
+inline bool CannotSell(TagEnum kind) {
+    return KindHasTag(kind, TagEnum::cannot_sell);
+}
+
+bool ShouldDisplayTacticInAttackHistory(TagEnum tactic);  // all but the summons of live events
 
 // Some blessings do more for some troops.
 float GetJanissaryBoostsMultiplier(TagEnum entityID, TagEnum boostID);

@@ -4,6 +4,8 @@
 
 #include "config/tags/Tag.h"
 #include "core/io/JsonValue.h"
+#include "battle/army/TroopModel.h"
+#include "core/log/DBG.h"
 
 namespace game {
 
@@ -66,8 +68,8 @@ bool FromHistoryEntry(const JsonValue& saved, T& field) {
 }
 bool FromHistoryEntry(const JsonValue& saved, History::Counts& counts) {
     for (const auto& [name, count] : saved.Entries())
-        if (!FromHistoryEntry(count, counts.GetOrAdd(name))) return false;
-    return true;
+        if (const auto value = count.To<int32_t>()) counts.Set(name, *value);
+    return counts.Count() == saved.Count();
 }
 
 }  // namespace
@@ -86,6 +88,10 @@ TagCounts BattleConsumptionHistory::ByTag(const Counts& counts) {
     TagCounts tagged;
     for (const auto& [name, count] : counts) tagged.Set(Tag::GetTagFromString(name), count);
     return tagged;
+}
+
+void BattleConsumptionHistory::SetTroopsConsumed(const TroopModel& troops) {
+    troopsConsumed.Set(Tag::GetStringFromTag(troops.troopType), troops.numTroops);
 }
 
 void BattleConsumptionHistory::UpdateSurvivor(TagEnum unit, int32_t delta) {
@@ -113,13 +119,12 @@ JsonValue BattleConsumptionHistory::GetSaveObject() const {
 }
 
 bool BattleConsumptionHistory::LoadObject(const JsonValue& save) {
-    if (!save.IsMap()) return false;
     for (const HistoryEntry& entry : HISTORY_ENTRIES) {
         const JsonValue* saved = save.Find(entry.key);
         if (saved && !std::visit([&](auto field) { return FromHistoryEntry(*saved, this->*field); }, entry.field))
-            return false;
+            DBG::Log("The last battle's \"{0}\" can't be read and is left out", DBG::WARN, DBG::Main, entry.key);
     }
-    return true;
+    return save.IsMap();
 }
 
 }  // namespace game

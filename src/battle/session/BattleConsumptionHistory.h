@@ -10,6 +10,7 @@
 namespace game {
 
 class JsonValue;
+class TroopModel;
 
 // What the local player's latest attack took, spent and won, and what is left of the army. It is written while the
 // battle goes on and saved with the player, so that a battle that ends with the program counts at the next start, too.
@@ -31,6 +32,7 @@ class BattleConsumptionHistory {
 
     void UpdateTradeGoodsLooted(TagEnum good, int32_t amount) { Add(tradeGoodsLooted, good, amount); }
     void UpdateTroopConsumption(TagEnum unit) { Add(troopsConsumed, unit, 1); }
+    void SetTroopsConsumed(const TroopModel& troops);
     void UpdateSpellConsumption(TagEnum tactic) { Add(spellsConsumed, tactic, 1); }
     void UpdateLeagueBattleRewards(TagEnum reward, int32_t amount) { Add(leagueBattleRewards, reward, amount); }
     void UpdateSurvivor(TagEnum unit, int32_t delta);  // an entry may fall to 0 and stays; none begins below 1
@@ -48,7 +50,7 @@ class BattleConsumptionHistory {
     TagCounts GetLeagueBattleRewards() const { return ByTag(leagueBattleRewards); }
 
     JsonValue GetSaveObject() const;
-    bool LoadObject(const JsonValue& save);  // into a fresh record; false: damaged
+    bool LoadObject(const JsonValue& save);  // into a fresh record; a damaged value is logged and left out
 
   private:
     static void Add(Counts& counts, TagEnum tag, int32_t amount);

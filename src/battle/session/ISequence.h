@@ -6,6 +6,7 @@ namespace game {
 class ISequence {
   public:
     virtual ~ISequence() = default;
+    virtual void Start() {}
     virtual void Update() = 0;  // once a step
 };
 

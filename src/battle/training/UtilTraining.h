@@ -32,6 +32,10 @@ void DismissOne(TagEnum kind);  // a troop or a tactic
 void DismissMercenaries();
 
 PENDING("training: bringing back at once what the last battle has cost");
+template <class Troops, class Spent>
+bool HasRetrainable(const Troops&, const Spent&, const PlayerModel&) {
+    return false;
+}
 inline void InstantRetrainAll(PlayerModel&, bool /*charge*/) {}
 
 }  // namespace game::Util

@@ -5,6 +5,8 @@
 #include "app/loading/LoadingTipConfig.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopTrayConfig.h"
+#include "battle/campaign/BattleLevelConfigs.h"
+#include "battle/campaign/CampaignConfig.h"
 #include "battle/combat/ProjectileConfig.h"
 #include "battle/tactics/SpellConfig.h"
 #include "config/bxml/BXmlDocument.h"
@@ -79,8 +81,8 @@ std::vector<NationConfig> WithDefaultNation(std::vector<NationConfig> nations) {
 
 constexpr ConfigStep CONFIG_STEPS[] = {
     READ(images, ImageConfig::GetManyByXml(in.Every("images/image"))),
-    LATER(campaignLevels),                // Every("campaigns/campaignLevels/campaignLevel")
-    LATER(campaigns),                     // Every("campaigns/campaign")
+    READ(campaignLevels, CampaignLevelConfig::GetManyByXml(in.Every("campaigns/campaignLevels/campaignLevel"))),
+    READ(campaigns, CampaignConfig::GetManyByXml(in.Every("campaigns/campaign"))),
     READ(audio, std::make_shared<const AudioConfig>(AudioConfig::GetByXml(in.Node("Audio")))),
     READ(rails, RailConfig::GetManyByXml(in.Every("rails/rail"))),
     READ(expansions, ExpansionsConfig::GetByXml(in.Node("expansions"))),
@@ -116,7 +118,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(troopTactics, SpellConfig::GetTroopTactics(gc.spells)),
     READ(generalAbilities, SpellConfig::GetGeneralAbilities(gc.spells)),
     READ(entities, EntityConfig::GetManyByXml(in.Every("entities/entity"))),
-    LATER(randomLevelBuilder),            // Node("")
+    READ(randomLevelBuilder, RandomLevelBuilderConfig(in.Node(""))),
     LATER(analyticsFilterConfigs),        // Every("analytics/filter")
     LATER(artifactModifierConfigs),       // Every("artifactModifiers/modifier")
     LATER(artifactUpgradingConfig),       // Every("artifactUpgrading/qualities/quality")
@@ -131,7 +133,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(bundles, BundleConfig::GetManyByXml(in.Every("bundles/group"))),
     READ(legacyBundles, LegacyBundleConfig::GetManyByXml(in.Every("legacyBundles/bundle"))),
     LATER(coalitionConfig),               // an empty one
-    LATER(victoryStarBonusConfig),        // an empty one
+    READ(victoryStarBonusConfig, std::make_shared<VictoryStarBonusConfig>()),
     LATER(libraryConfig),                 // Node("library")
     LATER(advisorConfigs),                // Node("advisor")
     LATER(advisorConfigsExplicit),        // Node("advisor")

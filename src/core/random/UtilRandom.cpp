@@ -1,10 +1,16 @@
 #include "core/random/UtilRandom.h"
 
+#include <algorithm>
 #include <cmath>
+#include <vector>
+
 #include "engine/Clock.h"
-#include "engine/Pending.h"
 
 namespace game::Util {
+
+namespace {
+BattleDrawRecorder* s_battleDrawRecorder = nullptr;
+}
 
 MersenneTwister m_random(0);
 MersenneTwister m_randomForBattle(0);
@@ -33,13 +39,36 @@ int32_t RandomRangeForBattle(int32_t min, int32_t max) {
     return RandomRangeInclusiveForBattle(min, max - 1);
 }
 
+// A recorded value comes from another device. It counts only inside its range, because callers use it as an index.
 int32_t RandomRangeInclusiveForBattle(int32_t min, int32_t max) {
-    PENDING("draws recorded into replays and taken from them");
-    return m_randomForBattle.NextInRangeInclusive(min, max);
+    const auto recorded = s_battleDrawRecorder ? s_battleDrawRecorder->TakeInt() : std::nullopt;
+    const bool isUsable = recorded && *recorded >= min && *recorded <= max;
+    const int32_t value = isUsable ? *recorded : m_randomForBattle.NextInRangeInclusive(min, max);
+    if (s_battleDrawRecorder) s_battleDrawRecorder->OnDrawn(value);
+    return value;
 }
+
 float RandomFloatBetweenForBattle(float min, float max) {
     constexpr float STEPS = 10000;
-    return std::floor(m_randomForBattle.NextBetween(min, max) * STEPS) / STEPS;
+    const auto recorded = s_battleDrawRecorder ? s_battleDrawRecorder->TakeFloat() : std::nullopt;
+    const bool isUsable = recorded && *recorded >= std::min(min, max) - 2 / STEPS && *recorded <= std::max(min, max);
+    const float value = isUsable ? *recorded : std::floor(m_randomForBattle.NextBetween(min, max) * STEPS) / STEPS;
+    if (s_battleDrawRecorder) s_battleDrawRecorder->OnDrawn(value);
+    return value;
+}
+
+int32_t PickRandomWeightedIndex(std::span<const int32_t> weights, int32_t totalWeight) {
+    int32_t rest = RandomRange(0, totalWeight);
+    const auto chosen = std::ranges::find_if(weights, [&rest](int32_t weight) { return (rest -= weight) < 0; });
+    const int32_t weight = chosen == weights.end() ? weights.front() : *chosen;
+    std::vector<int32_t> equals;
+    for (size_t i = 0; i < weights.size(); ++i)
+        if (weights[i] == weight) equals.push_back(static_cast<int32_t>(i));
+    return equals[static_cast<size_t>(RandomRange(0, static_cast<int32_t>(equals.size())))];
+}
+
+void SetBattleDrawRecorder(BattleDrawRecorder* recorder) {
+    s_battleDrawRecorder = recorder;
 }
 
 }  // namespace game::Util

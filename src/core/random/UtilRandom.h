@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <span>
 
 #include "core/random/MersenneTwister.h"
 
@@ -21,5 +23,19 @@ float RandomFloatBetween(float min, float max);
 int32_t RandomRangeForBattle(int32_t min, int32_t max);
 int32_t RandomRangeInclusiveForBattle(int32_t min, int32_t max);
 float RandomFloatBetweenForBattle(float min, float max);  // down to a multiple of 0.0001
+
+// An index by the weights; those of the same weight are interchangeable.
+int32_t PickRandomWeightedIndex(std::span<const int32_t> weights, int32_t totalWeight);
+
+// Sees every draw of the battle stream, and may answer it from a recording.
+class BattleDrawRecorder {
+  public:
+    virtual ~BattleDrawRecorder() = default;
+    virtual std::optional<int32_t> TakeInt() = 0;
+    virtual std::optional<float> TakeFloat() = 0;
+    virtual void OnDrawn(int32_t value) = 0;
+    virtual void OnDrawn(float value) = 0;
+};
+void SetBattleDrawRecorder(BattleDrawRecorder* recorder);
 
 }  // namespace game::Util

@@ -4,7 +4,7 @@
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/army/TroopConfig.h"
-#include "battle/replay/Replay.h"
+#include "battle/replay/ReplayCommands.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
@@ -18,6 +18,8 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilWorldQueries.h"
+#include "battle/session/MainBattle.h"
+#include "battle/session/windows/WinMgrBattle.h"
 
 // Troops that allies have given: asking for them, taking them in, and leading them into battle.
 namespace game {
@@ -139,7 +141,7 @@ void ClientModel::AddDonatedTroop2(const TroopModel& troop) {
     Main::UpdateEntity(*quarters);
     Analytics::ReceivedTroopDonationEvent(troop.troopType, troop.level, troop.donorId);
     QuestMgr::AddLifetimeStat(TagEnum::receive_troop, 1);
-    PENDING("battles: the window that prepares one, when it is open, shows the new troop");
+    WinMgr::UpdateBattlePrepWin();
 }
 
 void ClientModel::ClearDonatedTroops2() {
@@ -159,7 +161,7 @@ void ClientModel::DropDonatedTroops(engine::Vector3 position) {
         Main::SavePlayerModel();
     }
     DropArmyMarker(TagEnum::donated_troops_marker, pm, position);
-    if (!Main::IsInReplay()) Replay::RecordDropDonatedTroops(position);
+    Main::AddReplayCommand(std::make_shared<DropDonatedTroopsReplayCommand>(position));
 }
 
 void ClientModel::DropMercenaryArmy(engine::Vector3 position) {
@@ -169,7 +171,7 @@ void ClientModel::DropMercenaryArmy(engine::Vector3 position) {
         Main::SavePlayerModel();
     }
     DropArmyMarker(TagEnum::mercenary_army_marker, pm, position);
-    if (!Main::IsInReplay()) Replay::RecordDropMercenaries(position);
+    Main::AddReplayCommand(std::make_shared<DropMercenariesReplayCommand>(position));
 }
 
 void ClientModel::OnTroopDeployed(TagEnum troop) {

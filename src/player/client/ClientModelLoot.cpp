@@ -5,7 +5,7 @@
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
-#include "server/requests/ServerBattles.h"
+#include "server/requests/ServerAttacks.h"
 
 // Loot, and what stood at home when the battle began.
 namespace game {
@@ -83,7 +83,7 @@ void ClientModel::OnResourceLooted(TagEnum stat, int32_t amount, bool fromStorag
         if (isSaved) history.UpdateTradeGoodsLooted(stat, amount);
         if (!Main::IsInReplay()) ServerHVMREST::AHDTradeGoodStolen(id(), BattleMgr::GetUniqueId(), stat, total);
     }
-    if (Main::IsInSinglePlayerAttack()) Main::SaveCampaignData();
+    if (Main::IsInSinglePlayerAttack()) BattleMgr::SaveCampaignData();
     if (isSaved) Main::SavePlayerModel();
 }
 

@@ -8,6 +8,7 @@
 #include "core/log/DBG.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/client/ClientModel.h"
+#include "battle/session/windows/WinMgrBattle.h"
 
 // The tactics that the player holds, and how far each is researched.
 namespace game {
@@ -48,7 +49,7 @@ void ClientModel::AddToSpellInventory(TagEnum tactic) {
     const SpellConfig* config = SpellConfig::Get(tactic);
     QuestMgr::AddLifetimeStat(TagEnum::spells_purchased, config ? config->popValue : 1);
     TroopMgr::SetDirty();
-    PENDING("battles: the window that prepares one, when it is open, shows the new tactic");
+    WinMgr::UpdateBattlePrepWin();
 }
 
 void ClientModel::RemoveSpell(TagEnum tactic) {

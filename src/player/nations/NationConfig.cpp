@@ -27,4 +27,11 @@ TagEnum NationConfig::GetUniqueDefender(TagEnum nation) {
                                                                  : TagEnum::defender_unique_soldier;
 }
 
+int32_t NationConfig::GetNationPowerBonusAmount(TagEnum nation, TagEnum bonus) {
+    if (const NationConfig* config = Get(nation))
+        for (const DeltaConfig& delta : config->nonPersistentPlayerDeltas)
+            if (delta.tag == bonus) return delta.amount;
+    return 0;
+}
+
 }  // namespace game

@@ -28,6 +28,7 @@ struct NationConfig {
     static std::string GetArtSetPrefix(const EntityController&) { return {}; }
     static std::string GetArtSetPrefix();  // of the home player's troops
     static TagEnum GetUniqueDefender(TagEnum nation);
+    static int32_t GetNationPowerBonusAmount(TagEnum nation, TagEnum bonus);
 };
 
 }  // namespace game

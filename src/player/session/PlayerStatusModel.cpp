@@ -11,6 +11,7 @@
 #include "server/ServerHVMREST.h"
 #include "server/requests/ServerBattles.h"
 #include "server/requests/ServerPlayerBlobs.h"
+#include "server/requests/ServerMatchmaking.h"
 
 namespace game {
 
@@ -73,12 +74,13 @@ bool PlayerStatusModel::FromSerializable(const JsonValue& record) {
 }
 
 void PlayerStatusQuery::FindPeopleToAttack(const std::vector<int32_t>& excluded, int32_t lowerStep, int32_t upperStep,
-                                           std::function<void(std::vector<Record>)> OnComplete) {
+                                           std::function<void(std::optional<std::vector<Record>>)> OnComplete) {
     ServerHVMREST::FindPeopleToAttack(
         excluded, lowerStep, upperStep,
-        [OnComplete = std::move(OnComplete)](const std::vector<AttackCandidate>& candidates) {
+        [OnComplete = std::move(OnComplete)](const std::optional<std::vector<AttackCandidate>>& candidates) {
+            if (!candidates) return OnComplete(std::nullopt);
             std::vector<Record> records;
-            for (const AttackCandidate& candidate : candidates) {
+            for (const AttackCandidate& candidate : *candidates) {
                 const Record& record = records.emplace_back(std::make_shared<PlayerStatusModel>());
                 record->playerId = {candidate.id, candidate.name};
                 record->rating = candidate.rating;

@@ -10,6 +10,7 @@
 #include "server/PlayerID.h"
 #include "services/settings/LocalNotifManager.h"
 #include "world/upgrades/StatsHelper.h"
+#include <optional>
 
 namespace game {
 
@@ -53,11 +54,11 @@ struct PlayerStatusQuery {
     using Record = std::shared_ptr<PlayerStatusModel>;
     using RecordAction = std::function<void(Record)>;  // none: the request failed
 
-    static constexpr double START_RATING = 1.0;
+    static constexpr double START_RATING = 200;
     static constexpr int32_t NUM_MISSED_HEARTBEATS_UNTIL_ATTACKABLE = 10;
 
     static void FindPeopleToAttack(const std::vector<int32_t>& excluded, int32_t lowerStep, int32_t upperStep,
-                                   std::function<void(std::vector<Record>)> OnComplete);
+                                   std::function<void(std::optional<std::vector<Record>>)> OnComplete);  // none: failed
     static void GetPlayerStatusData(const PlayerID& player, RecordAction OnComplete);
     static void Insert(const PlayerStatusModel& record);
     static void Update(const PlayerStatusModel& record, bool battleStarted, bool battleEnded, bool flushBatch);

@@ -21,11 +21,11 @@ namespace game {
 namespace {
 
 void PlayEffect(const engine::SceneObject& object) {
-    if (auto* effect = object.GetComponent<engine::ParticleEmitter>()) effect->Play();
+    if (auto* effect = object.GetComponentInChildren<engine::ParticleEmitter>(true)) effect->Play();
 }
 
 void StopEffect(const engine::SceneObject& object) {
-    if (auto* effect = object.GetComponent<engine::ParticleEmitter>()) effect->Stop();
+    if (auto* effect = object.GetComponentInChildren<engine::ParticleEmitter>(true)) effect->Stop();
 }
 
 }  // namespace
@@ -221,6 +221,7 @@ void Display::InitGeneralsDisplay() {
     if (!badge) {
         badge = MakeOverlay(fights ? "generalLevel" : "generalLevelGuitarPick");
         if (!badge) return;
+        badge->SetLayer(0, true);  // cameras of the world show it
         badge->AddComponent<engine::WorldWidgets>();
         badge->SetParent(display.Get(), false);
         if (ec->entityId == SHIELDED_GENERAL) ShowOwnShield(*badge);

@@ -17,6 +17,7 @@
 #include "ui/overlays/GuitarPickController.h"
 #include "ui/overlays/OverlayTemplates.h"
 #include "ui/overlays/ProgressBarController.h"
+#include "battle/session/NoTroopsZoneManager.h"
 
 // Sprites, progress bars, pick markers and instances of templates. What was destroyed while it waited is skipped.
 namespace game {
@@ -268,8 +269,9 @@ engine::SceneObject* EntityFactory::createEmpty() {
 }
 
 engine::SceneObject* EntityFactory::CreateNoTroopsZoneCell() {
-    PENDING("battles: the component that shows a cell of the no-troops zone");
-    return engine::SceneObject::Create("no troops zone cell");
+    engine::SceneObject* cell = engine::SceneObject::Create("no troops zone cell");
+    cell->AddComponent<NoTroopsZoneCell>();
+    return cell;
 }
 
 void EntityFactory::FlushSpritePool() {

@@ -177,7 +177,7 @@ void GameInputArbitrator::OnFingerActive(Finger& input) {
         state.m_enableRepeatHoldTap = false;
         return;
     }
-    if (Main::getTime() - input.TimeOfOrigin > REPEAT_HOLD_TIME && !Main::IsAtPeacefulHome())
+    if (Main::getUnwarpedTime() - input.TimeOfOrigin > REPEAT_HOLD_TIME && !Main::IsAtPeacefulHome())
         state.m_enableRepeatHoldTap = true;
     if (!state.m_enableRepeatHoldTap) return;
     state.m_repeatHoldTapCooldown -= engine::Clock::DeltaTime();

@@ -11,6 +11,7 @@ namespace game {
 class CameraHelper;
 class EntityController;
 class PerspectiveCameraHelper;
+class TroopModel;
 struct Finger;
 struct GameInputState;
 struct Gesture;
@@ -89,8 +90,16 @@ struct GameInputArbitrator {
     static void ToggleCreateSelectedMode(bool on);
     static void SetObjectLevel(int32_t level);
 
-    // --- taps in battles
+    // --- taps in battles (GameInputBattle.cpp)
+    static bool ShouldAllowAwayTap();
     static void OnAwayTap();
+    static void OnAwayTerrainTap();
+    static void DoBattleAction(engine::Vector3 isoPosition);  // casts the chosen tactic, or drops the chosen troop
+    static void SummonTroop(const TroopModel& troopModel, engine::Vector3 isoPosition);
+    static void SetDonatedTroopsSelected(bool on);
+    static void SetMercenaryArmySelected(bool on);
+    static void SpellSelected();
+    static void UnselectSpell();
 
     // False when the swipe is none on the selection: it then moves the camera.
     static bool DragSelected(Gesture& gesture);

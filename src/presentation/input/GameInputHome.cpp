@@ -102,8 +102,4 @@ void GameInputArbitrator::OnHomeTerrainTap() {
         if (entity) entity->OnTerrainTap(State().m_onTapIsoPos);
 }
 
-void GameInputArbitrator::OnAwayTap() {
-    PENDING("battles: taps deploy troops and cast tactics");
-}
-
 }  // namespace game

@@ -16,7 +16,7 @@ std::shared_ptr<Finger> MakeFinger(const engine::Touch& touch) {
     auto finger = std::make_shared<Finger>();
     finger->Id = touch.id;
     finger->OriginalPosition = finger->Position = touch.position;
-    finger->TimeOfOrigin = Main::getTime();
+    finger->TimeOfOrigin = Main::getUnwarpedTime();
     return finger;
 }
 

@@ -26,7 +26,7 @@ bool IInput::IsOnLayerMask(uint32_t layerMask) const {
 MouseClick::MouseClick(MouseButton button, engine::Vector2 position) : Button(button) {
     Id = static_cast<int32_t>(button);
     OriginalPosition = Position = position;
-    TimeOfOrigin = Main::getTime();
+    TimeOfOrigin = Main::getUnwarpedTime();
 }
 
 void Gesture::Reset(float deltaTime) {

@@ -13,6 +13,7 @@ class JsonValue;
 // The embassy's coalitions that are in force, as the server keeps them.
 class CoalitionData {
   public:
+    static inline bool deviceOwnerRequestInFlight = false;
     PENDING("coalitions: activating them, and their effects");
     void LoadData(const JsonValue& data);
     int32_t GetMaxActiveCoalitions() const { return m_maxActiveCoalitions; }

@@ -19,6 +19,10 @@ struct Collectible {
     static std::pair<TagEnum, int32_t> CollectibleRoll(EntityController&, bool /*ignoreCap*/, bool /*debugCall*/) {
         return {};
     }
+    static std::pair<TagEnum, int32_t> CombatRoll(int32_t /*victoryCount*/, bool /*ignoreCap*/) { return {}; }
+    static TagEnum GetCombatNationalTradeGoodType(TagEnum /*nation*/) { return {}; }
+    static TagEnum GetRandomCoalitionCollectible() { return {}; }
+    static void GiveCollectible(TagEnum, EntityController*, bool /*ignoreCap*/, bool /*showMessage*/, int32_t) {}
     static TagEnum GetTradeGoodKey(const EntityController&) { return {}; }  // the one that may come from there
     static int32_t GetLuckyMarbles(TagEnum) { return 0; }
     static int32_t GetTotalMarbles(TagEnum) { return 0; }

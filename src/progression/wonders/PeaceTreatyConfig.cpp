@@ -11,6 +11,7 @@
 #include "player/session/PlayerStatusModel.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgr.h"
+#include "battle/rules/UtilLootBonuses.h"
 
 namespace game {
 
@@ -42,9 +43,9 @@ std::string PeaceTreatyConfig::GetTreatyDescription() const {
     return LocMgr::Get(descriptionID);
 }
 
-double PeaceTreatyConfig::GetTreatyLength(const PlayerModel&, bool) const {
-    PENDING("boosts: they make treaties last longer");
-    return length * 3600.0f;
+double PeaceTreatyConfig::GetTreatyLength(const PlayerModel& player, bool useBonus) const {
+    const double seconds = length * 3600.0f;
+    return useBonus ? seconds * (Util::GetPeaceTreatyBonus(player) + 100) / 100 : seconds;
 }
 
 void PeaceTreatyConfig::Begin(const PlayerModel& player) const {

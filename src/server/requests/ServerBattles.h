@@ -7,28 +7,9 @@
 
 #include "server/ServerHVMREST.h"
 
-namespace game {
-
-struct AttackCandidate {
-    int32_t id = -1;
-    std::string name;
-    int32_t rating = 0;
-    std::vector<int32_t> ratingDeltas;  // for one to five stars
-    int32_t lossDelta = 0;
-};
-
-}  // namespace game
-
 namespace game::ServerHVMREST {
 
 // Battles (ServerBattles.cpp).
-void FindPeopleToAttack(const std::vector<int32_t>& excluded, int32_t lowerStep, int32_t upperStep,
-                        std::function<void(const std::vector<AttackCandidate>&)> OnComplete);
-void InsertAttackHistory(int32_t playerId, const JsonValue& record, const JsonValue& replay, DataAction OnComplete);
-// Gives the list of the records as the server keeps them.
-void LoadFullAttackHistory(int32_t playerId, DataAction OnComplete);
-void AHDResourceStolen(int32_t playerId, int32_t battleId, TagEnum resource, int32_t amount);
-void AHDTradeGoodStolen(int32_t playerId, int32_t battleId, TagEnum tradeGood, int32_t count);
 void GetLeagueRankingData(DataAction OnComplete);
 void LoadMasterRaidMapData(const std::string& name, DataAction OnComplete);
 void UpdateMasterRaidMapData(const std::string& name, const JsonValue& data);

@@ -19,4 +19,9 @@ std::optional<std::string> ContentType::Unpack(std::string_view contentType, con
     return Util::DecompressGZIP({reinterpret_cast<const char*>(packed->data()), packed->size()}, mostBytes);
 }
 
+std::optional<std::string> ContentType::UnpackBase64(const std::string& field) {
+    constexpr size_t LARGEST_FIELD = 8u << 20;
+    return Unpack(JSON_GZIP_BASE64, field, LARGEST_FIELD);
+}
+
 }  // namespace game

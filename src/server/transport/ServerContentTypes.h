@@ -14,6 +14,8 @@ inline constexpr char JSON_GZIP[] = "application/octet-stream-rvg-json-gzip";
 inline constexpr char JSON_GZIP_BASE64[] = "application/octet-stream-rvg-json-gzip-base64";
 
 std::string PackAsBase64(std::string_view text);  // JSON_GZIP_BASE64
+// For a field of a body. None when it is damaged, or larger than any city or replay.
+std::optional<std::string> UnpackBase64(const std::string& field);
 // The text of a body, which is the body itself unless its type says that it is packed.
 std::optional<std::string> Unpack(std::string_view contentType, const std::string& body, size_t mostBytes = 1u << 30);
 

@@ -15,6 +15,8 @@ struct AdjustHandler {
         JoinGuild,
         BuildingUpgrade,
         AgeUps,
+        PvPBattlesStarted,
+        PvEBattlesStarted,
         BronzeAge,
         IronAge,
         ClassicalAge,

@@ -85,6 +85,10 @@ struct Analytics {
     static void EnterFunnel(std::string_view, std::string_view, std::string_view) {}  // to a payment
     static void BattleFunnelPvpEvent(std::string_view, int32_t, int32_t) {}           // steps on the way into a battle
     static void BattleFunnelPveEvent(std::string_view, std::string_view) {}
+    static void PvPBattleEvent(double /*seconds*/, bool /*isWorldWar*/) {}
+    static void PvEBattleEvent(double /*seconds*/) {}
+    static void BattleStatsEvent(double /*seconds*/, bool /*isWorldWar*/) {}
+    static void DefenderBattleStatsEvent(double /*seconds*/, bool /*isWorldWar*/) {}
     static void BattleLoadEvent(std::string_view, std::string_view, std::string_view, int32_t) {}
 
     static void GiftEvent(TagEnum, int32_t, int32_t) {}                   // currency, amount, what the player had

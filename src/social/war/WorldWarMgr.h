@@ -8,6 +8,7 @@
 
 namespace game {
 
+class PlayerModel;
 struct Clan2;
 
 enum class WorldWarMap : uint8_t { TWENTY, FIFTY, HUNDRED, NONE };
@@ -35,7 +36,19 @@ struct WorldWarMgr {
     static const Clan2* GetBadAlliance() { return nullptr; }
     static WorldWarMap GetMap() { return WorldWarMap::NONE; }
     static void StartWorldWarHeartbeat() {}
-    static void ServerLoadData() {}
+    static void ServerLoadData(const std::function<void()>& /*OnComplete*/ = {}) {}
+    static const WorldWarDotData* GetGoodGuyDot(int32_t /*playerId*/) { return nullptr; }
+    static const WorldWarDotData* GetBadGuyDot(int32_t /*playerId*/) { return nullptr; }
+    static std::vector<WorldWarDotData> GetGoodGuys() { return {}; }  // by rank
+    static int32_t GetIndexOfGoodAllianceMember(int32_t /*playerId*/) { return -1; }
+    static int32_t GetIndexOfBadAllianceMember(int32_t /*playerId*/) { return -1; }
+    static PlayerID GetNeighbouringMember(int32_t /*playerId*/, bool /*isForward*/) { return {}; }
+    static bool InTransition() { return false; }
+    static int32_t GetWarID() { return 0; }
+    static int32_t GetFullWarLootValue(TagEnum, int32_t available, double /*coefficient*/) { return available; }
+    static void RequestSpy(int32_t /*warId*/, const WorldWarDotData&, const std::function<void(int32_t status)>&) {}
+    static void ReportAttack(int32_t /*stars*/, const PlayerModel& /*defender*/) {}
+    static void GoHomeFromWar() {}
     static void CreateAlliance() {}
     static void LeaveAlliance() {}
 };

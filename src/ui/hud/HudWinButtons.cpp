@@ -25,6 +25,8 @@
 #include "world/market/windows/MarketWinController.h"
 #include "world/market/windows/WinMgrMarket.h"
 #include "world/rules/UtilNames.h"
+#include "battle/campaign/windows/CombatSelectWinController.h"
+#include "battle/session/windows/WinMgrBattle.h"
 
 // What a tap on each of the HUD's buttons does.
 namespace game {
@@ -61,7 +63,7 @@ void TapAttack() {
     if (RailsMgr::IsEnabled() && RailsMgr::NoBattle()) return;
     Analytics::BattleFunnelPvpEvent("battle", -1, 0);
     Analytics::BattleFunnelPveEvent("battle", {});
-    WinMgr::Show(WindowId::combatSelectWin);
+    if (CombatSelectWinController* window = WinMgr::combatSelectWin()) window->Show();
     RailsMgr::CheckBattleWinFtueConditions();
 }
 
@@ -76,7 +78,7 @@ void TapSettings() {
 }
 
 void TapCombatLog() {
-    if (!RailsMgr::IsEnabled() || !RailsMgr::NoInbox()) OpenHudWindow(WindowId::attackHistoryWin);
+    if (!RailsMgr::IsEnabled() || !RailsMgr::NoInbox()) WinMgr::ShowAttackHistoryWin();
 }
 
 void TapLeaderboard() {

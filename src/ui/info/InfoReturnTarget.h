@@ -5,6 +5,7 @@
 
 #include "config/tags/TagEnum.h"
 #include "engine/Ref.h"
+#include "world/entity/EntityController.h"
 
 namespace game {
 

@@ -2,8 +2,6 @@
 #include "app/loading/LoadingGlobeWinController.h"
 #include "app/loading/WinMgrLoading.h"
 #include "app/simulation/MainLoops.h"
-#include "battle/replay/windows/ReplayHudController.h"
-#include "battle/session/windows/BattleWinController.h"
 #include "config/settings/GlobalVars.h"
 #include "engine/Pending.h"
 #include "engine/ui/Label.h"
@@ -127,21 +125,10 @@ void HideBattleWin() {
     if (!IsActive(WindowId::battleWin)) return;
     HidePopups();
     Hide(WindowId::battleWin);
-    BattleWinController& window = *battleWin(Load::Never);
-    window.battleResultWin->SetActive(false);
-    if (GlobalVars::isFightFastEnabled) return;
-    window.playspeedButton->SetActive(false);
-    window.speedUpLabel->Object().SetActive(false);
-    if (ReplayHudController* replay = replayHud(Load::Never)) replay->pauseButton->SetActive(false);
 }
 
 void HideReplayHud() {
-    ReplayHudController* replay = replayHud(Load::Never);
-    if (!replay) return;
     Hide(WindowId::replayHud);
-    replay->playspeedButton->SetActive(false);
-    replay->pauseButton->SetActive(false);
-    replay->speedUpLabel->Object().SetActive(false);
 }
 
 void HideVipWin() {

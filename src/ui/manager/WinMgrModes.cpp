@@ -13,6 +13,7 @@
 #include "ui/manager/WinMgrPending.h"
 #include "ui/manager/WinMgrState.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "battle/session/windows/DeployTroopsWinController.h"
 
 namespace game::WinMgr {
 namespace {
@@ -23,9 +24,18 @@ void LayOutHud(HudLayout layout) {
     if (HudWinController* hud = hudWin()) (hud->*layout)();
 }
 
+// The screens of a battle open while its world is still covered.
+void MoveBehindLoadingScreens(engine::SceneObject& window) {
+    for (const WindowId id : {WindowId::loadinGlobeWin, WindowId::loadingWin})
+        if (IsActive(id)) window.SetSiblingIndex(std::min(window.SiblingIndex(), GetWindow(id)->SiblingIndex()));
+}
+
 void PrepareBattleScreen(HudLayout layout) {
     CloseUIs(true, true);
-    if (BattleWinController* window = battleWin()) window->Object().SetActive(true);
+    if (BattleWinController* window = battleWin()) {
+        window->Object().IsActiveSelf() ? window->Prepare() : window->Object().SetActive(true);
+        MoveBehindLoadingScreens(window->Object());
+    }
     LayOutHud(layout);
 }
 
@@ -77,18 +87,18 @@ void OpenBattleWin(bool fromSearch) {
     window->nextMatchButton->SetActive(fromSearch && !BattleMgr::IsWorldWar() && !Main::IsInFriendlyBattle());
     window->battleStartTimerWin->SetActive(fromSearch);
     window->timerLabel->SetText(UIMarkup::GetTimeString(GlobalVars::MAX_SEARCH_TIME));
-    if (auto* damage = window->damagePercentWin->GetComponent<DamagePercentWinController>()) damage->OnOpen();
+    window->DamagePanel().OnOpen();
     window->damagePercentWin->SetActive(false);
     window->defenderWin->SetActive(true);
     window->deployTroopsWin->SetActive(true);
-    if (DeployTroopsWinController* tray = GetDeployTroopsWinController()) tray->OnOpen();
+    window->Tray().OnOpen();
     window->battleTimeRemainingWin->SetActive(false);
     BattleMgr::isSearching = fromSearch;
 }
 
 DeployTroopsWinController* GetDeployTroopsWinController() {
     BattleWinController* window = battleWin();
-    return window ? window->deployTroopsWin->GetComponent<DeployTroopsWinController>() : nullptr;
+    return window ? &window->Tray() : nullptr;
 }
 
 void PrepareUIForReplay(const BattleConfig& battleConfig) {
@@ -96,11 +106,7 @@ void PrepareUIForReplay(const BattleConfig& battleConfig) {
     LayOutHud(&HudWinController::PrepareUIForReplay);
     if (ReplayHudController* replay = replayHud()) {
         replay->Show(battleConfig);
-        replay->Reset();
-        replay->endBattleButton->SetActive(true);
-        replay->playspeedButton->SetActive(true);
-        replay->speedUpLabel->Object().SetActive(true);
-        replay->pauseButton->SetActive(GlobalVars::EnableReplayPause);
+        MoveBehindLoadingScreens(replay->Object());
     }
     GlobalVars::FIGHT_SPEEDUP_ENABLED = true;
 }

@@ -19,6 +19,8 @@ class BoostHelperConfig {
     int32_t GetMaxAttackUses(int32_t level) const { return LimitsOf(level).attacks; }
     int32_t GetMaxDefenseUses(int32_t level) const { return LimitsOf(level).defenses; }
 
+    int32_t rateInSecs = 0;  // between two pulses of healing
+
   private:
     struct Limits {
         int32_t minutes = -1, attacks = -1, defenses = -1;

@@ -14,6 +14,12 @@ class PlayerModel;
 namespace Util {
 
 PENDING("boosts and wonders: the event pass, the bonus of houses, and the effect of a blessing that is bought");
+inline int32_t GetTotalAttackBlessingsAvailable() {
+    return 0;
+}
+inline int32_t GetTotalAttackBlessings() {
+    return 0;
+}
 // The event pass's part of a stat.
 inline int32_t GetFunkyBoostAmount(TagEnum) {
     return 0;

@@ -110,7 +110,7 @@ void BuildingHelper::UpdateHealth(float delta, bool fireEffects) {
         Main::pm()->UpdateEventProgress(TagEnum::event_damage_defenders_and_buildings, engine::RoundTowardZero(counted),
                                         true);
     if (before >= 1 && m_health < 1) {
-        if (ec.IsAoeSource()) AoeManager::UnregisterAoeSource(ec);
+        if (AoeManager::IsSource(ec)) AoeManager::UnregisterAoeSource(ec);
         m_dead = true;
     }
     if (before <= 0 || !fireEffects) return;

@@ -9,6 +9,8 @@
 #include "battle/combat/TroopDamageReductionHelper.h"
 #include "battle/combat/TroopHelper.h"
 #include "battle/combat/TurtleShipHelper.h"
+#include "battle/rules/RoadLootHelper.h"
+#include "battle/rules/TroopZoneHelper.h"
 #include "battle/tactics/SpellMarkerHelper.h"
 #include "battle/training/SpellFactoryHelper.h"
 #include "battle/training/TroopFactoryHelper.h"

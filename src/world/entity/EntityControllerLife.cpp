@@ -28,7 +28,8 @@ namespace {
 
 // What counts on from entity to entity. Each has a reset moment of its own.
 struct EntityCounters {
-    int awayUniqueId = 50000;  // never reset
+    static constexpr int FIRST_AWAY_ID = 50000;
+    int awayUniqueId = FIRST_AWAY_ID;  // in the running battle
     int battleId = 0;          // in the running battle
     int count = 0;             // entries into the simulation since the world was loaded
     SmallerDictionary<TagEnum, int> countByType;
@@ -61,6 +62,7 @@ void EntityController::ResetCountByType() {
 
 void EntityController::ResetBattleIds() {
     Counters().battleId = 0;
+    Counters().awayUniqueId = EntityCounters::FIRST_AWAY_ID;
 }
 
 void EntityController::ResetCount() {
@@ -108,7 +110,7 @@ void EntityController::RemoveFromSimulation() {
     // A health bar fades out over the dead unit, so it must stay a little.
     m_isSafeToDismiss = !Has<HealthBarHelper>();
     if (!m_isSafeToDismiss)
-        BattleMgr::WaitForSecondsDeterministic(8, [entity = Ref(this)] {
+        BattleMgr::WaitSecondsDeterministic(8, [entity = Ref(this)] {
             if (entity) entity->m_isSafeToDismiss = true;
         });
     Main::RemoveFromSimulation(this);

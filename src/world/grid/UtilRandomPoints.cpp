@@ -3,6 +3,10 @@
 #include "config/settings/GlobalVars.h"
 #include "core/random/UtilRandom.h"
 #include "world/grid/UtilGrid.h"
+#include "core/log/DBG.h"
+#include "presentation/display/IsoBody.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 namespace game {
 
@@ -25,6 +29,41 @@ engine::Vector3 SpotCloseTo(engine::Vector3 position, float distance, float (*dr
     return {Util::Clamp(position.x, 1) - dx, Util::Clamp(position.y, 1) - dy};
 }
 
+engine::Vector3 PointInBox(const engine::Bounds& box, float xOffset, float yOffset, float (*draw)(float, float)) {
+    const float x = draw(box.Min().x + xOffset, box.Max().x - xOffset);
+    const float y = draw(box.Min().y + yOffset, box.Max().y - yOffset);
+    return {x, y, draw(box.Min().z, box.Max().z)};
+}
+
+using IntegerDraw = int32_t (*)(int32_t, int32_t);
+
+std::optional<engine::Bounds> PickArea(TagEnum tag, IntegerDraw draw) {
+    const auto areas = TagQuery::AllAlive(tag);
+    if (areas.empty()) return std::nullopt;
+    return areas[static_cast<size_t>(draw(0, static_cast<int32_t>(areas.size())))]->isobody->GetBaseBounds();
+}
+
+std::optional<engine::Bounds> PickSpawnArea(IntegerDraw draw) {
+    const auto area = PickArea(TagEnum::spawn_area, draw);
+    if (!area) DBG::Log("No spawnable areas found returning 0,0");
+    return area;
+}
+
+engine::Vector3 PointOnMapSide(int32_t side, float halfSize, float along) {
+    const float across = side % 2 == 0 ? -halfSize : halfSize;
+    return World::GameCenterOffset() + (side < 2 ? engine::Vector3(across, along) : engine::Vector3(along, across));
+}
+
+engine::Vector3 PointOnPlayableEdge(IntegerDraw drawInclusive) {
+    const int32_t half = World::GetHalfGameMapSize();
+    const int32_t side = drawInclusive(0, 3);
+    return PointOnMapSide(side, static_cast<float>(half), static_cast<float>(drawInclusive(-half, half)));
+}
+
+float HalfWorldEdge() {
+    return static_cast<float>(World::GetHalfGameMapSize()) - 0.5f;
+}
+
 }  // namespace
 
 engine::Vector3 Util::RandomSpotCloseTo(engine::Vector3 position, float distance) {
@@ -36,17 +75,64 @@ engine::Vector3 Util::RandomSpotCloseToForBattle(engine::Vector3 position, float
 }
 
 engine::Vector3 Util::GetRandomInBounds(const engine::Bounds& box, float xOffset, float yOffset) {
-    const float x = RandomFloatBetween(box.Min().x + xOffset, box.Max().x - xOffset);
-    const float y = RandomFloatBetween(box.Min().y + yOffset, box.Max().y - yOffset);
-    return {x, y, RandomFloatBetween(box.Min().z, box.Max().z)};
+    return PointInBox(box, xOffset, yOffset, &RandomFloatBetween);
+}
+
+engine::Vector3 Util::GetRandomInBoundsForBattle(const engine::Bounds& box) {
+    return PointInBox(box, 0, 0, &RandomFloatBetweenForBattle);
+}
+
+engine::Vector3 Util::GetInBoundsInFile(const engine::Bounds& box, int32_t, int32_t) {
+    return GetRandomInBounds(box, 0, 0);
+}
+
+engine::Vector3 Util::GetRandomPointInSpawnableArea() {
+    const auto area = PickSpawnArea(&RandomRange);
+return area ? GetRandomInBounds(*area, 0, 0) : engine::Vector3();
+}
+
+engine::Vector3 Util::GetRandomPointInSpawnableAreaForBattle() {
+    const auto area = PickSpawnArea(&RandomRangeForBattle);
+return area ? GetRandomInBoundsForBattle(*area) : engine::Vector3();
+}
+
+engine::Vector3 Util::GetRandomPointOnSpawnableAreaEdge() {
+    const auto area = PickSpawnArea(&RandomRange);
+return area ? GetRandomOnBoundsEdge(*area, false) : engine::Vector3();
+}
+
+engine::Vector3 Util::GetRandomPointOnSpawnableAreaEdgeForBattle() {
+    const auto area = PickSpawnArea(&RandomRangeForBattle);
+return area ? GetRandomOnBoundsEdgeForBattle(*area, false) : engine::Vector3();
+}
+
+engine::Vector3 Util::GetRandomPointInExpansionArea() {
+    const auto area = PickArea(TagEnum::expansion, &RandomRange);
+return area ? GetRandomInBounds(*area, 0, 0) : GetRandomPointOnPlayableEdge();
 }
 
 engine::Vector3 Util::GetRandomPointOnPlayableEdge() {
-    const int32_t half = World::GetHalfGameMapSize();
+    return PointOnPlayableEdge(&RandomRangeInclusive);
+}
+
+engine::Vector3 Util::GetRandomPointOnPlayableEdgeForBattle() {
+    return PointOnPlayableEdge(&RandomRangeInclusiveForBattle);
+}
+
+engine::Vector3 Util::GetRandomPointOnWorldEdge() {
     const int32_t side = RandomRangeInclusive(0, 3);
-    const auto along = static_cast<float>(RandomRangeInclusive(-half, half));
-    const auto across = static_cast<float>(side % 2 == 0 ? -half : half);
-    return World::GameCenterOffset() + (side < 2 ? engine::Vector3(across, along) : engine::Vector3(along, across));
+return PointOnMapSide(side, HalfWorldEdge(), RandomFloatBetween(-HalfWorldEdge(), HalfWorldEdge()));
+}
+
+engine::Vector3 Util::GetRandomPointOnWorldEdgeForBattle() {
+    const auto half = static_cast<int32_t>(HalfWorldEdge());
+const int32_t side = RandomRangeInclusiveForBattle(0, 3);
+return PointOnMapSide(side, HalfWorldEdge(), static_cast<float>(RandomRangeForBattle(-half, half)));
+}
+
+engine::Vector3 Util::GetRandomOnFrontEdgeForBattle(const engine::Bounds& box) {
+    const int32_t side = RandomRangeInclusiveForBattle(0, 1);
+return PointOnSide(box, true, 1 - side, 0, &RandomFloatBetweenForBattle);
 }
 
 engine::Vector3 Util::GetRandomOnBoundsEdge(const engine::Bounds& box, bool bottomHalfOnly) {

@@ -70,10 +70,10 @@ TEST_F(LoginTest, TheServersClockCounts) {
     login(GlobalVars::AFK_TIME_MILLIS + 1);
     EXPECT_EQ(GlobalVars::firstConnectedLoginTime, SERVER_TIME);
 
-    Main::Context().m_timeSinceReplay = 100;
-    const double now = Main::getTime();
     Main::SetCurrentPlayState(GamePlayState::Replay);
-    EXPECT_NEAR(now - Main::getTime(), 100, 1e-6);
+    Main::CreateTimeSinceReplayAndBattleStartTime(500);
+    Main::Context().m_fixedUpdateCount = 100;
+    EXPECT_EQ(Main::getTime(), 513);
 }
 
 TEST_F(LoginTest, MaintenanceIsShownOnceAndEndsInARestart) {

@@ -53,6 +53,10 @@ TEST_F(SampleArmyTest, EverythingHasItsTextsAndItsPicture) {
     EXPECT_EQ(TroopMgr::GetCurrentTroops().Count(), config.troops->Count());
     for (const auto& [troop, last] : config.troopMaxLevels) {
         EXPECT_TRUE(EntityConfig::Get(troop)) << ToText(troop);
+        if (TroopConfig::GetType(troop) == TagEnum::defender) {  // no window describes them further
+            ExpectShown(Util::GetUnitSpriteName(troop, last), {TroopConfig::GetDisplayName(troop, last)});
+            continue;
+        }
         for (int level = 1; level <= last; ++level)
             ExpectShown(
                 Util::GetUnitSpriteName(troop, level),

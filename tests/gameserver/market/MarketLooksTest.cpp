@@ -75,7 +75,8 @@ TEST_P(MarketLooksTest, TheUpgradeWindowsTextsHaveRoom) {
         if (!config->upgradeHelperConfig || config->HasTag(TagEnum::citizen_home) || kind == TagEnum::town_hall)
             continue;
         const int highest = config->upgradeHelperConfig->GetMaxLevel();
-        for (const int level : std::set{1, std::max(highest - 1, 1)}) {
+        if (highest < 2) continue;  // it has no upgrade
+        for (const int level : std::set{1, highest - 1}) {
             EntityController& building = Build(kind, level);
             LookAtUpgrade(building);
             Main::RemoveFromSimulation(&building);

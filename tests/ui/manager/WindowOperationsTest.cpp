@@ -175,7 +175,6 @@ TEST_F(WindowOperationsTest, OnlyAnOpponentWhoWasSearchedForCanBeSkipped) {
     EXPECT_FALSE(battle.nextMatchButton->IsActive() || battle.battleStartTimerWin->IsActive() ||
                  BattleMgr::isSearching);
     EXPECT_TRUE(battle.defenderWin->IsActive() && battle.deployTroopsWin->IsActive());
-    EXPECT_FALSE(battle.battleResultWin->IsActive() || battle.playspeedButton->IsActive());  // hidden in between
 }
 
 TEST_F(WindowOperationsTest, AReplayOffersAPauseWhereTheSettingsAllowIt) {

@@ -281,6 +281,20 @@ std::vector<PictureGroup> EffectPictures() {
         Projectile(pen, 46, Hex(0xe6e9ec), Hex(0xc8452f), 9);
         Star(pen, 1, 1, 3, WHITE);
     });
+
+    // White, so that effects can colour them. The ring has a radius of two cells.
+    add("ring", 1, 0, "loop", [](cairo_t* pen, double) {
+        cairo_scale(pen, 1, GROUND_FLATNESS);
+        cairo_arc(pen, 0, 0, 174, 0, 2 * M_PI);
+        FillAndKeep(pen, Fade(WHITE, 0.18));
+        Stroke(pen, WHITE, 7);
+    });
+    add("plus", 1, 0, "loop", [](cairo_t* pen, double) {
+        cairo_rectangle(pen, -13, -4.5, 26, 9);
+        cairo_rectangle(pen, -4.5, -13, 9, 26);
+        Fill(pen, WHITE);
+    });
+    add("air_shadow", 1, 0, "loop", [](cairo_t* pen, double) { Oval(pen, 0, 0, 52, 28, Fade(INK, 0.22)); });
     groups.push_back(Marks());
     return groups;
 }

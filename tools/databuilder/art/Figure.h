@@ -66,7 +66,10 @@ struct Unit {
     double neck = 1, height = 1;  // of a beast
     bool horns = false, tusks = false;
     double flies = 0;  // a vehicle's height above the ground, in cells
+    bool parachute = false;
     std::vector<VehiclePart> parts;
+
+    bool IsAircraft() const { return flies >= 0.5; }
 };
 
 void AddHuman(Figure& figure, const Unit& unit, Action action, double phase, Spot seat, bool rides);

@@ -114,6 +114,7 @@ PictureGroup InterfacePictures(const std::filesystem::path& file, const Emblems&
     PictureGroup group;
     std::vector<ShapeKind> shapes = WINDOW_SHAPES;
     shapes.insert(shapes.end(), CONTROL_SHAPES.begin(), CONTROL_SHAPES.end());
+    shapes.insert(shapes.end(), BATTLE_SHAPES.begin(), BATTLE_SHAPES.end());
     std::vector<std::string_view> names;
     for (const auto& shape : shapes) names.push_back(shape.name);
     for (const auto& entry : ReadEntries(file, problems)) {

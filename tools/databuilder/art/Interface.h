@@ -14,7 +14,7 @@ struct ShapeKind {
     std::string_view name;
     Drawing (*draw)(const std::string& id, Rgb colour);
 };
-extern const std::vector<ShapeKind> WINDOW_SHAPES, CONTROL_SHAPES;
+extern const std::vector<ShapeKind> WINDOW_SHAPES, CONTROL_SHAPES, BATTLE_SHAPES;
 
 // An empty nine-slice picture.
 Drawing Stretchable(const std::string& id, int width, int height, std::array<int, 4> border);

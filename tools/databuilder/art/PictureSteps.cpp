@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "art/BattlePictures.h"
 #include "art/BuildingPictures.h"
 #include "art/Effects.h"
 #include "art/Ground.h"
@@ -24,6 +25,8 @@ namespace {
 
 // A cell of the game is 88 units long and lies askew.
 constexpr double WORLD_DETAIL = CELL_WIDTH / (88 * M_SQRT2);
+
+constexpr const char* CAMPAIGNS_FILE = "config/campaign/campaigns.xml";
 
 struct BuildingData {
     Emblems emblems;
@@ -111,9 +114,20 @@ PictureGroup AllPortraits(const fs::path& data, const Emblems& emblems, Problems
 }
 
 void BuildPortraits(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
-    PictureGroup pictures = AllPortraits(data, Emblems(emblemFile, problems), problems);
+    constexpr size_t PER_TEXTURE = 121;
+    std::vector<PictureGroup> groups;
+    for (Drawing& portrait : AllPortraits(data, Emblems(emblemFile, problems), problems).pictures) {
+        if (groups.empty() || groups.back().pictures.size() == PER_TEXTURE) groups.emplace_back();
+        groups.back().pictures.push_back(std::move(portrait));
+    }
     if (!problems.Any())
-        WriteAtlases("pictures/portraits", {std::move(pictures)}, Colours::Full, PIXELS_PER_UNIT, output, problems);
+        WriteAtlases("pictures/portraits", std::move(groups), Colours::Full, PIXELS_PER_UNIT, output, problems);
+}
+
+void BuildBattle(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
+    auto groups = BattlePictures(data / "art/battle.xml", data / CAMPAIGNS_FILE, Emblems(emblemFile, problems), problems);
+    if (!problems.Any())
+        WriteAtlases("pictures/battle", std::move(groups), Colours::Full, PIXELS_PER_UNIT, output, problems);
 }
 
 void BuildLand(const fs::path& data, Output& output, Problems& problems) {
@@ -175,6 +189,10 @@ std::vector<Step> PictureSteps(const fs::path& data, const fs::path& emblems) {
          {art / "portraits.xml", art / "units.xml", emblems},
          sources,
          [=](Output& output, Problems& problems) { BuildPortraits(data, emblems, output, problems); }},
+        {"battle screens",
+         {art / "battle.xml", data / CAMPAIGNS_FILE, emblems},
+         sources,
+         [=](Output& output, Problems& problems) { BuildBattle(data, emblems, output, problems); }},
         {"buildings",
          {art / "ages.xml", art / "buildings.xml", emblems},
          sources,

@@ -30,14 +30,13 @@ Drawing PortraitFrame(const std::string& id, Rgb top, Rgb bottom, double radius)
     return drawing;
 }
 
-Drawing UnitPortrait(const std::string& id, Unit unit, Rgb colour) {
+Drawing UnitPortrait(const std::string& id, const Unit& unit, Rgb colour) {
     Drawing drawing = PortraitFrame(id, Mix(colour, WHITE, 0.25), Mix(colour, WHITE, 0.7), 30);
     cairo_t* pen = drawing.Pen();
     Disc(pen, PORTRAIT_MIDDLE, PORTRAIT_MIDDLE - 4, 58, Fade(WHITE, 0.3));
     const double hill = unit.body == Body::Vehicle ? 120 : 56;  // what is long stands further back
-    if (unit.flies < 0.5)
+    if (!unit.IsAircraft())
         Oval(pen, PORTRAIT_MIDDLE, PORTRAIT_SIZE + 8, 2.3 * hill, hill, Mix(colour, Hex(0x8fb860), 0.75));
-    unit.flies = 0;
     // Drawn small once, to learn how large it can be.
     Drawing measure(id, 240, 260, 120, 190);
     cairo_translate(measure.Pen(), measure.originX, measure.originY);
@@ -65,7 +64,7 @@ PictureGroup PortraitPictures(const std::filesystem::path& file, const std::vect
                               Problems& problems) {
     PictureGroup group;
     for (const auto& entry : ReadEntries(file, problems)) {
-        entry.Allow({"colour", "unit", "cloth", "emblem"});
+        entry.Allow({"colour", "unit", "emblem"});
         const Rgb colour = entry.Colour("colour");
         if (entry.Kind() == "troop") {
             const std::string name = entry.Text("unit", entry.Id());
@@ -74,9 +73,7 @@ PictureGroup PortraitPictures(const std::filesystem::path& file, const std::vect
                 entry.Complain(fmt::format("unit: expected one of units.xml, found '{}'", name));
                 continue;
             }
-            Unit unit = *found;
-            unit.cloth = entry.Colour("cloth", unit.cloth);
-            group.pictures.push_back(UnitPortrait(entry.Id(), std::move(unit), colour));
+            group.pictures.push_back(UnitPortrait(entry.Id(), *found, colour));
         } else if (entry.Kind() == "tactic" || entry.Kind() == "tech") {
             const std::string emblem = entry.Text("emblem");
             if (!emblems.Has(emblem))

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 
 namespace databuilder {
@@ -12,14 +13,17 @@ const std::vector<std::string_view> HATS{"none",   "cap",   "straw", "helmet", "
 const std::vector<std::string_view> TOOLS{"none", "hammer", "basket", "sword",   "spear", "bow",
                                           "axe",  "musket", "rifle",  "bazooka", "staff", "blaster"};
 
+// Aircraft turn in sixteen steps. These are the further ones on the right; the game mirrors them.
+constexpr std::pair<const char*, double> BETWEEN_DIRECTIONS[] = {{"2", 6.5}, {"4", 7.5}, {"6", 0.5}, {"8", 1.5}};
+
 void DrawShadow(cairo_t* pen, const Unit& unit) {
     const double width = unit.body == Body::Human ? 15 : unit.body == Body::Vehicle ? 34 * unit.size : 25 * unit.size;
     Oval(pen, width * 0.25, 1, width, width * 0.45, Fade(INK, 0.22));
 }
 
-void DrawPose(cairo_t* pen, const Unit& unit, int direction, Action action, double phase) {
+void DrawPose(cairo_t* pen, const Unit& unit, double direction, Action action, double phase) {
     const double fall = action == Action::Die ? phase : 0;
-    DrawShadow(pen, unit);
+    if (!unit.IsAircraft()) DrawShadow(pen, unit);
     if (fall > 0) cairo_push_group(pen);
     if (fall > 0 && unit.body != Body::Vehicle) cairo_rotate(pen, fall * 1.35);
     if (unit.body == Body::Vehicle) {
@@ -31,7 +35,7 @@ void DrawPose(cairo_t* pen, const Unit& unit, int direction, Action action, doub
             cairo_set_operator(pen, CAIRO_OPERATOR_OVER);
         }
     } else {
-        Figure figure(pen, direction);
+        Figure figure(pen, int(direction));
         if (unit.body != Body::Human) AddBeast(figure, unit, action, phase);
         if (unit.body == Body::Human) AddHuman(figure, unit, action, phase, {}, false);
         if (unit.body == Body::Horse)
@@ -44,12 +48,104 @@ void DrawPose(cairo_t* pen, const Unit& unit, int direction, Action action, doub
     }
 }
 
-Drawing DrawUnit(const Unit& unit, int direction, Action action, double phase) {
-    constexpr int WIDTH = 240, HEIGHT = 260, GROUND = 190;
+Drawing DrawUnit(const Unit& unit, double direction, Action action, double phase) {
+    constexpr int WIDTH = 300, HEIGHT = 300, GROUND = 190;
+    constexpr double NEARER = 1.4;  // aircraft are closer to the viewer
     Drawing drawing(unit.id, WIDTH, HEIGHT, WIDTH / 2.0, GROUND);
     cairo_translate(drawing.Pen(), drawing.originX, drawing.originY);
+    if (unit.IsAircraft()) cairo_scale(drawing.Pen(), NEARER, NEARER);
     DrawPose(drawing.Pen(), unit, direction, action, phase);
     return drawing;
+}
+
+Drawing DrawParachutist(const Unit& unit) {
+    constexpr double RADIUS = 46, RIM = -112, SHOULDERS = -44;
+    Drawing drawing = DrawUnit(unit, 1, Action::Idle, 0);
+    cairo_t* pen = drawing.Pen();
+    for (const double x : {-RADIUS, -RADIUS / 3, RADIUS / 3, RADIUS}) {
+        cairo_move_to(pen, x / 6, SHOULDERS);
+        cairo_line_to(pen, x, RIM);
+        Stroke(pen, Hex(0xe8e2d4), 1.5);
+    }
+    for (const auto& [width, colour] : {std::pair{1.0, Hex(0xf4f0e6)}, {0.62, Hex(0xd0583f)}, {0.22, Hex(0xf4f0e6)}}) {
+        cairo_move_to(pen, -RADIUS * width, RIM);
+        cairo_curve_to(pen, -RADIUS * width, RIM - 52, RADIUS * width, RIM - 52, RADIUS * width, RIM);
+        Fill(pen, colour);
+    }
+    drawing.name = unit.id + "_jump";
+    drawing.Trim();
+    return drawing;
+}
+
+// Tracks, tyres and windows keep their colours, and the other parts some of their light and shade.
+void Paint(Unit& unit, Rgb paint) {
+    for (VehiclePart& part : unit.parts) {
+        const Rgb old = part.colour;
+        const double light = (old.r + old.g + old.b) / 3;
+        const bool isGlass = old.b > old.r + 0.3;
+        if (light > 0.36 && !isGlass && part.kind != VehiclePart::Kind::Wheel) part.colour = Lit(paint, 0.72 + light * 0.4);
+    }
+}
+
+// What a figure starts from: an earlier one, or the plain one of its body.
+Unit ModelOf(const Entry& entry, const std::vector<Unit>& earlier) {
+    if (entry.Has("like")) {
+        const auto like = std::ranges::find(earlier, entry.Text("like"), &Unit::id);
+        if (like != earlier.end()) return *like;
+        entry.Complain("like: expected the id of a figure further up");
+    }
+    return {.skin = Hex(0xe9b78e), .hair = Hex(0x5a3a24), .cloth = Hex(0xb5543a), .legs = Hex(0x6b5a48), .coat = Hex(0x9a6a3e)};
+}
+
+Unit ReadUnit(const Entry& entry, Unit unit) {
+    entry.Allow({"like", "paint", "skin", "hair", "cloth", "legs", "coat", "hat", "tool", "shield", "size", "neck",
+                 "height", "horns", "tusks", "flies", "parachute"});
+    unit.id = entry.Id();
+    static const std::vector<std::string_view> BODIES{"human", "rider", "beast", "vehicle"};
+    const auto body = std::find(BODIES.begin(), BODIES.end(), entry.Kind());
+    if (body == BODIES.end()) entry.Complain("expected human, rider, beast or vehicle");
+    unit.body = Body(body == BODIES.end() ? 0 : body - BODIES.begin());
+    unit.skin = entry.Colour("skin", unit.skin);
+    unit.hair = entry.Colour("hair", unit.hair);
+    unit.cloth = entry.Colour("cloth", unit.cloth);
+    unit.legs = entry.Colour("legs", unit.legs);
+    unit.coat = entry.Colour("coat", unit.coat);
+    unit.hat = Hat(entry.Choice("hat", HATS, int(unit.hat)));
+    unit.tool = Tool(entry.Choice("tool", TOOLS, int(unit.tool)));
+    unit.shield = entry.Number("shield", 0, 1, unit.shield) > 0;
+    unit.size = entry.Number("size", 0.3, 2, unit.size);
+    unit.neck = entry.Number("neck", 0, 2, unit.neck);
+    unit.height = entry.Number("height", 0.2, 2, unit.height);
+    unit.horns = entry.Number("horns", 0, 1, unit.horns) > 0;
+    unit.tusks = entry.Number("tusks", 0, 1, unit.tusks) > 0;
+    unit.flies = entry.Number("flies", 0, 2, unit.flies);
+    unit.parachute = entry.Number("parachute", 0, 1, unit.parachute) > 0;
+    for (const auto& part : entry.Children()) unit.parts.push_back(ReadVehiclePart(part));
+    if (unit.body == Body::Vehicle && unit.parts.empty()) entry.Complain("expected parts such as <box …/>");
+    if (entry.Has("paint")) Paint(unit, entry.Colour("paint"));
+    return unit;
+}
+
+// The other clips that battles ask for repeat those that are drawn.
+void AddBattleClips(PictureGroup& group, const Unit& unit) {
+    const auto repeat = [&](const std::string& name, const std::string& drawn) {
+        Clip clip = *std::ranges::find(group.clips, unit.id + "_" + drawn, &Clip::name);
+        clip.name = unit.id + "_" + name;
+        group.clips.push_back(std::move(clip));
+    };
+    for (const char* name : {"idle", "spawn", "idle_castle"}) repeat(name, "idle_se");
+    if (unit.parachute) group.pictures.push_back(DrawParachutist(unit));
+    for (const std::string direction : DIRECTION_NAMES) {
+        repeat("attack2_" + direction, "attack_" + direction);
+        if (unit.parachute) group.clips.push_back({unit.id + "_jump_" + direction, {unit.id + "_jump"}});
+    }
+    if (!unit.IsAircraft()) return;
+    const auto repeatFlight = [&](const std::string& direction, std::initializer_list<const char*> actions) {
+        for (const char* action : actions) repeat(action + direction, "walk_" + direction);
+    };
+    for (const char* direction : DIRECTION_NAMES) repeatFlight(direction, {"bank_L_", "bank_L2_", "bank_R_", "bank_R2_"});
+    for (const auto& [direction, angle] : BETWEEN_DIRECTIONS)
+        repeatFlight(direction, {"bank_L_", "bank_L2_", "bank_R_", "bank_R2_", "idle_", "attack_"});
 }
 
 }  // namespace
@@ -75,33 +171,7 @@ void DrawStandingUnit(cairo_t* pen, const Unit& unit) {
 
 std::vector<Unit> ReadUnits(const std::string& file, Problems& problems) {
     std::vector<Unit> units;
-    for (const auto& entry : ReadEntries(file, problems)) {
-        entry.Allow({"skin", "hair", "cloth", "legs", "coat", "hat", "tool", "shield", "size", "neck", "height",
-                     "horns", "tusks", "flies"});
-        Unit unit;
-        unit.id = entry.Id();
-        static const std::vector<std::string_view> BODIES{"human", "rider", "beast", "vehicle"};
-        const auto body = std::find(BODIES.begin(), BODIES.end(), entry.Kind());
-        if (body == BODIES.end()) entry.Complain("expected human, rider, beast or vehicle");
-        unit.body = Body(body == BODIES.end() ? 0 : body - BODIES.begin());
-        unit.skin = entry.Colour("skin", Hex(0xe9b78e));
-        unit.hair = entry.Colour("hair", Hex(0x5a3a24));
-        unit.cloth = entry.Colour("cloth", Hex(0xb5543a));
-        unit.legs = entry.Colour("legs", Hex(0x6b5a48));
-        unit.coat = entry.Colour("coat", Hex(0x9a6a3e));
-        unit.hat = Hat(entry.Choice("hat", HATS, 0));
-        unit.tool = Tool(entry.Choice("tool", TOOLS, 0));
-        unit.shield = entry.Number("shield", 0, 1, 0) > 0;
-        unit.size = entry.Number("size", 0.3, 2, 1);
-        unit.neck = entry.Number("neck", 0, 2, 1);
-        unit.height = entry.Number("height", 0.2, 2, 1);
-        unit.horns = entry.Number("horns", 0, 1, 0) > 0;
-        unit.tusks = entry.Number("tusks", 0, 1, 0) > 0;
-        unit.flies = entry.Number("flies", 0, 2, 0);
-        for (const auto& part : entry.Children()) unit.parts.push_back(ReadVehiclePart(part));
-        if (unit.body == Body::Vehicle && unit.parts.empty()) entry.Complain("expected parts such as <box …/>");
-        units.push_back(std::move(unit));
-    }
+    for (const auto& entry : ReadEntries(file, problems)) units.push_back(ReadUnit(entry, ModelOf(entry, units)));
     return units;
 }
 
@@ -126,7 +196,7 @@ void AddWorkingClips(std::vector<Clip>& clips, const std::string& unit) {
 
 PictureGroup UnitPictures(const Unit& unit) {
     PictureGroup group;
-    const auto add = [&](const std::string& name, int direction, Action action, int frames, double speed,
+    const auto add = [&](const std::string& name, double direction, Action action, int frames, double speed,
                          const char* wrap) {
         Clip clip{unit.id + "_" + name, {}, speed, wrap};
         for (int i = 0; i < frames; i++) {
@@ -146,8 +216,11 @@ PictureGroup UnitPictures(const Unit& unit) {
         add("walk" + suffix, direction, Action::Walk, machine ? 4 : 6, 10, "loop");
         add("attack" + suffix, direction, Action::Attack, 4, 8, "once");
     }
+    if (unit.IsAircraft())
+        for (const auto& [name, direction] : BETWEEN_DIRECTIONS) add(std::string("walk_") + name, direction, Action::Walk, 4, 10, "loop");
     add("die", 0, Action::Die, 4, 8, "once");
     if (unit.tool == Tool::Hammer || unit.tool == Tool::Basket) AddWorkingClips(group.clips, unit.id);
+    else if (unit.body != Body::Beast) AddBattleClips(group, unit);
     return group;
 }
 

@@ -16,7 +16,7 @@ class Workshop {
         m_cos = std::cos(angle);
         m_sin = std::sin(angle);
         const double sway = std::sin(phase * 2 * M_PI);
-        m_lift = unit.flies + (unit.flies > 0 ? sway * 0.02 : action == Action::Walk ? sway * 0.008 : 0);
+        m_lift = (unit.IsAircraft() ? 0.1 : unit.flies) + (unit.flies > 0 ? sway * 0.02 : action == Action::Walk ? sway * 0.008 : 0);
     }
 
     P3 Turned(P3 p) const { return {p.x * m_cos - p.y * m_sin, p.x * m_sin + p.y * m_cos, p.z + m_lift}; }
@@ -162,7 +162,7 @@ void DrawVehicle(cairo_t* pen, const Unit& unit, double direction, Action action
     std::vector<const VehiclePart*> order;
     for (const auto& part : unit.parts) order.push_back(&part);
     // What flies is seen from above and drawn as it is listed.
-    if (unit.flies < 0.5)
+    if (!unit.IsAircraft())
         std::stable_sort(order.begin(), order.end(),
                          [&](const auto* a, const auto* b) { return workshop.Depth(*a) < workshop.Depth(*b); });
     for (const auto* part : order) workshop.Draw(*part);

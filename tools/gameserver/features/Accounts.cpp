@@ -12,6 +12,7 @@
 #include "features/Content.h"
 #include "features/Saves.h"
 #include "features/Sync.h"
+#include "features/AttackHistory.h"
 
 namespace gameserver {
 namespace {
@@ -37,7 +38,7 @@ int64_t FindPlayer(Database& database, const std::string& secret) {
 
 int64_t CreatePlayer(Call& call, const std::string& secret) {
     Database& database = call.database;
-    database.Run("INSERT INTO players (created, last_sync) VALUES (?, ?)", call.now, call.now);
+    database.Run("INSERT INTO players (created, last_sync, rating) VALUES (?, ?, ?)", call.now, call.now, Rules()["startingRating"].ToLong());
     const int64_t player = database.LastId();
     database.Run("INSERT INTO logins VALUES (?, ?)", secret, player);
     SetNewestSave(database, player, {});
@@ -83,7 +84,10 @@ Reply LogIn(Call& call) {
     call.player = player;
     // The city can't change while somebody fights for it: the client waits, and logs in again.
     const bool isUnderAttack = IsUnderAttack(call), areSavesGood = isUnderAttack || ApplySavesOfLogin(call);
-    if (!isUnderAttack) EndAttack(call);
+    if (!isUnderAttack) {
+        SettleBattlesCutOff(call);
+        EndAttack(call);
+    }
     JsonValue data = ReadSyncData(call, player, call.body);
     if (isUnderAttack) data.Set("pendingattack", true);
     if (!areSavesGood) data.Set("saves_outdated", true);

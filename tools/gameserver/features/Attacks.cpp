@@ -4,15 +4,17 @@
 
 #include "features/Batch.h"
 #include "features/Saves.h"
+#include "features/AttackDamage.h"
 
 namespace gameserver {
 namespace {
 
-enum class Stage : int64_t { None, Offered, Scouted, Fought, Over, Counted };
+enum class Stage : int64_t { None, Offered, Scouted, Fought, Over };
 
 // What others may have to wait for, in seconds. Saves may come later than that, until the defender is back.
-constexpr int64_t OFFER_SECONDS = 300, SCOUT_SECONDS = 45, BATTLE_SECONDS = 180, LATE_SECONDS = 900;
+constexpr int64_t OFFER_SECONDS = 300, SCOUT_SECONDS = 45, BATTLE_SECONDS = 240, LATE_SECONDS = 900;
 constexpr int64_t AWAY_SECONDS = 300;  // without a sync
+constexpr size_t LONGEST_NAME = 256;
 
 struct Attack {
     int64_t attacker = -1, since = 0;
@@ -44,16 +46,6 @@ void WriteBlob(Call& call, int64_t player, const char* type, const JsonValue& bl
     call.database.Run("UPDATE blobs SET data = ? WHERE player = ? AND type = ?", ToJson(blob), player, type);
 }
 
-// Takes over the numbers that have moved in the only direction in which an attack moves them.
-void MoveNumbers(JsonValue& kept, const JsonValue& given, bool isUp) {
-    for (const auto& [name, amount] : given.Entries()) {
-        const int64_t old = kept[name].ToLong();
-        if (amount.IsNumber() && (isUp ? amount.ToLong() > old : amount.ToLong() < old && amount.ToLong() >= 0)) {
-            kept.Set(name, amount);
-        }
-    }
-}
-
 struct Target {
     int64_t defender;
     Attack attack;
@@ -83,19 +75,22 @@ Reply MoveOn(Call& call, const Target& target, const JsonValue& status) {
 Reply WriteStatus(Call& call, const Target& target) {
     const JsonValue& given = target.given;
     if (given["attacker_id"].ToLong(-1) != call.player) return Reply::Decline("somebody else's attack");
+    if (target.defender == call.player) return Reply::Decline("one's own city");
     JsonValue status = ReadBlob(call, target.defender, "playerStatusModel");
     if (!status.IsMap()) return Reply::Decline("no such player");
     Reply reply = MoveOn(call, target, status);
     if (reply.status != Status::OK) return reply;
-    for (const char* name : {"attacker_name64", "attacker_id", "is_actually_under_attack"})
-        status.Set(name, given[name]);
+    const std::string name = given["attacker_name64"].ToText();
+    status.Set("attacker_name64", name.size() <= LONGEST_NAME ? name : "");
+    status.Set("attacker_id", call.player);
+    status.Set("is_actually_under_attack", given["is_actually_under_attack"].ToBool());
     const auto now = static_cast<double>(call.Seconds());
     status.Set("current_attacker_time", std::min(given["current_attacker_time"].ToDouble(), now));
     // A battle can earn the defender a treaty, never end one.
     const bool isLater = given["shield_end_time"].ToDouble() > status["shield_end_time"].ToDouble();
     if (isLater && target.attack.IsFoughtBy(call.player)) {
-        status.Set("shield_end_time", given["shield_end_time"]);
-        status.Set("shield_hidden", given["shield_hidden"]);
+        status.Set("shield_end_time", given["shield_end_time"].ToDouble());
+        status.Set("shield_hidden", given["shield_hidden"].ToBool());
     }
     WriteBlob(call, target.defender, "playerStatusModel", status);
     return reply;
@@ -104,50 +99,43 @@ Reply WriteStatus(Call& call, const Target& target) {
 Reply WriteModel(Call& call, const Target& target) {
     JsonValue model = ReadBlob(call, target.defender, "model");
     if (!model.IsMap()) return Reply::Decline("no such player");
-    JsonValue loot = JsonValue::MakeMap();
-    for (const char* name : {"GOLD", "FOOD", "OIL"})
-        if (const JsonValue* amount = target.given["stats"].Find(name)) loot.Set(name, *amount);
-    MoveNumbers(model.Entry("stats"), loot, false);
-    MoveNumbers(model.Entry("lifetimeQuestStats"), target.given["lifetimeQuestStats"], true);
+    TakeAttackedModel(model, target.given, call.Seconds());
     WriteBlob(call, target.defender, "model", model);
     return {};
 }
 
-const JsonValue& LevelOf(const JsonValue& save) {
-    for (const JsonValue& component : save["components"].Items())
-        if (const JsonValue* stats = component["data"].Find("statsHelper")) return (*stats)["level"];
-    return JsonValue::Null();
-}
-
-// Damage and loot: the object remains what it is.
-Reply WriteObject(Call& call, const Target& target, const Action& action) {
-    auto rows =
-        call.database.Query("SELECT data FROM objects WHERE player = ? AND id = ?", target.defender, action.Id());
+Reply ChangeObject(Call& call, const Target& target, const Action& action) {
+    auto rows = call.database.Query("SELECT data FROM objects WHERE player = ? AND id = ?", target.defender, action.Id());
     if (!rows.Next()) return Reply::Decline("no such object");
-    const JsonValue old = FromJson(rows.Text(0));
-    if (old["entityId"] != target.given["entityId"] || LevelOf(old) != LevelOf(target.given)) {
+    JsonValue object = FromJson(rows.Text(0));
+    if (action.verb == "delete" && IsUsedUpByDefence(object)) {
+        call.database.Run("DELETE FROM objects WHERE player = ? AND id = ?", target.defender, action.Id());
+    } else if (action.verb == "update" && TakeAttackedObject(object, target.given, call.Seconds())) {
+        call.database.Run("UPDATE objects SET data = ? WHERE player = ? AND id = ?", ToJson(object), target.defender, action.Id());
+    } else {
         return Reply::Decline("an attack can't do that");
     }
-    call.database.Run("UPDATE objects SET data = ? WHERE player = ? AND id = ?", *action.data["blobData"].AsText(),
-                      target.defender, action.Id());
     return {};
 }
 
 Reply ApplyAttackersAction(Call& call, const Action& action) {
-    const std::string* text = action.data["blobData"].AsText();
     const int64_t defender = call.Part(0);
-    if (action.verb != "update" || !text || defender == call.player) return Reply::Decline("an attack can't do that");
-    const Target target{defender, ReadAttack(call, defender), FromJson(*text)};
-    if (!target.given.IsMap()) return Reply::Decline("no save");
-    if (action.type == "playerStatusModel") return WriteStatus(call, target);
+    const Target target{defender, ReadAttack(call, defender), FromJson(action.data["blobData"].ToText())};
+    const bool isUpdate = action.verb == "update" && target.given.IsMap();
+    if (action.type == "playerStatusModel" && isUpdate) return WriteStatus(call, target);
+
     const Attack& attack = target.attack;
-    if (attack.attacker != call.player || attack.stage < Stage::Fought ||
-        call.Seconds() > attack.since + LATE_SECONDS) {
+    if (attack.attacker != call.player || attack.stage < Stage::Fought || call.Seconds() > attack.since + LATE_SECONDS) {
         return Reply::Decline("no such battle");
     }
-    if (action.type == "model") return WriteModel(call, target);
-    if (action.type == "genericObject") return WriteObject(call, target, action);
+    if (action.type == "model" && isUpdate) return WriteModel(call, target);
+    if (action.type == "genericObject") return ChangeObject(call, target, action);
     return Reply::Decline("an attack can't do that");
+}
+
+Reply LookAtCity(Call& call) {
+    const int64_t defender = call.Part(0);
+    return WriteStatus(call, {defender, ReadAttack(call, defender), call.body});
 }
 
 }  // namespace
@@ -164,15 +152,22 @@ void Reserve(Call& call, int64_t defender) {
     SetStage(call, defender, Stage::Offered);
 }
 
+void Release(Call& call, int64_t defender) {
+    const Attack attack = ReadAttack(call, defender);
+    if (attack.attacker == call.player && attack.stage < Stage::Fought) SetStage(call, defender, Stage::None);
+}
+
 Reply ApplyAttackersBatch(Call& call) {
     return ApplyActions(call, ApplyAttackersAction);
 }
 
-bool CountAttack(Call& call, int64_t defender) {
+std::optional<int64_t> FightingSince(Call& call, int64_t defender) {
     const Attack attack = ReadAttack(call, defender);
-    if (attack.attacker != call.player || (attack.stage != Stage::Fought && attack.stage != Stage::Over)) return false;
-    SetStage(call, defender, Stage::Counted);
-    return true;
+    return attack.IsFoughtBy(call.player) ? std::optional(attack.since) : std::nullopt;
+}
+
+void FinishFighting(Call& call, int64_t defender) {
+    if (FightingSince(call, defender)) SetStage(call, defender, Stage::Over);
 }
 
 bool IsUnderAttack(Call& call) {
@@ -184,7 +179,8 @@ void EndAttack(Call& call) {
 }
 
 static const RouteTable ATTACKS_ROUTES = {
-    {"POST", "attacked/{}/batch", ApplyAttackersBatch, Effect::Changes},
+    {"POST", "attacked/{}/batch", ApplyAttackersBatch, Effect::Saves},
+    {"POST", "cities/{}/look", LookAtCity, Effect::Changes},
 };
 
 }  // namespace gameserver

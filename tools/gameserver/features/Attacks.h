@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "Service.h"
 
 namespace gameserver {
@@ -11,9 +13,11 @@ namespace gameserver {
 bool CanBeAttacked(Call& call, int64_t defender, const JsonValue& status);
 // Keeps others away from an opponent whom matchmaking has offered.
 void Reserve(Call& call, int64_t defender);
+void Release(Call& call, int64_t defender);  // unless the caller has begun to fight
 Reply ApplyAttackersBatch(Call& call);
-// True once for each attack that was fought.
-bool CountAttack(Call& call, int64_t defender);
+// When the caller began to fight for this city; none unless that battle still runs.
+std::optional<int64_t> FightingSince(Call& call, int64_t defender);
+void FinishFighting(Call& call, int64_t defender);  // the city is free again
 
 bool IsUnderAttack(Call& call);
 void EndAttack(Call& call);  // the player is back

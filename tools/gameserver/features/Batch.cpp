@@ -81,11 +81,6 @@ Reply SaveServerData(Call& call, const Action& action) {
     return {};
 }
 
-Reply AddAttackEvent(Call& call, const Action& action) {
-    AddRecord(call.database, call.player, "attackEvent", action.key, action.data);
-    return {};
-}
-
 const ActionTable BATCH_ACTIONS = {
     {"model", SaveBlob},
     {"achievement", SaveBlob},
@@ -99,7 +94,6 @@ const ActionTable BATCH_ACTIONS = {
     {"mailClaim", ClaimMail},
     {"consumable", UseConsumables},
     {"serverDataModel", SaveServerData},
-    {"attackHistoryData", AddAttackEvent},
 };
 
 Reply ApplyOwn(Call& call, const Action& action) {

@@ -1,79 +1,8 @@
 #include "features/Battles.h"
 
-#include <algorithm>
-
-#include "engine/Pending.h"
-#include "features/Attacks.h"
 #include "features/Stock.h"
 
 namespace gameserver {
-namespace {
-
-constexpr int64_t MOST_OPPONENTS = 20, MOST_ATTACKS_SHOWN = 100;
-
-bool IsListed(const JsonValue& ids, int64_t id) {
-    return std::any_of(ids.Items().begin(), ids.Items().end(), [id](const JsonValue& item) { return item == id; });
-}
-
-int64_t PlayerIn(const JsonValue& field) {
-    return (field.IsMap() ? field["id"] : field).ToLong(-1);
-}
-
-}  // namespace
-
-// Players whose rating lies between the steps around one's own, the nearest first. Others see no more than this.
-Reply FindOpponents(Call& call) {
-    auto own = call.database.Query("SELECT rating FROM players WHERE id = ?", call.player);
-    const int64_t rating = own.Next() ? own.Number(0) : 0;
-    const int64_t lower = std::max<int64_t>(0, call.body["lowerStep"].ToLong());
-    const int64_t upper = std::max<int64_t>(0, call.body["upperStep"].ToLong());
-    auto rows = call.database.Query(
-        "SELECT players.id, players.name, players.rating, blobs.data FROM players JOIN blobs ON blobs.player = "
-        "players.id AND blobs.type = 'playerStatusModel' WHERE players.id <> ?1 AND players.rating BETWEEN ?2 AND ?3 "
-        "ORDER BY abs(players.rating - ?4) LIMIT 200",
-        call.player, rating - lower, rating + upper, rating);
-    JsonValue players = JsonValue::MakeList();
-    while (rows.Next() && players.Count() < MOST_OPPONENTS) {
-        const JsonValue status = FromJson(rows.Text(3));
-        if (IsListed(call.body["excluded"], rows.Number(0)) || !CanBeAttacked(call, rows.Number(0), status)) continue;
-        players.Append(JsonValue::MakeMap({{"id", rows.Number(0)},
-                                           {"name", rows.Text(1)},
-                                           {"rating", rows.Number(2)},
-                                           {"ELO", Rules()["ratingDeltas"]},
-                                           {"LossELO", Rules()["lossDelta"]}}));
-    }
-    for (const JsonValue& player : players.Items()) Reserve(call, player["id"].ToLong());
-    PENDING("matchmaking: the request that gives back those whom the player passes over");
-    return {.data = JsonValue::MakeMap({{"players", std::move(players)}})};
-}
-
-// The rating is the server's: it moves by the stars of the attack, once for each that was fought here. Of practice and
-// friendly battles only their fighter keeps a record.
-Reply AddAttack(Call& call) {
-    const JsonValue& record = call.body["record"];
-    if (PlayerIn(record["attacker"]) != call.player) return Reply::Decline("somebody else's attack");
-    const std::string key = record["replayId"].ToText();
-    AddRecord(call.database, call.player, "attack", key, record);
-    AddRecord(call.database, call.player, "replay", key, call.body["replay"]);
-    const int64_t defender = PlayerIn(record["attackee"]);
-    if (!CountAttack(call, defender)) return {};
-    AddRecord(call.database, defender, "attack", key, record);
-    AddRecord(call.database, defender, "news", key, record);
-    const int32_t stars = std::clamp(record["starsWon"].ToInt(), 0, Rules()["ratingDeltas"].Count());
-    const int64_t delta = stars > 0 ? Rules()["ratingDeltas"][stars - 1].ToLong() : -Rules()["lossDelta"].ToLong();
-    call.database.Run("UPDATE players SET rating = max(1, rating + ?) WHERE id = ?", delta, call.player);
-    call.database.Run("UPDATE players SET rating = max(1, rating - ?) WHERE id = ?", delta, defender);
-    return {.data = JsonValue::MakeMap({{"ratingDelta", delta}})};
-}
-
-Reply GetAttacks(Call& call) {
-    JsonValue attacks = JsonValue::MakeList();
-    auto rows =
-        call.database.Query("SELECT data FROM records WHERE player = ? AND kind = 'attack' ORDER BY id DESC LIMIT ?",
-                            call.player, MOST_ATTACKS_SHOWN);
-    while (rows.Next()) attacks.Append(FromJson(rows.Text(0)));
-    return {.data = JsonValue::MakeMap({{"attacks", std::move(attacks)}})};
-}
 
 Reply GetLeagueRankings(Call&) {
     return {.data = Rules()["leagueRatings"]};
@@ -102,9 +31,6 @@ Reply SaveRaidMap(Call& call) {
 }
 
 static const RouteTable BATTLES_ROUTES = {
-    {"GET", "users/{player}/attacks", GetAttacks},
-    {"POST", "users/{player}/attacks", AddAttack, Effect::Saves},
-    {"POST", "matchmaking", FindOpponents, Effect::Changes},
     {"GET", "leagueRankings", GetLeagueRankings},
     {"GET", "raidmaps/{}", GetRaidMap},
     {"POST", "raidmaps/{}", SaveRaidMap, Effect::Changes},

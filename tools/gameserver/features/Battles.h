@@ -5,8 +5,6 @@
 namespace gameserver {
 
 Reply FindOpponents(Call& call);
-Reply AddAttack(Call& call);
-Reply GetAttacks(Call& call);
 Reply GetLeagueRankings(Call& call);
 Reply GetRaidMap(Call& call);
 Reply SaveRaidMap(Call& call);

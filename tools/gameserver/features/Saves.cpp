@@ -15,7 +15,7 @@ void ApplySave(const Call& login, const JsonValue& save) {
     Call call = login;
     std::string owner;
     const Route* route = FindRoute("POST", save["path"].ToText(), call.parts, owner);
-    if (!route || route->effect != Effect::Saves || owner != std::to_string(call.player)) {
+    if (!route || route->effect != Effect::Saves || (!owner.empty() && owner != std::to_string(call.player))) {
         throw std::runtime_error("not a save of this player's");
     }
     call.body = FromJson(save["body"].ToText());

@@ -1,69 +1,204 @@
 #include "battle/replay/windows/AttackHistoryWinController.h"
 
-#include <algorithm>
+#include <fmt/format.h>
 
-#include "config/bxml/UtilBXml.h"
-#include "config/tags/Tag.h"
-#include "world/entity/EntityConfig.h"
-#include "world/entity/HelperTypes.h"
-#include "world/items/ItemHelperConfig.h"
-#include "world/rules/UtilItemKinds.h"
+#include "app/Main.h"
+#include "app/loading/WinMgrLoading.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainHome.h"
+#include "battle/replay/windows/AttackHistorySlotController.h"
+#include "battle/session/BattleMatchmaker.h"
+#include "battle/session/windows/BattleUI.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/log/DBG.h"
+#include "player/PlayerModel.h"
+#include "player/session/Player.h"
+#include "presentation/input/GameInputArbitrator.h"
+#include "services/analytics/Analytics.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WindowTypes.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/toolkit/RecyclingGrid.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilWidgets.h"
 
 namespace game {
+namespace {
 
-using SubTab = AttackHistoryWinController::INVENTORY_SUB_TABS;
+using HistoryTab = AttackHistoryWinController::Tab;
 
-std::string_view AttackHistoryWinController::GetSubTabName(SubTab tab) {
-    constexpr std::string_view NAMES[] = {"CHEST_TAB", "RESOURCE_TAB", "BUILDING_TAB", "COMBAT_TAB", "MISC_TAB"};
-    return NAMES[static_cast<size_t>(tab)];
+struct HistoryTabRow {
+    HistoryTab tab;
+    const char *button, *id, *event;
+};
+constexpr HistoryTabRow HISTORY_TABS[] = {
+    {HistoryTab::Defense, "defenseTab", "defense_log", "defense_tab_pressed"},
+    {HistoryTab::Attack, "attackTab", "attack_log", "attack_tab_pressed"},
+    {HistoryTab::Inbox, "inboxTab", "inbox_log", "inbox_tab_pressed"},
+};
+
+void ShowHistoryMark(engine::SceneObject& mark, int32_t count) {
+    mark.SetActive(count > 0);
+    mark.GetComponentInChildren<engine::Label>(true)->SetText(std::to_string(count));
 }
 
-InventoryCategoryHelperConfig::InventoryCategoryHelperConfig(const BXmlNode& node) : category(SubTab::MISC_TAB) {
-    struct Name {
-        std::string_view text;
-        SubTab tab;
-    };
-    constexpr Name NAMES[] = {{"resource", SubTab::RESOURCE_TAB},
-                              {"building", SubTab::BUILDING_TAB},
-                              {"chest", SubTab::CHEST_TAB},
-                              {"combat", SubTab::COMBAT_TAB}};
-    std::string text = Util::BXmlString(node, "category", "");
-    std::ranges::transform(text, text.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? c + 32 : c; });
-    for (const Name& name : NAMES)
-        if (name.text == text) category = name.tab;
+void FillMailRow(engine::SceneObject& row, const JsonValue& mail) {
+    row.FindDescendant("subjectLabel")->GetComponent<engine::Label>()->SetText(UIMarkup::Escape(mail["subject"].ToText()));
+    row.FindDescendant("messageLabel")->GetComponent<engine::Label>()->SetText(UIMarkup::Escape(mail["message"].ToText()));
 }
 
-// An item goes where its first effect belongs.
-static SubTab GetCategoryOfEffect(const ItemHelperConfig& item) {
-    switch (item.effects.empty() ? TagEnum::NULL_TAG : item.effects.front().tag) {
-        case TagEnum::random_mercenary:
-        case TagEnum::spawn_troop:
-        case TagEnum::spawn_mercenary:
-            return SubTab::COMBAT_TAB;
-        case TagEnum::rearm_trap:
-        case TagEnum::upgrade_building:
-            return SubTab::BUILDING_TAB;
-        default:
-            return SubTab::MISC_TAB;
+}  // namespace
+
+struct AttackHistoryWinController::Lists {
+    InfiniteScrollingGridHelper battleHistoryInfScroller, inboxInfScroller;
+    std::vector<std::shared_ptr<AttackHistoryData>> m_historyData;
+    std::vector<JsonValue> m_mailbox;
+};
+
+AttackHistoryWinController::AttackHistoryWinController() : m_lists(std::make_unique<Lists>()) {}
+AttackHistoryWinController::~AttackHistoryWinController() = default;
+
+void AttackHistoryWinController::Init() {
+    constexpr int BUFFERED_ROWS = 5;
+    WindowController::Init();
+    for (const HistoryTabRow& row : HISTORY_TABS) {
+        Util::SetOnClick(Object().FindDescendant(row.button), engine::Callback<>(this, [this, &row] {
+                             DBG::AddEventHistory(row.event);
+                             OpenTab(row.tab);
+                             Analytics::ChangeTab("AttackHistoryWin", row.id);
+                         }));
     }
+    m_lists->battleHistoryInfScroller.OnCellActivated = [this](int index, engine::SceneObject& row) {
+        using enum AttackHistorySlotController::Log;
+        row.SetName("battle" + std::to_string(index + 1));
+        row.GetComponent<AttackHistorySlotController>()->init(m_lists->m_historyData.at(static_cast<size_t>(index)),
+                                                              m_tab == Tab::Defense ? Defense : Attack);
+    };
+    m_lists->inboxInfScroller.OnCellActivated = [this](int index, engine::SceneObject& row) {
+        FillMailRow(row, m_lists->m_mailbox.at(static_cast<size_t>(index)));
+    };
+    m_lists->battleHistoryInfScroller.Init(*battleHistoryContainer, *attackHistorySlot, BUFFERED_ROWS, 0, "battleHistory");
+    m_lists->inboxInfScroller.Init(*inboxContainer, *inboxSlot, BUFFERED_ROWS, 0, "inbox");
 }
 
-SubTab AttackHistoryWinController::GetInventoryCategory(const std::string& item) {
-    const bool isBox = Util::IsMysteryBox(item) || Util::IsGhostMysteryBox(item);
-    const TagEnum kind = isBox || Util::IsArtifact(item) ? TagEnum::NULL_TAG : Tag::GetTagFromString(item, true);
-    const EntityConfig* definition = EntityConfig::Get(kind);
-    if (definition && definition->inventoryCategoryHelperConfig)
-        return definition->inventoryCategoryHelperConfig->category;
-    if (kind == TagEnum::GEMS || Util::IsResource(kind) || Util::IsCollectible(kind)) return SubTab::RESOURCE_TAB;
-    if (definition && definition->boostHelperConfig) return SubTab::MISC_TAB;
-    if (definition && (definition->buildingHelperConfig || definition->gatherableHelperConfig))
-        return SubTab::BUILDING_TAB;
-    if (definition && definition->itemHelperConfig) return GetCategoryOfEffect(*definition->itemHelperConfig);
-    if (Util::IsTroop(kind) || Util::IsSpell(kind)) return SubTab::COMBAT_TAB;
-    if (isBox) return SubTab::CHEST_TAB;
-    return Util::IsCoalition(kind) ? SubTab::COMBAT_TAB : SubTab::MISC_TAB;
+// News goes first: mail, then attacks on the city. A player who can't fight others yet has only the inbox.
+void AttackHistoryWinController::Show() {
+    WinMgr::SetActiveAnimated(&Object(), true);
+    GameInputArbitrator::OnOpenWindow();
+    PlayerModel& player = *Main::pm();
+    if (player.GetLifetimeQuestStat(TagEnum::inbox_open) == 0) player.UpdateLifetimeQuestStat(TagEnum::inbox_open, 1);
+    if (Main::player()->unseenMailCount > 0 || player.GetAge() < BattleMatchmaker::FIRST_AGE)
+        m_tab = Tab::Inbox;
+    else if (player.GetUnseenDefenseHistories() > 0)
+        m_tab = Tab::Defense;
+    UpdateUI(true);
 }
 
-REGISTER_HELPER_CONFIG(InventoryCategoryHelperConfig);
+bool AttackHistoryWinController::RefuseWhileClaiming() {
+    if (IsClaimingAnotherToken()) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
+    return IsClaimingAnotherToken();
+}
+
+void AttackHistoryWinController::Close() {
+    if (RefuseWhileClaiming()) return;
+    DBG::AddEventHistory("attack_history_close");
+    WinMgr::HideAttackHistoryWin();
+}
+
+void AttackHistoryWinController::OnDisable() {
+    WindowController::OnDisable();
+    if (isAttackLogLoading) WinMgr::HideSavingAnimation();
+}
+
+void AttackHistoryWinController::OpenTab(Tab tab) {
+    UpdateUI(std::exchange(m_tab, tab) != tab);
+}
+
+void AttackHistoryWinController::UpdateUI(bool resetToOrigin) {
+    for (const HistoryTabRow& row : HISTORY_TABS)
+        Object().FindDescendant(row.button)->GetComponent<engine::Button>()->SetInteractable(row.tab != m_tab);
+    battleHistoryContainer->SetActive(m_tab != Tab::Inbox);
+    inboxContainer->SetActive(m_tab == Tab::Inbox);
+    Util::SetActive(UTCLabel, m_tab == Tab::Inbox);
+    m_tab == Tab::Inbox ? UpdateInboxLog(resetToOrigin) : UpdateBattleLog(resetToOrigin);
+    Main::SavePlayerModel();
+    UpdateNotifs();
+}
+
+void AttackHistoryWinController::Explain(const char* textId) {
+    reqLabel->SetText(textId ? MiscMessageMgr::GetWithLoc(textId) : std::string());
+}
+
+void AttackHistoryWinController::UpdateBattleLog(bool resetToOrigin) {
+    PlayerModel& player = *Main::pm();
+    if (m_tab == Tab::Defense) {
+        player.ClearUnseenDefenseHistories();
+        player.ResetDefenseCount();
+    } else {
+        player.ClearUnseenAttackHistories();
+    }
+    if (Main::IsAttackHistoryDirty()) ReloadAttackLog();
+    ShowBattleLog(resetToOrigin);
+}
+
+void AttackHistoryWinController::ShowBattleLog(bool resetToOrigin) {
+    const bool isDefense = m_tab == Tab::Defense, isLocked = Main::pm()->GetAge() < BattleMatchmaker::FIRST_AGE;
+    auto& records = m_lists->m_historyData;
+    records = isDefense ? Main::getPlayerDefenseHistory() : Main::getPlayerAttackHistory();
+    if (isLocked) records.clear();
+    m_lists->battleHistoryInfScroller.SetNumTotalCells(static_cast<int>(records.size()));
+    m_lists->battleHistoryInfScroller.Update(resetToOrigin);
+    Explain(isLocked                                 ? "attack_history_req_label"
+            : !records.empty() || isAttackLogLoading ? nullptr
+            : isDefense                              ? "attack_history_no_defense"
+                                                     : "attack_history_no_attack");
+}
+
+// The completion also comes after a failure; the logs then stay as they were.
+void AttackHistoryWinController::ReloadAttackLog() {
+    if (std::exchange(isAttackLogLoading, true)) return;
+    WinMgr::ShowSavingAnimation();
+    Main::LoadAttackAndDefenseHistory([self = engine::Ref(this)] {
+        WinMgr::HideSavingAnimation();
+        if (!self) return;
+        self->isAttackLogLoading = false;
+        if (self->IsShown() && self->m_tab != Tab::Inbox) self->ShowBattleLog(true);
+    });
+}
+
+void AttackHistoryWinController::UpdateInboxLog(bool resetToOrigin) {
+    m_mailDirty = false;
+    Main::player()->ResetMailCount();
+    auto& mailbox = m_lists->m_mailbox;
+    mailbox = Main::player()->GetMail();
+    std::ranges::stable_sort(mailbox, std::greater(), [](const JsonValue& mail) { return mail["time"].ToLong(); });
+    m_lists->inboxInfScroller.SetNumTotalCells(static_cast<int>(mailbox.size()));
+    m_lists->inboxInfScroller.Update(resetToOrigin);
+    Explain(mailbox.empty() ? "attack_history_no_mail" : nullptr);
+}
+
+void AttackHistoryWinController::UpdateNotifs() {
+    ShowHistoryMark(*defenseNotifPanel, Main::pm()->GetUnseenDefenseHistories());
+    ShowHistoryMark(*inboxNotifPanel, Main::player()->unseenMailCount);
+}
+
+void AttackHistoryWinController::HandleChatStatusChange() {
+    m_lists->battleHistoryInfScroller.CallOnAll(
+        [](engine::SceneObject& row) { row.GetComponent<AttackHistorySlotController>()->HandleChatStatusChange(); });
+}
+
+void AttackHistoryWinController::SetInboxDirty() {
+    if (AttackHistoryWinController* window = WinMgr::attackHistoryWin(Load::Never)) window->m_mailDirty = true;
+}
+
+void AttackHistoryWinController::FixedUpdate() {
+    if (std::exchange(m_mailDirty, false)) m_tab == Tab::Inbox ? UpdateInboxLog(false) : UpdateNotifs();
+    if (m_tab != Tab::Inbox) return;
+    const int64_t seconds = engine::RoundDown<int64_t>(Main::getUnwarpedTime());
+    UTCLabel->SetText(fmt::format("[time]{}{:02}:{:02}:{:02}", MiscMessageMgr::GetWithLoc("inventory_utc_time"),
+                                  seconds / 3600 % 24, seconds / 60 % 60, seconds % 60));
+}
+
+REGISTER_WINDOW(AttackHistoryWinController);
 
 }  // namespace game

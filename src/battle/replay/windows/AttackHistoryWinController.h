@@ -1,27 +1,69 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/Pending.h"
+#include "ui/manager/WindowController.h"
 
 namespace game {
 
+class AttackHistoryData;
 struct BXmlNode;
 
-// The window of past battles, with the inbox and the items that wait to be claimed.
-class AttackHistoryWinController {
+// The window of past battles, with the inbox and the items that wait to be claimed. Its open tab outlasts a closing.
+class AttackHistoryWinController : public WindowController {
   public:
+    using Part = engine::Bound<engine::SceneObject>;
+    enum class Tab : uint8_t { Defense, Attack, Inbox };
+
     // Where items are listed. The names are keys of the saved player.
     enum class INVENTORY_SUB_TABS : int32_t { CHEST_TAB, RESOURCE_TAB, BUILDING_TAB, COMBAT_TAB, MISC_TAB };
     static INVENTORY_SUB_TABS GetInventoryCategory(const std::string& item);  // its name, without a level
     static std::string_view GetSubTabName(INVENTORY_SUB_TABS tab);
 
-    PENDING("attack history: its window shows at once what has changed in the inbox, and knows its claims");
-    static void SetInboxDirty() {}
+    Part defenseNotifPanel{this, "defenseNotifPanel"}, inboxNotifPanel{this, "inboxNotifPanel"};
+    Part battleHistoryContainer{this, "battleHistoryContainer"}, attackHistorySlot{this, "attackHistorySlot"};
+    Part inboxContainer{this, "inboxContainer"}, inboxSlot{this, "inboxSlot"};
+    engine::Bound<engine::Label> reqLabel{this, "reqLabel"}, UTCLabel{this, "UTCLabel"};
+
+    AttackHistoryWinController();
+    ~AttackHistoryWinController() override;
+
+    void Init() override;
+    void Close() override;
+    void OnDisable() override;
+    void FixedUpdate() override;
+
+    void Show();
+    void OpenTab(Tab tab);
+    Tab CurrentTab() const { return m_tab; }
+    void UpdateUI(bool resetToOrigin);
+    void HandleChatStatusChange();
+    static void SetInboxDirty();        // the mail has changed
+    static bool RefuseWhileClaiming();  // tells the player to wait
+
+    PENDING("the inbox: its inventory and gifts tabs, and the claims of its rows");
+    void SetInventoryCategory(INVENTORY_SUB_TABS) { OpenTab(Tab::Inbox); }
     static bool IsClaimingAnotherToken() { return false; }  // the server is crafting an artifact for one
     void CancelClaims() {}                                  // of items that are being placed
+
+  private:
+    struct Lists;  // keeps the list helpers out of this header, which the player's inventory includes
+
+    void UpdateBattleLog(bool resetToOrigin);
+    void ShowBattleLog(bool resetToOrigin);
+    void ReloadAttackLog();
+    void UpdateInboxLog(bool resetToOrigin);
+    void UpdateNotifs();
+    void Explain(const char* textId);  // in place of a list; null: nothing
+
+    std::unique_ptr<Lists> m_lists;
+    Tab m_tab = Tab::Defense;
+    bool m_mailDirty = false, isAttackLogLoading = false;
 };
 
 // What a kind's definition says about the tab.

@@ -7,6 +7,7 @@
 #include "battle/training/windows/TrainTroopsWinController.h"
 #include "engine/Pending.h"
 #include "ui/manager/WinMgr.h"
+#include "battle/session/windows/WinMgrBattle.h"
 
 namespace game::WinMgr {
 namespace {
@@ -69,6 +70,7 @@ void SetBarracksScrollLock(bool locked) {
 
 void OnArmyChanged() {
     TroopMgr::SetDirty();
+    UpdateBattlePrepWin();
     PENDING("alliance war: the window that donates troops shows the change");
 }
 

@@ -1,0 +1,78 @@
+#include "battle/campaign/VictoryChest.h"
+
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
+#include "player/PlayerModel.h"
+#include "services/analytics/Analytics.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/items/Consumable.h"
+#include "world/rules/UtilItemKeys.h"
+#include "world/rules/UtilNames.h"
+#include "world/rules/UtilResourceMessages.h"
+#include "world/rules/UtilResources.h"
+#include "app/saving/MainSaving.h"
+#include "engine/Pending.h"
+
+namespace game {
+
+bool VictoryChest::Begin() {
+    if (m_fetchingRewards || !Main::pm()->CanClaimStarBonus()) return false;
+    m_fetchingRewards = true;
+    return true;
+}
+
+void VictoryChest::FetchRewards(std::function<void(const Rewards&)> OnComplete) {
+    if (!Begin()) return;
+    ServerHVMREST::GetVictoryBonusRewards([OnComplete = std::move(OnComplete)](const Rewards& rewards) {
+        m_fetchingRewards = false;
+        OnComplete(rewards);
+    });
+}
+
+void VictoryChest::FinishClaim(const VictoryReward& reward, std::function<void(bool)> OnComplete) {
+    if (!Begin()) return;
+    ServerHVMREST::ClaimVictoryBonusReward(
+        reward.key, [reward, OnComplete = std::move(OnComplete)](bool success, double resetTime) {
+            m_fetchingRewards = false;
+            if (success) {
+                PlayerModel& player = *Main::pm();
+                player.SetStarBonusResetTime(resetTime > 0 ? resetTime
+                                                           : Main::getTime() + GlobalVars::victoryStarBonusResetTime);
+                player.SetStarBonusProgress(0);
+                Receive(reward);
+            }
+            OnComplete(success);
+        });
+}
+
+void VictoryChest::Receive(const VictoryReward& reward) {
+    PENDING("items: a banner when the archive holds more of this one than it has room for");
+    if (Util::IsArchiveItem(reward.key)) return;
+    const bool hasStorages = Util::GetStorageTag(Tag::GetTagFromString(reward.key, true)) != TagEnum::NULL_TAG;
+    if (hasStorages) GiveVictoryBonusResources(reward);
+}
+
+void VictoryChest::GiveVictoryBonusResources(const VictoryReward& reward) {
+    PlayerModel& player = *Main::pm();
+    const TagEnum resource = Tag::GetTagFromString(reward.key);
+    const int32_t granted = reward.amount - player.SimAdd(resource, reward.amount);
+    Util::UpdateResourceEventProgress(resource, granted);
+    Main::SavePlayerState();
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("get_rewards_victory_star_bonus",
+                                                  NumericFormatter::ToDelimitedString(granted),
+                                                  UIMarkup::GetResourceTextIcon(resource)));
+    Analytics::EarnEvent({.action = "harvest",
+                          .category = "victory_bonus",
+                          .classification = "star",
+                          .currency = resource,
+                          .free_amount = granted,
+                          .objectName = "combat_win",
+                          .wallet_size = player.GetTotalStat(resource),
+                          .cap = player.GetTotalMaxStat(resource)});
+}
+
+}  // namespace game

@@ -1,0 +1,64 @@
+#include "battle/campaign/windows/CampaignAdvanceWinController.h"
+
+#include "app/Main.h"
+#include "battle/campaign/CampaignMgr.h"
+#include "battle/campaign/windows/CombatSelectWinController.h"
+#include "battle/session/windows/BattleUI.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/log/DBG.h"
+#include "engine/ui/Templates.h"
+#include "player/PlayerModel.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/toolkit/UtilButtons.h"
+#include "world/buildings/Age.h"
+
+namespace game {
+namespace {
+
+const engine::TemplateComponent<CampaignAdvanceWinController> s_campaignAdvanceWin("CampaignAdvanceWinController");
+
+bool MayAdvanceCampaign() {
+    return CampaignMgr::HasNextCampaign() && Main::pm()->GetAge() >= CampaignMgr::GetNextCampaignAgeRequirement();
+}
+
+std::string GetAdvanceText() {
+    if (!CampaignMgr::HasNextCampaign()) return MiscMessageMgr::GetWithLoc("campaign_all_conquered");
+    if (MayAdvanceCampaign())
+        return MiscMessageMgr::GetWithLoc("campaign_advance", CampaignMgr::GetCampaignName(CampaignMgr::GetNextCampaign()));
+    return MiscMessageMgr::GetWithLoc("campaign_advance_unlock",
+                                      Age::GetAgeName(CampaignMgr::GetNextCampaignAgeRequirement()));
+}
+
+}  // namespace
+
+void CampaignAdvanceWinController::OnEnable() {
+    advanceButton->SetOnClick(engine::Bind<&CampaignAdvanceWinController::AdvanceToNextCampaign>(this));
+    dontButton->SetOnClick(engine::Callback<>(this, [this] {
+        DBG::AddEventHistory("campaign_advance_dontih_click");
+        CloseAll();
+    }));
+    UpdateUI();
+}
+
+void CampaignAdvanceWinController::UpdateUI() {
+    rewardLabel->SetText(MiscMessageMgr::GetWithLoc("campaign_rewards") + ": " +
+                         BattleUI::RewardLine(CampaignMgr::GetCampaignRewards()));
+    bodyLabel->SetText(GetAdvanceText());
+    Util::EnableButton(advanceButton, MayAdvanceCampaign());
+}
+
+void CampaignAdvanceWinController::AdvanceToNextCampaign() {
+    if (!MayAdvanceCampaign()) return;
+    DBG::AddEventHistory("campaign_advance_click");
+    CloseAll();
+    CampaignMgr::GiveCampaignRewards();
+    CampaignMgr::AdvanceToNextCampaign();
+    CampaignMgr::LoadCampaign();
+    if (auto* window = WinMgr::combatSelectWin(Load::Never)) window->UpdateUI(true);
+}
+
+void CampaignAdvanceWinController::CloseAll() {
+    WinMgr::SetActiveAnimated(&Object(), false);
+}
+
+}  // namespace game

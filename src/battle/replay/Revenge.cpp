@@ -1,0 +1,106 @@
+#include "battle/replay/Revenge.h"
+
+#include "app/Main.h"
+#include "app/loading/WinMgrLoading.h"
+#include "app/saving/MainSaving.h"
+#include "battle/replay/AttackHistoryData.h"
+#include "battle/session/BattleMatchmaker.h"
+#include "battle/session/MainBattle.h"
+#include "battle/session/windows/BattleUI.h"
+#include "config/bxml/UtilBXml.h"
+#include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "player/PlayerModel.h"
+#include "player/session/PlayerStatusModel.h"
+#include "server/requests/ServerAttacks.h"
+#include "server/requests/ServerMatchmaking.h"
+#include "services/analytics/Analytics.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "engine/Pending.h"
+
+namespace game {
+namespace {
+
+constexpr const char* REVENGE_LOADING_STEP = "get_psm_for_revenge";
+
+void RefuseRevenge(const char* textId, const PlayerID& opponent) {
+    GlobalMessage::Add(std::string(UIMarkup::errorColor) +
+                       MiscMessageMgr::GetWithLoc(textId, BattleUI::SafeName(opponent.name)));
+    WinMgr::SetLoadingWinActive(false);
+}
+
+const char* FindRevengeObstacle(const PlayerStatusModel* opponent) {
+    const double now = Main::getUnwarpedTime();
+    if (!opponent) return "attack_unable_error";
+    if (opponent->shieldEndTime > now) return "attack_unable_treaty";
+    return now - opponent->lastTimePlayed < GlobalVars::OFFLINE_TIMEOUT ? "attack_unable_online" : nullptr;
+}
+
+void AttackInRevenge(const PlayerID& opponent, const PlayerStatusQuery::Record& status) {
+    Main::pm()->StoreAttackBlessings();
+    PENDING("library: the technologies that add to the loot are noted for the battle");
+    if (Main::psm()->HasActivePeaceTreaty()) BattleMatchmaker::EndOwnTreaty();
+    Main::StartPlayerAttack(opponent, status->rating_delta, status, true, status->loss_rating_delta);
+}
+
+}  // namespace
+
+bool Revenge::IsOffered(const AttackHistoryData& defense) {
+    return !defense.isRevengeAttack && !defense.revenged &&
+           Util::ParseInt(defense.gameDataVersion, 0) <= GlobalVars::ReplayDataVersion;
+}
+
+void Revenge::Start(const PlayerID& opponent) {
+    constexpr float ESTIMATED_SECONDS = 6.5f, ESTIMATED_STATUS_SECONDS = 2.5f;
+    WinMgr::HideAttackHistoryWin();
+    WinMgr::HideBattlePrepWin();
+    WinMgr::RegisterLoadingBar(ESTIMATED_SECONDS);
+    WinMgr::StartLoadingBarStep(REVENGE_LOADING_STEP, ESTIMATED_STATUS_SECONDS);
+    PlayerStatusQuery::GetPlayerStatusData(opponent, [opponent](const PlayerStatusQuery::Record& status) {
+        WinMgr::FinishLoadingBarStep(REVENGE_LOADING_STEP);
+        if (const char* obstacle = FindRevengeObstacle(status.get())) return RefuseRevenge(obstacle, opponent);
+        ServerHVMREST::TryToStartAttack(opponent.id, [opponent, status](bool isHeld) {
+            isHeld ? AttackInRevenge(opponent, status) : RefuseRevenge("attack_unable_currentlyattacked", opponent);
+        });
+    });
+}
+
+std::vector<DeltaConfig> DefenseReward::Get(const AttackHistoryData& defense) {
+    if (defense.redeemed) return {};
+    const float share = static_cast<float>(std::clamp(defense.boost_storage_refund, 0, 100)) / 100.0f;
+    const auto refund = [share](TagEnum resource, int32_t stolen) {
+        return DeltaConfig::Get(resource, engine::RoundTowardZero(share * static_cast<float>(stolen)));
+    };
+    std::vector<DeltaConfig> rewards = {DeltaConfig::Get(TagEnum::GEMS, defense.defenseReward),
+                                        refund(TagEnum::GOLD, defense.goldStolen), refund(TagEnum::FOOD, defense.foodStolen),
+                                        refund(TagEnum::OIL, defense.oilStolen)};
+    std::erase_if(rewards, [](const DeltaConfig& reward) { return reward.amount < 1; });
+    return rewards;
+}
+
+bool DefenseReward::Claim(AttackHistoryData& defense) {
+    const std::vector<DeltaConfig> rewards = Get(defense);
+    if (rewards.empty()) return false;
+    PlayerModel& player = *Main::pm();
+    const std::string attacker = std::to_string(defense.attacker.id);
+    for (const DeltaConfig& reward : rewards) {
+        player.SimAdd(reward.tag, reward.amount);
+        Analytics::EarnEvent({.action = "defend",
+                              .category = "battle",
+                              .classification = attacker,
+                              .currency = reward.tag,
+                              .free_amount = reward.amount,
+                              .objectName = "pvp",
+                              .objectLevel = reward.tag == TagEnum::GEMS ? defense.troopsDestroyed : defense.boost_storage_refund,
+                              .wallet_size = player.GetTotalStat(reward.tag),
+                              .cap = player.GetTotalMaxStat(reward.tag)});
+    }
+    defense.redeemed = true;
+    ServerHVMREST::ClaimAttackHistoryReward(player.id(), defense);
+    Main::SavePlayerState();
+    return true;
+}
+
+}  // namespace game

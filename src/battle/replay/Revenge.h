@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+
+#include "server/PlayerID.h"
+#include "world/upgrades/DeltaConfig.h"
+
+// What a defender can do about an attack: strike back, and claim what the defence has earned.
+namespace game {
+
+class AttackHistoryData;
+
+namespace Revenge {
+
+bool IsOffered(const AttackHistoryData& defense);
+// Checks the opponent, has the server hold the city and attacks it. Each refusal is told by a banner.
+void Start(const PlayerID& opponent);
+
+}  // namespace Revenge
+
+namespace DefenseReward {
+
+// The crowns, and the refunded share of the loot. Empty once the record is redeemed.
+std::vector<DeltaConfig> Get(const AttackHistoryData& defense);
+// The goods and the mark on the record travel in one batch. False when there is nothing to claim.
+bool Claim(AttackHistoryData& defense);
+
+}  // namespace DefenseReward
+}  // namespace game

@@ -1,0 +1,41 @@
+#include "battle/session/AirTroopBattleMgrHelper.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "battle/army/TroopMgr.h"
+#include "battle/session/BattleState.h"
+#include "core/log/DBG.h"
+#include "player/PlayerModel.h"
+
+namespace game {
+
+AirTroopBattleMgrHelper::AirTroopBattleMgrHelper(TagEnum troopType, bool canSurvive)
+    : m_troopType(troopType), m_canSurvive(canSurvive) {
+    if (!Main::IsInReplay()) MinTrayCount = MaxTrayCount = TroopMgr::GetNumTroopsInTray(troopType) + 1;
+}
+
+void AirTroopBattleMgrHelper::OnTroopDeployed(int32_t forceMaxTrayCount) {
+    ++NumDeployed;
+    if (Main::IsInReplay()) MaxTrayCount = forceMaxTrayCount;
+    const int32_t inTray = Main::IsInReplay() ? MaxTrayCount - NumDeployed : TroopMgr::GetNumTroopsInTray(m_troopType);
+    MinTrayCount = std::min(MinTrayCount, inTray);
+    maxUniqueDeployed = std::max(maxUniqueDeployed, MaxTrayCount - MinTrayCount);
+}
+
+void AirTroopBattleMgrHelper::OnUnitReturnsToTray() {
+    if (--NumDeployed < 0) DBG::Log("Air Unit count of num in deployment is somehow negative.", DBG::WARN);
+}
+
+void AirTroopBattleMgrHelper::FindLatestAirUnitsData(Counts& inUse, const Counts& deadAirUnits) const {
+    const int32_t used = TroopMgr::GetBroughtTroopsCount(m_troopType) - MinTrayCount;
+    const int32_t alive = used - CountIn(deadAirUnits, m_troopType);
+    if (m_canSurvive && alive >= 1) inUse.Set(m_troopType, alive);
+
+    PlayerModel& attacker = *BattleMgr::GetAttackerModel();
+    attacker.battleConsumptionHistory.SetTroopsConsumed(
+        TroopModel(m_troopType, attacker.GetTroopLevel(m_troopType), attacker.GetNation(), used));
+    TroopMgr::SetSpentTroop(m_troopType, used);
+}
+
+}  // namespace game

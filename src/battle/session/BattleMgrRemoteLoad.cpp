@@ -1,0 +1,165 @@
+#include "app/Main.h"
+#include "app/loading/WinMgrLoading.h"
+#include "battle/session/BattleConfig.h"
+#include "battle/session/BattleState.h"
+#include "config/settings/GlobalVars.h"
+#include "core/io/UtilJson.h"
+#include "core/log/DBG.h"
+#include "engine/Pending.h"
+#include "player/PlayerModel.h"
+#include "player/session/PlayerStatusModel.h"
+#include "server/requests/ServerAttacks.h"
+#include "server/requests/ServerPlayerBlobs.h"
+#include "server/transport/ServerContentTypes.h"
+#include "social/chat/ChallengeMessage.h"
+
+// Loads another player's city from the server. The battle starts with the last reply; the first that fails leads home,
+// and those after it are ignored.
+namespace game {
+namespace {
+
+using BattleSession::FailLoad;
+
+constexpr const char *BLOB_STEP = "battle_load_blob", *LAWS_STEP = "battle_load_laws",
+                     *OBJECTS_STEP = "battle_load_objects";
+
+bool IsGameResetting() {
+    return GlobalVars::isResetting || GlobalVars::isInSoftReset;
+}
+
+template <class Handler>
+auto OnLoadReply(Handler handler) {
+    return BattleSession::InThisBattle([handler](const auto& reply) {
+        if (IsGameResetting()) return DBG::Log("RESETTING DURING BLOB LOAD", DBG::WARN);
+        handler(*BattleMgr::GetBattleConfig(), reply);
+    });
+}
+
+bool IsOwnCity(const BattleConfig& config) {
+    return !config.isVisiting && config.playerId.id == config.attackerModel->id();
+}
+
+// False, and on the way home, when the model can't be used.
+bool TakeDefenderModel(BattleConfig& config, const JsonValue& blob) {
+    const auto defender = std::make_shared<PlayerModel>();
+    if (blob.IsNull() || !defender->LoadData(blob)) {
+        FailLoad("Empty player blob data");
+        return false;
+    }
+    if (defender->GetAge() > GlobalVars::GetMaximumAllowedAge()) {
+        FailLoad(TextFormat::Format(
+            "Defending player exceeded maximum age | Defender playerID = {0}, Defender Age = {1}, Maximum Age = {2}",
+            config.playerId.id, defender->GetAge(), GlobalVars::GetMaximumAllowedAge()));
+        return false;
+    }
+    // The sides are told apart by their ids.
+    defender->id({IsOwnCity(config) ? -1 : config.playerId.id, defender->GetPlayerName()});
+    config.defenderModel = defender;
+    WinMgr::FinishLoadingBarStep(BLOB_STEP);
+    PENDING("alliance laws: those of the defender's alliance are asked for, and prepared for the battle");
+    WinMgr::FinishLoadingBarStep(LAWS_STEP);
+    return true;
+}
+
+void StartWithLoadedDefender() {
+    try {
+        BattleMgr::_SharedStartBattleCode([] { WinMgr::FinishLoadingBarStep(OBJECTS_STEP); });
+    } catch (const std::exception& error) {
+        FailLoad(error.what());
+    }
+}
+
+// The three requests share a queue, so their replies come in this order.
+void RequestDefendersCity(int32_t defender) {
+    ServerHVMREST::GetPlayerBlob(defender, OnLoadReply(&TakeDefenderModel));
+    ServerHVMREST::GetPlayerObjects(defender, OnLoadReply([](BattleConfig& config, const JsonValue& reply) {
+                                        if (reply.IsNull()) return FailLoad("Empty world blob data");
+                                        config.worldObjectData = reply;
+                                    }));
+    ServerHVMREST::GetServerModelData(defender, OnLoadReply([](BattleConfig& config, const JsonValue& data) {
+                                          config.serverModelData = data;
+                                          StartWithLoadedDefender();
+                                      }));
+}
+
+// The look keeps other attackers away. The server refuses it when the city can't be attacked any more.
+void LookAtCity(BattleConfig& config, PlayerStatusModel& status) {
+    status.attackerId = config.attackerModel->GetPlayerID();
+    status.currentAttackerTime = Main::getUnwarpedTime();
+    status.isActuallyUnderAttack = false;
+    ServerHVMREST::LookAtCity(config.playerId.id, status.ToSerializable(false, false),
+                              OnLoadReply([](BattleConfig& config, bool isAllowed) {
+                                  if (!isAllowed) return FailLoad("the city can't be attacked now");
+                                  RequestDefendersCity(config.playerId.id);
+                              }));
+}
+
+void LoadPlayerWithStatus(BattleConfig& config, const std::shared_ptr<PlayerStatusModel>& status) {
+    if (!status) return FailLoad("Player status model null: " + std::to_string(config.playerId.id));
+    config.defenderStatusModel = status;
+    WinMgr::StartLoadingBarStep(BLOB_STEP, 2);
+    WinMgr::StartLoadingBarStep(LAWS_STEP, 4.5f);
+    WinMgr::StartLoadingBarStep(OBJECTS_STEP, 2);
+    if (config.isAttackingRealPerson && !IsOwnCity(config))
+        LookAtCity(config, *status);
+    else
+        RequestDefendersCity(config.playerId.id);
+}
+
+struct SnapshotKeys {
+    const char *model, *objects, *serverModel;
+    bool isPacked;
+};
+
+JsonValue ReadSnapshotPart(const JsonValue& snapshot, const char* key, bool isPacked) {
+    const std::string* text = snapshot[key].AsText();
+    if (!text) return {};
+    const std::string json = isPacked ? ContentType::UnpackBase64(*text).value_or("") : *text;
+    return json.empty() ? JsonValue() : Util::JsonDeserialize(json);
+}
+
+bool TakeSnapshot(BattleConfig& config, const JsonValue& snapshot, const SnapshotKeys& keys) {
+    if (!TakeDefenderModel(config, ReadSnapshotPart(snapshot, keys.model, keys.isPacked))) return false;
+    config.serverModelData = ReadSnapshotPart(snapshot, keys.serverModel, keys.isPacked);
+    config.worldObjectData = JsonValue::MakeMap({{"data", ReadSnapshotPart(snapshot, keys.objects, keys.isPacked)}});
+    WinMgr::StartLoadingBarStep(OBJECTS_STEP, 2);
+    return true;
+}
+
+void OnFriendlySnapshot(BattleConfig& config, const JsonValue& snapshot) {
+    if (!TakeSnapshot(config, snapshot, {"model", "object", "server_model", true})) return;
+    config.defenderModel->SetActiveBaseLayout(config.baseLayout, true);
+    StartWithLoadedDefender();
+}
+
+void OnWarSnapshot(BattleConfig& config, const JsonValue& snapshot) {
+    const SnapshotKeys keys{"model_blob_snapshot", "objects_blob_snapshot", "server_model_snapshot", false};
+    if (!TakeSnapshot(config, snapshot, keys)) return;
+    PENDING("world war: the defenders and troop tactics that were donated to the territory");
+    StartWithLoadedDefender();
+}
+
+}  // namespace
+
+void BattleMgr::LoadPlayer(std::shared_ptr<PlayerStatusModel> psm) {
+    if (IsGameResetting()) return;
+    BattleConfig& config = *GetBattleConfig();
+    if (psm) return LoadPlayerWithStatus(config, psm);
+    PlayerStatusQuery::GetPlayerStatusData(config.playerId, OnLoadReply(&LoadPlayerWithStatus));
+    ServerHVMREST::FlushAllBatches();
+}
+
+void BattleMgr::LoadFriendlyBattleBase() {
+    if (IsGameResetting()) return;
+    const ChallengeMessage& challenge = *GetBattleConfig()->challengeMessage;
+    WinMgr::StartLoadingBarStep(BLOB_STEP, 2);
+    ServerHVMREST::GetFriendlyBattleSnapshot(challenge.senderId, challenge.allianceId, OnLoadReply(&OnFriendlySnapshot));
+}
+
+void BattleMgr::LoadWorldWarBase(int32_t targetID) {
+    if (IsGameResetting()) return;
+    WinMgr::StartLoadingBarStep(BLOB_STEP, 2);
+    ServerHVMREST::GetWorldWarSnapshot(targetID, OnLoadReply(&OnWarSnapshot));
+}
+
+}  // namespace game

@@ -1,0 +1,95 @@
+#include "app/Main.h"
+#include "battle/replay/Replay.h"
+#include "battle/replay/ReplayCommands.h"
+#include "battle/session/BattleConfig.h"
+#include "battle/session/BattleState.h"
+#include "battle/session/MainBattle.h"
+#include "config/settings/GlobalVars.h"
+#include "player/PlayerModel.h"
+#include "player/session/PlayerStatusModel.h"
+#include "progression/collections/Collectible.h"
+#include "server/requests/ServerAttacks.h"
+#include "services/analytics/Analytics.h"
+#include "services/devtools/ReplayTester.h"
+#include "battle/replay/RecordedBattle.h"
+#include "core/UtilPlatform.h"
+#include "core/io/UtilFiles.h"
+
+// What a live attack tells the server when its fighting begins and ends. No rule of the battle depends on it.
+namespace game {
+namespace {
+
+using BattleSession::AttackerId;
+
+void OnAttackRolls(const std::vector<int32_t>& tradeGoods, const std::vector<int32_t>& fragments) {
+    BattleState& battle = BattleMgr::State();
+    battle.m_nationalTradeGoodChance = {0};
+    battle.m_nationalTradeGoodChance.insert(battle.m_nationalTradeGoodChance.end(), tradeGoods.begin(), tradeGoods.end());
+    battle.m_mysteriousFragmentChance = fragments;
+
+    if (BattleMgr::GetAttackerModel()->GetTotalStat(BattleSession::EXTRA_COALITION_GOOD_STAT) < 1) return;
+    battle.m_bonusCoalitionCollectible = {Collectible::GetRandomCoalitionCollectible(), 1};
+    ServerHVMREST::AHDBonusNationalTradeGood(AttackerId(), BattleMgr::GetUniqueId(),
+                                             battle.m_bonusCoalitionCollectible.first);
+}
+
+void MarkDefenderUnderAttack(const BattleConfig& config) {
+    PlayerStatusModel& status = *config.defenderStatusModel;
+    status.attackerId = config.attackerModel->GetPlayerID();
+    status.currentAttackerTime = Main::getUnwarpedTime();
+    status.isActuallyUnderAttack = true;
+    PlayerStatusQuery::Update(status, true, false, true);
+}
+
+}  // namespace
+
+bool BattleSession::ChangesDefendersStatus() {
+    return BattleMgr::State().playerAttack && Main::IsInMultiplayerPlayerAttack() && !BattleMgr::IsWorldWar() &&
+           BattleMgr::GetPlayerBeingAttackedStatusModel();
+}
+
+void BattleSession::ReportBattleStart(BattleMgr::BattleStartReason reason) {
+    BattleState& battle = BattleMgr::State();
+    const BattleConfig& config = *BattleMgr::GetBattleConfig();
+    battle.m_battleActiveStart = Main::getUnwarpedTime();
+    if (Replay* replay = Main::GetReplay())
+        replay->data.SetBattleStart(battle.m_startingFixedUpdateCount, reason == BattleMgr::BattleStartReason::Timer);
+
+    if (Main::IsInMultiplayerPlayerAttack()) {
+        config.attackerModel->battleConsumptionHistory.isWorldWar = config.isWorldWar;
+        battle.m_isUnderdog = config.defenderStatusModel && config.defenderStatusModel->rating > Main::psm()->rating;
+        Analytics::BattleFunnelPvpEvent("start_battle", config.defenderModel->id(), config.isWorldWar);
+    } else if (Main::IsInFriendlyBattle()) {
+        Analytics::BattleFunnelPvpEvent("start_friendly_battle", config.defenderModel->id(), false);
+    }
+    if (ChangesDefendersStatus()) MarkDefenderUnderAttack(config);
+    ServerHVMREST::FlushAllBatches();  // the server takes the start of a battle only after that mark
+    if (config.isAttackingRealPerson && config.isRevenge)
+        ServerHVMREST::RevengeAttackHistory(AttackerId(), config.defenderModel->id(), AttackerId());
+    ServerHVMREST::AttackInitiated(AttackerId(), BattleMgr::GetUniqueId(), InThisBattle(&OnAttackRolls));
+}
+
+void BattleMgr::MarkBattleEnd() {
+    if (!BattleSession::ChangesDefendersStatus() || State().phase == BattlePhase::Scouting) return;
+    PlayerStatusModel& status = *GetPlayerBeingAttackedStatusModel();
+    if (!status.isActuallyUnderAttack) return;  // the server never heard of a battle
+    status.currentAttackerTime = Main::getUnwarpedTime() - Main::ATTACK_WAIT_TIME;
+    PlayerStatusQuery::Update(status, false, true, true);
+}
+
+// The fighting ends after a whole step. The replay runs that step's entities, then the end command, then the step's
+// scheduled actions: that is what the frame offset of 1 asks for.
+void BattleMgr::EndStreamedReplayRecording() {
+    constexpr int32_t FRAME_OFFSET = 1;
+    Replay* replay = Main::GetReplay();
+    if (Main::IsInReplay() || !replay || std::exchange(State().m_didSendEndStreamedReplayRecording, true)) return;
+    const auto end = std::make_shared<EndBattleCommand>(BattleSession::IsLogging(), FRAME_OFFSET);
+    const int32_t time = std::max(0, Main::GetFixedUpdateCount() - FRAME_OFFSET);
+    replay->data.AddCommand(end, time);
+    ServerHVMREST::AHDAddReplayCommand(AttackerId(), GetUniqueId(), *end, time);
+    if (BattleSession::IsLogging()) ReplayTester::LogReplayInfo();
+    if (Util::HasDeveloperTools() && ReplayTester::Trace())
+        Util::saveToFile(RecordedBattle::OfCurrentBattle().ToText(), "last-battle", "Battles");
+}
+
+}  // namespace game

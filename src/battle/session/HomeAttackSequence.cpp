@@ -1,0 +1,85 @@
+#include "battle/session/HomeAttackSequence.h"
+
+#include <algorithm>
+#include <random>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "battle/army/TroopModel.h"
+#include "battle/session/BattleConfig.h"
+#include "battle/session/BattleMgr.h"
+#include "battle/session/MainBattle.h"
+#include "world/entity/TagQuery.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "presentation/audio/AudioMgr.h"
+#include "presentation/input/GameInputArbitrator.h"
+#include "ui/toolkit/UtilCamera.h"
+#include "world/entity/EntityController.h"
+
+namespace game {
+namespace {
+
+constexpr TagEnum RAIDER_KINDS[] = {TagEnum::barbarian_melee_attacker, TagEnum::barbarian_ranged_attacker};
+constexpr int RAIDERS_OF_EACH_KIND = 4;
+constexpr engine::Vector3 RAID_ORIGIN{6, -13, 0};
+constexpr float SECONDS_OF_FOLLOWING_RAIDERS = 6;
+
+// A point of the unit ball, seen from above. Neither of the game's two random streams is disturbed.
+engine::Vector3 DrawRaiderOffset() {
+    static std::minstd_rand s_random;
+    std::uniform_real_distribution<float> coordinate(-1, 1);
+    while (true) {
+        const engine::Vector3 point{coordinate(s_random), coordinate(s_random), coordinate(s_random)};
+        if (point.LengthSquared() <= 1) return point.XY();
+    }
+}
+
+void QueueRaider(TagEnum kind) {
+    TroopRequest request;
+    request.model = std::make_shared<TroopModel>(kind, 1, TagEnum::DEFAULT, 1);
+    request.position = RAID_ORIGIN + DrawRaiderOffset();
+    Main::QueueTroopRequest(std::move(request));
+}
+
+}  // namespace
+
+void HomeAttackSequence::Start() {
+    AudioMgr::Play(TagEnum::barbarian_attack_sequence_start);
+    AudioMgr::Stream(TagEnum::attack_music);
+    const auto config = std::make_shared<BattleConfig>();
+    config->saveReplay = config->gatherHomeTroops = config->timedDecision = false;
+    config->gameState = GamePlayState::Home_Defense;
+    BattleMgr::SetBattleConfig(config);
+    Main::SetBattleConfig(config);
+    Main::SetCurrentPlayState(GamePlayState::Home_Defense);
+    for (const auto& troop : TagQuery::AllAlive(TagEnum::troop)) Main::RemoveFromSimulation(troop.Get());
+    for (const TagEnum kind : RAIDER_KINDS)
+        for (int i = 0; i < RAIDERS_OF_EACH_KIND; ++i) QueueRaider(kind);
+}
+
+void HomeAttackSequence::Update() {
+    const auto raiders = TagQuery::AllAlive(TagEnum::home_attacker);
+    if (!barbsStartedAttacking) {
+        if (raiders.empty()) return;  // they are still queued
+        Util::CameraFollowEntity(*raiders.front(), SECONDS_OF_FOLLOWING_RAIDERS);
+        barbsStartedAttacking = true;
+    }
+    if (std::ranges::all_of(raiders, [](const auto& raider) { return raider->IsDead(); })) OnSequenceComplete();
+}
+
+void HomeAttackSequence::OnSequenceComplete() {
+    GameInputArbitrator::EnableInput();
+    AudioMgr::Play(TagEnum::barbarian_attack_sequence_end);
+    Main::SetCurrentPlayState(GamePlayState::Home);
+    Main::Context().m_currentSequence = nullptr;
+    for (const auto& building : TagQuery::AllAlive(TagEnum::building)) {
+        building->RegenerateHealth();
+        building->UpdateDisplay();
+    }
+    RailsMgr::OnFinishSequence();
+    const bool isNewPlayer = Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1;
+    AudioMgr::Stream(isNewPlayer ? TagEnum::ftue_home_music : TagEnum::home_music);
+}
+
+}  // namespace game

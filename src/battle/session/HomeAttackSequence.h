@@ -1,0 +1,18 @@
+#pragma once
+
+#include "battle/session/ISequence.h"
+
+namespace game {
+
+// The scripted raid on a new player's own city. No battle runs: the sequence ends when the last raider has fallen.
+class HomeAttackSequence final : public ISequence {
+  public:
+    void Start() override;
+    void Update() override;
+    void OnSequenceComplete();
+
+  private:
+    bool barbsStartedAttacking = false;
+};
+
+}  // namespace game

@@ -1,0 +1,271 @@
+#include "app/MainContext.h"
+#include "app/lifecycle/MainPause.h"
+#include "app/loading/MainSplash.h"
+#include "app/loading/WinMgrLoading.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainHome.h"
+#include "app/simulation/MainSimulation.h"
+#include "battle/army/TroopMgr.h"
+#include "battle/session/BattleConfig.h"
+#include "battle/session/BattleScreens.h"
+#include "battle/session/BattleState.h"
+#include "battle/session/MainBattle.h"
+#include "battle/session/NoTroopsZoneManager.h"
+#include "battle/tactics/SpellMgr.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
+#include "core/log/DBG.h"
+#include "engine/Clock.h"
+#include "engine/SceneObject.h"
+#include "liveops/offers/SpecialDealMgr.h"
+#include "liveops/quests/QuestMgr.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "presentation/audio/AudioMgr.h"
+#include "presentation/display/EntityFactory.h"
+#include "presentation/display/IsoBody.h"
+#include "presentation/input/GameInputArbitrator.h"
+#include "progression/collections/Collectible.h"
+#include "server/ServerHVMREST.h"
+#include "social/war/WorldWarMgr.h"
+#include "ui/hud/HudWinController.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/manager/WinMgrModes.h"
+#include "ui/overlays/BubbleText.h"
+#include "world/buildings/Age.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+
+// The way home from a battle, a replay or a visit, and what a battle adds to the player's statistics.
+namespace game {
+namespace {
+
+constexpr const char* GO_HOME_STEP = "go_home_from_battle";
+
+void CountMultiplayerVictory(PlayerModel& home, int32_t stars) {
+    if (BattleMgr::IsWorldWar()) {
+        home.UpdateEventProgress(TagEnum::event_star_count, stars);
+        home.UpdateEventProgress(TagEnum::event_star_count_world_war, stars);
+    }
+    QuestMgr::AddLifetimeStat(TagEnum::multiplayer_victory, 1);
+    home.UpdateEventProgress(TagEnum::event_multiplayer_victory, 1);
+    QuestMgr::AddLifetimeStat(TagEnum::mp_star_count, stars);
+    home.UpdateEventProgress(TagEnum::event_star_count, stars);
+    const TagEnum starsOfAge = Tag::FindByParts({"event_star_count_", Age::GetTagComponentAgeName(BattleMgr::GetDefenderModel()->GetAge()).value_or("")});
+    if (starsOfAge != TagEnum::NULL_TAG) home.UpdateEventProgress(starsOfAge, stars);
+    home.AddNonPersistent(TagEnum::return_from_multiplayer_victory, 1);
+    if (BattleMgr::DidTownHallGetDestroyed()) QuestMgr::AddLifetimeStat(TagEnum::destroy_townhall, 1);
+    QuestMgr::AddLifetimeStat(TagEnum::current_mp_win_streak, 1);
+}
+
+void CountCampaignVictory(PlayerModel& home, TagEnum stat) {
+    const bool isPlain = stat == TagEnum::NULL_TAG || stat == TagEnum::none;
+    if (isPlain) home.SimAdd(TagEnum::CAMPAIGN_VICTORIES, 1);
+    QuestMgr::AddLifetimeStat(isPlain ? TagEnum::campaign_victory : stat, 1);
+}
+
+void GiveBonusCollectible(const PlayerModel& home) {
+    const auto [good, count] = BattleMgr::GetBonusCollectible();
+    if (good == TagEnum::NULL_TAG) return;
+    const int32_t room = home.GetTotalMaxStat(TagEnum::COLLECTIBLES) - home.GetTotalStat(good);
+    for (int32_t given = 0; given < std::min(count, room); ++given) Collectible::GiveCollectible(good, nullptr, false, false, 1);
+}
+
+void CountOutcome(PlayerModel& home) {
+    const GamePlayState battle = BattleMgr::GetBattleState();
+    const int32_t stars = BattleMgr::GetVictoryCount();
+    if (Main::InCombatTest()) {
+        CountCampaignVictory(home, TagEnum::none);
+        Main::InCombatTest(false);
+    } else if (stars < 1) {
+        if (battle == GamePlayState::Attack_Multi_Player) QuestMgr::SetLifetimeStat(TagEnum::current_mp_win_streak, 0);
+        QuestMgr::AddLifetimeStat(TagEnum::current_loss_streak, 1);
+    } else if (battle != GamePlayState::Attack_Friendly_Battle) {
+        if (battle == GamePlayState::Attack_Multi_Player)
+            CountMultiplayerVictory(home, stars);
+        else
+            CountCampaignVictory(home, BattleMgr::GetBattleLifetimeStat());
+        GiveBonusCollectible(home);
+        QuestMgr::SetLifetimeStat(TagEnum::current_loss_streak, 0);
+    }
+}
+
+void AdviseAfterDefeats(PlayerModel& home) {
+    if (BattleMgr::IsWorldWar() || home.GetAge() >= GlobalVars::FTUEUpgradeArmyAgeThreshold) return;
+    if (home.GetTotalStat(TagEnum::STAT_FTUE_LOSS_STREAK) > 0) return;
+    if (home.GetLifetimeQuestStat(TagEnum::current_loss_streak) < std::max(1, GlobalVars::FTUEUpgradeArmyThreshold)) return;
+    RailsMgr::Go("upgrade_your_army", true);
+    home.SimAdd(TagEnum::STAT_FTUE_LOSS_STREAK, 1);
+}
+
+// A city that was only looked at is no defeat.
+void DoPostBattleBookkeeping() {
+    PlayerModel& home = *Main::pm();
+    if (BattleMgr::DidPlayerStartAttack() && !GlobalVars::noOpponentFound) CountOutcome(home);
+    Main::FTUEOnGoHome();
+    AdviseAfterDefeats(home);
+    home.ValidateRetrainArmy();
+    home.ValidateRetrainSpells();
+    Main::SavePlayerModel();
+    ServerHVMREST::FlushAllBatches();  // the last changes to the other city
+    if (!GlobalVars::isResetting) Main::SavePlayerState();
+}
+
+void RebuildHome(bool wasFighting, Main::Action OnComplete) {
+    Main::ResetForNewWorldLoad();
+    Main::RestoreHomeObjects([wasFighting, OnComplete](Main::Entities entities) {
+        Main::InitializeNewWorld(Main::Context().pm, std::move(entities), [wasFighting, OnComplete] {
+            if (wasFighting) DoPostBattleBookkeeping();
+            Main::CleanupFromBattle();
+            if (OnComplete) OnComplete();
+        });
+    });
+}
+
+// What the player takes along from an attack, while its state is still there.
+void PackUpAfterAttack(MainContext& main) {
+    PlayerModel& home = *main.pm;
+    if (BattleMgr::IsBattleRaging() && BattleMgr::DidPlayerStartAttack()) BattleMgr::FinishBattle(true);
+    if (BattleMgr::ShouldGoToBattleVictoryScreen()) BattleMgr::FinishBattle(false);
+    BattleMgr::SettleResults();
+    if (!Main::ShouldSaveInBattle()) return;
+
+    home.SetRetrainArmy(TroopMgr::GetCurrentTroops(), TroopMgr::GetSpentTroops());
+    home.SetRetrainSpells();
+    Main::SavePlayerModel();
+    if (Main::IsInMultiplayerPlayerAttack() && !BattleMgr::IsWorldWar() && !home.IsStarBonusOnCooldown()) {
+        home.AddStarBonusProgress(BattleMgr::GetVictoryCount());
+        BattleScreens::RefreshVictoryStars();
+    }
+    main.m_willSeeWarFTUE = BattleMgr::IsWorldWar() && (home.GetTotalStat(TagEnum::STAT_FTUE_GLORY) < 1 ||
+                                                        home.GetTotalStat(TagEnum::STAT_FTUE_WORLD_WAR_VICTORY_LOOT) < 1);
+}
+
+void ShowWayHome(const PlayerModel& home) {
+    engine::Clock::SetTimeScale(1);
+    BattleSession::StopBattleNoise();
+    AudioMgr::Stream(home.GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1 ? TagEnum::ftue_home_music : TagEnum::home_music);
+    WinMgr::RegisterLoadingBar(5);
+    WinMgr::SetLoadingWinActive(true);
+    if (HudWinController* hud = WinMgr::hudWin()) hud->Object().SetActive(true);
+    GameInputArbitrator::OnEndAttack();
+    NoTroopsZoneManager::Hide();
+}
+
+// Replies and waits of the battle that is left find another generation, and do nothing.
+void AbandonBattle() {
+    BattleSession::NextGeneration();
+    BattleMgr::isSearching = false;
+    GlobalVars::isInBattle = GlobalVars::isInBattleCompletion = GlobalVars::isInReplayInitialization = false;
+    GlobalVars::isInReplayPausedState = GlobalVars::inStartPlayerAttack = GlobalVars::inFindingNextMatch = false;
+}
+
+}  // namespace
+
+void Main::GoHomeFromBattle(Action OnComplete) {
+    if (GlobalVars::isInSoftReset) return;
+    MainContext& main = Context();
+    if (IsAtPeacefulHome()) {
+        if (GlobalVars::isWorldFinishedPopulating) GoHomeAfterFailure(std::move(OnComplete));
+        return;  // else it is on its way already
+    }
+    const bool wasVisiting = IsVisiting();
+    if (IsInAttackState() && BattleMgr::ValidBattleData()) PackUpAfterAttack(main);
+    main.m_byPassBattleConsumptionHistory = !ShouldSaveInBattle();
+    GlobalVars::returningFromBattle = !IsInReplay() && !wasVisiting;
+    ShowWayHome(*main.pm);
+    FlushPersistenceQueues();
+    AbandonBattle();
+    BattleScreens::ReleaseOpponents();
+
+    if (GlobalVars::isInStreamingReplayMode && IsInReplay()) {
+        main.m_replay.reset();
+        if (const Action done = BattleMgr::GetBattleConfig()->onReplayComplete) done();
+        return;
+    }
+    WinMgr::StartLoadingBarStep(GO_HOME_STEP, 5);
+    GoBackHome([wasVisiting, OnComplete] {
+        WinMgr::FinishLoadingBarStep(GO_HOME_STEP);
+        pm()->TryLoadCommandPostLoot();
+        WorldWarMgr::GoHomeFromWar();
+        if (wasVisiting) RailsMgr::TryAllianceFTUE();
+        SpecialDealMgr::refreshSpecialDealsFlag = true;
+        if (OnComplete) OnComplete();
+    });
+}
+
+void Main::GoHomeAfterFailure(Action OnComplete) {
+    if (!IsAtPeacefulHome()) return GoHomeFromBattle(std::move(OnComplete));
+    // The home city was never left.
+    AbandonBattle();
+    CleanupFromBattle();
+    BattleScreens::ReleaseOpponents();
+    WinMgr::SetLoadingWinActive(false);
+    WinMgr::SetLoadingGlobeWinActive(false);
+    WinMgr::PrepareUIForDefaultPlay();
+    if (OnComplete) OnComplete();
+}
+
+void Main::GoBackHome(Action OnComplete) {
+    MainContext& main = Context();
+    if (State() == GamePlayState::Home_Defense) {
+        SetCurrentPlayState(GamePlayState::Home);
+        StopSequence();
+        BattleMgr::Reset();
+        if (OnComplete) OnComplete();
+        return;
+    }
+    const bool wasFighting = IsInAttackState();
+    AbandonBattle();
+    ChangeTileset("default");
+    WinMgr::PrepareUIForDefaultPlay();
+    // What waits to be saved belongs to the other city, and keeps the times of its battle.
+    FlushPersistenceQueues();
+    SetCurrentPlayState(GamePlayState::Home);
+    main.m_replay.reset();
+    GlobalVars::useWorldWarLayout = false;
+
+    // A restart loads the home city from the server, after the login that its caller starts.
+    if (GlobalVars::isResetting || GlobalVars::isInSoftReset) {
+        GlobalVars::returningFromBattle = main.m_byPassBattleConsumptionHistory = false;
+        ResetForNewWorldLoad();
+        if (OnComplete) OnComplete();
+        return;
+    }
+    if (wasFighting && IsLoggedIn()) LoadAttackAndDefenseHistory({});
+    RebuildHome(wasFighting, std::move(OnComplete));
+}
+
+void Main::CleanupFromBattle() {
+    BattleMgr::Reset();
+    BattleMgr::ResetBattleConfig();
+    SpellMgr::Reset();
+}
+
+void Main::DestroyBubbleTexts() {
+    BubbleText::DestroyAll();
+}
+
+EntityController* Main::GetExtraMapDataController() {
+    const Entities keepers = GetSimulationObjectsUsingTag(TagEnum::tilesetter);
+    return keepers.size() == 1 ? keepers.front().Get() : nullptr;
+}
+
+void Main::InitExtraMapDataController() {
+    const Entities keepers = GetSimulationObjectsUsingTag(TagEnum::tilesetter);
+    if (keepers.size() == 1 || IsInAddToSimulationQueue(TagEnum::tilesetter)) return;
+    if (!keepers.empty()) DBG::Log("More than one extra map data object detected, deleting all and remaking", DBG::SEVERE);
+    for (const EntityRef& keeper : keepers) {
+        RemoveFromSimulation(keeper.Get());
+        DeleteGameObject(*keeper);
+    }
+    if (!EntityConfig::Get(TagEnum::tilesetter)) return;
+    EntityController* keeper = EntityFactory::CreateEntityByConfig(TagEnum::tilesetter, *pm());
+    if (keeper->isobody) keeper->isobody->MarkPositionSafeForPersistence();
+    keeper->SetTileset("default");
+    AddToSimulation(keeper);
+    ProcessAddToSimulationQueueNow();
+    InsertEntity(*keeper);
+}
+
+}  // namespace game

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+// Finding opponents, and the chest that victories over them fill: docs/protocol/matchmaking.md.
+namespace game {
+
+struct AttackCandidate {
+    int32_t id = -1;
+    std::string name;
+    int32_t rating = 0;
+    std::vector<int32_t> ratingDeltas;  // for one to five stars
+    int32_t lossDelta = 0;
+};
+
+struct VictoryReward {
+    std::string key;  // a resource, or an inventory key
+    int32_t amount = 0;
+};
+
+namespace ServerHVMREST {
+
+// The server holds the players that it offers. No list, as opposed to an empty one, means that the search has failed.
+void FindPeopleToAttack(const std::vector<int32_t>& excluded, int32_t lowerStep, int32_t upperStep,
+                        std::function<void(const std::optional<std::vector<AttackCandidate>>&)> OnComplete);
+void UnlockPeopleForAttack(const std::vector<int32_t>& players);
+// Has the server hold one particular player, for a revenge.
+void TryToStartAttack(int32_t targetId, std::function<void(bool isHeld)> OnComplete);
+
+void GetVictoryBonusRewards(std::function<void(const std::vector<VictoryReward>&)> OnComplete);
+// The reset time is in seconds; 0 when the reply names none.
+void ClaimVictoryBonusReward(const std::string& rewardType,
+                             std::function<void(bool success, double resetTime)> OnComplete);
+
+}  // namespace ServerHVMREST
+}  // namespace game

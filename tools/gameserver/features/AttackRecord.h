@@ -1,0 +1,13 @@
+#pragma once
+
+#include "Service.h"
+
+// The record of one battle ("ahd"), which the defender's game reads too. Only known fields get into it, each of its
+// own sort and size, whatever the attacker's game sends.
+namespace gameserver::AttackRecord {
+
+JsonValue Begin(const JsonValue& given);
+void AddEvent(JsonValue& record, const JsonValue& event);
+void TakeResult(JsonValue& record, const JsonValue& result);  // its totals replace those of the events
+
+}  // namespace gameserver::AttackRecord

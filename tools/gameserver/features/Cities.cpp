@@ -1,0 +1,36 @@
+#include "Service.h"
+#include "engine/Pending.h"
+#include "features/Sync.h"
+
+// Another player's city, for an attack or a visit.
+namespace gameserver {
+namespace {
+
+Reply GetCityModel(Call& call) {
+    auto rows = call.database.Query("SELECT data FROM blobs WHERE player = ? AND type = 'model'", call.Part(0));
+    if (!rows.Next()) return Reply::Decline("no such city");
+    return {.data = JsonValue::MakeMap({{"data", rows.Text(0)}})};
+}
+
+Reply GetCityObjects(Call& call) {
+    return {.data = JsonValue::MakeMap({{"data", ReadObjects(call.database, call.Part(0))}})};
+}
+
+Reply GetCityServerModel(Call&) {
+    PENDING("university and museum: the defender's masteries and artifacts");
+    return {.data = JsonValue::MakeMap()};
+}
+
+Reply GetCitySnapshot(Call&) {
+    PENDING("alliances: the cities as they stood when a challenge was made or a war began");
+    return Reply::Decline("no snapshot");
+}
+
+const RouteTable CITIES_ROUTES = {
+    {"GET", "cities/{}/model", GetCityModel},          {"GET", "cities/{}/objects", GetCityObjects},
+    {"GET", "cities/{}/server", GetCityServerModel},   {"GET", "cities/{}/war", GetCitySnapshot},
+    {"GET", "cities/{}/challenge/{}", GetCitySnapshot},
+};
+
+}  // namespace
+}  // namespace gameserver

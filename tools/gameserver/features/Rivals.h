@@ -1,0 +1,19 @@
+#pragma once
+
+#include <vector>
+
+#include "Service.h"
+
+namespace gameserver {
+
+// Opponents for a server with few players. Rivals are ordinary stored players who never log in; their cities come from
+// the folder "rivals" of the data builder's files.
+
+// Stores those that are missing. Whatever lists players calls it first.
+void EnsureRivals(Call& call);
+bool IsRival(Database& database, int64_t player);
+
+// Up to `count` who can be attacked now, the nearest in age first, each with its city and stock as new.
+std::vector<int64_t> OfferRivals(Call& call, int64_t age, size_t count, const std::vector<int64_t>& excluded);
+
+}  // namespace gameserver
