@@ -41,7 +41,7 @@ class Replay;
 class TagQuery;
 class TroopModel;
 
-// What the program is started with.
+// The program's start-up settings.
 struct MainSettings {
     // Plays the part of a mobile device: logs in, loads its configuration and content from the server, and saves there.
     // Otherwise the game runs by itself, from what is built in and a starting map.
@@ -125,7 +125,7 @@ struct MainSaving {
     std::vector<std::string> homeObjectCache;
 };
 
-// What the HUD showed last.
+// The values that the HUD showed last.
 struct MainHudCache {
     std::string m_lastLeagueSpriteName, m_lastName, m_lastCrestIcon;
     int32_t m_lastAge = -1;

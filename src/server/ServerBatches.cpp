@@ -86,7 +86,7 @@ PlayerBatch& BatchOf(int32_t playerId) {
 namespace ServerRequests {
 
 void AddToBatch(BlobAction action) {
-    // What happens after an error isn't to be trusted.
+    // Changes made after an error can't be trusted.
     if (!action.verb || GlobalVars::inPersistenceError) return EndUnsent(std::move(action.OnEnd));
     JsonValue record = JsonValue::MakeMap(
         {{"type", ServerDataTransferHVMREST::BlobTypeToServerString(action.type)}, {"action", action.verb}});
@@ -125,7 +125,7 @@ void ResetBatches() {
 }  // namespace ServerRequests
 
 void ServerHVMREST::FlushAllBatches(BatchType) {
-    // What waits is kept until saving goes on.
+    // Waiting actions are kept until saving resumes.
     if (GlobalVars::inPersistenceError || RailsMgr::IsHoldingSaves()) return;
     for (PlayerBatch& batch : std::exchange(Batches().waiting, {})) SendBatch(std::move(batch));
     Batches().flushedThisTick = true;

@@ -10,7 +10,7 @@
 
 namespace game {
 
-// What the server layer asks of the game around it, and where it hands replies that concern others. Until an owner
+// Callbacks from the server layer into the game, also for replies that concern other features. Until an owner
 // installs itself, its hooks answer neutrally.
 struct ServerHooks {
     std::function<JsonValue(PlayerBlobType)> GetHomeBlob = [](PlayerBlobType) { return JsonValue(); };

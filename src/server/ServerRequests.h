@@ -9,7 +9,7 @@
 
 namespace game {
 
-// What the operations of ServerHVMREST are made of.
+// Building blocks for the operations of ServerHVMREST.
 namespace ServerRequests {
 
 const ServerSession& Session();

@@ -17,8 +17,9 @@ using tests::BattleStage;
 
 constexpr int AGE = 16, UNITS = 200;
 constexpr double LEAST_STEPS_A_SECOND = 5000, LONGEST_STEP_MS = 4, MOST_FOR_TWICE_THE_UNITS = 2.3;
-constexpr TagEnum ARMY[] = {TagEnum::soldier, TagEnum::archer,       TagEnum::soldier,     TagEnum::archer,    TagEnum::cavalry,
-                            TagEnum::bazooka, TagEnum::batteringram, TagEnum::rangedsiege, TagEnum::heavytank, TagEnum::supplywagon};
+constexpr TagEnum ARMY[] = {TagEnum::soldier,   TagEnum::archer,     TagEnum::soldier,      TagEnum::archer,
+                            TagEnum::cavalry,   TagEnum::bazooka,    TagEnum::batteringram, TagEnum::rangedsiege,
+                            TagEnum::heavytank, TagEnum::supplywagon};
 
 // The processor's time, so that other programs don't count.
 double Milliseconds() {
@@ -57,11 +58,13 @@ struct Cost {
 Cost Measure(const game::JsonValue& city, int units, int runs) {
     std::vector<double> steps = TimeSteps(city, units);
     for (int run = 1; run < runs; ++run)
-        std::ranges::transform(steps, TimeSteps(city, units), steps.begin(), [](double a, double b) { return std::min(a, b); });
+        std::ranges::transform(steps, TimeSteps(city, units), steps.begin(),
+                               [](double a, double b) { return std::min(a, b); });
     const double total = std::accumulate(steps.begin(), steps.end(), 0.0);
     const Cost cost{total / static_cast<double>(steps.size()), std::ranges::max(steps)};
-    fmt::print("{} units: {} steps in {:.0f} ms, {:.0f} steps a second, the longest (step {}) {:.2f} ms\n", units, steps.size(), total,
-               1000 / cost.meanMs, std::ranges::max_element(steps) - steps.begin(), cost.longestMs);
+    fmt::print("{} units: {} steps in {:.0f} ms, {:.0f} steps a second, the longest (step {}) {:.2f} ms\n", units,
+               steps.size(), total, 1000 / cost.meanMs, std::ranges::max_element(steps) - steps.begin(),
+               cost.longestMs);
     return cost;
 }
 
@@ -74,7 +77,9 @@ int main() {
     const Cost usual = Measure(city, UNITS, 3), twice = Measure(city, 2 * UNITS, 3);
     const double growth = twice.meanMs / usual.meanMs;
     fmt::print("A step of twice the units costs {:.2f} times as much\n", growth);
-    if (1000 / usual.meanMs >= LEAST_STEPS_A_SECOND && usual.longestMs <= LONGEST_STEP_MS && growth <= MOST_FOR_TWICE_THE_UNITS) return 0;
+    if (1000 / usual.meanMs >= LEAST_STEPS_A_SECOND && usual.longestMs <= LONGEST_STEP_MS &&
+        growth <= MOST_FOR_TWICE_THE_UNITS)
+        return 0;
     fmt::print("Missed: at least {} steps a second, none over {} ms, at most {} times as much\n", LEAST_STEPS_A_SECOND,
                LONGEST_STEP_MS, MOST_FOR_TWICE_THE_UNITS);
     return 1;

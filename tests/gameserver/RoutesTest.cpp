@@ -21,7 +21,8 @@ TEST(Routes, EachIsDocumentedAndNoneHidesAnother) {
         pages += WithoutPlaceholderNames(text);
     }
     for (const Route& route : RouteTable::Rows()) {
-        EXPECT_NE(pages.find(WithoutPlaceholderNames(route.path)), pages.npos) << route.path << " is not in docs/protocol";
+        EXPECT_NE(pages.find(WithoutPlaceholderNames(route.path)), pages.npos)
+            << route.path << " is not in docs/protocol";
         std::vector<std::string> parts;
         std::string owner;
         EXPECT_EQ(FindRoute(route.method, route.path, parts, owner), &route) << route.path;

@@ -1,5 +1,5 @@
-#include "player/PlayerFixture.h"
 #include "liveops/inbox/DailyLoginBonusData.h"
+#include "player/PlayerFixture.h"
 
 namespace game {
 namespace {

@@ -14,7 +14,7 @@ SOLDIER_HEALTH, SOLDIER_DAMAGE = 60, 12  # in the first age; damage in a second
 SOLDIER_PRICE, PRICE_GROWTH = 30, 1.22  # a full army then costs what the farms make in about a quarter of an hour
 CHAPTERS = 5
 TROOP_TACTIC_AGES = {1: 4, 2: 6, 4: 8, 6: 10, 8: 12, 10: 14, 12: 16}  # by level, as the info page names them
-# What its troops are and carry, and what pays for them.
+# The troops' roles and equipment, and the resource that pays for them.
 HOMES = {
     "barracks": ("troop", "barracks_troop", "FOOD"),
     "oil_barracks": ("troop", "oil_barracks_troop", "OIL"),

@@ -14,7 +14,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/visitors/SupplyDropSpawnerHelper.h"
 
-// What a city shows without having bought it.
+// Objects that a city has without buying them.
 namespace game {
 namespace {
 

@@ -8,7 +8,7 @@ class PlayerModel;
 
 namespace game::Main {
 
-// What a city gets of itself (MainFeatureObjects.cpp).
+// Objects that a city gets automatically (MainFeatureObjects.cpp).
 void AddNewFeatureObjectsCheck();
 void EnsureIndustrialBlessing();  // from the third age on, while its event runs
 void CheckDockOnBlob();           // the league dock stands at its place

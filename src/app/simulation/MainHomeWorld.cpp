@@ -59,7 +59,7 @@ void ReportMissingData() {
     Main::OfferRestartWithoutGameData();
 }
 
-// Who is attacked has to wait; the popup restarts the game by itself once the attack must be over.
+// A player under attack has to wait; the popup restarts the game by itself once the attack must be over.
 void WaitForAttackEnd(const PlayerStatusModel& status) {
     const bool isCertain = status.isActuallyUnderAttack;
     const double end = status.currentAttackerTime + (isCertain ? Main::ATTACK_WAIT_TIME : Main::SHORT_ATTACK_WAIT_TIME);

@@ -64,7 +64,7 @@ void LoadDefenderBonuses(PlayerModel& defender) {
     defender.sm.LoadMuseumData(Util::JsonDeserialize(battle->serverModelData["museum"].ToText("{}")));
 }
 
-// What a player has only in this world is counted anew, for whoever takes part in it.
+// Non-persistent bonuses are recomputed for every player who takes part in this world.
 void LoadBonuses(PlayerModel& model, const Main::Entities& entities) {
     PlayerModel& home = *Main::pm();
     if (Main::IsVisiting()) {

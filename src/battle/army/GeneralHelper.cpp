@@ -11,6 +11,7 @@
 #include "config/settings/GlobalVars.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
+#include "liveops/expeditions/ExpeditionData.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "ui/overlays/GuitarPick.h"
@@ -18,7 +19,6 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
 #include "world/entity/TagQuery.h"
-#include "liveops/expeditions/ExpeditionData.h"
 
 namespace game {
 

@@ -7,7 +7,7 @@ namespace game {
 
 class PlayerModel;
 
-// What blessings and coalitions give for a battle.
+// Battle bonuses from blessings and coalitions.
 namespace Util {
 
 PENDING("coalitions: the embassy's flags, the bonuses of a war");

@@ -3,7 +3,7 @@
 #include "config/tags/TagEnum.h"
 #include "world/rules/UtilItemKinds.h"
 
-// What sort of unit a kind is.
+// Classifies kinds of units.
 namespace game::Util {
 
 // --- by the lists of the global settings

@@ -12,7 +12,7 @@ namespace game {
 class JsonValue;
 class TroopModel;
 
-// What the local player's latest attack took, spent and won, and what is left of the army. It is written while the
+// The loot, losses and rewards of the local player's latest attack, and the surviving army. It is written while the
 // battle goes on and saved with the player, so that a battle that ends with the program counts at the next start, too.
 class BattleConsumptionHistory {
   public:

@@ -6,7 +6,7 @@
 #include "engine/Math.h"
 #include "player/PlayerModel.h"
 
-// What a player's research adds to tactics.
+// Research bonuses of tactics.
 namespace game {
 
 namespace {

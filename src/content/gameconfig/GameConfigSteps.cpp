@@ -43,7 +43,7 @@
 #include "world/land/ExpansionsConfig.h"
 #include "world/market/MarketItemConfig.h"
 
-// What fills a GameConfig, in this order: a later step may use what an earlier one has read.
+// The steps that fill a GameConfig, in order: a later step may use the results of an earlier one.
 //
 // READ(field, reader): the reader gets in.Node("a/b"), the first node there, or in.Every("a/b"), all that have that
 // place. A section that the document lacks gives it nothing to read. A reader may return a list of plain values too.

@@ -3,10 +3,10 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "liveops/expeditions/ExpeditionConfig.h"
+#include "liveops/expeditions/ExpeditionData.h"
 #include "liveops/expeditions/Expeditions.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
-#include "liveops/expeditions/ExpeditionData.h"
 
 namespace game {
 namespace {

@@ -8,6 +8,7 @@
 #include "battle/training/UtilGenerals.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "liveops/expeditions/ExpeditionConfig.h"
+#include "liveops/expeditions/ExpeditionData.h"
 #include "liveops/expeditions/PortHelper.h"
 #include "liveops/expeditions/windows/ExpeditionWinController.h"
 #include "liveops/inbox/BoxOpening.h"
@@ -22,7 +23,6 @@
 #include "world/entity/TagQuery.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/rules/BuyoutCalculator.h"
-#include "liveops/expeditions/ExpeditionData.h"
 
 namespace game::Expeditions {
 namespace {

@@ -6,6 +6,7 @@
 #include "config/settings/GlobalVars.h"
 #include "engine/Pending.h"
 #include "engine/SceneObject.h"
+#include "liveops/expeditions/ExpeditionData.h"
 #include "liveops/expeditions/Expeditions.h"
 #include "liveops/expeditions/windows/ExpeditionWinController.h"
 #include "player/PlayerModel.h"
@@ -15,7 +16,6 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
 #include "world/entity/TagQuery.h"
-#include "liveops/expeditions/ExpeditionData.h"
 
 namespace game {
 

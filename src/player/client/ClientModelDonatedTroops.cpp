@@ -106,7 +106,7 @@ double ClientModel::GetTroopRequestTimeRemaining() const {
     return GlobalVars::troopRequestCooldown * 60 - (Main::getTime() - m_lastTroopRequestTime);
 }
 
-// Who has none may always ask.
+// A player without donated troops may always ask.
 bool ClientModel::CanTroopRequestBump() const {
     return HousingOfDonated(GetDonatedTroops2()) < std::max<int64_t>(GetDonationCap(), 1);
 }

@@ -39,7 +39,7 @@ const LootBonuses* FindLoot(TagEnum resource) {
 void ClientModel::GatherHomeResourcesForBattle() {
     m_goldLooted = m_foodLooted = m_oilLooted = 0;
     m_tradeGoodsLooted.Clear();
-    // What is kept as a stat counts away from home, too.
+    // Amounts kept as stats count away from home, too.
     const auto inStorages = [this](TagEnum stat) { return GetTotalStat(stat) - m_stats.Get(stat); };
     m_goldInStoragesAtHome = inStorages(TagEnum::GOLD);
     m_foodInStoragesAtHome = inStorages(TagEnum::FOOD);

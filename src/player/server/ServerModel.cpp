@@ -12,8 +12,11 @@
 namespace game {
 
 ServerModel::ServerModel(PlayerModel& owner)
-    : pm(owner), m_masteryData(std::make_unique<MasteryData>()), m_expeditionData(std::make_unique<ExpeditionData>()),
-      m_coalitionData(std::make_unique<CoalitionData>()), m_museumData(std::make_unique<MuseumData>()) {}
+    : pm(owner),
+      m_masteryData(std::make_unique<MasteryData>()),
+      m_expeditionData(std::make_unique<ExpeditionData>()),
+      m_coalitionData(std::make_unique<CoalitionData>()),
+      m_museumData(std::make_unique<MuseumData>()) {}
 
 ServerModel::~ServerModel() = default;
 

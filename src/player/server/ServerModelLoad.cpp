@@ -5,17 +5,17 @@
 #include "config/settings/GlobalVars.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
-#include "liveops/rails/MainFirstTime.h"
-#include "player/server/ServerModel.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "liveops/events/EventData.h"
 #include "liveops/expeditions/ExpeditionData.h"
 #include "liveops/inbox/DailyLoginBonusData.h"
+#include "liveops/rails/MainFirstTime.h"
+#include "player/server/ServerModel.h"
 #include "progression/collections/CoalitionData.h"
 #include "progression/museum/MuseumData.h"
 #include "progression/university/MasteryData.h"
+#include "ui/manager/WinMgrShowing.h"
 
-// What the server sends of the player's state.
+// Loads the server-held player state.
 namespace game {
 
 namespace {

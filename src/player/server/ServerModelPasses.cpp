@@ -7,9 +7,9 @@
 #include "core/log/DBG.h"
 #include "engine/Math.h"
 #include "liveops/events/EventConfig.h"
-#include "player/server/ServerModel.h"
 #include "liveops/events/EventData.h"
 #include "liveops/inbox/DailyLoginBonusData.h"
+#include "player/server/ServerModel.h"
 
 // Treasure passes, the live event, tips on videos, and the first emissary's reward.
 namespace game {

@@ -21,7 +21,7 @@
 #include "world/production/UtilHarvest.h"
 #include "world/upgrades/ExpandSelectionHelper.h"
 
-// What a tap does in the player's own city, and in battles.
+// Taps in the player's own city and in battles.
 namespace game {
 namespace {
 

@@ -127,7 +127,7 @@ bool FinishMove(EntityController& entity, bool reselect) {
     return true;
 }
 
-// What wasn't moved stands well, wherever another was dropped before.
+// An entity that wasn't moved has a valid position, wherever another one was dropped before.
 void ReportToMapEditor(EntityController& entity, bool wasMoved) {
     const GameInputState& state = GameInputArbitrator::State();
     if (!wasMoved && entity.isobody)

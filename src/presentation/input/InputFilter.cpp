@@ -22,7 +22,7 @@ AllowedColliders& TheAllowedColliders() {
     return *list;
 }
 
-// What can be seen at the touched point.
+// Whether the hit object is visible.
 bool IsVisibleHit(const engine::Touches::Hit& hit) {
     constexpr float INVISIBLE = 0.001f;
     if (const auto* widget = hit.object->GetComponent<engine::Widget>()) return widget->IsVisible();

@@ -4,7 +4,7 @@
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 
-// What turns on top of a building that shoots: a frame for each direction, and a clip for a cannon that fires.
+// The rotating top of a shooting building: a frame for each direction, and a clip for a cannon that fires.
 namespace game {
 
 namespace {

@@ -6,7 +6,7 @@
 
 namespace game {
 
-// What coalitions cost just now. The server sets the prices.
+// The current coalition prices, set by the server.
 struct CoalitionConfig {
     PENDING("coalitions: their prices");
     static void GetFromServer(const JsonValue&) {}  // into the configuration in use

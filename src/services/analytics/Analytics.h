@@ -13,7 +13,7 @@ struct Clan2;
 class EntityController;
 class Quest;
 
-// What a player got, and from what. Free amounts can be told apart by what has made them.
+// An amount that the player earned, and its source. Free amounts can be told apart by their origin.
 struct EarnRecord {
     std::string_view action, category, classification;
     TagEnum currency{};
@@ -25,7 +25,7 @@ struct EarnRecord {
     int64_t wallet_size = 0, cap = 0;  // before
 };
 
-// What a player gave, and for what.
+// An amount that the player spent, and its purpose.
 struct SpendRecord {
     std::string_view action, category, classification;
     TagEnum currency{};
@@ -37,7 +37,7 @@ struct SpendRecord {
     int32_t alternatePlayer = 0, allianceId = -1;
 };
 
-// What a player has paid in the store.
+// A store payment.
 struct RevenueRecord {
     std::string sku;
     double total = 0;  // US dollars

@@ -28,7 +28,7 @@
 #include "world/market/windows/WinMgrMarket.h"
 #include "world/rules/UtilNames.h"
 
-// What a tap on each of the HUD's buttons does.
+// The HUD's button handlers.
 namespace game {
 namespace {
 

@@ -40,7 +40,7 @@ constexpr HudButton HUD_BUTTONS[] = {
     {&HudWinController::buildingRecButton, WindowId::showMeWin},
 };
 
-// What each change of the play mode begins by hiding.
+// The parts that are hidden first at every change of play mode.
 constexpr HudWinController::Part HudWinController::*OPTIONAL_HUD_PARTS[] = {
     &HudWinController::shieldWin,
     &HudWinController::trophiesWin,

@@ -18,7 +18,7 @@ namespace game {
 
 class PlayerModel;
 
-// What stands around the city: the counters, the buttons that open the windows, and the bar of the selected entity.
+// The HUD: the counters, the buttons that open the windows, and the bar of the selected entity.
 // The window manager switches it from one play mode to another; the application tells it the player's figures.
 class HudWinController : public engine::Controller {
   public:

@@ -25,7 +25,7 @@
 namespace game {
 namespace {
 
-// Who knows the store is led to its new goods at once.
+// A player who knows the store is taken straight to its new goods.
 bool ShouldGoDirectlyToVipStore() {
     return VipBonusConfig::CurrentLevel() >= 1 && !VipData::HasSeenVipStoreSinceLastRefresh() &&
            Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_VIP_INTRO) > 0;

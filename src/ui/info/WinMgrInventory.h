@@ -6,7 +6,7 @@ namespace game {
 struct LootItem;
 }
 
-// What rewards, offers and inventories hold, as windows picture it.
+// Names and pictures for the contents of rewards, offers and inventories.
 namespace game::WinMgr {
 
 std::string GetDisplayNameTextOnly(const std::string& keyString, int level);  // empty for what has no name

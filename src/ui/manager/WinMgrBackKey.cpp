@@ -11,7 +11,7 @@
 #include "ui/manager/WinMgrState.h"
 #include "ui/popups/WinMgrPopups.h"
 
-// What the back key closes.
+// The back key.
 namespace game::WinMgr {
 namespace {
 

@@ -11,7 +11,7 @@ namespace engine {
 class TextureView;
 }
 
-// What the game asks of windows that aren't built yet. Opening the others is in Showing.inc.
+// Stand-ins for operations on windows that aren't built yet. Opening the others is in Showing.inc.
 namespace game::WinMgr {
 
 PENDING("windows: the alliance's new level");

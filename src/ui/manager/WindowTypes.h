@@ -8,7 +8,7 @@
 
 namespace game {
 
-// What is known of a window's class once it is built.
+// Type information for a registered window controller.
 struct WindowType {
     // Finds or adds the controller: its address as that very class, and as a component.
     struct Controller {

@@ -13,7 +13,7 @@ struct BXmlNodeIterator;
 class JsonValue;
 class PlayerModel;
 
-// What a blessing, a coalition or a law does to one stat, and how its row looks.
+// The effect of a blessing, a coalition or a law on one stat, and how its row looks.
 struct BoostEffectConfig {
     TagEnum type{};  // the stat
     bool isPercent = false;

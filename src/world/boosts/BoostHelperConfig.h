@@ -7,7 +7,7 @@
 
 namespace game {
 
-// What a blessing or another boost does on each of its levels. Levels count from 1.
+// The effects of a blessing or another boost on each of its levels. Levels count from 1.
 class BoostHelperConfig {
   public:
     static constexpr float range = 99;  // cells: a boost reaches the whole city

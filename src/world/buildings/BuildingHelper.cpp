@@ -53,7 +53,7 @@ void BuildingHelper::OnAddedToSimulation() {
 
 void BuildingHelper::OnPostAddedToSimulation() {
     FindHealthBonus();
-    // What was never saved is new, and whole.
+    // A building that was never saved is new and undamaged.
     if (ec.GetStats().IndexOfPersistent(TagEnum::HEALTH) < 0)
         FillHealth();
     else

@@ -56,7 +56,7 @@ class TownHallHelper final : public EntityHelper {
     void ClearAgeUpRewards() { m_ageUpRewards.clear(); }
 
   private:
-    // What each building was given, so that just this is taken back, whatever the road is worth by then.
+    // The bonus given to each building, so that exactly this amount is taken back even if the road's value has changed.
     struct Connection {
         engine::Ref<EntityController> building;
         int toll = 0, health = 0;

@@ -134,7 +134,7 @@ void CitizenHelper::FindPath(engine::Vector3 place) {
     ec.AddGatesForPath(found.gatesOnPath);
 }
 
-// Who has just moved in stands in the middle of the house, and would be seen to come through its walls.
+// A citizen who has just moved in stands in the middle of the house, and would be seen walking through its walls.
 void CitizenHelper::StepOutside() {
     if (!home || !home->IsPositionValid()) return;
     engine::Bounds inside = home->GetBounds();

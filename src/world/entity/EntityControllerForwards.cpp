@@ -7,7 +7,7 @@
 #include "world/items/LootTable.h"
 #include "world/market/windows/ConfirmationOverlay.h"
 
-// What an entity leads to its helpers and does nothing about itself.
+// Calls that the entity forwards to its helpers.
 namespace game {
 
 #define ENTITY_ASK(Answer, Operation, Parameters, Without, Call, ...)                                       \

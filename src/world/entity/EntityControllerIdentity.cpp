@@ -13,7 +13,7 @@
 #include "world/rules/UtilResourceMessages.h"
 #include "world/upgrades/UpgradeConfig.h"
 
-// What an entity is, and what it is called.
+// An entity's kind and name.
 namespace game {
 
 namespace {

@@ -27,7 +27,7 @@ namespace game {
 
 namespace {
 
-// What counts on from entity to entity. Each has a reset moment of its own.
+// Counters shared by all entities. Each is reset at a different moment.
 struct EntityCounters {
     static constexpr int FIRST_AWAY_ID = 50000;
     int awayUniqueId = FIRST_AWAY_ID;  // in the running battle

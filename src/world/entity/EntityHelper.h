@@ -25,12 +25,13 @@ struct MoveEnd {
 };
 
 // One optional part of an entity: what makes a farm harvest or a barracks train. A kind has a helper exactly when its
-// definition holds that helper's configuration. A new helper gets its lines in BuiltHelpers.h and HelperTypes.cpp.
+// definition holds that helper's configuration. A new helper registers itself with REGISTER_HELPER and gets a line in
+// BuiltHelpers.h (see CONTRIBUTING.md).
 //
 // Override what you need, publicly; the rest costs nothing. First come the hooks, which every entity calls in the
-// orders of HelperOrder.h. Then what the rest of the game asks entities or tells them: EntityController leads that to
-// the helpers that HelperAnswers.h lists for it. What stands in no list for your class is never called. What one class
-// alone answers is no part of this one: EntityForwards.inc names the operation, and the compiler asks you for it.
+// orders of HelperOrder.h. Then the queries and commands, which EntityController passes to the helpers that
+// HelperAnswers.h lists for each: an override is never called unless its class is in that list. Operations that only
+// one class has are not virtual; EntityForwards.inc names them.
 class EntityHelper {
   public:
     explicit EntityHelper(EntityController& entity) : ec(entity) {}

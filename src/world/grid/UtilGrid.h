@@ -25,7 +25,7 @@ engine::Vector3 GetWorldCoordinatesOfPosition(engine::Vector3 position);
 engine::Vector3 GetWorldCoordinatesOfEntity(const EntityController& entity);
 engine::Vector3 GetGameCoordinatesOfPosition(engine::Vector3 worldPosition);
 engine::Vector3 WorldToGame(int32_t x, int32_t y);
-// Who stands on the rim of a footprint stands a little off the cell's middle.
+// A unit on the rim of a footprint stands slightly off the cell's centre.
 engine::Vector2 GetPositionOffset(int32_t worldX, int32_t worldY);
 engine::Vector2 GetPositionOffset(engine::Vector3 position);
 engine::Vector3 IsoPositionWithoutPartialOffset(const EntityController& entity);

@@ -9,7 +9,7 @@
 
 namespace game {
 
-// What one effect of an item does when the player uses it.
+// One effect of using an item.
 struct ItemEffect {
     TagEnum tag{};    // spawn_troop, upgrade_building …
     TagEnum extra{};  // the kind that it is about

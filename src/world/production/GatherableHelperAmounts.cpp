@@ -11,7 +11,7 @@
 #include "world/grid/UtilRandomPoints.h"
 #include "world/production/GatherableHelper.h"
 
-// What a gathering gives, and how long it takes.
+// The yield and the duration of a gathering.
 namespace game {
 
 namespace {

@@ -18,7 +18,7 @@
 #include "world/upgrades/UtilUpgradeCosts.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
 
-// What the action bar offers for an entity with levels.
+// The action icons of an entity with levels.
 namespace game {
 
 namespace {

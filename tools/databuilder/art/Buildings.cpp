@@ -26,7 +26,7 @@ struct Scene {
     }
 };
 
-// What stands on a wall rises with it from age to age.
+// Parts on top of a wall rise with it from age to age.
 Part Raised(const Part& part, const Age& age) {
     Part raised = part;
     raised.at.z *= age.rise;
@@ -49,7 +49,7 @@ RoofKind RoofOf(const Part& part, const Age& age) {
     return isOldFashioned && age.number >= ATOMIC_AGE ? RoofKind::Flat : part.roof;
 }
 
-// What has battlements is of stone, whatever the age builds its houses of.
+// Parts with battlements are always stone, whatever the age builds its houses of.
 Age MannerOf(const Part& part, Age age) {
     if (RoofOf(part, age) != RoofKind::Battlements || age.number < IRON_AGE) return age;
     age.wall = Mix(age.wall, Hex(0xc4c4c4), 0.7);

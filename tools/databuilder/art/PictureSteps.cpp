@@ -59,7 +59,7 @@ void BuildBuildings(const fs::path& data, const fs::path& emblemFile, Output& ou
     std::map<std::pair<std::string, std::string>, PictureGroup> sharedPages;  // by atlas and page
     for (size_t i = 0; i < jobs.size(); i++) {
         const Building& building = *jobs[i].building;
-        // What a new building looks like. Windows show it without the atlas of its age.
+        // The picture of a new building. Windows show it without the atlas of its age.
         if (building.firstAge < building.lastAge && jobs[i].age->number == building.firstAge)
             atlases["kinds"].push_back({{WithFirstTurret(groups[i].pictures.front(), building, *jobs[i].age,
                                                          data / "art/turrets.xml", problems)},
@@ -142,7 +142,7 @@ void BuildLand(const fs::path& data, Output& output, Problems& problems) {
     InParallel(grounds.size(), [&](size_t i) { WriteTexture(grounds[i], WORLD_DETAIL, output, problems); });
 }
 
-// What the player sees while the game loads: how far a city can come.
+// The loading screen's picture: a fully grown city.
 void BuildLoadingPicture(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
     constexpr int AGE = MEDIEVAL_AGE, WIDTH = 1740, HEIGHT = 800;  // for the widest screen, with room to shift it
     const BuildingData all(data, emblemFile, problems);

@@ -181,7 +181,7 @@ std::vector<Unit> ReadUnits(const std::string& file, Problems& problems) {
     return units;
 }
 
-// What citizens do besides looks like something that is drawn already.
+// Citizens' other actions reuse pictures that are already drawn.
 void AddWorkingClips(std::vector<Clip>& clips, const std::string& unit) {
     struct Likeness {
         const char *name, *drawn;

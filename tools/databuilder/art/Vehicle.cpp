@@ -163,7 +163,7 @@ void DrawVehicle(cairo_t* pen, const Unit& unit, double direction, Action action
     const Workshop workshop(pen, unit, direction, action, phase);
     std::vector<const VehiclePart*> order;
     for (const auto& part : unit.parts) order.push_back(&part);
-    // What flies is seen from above and drawn as it is listed.
+    // Aircraft are seen from above and drawn in the listed order.
     if (!unit.IsAircraft())
         std::stable_sort(order.begin(), order.end(),
                          [&](const auto* a, const auto* b) { return workshop.Depth(*a) < workshop.Depth(*b); });

@@ -11,7 +11,7 @@ namespace {
 
 enum class Stage : int64_t { None, Offered, Scouted, Fought, Over };
 
-// What others may have to wait for, in seconds. Saves may come later than that, until the defender is back.
+// How long others may have to wait, in seconds. Saves may come later than that, until the defender is back.
 constexpr int64_t OFFER_SECONDS = 300, SCOUT_SECONDS = 45, BATTLE_SECONDS = 240, LATE_SECONDS = 900;
 constexpr int64_t AWAY_SECONDS = 300;  // without a sync
 constexpr size_t LONGEST_NAME = 256;

@@ -66,7 +66,7 @@ class AttackHistoryWinController : public WindowController {
     bool m_mailDirty = false, isAttackLogLoading = false;
 };
 
-// What a kind's definition says about the tab.
+// The tab settings in a kind's definition.
 class InventoryCategoryHelperConfig {
   public:
     AttackHistoryWinController::INVENTORY_SUB_TABS category;

@@ -6,6 +6,7 @@
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/expeditions/ExpeditionConfig.h"
+#include "liveops/expeditions/ExpeditionData.h"
 #include "liveops/expeditions/ExpeditionJob.h"
 #include "liveops/expeditions/Expeditions.h"
 #include "liveops/inbox/InventoryItem.h"
@@ -24,7 +25,6 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/rules/UtilNames.h"
-#include "liveops/expeditions/ExpeditionData.h"
 
 namespace game {
 namespace {

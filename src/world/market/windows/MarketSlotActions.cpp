@@ -35,7 +35,7 @@
 #include "world/market/windows/WinMgrMarket.h"
 #include "world/rules/UtilItemKinds.h"
 
-// What a tap on a card leads to.
+// Taps on a card.
 namespace game {
 
 namespace {

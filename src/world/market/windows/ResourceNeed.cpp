@@ -7,6 +7,7 @@
 #include "battle/session/BattleMgr.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
+#include "liveops/expeditions/ExpeditionData.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/Analytics.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -14,7 +15,6 @@
 #include "world/entity/EntityController.h"
 #include "world/rules/BuyoutCalculator.h"
 #include "world/rules/UtilResourceMessages.h"
-#include "liveops/expeditions/ExpeditionData.h"
 
 namespace game {
 namespace {
