@@ -10,7 +10,7 @@ namespace gameserver {
 namespace {
 
 std::string WithoutPlaceholderNames(const std::string& text) {
-    return std::regex_replace(text, std::regex(R"(\{\w*\}|\bID\b)"), "{}");
+    return std::regex_replace(text, std::regex(R"(/(\{\w*\}|[A-Z]+\b))"), "/{}");
 }
 
 TEST(Routes, EachIsDocumentedAndNoneHidesAnother) {
