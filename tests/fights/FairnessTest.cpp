@@ -25,7 +25,8 @@ class FairnessTest : public FightTest, public ::testing::WithParamInterface<int>
     static engine::Vector3 Outskirts(float angle) {
         const engine::Vector3 direction{engine::Cos(angle), engine::Sin(angle)};
         float distance = 40;
-        while (Util::CanPlaceTroops(direction * distance) != Util::TroopDropResult::CanPlace && distance > 3) --distance;
+        while (Util::CanPlaceTroops(direction * distance) != Util::TroopDropResult::CanPlace && distance > 3)
+            --distance;
         while (Util::CanPlaceTroops(direction * (distance - 1)) == Util::TroopDropResult::CanPlace) --distance;
         return direction * distance;
     }
@@ -50,7 +51,8 @@ class FairnessTest : public FightTest, public ::testing::WithParamInterface<int>
     Outcome Attack(const JsonValue& city, const JsonValue& army, Manner manner) {
         std::vector<Outcome> outcomes;
         for (const float side : {0.0f, 2.0f, 4.0f}) outcomes.push_back(AttackFrom(side, city, army, manner));
-        std::ranges::sort(outcomes, {}, [](const Outcome& outcome) { return std::pair(outcome.stars, outcome.percent); });
+        std::ranges::sort(outcomes, {},
+                          [](const Outcome& outcome) { return std::pair(outcome.stars, outcome.percent); });
         return outcomes[1];
     }
 };
@@ -61,8 +63,8 @@ TEST_P(FairnessTest, AFullArmyBeatsTheWeakRivalButNotCarelesslyTheStrongOne) {
     const JsonValue army = Generate("print_armies.py", {std::to_string(age)}).front();
     const Outcome weak = Attack(rivals[0], army, Manner::Massed), strong = Attack(rivals[1], army, Manner::Massed);
     const Outcome careless = Attack(rivals[1], army, Manner::Careless);
-    fmt::print("age {:2}: weak {} stars {:3}% | strong {} stars {:3}% | strong, careless {} stars {:3}%\n", age, weak.stars,
-               weak.percent, strong.stars, strong.percent, careless.stars, careless.percent);
+    fmt::print("age {:2}: weak {} stars {:3}% | strong {} stars {:3}% | strong, careless {} stars {:3}%\n", age,
+               weak.stars, weak.percent, strong.stars, strong.percent, careless.stars, careless.percent);
     EXPECT_GE(weak.stars, 3);
     EXPECT_EQ(careless.stars, 0);
 }

@@ -100,7 +100,8 @@ std::vector<JsonValue> BattleStage::Generate(const std::string& script, const st
     size_t capacity = 0;
     while (output && ::getline(&line, &capacity, output) > 0) lines.push_back(Util::JsonDeserialize(line));
     std::free(line);
-    if (!output || ::pclose(output) != 0 || lines.size() != arguments.size()) throw std::runtime_error(script + " failed");
+    if (!output || ::pclose(output) != 0 || lines.size() != arguments.size())
+        throw std::runtime_error(script + " failed");
     return lines;
 }
 
