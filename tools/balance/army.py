@@ -5,7 +5,7 @@ import textwrap
 from pathlib import Path
 
 import looks
-from roster import GUESTS, MISSILES, SKILLS, TACTICS, TECHS, TROOP_TACTICS, TROOPS, Rank, level_in
+from roster import GUESTS, SKILLS, TACTICS, TECHS, TROOP_TACTICS, TROOPS, Rank, level_in
 
 FOLDER = Path(__file__).resolve().parents[2] / "data/config/army"
 NOTICE = "<!-- Written by tools/balance/balance.py: change roster.py or army.py there. -->\n"
@@ -235,8 +235,6 @@ class Army:
                 allow(troop.home, name, ages)
         for name, tactic in TACTICS.items():
             allow("spell_factory", name, self.tactic_ages(tactic))
-        academy = self.economy.KINDS["spell_factory"]
-        levels["spell_factory"][academy.cap(TACTICS["offensive_missile"].age)].player["NUM_MISSILES"] = MISSILES
         for building, (stat, first, further) in ROOM.items():
             for number, level in enumerate(levels[building][1:], 1):
                 level.player["MAX_" + stat] = first if number == 1 else further

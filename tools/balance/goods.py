@@ -161,7 +161,10 @@ def missile(economy):
         damage = economy.nice(8 * SOLDIER_HEALTH * GROWTH ** (ages[min(number, len(ages)) - 1] - 1))
         blast = {"type": "missile_launch", "amount": damage, "radius": 2, "falloffRadius": 4, "falloffAmount": damage // 3}
         levels.append(element("config", {"level": number, "buildCostKey": "OIL", "buildCostAmount": SILO_FILL}, [element("effect", blast)]))
-    yield element("spell", {"name": "offensive_missile", "popValue": 0, "cooldown": 1}, [element("display", {"radius": 2}), *levels],
+    display = {"radius": 2, "particle": "missile_reticle", "ammoParticleName": "offensive_missile", "ammoRadius": 3, "effectDelay": .6}
+    # No cooldown: it would refuse the later warheads of a launch.
+    yield element("spell", {"name": "offensive_missile", "popValue": 0, "cooldown": 0}, [element("display", display), *levels],
+                  damageBonusDesc="Buildings|Gebäude|Edificios", weaknessDesc="Can't be aimed|Nicht lenkbar|No se puede apuntar",
                   displayName="Missile Strike|Raketenschlag|Ataque con misiles",
                   description="The silo's missiles fall on the enemy's city.|Die Raketen des Silos schlagen in der gegnerischen Stadt ein.|Los misiles del silo caen sobre la ciudad enemiga.")
 
@@ -190,7 +193,7 @@ def pictures():
     icons |= {"event_boost_mayan": "blessing_sun", "purchased_trade_good": "trade_goods"}
     icons |= {f"{kind}{number:02}": resource.lower() for kind, resource, _, offers in SHIPMENTS.values() for number in range(1, len(offers) + 1)}
     return [element("image", {"id": key, "spriteName": "round_" + icon}) for key, icon in icons.items()] + [
-        element("image", {"id": "offensive_missile", "collection": "portraits", "spriteName": "portrait_trade_sabotage"})]
+        element("image", {"id": "offensive_missile", "collection": "portraits", "spriteName": "portrait_offensive_missile"})]
 
 
 def add_levels(economy, all_levels):

@@ -404,13 +404,7 @@ TACTICS = {
     "trade_smoke": Tactic(11, 1, 3, "Choking Smoke|Beißender Rauch|Humo asfixiante",
         "Hurts the defenders in an area for a while.|Schadet den Verteidigern in einem Gebiet eine Weile lang.|Daña a los defensores de una zona durante un rato.", DEFENDERS, "Buildings|Gebäude|Edificios",
         lambda rank: [{"type": "spell_marker", "markerType": "dot", "amount": 6 + 2 * rank.level, "pulse": 1, "duration": 10}]),
-    "offensive_missile": Tactic(13, 3, 1, "Missile Strike|Raketenschlag|Ataque con misiles",
-        "Missiles hit buildings all over the city.|Raketen treffen Gebäude in der ganzen Stadt.|Unos misiles alcanzan edificios por toda la ciudad.",
-        "Buildings|Gebäude|Edificios", "Can't be aimed|Nicht lenkbar|No se puede apuntar",
-        lambda rank: [{"type": "missile_launch", "amount": 6 * rank.health, "radius": 1, "falloffRadius": 3, "falloffAmount": 2 * rank.health}],
-        {"cooldown": 0}, {"particle": "missile_reticle", "ammoParticleName": "offensive_missile", "ammoRadius": 3, "effectDelay": .6}),
 }
-MISSILES = 3  # of one strike
 
 # Those that no building makes: the army's own order, and what units cast.
 SKILLS = {
