@@ -123,10 +123,14 @@ const RailPointer& RailsMgr::Pointer() {
 }
 
 void RailsMgr::Go(std::string_view railId, bool startNextStep, EntityController* ec) {
-    if (skipAll) {
-        if (railId == FIRST_RAIL) Main::pm()->SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
-        return;
+    if (railId == FIRST_RAIL) {
+        // Whatever the starting city says: the tutorial is ahead of the player, or it is skipped.
+        PlayerModel& player = *Main::pm();
+        player.SimSubtract(TagEnum::STAT_FTUE_INITIAL_FINISHED,
+                           player.GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED));
+        skipAll ? void(player.SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1)) : RailsRunner::StorePosition(railId, 0);
     }
+    if (skipAll) return;
     if (!railId.empty() && railId == RailId())
         return DBG::LogNonShipbuild("Tried to start FTUE that is already in-progress (" + RailId() +
                                     "). Ignoring request.");

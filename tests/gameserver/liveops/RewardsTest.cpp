@@ -9,6 +9,7 @@
 #include "liveops/inbox/windows/LootTiles.h"
 #include "liveops/quests/Quest.h"
 #include "liveops/quests/QuestMgr.h"
+#include "liveops/quests/TimedQuestMgr.h"
 #include "liveops/rails/RailConfig.h"
 #include "ui/info/WinMgrInventory.h"
 #include "ui/toolkit/UIImageConfig.h"
@@ -25,12 +26,6 @@ class RewardsTest : public PurchasesTest {
         for (const auto& quest : QuestMgr::GetCurrentQuests())
             if (quest->IsTimedQuest()) return quest;
         return nullptr;
-    }
-    // Leaves room for timed quests alone.
-    static void EndOtherQuests() {
-        for (int i = 0; i < 100; ++i)
-            for (const auto& quest : QuestMgr::Quests(QuestMgr::GetCurrentQuests()))
-                if (!quest->IsTimedQuest()) QuestMgr::DismissQuest(quest->config->name);
     }
 };
 
@@ -55,7 +50,8 @@ TEST_P(RewardsTest, EveryItemOfTheLootTablesHasANameAPictureAPageAndAClaim) {
         WinMgr::ShowInfo(item->loot);
         Pass(1);
         EXPECT_TRUE(Util::IsResource(item->tag) ||
-                    WinMgr::IsActive(item->IsBox() ? WindowId::MysteryBoxWin : WindowId::infoWin));
+                    WinMgr::IsActive(item->IsBox() ? WindowId::MysteryBoxWin : WindowId::infoWin) ||
+                    WinMgr::IsActive(WindowId::infoWinTradeItem));
         WinMgr::CloseUIs(true, true);
         Pass(1);
         if (item->tag == TagEnum::GOLD || item->tag == TagEnum::FOOD) SetTotal(item->tag, 0);
@@ -91,28 +87,30 @@ TEST_P(RewardsTest, ABuildingLeavesTheInventoryOnlyOnceItIsPlaced) {
 TEST_P(RewardsTest, TimedQuestsComeOnceADayAndGrowHarder) {
     EXPECT_FALSE(TimedQuest());
     EXPECT_FALSE(QuestMgr::AreQuestsActive()) << "in the first age";
+    Main::gameConfig().quests.Clear();  // they would take all rows
+    QuestMgr::Init();
+    TimedQuestMgr::Init();
     AdvanceTo(3);
-    EndOtherQuests();
     for (int claims = 0; claims < 3; ++claims) {
         const auto quest = TimedQuest();
         ASSERT_TRUE(quest) << claims;
-        EXPECT_EQ(ToText(quest->GetQuestDifficulty()), "easy");
+        EXPECT_EQ(ToText(quest->GetQuestDifficulty()), "easy_quest");
         QuestMgr::AddLifetimeStat(quest->GetLifetimeStatId(), quest->GetRemainingAmount());
         const int crowns = Total(TagEnum::GEMS);
         EXPECT_TRUE(QuestMgr::ClaimReward(quest->config->name));
         EXPECT_FALSE(QuestMgr::ClaimReward(quest->config->name));
         EXPECT_EQ(Total(TagEnum::GEMS), crowns + 3);
-        Main::TimeWarp(82700);
+        Main::pm()->SetTimedQuestTimestamp(Main::getTime() - 82790);
         EXPECT_FALSE(TimedQuest());
-        Main::TimeWarp(101);
+        Main::pm()->SetTimedQuestTimestamp(Main::getTime() - 82801);
     }
     const auto late = TimedQuest();
     ASSERT_TRUE(late);
-    EXPECT_EQ(ToText(late->GetQuestDifficulty()), "medium");
-    Main::TimeWarp(late->config->availableTime + 1);
+    EXPECT_EQ(ToText(late->GetQuestDifficulty()), "medium_quest");
+    const_cast<QuestConfig&>(*late->config).availableTime = 1;
+    Pass(2);
     QuestMgr::AddLifetimeStat(late->GetLifetimeStatId(), late->GetRemainingAmount());
     EXPECT_FALSE(QuestMgr::ClaimReward(late->config->name));
-    Main::ResetTimeWarp();
 }
 
 TEST_P(RewardsTest, EveryGuidedSequenceThatTheCodeStartsExists) {

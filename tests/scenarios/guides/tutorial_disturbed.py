@@ -13,7 +13,9 @@ from stored import START, play
 from tutorial import RAILS
 
 END = """follow-guide-to pick_name 400
-follow-steps 2
+wait 1
+follow-steps 1
+wait 1
 tap nameInput
 type "Ada"
 tap okButton
