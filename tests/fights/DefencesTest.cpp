@@ -54,7 +54,9 @@ class DefencesTest : public FightTest {
         for (; !isDone() && steps < 1000; ++steps) Step();
         return steps;
     }
-    static std::string SavedState(Entity& trap) { return trap.Get<TrapHelper>()->GetSaveObject()["nextState"].ToText(); }
+    static std::string SavedState(Entity& trap) {
+        return trap.Get<TrapHelper>()->GetSaveObject()["nextState"].ToText();
+    }
     static void Destroy(Entity& building) { building.UpdateHealth(-1e6f); }
 
     Vector3 m_house{-20, -20};
@@ -104,10 +106,12 @@ TEST_F(DefencesTest, AShellWeakensWithDistanceAndSparesAircraftAndThoseNearTheGu
     const Entity &near = Dummy(gun, {0, -2.5f}), &target = Dummy(gun, {7, 0}), &beside = Dummy(gun, {8, 0});
     const Entity& outside = Dummy(gun, {9.5f, 0});
     Entity& plane = Send(TagEnum::bomber, {20, 20});
-    ASSERT_TRUE(RunUntil([&] {
-        plane.ForcePosition(target.isobody->position());
-        return Lost(target) > 0;
-    }, 10));
+    ASSERT_TRUE(RunUntil(
+        [&] {
+            plane.ForcePosition(target.isobody->position());
+            return Lost(target) > 0;
+        },
+        10));
     const float damage = gun.Get<CannonHelper>()->GetDamage();
     EXPECT_NEAR(Lost(target) / damage, 1, 0.06);
     EXPECT_NEAR(Lost(beside) / damage, 0.5, 0.06);
@@ -115,7 +119,8 @@ TEST_F(DefencesTest, AShellWeakensWithDistanceAndSparesAircraftAndThoseNearTheGu
 }
 
 TEST_F(DefencesTest, WeaponsAndMinesWithAnArcSpareThoseBehind) {
-    for (const TagEnum kind : {TagEnum::defender_tower_redoubt, TagEnum::defensive_flamethrower, TagEnum::trap_claymore}) {
+    for (const TagEnum kind :
+         {TagEnum::defender_tower_redoubt, TagEnum::defensive_flamethrower, TagEnum::trap_claymore}) {
         SCOPED_TRACE(ToText(kind));
         const Entity& defence = Stage(kind);
         for (const Vector3 offset : {Vector3(1.8f, 0), Vector3(3.3f, 0.4f), Vector3(-3.3f, 0)})
@@ -290,7 +295,9 @@ TEST_F(DefencesTest, DonatedTroopsComeOutOnceWheneverTheTownHallFalls) {
     const std::string archer = R"({"troopType":"archer","level":1,"nation":"DEFAULT","numTroops":1})";
     for (const int steps : {1, 19, 20, 60}) {
         SCOPED_TRACE(steps);
-        Entity& hall = Stage(TagEnum::town_hall, 2, R"({"townhallHelper":{"m_donatedTroops":[)" + archer + "," + archer + "," + archer + "]}}");
+        Entity& hall =
+            Stage(TagEnum::town_hall, 2,
+                  R"({"townhallHelper":{"m_donatedTroops":[)" + archer + "," + archer + "," + archer + "]}}");
         Dummy(hall, {5, 0});
         Step(steps);
         Destroy(hall);
@@ -302,13 +309,44 @@ TEST_F(DefencesTest, DonatedTroopsComeOutOnceWheneverTheTownHallFalls) {
     EXPECT_EQ(Find(TagEnum::town_hall)->GetDonatedTroops().size(), 2u) << "who dies is gone";
 }
 
+TEST_F(DefencesTest, ReinforcementsComeOnceFromTheEdgeWhenTheFirstUnitIsOnTheGround) {
+    map.Entry("player").Entry("stats").Set("TECH_REINFORCEMENT_DEFENDER_SOLDIER_AMOUNT", 3);
+    const Entity& hall = Stage(TagEnum::town_hall, 2);
+    Dummy(hall, {15, 15}, TagEnum::bomber);
+    Run(5);
+    EXPECT_EQ(Count(TagEnum::defender), 0);
+    Dummy(hall, {12, 12});
+    ASSERT_TRUE(RunUntil([] { return Count(TagEnum::defender) > 0; }, 1));
+    EXPECT_GT(Vector3::Distance(Find(TagEnum::defender_soldier)->isobody->position(), {}), 20);
+    Run(10);
+    EXPECT_EQ(Count(TagEnum::defender), 3);
+}
+
 // --- all together
 
 TEST_F(DefencesTest, EveryDefenceFightsAlikeInTheReplay) {
-    constexpr const char* KINDS[] = {"town_hall", "fort", "stronghold", "command_post", "air_barracks", "tower_troop", "cannon", "tower_air", "tower_silo", "defender_tower_soldier", "defender_tower_cavalry", "defender_tower_redoubt", "defensive_flamethrower", "bastion", "general_defender", "food_mine"};
-    constexpr const char* TRAPS[] = {"trap_spike_pit", "trap_caltrops", "trap_ambush", "trap_tripwire", "trap_claymore", "trap_air", "trap_decoy", "trap_ambush_air"};
-    for (int i = 0; const char* kind : KINDS) Add(Tag::GetTagFromString(kind), Vector3(i % 4 * 6 - 9, i / 4 * 6 - 9), 3), ++i;
-    for (int i = 0; const char* kind : TRAPS) Add(Tag::GetTagFromString(kind), Vector3(i % 2 * 6 - 6, i / 2 * 6 - 12), 1), ++i;
+    constexpr const char* KINDS[] = {"town_hall",
+                                     "fort",
+                                     "stronghold",
+                                     "command_post",
+                                     "air_barracks",
+                                     "tower_troop",
+                                     "cannon",
+                                     "tower_air",
+                                     "tower_silo",
+                                     "defender_tower_soldier",
+                                     "defender_tower_cavalry",
+                                     "defender_tower_redoubt",
+                                     "defensive_flamethrower",
+                                     "bastion",
+                                     "general_defender",
+                                     "food_mine"};
+    constexpr const char* TRAPS[] = {"trap_spike_pit", "trap_caltrops", "trap_ambush", "trap_tripwire",
+                                     "trap_claymore",  "trap_air",      "trap_decoy",  "trap_ambush_air"};
+    for (int i = 0; const char* kind : KINDS)
+        Add(Tag::GetTagFromString(kind), Vector3(i % 4 * 6 - 9, i / 4 * 6 - 9), 3), ++i;
+    for (int i = 0; const char* kind : TRAPS)
+        Add(Tag::GetTagFromString(kind), Vector3(i % 2 * 6 - 6, i / 2 * 6 - 12), 1), ++i;
     ASSERT_TRUE(Begin());
     for (const TagEnum kind : {TagEnum::soldier, TagEnum::heavytank, TagEnum::attack_heli, TagEnum::bomber})
         for (const float y : {-9, 0, 9}) {

@@ -9,13 +9,15 @@ class ServerArmyTest : public ServerTest {
   protected:
     int32_t Act(const char* type, const char* verb, const std::string& data) const {
         const std::string action = fmt::format(R"({{"type":"{}","action":"{}","key":"","data":{}}})", type, verb, data);
-        return owner.Ask("users/" + owner.id + "/batch", R"({"actions":[)" + action + "]}")["data"]["results"][0]["status_code"]
+        return owner
+            .Ask("users/" + owner.id + "/batch", R"({"actions":[)" + action + "]}")["data"]["results"][0]["status_code"]
             .ToInt(-1);
     }
     int32_t ChangeTray(const char* action, const char* item, int level) const {
-        return Act("serverDataModel", "update",
-                   fmt::format(R"({{"subType":"stronghold","stronghold":{{"action":"{}","requestedName":"{}","level":{}}}}})",
-                               action, item, level));
+        return Act(
+            "serverDataModel", "update",
+            fmt::format(R"({{"subType":"stronghold","stronghold":{{"action":"{}","requestedName":"{}","level":{}}}}})",
+                        action, item, level));
     }
     int64_t Number(const char* query) const {
         Database database(folder / "data/players.db");
@@ -27,7 +29,8 @@ class ServerArmyTest : public ServerTest {
 };
 
 TEST_F(ServerArmyTest, TheTrayTakesOnlyWhatIsOwnedAndFits) {
-    Database(folder / "data/players.db").Run("INSERT INTO inventory VALUES (?, 'band', 2, 0), (?1, 'riders!2', 5, 0)", owner.id);
+    Database(folder / "data/players.db")
+        .Run("INSERT INTO inventory VALUES (?, 'band', 2, 0), (?1, 'riders!2', 5, 0)", owner.id);
     const struct {
         const char *action, *item;
         int level;
@@ -49,12 +52,15 @@ TEST_F(ServerArmyTest, TheTrayTakesOnlyWhatIsOwnedAndFits) {
 TEST_F(ServerArmyTest, AVipRetrainsOnceBetweenTwoDailyResets) {
     Database database(folder / "data/players.db");
     const int64_t id = std::stoll(owner.id);
-    const auto isGranted = [this] { return owner.Ask("vipretrain/" + owner.id)["status_code"].ToInt(-1) == Status::OK; };
+    const auto isGranted = [this] {
+        return owner.Ask("vipretrain/" + owner.id)["status_code"].ToInt(-1) == Status::OK;
+    };
     EXPECT_FALSE(isGranted());
     SetAmount(database, id, "vipLevel", Rules()["vipRetrainLevel"].ToLong());
     EXPECT_TRUE(isGranted());
     EXPECT_FALSE(isGranted());
-    SetAmount(database, id, "vipRetrainTime", ReadAmount(database, id, "vipRetrainTime") / DAY_SECONDS * DAY_SECONDS - 1);
+    SetAmount(database, id, "vipRetrainTime",
+              ReadAmount(database, id, "vipRetrainTime") / DAY_SECONDS * DAY_SECONDS - 1);
     EXPECT_TRUE(isGranted()) << "the last one was a second before the reset";
 }
 

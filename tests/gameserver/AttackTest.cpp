@@ -32,9 +32,10 @@ class AttackTest : public ServerTest {
         const auto save = [&](const char* type, const char* key, const JsonValue& record) {
             EXPECT_EQ(defender->Save(own, type, "insert", key, record), Status::OK);
         };
-        save("model", "",
-             Record(
-                 R"({"name64":"QW5u","attribs":{"AGE":"3"},"stats":{"GOLD":500,"GEMS":90,"collectible_type1":4},"lifetimeQuestStats":{}})"));
+        save(
+            "model", "",
+            Record(
+                R"({"name64":"QW5u","attribs":{"AGE":"3"},"stats":{"GOLD":500,"GEMS":90,"collectible_type1":4},"lifetimeQuestStats":{}})"));
         save("playerStatusModel", "", Record(R"({"attacker_id":-1,"last_time_played":5,"shield_end_time":7})"));
         save("genericObject", "3", MakeHouse(4, 100));
     }

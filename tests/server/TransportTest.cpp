@@ -18,6 +18,7 @@
 #include "server/requests/ServerGameObjects.h"
 #include "server/requests/ServerItems.h"
 #include "server/requests/ServerLogin.h"
+#include "server/requests/ServerMatchmaking.h"
 #include "server/requests/ServerPlayerBlobs.h"
 #include "support/SocketServer.h"
 

@@ -6,6 +6,7 @@
 #include "app/loading/WinMgrLoading.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/campaign/CampaignMgr.h"
+#include "battle/campaign/VictoryChest.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/tactics/SpellMgr.h"
 #include "battle/training/windows/WinMgrTraining.h"
@@ -45,7 +46,6 @@
 #include "world/entity/TagQuery.h"
 #include "world/grid/WorldGrid.h"
 #include "world/production/HarvestHelper.h"
-#include "battle/campaign/VictoryChest.h"
 
 // The game's managers: made once, and set up again after every soft reset.
 namespace game {

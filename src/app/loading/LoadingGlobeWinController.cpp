@@ -1,6 +1,7 @@
 #include "app/loading/LoadingGlobeWinController.h"
 
 #include "app/Main.h"
+#include "app/lifecycle/MainPause.h"
 #include "app/loading/WinMgrLoading.h"
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
@@ -13,7 +14,6 @@
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilCamera.h"
 #include "ui/toolkit/UtilWidgets.h"
-#include "app/lifecycle/MainPause.h"
 
 namespace game {
 namespace {

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "engine/ui/Bound.h"
-#include "engine/ui/Label.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
 
 namespace game {
 

@@ -57,7 +57,8 @@ void ArmyMarker::AddScattered(const TroopModel& model, int32_t count, TagEnum su
     for (int32_t i = 0; i < count; ++i) {
         const float x = Util::RandomFloatBetweenForBattle(center.x - 1, center.x + 1);
         const float y = Util::RandomFloatBetweenForBattle(center.y - 1, center.y + 1);
-        m_troops.push_back({{model.troopType, model.level, model.nation, 1}, {{x, y, center.z}}, false, summoningEntity});
+        m_troops.push_back(
+            {{model.troopType, model.level, model.nation, 1}, {{x, y, center.z}}, false, summoningEntity});
     }
 }
 

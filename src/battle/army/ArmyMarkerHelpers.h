@@ -105,7 +105,7 @@ class TerraCottaCampModel final : public EntityHelper {
 
     void Reset() override;
     void OnRemovedFromSimulation() override { Reset(); }
-    void AddTerraCottaArmy();     // once until the next reset
+    void AddTerraCottaArmy();  // once until the next reset
     void RemoveTerraCottaArmy();
 
   private:

@@ -131,8 +131,8 @@ void GeneralHelper::ApplyLibraryDependentStats() {
     Generals candidates = ec.GetTroopTypes();
     std::erase_if(candidates, [this](TagEnum general) { return !ec.IsTroopUnlocked(general); });
     std::ranges::stable_sort(candidates, std::greater(), [this](TagEnum kind) { return ec.pm->GetTroopLevel(kind); });
-    auto next = candidates.begin() +
-                std::clamp<ptrdiff_t>(ec.pm->GetTotalStat(TagEnum::GENERALS), 0, std::ssize(candidates));
+    auto next =
+        candidates.begin() + std::clamp<ptrdiff_t>(ec.pm->GetTotalStat(TagEnum::GENERALS), 0, std::ssize(candidates));
     m_worldWarGenerals.assign(candidates.begin(), next);
     ec.RemoveAllGarrisonedDefenders();
     ec.FillGarrisonWithDefenders();

@@ -1,8 +1,8 @@
 #include "battle/army/TroopLevelConfig.h"
 
 #include "config/bxml/UtilBXml.h"
-#include "core/log/DBG.h"
 #include "content/texts/LocMgr.h"
+#include "core/log/DBG.h"
 
 namespace game {
 

@@ -115,13 +115,17 @@ void TroopSpellContainerHelper::SortSpellBuckets(SortType sortType, bool ascendi
     const auto level = [](const SpellBucket& item) { return TroopComparer::GetStrongholdItemLevel(item.spellType); };
     const auto name = [](const SpellBucket& item) { return TroopComparer::GetStrongholdItemName(item.spellType); };
     switch (sortType) {
-        case SORT_ALPHA: sortBy(true, level); return sortBy(ascending, name);
+        case SORT_ALPHA:
+            sortBy(true, level);
+            return sortBy(ascending, name);
         case SORT_RECENT:
             return sortBy(ascending, [](const SpellBucket& item) {
                 return Main::player()->GetInventoryTimeByTroopSpellType(item.spellType);
             });
-        case SORT_AMOUNT: return sortBy(ascending, [](const SpellBucket& item) { return item.count; });
-        case SORT_LEVEL: return sortBy(ascending, level);
+        case SORT_AMOUNT:
+            return sortBy(ascending, [](const SpellBucket& item) { return item.count; });
+        case SORT_LEVEL:
+            return sortBy(ascending, level);
     }
 }
 

@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/LocMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
 #include "services/analytics/Analytics.h"
-#include "app/saving/MainSaving.h"
 
 namespace game {
 
@@ -185,7 +185,8 @@ int32_t CampaignMgr::GetStarTallyForCampaign(TagEnum campaign) {
 int32_t CampaignMgr::GetStarGoalForCampaign(TagEnum campaign) {
     const auto config = CampaignConfig::GetCampaignConfig(campaign);
     if (!config) return 0;
-    return STARS_PER_MAP * static_cast<int32_t>(std::ranges::count(config->campaignDots, true, &CampaignDotConfig::canAttack));
+    return STARS_PER_MAP *
+           static_cast<int32_t>(std::ranges::count(config->campaignDots, true, &CampaignDotConfig::canAttack));
 }
 
 int32_t CampaignMgr::GetCampaignCrownRewards(TagEnum campaign) {

@@ -33,7 +33,9 @@ class CampaignMgr {
     static int32_t GetNumCampaigns();
     static int32_t GetCurrentCampaignIndex() { return m_progress.m_currentCampaignIndex; }
     static const CampaignLevelConfig* TryGetCampaignLevel(int32_t level);
-    static const CampaignLevelConfig* TryGetNextCampaign() { return TryGetCampaignLevel(GetCurrentCampaignIndex() + 1); }
+    static const CampaignLevelConfig* TryGetNextCampaign() {
+        return TryGetCampaignLevel(GetCurrentCampaignIndex() + 1);
+    }
     static TagEnum GetCampaign(int32_t level);
     static TagEnum GetCurrentCampaign() { return GetCampaign(GetCurrentCampaignIndex()); }
     static TagEnum GetNextCampaign() { return GetCampaign(GetCurrentCampaignIndex() + 1); }

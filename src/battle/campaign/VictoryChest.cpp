@@ -1,10 +1,12 @@
 #include "battle/campaign/VictoryChest.h"
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
+#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/Analytics.h"
 #include "ui/popups/GlobalMessage.h"
@@ -14,8 +16,6 @@
 #include "world/rules/UtilNames.h"
 #include "world/rules/UtilResourceMessages.h"
 #include "world/rules/UtilResources.h"
-#include "app/saving/MainSaving.h"
-#include "engine/Pending.h"
 
 namespace game {
 

@@ -38,9 +38,9 @@ bool BastionHelper::PlacementAllowed() const {
     const TagEnum facing = ec.GetOrientation();
     const bool isTurned = facing == TagEnum::n || facing == TagEnum::s || facing == TagEnum::e || facing == TagEnum::w;
     const auto margin = [&](TagEnum openWhen) { return isTurned && facing != openWhen ? 1 : 0; };
-    const auto gates = World::GetAllInSquareAreaOfType(cells.startx - margin(TagEnum::n), cells.endx + margin(TagEnum::s),
-                                                       cells.endy + margin(TagEnum::e), cells.starty - margin(TagEnum::w),
-                                                       TagEnum::gate_base);
+    const auto gates = World::GetAllInSquareAreaOfType(cells.startx - margin(TagEnum::n),
+                                                       cells.endx + margin(TagEnum::s), cells.endy + margin(TagEnum::e),
+                                                       cells.starty - margin(TagEnum::w), TagEnum::gate_base);
     return std::ranges::all_of(gates->List, [this](const auto& gate) { return !gate || CanPlaceNearGate(*gate); });
 }
 
@@ -48,7 +48,8 @@ bool BastionHelper::PlacementAllowed() const {
 const EntityController* BastionHelper::FindNeighbourOfGate(const EntityController& gate, int x, int y) const {
     const engine::Vector2 point = Util::GetAdjacentPoint(x, y, gate).XY();
     for (const auto& member : ec.GetGroupObjects())
-        if (member && member->HasTag(TagEnum::bastion_wall) && (ec.isobody->position() + member->isobody->position()).XY() == point)
+        if (member && member->HasTag(TagEnum::bastion_wall) &&
+            (ec.isobody->position() + member->isobody->position()).XY() == point)
             return member.Get();
     for (engine::Vector2 cell : ec.GetBlockedCoordinates())
         if (World::WorldPosToGamePos({cell, 0}).XY() == point) return &ec;
@@ -98,7 +99,8 @@ void BastionHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bo
 void BastionHelper::FillNextLevelDataList(std::vector<InfoBarData>& list) {
     list.push_back(Defence::Row("action_sub_slows", Defence::Percent(GetSlow()), "icon_action_slows", GetSlow(),
                                 ec.GetMaxLevelAmount(TagEnum::SLOW)));
-    if (const int gain = ec.GetNextLevelAmount(TagEnum::SLOW); gain > 0) list.back().changedAmount = Defence::Percent(gain);
+    if (const int gain = ec.GetNextLevelAmount(TagEnum::SLOW); gain > 0)
+        list.back().changedAmount = Defence::Percent(gain);
 }
 
 REGISTER_HELPER(BastionHelper, BastionConfig);

@@ -9,7 +9,6 @@
 #include "battle/defences/RotatingShooterHelperConfig.h"
 #include "battle/session/BattleMgr.h"
 #include "config/bxml/UtilBXml.h"
-#include "world/entity/TagQuery.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/display/IsoBody.h"
 #include "presentation/display/IsoTransform.h"
@@ -20,6 +19,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
 #include "world/entity/StatsHelper2.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/WorldGrid.h"
 
 namespace game {
@@ -217,7 +217,8 @@ engine::Vector3 CannonHelper::GetTurretOffset() const {
 void CannonHelper::FireProjectile(engine::Vector3 origin) {
     if (!m_currentTarget) return;
     if (origin == engine::Vector3())
-        origin = ec.isobody->position() + (Config().matchRotatingShooterOffset ? GetTurretOffset() : Config().sourceOffset);
+        origin =
+            ec.isobody->position() + (Config().matchRotatingShooterOffset ? GetTurretOffset() : Config().sourceOffset);
     if (ec.HasTag(TagEnum::cannon) && ec.GetLevel() >= FIRST_CANNON_LEVEL_WITH_POWDER)
         PlayEffectOnGround(TagEnum::on_cannon_fire, origin);
     if (ec.HasTag(TagEnum::tower_air)) ec.TargetWithParticle(TagEnum::attack_antiair, *m_currentTarget, 0);
@@ -268,7 +269,8 @@ void CannonHelper::ShowImpact(engine::Vector3 shotPosition) const {
 
 void CannonHelper::FireProjectileAtCoordinate(engine::Vector3 point) {
     if (ec.HasTag(TagEnum::tower_silo)) return LaunchMissile(point);
-    const engine::Vector3 offset = Config().sourceOffset != engine::Vector3() ? Config().sourceOffset : GetTurretOffset();
+    const engine::Vector3 offset =
+        Config().sourceOffset != engine::Vector3() ? Config().sourceOffset : GetTurretOffset();
     Projectile::Fire(GetProjectile(), ec.isobody->position() + offset, point, [tower = engine::Ref(&ec), point] {
         if (tower) tower->Get<CannonHelper>()->DealDamageAtCoordinate(point);
     });

@@ -1,7 +1,7 @@
 #include "battle/defences/CannonHelper.h"
-#include "core/text/TextNumbers.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/TextFormat.h"
+#include "core/text/TextNumbers.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
@@ -20,7 +20,8 @@ InfoBarData CannonHelper::MissileDamageRow() const {
 
 InfoBarData CannonHelper::MissileIntervalRow() const {
     const float period = GetFireRateWithBonus();
-    return Defence::Row("action_sub_attack_speed", Boosted(NumberToText(period) + "s"), "icon_action_duration", period, period);
+    return Defence::Row("action_sub_attack_speed", Boosted(NumberToText(period) + "s"), "icon_action_duration", period,
+                        period);
 }
 
 InfoBarData CannonHelper::RangeRow() const {
@@ -28,8 +29,10 @@ InfoBarData CannonHelper::RangeRow() const {
 }
 
 InfoBarData CannonHelper::DamageTypeRow() const {
-    const char* type = Stat(TagEnum::SPLASH_RADIUS) < 1 ? "cannon_info_damage_type_single" : "cannon_info_damage_type_area";
-    return Defence::Row("cannon_info_damage_type", MiscMessageMgr::GetWithLoc(type), "icon_action_favorite_target", 0, 0);
+    const char* type =
+        Stat(TagEnum::SPLASH_RADIUS) < 1 ? "cannon_info_damage_type_single" : "cannon_info_damage_type_area";
+    return Defence::Row("cannon_info_damage_type", MiscMessageMgr::GetWithLoc(type), "icon_action_favorite_target", 0,
+                        0);
 }
 
 void CannonHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {
@@ -63,7 +66,9 @@ void CannonHelper::FillNextLevelDataList(std::vector<InfoBarData>& list) {
         list.push_back(MissileIntervalRow());
     } else {
         const float period = GetFireRateWithBonus(), damage = GetDamage();
-        const auto perSecond = [period](float amount) { return period > 0 ? engine::RoundTowardZero(amount / period) : 0; };
+        const auto perSecond = [period](float amount) {
+            return period > 0 ? engine::RoundTowardZero(amount / period) : 0;
+        };
         const int dps = perSecond(damage), gain = perSecond(damage + static_cast<float>(next)) - dps;
         if (gain < 1) return;
         list.push_back(Defence::Row("action_sub_dps", std::to_string(dps), "icon_action_dps", dps, perSecond(highest)));

@@ -6,10 +6,9 @@
 #include "app/Main.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/ai/AoeManager.h"
-#include "battle/session/BattleMgr.h"
 #include "battle/combat/UtilTargets.h"
+#include "battle/session/BattleMgr.h"
 #include "config/bxml/UtilBXml.h"
-#include "world/entity/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "core/text/TextFormat.h"
@@ -20,6 +19,7 @@
 #include "ui/overlays/Overlay.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilRandomPoints.h"
 
 namespace game {
@@ -75,8 +75,8 @@ void SendIntoBattle(EntityController& defender) {
     BattleMgr::RecordDefenderCreation();
     if (!IsBattleLogged()) return;
     const engine::Vector3 place = defender.isobody->position();
-    ReplayTester::RecordReplayCall(
-        "defender_spawned", TextFormat::Format("{0}{1} {2} {3}", defender.entityId, defender.battleId, place.x, place.y));
+    ReplayTester::RecordReplayCall("defender_spawned", TextFormat::Format("{0}{1} {2} {3}", defender.entityId,
+                                                                          defender.battleId, place.x, place.y));
 }
 
 engine::Vector3 DrawPlaceOnRim(const EntityController& building, float inset) {
@@ -108,7 +108,8 @@ bool IsBattleLogged() {
 void ShowDefenderBar(EntityController& building, bool shown) {
     Overlay* overlay = building.GetOverlayComponent();
     if (!overlay) return;
-    const bool isOwnBar = overlay->IsProgressBarActive() && overlay->GetProgressBarType() == TagEnum::progress_bar_defender;
+    const bool isOwnBar =
+        overlay->IsProgressBarActive() && overlay->GetProgressBarType() == TagEnum::progress_bar_defender;
     if (shown != isOwnBar) overlay->SetProgressBarActive(shown, TagEnum::progress_bar_defender);
     if (shown) overlay->UpdateProgressBarText("");
 }

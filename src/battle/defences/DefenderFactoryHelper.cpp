@@ -7,7 +7,6 @@
 #include "battle/ai/AoeManager.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/tags/Tag.h"
-#include "world/entity/TagQuery.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/display/EntityFactory.h"
@@ -16,6 +15,7 @@
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
+#include "world/entity/TagQuery.h"
 #include "world/rules/UtilSpriteNames.h"
 
 namespace game {
@@ -169,8 +169,8 @@ bool DefenderFactoryHelper::CanCreateDefenders() const {
 
 EntityController* DefenderFactoryHelper::SpawnDefender(bool track) {
     if (track) ++m_defendersCreated;  // also when it fails, so that the wave ends
-    EntityController* defender =
-        Defence::CreateUnit(ec.pm, GetDefenderType(), GetDefenderLevel(), Defence::DrawPlaceOnRim(ec, SPAWNER_RIM_INSET));
+    EntityController* defender = Defence::CreateUnit(ec.pm, GetDefenderType(), GetDefenderLevel(),
+                                                     Defence::DrawPlaceOnRim(ec, SPAWNER_RIM_INSET));
     if (!defender) return nullptr;
     defender->m_creatingFactory = &ec;
     Defence::SendIntoBattle(*defender);
@@ -205,7 +205,8 @@ int DefenderFactoryHelper::numUnspawnedDefenders() const {
 }
 
 std::vector<TroopModel> DefenderFactoryHelper::GetUnspawnedDefenders() const {
-    if (m_stateMachine.currentState == STATE_SPAWN_DEFENDER && m_spawnCooldownTimeElapsed >= GetWaveDelayMs()) return {};
+    if (m_stateMachine.currentState == STATE_SPAWN_DEFENDER && m_spawnCooldownTimeElapsed >= GetWaveDelayMs())
+        return {};
     return {TroopModel(GetDefenderType(), GetDefenderLevel(), ec.GetNation(), numUnspawnedDefenders())};
 }
 

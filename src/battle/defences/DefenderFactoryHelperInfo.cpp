@@ -13,7 +13,8 @@ namespace game {
 namespace {
 
 bool SendsTanks(const EntityController& spawner, int level) {
-    return spawner.HasTag(TagEnum::defender_tower_cavalry) && level >= DefenderFactoryHelper::STABLE_LEVEL_FOR_TANK_DEFENDERS;
+    return spawner.HasTag(TagEnum::defender_tower_cavalry) &&
+           level >= DefenderFactoryHelper::STABLE_LEVEL_FOR_TANK_DEFENDERS;
 }
 
 }  // namespace
@@ -56,7 +57,8 @@ void DefenderFactoryHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, 
     list.push_back(Defence::Row(isContinuous ? WaveTextId(ec.GetLevel()) : "action_sub_single_wave",
                                 Defence::Grouped(DefenderWaveSize()), "icon_action_wave_size"));
     if (isContinuous)
-        list.push_back(Defence::Row(MaximumTextId(ec.GetLevel()), Defence::Grouped(MaxDefenders()), "icon_action_max_defenders"));
+        list.push_back(
+            Defence::Row(MaximumTextId(ec.GetLevel()), Defence::Grouped(MaxDefenders()), "icon_action_max_defenders"));
     CalculateBoostAmount();
     if (GetInitialDelay() > 0) list.push_back(DelayRow());
     if (isContinuous)
@@ -65,7 +67,8 @@ void DefenderFactoryHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, 
 }
 
 // An amount that shrinks shows what it will be, in place of a change.
-InfoBarData DefenderFactoryHelper::NextAmountRow(const char* textId, const char* sprite, int amount, TagEnum stat) const {
+InfoBarData DefenderFactoryHelper::NextAmountRow(const char* textId, const char* sprite, int amount,
+                                                 TagEnum stat) const {
     InfoBarData row = Defence::Row(textId, std::to_string(amount), sprite, amount, ec.GetMaxLevelAmount(stat));
     const int change = ec.GetNextLevelAmount(stat);
     if (change > 0) row.changedAmount = std::to_string(change);
@@ -82,9 +85,11 @@ void DefenderFactoryHelper::FillNextLevelDataList(std::vector<InfoBarData>& list
         "action_sub_defender_type",
         gain > 0 ? Defence::Colored(UIMarkup::upgradeColor, GetDefenderName(level + gain)) : GetDefenderName(level),
         "icon_action_defender_type", level, ec.GetMaxLevelAmount(GetDefenderLevelName())));
-    list.push_back(NextAmountRow(WaveTextId(nextLevel), "icon_action_wave_size", DefenderWaveSize(), GetNumDefendersTag()));
+    list.push_back(
+        NextAmountRow(WaveTextId(nextLevel), "icon_action_wave_size", DefenderWaveSize(), GetNumDefendersTag()));
     if (Config().continous)
-        list.push_back(NextAmountRow(MaximumTextId(nextLevel), "icon_action_max_defenders", MaxDefenders(), GetMaxDefendersTag()));
+        list.push_back(
+            NextAmountRow(MaximumTextId(nextLevel), "icon_action_max_defenders", MaxDefenders(), GetMaxDefendersTag()));
     list.push_back(DelayRow());
     if (!Config().continous || isTownHall) return;
 
@@ -106,17 +111,22 @@ void DefenderFactoryHelper::AddDefenderInfoBarData(std::vector<InfoBarData>& lis
         InfoBarData& row = list.emplace_back(Defence::Row(textId, std::move(title), sprite, 0, 0));
         row.subtitle = MiscMessageMgr::GetWithLoc(textId, Util::GetDisplayName(kind));
     };
-    const auto perSecond = [](float damage, float period) { return period > 0 ? engine::RoundTowardZero(damage / period) : 0; };
+    const auto perSecond = [](float damage, float period) {
+        return period > 0 ? engine::RoundTowardZero(damage / period) : 0;
+    };
     const float damage = TroopConfig::GetDamageWithBonuses(levelConfig, kind, type);
     addNamedRow("action_sub_deployed_troop_dps",
-                Defence::Grouped(perSecond(damage, TroopConfig::GetAttackSpeedWithBonuses(kind, troopLevel))), "icon_action_dps");
+                Defence::Grouped(perSecond(damage, TroopConfig::GetAttackSpeedWithBonuses(kind, troopLevel))),
+                "icon_action_dps");
     for (const auto& [target, multiplier] : levelConfig.DamageMultipliers) {
         const int dps = perSecond(damage * multiplier, TroopConfig::GetAttackSpeedWithBonuses(levelConfig, kind));
         const int shown = engine::RoundHalfEven(levelConfig.infoWinDpsMultiply * static_cast<float>(dps));
-        list.push_back(Defence::Row(Util::GetDamageBonusTargetTextId(target), Defence::Grouped(shown), "icon_action_dps", 0, 0));
+        list.push_back(
+            Defence::Row(Util::GetDamageBonusTargetTextId(target), Defence::Grouped(shown), "icon_action_dps", 0, 0));
     }
     const float health = TroopConfig::GetMaxHealthWithBonusesAtHome(type, GetDefenderLevel(), TagEnum::NULL_TAG);
-    addNamedRow("action_sub_deployed_troop_health", NumericFormatter::ToDelimitedString(health), "icon_action_hitpoints");
+    addNamedRow("action_sub_deployed_troop_health", NumericFormatter::ToDelimitedString(health),
+                "icon_action_hitpoints");
 }
 
 }  // namespace game

@@ -58,7 +58,8 @@ int DefenderFactoryHelper::DefenderWaveSize() const {
 int DefenderFactoryHelper::MaxDefenders() const {
     if (!Config().continous) return DefenderWaveSize();
     return ec.GetMaxStats().Get(GetMaxDefendersTag()) + Defence::SumOfBonuses(ec, SPAWNER_MAXIMUM_BONUSES) +
-           Defence::SumOfPowerPlants(ec, TagEnum::power_plant_max_defenders, TagEnum::power_plant_max_defenders_boosted);
+           Defence::SumOfPowerPlants(ec, TagEnum::power_plant_max_defenders,
+                                     TagEnum::power_plant_max_defenders_boosted);
 }
 
 // --- how soon
@@ -79,7 +80,8 @@ float DefenderFactoryHelper::GetSpawnIntervalBonus() const {
 }
 
 float DefenderFactoryHelper::Shortened(float seconds, int techBonus) const {
-    const float percent = static_cast<float>(100 - m_boostAmount) - (static_cast<float>(techBonus) + GetSpawnIntervalBonus());
+    const float percent =
+        static_cast<float>(100 - m_boostAmount) - (static_cast<float>(techBonus) + GetSpawnIntervalBonus());
     const int ofGuards = ec.entityId == TagEnum::parliament ? OwnerTotal(TagEnum::parliamentary_guards_time) : 0;
     return seconds * percent / 100 - static_cast<float>(ofGuards);
 }
@@ -106,7 +108,8 @@ TagEnum DefenderFactoryHelper::GetDefenderType() const {
     const TagEnum unit = GetUniqueUnit();
     if (unit != TagEnum::NULL_TAG) return Tag::FindByParts({"defender_unique_", Tag::GetStringFromTag(unit)});
     if (!std::exchange(m_errorSent, true))
-        DBG::Log("NULL DEFENDER TYPE FOUND REPLACING WITH SOLDIER: Nation is {0}", DBG::SEVERE, DBG::Main, ec.GetNation());
+        DBG::Log("NULL DEFENDER TYPE FOUND REPLACING WITH SOLDIER: Nation is {0}", DBG::SEVERE, DBG::Main,
+                 ec.GetNation());
     return TagEnum::defender_unique_soldier;
 }
 
@@ -114,7 +117,8 @@ int DefenderFactoryHelper::GetDefenderLevel() const {
     if (!ec.HasTag(TagEnum::town_hall) && !ec.HasTag(TagEnum::wonder) && !ec.HasTag(TagEnum::citizen_home))
         return ec.GetStats().Get(GetDefenderLevelName());
     if (ec.HasTag(TagEnum::wonder_burj_al_arab)) return 1;
-    return Main::IsAtPeacefulHome() ? Util::GetHighestGarrisonDefenderLevel() : BattleMgr::GetHighestGarrisonDefenderLevel();
+    return Main::IsAtPeacefulHome() ? Util::GetHighestGarrisonDefenderLevel()
+                                    : BattleMgr::GetHighestGarrisonDefenderLevel();
 }
 
 TagEnum DefenderFactoryHelper::GetDefenderLevelName() const {

@@ -156,7 +156,8 @@ void DoDamageAoEHelper::Hit(EntityController& unit, float damage) {
                                           suppression);
     if (mPlayingAoeParticle && !Config().aoeTickParticle.empty()) Util::ShowAnimation(unit, Config().aoeTickParticle);
     if (IsFlamethrower())
-        ParticleEffectsMgr::Play(TagEnum::flame_hit, IsoTransform::iso2Screen(unit.isobody->position()), FLAME_HIT_SIZE);
+        ParticleEffectsMgr::Play(TagEnum::flame_hit, IsoTransform::iso2Screen(unit.isobody->position()),
+                                 FLAME_HIT_SIZE);
 }
 
 void DoDamageAoEHelper::ShowFiring() {

@@ -10,12 +10,12 @@ class DoDamageAoEHelperConfig : public WeaponConfig {
   public:
     explicit DoDamageAoEHelperConfig(const BXmlNode& node);
 
-    int garrisonedLevel;           // from which a machine-gun tower also fires its garrison's projectile
-    TagEnum garrisonedProjectile;  // an effect that is aimed at the target
-    float garrisonedOffset;        // its height
-    int arcAngle;                  // degrees to each side of the aim; 360 hits all around
-    TagEnum aoeParticle;           // loops around the building during a battle
-    std::string aoeTickParticle;   // shows on each unit that is hit; the flame of a flamethrower
+    int garrisonedLevel;                 // from which a machine-gun tower also fires its garrison's projectile
+    TagEnum garrisonedProjectile;        // an effect that is aimed at the target
+    float garrisonedOffset;              // its height
+    int arcAngle;                        // degrees to each side of the aim; 360 hits all around
+    TagEnum aoeParticle;                 // loops around the building during a battle
+    std::string aoeTickParticle;         // shows on each unit that is hit; the flame of a flamethrower
     float pulseCooldown, pulseDuration;  // seconds, of a flamethrower
 };
 

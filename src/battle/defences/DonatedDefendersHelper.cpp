@@ -33,10 +33,11 @@ void AddSummonedUnits(std::vector<TroopModel>& units, const SpellBucket& tactic)
                      tactic.spellType, summon->summonedTroopKeys[i]);
             continue;
         }
-        const int64_t count = std::min(int64_t{tactic.count} * summon->summonedTroopAmounts[i], MOST_UNITS_OF_A_DONATION);
+        const int64_t count =
+            std::min(int64_t{tactic.count} * summon->summonedTroopAmounts[i], MOST_UNITS_OF_A_DONATION);
         if (count > 0)
-            units.emplace_back(summon->summonedTroopKeys[i], summon->summonedTroopLevels[i], summon->summonedTroopNations[i],
-                               static_cast<int>(count));
+            units.emplace_back(summon->summonedTroopKeys[i], summon->summonedTroopLevels[i],
+                               summon->summonedTroopNations[i], static_cast<int>(count));
     }
 }
 
@@ -131,11 +132,13 @@ void DonatedDefendersHelper::LookForEnemy() {
         return unit && Defence::CanAlarmDefenders(ec, *unit) &&
                engine::Vector3::Distance(unit->isobody->position(), ec.isobody->position()) <= range;
     };
-    if (std::ranges::any_of(AoeManager::GetReceiversInRange(ec, true), alarms)) m_stateMachine.NextState(STATE_SPAWN_DEFENDER);
+    if (std::ranges::any_of(AoeManager::GetReceiversInRange(ec, true), alarms))
+        m_stateMachine.NextState(STATE_SPAWN_DEFENDER);
 }
 
 void DonatedDefendersHelper::SpawnTick() {
-    if (m_spawnCooldownTimeElapsed < engine::RoundTowardZero(Config().initialDelay * 1000) || !CanCreateDefenders()) return;
+    if (m_spawnCooldownTimeElapsed < engine::RoundTowardZero(Config().initialDelay * 1000) || !CanCreateDefenders())
+        return;
     SpawnDefenders();
     m_stateMachine.NextState(STATE_INACTIVE);
 }

@@ -39,7 +39,9 @@ GarrisonedDefenderHelperConfig::GarrisonedDefenderHelperConfig(const BXmlNode& n
         for (const BXmlNode& place : level.Children())
             list.push_back({Util::BXmlTagEnumNoEdit(place, "defenderType"), Util::BXmlFloat(place, "xOffset", 0),
                             Util::BXmlFloat(place, "yOffset", 0), Util::BXmlFloat(place, "zOffset", 0)});
-        PlacementsByLevel& map = generals < 2 ? placements : generals == 2 ? placements_2_generals : placements_3_generals;
+        PlacementsByLevel& map = generals < 2    ? placements
+                                 : generals == 2 ? placements_2_generals
+                                                 : placements_3_generals;
         map.Set(Util::BXmlInt(level, "level", 0), std::move(list));
     }
 }
@@ -86,7 +88,8 @@ int GarrisonedDefenderHelper::CountGenerals() const {
 }
 
 std::span<const EntityPlacementConfig> GarrisonedDefenderHelper::GetListForLevel() const {
-    return ec.c->garrisonedDefenderHelperConfig->PlacementsFor(ec.GetLevel(), ec.entityId == TagEnum::fort ? GetGenerals().size() : 0);
+    return ec.c->garrisonedDefenderHelperConfig->PlacementsFor(ec.GetLevel(),
+                                                               ec.entityId == TagEnum::fort ? GetGenerals().size() : 0);
 }
 
 void GarrisonedDefenderHelper::FillGarrisonWithDefenders() {
@@ -109,7 +112,8 @@ EntityController* GarrisonedDefenderHelper::CreateFigure(TagEnum type) const {
 
 void GarrisonedDefenderHelper::CreateGarrisonedDefender() {
     const auto places = GetListForLevel();
-    if (!ec.pm || !ec.display || std::ssize(m_defenders) >= m_maxDefenders || m_defenders.size() >= places.size()) return;
+    if (!ec.pm || !ec.display || std::ssize(m_defenders) >= m_maxDefenders || m_defenders.size() >= places.size())
+        return;
     const EntityPlacementConfig& place = places[m_defenders.size()];
     EntityController* figure = CreateFigure(place.type);
     if (!figure) return;

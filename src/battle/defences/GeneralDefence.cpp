@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/saving/MainSaving.h"
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/ai/AoeManager.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/rules/UtilTroopKinds.h"
@@ -100,7 +100,8 @@ void GeneralDefence::PopulateGenerals() {
 std::vector<TroopModel> GeneralDefence::GetUnspawnedDefenders() {
     if (!m_hasPopulatedGenerals) PopulateGenerals();
     std::vector<TroopModel> waiting;
-    for (TagEnum general : m_generalsToSpawn) waiting.emplace_back(general, ec.pm->GetTroopLevel(general), ec.GetNation(), 1);
+    for (TagEnum general : m_generalsToSpawn)
+        waiting.emplace_back(general, ec.pm->GetTroopLevel(general), ec.GetNation(), 1);
     return waiting;
 }
 
@@ -182,7 +183,8 @@ std::vector<TroopModel> GeneralDefence::GetRetinue(const EntityController& build
     return retinue;
 }
 
-// Replaces what is left of the previous general's retinue. Of several entries of a kind, the last gives all their level.
+// Replaces what is left of the previous general's retinue. Of several entries of a kind, the last gives all their
+// level.
 void GeneralDefence::PopulateDefenders(TagEnum general) {
     m_defenders.clear();
     for (const TroopModel& entry : GetRetinue(ec, general)) {
@@ -206,7 +208,8 @@ void GeneralDefence::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, b
                                     TroopConfig::GetDisplayName(general, ec.GetNation(), ec.pm->GetTroopLevel(general)),
                                     "icon_action_defender_type"));
     if (const float delay = DefenceConfig().initialDelay; delay > 0 && !m_activeGeneral.empty())
-        list.push_back(Defence::Row("action_sub_initial_delay", UIMarkup::GetTimeString(delay), "icon_action_initial_delay"));
+        list.push_back(
+            Defence::Row("action_sub_initial_delay", UIMarkup::GetTimeString(delay), "icon_action_initial_delay"));
 }
 
 }  // namespace game

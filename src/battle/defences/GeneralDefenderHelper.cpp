@@ -1,13 +1,11 @@
 #include "battle/defences/GeneralDefenderHelper.h"
 
-#include "app/saving/MainSaving.h"
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/training/windows/WinMgrTraining.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/tags/Tag.h"
-#include "world/entity/TagQuery.h"
-#include "battle/training/windows/WinMgrTraining.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "player/PlayerModel.h"
@@ -19,6 +17,7 @@
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
+#include "world/entity/TagQuery.h"
 #include "world/rules/UtilSpriteNames.h"
 
 namespace game {

@@ -2,13 +2,11 @@
 
 #include <algorithm>
 
-#include "world/rules/UtilUnlocks.h"
 #include "app/Main.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/defences/GeneralDefence.h"
 #include "battle/session/BattleMgr.h"
 #include "config/bxml/UtilBXml.h"
-#include "world/entity/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/random/UtilRandom.h"
 #include "player/PlayerModel.h"
@@ -22,8 +20,10 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
 #include "world/entity/StatsHelper2.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/rules/UtilItemKinds.h"
+#include "world/rules/UtilUnlocks.h"
 
 namespace game {
 
@@ -74,7 +74,8 @@ PartisanHelperConfig::PartisanHelperConfig(const BXmlNode& node)
 }
 
 const PartisanConfig& PartisanHelperConfig::GetRandomDefender() const {
-    return partisans[static_cast<size_t>(Util::RandomRangeInclusiveForBattle(0, static_cast<int>(partisans.size()) - 1))];
+    return partisans[static_cast<size_t>(
+        Util::RandomRangeInclusiveForBattle(0, static_cast<int>(partisans.size()) - 1))];
 }
 
 const PartisanHelperConfig& PartisanHelper::Config() const {
@@ -126,7 +127,8 @@ TagEnum PartisanHelper::GetNation(const PartisanConfig& entry) const {
 
 TagEnum PartisanHelper::GetDefenderType(const PartisanConfig& entry) const {
     if (entry.type == TagEnum::COALITION) return GetRandomHighestLevelDefensiveCoalition();
-    return entry.type == TagEnum::defender_unique_unit ? NationConfig::GetUniqueDefender(ec.pm->GetNation()) : entry.type;
+    return entry.type == TagEnum::defender_unique_unit ? NationConfig::GetUniqueDefender(ec.pm->GetNation())
+                                                       : entry.type;
 }
 
 TagEnum PartisanHelper::GetRandomHighestLevelDefensiveCoalition() const {
@@ -217,9 +219,10 @@ std::string PartisanHelper::Describe(const PartisanConfig& entry) const {
     const bool isAllowed = CheckRequirementTags(TagEnum::NULL_TAG) || CheckRequirementTags(Config().artifactModSource);
     const int count = isAllowed ? GetNumDefenders(entry, TagEnum::NULL_TAG, 1, true) : 0;
     if (count < 1 && Config().numRandomDefenders < 1) return {};
-    const std::string name = entry.type == TagEnum::COALITION
-                                 ? MiscMessageMgr::GetWithLoc("coalition_max_defensive_troops")
-                                 : TroopConfig::GetDisplayName(GetDefenderType(entry), GetNation(entry), GetDefenderLevel(entry));
+    const std::string name =
+        entry.type == TagEnum::COALITION
+            ? MiscMessageMgr::GetWithLoc("coalition_max_defensive_troops")
+            : TroopConfig::GetDisplayName(GetDefenderType(entry), GetNation(entry), GetDefenderLevel(entry));
     return count >= 1 && Config().numRandomDefenders == 0 ? name + " x " + Defence::Grouped(count) : name;
 }
 
@@ -241,7 +244,8 @@ void PartisanHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, b
     row.title = MiscMessageMgr::GetWithLoc("info_percent", 100 - config.startingDamagePercent);
     row.subtitle = MiscMessageMgr::GetWithLoc(
         "info_last_stand_title",
-        MiscMessageMgr::GetWithLoc(config.useGeneralDefenderTitle ? "info_window_event_deploy_general" : "replay_defender"));
+        MiscMessageMgr::GetWithLoc(config.useGeneralDefenderTitle ? "info_window_event_deploy_general"
+                                                                  : "replay_defender"));
     row.spriteId = "statHealth";
 }
 

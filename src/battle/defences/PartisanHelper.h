@@ -18,8 +18,8 @@ struct PartisanConfig {
     TagEnum type;    // COALITION and defender_unique_unit stand for the owner's own
     TagEnum nation;  // NULL_TAG: the owner's
     int amount;
-    int level;       // below 1: it follows from the kind
-    TagEnum source;  // source_artifact_mod, or none
+    int level;                                              // below 1: it follows from the kind
+    TagEnum source;                                         // source_artifact_mod, or none
     SmallerDictionary<TagEnum, int> uniqueDefenderAmounts;  // by kind, for an entry without an amount
 };
 

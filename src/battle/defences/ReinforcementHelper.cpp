@@ -6,7 +6,6 @@
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
-#include "world/entity/TagQuery.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
 #include "progression/collections/CoalitionHelperConfig.h"
@@ -14,6 +13,7 @@
 #include "social/war/WorldWarMgr.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilRandomPoints.h"
 #include "world/grid/UtilWorldQueries.h"
 
@@ -56,8 +56,10 @@ void ReinforcementHelper::SimTick() {
 
 void ReinforcementHelper::Gather() {
     const int level = BattleMgr::GetForestDefendersLevel();
-    Enqueue(m_reinforcements, OwnerTotal(TagEnum::TECH_REINFORCEMENT_DEFENDER_SOLDIER_AMOUNT), TagEnum::defender_soldier, level);
-    Enqueue(m_reinforcements, OwnerTotal(TagEnum::TECH_REINFORCEMENT_DEFENDER_ARCHER_AMOUNT), TagEnum::defender_archer, level);
+    Enqueue(m_reinforcements, OwnerTotal(TagEnum::TECH_REINFORCEMENT_DEFENDER_SOLDIER_AMOUNT),
+            TagEnum::defender_soldier, level);
+    Enqueue(m_reinforcements, OwnerTotal(TagEnum::TECH_REINFORCEMENT_DEFENDER_ARCHER_AMOUNT), TagEnum::defender_archer,
+            level);
     GatherInvaders();
     if (Main::ShouldApplyCoalitions()) GatherCoalitionTroops();
     Enqueue(m_reinforcements, CountCavalry(), TagEnum::defender_cavalry, level);
@@ -73,7 +75,8 @@ void ReinforcementHelper::GatherInvaders() {
         DBG::Log("Found no appropriate level for troop given players age. Defaulting to level 1.", DBG::ERROR);
         level = 1;
     }
-    Enqueue(m_invaders, attacker->GetTotalStat(TagEnum::artifactMod_SpawnForestRaiders), TagEnum::event_atomic_rangedcav, level);
+    Enqueue(m_invaders, attacker->GetTotalStat(TagEnum::artifactMod_SpawnForestRaiders),
+            TagEnum::event_atomic_rangedcav, level);
 }
 
 void ReinforcementHelper::GatherCoalitionTroops() {
@@ -97,7 +100,8 @@ int ReinforcementHelper::CountCavalry() const {
     int count = ofTech + ofBlessing;
     if (!Util::HasTankDefenders(*ec.pm)) return count;
     if (ofTech >= GlobalVars::GetDefenderTechTankThreshold()) count -= GlobalVars::GetDefenderTechTankReduction();
-    if (ofBlessing > GlobalVars::GetDefenderBlessingTankThreshold()) count -= GlobalVars::GetDefenderBlessingTankReduction();
+    if (ofBlessing > GlobalVars::GetDefenderBlessingTankThreshold())
+        count -= GlobalVars::GetDefenderBlessingTankReduction();
     return count;
 }
 

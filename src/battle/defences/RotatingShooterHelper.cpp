@@ -152,7 +152,8 @@ void RotatingShooterHelper::ChangeRotationState() {
 }
 
 void RotatingShooterHelper::ChangeDisplayState(TagEnum action, TagEnum rotation) {
-    if (ec.display) ec.display->ChangeRotatingShooterDisplayState(HasMetRequirements() ? action : TagEnum::none, rotation);
+    if (ec.display)
+        ec.display->ChangeRotatingShooterDisplayState(HasMetRequirements() ? action : TagEnum::none, rotation);
 }
 
 void RotatingShooterHelper::UpdateDisplay(bool) {

@@ -14,10 +14,9 @@ class RotatingShooterHelper final : public EntityHelper {
     enum State { STATE_IDLE, STATE_UPGRADING, STATE_DEAD, STATE_AIM, STATE_FIRE, NUM_STATES };
     static constexpr int ANGLE_STEP = 225, FULL_CIRCLE = 3600;  // angles are tenths of a degree
     // The direction of each multiple of ANGLE_STEP.
-    static constexpr TagEnum ROTATIONS[] = {TagEnum::e, TagEnum::ne_e, TagEnum::ne, TagEnum::n_ne,
-                                            TagEnum::n, TagEnum::nw_n, TagEnum::nw, TagEnum::w_nw,
-                                            TagEnum::w, TagEnum::w_sw, TagEnum::sw, TagEnum::s_sw,
-                                            TagEnum::s, TagEnum::se_s, TagEnum::se, TagEnum::e_se};
+    static constexpr TagEnum ROTATIONS[] = {
+        TagEnum::e, TagEnum::ne_e, TagEnum::ne, TagEnum::n_ne, TagEnum::n, TagEnum::nw_n, TagEnum::nw, TagEnum::w_nw,
+        TagEnum::w, TagEnum::w_sw, TagEnum::sw, TagEnum::s_sw, TagEnum::s, TagEnum::se_s, TagEnum::se, TagEnum::e_se};
 
     using EntityHelper::EntityHelper;
     const RotatingShooterHelperConfig& Config() const;

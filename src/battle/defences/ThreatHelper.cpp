@@ -42,7 +42,8 @@ std::vector<const ThreatType*> FindThreatTypes(const ThreatHelperConfig& config,
     return types;
 }
 
-const ThreatType* FindThreatTypeByTags(const ThreatHelperConfig& config, TagEnum kind, int level, const BXmlNode& tags) {
+const ThreatType* FindThreatTypeByTags(const ThreatHelperConfig& config, TagEnum kind, int level,
+                                       const BXmlNode& tags) {
     if (level < 1 || !tags.HasChildren()) {
         DBG::Log("Troops need a level and their tags to get their threatType", DBG::WARN);
         return nullptr;
@@ -56,15 +57,19 @@ const ThreatType* FindThreatTypeByTags(const ThreatHelperConfig& config, TagEnum
 
     const auto types = FindThreatTypes(config, hasTag);
     const auto isLikeFirst = [&types](const ThreatType* type) {
-        return type->flat == types[0]->flat && type->multiplier == types[0]->multiplier && type->sourceType == types[0]->sourceType;
+        return type->flat == types[0]->flat && type->multiplier == types[0]->multiplier &&
+               type->sourceType == types[0]->sourceType;
     };
     if (types.empty())
-        DBG::Log("No corresponding threatType is found. Make sure threattypes in tower_silo.xml are set correctly.", DBG::WARN);
+        DBG::Log("No corresponding threatType is found. Make sure threattypes in tower_silo.xml are set correctly.",
+                 DBG::WARN);
     else if (std::ranges::all_of(types, isLikeFirst))
         return types.front();
     else
-        DBG::Log("{0} different kinds of threatType found on {1}. Make sure all tags in tower_silo.xm are setup so that "
-                 "there are excludes when necessary.", DBG::WARN, DBG::Main, types.size(), kind);
+        DBG::Log(
+            "{0} different kinds of threatType found on {1}. Make sure all tags in tower_silo.xm are setup so that "
+            "there are excludes when necessary.",
+            DBG::WARN, DBG::Main, types.size(), kind);
     return nullptr;
 }
 
@@ -83,7 +88,8 @@ ThreatType ThreatType::GetByXml(const BXmlNode& node) {
     type.multiplier = Util::BXmlFloat(node, "multiplier", 0);
     if (type.sourceType == SourceType::General) type.flat = Util::BXmlFloat(node, "flat", 0);
     for (const BXmlNode& exclude : node.AllDescendents())
-        if (const TagEnum tag = Util::BXmlTagEnumNoEdit(exclude, "type"); tag != TagEnum::NULL_TAG) type.excludeTags.push_back(tag);
+        if (const TagEnum tag = Util::BXmlTagEnumNoEdit(exclude, "type"); tag != TagEnum::NULL_TAG)
+            type.excludeTags.push_back(tag);
     return type;
 }
 
@@ -120,7 +126,8 @@ float ThreatHelper::GetThreatValueByEntityId(TagEnum kind, int level, const BXml
         return 0;
     }
     if (spell) {
-        if (spell->contributesThreat && config->threatLevelsByType.ContainsKey(TagEnum::spell)) return ThreatOfTactic(*config, spell);
+        if (spell->contributesThreat && config->threatLevelsByType.ContainsKey(TagEnum::spell))
+            return ThreatOfTactic(*config, spell);
         DBG::Log("Unable to find threat value for {0}", DBG::WARN, DBG::Main, kind);
         return 0;
     }
@@ -180,7 +187,8 @@ void ThreatHelper::ReloadTick() {
 void ThreatHelper::UpdateSecondaryDisplay() {
     if (!ec.display || ec.IsUpgrading()) return;
     const std::string state = ec.GetLevel() == 0 ? "level_1_idle"
-                                                 : "level_" + std::to_string(ec.GetLevel()) + SILO_DISPLAY_SUFFIXES[m_stateMachine.currentState];
+                                                 : "level_" + std::to_string(ec.GetLevel()) +
+                                                       SILO_DISPLAY_SUFFIXES[m_stateMachine.currentState];
     if (ec.display->HasSecondaryState(state))
         ec.display->ChangeSecondaryState(state);
     else
@@ -190,7 +198,9 @@ void ThreatHelper::UpdateSecondaryDisplay() {
 void ThreatHelper::FireThreatText() const {
     constexpr engine::Color RED{1, 0, 0, 1}, YELLOW{1, 1, 0, 1};
     BubbleText::Fire(TextFormat::Format("Threat: {0}", m_threatLevel), ec,
-                     hasReachedActiveThreshold ? RED : hasReachedWarningThreshold ? YELLOW : BubbleText::DEFAULT_COLOR);
+                     hasReachedActiveThreshold    ? RED
+                     : hasReachedWarningThreshold ? YELLOW
+                                                  : BubbleText::DEFAULT_COLOR);
 }
 
 // --- threat
@@ -204,9 +214,10 @@ const ThreatType* ThreatHelper::GetThreatTypeForTroop(const EntityController& tr
     }
     const auto types = FindThreatTypes(Config(), [&troop](TagEnum tag) { return troop.HasTag(tag); });
     if (types.size() == 1) return types.front();
-    DBG::Log("There seems to be a troop that can contribute more than 1 amount of threat. Or no corresponding tag is found. "
-             "Make sure all tags in missile_silo.xml are setup so that there are excludes when necessary {0}",
-             DBG::WARN, DBG::Main, troop.entityId);
+    DBG::Log(
+        "There seems to be a troop that can contribute more than 1 amount of threat. Or no corresponding tag is found. "
+        "Make sure all tags in missile_silo.xml are setup so that there are excludes when necessary {0}",
+        DBG::WARN, DBG::Main, troop.entityId);
     return nullptr;
 }
 
@@ -215,8 +226,8 @@ void ThreatHelper::FindAndUpdateThreatLevel_Troop(const EntityController& troop)
     const bool isAirMercenary = Util::IsStrongholdAirMerc(troop.entityId);
     const ThreatType* type = isAirMercenary ? nullptr : GetThreatTypeForTroop(troop);
     if (!type && !isAirMercenary) return;
-    const float threat =
-        type ? type->GetThreat(troop.entityId, troop.GetLevel()) : ThreatOfAirMercenary(troop.entityId, troop.GetLevel());
+    const float threat = type ? type->GetThreat(troop.entityId, troop.GetLevel())
+                              : ThreatOfAirMercenary(troop.entityId, troop.GetLevel());
     if (threat > 0)
         UpdateThreatLevel(threat);
     else

@@ -39,11 +39,20 @@ class ThreatHelperConfig {
 // The missile silo stays closed until the attacker's deployments add up to enough threat. CannonHelper does the firing.
 class ThreatHelper final : public EntityHelper {
   public:
-    enum State { INACTIVE, IDLE_STATE, MAIN_BATTLE_STATE, WARNING_THRESHOLD_REACHED, ACTIVE_THRESHOLD_REACHED, RELOAD, NUM_STATES };
+    enum State {
+        INACTIVE,
+        IDLE_STATE,
+        MAIN_BATTLE_STATE,
+        WARNING_THRESHOLD_REACHED,
+        ACTIVE_THRESHOLD_REACHED,
+        RELOAD,
+        NUM_STATES
+    };
 
     using EntityHelper::EntityHelper;
     const ThreatHelperConfig& Config() const;
-    // What a kind of troop or tactic adds to the threat of a tower_silo. `tags` has a child "tag" for each of a troop's.
+    // What a kind of troop or tactic adds to the threat of a tower_silo. `tags` has a child "tag" for each of a
+    // troop's.
     static float GetThreatValueByEntityId(TagEnum kind, int level, const BXmlNode& tags);
 
     void InitOnceOnCreateNew() override;

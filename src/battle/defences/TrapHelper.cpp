@@ -23,7 +23,8 @@ namespace {
 
 constexpr const char *TRAP_STATE_KEY = "nextState", *TRAP_BATTLES_KEY = "battlesSinceTriggered";
 constexpr Defence::TagBonus TRAP_RANGE_BONUSES[] = {{TagEnum::trap_air, TagEnum::TECH_SAM_BATTERY_RANGE_BONUS}};
-constexpr Defence::TagBonus TRAP_SLOW_BONUSES[] = {{TagEnum::trap_caltrops, TagEnum::TECH_DECEPTION_CALTROP_SLOW_BONUS}};
+constexpr Defence::TagBonus TRAP_SLOW_BONUSES[] = {
+    {TagEnum::trap_caltrops, TagEnum::TECH_DECEPTION_CALTROP_SLOW_BONUS}};
 constexpr Defence::TagBonus TRAP_AMBUSH_BONUSES[] = {
     {TagEnum::trap_ambush, TagEnum::TECH_DECEPTION_AMBUSH_TRAP_BONUS},
     {TagEnum::trap_afv, TagEnum::TECH_TRAP_AFV_SPAWN_TROOP_BONUS},
@@ -106,7 +107,9 @@ void TrapHelper::SimTick() {
 }
 
 JsonValue TrapHelper::GetSaveObject() {
-    const std::string_view state = !IsTrapFired() ? m_stateMachine.nextState : AreTrapsAtWar() ? STATE_IDLE : STATE_SPENT;
+    const std::string_view state = !IsTrapFired()    ? m_stateMachine.nextState
+                                   : AreTrapsAtWar() ? STATE_IDLE
+                                                     : STATE_SPENT;
     return JsonValue::MakeMap({{TRAP_STATE_KEY, std::string(state)}, {TRAP_BATTLES_KEY, m_battlesSinceTriggered}});
 }
 

@@ -26,8 +26,8 @@ class TrapHelperConfig {
     bool ignoreReveal;
     TagEnum defenderType;  // of an ambush, or the decoy
     TagEnum targetType;
-    TagEnum particleFx;  // plays when it fires
-    int arcAngle;        // degrees, of a claymore's cone
+    TagEnum particleFx;                                // plays when it fires
+    int arcAngle;                                      // degrees, of a claymore's cone
     SmallerDictionary<TagEnum, int> defenderSpawners;  // how many extra defenders a trip-wire calls out of each kind
     SmallerDictionary<int, TagEnum> particlesByLevel;
 };

@@ -102,7 +102,9 @@ void TrapHelper::DoDamage() {
 
 void TrapHelper::LaunchAtAircraft() {
     BattleMgr::WaitSecondsDeterministic(AIR_TRAP_LAUNCH_DELAY, [trap = engine::Ref(&ec)] {
-        if (trap) Main::ParticleAirTrapExplosion(ScenePlaceOf(*trap), engine::RoundTowardZero(trap->GetRange()), trap->GetLevel());
+        if (trap)
+            Main::ParticleAirTrapExplosion(ScenePlaceOf(*trap), engine::RoundTowardZero(trap->GetRange()),
+                                           trap->GetLevel());
     });
     BattleMgr::WaitSecondsDeterministic(AIR_TRAP_HIT_DELAY, [trap = engine::Ref(&ec), aircraft = m_currentTarget] {
         if (trap && aircraft) trap->Get<TrapHelper>()->ExplodeAt(*aircraft);
@@ -140,7 +142,8 @@ void TrapHelper::DoAmbush() {
 }
 
 void TrapHelper::SpawnDefender() {
-    EntityController* defender = Defence::CreateUnit(ec.pm, Config().defenderType, GetAmbusherLevel(), Defence::DrawPlaceOnRim(ec));
+    EntityController* defender =
+        Defence::CreateUnit(ec.pm, Config().defenderType, GetAmbusherLevel(), Defence::DrawPlaceOnRim(ec));
     if (!defender) return;
     Defence::SendIntoBattle(*defender);
     m_spawnedDefenders.emplace_back(defender);
@@ -188,7 +191,8 @@ EntityController* TrapHelper::CreateDecoy(TagEnum kind) const {
     EntityController* decoy = EntityFactory::CreateEntityByConfig(kind, *ec.pm);
     if (!decoy) return nullptr;
     decoy->SetLevel(ec.GetLevel());
-    if (EntityHelper* levels = decoy->Find(HelperKind::UpgradeHelper)) levels->FinalFactory();  // gives it that level's stats
+    if (EntityHelper* levels = decoy->Find(HelperKind::UpgradeHelper))
+        levels->FinalFactory();  // gives it that level's stats
     return decoy;
 }
 

@@ -74,7 +74,8 @@ void TrapHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool)
     if (!isDecoy)  // it has a row of its own for the duration
         for (const TrapRow& row : TRAP_ALERT_ROWS) AddTrapRow(list, row, Stat(row.stat), false);
     if (GetRange() > 0)
-        list.push_back(Defence::Row("cannon_info_range", Defence::Grouped(GetRange()), "icon_action_range", GetRange(), 0));
+        list.push_back(
+            Defence::Row("cannon_info_range", Defence::Grouped(GetRange()), "icon_action_range", GetRange(), 0));
     if (const float reach = GetDamageRange(); reach > 0)
         list.push_back(Defence::Row("damage_range", Defence::Colored(UIMarkup::yellowColor, Defence::Grouped(reach)),
                                     "icon_action_range", reach, 0));
@@ -93,13 +94,16 @@ void TrapHelper::AddAmbushRows(std::vector<InfoBarData>& list) const {
     if (ec.entityId == TagEnum::trap_ambush_air) {
         const float damage = TroopConfig::GetDamageWithBonuses(kind, GetAmbusherLevel());
         const float range = TroopConfig::GetAttackRadiusWithBonuses(kind, ec.GetNation(), GetAmbusherLevel());
-        list.push_back(Defence::Row("action_sub_aircraft_damage", Defence::Grouped(damage), "icon_action_damage", damage, damage));
-        list.push_back(Defence::Row("action_sub_aircraft_range", Defence::Grouped(range), "icon_action_range", range, range));
+        list.push_back(
+            Defence::Row("action_sub_aircraft_damage", Defence::Grouped(damage), "icon_action_damage", damage, damage));
+        list.push_back(
+            Defence::Row("action_sub_aircraft_range", Defence::Grouped(range), "icon_action_range", range, range));
         list.push_back(Defence::Row("action_sub_aircraft_damage_type",
                                     MiscMessageMgr::GetWithLoc("action_sub_aircraft_damage_type_single_splash"),
                                     "icon_action_favorite_target", 0, 0));
     } else if (GetAmbush() > 0) {
-        list.push_back(Defence::Row("action_sub_ambush_type", GetAmbusherName(GetAmbusherLevel()), "icon_action_ambush_type"));
+        list.push_back(
+            Defence::Row("action_sub_ambush_type", GetAmbusherName(GetAmbusherLevel()), "icon_action_ambush_type"));
         AddTrapRow(list, TRAP_AMBUSH_ROW, GetAmbush(), true);
     }
 }
@@ -117,10 +121,13 @@ void TrapHelper::AddNextAmbushRows(std::vector<InfoBarData>& list) const {
     const int level = GetAmbusherLevel(), nextLevel = level + ec.GetNextLevelAmount(TagEnum::DEFENDER_LEVEL);
     const int highest = ec.GetMaxLevelAmount(TagEnum::DEFENDER_LEVEL);
     if (ec.entityId == TagEnum::trap_ambush_air) {
-        const auto damageAt = [this](int of) { return TroopConfig::GetDamageWithBonuses(Config().defenderType, std::max(of, 1)); };
-        list.push_back(Defence::Row("action_sub_aircraft_damage", Defence::Grouped(damageAt(level)), "icon_action_damage",
-                                    damageAt(level), damageAt(highest)));
-        if (damageAt(nextLevel) > 0) list.back().changedAmount = Defence::Grouped(damageAt(nextLevel) - damageAt(level));
+        const auto damageAt = [this](int of) {
+            return TroopConfig::GetDamageWithBonuses(Config().defenderType, std::max(of, 1));
+        };
+        list.push_back(Defence::Row("action_sub_aircraft_damage", Defence::Grouped(damageAt(level)),
+                                    "icon_action_damage", damageAt(level), damageAt(highest)));
+        if (damageAt(nextLevel) > 0)
+            list.back().changedAmount = Defence::Grouped(damageAt(nextLevel) - damageAt(level));
     } else if (GetAmbush() > 0) {
         InfoBarData& row = list.emplace_back(
             Defence::Row("action_sub_ambush_type", GetAmbusherName(level), "icon_action_ambush_type", level, highest));

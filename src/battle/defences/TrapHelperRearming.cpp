@@ -3,7 +3,6 @@
 #include "app/saving/MainSaving.h"
 #include "battle/defences/TrapHelper.h"
 #include "config/settings/GlobalVars.h"
-#include "world/entity/TagQuery.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
@@ -12,6 +11,7 @@
 #include "ui/overlays/GuitarPickController.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/market/windows/WinMgrResources.h"
 
 // A trap at home: rearming it, and selecting it.
@@ -42,8 +42,8 @@ void TrapHelper::RecalculateAllRearmCost() {
 }
 
 void TrapHelper::RearmTrap() {
-    Analytics::SpendEvent(
-        Analytics::SpendOf(ec, {.action = "rearm", .category = "trap", .currency = GetRearmKey(), .cost = GetRearmCost()}));
+    Analytics::SpendEvent(Analytics::SpendOf(
+        ec, {.action = "rearm", .category = "trap", .currency = GetRearmKey(), .cost = GetRearmCost()}));
     ec.pm->SimSubtract(GetRearmKey(), GetRearmCost());
     m_stateMachine.nextState = STATE_IDLE;
     m_battlesSinceTriggered = 0;

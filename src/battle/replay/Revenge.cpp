@@ -10,6 +10,7 @@
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 #include "server/requests/ServerAttacks.h"
@@ -18,7 +19,6 @@
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
-#include "engine/Pending.h"
 
 namespace game {
 namespace {
@@ -73,9 +73,9 @@ std::vector<DeltaConfig> DefenseReward::Get(const AttackHistoryData& defense) {
     const auto refund = [share](TagEnum resource, int32_t stolen) {
         return DeltaConfig::Get(resource, engine::RoundTowardZero(share * static_cast<float>(stolen)));
     };
-    std::vector<DeltaConfig> rewards = {DeltaConfig::Get(TagEnum::GEMS, defense.defenseReward),
-                                        refund(TagEnum::GOLD, defense.goldStolen), refund(TagEnum::FOOD, defense.foodStolen),
-                                        refund(TagEnum::OIL, defense.oilStolen)};
+    std::vector<DeltaConfig> rewards = {
+        DeltaConfig::Get(TagEnum::GEMS, defense.defenseReward), refund(TagEnum::GOLD, defense.goldStolen),
+        refund(TagEnum::FOOD, defense.foodStolen), refund(TagEnum::OIL, defense.oilStolen)};
     std::erase_if(rewards, [](const DeltaConfig& reward) { return reward.amount < 1; });
     return rewards;
 }
@@ -87,15 +87,16 @@ bool DefenseReward::Claim(AttackHistoryData& defense) {
     const std::string attacker = std::to_string(defense.attacker.id);
     for (const DeltaConfig& reward : rewards) {
         player.SimAdd(reward.tag, reward.amount);
-        Analytics::EarnEvent({.action = "defend",
-                              .category = "battle",
-                              .classification = attacker,
-                              .currency = reward.tag,
-                              .free_amount = reward.amount,
-                              .objectName = "pvp",
-                              .objectLevel = reward.tag == TagEnum::GEMS ? defense.troopsDestroyed : defense.boost_storage_refund,
-                              .wallet_size = player.GetTotalStat(reward.tag),
-                              .cap = player.GetTotalMaxStat(reward.tag)});
+        Analytics::EarnEvent(
+            {.action = "defend",
+             .category = "battle",
+             .classification = attacker,
+             .currency = reward.tag,
+             .free_amount = reward.amount,
+             .objectName = "pvp",
+             .objectLevel = reward.tag == TagEnum::GEMS ? defense.troopsDestroyed : defense.boost_storage_refund,
+             .wallet_size = player.GetTotalStat(reward.tag),
+             .cap = player.GetTotalMaxStat(reward.tag)});
     }
     defense.redeemed = true;
     ServerHVMREST::ClaimAttackHistoryReward(player.id(), defense);

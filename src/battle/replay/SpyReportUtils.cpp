@@ -61,7 +61,8 @@ void SpyReportUtils::OnSpyClicked(const WorldWarDotData& target) {
 void SpyReportUtils::SpyOnPlayer(int32_t warId, const WorldWarDotData& target, bool isViewingOnly) {
     if (target.spyData && !isViewingOnly && GlobalVars::EnableSpyDataCaching) UpdateLastSpyLevel();
     const bool isStale = !isViewingOnly && (!GlobalVars::EnableSpyDataCaching || ShouldRequestNewSpyData);
-    !target.spyData || isStale ? WorldWarSpy(warId, target) : WinMgr::ShowSpyWin(target.spyData.get(), target.player.name);
+    !target.spyData || isStale ? WorldWarSpy(warId, target)
+                               : WinMgr::ShowSpyWin(target.spyData.get(), target.player.name);
 }
 
 // The reload replaces the participants, so the target is looked up again by id.
@@ -77,9 +78,11 @@ void SpyReportUtils::OnWarReloaded(int32_t targetId, bool hasSpied) {
     const WorldWarDotData* target = WorldWarMgr::GetDot(targetId);
     const SpyData* report = target ? target->spyData.get() : nullptr;
     if (report)
-        DBG::Log("[SPY]: SpyReportUtils.WorldWarSpy -> ServerLoadData -> callback: [target: {0}, spyLevel: {1}]", targetId, report->spyLevel);
+        DBG::Log("[SPY]: SpyReportUtils.WorldWarSpy -> ServerLoadData -> callback: [target: {0}, spyLevel: {1}]",
+                 targetId, report->spyLevel);
     else
-        DBG::Log("[SPY]: SpyReportUtils.WorldWarSpy -> ServerLoadData -> callback: spyData is null: [target: {0}]", targetId);
+        DBG::Log("[SPY]: SpyReportUtils.WorldWarSpy -> ServerLoadData -> callback: spyData is null: [target: {0}]",
+                 targetId);
     if (hasSpied) ShouldRequestNewSpyData = false;
     if (target && WinMgr::IsWorldWarActive()) WinMgr::ShowSpyWin(report, target->player.name);
 }
@@ -88,7 +91,8 @@ void SpyReportUtils::UpdateSpyButton(const WorldWarDotData* target, engine::Butt
     const WorldWarState state = WorldWarMgr::GetState();
     if (!target || (state != WorldWarState::PLANNING_DAY && state != WorldWarState::BATTLE_DAY)) return;
     button.Object().SetActive(!target->IsGoodGuy());
-    Util::EnableButton(&button, !target->IsGoodGuy() && (target->spyData || (DoesTargetMatchMyRank(*target) && HasSpyTech())));
+    Util::EnableButton(&button,
+                       !target->IsGoodGuy() && (target->spyData || (DoesTargetMatchMyRank(*target) && HasSpyTech())));
 }
 
 void SpyReportUtils::ShowReadOnlyView(const std::string&, const SpyData&, TagEnum source) {
@@ -99,7 +103,8 @@ void SpyReportUtils::ShowReadOnlyView(const std::string&, const SpyData&, TagEnu
 }
 
 int32_t SpyReportUtils::GetCompletedBooks(const std::set<std::string>& techs) {
-    return static_cast<int32_t>(std::ranges::count_if(techs, [](const std::string& id) { return id.find("_05") != std::string::npos; }));
+    return static_cast<int32_t>(
+        std::ranges::count_if(techs, [](const std::string& id) { return id.find("_05") != std::string::npos; }));
 }
 
 int32_t SpyReportUtils::GetCompletedMasterySkillLevels(const SmallerDictionary<int32_t, int32_t>& skills) {

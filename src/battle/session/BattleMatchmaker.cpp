@@ -4,6 +4,8 @@
 
 #include "app/Main.h"
 #include "app/loading/LoadingGlobeWinController.h"
+#include "app/simulation/MainHome.h"
+#include "app/simulation/MainLoops.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
@@ -11,6 +13,7 @@
 #include "core/flow/UtilWaits.h"
 #include "core/log/DBG.h"
 #include "core/random/UtilRandom.h"
+#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 #include "presentation/audio/AudioMgr.h"
@@ -23,9 +26,6 @@
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/market/windows/WinMgrResources.h"
-#include "engine/Pending.h"
-#include "app/simulation/MainHome.h"
-#include "app/simulation/MainLoops.h"
 
 namespace game {
 namespace {
@@ -65,7 +65,8 @@ bool BattleMatchmaker::RefuseWithoutTroops() {
 int32_t BattleMatchmaker::GetMissingMatchCost() {
     const PlayerModel& player = *Main::pm();
     const int64_t due = int64_t{player.GetNextMatchCost()} + player.battleConsumptionHistory.findNextMatchCost;
-    return std::max(0, engine::SaturatingCast(static_cast<double>(due - player.GetTotalStat(GlobalVars::nextMatchCostKey))));
+    return std::max(
+        0, engine::SaturatingCast(static_cast<double>(due - player.GetTotalStat(GlobalVars::nextMatchCostKey))));
 }
 
 void BattleMatchmaker::FindNextMatchButtonPress() {
@@ -222,7 +223,8 @@ void BattleMatchmaker::Unlock(const Matches& players) {
 
 void BattleMatchmaker::Shutdown() {
     if (m_numLockedPlayers <= 0) return;
-    DBG::Log("Matchmaking Error: {0} player(s) are still locked for battle.", DBG::ERROR, DBG::Main, m_numLockedPlayers);
+    DBG::Log("Matchmaking Error: {0} player(s) are still locked for battle.", DBG::ERROR, DBG::Main,
+             m_numLockedPlayers);
 }
 
 }  // namespace game

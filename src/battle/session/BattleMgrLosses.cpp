@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "world/buildings/TownHallHelper.h"
 #include "app/Main.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/session/BattleState.h"
@@ -9,6 +8,7 @@
 #include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "server/requests/ServerAttacks.h"
+#include "world/buildings/TownHallHelper.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/StatsHelper2.h"
 #include "world/entity/TagQuery.h"
@@ -116,7 +116,8 @@ void BattleMgr::RecordGeneralDefenseActivation(EntityController& general) {
 
 void BattleMgr::RecordDefenderDeath(EntityController& defender) {
     ++State().m_defendersKilled;
-    if (EntityController* townHall = defender.HasTag(TagEnum::donated_troop) ? Util::GetCurrentWorldTownHall() : nullptr)
+    if (EntityController* townHall =
+            defender.HasTag(TagEnum::donated_troop) ? Util::GetCurrentWorldTownHall() : nullptr)
         townHall->Get<TownHallHelper>()->OnDonatedTroopDeath(defender);
     if (GetBattleState() == GamePlayState::Attack_Multi_Player) CreditKill(defender);
     BattleSession::LogDeath(defender);

@@ -9,13 +9,13 @@
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/MainBattle.h"
-#include "world/entity/TagQuery.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "ui/toolkit/UtilCamera.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 namespace game {
 namespace {

@@ -74,7 +74,8 @@ void AddZoneCell(NoTroopsZoneOverlay& overlay, int32_t x, int32_t y) {
     AddZoneQuad(overlay.m_rebuildVerts, {at[0], at[1], at[2], at[3]});
     for (const auto& [right, up] : {std::pair{1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
         if (World::IsNoTroopZone(x + right, y + up)) continue;
-        const engine::Vector3 outward = World::ConvertWorldXYToRenderQuad(x + right, y + up, Z_NO_TROOPS_ZONE_LAYER).corners[0] - at[0];
+        const engine::Vector3 outward =
+            World::ConvertWorldXYToRenderQuad(x + right, y + up, Z_NO_TROOPS_ZONE_LAYER).corners[0] - at[0];
         for (int side = 0; side < 4; ++side) {
             const engine::Vector3 from = at[side], to = at[(side + 1) % 4], inward = outward * -ZONE_BORDER_WIDTH;
             if ((from - at[(side + 3) % 4] - outward).LengthSquared() < 1)

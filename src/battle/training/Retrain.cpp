@@ -203,7 +203,8 @@ Quote QuoteMercenaries(Mode) {
 }
 
 void DeliverMercenaries(Mode) {
-    for (const RecipeConfig* recipe : GetMercenaryDeliveries()) FindMercenaryTrade()->DeliverFreeMercenary(recipe->name);
+    for (const RecipeConfig* recipe : GetMercenaryDeliveries())
+        FindMercenaryTrade()->DeliverFreeMercenary(recipe->name);
     Main::pm()->InvalidateRetrainMercenaries();
 }
 
@@ -317,7 +318,9 @@ void Grant(const Order& order) {
 
 EntityController* GetRetrainFactory(TagEnum kind) {
     EntityController* best = nullptr;
-    const auto queued = [](const EntityController* factory) { return TrainingQueue::Of(factory)->GetEnqueuedHousing(); };
+    const auto queued = [](const EntityController* factory) {
+        return TrainingQueue::Of(factory)->GetEnqueuedHousing();
+    };
     for (const EntityController::Ref& factory : TagQuery::All(TagEnum::troop_factory))
         if (Util::CanTrainAt(*factory, kind) && (!best || queued(factory.Get()) < queued(best))) best = factory.Get();
     return best;

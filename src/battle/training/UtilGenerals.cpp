@@ -58,7 +58,8 @@ Cost<TagEnum> GetGeneralCost(TagEnum general, int32_t place) {
     const int32_t discount =
         resource == TagEnum::OIL ? Main::pm()->GetTotalStat(TagEnum::TECH_GENERAL_OIL_TRAIN_DISCOUNT) : 0;
     const auto listed = TroopConfig::GetBuildCostAmount(general, TroopConfig::GetUpgradeLevel(general));
-    const float base = std::nearbyint(static_cast<float>(std::max(100 - discount, 0)) / 100 * static_cast<float>(listed));
+    const float base =
+        std::nearbyint(static_cast<float>(std::max(100 - discount, 0)) / 100 * static_cast<float>(listed));
     return {resource, engine::RoundTowardZero(place == 2 ? base : base * GlobalVars::thirdGeneralCostMultiplier)};
 }
 

@@ -12,7 +12,7 @@ class EntityController;
 // The home player's generals: what they cost, and how they are activated, posted and rested.
 namespace game::Util {
 
-EntityController* GetHomeCastle();                 // not an event building; may be null
+EntityController* GetHomeCastle();                  // not an event building; may be null
 EntityController* GetGeneralPost(TagEnum general);  // the building that it defends, other than the castle
 bool IsGeneralActiveAt(const EntityController& building, TagEnum general);
 
@@ -25,7 +25,7 @@ int32_t GetGeneralBuyoutCost(TagEnum general);                                  
 // Pays and queues. The caller has checked that it is free and affordable. A full castle lets its first general go.
 void BuyGeneral(EntityController& castle, TagEnum general);
 void DeactivateGenerals(EntityController& castle);
-bool FinishCooldown(TagEnum general);  // false, and nothing happens, when crowns are short
+bool FinishCooldown(TagEnum general);                        // false, and nothing happens, when crowns are short
 void AddOnDefense(EntityController& post, TagEnum general);  // a full post lets its first general go
 void DeactivateOnDefense(EntityController& post, TagEnum general);
 

@@ -10,7 +10,8 @@ namespace {
 
 Answer AskCampaignStars(const Scenario&, const Words& words) {
     using game::CampaignMgr;
-    return Compare(CampaignMgr::GetStars(CampaignMgr::GetCurrentCampaign(), std::atoi(words[1].c_str())), words[2], words[3]);
+    return Compare(CampaignMgr::GetStars(CampaignMgr::GetCurrentCampaign(), std::atoi(words[1].c_str())), words[2],
+                   words[3]);
 }
 
 Answer AskOwnRating(const Scenario&, const Words& words) {

@@ -2,6 +2,8 @@
 
 #include "app/Main.h"
 #include "battle/campaign/CampaignMgr.h"
+#include "battle/session/HomeAttackSequence.h"
+#include "battle/session/MainBattle.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/LocMgr.h"
@@ -24,8 +26,6 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/market/ItemPurchaser.h"
-#include "battle/session/HomeAttackSequence.h"
-#include "battle/session/MainBattle.h"
 
 // What a step does when it starts: each of its tags runs its action, in the order of the tables here.
 namespace game {

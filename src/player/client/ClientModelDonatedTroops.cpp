@@ -8,6 +8,7 @@
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/MainBattle.h"
+#include "battle/session/windows/WinMgrBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "core/io/UtilEncoding.h"
 #include "core/log/DBG.h"
@@ -19,7 +20,6 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilWorldQueries.h"
-#include "battle/session/windows/WinMgrBattle.h"
 
 // Troops that allies have given: asking for them, taking them in, and leading them into battle.
 namespace game {

@@ -3,12 +3,12 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "battle/army/TroopMgr.h"
+#include "battle/session/windows/WinMgrBattle.h"
 #include "battle/tactics/SpellConfig.h"
 #include "config/tags/Tag.h"
 #include "core/log/DBG.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/client/ClientModel.h"
-#include "battle/session/windows/WinMgrBattle.h"
 
 // The tactics that the player holds, and how far each is researched.
 namespace game {

@@ -10,8 +10,8 @@
 #include "core/log/DBG.h"
 #include "server/ServerHVMREST.h"
 #include "server/requests/ServerBattles.h"
-#include "server/requests/ServerPlayerBlobs.h"
 #include "server/requests/ServerMatchmaking.h"
+#include "server/requests/ServerPlayerBlobs.h"
 
 namespace game {
 

@@ -6,11 +6,11 @@
 #include <string>
 #include <vector>
 
+#include <optional>
 #include "core/collections/SmallerDictionary.h"
 #include "server/PlayerID.h"
 #include "services/settings/LocalNotifManager.h"
 #include "world/upgrades/StatsHelper.h"
-#include <optional>
 
 namespace game {
 

@@ -1,6 +1,7 @@
 #include <deque>
 #include <vector>
 
+#include "battle/session/NoTroopsZoneManager.h"
 #include "core/collections/SmallerDictionary.h"
 #include "core/log/DBG.h"
 #include "engine/Assets.h"
@@ -17,7 +18,6 @@
 #include "ui/overlays/GuitarPickController.h"
 #include "ui/overlays/OverlayTemplates.h"
 #include "ui/overlays/ProgressBarController.h"
-#include "battle/session/NoTroopsZoneManager.h"
 
 // Sprites, progress bars, pick markers and instances of templates. What was destroyed while it waited is skipped.
 namespace game {

@@ -71,7 +71,9 @@ void GetVictoryBonusRewards(std::function<void(const std::vector<VictoryReward>&
     FlushAllBatches();
     ServerRequests::Ask(
         ServerDataTransferHVMREST::Get("GetVictoryBonusRewards", VictoryChestPath("victorybonusrewards")),
-        [OnComplete = std::move(OnComplete)](const JsonValue& data) { OnComplete(ReadVictoryRewards(data["rewards"])); });
+        [OnComplete = std::move(OnComplete)](const JsonValue& data) {
+            OnComplete(ReadVictoryRewards(data["rewards"]));
+        });
 }
 
 void ClaimVictoryBonusReward(const std::string& rewardType, std::function<void(bool, double)> OnComplete) {

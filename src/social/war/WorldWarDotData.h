@@ -19,9 +19,9 @@ struct WorldWarDotData {
     int32_t age = 0, bestAttackDamage = 0;
     std::shared_ptr<AttackHistoryData> bestAttackHistory;
     std::shared_ptr<SpyData> spyData;
-    TagCounts activeCoalitions;  // with their levels
+    TagCounts activeCoalitions;                                      // with their levels
     int32_t foodAvailable = 0, goldAvailable = 0, oilAvailable = 0;  // the war loot of this territory
-    std::vector<SpellBucket> currentDonatedTroopSpells;  // they defend its stronghold
+    std::vector<SpellBucket> currentDonatedTroopSpells;              // they defend its stronghold
 
     const TagCounts& GetActiveCoalitionLevels() const { return activeCoalitions; }
     TagCounts GetDefensiveCoalitionsAndLevels() const;

@@ -1,6 +1,8 @@
 #include "app/Main.h"
 #include "app/loading/RetryPopup.h"
 #include "app/saving/MainSaving.h"
+#include "battle/campaign/windows/CombatSelectWinController.h"
+#include "battle/session/windows/WinMgrBattle.h"
 #include "battle/training/windows/WinMgrTraining.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
@@ -25,8 +27,6 @@
 #include "world/market/windows/MarketWinController.h"
 #include "world/market/windows/WinMgrMarket.h"
 #include "world/rules/UtilNames.h"
-#include "battle/campaign/windows/CombatSelectWinController.h"
-#include "battle/session/windows/WinMgrBattle.h"
 
 // What a tap on each of the HUD's buttons does.
 namespace game {

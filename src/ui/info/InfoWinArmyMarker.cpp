@@ -116,7 +116,8 @@ void InfoWinController::ShowArmyMarker(const InfoReturnTarget& self) {
     SetTitle(MarkerTitle(marker, hasLevel));
     ShowIcon(MarkerPicture(marker));
     descriptionLabel->SetText(MiscMessageMgr::GetWithLoc(MarkerTextId(marker)));
-    troopTitle->SetText(MiscMessageMgr::GetWithLoc(marker == TagEnum::mercenary_army ? "info_mercenaries" : "info_troops"));
+    troopTitle->SetText(
+        MiscMessageMgr::GetWithLoc(marker == TagEnum::mercenary_army ? "info_mercenaries" : "info_troops"));
     ResetTroopBar();
 
     Rows rows;
@@ -127,9 +128,9 @@ void InfoWinController::ShowArmyMarker(const InfoReturnTarget& self) {
         const std::string count = std::to_string(troop.numTroops);
         BuildTroopBar(PictureOfModel(troop), count).InitTroop(troop.troopType, troop.level, troop.nation, self);
         if (marker == TagEnum::donated_troops) continue;
-        AddInfoBar(rows, TroopConfig::GetDisplayName(troop.troopType, troop.nation, troop.level), count,
-                   marker == TagEnum::wonder_summon_terracottaarmy ? "icon_action_troop_type_a"
-                                                                   : "icon_action_troop_type_b");
+        AddInfoBar(
+            rows, TroopConfig::GetDisplayName(troop.troopType, troop.nation, troop.level), count,
+            marker == TagEnum::wonder_summon_terracottaarmy ? "icon_action_troop_type_a" : "icon_action_troop_type_b");
     }
     ShowStats(rows);
 }

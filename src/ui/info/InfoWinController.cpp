@@ -98,7 +98,8 @@ void InfoWinController::EnableUpgradeButton(TagEnum type) {
 
 void InfoWinController::ResetInfoWindow() {
     ResetInfoBars();
-    for (const Part* part : {&upgradeButton, &troopsWin, &techBook, &moreInfoWin, &troopTrayTopPanel, &iconBacking, &donateBar})
+    for (const Part* part :
+         {&upgradeButton, &troopsWin, &techBook, &moreInfoWin, &troopTrayTopPanel, &iconBacking, &donateBar})
         (*part)->SetActive(false);
     for (engine::Component* part :
          std::initializer_list<engine::Component*>{mercCountLabel, iconSprite, unitSprite, hintLabel, detailsWin})

@@ -5,6 +5,7 @@
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/windows/BattleWinController.h"
+#include "battle/session/windows/DeployTroopsWinController.h"
 #include "config/settings/GlobalVars.h"
 #include "engine/ui/Label.h"
 #include "liveops/rails/RailsMgr.h"
@@ -13,7 +14,6 @@
 #include "ui/manager/WinMgrPending.h"
 #include "ui/manager/WinMgrState.h"
 #include "ui/toolkit/UIMarkup.h"
-#include "battle/session/windows/DeployTroopsWinController.h"
 
 namespace game::WinMgr {
 namespace {

@@ -2,16 +2,16 @@
 
 #include <algorithm>
 
-#include "battle/defences/GarrisonedDefenderHelper.h"
-#include "config/settings/GlobalVars.h"
-#include "presentation/sprites/ConfigMgr.h"
-#include "world/upgrades/UpgradeConfig.h"
 #include "app/Main.h"
+#include "battle/defences/GarrisonedDefenderHelper.h"
 #include "battle/defences/RotatingShooterHelperConfig.h"
+#include "config/settings/GlobalVars.h"
 #include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/DisplayConfig.h"
+#include "presentation/sprites/ConfigMgr.h"
 #include "world/entity/EntityConfig.h"
+#include "world/upgrades/UpgradeConfig.h"
 
 namespace game::Util {
 
@@ -45,9 +45,11 @@ EntityController::PartDisplays GetEntityGroupDisplayState(TagEnum entityId, int 
     return parts;
 }
 
-EntityController::SoldierDisplays GetGarrisonedSoldierDisplays(std::span<const EntityPlacementConfig> places, int level, TagEnum artset, std::span<const TagEnum> generals) {
+EntityController::SoldierDisplays GetGarrisonedSoldierDisplays(std::span<const EntityPlacementConfig> places, int level,
+                                                               TagEnum artset, std::span<const TagEnum> generals) {
     EntityController::SoldierDisplays soldiers;
-    if (generals.empty()) generals = std::span(GlobalVars::generalTypes).first(std::min<size_t>(1, GlobalVars::generalTypes.size()));
+    if (generals.empty())
+        generals = std::span(GlobalVars::generalTypes).first(std::min<size_t>(1, GlobalVars::generalTypes.size()));
     for (const EntityPlacementConfig& place : places) {
         std::shared_ptr<const SpriteConfig> sprite;
         if (place.type == TagEnum::general) {
@@ -57,7 +59,8 @@ EntityController::SoldierDisplays GetGarrisonedSoldierDisplays(std::span<const E
         } else if (std::ranges::find(GlobalVars::mercTypes, place.type) != GlobalVars::mercTypes.end()) {
             sprite = ConfigMgr::GetMercenarySpriteConfig(place.type, level, artset, TagEnum::idle, TagEnum::se);
         } else {
-            sprite = ConfigMgr::GetBarracksTroopSpriteConfig(place.type, level, artset, TagEnum::idle, TagEnum::se, TagEnum::display_mode_a);
+            sprite = ConfigMgr::GetBarracksTroopSpriteConfig(place.type, level, artset, TagEnum::idle, TagEnum::se,
+                                                             TagEnum::display_mode_a);
         }
         soldiers.emplace_back(engine::Vector3(place.xOffset, place.yOffset, place.zOffset), sprite);
     }
@@ -71,11 +74,13 @@ EntityController::SoldierDisplays GetGarrisonedSoldierDisplays(TagEnum building,
     for (int reached = 0; reached <= level; ++reached) {
         const UpgradeConfig* step = config->upgradeHelperConfig->TryGetUpgradeConfigLevel(reached);
         if (!step) break;
-        const auto delta = std::ranges::find(step->nonPersistentItemDeltas, TagEnum::garrisoned_level, &DeltaConfig::tag);
+        const auto delta =
+            std::ranges::find(step->nonPersistentItemDeltas, TagEnum::garrisoned_level, &DeltaConfig::tag);
         if (delta != step->nonPersistentItemDeltas.end()) soldierLevel += delta->amount;
     }
     PENDING("nations: the look of the soldiers on a kind that isn't built yet");
-    return GetGarrisonedSoldierDisplays(config->garrisonedDefenderHelperConfig->PlacementsFor(level, 0), soldierLevel, TagEnum::DEFAULT, {});
+    return GetGarrisonedSoldierDisplays(config->garrisonedDefenderHelperConfig->PlacementsFor(level, 0), soldierLevel,
+                                        TagEnum::DEFAULT, {});
 }
 
 bool IsRotatingShooter(const EntityConfig* config) {

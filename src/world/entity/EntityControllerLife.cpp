@@ -1,8 +1,8 @@
 #include <algorithm>
 
-#include "battle/ai/AoeManager.h"
 #include "app/Main.h"
 #include "app/simulation/MainSimulation.h"
+#include "battle/ai/AoeManager.h"
 #include "battle/combat/UnitMarkers.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"

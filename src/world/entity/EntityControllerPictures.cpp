@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "ui/toolkit/UtilEntityStates.h"
 #include "presentation/display/DisplayConfig.h"
+#include "ui/toolkit/UtilEntityStates.h"
 #include "world/buildings/DisplayCollectionHelperConfig.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/HelperForwards.h"
@@ -66,7 +66,8 @@ EntityController::SoldierDisplays EntityController::GetGarrisonedSoldierUIDispla
     const auto generals =
         AskFirst<GeneralHelper>(*this, Generals(), [](auto& helper) { return helper.GetActiveGenerals(); });
     TellEach<GarrisonedDefenderHelper>(*this, [&](auto& garrison) {
-        soldiers = Util::GetGarrisonedSoldierDisplays(garrison.GetListForLevel(), std::max(1, garrison.GetDefenderLevel()), GetArtset(), generals);
+        soldiers = Util::GetGarrisonedSoldierDisplays(garrison.GetListForLevel(),
+                                                      std::max(1, garrison.GetDefenderLevel()), GetArtset(), generals);
     });
     return soldiers;
 }

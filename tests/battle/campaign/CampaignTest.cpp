@@ -41,7 +41,9 @@ TEST_F(CampaignTest, AStarOpensTheNextDotAndAWorseTryKeepsTheStars) {
         Reload();
         EXPECT_EQ(CampaignMgr::GetStars(CampaignMgr::GetCampaign(1), 2), attempt.starsKept);
         EXPECT_EQ(CampaignMgr::CanBeReached(Dot(3)), attempt.starsKept > 0);
-        EXPECT_EQ(CampaignMgr::GetResourceForCampaign(CampaignMgr::GetMapID(CampaignMgr::GetCampaign(1), 2), TagEnum::GOLD), attempt.goldLeft);
+        EXPECT_EQ(
+            CampaignMgr::GetResourceForCampaign(CampaignMgr::GetMapID(CampaignMgr::GetCampaign(1), 2), TagEnum::GOLD),
+            attempt.goldLeft);
     }
 }
 

@@ -40,9 +40,10 @@ class TrainingTest : public HomeTest {
 
     TrainingTest() {
         std::string entries =
-            Troop(soldier, "troop", 1, 60, 50) + Troop(archer, "troop", 5, 120, 100) + Troop(cavalry, "troop", 6, 100, 50) +
-            ArmyTest::Kind(soldier, {barracks_troop}) + ArmyTest::Kind(archer, {barracks_troop}) +
-            ArmyTest::Kind(cavalry, {barracks_troop}) + ArmyTest::Kind(fighter, {air_unit, air_barracks_troop}) +
+            Troop(soldier, "troop", 1, 60, 50) + Troop(archer, "troop", 5, 120, 100) +
+            Troop(cavalry, "troop", 6, 100, 50) + ArmyTest::Kind(soldier, {barracks_troop}) +
+            ArmyTest::Kind(archer, {barracks_troop}) + ArmyTest::Kind(cavalry, {barracks_troop}) +
+            ArmyTest::Kind(fighter, {air_unit, air_barracks_troop}) +
             "<troop name='fighter' type='troop' category='type_air'><config level='1' buildTime='900' "
             "buildCostType='FOOD' buildCostAmount='900'/></troop>";
         std::string offered;
@@ -71,7 +72,8 @@ class TrainingTest : public HomeTest {
                             "</config></boostHelper>");
         ArmyTest::Define(entries);
         TroopMgr::Init();
-        for (const auto& [stat, amount] : {std::pair{TROOPS, 100}, {GENERALS, 3}, {SPELLS, 10}}) pm.AddNonPersistent(stat, amount);
+        for (const auto& [stat, amount] : {std::pair{TROOPS, 100}, {GENERALS, 3}, {SPELLS, 10}})
+            pm.AddNonPersistent(stat, amount);
         GlobalVars::GeneralsRequireTraining = true;
         GlobalVars::thirdGeneralCostMultiplier = 1.5f;
         GlobalVars::generalCooldownOffense = 3600;
@@ -116,8 +118,10 @@ TEST_F(TrainingTest, QueuesCatchUpOnTimeAwayUntilTheRoomIsFull) {
         int owned;
         double seconds;
         int made;
-    } CASES[] = {{barracks, soldier, 0, 180, 3},         {barracks, soldier, 0, 178, 2},
-                 {barracks, soldier, 98, 9000, 2},       {spell_factory, trade_heal, 0, 185, 3},
+    } CASES[] = {{barracks, soldier, 0, 180, 3},
+                 {barracks, soldier, 0, 178, 2},
+                 {barracks, soldier, 98, 9000, 2},
+                 {spell_factory, trade_heal, 0, 185, 3},
                  {spell_factory, trade_heal, 4, 9000, 1}};
     for (const auto& [kindOfBuilding, kind, owned, seconds, made] : CASES) {
         EntityController& building = kindOfBuilding == barracks ? BuildCamp(owned) : Build(spell_factory);
@@ -166,7 +170,8 @@ TEST_F(TrainingTest, CampsShareTheLossesAndTakeThemOnce) {
 
 TEST_F(TrainingTest, TheTrayHasItsOrder) {
     TroopTraySortHelper tray;
-    for (const TagEnum kind : {general_petra, soldier, trade_heal, fighter, perpetual_rally}) tray.AddItemToGroups(kind);
+    for (const TagEnum kind : {general_petra, soldier, trade_heal, fighter, perpetual_rally})
+        tray.AddItemToGroups(kind);
     std::vector<TagEnum> order;
     for (const TroopTrayGroupItem& item : tray.GetSortedItems()) order.push_back(item.entityId);
     EXPECT_EQ(order, (std::vector{perpetual_rally, fighter, trade_heal, soldier, general_petra}));

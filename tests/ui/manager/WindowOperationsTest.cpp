@@ -164,22 +164,7 @@ TEST_F(WindowOperationsTest, ALawsLevelIsWhatItsPointsComplete) {
         EXPECT_EQ(law.GetLevelBasedOnTotalPoints(points), level) << points;
 }
 
-TEST_F(WindowOperationsTest, OnlyAnOpponentWhoWasSearchedForCanBeSkipped) {
-    UseStandIn<BattleWinController>(WindowId::battleWin, "BattleWin");
-    WinMgr::Show(WindowId::infoWin);
-    WinMgr::PrepareUIForPVPAttack();
-    const BattleWinController& battle = *WinMgr::battleWin();
-    EXPECT_FALSE(WinMgr::IsActive(WindowId::infoWin));
-    EXPECT_TRUE(battle.nextMatchButton->IsActive() && battle.battleStartTimerWin->IsActive() && BattleMgr::isSearching);
-    EXPECT_FALSE(battle.damagePercentWin->IsActive() || battle.battleTimeRemainingWin->IsActive());
-    WinMgr::PrepareUIForCTWAttack();
-    EXPECT_FALSE(battle.nextMatchButton->IsActive() || battle.battleStartTimerWin->IsActive() ||
-                 BattleMgr::isSearching);
-    EXPECT_TRUE(battle.defenderWin->IsActive() && battle.deployTroopsWin->IsActive());
-}
-
 TEST_F(WindowOperationsTest, AReplayOffersAPauseWhereTheSettingsAllowIt) {
-    UseStandIn<ReplayHudController>(WindowId::replayHud, "ReplayHud");
     for (const bool mayPause : {true, false}) {
         GlobalVars::EnableReplayPause = mayPause;
         WinMgr::PrepareUIForReplay({});

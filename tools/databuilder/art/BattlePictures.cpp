@@ -43,7 +43,8 @@ Drawing VictoryStar(const Entry& entry, const Emblems& emblems) {
     Stroke(pen, Lit(colour, 1.35), 8);
     for (int corner = 0; corner < 10; corner++) {  // facets, lit from the upper left
         cairo_move_to(pen, 0, 0);
-        for (const int end : {corner, corner + 1}) cairo_line_to(pen, StarCorner(end, RADIUS).first, StarCorner(end, RADIUS).second);
+        for (const int end : {corner, corner + 1})
+            cairo_line_to(pen, StarCorner(end, RADIUS).first, StarCorner(end, RADIUS).second);
         cairo_close_path(pen);
         const Rgb facet = Lit(colour, (corner % 2 ? 1.14 : 0.92) + 0.06 * std::cos(corner * M_PI / 5 + 1));
         FillAndKeep(pen, facet);
@@ -181,7 +182,8 @@ std::vector<PictureGroup> BattlePictures(const std::filesystem::path& file, cons
         else if (entry.Kind() == "chest")
             small.push_back(Chest(entry));
         else if (entry.Kind() == "dot")
-            small.push_back(EmblemButton(entry.Id(), entry.Colour("colour"), Hex(0x4a4038), 7, entry.Text("emblem"), emblems));
+            small.push_back(
+                EmblemButton(entry.Id(), entry.Colour("colour"), Hex(0x4a4038), 7, entry.Text("emblem"), emblems));
         else if (entry.Kind() == "launcher")
             AddLauncher(small, entry, emblems);
         else if (entry.Kind() == "clouds")

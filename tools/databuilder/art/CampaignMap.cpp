@@ -22,7 +22,8 @@ class MapTerrain {
         for (const Entry& dot : Below(campaign, "dots"))
             for (const Entry& part : dot.Children())
                 if (part.Kind() == "position")
-                    dots[dot.Id()] = {part.Number("x", -MAP_WIDTH / 2, MAP_WIDTH / 2), -part.Number("y", -MAP_HEIGHT / 2, MAP_HEIGHT / 2)};
+                    dots[dot.Id()] = {part.Number("x", -MAP_WIDTH / 2, MAP_WIDTH / 2),
+                                      -part.Number("y", -MAP_HEIGHT / 2, MAP_HEIGHT / 2)};
         for (const Entry& edge : Below(campaign, "edges")) {
             const std::string origin = edge.Text("origin"), destination = edge.Text("destination");
             if (!dots.contains(origin) || !dots.contains(destination)) edge.Complain("expected the ids of two dots");
@@ -97,7 +98,8 @@ void PaintGround(Drawing& drawing, const MapTerrain& terrain, Rgb land, Rgb sea)
     for (int y = 0; y < drawing.Height(); y++) {
         auto* row = reinterpret_cast<uint32_t*>(pixels + y * stride);
         for (int x = 0; x < drawing.Width(); x++) {
-            const Rgb colour = GroundColour(terrain, {x / MAP_DETAIL - MAP_WIDTH / 2, y / MAP_DETAIL - MAP_HEIGHT / 2}, land, sea);
+            const Rgb colour =
+                GroundColour(terrain, {x / MAP_DETAIL - MAP_WIDTH / 2, y / MAP_DETAIL - MAP_HEIGHT / 2}, land, sea);
             row[x] = 0xff000000 | byte(colour.r) << 16 | byte(colour.g) << 8 | byte(colour.b);
         }
     }
@@ -142,11 +144,13 @@ void AddScenery(cairo_t* pen, const MapTerrain& terrain, Rgb land, Rgb woods) {
     for (int row = 0; row * SPACING < MAP_HEIGHT + SPACING; row++) {
         for (int column = 0; column * SPACING < MAP_WIDTH; column++) {
             const double chance = terrain.Chance(column, row), size = terrain.Chance(row, column + 500);
-            const MapPoint point{(column + size) * SPACING - MAP_WIDTH / 2, (row + chance * 0.9) * SPACING - MAP_HEIGHT / 2};
+            const MapPoint point{(column + size) * SPACING - MAP_WIDTH / 2,
+                                 (row + chance * 0.9) * SPACING - MAP_HEIGHT / 2};
             const double inland = terrain.Inland(point), fromRoad = terrain.DistanceToRoad(point);
             const double wildness = terrain.Noise({point.x + 900, point.y}, 85);
             if (inland < -34 && chance < 0.05) MapWave(pen, point);
-            if (inland > 26 && fromRoad > 74 && wildness < -0.15 && chance < 0.2) MapMountain(pen, point, 14 + 10 * size, land);
+            if (inland > 26 && fromRoad > 74 && wildness < -0.15 && chance < 0.2)
+                MapMountain(pen, point, 14 + 10 * size, land);
             if (inland > 14 && fromRoad > 52 && chance < (wildness > 0.15 ? 0.7 : wildness > -0.15 ? 0.05 : 0))
                 MapTree(pen, point, 10 + 4 * size, Lit(woods, 0.9 + 0.25 * size));
         }

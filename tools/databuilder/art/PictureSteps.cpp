@@ -61,7 +61,9 @@ void BuildBuildings(const fs::path& data, const fs::path& emblemFile, Output& ou
         const Building& building = *jobs[i].building;
         // What a new building looks like. Windows show it without the atlas of its age.
         if (building.firstAge < building.lastAge && jobs[i].age->number == building.firstAge)
-            atlases["kinds"].push_back({{WithFirstTurret(groups[i].pictures.front(), building, *jobs[i].age, data / "art/turrets.xml", problems)}, {}});
+            atlases["kinds"].push_back({{WithFirstTurret(groups[i].pictures.front(), building, *jobs[i].age,
+                                                         data / "art/turrets.xml", problems)},
+                                        {}});
         if (building.page.empty()) {
             atlases[jobs[i].atlas].push_back(std::move(groups[i]));
         } else {
@@ -125,7 +127,8 @@ void BuildPortraits(const fs::path& data, const fs::path& emblemFile, Output& ou
 }
 
 void BuildBattle(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
-    auto groups = BattlePictures(data / "art/battle.xml", data / CAMPAIGNS_FILE, Emblems(emblemFile, problems), problems);
+    auto groups =
+        BattlePictures(data / "art/battle.xml", data / CAMPAIGNS_FILE, Emblems(emblemFile, problems), problems);
     if (!problems.Any())
         WriteAtlases("pictures/battle", std::move(groups), Colours::Full, PIXELS_PER_UNIT, output, problems);
 }

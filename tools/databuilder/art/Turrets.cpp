@@ -79,13 +79,16 @@ TurretPictures DrawTurrets(const std::string& file, Problems& problems) {
     return pictures;
 }
 
-Drawing WithFirstTurret(const Drawing& picture, const Building& building, const Age& age, const std::string& file, Problems& problems) {
+Drawing WithFirstTurret(const Drawing& picture, const Building& building, const Age& age, const std::string& file,
+                        Problems& problems) {
     constexpr int ROOM = 100;  // pixels around the building, for the turret
     for (const auto& entry : ReadEntries(file, problems)) {
         if (!entry.Has("on") || entry.Text("on") != building.id || building.parts.empty()) continue;
-        Drawing both(picture.name, picture.Width() + 2 * ROOM, picture.Height() + ROOM, picture.originX + ROOM, picture.originY + ROOM);
+        Drawing both(picture.name, picture.Width() + 2 * ROOM, picture.Height() + ROOM, picture.originX + ROOM,
+                     picture.originY + ROOM);
         const auto paint = [&both](const Drawing& part, double height) {
-            cairo_set_source_surface(both.Pen(), part.Surface(), both.originX - part.originX, both.originY - part.originY - height * CELL_RISE);
+            cairo_set_source_surface(both.Pen(), part.Surface(), both.originX - part.originX,
+                                     both.originY - part.originY - height * CELL_RISE);
             cairo_paint(both.Pen());
         };
         paint(picture, 0);

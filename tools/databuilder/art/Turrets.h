@@ -15,6 +15,7 @@ struct TurretPictures {
 
 TurretPictures DrawTurrets(const std::string& file, Problems& problems);
 // The picture of a new building for windows: with the turret that is `on` it, if there is one.
-Drawing WithFirstTurret(const Drawing& picture, const Building& building, const Age& age, const std::string& file, Problems& problems);
+Drawing WithFirstTurret(const Drawing& picture, const Building& building, const Age& age, const std::string& file,
+                        Problems& problems);
 
 }  // namespace databuilder

@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
-#include "engine/Pending.h"
 #include "features/AttackRecord.h"
 #include "features/Attacks.h"
 #include "features/Batch.h"
 #include "features/Stock.h"
 #include "features/Stronghold.h"
-#include "server/transport/ServerContentTypes.h"
 #include "features/VictoryChest.h"
+#include "server/transport/ServerContentTypes.h"
 
 namespace gameserver {
 namespace {
@@ -195,8 +194,10 @@ Reply AddBattleEvent(Call& call, const Action& action) {
     const std::string text = ToJson(action.data);
     const int64_t bytes = (hasEvents ? last.Number(1) : 0) + std::ssize(text);
     if (bytes > MOST_EVENT_BYTES) return Reply::Decline("too many events");
-    call.database.Run("INSERT INTO battle_events VALUES (?, ?, ?, ?)", battle, hasEvents ? last.Number(0) + 1 : 0, bytes, text);
-    if (action.data["tactic"].IsText() && call.database.Query("SELECT 1 FROM battles WHERE id = ? AND ranked", battle).Next())
+    call.database.Run("INSERT INTO battle_events VALUES (?, ?, ?, ?)", battle, hasEvents ? last.Number(0) + 1 : 0,
+                      bytes, text);
+    if (action.data["tactic"].IsText() &&
+        call.database.Query("SELECT 1 FROM battles WHERE id = ? AND ranked", battle).Next())
         UseTroopTactic(call, action.data);
     return {};
 }

@@ -60,10 +60,7 @@ Reply FindOpponents(Call& call) {
     if (age < FIRST_BATTLE_AGE) return Reply::Decline("too early an age");
     const std::vector<int64_t> excluded = ReadPlayerIds(call.body["excluded"]);
     std::vector<int64_t> opponents = FindRealOpponents(call, excluded);
-    if (opponents.size() < OPPONENTS_PER_SEARCH) {
-        std::ranges::copy(OfferRivals(call, age, OPPONENTS_PER_SEARCH - opponents.size(), excluded),
-                          std::back_inserter(opponents));
-    }
+    if (opponents.empty()) opponents = OfferRivals(call, age, OPPONENTS_PER_SEARCH, excluded);
     JsonValue players = JsonValue::MakeList();
     for (const int64_t id : opponents) {
         Reserve(call, id);

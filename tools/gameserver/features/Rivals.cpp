@@ -88,8 +88,8 @@ void EnsureRivals(Call& call) {
     for (const JsonValue& rival : listed.Items()) {
         const std::string key = rival["key"].ToText();
         if (database.Query("SELECT 1 FROM rivals WHERE key = ?", key).Next()) continue;
-        database.Run("INSERT INTO players (name, created, last_sync, rating) VALUES (?, ?, 0, ?)", rival["name"].ToText(),
-                     call.now, rival["rating"].ToLong());
+        database.Run("INSERT INTO players (name, created, last_sync, rating) VALUES (?, ?, 0, ?)",
+                     rival["name"].ToText(), call.now, rival["rating"].ToLong());
         const int64_t id = database.LastId();
         database.Run("INSERT INTO rivals VALUES (?, ?, ?)", id, key, rival["age"].ToLong());
         SetNewestSave(database, id, {});

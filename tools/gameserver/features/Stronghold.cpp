@@ -70,9 +70,9 @@ Reply SaveServerData(Call& call, const Action& action) {
     if (verb == "add") return AddToTray(call, change);
     if (verb == "remove") return RemoveFromTray(call, change);
     if (verb != "update") return Reply::Decline("unknown action");
-    SetRecord(call.database, call.player, "stronghold", "",
-              JsonValue::MakeMap({{"level", change["level"].ToInt()},
-                                  {"worldWarLayout", change["worldWarLayout"].ToInt()}}));
+    SetRecord(
+        call.database, call.player, "stronghold", "",
+        JsonValue::MakeMap({{"level", change["level"].ToInt()}, {"worldWarLayout", change["worldWarLayout"].ToInt()}}));
     return {};
 }
 

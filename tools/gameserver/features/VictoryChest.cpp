@@ -20,8 +20,10 @@ const JsonValue& ChestRules() {
 // Research can take some stars off, but never all.
 bool IsChestFull(Call& call) {
     auto rows = call.database.Query("SELECT data FROM blobs WHERE player = ? AND type = 'model'", call.player);
-    const int64_t researched = rows.Next() ? FromJson(rows.Text(0))["stats"]["TECH_SPOILS_VICTORY_CHEST_STARS_BONUS"].ToInt() : 0;
-    const int64_t needed = ChestRules()["stars"].ToLong() - std::clamp<int64_t>(researched, 0, ChestRules()["mostStarsOff"].ToLong());
+    const int64_t researched =
+        rows.Next() ? FromJson(rows.Text(0))["stats"]["TECH_SPOILS_VICTORY_CHEST_STARS_BONUS"].ToInt() : 0;
+    const int64_t needed =
+        ChestRules()["stars"].ToLong() - std::clamp<int64_t>(researched, 0, ChestRules()["mostStarsOff"].ToLong());
     return ReadAmount(call.database, call.player, CHEST_STARS) >= needed;
 }
 
@@ -36,10 +38,13 @@ int64_t GetRewardAmount(const JsonValue& reward, int64_t age) {
 JsonValue RollChestRewards(Call& call) {
     const int64_t age = ReadAge(call.database, call.player);
     std::vector<JsonValue> left = ChestRules()["rewards"].Items();
-    std::erase_if(left, [age](const JsonValue& reward) { return reward["firstAge"].ToLong() > age || reward["lastAge"].ToLong(age) < age; });
+    std::erase_if(left, [age](const JsonValue& reward) {
+        return reward["firstAge"].ToLong() > age || reward["lastAge"].ToLong(age) < age;
+    });
     JsonValue offer = JsonValue::MakeMap();
     while (offer.Count() < ChestRules()["choices"].ToInt() && !left.empty()) {
-        const auto drawn = left.begin() + (offer.Count() == 0 ? 0 : static_cast<int>(DrawShare() * static_cast<double>(left.size())));
+        const auto drawn =
+            left.begin() + (offer.Count() == 0 ? 0 : static_cast<int>(DrawShare() * static_cast<double>(left.size())));
         offer.Set((*drawn)["key"].ToText(), GetRewardAmount(*drawn, age));
         left.erase(drawn);
     }

@@ -24,7 +24,8 @@ bool MayAdvanceCampaign() {
 std::string GetAdvanceText() {
     if (!CampaignMgr::HasNextCampaign()) return MiscMessageMgr::GetWithLoc("campaign_all_conquered");
     if (MayAdvanceCampaign())
-        return MiscMessageMgr::GetWithLoc("campaign_advance", CampaignMgr::GetCampaignName(CampaignMgr::GetNextCampaign()));
+        return MiscMessageMgr::GetWithLoc("campaign_advance",
+                                          CampaignMgr::GetCampaignName(CampaignMgr::GetNextCampaign()));
     return MiscMessageMgr::GetWithLoc("campaign_advance_unlock",
                                       Age::GetAgeName(CampaignMgr::GetNextCampaignAgeRequirement()));
 }
@@ -37,7 +38,7 @@ void CampaignAdvanceWinController::OnEnable() {
         DBG::AddEventHistory("campaign_advance_dontih_click");
         CloseAll();
     }));
-    UpdateUI();
+    if (Main::pm()) UpdateUI();
 }
 
 void CampaignAdvanceWinController::UpdateUI() {

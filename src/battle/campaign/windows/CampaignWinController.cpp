@@ -59,11 +59,11 @@ void CampaignWinController::AddDot(const CampaignDotConfig& dot) {
     controller->Init(dot);
     m_campaignDotControllers.emplace_back(controller);
     Util::SetOnClick(&controller->Object(), engine::Callback<>(controller, [this, controller] {
-                         DBG::AddEventHistory("campaign_win_dot_click:" + controller->Name());
-                         selectedDotController = controller;
-                         UpdateUI(true);
-                         Analytics::BattleFunnelPveEvent("tap_node", controller->GetDot().mapFile);
-                     }));
+        DBG::AddEventHistory("campaign_win_dot_click:" + controller->Name());
+        selectedDotController = controller;
+        UpdateUI(true);
+        Analytics::BattleFunnelPveEvent("tap_node", controller->GetDot().mapFile);
+    }));
 }
 
 CampaignDotController* CampaignWinController::FindDot(int32_t dotId) const {
@@ -74,7 +74,8 @@ CampaignDotController* CampaignWinController::FindDot(int32_t dotId) const {
 
 void CampaignWinController::UpdateUI(bool showAttackWin) {
     for (const auto& dot : m_campaignDotControllers) dot->UpdateUI();
-    for (const engine::SceneObject* road : edgesWin->Children()) road->GetComponent<CampaignEdgeController>()->UpdateUI();
+    for (const engine::SceneObject* road : edgesWin->Children())
+        road->GetComponent<CampaignEdgeController>()->UpdateUI();
     titleLabel->SetText(CampaignMgr::GetCampaignName(CampaignMgr::GetCurrentCampaign()));
     rewardLabel->SetText(BattleUI::RewardLine(CampaignMgr::GetCampaignRewards()));
     Util::SetActive(attackWin, showAttackWin && selectedDotController);

@@ -106,7 +106,8 @@ void CombatSelectWinController::CampaignSelected(TagEnum campaign) {
 
 void CombatSelectWinController::TurnTo(int32_t level) {
     const TagEnum campaign = CampaignMgr::GetCampaign(level);
-    if (!CampaignMgr::CanAccess(campaign)) return GlobalMessage::Add(WorldMapNodeController::GetRequirementText(campaign));
+    if (!CampaignMgr::CanAccess(campaign))
+        return GlobalMessage::Add(WorldMapNodeController::GetRequirementText(campaign));
     CampaignMgr::SetCampaign(level);
     UpdateUI(true);
 }

@@ -33,8 +33,8 @@ void OfferChestRewards(const VictoryChest::Rewards& rewards) {
     WinMgr::HideSavingAnimation();
     if (rewards.empty()) return SayChestUnavailable();
     if (!WinMgr::IsActive(WindowId::combatSelectWin)) return;  // the player has gone on; the offer stays
-    WinMgr::ShowVictoryStarBonusWin([rewards](size_t chosen) { VictoryChest::FinishClaim(rewards[chosen], &OnChestClaimed); },
-                                    rewards);
+    WinMgr::ShowVictoryStarBonusWin(
+        [rewards](size_t chosen) { VictoryChest::FinishClaim(rewards[chosen], &OnChestClaimed); }, rewards);
 }
 
 }  // namespace
@@ -44,8 +44,8 @@ void VictoryChestPanel::UpdateVictoryStarDisplay() {
     const bool isCooling = player.IsStarBonusOnCooldown(), isClaimable = player.CanClaimStarBonus();
     const int32_t most = player.GetStarBonusMax(), stars = std::min(player.GetStarBonusProgress(), most);
     chestSprite->SetSpriteName(isCooling ? "starchest_cooldown" : "starchest");
-    victoryStarTitleLabel->SetText(
-        MiscMessageMgr::GetWithLoc(isCooling ? "victory_star_bonus_cooldown_title" : "battle_results_victory_star_bonus"));
+    victoryStarTitleLabel->SetText(MiscMessageMgr::GetWithLoc(isCooling ? "victory_star_bonus_cooldown_title"
+                                                                        : "battle_results_victory_star_bonus"));
     Util::SetActive(timerVictoryStars, isCooling);
     timerVictoryStars->SetText(UIMarkup::GetTimeString(player.GetStarBonusResetTime() - Main::getTime()));
     Util::SetActive(victoryStarProg, !isCooling && !isClaimable);
@@ -56,13 +56,14 @@ void VictoryChestPanel::UpdateVictoryStarDisplay() {
 }
 
 void VictoryChestPanel::FixedUpdate() {
-    if (timerVictoryStars->Object().IsActiveSelf()) UpdateVictoryStarDisplay();
+    if (Main::pm() && timerVictoryStars->Object().IsActiveSelf()) UpdateVictoryStarDisplay();
 }
 
 void VictoryChestPanel::VictoryStarBonusButton() {
     const PlayerModel& player = *Main::pm();
     if (!player.CanClaimStarBonus()) {
-        const char* body = player.IsStarBonusOnCooldown() ? "victory_stars_timer_body" : "victory_stars_not_enough_body";
+        const char* body =
+            player.IsStarBonusOnCooldown() ? "victory_stars_timer_body" : "victory_stars_not_enough_body";
         return WinMgr::ShowOkClosePopup(MiscMessageMgr::GetWithLoc("battle_results_victory_star_bonus"),
                                         MiscMessageMgr::GetWithLoc(body), {}, MiscMessageMgr::GetWithLoc("popup_ok"));
     }

@@ -65,7 +65,8 @@ void WorldMapNodeController::UpdateUI() {
     constexpr engine::Color CLAIMED_MAP{0.62f, 0.8f, 0.55f};
     const int32_t tally = CampaignMgr::GetStarTallyForCampaign(m_campaignName);
     const int32_t goal = CampaignMgr::GetStarGoalForCampaign(m_campaignName);
-    const std::string crowns = NumericFormatter::ToDelimitedString(CampaignMgr::GetCampaignCrownRewards(m_campaignName));
+    const std::string crowns =
+        NumericFormatter::ToDelimitedString(CampaignMgr::GetCampaignCrownRewards(m_campaignName));
     const bool isOpen = CanAccess(), isClaimed = HasClaimed();
     titleLabel->SetText(CampaignMgr::GetCampaignName(m_campaignName));
     Extensions::SetUISpriteNameUsingXmlId(mapSprite, "campaign_" + ToText(m_campaignName));
@@ -116,7 +117,8 @@ void WorldMapWinController::Init(const std::function<void(TagEnum)>& onSelected)
         auto* node = engine::AddChild(campaignGrid->Object(), *campaignSlot)->GetComponent<WorldMapNodeController>();
         node->Init(campaign->id);
         node->Object().SetActive(true);
-        Util::SetOnClick(node->selectButton, engine::Callback<>(node, [onSelected, id = campaign->id] { onSelected(id); }));
+        Util::SetOnClick(node->selectButton,
+                         engine::Callback<>(node, [onSelected, id = campaign->id] { onSelected(id); }));
     }
 }
 

@@ -54,8 +54,10 @@ void AttackHistoryLoginWinController::Fill(const Records& records) {
         row.SetActive(true);
         write("attackerNameLabel", BattleUI::SafeName(record->attacker.name));
         write("attackerLevelLabel", std::to_string(record->attackerLevel));
-        write("trophyLabel", Extensions::Colorized(std::to_string(record->ratingDelta),
-                                                   record->ratingDelta < 0 ? UIMarkup::errorColor : UIMarkup::successColor) + "[trophy]");
+        write("trophyLabel",
+              Extensions::Colorized(std::to_string(record->ratingDelta),
+                                    record->ratingDelta < 0 ? UIMarkup::errorColor : UIMarkup::successColor) +
+                  "[trophy]");
         write("timeLabel", BattleUI::TimeAgo(record->attackTime));
     }
 }

@@ -17,7 +17,7 @@ class AttackHistoryLoginWinController : public WindowController {
     engine::Bound<engine::SceneObject> attackHistoryLoginSlotContainer{this, "attackHistoryLoginSlotContainer"};
     engine::Bound<engine::SceneObject> attackHistoryLoginSlot{this, "attackHistoryLoginSlot"};
 
-    void UpdateUI();                     // asks the server
+    void UpdateUI();                      // asks the server
     void _UpdateByAHDS(Records records);  // the defences, newest first
     void ShowOnLoad(Records records);     // the unseen ones, oldest first; opens when there are any
     int32_t GetDefenseNotifPanelTotal() const { return attackCount; }

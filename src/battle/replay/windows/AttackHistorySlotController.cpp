@@ -86,14 +86,16 @@ void AttackHistorySlotController::ShowOpponent() {
     attackersAllianceLabel->SetText(
         alliance.empty() ? "" : "[alliance_crest_" + std::to_string(crest) + "] " + BattleUI::SafeName(alliance));
     const bool knowsLevel = !namesAttacker && record.attackeeLevel > 0;
-    attackerLevelLabel->SetText(NumericFormatter::ToDelimitedString(knowsLevel ? record.attackeeLevel : record.attackerLevel));
+    attackerLevelLabel->SetText(
+        NumericFormatter::ToDelimitedString(knowsLevel ? record.attackeeLevel : record.attackerLevel));
     timeLabel->SetText(BattleUI::TimeAgo(record.attackTime));
 }
 
 void AttackHistorySlotController::ShowOutcome() {
     const AttackHistoryData& record = *m_ahd;
     const bool isDefense = m_log == Log::Defense, isWon = (record.starsWon > 0) != isDefense;
-    outcomeLabel->SetText(InOutcomeColor(MiscMessageMgr::GetWithLoc(isWon ? "attack_history_victory" : "attack_history_defeat"), isWon));
+    outcomeLabel->SetText(
+        InOutcomeColor(MiscMessageMgr::GetWithLoc(isWon ? "attack_history_victory" : "attack_history_defeat"), isWon));
     percentLabel->SetText(std::to_string(record.damage) + "%");
     trophiesLabel->SetText(GetRatingText(record, isDefense) + "[trophy]");
     resourcesTakenLabel->SetText(GetResourcesTakenLabel(record, !isDefense));
@@ -103,7 +105,8 @@ void AttackHistorySlotController::ShowOutcome() {
                                          BattleUI::AmountWithIcon(record.defenseReward, TagEnum::GEMS));
     for (size_t i = 0; i < stars.size(); ++i) {
         const BattleUI::StarKind& kind = BattleUI::StarKinds()[i];
-        stars[i]->SetSpriteName(std::ranges::count(record.starTypesEarned, kind.tag) > 0 ? kind.sprite : "VictoryEmpty");
+        stars[i]->SetSpriteName(std::ranges::count(record.starTypesEarned, kind.tag) > 0 ? kind.sprite
+                                                                                         : "VictoryEmpty");
     }
 }
 
@@ -119,12 +122,14 @@ std::string AttackHistorySlotController::GetResourcesTakenLabel(const AttackHist
     loot.Set(TagEnum::GOLD, record.goldStolen);
     loot.Set(TagEnum::FOOD, record.foodStolen);
     if (record.oilStolen > 0) loot.Set(TagEnum::OIL, record.oilStolen);
-    if (record.fragmentsAwarded > 0 && Util::HasActiveMuseum()) loot.Set(TagEnum::MYSTERIOUS_FRAGMENT, record.fragmentsAwarded);
+    if (record.fragmentsAwarded > 0 && Util::HasActiveMuseum())
+        loot.Set(TagEnum::MYSTERIOUS_FRAGMENT, record.fragmentsAwarded);
     const bool hasBonus = !isAttacker || BattleUI::HasCoalitionBonus(*Main::pm());
-    BattleUI::AddNationalGoods(national, record.awardedNatTradeGood, hasBonus ? record.bonusNatTradeGood : BattleUI::Good{},
-                               record.orvaneNatTradeGood);
-    return InOutcomeColor(BattleUI::GoodsLine(loot) + BattleUI::GoodsLine(record.tradeGoodsStolen) + BattleUI::GoodsLine(national),
-                          isAttacker);
+    BattleUI::AddNationalGoods(national, record.awardedNatTradeGood,
+                               hasBonus ? record.bonusNatTradeGood : BattleUI::Good{}, record.orvaneNatTradeGood);
+    return InOutcomeColor(
+        BattleUI::GoodsLine(loot) + BattleUI::GoodsLine(record.tradeGoodsStolen) + BattleUI::GoodsLine(national),
+        isAttacker);
 }
 
 void AttackHistorySlotController::ShowClaim() {
@@ -132,7 +137,9 @@ void AttackHistorySlotController::ShowClaim() {
     claimPanel->SetActive(m_log == Log::Defense && !rewards.empty());
     claimAmountLabel->SetText(BattleUI::RewardLine(rewards));
     troopsDestroyedLabel->SetText(
-        m_ahd->troopsDestroyed > 0 ? MiscMessageMgr::GetWithLoc("attack_history_troops_destroyed", m_ahd->troopsDestroyed) : "");
+        m_ahd->troopsDestroyed > 0
+            ? MiscMessageMgr::GetWithLoc("attack_history_troops_destroyed", m_ahd->troopsDestroyed)
+            : "");
 }
 
 void AttackHistorySlotController::UpdateUnitsUsed() {
@@ -160,7 +167,8 @@ void AttackHistorySlotController::CreateSlot(const HistorySlotUnitSpriteModel& m
     engine::SceneObject& badge = *slot.FindChild("GeneralLevel");
     badge.SetActive(model.kind == Unit && Util::IsGeneral(unit.troopType));
     badge.GetComponentInChildren<engine::Label>(true)->SetText(std::to_string(unit.level));
-    if (unit.troopType == TagEnum::general_orvane) badge.GetComponent<engine::Image>()->SetSpriteName("general_orvane_shield");
+    if (unit.troopType == TagEnum::general_orvane)
+        badge.GetComponent<engine::Image>()->SetSpriteName("general_orvane_shield");
 }
 
 void AttackHistorySlotController::HandleChatStatusChange() {
@@ -180,7 +188,8 @@ void AttackHistorySlotController::RevengeButtonDelegate() {
         AttackHistoryWinController::RefuseWhileClaiming())
         return;
     if (!Main::psm()->HasActivePeaceTreaty() || Main::psm()->shieldHidden) return PrepareRevenge(Opponent());
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_treaty_title"), MiscMessageMgr::GetWithLoc("popup_treaty_cancel"),
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_treaty_title"),
+                           MiscMessageMgr::GetWithLoc("popup_treaty_cancel"),
                            [opponent = Opponent()] { PrepareRevenge(opponent); });
 }
 
@@ -212,8 +221,8 @@ void AttackHistorySlotController::Share() {
     if (!player.IsInAlliance()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("share_replay_no_alliance"));
     if (!ChatMgr::IsChatConnected()) return;
     if (!player.CanShareReplay()) {
-        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("replay_share_on_cooldown",
-                                                             UIMarkup::GetTimeString(player.ReplayShareCooldownRemaining())));
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc(
+            "replay_share_on_cooldown", UIMarkup::GetTimeString(player.ReplayShareCooldownRemaining())));
     }
     infoWindow->SetActive(false);
     Main::TryShareReplay(m_ahd);

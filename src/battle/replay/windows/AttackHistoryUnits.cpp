@@ -34,7 +34,8 @@ void AddUnits(std::vector<Tile>& tiles, const AttackHistoryData& record) {
 void AddTactics(std::vector<Tile>& tiles, const AttackHistoryData& record) {
     std::vector<Tile> aircraft;
     for (const TagEnum tactic : record.tacticsUsed) {
-        if (tactic == TagEnum::NULL_TAG || tactic == TagEnum::perpetual_rally || Util::IsGeneralAbility(tactic)) continue;
+        if (tactic == TagEnum::NULL_TAG || tactic == TagEnum::perpetual_rally || Util::IsGeneralAbility(tactic))
+            continue;
         const int32_t* level = record.tacticsUsedLevels.Find(tactic);
         const TroopModel model(tactic, level ? *level : 1, TagEnum::DEFAULT, 1);
         if (Util::IsStrongholdAirMerc(tactic))

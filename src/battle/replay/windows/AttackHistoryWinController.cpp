@@ -43,8 +43,12 @@ void ShowHistoryMark(engine::SceneObject& mark, int32_t count) {
 }
 
 void FillMailRow(engine::SceneObject& row, const JsonValue& mail) {
-    row.FindDescendant("subjectLabel")->GetComponent<engine::Label>()->SetText(UIMarkup::Escape(mail["subject"].ToText()));
-    row.FindDescendant("messageLabel")->GetComponent<engine::Label>()->SetText(UIMarkup::Escape(mail["message"].ToText()));
+    row.FindDescendant("subjectLabel")
+        ->GetComponent<engine::Label>()
+        ->SetText(UIMarkup::Escape(mail["subject"].ToText()));
+    row.FindDescendant("messageLabel")
+        ->GetComponent<engine::Label>()
+        ->SetText(UIMarkup::Escape(mail["message"].ToText()));
 }
 
 }  // namespace
@@ -77,7 +81,8 @@ void AttackHistoryWinController::Init() {
     m_lists->inboxInfScroller.OnCellActivated = [this](int index, engine::SceneObject& row) {
         FillMailRow(row, m_lists->m_mailbox.at(static_cast<size_t>(index)));
     };
-    m_lists->battleHistoryInfScroller.Init(*battleHistoryContainer, *attackHistorySlot, BUFFERED_ROWS, 0, "battleHistory");
+    m_lists->battleHistoryInfScroller.Init(*battleHistoryContainer, *attackHistorySlot, BUFFERED_ROWS, 0,
+                                           "battleHistory");
     m_lists->inboxInfScroller.Init(*inboxContainer, *inboxSlot, BUFFERED_ROWS, 0, "inbox");
 }
 
@@ -116,7 +121,10 @@ void AttackHistoryWinController::OpenTab(Tab tab) {
 
 void AttackHistoryWinController::UpdateUI(bool resetToOrigin) {
     for (const HistoryTabRow& row : HISTORY_TABS)
-        Object().FindDescendant(row.button)->GetComponent<engine::Button>()->SetInteractable(row.tab != m_tab);
+        Object()
+            .FindDescendant(row.button)
+            ->GetComponent<engine::Button>()
+            ->SetNormalSprite(row.tab == m_tab ? "tab_active" : "tab");
     battleHistoryContainer->SetActive(m_tab != Tab::Inbox);
     inboxContainer->SetActive(m_tab == Tab::Inbox);
     Util::SetActive(UTCLabel, m_tab == Tab::Inbox);

@@ -21,7 +21,8 @@ namespace {
 
 void ShowReplayPlayer(PlayerCard& card, const PlayerModel& player) {
     card.Show(player);
-    if (Util::HasDeveloperTools()) card.nameLabel->SetText(card.nameLabel->Text() + TextFormat::Format("({0})", player.id()));
+    if (Util::HasDeveloperTools())
+        card.nameLabel->SetText(card.nameLabel->Text() + TextFormat::Format("({0})", player.id()));
 }
 
 }  // namespace
@@ -48,6 +49,7 @@ void ReplayHudController::Close() {
 void ReplayHudController::Show(const BattleConfig& config) {
     m_userManipulated = false;
     damagePercentWin->OnOpen();
+    pauseButton->SetActive(GlobalVars::EnableReplayPause);
     betaLabel->SetActive(config.isWorldWar && GlobalVars::worldWarReplayBeta);
     Object().SetActive(true);
     if (!config.attackerModel || !config.defenderModel) return;

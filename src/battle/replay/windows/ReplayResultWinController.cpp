@@ -62,14 +62,16 @@ void ReplayResultWinController::ShowLoot(const PlayerModel& attacker) {
 
 void ReplayResultWinController::ShowGoods(const PlayerModel& attacker) {
     std::string available;
-    for (const TagEnum good : BattleMgr::GetAvailableTradeGoods()) available += " " + UIMarkup::GetResourceTextIcon(good);
+    for (const TagEnum good : BattleMgr::GetAvailableTradeGoods())
+        available += " " + UIMarkup::GetResourceTextIcon(good);
     availableResources->SetText(available);
     TagCounts national;
     const auto& record = BattleMgr::Replay_Attack_History_Data();
     if (record && attacker.GetTotalStat(TagEnum::STAT_HAS_ACTIVE_EMBASSY) > 0) {
-        BattleUI::AddNationalGoods(national, record->awardedNatTradeGood,
-                                   BattleUI::HasCoalitionBonus(*Main::pm()) ? record->bonusNatTradeGood : BattleUI::Good{},
-                                   record->orvaneNatTradeGood);
+        BattleUI::AddNationalGoods(
+            national, record->awardedNatTradeGood,
+            BattleUI::HasCoalitionBonus(*Main::pm()) ? record->bonusNatTradeGood : BattleUI::Good{},
+            record->orvaneNatTradeGood);
     }
     stolenResources->SetText(BattleUI::GoodsLine(BattleMgr::GetLootedCollectibles()) + BattleUI::GoodsLine(national));
 }

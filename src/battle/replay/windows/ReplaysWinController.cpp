@@ -12,9 +12,9 @@ namespace game {
 void ReplaysWinController::AddReplay(const std::shared_ptr<Replay>& replay) {
     engine::SceneObject* row = engine::AddChild(*m_grid, *m_slot);
     row->SetActive(true);
-    row->GetComponentInChildren<engine::Label>(true)->SetText(
-        MiscMessageMgr::GetWithLoc("replay_title", Util::GetFormattedPlayerName(replay->attacker.name, true),
-                                   Util::GetFormattedPlayerName(replay->defender.name, false), replay->summary.percentDamage));
+    row->GetComponentInChildren<engine::Label>(true)->SetText(MiscMessageMgr::GetWithLoc(
+        "replay_title", Util::GetFormattedPlayerName(replay->attacker.name, true),
+        Util::GetFormattedPlayerName(replay->defender.name, false), replay->summary.percentDamage));
     Util::SetOnClick(row, engine::Callback<>(this, [this, replay] {
                          Close();
                          Main::StartReplay(replay, nullptr);

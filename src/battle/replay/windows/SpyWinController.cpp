@@ -38,7 +38,8 @@ void SpyWinSlotController::UpdateUI(int32_t level, int32_t done, int32_t total, 
 void SpyWinController::Init() {
     WindowController::Init();
     const auto wire = [this](SpyWinSlotController* panel, TagEnum source) {
-        panel->fullReportButton->SetOnClick(engine::Callback<>(this, [this, panel, source] { OnFullReportClicked(*panel, source); }));
+        panel->fullReportButton->SetOnClick(
+            engine::Callback<>(this, [this, panel, source] { OnFullReportClicked(*panel, source); }));
     };
     wire(librarySlot, TagEnum::library);
     wire(universitySlot, TagEnum::university);
@@ -57,7 +58,8 @@ void SpyWinController::UpdateUI(const SpyData& report, const std::string& player
     playerLabel->SetText(BattleUI::SafeName(playerName));
     librarySlot->UpdateUI(report.libraryLevel, static_cast<int32_t>(report.researchedTechs.size()),
                           SpyReportUtils::GetTotalChapters(), true);
-    universitySlot->UpdateUI(report.universityLevel, SpyReportUtils::GetCompletedMasterySkillLevels(report.masterySkillData),
+    universitySlot->UpdateUI(report.universityLevel,
+                             SpyReportUtils::GetCompletedMasterySkillLevels(report.masterySkillData),
                              SpyReportUtils::GetMaxMasterySkillLevels(), report.spyLevel >= 2);
     museumSlot->UpdateUI(report.museumLevel, static_cast<int32_t>(report.activeArtifacts.size()),
                          SpyReportUtils::GetTotalNumArtifactExhibits(), showsMuseum);

@@ -17,11 +17,11 @@
 #include "world/boosts/UtilBoosts.h"
 #include "world/buildings/Age.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/StatsHelper2.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/rules/UtilNames.h"
 #include "world/rules/UtilUnlocks.h"
-#include "world/entity/StatsHelper2.h"
 
 namespace game::BattlePrep {
 namespace {
@@ -65,10 +65,12 @@ Contents Count(int32_t count, int32_t capacity, bool isAvailable, bool canProduc
 }
 
 // Names the age that brings the building, or else the building if it is missing.
-std::string GetLockText(TagEnum building, bool isMissing, const char* unitsId, const char* buildId = "battle_prep_build_unlock") {
+std::string GetLockText(TagEnum building, bool isMissing, const char* unitsId,
+                        const char* buildId = "battle_prep_build_unlock") {
     const std::string units = MiscMessageMgr::GetWithLoc(unitsId);
     const int32_t age = Util::GetAgeRequirement(building, 0, false);
-    if (Main::pm()->GetAge() < age) return MiscMessageMgr::GetWithLoc("battle_prep_age_unlock", Age::GetAgeName(age), units);
+    if (Main::pm()->GetAge() < age)
+        return MiscMessageMgr::GetWithLoc("battle_prep_age_unlock", Age::GetAgeName(age), units);
     return isMissing ? MiscMessageMgr::GetWithLoc(buildId, Util::GetDisplayName(building), units) : std::string();
 }
 
@@ -120,7 +122,8 @@ Contents ReadDonatedTroops() {
     const bool hasGate = IsRepaired(TagEnum::alliance_gate);
     const int32_t capacity = player.GetTotalStat(TagEnum::DONATE) + player.GetExtraDonationCap();
     Contents contents = Count(room, capacity, hasGate && capacity > 0, true, NUM_DONATED_SLOTS);
-    contents.lockText = GetLockText(TagEnum::alliance_gate, !hasGate, "battle_prep_type_donated_troops", "battle_prep_repair_unlock");
+    contents.lockText =
+        GetLockText(TagEnum::alliance_gate, !hasGate, "battle_prep_type_donated_troops", "battle_prep_repair_unlock");
     contents.items = std::move(items);
     return contents;
 }
@@ -129,8 +132,10 @@ Contents ReadTactics() {
     PlayerModel& player = *Main::pm();
     const EntityController* academy = FindBuilding(TagEnum::war_academy);
     const int32_t capacity = player.GetTotalStat(TagEnum::SPELLS) + player.GetTotalStat(TagEnum::BONUS_SPELLS);
-    Contents contents = Count(player.GetTotalSpellCount(), capacity, academy && capacity > 0, IsReady(academy), NUM_TACTICS_SLOTS);
-    contents.lockText = GetLockText(TagEnum::spell_factory, !academy && !player.HasSpells(), "battle_prep_type_war_tactics");
+    Contents contents =
+        Count(player.GetTotalSpellCount(), capacity, academy && capacity > 0, IsReady(academy), NUM_TACTICS_SLOTS);
+    contents.lockText =
+        GetLockText(TagEnum::spell_factory, !academy && !player.HasSpells(), "battle_prep_type_war_tactics");
     for (const auto& [tactic, count] : player.GetSpellInventory()) {
         if (count > 0 && !Util::IsStrongholdSpell(tactic) && tactic != TagEnum::offensive_missile)
             contents.items.push_back({Item::Kind::Tactic, tactic, player.GetSpellLevel(tactic), count});
@@ -155,7 +160,8 @@ Contents ReadGenerals() {
     EntityController* castle = FindBuilding(TagEnum::castle);
     const std::vector<TagEnum> generals = castle ? castle->GetActiveGenerals() : std::vector<TagEnum>();
     const int32_t capacity = player.GetTotalMaxStat(TagEnum::GENERALS);
-    Contents contents = Count(static_cast<int32_t>(generals.size()), capacity, capacity > 0, IsReady(castle), NUM_GENERAL_SLOTS);
+    Contents contents =
+        Count(static_cast<int32_t>(generals.size()), capacity, capacity > 0, IsReady(castle), NUM_GENERAL_SLOTS);
     if (capacity < 1) contents.mayAdd = IsReady(castle);
     contents.lockText = GetLockText(TagEnum::fort, !castle, "battle_prep_type_generals");
     for (const TagEnum general : generals)
@@ -177,10 +183,12 @@ Contents ReadCoalitions() {
     const EntityController* embassy = FindBuilding(TagEnum::embassy);
     const int32_t capacity = embassy ? embassy->GetMaxStats().Get(TagEnum::COALITIONS) : 0;
     const TagCounts& coalitions = Main::pm()->sm.GetActiveCoalitionsAndLevels();
-    Contents contents = Count(coalitions.Count(), capacity, capacity > 0 && WinMgr::IsWorldWarActive(), IsReady(embassy),
-                              std::max(1, capacity));
-    contents.lockText = GetLockText(TagEnum::embassy, !IsRepaired(TagEnum::embassy), "battle_prep_type_coalitions", "battle_prep_repair_unlock");
-    for (const auto& [coalition, level] : coalitions) contents.items.push_back({Item::Kind::Coalition, coalition, level});
+    Contents contents = Count(coalitions.Count(), capacity, capacity > 0 && WinMgr::IsWorldWarActive(),
+                              IsReady(embassy), std::max(1, capacity));
+    contents.lockText = GetLockText(TagEnum::embassy, !IsRepaired(TagEnum::embassy), "battle_prep_type_coalitions",
+                                    "battle_prep_repair_unlock");
+    for (const auto& [coalition, level] : coalitions)
+        contents.items.push_back({Item::Kind::Coalition, coalition, level});
     return contents;
 }
 
@@ -239,12 +247,14 @@ void OpenEmbassy(EntityController&, bool) {
 }
 
 void AskToRearm(EntityController& silo, bool) {
-    const std::string price = std::to_string(silo.GetFillCost()) + UIMarkup::GetResourceTextIcon(silo.GetFillResource());
+    const std::string price =
+        std::to_string(silo.GetFillCost()) + UIMarkup::GetResourceTextIcon(silo.GetFillResource());
     const auto fill = [building = engine::Ref(&silo)] {
         if (building) building->Fill();
     };
     WinMgr::ShowOkCancelPopup(MiscMessageMgr::GetWithLoc("battle_prep_type_missile_silo"),
-                              MiscMessageMgr::GetWithLoc("battle_prep_rearm_prompt_body", silo.GetDisplayName(), price), fill, {});
+                              MiscMessageMgr::GetWithLoc("battle_prep_rearm_prompt_body", silo.GetDisplayName(), price),
+                              fill, {});
 }
 
 void AddGroundTroops() {
@@ -253,7 +263,8 @@ void AddGroundTroops() {
 
 void AddAirTroops() {
     const auto airstrips = TagQuery::AllAlive(TagEnum::air_barracks);
-    const auto best = std::ranges::max_element(airstrips, {}, [](const auto& airstrip) { return airstrip->GetLevel(); });
+    const auto best =
+        std::ranges::max_element(airstrips, {}, [](const auto& airstrip) { return airstrip->GetLevel(); });
     if (best != airstrips.end()) WinMgr::ShowTrainTroops(**best, true);
 }
 

@@ -21,7 +21,8 @@ namespace {
 
 const engine::TemplateComponent<BattlePrepGroupView> s_battlePrepGroup("BattlePrepGroupView");
 
-constexpr engine::Color GROUP_FULL{0.55f, 0.96f, 0.38f}, GROUP_HAS_ROOM{0.98f, 0.5f, 0.38f}, GROUP_LOCKED{0.6f, 0.6f, 0.6f};
+constexpr engine::Color GROUP_FULL{0.55f, 0.96f, 0.38f}, GROUP_HAS_ROOM{0.98f, 0.5f, 0.38f},
+    GROUP_LOCKED{0.6f, 0.6f, 0.6f};
 
 }  // namespace
 
@@ -59,8 +60,8 @@ void BattlePrepWinController::Close() {
     Main::SetMainCameraRender(true);
 }
 
-void BattlePrepWinController::Open(std::function<void()> onAttack, const std::string& description,
-                                   bool isRegularBattle, bool isRevengeAttack) {
+void BattlePrepWinController::Open(std::function<void()> onAttack, const std::string& description, bool isRegularBattle,
+                                   bool isRevengeAttack) {
     OnAttack = std::move(onAttack);
     m_isRegularBattle = isRegularBattle;
     m_isRevengeAttack = isRevengeAttack;

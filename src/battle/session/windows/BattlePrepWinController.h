@@ -30,7 +30,8 @@ class BattlePrepWinController : public WindowController {
 
     void Init() override;
     void Close() override;
-    void Open(std::function<void()> onAttack, const std::string& description, bool isRegularBattle, bool isRevengeAttack);
+    void Open(std::function<void()> onAttack, const std::string& description, bool isRegularBattle,
+              bool isRevengeAttack);
     void UpdateUI();
     void SetScrollLock(bool isLocked);
     void FixedUpdate() override;

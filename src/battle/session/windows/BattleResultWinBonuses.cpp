@@ -38,11 +38,13 @@ std::string GetStarLootBonusText(int32_t stars) {
 
 TagCounts GetBonusTradeGoods() {
     TagCounts goods;
-    if (const auto [good, amount] = BattleMgr::GetBonusCollectible(); good != TagEnum::NULL_TAG) goods.Set(good, amount);
+    if (const auto [good, amount] = BattleMgr::GetBonusCollectible(); good != TagEnum::NULL_TAG)
+        goods.Set(good, amount);
     const bool hasCoalitionBonus = BattleUI::HasCoalitionBonus(*BattleMgr::GetAttackerModel());
-    BattleUI::AddNationalGoods(goods, BattleMgr::GetNationCollectibles(),
-                               hasCoalitionBonus ? BattleMgr::GetBonusCoalitionCollectible() : BattleUI::Good{},
-                               Util::HasActiveEmbassy() ? BattleMgr::GetOrvaneBonusNationCollectible() : BattleUI::Good{});
+    BattleUI::AddNationalGoods(
+        goods, BattleMgr::GetNationCollectibles(),
+        hasCoalitionBonus ? BattleMgr::GetBonusCoalitionCollectible() : BattleUI::Good{},
+        Util::HasActiveEmbassy() ? BattleMgr::GetOrvaneBonusNationCollectible() : BattleUI::Good{});
     return goods;
 }
 

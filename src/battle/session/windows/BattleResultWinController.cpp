@@ -16,6 +16,7 @@
 #include "presentation/audio/AudioMgr.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerRequests.h"
+#include "server/requests/ServerPlayerBlobs.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
@@ -23,7 +24,6 @@
 #include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/grid/UtilWorldQueries.h"
-#include "server/requests/ServerPlayerBlobs.h"
 
 namespace game {
 namespace {
@@ -77,8 +77,10 @@ void BattleResultWinController::OnEnable() {
     const bool isWar = BattleMgr::IsWorldWar();
     resultVictoryStars->ResetStars();
     resultVictoryStars->Show();
-    After(Main::FIXED_UPDATE_TIME, [this, stars] { resultVictoryStars->Animate([this, stars] { OnStarPopped(stars); }); });
-    if (const char* headline = BattleUI::GetHeadlineId(stars)) victoryLabel->SetText(MiscMessageMgr::GetWithLoc(headline));
+    After(Main::FIXED_UPDATE_TIME,
+          [this, stars] { resultVictoryStars->Animate([this, stars] { OnStarPopped(stars); }); });
+    if (const char* headline = BattleUI::GetHeadlineId(stars))
+        victoryLabel->SetText(MiscMessageMgr::GetWithLoc(headline));
     ribbon->SetSpriteName(stars > 0 ? "ribbon_gold" : "ribbon");
     homeButtonLabel->SetText(MiscMessageMgr::GetWithLoc(isWar ? "worldwar_battlewin_war_map" : "action_continue"));
     Util::SetActive(shareButton, !Main::IsInSinglePlayerAttack());
@@ -100,8 +102,9 @@ void BattleResultWinController::ShowRating(int32_t stars) {
     const bool isRated = Main::IsInMultiplayerPlayerAttack() && !BattleMgr::IsWorldWar();
     trophiesWin->SetActive(isRated);
     ShowLeagueReward(isRated && stars > 0);
-    const int32_t amount = stars > 0 ? BattleMgr::GetRatingPointsWin()
-                                     : BattleUI::GetRatingLoss(BattleMgr::GetRatingPointsLose(), BattleMgr::GetStartingRating());
+    const int32_t amount =
+        stars > 0 ? BattleMgr::GetRatingPointsWin()
+                  : BattleUI::GetRatingLoss(BattleMgr::GetRatingPointsLose(), BattleMgr::GetStartingRating());
     const std::string change = (stars > 0 ? "+" : amount > 0 ? "-" : "") + NumericFormatter::ToDelimitedString(amount);
     trophiesLabel->SetText(change + "[trophylarge]");
     trophiesLabel->SetColor(stars > 0 ? RATING_WON : RATING_LOST);
@@ -161,7 +164,8 @@ void BattleResultWinController::Update(float) {
 void BattleResultWinController::OnClickContinue() {
     DBG::AddEventHistory("battle_results_win_on_click_continue");
     PlayerModel& player = *Main::pm();
-    if (!player.EligibleForRetrain() || !Util::HasRetrainable(TroopMgr::GetCurrentTroops(), BattleMgr::GetSpentTroops(), player))
+    if (!player.EligibleForRetrain() ||
+        !Util::HasRetrainable(TroopMgr::GetCurrentTroops(), BattleMgr::GetSpentTroops(), player))
         return ReturnHome();
     GlobalVars::PendingRetrainWin = true;
     ReturnHome([] { WinMgr::ShowRetrainArmyWin(true); });

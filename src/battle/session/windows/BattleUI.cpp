@@ -1,13 +1,13 @@
 #include "battle/session/windows/BattleUI.h"
 
 #include "app/Main.h"
+#include "app/simulation/MainHome.h"
 #include "battle/session/BattleConfig.h"
 #include "battle/session/BattleMatchmaker.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/MainBattle.h"
 #include "battle/tactics/SpellConfig.h"
 #include "config/settings/GlobalVars.h"
-#include "world/entity/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/UtilEncoding.h"
 #include "core/log/DBG.h"
@@ -22,10 +22,10 @@
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/buildings/Age.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilSpriteNames.h"
 #include "world/upgrades/DeltaConfig.h"
-#include "app/simulation/MainHome.h"
 
 namespace game {
 namespace {

@@ -18,7 +18,8 @@ namespace game {
 class PlayerModel;
 struct DeltaConfig;
 
-// The picture of a unit or a tactic: the template part `armyPicture`. A tactic that summons may show its unit on a flag.
+// The picture of a unit or a tactic: the template part `armyPicture`. A tactic that summons may show its unit on a
+// flag.
 class ArmyPicture : public engine::Controller {
   public:
     engine::Bound<engine::Image> frontSprite{this, "FrontSprite"}, troopSprite{this, "TroopSprite"};

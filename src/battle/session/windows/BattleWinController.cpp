@@ -1,7 +1,9 @@
 #include "battle/session/windows/BattleWinController.h"
 
 #include "app/Main.h"
+#include "app/simulation/MainHome.h"
 #include "battle/rules/UtilBattleBonuses.h"
+#include "battle/rules/UtilLootBonuses.h"
 #include "battle/session/BattleMatchmaker.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/MainBattle.h"
@@ -26,8 +28,6 @@
 #include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/market/windows/WinMgrResources.h"
-#include "app/simulation/MainHome.h"
-#include "battle/rules/UtilLootBonuses.h"
 
 namespace game {
 namespace {
@@ -161,7 +161,8 @@ void BattleWinController::Close() {
     if (!BattleMgr::HasBattleConfig()) return WindowController::Close();
     if (Main::IsInReplay() || Main::IsVisiting()) return Main::GoHomeFromBattle();
     if (!endBattleButton->Object().IsActiveSelf()) return;  // a guided battle can't be left by the back key either
-    const bool isRated = BattleMgr::IsBattleRaging() && BattleMgr::GetBattleState() != GamePlayState::Attack_Single_Player;
+    const bool isRated =
+        BattleMgr::IsBattleRaging() && BattleMgr::GetBattleState() != GamePlayState::Attack_Single_Player;
     const std::string title = !isRated                           ? "popup_battle_end_battle"
                               : BattleMgr::GetVictoryCount() > 0 ? "popup_battle_victory"
                                                                  : "popup_battle_surrender";

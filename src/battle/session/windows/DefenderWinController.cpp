@@ -35,7 +35,8 @@ const WorldWarDotData* GetDefendersDot() {
 
 void TradeGoodsPanel::Show(bool withNationalGood) {
     const std::vector<TagEnum>& goods = BattleMgr::GetAvailableTradeGoods();
-    const TagEnum national[] = {Collectible::GetCombatNationalTradeGoodType(BattleMgr::GetDefenderModel()->GetNation())};
+    const TagEnum national[] = {
+        Collectible::GetCombatNationalTradeGoodType(BattleMgr::GetDefenderModel()->GetNation())};
     BattleUI::FillIcons(*rareItemsGrid, *rareItemsSlot, "icon_action_", goods);
     BattleUI::FillIcons(*nationalItemsGrid, *rareItemsSlot, "icon_action_", national);
     availableTradeGoodsWin->SetActive(GlobalVars::STOREHOUSE_ENABLED && !goods.empty());

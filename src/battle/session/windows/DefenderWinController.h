@@ -11,13 +11,15 @@ class TradeGoodsPanel : public engine::Controller {
   public:
     engine::Bound<engine::SceneObject> availableTradeGoodsWin{this, "availableTradeGoodsWin"};
     engine::Bound<engine::SceneObject> nationalTradeGoodsWin{this, "nationalTradeGoodsWin"};
-    engine::Bound<engine::SceneObject> rareItemsGrid{this, "rareItemsGrid"}, nationalItemsGrid{this, "nationalItemsGrid"};
+    engine::Bound<engine::SceneObject> rareItemsGrid{this, "rareItemsGrid"},
+        nationalItemsGrid{this, "nationalItemsGrid"};
     engine::Bound<engine::SceneObject> rareItemsSlot{this, "rareItemsSlot"};
 
     void Show(bool withNationalGood);
 };
 
-// Who is attacked or visited, and what the city still holds. On a war's battle day it also shows the best attack so far.
+// Who is attacked or visited, and what the city still holds. On a war's battle day it also shows the best attack so
+// far.
 class DefenderWinController : public engine::Controller {
   public:
     engine::Bound<PlayerCard> card{this, "defenderCard"};

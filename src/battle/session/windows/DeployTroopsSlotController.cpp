@@ -13,7 +13,6 @@
 #include "battle/tactics/SpellConfig.h"
 #include "battle/tactics/SpellMgr.h"
 #include "config/settings/GlobalVars.h"
-#include "world/entity/TagQuery.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "engine/ui/Templates.h"
@@ -24,6 +23,7 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 
 namespace game {
 namespace {
@@ -92,7 +92,8 @@ void DeployTroopsSlotController::Disable() {
 }
 
 TagEnum DeployTroopsSlotController::spellTag() const {
-    const bool casts = m_kind == Kind::Rally || m_kind == Kind::Launcher || m_kind == Kind::Tactic || m_kind == Kind::Ability;
+    const bool casts =
+        m_kind == Kind::Rally || m_kind == Kind::Launcher || m_kind == Kind::Tactic || m_kind == Kind::Ability;
     return casts ? m_type : TagEnum::NULL_TAG;
 }
 
@@ -173,7 +174,8 @@ void DeployTroopsSlotController::UpdateSprite() {
         case Kind::MercenaryArmy:
             return m_picture->Show("mercenary_army");
         case Kind::DonatedTroops:
-            return m_picture->Show(Main::pm()->IsInAlliance() ? Main::pm()->GetAllianceCrestSprite() : "donated_troops");
+            return m_picture->Show(Main::pm()->IsInAlliance() ? Main::pm()->GetAllianceCrestSprite()
+                                                              : "donated_troops");
         case Kind::Ability:
             Extensions::SetUISpriteNameUsingXmlId(m_spellSprite, ToText(m_type));
             if (!Extensions::SetUISpriteNameUsingXmlId(m_spellDisabledSprite, ToText(m_type) + "_dead", true))
@@ -192,7 +194,9 @@ void DeployTroopsSlotController::UpdateUI() {
     if (m_kind == Kind::Launcher) return;
     if (m_kind == Kind::Ability) return UpdateAbility();
     const bool isAvailable = IsAvailable();
-    m_BackSprite->SetSpriteName(m_kind == Kind::Empty ? "slot" : isAvailable ? "buildingBackground" : "buildingBackgroundDEAD");
+    m_BackSprite->SetSpriteName(m_kind == Kind::Empty ? "slot"
+                                : isAvailable         ? "buildingBackground"
+                                                      : "buildingBackgroundDEAD");
     m_BackSprite->SetColor(isAvailable && IsAirUnit() ? SLOT_AIR_FRAME : engine::Color{});
     m_picture->SetTint(isAvailable ? engine::Color{} : SpellSlotController::UNAVAILABLE_TINT);
     m_countLabel->SetColor(isAvailable ? SLOT_AMOUNT : SLOT_GREY);

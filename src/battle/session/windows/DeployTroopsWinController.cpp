@@ -64,10 +64,10 @@ void DeployTroopsWinController::Init() {
         auto* place = engine::AddChild(*grid, *slot)->GetComponent<Slot>();
         m_slotControllers.emplace_back(place);
         Util::SetOnClick(&place->Object(), engine::Callback<>(place, [this, place] {
-                             DBG::AddEventHistory("deploy_troops_win_info_click: " + place->Name());
-                             place->OnClickHandler();
-                             SetSelectedSlot(*place);
-                         }));
+            DBG::AddEventHistory("deploy_troops_win_info_click: " + place->Name());
+            place->OnClickHandler();
+            SetSelectedSlot(*place);
+        }));
     }
     for (const auto& tactic : Main::gameConfig().combatTactics) AddSpell(tactic->name);
     selectedTroopWin->Init();
@@ -80,9 +80,9 @@ void DeployTroopsWinController::AddSpell(TagEnum tactic) {
     button->Object().SetActive(true);
     m_spellSlotControllers.emplace_back(button);
     Util::SetOnClick(&button->Object(), engine::Callback<>(button, [this, button] {
-                         DBG::AddEventHistory("deploy_troops_win_info_click: " + button->Name());
-                         SetSelectedSpellSlot(*button);
-                     }));
+        DBG::AddEventHistory("deploy_troops_win_info_click: " + button->Name());
+        SetSelectedSpellSlot(*button);
+    }));
 }
 
 void DeployTroopsWinController::OnEnable() {
@@ -174,7 +174,11 @@ void DeployTroopsWinController::SetSelectedSlot(Slot& chosen) {
     const TrayKind kind = chosen.GetKind();
     if (!chosen.GetIsEnabled() || kind == TrayKind::Launcher) return;
     const SpellConfig* tactic = SpellConfig::Get(chosen.spellTag());
-    if (tactic && tactic->instantCast) return QueueSpellToCast(tactic->name);
+    if (tactic && tactic->instantCast) {
+        QueueSpellToCast(tactic->name);
+        if (SpellMgr::IsSingleUseAbility(*tactic)) DisableGeneralAbility(tactic->name);
+        return;
+    }
     DropSelection();
     m_selectedSlot = &chosen;
     chosen.SetSelected(true);
@@ -187,7 +191,8 @@ void DeployTroopsWinController::SetSelectedSlot(Slot& chosen) {
 }
 
 void DeployTroopsWinController::SetSelectedSlot(std::string_view name) {
-    const auto found = std::ranges::find_if(m_slotControllers, [name](const auto& place) { return place->Name() == name; });
+    const auto found =
+        std::ranges::find_if(m_slotControllers, [name](const auto& place) { return place->Name() == name; });
     if (found != m_slotControllers.end()) SetSelectedSlot(**found);
 }
 

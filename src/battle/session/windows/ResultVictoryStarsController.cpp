@@ -31,7 +31,9 @@ void ResultVictoryStarsController::Show() {
         ++shown;
         star->SetActive(true);
         star->FindChild("VictorySprite")->GetComponent<engine::Image>()->SetSpriteName(kind.sprite);
-        star->FindChild("VictoryLabel")->GetComponent<engine::Label>()->SetText(MiscMessageMgr::GetWithLoc(kind.captionId));
+        star->FindChild("VictoryLabel")
+            ->GetComponent<engine::Label>()
+            ->SetText(MiscMessageMgr::GetWithLoc(kind.captionId));
     }
 }
 

@@ -12,7 +12,7 @@ class ResultVictoryStarsController : public engine::Controller {
     engine::BoundList<engine::SceneObject> m_victoryObjects{this, "victoryStar"};
 
     void ResetStars();
-    void Show();                                  // those of the battle that has ended
+    void Show();                                 // those of the battle that has ended
     void Animate(std::function<void()> onStar);  // runs as each one pops
 };
 

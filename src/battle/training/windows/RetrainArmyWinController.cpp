@@ -152,7 +152,8 @@ void RetrainSectionController::UpdateUI() {
     SetupGrid(isOffered ? lost : Retrain::Amounts());
     if (isOffered) return SetupButtons(lost);
     if (!HasBuilding()) return ShowMissingBuilding();
-    noneLabel->SetText(MiscMessageMgr::GetWithLoc(lost.Count() > 0 ? "retrain_army_all_upgrading" : "battle_results_none"));
+    noneLabel->SetText(
+        MiscMessageMgr::GetWithLoc(lost.Count() > 0 ? "retrain_army_all_upgrading" : "battle_results_none"));
 }
 
 void RetrainSectionController::ShowMissingBuilding() {
@@ -206,8 +207,6 @@ void RetrainArmyWinController::Init() {
         OfferRetrain({{std::begin(Retrain::ALL_GROUPS), std::end(Retrain::ALL_GROUPS)}, Order::Mode::Instant});
     });
     instantVideoButton->SetOnClick(engine::Callback<>(this, [this] { OnVideoButton(); }));
-    m_goodCells = ResizeSlotList<CollectionCellController>(*goodsGrid, *goodCell, std::size(MERCENARY_GOODS));
-    for (size_t i = 0; i < m_goodCells.size(); ++i) m_goodCells[i]->Init(MERCENARY_GOODS[i]);
 }
 
 void RetrainArmyWinController::Close() {
@@ -216,6 +215,8 @@ void RetrainArmyWinController::Close() {
 
 void RetrainArmyWinController::OnShow(bool shouldShowConditional) {
     m_shouldShowConditional = shouldShowConditional;
+    m_goodCells = ResizeSlotList<CollectionCellController>(*goodsGrid, *goodCell, std::size(MERCENARY_GOODS));
+    for (size_t i = 0; i < m_goodCells.size(); ++i) m_goodCells[i]->Init(MERCENARY_GOODS[i]);
     UpdateUI();
 }
 
@@ -289,7 +290,8 @@ void RetrainArmyWinController::WatchInstantVideo() {
     if (Order::All().groups.empty()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("retrain_instant_upgrading"));
     if (Main::pm()->CanWatchRetrainVideo()) return PlayRetrainVideo();
     const double untilReset = Main::pm()->GetRetrainVideoResetTime() - Main::getUnwarpedTime();
-    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("video_ad_no_retrains_remaining", UIMarkup::GetTimeString(untilReset)));
+    GlobalMessage::Add(
+        MiscMessageMgr::GetWithLoc("video_ad_no_retrains_remaining", UIMarkup::GetTimeString(untilReset)));
 }
 
 void RetrainArmyWinController::TryVideoAdRetrainFTUE() {

@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "app/simulation/MainLoops.h"
 #include "battle/army/TroopMgr.h"
+#include "battle/session/windows/WinMgrBattle.h"
 #include "battle/training/windows/AddGeneralOnDefenseWinController.h"
 #include "battle/training/windows/RetrainArmyWinController.h"
 #include "battle/training/windows/TrainNavWinController.h"
@@ -10,7 +11,6 @@
 #include "config/settings/GlobalVars.h"
 #include "engine/Pending.h"
 #include "ui/manager/WinMgr.h"
-#include "battle/session/windows/WinMgrBattle.h"
 
 namespace game::WinMgr {
 namespace {

@@ -5,6 +5,7 @@
 #include "core/text/NumericFormatter.h"
 #include "engine/ui/Widgets.h"
 #include "ui/info/WinMgrInventory.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
@@ -14,7 +15,6 @@
 #include "world/rules/UtilItemKeys.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilNames.h"
-#include "ui/manager/WinMgr.h"
 
 namespace game {
 
@@ -32,12 +32,17 @@ void ChooseRewardWinController::AddSlot(const VictoryReward& reward, size_t inde
     engine::SceneObject& slot = *engine::AddChild(*rewardGrid, *rewardSlot);
     slot.SetName(name);
     slot.SetActive(true);
-    Extensions::SetUISpriteNameUsingXmlId(slot.FindChild("icon")->GetComponent<engine::Image>(),
-                                          isResource ? UIMarkup::GetResourceXmlId(kind) : WinMgr::GetInventoryIcon(name, level));
-    slot.FindChild("nameLabel")->GetComponent<engine::Label>()->SetText(
-        isResource ? UIMarkup::GetResourceTextName(kind) : Util::GetInventoryItemDisplayName(reward.key));
-    slot.FindChild("amountLabel")->GetComponent<engine::Label>()->SetText(NumericFormatter::ToDelimitedString(reward.amount));
-    Util::SetOnClick(slot.FindChild("chooseButton"), engine::Callback<>(this, [this, name, index] { Choose(name, index); }));
+    Extensions::SetUISpriteNameUsingXmlId(
+        slot.FindChild("icon")->GetComponent<engine::Image>(),
+        isResource ? UIMarkup::GetResourceXmlId(kind) : WinMgr::GetInventoryIcon(name, level));
+    slot.FindChild("nameLabel")
+        ->GetComponent<engine::Label>()
+        ->SetText(isResource ? UIMarkup::GetResourceTextName(kind) : Util::GetInventoryItemDisplayName(reward.key));
+    slot.FindChild("amountLabel")
+        ->GetComponent<engine::Label>()
+        ->SetText(NumericFormatter::ToDelimitedString(reward.amount));
+    Util::SetOnClick(slot.FindChild("chooseButton"),
+                     engine::Callback<>(this, [this, name, index] { Choose(name, index); }));
 }
 
 void ChooseRewardWinController::Choose(const std::string& key, size_t index) {
