@@ -3,6 +3,7 @@
 #include "engine/App.h"
 #include "gameserver/WindowPagesFixture.h"
 #include "player/PlayerModel.h"
+#include "ui/info/EncyclopediaConfig.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
@@ -10,7 +11,6 @@
 #include "world/market/windows/MarketWinController.h"
 #include "world/market/windows/WinMgrMarket.h"
 #include "world/market/windows/WinMgrResources.h"
-#include "ui/info/EncyclopediaConfig.h"
 #include "world/upgrades/UpgradeConfig.h"
 
 namespace game {
