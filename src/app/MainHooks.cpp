@@ -125,7 +125,7 @@ void InstallPlayerHooks(ServerHooks& hooks) {
         if (Main::player()) Main::player()->UpdatePlayerMailInventory(mail);
     };
     hooks.InstantRetrainAll = [] {
-        if (Main::pm()) Util::InstantRetrainAll(*Main::pm(), false);
+        if (Main::pm()) Util::InstantRetrainAll(false);
     };
     hooks.LoadStrongholdTroopSpells = [](const JsonValue& tray) {
         if (Main::pm()) Main::pm()->sm.LoadStrongholdTroopSpells(tray);

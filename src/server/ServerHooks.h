@@ -17,9 +17,9 @@ struct ServerHooks {
     std::function<int64_t()> GetPlayerBoosts = [] { return int64_t{0}; };
     std::function<void(const JsonValue& mail)> UpdatePlayerMailInventory = [](const JsonValue&) {};
     std::function<void(const JsonValue& tray)> LoadStrongholdTroopSpells = [](const JsonValue&) {};
-
-    PENDING("army and live events: retraining at once, and the event's progress by speed-ups");
     std::function<void()> InstantRetrainAll = [] {};
+
+    PENDING("live events: the event's progress by speed-ups");
     std::function<void(const JsonValue& consumables)> OnSpeedUpUsed = [](const JsonValue&) {};
 
     std::function<void(const std::string& key, const JsonValue& data)> OnDefenderEntityUpdated =

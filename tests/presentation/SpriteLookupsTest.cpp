@@ -77,10 +77,10 @@ TEST_F(SpriteLookupsTest, TheConfigurationDressesRegularTroops) {
             {Troop(cavalry, walk, se), " -"}});
     EXPECT_TRUE(HasLine("[ArtConfig] Missing entity (cavalry) art config.  Did you add to artConfig.xml?"));
 
-    EXPECT_THROW(UseArt(R"(<artConfig entityId="archer"><level level="1"/><level level="1"/></artConfig>)"),
-                 ArgumentError);
-    EXPECT_THROW(UseArt(R"(<artConfig><level><nation tag="MED"/><nation tag="MED"/></level></artConfig>)"),
-                 ArgumentError);
+    UseArt(R"(<artConfig entityId="archer"><level level="1"><nation tag="MED" path="first"/></level>
+              <level level="1"><nation tag="MED" path="second"/><nation tag="MED" path="last"/></level></artConfig>)");
+    Expect({{Troop(archer, walk, se), "last walk_se"}});
+    EXPECT_TRUE(HasLine("The art of archer has level 1 twice"));
 }
 
 TEST_F(SpriteLookupsTest, EventTroopsHaveTheirOwnPictures) {

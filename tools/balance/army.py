@@ -13,6 +13,7 @@ GROWTH = 1.32  # of health and damage from age to age: that of the buildings
 SOLDIER_HEALTH, SOLDIER_DAMAGE = 60, 12  # in the first age; damage in a second
 SOLDIER_PRICE, PRICE_GROWTH = 30, 1.22  # a full army then costs what the farms make in about a quarter of an hour
 CHAPTERS = 5
+TROOP_TACTIC_AGES = {1: 4, 2: 6, 4: 8, 6: 10, 8: 12, 10: 14, 12: 16}  # by level, as the info page names them
 # What its troops are and carry, and what pays for them.
 HOMES = {
     "barracks": ("troop", "barracks_troop", "FOOD"),
@@ -194,7 +195,7 @@ class Army:
     def troop_tactics(self, name, tactic):
         leader = UNITS[next(iter(tactic.band))]
         listed = lambda values: ",".join(map(str, values))
-        for number, (age, *_) in enumerate(leader.levels, 1):
+        for number, age in TROOP_TACTIC_AGES.items():
             effect = {"type": "summon", "troop": "summon_army_marker", "targetType": "spell_marker", "amount": 1,
                       "summonedTroopKeys": listed(tactic.band), "summonedTroopAmounts": listed(tactic.band.values()),
                       "summonedTroopLevels": listed(level_in(kind, age) for kind in tactic.band)}

@@ -109,13 +109,14 @@ GUNS = {
     "tower_silo": Gun(.3, 14, 40, {10: "silo_launch"}, stats={"SPLASH_RADIUS": 3}, sound="missile.wav"),
     "defender_tower_redoubt": Gun(.3, .5, 4, turrets={8: "machine_gun"}, targets="ground_unit", helper="doDamageAoEHelper",
         more={"arcAngle": 20, "garrisonedLevel": 1, "garrisonedProjectile": "redoubt", "garrisonedOffset": -35,
-              "damageBonusTarget": "infantry", "damageBonusAmount": 2}),
+              "damageBonusTarget": "soldier", "damageBonusAmount": 2}),
     "defensive_flamethrower": Gun(1.1, .1, 3, turrets={11: "flamer"}, targets="ground_unit", helper="doDamageAoEHelper",
         more={"arcAngle": 25, "aoeTickParticle": "flame_jet", "pulseDuration": 2, "pulseCooldown": 3}, sound="missile.wav"),
 }
 TOWN_HALL_ARMED_AGE = 3
 # Where guards stand: x and y in cells from the middle, the height of what they stand on, and their first age.
-GUARDS = {"tower_troop": [(-.12, .12, 1.25, 1), (.16, -.2, 1.25, 5)], "fort": [(0, 1.7, 1.5, 4), (0, -1.7, 1.5, 4)]}
+GUARDS = {"tower_troop": [(-.12, .12, 1.25, 1), (.16, -.2, 1.25, 5)], "fort": [(-1.18, 1.18, 1.5, 4), (1.18, -1.18, 1.5, 4)]}
+GENERALS = {"fort": [(-1.18, -1.18, 1.5), (-1.3, -.8, 1.5), (-.8, -1.3, 1.5)]}  # where they stand
 SILO_THRESHOLDS = {"warningThreshold": 50, "activeThreshold": 100, "reloadAnimTime": 3}
 # What a deployment adds to the silo's threat: the tag, the source, the multiplier, and the tags that it leaves to others.
 THREATS = [("troop", "popValue", 1, "mercenary general air_unit event_troop"), ("air_unit", "popValue", 8, "mercenary event_troop"),

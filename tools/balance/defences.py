@@ -7,7 +7,7 @@ from pathlib import Path
 
 import arsenal
 from army import GROWTH, SOLDIER_DAMAGE, SOLDIER_HEALTH, element
-from arsenal import BASTION, BUILDINGS, DEFENDERS, GUARDS, GUNS, SPAWNERS, TRAPS
+from arsenal import BASTION, BUILDINGS, DEFENDERS, GENERALS, GUARDS, GUNS, SPAWNERS, TRAPS
 from roster import TROOPS
 
 DATA = Path(__file__).resolve().parents[2] / "data"
@@ -86,8 +86,9 @@ class Defences:
         if gun := GUNS.get(name):
             stats |= {"DAMAGE": self.army.strength(age, SOLDIER_DAMAGE * gun.dps * gun.period),
                       "ATTACK_SPEED": round(gun.period * 10), "RANGE": gun.range} | gun.stats
-        if guards := GUARDS.get(name):
-            stats |= {"garrisoned_number": sum(first <= age for *_, first in guards), "garrisoned_level": troop_level_in("archer", age)}
+        if name in GUARDS | GENERALS:
+            figures = sum(first <= age for *_, first in GUARDS.get(name, [])) + len(GENERALS.get(name, []))
+            stats |= {"garrisoned_number": figures, "garrisoned_level": troop_level_in("archer", age)}
         if spawner := SPAWNERS.get(name):
             stats |= {"NUM_DEFENDERS": in_age(spawner.wave, age), "MAX_DEFENDERS": in_age(spawner.most, age),
                       spawner.defender + "_level": age - min(DEFENDERS[spawner.defender].looks) + 1}
@@ -134,20 +135,27 @@ class Defences:
                 element("display", {"path": "turrets", "animation": in_age(gun.turrets, age) + "_{0}", "sourceOffsetZ": self.z_on(height, age)})
                 for age in ages])
 
-    def garrison_helper(self, name, guards):
+    def garrison_levels(self, name, generals):
         def places(age):
-            return [element("placement", {"defenderType": "garrisoned_archer", "xOffset": x, "yOffset": y, "zOffset": self.z_on(height, age)})
-                    for x, y, height, first in guards if first <= age]
+            figures = [("garrisoned_archer", *place) for *place, first in GUARDS.get(name, []) if first <= age]
+            figures += [("general", *place) for place in GENERALS.get(name, [])[:generals]]
+            return [element("placement", {"defenderType": kind, "xOffset": x, "yOffset": y, "zOffset": self.z_on(height, age)})
+                    for kind, x, y, height in figures]
         lists = {"\n".join(places(age)): level for level, age in reversed(list(enumerate(self.ages(name), 1)))}
-        return element("garrisonedHelper", {}, [element("level", {"level": level}, [text]) for text, level in reversed(lists.items())])
+        return [element("level", {"level": level, "numGenerals": generals if generals > 1 else ""}, [text])
+                for text, level in reversed(lists.items())]
+
+    def garrison_helper(self, name):
+        most = max(1, len(GENERALS.get(name, [])))
+        return element("garrisonedHelper", {}, [level for generals in range(1, most + 1) for level in self.garrison_levels(name, generals)])
 
     def helpers(self, name):
         """The elements by which a kind defends itself."""
         last_stand = element("partisanHelper", {"useUnspawnedDefenders": 1, "startingDamagePercent": LAST_STAND_DAMAGE})
         if name in GUNS:
             yield from self.gun_helpers(name, GUNS[name])
-        if name in GUARDS:
-            yield self.garrison_helper(name, GUARDS[name])
+        if name in GUARDS | GENERALS:
+            yield self.garrison_helper(name)
         if spawner := SPAWNERS.get(name):
             yield element("defenderFactoryHelper", {
                 "defenderType": spawner.defender, "continuous": int(bool(spawner.most)), "initialDelay": spawner.delay,
@@ -174,6 +182,7 @@ class Defences:
         if trap := TRAPS.get(name):
             effects = [element("particle", {"level": level, "name": trap.effect}) for level in range(1, len(self.ages(name)) + 1)]
             alerts = [element("building", {"tag": kind, "amount": amount}) for kind, amount in trap.alerts.items()]
+            yield element("tkUIScaleHelper", {"info": 2.5})  # so that windows show it large enough
             yield element("trapHelper", trap.more, [element("particles", {}, effects)] * bool(trap.effect)
                           + [element("defenderSpawners", {}, alerts)] * bool(alerts))
         else:

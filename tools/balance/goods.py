@@ -50,6 +50,8 @@ HEALING_SECONDS = 4
 MERCENARIES = {
     "merc_bronze_soldier": (1, 3, {"cider": 2, "leather": 1}, "Sellswords|Mietschwerter|Espadas a sueldo"),
     "merc_classical_warelephant": (3, 1, {"diamond": 2, "fur": 2}, "War Elephant|Kriegselefant|Elefante de guerra"),
+    "merc_gunpowder_soldier": (5, 3, {"metal": 2, "cider": 2}, "Powder Runners|Pulverläufer|Polvoreros"),
+    "merc_industrial_heavytank": (8, 1, {"metal": 4, "diamond": 1}, "Flame Tank|Flammpanzer|Tanque lanzallamas"),
 }
 # storage: (the reward's kind, resource, name, and for each offer its lowest and highest level, price and contents)
 SHIPMENTS = {

@@ -273,7 +273,7 @@ TROOPS = {
         "Tramples towers, for one battle.|Trampelt Türme nieder, eine Schlacht lang.|Arrolla torres, durante una batalla.",
         "Paid in hay, by the cartload.|Bezahlt wird in Heu, fuderweise.|Cobra en heno, por carretadas.",
         [(5, "elephant", "War Elephant|Kriegselefant|Elefante de guerra")]),
-    "merc_gunpowder_soldier": Troop("mercenary_camp", "type_infantry", LINE, 2, 1.3, 1, 1, 1, 1.3,
+    "merc_gunpowder_soldier": Troop("mercenary_camp", "type_infantry", LINE, 1, 1.3, 1, 1, 1, 1.3,
         "Carries a keg of powder that blows up when he falls.|Trägt ein Pulverfass, das hochgeht, wenn er fällt.|Lleva un barril de pólvora que estalla cuando cae.",
         "He insists on being paid in advance.|Er besteht auf Vorkasse.|Insiste en cobrar por adelantado.",
         [(7, "grenadier", "Powder Runner|Pulverläufer|Polvorero")], more={"castOnDeathSpell": "powder_keg"}),

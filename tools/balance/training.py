@@ -1,12 +1,17 @@
 """The part of balance.py that says what the levels of the army's buildings give besides room."""
+import json
+from pathlib import Path
+
 from roster import TROOPS
 
 # How many units stand beside a building; the others are housed unseen. By the level that adds them.
-FIGURES = {"barracks": {1: 15, 4: 5}, "oil_barracks": {1: 6}, "air_barracks": {1: 2}, "mercenary_camp": {1: 10},
+FIGURES = {"barracks": {1: 15, 4: 3}, "oil_barracks": {1: 4}, "air_barracks": {1: 2}, "mercenary_camp": {1: 10},
            "fort": {1: 3}}
 QUEUE = 100
+RULES = json.loads((Path(__file__).resolve().parents[2] / "data/server/rules.json").read_text())
 # What the player may have more of, by the level that adds it.
-PLAYER = {"fort": ("MAX_GENERALS", {1: 1, 3: 1, 5: 1}), "stronghold": ("MAX_TROOP_SPELLS", {1: 1, 3: 1, 6: 1, 10: 1})}
+PLAYER = {"fort": ("MAX_GENERALS", {1: 1, 3: 1, 5: 1}),
+          "stronghold": ("MAX_TROOP_SPELLS", dict.fromkeys(RULES["stronghold"]["placeAtLevels"], 1))}
 TRAINING_BUILDINGS = ("barracks", "oil_barracks", "air_barracks", "fort")
 
 

@@ -67,7 +67,7 @@ void TickEntities(MainContext& main) {
 void RetrainInstantly(MainContext& main) {
     if (!main.InstantRetrainPending || !main.pm || (main.blackout && main.blackout->IsActiveSelf())) return;
     GlobalMessage::Add(Application().GetMessageText("retrain_instant"));
-    Util::InstantRetrainAll(*main.pm, false);
+    Util::InstantRetrainAll(false);
     main.InstantRetrainPending = false;
     main.pm->AddRetrainVideoViews(1);
 }

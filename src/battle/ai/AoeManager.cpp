@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "battle/paths/FloodNode.h"
+#include "core/io/RVGUtil.h"
 #include "core/log/DBG.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
@@ -77,6 +78,35 @@ EntityController* PickAoeReceiver(const EntityController& source, float minRange
 }
 
 }  // namespace
+
+bool FromText(std::string_view name, AoeManager::PossibleTargets& targets) {
+    using enum AoeManager::PossibleTargets;
+#define NAMED(value) std::pair<std::string_view, AoeManager::PossibleTargets>(#value, value)
+    static constexpr std::array NAMES = {
+        NAMED(PlayerTroop),
+        NAMED(Defender),
+        NAMED(Ground),
+        NAMED(Air),
+        NAMED(Hover),
+        NAMED(PlayerGround),
+        NAMED(PlayerAir),
+        NAMED(PlayerHover),
+        NAMED(PlayerGroundAir),
+        NAMED(PlayerGroundHover),
+        NAMED(PlayerAirHover),
+        NAMED(PlayerAll),
+        NAMED(DefenderGround),
+        NAMED(DefenderAir),
+        NAMED(DefenderHover),
+        NAMED(DefenderGroundAir),
+        NAMED(DefenderGroundHover),
+        NAMED(DefenderAirHover),
+        NAMED(DefenderAll),
+        NAMED(Everything),
+    };
+#undef NAMED
+    return RVGUtil::FindEnumName(NAMES, name, targets);
+}
 
 AoeManager::PossibleTargets AoeManager::GetPossibleTargetFlags(TagEnum targetKind) {
     constexpr std::pair<TagEnum, PossibleTargets> KINDS[] = {

@@ -36,6 +36,7 @@ struct AoeManager {
         DefenderAll = DefenderGroundAir | Hover,
         Everything = PlayerAll | DefenderAll,
     };
+    friend bool FromText(std::string_view name, PossibleTargets& targets);
     static PossibleTargets GetPossibleTargetFlags(TagEnum targetKind);
 
     static void Reset();  // before a new world

@@ -2,6 +2,7 @@
 
 #include "config/bxml/UtilBXml.h"
 #include "content/texts/LocMgr.h"
+#include "core/log/DBG.h"
 
 namespace game {
 
@@ -81,6 +82,8 @@ float TroopLevelConfig::GetTroopNetworkEffectCap(TagEnum effectType) const {
 }
 
 void TroopLevelConfig::SetTroopNetworkEffectCap(TagEnum effectType, float amount) {
+    if (mTroopNetworkEffectCaps.ContainsKey(effectType))
+        return DBG::Log("A troop's level has two caps for {0}; the first holds", DBG::ERROR, DBG::System, effectType);
     mTroopNetworkEffectCaps.Add(effectType, amount);
 }
 

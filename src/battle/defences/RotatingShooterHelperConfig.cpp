@@ -2,7 +2,6 @@
 
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
-#include "world/entity/HelperTypes.h"
 
 namespace game {
 
@@ -29,7 +28,5 @@ engine::Vector3 RotatingShooterHelperConfig::GetSourceOffset(int level) const {
     const RotatingShooterDisplayConfig* display = FindDisplay(level);
     return display ? display->sourceOffset : sourceOffset;
 }
-
-REGISTER_HELPER_CONFIG(RotatingShooterHelperConfig);
 
 }  // namespace game

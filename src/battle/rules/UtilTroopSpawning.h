@@ -13,6 +13,7 @@ namespace game::Util {
 // camp moves the unit to its place.
 EntityController* AddTroopToSimulation(EntityController& barracks, TagEnum kind, bool joinsFormation,
                                        bool addToTroopCamp, const EntityController* spawnPoint);
+bool CanTrainAt(const EntityController& factory, TagEnum kind);
 EntityController* GetInstantFactory(TagEnum kind);  // the first with room, else the last that trains the kind
 void InstantAddTroopToHomeBase(TagEnum kind);
 bool WalkOffMap(EntityController& entity);  // false: there is no way out

@@ -8,6 +8,7 @@
 #include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "server/requests/ServerAttacks.h"
+#include "world/buildings/TownHallHelper.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/StatsHelper2.h"
 #include "world/entity/TagQuery.h"
@@ -115,7 +116,9 @@ void BattleMgr::RecordGeneralDefenseActivation(EntityController& general) {
 
 void BattleMgr::RecordDefenderDeath(EntityController& defender) {
     ++State().m_defendersKilled;
-    PENDING("defences: the town hall learns of a donated defender's death with OnDonatedTroopDeath");
+    if (EntityController* townHall =
+            defender.HasTag(TagEnum::donated_troop) ? Util::GetCurrentWorldTownHall() : nullptr)
+        townHall->Get<TownHallHelper>()->OnDonatedTroopDeath(defender);
     if (GetBattleState() == GamePlayState::Attack_Multi_Player) CreditKill(defender);
     BattleSession::LogDeath(defender);
 }

@@ -6,6 +6,7 @@
 #include "app/saving/MainSaving.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/army/TroopMgr.h"
+#include "battle/army/TroopSpellContainerHelper.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "battle/training/TrainingQueue.h"
 #include "battle/training/windows/WinMgrTraining.h"
@@ -137,7 +138,10 @@ bool FinishAllTraining(std::string_view classification) {
 // --- dismissing
 
 void DismissOne(TagEnum kind) {
-    if (IsSpell(kind)) {
+    if (IsStrongholdSpell(kind) || IsStrongholdAirMerc(kind)) {
+        if (const EntityController::Ref stronghold = TagQuery::First(TagEnum::stronghold))
+            stronghold->Get<TroopSpellContainerHelper>()->DeactivateTroopSpell(kind);
+    } else if (IsSpell(kind)) {
         Main::pm()->RemoveSpell(kind);
         Main::SavePlayerModel();
     } else {

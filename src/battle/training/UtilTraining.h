@@ -4,9 +4,10 @@
 #include <string_view>
 
 #include "config/tags/TagEnum.h"
-#include "engine/Pending.h"
+#include "core/collections/SmallerDictionary.h"
 
 namespace game {
+class ClientModel;
 class PlayerModel;
 }  // namespace game
 
@@ -28,14 +29,14 @@ int32_t GetFinishAllTrainingCost();                       // crowns, for what fi
 bool FinishAllTraining(std::string_view classification);  // false, and nothing happens, when crowns are short
 
 // --- giving up what is owned, without a refund
-void DismissOne(TagEnum kind);  // a troop or a tactic
+void DismissOne(TagEnum kind);  // a troop or a tactic; what came from the stronghold goes back there
 void DismissMercenaries();
 
-PENDING("training: bringing back at once what the last battle has cost");
-template <class Troops, class Spent>
-bool HasRetrainable(const Troops&, const Spent&, const PlayerModel&) {
-    return false;
-}
-inline void InstantRetrainAll(PlayerModel&, bool /*charge*/) {}
+// --- what the last attack has cost (Retrain.h has the rules)
+// Asked before the way home; defined beside ClientModel::SetRetrainArmy, with which it shares the count.
+bool HasRetrainable(const SmallerDictionary<TagEnum, int32_t>& troops,
+                    const SmallerDictionary<TagEnum, int32_t>& spentTroops, const ClientModel& player);
+bool InstantRetrainAll(bool charge);  // false, and nothing happens, when crowns are short
+void OnRetrainRewarded();             // a video was watched: a later fixed step retrains for free
 
 }  // namespace game::Util

@@ -1,6 +1,9 @@
 #include <algorithm>
 
+#include "battle/army/TroopMgr.h"
+#include "battle/training/Retrain.h"
 #include "battle/training/TrainingQueue.h"
+#include "battle/training/UtilGenerals.h"
 #include "battle/training/UtilTraining.h"
 #include "client/books/BookRows.h"
 #include "world/entity/EntityController.h"
@@ -57,7 +60,48 @@ void AccountForTraining(const BookNotes& before, const BookNotes& now, BookLedge
     });
 }
 
-const BookRows TRAINING_ROWS = {{NoteTraining, AccountForTraining}};
+// A retrain takes at most its instant price. Crowns stand in for what is missing, which the row above expects in full.
+constexpr TagEnum RETRAIN_RESOURCES[] = {TagEnum::FOOD, TagEnum::GOLD, TagEnum::OIL};
+
+std::string RetrainNote(game::Retrain::Group group, const std::string& what) {
+    return "retrain_" + std::to_string(static_cast<int>(group)) + "_" + what;
+}
+
+void NoteRetraining(BookNotes& notes) {
+    for (const game::Retrain::Group group : game::Retrain::ALL_GROUPS) {
+        if (game::Retrain::GetLost(group).Count() == 0) continue;
+        const game::Retrain::Quote quote = game::Retrain::GetQuote({{group}});
+        notes[RetrainNote(group, "lost")] = 1;
+        notes[RetrainNote(group, "crowns")] = quote.crowns;
+        for (const auto& [stat, need] : quote.needs) notes[RetrainNote(group, ToText(stat))] = need;
+    }
+}
+
+void AccountForRetraining(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
+    for (const game::Retrain::Group group : game::Retrain::ALL_GROUPS) {
+        if (before.Get(RetrainNote(group, "lost")) <= now.Get(RetrainNote(group, "lost"))) continue;
+        ledger.Expect(TagEnum::GEMS, -before.Get(RetrainNote(group, "crowns")), 0);
+        for (const TagEnum resource : RETRAIN_RESOURCES) {
+            const double need = before.Get(RetrainNote(group, ToText(resource)));
+            ledger.Expect(resource, -need, need);
+        }
+    }
+}
+
+void NoteGeneralsRest(BookNotes& notes) {
+    for (const TagEnum general : game::TroopMgr::GetGenerals())
+        notes["rest_" + ToText(general)] = game::Util::GetGeneralBuyoutCost(general);
+}
+
+void AccountForGeneralsRest(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
+    for (const TagEnum general : game::TroopMgr::GetGenerals())
+        if (const std::string note = "rest_" + ToText(general); before.Get(note) > 0 && now.Get(note) == 0)
+            ledger.Expect(TagEnum::GEMS, -before.Get(note), 0);
+}
+
+const BookRows TRAINING_ROWS = {{NoteTraining, AccountForTraining},
+                                {NoteRetraining, AccountForRetraining},
+                                {NoteGeneralsRest, AccountForGeneralsRest}};
 
 }  // namespace
 }  // namespace client

@@ -17,6 +17,7 @@ struct AdMgr {
     static bool IsServiceEnabled() { return false; }
     static bool VideosEnabled() { return false; }  // for this player, on this device
     static bool CanDisplayDailyVideo() { return false; }
+    static bool IsAwaitingRetrainReward() { return false; }
     static bool CheckForOfferWall() { return false; }
     static bool IsVideoAvailable() { return false; }
     // Asks for consent and silences the music while it plays. False: none starts.

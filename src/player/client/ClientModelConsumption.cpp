@@ -164,7 +164,7 @@ void UseAttackBlessings(const PlayerModel& player) {
 
 void ClientModel::ProcessBattleConsumptionHistory() {
     if (!IsHomePlayer())
-        DBG::Log("Trying to process battle consumption history of another player", DBG::SEVERE, DBG::Player);
+        return DBG::Log("Trying to process battle consumption history of another player", DBG::SEVERE, DBG::Player);
     BattleConsumptionHistory& history = battleConsumptionHistory;
     if (history.donatedTroopsConsumed) ClearDonatedTroops2();
     const Booties booties = BootiesOf(history, pm);

@@ -115,6 +115,8 @@ bool ClientModel::LoadSpellData(const JsonValue& blob) {
             DBG::Log("Tried to load NULL spell into spell inventory: {0}", DBG::ERROR, DBG::Player, name);
         else if (!PlayerBlobValues::FromSaved(saved, m_spellInventory.GetOrAdd(tactic)))
             return false;
+        else if (m_spellInventory.At(tactic) < 1)
+            m_spellInventory.Remove(tactic);
     }
     m_spellDataLoaded = !inventory.IsNull();
     for (const auto& [name, saved] : levels.Entries()) {

@@ -4,6 +4,7 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/tactics/SpellConfig.h"
+#include "battle/training/UtilTraining.h"
 #include "config/tags/Tag.h"
 #include "core/io/UtilJson.h"
 #include "player/client/ClientModel.h"
@@ -51,6 +52,38 @@ class RetrainRoom {
     int64_t m_air = TroopMgr::GetTroopCapacityNoWarning(TagEnum::AIR_TROOPS);
 };
 
+struct LostArmy {
+    TagCounts troops, mercenaries;
+    std::vector<TagEnum> generals;
+};
+
+LostArmy CountLostArmy(const TagCounts& troops, const TagCounts& spentTroops, const ClientModel& player) {
+    LostArmy lostArmy;
+    const BattleConsumptionHistory& history = player.battleConsumptionHistory;
+    const TagCounts survivors = history.GetSurvivors();
+    RetrainRoom room(player);
+    for (const auto& [troop, count] : troops)
+        room.House(troop, TroopConfig::IsAir(troop) ? BattleMgr::GetAirMinTrayCount(troop) : count);
+    for (const auto& [troop, count] : survivors) room.House(troop, count);
+
+    for (const auto& [troop, spent] : spentTroops) {
+        if (spent < 1 || Util::IsEventTroop(troop)) continue;
+        const TagEnum type = TroopConfig::GetType(troop);
+        if (type == TagEnum::general) {
+            const bool cameHome = history.GetGeneralHealthPercent(troop) >= 100 && history.defensiveBonus;
+            if (!cameHome) lostArmy.generals.push_back(troop);
+        } else if (type == TagEnum::mercenary) {
+            lostArmy.mercenaries.Set(troop, spent);
+        } else {
+            const int32_t* survived = survivors.Find(troop);
+            const int32_t lost = spent - (survived ? std::max(*survived, 0) : 0);
+            const int64_t fitting = lost < 1 ? 0 : room.HouseWhatFits(troop, lost);
+            if (fitting >= 1) lostArmy.troops.Set(troop, static_cast<int32_t>(fitting));
+        }
+    }
+    return lostArmy;
+}
+
 // Only what the tactic factory makes, and what takes room.
 bool IsRetrainedTactic(const SpellConfig& tactic) {
     return tactic.name != TagEnum::perpetual_rally && !tactic.capExempt && !Util::IsTroopSpell(tactic.name) &&
@@ -64,31 +97,15 @@ void ClientModel::ResetRetrain() {
 }
 
 void ClientModel::SetRetrainArmy(const TagCounts& troops, const TagCounts& spentTroops) {
-    InvalidateRetrainArmy();
-    InvalidateRetrainGenerals();
-    InvalidateRetrainMercenaries();
-    const BattleConsumptionHistory& history = battleConsumptionHistory;
-    const TagCounts survivors = history.GetSurvivors();
-    RetrainRoom room(*this);
-    for (const auto& [troop, count] : troops)
-        room.House(troop, TroopConfig::IsAir(troop) ? BattleMgr::GetAirMinTrayCount(troop) : count);
-    for (const auto& [troop, count] : survivors) room.House(troop, count);
+    LostArmy lost = CountLostArmy(troops, spentTroops, *this);
+    m_retrainArmy = std::move(lost.troops);
+    m_retrainMercenaries = std::move(lost.mercenaries);
+    m_retrainGenerals = std::move(lost.generals);
+}
 
-    for (const auto& [troop, spent] : spentTroops) {
-        if (spent < 1 || Util::IsEventTroop(troop)) continue;
-        const TagEnum type = TroopConfig::GetType(troop);
-        if (type == TagEnum::general) {
-            const bool cameHome = history.GetGeneralHealthPercent(troop) >= 100 && history.defensiveBonus;
-            if (!cameHome) m_retrainGenerals.push_back(troop);
-        } else if (type == TagEnum::mercenary) {
-            m_retrainMercenaries.Set(troop, spent);
-        } else {
-            const int32_t* survived = survivors.Find(troop);
-            const int32_t lost = spent - (survived ? std::max(*survived, 0) : 0);
-            const int64_t fitting = lost < 1 ? 0 : room.HouseWhatFits(troop, lost);
-            if (fitting >= 1) m_retrainArmy.Set(troop, static_cast<int32_t>(fitting));
-        }
-    }
+bool Util::HasRetrainable(const TagCounts& troops, const TagCounts& spentTroops, const ClientModel& player) {
+    const LostArmy lost = CountLostArmy(troops, spentTroops, player);
+    return lost.troops.Count() > 0 || lost.mercenaries.Count() > 0 || !lost.generals.empty();
 }
 
 void ClientModel::SetRetrainSpells() {

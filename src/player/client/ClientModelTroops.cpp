@@ -6,6 +6,7 @@
 #include "core/log/DBG.h"
 #include "core/text/TextLetters.h"
 #include "liveops/offers/SpecialDealMgr.h"
+#include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "progression/collections/CoalitionHelperConfig.h"
 #include "world/entity/EntityConfig.h"
@@ -76,10 +77,7 @@ void ClientModel::ResetEventTroopLevel(TagEnum troop) {
 }
 
 bool ClientModel::IsTroopUnlocked(TagEnum troop) const {
-    if (troop == TagEnum::general_orvane) {
-        PENDING("valued customers: this general comes with their standing");
-        return false;
-    }
+    if (troop == TagEnum::general_orvane) return VipBonusConfig::GetLevelBonus(TagEnum::UNLOCK_GENERAL_ORVANE) >= 1;
     return GetTotalStat(StatOfKind(troop, "_unlocked")) > 0;
 }
 

@@ -17,7 +17,7 @@ struct NationConfig {
     PENDING("nations: reading their definitions, what they add, and their buildings and citizens");
     TagEnum id{};
     std::string artprefix;  // of the pictures of its troops
-    TagEnum uniqueDefender{};
+    TagEnum uniqueUnit{}, uniqueDefender{};
     std::vector<DeltaConfig> nonPersistentPlayerDeltas;  // what belonging to it adds to stats
 
     static std::vector<NationConfig> GetManyByXml(const BXmlNodeIterator&) { return {}; }

@@ -1,11 +1,13 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "battle/army/TroopSpellContainerHelper.h"
+#include "battle/training/TroopBucket.h"
 #include "config/tags/Tag.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
 #include "server/requests/ServerItems.h"
-#include "world/entity/HelperForwards.h"
+#include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/rules/UtilItemKeys.h"
 
@@ -28,10 +30,6 @@ TagEnum KindOfTactic(const std::string& inventoryKey) {
     std::string name;
     Util::ParseInventoryKey(inventoryKey, name);
     return Tag::GetTagFromString(name);
-}
-
-bool IsTrayChanging(const EntityController& stronghold) {
-    return AskFirst<TroopSpellContainerHelper>(stronghold, false, [](auto& tray) { return tray.requestInFlight; });
 }
 }  // namespace
 
@@ -63,13 +61,13 @@ void ServerModel::UpdateTroopTacticLevels() {
 
 void ServerModel::LoadStrongholdTroopSpells(const JsonValue& data) {
     const auto stronghold = TagQuery::First(TagEnum::stronghold);
-    if (stronghold && IsTrayChanging(*stronghold)) return;  // this answer is older than that change
+    if (TroopSpellContainerHelper::requestInFlight) return;  // this answer is older than that change
     for (TroopTacticLevelCount& tactic : m_troopTacticLevels) tactic.activeCount = 0;
     TagCounts activeByKind;
     for (const JsonValue& record : data["inTrayTroopTactics"].Items()) {
         const std::string* name = record["tacticName"].AsText();
         const std::string key = name ? *name : std::string();
-        const int32_t count = record["tacticCount"].ToInt();
+        const int32_t count = std::clamp(record["tacticCount"].ToInt(), 0, TroopData::MAX_COUNT);
         TroopTacticLevelCount* tactic = FindTactic(m_troopTacticLevels, key);
         if (!tactic)
             tactic = &m_troopTacticLevels.emplace_back(

@@ -23,7 +23,7 @@ namespace game {
 // The result of converting one mail with items.
 struct PlayerInventory::Rebuild {
     const JsonValue& mail;
-    bool hasStronghold = false, refreshStronghold = false;
+    bool hasStronghold = false;
     int32_t position = 0;
     Entries troopTactics;  // shown among the other items while no stronghold stands
 };
@@ -134,14 +134,14 @@ void PlayerInventory::RebuildInventory(const JsonValue& mail) {
     m_inventory.clear();
     m_troopSpellInventory.Clear();
     m_archiveInventory.Clear();
-    Rebuild rebuild{mail, HasStronghold(), false, 0, {}};
+    Rebuild rebuild{mail, HasStronghold(), 0, {}};
     for (const auto& [key, amount] : mail["inventory"].Entries()) {
         CreateInventoryMail(key, amount, rebuild);
         ++rebuild.position;
     }
     if (!rebuild.hasStronghold)
         std::move(rebuild.troopTactics.begin(), rebuild.troopTactics.end(), std::back_inserter(m_inventory));
-    else if (rebuild.refreshStronghold)
+    else
         TagQuery::First(TagEnum::stronghold)->UpdateTroopSpellsInStronghold();
     inventoryCount = static_cast<int32_t>(m_inventory.size());
 }
@@ -155,7 +155,7 @@ void PlayerInventory::CreateInventoryMail(const std::string& key, const JsonValu
     const double time = rebuild.mail["inventoryTimes"][key].ToDouble();
     JsonValue entry = MakeItemEntry(key, std::move(value), time, rebuild.position);
     const std::string base = BaseOfItem(key);
-    const bool isKept = ProcessTroopSpellInventory(base, count, time, key, rebuild.refreshStronghold);
+    const bool isKept = ProcessTroopSpellInventory(base, count, time, key);
     if (!ProcessArchiveInventory(key, count) || (!isKept && rebuild.hasStronghold)) return;
 
     const auto tab = AttackHistoryWinController::GetInventoryCategory(base);
@@ -175,15 +175,13 @@ void PlayerInventory::CreateInventoryMail(const std::string& key, const JsonValu
 }
 
 bool PlayerInventory::ProcessTroopSpellInventory(const std::string& key, int32_t count, double time,
-                                                 const std::string& fullItemKey, bool& shouldUpdateStronghold) {
+                                                 const std::string& fullItemKey) {
     if (IsItemRecord(key)) return true;
     const TagEnum tactic = Tag::GetTagFromString(key, true);
     if (!IsTroopTactic(tactic)) return true;
     double& newest = m_troopSpellTimes.GetOrAdd(tactic);
     newest = std::max(newest, time);
     if (Main::pm()) count = Main::pm()->sm.ProcessTroopTacticLevelCount(fullItemKey, tactic, count);
-    const int32_t* known = m_troopSpellInventory.Find(tactic);
-    if (!known || *known != count) shouldUpdateStronghold = true;
     m_troopSpellInventory.Set(tactic, count);
     return false;
 }
@@ -198,14 +196,12 @@ bool PlayerInventory::ProcessArchiveInventory(const std::string& key, int32_t am
 }
 
 void PlayerInventory::ForceSpellInventoryUpdate(bool showMsg) {
-    bool shouldUpdateStronghold = false;
     std::erase_if(m_inventory, [&](const JsonValue& entry) {
         const std::string& key = ItemKeyOf(entry);
         const std::string base = BaseOfItem(key);
         if (key.empty()) return true;
         return !ProcessTroopSpellInventory(base, entry["inventory"][key].ToInt(),
-                                           entry["time"].ToDouble(Main::getUnwarpedTime()), key,
-                                           shouldUpdateStronghold);
+                                           entry["time"].ToDouble(Main::getUnwarpedTime()), key);
     });
     inventoryCount = static_cast<int32_t>(m_inventory.size());
     AttackHistoryWinController::SetInboxDirty();

@@ -84,8 +84,7 @@ class PlayerInventory {
     void CreateInventoryMail(const std::string& key, const JsonValue& amount, Rebuild& rebuild);
     static JsonValue RecordOfItem(const JsonValue& held);
     static bool TakeFromItem(std::string_view key, JsonValue& held, int32_t count);
-    bool ProcessTroopSpellInventory(const std::string& key, int32_t count, double time, const std::string& fullItemKey,
-                                    bool& shouldUpdateStronghold);
+    bool ProcessTroopSpellInventory(const std::string& key, int32_t count, double time, const std::string& fullItemKey);
     bool ProcessArchiveInventory(const std::string& key, int32_t amount);
     int32_t ClaimsInFlight(std::string_view key) const;
     void EndClaim(const std::string& key, int32_t count);

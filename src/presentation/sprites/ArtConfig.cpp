@@ -18,8 +18,8 @@ ArtConfig::LevelConfig ReadArtOfLevel(const BXmlNode& node, TagEnum kind, int le
     for (const BXmlNode& nation : node.FindChildren("nation")) {
         const TagEnum artSet = Util::BXmlTagEnumNoEdit(nation, "tag");
         if (art.supportedNations.ContainsKey(artSet))
-            throw ArgumentError(TextFormat::Format("the art of {0} has {1} twice at level {2}", kind, artSet, level));
-        art.supportedNations.Add(artSet, std::string(nation.FindAttributeValue("path")));
+            DBG::Log("The art of {0} has {1} twice at level {2}", DBG::ERROR, DBG::System, kind, artSet, level);
+        art.supportedNations.Set(artSet, std::string(nation.FindAttributeValue("path")));
     }
     if (!art.supportedNations.ContainsKey(TagEnum::MED))
         DBG::Log("The art of {0} has no path for MED at level {1}", DBG::ERROR, DBG::System, kind, level);
@@ -34,8 +34,8 @@ ArtConfig::EntityArtData ReadEntityArt(const BXmlNode& node) {
                                 std::string(action.FindAttributeValue("animationName")));
     for (const BXmlNode& levelNode : node.FindChildren("level")) {
         const int level = Util::BXmlInt(levelNode, "level", 0);
-        if (!art.levels.emplace(level, ReadArtOfLevel(levelNode, art.entityId, level)).second)
-            throw ArgumentError(TextFormat::Format("the art of {0} has level {1} twice", art.entityId, level));
+        if (!art.levels.insert_or_assign(level, ReadArtOfLevel(levelNode, art.entityId, level)).second)
+            DBG::Log("The art of {0} has level {1} twice", DBG::ERROR, DBG::System, art.entityId, level);
     }
     return art;
 }

@@ -185,11 +185,11 @@ void ServerHVMREST::ConfirmVipStorePurchase(const std::string& offer, DataAction
     });
 }
 
-void ServerHVMREST::RetrainWithVIPBonus() {
+void ServerHVMREST::RetrainWithVIPBonus(Action OnRefused) {
     auto request = ServerTransfer::Post("RetrainWithVIPBonus", "vipretrain/" + SessionPlayer());
     request->Queue = ServerQueue::IMMEDIATE;
-    AskWhether(std::move(request), [](bool isGood) {
-        if (!isGood) return;
+    AskWhether(std::move(request), [OnRefused = std::move(OnRefused)](bool isGood) {
+        if (!isGood) return OnRefused ? OnRefused() : void();
         ServerLayer().ShowBanner("retrain_instant");
         ServerLayer().InstantRetrainAll();
     });

@@ -31,7 +31,7 @@ void CraftArtifact(const std::string& category, int32_t level, int32_t quality, 
                    const std::string& museumWing, ArtifactsAction OnComplete, bool fromInventory);
 void ActivateSale(const std::string& saleHash, SuccessAction OnComplete);
 void ConfirmVipStorePurchase(const std::string& offer, DataAction OnComplete);
-void RetrainWithVIPBonus();
+void RetrainWithVIPBonus(Action OnRefused = {});
 void GetActiveTroopSpellsInStronghold(int32_t playerId, SuccessAction OnComplete = {});
 
 }  // namespace game::ServerHVMREST

@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "battle/tactics/SpellBucket.h"
 #include "engine/Pending.h"
 #include "server/PlayerID.h"
 #include "world/upgrades/StatsHelper.h"
@@ -20,6 +21,7 @@ struct WorldWarDotData {
     std::shared_ptr<SpyData> spyData;
     TagCounts activeCoalitions;                                      // with their levels
     int32_t foodAvailable = 0, goldAvailable = 0, oilAvailable = 0;  // the war loot of this territory
+    std::vector<SpellBucket> currentDonatedTroopSpells;              // they defend its stronghold
 
     const TagCounts& GetActiveCoalitionLevels() const { return activeCoalitions; }
     TagCounts GetDefensiveCoalitionsAndLevels() const;

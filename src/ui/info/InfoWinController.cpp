@@ -80,12 +80,6 @@ void InfoWinController::CloseDetailsWin() {
     m_returnTarget = {};
 }
 
-int InfoWinController::GetIndex(int currentIndex, bool isIncrement) const {
-    const int count = static_cast<int>(m_returnTarget.donateTactics.size());
-    if (count == 0) return 0;
-    return (currentIndex + (isIncrement ? 1 : count - 1)) % count;
-}
-
 // A second tap closes it again.
 void InfoWinController::ShowMoreInfo() {
     detailsWin->Object().SetActive(!detailsWin->Object().IsActiveSelf());
@@ -104,7 +98,8 @@ void InfoWinController::EnableUpgradeButton(TagEnum type) {
 
 void InfoWinController::ResetInfoWindow() {
     ResetInfoBars();
-    for (const Part* part : {&upgradeButton, &troopsWin, &techBook, &moreInfoWin, &troopTrayTopPanel, &iconBacking})
+    for (const Part* part :
+         {&upgradeButton, &troopsWin, &techBook, &moreInfoWin, &troopTrayTopPanel, &iconBacking, &donateBar})
         (*part)->SetActive(false);
     for (engine::Component* part :
          std::initializer_list<engine::Component*>{mercCountLabel, iconSprite, unitSprite, hintLabel, detailsWin})

@@ -74,6 +74,9 @@ class InfoWinController : public WindowController, public IUpgradeWinSource {
     engine::Bound<engine::ScrollView> troopScroll{this, "troopScroll"};
     Text troopTitle{this, "troopTitle"}, mercCountLabel{this, "mercCountLabel"};
 
+    Part donateBar{this, "donateBar"}, backButton{this, "backButton"}, nextButton{this, "nextButton"};
+    Part donateCancelButton{this, "donateCancelButton"}, donateButton{this, "donateButton"};
+
     // --- how a capstone is researched
     Part purchaseGrp{this, "purchaseGrp"}, purchaseSlotSprite{this, "purchaseSlotSprite"};
     Part purchaseButton{this, "purchaseButton"}, instantButton{this, "instantButton"};
@@ -103,7 +106,6 @@ class InfoWinController : public WindowController, public IUpgradeWinSource {
 
     void SetInfoWinCloseOverride(InfoReturnTarget target) { m_returnTarget = std::move(target); }
     void CloseDetailsWin();
-    int GetIndex(int currentIndex, bool isIncrement) const;  // the next of the donated tactics, round and round
 
     // --- the list of units (InfoWinUnits.cpp)
     void ResetTroopBar();
@@ -129,6 +131,11 @@ class InfoWinController : public WindowController, public IUpgradeWinSource {
     void SetTroopNode(const TroopConfig& node, int levelOverride, TagEnum nationOverride, TagEnum troopTactic);
     void SetMercTroopAmount(int amount);
     void BuildTeutonicFuryInfoBar();  // what a victory adds to a nation's attack
+    // --- the pages of an army that enters a battle as one item (InfoWinArmyMarker.cpp)
+    void SetArmyMarker(TagEnum markerType);
+    void SetDonateArmyMarker(TagEnum markerType, std::vector<TagEnum> allTactics,
+                             std::function<void(TagEnum)> donateAction);
+    static TagEnum GetNextMarkerType(TagEnum markerType, const std::vector<TagEnum>& tactics, bool isIncrement);
     // --- the page of a tactic (InfoWinTactic.cpp)
     void SetSpell(TagEnum spellType, int spellLevel);
     void BuildSpellInfoBars(const SpellConfig& tactic, int spellLevel);
@@ -156,6 +163,7 @@ class InfoWinController : public WindowController, public IUpgradeWinSource {
     void ShowItem(TagEnum item, std::string_view title, std::string_view description, const std::string& imageId);
     void ShowTroopTraits(const TroopConfig& node, TagEnum nation, int level, const TroopLevelConfig& config);
     void ShowTroopTray(const TroopConfig& node, TagEnum nation, int level, const TroopLevelConfig& config);
+    void ShowArmyMarker(const InfoReturnTarget& self);
     void ShowBook(const TechConfig& tech, const std::string& coverId);
     void OfferSpeedUp(bool firstSlot);
     void OfferResearch(const TechConfig& tech);

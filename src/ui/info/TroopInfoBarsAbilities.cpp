@@ -37,9 +37,10 @@ struct AbilityRows {
         InfoWinController::AddInfoBar(rows, name + ": " + MiscMessageMgr::GetWithLoc(captionId), std::move(value),
                                       std::move(icon));
     }
-    // The second summoning tells of its second troop, and so on.
+    // The second summoning tells of its second troop, and so on; one with fewer troops, of its first.
     void AddSummon(const SpellEffectConfig& effect) {
-        const size_t index = summons++;
+        const size_t index = summons < effect.summonedTroopKeys.size() ? summons : 0;
+        ++summons;
         if (index >= effect.summonedTroopKeys.size() || index >= effect.summonedTroopAmounts.size()) return;
         Add("action_sub_troops_summoned",
             TroopConfig::GetDisplayName(effect.summonedTroopKeys[index]) + " x " +

@@ -1,11 +1,17 @@
 #include "ui/toolkit/UtilEntityStates.h"
 
+#include <algorithm>
+
 #include "app/Main.h"
+#include "battle/defences/GarrisonedDefenderHelper.h"
 #include "battle/defences/RotatingShooterHelperConfig.h"
+#include "config/settings/GlobalVars.h"
 #include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/DisplayConfig.h"
+#include "presentation/sprites/ConfigMgr.h"
 #include "world/entity/EntityConfig.h"
+#include "world/upgrades/UpgradeConfig.h"
 
 namespace game::Util {
 
@@ -39,9 +45,42 @@ EntityController::PartDisplays GetEntityGroupDisplayState(TagEnum entityId, int 
     return parts;
 }
 
-EntityController::SoldierDisplays GetGarrisonedSoldierDisplays(TagEnum, int) {
-    PENDING("garrisons: where their soldiers stand");
-    return {};
+EntityController::SoldierDisplays GetGarrisonedSoldierDisplays(std::span<const EntityPlacementConfig> places, int level,
+                                                               TagEnum artset, std::span<const TagEnum> generals) {
+    EntityController::SoldierDisplays soldiers;
+    if (generals.empty())
+        generals = std::span(GlobalVars::generalTypes).first(std::min<size_t>(1, GlobalVars::generalTypes.size()));
+    for (const EntityPlacementConfig& place : places) {
+        std::shared_ptr<const SpriteConfig> sprite;
+        if (place.type == TagEnum::general) {
+            if (generals.empty()) break;
+            sprite = ConfigMgr::GetGeneralSpriteConfig(generals.front(), 1, artset, TagEnum::idle_castle, TagEnum::se);
+            generals = generals.subspan(1);
+        } else if (std::ranges::find(GlobalVars::mercTypes, place.type) != GlobalVars::mercTypes.end()) {
+            sprite = ConfigMgr::GetMercenarySpriteConfig(place.type, level, artset, TagEnum::idle, TagEnum::se);
+        } else {
+            sprite = ConfigMgr::GetBarracksTroopSpriteConfig(place.type, level, artset, TagEnum::idle, TagEnum::se,
+                                                             TagEnum::display_mode_a);
+        }
+        soldiers.emplace_back(engine::Vector3(place.xOffset, place.yOffset, place.zOffset), sprite);
+    }
+    return soldiers;
+}
+
+EntityController::SoldierDisplays GetGarrisonedSoldierDisplays(TagEnum building, int level) {
+    const EntityConfig* config = EntityConfig::Get(building);
+    if (!config || !config->garrisonedDefenderHelperConfig || !config->upgradeHelperConfig) return {};
+    int soldierLevel = 0;
+    for (int reached = 0; reached <= level; ++reached) {
+        const UpgradeConfig* step = config->upgradeHelperConfig->TryGetUpgradeConfigLevel(reached);
+        if (!step) break;
+        const auto delta =
+            std::ranges::find(step->nonPersistentItemDeltas, TagEnum::garrisoned_level, &DeltaConfig::tag);
+        if (delta != step->nonPersistentItemDeltas.end()) soldierLevel += delta->amount;
+    }
+    PENDING("nations: the look of the soldiers on a kind that isn't built yet");
+    return GetGarrisonedSoldierDisplays(config->garrisonedDefenderHelperConfig->PlacementsFor(level, 0), soldierLevel,
+                                        TagEnum::DEFAULT, {});
 }
 
 bool IsRotatingShooter(const EntityConfig* config) {

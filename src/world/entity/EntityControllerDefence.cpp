@@ -188,7 +188,7 @@ void EntityController::SetLockdown(bool onOff, bool isBlitzkrieg, double duratio
 }
 
 void EntityController::SetSuppressed(double duration, int amount) {
-    Tell(*this, HelperAnswers::SUPPRESS, &EntityHelper::SetSuppressed, duration, amount);
+    if (amount >= 1) Tell(*this, HelperAnswers::SUPPRESS, &EntityHelper::SetSuppressed, duration, amount);
 }
 
 bool EntityController::CanBeTaunted() const {

@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "app/simulation/MainSimulation.h"
+#include "battle/ai/AoeManager.h"
 #include "battle/combat/UnitMarkers.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
@@ -127,6 +128,7 @@ void EntityController::OnRemovedFromSimulation() {
     if (m_overlay) m_overlay->OnRemovedFromSimulation();
     if (auto* circle = GetComponent<SelectedUnitCircle>()) circle->OnRemovedFromSimulation();
     Call(HelperOrder::Turn::REMOVED);
+    if (AoeManager::IsSource(*this)) AoeManager::UnregisterAoeSource(*this);
     if (const auto listener = std::exchange(_onRemoveFromSimulationListener, nullptr)) listener(*this);
 }
 

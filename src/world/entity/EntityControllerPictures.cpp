@@ -1,8 +1,7 @@
 #include <algorithm>
 
-#include "config/settings/GlobalVars.h"
 #include "presentation/display/DisplayConfig.h"
-#include "presentation/sprites/ConfigMgr.h"
+#include "ui/toolkit/UtilEntityStates.h"
 #include "world/buildings/DisplayCollectionHelperConfig.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/HelperForwards.h"
@@ -67,24 +66,8 @@ EntityController::SoldierDisplays EntityController::GetGarrisonedSoldierUIDispla
     const auto generals =
         AskFirst<GeneralHelper>(*this, Generals(), [](auto& helper) { return helper.GetActiveGenerals(); });
     TellEach<GarrisonedDefenderHelper>(*this, [&](auto& garrison) {
-        const auto level = std::max(1, garrison.GetDefenderLevel());
-        const TagEnum artset = GetArtset();
-        size_t nextGeneral = 0;
-        for (const auto& place : garrison.GetListForLevel()) {
-            std::shared_ptr<const SpriteConfig> sprite;
-            auto unit = place.type;
-            if (unit == TagEnum::general) {
-                if (!generals.empty() && nextGeneral == generals.size()) return;
-                unit = generals.empty() ? GlobalVars::generalTypes.front() : generals[nextGeneral++];
-                sprite = ConfigMgr::GetGeneralSpriteConfig(unit, 1, artset, TagEnum::idle_castle, TagEnum::se);
-            } else if (std::ranges::find(GlobalVars::mercTypes, unit) != GlobalVars::mercTypes.end()) {
-                sprite = ConfigMgr::GetMercenarySpriteConfig(unit, level, artset, TagEnum::idle, TagEnum::se);
-            } else {
-                sprite = ConfigMgr::GetBarracksTroopSpriteConfig(unit, level, artset, TagEnum::idle, TagEnum::se,
-                                                                 TagEnum::display_mode_a);
-            }
-            soldiers.emplace_back(engine::Vector3(place.xOffset, place.yOffset, place.zOffset), sprite);
-        }
+        soldiers = Util::GetGarrisonedSoldierDisplays(garrison.GetListForLevel(),
+                                                      std::max(1, garrison.GetDefenderLevel()), GetArtset(), generals);
     });
     return soldiers;
 }

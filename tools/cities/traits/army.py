@@ -50,6 +50,19 @@ def tactics(city, state, value):
 
 
 @on_map
+def lost(city, state, value):
+    """lost=soldier:10,general_petra:1,trade_heal:2: what the last attack has cost, ready to be retrained."""
+    lists = {"m_retrainArmy": {}, "m_retrainSpells": {}, "m_retrainMercenaries": {}, "m_retrainGenerals": []}
+    for kind, count in pairs(value):
+        home = TROOPS[kind].home if kind in TROOPS else None
+        if home == "fort":
+            lists["m_retrainGenerals"].append(kind)
+        else:
+            lists[{None: "m_retrainSpells", "mercenary_camp": "m_retrainMercenaries"}.get(home, "m_retrainArmy")][kind] = count
+    state["player"]["retrainData"] = lists
+
+
+@on_map
 def army(city, state, value):
     """Gives the troops the levels of the age, and fills the camps with all unlocked kinds in turn, unless the word
     `troops` says what they hold."""

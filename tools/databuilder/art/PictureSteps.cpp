@@ -61,7 +61,9 @@ void BuildBuildings(const fs::path& data, const fs::path& emblemFile, Output& ou
         const Building& building = *jobs[i].building;
         // What a new building looks like. Windows show it without the atlas of its age.
         if (building.firstAge < building.lastAge && jobs[i].age->number == building.firstAge)
-            atlases["kinds"].push_back({{groups[i].pictures.front()}, {}});
+            atlases["kinds"].push_back({{WithFirstTurret(groups[i].pictures.front(), building, *jobs[i].age,
+                                                         data / "art/turrets.xml", problems)},
+                                        {}});
         if (building.page.empty()) {
             atlases[jobs[i].atlas].push_back(std::move(groups[i]));
         } else {
@@ -195,7 +197,7 @@ std::vector<Step> PictureSteps(const fs::path& data, const fs::path& emblems) {
          sources,
          [=](Output& output, Problems& problems) { BuildBattle(data, emblems, output, problems); }},
         {"buildings",
-         {art / "ages.xml", art / "buildings.xml", emblems},
+         {art / "ages.xml", art / "buildings.xml", art / "turrets.xml", emblems},
          sources,
          [=](Output& output, Problems& problems) { BuildBuildings(data, emblems, output, problems); }},
         {"loading picture",

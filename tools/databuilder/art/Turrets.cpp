@@ -24,7 +24,7 @@ constexpr TurretFacing FIRING[] = {{"NE", -1}, {"SE", 1}};
 constexpr int FIRING_FRAMES = 5;
 
 Turret ReadTurret(const Entry& entry) {
-    entry.Allow({"size", "mirrored", "fires"});
+    entry.Allow({"size", "mirrored", "fires", "on"});
     Turret turret;
     turret.body.id = entry.Id();
     turret.body.body = Body::Vehicle;
@@ -77,6 +77,26 @@ TurretPictures DrawTurrets(const std::string& file, Problems& problems) {
         if (turret.fires) pictures.firing.push_back(FiringPictures(turret));
     }
     return pictures;
+}
+
+Drawing WithFirstTurret(const Drawing& picture, const Building& building, const Age& age, const std::string& file,
+                        Problems& problems) {
+    constexpr int ROOM = 100;  // pixels around the building, for the turret
+    for (const auto& entry : ReadEntries(file, problems)) {
+        if (!entry.Has("on") || entry.Text("on") != building.id || building.parts.empty()) continue;
+        Drawing both(picture.name, picture.Width() + 2 * ROOM, picture.Height() + ROOM, picture.originX + ROOM,
+                     picture.originY + ROOM);
+        const auto paint = [&both](const Drawing& part, double height) {
+            cairo_set_source_surface(both.Pen(), part.Surface(), both.originX - part.originX,
+                                     both.originY - part.originY - height * CELL_RISE);
+            cairo_paint(both.Pen());
+        };
+        paint(picture, 0);
+        paint(DrawTurret(ReadTurret(entry), "", 0.5, Action::Idle, 0), building.parts.front().height * age.rise);
+        both.Trim();
+        return both;
+    }
+    return picture;
 }
 
 }  // namespace databuilder

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "art/Atlas.h"
+#include "art/Buildings.h"
 #include "build/Entry.h"
 
 namespace databuilder {
@@ -13,5 +14,8 @@ struct TurretPictures {
 };
 
 TurretPictures DrawTurrets(const std::string& file, Problems& problems);
+// The picture of a new building for windows: with the turret that is `on` it, if there is one.
+Drawing WithFirstTurret(const Drawing& picture, const Building& building, const Age& age, const std::string& file,
+                        Problems& problems);
 
 }  // namespace databuilder

@@ -78,13 +78,6 @@ Reply ClaimMail(Call& call, const Action& action) {
     return TakeItems(call, items) ? Reply{} : Reply::Decline("not in the inventory");
 }
 
-Reply SaveServerData(Call& call, const Action& action) {
-    const std::string topic = action.data["subType"].ToText();
-    if (topic != "stronghold") return Reply::Decline("unknown topic");
-    SetRecord(call.database, call.player, topic, "", action.data[topic]);
-    return {};
-}
-
 const ActionTable BATCH_ACTIONS = {
     {"model", SaveBlob},
     {"achievement", SaveBlob},
@@ -97,7 +90,6 @@ const ActionTable BATCH_ACTIONS = {
     {"walletCrowns", BuyBlueprints},
     {"mailClaim", ClaimMail},
     {"consumable", UseConsumables},
-    {"serverDataModel", SaveServerData},
 };
 
 Reply ApplyOwn(Call& call, const Action& action) {

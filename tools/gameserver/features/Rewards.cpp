@@ -118,20 +118,13 @@ Reply BuyVipOffer(Call& call) {
 }
 
 Reply RetrainForVip(Call& call) {
-    PENDING("valued customers: only some levels include this");
-    if (call.Seconds() - ReadAmount(call.database, call.player, "vipRetrainTime") < DAY_SECONDS) {
+    PENDING("valued customers: nothing raises a player's vipLevel yet");
+    if (ReadAmount(call.database, call.player, "vipLevel") < Rules()["vipRetrainLevel"].ToLong())
+        return Reply::Decline("the VIP level is too low");
+    if (ReadAmount(call.database, call.player, "vipRetrainTime") >= call.Seconds() / DAY_SECONDS * DAY_SECONDS)
         return Reply::Decline("already retrained today");
-    }
     SetAmount(call.database, call.player, "vipRetrainTime", call.Seconds());
     return {};
-}
-
-Reply GetStronghold(Call& call) {
-    JsonValue stronghold = ReadRecord(call.database, call.player, "stronghold", "");
-    JsonValue data = stronghold.IsMap() ? std::move(stronghold) : JsonValue::MakeMap();
-    PENDING("the stronghold: the tactics in its tray");
-    data.Set("inTrayTroopTactics", JsonValue::MakeList());
-    return {.data = std::move(data)};
 }
 
 static const RouteTable REWARDS_ROUTES = {
@@ -143,7 +136,6 @@ static const RouteTable REWARDS_ROUTES = {
     {"POST", "sales/{player}/activate", ActivateSale, Effect::Changes},
     {"POST", "vipstore/{player}", BuyVipOffer, Effect::Saves},
     {"POST", "vipretrain/{player}", RetrainForVip, Effect::Changes},
-    {"GET", "stronghold/{player}", GetStronghold},
 };
 
 }  // namespace gameserver

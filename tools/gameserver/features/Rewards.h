@@ -12,6 +12,5 @@ Reply GetSupplyDrops(Call& call);
 Reply ActivateSale(Call& call);
 Reply BuyVipOffer(Call& call);
 Reply RetrainForVip(Call& call);
-Reply GetStronghold(Call& call);
 
 }  // namespace gameserver

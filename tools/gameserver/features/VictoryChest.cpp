@@ -38,7 +38,9 @@ int64_t GetRewardAmount(const JsonValue& reward, int64_t age) {
 JsonValue RollChestRewards(Call& call) {
     const int64_t age = ReadAge(call.database, call.player);
     std::vector<JsonValue> left = ChestRules()["rewards"].Items();
-    std::erase_if(left, [age](const JsonValue& reward) { return reward["firstAge"].ToLong() > age; });
+    std::erase_if(left, [age](const JsonValue& reward) {
+        return reward["firstAge"].ToLong() > age || reward["lastAge"].ToLong(age) < age;
+    });
     JsonValue offer = JsonValue::MakeMap();
     while (offer.Count() < ChestRules()["choices"].ToInt() && !left.empty()) {
         const auto drawn =

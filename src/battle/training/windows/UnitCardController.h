@@ -37,6 +37,11 @@ class UnitCardController : public engine::Controller {
     TagEnum m_type{};
 };
 
+// The trade goods that the mercenary and retrain windows show.
+inline constexpr TagEnum MERCENARY_GOODS[] = {TagEnum::collectible_type1, TagEnum::collectible_type3,
+                                              TagEnum::collectible_type4, TagEnum::collectible_type5,
+                                              TagEnum::collectible_type6};
+
 // Shows `count` copies of a template in a list, and returns them. Copies are reused; those left over are hidden.
 template <class Slot>
 std::vector<Slot*> ResizeSlotList(engine::SceneObject& list, const engine::SceneObject& slotTemplate, size_t count) {

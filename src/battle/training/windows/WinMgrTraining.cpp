@@ -4,8 +4,11 @@
 #include "app/simulation/MainLoops.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/session/windows/WinMgrBattle.h"
+#include "battle/training/windows/AddGeneralOnDefenseWinController.h"
+#include "battle/training/windows/RetrainArmyWinController.h"
 #include "battle/training/windows/TrainNavWinController.h"
 #include "battle/training/windows/TrainTroopsWinController.h"
+#include "config/settings/GlobalVars.h"
 #include "engine/Pending.h"
 #include "ui/manager/WinMgr.h"
 
@@ -60,8 +63,20 @@ TrainingWinController* GetActiveTrainingWin() {
     return nullptr;
 }
 
-void ShowRetrainArmyWin(bool) {
-    PENDING("retraining: its window");
+void ShowRetrainArmyWin(bool shouldCheckConditionals) {
+    PENDING("alliance war: it stays closed during the guide to the spy's skill");
+    GlobalVars::PendingRetrainWin = false;
+    RetrainArmyWinController* window = RetrainArmyWin();
+    if (!window) return;
+    SetActiveAnimated(&window->Object(), true);
+    window->OnShow(shouldCheckConditionals);
+}
+
+void ShowAddGeneralOnDefenseWin(EntityController& generalDefender) {
+    AddGeneralOnDefenseWinController* window = addGeneralOnDefenseWin();
+    if (!window) return;
+    SetActiveAnimated(&window->Object(), true);
+    window->OnShow(generalDefender);
 }
 
 void SetBarracksScrollLock(bool locked) {

@@ -26,6 +26,7 @@ TrainingWinController* ShowTrainingWin(WindowId id, EntityController& building,
 TrainingWinController* GetActiveTrainingWin();
 
 void ShowRetrainArmyWin(bool shouldCheckConditionals);
+void ShowAddGeneralOnDefenseWin(EntityController& generalDefender);
 void SetBarracksScrollLock(bool locked);
 
 // Troops, tactics or generals came or went: the windows that show the army redraw it.

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "core/collections/SmallerDictionary.h"
+#include "engine/Ref.h"
+#include "world/entity/EntityHelper.h"
+#include "world/entity/EntityPosition.h"
+
+namespace game {
+
+struct BXmlNode;
+
+// Where the figures stand. The type `general` stands for the building's next general.
+class GarrisonedDefenderHelperConfig {
+  public:
+    using PlacementsByLevel = SmallerDictionary<int, std::vector<EntityPlacementConfig>>;
+    explicit GarrisonedDefenderHelperConfig(const BXmlNode& node);
+    std::span<const EntityPlacementConfig> PlacementsFor(int level, size_t generals) const;
+
+    PlacementsByLevel placements, placements_2_generals, placements_3_generals;
+};
+
+// The figures that stand on a building. They hang on its display, aren't in the simulation and don't fight; the
+// building's shots begin at them.
+class GarrisonedDefenderHelper final : public EntityHelper {
+  public:
+    using EntityHelper::EntityHelper;
+
+    void OnAddedToSimulation() override;
+    void OnRemovedFromSimulation() override { RemoveAllTroops(); }
+    void OnDeath() override { RemoveAllTroops(); }
+    void OnStartUpgrade() override { RemoveAllTroops(); }
+    void OnCancelUpgrade() override { FillGarrisonWithDefenders(); }
+    void OnLevelUp(bool instantUpgrade) override;
+    void OnMoveStart(bool) override { HideDefenders(); }
+    void OnMoveComplete(const MoveEnd& end) override;
+    void SimTick() override;
+
+    void FillGarrisonWithDefenders();
+    void CreateGarrisonedDefender();  // one more, if there is a place and somebody for it
+    void RemoveAllTroops();
+    void RemoveGeneral(TagEnum general);
+    void RemoveAllGenerals();
+    void UpdateGeneralLevels();
+    void HideDefenders();
+    void ShowDefenders();
+    void RefreshGarrisonedDefenderArt();
+
+    void SetTarget(EntityController* target) { m_target = target; }
+    engine::Vector3 FireProjectile();  // returns where the shot begins; zero without a figure
+
+    std::span<const EntityPlacementConfig> GetListForLevel() const;
+    int GetDefenderLevel() const { return m_defenderLevel; }
+    int MaxDefenders() const { return m_maxDefenders; }
+
+  private:
+    template <class Test>
+    void RemoveIf(const Test& test);
+    void ReadStats();
+    std::vector<TagEnum> GetGenerals() const;
+    int CountGenerals() const;
+    EntityController* CreateFigure(TagEnum type) const;
+    void ShowIdle(EntityController& figure) const;
+    void FaceTarget();
+    void LookAround();
+
+    std::vector<engine::Ref<EntityController>> m_defenders;  // in the order of their placements
+    bool m_isManned = false;                                 // the building has entered the simulation
+    int m_attackerIndex = 0;                                 // of the figure that fired last
+    int m_maxDefenders = 0, m_defenderLevel = 0;
+    double m_lastMoveTime = 0;
+    engine::Ref<EntityController> m_target;
+};
+
+}  // namespace game

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "config/tags/TagEnum.h"
+#include "core/collections/SmallerDictionary.h"
+
+// Brings back what the last attack has cost the home player. One quote serves the label, the question and the charge.
+// Whatever has no building to go to is left out of both the price and the delivery.
+namespace game {
+
+class EntityController;
+
+namespace Retrain {
+
+using Amounts = SmallerDictionary<TagEnum, int32_t>;
+
+enum class Group : uint8_t { Army, Generals, Tactics, Mercenaries };
+inline constexpr Group ALL_GROUPS[] = {Group::Army, Group::Generals, Group::Tactics, Group::Mercenaries};
+
+struct Order {
+    enum class Mode : uint8_t { Queued, Instant };  // generals and mercenaries come at once in both
+
+    std::vector<Group> groups;
+    Mode mode = Mode::Instant;
+
+    static Order All();  // of the groups whose buildings are available
+};
+
+struct Quote {
+    Amounts needs;       // resources and trade goods; the player gives as much of each as there is
+    double seconds = 0;  // of training, one unit after the other
+    int32_t crowns = 0;  // for what is missing and, if instant, for the time
+
+    Amounts Taken() const;
+    Amounts Missing() const;
+};
+
+Amounts GetLost(Group group);
+bool IsAvailable(Group group);  // one of its buildings isn't being upgraded
+Quote GetQuote(const Order& order);
+// Pays, delivers and saves in one batch. False, and nothing happens, when crowns are short.
+bool Buy(const Order& order);
+void Grant(const Order& order);  // for free
+
+bool IsVIPRetrainAvailable();
+void RetrainWithVIPBonus();
+EntityController* GetRetrainFactory(TagEnum kind);  // with the shortest queue; may be null
+
+}  // namespace Retrain
+}  // namespace game
