@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "engine/Pending.h"
 #include "features/AttackRecord.h"
 #include "features/Attacks.h"
 #include "features/Batch.h"
 #include "features/Stock.h"
+#include "features/Stronghold.h"
 #include "features/VictoryChest.h"
 #include "server/transport/ServerContentTypes.h"
 
@@ -196,11 +196,14 @@ Reply AddBattleEvent(Call& call, const Action& action) {
     if (bytes > MOST_EVENT_BYTES) return Reply::Decline("too many events");
     call.database.Run("INSERT INTO battle_events VALUES (?, ?, ?, ?)", battle, hasEvents ? last.Number(0) + 1 : 0,
                       bytes, text);
+    if (action.data["tactic"].IsText() &&
+        call.database.Query("SELECT 1 FROM battles WHERE id = ? AND ranked", battle).Next())
+        UseTroopTactic(call, action.data);
     return {};
 }
 
-Reply CompleteCampaignBattle(Call&, const Action&) {
-    PENDING("stronghold: the troop tactics that a battle has used leave it");
+Reply CompleteCampaignBattle(Call& call, const Action& action) {
+    for (const JsonValue& used : action.data["troopTactics"].Items()) UseTroopTactic(call, used);
     return {};
 }
 
