@@ -9,7 +9,6 @@
 #include "battle/army/TroopModel.h"
 #include "battle/defences/CannonHelper.h"
 #include "battle/session/BattleConfig.h"
-#include "battle/session/BattleMgr.h"
 #include "battle/session/MainBattle.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
@@ -53,7 +52,7 @@ void HomeAttackSequence::Start() {
     const auto config = std::make_shared<BattleConfig>();
     config->saveReplay = config->gatherHomeTroops = config->timedDecision = false;
     config->gameState = GamePlayState::Home_Defense;
-    BattleMgr::SetBattleConfig(config);
+    m_configBefore = Main::Context().m_currentBattleConfig;
     Main::SetBattleConfig(config);
     Main::SetCurrentPlayState(GamePlayState::Home_Defense);
     for (const auto& troop : TagQuery::AllAlive(TagEnum::troop)) Main::RemoveFromSimulation(troop.Get());
@@ -85,6 +84,7 @@ void HomeAttackSequence::Update() {
 void HomeAttackSequence::OnSequenceComplete() {
     GameInputArbitrator::EnableInput();
     AudioMgr::Play(TagEnum::barbarian_attack_sequence_end);
+    Main::SetBattleConfig(m_configBefore);  // or the citizens would hide for good
     Main::SetCurrentPlayState(GamePlayState::Home);
     Main::StopSequence();
     for (const auto& building : TagQuery::AllAlive(TagEnum::building)) {

@@ -1,8 +1,12 @@
 #pragma once
 
+#include <memory>
+
 #include "battle/session/ISequence.h"
 
 namespace game {
+
+struct BattleConfig;
 
 // The scripted raid on a new player's own city. No battle runs: the sequence ends when the last raider has fallen.
 class HomeAttackSequence final : public ISequence {
@@ -12,6 +16,7 @@ class HomeAttackSequence final : public ISequence {
     void OnSequenceComplete();
 
   private:
+    std::shared_ptr<BattleConfig> m_configBefore;
     bool barbsStartedAttacking = false;
     double m_endTime = 0;
 };

@@ -102,7 +102,7 @@ void DeployRequested(const TroopRequest& request) {
     if (!troop) return;
     troop->SetCanSurvive(CanSurvive(*troop, request));
     RailsMgr::OnSummonTroops(troop->entityId, 1);
-    BattleMgr::OnTroopDeployed(*troop, &request);
+    if (!Main::IsInHomeDefense()) BattleMgr::OnTroopDeployed(*troop, &request);  // that raid has no attacker
 }
 
 void RunQueuedInputs(MainContext& main) {

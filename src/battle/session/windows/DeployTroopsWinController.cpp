@@ -270,7 +270,7 @@ void DeployTroopsWinController::HandleOnTroopDeployed(TagEnum kind) {
         return DBG::Log("Couldn't get {0}'s TroopLevelConfig for level {1}. Something is likely misconfigured.",
                         DBG::ERROR, DBG::Main, ToText(kind), level);
     }
-    BattleMgr::GetAttackerModel()->SetSpellLevel(ability, config->abilityLevel);
+    BattleMgr::GetAttackerModel()->SetSpellLevel(ability, std::max(1, config->abilityLevel));
     if (m_selectedSlot == place) {
         place->UpdateCount();
         UpdateInstruction();

@@ -1,0 +1,53 @@
+#include "app/MainContext.h"
+#include "battle/replay/AttackHistoryData.h"
+#include "battle/replay/Revenge.h"
+#include "battle/replay/SpyData.h"
+#include "battle/replay/windows/SpyWinController.h"
+#include "battle/session/HomeAttackSequence.h"
+#include "battle/session/MainBattle.h"
+#include "battle/session/windows/WinMgrBattle.h"
+#include "fights/FightFixture.h"
+#include "world/entity/TagQuery.h"
+
+// What no tap reaches yet, in the whole game at home.
+namespace game {
+namespace {
+
+using AttackingTest = FightTest;
+
+TEST_F(AttackingTest, EightBarbariansRaidTheHomeCityUntilTheyAreDead) {
+    Main::StartSequence(std::make_shared<HomeAttackSequence>());
+    const EntityController* hall = Find(TagEnum::town_hall);
+    ASSERT_TRUE(RunUntil([hall] { return hall->GetHealth() < hall->GetMaxHealth(); }, 120));
+    EXPECT_EQ(Count(TagEnum::home_attacker), 8);
+    for (const auto& raider : TagQuery::AllAlive(TagEnum::home_attacker)) raider->ApplyAttackDamage(1e6f, Main::pm());
+    EXPECT_TRUE(RunUntil(&Main::IsAtPeacefulHome, 10));
+    EXPECT_FALSE(Main::Context().m_currentSequence || Main::IsInHomeDefense());
+    EXPECT_TRUE(RunUntil([hall] { return hall->GetHealth() == hall->GetMaxHealth(); }, 60));
+}
+
+TEST_F(AttackingTest, ADefenceRefundsItsShareOfTheLootOnce) {
+    AttackHistoryData defense;
+    defense.goldStolen = 1001;
+    defense.boost_storage_refund = 40;
+    const int32_t gold = Main::pm()->GetTotalStat(TagEnum::GOLD);
+    EXPECT_TRUE(DefenseReward::Claim(defense));
+    EXPECT_FALSE(DefenseReward::Claim(defense));
+    EXPECT_EQ(Main::pm()->GetTotalStat(TagEnum::GOLD), gold + 400);
+}
+
+TEST_F(AttackingTest, EachLevelOfSpyingUncoversOnePanel) {
+    for (int32_t level = 1; level <= 3; ++level) {
+        SpyData report;
+        report.spyLevel = level;
+        WinMgr::ShowSpyWin(&report, "Bob");
+        const SpyWinController& window = *WinMgr::spyWinController();
+        EXPECT_TRUE(window.librarySlot->IsFullReportAvailable());
+        EXPECT_EQ(window.universitySlot->IsFullReportAvailable(), level >= 2);
+        EXPECT_EQ(window.museumSlot->IsFullReportAvailable(), level >= 3);
+        WinMgr::HideSpyWin(true);
+    }
+}
+
+}  // namespace
+}  // namespace game
