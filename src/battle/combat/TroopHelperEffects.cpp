@@ -244,10 +244,7 @@ void TroopHelper::SwitchToDefense() {
     isOnOffense = false;
     // Generals and donated troops are defined as attackers, and the towers around may have listed the unit as one when
     // it was placed. It returns to the grid when it enters the simulation.
-    if (!ec.InSimulation && ec.HasTag(TagEnum::player_troop)) {
-        ec.isobody->LeaveWorldGrid();
-        ec.GetTagComponent()->RemoveTag(TagEnum::player_troop);
-    }
+    if (!ec.InSimulation && ec.HasTag(TagEnum::player_troop)) ec.isobody->LeaveWorldGrid();
     m_attackStateMachineHelper->SwitchToDefense();
     m_maxHealthInBattle.reset();
 }
