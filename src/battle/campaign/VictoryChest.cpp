@@ -6,18 +6,45 @@
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
+#include "player/session/Player.h"
 #include "services/analytics/Analytics.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/items/Consumable.h"
 #include "world/rules/UtilItemKeys.h"
 #include "world/rules/UtilNames.h"
 #include "world/rules/UtilResourceMessages.h"
 #include "world/rules/UtilResources.h"
+#include "world/upgrades/UpgradeConfig.h"
 
 namespace game {
+namespace {
+
+// How many of each consumable the archive holds; 0 when the game's data sets no limit.
+int32_t GetArchiveCapacity() {
+    constexpr TagEnum LIMIT = TagEnum::consumable_limit;
+    if (const auto archive = TagQuery::FirstOfKind(TagEnum::archive)) return archive->GetStats().Get(LIMIT);
+    const EntityConfig* definition = EntityConfig::Get(TagEnum::archive);
+    const UpgradeHelperConfig* upgrades = definition ? definition->upgradeHelperConfig.Get() : nullptr;
+    return upgrades ? upgrades->GetTotalAmountNonPersistentItemAtLevel(LIMIT, 0) : 0;
+}
+
+void WarnIfArchiveOverflows(const VictoryReward& reward) {
+    std::string name;
+    const int32_t level = Util::ParseInventoryKey(reward.key, name);
+    const Consumable item{Tag::GetTagFromString(name, true), level};
+    const int32_t* held = Main::player()->GetArchiveInventory().Find(item);
+    const int32_t capacity = GetArchiveCapacity();
+    if (!held || capacity < 1 || reward.amount <= capacity - *held) return;
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("collectible_capacity_reached", "", UIMarkup::errorColor,
+                                                  item.GetDisplayName(), UIMarkup::endMarkup));
+}
+
+}  // namespace
 
 bool VictoryChest::Begin() {
     if (m_fetchingRewards || !Main::pm()->CanClaimStarBonus()) return false;
@@ -50,8 +77,7 @@ void VictoryChest::FinishClaim(const VictoryReward& reward, std::function<void(b
 }
 
 void VictoryChest::Receive(const VictoryReward& reward) {
-    PENDING("items: a banner when the archive holds more of this one than it has room for");
-    if (Util::IsArchiveItem(reward.key)) return;
+    if (Util::IsArchiveItem(reward.key)) return WarnIfArchiveOverflows(reward);
     const bool hasStorages = Util::GetStorageTag(Tag::GetTagFromString(reward.key, true)) != TagEnum::NULL_TAG;
     if (hasStorages) GiveVictoryBonusResources(reward);
 }
