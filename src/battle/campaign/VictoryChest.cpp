@@ -13,6 +13,7 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/StatsHelper2.h"
 #include "world/entity/TagQuery.h"
 #include "world/items/Consumable.h"
 #include "world/rules/UtilItemKeys.h"
