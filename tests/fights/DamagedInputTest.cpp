@@ -9,8 +9,9 @@
 namespace game {
 namespace {
 
-constexpr const char* HOSTILE_VALUES[] = {"null", "-1", "0", "999", "2147483647", "-2147483648", "1e30", "-1e308", "0.5", "true", "[]",
-                                          "{}", R"("")", R"("NaN")", R"("soldier")", R"("town_hall")", R"("bomber")", R"("1e999")", "[[1]]"};
+constexpr const char* HOSTILE_VALUES[] = {
+    "null", "-1", "0",     "999",      "2147483647",   "-2147483648",    "1e30",        "-1e308",     "0.5",  "true",
+    "[]",   "{}", R"("")", R"("NaN")", R"("soldier")", R"("town_hall")", R"("bomber")", R"("1e999")", "[[1]]"};
 
 // Replaces one value somewhere below this one.
 JsonValue Damage(JsonValue value, std::mt19937& random) {
@@ -33,7 +34,9 @@ class DamagedInputTest : public FightTest {
     DamagedInputTest() : FightTest(12) { map = GenerateCities({{.age = 12, .fullness = 0.3}}).front(); }
     void TearDown() override { GoHome(); }  // errors are logged on purpose
 
-    static uint32_t Rounds() { return std::getenv("DAMAGED_ROUNDS") ? static_cast<uint32_t>(std::atoi(std::getenv("DAMAGED_ROUNDS"))) : 40; }
+    static uint32_t Rounds() {
+        return std::getenv("DAMAGED_ROUNDS") ? static_cast<uint32_t>(std::atoi(std::getenv("DAMAGED_ROUNDS"))) : 40;
+    }
     static void RunBriefly() {
         RunUntil([] { return Main::IsAtPeacefulHome() || BattleMgr::IsFinishingBattle(); }, 15);
     }
@@ -69,7 +72,8 @@ TEST_F(DamagedInputTest, ADamagedReplayIsPlayedOrRefused) {
     for (uint32_t round = 0; round < Rounds(); ++round) {
         std::mt19937 random(round);
         RecordedBattle battle{sound.handle, sound.record, {}};
-        for (const char* part : {"commands", "m_serializableAttackerModel"}) battle.record.Set(part, Damage(battle.record[part], random));
+        for (const char* part : {"commands", "m_serializableAttackerModel"})
+            battle.record.Set(part, Damage(battle.record[part], random));
         if (round % 2) battle.record = Damage(battle.record, random);
         if (StartReplay(battle)) RunBriefly();
     }

@@ -30,12 +30,15 @@ class Referee {
     }
 
     void Watch() {
-        Check(BattleMgr::GetDamagePercent() >= m_damage && BattleMgr::GetDamagePercent() <= 100, "the damage is out of bounds");
-        Check(BattleMgr::GetVictoryCount() >= m_stars && BattleMgr::GetVictoryCount() <= 5, "the stars are out of bounds");
+        Check(BattleMgr::GetDamagePercent() >= m_damage && BattleMgr::GetDamagePercent() <= 100,
+              "the damage is out of bounds");
+        Check(BattleMgr::GetVictoryCount() >= m_stars && BattleMgr::GetVictoryCount() <= 5,
+              "the stars are out of bounds");
         m_damage = BattleMgr::GetDamagePercent();
         m_stars = BattleMgr::GetVictoryCount();
         for (const auto& [resource, offered] : m_offered)
-            Check(BattleMgr::GetResource(resource) >= 0 && BattleMgr::GetResource(resource) <= offered, "the loot is out of bounds");
+            Check(BattleMgr::GetResource(resource) >= 0 && BattleMgr::GetResource(resource) <= offered,
+                  "the loot is out of bounds");
         for (const Main::EntityRef& entity : Main::GetObjectsInSimulation())
             if (entity && entity->InSimulation) WatchEntity(*entity);
     }
@@ -58,10 +61,13 @@ class Referee {
 
     void WatchEntity(EntityController& entity) {
         kindsSeen.insert(entity.entityId);
-        if (!(entity.GetHealth() <= entity.GetMaxHealth() + 1)) faults.insert(NameOf(entity.entityId) + " has too much health");
+        if (!(entity.GetHealth() <= entity.GetMaxHealth() + 1))
+            faults.insert(NameOf(entity.entityId) + " has too much health");
         const TroopHelper* troop = entity.Get<TroopHelper>();
         if (!troop || !entity.HasTag(TagEnum::player_troop) || entity.IsDead() || m_damage == 100) return;
-        if (TroopConfig::IsHealer(entity.entityId) || entity.HasTag(TagEnum::decoy_troop) || entity.HasTag(TagEnum::support_heli)) return;
+        if (TroopConfig::IsHealer(entity.entityId) || entity.HasTag(TagEnum::decoy_troop) ||
+            entity.HasTag(TagEnum::support_heli))
+            return;
 
         const EntityController* target = troop->GetCurrentTarget();
         const Activity now{entity.isobody->position(), target ? target->GetHealth() : 0};
@@ -70,9 +76,9 @@ class Referee {
         Activity& last = m_activities[entity.battleId];
         if (now.place != last.place || now.targetHealth != last.targetHealth) last = now;
         if (++last.idleSteps == MOST_IDLE_STEPS)
-            faults.insert(fmt::format("{} {} stands idle at ({}, {}) until step {}, with {} as its target", NameOf(entity.entityId),
-                                      entity.battleId, now.place.x, now.place.y, Main::GetFixedUpdateCount(),
-                                      target ? NameOf(target->entityId) : "nothing"));
+            faults.insert(fmt::format("{} {} stands idle at ({}, {}) until step {}, with {} as its target",
+                                      NameOf(entity.entityId), entity.battleId, now.place.x, now.place.y,
+                                      Main::GetFixedUpdateCount(), target ? NameOf(target->entityId) : "nothing"));
     }
 
     int m_damage = 0, m_stars = 0;
@@ -93,7 +99,8 @@ Referee FightToTheEnd(RandomAttack& attack) {
 // The same battle in a process of its own, whose local player is somebody else and which has fought nothing before.
 int PlayInAnotherProcess(const RecordedBattle& battle, const std::string& file) {
     std::ofstream(file) << battle.ToText();
-    const std::string command = fmt::format("{0}/citygame --replay {1} --files {0}/data --data {1}.data > {1}.out", BUILD_DIR, file);
+    const std::string command =
+        fmt::format("{0}/citygame --replay {1} --files {0}/data --data {1}.data > {1}.out", BUILD_DIR, file);
     return WEXITSTATUS(std::system(command.c_str()));
 }
 
@@ -154,7 +161,8 @@ TEST(ReplayTest, AChangedInputIsNamedByStepEntityAndField) {
 TEST(ReplayTest, RandomArmiesFightGeneratedCitiesByTheRules) {
     const int first = NumberFromEnvironment("FIRST_BATTLE", 0), count = NumberFromEnvironment("BATTLES", 16);
     std::vector<BattleStage::CityPlan> plans;
-    for (int seed = first; seed < first + count; ++seed) plans.push_back({1 + seed % 16, seed % 3 ? 1 : 0.6, seed % 5 / 3, seed});
+    for (int seed = first; seed < first + count; ++seed)
+        plans.push_back({1 + seed % 16, seed % 3 ? 1 : 0.6, seed % 5 / 3, seed});
     const std::vector<JsonValue> cities = BattleStage::GenerateCities(plans);
 
     for (size_t i = 0; i < plans.size(); ++i) {

@@ -1,9 +1,9 @@
+#include "app/simulation/MainHome.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/army/TroopMgr.h"
+#include "battle/rules/UtilTroopDrop.h"
 #include "battle/session/MainBattle.h"
 #include "fights/FightFixture.h"
-#include "app/simulation/MainHome.h"
-#include "battle/rules/UtilTroopDrop.h"
 #include "services/devtools/ReplayTester.h"
 #include "world/entity/TagQuery.h"
 
@@ -103,7 +103,9 @@ TEST_F(SessionTest, ACastIsRecordedToTenthsAndAVolleyCostsOneTactic) {
     EXPECT_EQ(Main::pm()->GetSpellCount(TagEnum::offensive_missile), 1);
     const JsonValue& commands = End().record["commands"];
     EXPECT_EQ(commands[0]["posX"].ToText() + " " + commands[0]["posY"].ToText(), "10.2 3.4");
-    EXPECT_EQ(std::ranges::count(commands.Items(), "offensive_missile", [](const JsonValue& command) { return command["spell"].ToText(); }), 3);
+    EXPECT_EQ(std::ranges::count(commands.Items(), "offensive_missile",
+                                 [](const JsonValue& command) { return command["spell"].ToText(); }),
+              3);
     EXPECT_EQ(CompareWithReplay(), "");
     EXPECT_EQ(Main::pm()->GetSpellCount(TagEnum::offensive_missile), 1) << "watching spends nothing";
 }
@@ -173,7 +175,8 @@ TEST_F(SessionTest, RecordedDrawsServeTheReplayWhateverItsSeed) {
 TEST_F(SessionTest, TheDeterminismLogHasAColumnForEachId) {
     ASSERT_TRUE(Begin());
     ReplayTester::ResetReplayCalls();
-    const std::string first = std::to_string(Main::GetFixedUpdateCount()), second = std::to_string(Main::GetFixedUpdateCount() + 1);
+    const std::string first = std::to_string(Main::GetFixedUpdateCount()),
+                      second = std::to_string(Main::GetFixedUpdateCount() + 1);
     ReplayTester::RecordPositionHash();
     ReplayTester::RecordReplayCall("b", "one");
     Step();

@@ -11,13 +11,13 @@
 #include "battle/session/MainBattle.h"
 #include "battle/tactics/SpellConfig.h"
 #include "battle/tactics/SpellMgr.h"
+#include "config/bxml/DeferredConfigDictionary.h"
 #include "content/gameconfig/GameConfig.h"
-#include "support/BattleStage.h"
+#include "player/PlayerModel.h"
 #include "presentation/display/IsoBody.h"
+#include "support/BattleStage.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
-#include "config/bxml/DeferredConfigDictionary.h"
-#include "player/PlayerModel.h"
 
 namespace tests {
 
@@ -31,7 +31,8 @@ class RandomAttack {
     static Kinds AllTroops() {
         Kinds kinds;
         for (const TagEnum kind : game::Main::gameConfig().troops->Keys_UNKNOWN_MEMORY_RESIDENCY())
-            if (game::Util::KindHasTag(kind, TagEnum::player_troop) && !game::Util::KindHasTag(kind, TagEnum::decoy_troop))
+            if (game::Util::KindHasTag(kind, TagEnum::player_troop) &&
+                !game::Util::KindHasTag(kind, TagEnum::decoy_troop))
                 kinds.push_back(kind);
         return kinds;
     }
@@ -102,7 +103,8 @@ class RandomAttack {
         const TagEnum sides[] = {TagEnum::player_troop, TagEnum::defender, TagEnum::defensive, TagEnum::building};
         const auto near = game::TagQuery::AllAlive(sides[Below(std::size(sides))]);
         const bool isAtFront = near.empty() || game::SpellConfig::Get(tactic)->needsValidTroopLocation;
-        BattleStage::Tap(tactic, isAtFront ? m_front : near[static_cast<size_t>(Below(near.size()))]->isobody->position());
+        BattleStage::Tap(tactic,
+                         isAtFront ? m_front : near[static_cast<size_t>(Below(near.size()))]->isobody->position());
         m_tactics.push_back(tactic);
     }
 
