@@ -27,15 +27,15 @@ TEST_F(CombatTest, AHitLandsAfterItsOwnTimeAtAnyDistanceAndBringsTheBar) {
     for (const Case& test : {Case{TagEnum::soldier, 0.8f, 3}, {TagEnum::archer, 1, 6}, {TagEnum::archer, 3.3f, 6}}) {
         SCOPED_TRACE(ToText(test.kind) + " from " + std::to_string(test.distance));
         Start();
-        const Unit hall = Find(TagEnum::town_hall), unit = Attacker(test.kind, {2 + test.distance, 0});
+        const Unit target = Find(TagEnum::barracks), unit = Attacker(test.kind, {2 + test.distance, 0});
         ASSERT_GE(StepsUntil([&] { return unit->currentDisplayAction == TagEnum::attack; }), 0);
-        EXPECT_FALSE(HealthBarMgr::FindHealthBar(*hall));
-        EXPECT_EQ(StepsUntil([&] { return Lost(hall) > 0; }), test.steps);
-        EXPECT_EQ(Lost(hall), unit->GetTroopHelper()->damage());
+        EXPECT_FALSE(HealthBarMgr::FindHealthBar(*target));
+        EXPECT_EQ(StepsUntil([&] { return Lost(target) > 0; }), test.steps);
+        EXPECT_EQ(Lost(target), unit->GetTroopHelper()->damage());
         Step();
-        const HealthBar* bar = HealthBarMgr::FindHealthBar(*hall);
+        const HealthBar* bar = HealthBarMgr::FindHealthBar(*target);
         ASSERT_TRUE(bar);
-        EXPECT_NEAR(bar->GetFill(), hall->GetHealth() / hall->GetMaxHealth(), 0.001);
+        EXPECT_NEAR(bar->GetFill(), target->GetHealth() / target->GetMaxHealth(), 0.001);
     }
 }
 
@@ -82,7 +82,7 @@ TEST_F(CombatTest, AConvertKeepsItsShareOfTheMaximumAndFightsForTheAttacker) {
     ASSERT_TRUE(Util::DoAoeConvert(3, {6, 6}, TagEnum::defender, 1, 0, 0.5f));
     EXPECT_EQ(guard->GetHealth(), 500);
     EXPECT_EQ(guard->GetMaxHealth(), 500);
-    EXPECT_GT(StepsUntil([] { return Lost(Find(TagEnum::town_hall)) > 0; }), 0);
+    EXPECT_GT(StepsUntil([] { return Lost(Find(TagEnum::barracks)) > 0; }), 0);
 }
 
 TEST_F(CombatTest, AnAuraPulsesEveryFifthStepAndSparesItsBearer) {
@@ -101,8 +101,8 @@ TEST_F(CombatTest, AnAuraPulsesEveryFifthStepAndSparesItsBearer) {
 TEST_F(CombatTest, ACarrierUnloadsUntilSixAreOutAndReplacesTheFallen) {
     Start();
     Attacker(TagEnum::apc, {18, 18});
-    Find(TagEnum::town_hall)->SetMaxHealth(100'000'000);
-    Find(TagEnum::town_hall)->UpdateHealth(100'000'000);
+    Find(TagEnum::barracks)->SetMaxHealth(100'000'000);
+    Find(TagEnum::barracks)->UpdateHealth(100'000'000);
     for (const auto& [seconds, soldiers] : {std::pair{4, 0}, {2, 4}, {18, 4}, {2, 6}, {25, 6}}) {
         Run(seconds);
         ASSERT_EQ(std::ssize(Living(TagEnum::soldier)), soldiers) << BattleMgr::GetBattleTimer();
@@ -122,7 +122,7 @@ TEST_F(CombatTest, EveryArmedKindOfTheSampleHurtsTheCityAndReplays) {
         SCOPED_TRACE(ToText(kind));
         ASSERT_TRUE(Begin());
         Drop(kind, {9, 3}, level);
-        EXPECT_GT(StepsUntil([] { return Lost(Find(TagEnum::town_hall)) > 0; }), 0);
+        EXPECT_GT(StepsUntil([] { return Lost(Find(TagEnum::barracks)) > 0; }), 0);
         Run(6);
         EXPECT_EQ(CompareWithReplay(), "");
     }

@@ -309,6 +309,19 @@ TEST_F(DefencesTest, DonatedTroopsComeOutOnceWheneverTheTownHallFalls) {
     EXPECT_EQ(Find(TagEnum::town_hall)->GetDonatedTroops().size(), 2u) << "who dies is gone";
 }
 
+TEST_F(DefencesTest, ReinforcementsComeOnceFromTheEdgeWhenTheFirstUnitIsOnTheGround) {
+    map.Entry("player").Entry("stats").Set("TECH_REINFORCEMENT_DEFENDER_SOLDIER_AMOUNT", 3);
+    const Entity& hall = Stage(TagEnum::town_hall, 2);
+    Dummy(hall, {15, 15}, TagEnum::bomber);
+    Run(5);
+    EXPECT_EQ(Count(TagEnum::defender), 0);
+    Dummy(hall, {12, 12});
+    ASSERT_TRUE(RunUntil([] { return Count(TagEnum::defender) > 0; }, 1));
+    EXPECT_GT(Vector3::Distance(Find(TagEnum::defender_soldier)->isobody->position(), {}), 20);
+    Run(10);
+    EXPECT_EQ(Count(TagEnum::defender), 3);
+}
+
 // --- all together
 
 TEST_F(DefencesTest, EveryDefenceFightsAlikeInTheReplay) {

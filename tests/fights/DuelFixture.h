@@ -15,7 +15,7 @@ class DuelTest : public FightTest {
   protected:
     using Unit = EntityController::Ref;
 
-    DuelTest() { Add(TagEnum::town_hall, {0, 0}, 16); }
+    DuelTest() { Add(TagEnum::barracks, {0, 0}, 16); }
     void Start() {
         ASSERT_TRUE(Begin());
         BattleMgr::SignalBattleStart(BattleMgr::BattleStartReason::TroopDrop);

@@ -29,7 +29,7 @@ TEST_F(TacticsTest, OnlyACastThatTakesPlaceCosts) {
     EXPECT_EQ(Cast(TagEnum::trade_protection, {18, 18}), 0) << "it is cooling down";
     Run(1.2);
     EXPECT_EQ(Cast(TagEnum::trade_protection, {17, 17}), 1);
-    EXPECT_EQ(Cast(militia, {2.4f, 0}), 0) << "beside the town hall";
+    EXPECT_EQ(Cast(militia, {2.4f, 0}), 0) << "beside the barracks";
 }
 
 TEST_F(TacticsTest, FiveMissilesReachAllOfThreeBuildingsAndCostOne) {
@@ -42,7 +42,7 @@ TEST_F(TacticsTest, FiveMissilesReachAllOfThreeBuildingsAndCostOne) {
     EXPECT_EQ(SpellMgr::GetMissileCastLocations(TagEnum::offensive_missile).size(), 5);
     Main::CastMissileSpell(TagEnum::offensive_missile);
     Run(4);
-    for (const Unit building : {Find(TagEnum::town_hall), Find(TagEnum::barracks, 0), Find(TagEnum::barracks, 1)})
+    for (const Unit building : {Find(TagEnum::barracks, 0), Find(TagEnum::barracks, 1), Find(TagEnum::barracks, 2)})
         EXPECT_GT(Lost(building), 0);
     EXPECT_EQ(Main::pm()->GetSpellCount(TagEnum::offensive_missile), 1);
 }
@@ -104,6 +104,7 @@ TEST_F(TacticsTest, EachTacticDoesWhatItsDescriptionSays) {
         {"trade_protection", soldier, hurtBy100, 0.7f},
         {"trade_sabotage", tower, [](const Scene& scene) { return Lost(scene.tower); }},
         {"trade_smoke", guard, [](const Scene& scene) { return Lost(scene.guard); }},
+        {"trade_lockdown", tower, [](const Scene& scene) { return scene.tower->IsLockdown(); }},
         {"trade_convert", guard, [](const Scene& scene) { return scene.guard->HasTag(TagEnum::player_troop); }},
         {"trade_radial_rally", soldier,
          [](const Scene& scene) { return scene.soldier->GetTroopHelper()->IsQuickMarch(); }},

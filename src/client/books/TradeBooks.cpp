@@ -86,6 +86,11 @@ void NoteGoods(BookNotes& notes) {
     for (const auto& [output, offer] : ListTradeOffers()) notes["traded_" + ToText(output)] = CountOutput(output);
 }
 
+int32_t PriceOfGoodsPackage() {
+    const game::EntityConfig* package = game::EntityConfig::Get(game::Tag::GetTagFromString("purchased_trade_good"));
+    return package ? package->GetMarketCostAmount() : 0;
+}
+
 void AccountForGoods(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
     const auto change = [&](const std::string& note) { return now.Get(note) - before.Get(note); };
     std::map<TagEnum, double> due;
@@ -97,8 +102,11 @@ void AccountForGoods(const BookNotes& before, const BookNotes& now, BookLedger& 
         const double gained = change(ToText(good)) + due[good];
         const double crowns = gained * game::Collectible::GetCrownValue(good);
         if (gained < 0) ledger.Object(fmt::format("{} of {} are gone for nothing", -gained, ToText(good)));
-        // Goods that come while nothing is traded may have been found.
-        if (gained > 0) ledger.Expect(TagEnum::GEMS, -crowns, due[good] > 0 ? -crowns : 0);
+        if (gained <= 0) continue;
+        if (due[good] > 0)
+            ledger.Expect(TagEnum::GEMS, -crowns);
+        else  // found, or bought ahead, or from the market's package
+            ledger.Expect(TagEnum::GEMS, -std::max(crowns, gained * PriceOfGoodsPackage()), 0);
     }
 }
 

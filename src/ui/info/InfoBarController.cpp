@@ -14,6 +14,7 @@ const engine::TemplateComponent<InfoBarController> s_infoBar("InfoBarController"
 }  // namespace
 
 void InfoBarController::SetData(const InfoBarData& data) {
+    Object().SetName(data.subtitle);  // for scenarios
     DrawBar(data);
     DrawChange(data);
     Extensions::TrySetText(subtitleLabel, data.subtitle);

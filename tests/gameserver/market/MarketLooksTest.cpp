@@ -3,6 +3,7 @@
 #include "engine/App.h"
 #include "gameserver/WindowPagesFixture.h"
 #include "player/PlayerModel.h"
+#include "ui/info/EncyclopediaConfig.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
@@ -84,6 +85,13 @@ TEST_P(MarketLooksTest, TheUpgradeWindowsTextsHaveRoom) {
     }
     ShowUpgradeOfWalls(4);
     Look(WindowId::upgradeWin, "walls");
+}
+
+TEST_P(MarketLooksTest, TheEncyclopediasTextsHaveRoom) {
+    for (int topic = 0; const std::string_view name : EncyclopediaConfig::TOPIC_NAMES) {
+        WinMgr::ShowEncyclopediaWin(topic++, "");
+        Look(WindowId::EncyclopediaWin, std::string(name));
+    }
 }
 
 TEST_P(MarketLooksTest, DiscountsHaveRoom) {

@@ -140,10 +140,10 @@ TEST_F(InfoUnitPagesTest, EachSortOfTroopHasItsOwnFigures) {
         {TagEnum::transport,
          {"Hitpoints = 70 of 70", "First deployment after = 5s", "Further deployments every = 30s",
           " per deployment = 6", ": damage per second = 15", ": hitpoints = 100", "Hangar space = 1"}},
-        // The second summoning has no second troop.
+        // The second summoning has no second troop, and names its first.
         {TagEnum::general_torvald,
          {"Hitpoints = 900 of 900", "Damage per second = 0", "Range = Melee", "Ability = ", ": Summoned troops =  x 3",
-          ": Next one after = 12s"}},
+          ": Summoned troops =  x 4", ": Next one after = 12s"}},
     };
     for (const auto& [type, expected] : cases) {
         TroopInfoBars::Rows rows;

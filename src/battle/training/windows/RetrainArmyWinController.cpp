@@ -207,8 +207,6 @@ void RetrainArmyWinController::Init() {
         OfferRetrain({{std::begin(Retrain::ALL_GROUPS), std::end(Retrain::ALL_GROUPS)}, Order::Mode::Instant});
     });
     instantVideoButton->SetOnClick(engine::Callback<>(this, [this] { OnVideoButton(); }));
-    m_goodCells = ResizeSlotList<CollectionCellController>(*goodsGrid, *goodCell, std::size(MERCENARY_GOODS));
-    for (size_t i = 0; i < m_goodCells.size(); ++i) m_goodCells[i]->Init(MERCENARY_GOODS[i]);
 }
 
 void RetrainArmyWinController::Close() {
@@ -217,6 +215,8 @@ void RetrainArmyWinController::Close() {
 
 void RetrainArmyWinController::OnShow(bool shouldShowConditional) {
     m_shouldShowConditional = shouldShowConditional;
+    m_goodCells = ResizeSlotList<CollectionCellController>(*goodsGrid, *goodCell, std::size(MERCENARY_GOODS));
+    for (size_t i = 0; i < m_goodCells.size(); ++i) m_goodCells[i]->Init(MERCENARY_GOODS[i]);
     UpdateUI();
 }
 
