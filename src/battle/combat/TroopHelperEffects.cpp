@@ -242,6 +242,9 @@ void TroopHelper::Knockback(engine::Vector3 source) {
 void TroopHelper::SwitchToDefense() {
     isOnDefense = true;
     isOnOffense = false;
+    // Generals and donated troops are defined as attackers, and the towers around may have listed the unit as one when
+    // it was placed. It returns to the grid when it enters the simulation.
+    if (!ec.InSimulation && ec.HasTag(TagEnum::player_troop)) ec.isobody->LeaveWorldGrid();
     m_attackStateMachineHelper->SwitchToDefense();
     m_maxHealthInBattle.reset();
 }
