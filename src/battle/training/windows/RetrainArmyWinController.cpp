@@ -19,6 +19,7 @@
 #include "liveops/store/AdMgr.h"
 #include "player/PlayerModel.h"
 #include "progression/collections/windows/CollectionCellController.h"
+#include "services/analytics/Analytics.h"
 #include "ui/info/InfoWinTroopController.h"
 #include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -118,6 +119,7 @@ void OfferRetrain(const Order& order) {
 }
 
 void PlayRetrainVideo() {
+    Analytics::VideoEvent(AdMgr::IsVideoAvailable() ? "click" : "unavailable", "video_retrain");
     if (!AdMgr::IsVideoAvailable()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("video_ad_error"));
     if (AdMgr::ShowVideo(GlobalVars::RetrainIronSourcePlacement, Util::OnRetrainRewarded, WinMgr::OnArmyChanged))
         Main::SavePlayerModel();
