@@ -303,6 +303,7 @@ TEST_F(DefencesTest, DonatedTroopsComeOutOnceWheneverTheTownHallFalls) {
         Destroy(hall);
         Run(3);
         ASSERT_EQ(Count(TagEnum::archer), 3);
+        EXPECT_FALSE(Find(TagEnum::archer)->HasTag(TagEnum::player_troop)) << "the city's towers would shoot at it";
     }
     Destroy(*Find(TagEnum::archer));
     Run(3);

@@ -57,6 +57,19 @@ TEST_F(TroopAITest, ATransportsTroopersLandAndFightAlsoInTheReplay) {
     EXPECT_EQ(CompareWithReplay(), "");
 }
 
+TEST_F(TroopAITest, ASpyDisarmsATrapThenLocksATowerDown) {
+    Add(trap_spike_pit, {-8, 2});
+    Add(tower_troop, {2, 0});
+    ASSERT_TRUE(Begin());
+    const Entity &trap = *Find(trap_spike_pit), &tower = *Find(tower_troop);
+    Drop(general_veshta, {-12, 0});
+    EXPECT_TRUE(RunUntil([&] { return trap.HasHighlight(); }, 5));
+    EXPECT_TRUE(RunUntil([&] { return trap.IsTrapDisarmed(); }, 15));
+    EXPECT_FALSE(trap.IsTrapFired() || tower.IsLockdown());
+    EXPECT_TRUE(RunUntil([&] { return tower.IsLockdown(); }, 20));
+    EXPECT_EQ(CompareWithReplay(), "");
+}
+
 TEST_F(TroopAITest, AGeneralCastsWithEveryFourthAttackAndBringsOneShip) {
     Add(food_storage, {0, 0}, 10);
     ASSERT_TRUE(Begin());

@@ -161,6 +161,7 @@ class Army:
                 "fallSpeed": FALL_SPEED if name == "paratrooper" else ""}
         display = {"type": "Display", "northSouthAssets": 1, "generalGlow": 1 if troop.home == "fort" else ""}
         display |= {"shadow": 1, "shadowAsset": "air_shadow"} if troop.category == "type_air" else {}
+        display |= {"spyHighlightType": "aura_red", "spyDisarmHighlightType": "aura_green"} if "spy" in troop.tags.split() else {}
         helpers = ["<troopHelper />", "<healthBarHelper />", "<entityColorHelper />"]
         helpers += ["<decoyTroopHelper />"] if troop.home == "decoy" else []
         if troop.resists:

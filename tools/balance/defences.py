@@ -230,7 +230,7 @@ class Defences:
     # --- files
 
     def entity(self, name, built):
-        role = "trap" if name in TRAPS else "" if name == "bastion" else "building attackable"
+        role = "trap can_be_spy_highlighted" if name in TRAPS else "" if name == "bastion" else "building attackable"
         health = [element("maxHealth", {"amount": self.economy.nice(self.soldier_health(age) * built.health)}) for age in self.ages(name)]
         helpers = [element("descriptionHelper", {}, displayName=built.name, text=built.description), element("buildingHelper", {}, health),
                    *self.own_helpers(name), *self.helpers(name), element("draggablePlacementHelper", {})]

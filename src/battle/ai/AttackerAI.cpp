@@ -71,7 +71,7 @@ void AttackerAI::AdoptTarget(EntityController& target, EntityController* behindW
 bool AttackerAI::DropLostTarget() {
     const bool hasChangedSides = UnitAI::IsAttacking(TagEnum::player_troop);
     if (!hasChangedSides && !m_currentTarget.IsDead() && !m_originalNonWallTarget.IsDead()) return false;
-    // A wall that is gone altogether can't tell any more that it was one.
+    // A target that is back in its pool can't be inspected; unless it was the rally target, it was a wall.
     const bool wasInTheWay = m_currentTarget != m_rallyTarget && (m_currentTarget.IsWall() || !m_currentTarget.Get());
     if (m_isRallying && !hasChangedSides && wasInTheWay)
         ResumeRallyThroughBreach();

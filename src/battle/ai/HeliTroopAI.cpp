@@ -13,7 +13,7 @@
 
 namespace game {
 
-// A converted defender is in the air already, and gets no other call than this.
+// A converted defender gets no OnAddedToSimulation, so the constructor sets up the flight too.
 HeliTroopAI::HeliTroopAI(TroopHelper& troop, TroopAttackHelper& attackHelper)
     : AttackerAI(troop, attackHelper, Family::Helicopter), m_targetSelector(troop) {
     m_waypointer.InitHeliParams(troop.turningSpeed(), troop.attackRadius());

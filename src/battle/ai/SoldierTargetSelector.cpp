@@ -190,6 +190,7 @@ void SoldierTargetSelector::EvaluatePathToNewTarget_BatteringRam(FloodSearcher& 
         EntityController* building = occupant.Get();
         if (!building || !building->HasTag(TagEnum::attackable) || building->IsDead()) continue;
         if (std::ranges::count(m_buildingsToIgnore, occupant) > 0) continue;
+        if (building->Moves() && building != m_possibleNextTarget.Get()) continue;
         SetupPossibleNextTarget(*building);
         if (!TryTargetWallOnPath(searcher, node)) GiveUpUnguardedBuilding(searcher);
         return;

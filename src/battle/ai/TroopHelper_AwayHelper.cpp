@@ -89,8 +89,9 @@ void TroopHelper_AwayHelper::SwitchToDefense() {
     if (isListed) tags.OnRemovedFromSimulation();
     for (const TagEnum tag : {defender, attackable})
         if (!tags.HasTag(tag)) tags.AddTag(tag);
-    for (const TagEnum tag :
-         {retarget_to_attacking_defender, can_charge, can_empower, rally_speed_high, rally_speed_low, can_rally})
+    // With player_troop it would count as an attacker too: towers would shoot at it, and attackers would spare it.
+    for (const TagEnum tag : {player_troop, retarget_to_attacking_defender, can_charge, can_empower, rally_speed_high,
+                              rally_speed_low, can_rally})
         if (tags.HasTag(tag)) tags.RemoveTag(tag);
     if (isListed) tags.OnAddedToSimulation();
     InitDefensiveAI();

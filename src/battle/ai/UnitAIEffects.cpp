@@ -121,7 +121,7 @@ float UnitAI::WithAttackSpeedEffects(float interval, bool countsAlert) const {
     return interval;
 }
 
-// Only for the eye, so it waits by the frames' clock.
+// The effects are cosmetic, so they wait on the frame clock and not on the battle's scheduler.
 void UnitAI::ShowBlessingBuffEffects() {
     constexpr float SECONDS_BETWEEN_BUFFS = 0.75f;
     const PlayerModel* attacker = BattleMgr::GetAttackerModel();

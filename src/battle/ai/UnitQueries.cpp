@@ -7,8 +7,7 @@ namespace game::UnitQueries {
 bool CanDefenderHunt(const TroopHelper& defender, const EntityController& attacker) {
     const bool canHit =
         attacker.HasTag(TagEnum::ground_unit) || (defender.canTargetAirHoverUnits() && attacker.IsAirHoverUnit());
-    // A troop that was switched to the defence is still listed among the attackers.
-    return canHit && !attacker.IsFallingParatrooper() && !attacker.HasTag(TagEnum::defender);
+    return canHit && !attacker.IsFallingParatrooper();
 }
 
 TagEnum SideOf(const EntityController& unit) {

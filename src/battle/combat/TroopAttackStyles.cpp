@@ -113,7 +113,7 @@ void TroopAttackHelper::MortarAttack(Action onComplete) {
         ApplyMortarDamage(shot);
         if (onComplete) onComplete();
         if (shoots && troop.projectileHitAnimation() == TagEnum::NULL_TAG)
-            Util::ShowImpact(TagEnum::groundExplosion, shot, PLAIN_EXPLOSION_SIZE);
+            Util::ShowImpact(TagEnum::cannonExplosion, shot, PLAIN_EXPLOSION_SIZE);
         else if (shoots)
             PlayHitEffect(shot);
     });

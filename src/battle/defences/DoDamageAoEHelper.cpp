@@ -32,7 +32,6 @@ constexpr Defence::TagBonus AREA_DAMAGE_BONUSES[] = {
 };
 constexpr Defence::TagBonus AREA_ROAD_BONUSES[] = {{TagEnum::tower_redoubt, TagEnum::TECH_RADAR_REDOUBT_DAMAGE_BONUS}};
 constexpr int ARC_ALL_AROUND = 360, FLAME_HIT_SIZE = 3;
-constexpr float ARC_DEGREES_PER_RADIAN = 57.29578f;
 constexpr float FLAMETHROWER_SCAN_PERIOD = 1;  // seconds between two looks for a target
 
 InfoBarData AreaDamageTypeRow() {
@@ -143,8 +142,8 @@ void DoDamageAoEHelper::ChooseTarget() {
 bool DoDamageAoEHelper::IsInArc(const EntityController& unit) const {
     if (Config().arcAngle == ARC_ALL_AROUND) return true;
     const engine::Vector3 aim = m_currentTarget ? m_currentTarget->isobody->position() : m_last_pulse_target_location;
-    const float angle = Util::AngleBetweenPoints(aim, ec.isobody->position(), unit.isobody->position());
-    return angle * ARC_DEGREES_PER_RADIAN < static_cast<float>(Config().arcAngle);
+    const float angle = Util::DegreesBetweenPoints(aim, ec.isobody->position(), unit.isobody->position());
+    return angle < static_cast<float>(Config().arcAngle);
 }
 
 void DoDamageAoEHelper::Hit(EntityController& unit, float damage) {

@@ -5,6 +5,7 @@
 #include "battle/army/TroopMgr.h"
 #include "battle/army/TroopModel.h"
 #include "battle/combat/TroopHelper.h"
+#include "battle/defences/DefenceRules.h"
 #include "battle/session/BattleMgr.h"
 #include "battle/session/MainBattle.h"
 #include "battle/tactics/SpellConfig.h"
@@ -12,11 +13,9 @@
 #include "battle/tactics/SpellMgr.h"
 #include "core/log/DBG.h"
 #include "core/random/UtilRandom.h"
-#include "core/text/TextFormat.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
-#include "services/devtools/ReplayTester.h"
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilGrid.h"
 #include "world/grid/UtilPlacement.h"
@@ -92,21 +91,14 @@ bool SummonOneUnit(const SpellCast& cast, const SpellEffectConfig& effect) {
 }
 
 void JoinDefence(const TroopRequest& request, EntityController& master) {
-    EntityController* unit = EntityFactory::CreateEntityByConfig(request.model->troopType, *master.pm);
+    EntityController* unit =
+        Defence::CreateUnit(master.pm, request.model->troopType, request.model->level, request.position);
     if (!unit) return;
-    unit->ForcePosition(request.position);
-    unit->SetLevel(request.model->level);
-    unit->SetAttackMode(true);
     unit->SetTroopMaster(&master);
     unit->SwitchToDefense();
-    Main::AddToSimulation(unit);
-    BattleMgr::RecordDefenderCreation();
+    Defence::SendIntoBattle(*unit);
     const TroopHelper* troop = unit->GetTroopHelper();
     if (troop && troop->GetParatrooperHelper()) troop->GetParatrooperHelper()->DeployFromTransport();
-    if (Main::ShouldBattleLogData() || Main::ShouldReplayLogData())
-        ReplayTester::RecordReplayCall(
-            "defender_spawned", TextFormat::Format("{0}{1} {2},{3}", unit->entityId, unit->battleId, request.position.x,
-                                                   request.position.y));
 }
 
 }  // namespace

@@ -105,11 +105,13 @@ void DeliverArmy(Mode mode) {
 
 // --- generals
 
+// A general who has rested and joined an expedition since the battle stays with it.
 std::vector<TagEnum> GetReturningGenerals() {
     std::vector<TagEnum> generals;
     const EntityController* castle = Util::GetHomeCastle();
     for (const TagEnum general : Main::pm()->GetRetrainGenerals())
-        if (castle && !Util::IsGeneralActiveAt(*castle, general) && std::ranges::count(generals, general) == 0)
+        if (castle && !Util::IsGeneralActiveAt(*castle, general) && !castle->IsGeneralOnExpedition(general) &&
+            std::ranges::count(generals, general) == 0)
             generals.push_back(general);
     return generals;
 }
@@ -260,7 +262,8 @@ Order Order::All() {
 
 Amounts Quote::Taken() const {
     Amounts taken;
-    for (const auto& [stat, need] : needs) taken.Set(stat, std::min(need, Held(stat)));
+    for (const auto& [stat, need] : needs)
+        if (Held(stat) > 0) taken.Set(stat, std::min(need, Held(stat)));
     return taken;
 }
 

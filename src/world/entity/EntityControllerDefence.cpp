@@ -188,7 +188,8 @@ void EntityController::SetLockdown(bool onOff, bool isBlitzkrieg, double duratio
 }
 
 void EntityController::SetSuppressed(double duration, int amount) {
-    if (amount >= 1) Tell(*this, HelperAnswers::SUPPRESS, &EntityHelper::SetSuppressed, duration, amount);
+    const int divisor = std::max(amount, 1);  // an aura passes a fraction, cut to 0
+    Tell(*this, HelperAnswers::SUPPRESS, &EntityHelper::SetSuppressed, duration, divisor);
 }
 
 bool EntityController::CanBeTaunted() const {

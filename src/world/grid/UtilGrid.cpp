@@ -39,7 +39,7 @@ bool IsValidCoordinate(engine::Vector2 c) {
     return Util::IsValidGridCoordinate(engine::RoundTowardZero(c.x), engine::RoundTowardZero(c.y));
 }
 
-// Whether there is such a cell; asking for another is a mistake worth a line.
+// Logs a position that lies outside the grid.
 bool IsInBounds(engine::Vector3 position) {
     if (World::IsValid(World::GamePosToWorldPosX(position), World::GamePosToWorldPosY(position))) return true;
     DBG::Log("Attempting to get building out of bounds");

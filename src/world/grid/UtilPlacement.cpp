@@ -35,14 +35,14 @@ bool MayShareCells(const EntityController& building, const EntityController& oth
     answer.roadHere |= other.HasTag(TagEnum::road);
     answer.gateHere |= other.HasTag(TagEnum::gate_base);
     answer.wallHere |= other.HasTag(TagEnum::wall);
-    if (other.HasTag(TagEnum::road))
-        return building.HasTag(TagEnum::gate_base) || building.HasTag(TagEnum::place_on_road);
-    if (building.HasTag(TagEnum::road))
-        return other.HasTag(TagEnum::gate_base) || other.HasTag(TagEnum::toll_collector);
-    return other.HasTag(TagEnum::trap) && building.HasTag(TagEnum::place_on_trap);
+    using TagEnum::gate_base, TagEnum::road;
+    const auto isOver = [&](TagEnum upper, TagEnum lower) { return building.HasTag(upper) && other.HasTag(lower); };
+    return (isOver(road, gate_base) && !other.HasTag(road)) || isOver(gate_base, road) ||
+           isOver(TagEnum::place_on_road, road) || isOver(TagEnum::place_on_trap, TagEnum::trap) ||
+           isOver(road, TagEnum::toll_collector);
 }
 
-// The first town hall makes room for itself, but not among what is kept.
+// The first town hall may cover anything but buildings, resources, locked land, debris and goody huts.
 bool IsFirstTownHallOver(const EntityController& building, const EntityController& other) {
     if (building.entityId != TagEnum::town_hall || !TagQuery::simulation || !other.GetTagComponent()) return false;
     if (!TagQuery::All(TagEnum::town_hall).IsEmpty()) return false;

@@ -1,6 +1,7 @@
 #include "battle/ai/GridCosts.h"
 #include "battle/ai/ParatrooperTroopUnitHelper.h"
 #include "battle/ai/StageFixture.h"
+#include "world/entity/TagQuery.h"
 #include "world/grid/UtilGrid.h"
 
 namespace game {
@@ -157,6 +158,15 @@ TEST_F(GroundAI, AConvertedDefenderAttacksTheCityAndComesBackFromItsPoolAsADefen
     guard.SetAttackMode(true);
     Enter(guard);
     EXPECT_TRUE(RunUntil([&] { return guard.GetCurrentTarget() == &enemy; }, 1));
+}
+
+TEST_F(GroundAI, ATroopThatIsSwitchedToTheDefenceFightsTheAttackers) {
+    EntityController& guard = Make(archer, {0, 0});
+    guard.SwitchToDefense();
+    Enter(guard);
+    const EntityController& attacker = Put(soldier, {-3, 0});
+    EXPECT_EQ(TagQuery::All(player_troop).Count(), 1);
+    EXPECT_TRUE(RunUntil([&] { return Lost(guard) > 0 && Lost(attacker) > 0; }));
 }
 
 TEST_F(GroundAI, ABurstUnitFiresTwoPlainShotsThenThreeQuickOnes) {

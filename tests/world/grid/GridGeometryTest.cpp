@@ -6,6 +6,7 @@
 #include "presentation/display/IsoBody.h"
 #include "world/EntityFixture.h"
 #include "world/grid/UtilGrid.h"
+#include "world/grid/UtilPathShapes.h"
 #include "world/grid/UtilPaths.h"
 #include "world/grid/UtilPlacement.h"
 #include "world/walls/UtilWalls.h"
@@ -106,6 +107,13 @@ TEST_F(GridGeometry, AUnitOnAWallsCellStaysOnItsSideOfEveryShape) {
                 Util::CanMoveThroughWall(position, Util::GetFirstPositionFromWall(position, WALL, type), WALL, type))
                 << ToText(type) << " off from " << from;
         }
+}
+
+TEST_F(GridGeometry, ALineWalkVisitsEachCellUpToItsEnd) {
+    std::vector<std::pair<float, float>> cells;
+    std::optional walk = Util::StartLineWalk(0, 0, 3, 1);
+    while ((walk = Util::ContinueLineWalk(*walk))) cells.emplace_back(walk->curX, walk->curY);
+    EXPECT_EQ(cells, (decltype(cells){{1.0f, 0.0f}, {2.0f, 1.0f}, {3.0f, 1.0f}}));
 }
 
 }  // namespace

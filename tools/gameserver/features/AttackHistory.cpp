@@ -202,8 +202,8 @@ Reply AddBattleEvent(Call& call, const Action& action) {
     return {};
 }
 
-Reply CompleteCampaignBattle(Call&, const Action&) {
-    PENDING("stronghold: the troop tactics that a battle has used leave it");
+Reply CompleteCampaignBattle(Call& call, const Action& action) {
+    for (const JsonValue& used : action.data["troopTactics"].Items()) UseTroopTactic(call, used);
     return {};
 }
 
