@@ -7,40 +7,24 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "player/PlayerModel.h"
-#include "player/session/Player.h"
 #include "services/analytics/Analytics.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
-#include "world/entity/EntityConfig.h"
-#include "world/entity/EntityController.h"
-#include "world/entity/StatsHelper2.h"
-#include "world/entity/TagQuery.h"
+#include "world/items/ArchiveHelper.h"
 #include "world/items/Consumable.h"
 #include "world/rules/UtilItemKeys.h"
 #include "world/rules/UtilNames.h"
 #include "world/rules/UtilResourceMessages.h"
 #include "world/rules/UtilResources.h"
-#include "world/upgrades/UpgradeConfig.h"
 
 namespace game {
 namespace {
 
-// How many of each consumable the archive holds; 0 when the game's data sets no limit.
-int32_t GetArchiveCapacity() {
-    constexpr TagEnum LIMIT = TagEnum::consumable_limit;
-    if (const auto archive = TagQuery::FirstOfKind(TagEnum::archive)) return archive->GetStats().Get(LIMIT);
-    const EntityConfig* definition = EntityConfig::Get(TagEnum::archive);
-    const UpgradeHelperConfig* upgrades = definition ? definition->upgradeHelperConfig.Get() : nullptr;
-    return upgrades ? upgrades->GetTotalAmountNonPersistentItemAtLevel(LIMIT, 0) : 0;
-}
-
-void WarnIfArchiveOverflows(const VictoryReward& reward) {
+void WarnIfArchiveIsFull(const VictoryReward& reward) {
     std::string name;
     const int32_t level = Util::ParseInventoryKey(reward.key, name);
     const Consumable item{Tag::GetTagFromString(name, true), level};
-    const int32_t* held = Main::player()->GetArchiveInventory().Find(item);
-    const int32_t capacity = GetArchiveCapacity();
-    if (!held || capacity < 1 || reward.amount <= capacity - *held) return;
+    if (!Util::ArchiveOverCapacityCheck(item, reward.amount)) return;
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("collectible_capacity_reached", "", UIMarkup::errorColor,
                                                   item.GetDisplayName(), UIMarkup::endMarkup));
 }
@@ -78,7 +62,7 @@ void VictoryChest::FinishClaim(const VictoryReward& reward, std::function<void(b
 }
 
 void VictoryChest::Receive(const VictoryReward& reward) {
-    if (Util::IsArchiveItem(reward.key)) return WarnIfArchiveOverflows(reward);
+    if (Util::IsArchiveItem(reward.key)) return WarnIfArchiveIsFull(reward);
     const bool hasStorages = Util::GetStorageTag(Tag::GetTagFromString(reward.key, true)) != TagEnum::NULL_TAG;
     if (hasStorages) GiveVictoryBonusResources(reward);
 }
