@@ -37,10 +37,11 @@ ArtConfig::EntityArtData ReadEntityArt(const BXmlNode& node) {
         if (!art.levels.insert_or_assign(level, ReadArtOfLevel(levelNode, art.entityId, level)).second)
             DBG::Log("The art of {0} has level {1} twice", DBG::ERROR, DBG::System, art.entityId, level);
     }
+    if (art.levels.empty()) DBG::Log("The art of {0} has no levels", DBG::ERROR, DBG::System, art.entityId);
     return art;
 }
 
-// Of a level without pictures of its own those of the highest one.
+// A level without pictures of its own uses those of the highest level.
 std::string SpritePath(const ArtConfig::EntityArtData& art, int level, TagEnum artSet) {
     if (art.levels.empty()) return {};
     const auto own = art.levels.find(level);

@@ -14,12 +14,12 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"
-#include "engine/Pending.h"
 #include "engine/ui/Templates.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
 #include "player/PlayerModel.h"
 #include "progression/collections/windows/CollectionCellController.h"
+#include "services/analytics/Analytics.h"
 #include "ui/info/InfoWinTroopController.h"
 #include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -124,7 +124,7 @@ void OfferRetrain(const Order& order) {
 }
 
 void PlayRetrainVideo() {
-    PENDING("rewarded videos: the analytics events for a retrain video that is asked for or unavailable");
+    Analytics::VideoEvent(AdMgr::IsVideoAvailable() ? "click" : "unavailable", "video_retrain");
     if (!AdMgr::IsVideoAvailable()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("video_ad_error"));
     if (AdMgr::ShowVideo(GlobalVars::RetrainIronSourcePlacement, Util::OnRetrainRewarded, WinMgr::OnArmyChanged))
         Main::SavePlayerModel();
