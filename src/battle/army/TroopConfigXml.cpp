@@ -37,7 +37,7 @@ void HandOffTroopTexts(const BXmlNode& node) {
     }
 }
 
-// Of several levels in one age the first counts.
+// If an age has several levels, the first one counts.
 std::shared_ptr<const SmallerDictionary<int32_t, int32_t>> ReadTroopAges(const BXmlNode& node) {
     auto ages = std::make_shared<SmallerDictionary<int32_t, int32_t>>();
     const TagEnum troop = ReadTroopName(node);

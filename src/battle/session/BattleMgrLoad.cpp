@@ -80,7 +80,7 @@ void LeaveHomeForBattle(const BattleConfig& config) {
     Main::CacheHomeObjects();  // last, so that it has all that happened while the opponent was loading
 }
 
-// Whatever entities do while they are made already runs by the battle's clock and stream.
+// Entities use the battle's clock and random stream from their creation on.
 void BuildBattleWorld(BattleConfig& config, const JsonValue& records, double startTime, int32_t seed,
                       BattleMgr::Action onBuilt) {
     Main::CreateTimeSinceReplayAndBattleStartTime(startTime);

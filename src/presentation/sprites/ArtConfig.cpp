@@ -40,7 +40,7 @@ ArtConfig::EntityArtData ReadEntityArt(const BXmlNode& node) {
     return art;
 }
 
-// Of a level without pictures of its own those of the highest one.
+// A level without pictures of its own uses those of the highest level.
 std::string SpritePath(const ArtConfig::EntityArtData& art, int level, TagEnum artSet) {
     if (art.levels.empty()) return {};
     const auto own = art.levels.find(level);

@@ -19,7 +19,7 @@
 namespace game {
 namespace {
 
-// Of its story among the flavour texts.
+// Returns the key of the troop's story among the flavour texts.
 std::string MakeTroopStoryKey(const TroopConfig& node, TagEnum nation, int level) {
     const TagEnum type = node.entityId;
     const bool hasOneStory = node.type == TagEnum::mercenary || node.type == TagEnum::general ||
@@ -123,7 +123,7 @@ void InfoWinController::ShowTroopTraits(const TroopConfig& node, TagEnum nation,
     BuildInfoBars(*unitStatTopPanel, *unitSoloInfoBarGrid, *unitSoloInfoBar, rows);
 }
 
-// Of a troop that brings other units: they are listed.
+// Lists the units that a troop brings along.
 void InfoWinController::ShowTroopTray(const TroopConfig& node, TagEnum nation, int level,
                                       const TroopLevelConfig& config) {
     const TagEnum type = node.entityId;

@@ -10,7 +10,7 @@
 // A troop's attack stats: overall and against each preferred target, beside the values of its highest level.
 namespace game {
 
-// Of one hit, on the level that is shown and on the highest; the seconds between two hits.
+// The damage of one hit and the seconds between hits, at the shown level and at the highest.
 struct TroopInfoBars::Damage {
     int flat = 0;  // what expertise adds
     float now = 0, best = 0;
