@@ -5,11 +5,13 @@
 #include <utility>
 
 #include "config/settings/GlobalVars.h"
+#include "core/ApplicationHooks.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
 #include "core/log/UtilErrors.h"
 #include "liveops/rails/RailsMgr.h"
 #include "server/ServerHVMREST.h"
+#include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
 #include "server/ServerSaves.h"
 
@@ -27,7 +29,7 @@ struct PlayerBatch {
 struct BatchState {
     std::list<PlayerBatch> waiting;  // one for each player, the oldest first
     std::vector<std::function<void()>> later;
-    bool flushedThisTick = false;
+    bool flushedThisTick = false, isQueueingChanges = false;
 };
 
 BatchState& Batches() {
@@ -81,6 +83,13 @@ PlayerBatch& BatchOf(int32_t playerId) {
     return Batches().waiting.emplace_back(PlayerBatch{.playerId = playerId});
 }
 
+// An attack's events never leave without the saves that they tell of, or a crash would log loot that nobody has moved.
+void QueueChangesOfBattle() {
+    if (!ServerLayer().IsBattleForReal() || std::exchange(Batches().isQueueingChanges, true)) return;
+    Application().QueueChanges();
+    Batches().isQueueingChanges = false;
+}
+
 }  // namespace
 
 namespace ServerRequests {
@@ -125,6 +134,7 @@ void ResetBatches() {
 }  // namespace ServerRequests
 
 void ServerHVMREST::FlushAllBatches(BatchType) {
+    QueueChangesOfBattle();
     // Waiting actions are kept until saving resumes.
     if (GlobalVars::inPersistenceError || RailsMgr::IsHoldingSaves()) return;
     for (PlayerBatch& batch : std::exchange(Batches().waiting, {})) SendBatch(std::move(batch));

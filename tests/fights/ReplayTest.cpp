@@ -39,6 +39,8 @@ class Referee {
         for (const auto& [resource, offered] : m_offered)
             Check(BattleMgr::GetResource(resource) >= 0 && BattleMgr::GetResource(resource) <= offered,
                   "the loot is out of bounds");
+        for (const Main::EntityRef& unit : TagQuery::All(TagEnum::player_troop))
+            Check(unit && unit->InSimulation, "a unit that has gone is still listed");
         for (const Main::EntityRef& entity : Main::GetObjectsInSimulation())
             if (entity && entity->InSimulation) WatchEntity(*entity);
     }

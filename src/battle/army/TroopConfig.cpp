@@ -70,7 +70,7 @@ bool TroopConfig::ShouldTroopIgnoreLibraryTechs(TagEnum troop) {
 }
 
 int32_t TroopConfig::GetMaxLevel(TagEnum troop) {
-    // Generals as such go as far as the first of them.
+    // The generic tag has the maximum level of the first general.
     const auto& levels = Main::gameConfig().troopMaxLevels;
     const int32_t* level = troop == TagEnum::general ? levels.Find(TagEnum::general_torvald) : nullptr;
     if (!level) level = levels.Find(troop);

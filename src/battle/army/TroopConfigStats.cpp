@@ -18,7 +18,7 @@ float TroopValueWithBonus(float base, float percent) {
     return std::max(base * (percent + 100) / 100, base * (GlobalVars::MAX_DEBUFF_AMOUNT / 100));
 }
 
-// The home player's, unless the troop does without the library.
+// The home player's total of a technology; 0 for a troop that ignores the library.
 float TroopTech(TagEnum troop, TagEnum stat) {
     return TroopConfig::ShouldTroopIgnoreLibraryTechs(troop) ? 0 : TotalAsReal(*Main::pm(), stat);
 }

@@ -1,6 +1,7 @@
 #include "battle/army/TroopConfig.h"
 #include "config/bxml/AttributeTable.h"
 #include "config/bxml/DeferredConfigDictionary.h"
+#include "core/log/DBG.h"
 
 // How the troops are read.
 namespace game {
@@ -37,13 +38,16 @@ void HandOffTroopTexts(const BXmlNode& node) {
     }
 }
 
-// If an age has several levels, the first one counts.
 std::shared_ptr<const SmallerDictionary<int32_t, int32_t>> ReadTroopAges(const BXmlNode& node) {
     auto ages = std::make_shared<SmallerDictionary<int32_t, int32_t>>();
     const TagEnum troop = ReadTroopName(node);
     for (int32_t level = 1, last = ReadTroopMaxLevel(node); level <= last; ++level) {
         const auto config = TroopConfig::GetLevelConfig(troop, TagEnum::DEFAULT, level);
-        if (config && config->appropriateAge > 0 && !ages->ContainsKey(config->appropriateAge))
+        if (!config || config->appropriateAge < 1) continue;
+        if (ages->ContainsKey(config->appropriateAge))
+            DBG::Log("The troop {0} has several levels for age {1}; the first counts", DBG::WARN, DBG::System, troop,
+                     config->appropriateAge);
+        else
             ages->Add(config->appropriateAge, level);
     }
     return ages;

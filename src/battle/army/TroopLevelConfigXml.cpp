@@ -159,7 +159,7 @@ void ReadNetwork(const BXmlNode& node, Level& level) {
         level.AddTroopNetworkEffectAmount(tag(amount, "group"), tag(amount, "effectType"), percent(amount));
 }
 
-// The first may stand in two attributes of the level itself.
+// Two attributes of the level are a shorthand for its first multiplier.
 std::vector<DamageMultiplierConfig> ReadMultipliers(const BXmlNode& node) {
     auto multipliers = DamageMultiplierConfig::GetManyByXml(node.FindChild("damageMultipliers"));
     const TagEnum target = Util::BXmlTagEnum(node, "damageBonusTarget", TagEnum::NULL_TAG);

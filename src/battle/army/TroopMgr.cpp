@@ -4,6 +4,7 @@
 
 #include "app/Main.h"
 #include "battle/army/TroopConfig.h"
+#include "battle/rules/UtilTroopKinds.h"
 #include "battle/session/BattleMgr.h"
 #include "config/bxml/DeferredConfigDictionary.h"
 #include "content/gameconfig/GameConfig.h"
@@ -21,7 +22,8 @@ void TroopMgr::Init() {
     if (const auto& troops = Main::gameConfig().troops)
         for (const TagEnum kind : troops->Keys_UNKNOWN_MEMORY_RESIDENCY()) m_troops.Add(kind, 0);
     m_spentTroops = m_broughtTroops = m_troops;
-    if (m_troops.ContainsKey(TagEnum::general)) m_generals.push_back(TagEnum::general);
+    for (const auto& [kind, count] : m_troops)
+        if (kind == TagEnum::general || Util::IsGeneral(kind)) m_generals.push_back(kind);
 }
 
 int32_t TroopMgr::CountOf(const Counts& counts, TagEnum kind) {

@@ -80,7 +80,7 @@ void TroopMgr::Enlist(TagEnum kind, int32_t level, int32_t count) {
     m_troopModels.emplace_back(kind, level, Main::pm()->GetNation(), count);
 }
 
-// A player who has chosen none takes the best that is rested.
+// Without an active general, the army takes the rested one with the highest level.
 void TroopMgr::EnlistGeneralOfFort() {
     const EntityController::Ref fort = TagQuery::First(TagEnum::fort);
     const TroopFactoryHelperConfig* factory = fort ? fort->c->troopFactoryHelperConfig.Get() : nullptr;

@@ -6,11 +6,11 @@
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/Analytics.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "world/items/ArchiveHelper.h"
 #include "world/items/Consumable.h"
 #include "world/rules/UtilItemKeys.h"
 #include "world/rules/UtilNames.h"
@@ -18,6 +18,18 @@
 #include "world/rules/UtilResources.h"
 
 namespace game {
+namespace {
+
+void WarnIfArchiveIsFull(const VictoryReward& reward) {
+    std::string name;
+    const int32_t level = Util::ParseInventoryKey(reward.key, name);
+    const Consumable item{Tag::GetTagFromString(name, true), level};
+    if (!Util::ArchiveOverCapacityCheck(item, reward.amount)) return;
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("collectible_capacity_reached", "", UIMarkup::errorColor,
+                                                  item.GetDisplayName(), UIMarkup::endMarkup));
+}
+
+}  // namespace
 
 bool VictoryChest::Begin() {
     if (m_fetchingRewards || !Main::pm()->CanClaimStarBonus()) return false;
@@ -50,8 +62,7 @@ void VictoryChest::FinishClaim(const VictoryReward& reward, std::function<void(b
 }
 
 void VictoryChest::Receive(const VictoryReward& reward) {
-    PENDING("items: a banner when the archive holds more of this one than it has room for");
-    if (Util::IsArchiveItem(reward.key)) return;
+    if (Util::IsArchiveItem(reward.key)) return WarnIfArchiveIsFull(reward);
     const bool hasStorages = Util::GetStorageTag(Tag::GetTagFromString(reward.key, true)) != TagEnum::NULL_TAG;
     if (hasStorages) GiveVictoryBonusResources(reward);
 }

@@ -244,10 +244,7 @@ void TroopHelper::SwitchToDefense() {
     isOnOffense = false;
     // Generals and donated troops are defined as attackers, and the towers around may have listed the unit as one when
     // it was placed. It returns to the grid when it enters the simulation.
-    if (!ec.InSimulation && ec.HasTag(TagEnum::player_troop)) {
-        ec.isobody->LeaveWorldGrid();
-        ec.GetTagComponent()->RemoveTag(TagEnum::player_troop);
-    }
+    if (!ec.InSimulation && ec.HasTag(TagEnum::player_troop)) ec.isobody->LeaveWorldGrid();
     m_attackStateMachineHelper->SwitchToDefense();
     m_maxHealthInBattle.reset();
 }
@@ -282,7 +279,8 @@ void TroopHelper::TakeAttackerTags() {
         return std::ranges::any_of(kinds, [&tags](TagEnum kind) { return tags.HasTag(kind); });
     };
     using enum TagEnum;
-    tags.OnRemovedFromSimulation();  // out of the tag index
+    const bool isListed = ec.InSimulation;  // one that has left must not come back into the tag index
+    if (isListed) tags.OnRemovedFromSimulation();
     remove(defender);
     remove(attackable);
     for (const TagEnum tag : {player_troop, can_rally, retarget_to_attacking_defender}) tags.AddTag(tag);
@@ -290,7 +288,7 @@ void TroopHelper::TakeAttackerTags() {
     if (remove(defender_infantry) || hasAny({soldier, archer, batteringram, rangedsiege, supplywagon}))
         tags.AddTag(rally_speed_high);
     if (remove(defender_cavalry) || hasAny({cavalry, rangedcav})) tags.AddTag(rally_speed_low);
-    tags.OnAddedToSimulation();
+    if (isListed) tags.OnAddedToSimulation();
 }
 
 }  // namespace game

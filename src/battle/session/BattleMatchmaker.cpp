@@ -20,6 +20,7 @@
 #include "server/requests/ServerMatchmaking.h"
 #include "services/analytics/Analytics.h"
 #include "ui/hud/HudWinController.h"
+#include "ui/hud/WinMgrHud.h"
 #include "ui/manager/WinMgrModes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -89,7 +90,7 @@ void BattleMatchmaker::FindNextMatch(bool first) {
     if (RefuseSearch()) return;
     GlobalVars::inFindingNextMatch = true;
     m_matchFound = false;
-    WinMgr::Hide(WindowId::hudWin);
+    WinMgr::HideHudWin();
     if (LoadingGlobeWinController* globe = WinMgr::loadinGlobeWin()) globe->LeaveWorld();
     Main::SetMainCameraRender(true);
     // A near server answers faster than the clouds close, and the world must not change in plain sight.

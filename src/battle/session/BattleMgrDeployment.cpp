@@ -58,7 +58,7 @@ int32_t CombatValueOf(const EntityController& unit) {
 
 // Blessings for barracks or air units use up a charge only in a battle that had such units.
 void NoteKindsUsed(TagEnum kind) {
-    if (!Main::ShouldSaveInBattle()) return;
+    if (!Main::ShouldSaveInBattle() || !BattleMgr::GetAttackerModel()) return;
     BattleConsumptionHistory& history = BattleMgr::GetAttackerModel()->battleConsumptionHistory;
     history.usedAirUnit |= Util::IsAirUnit(kind);
     history.usedBarracksUnit |= Util::IsBarracksUnit(kind) || Util::IsEventTroop(kind) || Util::IsExpeditionTroop(kind);

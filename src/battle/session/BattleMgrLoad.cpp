@@ -74,9 +74,10 @@ void LeaveHomeForBattle(const BattleConfig& config) {
     Main::SavePlayerState();
     GameInputArbitrator::OnStartAttack();
     if (config.gatherHomeTroops) TroopMgr::GatherTroops();
-    if (config.gatherHomeTroops && Main::ShouldApplyCoalitions() &&
-        config.gameState == GamePlayState::Attack_Multi_Player)
+    if (config.isWorldWar && config.isAttackingRealPerson) {
+        TroopMgr::CleanupWorldWarOffensiveCoalitionArmySpells(*config.attackerModel);
         TroopMgr::GiveOutWorldWarOffensiveCoalitionArmySpells();
+    }
     Main::CacheHomeObjects();  // last, so that it has all that happened while the opponent was loading
 }
 

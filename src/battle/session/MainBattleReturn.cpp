@@ -28,7 +28,7 @@
 #include "progression/collections/Collectible.h"
 #include "server/ServerHVMREST.h"
 #include "social/war/WorldWarMgr.h"
-#include "ui/hud/HudWinController.h"
+#include "ui/hud/WinMgrHud.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrModes.h"
 #include "ui/overlays/BubbleText.h"
@@ -152,7 +152,7 @@ void ShowWayHome(const PlayerModel& home) {
                                                                                 : TagEnum::home_music);
     WinMgr::RegisterLoadingBar(5);
     WinMgr::SetLoadingWinActive(true);
-    if (HudWinController* hud = WinMgr::hudWin()) hud->Object().SetActive(true);
+    WinMgr::ShowHudWin();
     GameInputArbitrator::OnEndAttack();
     NoTroopsZoneManager::Hide();
 }

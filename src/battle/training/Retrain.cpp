@@ -105,11 +105,13 @@ void DeliverArmy(Mode mode) {
 
 // --- generals
 
+// A general who has rested and joined an expedition since the battle stays with it.
 std::vector<TagEnum> GetReturningGenerals() {
     std::vector<TagEnum> generals;
     const EntityController* castle = Util::GetHomeCastle();
     for (const TagEnum general : Main::pm()->GetRetrainGenerals())
-        if (castle && !Util::IsGeneralActiveAt(*castle, general) && std::ranges::count(generals, general) == 0)
+        if (castle && !Util::IsGeneralActiveAt(*castle, general) && !castle->IsGeneralOnExpedition(general) &&
+            std::ranges::count(generals, general) == 0)
             generals.push_back(general);
     return generals;
 }
@@ -171,10 +173,15 @@ void DeliverTactics(Mode mode) {
 
 // --- mercenaries, who are hired in blocks
 
-TradeHelper* FindMercenaryTrade() {
+EntityController* FindMercenaryCamp() {
     for (const EntityController::Ref& camp : TagQuery::All(TagEnum::mercenary_camp))
-        if (!camp->IsEventBuilding()) return camp->Get<TradeHelper>();
+        if (!camp->IsEventBuilding()) return camp.Get();
     return nullptr;
+}
+
+TradeHelper* FindMercenaryTrade() {
+    EntityController* camp = FindMercenaryCamp();
+    return camp ? camp->Get<TradeHelper>() : nullptr;
 }
 
 std::vector<const RecipeConfig*> GetMercenaryDeliveries() {
@@ -233,7 +240,38 @@ int32_t PriceOfMissing(TagEnum stat, int32_t amount) {
                       : amount * Collectible::GetCrownValue(stat);
 }
 
+// Queued troops are also reported by kind, like those that are bought in the training window.
+void ReportQueuedTroops() {
+    for (const auto& [kind, count] : GetTrainableArmy()) {
+        const TagEnum resource = Util::GetTroopCostType(kind);
+        Analytics::SpendEvent({.action = "buy",
+                               .category = "troops",
+                               .currency = resource,
+                               .cost = int64_t{Util::GetTroopCostAmount(kind)} * count,
+                               .objectName = ToText(kind),
+                               .objectLevel = TroopConfig::GetUpgradeLevel(kind),
+                               .quantity = count,
+                               .wallet_size = Held(resource),
+                               .cap = Main::pm()->GetTotalMaxStat(resource)});
+    }
+}
+
+// Crowns buy the trade goods that the mercenaries' recipes lack.
+void ReportBoughtGoods() {
+    const EntityController* camp = FindMercenaryCamp();
+    if (!camp) return;
+    for (const auto& [good, missing] : QuoteMercenaries(Mode::Instant).Missing())
+        Analytics::EarnEvent(Analytics::EarnOf(*camp, {.action = "buy",
+                                                       .category = "rare",
+                                                       .classification = "retrain_mercenaries",
+                                                       .currency = good,
+                                                       .free_amount = missing,
+                                                       .base_amount = missing}));
+}
+
 void Pay(const Order& order, const Quote& quote) {
+    if (std::ranges::count(order.groups, Group::Mercenaries) > 0) ReportBoughtGoods();
+    if (order.mode == Mode::Queued && std::ranges::count(order.groups, Group::Army) > 0) ReportQueuedTroops();
     const bool isInstant = order.mode == Mode::Instant;
     const char* classification = order.groups.size() == 1 ? RulesOf(order.groups[0]).classification : "all_button";
     const auto pay = [classification](const char* action, TagEnum stat, int32_t amount) {
@@ -260,7 +298,8 @@ Order Order::All() {
 
 Amounts Quote::Taken() const {
     Amounts taken;
-    for (const auto& [stat, need] : needs) taken.Set(stat, std::min(need, Held(stat)));
+    for (const auto& [stat, need] : needs)
+        if (Held(stat) > 0) taken.Set(stat, std::min(need, Held(stat)));
     return taken;
 }
 

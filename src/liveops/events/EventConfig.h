@@ -15,6 +15,7 @@ namespace game {
 struct EventConfig {
     PENDING("live events: their definition, with its stages and its times");
     DateTime startDate = MIN_DATE_TIME;
+    static bool HasLoaded() { return false; }  // the server has said whether there is an event
     static bool DoesValidEventExist() { return false; }
     static bool HasEventStarted() { return false; }
     static bool HasStartedInActive() { return false; }  // and players still make progress in it

@@ -18,6 +18,7 @@
 #include "presentation/display/IsoBody.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "ui/hud/HudWinController.h"
+#include "ui/hud/WinMgrHud.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -45,22 +46,17 @@ RailsRunner& Runner() {
 
 // --- the HUD
 
-void ShowHudPart(HudWinController::Part HudWinController::*part, bool isShown) {
-    if (HudWinController* hud = WinMgr::hudWin(Load::Never)) (hud->*part)->SetActive(isShown);
-}
-
 void HideBottomAnchors(Step) {
-    ShowHudPart(&HudWinController::anchorBottomLeft, false);
-    ShowHudPart(&HudWinController::anchorBottomRight, false);
+    WinMgr::HideBottomRightAndLeftAnchors();
     WinMgr::Hide(WindowId::laypWin);
 }
 
 void ShowBottomLeft(Step) {
-    ShowHudPart(&HudWinController::anchorBottomLeft, true);
+    WinMgr::ShowBottomLeftAnchor();
 }
 
 void ShowBottomRight(Step) {
-    ShowHudPart(&HudWinController::anchorBottomRight, true);
+    WinMgr::ShowBottomRightAnchor();
 }
 
 void ShowSidePanel(Step) {

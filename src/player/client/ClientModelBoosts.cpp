@@ -38,7 +38,7 @@ void ClientModel::StoreAttackBlessings() {
         if (HasAttackBonus(bonus)) m_attackBlessings.push_back(bonus);
 }
 
-// One of them is Germany's alone.
+// The victory bonus counts only for Germany.
 bool ClientModel::HasAttackBonus(TagEnum stat) const {
     return (stat != TagEnum::STAT_GERMAN_VICTORY_BONUS_EARNED || m_nation == TagEnum::GERMANY) &&
            GetTotalStat(stat) > 0;

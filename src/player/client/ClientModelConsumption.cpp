@@ -46,7 +46,7 @@ Booties BootiesOf(const BattleConsumptionHistory& history, const PlayerModel& pl
         booty(TagEnum::OIL, history.oilLooted, history.storedOilLooted, history.oilBonus, GlobalVars::victoryOilBonus)};
 }
 
-// Tells analytics what the battle moved. One that ended with the program is known by no more than that.
+// Reports the loot to analytics. A battle that was cut short by closing the game is reported as "disconnect".
 class BootyReport {
   public:
     explicit BootyReport(const PlayerModel& player)
@@ -104,7 +104,7 @@ class BootyReport {
     std::string m_action = "disconnect", m_classification = "disconnect", m_type = "disconnect";
 };
 
-// Answers how much of it found room. With nothing to add the storages stay as they are, and needn't be saved.
+// Returns the amount that found room. Adding 0 is skipped, so that the storages needn't be saved.
 int32_t StoreBooty(PlayerModel& player, TagEnum resource, int32_t amount) {
     return amount == 0 ? 0 : amount - player.SimAdd(resource, amount);
 }
@@ -152,7 +152,7 @@ void BringHomeLeagueRewards(PlayerModel& player, const TagCounts& rewards, const
     }
 }
 
-// A blessing that is used up leaves the city meanwhile.
+// Walks a copy, because a blessing that is used up leaves the list.
 void UseAttackBlessings(const PlayerModel& player) {
     std::vector<engine::Ref<EntityController>> blessings;
     for (const auto& blessing : TagQuery::All(TagEnum::attack_blessing)) blessings.push_back(blessing);
@@ -175,9 +175,10 @@ void ClientModel::ProcessBattleConsumptionHistory() {
     BringHomeLeagueRewards(pm, history.GetLeagueBattleRewards(), report);
     if (history.returningFromBattle) UseAttackBlessings(pm);
 
-    // The city's entities are saved by themselves: the emptied record goes with them, or it would count twice.
+    // The emptied record must be saved with what it changed, or the next start would apply it again.
     const bool hasChangedCity = history.returningFromBattle || history.donatedTroopsConsumed ||
-                                history.findNextMatchCost > 0 || history.leagueBattleRewards.Count() > 0;
+                                history.findNextMatchCost > 0 || history.leagueBattleRewards.Count() > 0 ||
+                                history.GetTradeGoodsLooted().Count() > 0;
     history.Reset();
     if (std::ranges::any_of(booties, [](const Booty& booty) { return booty.amount >= 1; }))
         Main::SavePlayerState();

@@ -33,7 +33,7 @@ class RetrainRoom {
     void House(TagEnum troop, int64_t count) {
         if (!Util::IsEventTroop(troop)) RoomFor(troop) -= HousingOf(troop) * count;
     }
-    // Answers how many of them fit. Where too many are housed already that is below 0, and makes room for later kinds.
+    // Returns how many fit. The result is negative when the camps are overfull, which frees room for later kinds.
     int64_t HouseWhatFits(TagEnum troop, int64_t count) {
         const int64_t housing = HousingOf(troop), lack = housing * count - RoomFor(troop);
         if (housing > 0 && lack > 0) count -= (lack + housing - 1) / housing;

@@ -37,6 +37,7 @@ ArtConfig::EntityArtData ReadEntityArt(const BXmlNode& node) {
         if (!art.levels.insert_or_assign(level, ReadArtOfLevel(levelNode, art.entityId, level)).second)
             DBG::Log("The art of {0} has level {1} twice", DBG::ERROR, DBG::System, art.entityId, level);
     }
+    if (art.levels.empty()) DBG::Log("The art of {0} has no levels", DBG::ERROR, DBG::System, art.entityId);
     return art;
 }
 

@@ -7,11 +7,13 @@
 #include "progression/collections/CoalitionData.h"
 #include "progression/collections/CoalitionWarRules.h"
 #include "progression/collections/Collectible.h"
+#include "server/ServerHVMREST.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "world/entity/EntityController.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/trade/RecipeConfig.h"
 #include "world/trade/TradeHelper.h"
@@ -89,10 +91,12 @@ void RecipeTradeIn::ShowMissingTradeGoodsMessage(const RecipeConfig& recipe) con
                            [tradeIn = *this] { tradeIn.BuyThroughGoods(); });
 }
 
+// The trade starts over with the goods in hand, so crowns that the recipe itself costs are checked and confirmed.
 void RecipeTradeIn::BuyThroughGoods() const {
     if (!Trade() || !Collectible::BuyWithCrowns(Trade()->GetMissingComponents(recipeName), *building, recipeName))
         return;
-    CreateRecipe();
+    Begin();
+    ServerHVMREST::FlushAllBatches(BatchType::CHANGE);
 }
 
 // The windows of mercenaries and coalitions stay open; a blessing needs the city to be placed in.

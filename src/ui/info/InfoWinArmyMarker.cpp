@@ -128,9 +128,9 @@ void InfoWinController::ShowArmyMarker(const InfoReturnTarget& self) {
         const std::string count = std::to_string(troop.numTroops);
         BuildTroopBar(PictureOfModel(troop), count).InitTroop(troop.troopType, troop.level, troop.nation, self);
         if (marker == TagEnum::donated_troops) continue;
-        AddInfoBar(
-            rows, TroopConfig::GetDisplayName(troop.troopType, troop.nation, troop.level), count,
-            marker == TagEnum::wonder_summon_terracottaarmy ? "icon_action_troop_type_a" : "icon_action_troop_type_b");
+        const char* icon =
+            marker == TagEnum::wonder_summon_terracottaarmy ? "icon_action_troop_type_a" : "icon_action_troop_type_b";
+        AddInfoBar(rows, TroopConfig::GetDisplayName(troop.troopType, troop.nation, troop.level), count, icon).max = 1;
     }
     ShowStats(rows);
 }

@@ -19,7 +19,7 @@ void AddRecipeRow(InfoWinController::Rows& rows, std::string_view captionId, std
         1;
 }
 
-// As its first level has it: how long it lasts, then what it adds.
+// Lists the duration or uses of the first level, then its effects.
 void DescribeBlessing(InfoWinController::Rows& rows, const BoostHelperConfig& boost) {
     if (const double seconds = boost.GetDuration(1) * 60; seconds > 0)
         AddRecipeRow(rows, "action_sub_duration", UIMarkup::GetTimeString(seconds), "icon_action_duration");

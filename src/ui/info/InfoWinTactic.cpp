@@ -18,7 +18,7 @@
 namespace game {
 namespace {
 
-// Its figures: first its own, then those of each of its effects.
+// A tactic's stat rows: its own, then those of each effect.
 class TacticRows {
   public:
     TacticRows(const SpellConfig& tactic, int level) : m_tactic(tactic), m_level(level) {
@@ -47,7 +47,7 @@ class TacticRows {
     float Seconds(const Effect& effect) const {
         return Raise(effect.amount, SpellConfig::GetDurationBonus(m_tactic.name, true));
     }
-    // The rally has several similar effects; only the first is shown.
+    // The rally has several similar effects, and only the first gets a row.
     bool MayTell(int& times) const { return times++ == 0 || m_tactic.name != TagEnum::trade_radial_rally; }
 
     void Add(std::string_view captionId, std::string value, std::string icon) {

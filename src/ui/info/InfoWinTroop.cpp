@@ -19,7 +19,7 @@
 namespace game {
 namespace {
 
-// Returns the key of the troop's story among the flavour texts.
+// The key of the troop's flavour text.
 std::string MakeTroopStoryKey(const TroopConfig& node, TagEnum nation, int level) {
     const TagEnum type = node.entityId;
     const bool hasOneStory = node.type == TagEnum::mercenary || node.type == TagEnum::general ||
@@ -123,7 +123,7 @@ void InfoWinController::ShowTroopTraits(const TroopConfig& node, TagEnum nation,
     BuildInfoBars(*unitStatTopPanel, *unitSoloInfoBarGrid, *unitSoloInfoBar, rows);
 }
 
-// Lists the units that a troop brings along.
+// The page of a troop that brings other units also lists them.
 void InfoWinController::ShowTroopTray(const TroopConfig& node, TagEnum nation, int level,
                                       const TroopLevelConfig& config) {
     const TagEnum type = node.entityId;

@@ -37,7 +37,7 @@ struct AbilityRows {
         InfoWinController::AddInfoBar(rows, name + ": " + MiscMessageMgr::GetWithLoc(captionId), std::move(value),
                                       std::move(icon));
     }
-    // The nth summoning shows its nth troop, or its first if it has fewer.
+    // The nth summon effect shows its nth troop, or its first if it has fewer.
     void AddSummon(const SpellEffectConfig& effect) {
         const size_t index = summons < effect.summonedTroopKeys.size() ? summons : 0;
         ++summons;

@@ -10,7 +10,7 @@
 // A troop's attack stats: overall and against each preferred target, beside the values of its highest level.
 namespace game {
 
-// The damage of one hit and the seconds between hits, at the shown level and at the highest.
+// Damage per hit and seconds between hits, at the level shown and at the highest level.
 struct TroopInfoBars::Damage {
     int flat = 0;  // what expertise adds
     float now = 0, best = 0;
@@ -29,7 +29,7 @@ float ScaleShownDamage(const TroopLevelConfig& attack, float rate) {
     return static_cast<float>(engine::RoundHalfEven(attack.infoWinDpsMultiply * rate));
 }
 
-// The first of those that it hurts most; none if it hurts none more than others.
+// The first target with the largest multiplier; null if no multiplier is above 1.
 const DamageMultiplierConfig* FindBestTarget(const TroopLevelConfig& attack) {
     const auto best = std::ranges::max_element(attack.DamageMultipliers, {}, &DamageMultiplierConfig::Multiplier);
     return best != attack.DamageMultipliers.end() && best->Multiplier > 1 ? &*best : nullptr;

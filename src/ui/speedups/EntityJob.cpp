@@ -45,7 +45,7 @@ double EntityJob::GetTotalTime() const {
     return m_ec ? m_ec->GetJobTimeTotal() : 0;
 }
 
-// As the entity will charge it, so that the price shown is the price paid.
+// Uses the rule that the entity charges by, so the price shown is the price paid.
 bool EntityJob::HasFreeMinutes() const {
     return m_ec && m_ec->FreeUnderFive();
 }
@@ -69,6 +69,12 @@ void EntityJob::DoBuyThrough() {
     if (!m_ec->CanBuyThrough()) return WinMgr::NotEnoughCrowns();
     Util::CenterCameraOnIsoPosition(m_ec->isobody->position());
     m_ec->DoBuyThrough();
+}
+
+// Allies can help only with the kinds that their help item fits.
+SpeedableTarget::SpeedupType EntityJob::GetSpeedupType() const {
+    const ConsumableConfig* help = AllianceSpeedupRequestUtility::GetConsumableConfig(SpeedupType::BUILDING);
+    return help && IsConsumableValid(*help) ? SpeedupType::BUILDING : SpeedupType::NONE;
 }
 
 std::string EntityJob::GetRequestTargetId() const {

@@ -22,7 +22,7 @@ class EntityJob final : public SpeedableTarget {
     bool IsSpeedUpInFlight() const override;
     void ApplySpeedUp(const Consumable::Counts& items, Action onSuccess) override;
     void DoBuyThrough() override;
-    SpeedupType GetSpeedupType() const override { return SpeedupType::BUILDING; }
+    SpeedupType GetSpeedupType() const override;
     std::string GetRequestTargetId() const override;
 
   private:

@@ -19,7 +19,7 @@ struct ShowMeItem {
     std::vector<int32_t> levels;        // empty: all
     // Set by the event for the player's city.
     int32_t costAmount = 0;  // in crowns; the dearest is listed first
-    int32_t curLevel = 0;    // that the purchase leads to
+    int32_t curLevel = 0;    // the level after the purchase
 
     static ShowMeItem GetByXml(const BXmlNode& node);
     // Walls and gates that can be paid in another resource get a second entry for that price.

@@ -42,7 +42,7 @@ class SpeedableTarget {
 
     // --- what the job is
     const std::string& GetDisplayName() const { return m_displayName; }
-    int32_t GetLevel() const { return m_level; }  // that it leads to; -1 for none
+    int32_t GetLevel() const { return m_level; }  // the level after the job; -1 for none
     const std::string& GetSpriteId() const { return m_spriteId; }
     virtual std::string GetTitle() const;      // the name with the level
     virtual std::string GetLevelText() const;  // "Level 3"; empty without one

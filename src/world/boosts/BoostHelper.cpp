@@ -6,7 +6,6 @@
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/session/windows/WinMgrBattle.h"
-#include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "config/tags/TagEnum.h"
 #include "core/io/JsonValue.h"
@@ -95,7 +94,7 @@ void BoostHelper::SimTick() {
 
 // Until the first sync has answered, it isn't known whether the event of the pass still runs.
 bool BoostHelper::WaitsForEventData() const {
-    return ec.entityId == TagEnum::event_boost_funky && GlobalVars::EventId.empty();
+    return ec.entityId == TagEnum::event_boost_funky && !EventConfig::HasLoaded();
 }
 
 void BoostHelper::Destroy(std::string_view source) {

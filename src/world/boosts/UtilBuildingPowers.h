@@ -9,11 +9,11 @@ namespace game {
 class EntityController;
 enum class TagEnum : uint16_t;
 
-// What buildings share whose power the player pays for and whose uses battles count.
+// Shared by the buildings that the player pays to charge and that battles use up: the silo, the power plant.
 namespace Util {
 
 // Takes the price and returns true. When the player has too little, it offers to buy the rest, calls retry on the
-// building after that purchase, and returns false. `action` names the deed for analytics.
+// building after that purchase, and returns false. `action` is the analytics event's action.
 bool PayForBuildingPower(EntityController& building, std::string_view action, TagEnum resource, int32_t cost,
                          void (EntityController::*retry)());
 

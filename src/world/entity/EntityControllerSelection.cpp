@@ -81,7 +81,7 @@ bool EntityController::CanBeSelected() const {
     if (IsTravelingMerchant() || Has<TravelingMerchantDebrisHelper>()) return isAfterFirstSteps;
     if (const EntityHelper* dock = Find(HelperKind::CrownDockHelper)) return dock->CanBeSelected();
     if (const EntityHelper* boat = Find(HelperKind::CrownPassBoatHelper)) return boat->CanBeSelected();
-    return Has<SupplyDropHelper>() || Main::GodMode();
+    return Has<SupplyDropHelper>() || HasHelper(HelperKind::TollCollectorHelper) || Main::GodMode();
 }
 
 void EntityController::DoDoubleTapAction() {

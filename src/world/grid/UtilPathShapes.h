@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "world/grid/UtilPaths.h"
+#include "core/Util.h"
 
 // Alternatives to the path smoothing and the line walker of UtilPaths.h. Battles use none of them.
 namespace game::Util {
@@ -13,9 +14,6 @@ Waypoints BezierWaypoints(const Waypoints& waypoints);  // replaces each corner 
 engine::Vector3 Waypoint2World(engine::Vector3 waypoint);
 
 // Bresenham's walk from cell to cell. All coordinates must be whole numbers.
-struct LineWalkInfo {
-    float curX, curY, x1, y1, dx, dy, sx, sy, curError;
-};
 LineWalkInfo StartLineWalk(float startx, float starty, float endx, float endy);
 std::optional<LineWalkInfo> ContinueLineWalk(LineWalkInfo info);  // the next cell; empty after the last one
 

@@ -9,6 +9,7 @@
 #include "content/gameconfig/GameConfig.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
+#include "player/session/Player.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/overlays/ActionIconData.h"
@@ -18,6 +19,8 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
 #include "world/entity/StatsHelper2.h"
+#include "world/entity/TagQuery.h"
+#include "world/items/Consumable.h"
 #include "world/items/ConsumableConfig.h"
 #include "world/upgrades/DeltaConfig.h"
 #include "world/upgrades/UpgradeConfig.h"
@@ -26,6 +29,22 @@ namespace game {
 namespace {
 
 constexpr std::string_view MANUALS_RAIL = "archive_upgrade_manuals";
+
+// The lesson's last step records it as done. If it doesn't start, it is recorded here, or it would take every tap.
+void StartManualsLesson(PlayerModel& player) {
+    RailsMgr::Go(MANUALS_RAIL);
+    if (RailsMgr::IsEnabled()) return;
+    player.SimAdd(TagEnum::STAT_FTUE_ARCHIVE_UPGRADE_MANUALS, 1);
+    Main::SavePlayerModel();
+}
+
+int32_t GetConsumableLimit() {
+    if (const auto archive = TagQuery::FirstOfKind(TagEnum::archive))
+        return archive->GetStats().Get(TagEnum::consumable_limit);
+    const EntityConfig* kind = EntityConfig::Get(TagEnum::archive);
+    const UpgradeHelperConfig* upgrades = kind ? kind->upgradeHelperConfig.Get() : nullptr;
+    return upgrades ? upgrades->GetTotalAmountNonPersistentItemAtLevel(TagEnum::consumable_limit, 0) : 0;
+}
 
 }  // namespace
 
@@ -53,6 +72,12 @@ std::vector<std::pair<TagEnum, int>> ArchiveHelper::GetNewConsumables() const {
         for (int level = now + 1; level <= next; ++level) unlocks.emplace_back(item->id, level);
     }
     return unlocks;
+}
+
+bool Util::ArchiveOverCapacityCheck(const Consumable& item, int32_t amount) {
+    const int32_t* held = Main::player()->GetArchiveInventory().Find(item);
+    const int32_t limit = GetConsumableLimit();
+    return held && limit > 0 && int64_t{*held} + amount > limit;
 }
 
 // --- its window
@@ -86,11 +111,7 @@ bool ArchiveHelper::MeetsVideoAdsRequirements() const {
 }
 
 void ArchiveHelper::DoHarvest(bool, bool) {
-    if (MeetsUpgradeFtueRequirements()) {
-        ec.pm->SimAdd(TagEnum::STAT_FTUE_ARCHIVE_UPGRADE_MANUALS, 1);  // offered once, however the lesson ends
-        Main::SavePlayerModel();
-        return RailsMgr::Go(MANUALS_RAIL);
-    }
+    if (MeetsUpgradeFtueRequirements()) return StartManualsLesson(*ec.pm);
     if (RailsMgr::IsEnabled() || !MeetsVideoAdsRequirements()) return;
     hasSeenVideoPick = true;
     WinMgr::ShowArchiveWin();

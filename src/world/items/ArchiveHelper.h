@@ -10,6 +10,7 @@
 
 namespace game {
 
+struct Consumable;
 class GuitarPickController;
 
 class ArchiveHelperConfig {};
@@ -43,4 +44,10 @@ class ArchiveHelper final : public EntityHelper {
     bool hasSeenVideoPick = false;
 };
 
+namespace Util {
+
+// Whether `amount` more of a held item would exceed the archive's limit. An archive without the stat has no limit.
+bool ArchiveOverCapacityCheck(const Consumable& item, int32_t amount);
+
+}  // namespace Util
 }  // namespace game

@@ -132,7 +132,7 @@ int GetNumCountedApart(TagEnum kind) {
     return hasEventCopies ? GetNumEventBuildingByType(kind) : 0;
 }
 
-// Whether it has joined the simulation yet or not.
+// Gives the same number before and after the entity joins the simulation.
 int GetCopyNumber(const EntityController& entity) {
     int others = GetNumStandIns(entity.entityId) - GetNumCountedApart(entity.entityId);
     for (const auto& other : TagQuery::All(entity.entityId)) others += other != &entity;

@@ -2,11 +2,15 @@
 
 #include <cmath>
 
+#include "app/Main.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/training/TrainingQueue.h"
 #include "battle/training/UtilGenerals.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/Pending.h"
+#include "liveops/expeditions/Expeditions.h"
+#include "player/PlayerModel.h"
+#include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -16,6 +20,16 @@
 #include "world/upgrades/UpgradeConfig.h"
 
 namespace game {
+namespace {
+
+// The port's slot; -1 when the general is at home.
+int GetExpeditionWithGeneral(TagEnum general) {
+    for (int slot = 0; const ExpeditionInfo* expedition = Expeditions::Slot(slot); ++slot)
+        if (expedition->general == general) return slot;
+    return -1;
+}
+
+}  // namespace
 
 void GeneralCardController::SetGeneral(TagEnum general, EntityController& castle) {
     m_castle = &castle;
@@ -24,18 +38,16 @@ void GeneralCardController::SetGeneral(TagEnum general, EntityController& castle
     Util::SetOnClick(activateButton, engine::Callback<>(this, [this] {
                          if (m_castle) OnActivate();
                      }));
-    Util::SetOnClick(finishButton, engine::Callback<>(this, [this] {
-                         RecordFinishClick();
-                         AskToFinishCooldown();
-                     }));
+    Util::SetOnClick(finishButton, engine::Callback<>(this, [this] { OnFinish(); }));
 }
 
 GeneralCardController::State GeneralCardController::GetState() const {
     const TagEnum general = GetKind();
     if (!m_castle->IsTroopUnlocked(general)) return State::Locked;
     if (Util::GetGeneralPost(general)) return State::OnDefense;
-    PENDING("research and expeditions: a general who is in the armory or away waits too, and crowns end that wait");
-    if (m_castle->IsGeneralOnExpedition(general)) return State::OnExpedition;
+    PENDING("research: a general who is in the armory waits too, and crowns end that wait");
+    if (const ExpeditionInfo* expedition = Expeditions::Slot(GetExpeditionWithGeneral(general)))
+        return expedition->startTime > 0 ? State::OnExpedition : State::Boarding;
     if (m_castle->IsGeneralOnCooldown(general)) return State::Cooldown;
     if (TrainingQueue::Of(m_castle.Get())->CountOf(general) > 0) return State::Training;
     return Util::IsGeneralActiveAt(*m_castle, general) ? State::Active : State::Available;
@@ -43,7 +55,7 @@ GeneralCardController::State GeneralCardController::GetState() const {
 
 std::string GeneralCardController::GetBusyText(State state) const {
     const TagEnum general = GetKind();
-    if (state == State::OnExpedition) return MiscMessageMgr::GetWithLoc("train_generals_on_expedition");
+    if (state == State::Boarding) return MiscMessageMgr::GetWithLoc("train_generals_on_expedition");
     if (state == State::OnDefense)
         return MiscMessageMgr::GetWithLoc("active_in", Util::GetGeneralPost(general)->GetDisplayName());
     if (state != State::Locked) return {};
@@ -59,8 +71,9 @@ void GeneralCardController::UpdateUI() {
     const State state = m_shownState = GetState();
     lockSprite->SetActive(state == State::Locked);
     activateButton->SetActive(state == State::Available);
-    finishButton->SetActive(state == State::Cooldown);
-    Util::SetActive(progressBar, state == State::Cooldown || state == State::Training);
+    const bool canFinish = state == State::Cooldown || state == State::OnExpedition;
+    finishButton->SetActive(canFinish);
+    Util::SetActive(progressBar, canFinish || state == State::Training);
     ShowState(state);
     m_shownSeconds = -1;
     UpdateProgress();
@@ -71,22 +84,55 @@ void GeneralCardController::FixedUpdate() {
 }
 
 void GeneralCardController::UpdateProgress() {
-    const auto showBar = [this](double left, double total) {
-        progressBar->SetValue(total > 0 ? static_cast<float>(1 - left / total) : 1);
-    };
+    const TagEnum general = GetKind();
     if (m_shownState == State::Training) {
         const TrainingQueue& queue = *TrainingQueue::Of(m_castle.Get());
-        showBar(queue.RemainingTimeInQueue(), queue.QueueTime());
+        ShowProgress(queue.RemainingTimeInQueue(), queue.QueueTime());
         progressTimeLabel->SetText("");
     } else if (m_shownState == State::Cooldown) {
-        const double left = m_castle->GetGeneralCooldownRemainingTime(GetKind());
-        if (std::exchange(m_shownSeconds, std::llround(left)) == std::llround(left)) return;
-        showBar(left, m_castle->GetGeneralMaxCooldown(GetKind()));
-        progressTimeLabel->SetText(UIMarkup::GetTimeString(left));
-        const int32_t price = Util::GetGeneralBuyoutCost(GetKind());
-        finishButtonLabel->SetText(price > 0 ? Util::AmountWithIcon(price, TagEnum::GEMS)
-                                             : MiscMessageMgr::GetWithLoc("action_free"));
+        ShowWait(m_castle->GetGeneralCooldownRemainingTime(general), m_castle->GetGeneralMaxCooldown(general),
+                 Util::GetGeneralBuyoutCost(general));
+    } else if (m_shownState == State::OnExpedition) {
+        const int slot = GetExpeditionWithGeneral(general);
+        const ExpeditionInfo& expedition = *Expeditions::Slot(slot);
+        ShowWait(expedition.GetTimeLeft(), expedition.duration, Expeditions::GetCrownCost(slot));
     }
+}
+
+void GeneralCardController::ShowProgress(double secondsLeft, double totalSeconds) {
+    progressBar->SetValue(totalSeconds > 0 ? static_cast<float>(1 - secondsLeft / totalSeconds) : 1);
+}
+
+void GeneralCardController::ShowWait(double secondsLeft, double totalSeconds, int32_t crowns) {
+    const auto seconds = static_cast<int64_t>(std::ceil(secondsLeft));
+    if (std::exchange(m_shownSeconds, seconds) == seconds) return;
+    ShowProgress(secondsLeft, totalSeconds);
+    progressTimeLabel->SetText(UIMarkup::GetTimeString(secondsLeft));
+    finishButtonLabel->SetText(crowns > 0 ? Util::AmountWithIcon(crowns, TagEnum::GEMS)
+                                          : MiscMessageMgr::GetWithLoc("action_free"));
+}
+
+void GeneralCardController::OnFinish() {
+    RecordFinishClick();
+    if (!m_castle) return;
+    const State state = GetState();
+    if (state == State::OnExpedition) AskToFinishExpedition();
+    if (state == State::Cooldown) AskToFinishCooldown();
+}
+
+void GeneralCardController::AskToFinishExpedition() {
+    if (Expeditions::IsBusy()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_wait"));
+    const int slot = GetExpeditionWithGeneral(GetKind());
+    const ExpeditionInfo& expedition = *Expeditions::Slot(slot);
+    if (expedition.IsClaimable()) return Expeditions::Claim(slot);
+    if (expedition.generalRewards.empty())
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("expedition_instant_wait_with_general"));
+    const int32_t price = Expeditions::GetCrownCost(slot);
+    if (Main::pm()->GetTotalStat(TagEnum::GEMS) < price) return WinMgr::NotEnoughCrowns();
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("expedition_finish_now_title"),
+                           MiscMessageMgr::GetWithLoc("expedition_finish_now_body", price, UIMarkup::gemsIcon),
+                           static_cast<float>(expedition.GetTimeLeft() - 1),
+                           [general = GetKind()] { Expeditions::FinishNow(GetExpeditionWithGeneral(general)); });
 }
 
 void GeneralCardController::AskToFinishCooldown() {

@@ -22,7 +22,8 @@ class GeneralCardController : public UnitCardController {
     void FixedUpdate() override;
 
   protected:
-    enum class State : uint8_t { Locked, OnDefense, OnExpedition, Cooldown, Training, Active, Available };
+    // Boarding: chosen for an expedition that hasn't left. OnExpedition lasts until its reward is claimed.
+    enum class State : uint8_t { Locked, OnDefense, Boarding, OnExpedition, Cooldown, Training, Active, Available };
 
     void SetGeneral(TagEnum general, EntityController& castle);
     State GetState() const;
@@ -35,7 +36,11 @@ class GeneralCardController : public UnitCardController {
 
   private:
     void UpdateProgress();
+    void ShowProgress(double secondsLeft, double totalSeconds);
+    void ShowWait(double secondsLeft, double totalSeconds, int32_t crowns);
+    void OnFinish();
     void AskToFinishCooldown();
+    void AskToFinishExpedition();
 
     State m_shownState = State::Locked;
     int64_t m_shownSeconds = -1;

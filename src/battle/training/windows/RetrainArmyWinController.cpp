@@ -19,6 +19,7 @@
 #include "liveops/store/AdMgr.h"
 #include "player/PlayerModel.h"
 #include "progression/collections/windows/CollectionCellController.h"
+#include "services/analytics/Analytics.h"
 #include "ui/info/InfoWinTroopController.h"
 #include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -89,13 +90,18 @@ void AcceptRetrain(const Order& order, int32_t shownCrowns) {
     if (!(isAll ? Util::InstantRetrainAll(true) : Retrain::Buy(order))) WinMgr::NotEnoughCrowns();
 }
 
-void AskForInstantRetrain(const Retrain::Quote& quote, std::function<void()> accept) {
+std::string InstantRetrainQuestion(const Retrain::Quote& quote) {
     Retrain::Amounts costs = quote.Taken();
-    costs.Set(TagEnum::GEMS, quote.crowns);
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"),
-                           quote.crowns < 1 && quote.needs.Count() == 0
-                               ? MiscMessageMgr::GetWithLoc("popup_finish_instant_body_free")
-                               : Util::GetInstantBuyoutConfirmText(costs, false),
+    if (quote.crowns > 0) costs.Set(TagEnum::GEMS, quote.crowns);
+    if (costs.Count() == 0) return MiscMessageMgr::GetWithLoc("popup_finish_instant_body_free");
+    if (costs.Count() > 1) return Util::GetInstantBuyoutConfirmText(costs, false);
+    const auto& [stat, amount] = *costs.begin();
+    return MiscMessageMgr::GetWithLoc("popup_finish_instant_body", NumericFormatter::ToDelimitedString(amount),
+                                      UIMarkup::GetResourceTextIcon(stat));
+}
+
+void AskForInstantRetrain(const Retrain::Quote& quote, std::function<void()> accept) {
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), InstantRetrainQuestion(quote),
                            std::move(accept));
 }
 
@@ -118,6 +124,7 @@ void OfferRetrain(const Order& order) {
 }
 
 void PlayRetrainVideo() {
+    Analytics::VideoEvent(AdMgr::IsVideoAvailable() ? "click" : "unavailable", "video_retrain");
     if (!AdMgr::IsVideoAvailable()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("video_ad_error"));
     if (AdMgr::ShowVideo(GlobalVars::RetrainIronSourcePlacement, Util::OnRetrainRewarded, WinMgr::OnArmyChanged))
         Main::SavePlayerModel();
@@ -274,7 +281,7 @@ void RetrainArmyWinController::SetupInstantVideoButton() {
         isVip                   ? MiscMessageMgr::GetWithLoc("vip_free_retrain", UIMarkup::gemsIcon)
         : hasVideo && !canWatch ? MiscMessageMgr::GetWithLoc("resets_in_time", UIMarkup::GetTimeString(untilReset))
                                 : MiscMessageMgr::GetWithLoc("retrain_all_video", UIMarkup::videoIcon));
-    Util::EnableButton(instantVideoButton, isVip || isBlocked || canWatch);
+    instantVideoButton->SetInteractable(isVip || isBlocked || canWatch);
     (isVip || canWatch ? Util::AquaOutButton : Util::GrayOutButton)(instantVideoButton);
 }
 

@@ -1,4 +1,5 @@
 #include "app/Main.h"
+#include "battle/rules/UtilTroopKinds.h"
 #include "battle/training/windows/QueueWinController.h"
 #include "engine/ui/Templates.h"
 #include "player/PlayerModel.h"
@@ -7,7 +8,9 @@
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "world/entity/EntityController.h"
 #include "world/market/windows/WinMgrMarket.h"
+#include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilResourceMessages.h"
 
 namespace game {
@@ -73,11 +76,13 @@ void TrainSlotController::TryToBuy() {
 void TrainSlotController::OfferMissingResource(Cost<TagEnum> price) {
     const PlayerModel& player = *Main::pm();
     buyButton->Release();
-    if (player.GetMaxResourceQuantity(price.ResourceType) < price.Amount && price.ResourceType == TagEnum::OIL)
+    if (Util::IsEventTroop(GetKind()) && price.ResourceType == TagEnum::OIL &&
+        player.GetMaxResourceQuantity(TagEnum::OIL) < price.Amount)
         return Util::ShowCantHoldResourceMessage(price.ResourceType);
     m_hasOfferedResource = true;
+    // A troop is queued as soon as its resources are bought; a tactic takes another tap.
     const auto buyAgain = [self = engine::Ref(this), kind = GetKind()] {
-        if (self && self->GetKind() == kind) self->TryToBuy();
+        if (self && self->GetKind() == kind && !Util::IsSpell(kind)) self->TryToBuy();
     };
     m_resourcePurchaser.ShowPopup(price.Amount - player.GetTotalStat(price.ResourceType), price.ResourceType,
                                   m_window->GetPurchaseCategory(), ToText(GetKind()), m_window->GetLevelOf(GetKind()),

@@ -12,6 +12,15 @@
 
 namespace game {
 
+void TrainSpellsWinController::Refresh() {
+    QueueWinController::Refresh();
+    totalTimeTitleLabel->SetText(MiscMessageMgr::GetWithLoc("train_spells_time_label"));
+    finishTrainingLabel->SetText(MiscMessageMgr::GetWithLoc("train_spells_finish_button"));
+    if (const TrainingQueue* queue = GetQueue())
+        queueFillLabel->SetText(std::to_string(queue->GetEnqueuedHousing()) + "/" +
+                                std::to_string(queue->GetHousing().capacity));
+}
+
 QueueWinController::Texts TrainSpellsWinController::GetTexts(const TrainingQueue::Housing&) const {
     return {"action_sub_spell_capacity", "trainspell_hint", "trainspell_no_room", "trainspell_no_room_body",
             "trainspell_exceed_max_spells"};

@@ -1,9 +1,13 @@
 #include "battle/training/windows/UnitCardController.h"
 
+#include <algorithm>
+
 #include "app/Main.h"
 #include "battle/army/TroopConfig.h"
+#include "battle/rules/UtilTroopKinds.h"
 #include "battle/tactics/SpellConfig.h"
 #include "battle/tactics/SpellMgr.h"
+#include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
@@ -20,7 +24,14 @@ namespace {
 
 int32_t LevelOnCard(TagEnum kind) {
     if (Util::IsTroopSpell(kind)) return Util::GetTroopSpellLevel(kind);
+    if (kind == TagEnum::general_sarrik && !Main::pm()->IsTroopUnlocked(kind))
+        return std::max(GlobalVars::TarvosStartingLevel, 1);
     return Util::IsSpell(kind) ? Main::pm()->GetSpellLevel(kind) : TroopConfig::GetUpgradeLevel(kind);
+}
+
+const char* InfoEventOfCard(TagEnum kind) {
+    if (Util::IsSpell(kind) || Util::IsStrongholdAirMerc(kind)) return "train_spells_info";
+    return Util::IsGeneral(kind) ? "general_win_info" : "spell_win_info";
 }
 
 }  // namespace
@@ -52,7 +63,7 @@ std::string UnitCardController::GetPriceText(Cost<TagEnum> price) {
 void UnitCardController::SetKind(TagEnum kind) {
     m_type = kind;
     Util::SetOnClick(infoButton, engine::Callback<>(this, [this] {
-                         DBG::AddEventHistory("spell_win_info");
+                         DBG::AddEventHistory(InfoEventOfCard(m_type));
                          ShowInfo(m_type);
                      }));
     Util::SetOnClick(upgradeAvailableButton,
@@ -65,7 +76,8 @@ void UnitCardController::ShowUnit(bool isBright) {
     itemSprite->SetColor(isBright ? BRIGHT : GREY);
     backSprite->SetSpriteName(isBright ? "buildingBackground" : "buildingBackgroundDEAD");
     nameLabel->SetText(Util::IsSpell(m_type) ? SpellMgr::GetDisplayName(m_type) : TroopConfig::GetDisplayName(m_type));
-    levelLabel->SetText(MiscMessageMgr::GetWithLoc("action_sub_level") + " " + std::to_string(LevelOnCard(m_type)));
+    const char* levelId = Util::IsGeneral(m_type) ? "train_generals_level" : "action_sub_level";
+    levelLabel->SetText(MiscMessageMgr::GetWithLoc(levelId) + " " + std::to_string(LevelOnCard(m_type)));
     upgradeAvailableButton->SetActive(ResearchUtils::IsResearchAvailableForUnit(m_type, true, true));
 }
 
