@@ -164,7 +164,7 @@ void UpgradeWinHelperBuilding::AddRecipeSlots(int next) const {
 }
 
 void UpgradeWinHelperBuilding::AddRewardSlot(const LootItem& reward) const {
-    InfoWinTroopController& slot = AddSlot(*upgradeWin.upgradesSlot, reward.key);
+    InfoWinTroopController& slot = AddSlot(*upgradeWin.upgradesSlot, reward.GetSpriteName());
     ShowSummonedOnFlag(slot, Tag::GetTagFromString(reward.key, true));
     slot.amountLabel->Object().SetActive(false);
     SetSlotText(slot, "GiftLabel", MiscMessageMgr::GetWithLoc("action_free"));
