@@ -1,0 +1,81 @@
+#include "battle/tactics/SpellConfig.h"
+#include "battle/tactics/SpellMgr.h"
+#include "config/tags/Tag.h"
+#include "core/io/UtilJson.h"
+#include "fights/DuelFixture.h"
+
+namespace game {
+namespace {
+
+class GeneralsTest : public DuelTest {
+  protected:
+    void Post(TagEnum building, const std::string& helper, TagEnum general) {
+        Add(building, {12, 12}, 1, R"({")" + helper + R"(":{"m_activeGeneral":[")" + ToText(general) + R"("]}})");
+    }
+    static bool IsInvulnerable(const Unit& unit) { return unit->GetTroopHelper()->IsInvulnerable(); }
+};
+
+TEST_F(GeneralsTest, APostedGeneralComesOutOnceForGroundTroopsAndFightsAlikeInTheReplay) {
+    const JsonValue emptyMap = Util::JsonDeserialize(Util::JsonSerialize(map));
+    for (const auto& [building, helper] :
+         {std::pair{TagEnum::general_defender, "generalDefenderHelper"}, {TagEnum::fort, "generalHelper"}}) {
+        SCOPED_TRACE(helper);
+        map = Util::JsonDeserialize(Util::JsonSerialize(emptyMap));
+        Post(building, helper, TagEnum::general_torvald);
+        ASSERT_TRUE(Begin());
+        Drop(TagEnum::scout, {12, 12});
+        Run(6);
+        EXPECT_FALSE(Find(TagEnum::general_torvald));
+        Drop(TagEnum::heavytank, {16, 12}, 1, 2);
+        ASSERT_GT(StepsUntil([] { return Find(TagEnum::general_torvald); }), 0);
+        const Unit general = Find(TagEnum::general_torvald);
+        EXPECT_TRUE(general->HasTag(TagEnum::defender) && !general->HasTag(TagEnum::player_troop));
+        EXPECT_GT(StepsUntil([&] { return general->GetTotalDamageDealt() > 0 && Lost(general) > 0; }), 0);
+        Run(5);
+        EXPECT_FALSE(Find(TagEnum::general_torvald, 1));
+        EXPECT_EQ(CompareWithReplay(), "");
+    }
+}
+
+TEST_F(GeneralsTest, AnAttackingKavrelHoldsFastForSixSecondsAlsoInTheReplay) {
+    const TagEnum ability = Tag::GetTagFromString("hold_fast");
+    GiveTactic(ability, 0);
+    ASSERT_TRUE(Begin());
+    Drop(TagEnum::general_kavrel, {15, 15});
+    Drop(TagEnum::soldier, {15, 15});
+    Step(3);
+    const Unit kavrel = Find(TagEnum::general_kavrel);
+    SpellMgr::CastInstantSpell(*SpellConfig::Get(ability), true);
+    Step();
+    ASSERT_TRUE(IsInvulnerable(kavrel));
+    EXPECT_FALSE(IsInvulnerable(Find(TagEnum::soldier)));
+    EXPECT_NEAR(StepsUntil([&] { return !IsInvulnerable(kavrel); }), 46, 1);
+    EXPECT_EQ(CompareWithReplay(), "");
+}
+
+TEST_F(GeneralsTest, ADefendingKavrelHoldsFastAsOftenAsHisResearchAllows) {
+    Post(TagEnum::general_defender, "generalDefenderHelper", TagEnum::general_kavrel);
+    JsonValue& research = map.Entry("player").Entry("stats");
+    for (const auto& [learnt, casts] :
+         {std::pair{"nothing", 0}, {"TECH_KAVREL_SKILL", 1}, {"TECH_LEADER_KAVREL", 2}}) {
+        SCOPED_TRACE(learnt);
+        if (casts > 0) research.Set(learnt, 1);
+        Start();
+        WithHealth(10'000'000, Attacker(TagEnum::soldier, {16, 12}));
+        ASSERT_GT(StepsUntil([] { return Find(TagEnum::general_kavrel); }), 0);
+        const Unit kavrel = WithHealth(10'000'000, Find(TagEnum::general_kavrel));
+        int seen = 0;
+        bool was = false;
+        RunUntil(
+            [&] {
+                const bool is = IsInvulnerable(kavrel);
+                seen += !std::exchange(was, is) && is;
+                return false;
+            },
+            60);
+        EXPECT_EQ(seen, casts);
+    }
+}
+
+}  // namespace
+}  // namespace game
