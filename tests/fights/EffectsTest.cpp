@@ -53,14 +53,14 @@ class EffectsTest : public DuelTest {
 
 TEST_F(EffectsTest, EffectsThatNoSampleTacticHasTakeHold) {
     constexpr Vector3 OWN{12, 18}, FAR{-18, -18}, SPAWNER{12, 12};
-    Unit archer, spawner;
+    Unit archer, commando, spawner;
     const auto isSpared = [&] {
         const float before = Lost(archer);
         archer->ApplyAttackDamage(10, spawner->pm);
         return Lost(archer) == before;
     };
     const auto isHealed = [&] { return Lost(archer) == 20; };
-    const auto aimsFar = [&] { return archer->GetCurrentTarget() == Find(TagEnum::barracks); };
+    const auto aimsFar = [&] { return commando->GetCurrentTarget() == Find(TagEnum::barracks); };
     const struct {
         const char* effect;
         int radius;
@@ -93,12 +93,13 @@ TEST_F(EffectsTest, EffectsThatNoSampleTacticHasTakeHold) {
         if (!spawner->HasTag(TagEnum::disabled_by_blitzkrieg))
             spawner->GetTagComponent()->AddTag(TagEnum::disabled_by_blitzkrieg);
         archer = Tough(Attacker(TagEnum::archer, OWN));
+        commando = Tough(Attacker(TagEnum::commando, {20, 20}));
         Step(2);
         archer->UpdateHealth(-50);
         EXPECT_FALSE(test.holds());
         archer->UpdateHealth(Lost(archer) - 50);
         EXPECT_TRUE(SpellMgr::CastUnitSpell(Tag::GetTagFromString("trade_smoke"), 1, test.place,
-                                            test.target ? test.target->Get() : nullptr));
+                                            test.target ? test.target->Get() : nullptr, nullptr, false, false));
         EXPECT_TRUE(RunUntil(test.holds, 2));
     }
 }
@@ -153,13 +154,13 @@ TEST_F(EffectsTest, AurasStrengthenSuppressAndLockDownWithinTheirRadius) {
     EXPECT_TRUE(Find(TagEnum::tower_troop)->IsLockdown());
 }
 
-TEST_F(EffectsTest, APowderRunnersDeathHurtsWallsThreefold) {
+TEST_F(EffectsTest, APowderRunnersDeathHurtsBuildingsButNoWall) {
     Add(TagEnum::wall, {3.5f, 0.5f}, 16);
     Start();
     Kill(Attacker(Tag::GetTagFromString("merc_gunpowder_soldier"), {2.5f, 0.5f}));
     Run(1);
     EXPECT_GT(Lost(Find(TagEnum::barracks)), 0);
-    EXPECT_EQ(Lost(Find(TagEnum::wall)), 3 * Lost(Find(TagEnum::barracks)));
+    EXPECT_EQ(Lost(Find(TagEnum::wall)), 0);
 }
 
 TEST_F(EffectsTest, AnAmmunitionBarStartsFullAndGoesWithTheLastRound) {

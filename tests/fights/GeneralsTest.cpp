@@ -26,11 +26,11 @@ TEST_F(GeneralsTest, APostedGeneralComesOutOnceForGroundTroopsAndFightsAlikeInTh
         Drop(TagEnum::scout, {12, 12});
         Run(6);
         EXPECT_FALSE(Find(TagEnum::general_torvald));
-        Drop(TagEnum::heavytank, {16, 12}, 1, 2);
+        Drop(TagEnum::soldier, {16, 12}, 4, 3);
         ASSERT_GT(StepsUntil([] { return Find(TagEnum::general_torvald); }), 0);
         const Unit general = Find(TagEnum::general_torvald);
         EXPECT_TRUE(general->HasTag(TagEnum::defender) && !general->HasTag(TagEnum::player_troop));
-        EXPECT_GT(StepsUntil([&] { return general->GetTotalDamageDealt() > 0 && Lost(general) > 0; }), 0);
+        EXPECT_GT(StepsUntil([&] { return general && general->GetTotalDamageDealt() > 0 && Lost(general) > 0; }), 0);
         Run(5);
         EXPECT_FALSE(Find(TagEnum::general_torvald, 1));
         EXPECT_EQ(CompareWithReplay(), "");

@@ -150,7 +150,7 @@ TEST_F(SessionTest, RoundsOfBattlesAndReplaysLeaveHomeAsItWasAndCountOnce) {
 TEST_F(SessionTest, ABonusOfFiveGoodsWithRoomForTwoGivesTwo) {
     constexpr TagEnum CIDER = TagEnum::collectible_type1;
     PlayerModel& home = *Main::pm();
-    home.SimAdd(TagEnum::MAX_COLLECTIBLES, 8);
+    home.SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);  // a beginner gets no goods
     const int32_t most = home.GetTotalMaxStat(TagEnum::COLLECTIBLES);
     home.SimAdd(CIDER, most - 2 - home.GetTotalStat(CIDER));
     ASSERT_EQ(home.GetTotalStat(CIDER), most - 2);
@@ -158,10 +158,11 @@ TEST_F(SessionTest, ABonusOfFiveGoodsWithRoomForTwoGivesTwo) {
     Drop(TagEnum::soldier, {-6, 0}, 2, 30);
     ASSERT_TRUE(RunUntil(IsOver));
     Run(10);
+    BattleMgr::SettleResults();
     BattleMgr::State().m_bonusCollectible = {CIDER, 5};
     GoHome();
-    Run(5);
-    EXPECT_EQ(Main::pm()->GetTotalStat(CIDER), most);
+    EXPECT_EQ(home.GetTotalStat(CIDER), most);
+    home.SimSubtract(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
 }
 
 TEST_F(SessionTest, ZonesOfAMapForbidAndAllowDrops) {
