@@ -125,7 +125,7 @@ void RebuildHome(bool wasFighting, Main::Action OnComplete) {
     });
 }
 
-// What the player takes along from an attack, while its state is still there.
+// Settles the attack and remembers the army for retraining, before the battle's state is reset.
 void PackUpAfterAttack(MainContext& main) {
     PlayerModel& home = *main.pm;
     if (BattleMgr::IsBattleRaging() && BattleMgr::DidPlayerStartAttack()) BattleMgr::FinishBattle(true);

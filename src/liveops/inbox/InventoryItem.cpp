@@ -164,7 +164,8 @@ void BeginPlacing(Item item) {
     WinMgr::CloseUIs(true, true);
     InventoryItem::CancelPlacing();
     EntityController* building = nullptr;
-    ConfirmationOverlay* overlay = Util::StartClaimBuilding(item.tag, item.loot.level, building, true);
+    const double minutesLeft = item.expirationTime > 0 ? (item.expirationTime - Main::getTime()) / 60 : 0;
+    ConfirmationOverlay* overlay = Util::StartClaimBuilding(item.tag, item.loot.level, building, true, minutesLeft);
     if (!overlay) return;
     s_placing = {building, overlay};
     overlay->SetConfirmationAction([key = item.key] {

@@ -17,6 +17,7 @@
 #include "world/entity/EntityController.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilSpriteNames.h"
+#include "world/buildings/Age.h"
 
 // The page of an army that enters a battle as one item: a troop tactic, the mercenaries, the donated troops or the
 // clay army.
@@ -90,7 +91,7 @@ std::string MarkerPicture(TagEnum marker) {
 
 // Levels 1, 2, 3, 4 stand for the ages 4, 6, 7, 8.
 void DefineArmyLevelInfoBar(int32_t level, InfoWinController::Rows& rows) {
-    const std::string age = MiscMessageMgr::GetWithLoc("age_" + std::to_string(level <= 1 ? 4 : level + 4));
+    const std::string& age = Age::GetAgeName(level <= 1 ? 4 : level + 4);
     InfoWinController::AddInfoBar(rows, MiscMessageMgr::GetWithLoc("info_troop_age"),
                                   MiscMessageMgr::GetWithLoc("info_summon_army_age", age), "icon_action_defender_type");
 }
