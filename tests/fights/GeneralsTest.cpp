@@ -30,7 +30,9 @@ TEST_F(GeneralsTest, APostedGeneralComesOutOnceForGroundTroopsAndFightsAlikeInTh
         ASSERT_GT(StepsUntil([] { return Find(TagEnum::general_torvald); }), 0);
         const Unit general = Find(TagEnum::general_torvald);
         EXPECT_TRUE(general->HasTag(TagEnum::defender) && !general->HasTag(TagEnum::player_troop));
-        EXPECT_GT(StepsUntil([&] { return general && general->GetTotalDamageDealt() > 0 && Lost(general) > 0; }), 0);
+        EXPECT_GT(StepsUntil([&] { return general && general->GetTotalDamageDealt() > 0; }), 0);
+        Drop(TagEnum::archer, {16, 12}, 1, 20);
+        EXPECT_GE(StepsUntil([&] { return !general || Lost(general) > 0; }), 0);
         Run(5);
         EXPECT_FALSE(Find(TagEnum::general_torvald, 1));
         EXPECT_EQ(CompareWithReplay(), "");

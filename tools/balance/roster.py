@@ -424,9 +424,10 @@ SKILLS = {
         "A ship off the coast shells the target.|Ein Schiff vor der Küste beschießt das Ziel.|Un barco frente a la costa bombardea el objetivo.", GROUPS, SPREAD,
         lambda rank: [{"type": "damage", "amount": 2 * rank.health}],
         display={"particle": "groundExplosion", "projectileAnimation": "Ammo_Mortar", "projectileHitAnimation": "groundExplosion", "projectileAnimationHeightOffset": .5}, ages_per_level=1),
-    "hold_fast": Tactic(9, 0, 1, "Hold Fast|Standhalten|Aguantar",
+    "hold_fast": Tactic(9, 0, 2, "Hold Fast|Standhalten|Aguantar",
         "For a few seconds nothing can hurt him.|Ein paar Sekunden lang kann ihm nichts etwas anhaben.|Durante unos segundos nada puede herirlo.", TOWERS, WALLS,
-        lambda rank: [{"type": "invulnerable", "targetType": "general_kavrel", "amount": 6}],
+        # "charge" does nothing but is valid anywhere: "invulnerable" alone needs an attacker nearby, also in defence.
+        lambda rank: [{"type": "invulnerable", "targetType": "general_kavrel", "amount": 6}, {"type": "charge"}],
         {"generalAbility": 1, "instantCast": 1, "selfCast": 1, "targetEntity": "general_kavrel", "cooldown": 40}, ages_per_level=16),
 }
 
