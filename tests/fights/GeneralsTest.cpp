@@ -3,6 +3,7 @@
 #include "config/tags/Tag.h"
 #include "core/io/UtilJson.h"
 #include "fights/DuelFixture.h"
+#include "presentation/display/IsoBody.h"
 
 namespace game {
 namespace {
@@ -63,9 +64,15 @@ TEST_F(GeneralsTest, ADefendingKavrelHoldsFastAsOftenAsHisResearchAllows) {
         SCOPED_TRACE(learnt);
         if (casts > 0) research.Set(learnt, 1);
         Start();
-        WithHealth(10'000'000, Attacker(TagEnum::soldier, {16, 12}));
+        const Unit enemy = WithHealth(10'000'000, Attacker(TagEnum::soldier, {16, 12}));
         ASSERT_GT(StepsUntil([] { return Find(TagEnum::general_kavrel); }), 0);
         const Unit kavrel = WithHealth(10'000'000, Find(TagEnum::general_kavrel));
+        // Only the plain defender's AI casts abilities, and only with an attacker nearby.
+        Tag& tags = *kavrel->GetTagComponent();
+        tags.RemoveTag(TagEnum::uses_extended_soldier_ai);
+        kavrel->SwitchToDefense();
+        tags.AddTag(TagEnum::uses_extended_soldier_ai);
+        enemy->UpdatePositionAndWorldGrid(kavrel->isobody->position());
         int seen = 0;
         bool was = false;
         RunUntil(

@@ -426,8 +426,7 @@ SKILLS = {
         display={"particle": "groundExplosion", "projectileAnimation": "Ammo_Mortar", "projectileHitAnimation": "groundExplosion", "projectileAnimationHeightOffset": .5}, ages_per_level=1),
     "hold_fast": Tactic(9, 0, 2, "Hold Fast|Standhalten|Aguantar",
         "For a few seconds nothing can hurt him.|Ein paar Sekunden lang kann ihm nichts etwas anhaben.|Durante unos segundos nada puede herirlo.", TOWERS, WALLS,
-        # "charge" does nothing but is valid anywhere: "invulnerable" alone needs an attacker nearby, also in defence.
-        lambda rank: [{"type": "invulnerable", "targetType": "general_kavrel", "amount": 6}, {"type": "charge"}],
+        lambda rank: [{"type": "invulnerable", "targetType": "general_kavrel", "amount": 6}],
         {"generalAbility": 1, "instantCast": 1, "selfCast": 1, "targetEntity": "general_kavrel", "cooldown": 40}, ages_per_level=16),
 }
 
