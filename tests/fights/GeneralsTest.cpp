@@ -59,8 +59,7 @@ TEST_F(GeneralsTest, AnAttackingKavrelHoldsFastForSixSecondsAlsoInTheReplay) {
 TEST_F(GeneralsTest, ADefendingKavrelHoldsFastAsOftenAsHisResearchAllows) {
     Post(TagEnum::general_defender, "generalDefenderHelper", TagEnum::general_kavrel);
     JsonValue& research = map.Entry("player").Entry("stats");
-    for (const auto& [learnt, casts] :
-         {std::pair{"nothing", 0}, {"TECH_KAVREL_SKILL", 1}, {"TECH_LEADER_KAVREL", 2}}) {
+    for (const auto& [learnt, casts] : {std::pair{"nothing", 0}, {"TECH_KAVREL_SKILL", 1}, {"TECH_LEADER_KAVREL", 2}}) {
         SCOPED_TRACE(learnt);
         if (casts > 0) research.Set(learnt, 1);
         Start();
@@ -72,16 +71,19 @@ TEST_F(GeneralsTest, ADefendingKavrelHoldsFastAsOftenAsHisResearchAllows) {
         tags.RemoveTag(TagEnum::uses_extended_soldier_ai);
         kavrel->SwitchToDefense();
         tags.AddTag(TagEnum::uses_extended_soldier_ai);
-        enemy->UpdatePositionAndWorldGrid(kavrel->isobody->position());
-        int seen = 0;
-        bool was = false;
-        RunUntil(
-            [&] {
-                const bool is = IsInvulnerable(kavrel);
-                seen += !std::exchange(was, is) && is;
-                return false;
-            },
-            60);
+        const auto castsAgainst = [&](const Unit& attacker) {
+            return RunUntil(
+                [&] {
+                    attacker->UpdatePositionAndWorldGrid(kavrel->isobody->position());
+                    return IsInvulnerable(kavrel);
+                },
+                30);
+        };
+        int seen = castsAgainst(enemy);
+        Kill(enemy);  // his cooldown of 40 s stands still while he strikes
+        Run(39);
+        ASSERT_FALSE(IsInvulnerable(kavrel));
+        seen += castsAgainst(WithHealth(10'000'000, Attacker(TagEnum::soldier, {16, 12})));
         EXPECT_EQ(seen, casts);
     }
 }
