@@ -1,4 +1,4 @@
-// What a battle costs: 200 units against a full city of the last age, without a renderer.
+// The cost of a battle: 200 units against a full city of the last age, without a renderer.
 #include <fmt/format.h>
 #include <time.h>
 

@@ -216,7 +216,9 @@ std::set<std::string> FindTextNames(const char* folder, std::string_view mark) {
             at += mark.size();
             const size_t end =
                 text.find_first_not_of("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_", at);
-            if (end != at && end != text.npos && text[end] != '$') names.insert(text.substr(at, end - at));
+            if (end == at || end == text.npos) continue;
+            const bool isPrefix = text[end] == '$' || text.compare(end, 3, "\" +") == 0;
+            if (!isPrefix) names.insert(text.substr(at, end - at));
         }
     }
     return names;

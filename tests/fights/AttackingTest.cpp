@@ -9,7 +9,7 @@
 #include "fights/FightFixture.h"
 #include "world/entity/TagQuery.h"
 
-// What no tap reaches yet, in the whole game at home.
+// Operations that no tap reaches yet, tested in the whole game at home.
 namespace game {
 namespace {
 

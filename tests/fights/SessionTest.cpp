@@ -125,6 +125,14 @@ TEST_F(SessionTest, ABomberComesBackWithItsDamageAndTwoSortiesSpendOnePlane) {
     EXPECT_EQ(BattleMgr::GetSpentTroops().At(TagEnum::bomber), 1);
 }
 
+TEST_F(SessionTest, TwoPlanesThatLeaveTheTrayInOneStepAreBothSpent) {
+    tray = {{TagEnum::bomber, 3}};
+    ASSERT_TRUE(Begin());
+    for (int i = 0; i < 2; ++i) Tap(TagEnum::bomber, {10, 10});
+    Run(1);
+    EXPECT_EQ(BattleMgr::GetSpentTroops().At(TagEnum::bomber), 2);
+}
+
 TEST_F(SessionTest, RoundsOfBattlesAndReplaysLeaveHomeAsItWasAndCountOnce) {
     const auto home = [] {
         return std::tuple(Main::GetPersistentObjectsFromList(Main::GetObjectsInSimulation()).size(),

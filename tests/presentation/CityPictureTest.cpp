@@ -56,8 +56,13 @@ class CityPictureTest : public testing::Test {
             return std::make_shared<engine::Atlas>(
                 engine::Atlas{name, engine::SpriteCollection::Load(FILES + "/pictures", name)});
         });
-        const BXmlDocument images = tests::ReadSampleData("config/images.xml");
-        ImageConfig::Use(ImageConfig::GetManyByXml(images.Root().FindChildren("image")));
+        ImageConfig::Table images;
+        for (const char* file : {"images", "army/figures", "defences/images", "goods/images", "training/images"}) {
+            const BXmlDocument document = tests::ReadSampleData(std::string("config/") + file + ".xml");
+            for (const auto& [id, image] : ImageConfig::GetManyByXml(document.Root().FindChildren("image")))
+                images.Set(id, image);
+        }
+        ImageConfig::Use(std::move(images));
         EntityConfig::Table kinds;
         for (const auto& file : std::filesystem::directory_iterator(SOURCE_DIR "/data/config/entities")) {
             auto kind = EntityConfig::GetByXml(
@@ -143,7 +148,7 @@ TEST_F(CityPictureTest, ACityAppears) {
     using enum TagEnum;
     const Site sites[] = {
         {town_hall, 0, 0},    {university, -5, 0}, {house, -8, 1},          {house, -8, -1},
-        {museum, 6, 0},       {house, 9, 1},       {house, 9, -1},          {castle, 0, 5},
+        {museum, 6, 0},       {house, 9, 1},       {house, 9, -1},          {fort, 0, 5},
         {house, 1, 8},        {house, -1, 8},      {gold_mine, 0, -5},      {caravan, 0, -8},
         {barracks, -5, 5},    {armory, -8, 5},     {tower_troop, -8, 8.5f}, {mercenary_camp, -5, 8},
         {food_mine, 5, -5},   {food_mine, 8, -5},  {food_storage, 5, -8},   {fruit_tree, 8, -8},

@@ -5,6 +5,7 @@ import textwrap
 from pathlib import Path
 
 import looks
+from arsenal import DEFENDER_LORE
 from roster import GUESTS, SKILLS, TACTICS, TECHS, TROOP_TACTICS, TROOPS, Rank, level_in
 
 FOLDER = Path(__file__).resolve().parents[2] / "data/config/army"
@@ -266,7 +267,8 @@ class Army:
         files = {
             "troops": [self.troop(*entry) for entry in UNITS.items()],
             "units": [self.unit(*entry) for entry in UNITS.items()],
-            "lore": [element("text", {"id": name}, value=troop.lore) for name, troop in UNITS.items()],
+            "lore": [element("text", {"id": name}, value=troop.lore) for name, troop in UNITS.items()]
+                    + [element("text", {"id": name}, value=lore) for name, lore in DEFENDER_LORE.items()],
             "tactics": [self.tactic(*entry) for entry in (TACTICS | SKILLS).items()]
                        + [level for entry in TROOP_TACTICS.items() for level in self.troop_tactics(*entry)],
             "figures": [element("image", image) for image in looks.images(UNITS)],

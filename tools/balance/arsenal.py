@@ -165,6 +165,14 @@ DEFENDERS = {
         "Fires one missile at an aircraft and leaves.|Feuert eine Rakete auf ein Flugzeug und dreht ab.|Dispara un misil a un avión y se retira.",
         more={"projectileAnimation": "Ammo_TowerRocket", "splashRadius": 2, "flightSpeed": 9, "turningSpeed": 180, "minHeight": 2, "maxHeight": 3}),
 }
+DEFENDER_LORE = {
+    "defender_soldier": "He knows every alley, and which doors stick.|Er kennt jede Gasse und weiß, welche Türen klemmen.|Conoce cada callejón y sabe qué puertas se atascan.",
+    "defender_cavalry": "By the time the bell has rung twice, they are out of the gate.|Beim zweiten Glockenschlag sind sie schon zum Tor hinaus.|Al segundo toque de campana ya han cruzado la puerta.",
+    "defender_archer": "A raider is easier to hit than a hare.|Ein Plünderer ist leichter zu treffen als ein Hase.|Es más fácil acertar a un saqueador que a una liebre.",
+    "defender_machinegun": "The quartermaster counts his cartridges. He doesn't.|Der Zeugmeister zählt die Patronen. Er nicht.|El intendente cuenta los cartuchos. Él no.",
+    "defender_md_500_defender": "From above, every wall is a line on a map.|Von oben ist jede Mauer nur ein Strich auf der Karte.|Desde arriba, toda muralla es una raya en el mapa.",
+    "defender_interceptor": "You hear it when it has already gone.|Man hört ihn erst, wenn er schon fort ist.|Se le oye cuando ya se ha ido.",
+}
 
 
 @dataclass

@@ -295,7 +295,7 @@ class Defences:
 
     def units(self):
         for name, defender in DEFENDERS.items():
-            tags = f"defender {defender.tags}" + " attackable" * (name != "defender_interceptor")
+            tags = f"defender {defender.tags} static_flavor_text" + " attackable" * (name != "defender_interceptor")
             helpers = [element(helper, {}) for helper in ("troopHelper", "healthBarHelper", "entityColorHelper")]
             yield self.unit(name, tags, {"x": .5, "y": .5, "z": 1, "speed": defender.speed}, helpers, displayName=in_age(defender.looks, min(defender.looks))[1])
         yield self.decoy()

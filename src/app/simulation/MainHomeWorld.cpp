@@ -59,10 +59,19 @@ void ReportMissingData() {
     Main::OfferRestartWithoutGameData();
 }
 
+// The server holds a city for a minute beyond the usual length of a battle, in case the attacker is slow or gone.
+double ExpectedAttackEnd(const PlayerStatusModel& status) {
+    constexpr double OVERTIME_SECONDS =
+        62;  // the minute, and the time that the battle's start took to reach the server
+    if (!status.isActuallyUnderAttack) return status.currentAttackerTime + Main::SHORT_ATTACK_WAIT_TIME;
+    const double usualEnd = status.currentAttackerTime + Main::ATTACK_WAIT_TIME;
+    return Main::getUnwarpedTime() < usualEnd ? usualEnd : usualEnd + OVERTIME_SECONDS;
+}
+
 // A player under attack has to wait; the popup restarts the game by itself once the attack must be over.
 void WaitForAttackEnd(const PlayerStatusModel& status) {
     const bool isCertain = status.isActuallyUnderAttack;
-    const double end = status.currentAttackerTime + (isCertain ? Main::ATTACK_WAIT_TIME : Main::SHORT_ATTACK_WAIT_TIME);
+    const double end = ExpectedAttackEnd(status);
     if (Main::getUnwarpedTime() > end) {
         OfferRestart("popup_battle_maybe_under_attack_title", "popup_battle_maybe_under_attack");
     } else {

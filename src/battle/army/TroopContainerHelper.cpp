@@ -90,9 +90,7 @@ int32_t TroopContainerHelper::GetTroopCapacity() const {
 // A hangar shows its aircraft in its own picture.
 void TroopContainerHelper::UpdateSecondaryDisplay() {
     const bool isMixedHangar = ec.entityId == TagEnum::event_nato_hangar;
-    const bool isHangar =
-        isMixedHangar || ec.entityId == TagEnum::event_hanger || ec.entityId == TagEnum::event_transport_hangar;
-    if (!isHangar || !ec.display || ec.IsUpgrading()) return;
+    if (!Util::IsEventHangar(ec.entityId) || !ec.display || ec.IsUpgrading()) return;
     if (TrueTypeCount() < 1)
         ec.display->RemoveCurrentState("secondary");
     else if (!isMixedHangar)

@@ -40,6 +40,11 @@ EntityController* CreateFigure(EntityController& barracks, TagEnum kind, engine:
 
 }  // namespace
 
+bool IsEventHangar(TagEnum building) {
+    return building == TagEnum::event_hanger || building == TagEnum::event_transport_hangar ||
+           building == TagEnum::event_nato_hangar;
+}
+
 EntityController* AddTroopToSimulation(EntityController& barracks, TagEnum kind, bool joinsFormation,
                                        bool addToTroopCamp, const EntityController* spawnPoint) {
     if (auto* container = addToTroopCamp ? barracks.Get<TroopContainerHelper>() : nullptr) {
@@ -48,7 +53,7 @@ EntityController* AddTroopToSimulation(EntityController& barracks, TagEnum kind,
         TroopMgr::SetDirty();
     }
     if (IsGeneral(kind) || KindHasTag(kind, TagEnum::single_battle_type)) return nullptr;
-    if (barracks.IsEventBuilding() || !HasRoomForFigure(barracks)) return nullptr;
+    if (IsEventHangar(barracks.entityId) || !HasRoomForFigure(barracks)) return nullptr;
     const engine::Vector3 start = (spawnPoint ? *spawnPoint : barracks).isobody->position() + engine::Vector3{0, 1, 0};
     EntityController* unit = CreateFigure(barracks, kind, start);
     if (unit && joinsFormation) barracks.Get<TroopCampHelper>()->AddTroopToCamp(*unit);

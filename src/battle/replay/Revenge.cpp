@@ -38,6 +38,13 @@ const char* FindRevengeObstacle(const PlayerStatusModel* opponent) {
     return now - opponent->lastTimePlayed < GlobalVars::OFFLINE_TIMEOUT ? "attack_unable_online" : nullptr;
 }
 
+// The server counts a player as online for longer than OFFLINE_TIMEOUT, and doesn't say why it refuses.
+const char* ExplainServerRefusal(const PlayerStatusModel& opponent) {
+    constexpr double SERVER_OFFLINE_SECONDS = 300;
+    const bool isOnline = Main::getUnwarpedTime() - opponent.lastTimePlayed < SERVER_OFFLINE_SECONDS;
+    return isOnline ? "attack_unable_online" : "attack_unable_currentlyattacked";
+}
+
 void AttackInRevenge(const PlayerID& opponent, const PlayerStatusQuery::Record& status) {
     Main::pm()->StoreAttackBlessings();
     PENDING("library: the technologies that add to the loot are noted for the battle");
@@ -62,7 +69,7 @@ void Revenge::Start(const PlayerID& opponent) {
         WinMgr::FinishLoadingBarStep(REVENGE_LOADING_STEP);
         if (const char* obstacle = FindRevengeObstacle(status.get())) return RefuseRevenge(obstacle, opponent);
         ServerHVMREST::TryToStartAttack(opponent.id, [opponent, status](bool isHeld) {
-            isHeld ? AttackInRevenge(opponent, status) : RefuseRevenge("attack_unable_currentlyattacked", opponent);
+            isHeld ? AttackInRevenge(opponent, status) : RefuseRevenge(ExplainServerRefusal(*status), opponent);
         });
     });
 }

@@ -9,6 +9,8 @@ class EntityController;
 // Trained troops as visible units in the home city.
 namespace game::Util {
 
+bool IsEventHangar(TagEnum building);  // shows its aircraft in its own picture, not as units
+
 // Returns the new unit; null for a full camp, a hangar, and kinds that never stand in a camp. With joinsFormation the
 // camp moves the unit to its place.
 EntityController* AddTroopToSimulation(EntityController& barracks, TagEnum kind, bool joinsFormation,

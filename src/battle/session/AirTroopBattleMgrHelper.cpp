@@ -12,13 +12,17 @@ namespace game {
 
 AirTroopBattleMgrHelper::AirTroopBattleMgrHelper(TagEnum troopType, bool canSurvive)
     : m_troopType(troopType), m_canSurvive(canSurvive) {
-    if (!Main::IsInReplay()) MinTrayCount = MaxTrayCount = TroopMgr::GetNumTroopsInTray(troopType) + 1;
+    if (Main::IsInReplay()) return;
+    MinTrayCount = MaxTrayCount =
+        std::max(TroopMgr::GetBroughtTroopsCount(troopType), TroopMgr::GetNumTroopsInTray(troopType) + 1);
 }
 
 void AirTroopBattleMgrHelper::OnTroopDeployed(int32_t forceMaxTrayCount) {
     ++NumDeployed;
     if (Main::IsInReplay()) MaxTrayCount = forceMaxTrayCount;
-    const int32_t inTray = Main::IsInReplay() ? MaxTrayCount - NumDeployed : TroopMgr::GetNumTroopsInTray(m_troopType);
+    // Several aircraft may leave the tray before one step. Each is counted when it is deployed.
+    int32_t inTray = MaxTrayCount - NumDeployed;
+    if (!Main::IsInReplay()) inTray = std::max(inTray, TroopMgr::GetNumTroopsInTray(m_troopType));
     MinTrayCount = std::min(MinTrayCount, inTray);
     maxUniqueDeployed = std::max(maxUniqueDeployed, MaxTrayCount - MinTrayCount);
 }

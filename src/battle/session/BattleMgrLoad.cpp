@@ -81,7 +81,7 @@ void LeaveHomeForBattle(const BattleConfig& config) {
     Main::CacheHomeObjects();  // last, so that it has all that happened while the opponent was loading
 }
 
-// Whatever entities do while they are made already runs by the battle's clock and stream.
+// The battle's clock and random stream are set first, because entities use them while they are created.
 void BuildBattleWorld(BattleConfig& config, const JsonValue& records, double startTime, int32_t seed,
                       BattleMgr::Action onBuilt) {
     Main::CreateTimeSinceReplayAndBattleStartTime(startTime);

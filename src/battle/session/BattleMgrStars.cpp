@@ -74,10 +74,10 @@ bool IsWithinQuickVictoryTime(const BattleState& battle) {
 
 void CountStar(BattleState& battle, TagEnum kind) {
     ++battle.m_victoryCount;
+    AudioMgr::Play(TagEnum::battle_star_earned);
     if (HasEarned(kind)) return;
     std::vector<TagEnum>& kinds = battle.m_victoryMessages;
     kinds.insert(kind == TagEnum::victory_clock ? kinds.begin() + 1 : kinds.end(), kind);
-    AudioMgr::Play(TagEnum::battle_star_earned);
     if (Main::IsAttackingRealPerson()) {
         if (kind == TagEnum::victory_100) AddEventProgress(TagEnum::event_total_destruction);
         if (kind == TagEnum::victory_clock) AddEventProgress(TagEnum::event_quickvic, 1, TagEnum::event_quickvic_ww);

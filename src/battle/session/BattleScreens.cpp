@@ -91,6 +91,7 @@ void StartMissileScan() {
 }
 
 void HideBattleWin() {
+    WinMgr::HidePopups();  // an open question about ending the battle would act on its result
     WinMgr::HideBattleWin();
 }
 

@@ -69,7 +69,7 @@ void LaunchMissile(const BattleState::MissileLaunch& launch) {
         if (Main::pm()->GetSpellCount(launch.missile) < 1) return;  // a second tap on the launcher
         SpendTactic(launch.missile);
     }
-    const SpellCastConfig cast{launch.missile, targets[static_cast<size_t>(launch.index)].location, nullptr, true};
+    const SpellCastConfig cast{launch.missile, targets[static_cast<size_t>(launch.index)].location, nullptr, false};
     Main::AddReplayCommand(std::make_shared<SpellCastReplayCommand>(cast));
     SpellMgr::CastMissileSpell(launch.index, launch.missile);
     ScheduleMissile(launch.missile, launch.index + 1);
@@ -87,7 +87,7 @@ void DropArmy(const BattleState::ArmyDrop& drop) {
     BattleMgr::SetPlayerStartAttack();
 }
 
-// Only those who came from the player's own camps go back there.
+// Only units that were trained in the player's own camps return home.
 bool CanSurvive(const EntityController& troop, const TroopRequest& request) {
     if (request.isDonated || troop.HasSummoningEntity()) return false;
     return !troop.IsGeneral() && !troop.IsMercenary() && !troop.IsParatrooper() && !troop.HasTroopMaster() &&
@@ -133,7 +133,7 @@ void EnterOnGround(EntityController& unit, engine::Vector3 position) {
 }  // namespace
 
 void Main::QueueTroopRequest(TroopRequest request) {
-    request.position.z = 0;  // as its command keeps it
+    request.position.z = 0;  // the replay command stores no height
     if (!IsInReplay()) Context().m_troopRequests.push_back(std::move(request));
 }
 
@@ -168,7 +168,7 @@ void Main::RunBattleInputs() {
         RunQueuedInputs(main);
     } else if (const std::shared_ptr<Replay> replay = main.m_replay) {  // held here: a command may end it
         replay->Tick(main.m_fixedUpdateCount);
-        GlobalVars::lastInputTime = GetLocalTime();  // who watches isn't idle
+        GlobalVars::lastInputTime = GetLocalTime();  // watching doesn't count as being idle
     }
     if (BattleSession::IsLogging()) ReplayTester::RecordPositionHash();
 }

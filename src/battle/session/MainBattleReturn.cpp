@@ -125,7 +125,7 @@ void RebuildHome(bool wasFighting, Main::Action OnComplete) {
     });
 }
 
-// What the player takes along from an attack, while its state is still there.
+// Settles the attack and remembers the army for retraining, before the battle's state is reset.
 void PackUpAfterAttack(MainContext& main) {
     PlayerModel& home = *main.pm;
     if (BattleMgr::IsBattleRaging() && BattleMgr::DidPlayerStartAttack()) BattleMgr::FinishBattle(true);
@@ -224,7 +224,7 @@ void Main::GoBackHome(Action OnComplete) {
     AbandonBattle();
     ChangeTileset("default");
     WinMgr::PrepareUIForDefaultPlay();
-    // What waits to be saved belongs to the other city, and keeps the times of its battle.
+    // The queued saves belong to the other city, and keep the times of its battle.
     FlushPersistenceQueues();
     SetCurrentPlayState(GamePlayState::Home);
     main.m_replay.reset();

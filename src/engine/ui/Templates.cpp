@@ -113,7 +113,7 @@ SceneObject* Templates::Instantiate(std::string_view name, SceneObject* parent) 
 std::vector<std::string> Templates::Names() {
     std::vector<std::string> names;
     for (const auto& [name, path] : ListTemplateFiles())
-        if (name != "styles" && name != "symbols") names.push_back(name);
+        if (name != "styles" && name != "symbols" && !name.ends_with("Parts")) names.push_back(name);
     return names;
 }
 

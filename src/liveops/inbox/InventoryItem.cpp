@@ -83,7 +83,7 @@ void TakeResource(Item item, int32_t count) {
     });
 }
 
-// What finds no room stays in the inventory.
+// The amount that doesn't fit into the storages stays in the inventory.
 void ClaimResource(Item item) {
     if (item.tag == TagEnum::OIL && !Util::ShouldShowOil()) return Refuse("refinery_required");
     const int32_t count = std::min(item.loot.amount, RoomFor(item.tag));
@@ -164,7 +164,8 @@ void BeginPlacing(Item item) {
     WinMgr::CloseUIs(true, true);
     InventoryItem::CancelPlacing();
     EntityController* building = nullptr;
-    ConfirmationOverlay* overlay = Util::StartClaimBuilding(item.tag, item.loot.level, building, true);
+    const double minutesLeft = item.expirationTime > 0 ? (item.expirationTime - Main::getTime()) / 60 : 0;
+    ConfirmationOverlay* overlay = Util::StartClaimBuilding(item.tag, item.loot.level, building, true, minutesLeft);
     if (!overlay) return;
     s_placing = {building, overlay};
     overlay->SetConfirmationAction([key = item.key] {

@@ -7,6 +7,7 @@
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/rules/UtilTroopSpawning.h"
+#include "battle/tactics/SpellMgr.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/random/UtilRandom.h"
@@ -77,7 +78,7 @@ bool GrantMysteryTactic(EntityController& source, TagEnum tactic, int amount) {
     for (int i = 0; i < amount; ++i) source.pm->AddToSpellInventory(tactic);
     ReportMysteryGift(source, tactic, amount);
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc(
-        "event_present_spell", NumericFormatter::ToDelimitedString(amount) + " " + GetDisplayName(tactic)));
+        "event_present_spell", NumericFormatter::ToDelimitedString(amount) + " " + SpellMgr::GetDisplayName(tactic)));
     return true;
 }
 

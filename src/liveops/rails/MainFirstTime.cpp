@@ -70,7 +70,7 @@ void Main::DoCommandPostFtue() {
     if (!GlobalVars::CommandPostFtueEnabled || !post) return;
     constexpr TagEnum LOOT = TagEnum::STAT_FTUE_WORLD_WAR_COMMAND_POST_LOOT;
     constexpr TagEnum RUBIES = TagEnum::STAT_FTUE_WORLD_WAR_COMMAND_POST_LOOT_RUBIES;
-    // Who has seen its loot explained knows the building.
+    // A player who has seen the loot tutorial doesn't need the building's own.
     const int32_t seen = TutorialStat(LOOT) + TutorialStat(RUBIES);
     if (TutorialStat(TagEnum::STAT_FTUE_COMMAND_POST) < 1 && seen > 0)
         pm()->SimAdd(TagEnum::STAT_FTUE_COMMAND_POST, seen);

@@ -10,7 +10,8 @@
 #include "engine/ui/Touches.h"
 #include "liveops/quests/Quest.h"
 #include "liveops/quests/QuestMgr.h"
-#include "liveops/rails/RailsPending.h"
+#include "player/PlayerModel.h"
+#include "player/nations/NationConfig.h"
 #include "ui/manager/WinMgr.h"
 
 namespace game {
@@ -37,6 +38,11 @@ std::string QuestRow(bool (Quest::*isWanted)() const) {
     return std::to_string(found == quests.end() ? 0 : found - quests.begin() + 1);
 }
 
+std::string UniqueUnitOfNation() {
+    const NationConfig* nation = NationConfig::Get(Main::pm()->GetNation());
+    return ToText(nation ? nation->uniqueUnit : TagEnum::NULL_TAG);
+}
+
 struct Place {
     std::string_view attribute;
     WindowId window;
@@ -52,7 +58,7 @@ constexpr Place PLACES[] = {
     {"MARKET_ITEM", WindowId::marketWin, "slotsBack"},
     {"CLAIM_BUTTON", WindowId::achieveGoalsWin, {}, [] { return "ClaimButton0" + QuestRow(&Quest::IsComplete); }},
     {"QUEST_TIMER", WindowId::achieveGoalsWin, {}, [] { return "TimeLabel0" + QuestRow(&Quest::IsTimedQuest); }},
-    {"BLACKSMITH_BUTTON", WindowId::researchWin, {}, [] { return ToText(RailsPending::GetUniqueUnit()); }},
+    {"BLACKSMITH_BUTTON", WindowId::researchWin, {}, UniqueUnitOfNation},
     {"CONTINUE_BUTTON", WindowId::talkingHeadsWin},
     {"CONTINUE_BUTTON_FLIP", WindowId::talkingHeadsFlipWin},
 };

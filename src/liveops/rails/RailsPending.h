@@ -2,7 +2,6 @@
 
 #include <string_view>
 
-#include "config/tags/TagEnum.h"
 #include "engine/Pending.h"
 
 // What guided sequences ask of features that aren't built yet.
@@ -13,11 +12,6 @@ inline void ZoomOutWarMap() {}
 inline void FocusWarBase(std::string_view /*self, ally, enemy, recommended or spyTarget*/) {}
 inline void ClearWarBaseSelection() {}
 inline void HideWorldWarWins() {}
-
-PENDING("nations: the unique unit, which a guided step points at in the armory");
-inline TagEnum GetUniqueUnit() {
-    return TagEnum::NULL_TAG;
-}
 
 PENDING("museum: the crafting window sets up its slots anew after its guided steps");
 inline void SetupCraftSlots() {}

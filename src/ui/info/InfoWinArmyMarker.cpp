@@ -14,6 +14,7 @@
 #include "ui/info/InfoWinTroopController.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "world/buildings/Age.h"
 #include "world/entity/EntityController.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilSpriteNames.h"
@@ -90,7 +91,7 @@ std::string MarkerPicture(TagEnum marker) {
 
 // Levels 1, 2, 3, 4 stand for the ages 4, 6, 7, 8.
 void DefineArmyLevelInfoBar(int32_t level, InfoWinController::Rows& rows) {
-    const std::string age = MiscMessageMgr::GetWithLoc("age_" + std::to_string(level <= 1 ? 4 : level + 4));
+    const std::string& age = Age::GetAgeName(level <= 1 ? 4 : level + 4);
     InfoWinController::AddInfoBar(rows, MiscMessageMgr::GetWithLoc("info_troop_age"),
                                   MiscMessageMgr::GetWithLoc("info_summon_army_age", age), "icon_action_defender_type");
 }

@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "battle/army/TroopConfig.h"
+#include "battle/tactics/SpellMgr.h"
 #include "config/tags/Tag.h"
 #include "config/tags/TagEnum.h"
 #include "content/texts/MiscMessageMgr.h"
@@ -19,7 +20,9 @@
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowIds.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIImageConfig.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilEntityIcons.h"
 #include "world/entity/EntityConfig.h"
 #include "world/items/ConsumableConfig.h"
 #include "world/rules/UtilItemKeys.h"
@@ -29,6 +32,13 @@
 #include "world/upgrades/UpgradeConfig.h"
 
 namespace game {
+namespace {
+
+std::string NameOfTroopOrTactic(TagEnum unit) {
+    return Util::IsTroop(unit) ? TroopConfig::GetDisplayName(unit) : SpellMgr::GetDisplayName(unit);
+}
+
+}  // namespace
 
 std::string WinMgr::GetDisplayNameTextOnly(const std::string& keyString, int level) {
     if (const TechConfig* tech = TechConfig::TryGet(keyString)) return tech->GetDisplayName();
@@ -40,12 +50,13 @@ std::string WinMgr::GetDisplayNameTextOnly(const std::string& keyString, int lev
         return UIMarkup::GetResourceTextName(key);
     if (const CollectibleConfig* good = Util::IsCollectible(key) ? CollectibleConfig::Get(key) : nullptr)
         return good->GetDisplayName();
-    if (Util::IsPlaceableObject(key) || Util::IsBoost(keyString) || Util::IsTroop(key) || Util::IsSpell(key) ||
-        Util::IsCoalition(key))
+    if (Util::IsPlaceableObject(key) || Util::NonStoreBuilding(key) || Util::IsBlessing(key))
         return Util::GetDisplayName(key);
+    if (Util::IsTroop(key) || Util::IsSpell(key)) return NameOfTroopOrTactic(key);
     if (Util::IsBlacksmithUpgrade(key))
-        return MiscMessageMgr::GetWithLoc("inventory_upgrades", Util::GetDisplayName(Util::GetUpgradedUnit(keyString)));
+        return MiscMessageMgr::GetWithLoc("inventory_upgrades", NameOfTroopOrTactic(Util::GetUpgradedUnit(keyString)));
     if (Util::IsItem(key)) return Util::GetItemDisplayName(key, false, 1);
+    if (Util::IsCoalition(key)) return EntityConfig::Get(key)->GetAltDisplayName();
     const ConsumableConfig* consumable = ConsumableConfig::Get(key);
     return consumable ? consumable->GetLevelDisplayName(level) : std::string();
 }
@@ -56,8 +67,9 @@ void WinMgr::ShowInfo(const std::string& keyString, int level) {
     const PlayerModel& player = *Main::pm();
     if (Util::IsEventBuilding(tag)) level = std::max(level, player.GetScaledEntityLevel());
     if (Util::IsCollectible(tag) || Util::IsMuseumCurrency(keyString)) return ShowInfoWinTradeItem(tag);
-    if (Util::IsBlessing(tag) && !Util::IsEventBuilding(tag)) return ShowBlessingInfoWin(tag, level, false);
-    if (Util::IsPlaceableObject(tag) || Util::IsBoost(keyString)) {
+    if (Util::IsBlessing(tag) && !Util::IsEventBuilding(tag) && !Util::IsEventBlessing(tag))
+        return ShowBlessingInfoWin(tag, level, false);
+    if (Util::IsPlaceableObject(tag) || Util::IsBlessing(tag)) {
         const UpgradeHelperConfig* upgrades =
             Util::IsBuilding(tag) ? EntityConfig::Get(tag)->upgradeHelperConfig.Get() : nullptr;
         return ShowInfoWinSimple(tag, upgrades ? std::min(level, upgrades->GetMaxLevel()) : level);
@@ -83,7 +95,7 @@ std::string WinMgr::GetInventoryIcon(const std::string& stringKey, int level) {
     if (key == TagEnum::RUBIES || Util::IsResource(key) || Util::IsMuseumCurrency(stringKey) ||
         Util::IsCollectible(key))
         return UIMarkup::GetResourceXmlId(key);
-    if (Util::IsBoost(stringKey) || Util::IsPlaceableObject(key)) return stringKey;
+    if (Util::IsBlessing(key) || Util::IsPlaceableObject(key)) return stringKey;
     // The upgrade of a troop or a tactic looks like what it upgrades.
     const TagEnum unit = Util::IsBlacksmithUpgrade(key) ? Util::GetUpgradedUnit(stringKey) : key;
     const PlayerModel* pm = Main::pm();
@@ -92,6 +104,11 @@ std::string WinMgr::GetInventoryIcon(const std::string& stringKey, int level) {
     if (Util::IsItem(key)) return Util::GetItemIcon(key, stringKey);
     const ConsumableConfig* consumable = ConsumableConfig::Get(key);
     return consumable ? consumable->GetLevelSpriteName(level) : stringKey;
+}
+
+std::shared_ptr<const UIImageConfig> WinMgr::GetImageConfig(const std::string& stringKey) {
+    if (Util::IsLibraryTech(stringKey) || !Util::IsPlaceableObject(Tag::GetTagFromString(stringKey))) return nullptr;
+    return UIImageConfig::Get(Util::GetImageId(stringKey));
 }
 
 void WinMgr::QueueTradeGoodIntoInventory(const std::string& spriteId, int amount) {

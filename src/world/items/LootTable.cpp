@@ -2,10 +2,17 @@
 
 #include <algorithm>
 
+#include "app/Main.h"
 #include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "liveops/inbox/MysteryBox.h"
+#include "progression/wonders/PeaceTreatyConfig.h"
 #include "ui/info/WinMgrInventory.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/rules/UtilItemKinds.h"
+#include "world/rules/UtilSpriteNames.h"
 
 namespace game {
 
@@ -19,9 +26,24 @@ LootItem LootItem::GetFromServer(const JsonValue& item) {
             .rollNum = item["rollNum"].ToInt()};
 }
 
+LootItem LootItem::GetFromBlob(const JsonValue& save) {
+    return {.key = save["key"].ToText(),
+            .amount = save["amount"].ToInt(),
+            .level = save["level"].ToInt(),
+            .chance = save["chance"].ToFloat(),
+            .showCase = save["showCase"].ToBool(),
+            .extraData = save["extraData"].ToText(),
+            .rollNum = save["rollNum"].ToInt()};
+}
+
 JsonValue LootItem::GetSaveObject() const {
-    return JsonValue::MakeMap(
-        {{"tag", key}, {"quantity", amount}, {"level", level}, {"jsonPayload", extraData}, {"rollNum", rollNum}});
+    return JsonValue::MakeMap({{"key", key},
+                               {"amount", amount},
+                               {"level", level},
+                               {"chance", chance},
+                               {"showCase", showCase},
+                               {"extraData", extraData},
+                               {"rollNum", rollNum}});
 }
 
 bool LootItem::IsRare() const {
@@ -29,13 +51,18 @@ bool LootItem::IsRare() const {
 }
 
 std::string LootItem::GetDisplayName() const {
-    const auto box = MysteryBox::OfItem(*this);
-    return box ? box->displayName : WinMgr::GetDisplayNameTextOnly(key, level);
+    if (const auto box = MysteryBox::OfItem(*this)) return box->displayName;
+    const TagEnum tag = Tag::GetTagFromString(key, true);
+    if (const PeaceTreatyConfig* treaty = Main::pm() ? PeaceTreatyConfig::Get(tag) : nullptr)
+        return UIMarkup::GetTimeString(treaty->GetTreatyLength(*Main::pm(), true)) + " " +
+               MiscMessageMgr::GetWithLoc("market_treaty_name_display");
+    return WinMgr::GetDisplayNameTextOnly(key, level);
 }
 
 std::string LootItem::GetSpriteName() const {
-    const auto box = MysteryBox::OfItem(*this);
-    return box ? box->sprite : WinMgr::GetInventoryIcon(key, level);
+    if (const auto box = MysteryBox::OfItem(*this)) return box->sprite;
+    const TagEnum tag = Tag::GetTagFromString(key, true);
+    return Util::IsSpell(tag) ? Util::GetSpellSpriteName(tag, 1) : WinMgr::GetInventoryIcon(key, level);
 }
 
 LootTable LootTable::GetFromServer(const JsonValue& table) {

@@ -18,8 +18,8 @@ struct LootItem {
     int32_t rollNum = 0;    // the roll that it belongs to
 
     static LootItem GetFromServer(const JsonValue& item);
-    static LootItem GetFromBlob(const JsonValue& save) { return GetFromServer(save); }
-    JsonValue GetSaveObject() const;  // in the server's form
+    static LootItem GetFromBlob(const JsonValue& save);
+    JsonValue GetSaveObject() const;  // its keys differ from the server's
 
     bool IsRare() const;
     std::string GetDisplayName() const;  // plain text

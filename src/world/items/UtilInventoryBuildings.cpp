@@ -10,7 +10,6 @@
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "liveops/inbox/InventoryItem.h"
 #include "liveops/offers/SpecialDealMgr.h"
@@ -27,12 +26,15 @@
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UtilCamera.h"
 #include "world/boosts/UtilBoosts.h"
+#include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/StatsHelper2.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilPlacement.h"
 #include "world/market/DraggablePurchaseHelper.h"
 #include "world/market/windows/ConfirmationOverlay.h"
 #include "world/rules/UtilItemKinds.h"
+#include "world/upgrades/UpgradeConfig.h"
 #include "world/upgrades/UpgradeHelper.h"
 
 namespace game::Util {
@@ -69,6 +71,14 @@ TagEnum FindInInventory(const Kinds& kinds) {
     return TagEnum::NULL_TAG;
 }
 
+int64_t ArchiveCapacity() {
+    if (const auto archive = TagQuery::FirstOfKind(TagEnum::archive))
+        return archive->GetStats().Get(TagEnum::consumable_limit);
+    const EntityConfig* kind = EntityConfig::Get(TagEnum::archive);
+    const UpgradeHelperConfig* upgrades = kind ? kind->upgradeHelperConfig.Get() : nullptr;
+    return upgrades ? upgrades->GetTotalAmountNonPersistentItemAtLevel(TagEnum::consumable_limit, 0) : 0;
+}
+
 }  // namespace
 
 bool IsBuildingInInventory(TagEnum key) {
@@ -102,10 +112,41 @@ int GetNumAvailableToBuild(TagEnum key) {
     int available = player.GetTotalMaxStat(kind) - Main::GetNumInSimulationAndQueue(kind);
     if (kind == TagEnum::wall) available += GetNumCountedApart(kind);
     if (kind != TagEnum::house) return available;
-    for (TagEnum house : STARTER_HOUSES) available -= Main::GetNumInSimulationAndQueue(house);
+    available -= GetStarterHouseAmount();
     for (const StarterOffer& offer : STARTER_OFFERS)
         available += player.GetTotalStat(offer.purchasedStat) >= 1 && player.GetAge() < offer.ageLimit;
     return available;
+}
+
+int GetStarterHouseAmount() {
+    int count = 0;
+    for (TagEnum house : STARTER_HOUSES) count += Main::GetNumInSimulationAndQueue(house);
+    return count;
+}
+
+std::vector<int> GetInventoryBuildingLevels(TagEnum key, std::span<const int> levels) {
+    std::vector<int> found;
+    if (!IsPlaceableObject(key)) return found;
+    const auto add = [&](int level) {
+        if ((levels.empty() || std::ranges::count(levels, level)) && !std::ranges::count(found, level))
+            found.push_back(level);
+    };
+    for (const JsonValue& entry : Main::player()->GetInventory())
+        if (const InventoryItem item = InventoryItem::Of(entry); item.tag == key) add(item.loot.level);
+    if (found.empty())
+        for (const int level : Main::pm()->sm.GetPendingPurchasedLevels(key)) add(level);
+    return found;
+}
+
+bool HasRepairedAllianceGate() {
+    const auto gate = TagQuery::First(TagEnum::alliance_gate);
+    return gate && gate->GetLevel() > 0;
+}
+
+bool ArchiveOverCapacityCheck(TagEnum consumableTag, int level, int amount) {
+    for (const auto& [item, count] : Main::player()->GetArchiveInventory())
+        if (item.id == consumableTag && item.level == level) return ArchiveCapacity() < int64_t{count} + amount;
+    return false;
 }
 
 int GetNumEventBuildingByType(TagEnum type) {
@@ -117,8 +158,7 @@ int GetNumEventBuildingByType(TagEnum type) {
 
 int GetNumStandIns(TagEnum kind) {
     int count = SpecialDealMgr::GetNumPendingPurchaseObjects(kind);
-    if (kind == TagEnum::house)
-        for (TagEnum house : STARTER_HOUSES) count += Main::GetNumInSimulationAndQueue(house);
+    if (kind == TagEnum::house) count += GetStarterHouseAmount();
     if (kind == TagEnum::GoldMine2) count += Main::GetNumInSimulationAndQueue(TagEnum::GoldMine);
     return count;
 }
@@ -152,13 +192,13 @@ bool ShouldShowStarterPack(TagEnum starterPack) {
            player->GetAge() < offer->ageLimit;
 }
 
-ConfirmationOverlay* StartClaimBuilding(TagEnum itemName, int level, EntityController*& ec, bool claimFromInventory) {
+ConfirmationOverlay* StartClaimBuilding(TagEnum itemName, int level, EntityController*& ec, bool claimFromInventory,
+                                        double expirationDuration) {
     constexpr int SEARCH_RADIUS = 20;
     ec = Main::pm() ? EntityFactory::CreateEntityByConfig(itemName, *Main::pm()) : nullptr;
     if (!ec) return nullptr;
     GlobalVars::isPurchasingBuilding = true;
-    PENDING("event buildings: the time that the claim gives them");
-    ec->SetDuration(-1, false);
+    ec->SetDuration(expirationDuration > 0 ? expirationDuration : -1, expirationDuration > 0);
     ec->SetEventStats(0, -1);
     if (!ec->HasTag(TagEnum::blessing)) ec->SetLevel(level);
     ec->SetEntityColor(GetDefenderColor());

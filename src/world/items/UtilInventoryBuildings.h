@@ -1,6 +1,8 @@
 #pragma once
 
+#include <span>
 #include <string>
+#include <vector>
 
 #include "config/tags/TagEnum.h"
 
@@ -17,6 +19,12 @@ TagEnum GetHouseInInventory();            // the kind of the first starter house
 bool HasUpgradeInInventory(TagEnum key);  // an item that raises it
 int NumBuildingInInventory(TagEnum key);  // with those that are still on their way
 int GetNumAvailableToBuild(TagEnum key);  // may be negative
+int GetStarterHouseAmount();
+// The levels at which the inventory holds it, or else at which it is on its way. `levels`, unless empty, filters them.
+std::vector<int> GetInventoryBuildingLevels(TagEnum key, std::span<const int> levels = {});
+bool HasRepairedAllianceGate();
+// Whether so many more of an item would overfill the archive. False for an item that it doesn't hold yet.
+bool ArchiveOverCapacityCheck(TagEnum consumableTag, int level, int amount);
 int GetNumEventBuildingByType(TagEnum type);
 // The limit and the price of a kind count its copies, with these and without those.
 int GetNumStandIns(TagEnum kind);      // houses of offers, the first gold mines, what a deal has still to bring
@@ -26,7 +34,9 @@ bool PlayerHasConstructedBuilding(TagEnum building);  // any one with the tag
 bool ShouldShowStarterPack(TagEnum starterPack);      // an offer for players up to some age, once
 
 // Shows a building of the inventory near the camera, to be placed like a bought one. Null when it can't be made.
-ConfirmationOverlay* StartClaimBuilding(TagEnum itemName, int level, EntityController*& ec, bool claimFromInventory);
+// `expirationDuration` is the minutes left of an item that expires for everybody.
+ConfirmationOverlay* StartClaimBuilding(TagEnum itemName, int level, EntityController*& ec, bool claimFromInventory,
+                                        double expirationDuration = 0);
 // Builds it where it stands and takes the item with that key. False: it can't stand there, or the item is gone.
 bool CompleteClaimBuilding(EntityController& building, const std::string& key);
 void EndClaimBuilding(ConfirmationOverlay* overlay, EntityController* building, bool dismiss);

@@ -17,6 +17,7 @@
 #include "core/text/NumericFormatter.h"
 #include "engine/Math.h"
 #include "engine/Ref.h"
+#include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/display/Display.h"
@@ -112,6 +113,7 @@ void GoodyHutHelper::FinishCollect() {
     if (!IsCollecting() || !ec.pm) return;
     GiveReward();
     EndJob(STATE_CLEANING_UP);
+    RailsMgr::OnFinishClear(1);
     AudioMgr::Play(TagEnum::item_explored);
     HideBar();
     Main::UpdateEntity(ec);

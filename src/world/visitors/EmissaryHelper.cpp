@@ -192,7 +192,7 @@ void EmissaryHelper::HandleReply(const JsonValue& reply) {
     if (!m_hasReply) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("emissary_try_again"));
 }
 
-// It takes its cell at once, so that the next gift finds another.
+// The gift joins the simulation at once, so that the next gift finds its cell taken.
 EntityController* EmissaryHelper::Drop(TagEnum kind) const {
     constexpr int SEARCH_RADIUS = 20;
     EntityController* gift = EntityFactory::CreateEntityByConfig(kind, *ec.pm);
@@ -204,7 +204,8 @@ EntityController* EmissaryHelper::Drop(TagEnum kind) const {
     return gift;
 }
 
-// The gifts and his leaving are saved in one batch, so that no restart gives them twice. They only appear in turn.
+// The gifts and his leaving are saved in one batch, so that no restart gives them twice. Only their display is
+// staggered.
 void EmissaryHelper::DropRewards() {
     EntityController::Entities gifts;
     for (const EmissaryHelperConfig::Reward& reward : Config().rewards) {
@@ -251,7 +252,7 @@ JsonValue EmissaryHelper::GetSaveObject() {
     return save;
 }
 
-// One who had set out stands at his place, alone. One who hadn't comes now.
+// An emissary saved on his way loads at his destination, without guards. One who hadn't set out arrives now.
 void EmissaryHelper::LoadObject(const JsonValue& save) {
     if (!save.Has("m_finalDestinationX")) return Enter(STATE_IDLE);
     m_finalDestination = {save["m_finalDestinationX"].ToFloat(), save["m_finalDestinationY"].ToFloat(), 0};

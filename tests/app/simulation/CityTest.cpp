@@ -136,7 +136,8 @@ TEST_F(CityTest, ThePurchasesOfEachBuildingCanBeCounted) {
 
 TEST_F(CityTest, TheRecordOfEveryKindReadsAndWritesTheSame) {
     for (const auto& [kind, config] : EntityConfig::All()) {
-        if (!config->HasTag(TagEnum::selectable) || config->citizenHelperConfig) continue;
+        const bool walks = config->citizenHelperConfig || config->emissaryHelperConfig;
+        if (!config->HasTag(TagEnum::selectable) || walks) continue;
         EntityController& entity = Make(kind, {12, -7});
         entity.SetOrientation(TagEnum::w);
         Main::AddToSimulation(&entity);

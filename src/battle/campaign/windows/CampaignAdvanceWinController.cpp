@@ -1,6 +1,7 @@
 #include "battle/campaign/windows/CampaignAdvanceWinController.h"
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/campaign/CampaignMgr.h"
 #include "battle/campaign/windows/CombatSelectWinController.h"
 #include "battle/session/windows/BattleUI.h"
@@ -49,17 +50,18 @@ void CampaignAdvanceWinController::UpdateUI() {
 }
 
 void CampaignAdvanceWinController::AdvanceToNextCampaign() {
-    if (!MayAdvanceCampaign()) return;
+    if (!CampaignMgr::ShouldAdvanceCampaign() || !MayAdvanceCampaign()) return;
     DBG::AddEventHistory("campaign_advance_click");
     CloseAll();
     CampaignMgr::GiveCampaignRewards();
     CampaignMgr::AdvanceToNextCampaign();
     CampaignMgr::LoadCampaign();
+    Main::SavePlayerState();
     if (auto* window = WinMgr::combatSelectWin(Load::Never)) window->UpdateUI(true);
 }
 
 void CampaignAdvanceWinController::CloseAll() {
-    WinMgr::SetActiveAnimated(&Object(), false);
+    Object().SetActive(false);
 }
 
 }  // namespace game

@@ -13,7 +13,7 @@ class CampaignAdvanceWinController : public engine::Controller {
 
     void OnEnable() override;
     void UpdateUI();
-    void AdvanceToNextCampaign();  // pays the current campaign's rewards; refused unless the player may go on
+    void AdvanceToNextCampaign();  // pays the current campaign's rewards; refused unless it was just finished
     void CloseAll();
 };
 

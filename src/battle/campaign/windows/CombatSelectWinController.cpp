@@ -5,6 +5,7 @@
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainLoops.h"
 #include "battle/campaign/CampaignMgr.h"
+#include "battle/campaign/windows/CampaignAdvanceWinController.h"
 #include "battle/session/BattleMatchmaker.h"
 #include "battle/session/MainBattle.h"
 #include "battle/session/windows/BattleUI.h"
@@ -12,6 +13,7 @@
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
+#include "engine/ui/Templates.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
@@ -64,6 +66,18 @@ void CombatSelectWinController::Show() {
     WinMgr::SetActiveAnimated(&Object(), true);
     UpdateUI(false);
     ShowWorldMap(HasWorldMap());
+    OfferAdvance();
+}
+
+// A finished campaign offers the next one at each opening, from when the player may enter it until he does.
+void CombatSelectWinController::OfferAdvance() {
+    const bool isOffered = CampaignMgr::ShouldAdvanceCampaign() && CampaignMgr::IsCampaignFinished() &&
+                           CampaignMgr::CanAccess(CampaignMgr::GetNextCampaign()) && !RailsMgr::IsEnabled();
+    if (isOffered && !campaignAdvanceWin)
+        campaignAdvanceWin =
+            engine::Templates::Instantiate<CampaignAdvanceWinController>("CampaignAdvanceWin", &Object());
+    if (isOffered) ShowWorldMap(false);
+    if (campaignAdvanceWin) campaignAdvanceWin->Object().SetActive(isOffered);
 }
 
 void CombatSelectWinController::Hide() {

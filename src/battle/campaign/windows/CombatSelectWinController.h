@@ -7,6 +7,8 @@
 
 namespace game {
 
+class CampaignAdvanceWinController;
+
 // Where every battle begins: the current campaign's map and, from the age in which players attack each other, the
 // world map over it. Below both stand the victory chest and the attack on the player's own city.
 class CombatSelectWinController : public WindowController {
@@ -34,6 +36,9 @@ class CombatSelectWinController : public WindowController {
     void CampaignSelected(TagEnum campaign);
     void TurnTo(int32_t level);
     void AttackSelf();
+    void OfferAdvance();
+
+    engine::Ref<CampaignAdvanceWinController> campaignAdvanceWin;  // made when it is first needed
 };
 
 }  // namespace game

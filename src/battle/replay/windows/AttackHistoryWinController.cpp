@@ -173,6 +173,8 @@ void AttackHistoryWinController::CancelClaims() {
 }
 
 void AttackHistoryWinController::UpdateNotifs() {
+    constexpr int32_t MOST_ITEMS_SHOWN = 99;
+    ShowHistoryMark(*inventoryNotifPanel, std::min(Main::player()->inventoryCount, MOST_ITEMS_SHOWN));
     ShowHistoryMark(*defenseNotifPanel, Main::pm()->GetUnseenDefenseHistories());
     ShowHistoryMark(*inboxNotifPanel, m_tab == Tab::Inbox ? 0 : Main::player()->unseenMailCount);
 }

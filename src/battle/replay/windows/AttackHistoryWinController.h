@@ -26,6 +26,7 @@ class AttackHistoryWinController : public WindowController {
     static std::string_view GetSubTabName(INVENTORY_SUB_TABS tab);
 
     Part defenseNotifPanel{this, "defenseNotifPanel"}, inboxNotifPanel{this, "inboxNotifPanel"};
+    Part inventoryNotifPanel{this, "inventoryNotifPanel"};
     Part battleHistoryContainer{this, "battleHistoryContainer"}, attackHistorySlot{this, "attackHistorySlot"};
     Part inboxContainer{this, "inboxContainer"}, inventoryContainer{this, "inventoryContainer"};
     engine::Bound<engine::Label> reqLabel{this, "reqLabel"}, UTCLabel{this, "UTCLabel"};

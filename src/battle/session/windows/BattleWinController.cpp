@@ -129,7 +129,7 @@ void BattleWinController::ShowTrophies() {
     const int32_t loss =
         BattleUI::GetRatingLoss(BattleMgr::GetLossRatingDelta(), engine::RoundTowardZero(Main::psm()->rating));
     conquorValueLabel->SetText(isRated ? std::to_string(deltas[best]) : "");
-    defeatValueLabel->SetText(isRated ? std::string(UIMarkup::errorColor) + std::to_string(-loss) : "");
+    defeatValueLabel->SetText(isRated ? std::string(UIMarkup::errorColor) + "-" + std::to_string(loss) : "");
 }
 
 void BattleWinController::SignalBattleStart() {
@@ -173,13 +173,13 @@ void BattleWinController::Close() {
 }
 
 void BattleWinController::EndBattle() {
-    BattleMgr::MarkBattleEnd();
     BattleUI::FunnelStep(GetEndBattleStep("_yes"));
     if (BattleMgr::DidPlayerStartAttack() &&
         (BattleMgr::IsBattleRaging() || BattleMgr::ShouldGoToBattleVictoryScreen())) {
         GlobalVars::isInBattleCompletion = true;
-        return BattleMgr::FinishBattle(true);
+        return BattleMgr::FinishBattle(true);  // it frees the defender itself, after his city is saved
     }
+    BattleMgr::MarkBattleEnd();
     BattleUI::TrackReturnHome();
     RailsMgr::OnFinishBattle();
     RailsMgr::OnFinishBattleEndRail();

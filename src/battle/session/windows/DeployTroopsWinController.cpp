@@ -174,11 +174,7 @@ void DeployTroopsWinController::SetSelectedSlot(Slot& chosen) {
     const TrayKind kind = chosen.GetKind();
     if (!chosen.GetIsEnabled() || kind == TrayKind::Launcher) return;
     const SpellConfig* tactic = SpellConfig::Get(chosen.spellTag());
-    if (tactic && tactic->instantCast) {
-        QueueSpellToCast(tactic->name);
-        if (SpellMgr::IsSingleUseAbility(*tactic)) DisableGeneralAbility(tactic->name);
-        return;
-    }
+    if (tactic && tactic->instantCast) return QueueSpellToCast(tactic->name);
     DropSelection();
     m_selectedSlot = &chosen;
     chosen.SetSelected(true);
