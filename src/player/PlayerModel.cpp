@@ -5,6 +5,7 @@
 #include "app/Main.h"
 #include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
+#include "social/alliance/AllianceModel.h"
 #include "social/laws/AllianceLawMgr.h"
 #include "social/leagues/LeagueMgr.h"
 #include "world/entity/EntityController.h"
@@ -12,12 +13,15 @@
 
 namespace game {
 
-PlayerModel::PlayerModel(bool isMainPm) : ClientModel(*this), sm(*this) {
+PlayerModel::PlayerModel(bool isMainPm)
+    : ClientModel(*this), m_allianceModel(std::make_unique<AllianceModel>()), sm(*this), am(*m_allianceModel) {
     ClientModelReset();
     if (!isMainPm) return;
     AllianceLeft.Add(&AllianceLawMgr::OnLeaveAllianceHandler);
     NewlyJoinedAllianceLoaded.Add(&AllianceLawMgr::OnLoadNewlyJoinedAllianceHandler);
 }
+
+PlayerModel::~PlayerModel() = default;
 
 int32_t PlayerModel::GetTotalStat(TagEnum stat) const {
     const int64_t total = int64_t{ClientModel::GetTotalStat(stat)} + sm.GetCurrency(stat);

@@ -11,16 +11,20 @@
 #include "player/EventMgr.h"
 #include "player/client/ClientModel.h"
 #include "player/server/ServerModel.h"
-#include "social/alliance/AllianceModel.h"
 
 namespace game {
 
+class AllianceModel;
 class EntityController;
+enum class AllianceRank : int32_t;
+struct Clan2;
 struct PromoConfig;
 
 // One player's whole state: what this client owns (every operation of ClientModel), what the server owns (sm) and the
 // alliance (am). The application keeps the home player's; a battle has one for its defender, a replay two.
 class PlayerModel : public ClientModel {
+    const std::unique_ptr<AllianceModel> m_allianceModel;  // so that this header needs only its name
+
   public:
     static constexpr const char* EVENT_DIRTY = "dirty";
 
@@ -39,10 +43,11 @@ class PlayerModel : public ClientModel {
     };
 
     explicit PlayerModel(bool isMainPm = false);  // the home player's, which follows the alliance's laws
+    ~PlayerModel();
     static std::shared_ptr<PlayerModel> CreateForLocalPlayer() { return std::make_shared<PlayerModel>(true); }
 
     ServerModel sm;
-    AllianceModel am;
+    AllianceModel& am;
     EventMgr eventMgr;
     engine::Event<> AllianceLeft, NewlyJoinedAllianceLoaded;
     int32_t lastPurchasedAgeUpDealCost = 0;
@@ -65,7 +70,7 @@ class PlayerModel : public ClientModel {
     // --- as a replay keeps them; what it hasn't changes nothing
     const JsonValue& GetMasteryData() const { return sm.GetMasteryData(); }
     const JsonValue& GetMuseumData() const { return sm.GetMuseumData(); }
-    JsonValue GetLawData() const { return am.GetLawDataForReplay(); }
+    JsonValue GetLawData() const;
     void PrepMasteryDataForReplay(const JsonValue& data);
     void PrepMuseumDataForReplay(const JsonValue& data);
     void PrepLawDataForReplay(const JsonValue& data);
@@ -121,12 +126,12 @@ class PlayerModel : public ClientModel {
     bool CanRetrain() const;
 
     // --- alliance (PlayerModelAlliance.cpp)
-    const Clan2* Alliance() const { return am.SharedData ? &*am.SharedData : nullptr; }
-    AllianceRank GetAllianceRank() const { return am.PlayerData.Rank; }
-    void SetAllianceRank(AllianceRank rank) { am.PlayerData.Rank = rank; }
+    const Clan2* Alliance() const;
+    AllianceRank GetAllianceRank() const;
+    void SetAllianceRank(AllianceRank rank);
     bool AllianceRankAtLeast(AllianceRank rank) const { return GetAllianceRank() >= rank; }
-    bool GetWorldWarPreference() const { return am.PlayerData.WarPreference; }
-    void SetWorldWarPreference(bool takesPart) { am.PlayerData.WarPreference = takesPart; }
+    bool GetWorldWarPreference() const;
+    void SetWorldWarPreference(bool takesPart);
     void LoadAlliance(const JsonValue& data, int32_t allianceId, bool isFirstSync);
     void LeaveAlliance(std::function<void()> OnComplete = {});
     void OnAllianceLeft();

@@ -10,6 +10,7 @@
 #include "server/requests/ServerAlliances.h"
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
+#include "social/alliance/AllianceModel.h"
 #include "social/chat/ChatMgr.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgr.h"
@@ -23,6 +24,30 @@ void PlayerModel::ForgetAlliance() {
     SetClanId2(-1);
     SetAllianceNameAndCrest({}, 0);
     ClearAlliancePerks();
+}
+
+JsonValue PlayerModel::GetLawData() const {
+    return am.GetLawDataForReplay();
+}
+
+const Clan2* PlayerModel::Alliance() const {
+    return am.SharedData ? &*am.SharedData : nullptr;
+}
+
+AllianceRank PlayerModel::GetAllianceRank() const {
+    return am.PlayerData.Rank;
+}
+
+void PlayerModel::SetAllianceRank(AllianceRank rank) {
+    am.PlayerData.Rank = rank;
+}
+
+bool PlayerModel::GetWorldWarPreference() const {
+    return am.PlayerData.WarPreference;
+}
+
+void PlayerModel::SetWorldWarPreference(bool takesPart) {
+    am.PlayerData.WarPreference = takesPart;
 }
 
 void PlayerModel::LoadAlliance(const JsonValue& data, int32_t allianceId, bool isFirstSync) {

@@ -4,7 +4,8 @@
 
 namespace game {
 
-// What a running attack reports, as "eventType". The server makes the record of a battle that is cut off from them.
+// The events that a running attack reports, as "eventType". The server makes the record of a battle that is cut off
+// from them.
 enum class AttackEvent : int32_t {
     GoldStolen,
     FoodStolen,

@@ -16,7 +16,7 @@ namespace {
 
 using engine::Vector3;
 
-// What special units and the rarer effects of tactics do, in numbers.
+// The numbers of special units and of the rarer effects of tactics.
 class EffectsTest : public DuelTest {
   protected:
     ~EffectsTest() override { Main::gameConfig().spells = m_sampleTactics; }

@@ -1,6 +1,7 @@
 #include "player/PlayerFixture.h"
 #include "player/session/Player.h"
 #include "player/session/PlayerStatusModel.h"
+#include "social/alliance/AllianceModel.h"
 
 namespace game {
 namespace {

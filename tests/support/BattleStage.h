@@ -40,7 +40,7 @@ class BattleStage {
         double fullness = 1;
         int lag = 0, seed = 0;
     };
-    // What a script of tools/cities prints: a line of JSON for each argument.
+    // The output of a script of tools/cities: a line of JSON for each argument.
     static std::vector<game::JsonValue> Generate(const std::string& script, const std::vector<std::string>& arguments);
     static std::vector<game::JsonValue> GenerateCities(const std::vector<CityPlan>& plans);
     // `saves` is JSON with more entries of the entity's record, such as {"statsHelper": {"GOLD": 500}}.
@@ -70,7 +70,7 @@ class BattleStage {
     static bool StartReplay(const game::RecordedBattle& battle);
     static void GoHome();
 
-    // What the game has logged as an error since the stage was made.
+    // The errors logged since the stage was made.
     static std::vector<std::string>& Errors();
 
   private:

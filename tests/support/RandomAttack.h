@@ -67,7 +67,7 @@ class RandomAttack {
         }
     }
 
-    // What the player does between two steps.
+    // The player's actions between two steps.
     void Act() {
         if (Below(40) == 0) m_front = PlaceOnEdge();
         for (int taps = Below(3); taps > 0 && !m_taps.empty(); --taps) BattleStage::Tap(TakeAny(m_taps), m_front);

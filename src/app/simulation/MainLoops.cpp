@@ -33,6 +33,7 @@
 #include "presentation/input/GameInputArbitrator.h"
 #include "server/ServerHVMREST.h"
 #include "services/platform/KiteHelper.h"
+#include "social/alliance/AllianceModel.h"
 #include "social/leagues/LeagueMgr.h"
 #include "ui/overlays/OffScreenNotifMgr.h"
 #include "ui/popups/GlobalMessage.h"

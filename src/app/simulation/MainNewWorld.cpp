@@ -29,6 +29,7 @@
 #include "services/analytics/Analytics.h"
 #include "services/devtools/MainDeveloper.h"
 #include "services/platform/SocialNetworkMgr.h"
+#include "social/alliance/AllianceModel.h"
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"
 #include "world/roads/RoadMgr.h"

@@ -25,6 +25,7 @@
 #include "server/requests/ServerPlayerBlobs.h"
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
+#include "social/alliance/AllianceModel.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgr.h"

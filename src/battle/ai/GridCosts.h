@@ -8,8 +8,8 @@ namespace game {
 
 class EntityController;
 
-// What a step into a cell costs each kind of unit, in multiples of GlobalVars::BASE_MOVE_COST. These are plain values,
-// so a landmark can keep one after its unit is gone.
+// The cost of a step into a cell for each kind of unit, in multiples of GlobalVars::BASE_MOVE_COST. These are plain
+// values, so a landmark can keep one after its unit is gone.
 namespace GridCosts {
 
 // A wall costs more the farther the target is, so that a long march goes round it, and less for each troop that

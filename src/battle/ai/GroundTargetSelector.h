@@ -9,7 +9,7 @@ namespace game {
 class TroopAI;
 class TroopHelper;
 
-// What the selectors of attackers and defenders share: one queued search at a time, priced by the unit's AI. The
+// Base of the selectors of attackers and defenders: one queued search at a time, priced by the unit's AI. The
 // completion runs near the end of the same fixed step, unless the request is reset or replaced first.
 class GroundTargetSelector {
   public:

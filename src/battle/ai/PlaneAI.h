@@ -6,7 +6,7 @@
 
 namespace game {
 
-// What attacking planes and interceptors share: they come in from the edge of the map, never stop, and leave on the
+// Base of attacking planes and interceptors: they come in from the edge of the map, never stop, and leave on the
 // side that they came from.
 class PlaneAI : public UnitAI {
   public:

@@ -31,7 +31,7 @@ class SoldierTargetSelector final : public GroundTargetSelector {
   private:
     enum class Strategy : uint8_t { Default, BatteringRam, Position };
 
-    // What each cell is compared with; it doesn't change during a search.
+    // The criteria for each cell; they don't change during a search.
     struct Goal {
         engine::Vector3 center;
         float halfSize = 0, attackRadius = 0;

@@ -12,7 +12,7 @@ class APCHelper;
 class TroopAttackHelper;
 class TroopHelper;
 
-// What all kinds of AI share: the clocks, the target, walking, speed, and a carrier's waves. A kind supplies Think()
+// Base of all kinds of AI: the clocks, the target, walking, speed, and a carrier's waves. A kind supplies Think()
 // and extends the resets. docs/troop-ai.md has the family tree.
 //
 // Clocks are seconds, counted down by the fixed step. The attack cooldown comes to rest just below 0.

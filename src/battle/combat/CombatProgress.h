@@ -2,7 +2,7 @@
 
 #include "config/tags/TagEnum.h"
 
-// What combat adds to the local player's events and quests. It is the only part of combat that knows the local player,
+// Counts combat for the local player's events and quests. This is the only part of combat that knows the local player,
 // and it never affects the battle.
 namespace game::CombatProgress {
 

@@ -13,7 +13,7 @@ namespace game {
 
 class EntityController;
 
-// What hits, heals and buffs look like. Nothing here changes a battle's course.
+// Visual effects of hits, heals and buffs. Nothing here changes a battle's course.
 namespace Util {
 
 bool IsBattleSeen();  // false without a renderer: hits and shots then make no scene objects

@@ -15,7 +15,7 @@ class PlayerModel;
 struct BXmlNode;
 struct InfoBarData;
 
-// What several kinds of defence do alike. See docs/defences.md.
+// Rules shared by several kinds of defence. See docs/defences.md.
 namespace Defence {
 
 // --- reach

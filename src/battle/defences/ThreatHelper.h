@@ -51,7 +51,7 @@ class ThreatHelper final : public EntityHelper {
 
     using EntityHelper::EntityHelper;
     const ThreatHelperConfig& Config() const;
-    // What a kind of troop or tactic adds to the threat of a tower_silo. `tags` has a child "tag" for each of a
+    // The threat that a kind of troop or tactic adds to a tower_silo. `tags` has a child "tag" for each of a
     // troop's.
     static float GetThreatValueByEntityId(TagEnum kind, int level, const BXmlNode& tags);
 

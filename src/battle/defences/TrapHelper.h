@@ -33,7 +33,7 @@ class TrapHelperConfig {
 };
 
 // A trap lies hidden until an attacker comes within its range, fires once, and stays spent until its owner rearms it.
-// What it does follows from its stats: each effect whose stat is above 0 happens.
+// Its stats decide its effects: each effect whose stat is above 0 happens.
 class TrapHelper final : public EntityHelper {
   public:
     static constexpr std::string_view STATE_IDLE = "idle", STATE_FIRE = "fire", STATE_SPENT = "spent";

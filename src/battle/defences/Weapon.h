@@ -21,7 +21,7 @@ class ProjectilesByLevel {
     std::vector<std::pair<int, TagEnum>> m_entries;  // in the document's order
 };
 
-// What the configurations of CannonHelper and DoDamageAoEHelper share.
+// Settings shared by CannonHelper and DoDamageAoEHelper.
 struct WeaponConfig {
     explicit WeaponConfig(const BXmlNode& node);
     float DamageAgainst(const EntityController& target, float damage) const;

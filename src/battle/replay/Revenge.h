@@ -5,7 +5,7 @@
 #include "server/PlayerID.h"
 #include "world/upgrades/DeltaConfig.h"
 
-// What a defender can do about an attack: strike back, and claim what the defence has earned.
+// The defender's options after an attack: revenge, and claiming the defence reward.
 namespace game {
 
 class AttackHistoryData;

@@ -11,7 +11,7 @@ namespace game {
 
 class JsonValue;
 
-// What a spy has learned of an enemy in a war between alliances. Parts that are missing or damaged stay empty.
+// A spy's report on an enemy in a war between alliances. Parts that are missing or damaged stay empty.
 class SpyData {
   public:
     using PackedArtifact = std::vector<int32_t>;  // see "An artifact in integers" in docs/server-protocol.md

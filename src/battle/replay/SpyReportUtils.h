@@ -14,7 +14,7 @@ namespace game {
 
 struct WorldWarDotData;
 
-// Who may spy in a war, and when a report is asked for anew. A player spies only on the enemy of the same rank; every
+// Permission to spy in a war, and refreshing of reports. A player spies only on the enemy of the same rank; every
 // ally may then read the report.
 class SpyReportUtils {
   public:

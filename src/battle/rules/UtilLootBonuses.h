@@ -8,7 +8,7 @@ namespace game {
 class PlayerModel;
 }
 
-// What research, nations and blessings add to the stakes of a battle.
+// Loot bonuses from research, nations and blessings.
 namespace game::Util {
 
 int32_t GetTollBonus(const PlayerModel& player);             // percent

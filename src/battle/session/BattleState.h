@@ -141,7 +141,7 @@ inline int32_t CountIn(const BattleMgr::Counts& counts, TagEnum kind) {
     return count ? *count : 0;
 }
 
-// What the sources of the session share.
+// Functions shared by the session's source files.
 namespace BattleSession {
 
 // Wraps a reply handler or a timed callback so that it does nothing once another battle or load has begun.

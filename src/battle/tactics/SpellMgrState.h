@@ -5,7 +5,7 @@
 
 namespace game {
 
-// What SpellMgr's sources share.
+// State shared by SpellMgr's source files.
 struct SpellMgrState {
     SmallerDictionary<TagEnum, float> m_cooldownTimers;  // the battle time of each tactic's last cast
     TagEnum m_activeSpell{};

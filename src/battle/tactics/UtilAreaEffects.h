@@ -13,7 +13,7 @@ class EntityController;
 class PlayerModel;
 struct SpellEffectConfig;
 
-// What tactics, auras and blessings do to the battlefield. Durations are battle seconds; a troop or building type of
+// Area effects of tactics, auras and blessings. Durations are battle seconds; a troop or building type of
 // NULL_TAG means any. A bool result tells whether anything was affected.
 namespace Util {
 

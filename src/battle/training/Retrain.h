@@ -7,7 +7,7 @@
 #include "core/collections/SmallerDictionary.h"
 
 // Brings back what the last attack has cost the home player. One quote serves the label, the question and the charge.
-// Whatever has no building to go to is left out of both the price and the delivery.
+// Units without a building to go to are left out of both the price and the delivery.
 namespace game {
 
 class EntityController;

@@ -6,7 +6,7 @@
 #include "liveops/expeditions/ExpeditionData.h"
 #include "world/items/Consumable.h"
 
-// What the player does with the slots of the port. The server decides, and every answer brings all slots anew.
+// The player's actions on the port's slots. The server decides, and every answer brings all slots anew.
 // While a request is under way, others are dropped. See docs/protocol/expeditions.md.
 namespace game::Expeditions {
 

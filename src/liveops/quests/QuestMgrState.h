@@ -6,7 +6,7 @@
 
 namespace game {
 
-// What the source files of QuestMgr share.
+// State shared by QuestMgr's source files.
 struct QuestMgrState final : LocalNotifSource {
     bool hasStarted = false;
     std::vector<TagEnum> m_completedQuests;

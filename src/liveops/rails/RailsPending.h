@@ -4,7 +4,7 @@
 
 #include "engine/Pending.h"
 
-// What guided sequences ask of features that aren't built yet.
+// Stand-ins for guided steps of features that aren't built yet.
 namespace game::RailsPending {
 
 PENDING("world war: guided steps move its camera, select its bases and hide its windows");

@@ -58,7 +58,7 @@ class RailsRunner final : public engine::Component {
     std::vector<engine::TaskHandle> m_stepTasks;
 };
 
-// What steps do to the city (RailsWorld.cpp).
+// Step actions on the city (RailsWorld.cpp).
 namespace RailsWorld {
 void PanCamera(const RailStep& step);
 void ZoomCamera(const RailStep& step);

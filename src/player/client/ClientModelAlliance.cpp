@@ -6,6 +6,7 @@
 #include "core/log/UtilSplunk.h"
 #include "core/text/TextNumbers.h"
 #include "player/PlayerModel.h"
+#include "social/alliance/AllianceModel.h"
 
 // The alliance as the player carries it: shown for every player without loading the alliance.
 namespace game {

@@ -7,6 +7,7 @@
 #include "player/PlayerModel.h"
 #include "player/session/PlayerBlob.h"
 #include "player/session/PlayerBlobValues.h"
+#include "social/alliance/AllianceModel.h"
 #include "social/war/WorldWarMgr.h"
 #include "world/rules/UtilItemKinds.h"
 

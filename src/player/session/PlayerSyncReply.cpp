@@ -27,6 +27,7 @@
 #include "player/session/PlayerStatusModel.h"
 #include "services/analytics/Analytics.h"
 #include "services/platform/SocialNetworkMgr.h"
+#include "social/alliance/AllianceModel.h"
 #include "social/leagues/LeagueMgr.h"
 #include "social/leagues/RecruitFriendConfig.h"
 #include "social/war/WorldWarMgr.h"

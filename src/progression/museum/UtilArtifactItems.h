@@ -12,7 +12,7 @@ namespace game {
 
 struct ItemEffect;
 
-// What the inventory and the window about currencies ask of the museum.
+// Museum queries for the inventory and the currency window.
 namespace Util {
 
 PENDING("the museum: artifacts from items, and what its currencies are needed for");

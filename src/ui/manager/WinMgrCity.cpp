@@ -14,6 +14,7 @@
 #include "presentation/input/GameInputArbitrator.h"
 #include "progression/library/windows/LibraryWinController.h"
 #include "progression/university/windows/MasteryWinController.h"
+#include "social/alliance/AllianceModel.h"
 #include "social/laws/AllianceLawConfig.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/info/InfoWinSimpleCoalitionController.h"

@@ -11,6 +11,7 @@
 #include "server/ServerHVMREST.h"
 #include "server/requests/ServerAlliances.h"
 #include "services/analytics/Analytics.h"
+#include "social/alliance/AllianceModel.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"

@@ -7,7 +7,7 @@
 
 namespace game {
 
-// What the server has rolled for one box in the city. It pays it when the box is claimed by its id.
+// The loot rolled by the server for one box in the city. It is paid when the box is claimed by its id.
 struct SupplyDropLoot {
     std::string eventHash;  // empty for an emissary's box
     std::vector<LootItem> loot;

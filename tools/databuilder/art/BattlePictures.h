@@ -7,7 +7,7 @@
 
 namespace databuilder {
 
-// What battle.xml lists. The small pictures share the first group; clouds and maps have one each.
+// The pictures of battle.xml. The small pictures share the first group; clouds and maps have one each.
 std::vector<PictureGroup> BattlePictures(const std::filesystem::path& file, const std::filesystem::path& campaignsFile,
                                          const Emblems& emblems, Problems& problems);
 

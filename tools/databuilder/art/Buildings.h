@@ -48,7 +48,7 @@ std::vector<Building> ReadBuildings(const std::string& file, size_t ageCount, co
 // The picture's origin is the centre of the footprint on the ground.
 Drawing DrawBuilding(const Building& building, const Age& age, const BuildingState& state, const Emblems& emblems);
 
-// What is left of it after a battle: low enough for troops to walk over.
+// Its ruin after a battle: low enough for troops to walk over.
 void DrawRuin(const Iso& iso, const Building& building, const Age& age);
 
 }  // namespace databuilder

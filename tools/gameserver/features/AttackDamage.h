@@ -2,7 +2,7 @@
 
 #include "Service.h"
 
-// What an attack can change in the defender's saves. These take just that from the attacker's copy and keep all else.
+// Merges the attacker's copy into the defender's saves: only the fields that an attack can change are taken.
 namespace gameserver {
 
 void TakeAttackedModel(JsonValue& stored, const JsonValue& given, int64_t now);

@@ -11,7 +11,7 @@ namespace game {
 
 struct BattleConfig;
 
-// What stands around a recorded battle: both players, the loot, and the viewer's controls. It changes nothing in the
+// The HUD of a replay: both players, the loot, and the viewer's controls. It changes nothing in the
 // battle but the time scale.
 class ReplayHudController : public WindowController {
   public:

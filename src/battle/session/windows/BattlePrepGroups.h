@@ -7,7 +7,7 @@
 
 #include "config/tags/TagEnum.h"
 
-// What the player takes into a battle, in the ten groups of the preparation window. One table row per group says how
+// The player's forces for a battle, in the ten groups of the preparation window. One table row per group says how
 // it is counted, what it holds, what locks it and where more comes from.
 namespace game::BattlePrep {
 

@@ -12,7 +12,7 @@
 #include "engine/ui/Widgets.h"
 #include "world/upgrades/StatsHelper.h"
 
-// What the screens around a battle have in common.
+// Helpers shared by the battle screens.
 namespace game {
 
 class PlayerModel;

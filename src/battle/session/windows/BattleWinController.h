@@ -13,7 +13,7 @@ class DamagePercentWinController;
 class DefenderWinController;
 class DeployTroopsWinController;
 
-// What stands around an attack or a visit: timers, buttons, the tray and the panels of both sides.
+// The HUD of an attack or a visit: timers, buttons, the tray and the panels of both sides.
 // BattleWinWar.cpp has what a war between alliances adds.
 class BattleWinController : public WindowController {
   public:

@@ -18,7 +18,7 @@ class TradeGoodsPanel : public engine::Controller {
     void Show(bool withNationalGood);
 };
 
-// Who is attacked or visited, and what the city still holds. On a war's battle day it also shows the best attack so
+// The attacked or visited player and the remaining loot. On a war's battle day it also shows the best attack so
 // far.
 class DefenderWinController : public engine::Controller {
   public:

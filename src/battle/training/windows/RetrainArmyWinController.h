@@ -9,7 +9,7 @@ namespace game {
 
 class CollectionCellController;
 
-// What was lost of one group, and the buttons that bring it back.
+// The losses of one group, and the buttons that retrain them.
 class RetrainSectionController : public engine::Controller {
   public:
     using Part = engine::Bound<engine::SceneObject>;

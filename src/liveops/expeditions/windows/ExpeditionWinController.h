@@ -53,7 +53,7 @@ class ExpeditionWinController : public WindowController {
     double m_nextUpdate = 0, m_nextRefresh = 0;
 };
 
-// What a ship has brought.
+// The rewards of a finished expedition.
 class ExpeditionClaimWinController : public WindowController {
   public:
     void Init() override;
