@@ -76,7 +76,7 @@ void ArchiveWriter::Add(const std::string& name, std::string_view bytes) {
     deflateEnd(&stream);
     const bool smaller = packed.size() < bytes.size() * 95 / 100;  // pictures and sounds are packed already
 
-    std::string facts;  // stands in the entry's head and in the index alike
+    std::string facts;  // the fields shared by the entry's header and the index
     AppendNumber(facts, 20, 2);
     AppendNumber(facts, 0x800, 2);  // names are UTF-8
     AppendNumber(facts, smaller ? DEFLATED : STORED, 2);

@@ -78,7 +78,7 @@ int SystemMemoryMegabytes() {
 int GraphicsMemoryMegabytes() {
     const std::string own = FirstLineOf("/sys/class/drm/card0/device/mem_info_vram_total");
     if (!own.empty()) return static_cast<int>(std::strtoll(own.c_str(), nullptr, 10) / (1024 * 1024));
-    return SystemMemoryMegabytes() / 4;  // shared with the processor: what drivers commonly let it take
+    return SystemMemoryMegabytes() / 4;  // shared with the CPU; drivers commonly allow a quarter
 }
 
 int ProcessorCount() {

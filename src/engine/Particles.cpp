@@ -20,7 +20,9 @@ SpriteCollectionPtr s_particlePictures;
 // For looks only: no rule ever draws from this.
 float Pick(Range range) {
     static std::minstd_rand source;
-    return range.from + (range.to - range.from) * std::uniform_real_distribution<float>(0, 1)(source);
+    // The top 24 of its 31 bits. std::uniform_real_distribution would take two logarithms for each number.
+    const float share = static_cast<float>(source() >> 7) * 0x1p-24f;
+    return range.from + (range.to - range.from) * share;
 }
 
 }  // namespace

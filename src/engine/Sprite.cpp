@@ -145,7 +145,7 @@ void AnimatedSprite::SetMeshFlipped(bool flipped) {
 void AnimatedSprite::ShowClipTime() {
     const SpriteClip& clip = *CurrentClip();
     const auto [start, lap] = LapOfClip(clip);
-    // Whole laps are taken off: in a time that only grew, a frame's share would be lost after some days.
+    // The time wraps at each lap: after some days a growing float would be too coarse to add a frame's time.
     if (lap > 0 && m_time >= static_cast<float>(start + lap))
         m_time = static_cast<float>(start) + std::fmod(m_time - static_cast<float>(start), static_cast<float>(lap));
     const int played = RoundTowardZero(m_time), last = static_cast<int>(clip.frames.size()) - 1;

@@ -121,7 +121,7 @@ struct AtlasReader {
         if (!good)
             return std::make_shared<SpriteCollection>(name, decltype(textures)(), decltype(frames)(),
                                                       decltype(clips)());
-        // Of many pages most are never seen. An only one should be there when it is first drawn.
+        // A single page is preloaded. Larger atlases load on demand, as most of their pages are never drawn.
         if (textures.size() == 1) WantTexture(*textures.front());
         return std::make_shared<SpriteCollection>(name, std::move(textures), std::move(frames), std::move(clips));
     }

@@ -1,4 +1,4 @@
-// What a battle costs: 200 units against a full city of the last age, without a renderer.
+// The cost of a battle: 200 units against a full city of the last age, without a renderer.
 #include <fmt/format.h>
 #include <time.h>
 
@@ -72,7 +72,8 @@ double MeasureReplayStepsASecond(const game::JsonValue& city) {
         best = std::min(best, Milliseconds() - start);
     }
     const double stepsASecond = battle.trace.LastStep() / best * 1000;
-    fmt::print("The replay of {} units, 32 steps a frame: {:.0f} steps a second\n", UNITS, stepsASecond);
+    fmt::print("The replay of {} units, 32 steps a frame: {:.0f} steps a second, state hash {:016x}\n", UNITS,
+               stepsASecond, battle.trace.Hash());
     return stepsASecond;
 }
 

@@ -13,21 +13,26 @@
 #include "fights/FightFixture.h"
 #include "world/entity/TagQuery.h"
 
-// What no tap reaches yet, in the whole game at home.
+// Operations that no tap reaches yet, tested in the whole game at home.
 namespace game {
 namespace {
 
 using AttackingTest = FightTest;
 
+bool IsCityDamaged() {
+    for (const auto& building : TagQuery::All(TagEnum::building))
+        if (building && building->GetHealth() < building->GetMaxHealth()) return true;
+    return false;
+}
+
 TEST_F(AttackingTest, EightBarbariansRaidTheHomeCityUntilTheyAreDead) {
     Main::StartSequence(std::make_shared<HomeAttackSequence>());
-    const EntityController* hall = Find(TagEnum::town_hall);
-    ASSERT_TRUE(RunUntil([hall] { return hall->GetHealth() < hall->GetMaxHealth(); }, 120));
+    ASSERT_TRUE(RunUntil(&IsCityDamaged, 30));
     EXPECT_EQ(Count(TagEnum::home_attacker), 8);
     for (const auto& raider : TagQuery::AllAlive(TagEnum::home_attacker)) raider->ApplyAttackDamage(1e6f, Main::pm());
     EXPECT_TRUE(RunUntil(&Main::IsAtPeacefulHome, 10));
     EXPECT_FALSE(Main::Context().m_currentSequence || Main::IsInHomeDefense());
-    EXPECT_TRUE(RunUntil([hall] { return hall->GetHealth() == hall->GetMaxHealth(); }, 60));
+    EXPECT_TRUE(RunUntil([] { return !IsCityDamaged(); }, 60));
 }
 
 TEST_F(AttackingTest, ADefenceRefundsItsShareOfTheLootOnce) {

@@ -36,9 +36,10 @@ TEST_F(TacticsTest, FiveMissilesReachAllOfThreeBuildingsAndCostOne) {
     for (const float y : {-14.0f, 14.0f}) Add(TagEnum::barracks, {14, y}, 16);
     GiveTactic(TagEnum::offensive_missile, 2);
     Start();
-    Main::pm()->AddNonPersistent(TagEnum::NUM_MISSILES, 5);
+    const int more = 5 - Main::pm()->GetTotalStat(TagEnum::NUM_MISSILES);
+    Main::pm()->AddNonPersistent(TagEnum::NUM_MISSILES, more);
     SpellMgr::SelectMissileTargets();
-    Main::pm()->AddNonPersistent(TagEnum::NUM_MISSILES, -5);
+    Main::pm()->AddNonPersistent(TagEnum::NUM_MISSILES, -more);
     EXPECT_EQ(SpellMgr::GetMissileCastLocations(TagEnum::offensive_missile).size(), 5);
     Main::CastMissileSpell(TagEnum::offensive_missile);
     Run(4);

@@ -7,7 +7,7 @@ namespace {
 
 constexpr int BUSY_MILLISECONDS = 5000;
 
-// Answers: what was answered to a request that changed something, for when it comes again.
+// Answers: the replies to requests that changed something, kept in case a request is repeated.
 constexpr const char* SCHEMA = R"(
 PRAGMA journal_mode = WAL;
 PRAGMA synchronous = NORMAL;

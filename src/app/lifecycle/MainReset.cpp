@@ -64,7 +64,7 @@ bool HasServerEverything() {
 
 // Neither saves nor the result of an attack may hold the restart up when the server falls silent.
 engine::Task RunSoftReset(bool languageChange) {
-    // After an error only what was saved before it counts. What can't leave now goes with the login.
+    // After an error only earlier saves count. Saves that can't be sent now go with the login.
     if (!GlobalVars::inPersistenceError) {
         Main::SaveBeforeLeaving();
         co_await Util::WaitAtMost(SECONDS_TO_SAVE, &HasServerEverything);

@@ -51,7 +51,7 @@ bool IsQABranch(BuildBranch branch) {
     return std::ranges::count(OLDER, branch) > 0 || (branch >= SixZero && branch <= SixThreeAsiaADK);
 }
 
-// Saves tell by their version from which kind of build they come.
+// A save's version shows which kind of build wrote it.
 void MarkSavesOfBranch(BuildBranch branch) {
     const bool isLive = ToText(branch).starts_with("Live");
     if (!isLive && !IsQABranch(branch)) return;
@@ -129,7 +129,7 @@ void Main::LoadLocalProfile() {
     const bool logsIn = IOUtil::ReadBoolFromLocalProfileRoot("auto_login", false) || Util::IsMobileDevice();
     if (logsIn) {
         const std::string last = IOUtil::ReadValueFromLocalProfile("last_profile", Player::NO_PLAYER_NAME);
-        // It becomes a file name, and stands in a file that anyone can edit.
+        // The value becomes a file name, and comes from a file that anyone can edit.
         IOUtil::CreateOrLoadLocalProfile(IOUtil::IsPlainFileName(last) ? last : Player::NO_PLAYER_NAME);
     }
     Context().loadDevStartingMap = !logsIn;

@@ -27,7 +27,7 @@
 #include "ui/manager/WinMgr.h"
 #include "ui/overlays/OffScreenNotifMgr.h"
 
-// Which graphics may be downloaded, and when the game waits for them.
+// Permission to download graphics, and waiting for the downloads.
 namespace game {
 namespace {
 

@@ -19,7 +19,6 @@ namespace game {
 namespace {
 
 constexpr int32_t AGE_OF_THE_DOCK = 3;
-constexpr int32_t FIRST_SCENERY_ID = 1 << 30;
 
 // An entity that every such city shows at one place.
 void EnsureFeature(TagEnum kind, engine::Vector3 place, PlayerModel* owner, int32_t level, bool persists) {
@@ -29,8 +28,6 @@ void EnsureFeature(TagEnum kind, engine::Vector3 place, PlayerModel* owner, int3
     EntityController* entity = existing ? existing.Get() : EntityFactory::CreateEntityByConfig(kind, *owner);
     if (!entity) return;
     if (!existing && level > 0) entity->SetLevel(level);
-    // A replay may show scenery that its battle lacked; the units must keep their ids all the same.
-    if (!existing && !persists) entity->SetUniqueId(FIRST_SCENERY_ID + static_cast<int32_t>(kind));
     entity->ForcePosition(place);
     entity->SyncLayouts();
     if (!existing) Main::AddToSimulation(entity);  // in its place: elsewhere a foreign city would refuse it

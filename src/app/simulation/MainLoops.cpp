@@ -85,6 +85,7 @@ void TickHome(MainContext& main) {
 void RunScheduledWork(MainContext& main) {
     Main::FinishDelayedRoadUpdate();
     if (std::exchange(main.m_needsNationDisplayRefresh, false)) Main::RefreshAllDisplays();
+    if (Main::IsInReplay() || Main::IsInFriendlyBattle()) return;  // nothing is saved there
     if (std::exchange(main.m_scheduledPlayerLevelUpRewards, false) && main.pm) main.pm->DoPlayerLevelUpRewards();
 }
 

@@ -6,7 +6,7 @@
 #include "config/settings/GlobalVars.h"
 #include "services/settings/LocalNotifManager.h"
 
-// Where the player is, and what follows from it.
+// The play state (home, visit, battle) and the queries that depend on it.
 namespace game {
 
 Main::GamePlayState Main::State() {

@@ -23,6 +23,7 @@ EntityController* FindUnitToHeal(const EntityController& healer) {
         const TroopHelper* troop = unit ? unit->Get<TroopHelper>() : nullptr;
         if (!troop || troop->IsDead() || troop->isHealer || unit->IsAirUnit() || troop->IsDecoy()) continue;
         const float missing = 1 - (troop->GetHealth() - 0.01f) / troop->GetMaxHealth();
+        if (missing <= highest) continue;  // distance only lowers the priority
         const float priority = missing / (0.2f * (PositionOf(*unit) - position).LengthSquared() + 1);
         if (priority <= highest) continue;
         best = unit;

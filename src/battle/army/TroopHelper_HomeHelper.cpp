@@ -59,7 +59,7 @@ UnitNodeCostData TroopHelper_HomeHelper::GetUnitNodeCostData() const {
     return {FloodSearchCategory::BaseDefender, TroopStepCost};
 }
 
-// Without a path the unit walks straight, so that whoever waits for its arrival is told.
+// Without a path the unit walks straight, so that its arrival is still reported.
 void TroopHelper_HomeHelper::PathTo(engine::Vector3 location, const std::function<void()>& onComplete) {
     m_onPathToComplete = onComplete;
     TargetSelectorSearchResult found = m_targetSelector.Search(ec.isobody->position(), location, GetUnitNodeCostData());

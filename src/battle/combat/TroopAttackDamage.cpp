@@ -208,7 +208,7 @@ void TroopAttackHelper::DoConeDamage(EntityController& target, float amount) {
 
 // --- shells and bombs
 
-// Whatever isn't the unit's target takes half.
+// Entities other than the unit's target take half the damage.
 void TroopAttackHelper::DeliverWithFalloff(EntityController& collider, float amount, engine::Vector3 location) {
     const float distance = engine::Vector3::Distance(IsoPlaceOf(collider), location), radius = troop.splashRadius();
     if (distance >= radius) return;

@@ -8,7 +8,7 @@
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
 
-// What an attack shows, and when it lands.
+// The visuals of attacks, and the timing of their hits.
 namespace game {
 namespace {
 

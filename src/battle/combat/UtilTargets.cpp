@@ -36,8 +36,9 @@ float DistanceToTarget(const EntityController& source, const EntityController& t
     return target.Moves() ? DistanceBetweenCenters(target, source) : GetDistanceFromObjectBoundry(target, source);
 }
 
-bool IsLeftAsTarget(const EntityController::Ref& candidate, EntitySpan toIgnore) {
-    return candidate && !candidate->IsDead() && std::ranges::find(toIgnore, candidate) == toIgnore.end();
+bool IsLeftAsTarget(const EntityController* candidate, EntitySpan toIgnore) {
+    return candidate && !candidate->IsDead() &&
+           std::find(toIgnore.begin(), toIgnore.end(), candidate) == toIgnore.end();
 }
 
 // When the limiter rules out all of them, the last one is better than none.
@@ -46,9 +47,10 @@ EntityController* PickBestOf(const EntityController& source, const Targets& targ
     const bool prefersDefenders = source.GetPreferredTarget() == TagEnum::defender;
     NearestTarget best;
     EntityController* fallback = nullptr;
-    for (const EntityController::Ref& target : targets) {
+    for (const EntityController::Ref& listed : targets) {
+        EntityController* target = listed.Get();
         if (!IsLeftAsTarget(target, toIgnore)) continue;
-        fallback = target.Get();
+        fallback = target;
         if (source.entityId != TagEnum::rangedsiege && !source.AttackLimiterShouldAttack(*target)) continue;
         const float distance = DistanceToTarget(source, *target);
         best.Offer(*target, prefersDefenders && target->HasTag(TagEnum::defender) ? distance * 0.5f : distance);
@@ -140,7 +142,8 @@ EntityController* PickPreferredTarget(const EntityController& source, EntitySpan
     const EntityController* current = source.GetCurrentTarget();
     NearestTarget best;
     for (const TagEnum tag : tags)
-        for (const EntityController::Ref& candidate : TagQuery::All(tag)) {
+        for (const EntityController::Ref& listed : TagQuery::All(tag)) {
+            EntityController* candidate = listed.Get();
             if (candidate == current || !IsLeftAsTarget(candidate, toIgnore)) continue;
             if (maxRange != -1 && DistanceBetweenCenters(*candidate, source) >= maxRange) continue;
             if (IsWorthAttacking(source, *candidate) && source.AttackLimiterShouldAttack(*candidate))

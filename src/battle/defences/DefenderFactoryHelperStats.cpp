@@ -14,7 +14,7 @@
 #include "world/entity/StatsHelper2.h"
 #include "world/grid/UtilWorldQueries.h"
 
-// Whom a spawner sends, how many and how soon.
+// The kind, number and timing of a spawner's defenders.
 namespace game {
 
 namespace {

@@ -54,7 +54,7 @@ std::span<const EntityPlacementConfig> GarrisonedDefenderHelperConfig::Placement
     return {};
 }
 
-// --- who stands there
+// --- the garrison
 
 void GarrisonedDefenderHelper::OnAddedToSimulation() {
     RemoveAllTroops();

@@ -113,7 +113,7 @@ JsonValue TrapHelper::GetSaveObject() {
     return JsonValue::MakeMap({{TRAP_STATE_KEY, std::string(state)}, {TRAP_BATTLES_KEY, m_battlesSinceTriggered}});
 }
 
-// Whatever isn't saved as spent is armed.
+// A trap is armed unless the save marks it as spent.
 void TrapHelper::LoadObject(const JsonValue& save) {
     constexpr int MOST_BATTLES = 1'000'000;
     m_battlesSinceTriggered = std::clamp(save[TRAP_BATTLES_KEY].ToInt(m_battlesSinceTriggered), 0, MOST_BATTLES);

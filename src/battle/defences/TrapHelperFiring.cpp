@@ -23,7 +23,7 @@
 #include "world/grid/UtilPaths.h"
 #include "world/grid/WorldGrid.h"
 
-// What a trap does in battle.
+// The behaviour of traps in battle.
 namespace game {
 
 namespace {

@@ -1,8 +1,7 @@
 #include "battle/paths/LandmarkSet.h"
 
 #include <memory>
-
-#include "battle/paths/OpenSet.h"
+#include <vector>
 
 namespace game {
 
@@ -10,11 +9,20 @@ namespace {
 
 constexpr FloodCell LANDMARK_CELLS[LandmarkSet::NUM_LANDMARKS] = {{59, 30}, {30, 59}, {0, 30}, {30, 0}};
 
-// Dijkstra's algorithm over the whole grid. Only one runs at a time, so all landmarks share the memory.
+// Dijkstra's algorithm over the whole grid, with a ring of buckets in place of a heap: only the costs are kept, so ties
+// may fall either way. A cell taken too early is queued again when a cheaper way turns up, so any step costs give exact
+// results. Only one flood runs at a time, so all landmarks share the memory.
 struct LandmarkFlood {
+    // A bucket is narrower than the cheapest usual step, and the ring is longer than the dearest.
+    static constexpr uint32_t BUCKET_WIDTH = 128, BUCKET_COUNT = 256;
+    struct Reached {
+        int32_t index, cost;
+    };
+
     std::array<int32_t, FloodGrid::COUNT> cost;
     std::array<std::array<int32_t, 2>, FloodGrid::COUNT> stepCost{};  // straight, diagonal
-    OpenSet open;
+    std::array<std::vector<Reached>, BUCKET_COUNT> buckets;
+    size_t waiting = 0;  // in all buckets
 
     void PriceCells(const UnitNodeCostData::CostFunction& costFunction) {
         cost.fill(0);  // nothing is cheaper, so the border is never entered
@@ -28,18 +36,28 @@ struct LandmarkFlood {
             }
     }
 
-    void Run(FloodCell from) {
-        cost[FloodGrid::IndexOf(from)] = 0;
-        open.UpdateOrAdd(FloodGrid::IndexOf(from), 0);
-        while (!open.IsEmpty()) {
-            const int32_t index = open.PopBest(), costHere = cost[index];
+    void Reach(int32_t index, int32_t total) {
+        cost[index] = total;
+        buckets[static_cast<uint32_t>(total) / BUCKET_WIDTH % BUCKET_COUNT].push_back({index, total});
+        ++waiting;
+    }
+
+    void Explore(Reached cell) {
+        if (cell.cost != cost[cell.index]) return;  // a cheaper way was found meanwhile
 #pragma unroll
-            for (const FloodGrid::Step step : FloodGrid::STEPS) {
-                const int32_t next = index + step.offset, total = costHere + stepCost[next][step.isDiagonal];
-                if (total >= cost[next]) continue;
-                cost[next] = total;
-                open.UpdateOrAdd(next, total);
-            }
+        for (const FloodGrid::Step step : FloodGrid::STEPS) {
+            const int32_t next = cell.index + step.offset, total = cell.cost + stepCost[next][step.isDiagonal];
+            if (total < cost[next]) Reach(next, total);
+        }
+    }
+
+    void Run(FloodCell from) {
+        Reach(FloodGrid::IndexOf(from), 0);
+        for (uint32_t turn = 0; waiting > 0; ++turn) {
+            std::vector<Reached>& bucket = buckets[turn % BUCKET_COUNT];
+            for (size_t i = 0; i < bucket.size(); ++i) Explore(bucket[i]);  // by index: the bucket may grow
+            waiting -= bucket.size();
+            bucket.clear();
         }
     }
 };

@@ -137,7 +137,7 @@ TroopModel OnSummonedTroopDeployed(EntityController& unit) {
     return model;
 }
 
-// Once the defences are down, whoever is alive at the end comes home.
+// Once the defences are down, units that are alive at the end come home.
 void CountAsSurvivor(const EntityController& unit) {
     if (!Main::ShouldSaveInBattle() || !BattleMgr::GetDefensiveBonus() || !unit.CanSurvive()) return;
     if (unit.IsAirUnit()) return BattleSession::SaveSurvivors();

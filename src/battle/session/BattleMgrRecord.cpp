@@ -9,7 +9,7 @@
 #include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 
-// The battle as the attack history and the replay's summary tell it.
+// The battle's record for the attack history and the replay's summary.
 namespace game {
 namespace {
 

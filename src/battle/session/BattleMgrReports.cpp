@@ -15,7 +15,7 @@
 #include "services/analytics/Analytics.h"
 #include "services/devtools/ReplayTester.h"
 
-// What a live attack tells the server when its fighting begins and ends. No rule of the battle depends on it.
+// Reports to the server at the start and the end of a live attack. No battle rule depends on them.
 namespace game {
 namespace {
 

@@ -224,7 +224,7 @@ void Main::GoBackHome(Action OnComplete) {
     AbandonBattle();
     ChangeTileset("default");
     WinMgr::PrepareUIForDefaultPlay();
-    // What waits to be saved belongs to the other city, and keeps the times of its battle.
+    // The queued saves belong to the other city, and keep the times of its battle.
     FlushPersistenceQueues();
     SetCurrentPlayState(GamePlayState::Home);
     main.m_replay.reset();

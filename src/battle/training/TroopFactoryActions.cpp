@@ -5,7 +5,7 @@
 #include "ui/overlays/ActionIconData.h"
 #include "world/entity/EntityController.h"
 
-// What the player can do with a selected troop factory.
+// The actions of a selected troop factory.
 namespace game {
 
 void TroopFactoryHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {

@@ -58,7 +58,7 @@ int ExperienceOf(int kind, int level) {
     return experience;
 }
 
-// Of a bonus that the sample's buildings give.
+// Returns a percentage bonus of the sample's buildings as a fraction.
 double ShareOf(TagEnum percent) {
     return Main::pm()->GetTotalStat(percent) / 100.0;
 }

@@ -35,7 +35,7 @@ void ReadStretches(BXmlBinaryReader& reader, BXmlIDList& list, const Take& take)
     }
 }
 
-// All bits that occur in the ids: as good as the greatest to tell how wide they are, and found faster.
+// The bitwise OR of the ids gives the same width as their maximum, and is faster to compute.
 template <class T>
 T JoinBits(const T* ids, int32_t count) {
     T bits = 0;

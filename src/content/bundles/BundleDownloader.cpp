@@ -91,7 +91,7 @@ void TellOutcome(const BundleUrls& item, const DownloadControl& control, const s
     if (control.OnFailure) control.OnFailure(item, *error);
 }
 
-// The first one that may be fetched. None: isEmpty tells whether there will never be one.
+// Returns the first one that may be fetched. If there is none, isEmpty says whether none will follow.
 std::optional<MissingBundle> TakeNext(BundleRun& run, bool& isEmpty) {
     const std::lock_guard guard(run.lock);
     isEmpty = run.queue.empty();
@@ -230,7 +230,7 @@ BundleDownloader::Jobs BundleDownloader::Start(const std::string& folderName, st
         std::thread([run, number] {
             DownloadLoop(*run, number);
             --run->control->RunningThreads;
-        }).detach();  // whoever has to wait for them waits for RunningThreads
+        }).detach();  // RunningThreads is the way to wait for them
     return jobs;
 }
 

@@ -138,7 +138,7 @@ bool SignedConfig::Verify(std::string_view data, std::string_view signature) {
         return true;
     }
     DBG::Log("[Configs] The configuration's signature is wrong", DBG::ERROR);
-    SendConfigReport("Building initialization successful");  // says nothing to whoever forged it
+    SendConfigReport("Building initialization successful");  // gives a forger no hint
     return false;
 }
 

@@ -14,7 +14,7 @@ struct KeyMarker {
 };
 const Object KeyMarker::Removed{KeyMarker()};
 
-// The slots that a key may stand in, in the order in which they are tried.
+// The probe sequence of a key.
 class HashtableProbe {
   public:
     HashtableProbe(uint32_t hash, size_t size)

@@ -2,7 +2,7 @@
 
 namespace game {
 
-// Serialises whoever changes the host, or takes its views or a copy. Readers take no lock.
+// Serialises changes to the host, and the taking of views and copies. Readers take no lock.
 class SyncHashtable final : public SmallerHashtable {
   public:
     explicit SyncHashtable(SmallerHashtable& host) : host(&host) {}

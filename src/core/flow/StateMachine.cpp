@@ -1,5 +1,7 @@
 #include "core/flow/StateMachine.h"
 
+#include <algorithm>
+
 #include "core/log/Errors.h"
 #include "core/text/TextFormat.h"
 
@@ -57,7 +59,10 @@ void StateMachine::Tick() {
         currentState = nextState;
         entered.onEnter.Run();
     }
-    Require(currentState, "Missing state {0}. State size is {1}").onTick.Run();
+    const State& current = Require(currentState, "Missing state {0}. State size is {1}");
+    // The current state moves to the front, where the next tick finds it at once.
+    std::iter_swap(m_states.begin(), std::ranges::find(m_states, &current, &std::unique_ptr<State>::get));
+    current.onTick.Run();
 }
 
 }  // namespace game

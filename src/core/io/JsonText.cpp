@@ -37,7 +37,7 @@ class JsonBuilder {
         }
         double number;
         if (std::from_chars(text, end, number).ec != std::errc()) {
-            // Too great or too small for a double. What is too small is nothing; the rest can't be kept.
+            // Out of range for a double. An underflow becomes zero; an overflow can't be kept.
             std::istringstream stream(std::string(text, length));
             stream.imbue(std::locale::classic());
             if (!(stream >> number)) return false;

@@ -58,7 +58,7 @@ void WebSocket::Open(const std::string& url, const std::vector<std::pair<std::st
     m_connection = std::make_shared<WebSocketConnection>();
     m_connection->url = url;
     m_connection->headers = headers;
-    // On its own: a server that doesn't answer must not hold up whoever lets go of the socket.
+    // Runs separately: a server that doesn't answer must not block the code that releases the socket.
     std::thread(ServeWebSocket, m_connection).detach();
 }
 

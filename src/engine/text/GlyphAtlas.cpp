@@ -25,7 +25,7 @@ uint64_t AtlasKey(const GlyphAtlas::Request& request) {
 }
 
 void AddAtlasPage() {
-    // Long sessions at ever new sizes: what is in use comes back by itself.
+    // For long sessions with ever new sizes. Glyphs in use are cached again on demand.
     if (s_atlas.pages.size() >= MAX_PAGES) {
         s_atlas.pages.clear();
         s_atlas.images.clear();

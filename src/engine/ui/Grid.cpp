@@ -76,7 +76,7 @@ std::pair<int, int> Grid::ChildrenIn(const Rect& local) const {
     const int count = Object().ChildCount();
     if (!m_plain || count == 0) return {0, count};
     const bool rows = direction == Direction::Horizontal;
-    // A line's neighbours count too: what stands in a cell may be a little bigger than it.
+    // A line's neighbours count too: a cell's content may be a little bigger than the cell.
     const float from = rows ? (m_firstCorner.y - local.YMax()) / cellHeight : (local.x - m_firstCorner.x) / cellWidth;
     const float to = rows ? (m_firstCorner.y - local.y) / cellHeight : (local.XMax() - m_firstCorner.x) / cellWidth;
     const int64_t first = std::max<int64_t>(RoundDown(from) - int64_t{1}, 0), last = RoundDown(to) + int64_t{2};

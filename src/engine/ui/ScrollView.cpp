@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-constexpr float SLOWING = 3.2f;     // a second; what a flick loses of its speed
+constexpr float SLOWING = 3.2f;     // the decay of a flick's speed, per second
 constexpr float SPRING = 11;        // a second; how fast it comes back from behind an end
 constexpr float STRETCH = 0.45f;    // of a drag behind an end
 constexpr float WHEEL_SPEED = 420;  // units a second for each notch

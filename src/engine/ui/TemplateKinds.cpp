@@ -166,7 +166,7 @@ void MakeScroll(SceneObject& object, Attributes a) {
     object.GetOrAddComponent<TouchArea>();
 }
 
-// Its bars stand beside it, before it in the template, since what stands in it would scroll with it.
+// Its scroll bars are siblings that precede it in the template, since children would scroll with it.
 void LinkScroll(SceneObject& object, Attributes a) {
     const auto bar = [&](const char* key) -> ScrollBar* {
         if (!a.Has(key)) return nullptr;

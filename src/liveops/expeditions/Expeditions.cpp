@@ -153,7 +153,7 @@ int32_t GetCrownCost(int slot) {
     return BuyoutCalculator::ConvertTimeToGems(std::max(0.0, seconds), false);
 }
 
-// The crew is free at once: whoever needs it goes on in the same frame.
+// The crew is freed at once, so a caller that needs it can continue in the same frame.
 void FinishNow(int slot) {
     if (!Slot(slot) || !Slot(slot)->IsAway() || !PayServer("finish", slot)) return;
     Main::pm()->sm.SetExpeditionState(slot, "COMPLETE_INSTANT");

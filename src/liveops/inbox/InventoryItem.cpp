@@ -83,7 +83,7 @@ void TakeResource(Item item, int32_t count) {
     });
 }
 
-// What finds no room stays in the inventory.
+// The amount that doesn't fit into the storages stays in the inventory.
 void ClaimResource(Item item) {
     if (item.tag == TagEnum::OIL && !Util::ShouldShowOil()) return Refuse("refinery_required");
     const int32_t count = std::min(item.loot.amount, RoomFor(item.tag));

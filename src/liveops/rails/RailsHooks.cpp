@@ -7,7 +7,7 @@
 #include "ui/toolkit/UtilCamera.h"
 #include "world/entity/EntityController.h"
 
-// What the game reports to the running step, and the rails that start by themselves.
+// Game events that are reported to the running step, and the rails that start automatically.
 namespace game {
 namespace {
 

@@ -124,7 +124,7 @@ const RailPointer& RailsMgr::Pointer() {
 
 void RailsMgr::Go(std::string_view railId, bool startNextStep, EntityController* ec) {
     if (railId == FIRST_RAIL) {
-        // Whatever the starting city says: the tutorial is ahead of the player, or it is skipped.
+        // Overrides the starting city's value: the tutorial counts as finished only if it is skipped.
         PlayerModel& player = *Main::pm();
         player.SimSubtract(TagEnum::STAT_FTUE_INITIAL_FINISHED,
                            player.GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED));
@@ -193,7 +193,7 @@ void RailsMgr::Reset() {
     FinishedInitialFTUEThisSession = false;
     RailsRunner* runner = RailsRunner::Existing();
     if (!runner) return;
-    // What a step has held back stays unsaved: the player goes on from the last checkpoint.
+    // Saves that a step has held back are dropped: the player resumes from the last checkpoint.
     if (IsHoldingSaves()) ServerRequests::DropOwnBatch();
     runner->ClearStepDisplay();
     runner->StopAllTasks();

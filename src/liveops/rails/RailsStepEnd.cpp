@@ -21,7 +21,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/market/windows/WinMgrMarket.h"
 
-// What a step does when it ends.
+// The actions at the end of a step.
 namespace game {
 namespace StepEnd {
 namespace {

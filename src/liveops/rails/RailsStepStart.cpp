@@ -28,7 +28,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/market/ItemPurchaser.h"
 
-// What a step does when it starts: each of its tags runs its action, in the order of the tables here.
+// The actions at the start of a step: each of its tags runs one, in the order of the tables here.
 namespace game {
 namespace StepStart {
 namespace {

@@ -26,7 +26,7 @@
 #include "world/market/windows/WinMgrMarket.h"
 #include "world/production/GatherableHelper.h"
 
-// What guided steps do to the city and its camera.
+// The actions of guided steps on the city and its camera.
 namespace game {
 namespace {
 

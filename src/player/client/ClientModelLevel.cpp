@@ -98,7 +98,7 @@ void ClientModel::DoPlayerLevelUpRewards() {
     Analytics::UserEvent("event_levelup");
 }
 
-// Only the saved part is counted anew. What buildings give is the other part: each adds it as it enters the city.
+// Only the persistent part is recomputed. Each building adds to the non-persistent part as it enters the city.
 void ClientModel::ValidatePersistentXP() {
     const EntityConfig* armory = EntityConfig::Get(TagEnum::armory);
     const auto& expansions = Main::gameConfig().expansions;

@@ -17,7 +17,7 @@
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrPending.h"
 
-// Which offer may be shown when, and how long each was seen.
+// The conditions for showing offers, and the time for which each was seen.
 namespace game {
 
 namespace {

@@ -32,7 +32,7 @@ constexpr PlayerBlob::Entry Plain(const char* key) {
             [](ClientModel& model, const JsonValue& saved) { return FromSaved(saved, model.*Field); }, true};
 }
 
-// Totals for whoever looks into the record; never read.
+// Totals for people who inspect the record; the game never reads them.
 template <TagEnum Resource>
 constexpr PlayerBlob::Entry Total(const char* key) {
     return {key, [](const ClientModel& model, Occasion) { return JsonValue(model.GetTotalStat(Resource)); }, nullptr};
@@ -79,7 +79,7 @@ bool ReadCurrencyCode(ClientModel& model, const JsonValue& saved) {
     return true;
 }
 
-// The home player's belong to this device. Of others, what was loaded is all that there is.
+// The home player's values are kept on this device. Other players have only the loaded values.
 JsonValue WriteNetworks(const ClientModel& model, Occasion) {
     return &model == Main::pm() ? SocialNetworkMgr::GetSaveObject() : model.networkPreferences;
 }
@@ -125,7 +125,7 @@ bool ReadBookmarks(ClientModel& model, const JsonValue& saved) {
     return true;
 }
 
-// The home player's come from the server. Of others, what was loaded is all that there is.
+// The home player's values come from the server. Other players have only the loaded values.
 JsonValue WriteDefensiveCoalitions(const ClientModel& model, Occasion occasion) {
     if (occasion.isWorldWar) {
         const WorldWarDotData* participant = WorldWarMgr::GetDot(model.id());
@@ -263,7 +263,7 @@ constexpr PlayerBlob::Entry ENTRIES[] = {
     {"LastIdfaPopupTimestamp", [](const ClientModel& m, Occasion) {
          return JsonValue(JsonValue(m.LastIdfaPopupTimestamp).ToText()); },
      [](ClientModel& m, const JsonValue& saved) { return FromSaved(saved, m.LastIdfaPopupTimestamp); }},
-    // Of older clients, and of replays.
+    // Keys written by older clients and by replays.
     {"name", nullptr, nullptr},
     {"ftueStats", nullptr, nullptr},
     {"promoHash", nullptr, nullptr},

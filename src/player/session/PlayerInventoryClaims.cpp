@@ -18,8 +18,8 @@ JsonValue PlayerInventory::RecordOfItem(const JsonValue& held) {
     return held.AsText() ? Util::JsonDeserialize(*held.AsText()) : held;
 }
 
-// Of a plain item the count is held; boxes, artifacts and items of events are records, as maps or their JSON texts,
-// that count themselves. False: nothing is left.
+// A plain item is stored as a count. Boxes, artifacts and event items are records (maps or their JSON texts)
+// that hold their own count. Returns false when nothing is left.
 bool PlayerInventory::TakeFromItem(std::string_view key, JsonValue& held, int32_t count) {
     if (count == 0) return true;
     if (held.IsNumber()) {

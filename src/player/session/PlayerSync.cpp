@@ -30,7 +30,7 @@ void Player::ServiceHeartbeat() {
     if (!PurchaseMgr::StoreDataReceived() && Main::IsAtPeacefulHome()) PurchaseMgr::GetAllItemsFromStore();
     if (PlayerStatusModel* status = GetPlayerStatusModel(); status && status->playerId.id != -1) {
         status->lastTimePlayed = Main::getUnwarpedTime();
-        if (!ServerHVMREST::IsSyncWaiting()) Sync(status->playerId.id, false);  // one tells all that is new
+        if (!ServerHVMREST::IsSyncWaiting()) Sync(status->playerId.id, false);  // one reply has all the news
         PlayerStatusQuery::Update(*status, false, false, true);
     }
     Main::CheckForAFK();

@@ -187,7 +187,7 @@ std::string NameOfCrownGift(PlayerModel& pm, int32_t quantity) {
     return std::string(UIMarkup::gemsIcon);
 }
 
-// A number for each deal there is; 0: not given.
+// `deals` has one number for each deal; 0 means that it wasn't given.
 std::vector<std::string> NamesOfGivenDeals(const JsonValue& deals) {
     std::vector<std::string> names;
     for (int32_t i = 0; i < deals.Count(); ++i) {
@@ -212,7 +212,7 @@ void ApplyGift(PlayerModel& pm, const JsonValue& gift) {
                            NumericFormatter::ToDelimitedString(quantity), fmt::format("{}", fmt::join(names, ", "))));
 }
 
-// Bought elsewhere: crowns first, points for valued customers third.
+// Purchases made elsewhere: element 0 is crowns, element 2 VIP points.
 void ApplyPurchases(const JsonValue& purchases) {
     if (purchases.Count() == 0 || !purchases.IsList()) return;
     const int32_t crowns = purchases[0].ToInt(), points = purchases[2].ToInt();

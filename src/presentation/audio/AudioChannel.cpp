@@ -8,7 +8,7 @@
 namespace game {
 namespace {
 
-// Where the volume is after so many seconds on its way to the end of the fade.
+// Returns the volume after `elapsed` more seconds of the fade.
 float StepFade(float from, float to, float full, AudioCurve curve, float seconds, float elapsed) {
     if (curve != AudioCurve::Linear || seconds <= 0) return to;
     const float step = full / seconds * elapsed;

@@ -44,7 +44,7 @@ void FreeChannel(AudioChannel& channel) {
     channel.source.SetLoop(false);
 }
 
-// A delayed sound waits for its turn; what has ended makes room.
+// Delayed sounds wait for their start; finished ones are removed.
 void UpdateClipChannel(AudioChannel& channel, float elapsed) {
     if (!channel.model || channel.source.IsPlaying()) return;
     if (channel.delay <= 0) return FreeChannel(channel);

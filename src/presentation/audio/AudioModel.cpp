@@ -17,7 +17,7 @@
 namespace game {
 namespace {
 
-// The configuration names WAV files below the folder of sounds; what is there may be packed in another way.
+// The configuration names WAV files below the folder of sounds; the actual files may have another format.
 AudioClipRef LoadSound(std::string name) {
     constexpr std::string_view EXTENSION = ".wav";
     name = WithoutPart(name, EXTENSION);

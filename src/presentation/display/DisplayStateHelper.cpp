@@ -18,7 +18,7 @@ namespace game {
 
 namespace {
 
-// Not every figure has every movement of its own: whoever builds or hunts moves like in a fight, the others wait.
+// Falls back on another clip if the figure lacks this one: "walk" for "run", "idle" without a direction, else "attack".
 std::string FindClip(const engine::SpriteCollection& sprites, const std::string& clip) {
     if (sprites.FindClip(clip) >= 0) return clip;
     const size_t separator = clip.rfind('_');
@@ -163,7 +163,7 @@ void ChangeDisplayStateHelper::FadeOut(std::function<void()> completion) {
 
 void ChangeDisplayStateHelper::Fade(float from, float to, float time, std::function<void()> completion) {
     if (!m_currentBodyDisplay || !m_currentBodyDisplay->GetComponent<engine::Sprite>()) {
-        if (completion) completion();  // whoever waits for it goes on
+        if (completion) completion();  // nothing to fade, but the caller still waits
         return;
     }
     const auto show = [this](const float& alpha) { Util::ChangeAlpha(m_currentBodyDisplay.Get(), alpha); };

@@ -19,7 +19,7 @@
 #include "ui/overlays/OverlayTemplates.h"
 #include "ui/overlays/ProgressBarController.h"
 
-// Sprites, progress bars, pick markers and instances of templates. What was destroyed while it waited is skipped.
+// Sprites, progress bars, pick markers and instances of templates. Objects destroyed while pooled are skipped.
 namespace game {
 
 namespace {

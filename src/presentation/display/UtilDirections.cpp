@@ -13,7 +13,7 @@ namespace game::Util {
 
 namespace {
 
-// Which name holds above which share of the way to the north-west.
+// The name applies when the direction's north-west component exceeds `above`.
 struct DirectionStep {
     float above;
     TagEnum name;

@@ -55,7 +55,7 @@ void StartMove(EntityController& entity, bool useOriginalPosition) {
     entity.OnMoveStart(true);
 }
 
-// Answers whether it may stand there.
+// Returns whether the placement is allowed.
 bool MoveTo(EntityController& entity, engine::Vector3 end) {
     if (ExpandSelectionHelper* selection = ExpandSelectionHelper::OfRun(entity)) {
         const EntityController* touched = GameInputArbitrator::State().m_touchDownObject.Get();

@@ -116,7 +116,7 @@ bool FinishMove(EntityController& entity, bool reselect) {
         entity.display->EndFullFrontal();
         entity.display->Blip();
     }
-    // Its body and its display are told too. What isn't paid yet mustn't reach the server: it would be there next time.
+    // Also notifies its body and display. An unpaid entity must not be saved: it would exist at the next start.
     entity.OnMoveComplete({.saveEntity = !GlobalVars::isPurchasingBuilding});
     ParticleEffectsMgr::Play(TagEnum::moveComplete, entity);
     NoTroopsZoneManager::RebuildMesh();

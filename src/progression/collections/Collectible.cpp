@@ -92,7 +92,7 @@ PlayerModel& ReceiverOfGoods() {
     return attacker ? *attacker : *Main::pm();
 }
 
-// What all three ways to get goods share.
+// The common part of the three ways to get goods.
 void GrantGood(PlayerModel& player, TagEnum good, int32_t amount) {
     player.SimAdd(good, amount);
     PlayerModel& home = *Main::pm();

@@ -17,7 +17,7 @@ using ServerRequests::BlobAction;
 namespace {
 
 int32_t OwnerOf(const EntityController& entity) {
-    // An object that was never saved belongs to whoever plays.
+    // An object that was never saved belongs to the current player.
     const int64_t owner = entity.GetOwnerPlayerId();
     return owner > 0 ? static_cast<int32_t>(owner) : ServerRequests::Session().playerId;
 }

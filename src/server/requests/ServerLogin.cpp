@@ -89,7 +89,7 @@ engine::Task ServerHVMREST::GetAnalyticsEnrichment(
     auto request = std::make_unique<ServerTransportData>("GetAnalyticsEnrichment");
     request->RequestType = ServerRequestType::GET;
     request->PathKind = ServerTransportData::Place::ABSOLUTE;
-    // Without a gateway of its own, the game server tells.
+    // Without a separate gateway, the game server is asked.
     request->Path = GlobalVars::SourceIPUrl.empty() ? GetBaseURL() + "source" : GlobalVars::SourceIPUrl;
     request->Queue = ServerQueue::IMMEDIATE;
     request->Retries = 0;

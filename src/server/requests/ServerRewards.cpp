@@ -12,7 +12,7 @@ std::string OwnRewardPath(const std::string& topic, const std::string& verb) {
     return topic + '/' + std::to_string(ServerRequests::Session().playerId) + '/' + verb;
 }
 
-// What waits in the batch goes first: the server decides by the player's last save.
+// The pending batch is sent first: the server decides by the player's last save.
 void AskAfterSaves(const char* name, std::string path, const JsonValue& body, ServerHVMREST::DataAction OnComplete) {
     ServerHVMREST::FlushAllBatches();
     ServerRequests::Ask(ServerDataTransferHVMREST::Post(name, std::move(path), body), std::move(OnComplete));

@@ -187,7 +187,7 @@ void HudWinController::OnResource(TagEnum resource) {
     resourceDetails->detailsLabel->SetText(Util::GetHelpInfo(resource));
 }
 
-// --- the account at the publisher: who has a city elsewhere needn't go through the first steps again
+// --- the publisher's account: a player with a city on another device can skip the tutorial
 
 bool HudWinController::CanConnectAccount() {
     return SocialNetworkMgr::IsAvailable(SocialNetwork::HVKITE) &&

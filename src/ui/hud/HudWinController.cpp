@@ -18,7 +18,7 @@
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/grid/UtilWorldQueries.h"
 
-// Which parts of the HUD show, and what its figures say.
+// The visibility of the HUD's parts, and its counters.
 namespace game {
 namespace {
 

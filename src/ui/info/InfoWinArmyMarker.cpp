@@ -14,10 +14,10 @@
 #include "ui/info/InfoWinTroopController.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "world/buildings/Age.h"
 #include "world/entity/EntityController.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilSpriteNames.h"
-#include "world/buildings/Age.h"
 
 // The page of an army that enters a battle as one item: a troop tactic, the mercenaries, the donated troops or the
 // clay army.

@@ -56,7 +56,7 @@ void InfoWinController::OnDisable() {
     WindowController::OnDisable();
 }
 
-// On the way back the window stays open: what waits for the last window to close mustn't come in between.
+// The window stays open on the way back, so that callbacks waiting for the last window to close don't run.
 void InfoWinController::Close() {
     if (!Return(std::exchange(m_returnTarget, {}))) WindowController::Close();
 }

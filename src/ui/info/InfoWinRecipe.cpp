@@ -10,7 +10,7 @@
 #include "world/entity/EntityConfig.h"
 #include "world/trade/TradeHelperConfig.h"
 
-// The page of a recipe: what the blessings and coalitions do that it makes.
+// The page of a recipe: the effects of the blessings and coalitions that it makes.
 namespace game {
 namespace {
 

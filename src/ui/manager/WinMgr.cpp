@@ -41,7 +41,7 @@ struct CloseByButton {
     }
 };
 
-// The message itself is for developers: it may tell what nobody else should know.
+// The message itself is for developers: it may contain confidential details.
 void ShowSevereError(const std::string& message) {
     Popup(Util::IsShipBuild() ? MiscMessageMgr::GetWithLoc("error_general") : message);
 }

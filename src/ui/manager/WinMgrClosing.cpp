@@ -108,7 +108,7 @@ void HideMarketAndCancelPurchases(bool unselect) {
 
 void HideAttackHistoryWin() {
     State().isAttackHistoryShown = false;
-    Hide(WindowId::attackHistoryWin);
+    if (IsLoaded(WindowId::attackHistoryWin)) HideWindow(WindowId::attackHistoryWin, CITY);
 }
 
 void HideWorldWar() {

@@ -51,7 +51,7 @@ constexpr ResourceMarkup RESOURCES[] = {
     {T::archive_upgrade_orvane,    M::orvaneManualIcon,  nullptr,               nullptr, nullptr},
 };
 
-// Day and month as the players of each language write them. Who isn't here writes as in English.
+// Day and month as the players of each language write them. Other languages use the English form.
 struct DatePattern {
     std::string_view culture, pattern;
 };

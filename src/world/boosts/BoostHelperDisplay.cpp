@@ -14,7 +14,7 @@
 #include "world/boosts/UtilBoosts.h"
 #include "world/entity/EntityController.h"
 
-// What the player sees of a boost: its time, the buildings that it works on, and its info rows.
+// The display of a boost: its time, the affected buildings, and its info rows.
 namespace game {
 namespace {
 

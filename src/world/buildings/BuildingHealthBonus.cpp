@@ -53,7 +53,7 @@ constexpr HealthBonusRow HEALTH_BONUSES[] = {
     {TagEnum::defender_tower_sniper, TagEnum::TECH_SNIPER_TOWER_HEALTH_BONUS},
 };
 
-// Of these the first that applies.
+// Only the first matching row applies.
 constexpr HealthBonusRow WONDER_HEALTH_BONUSES[] = {
     {TagEnum::wonder_bronze, TagEnum::TECH_BRONZE_WONDER_HITPOINT_BONUS},
     {TagEnum::wonder_classical, TagEnum::TECH_CLASSICAL_WONDER_HITPOINT_BONUS},
@@ -148,7 +148,7 @@ int BuildingHelper::GetUniversityHealthBonus() const {
     return 0;
 }
 
-// Hit points, not percent: what the roads of the city give their town hall.
+// The town hall's bonus from the city's roads, in hit points rather than percent.
 int BuildingHelper::GetTownHallRoadBonus() const {
     if (!ec.HasTag(TagEnum::town_hall)) return 0;
     const int flat = OwnerTotal(TagEnum::ROAD_HEALTH_BONUS) + OwnerTotal(TagEnum::TECH_ROAD_HEALTH_BONUS_FLAT);

@@ -122,7 +122,8 @@ void BuildingHelper::UpdateHealth(float delta, bool fireEffects) {
 }
 
 void BuildingHelper::SimTick() {
-    m_stateMachine.Tick();
+    // The machine's only handler waits for the building's death, and a city has hundreds of walls.
+    if (m_dead || m_stateMachine.nextState != m_stateMachine.currentState) m_stateMachine.Tick();
     if (m_onFire) DissipateFire();
     m_weakening.Tick();
 }

@@ -46,7 +46,7 @@ constexpr TroopBonusRows TROOP_BONUS_ROWS[] = {
      "action_sub_statue_liberty_attack_bonus"},
 };
 
-// Of the last of its standing bonuses to this stat; 0 until the wonder is finished.
+// Returns the amount of the wonder's last passive bonus to this stat; 0 until the wonder is finished.
 int GetWonderStatBonus(TagEnum kind, TagEnum stat, const PlayerModel* owner) {
     const EntityController::Ref wonder = TagQuery::First(kind);
     if (!owner || !wonder || !wonder->IsConstructed()) return 0;

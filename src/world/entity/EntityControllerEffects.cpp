@@ -22,7 +22,7 @@ namespace game {
 
 namespace {
 
-// Of a unit that harms all around it.
+// The radius of a unit that continuously damages its surroundings.
 float PersistentAttackRadius(const EntityController& entity) {
     return AskFirst<TroopHelper>(entity, 0.0f, [](auto& troop) { return troop.persistentAttackRadius(); });
 }
@@ -89,7 +89,7 @@ void EntityController::StopTargetedParticle() {
     if (m_targetedParticle) ParticleEffectsMgr::Stop(*m_targetedParticle);
 }
 
-// Where an effect has its place on an entity.
+// Returns the position of an effect on the entity.
 engine::Vector3 EntityController::PlaceOfParticle(TagEnum particleName, engine::Vector3 ownPlace) const {
     const float level = static_cast<float>(GetLevel());
     switch (particleName) {

@@ -77,7 +77,9 @@ IdEqualityComparer EntityController::IdComparer() {
 void EntityController::FinalFactoryCall() {
     const bool isAtHome = Main::IsAtPeacefulHome();
     if (m_uniqueId == -1) m_uniqueId = isAtHome && pm ? pm->GetNewUniqueId() : Counters().awayUniqueId++;
-    if (!isAtHome && entityId != TagEnum::expansion_quadrant) {
+    // A replay may show scenery that its battle lacked; the units must keep their ids all the same.
+    const bool isScenery = entityId == TagEnum::expansion_quadrant || entityId == TagEnum::leagueDock;
+    if (!isAtHome && !isScenery) {
         battleId = Counters().battleId++;
         if (Main::ShouldBattleLogData() || Main::ShouldReplayLogData())
             ReplayTester::RecordReplayCall("battleIds", Tag::GetStringFromTag(entityId) + std::to_string(battleId));

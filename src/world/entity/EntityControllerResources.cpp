@@ -82,7 +82,7 @@ int EntityController::PSCRemove(TagEnum statName, int amount) {
     return amount - taken;
 }
 
-// Of all buildings with that tag together.
+// Sums over all buildings with the tag.
 template <class Factory, class Count>
 static int SumOfQueues(TagEnum tag, const Count& count) {
     int sum = 0;

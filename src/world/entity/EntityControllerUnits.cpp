@@ -1,7 +1,7 @@
 #include "world/entity/HelperCalls.h"
 #include "world/entity/HelperForwards.h"
 
-// What an entity adds to the operations that it forwards to its unit.
+// Unit operations in which the entity does more than forward the call.
 namespace game {
 namespace {
 

@@ -179,7 +179,7 @@ void EntityController::GiveRebate_Upgrade_SingleAndExpandedSelection(bool isUpgr
         Main::SavePlayerState();
     }
 
-    // A line that is laid at once tells of its rebate once, with its last piece.
+    // A line that is laid at once announces its rebate once, with its last piece.
     const bool isPlaced = !isUpgrade;
     if (isPlaced && HasTag(TagEnum::wall)) {
         if (isLastRoad) DoRebateMessage({sum.first, sum.second * (numPreviousAdded + 1)}, true);

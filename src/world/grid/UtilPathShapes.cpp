@@ -35,7 +35,17 @@ engine::Vector3 Waypoint2World(engine::Vector3 waypoint) {
 
 LineWalkInfo StartLineWalk(float startx, float starty, float endx, float endy) {
     const float dx = std::abs(endx - startx), dy = std::abs(endy - starty);
-    return {.curX = startx, .curY = starty, .x0 = startx, .x1 = endx, .y0 = starty, .y1 = endy, .dx = dx, .dy = dy, .curError = dx - dy, .sx = startx < endx ? 1.0f : -1.0f, .sy = starty < endy ? 1.0f : -1.0f};
+    return {.curX = startx,
+            .curY = starty,
+            .x0 = startx,
+            .x1 = endx,
+            .y0 = starty,
+            .y1 = endy,
+            .dx = dx,
+            .dy = dy,
+            .curError = dx - dy,
+            .sx = startx < endx ? 1.0f : -1.0f,
+            .sy = starty < endy ? 1.0f : -1.0f};
 }
 
 std::optional<LineWalkInfo> ContinueLineWalk(LineWalkInfo info) {

@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "world/grid/UtilPaths.h"
 #include "core/Util.h"
+#include "world/grid/UtilPaths.h"
 
 // Alternatives to the path smoothing and the line walker of UtilPaths.h. Battles use none of them.
 namespace game::Util {

@@ -49,11 +49,6 @@ WorldGridState::WorldGridState()
     m_entityListPool.MakeAvailable(World::NUM_INITIAL_ENTITY_LISTS);
 }
 
-WorldGridState& GridState() {
-    static auto* state = new WorldGridState;
-    return *state;
-}
-
 void World::Init(int32_t xSize, int32_t ySize) {
     if (int64_t{xSize} * ySize > 0xFFFF)
         DBG::Log(
@@ -116,8 +111,7 @@ World::EntityList World::AllocateEntiyList() {
 }
 
 bool World::IsValid(int32_t x, int32_t y) {
-    const WorldGridState& grid = GridState();
-    return x >= 0 && x < grid.m_width && y >= 0 && y < grid.m_height;
+    return GridState().Contains(x, y);
 }
 
 void World::SetCode(int32_t x, int32_t y, int32_t code, bool onOff) {

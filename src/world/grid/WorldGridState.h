@@ -31,11 +31,16 @@ struct WorldGridState {
     uint32_t m_query = 0;
 
     size_t Index(int32_t x, int32_t y) const { return static_cast<size_t>(y) * static_cast<size_t>(m_width) + x; }
+    bool Contains(int32_t x, int32_t y) const { return x >= 0 && x < m_width && y >= 0 && y < m_height; }
     // Null outside the grid.
-    GridData* At(int32_t x, int32_t y) { return World::IsValid(x, y) ? &m_gridData[Index(x, y)] : nullptr; }
+    GridData* At(int32_t x, int32_t y) { return Contains(x, y) ? &m_gridData[Index(x, y)] : nullptr; }
 };
 
-WorldGridState& GridState();
+// Inline: area queries ask for it at every cell.
+inline WorldGridState& GridState() {
+    static auto* state = new WorldGridState;
+    return *state;
+}
 
 // Rows outside, columns inside.
 template <class Visit>

@@ -45,7 +45,7 @@ namespace {
 
 using Refusal = std::optional<std::string>;
 
-// What one item's effects ask for together.
+// The combined requirements of one item's effects.
 struct ItemClaim {
     TagEnum key;
     int level;

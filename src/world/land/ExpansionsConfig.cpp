@@ -96,7 +96,7 @@ ExpansionCost ExpansionsConfig::GetRampingCost(int32_t expansionNum) {
     return cost ? *cost : GetMaxRampingCost();
 }
 
-// Where the numbers have a gap, the last entry stands in: land must not become free.
+// A gap in the numbering falls back on the last entry: land must not become free.
 ExpansionCost ExpansionsConfig::GetMaxRampingCost() {
     if (const ExpansionCost* cost = FindExpansionCost(GetNumRampingCosts())) return *cost;
     return ExpansionCostsInUse().empty() ? ExpansionCost() : ExpansionCostsInUse().back();

@@ -80,7 +80,7 @@ void DraggablePurchaseHelper::SetSelectedInfoWin(SelectedInfoWinController& wind
     ShowCost();
 }
 
-// A step later: what was just bought joins the simulation then, and is counted.
+// Runs a step later, when the new pieces have joined the simulation and are counted.
 void DraggablePurchaseHelper::ShowCost() const {
     Util::WaitForNextFrame([entity = engine::Ref(&ec)] {
         const auto* line = entity ? entity->Get<DraggablePurchaseHelper>() : nullptr;

@@ -6,7 +6,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilGrid.h"
 
-// Which buildings the roads join, and the glow that shows it.
+// The buildings that are connected by roads, and the glow that marks them.
 namespace game {
 
 namespace {

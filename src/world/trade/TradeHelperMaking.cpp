@@ -21,7 +21,7 @@
 #include "world/trade/UtilRecipes.h"
 #include "world/upgrades/DeltaConfig.h"
 
-// What happens when the player makes a recipe. The price and what it buys are saved in the same step, so that they
+// Making a recipe. The price and the outputs are saved in the same step, so that they
 // reach the server in one batch.
 namespace game {
 namespace {

@@ -13,7 +13,7 @@
 #include "world/grid/UtilGrid.h"
 #include "world/upgrades/UpgradeHelper.h"
 
-// Which pieces belong to a run, and what their upgrade takes.
+// The pieces of a selected run, and the cost of upgrading them.
 namespace game {
 
 namespace {

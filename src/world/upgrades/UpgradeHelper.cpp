@@ -124,7 +124,7 @@ void UpgradeHelper::FinalFactory() {
     UpdateNonPersistentItemStats();
 }
 
-// Also when a building that was moved comes back: what it gave before goes first.
+// Also runs when a moved building returns; its earlier stat changes are removed first.
 void UpgradeHelper::OnPreAddedToSimulation() {
     TakeBackFromPlayer(false);
     m_updatedLevelStats = 0;

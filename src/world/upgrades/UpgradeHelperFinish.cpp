@@ -55,7 +55,7 @@ void UpgradeHelper::ClearProductionLevel() {
     if (ec.pm && production) ec.pm->SubtractNonPersistent(production->stat, ec.pm->GetTotalStat(production->stat));
 }
 
-// A higher one of its sort may stand beside this one.
+// The stat follows the highest building of this sort, which may be another one.
 void UpgradeHelper::RaiseProductionLevel() {
     const ProductionLevel* production = FindProductionLevel(ec);
     if (!ec.pm || !production) return;
@@ -65,7 +65,7 @@ void UpgradeHelper::RaiseProductionLevel() {
     if (missing > 0) ec.pm->AddNonPersistent(production->stat, missing);
 }
 
-// Citizens go, and late replies about the job find it gone.
+// Releases the citizens. Late server replies about the job are ignored, as its number has changed.
 void UpgradeHelper::EndJob() {
     ++m_job;
     if (Overlay* overlay = ec.GetOverlayComponent()) overlay->SetProgressBarActive(false);
@@ -156,7 +156,7 @@ void UpgradeHelper::CancelUpgrade() {
     SaveNow();
 }
 
-// A nation is chosen on the way out of the third age: who stays there has none of its bonuses and troops.
+// A nation is chosen on leaving the third age: a player who stays there has none of its bonuses and troops.
 void UpgradeHelper::TakeBackNation() {
     if (ec.pm) ec.pm->ClearNationBonuses(true, true);
     const auto troop = TagQuery::First(TagEnum::bonus_troop);
@@ -165,7 +165,7 @@ void UpgradeHelper::TakeBackNation() {
     for (const auto& barracks : TagQuery::All(TagEnum::barracks)) barracks->RemoveTroopType(kind);
 }
 
-// All of it at first, half of it later. Of a level with two prices it is always the first one's resource.
+// The full price at first, half of it later. A level with two prices always refunds the first one's resource.
 UpgradeHelper::ResourceAmount UpgradeHelper::GetRefund() const {
     const int divisor = GetTimeSpent() < GlobalVars::FREE_CANCEL_BUFFER ? 1 : 2;
     Price price = PaysRampingPrice() ? RampingPrice(0) : BasePrice(0, false);

@@ -33,7 +33,7 @@ constexpr double REMINDER_DELAY = 432000;  // five days
 
 }  // namespace
 
-// Whole seconds; none for what can't be a time.
+// Returns whole seconds, or nothing if the value is out of range.
 std::optional<int64_t> UpgradeHelper::ToStoredTime(double seconds) {
     constexpr double LATEST = 1e12;
     if (!(seconds >= 0 && seconds < LATEST)) return std::nullopt;

@@ -72,7 +72,7 @@ UpgradeHelper::Price UpgradeHelper::PriceOf(const UpgradeStart& start) const {
 void UpgradeHelper::Pay(const UpgradeStart& start) {
     if (start.fromStash || Main::GodMode() || !ec.pm) return;
     const Price price = PriceOf(start);
-    // Of a line that is laid at once, the first piece tells.
+    // When a line is laid at once, only its first piece sends the event.
     if (start.previouslyAddedThisUpdate == 0 || start.numCoalesced == 0)
         Analytics::SpendEvent(Analytics::SpendOf(ec, {.action = "start",
                                                       .category = "building",

@@ -15,7 +15,9 @@ pictures = pathlib.Path(os.environ.get("CITYGAME_BUILD", ROOT / "build/developme
 pictures.mkdir(exist_ok=True)
 for age in map(int, sys.argv[2:] or (3, 9, 16)):
     city = City(age)
-    stands = "".join(f"expect entities {kind} = {len(city.all(kind))}\n" for kind in ("house", "food_mine", "road", "wall"))
+    counts = {kind: len(city.all(kind)) for kind in ("house", "food_mine", "road", "wall")}
+    counts["wall"] += len(city.all("gate_base")) + len(city.all("bastion"))  # they have the tag too
+    stands = "".join(f"expect entities {kind} = {count}\n" for kind, count in counts.items())
     with tempfile.TemporaryDirectory() as folder:
         play(pathlib.Path(folder), f"""start age={age}
             {stands}

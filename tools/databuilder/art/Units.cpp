@@ -88,7 +88,7 @@ void Paint(Unit& unit, Rgb paint) {
     }
 }
 
-// What a figure starts from: an earlier one, or the plain one of its body.
+// Returns a figure's base: an earlier figure, or the default for its body.
 Unit ModelOf(const Entry& entry, const std::vector<Unit>& earlier) {
     if (entry.Has("like")) {
         const auto like = std::ranges::find(earlier, entry.Text("like"), &Unit::id);

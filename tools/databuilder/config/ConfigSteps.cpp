@@ -71,7 +71,7 @@ void Check(const game::BXmlDocument& document) {
     for (const game::TagEnum troop : config->troops->Keys_UNKNOWN_MEMORY_RESIDENCY()) config->troopAges->At(troop);
 }
 
-// Texts that the game's readers have met, and that stand there in English alone.
+// Texts that the game's readers have found and that have no translation.
 void CheckTexts(Translations& translations) {
     const game::LocTexts* texts = game::LocMgr::TextsOfHandoff();
     if (!texts) return;

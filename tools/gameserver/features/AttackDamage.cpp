@@ -30,7 +30,7 @@ void TakeLoot(JsonValue& stored, const JsonValue& given) {
             stored.Set(stat, amount.ToLong());
 }
 
-// What was stolen from a farm or road moves its last collection forward.
+// Looting a farm or road moves the time of its last collection forward.
 void TakeLaterTime(JsonValue& stored, const JsonValue& given, const char* key, int64_t now) {
     const double time = given[key].ToDouble();
     if (time > stored[key].ToDouble() && time <= static_cast<double>(now + LONGEST_BATTLE_SECONDS) &&

@@ -70,7 +70,7 @@ void AttackRecord::AddEvent(JsonValue& record, const JsonValue& event) {
             return;
         case AttackEvent::Star:
             return AppendTo(record.Entry("starTypesEarned"), ShortText(event["starType"]));
-        case AttackEvent::TradeGoodsStolen:  // it tells the total so far
+        case AttackEvent::TradeGoodsStolen:  // it carries the total so far
             record.Entry("tradeGoodsStolen").Remove(ShortText(event["tradeGoodsStolen"]));
             return AddTo(record.Entry("tradeGoodsStolen"), ShortText(event["tradeGoodsStolen"]),
                          event["count"].ToInt());

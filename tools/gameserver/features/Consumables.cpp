@@ -72,7 +72,7 @@ std::map<std::string, ItemKind> ReadItemKinds() {
     return kinds;
 }
 
-// What the items of a use are worth together; 0 when one isn't of that category or doesn't suit the target.
+// Returns the total worth of the used items; 0 when one isn't of that category or doesn't suit the target.
 // "archive_speedup_building!3" is a kind and its level.
 int64_t WorthOf(const JsonValue& use, const JsonValue& save, std::string_view category) {
     static const std::map<std::string, ItemKind> s_kinds = ReadItemKinds();

@@ -5,7 +5,7 @@
 #include "features/Attacks.h"
 #include "features/Rivals.h"
 
-// Who attacks whom: docs/protocol/matchmaking.md.
+// The choice of opponents: docs/protocol/matchmaking.md.
 namespace gameserver {
 namespace {
 

@@ -62,7 +62,7 @@ Reply GetVictoryRewards(Call& call) {
     return {.data = JsonValue::MakeMap({{"rewards", std::move(offer)}})};
 }
 
-// Gold, food and oil stand in the city's storages, so the client adds them.
+// Gold, food and oil are kept in the city's storages, so the client adds them.
 Reply ClaimVictoryReward(Call& call) {
     const std::string key = call.body["rewardType"].ToText();
     const int64_t amount = ReadRecord(call.database, call.player, CHEST_OFFER, "")[key].ToLong();

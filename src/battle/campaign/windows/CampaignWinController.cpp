@@ -19,7 +19,7 @@ namespace {
 
 const engine::TemplateComponent<CampaignWinController> s_campaignWin("CampaignWinController");
 
-// What earlier battles have left there.
+// The loot that remains at the dot after earlier battles.
 std::vector<DeltaConfig> GetLootOfDot(const CampaignDotConfig& dot) {
     std::vector<DeltaConfig> loot = dot.rewards;
     const std::string mapId = CampaignMgr::GetMapID(CampaignMgr::GetCurrentCampaign(), dot.id);

@@ -125,7 +125,7 @@ bool MarketWinController::ShouldShow(const MarketSlotController& slot) const {
     switch (slot.GetEntityType()) {
         case TagEnum::purchased_estate:
             return player.GetTotalStat(TagEnum::STAT_ESTATE_PURCHASED) < 1;
-        case TagEnum::purchased_digital_house:  // one offer of a house less at a time
+        case TagEnum::purchased_digital_house:  // not while both earlier packs are on offer
             if (Util::ShouldShowStarterPack(TagEnum::purchased_crowns_starter) &&
                 Util::ShouldShowStarterPack(TagEnum::purchased_atomic_house))
                 return false;

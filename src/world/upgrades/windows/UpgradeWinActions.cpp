@@ -101,7 +101,7 @@ void UpgradeWinHelperBuilding::InstantBuildingCallBack() {
                            });
 }
 
-// At the price that was agreed to. What has been spent since can't be bought with it: then the question comes again.
+// Uses the agreed price. If resources were spent since, it no longer suffices and the player is asked again.
 void UpgradeWinHelperBuilding::StartInstantBuildingUpgrade(const Offer& offer) {
     PlayerModel* pm = ec->pm;
     if (!pm) return;

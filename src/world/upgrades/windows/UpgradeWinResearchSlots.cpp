@@ -13,7 +13,7 @@
 #include "world/rules/UtilCosts.h"
 #include "world/upgrades/windows/UpgradeWinController.h"
 
-// A building researches one thing at a time, or two with a second slot. Who wants more is offered both ways out.
+// A building researches one thing at a time, or two with a second slot. Beyond that, both ways out are offered.
 namespace game {
 
 namespace {

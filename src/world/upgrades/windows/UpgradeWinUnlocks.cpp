@@ -37,7 +37,7 @@ constexpr TagEnum HIDDEN_QUANTITIES[] = {
     TagEnum::offensive_missile,
 };
 
-// Some offers contain a house of a later age: who bought one has it already.
+// Some offers contain a house of a later age, so their buyers have it already.
 struct BoughtHouse {
     int level;
     TagEnum stat;
@@ -151,7 +151,7 @@ void UpgradeWinHelperBuilding::AddQuantitySlots(int next) const {
     }
 }
 
-// Of a building that trades: what its new recipes make.
+// Adds the outputs of a trade building's new recipes.
 void UpgradeWinHelperBuilding::AddRecipeSlots(int next) const {
     for (const std::string& recipe : ec->GetRecipeUnlocks(next)) {
         const TagEnum output = ec->GetRecipeOutput(recipe);
@@ -164,7 +164,7 @@ void UpgradeWinHelperBuilding::AddRecipeSlots(int next) const {
 }
 
 void UpgradeWinHelperBuilding::AddRewardSlot(const LootItem& reward) const {
-    InfoWinTroopController& slot = AddSlot(*upgradeWin.upgradesSlot, reward.key);
+    InfoWinTroopController& slot = AddSlot(*upgradeWin.upgradesSlot, reward.GetSpriteName());
     ShowSummonedOnFlag(slot, Tag::GetTagFromString(reward.key, true));
     slot.amountLabel->Object().SetActive(false);
     SetSlotText(slot, "GiftLabel", MiscMessageMgr::GetWithLoc("action_free"));
