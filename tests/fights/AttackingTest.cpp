@@ -1,4 +1,5 @@
 #include "app/MainContext.h"
+#include "app/loading/LoadingGlobeWinController.h"
 #include "battle/replay/AttackHistoryData.h"
 #include "battle/replay/Revenge.h"
 #include "battle/replay/SpyData.h"
@@ -11,6 +12,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Touches.h"
 #include "fights/FightFixture.h"
+#include "ui/manager/WinMgr.h"
 #include "world/entity/TagQuery.h"
 
 // Operations that no tap reaches yet, tested in the whole game at home.
@@ -56,6 +58,16 @@ TEST_F(AttackingTest, EachLevelOfSpyingUncoversOnePanel) {
         EXPECT_EQ(window.museumSlot->IsFullReportAvailable(), level >= 3);
         WinMgr::HideSpyWin(true);
     }
+}
+
+TEST_F(AttackingTest, AGlobeThatStaysUpIsReportedOnce) {
+    WinMgr::loadinGlobeWin()->LeaveWorld();
+    Run(115);
+    EXPECT_TRUE(Errors().empty());
+    Run(135);
+    EXPECT_EQ(std::exchange(Errors(), {}).size(), 1u);
+    WinMgr::loadinGlobeWin()->EnterWorld({});
+    Run(2);
 }
 
 class SecondAgeTest : public FightTest {
