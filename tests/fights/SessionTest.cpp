@@ -2,6 +2,7 @@
 #include "app/simulation/MainSimulation.h"
 #include "battle/army/TroopMgr.h"
 #include "battle/rules/UtilTroopDrop.h"
+#include "battle/session/BattleState.h"
 #include "battle/session/MainBattle.h"
 #include "fights/FightFixture.h"
 #include "services/devtools/ReplayTester.h"
@@ -152,6 +153,24 @@ TEST_F(SessionTest, RoundsOfBattlesAndReplaysLeaveHomeAsItWasAndCountOnce) {
     }
     EXPECT_EQ(Main::pm()->GetLifetimeQuestStat(TagEnum::mp_star_count), stars + 20);
     EXPECT_EQ(Main::pm()->GetLifetimeQuestStat(TagEnum::current_mp_win_streak), 0) << "the last round was lost";
+}
+
+TEST_F(SessionTest, ABonusOfFiveGoodsWithRoomForTwoGivesTwo) {
+    constexpr TagEnum CIDER = TagEnum::collectible_type1;
+    PlayerModel& home = *Main::pm();
+    home.SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);  // a beginner gets no goods
+    const int32_t most = home.GetTotalMaxStat(TagEnum::COLLECTIBLES);
+    home.SimAdd(CIDER, most - 2 - home.GetTotalStat(CIDER));
+    ASSERT_EQ(home.GetTotalStat(CIDER), most - 2);
+    ASSERT_TRUE(Begin());
+    Drop(TagEnum::soldier, {-6, 0}, 2, 30);
+    ASSERT_TRUE(RunUntil(IsOver));
+    Run(10);
+    BattleMgr::SettleResults();
+    BattleMgr::State().m_bonusCollectible = {CIDER, 5};
+    GoHome();
+    EXPECT_EQ(home.GetTotalStat(CIDER), most);
+    home.SimSubtract(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
 }
 
 TEST_F(SessionTest, ZonesOfAMapForbidAndAllowDrops) {

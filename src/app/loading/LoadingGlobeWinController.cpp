@@ -56,6 +56,7 @@ void LoadingGlobeWinController::ShowPanel(bool isBattle) {
     SetWindowActive(true);
     Util::SetActive(battle, isBattle);
     Util::SetActive(game, !isBattle);
+    Util::SetActive(searchingContainer, !Main::IsInReplay() && !Main::IsInFriendlyBattle());
     engine::Tween::StopAll(game);
     game->SetAlpha(1);
 }
@@ -92,7 +93,6 @@ void LoadingGlobeWinController::LeaveWorld() {
     m_timeoutEnabled = isLeavingWorld = true;
     isEnteringWorld = false;
     m_loadingWinTimeoutTime = GlobalVars::LOADING_WIN_TIMEOUT_TIME_SECONDS;
-    Util::SetActive(searchingContainer, !Main::IsInReplay() && !Main::IsInFriendlyBattle());
     engine::Tween::Value<float>(searchingIcon, "circle", 0, 2 * engine::PI, 1.6f, [this](float angle) {
         searchingIcon->SetLocalPosition({18 * std::cos(angle), 18 * std::sin(angle)});
     }).Loop();

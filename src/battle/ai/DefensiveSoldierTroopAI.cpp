@@ -1,5 +1,7 @@
 #include "battle/ai/DefensiveSoldierTroopAI.h"
 
+#include <algorithm>
+
 #include "app/Main.h"
 #include "battle/ai/GridCosts.h"
 #include "battle/ai/UnitQueries.h"
@@ -189,7 +191,7 @@ void DefensiveSoldierTroopAI::InitializeGeneralAbility() {
     m_ability = SpellConfig::Get(config->generalAbility);
     if (!m_ability) return;
     m_abilityCooldown = m_ability->initialCooldown;
-    defender->SetSpellLevel(config->generalAbility, troop.HasLevelConfig() ? troop.abilityLevel() : 1);
+    defender->SetSpellLevel(config->generalAbility, std::max(troop.abilityLevel(), 1));
 }
 
 void DefensiveSoldierTroopAI::TickGeneralAbility() {

@@ -33,6 +33,8 @@ namespace {
 
 using Mode = Order::Mode;
 
+constexpr TagEnum RESOURCES_AS_LISTED[] = {TagEnum::FOOD, TagEnum::GOLD, TagEnum::OIL};
+
 int32_t Held(TagEnum stat) {
     return Main::pm()->GetTotalStat(stat);
 }
@@ -235,7 +237,7 @@ const GroupRules& RulesOf(Group group) {
 }
 
 int32_t PriceOfMissing(TagEnum stat, int32_t amount) {
-    const bool isResource = stat == TagEnum::FOOD || stat == TagEnum::GOLD || stat == TagEnum::OIL;
+    const bool isResource = std::ranges::count(RESOURCES_AS_LISTED, stat) > 0;
     return isResource ? BuyoutCalculator::ConvertResourcesToGems(amount, stat)
                       : amount * Collectible::GetCrownValue(stat);
 }
@@ -269,12 +271,29 @@ void ReportBoughtGoods() {
                                                        .base_amount = missing}));
 }
 
-void Pay(const Order& order, const Quote& quote) {
-    if (std::ranges::count(order.groups, Group::Mercenaries) > 0) ReportBoughtGoods();
+// Hiring the lost mercenaries is reported as a recipe of their camp.
+void ReportFinishedRecipe(int32_t crowns) {
+    const EntityController* camp = FindMercenaryCamp();
+    if (!camp) return;
+    Analytics::SpendEvent({.action = "finish",
+                           .category = "recipe",
+                           .classification = "retrain_mercenaries",
+                           .currency = TagEnum::GEMS,
+                           .cost = crowns,
+                           .objectName = ToText(camp->entityId),
+                           .objectLevel = camp->GetLevel() + 1,
+                           .quantity = 1,
+                           .wallet_size = Held(TagEnum::GEMS)});
+}
+
+void ReportPayment(const Order& order, const Quote& quote) {
+    const bool hasMercenaries = std::ranges::count(order.groups, Group::Mercenaries) > 0;
+    if (hasMercenaries) ReportBoughtGoods();
+    if (hasMercenaries && order.mode == Mode::Queued) return ReportFinishedRecipe(quote.crowns);
     if (order.mode == Mode::Queued && std::ranges::count(order.groups, Group::Army) > 0) ReportQueuedTroops();
     const bool isInstant = order.mode == Mode::Instant;
     const char* classification = order.groups.size() == 1 ? RulesOf(order.groups[0]).classification : "all_button";
-    const auto pay = [classification](const char* action, TagEnum stat, int32_t amount) {
+    const auto report = [classification](const char* action, TagEnum stat, int32_t amount) {
         Analytics::SpendEvent({.action = action,
                                .category = "army_retrain",
                                .classification = classification,
@@ -282,10 +301,14 @@ void Pay(const Order& order, const Quote& quote) {
                                .cost = amount,
                                .quantity = 0,
                                .wallet_size = Held(stat)});
-        if (const int32_t taken = std::min(amount, Held(stat)); taken > 0) Main::pm()->SimSubtract(stat, taken);
     };
-    for (const auto& [stat, amount] : quote.needs) pay(isInstant ? "instant" : "buy", stat, amount);
-    if (isInstant || quote.crowns > 0) pay(isInstant ? "instant" : "buy_missing", TagEnum::GEMS, quote.crowns);
+    for (const auto& [stat, amount] : quote.needs) report(isInstant ? "instant" : "buy", stat, amount);
+    if (isInstant || quote.crowns > 0) report(isInstant ? "instant" : "buy_missing", TagEnum::GEMS, quote.crowns);
+}
+
+void Pay(const Quote& quote) {
+    for (const auto& [stat, amount] : quote.Taken()) Main::pm()->SimSubtract(stat, amount);
+    if (quote.crowns > 0) Main::pm()->SimSubtract(TagEnum::GEMS, quote.crowns);
 }
 
 }  // namespace
@@ -329,6 +352,7 @@ bool IsAvailable(Group group) {
 // Each group is measured against the player's whole stock.
 Quote GetQuote(const Order& order) {
     Quote total;
+    for (const TagEnum resource : RESOURCES_AS_LISTED) total.needs.Set(resource, 0);
     for (const Group group : order.groups) {
         if (!IsAvailable(group)) continue;
         const Quote quote = RulesOf(group).quote(order.mode);
@@ -337,13 +361,16 @@ Quote GetQuote(const Order& order) {
         total.crowns += quote.crowns;
         total.seconds += quote.seconds;
     }
+    for (const TagEnum resource : RESOURCES_AS_LISTED)
+        if (total.needs[resource] == 0) total.needs.Remove(resource);
     return total;
 }
 
 bool Buy(const Order& order) {
     const Quote quote = GetQuote(order);
     if (Held(TagEnum::GEMS) < quote.crowns) return false;
-    Pay(order, quote);
+    ReportPayment(order, quote);
+    Pay(quote);
     Grant(order);
     return true;
 }

@@ -1,10 +1,12 @@
 #include "battle/training/windows/QueueWinController.h"
 
+#include "app/Main.h"
 #include "battle/training/windows/WinMgrTraining.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/ui/Templates.h"
+#include "player/PlayerModel.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -128,7 +130,8 @@ void QueueWinController::FinishNow() {
     DBG::AddEventHistory("train_troops_finish");
     const TrainingQueue* queue = GetQueue();
     if (!queue || queue->GetEntries().empty()) return;
-    if (!queue->DoesQueueFit())
+    const bool hasCrowns = Main::pm()->GetTotalStat(TagEnum::GEMS) >= queue->GetBuyThroughCost();
+    if (hasCrowns && !queue->DoesQueueFit())
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc(GetTexts(queue->GetHousing()).queueDoesNotFit));
     else
         WinMgr::BuyThroughOrAskForCrowns(*GetBuilding());

@@ -63,6 +63,8 @@ TrainingWinController* GetActiveTrainingWin() {
     return nullptr;
 }
 
+PENDING("research: ShowResearchTroopsWin and IsResearchWinActive, which need the armory's window");
+
 void ShowRetrainArmyWin(bool shouldCheckConditionals) {
     PENDING("alliance war: it stays closed during the guide to the spy's skill");
     GlobalVars::PendingRetrainWin = false;
@@ -87,6 +89,7 @@ void OnArmyChanged() {
     TroopMgr::SetDirty();
     UpdateBattlePrepWin();
     PENDING("alliance war: the window that donates troops shows the change");
+    PENDING("alliance war: UpdateWorldWarHudRetrainButton refreshes the retrain button of the war's HUD");
 }
 
 }  // namespace game::WinMgr
