@@ -1,12 +1,18 @@
 #include "app/MainContext.h"
+#include "app/loading/LoadingGlobeWinController.h"
 #include "battle/replay/AttackHistoryData.h"
 #include "battle/replay/Revenge.h"
 #include "battle/replay/SpyData.h"
 #include "battle/replay/windows/SpyWinController.h"
+#include "battle/session/BattleMatchmaker.h"
 #include "battle/session/HomeAttackSequence.h"
 #include "battle/session/MainBattle.h"
 #include "battle/session/windows/WinMgrBattle.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Touches.h"
 #include "fights/FightFixture.h"
+#include "ui/manager/WinMgr.h"
 #include "world/entity/TagQuery.h"
 
 // Operations that no tap reaches yet, tested in the whole game at home.
@@ -52,6 +58,32 @@ TEST_F(AttackingTest, EachLevelOfSpyingUncoversOnePanel) {
         EXPECT_EQ(window.museumSlot->IsFullReportAvailable(), level >= 3);
         WinMgr::HideSpyWin(true);
     }
+}
+
+TEST_F(AttackingTest, AGlobeThatStaysUpIsReportedOnce) {
+    WinMgr::loadinGlobeWin()->LeaveWorld();
+    Run(115);
+    EXPECT_TRUE(Errors().empty());
+    Run(135);
+    EXPECT_EQ(std::exchange(Errors(), {}).size(), 1u);
+    WinMgr::loadinGlobeWin()->EnterWorld({});
+    Run(2);
+}
+
+class SecondAgeTest : public FightTest {
+  protected:
+    SecondAgeTest() : FightTest(2) {}
+};
+
+TEST_F(SecondAgeTest, ASearchForAnOpponentIsRefused) {
+    BattleMatchmaker::FindNextMatch(true);
+    Run(0.5);
+    EXPECT_FALSE(GlobalVars::inFindingNextMatch);
+    engine::SceneObject* banner = engine::FindWidget("GlobalMessageLabel");
+    ASSERT_TRUE(banner);
+    EXPECT_NE(
+        banner->GetComponentInChildren<engine::Label>()->Text().find(MiscMessageMgr::GetWithLoc("combat_age_required")),
+        std::string::npos);
 }
 
 }  // namespace

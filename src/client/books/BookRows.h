@@ -39,6 +39,7 @@ class BookLedger {
 struct BookRow {
     void (*note)(BookNotes& notes);
     void (*account)(const BookNotes& before, const BookNotes& now, BookLedger& ledger);
+    void (*noteWhileAway)(BookNotes& last) = nullptr;  // adds to the last look's notes while the city isn't shown
 };
 using BookRows = game::Registry<BookRow>;
 

@@ -253,7 +253,11 @@ void Books::CompareTotals(const Page& before, const Page& now, Changes& changes)
 
 std::optional<std::string> Books::Check() {
     std::optional<Page> now = Look();
-    if (!now) return std::nullopt;
+    if (!now) {
+        for (const BookRow& row : BookRows::Rows())
+            if (row.noteWhileAway && m_last && Main::pm()) row.noteWhileAway(m_last->notes);
+        return std::nullopt;
+    }
     const std::optional<Page> before = std::exchange(m_last, std::nullopt);
     Changes changes;
     if (before) {

@@ -1,12 +1,33 @@
 
 #include "app/Main.h"
 #include "battle/campaign/CampaignMgr.h"
+#include "battle/session/BattleMgr.h"
+#include "battle/session/windows/DeployTroopsSlotController.h"
+#include "client/scenarios/Scenario.h"
 #include "client/scenarios/ScenarioScript.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Touches.h"
 #include "player/session/PlayerStatusModel.h"
 
-// Conditions about campaigns and attacks on other players.
+// Commands and conditions about campaigns and attacks on other players.
 namespace client {
 namespace {
+
+// The offers come in a random order.
+engine::Task SkipToOpponent(Scenario& scenario, Words words) {
+    constexpr int MOST_OFFERS = 6;
+    constexpr double SECONDS_PER_SEARCH = 6;
+    for (int offer = 0; offer < MOST_OFFERS; ++offer) {
+        const engine::SceneObject* name = engine::FindWidget("BattleWin/nameLabel");
+        const engine::SceneObject* next = engine::FindWidget("nextMatchButton");
+        if (!name || !next) co_return scenario.Fail("no opponent is shown");
+        if (name->GetComponent<engine::Label>()->Text().find(words[1]) != std::string::npos) co_return;
+        co_await Scenario::Touch(engine::Canvas::PointToPixel(engine::WidgetCenter(*next)), Scenario::FINGER_SECONDS);
+        co_await Scenario::Wait(SECONDS_PER_SEARCH);
+    }
+    scenario.Fail("that opponent wasn't offered");
+}
 
 Answer AskCampaignStars(const Scenario&, const Words& words) {
     using game::CampaignMgr;
@@ -14,13 +35,29 @@ Answer AskCampaignStars(const Scenario&, const Words& words) {
                    words[3]);
 }
 
+Answer AskBattleStars(const Scenario&, const Words& words) {
+    return Compare(game::BattleMgr::GetVictoryCount(), words[1], words[2]);
+}
+
+Answer AskTraySlot(const Scenario&, const Words& words) {
+    engine::SceneObject* widget = engine::FindWidget(words[1]);
+    const auto* slot = widget ? widget->GetComponent<game::DeployTroopsSlotController>() : nullptr;
+    if (!slot) return {false, "the tray has no such slot"};
+    const bool isEnabled = slot->GetIsEnabled();
+    return {isEnabled == (words[2] == "enabled"), isEnabled ? "it is enabled" : "it is disabled"};
+}
+
 Answer AskOwnRating(const Scenario&, const Words& words) {
     if (!game::Main::psm()) return {false, "there is no player"};
     return Compare(static_cast<int32_t>(game::Main::psm()->rating), words[1], words[2]);
 }
 
+const Commands ATTACKING_COMMANDS = {{"skip-to NAME", SkipToOpponent}};
+
 const Conditions ATTACKING_CONDITIONS = {
     {"dot-stars DOT =|>=|<= N", AskCampaignStars},
+    {"battle-stars =|>=|<= N", AskBattleStars},
+    {"slot NAME enabled|disabled", AskTraySlot},
     {"rating =|>=|<= N", AskOwnRating},
 };
 

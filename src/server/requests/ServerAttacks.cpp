@@ -2,6 +2,9 @@
 
 #include <fmt/format.h>
 
+#include <memory>
+#include <utility>
+
 #include "battle/replay/AttackHistoryData.h"
 #include "battle/replay/Replay.h"
 #include "battle/replay/ReplayCommands.h"
@@ -9,6 +12,7 @@
 #include "battle/session/MainBattle.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
+#include "core/flow/UtilWaits.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
 #include "server/AttackEvent.h"
@@ -225,7 +229,10 @@ std::shared_ptr<Replay> ServerHVMREST::GetReplay(std::optional<std::string> url,
 
 // The address may come from another player's message, so only the replay's number is taken from it.
 void ServerHVMREST::GetReplayDataBlob(const std::string& url, std::function<void(const std::string&)> OnComplete) {
-    const auto unpack = [OnComplete = std::move(OnComplete)](const JsonValue& data) {
+    constexpr float SECONDS_OF_PATIENCE = 15;  // a request waits in its queue for as long as the server is away
+    const auto unpack = [OnComplete = std::move(OnComplete),
+                         isSettled = std::make_shared<bool>(false)](const JsonValue& data) {
+        if (std::exchange(*isSettled, true)) return;
         const std::string* packed = data["replayData"].AsText();
         OnComplete(packed ? ContentType::UnpackBase64(*packed).value_or("") : "");
     };
@@ -237,6 +244,7 @@ void ServerHVMREST::GetReplayDataBlob(const std::string& url, std::function<void
     }
     FlushAllBatches();
     ServerRequests::Ask(ServerDataTransferHVMREST::Get("GetReplayDataBlob", path), unpack);
+    Util::WaitSeconds(SECONDS_OF_PATIENCE, [unpack] { unpack(JsonValue::Null()); });
 }
 
 void ServerHVMREST::LogReplayData(const std::string& name, const std::string& text) {
