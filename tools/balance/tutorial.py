@@ -117,7 +117,7 @@ RAILS = {
         + select("town_hall") + Step("allow_age_up") + at_least("FOOD", 1100) + free_citizens(4),
         tap(ACTION_BUTTON="action_ageup") + Step("allow_age_up disable_movement"),
         tap(UI_PATH="UpgradeWin/upgradeButton") + Step("allow_age_up"),
-        finish("town_hall", 2, COUNSELOR, "Everyone is lending a hand. Finish it!|Alle packen mit an. Stell es fertig!|Todos echan una mano. ¡Termínalo!"),
+        finish("town_hall", 2, COUNSELOR, "Everyone is lending a hand. Finish it!|Alle packen mit an. Stell es fertig!|Todos echan una mano. ¡Termínalo!") + Step("allow_age_up"),
         pause(3),
     ], "pick_name"),
     "pick_name": rail([

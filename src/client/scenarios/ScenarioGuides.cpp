@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "app/Main.h"
 #include "client/scenarios/Scenario.h"
 #include "client/scenarios/ScenarioGame.h"
@@ -6,6 +8,7 @@
 #include "engine/Clock.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Touches.h"
+#include "liveops/quests/Quest.h"
 #include "liveops/quests/QuestMgr.h"
 #include "liveops/rails/RailPointer.h"
 #include "liveops/rails/RailStep.h"
@@ -76,6 +79,22 @@ engine::Task ReportProgress(Scenario&, Words words) {
     co_return;
 }
 
+engine::Task ClaimQuests(Scenario&, Words) {
+    const game::QuestMgr::Quests& quests = game::QuestMgr::GetCurrentQuests();
+    for (;;) {
+        const auto done = std::ranges::find_if(quests, &game::Quest::CanClaimReward);
+        if (done == quests.end() || !game::QuestMgr::ClaimReward((*done)->config->name)) co_return;
+    }
+}
+
+Answer AskQuest(const Scenario&, const Words& words) {
+    std::string current;
+    for (const auto& quest : game::QuestMgr::GetCurrentQuests())
+        current += game::Tag::GetStringFromTag(quest->config->name) + ' ';
+    const bool isCurrent = game::QuestMgr::IsQuestActive(game::Tag::GetTagFromString(words[1]));
+    return {isCurrent == (words[2] == "current"), current};
+}
+
 Answer AskGuide(const Scenario&, const Words& words) {
     const std::string running = RailsMgr::RailId().empty() ? "none" : RailsMgr::RailId();
     return {running == words[1], running};
@@ -91,11 +110,13 @@ const Commands GUIDE_COMMANDS = {
     {"follow-guide-to ID SECONDS", FollowGuideTo},
     {"follow-steps N", FollowGuideSteps},
     {"progress STAT N", ReportProgress},
+    {"claim-quests", ClaimQuests},
 };
 
 const Conditions GUIDE_CONDITIONS = {
     {"guide ID", AskGuide},
     {"quests =|>=|<= N", AskQuests},
+    {"quest NAME current|absent", AskQuest},
 };
 
 }  // namespace

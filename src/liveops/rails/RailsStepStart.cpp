@@ -245,7 +245,8 @@ void ApplyScrollLocks(Step step) {
     for (const auto& [on, off, id] : SCROLL_LOCKS) {
         if (!step.HasTags(on) && !step.HasTags(off)) continue;
         std::vector<engine::ScrollView*> lists;
-        if (const engine::SceneObject* window = WinMgr::GetWindow(id)) window->GetComponentsInChildren(lists, true);
+        if (const engine::SceneObject* window = WinMgr::GetWindow(id, Load::IfNeeded))
+            window->GetComponentsInChildren(lists, true);
         for (engine::ScrollView* list : lists) list->SetLocked(!step.HasTags(off));
     }
 }

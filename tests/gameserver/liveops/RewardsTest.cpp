@@ -4,14 +4,19 @@
 
 #include "Service.h"
 #include "config/tags/Tag.h"
+#include "engine/ui/ScrollView.h"
 #include "gameserver/PurchasesFixture.h"
 #include "liveops/inbox/InventoryItem.h"
 #include "liveops/inbox/windows/LootTiles.h"
+#include "liveops/quests/Achievement.h"
+#include "liveops/quests/AchievementMgr.h"
 #include "liveops/quests/Quest.h"
 #include "liveops/quests/QuestMgr.h"
 #include "liveops/quests/TimedQuestMgr.h"
 #include "liveops/rails/RailConfig.h"
+#include "liveops/rails/RailsRunner.h"
 #include "ui/info/WinMgrInventory.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "world/items/ItemUtil.h"
 #include "world/rules/UtilItemKinds.h"
@@ -26,6 +31,10 @@ class RewardsTest : public PurchasesTest {
         for (const auto& quest : QuestMgr::GetCurrentQuests())
             if (quest->IsTimedQuest()) return quest;
         return nullptr;
+    }
+
+    static Achievement& AchievementNamed(const std::string& name) {
+        return **std::ranges::find(AchievementMgr::achievements(), name, &Achievement::GetTitle);
     }
 };
 
@@ -111,6 +120,36 @@ TEST_P(RewardsTest, TimedQuestsComeOnceADayAndGrowHarder) {
     Pass(2);
     QuestMgr::AddLifetimeStat(late->GetLifetimeStatId(), late->GetRemainingAmount());
     EXPECT_FALSE(QuestMgr::ClaimReward(late->config->name));
+}
+
+TEST_P(RewardsTest, ATierCountsItsOwnStatAndAReachedStreakStays) {
+    AchievementMgr::Init();
+    const Achievement& raider = AchievementNamed("achievement_raider");
+    QuestMgr::AddLifetimeStat(Tag::GetTagFromString("gold_stolen"), 500000);
+    EXPECT_EQ(raider.GetNumTiersCompleted(), 2) << "the third tier asks for oil";
+    QuestMgr::AddLifetimeStat(Tag::GetTagFromString("oil_stolen"), 50000);
+    EXPECT_EQ(raider.GetNumTiersCompleted(), 3);
+
+    const Achievement& streak = AchievementNamed("achievement_streak");
+    for (const auto& [wins, tiers] : {std::pair{2, 0}, {0, 0}, {2, 0}, {3, 1}, {0, 1}}) {
+        QuestMgr::SetLifetimeStat(Tag::GetTagFromString("current_mp_win_streak"), wins);
+        EXPECT_EQ(streak.GetNumTiersCompleted(), tiers) << wins;
+    }
+}
+
+TEST_P(RewardsTest, AStepLocksTheListOfAWindowThatWasNotLoaded) {
+    WinMgr::TryToFreeUpMemory();
+    ASSERT_FALSE(WinMgr::IsLoaded(WindowId::trainTroopsWin));
+    for (const TagEnum tag : {TagEnum::barracks_scroll_lock_on, TagEnum::barracks_scroll_lock_off}) {
+        RailsRunner::Instance().StartStep(
+            std::make_shared<RailStep>(std::make_shared<RailStepConfig>(RailStepConfig{{tag}, {}})));
+        EXPECT_FALSE(WinMgr::IsActive(WindowId::trainTroopsWin));
+        std::vector<engine::ScrollView*> lists;
+        WinMgr::GetWindow(WindowId::trainTroopsWin, Load::IfNeeded)->GetComponentsInChildren(lists, true);
+        ASSERT_FALSE(lists.empty());
+        for (const auto* list : lists) EXPECT_EQ(list->IsLocked(), tag == TagEnum::barracks_scroll_lock_on);
+    }
+    RailsRunner::Instance().EndRail();
 }
 
 TEST_P(RewardsTest, EveryGuidedSequenceThatTheCodeStartsExists) {
