@@ -9,6 +9,7 @@
 #include "battle/session/windows/BattleWinController.h"
 #include "battle/session/windows/DeployTroopsWinController.h"
 #include "battle/session/windows/WinMgrBattle.h"
+#include "engine/Pending.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -29,12 +30,14 @@ ReplayHudController* ReplayHud() {
 }  // namespace
 
 void ShowReplayLoading(bool isWorldWar) {
+    PENDING("replays: the globe's LeaveWorld, for which the plain loading window stands in");
     WinMgr::HideMarketAndCancelPurchases(true);
     if (isWorldWar) WinMgr::HideWorldWar();
     WinMgr::SetLoadingWinActive(true);
 }
 
 void OnReplayWorldBuilt() {
+    PENDING("world war: the war's forms of the battle screens");
     if (ReplayHudController* hud = ReplayHud()) {
         hud->UpdateReplaySpeed(SPEED_BEFORE_THE_FIGHT, true);
         hud->UpdateTradeGoodWin();

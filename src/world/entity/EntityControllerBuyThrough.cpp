@@ -15,6 +15,7 @@
 namespace game {
 
 PENDING("buildings that research: their queues have prices of their own");
+PENDING("generals: DoTrainingBuyThrough, which finishes their training for crowns");
 
 // Whether the last minutes of its job cost nothing.
 bool EntityController::FreeUnderFive() const {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/random/UtilRandom.h"
+#include "engine/Pending.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
@@ -69,6 +70,7 @@ auto PassesFilters(Util::TagFilter filterOuts, Util::TagFilter filterIns) {
 
 std::optional<engine::Vector3> Util::FindCanPlaceSpot(EntityController& entity, engine::Vector3 start, int radius) {
     if (!entity.isobody) return std::nullopt;
+    PENDING("placement: rings of half cells, column by column; the caravan's test of one cell");
     const engine::Vector3 before = entity.isobody->position();
     std::optional<engine::Vector3> spot;
     for (const engine::Vector3 center : {start, engine::Vector3{}})

@@ -7,6 +7,7 @@
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/flow/UtilWaits.h"
+#include "engine/Pending.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/Display.h"
@@ -111,6 +112,7 @@ void EmissaryHelper::LeaveWaitingState() {
 }
 
 void EmissaryHelper::OnAddedToSimulation() {
+    PENDING("emissaries: the info panel over one who is selected");
     if (Main::IsVisiting()) ec.ChangeDisplayState(TagEnum::idle);
     if (!Main::IsVisiting() && !Main::IsAtPeacefulHome()) Util::Hide(ec);
 }

@@ -11,6 +11,7 @@
 #include "battle/session/windows/BattleUI.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
+#include "engine/Pending.h"
 #include "liveops/inbox/windows/InboxPages.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
@@ -55,6 +56,7 @@ AttackHistoryWinController::AttackHistoryWinController() : m_lists(std::make_uni
 AttackHistoryWinController::~AttackHistoryWinController() = default;
 
 void AttackHistoryWinController::Init() {
+    PENDING("alliances: the tab of gifts");
     constexpr int BUFFERED_ROWS = 5;
     WindowController::Init();
     for (const HistoryTabRow& row : HISTORY_TABS) {

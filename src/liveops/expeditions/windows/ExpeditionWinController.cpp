@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "engine/Pending.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/expeditions/ExpeditionConfig.h"
@@ -154,6 +155,7 @@ void ExpeditionWinController::UpdateUI() {
 
 // For no slot, the cards show again.
 void ExpeditionWinController::ShowGenerals(int slot) {
+    PENDING("expeditions: the full picker, with busy generals and the popup that swaps one");
     m_picker->SetActive(slot >= 0);
     m_cardRow->SetActive(slot < 0);
     if (slot < 0) return;
