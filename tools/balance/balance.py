@@ -17,6 +17,7 @@ import defences
 from army import Army
 from training import add_training
 import goods
+import laws
 
 ENTITIES = Path(__file__).resolve().parents[2] / "data/config/entities"
 MARKET = ENTITIES.parent / "market.xml"
@@ -370,10 +371,12 @@ def main():
     army.add_unlocks(all_levels)
     add_training(all_levels, KINDS)
     goods.add_levels(sys.modules[__name__], all_levels)
+    laws.add_levels(sys.modules[__name__], all_levels)
     for name, levels in all_levels.items():
         write(name, levels)
     army.write()
     goods.write(sys.modules[__name__])
+    laws.write(sys.modules[__name__])
     write_market()
 
 

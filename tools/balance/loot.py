@@ -74,6 +74,10 @@ def loot_tables():
     yield "supply_drop", table([], [item("FOOD", 1000, 0.4), item("GOLD", 1000, 0.4), speed_up(1, 0.15), item("GEMS", 5, 0.05)], 2)
     yield "museum_chest", table([item("ARTIFACT_SUPPLIES", 20)], [item("MYSTERIOUS_FRAGMENT", 100, 0.7), item("ARTIFACT_LEVELUP1", 1, 0.3)])
     yield "expedition_general", table([], [speed_up(1, 0.6, 2), item("mystery_box_bronze", 1, 0.3), item("GEMS", 10, 0.1)])
+    # Friends: a row for each age of the recruiter from 2 on, in it a reward for each age that the friend reaches.
+    yield "recruit_friend", table([reward for age in range(2, AGES + 1) for reward in (
+        speed_up(2, level=1 if age < 6 else 2), item("GEMS", 10 + 2 * age), item("GEMS", 25 + 2 * age),
+        item("mystery_box_" + ("bronze" if age < 5 else "silver" if age < 10 else "gold"), 1))])
     yield "emissary_ftue1", table([item("FOOD", 500), item("GOLD", 500), speed_up(2)])
     yield "emissary_ftue2", table([item("GEMS", 25), speed_up(1, level=2)])
     for age in EMISSARIES:

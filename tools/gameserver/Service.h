@@ -67,5 +67,9 @@ JsonValue FromJson(std::string_view text);  // null when it can't be read
 const JsonValue& Rules();
 std::string_view ConsumablesXml();  // the same items as the client's
 std::string_view AllianceLevelsXml();
+std::string_view LawsXml();
+std::string_view LawConstantsXml();
+std::string_view LeaguesXml();
+std::string_view RecruitFriendXml();
 
 }  // namespace gameserver

@@ -28,6 +28,7 @@
 #include "server/ServerHVMREST.h"
 #include "services/analytics/Analytics.h"
 #include "services/platform/DeepLinkHandler.h"
+#include "social/assistance/AllianceRequestFulfillmentApplier.h"
 #include "social/chat/ChatMgr.h"
 #include "social/leagues/LeagueMgr.h"
 #include "ui/manager/WinMgr.h"
@@ -136,6 +137,7 @@ void Main::SoftResetHelper() {
     RailsMgr::Reset();
     WinMgr::ResetMysteryBoxRequest();
     Expeditions::Reset();
+    AllianceRequestFulfillmentApplier::Reset();
     GameInputArbitrator::EnableInput();
     main.m_restartFlag = true;  // the restart tick logs in
     main.m_isRestarting = false;

@@ -37,7 +37,9 @@
 #include "progression/wonders/PeaceTreatyConfig.h"
 #include "social/alliance/AllianceLevelsConfig.h"
 #include "social/alliance/DailyAllianceConfig.h"
+#include "social/laws/AllianceLawConfig.h"
 #include "social/leagues/LeagueConfig.h"
+#include "social/leagues/RecruitFriendConfig.h"
 #include "ui/info/EncyclopediaConfig.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "world/entity/EntityConfig.h"
@@ -146,7 +148,8 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(notifConfig),                   // Node("notificationCategories")
     READ(alliancePerksConfig, AlliancePerksConfig::GetByXml(in.Node("alliancePerks"))),
     READ(allianceLevelsConfig, AllianceLevelsConfig::GetByXml(in.Node("allianceLevels"))),
-    LATER(allianceLawDataConfig),         // Node("allianceLaws"), Node("allianceLawConstants"), Node("allianceLawLayout")
+    READ(allianceLawDataConfig, AllianceLawDataConfig::GetByXml(in.Node("allianceLaws"), in.Node("allianceLawConstants"),
+                                                                in.Node("allianceLawLayout"))),
     LATER(configEventConfigs),            // Node("configEvents")
     READ(consumables, ReadConfigs<ConsumableConfig>(in.Every("consumables/consumable"))),
     READ(encyclopediaConfig, EncyclopediaConfig(in.Node("encyclopedia"))),
@@ -156,7 +159,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(advancementRewards),            // Every("advancementRewards/activation")
     LATER(vipBonusConfig),                // Node("vipBonus")
     READ(dailyAlliance, DailyAllianceConfig::MakeConfig(in.Node("dailyAlliance"))),
-    LATER(recruitFriendConfig),           // Node("recruitFriend")
+    READ(recruitFriendConfig, RecruitFriendConfig(in.Node("recruitFriend"))),
     READ(troopTray, std::make_shared<TroopTrayConfig>(TroopTrayConfig::GetByXml(in.Node("troopTrayGroupOrder")))),
     LATER(localNotifTimeConfig),          // Node("localNotifs")
 };

@@ -74,11 +74,19 @@ void EntityJob::DoBuyThrough() {
 // Allies can help only with the kinds that their help item fits.
 SpeedableTarget::SpeedupType EntityJob::GetSpeedupType() const {
     const ConsumableConfig* help = AllianceSpeedupRequestUtility::GetConsumableConfig(SpeedupType::BUILDING);
-    return help && IsConsumableValid(*help) ? SpeedupType::BUILDING : SpeedupType::NONE;
+    return help && IsConsumableValid(*help) ? SpeedupType::BUILDING : SpeedupType::UNKNOWN;
 }
 
 std::string EntityJob::GetRequestTargetId() const {
     return m_ec ? std::to_string(m_ec->uniqueId()) : std::string();
+}
+
+std::string EntityJob::GetRequestTargetType() const {
+    return m_ec && m_ec->HasTag(TagEnum::wonder) ? "wonder" : "building";
+}
+
+TagEnum EntityJob::GetAssistResource() const {
+    return m_ec ? m_ec->GetUpgradeType() : TagEnum::NULL_TAG;
 }
 
 REGISTER_SPEEDABLE_JOBS(EntityJob, Entities);

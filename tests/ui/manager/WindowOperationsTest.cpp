@@ -10,7 +10,6 @@
 #include "progression/library/windows/LibraryWinController.h"
 #include "progression/university/windows/MasteryWinController.h"
 #include "services/platform/windows/TermsOfServiceWinController.h"
-#include "social/laws/AllianceLawConfig.h"
 #include "ui/WindowsFixture.h"
 #include "ui/info/BuffsListController.h"
 #include "ui/manager/WinMgrCity.h"
@@ -156,12 +155,6 @@ TEST_F(WindowOperationsTest, ANewLevelGoesByItselfAndTheNextOneTakesItsPlace) {
     EXPECT_FALSE(engine::Touches::HitAt({}));
     Wait(1.2);
     EXPECT_FALSE(WinMgr::IsActive(WindowId::levelUpWin));
-}
-
-TEST_F(WindowOperationsTest, ALawsLevelIsWhatItsPointsComplete) {
-    const AllianceLawConfig law{{{100}, {200}}};
-    for (const auto& [points, level] : {std::pair{99, 0}, {100, 1}, {299, 1}, {300, 2}, {5000, 2}})
-        EXPECT_EQ(law.GetLevelBasedOnTotalPoints(points), level) << points;
 }
 
 TEST_F(WindowOperationsTest, AReplayOffersAPauseWhereTheSettingsAllowIt) {

@@ -11,6 +11,7 @@
 #include "features/AttackHistory.h"
 #include "features/Attacks.h"
 #include "features/Content.h"
+#include "features/Laws.h"
 #include "features/Saves.h"
 #include "features/Sync.h"
 
@@ -89,6 +90,7 @@ Reply LogIn(Call& call) {
         SettleBattlesCutOff(call);
         EndAttack(call);
     }
+    ApplyHelpAtLogin(call);
     JsonValue data = ReadSyncData(call, player, call.body, true);
     if (isUnderAttack) data.Set("pendingattack", true);
     if (!areSavesGood) data.Set("saves_outdated", true);
