@@ -36,11 +36,11 @@ const Clan2* PlayerModel::Alliance() const {
 }
 
 AllianceRank PlayerModel::GetAllianceRank() const {
-    return am.PlayerData.Rank;
+    return am.PlayerData.Rank();
 }
 
 void PlayerModel::SetAllianceRank(AllianceRank rank) {
-    am.PlayerData.Rank = rank;
+    am.PlayerData.SetRank(rank);
 }
 
 bool PlayerModel::GetWorldWarPreference() const {
@@ -67,7 +67,6 @@ void PlayerModel::LeaveAlliance(std::function<void()> OnComplete) {
     GlobalVars::createdAlliance = 0;
     am.SharedData.reset();
     SetAllianceRank(AllianceRank::ALLY);
-    ChatMgr::ChallengeMessageId.clear();
     Main::SavePlayerModel();
     AllianceLeft();
     ServerHVMREST::LeaveAlliance(allianceId, id(), [OnComplete = std::move(OnComplete)](bool success) {
@@ -88,12 +87,11 @@ void PlayerModel::OnAllianceLeft() {
         AllianceLeft();
     }
     am.SharedData.reset();
-    if (ChatMgr::IsInit()) {
-        ChatMgr::EndChatUpdates();
-        ChatMgr::HideUnseenNotification();
-        Main::RestartChat();
-    }
-    am.ClearRequests();
+    ChatMgr::EndChatUpdates();
+    ChatMgr::HideUnseenNotification();
+    Main::RestartChat();
+    am.ResearchData.Clear();
+    am.RequestData.Clear();
     WinMgr::RefreshAllianceWin(-1);
     WinMgr::Hide(WindowId::speedUpWin);
     sm.RemoveAllWorldWarArtifactsFromActive();

@@ -41,6 +41,8 @@
 #include "services/devtools/CombatTestConfig.h"
 #include "services/settings/CreditConfig.h"
 #include "services/settings/NotificationConfig.h"
+#include "social/alliance/AllianceLevelsConfig.h"
+#include "social/alliance/DailyAllianceConfig.h"
 #include "social/leagues/LeagueConfig.h"
 #include "ui/info/EncyclopediaConfig.h"
 #include "ui/toolkit/UIImageConfig.h"
@@ -157,8 +159,8 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(advisorConfigsExplicit),        // Node("advisor")
     LATER(advisorOffMarketItems),         // Node("advisor")
     READ(notifConfig, NotificationConfig::GetByXml(in.Node("notificationCategories"))),
-    LATER(alliancePerksConfig),           // Node("alliancePerks")
-    LATER(allianceLevelsConfig),          // Node("allianceLevels")
+    READ(alliancePerksConfig, AlliancePerksConfig::GetByXml(in.Node("alliancePerks"))),
+    READ(allianceLevelsConfig, AllianceLevelsConfig::GetByXml(in.Node("allianceLevels"))),
     LATER(allianceLawDataConfig),         // Node("allianceLaws"), Node("allianceLawConstants"), Node("allianceLawLayout")
     LATER(configEventConfigs),            // Node("configEvents")
     READ(consumables, ReadConfigs<ConsumableConfig>(in.Every("consumables/consumable"))),
@@ -168,7 +170,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(artConfigs, ArtConfig::GetManyByXml(in.Node("artConfigs"))),
     LATER(advancementRewards),            // Every("advancementRewards/activation")
     LATER(vipBonusConfig),                // Node("vipBonus")
-    LATER(dailyAlliance),                 // Node("dailyAlliance")
+    READ(dailyAlliance, DailyAllianceConfig::MakeConfig(in.Node("dailyAlliance"))),
     LATER(recruitFriendConfig),           // Node("recruitFriend")
     READ(troopTray, std::make_shared<TroopTrayConfig>(TroopTrayConfig::GetByXml(in.Node("troopTrayGroupOrder")))),
     READ(localNotifTimeConfig, LocalNotifTimeConfig::GetByXml(in.Node("localNotifs"))),

@@ -134,4 +134,10 @@ void ForgetDevice(Database& database, const std::string& device) {
     database.Run("DELETE FROM logins WHERE secret = ?", Recognise("device:", device));
 }
 
+int64_t PlayerOfSession(Database& database, const std::string& token) {
+    auto rows =
+        database.Query("SELECT player FROM sessions WHERE secret = ? AND current = 1", Recognise("session:", token));
+    return rows.Next() ? rows.Number(0) : -1;
+}
+
 }  // namespace gameserver
