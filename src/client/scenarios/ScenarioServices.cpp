@@ -1,7 +1,12 @@
-#include <algorithm>
+#include <fstream>
 
 #include "client/scenarios/Scenario.h"
+#include "engine/InputState.h"
 #include "engine/LocalNotifications.h"
+#include "engine/SceneObject.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Markup.h"
+#include "engine/ui/Touches.h"
 #include "services/platform/DeepLinkHandler.h"
 
 // Links into the game, reminders and terms.
@@ -18,7 +23,30 @@ engine::Task AskForTerms(Scenario&, Words) {
     co_return;
 }
 
+std::string NoteFile(const Scenario& scenario) {
+    const Options& options = scenario.GetOptions();
+    return options.partyFile.empty() ? options.dataFolder + "/note" : options.partyFile + "-note";
+}
+
+// The last word of a text, as players copy a code by hand. Every player of the script can read the note.
+engine::Task WriteNote(Scenario& scenario, Words words) {
+    const engine::SceneObject* widget = engine::FindWidget(words[1]);
+    const auto* label = widget ? widget->GetComponentInChildren<engine::Label>() : nullptr;
+    if (!label) co_return scenario.Fail("\"" + words[1] + "\" shows no text");
+    const std::string text = engine::StripMarkup(label->Text());
+    std::ofstream(NoteFile(scenario)) << text.substr(text.find_last_of(" \n") + 1);
+}
+
+engine::Task TypeNote(Scenario& scenario, Words) {
+    std::string text;
+    std::ifstream(NoteFile(scenario)) >> text;
+    engine::Input::InjectText(text);
+    co_await engine::RealSeconds(Scenario::FINGER_SECONDS);
+}
+
 const Commands SERVICE_COMMANDS = {
+    {"note NAME", WriteNote},
+    {"type-note", TypeNote},
     {"link ADDRESS", OpenLink},
     {"terms on", AskForTerms},
 };

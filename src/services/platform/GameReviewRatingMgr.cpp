@@ -1,8 +1,10 @@
 #include "services/platform/GameReviewRatingMgr.h"
 
+#include <memory>
 #include <utility>
 
 #include "app/Main.h"
+#include "app/MainContext.h"
 #include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
@@ -18,7 +20,7 @@ namespace {
 
 constexpr int32_t FIRST_AGE = 5;
 
-bool s_isReviewPrimed = false;
+std::weak_ptr<PlayerModel> s_reviewer;  // who is to be asked
 
 bool CheckReviewCooldown(const PlayerModel& player) {
     constexpr double DAY_SECONDS = 86400;
@@ -39,11 +41,11 @@ void FinishReview() {
 void GameReviewRatingMgr::TryToBeginReviewFlow() {
     const PlayerModel* player = Main::pm();
     if (GlobalVars::EnableInGameReviewAND && player && player->GetAge() >= FIRST_AGE && CheckReviewCooldown(*player))
-        s_isReviewPrimed = true;
+        s_reviewer = Main::Context().pm;
 }
 
 void GameReviewRatingMgr::TryRateApp() {
-    if (!std::exchange(s_isReviewPrimed, false)) return;
+    if (const auto reviewer = std::exchange(s_reviewer, {}).lock(); !reviewer || reviewer.get() != Main::pm()) return;
     Analytics::GetEvent<PopupEvent>().Open(PopupEvent::Name::in_app_review);
     WinMgr::ShowOkClosePopup(
         MiscMessageMgr::GetWithLoc("review_title"), MiscMessageMgr::GetWithLoc("review_body"),

@@ -33,10 +33,10 @@ AccountSyncCity OwnCity() {
             .xp = player.GetTotalStat(TagEnum::XP)};
 }
 
+// Young cities have no nation.
 std::string NationName(const std::string& nation) {
-    TagEnum tag = Tag::GetTagFromString(nation, true);
-    if (tag == TagEnum::NULL_TAG) tag = TagEnum::DEFAULT;
-    return NationConfig::GetDisplayName(tag);
+    const TagEnum tag = Tag::GetTagFromString(nation, true);
+    return tag == TagEnum::NULL_TAG || tag == TagEnum::DEFAULT ? "" : NationConfig::GetDisplayName(tag);
 }
 
 }  // namespace
