@@ -16,6 +16,8 @@
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
 #include "server/requests/ServerLeagues.h"
+#include "services/analytics/Analytics.h"
+#include "services/analytics/events/LeagueEvents.h"
 #include "social/leagues/LeagueObj.h"
 #include "ui/overlays/GuitarPickController.h"
 #include "ui/popups/GlobalMessage.h"
@@ -188,6 +190,7 @@ void LeagueBoatHelper::HandleClaim(bool success) {
 }
 
 void LeagueBoatHelper::Receive(const VictoryReward& reward) {
+    Analytics::GetEvent<LeagueEvent>().ClaimReward(Tag::GetTagFromString(reward.key, true), reward.amount);
     constexpr struct {
         TagEnum resource;
         void (*fire)(EntityController& entity, int32_t amount);

@@ -14,6 +14,7 @@
 #include "presentation/display/IsoBody.h"
 #include "server/requests/ServerLeagues.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/LeagueEvents.h"
 #include "ui/manager/WinMgrModes.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -50,7 +51,7 @@ void LeagueMgr::JoinLeague(int32_t id, int32_t division, int32_t season, bool no
     pm->SetLeagueSeason(season);
     m_leagueChange = notifyChange;
     m_curSeason = season;
-    Analytics::LeagueEvent();
+    Analytics::GetEvent<LeagueEvent>().Update();
 }
 
 void LeagueMgr::ResetLeague() {
@@ -58,7 +59,7 @@ void LeagueMgr::ResetLeague() {
     Main::pm()->GetLeague().Reset();
     Main::SavePlayerModel();
     m_leagueChange = false;
-    Analytics::LeagueEvent();
+    Analytics::GetEvent<LeagueEvent>().Update();
 }
 
 // --- the boat
