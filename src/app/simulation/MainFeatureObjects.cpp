@@ -93,7 +93,7 @@ void Main::CheckDockOnBlob() {
     if (GlobalVars::EnableExpeditions) EnsureFeature(TagEnum::leagueDock, GlobalVars::LeagueDockLoc, pm(), 1, true);
 }
 
-PENDING("land, leagues, the museum, live events, blessings and bought deals: placing their entities");
+PENDING("land, the museum, live events, blessings and bought deals: placing their entities");
 void Main::EnsurePurchases() {}
 void Main::EnsureIndustrialBlessing() {}
 void Main::TryPlaceEventFunkyBoost() {}
