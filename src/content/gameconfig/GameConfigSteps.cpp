@@ -31,6 +31,7 @@
 #include "presentation/effects/ParticleConfig.h"
 #include "presentation/sprites/ArtConfig.h"
 #include "presentation/sprites/ImageConfig.h"
+#include "progression/collections/CoalitionConfig.h"
 #include "progression/collections/CollectibleConfig.h"
 #include "progression/collections/TradeGoodDropConfig.h"
 #include "progression/library/TechConfig.h"
@@ -135,7 +136,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(uiBundles, UIAssetConfig::GetManyByXml(in.Every("uibundles/asset"))),
     READ(bundles, BundleConfig::GetManyByXml(in.Every("bundles/group"))),
     READ(legacyBundles, LegacyBundleConfig::GetManyByXml(in.Every("legacyBundles/bundle"))),
-    LATER(coalitionConfig),               // an empty one
+    READ(coalitionConfig, CoalitionConfig()),
     READ(victoryStarBonusConfig, std::make_shared<VictoryStarBonusConfig>()),
     LATER(libraryConfig),                 // Node("library")
     LATER(advisorConfigs),                // Node("advisor")

@@ -8,6 +8,7 @@
 #include "features/Loot.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
+#include "features/Wonders.h"
 
 namespace gameserver {
 namespace {
@@ -56,6 +57,7 @@ Reply SaveObject(Call& call, const Action& action) {
     database.Run(
         "INSERT INTO objects (player, id, data) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET data = excluded.data",
         call.player, action.Id(), text);
+    PayWonderPower(call, save);
     if (!action.data["answer"].ToBool()) return {};
     return {.data = DescribeJob(action.key, save)};
 }
@@ -82,6 +84,13 @@ Reply ClaimMail(Call& call, const Action& action) {
     return {};
 }
 
+Reply ChangeServerData(Call& call, const Action& action) {
+    const std::string topic = action.data["subType"].ToText();
+    for (const auto& [name, handler] : TopicTable::Rows())
+        if (name == topic) return handler(call, action.data[topic]);
+    return Reply::Decline("unknown topic");
+}
+
 const ActionTable BATCH_ACTIONS = {
     {"model", SaveBlob},
     {"achievement", SaveBlob},
@@ -94,6 +103,7 @@ const ActionTable BATCH_ACTIONS = {
     {"walletCrowns", BuyBlueprints},
     {"mailClaim", ClaimMail},
     {"consumable", UseConsumables},
+    {"serverDataModel", ChangeServerData},
 };
 
 Reply ApplyOwn(Call& call, const Action& action) {
