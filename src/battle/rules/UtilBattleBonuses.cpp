@@ -23,16 +23,16 @@ TagCounts CoalitionsOfTerritory(const PlayerModel& player, bool (*isOfSide)(TagE
 }
 
 void AddCoalitionEffects(PlayerModel& player, const TagCounts& coalitions) {
-    const int32_t bonus =
-        player.GetTotalStat(TagEnum::TECH_COALITION_POWER_BONUS) + player.GetTotalStat(TagEnum::coalition_training_boost);
+    const int32_t bonus = player.GetTotalStat(TagEnum::TECH_COALITION_POWER_BONUS) +
+                          player.GetTotalStat(TagEnum::coalition_training_boost);
     const float factor = static_cast<float>(bonus + 100) / 100.0f;
     for (const auto& [coalition, level] : coalitions) {
         const CoalitionHelperConfig* config = CoalitionHelperConfig::Get(coalition);
         if (!config) continue;
         for (const BoostEffectConfig& effect : config->GetEffects(level))
-            player.AddNonPersistent(effect.type,
-                                    bonus < 1 ? effect.amount
-                                              : engine::RoundTowardZero(factor * static_cast<float>(effect.amount)));
+            player.AddNonPersistent(
+                effect.type,
+                bonus < 1 ? effect.amount : engine::RoundTowardZero(factor * static_cast<float>(effect.amount)));
     }
 }
 

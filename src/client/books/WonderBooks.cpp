@@ -23,8 +23,7 @@ void NoteWonders(BookNotes& notes) {
         auto* wonder = building->Get<game::WonderHelper>();
         if (!wonder) continue;
         const std::string id = std::string(PREFIX) + std::to_string(building->uniqueId());
-        const bool isWorking =
-            wonder->GetSaveObject()["nextState"].ToText() == game::WonderHelper::STATE_WORKING;
+        const bool isWorking = wonder->GetSaveObject()["nextState"].ToText() == game::WonderHelper::STATE_WORKING;
         notes[id + std::string(KIND)] = static_cast<double>(building->entityId);
         notes[id + "_built"] = wonder->IsConstructed();
         notes[id + "_paid"] = wonder->NumStagesComplete();

@@ -15,9 +15,9 @@ class ExpeditionBoatHelper final : public EntityHelper {
   public:
     using EntityHelper::EntityHelper;
 
-    void Arrive();       // from the sea
-    void PutAtDock();    // at once
-    void Depart();       // to the edge of the map, where it goes
+    void Arrive();     // from the sea
+    void PutAtDock();  // at once
+    void Depart();     // to the edge of the map, where it goes
     bool IsAtDock() const { return m_course == Course::Docked; }
     bool IsLeaving() const { return m_course == Course::Out; }
 

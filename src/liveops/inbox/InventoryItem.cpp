@@ -186,7 +186,8 @@ void ClaimCoalition(Item item) {
     if (!coalitions || !Util::HasActiveEmbassy()) return Refuse("inventory_no_building");
     if (coalitions->HasCoalition(item.tag))
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("coalition_already_has", item.loot.GetDisplayName()));
-    if (coalitions->GetNumActiveCoalitions() >= coalitions->GetMaxActiveCoalitions()) return Refuse("coalition_too_many");
+    if (coalitions->GetNumActiveCoalitions() >= coalitions->GetMaxActiveCoalitions())
+        return Refuse("coalition_too_many");
     if (!ItemUtil::CanClaimCoalition(item.tag)) return Refuse("coalition_no_purchase_title");
     TakeAndGive(item, 1, [&] { coalitions->AddCoalition(item.tag, Main::pm()->GetCoalitionLevel(item.tag)); });
     Announce(item, 1);

@@ -14,7 +14,7 @@ struct CoalitionConfig {
     // --- of the configuration in use
     static void GetFromServer(const JsonValue& reply);  // ignored unless it is complete
     static bool ShouldRefresh() { return GetRemainingRecipeInputRefreshTime() < 1; }
-    static double GetRemainingRecipeInputRefreshTime();  // seconds; below 0 once they have ended
+    static double GetRemainingRecipeInputRefreshTime();               // seconds; below 0 once they have ended
     static void RequestPrices(const std::function<void()>& onReply);  // also after a failure
     static const JsonValue& GetPrices();
 };

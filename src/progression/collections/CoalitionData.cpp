@@ -9,8 +9,8 @@
 
 namespace game {
 
-void CoalitionData::SendChange(const char* action, const PlayerModel& player, TagEnum coalition,
-                               int32_t coalitionLevel, int32_t embassyLevel) {
+void CoalitionData::SendChange(const char* action, const PlayerModel& player, TagEnum coalition, int32_t coalitionLevel,
+                               int32_t embassyLevel) {
     deviceOwnerRequestInFlight = true;
     const JsonValue change = JsonValue::MakeMap({{"action", action},
                                                  {"coalitionName", ToText(coalition)},

@@ -47,8 +47,7 @@ TreatyHelperConfig::TreatyHelperConfig(const BXmlNode& node)
 
 void TreatyHelper::AddRows(std::vector<InfoBarData>& rows, const EntityConfig& kind, const PlayerModel& owner) {
     const TreatyHelperConfig& config = *kind.treatyHelperConfig;
-    const double cut =
-        Util::IsPreAtomicAgeWonder(kind.tag) ? owner.GetTotalStat(COOLDOWN_HOURS) * SECONDS_PER_HOUR : 0;
+    const double cut = Util::IsPreAtomicAgeWonder(kind.tag) ? owner.GetTotalStat(COOLDOWN_HOURS) * SECONDS_PER_HOUR : 0;
     AddTreatyRows(rows, PeaceTreatyConfig::Get(config.treaty),
                   static_cast<double>(config.cooldown) * SECONDS_PER_DAY - cut);
 }

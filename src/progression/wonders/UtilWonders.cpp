@@ -44,7 +44,8 @@ class WonderBonusRow {
 
     void AddTo(Rows& rows) const {
         const std::string description = LocMgr::Get(m_bonus.descriptionID);
-        const SpellConfig* tactic = m_bonus.bonusType == TagEnum::wonder_spell ? SpellConfig::Get(m_bonus.key) : nullptr;
+        const SpellConfig* tactic =
+            m_bonus.bonusType == TagEnum::wonder_spell ? SpellConfig::Get(m_bonus.key) : nullptr;
         if (tactic && tactic->radius >= 1 && !HasOverride())
             rows.push_back({.title = std::to_string(tactic->radius),
                             .subtitle = MiscMessageMgr::GetWithLoc("action_sub_range"),
@@ -64,10 +65,10 @@ class WonderBonusRow {
     // Some descriptions name a second figure.
     std::string Describe(const std::string& description) const {
         if (m_bonus.bonusType == TagEnum::wonder_chest)
-            return TextFormat::Format(description,
-                                      UIMarkup::GetTimeString(m_bonus.cooldownOverride > 0
-                                                                  ? m_bonus.cooldownOverride
-                                                                  : GlobalVars::WONDER_BONUS_PROCESS_TIME));
+            return TextFormat::Format(
+                description,
+                UIMarkup::GetTimeString(m_bonus.cooldownOverride > 0 ? m_bonus.cooldownOverride
+                                                                     : GlobalVars::WONDER_BONUS_PROCESS_TIME));
         if (m_bonus.bonusType == TagEnum::wonder_temp_bonus)
             return TextFormat::Format(description, NumberToText(m_bonus.bonusMultiplier));
         return description;

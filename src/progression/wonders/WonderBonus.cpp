@@ -37,9 +37,9 @@ WonderChest WonderChest::GetByXml(const BXmlNode& node) {
     chest.boxTopOpen = Util::BXmlString(node, "boxTopOpen", "");
     chest.boxTopClosed = Util::BXmlString(node, "boxTopClosed", "");
     chest.lootTable = Util::BXmlString(node, "lootTable", "");
-    chest.lootTablesByAge =
-        ReadByAge<std::string>(node.FindChild("lootTablesByAge"),
-                               [](const BXmlNode& config) { return Util::BXmlString(config, "lootTable", ""); });
+    chest.lootTablesByAge = ReadByAge<std::string>(node.FindChild("lootTablesByAge"), [](const BXmlNode& config) {
+        return Util::BXmlString(config, "lootTable", "");
+    });
     return chest;
 }
 
@@ -57,8 +57,8 @@ WonderBonus WonderBonus::GetByXml(const BXmlNode& node) {
     bonus.bonusType = Util::BXmlTagEnumNoEdit(node, "bonusType");
     bonus.key = Util::BXmlTagEnum(node, "key", TagEnum::NULL_TAG);
     bonus.amount = Util::BXmlInt(node, "amount", 0);
-    bonus.amountsByAge = ReadByAge<int32_t>(
-        node.FindChild("amountsByAge"), [](const BXmlNode& config) { return Util::BXmlInt(config, "amount", 0); });
+    bonus.amountsByAge = ReadByAge<int32_t>(node.FindChild("amountsByAge"),
+                                            [](const BXmlNode& config) { return Util::BXmlInt(config, "amount", 0); });
     bonus.rewardType = Util::BXmlTagEnum(node, "rewardType", TagEnum::NULL_TAG);
     bonus.descriptionID = Util::BXmlLocID(node, "description", "descriptionID", true);
     bonus.infoTextOverrideID = Util::BXmlLocID(node, "infoTextOverride", "infoTextOverrideID", true);

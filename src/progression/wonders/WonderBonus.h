@@ -33,14 +33,14 @@ struct WonderBonus {
     TagEnum rewardType{};
     LocID descriptionID{}, infoTextOverrideID{};
     std::string infoSprite;
-    bool isMax = false;      // of a stat of the wonder: its maximum
-    bool isPercent = true;   // shown as a percentage
+    bool isMax = false;       // of a stat of the wonder: its maximum
+    bool isPercent = true;    // shown as a percentage
     TagEnum techBonusType{};  // the technology's stat that raises the amount
     int32_t techBonusAmount = 0;
-    bool techBonusIsMultiplier = false;  // by so many percent
-    int32_t cooldownOverride = 0;        // seconds; 0: that of all wonders
-    int32_t level = 0;                   // of an item
-    float bonusMultiplier = 0;           // of the wonder's boosts, while the temporary boost lasts
+    bool techBonusIsMultiplier = false;    // by so many percent
+    int32_t cooldownOverride = 0;          // seconds; 0: that of all wonders
+    int32_t level = 0;                     // of an item
+    float bonusMultiplier = 0;             // of the wonder's boosts, while the temporary boost lasts
     int32_t rewardMin = 0, rewardMax = 0;  // of a random reward; the upper end is excluded
     WonderChest wonderChest;
 

@@ -30,8 +30,8 @@
 namespace game {
 namespace {
 
-constexpr const char* WONDER_STATES[] = {WonderHelper::STATE_IDLE,     WonderHelper::STATE_CONSTRUCTION,
-                                         WonderHelper::STATE_WORKING,  WonderHelper::STATE_FINISHED,
+constexpr const char* WONDER_STATES[] = {WonderHelper::STATE_IDLE,          WonderHelper::STATE_CONSTRUCTION,
+                                         WonderHelper::STATE_WORKING,       WonderHelper::STATE_FINISHED,
                                          WonderHelper::STATE_TAP_TO_FINISH, WonderHelper::STATE_REPLACING};
 constexpr int32_t MILLISECONDS_PER_STEP = 130;
 
@@ -127,8 +127,8 @@ void WonderHelper::SimTick() {
     m_stateMachine.Tick();
     if (m_guitarPick && IsConstructed() && IsReady()) {
         ProcessWonderPower(TagEnum::wonder_resource_generation);
-        for (const TagEnum power : {TagEnum::wonder_spell, TagEnum::wonder_hire_troop, TagEnum::wonder_temp_bonus,
-                                    TagEnum::wonder_chest})
+        for (const TagEnum power :
+             {TagEnum::wonder_spell, TagEnum::wonder_hire_troop, TagEnum::wonder_temp_bonus, TagEnum::wonder_chest})
             if (!IsPickShown()) ProcessWonderPower(power);
     }
     ToggleWonderBoost();

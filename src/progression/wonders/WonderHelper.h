@@ -77,7 +77,9 @@ class WonderHelper final : public EntityHelper {
 
     // --- the running job: a stage's work or a replacement (WonderHelperJob.cpp)
     bool IsConstructed() const override { return m_stateMachine.nextState == STATE_FINISHED2; }
-    bool IsUnderConstruction() const { return m_stateMachine.nextState == STATE_CONSTRUCTION2; }  // it waits for a stage
+    bool IsUnderConstruction() const {
+        return m_stateMachine.nextState == STATE_CONSTRUCTION2;
+    }  // it waits for a stage
     bool IsJobComplete() const override;
     bool IsUpgrading() const override;
     bool CanBuyThrough() const override;

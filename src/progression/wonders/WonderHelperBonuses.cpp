@@ -109,8 +109,7 @@ void WonderHelper::AddHarvestBonus(TagEnum resource, int32_t harvested) {
     if (!ec.pm) return;
     for (const WonderBonus& bonus : Config().GetWonderBonus(TagEnum::wonder_harvest)) {
         if (bonus.key != resource) continue;
-        const auto amount =
-            static_cast<int32_t>(int64_t{harvested} * bonus.GetAmountWithTechModifier(*ec.pm) / 100);
+        const auto amount = static_cast<int32_t>(int64_t{harvested} * bonus.GetAmountWithTechModifier(*ec.pm) / 100);
         if (amount < 1) continue;
         Analytics::EarnEvent(Analytics::EarnOf(ec, {.action = "bonus",
                                                     .category = "wonder",

@@ -216,15 +216,14 @@ void WonderHelper::ToggleWonderBoost() {
 void WonderHelper::CollectWonderChest() {
     const WonderChest& chest = Config().GetWonderBonus(TagEnum::wonder_chest).front().wonderChest;
     const std::string& table = chest.GetLootTable(ec.pm->GetAge());
-    WinMgr::ShowMysteryBoxWin({.form = BoxOpening::Form::WonderChest,
-                               .box = MysteryBox::GetSimple(
-                                   chest.GetBoxTitle(), ToText(ec.entityId),
-                                   {chest.boxBaseSprite, chest.boxTopClosed, chest.boxTopOpen}, table),
-                               .source = ToText(ec.entityId),
-                               .onFinishClaim = [self = engine::Ref(&ec)] {
-                                   if (auto* wonder = self ? self->Get<WonderHelper>() : nullptr)
-                                       wonder->EndCollecting();
-                               }});
+    WinMgr::ShowMysteryBoxWin(
+        {.form = BoxOpening::Form::WonderChest,
+         .box = MysteryBox::GetSimple(chest.GetBoxTitle(), ToText(ec.entityId),
+                                      {chest.boxBaseSprite, chest.boxTopClosed, chest.boxTopOpen}, table),
+         .source = ToText(ec.entityId),
+         .onFinishClaim = [self = engine::Ref(&ec)] {
+             if (auto* wonder = self ? self->Get<WonderHelper>() : nullptr) wonder->EndCollecting();
+         }});
 }
 
 }  // namespace game

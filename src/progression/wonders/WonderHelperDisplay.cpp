@@ -113,7 +113,8 @@ void WonderHelper::SetProgressBarIcon() const {
     const TagEnum reward = GetHarvestResourceType();
     const char* icon = nullptr;
     if (Has(TagEnum::wonder_spell))
-        icon = ec.HasTag(TagEnum::wonder_terra_cotta_army) ? "wonder_summon_terracottaarmy" : "wonder_colosseum_empower";
+        icon =
+            ec.HasTag(TagEnum::wonder_terra_cotta_army) ? "wonder_summon_terracottaarmy" : "wonder_colosseum_empower";
     else if (reward != TagEnum::NULL_TAG)
         icon = reward == TagEnum::GOLD   ? "gold"
                : reward == TagEnum::OIL  ? "oil"

@@ -112,11 +112,9 @@ void WonderHelper::FinishReplace() {
 void WonderHelper::BuyThroughReplace(int32_t cost) {
     if (m_stateMachine.nextState != STATE_REPLACING2 || !ec.pm) return;
     if (OwnerTotal(TagEnum::GEMS) < cost) return WinMgr::NotEnoughCrowns();
-    Analytics::SpendEvent(Analytics::SpendOf(ec, {.action = "finish_replace",
-                                                  .category = "wonder",
-                                                  .currency = TagEnum::GEMS,
-                                                  .cost = cost,
-                                                  .objectLevel = 1}));
+    Analytics::SpendEvent(Analytics::SpendOf(
+        ec,
+        {.action = "finish_replace", .category = "wonder", .currency = TagEnum::GEMS, .cost = cost, .objectLevel = 1}));
     ec.pm->SimSubtract(TagEnum::GEMS, cost);
     HideJobBars();
     FinishReplace();
@@ -134,7 +132,8 @@ void WonderHelper::DestroyMe() {
         ec.RemoveTerraCottaArmy();
     if (IsConstructed()) RemoveWonderSpell();
     std::vector<ResourceAmount> stored;
-    for (const TagEnum resource : ec.GetResourceTypes()) stored.emplace_back(resource, ec.GetResourceAvailable(resource));
+    for (const TagEnum resource : ec.GetResourceTypes())
+        stored.emplace_back(resource, ec.GetResourceAvailable(resource));
     Main::DeleteGameObject(ec);
     Main::RemoveFromSimulation(&ec);
     for (const auto& [resource, amount] : stored)

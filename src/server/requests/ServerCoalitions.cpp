@@ -24,12 +24,11 @@ void ServerHVMREST::SendCoalitionChange(int32_t playerId, const JsonValue& chang
 
 void ServerHVMREST::GetCoalitionData(int32_t playerId, DataAction OnComplete) {
     FlushAllBatches();
-    ServerRequests::Ask(
-        ServerDataTransferHVMREST::Get("GetCoalitionData", "coalitions/" + std::to_string(playerId)),
-        [OnComplete = std::move(OnComplete)](const JsonValue& reply) {
-            const std::string* data = reply["data"].AsText();
-            OnComplete(data ? Util::JsonDeserialize(*data) : JsonValue::Null());
-        });
+    ServerRequests::Ask(ServerDataTransferHVMREST::Get("GetCoalitionData", "coalitions/" + std::to_string(playerId)),
+                        [OnComplete = std::move(OnComplete)](const JsonValue& reply) {
+                            const std::string* data = reply["data"].AsText();
+                            OnComplete(data ? Util::JsonDeserialize(*data) : JsonValue::Null());
+                        });
 }
 
 }  // namespace game

@@ -483,6 +483,7 @@ class EntityController final : public engine::Component {
     using GroupPositions = std::vector<std::pair<Ref, engine::Vector3>>;  // by part, from the entity's own place
     using TroopModels = std::vector<TroopModel>;
     using LootItems = std::vector<LootItem>;
+    using MissingAmounts = std::vector<std::pair<TagEnum, int>>;
     using ManualCost = std::optional<std::pair<Consumable, int>>;
     using DraggableCallback = std::function<void(DraggablePlacementHelper&)>;
 #define ENTITY_ASK(Answer, Operation, Parameters, ...) Answer Operation Parameters const;

@@ -23,8 +23,7 @@ std::optional<int64_t> JobSpeedUps::ToStoredTime(double seconds) {
 }
 
 void JobSpeedUps::Send(EntityController& entity, const char* targetType, int32_t targetId,
-                       const Consumable::Counts& used,
-                       std::function<void(std::optional<int64_t> startTime)> onReply) {
+                       const Consumable::Counts& used, std::function<void(std::optional<int64_t> startTime)> onReply) {
     if (Player* player = Main::player()) player->ClaimConsumables(used);
     ServerHVMREST::ApplySpeedUp(entity.pm->id(), targetType, std::to_string(targetId), Consumable::GetSaveObject(used),
                                 [self = engine::Ref(&entity), used, onReply = std::move(onReply)](double startTime) {

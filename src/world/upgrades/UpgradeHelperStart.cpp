@@ -21,8 +21,8 @@
 #include "world/entity/EntityController.h"
 #include "world/items/UtilInventoryBuildings.h"
 #include "world/market/MarketItemConfig.h"
-#include "world/upgrades/UpgradeConfig.h"
 #include "world/upgrades/JobSpeedUps.h"
+#include "world/upgrades/UpgradeConfig.h"
 #include "world/upgrades/UpgradeHelper.h"
 #include "world/visitors/UtilEmissaries.h"
 

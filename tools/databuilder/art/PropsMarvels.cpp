@@ -97,9 +97,7 @@ void SailTower(const Iso& iso, const PropPlan& p) {
 // Nine shining balls joined by tubes: a crystal that stands on one corner.
 void Atom(const Iso& iso, const PropPlan& p) {
     constexpr double BALL = 0.3, REACH = 0.82, TOWARDS_US = M_PI / 4 + 0.28;
-    const auto around = [](double angle, double z) {
-        return P3{std::cos(angle) * REACH, std::sin(angle) * REACH, z};
-    };
+    const auto around = [](double angle, double z) { return P3{std::cos(angle) * REACH, std::sin(angle) * REACH, z}; };
     std::vector<P3> balls{{0, 0, 0.42}, {0, 0, 1.7}, {0, 0, 2.98}};
     for (int i = 0; i < 3; i++) {
         balls.push_back(around(TOWARDS_US + i * 2 * M_PI / 3, 1.24));
@@ -206,8 +204,10 @@ void ColumnGate(const Iso& iso, const PropPlan& p) {
 }
 
 void TiledRoof(const Iso& iso, P3 low, P3 high, double rise, double inset) {
-    const P3 top[] = {{low.x + inset, high.y - inset, low.z + rise}, {high.x - inset, high.y - inset, low.z + rise},
-                      {high.x - inset, low.y + inset, low.z + rise}, {low.x + inset, low.y + inset, low.z + rise}};
+    const P3 top[] = {{low.x + inset, high.y - inset, low.z + rise},
+                      {high.x - inset, high.y - inset, low.z + rise},
+                      {high.x - inset, low.y + inset, low.z + rise},
+                      {low.x + inset, low.y + inset, low.z + rise}};
     const P3 edge[] = {{low.x, high.y, low.z}, {high.x, high.y, low.z}, {high.x, low.y, low.z}};
     iso.Slope(edge[0], edge[1], top[1], top[0], TILE, Surface::Rows, 4);
     iso.Slope(edge[1], edge[2], top[2], top[1], TILE, Surface::Rows, 4);
@@ -245,8 +245,13 @@ void ClayWarrior(const Iso& iso, const PropPlan& p) {
 }  // namespace
 
 const std::vector<PropKind> MARVEL_PROPS = {
-    {"lotus", Lotus, 1.2, 0.8},           {"sail-tower", SailTower, 0.7, 2.0}, {"atom", Atom, 0.7, 1.3},
-    {"torch-bearer", TorchBearer, 0.8, 1.4}, {"column-gate", ColumnGate, 0.6, 0.9}, {"clay-hall", ClayHall, 0.8, 0.9},   {"clay-warrior", ClayWarrior, 0.12, 0.4},
+    {"lotus", Lotus, 1.2, 0.8},
+    {"sail-tower", SailTower, 0.7, 2.0},
+    {"atom", Atom, 0.7, 1.3},
+    {"torch-bearer", TorchBearer, 0.8, 1.4},
+    {"column-gate", ColumnGate, 0.6, 0.9},
+    {"clay-hall", ClayHall, 0.8, 0.9},
+    {"clay-warrior", ClayWarrior, 0.12, 0.4},
 };
 
 }  // namespace databuilder

@@ -67,8 +67,8 @@ int64_t CountPlaces(Call& call, int64_t player) {
 
 JsonValue ReadCoalitions(Call& call, int64_t player) {
     JsonValue active = JsonValue::MakeMap();
-    auto rows = call.database.Query("SELECT key, data FROM records WHERE player = ? AND kind = ? ORDER BY id", player,
-                                    KIND);
+    auto rows =
+        call.database.Query("SELECT key, data FROM records WHERE player = ? AND kind = ? ORDER BY id", player, KIND);
     while (rows.Next()) active.Set(rows.Text(0), FromJson(rows.Text(1)));
     return active;
 }
@@ -89,9 +89,9 @@ Reply ChangeCoalitions(Call& call, const JsonValue& change) {
     if (active.Has(name)) return Reply::Decline("already active");
     if (active.Count() >= CountPlaces(call, call.player)) return Reply::Decline("no free place");
     SetRecord(call.database, call.player, KIND, name,
-              JsonValue::MakeMap({{"coalitionName", name},
-                                  {"coalitionLevel",
-                                   std::clamp(change["coalitionLevel"].ToInt(1), 1, MOST_COALITION_LEVEL)}}));
+              JsonValue::MakeMap(
+                  {{"coalitionName", name},
+                   {"coalitionLevel", std::clamp(change["coalitionLevel"].ToInt(1), 1, MOST_COALITION_LEVEL)}}));
     return {};
 }
 

@@ -34,8 +34,8 @@ bool IsIdleWonder(const std::string& helper, const JsonValue& entry) {
     return helper == "wonderHelper" && state != "state_working" && state != "state_replacing";
 }
 
-// The entry with the running job's start: that of an upgrade, of a clearing, or of whatever else keeps one. What a treaty
-// keeps is when it was signed.
+// The entry with the running job's start: that of an upgrade, of a clearing, or of whatever else keeps one. What a
+// treaty keeps is when it was signed.
 JsonValue* FindJob(JsonValue* data) {
     if (!data || !data->IsMap()) return nullptr;
     for (auto& [helper, entry] : *data->AsMap())

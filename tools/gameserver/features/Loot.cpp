@@ -92,8 +92,7 @@ Reply ClaimChestOfKind(Call& call, const std::string& kind) {
     const std::string lastClaim = "chest " + kind;
     const int64_t last = ReadAmount(call.database, call.player, lastClaim);
     const bool isReadied = kind.starts_with("wonder_") && ReadWondersReadied(call) > last;
-    if (!isReadied && call.Seconds() - last < chest["cooldown"].ToLong())
-        return Reply::Decline("not ready yet");
+    if (!isReadied && call.Seconds() - last < chest["cooldown"].ToLong()) return Reply::Decline("not ready yet");
     SetAmount(call.database, call.player, lastClaim, call.Seconds());
     const JsonValue& ofAge = chest["lootTablesByAge"][ReadAge(call, call.player) - 1];
     return PayLoot(call, RollLoot(chest["lootTable"].ToText(ofAge.ToText())));

@@ -13,7 +13,6 @@ namespace game {
 struct ExpeditionConfig;
 struct ExpeditionInfo;
 
-
 namespace WinMgr {
 void ShowExpeditionWin();
 void ShowExpeditionRewardWin(int32_t expeditionId, std::vector<LootItem> items);

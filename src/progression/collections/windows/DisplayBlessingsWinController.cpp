@@ -67,10 +67,9 @@ void DisplayBlessingsSlotController::ShowInfo() const {
 void DisplayBlessingsSlotController::AskToRemoveCoalition() const {
     if (CoalitionData::deviceOwnerRequestInFlight)
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
-    WinMgr::ShowOkCancelPopup(
-        MiscMessageMgr::GetWithLoc("coalition_disband_title"),
-        MiscMessageMgr::GetWithLoc("coalition_disband_body", Util::GetDisplayName(m_coalition)),
-        [coalition = m_coalition] { TryToRemoveCoalition(coalition); }, {});
+    WinMgr::ShowOkCancelPopup(MiscMessageMgr::GetWithLoc("coalition_disband_title"),
+                              MiscMessageMgr::GetWithLoc("coalition_disband_body", Util::GetDisplayName(m_coalition)),
+                              [coalition = m_coalition] { TryToRemoveCoalition(coalition); }, {});
 }
 
 void DisplayBlessingsSlotController::TryToRemoveCoalition(TagEnum coalition) {

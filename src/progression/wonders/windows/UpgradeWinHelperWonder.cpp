@@ -181,15 +181,14 @@ void UpgradeWinHelperWonderReplace::Upgrade() {
 
 void UpgradeWinHelperWonderReplace::AskForCrowns(const UpgradeOffer& offer) {
     const std::string name = ec->GetDisplayName();
-    std::string body = MiscMessageMgr::GetWithLoc(
-        "wonder_replace_confirm_body", name, Util::GetDisplayName(m_type),
-        NumericFormatter::ToDelimitedString(offer.amount), UIMarkup::GetResourceTextIcon(TagEnum::GEMS));
+    std::string body = MiscMessageMgr::GetWithLoc("wonder_replace_confirm_body", name, Util::GetDisplayName(m_type),
+                                                  NumericFormatter::ToDelimitedString(offer.amount),
+                                                  UIMarkup::GetResourceTextIcon(TagEnum::GEMS));
     if (ec->entityId == TagEnum::wonder_hermitage)
         body = MiscMessageMgr::GetWithLoc("wonder_replace_confirm_body_prefix_hermitage") + " " + body;
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("wonder_replace_confirm_title", name), body,
-                           [this, asked = ec] {
-                               if (asked && ec == asked && CanStart()) Start();
-                           });
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("wonder_replace_confirm_title", name), body, [this, asked = ec] {
+        if (asked && ec == asked && CanStart()) Start();
+    });
 }
 
 void UpgradeWinHelperWonderReplace::Start() {

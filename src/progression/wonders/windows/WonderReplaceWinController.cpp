@@ -29,7 +29,8 @@ const engine::TemplateComponent<WonderReplaceSlotController> s_wonderReplaceSlot
 
 std::string DescribeExchange(const WonderHelper::ReplaceTerms& terms) {
     std::string cost = NumericFormatter::ToDelimitedString(terms.amount);
-    if (Main::pm()->GetTotalStat(terms.resource) < terms.amount) cost = Extensions::Colorized(cost, UIMarkup::errorColor);
+    if (Main::pm()->GetTotalStat(terms.resource) < terms.amount)
+        cost = Extensions::Colorized(cost, UIMarkup::errorColor);
     return MiscMessageMgr::GetWithLoc("wonder_replace_body", UIMarkup::GetResourceTextIcon(terms.resource), cost);
 }
 
@@ -46,8 +47,7 @@ void WonderReplaceSlotController::Init(EntityController& wonder, TagEnum type) {
         const WonderHelper::ReplaceTerms terms = wonder.Get<WonderHelper>()->GetReplaceTerms();
         timeLabel->SetText(std::string(UIMarkup::timeIcon) + UIMarkup::GetTimeString(terms.time));
         citizenLabel->SetText(Util::AmountWithIcon(terms.citizens, TagEnum::BUILDERS));
-        costLabel->SetText(
-            Util::GetCostButtonText(terms.resource, terms.amount, TagEnum::NULL_TAG, 0, false));
+        costLabel->SetText(Util::GetCostButtonText(terms.resource, terms.amount, TagEnum::NULL_TAG, 0, false));
     } else {
         timeLabel->SetText({});
         citizenLabel->SetText({});

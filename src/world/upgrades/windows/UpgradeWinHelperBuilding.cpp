@@ -179,8 +179,9 @@ void UpgradeWinHelperBuilding::ShowManuals(const Offer& offer) {
     const Util::ManualCost cost = GetUpgradeManualCost();
     upgradeWin.useManualsButton->SetActive(cost.has_value());
     if (!cost) return;
-    upgradeWin.useManualsLabel->SetText(UpgradeOffer::PriceText(cost->second, cost->first.id, HasEnoughUpgradeManuals()) + "  " +
-                                        UpgradeOffer::PriceText(offer.citizens, TagEnum::BUILDERS, offer.HasCitizens()));
+    upgradeWin.useManualsLabel->SetText(
+        UpgradeOffer::PriceText(cost->second, cost->first.id, HasEnoughUpgradeManuals()) + "  " +
+        UpgradeOffer::PriceText(offer.citizens, TagEnum::BUILDERS, offer.HasCitizens()));
     upgradeWin.useManualsTimeLabel->SetText(UpgradeOffer::WithClock(UIMarkup::GetTimeString(offer.time)));
 }
 
