@@ -35,11 +35,11 @@ const Clan2* PlayerModel::Alliance() const {
 }
 
 AllianceRank PlayerModel::GetAllianceRank() const {
-    return am.PlayerData.Rank;
+    return am.PlayerData.Rank();
 }
 
 void PlayerModel::SetAllianceRank(AllianceRank rank) {
-    am.PlayerData.Rank = rank;
+    am.PlayerData.SetRank(rank);
 }
 
 bool PlayerModel::GetWorldWarPreference() const {
@@ -66,7 +66,6 @@ void PlayerModel::LeaveAlliance(std::function<void()> OnComplete) {
     GlobalVars::createdAlliance = 0;
     am.SharedData.reset();
     SetAllianceRank(AllianceRank::ALLY);
-    ChatMgr::ChallengeMessageId.clear();
     Main::SavePlayerModel();
     AllianceLeft();
     ServerHVMREST::LeaveAlliance(allianceId, id(), [OnComplete = std::move(OnComplete)](bool success) {
@@ -87,12 +86,11 @@ void PlayerModel::OnAllianceLeft() {
         AllianceLeft();
     }
     am.SharedData.reset();
-    if (ChatMgr::IsInit()) {
-        ChatMgr::EndChatUpdates();
-        ChatMgr::HideUnseenNotification();
-        Main::RestartChat();
-    }
-    am.ClearRequests();
+    ChatMgr::EndChatUpdates();
+    ChatMgr::HideUnseenNotification();
+    Main::RestartChat();
+    am.ResearchData.Clear();
+    am.RequestData.Clear();
     WinMgr::RefreshAllianceWin(-1);
     WinMgr::Hide(WindowId::speedUpWin);
     sm.RemoveAllWorldWarArtifactsFromActive();

@@ -12,6 +12,7 @@
 #include "Log.h"
 #include "Wire.h"
 #include "features/Accounts.h"
+#include "features/AllianceChat.h"
 #include "features/Content.h"
 #include "features/Messages.h"
 #include "features/Saves.h"
@@ -132,6 +133,8 @@ int64_t GameServer::Now(const httplib::Request& request) {
 void GameServer::Answer(const httplib::Request& request, httplib::Response& response) {
     if (request.path.starts_with(GAME_PREFIX)) {
         AnswerGameRequest(request, request.path.substr(GAME_PREFIX.size()), response);
+    } else if (request.path.starts_with(CHAT_PREFIX)) {
+        AnswerChat(request, response);
     } else if (request.path == "/services/receivers/simple") {
         KeepLogLines(request.body);
         response.set_content("{}", "application/json");
@@ -203,6 +206,27 @@ std::string GameServer::AnswerOnce(const httplib::Request& request, Call& call, 
     m_clock.Save();
     transaction.Commit();
     return answer;
+}
+
+void GameServer::AnswerChat(const httplib::Request& request, httplib::Response& response) {
+    std::lock_guard lock(m_mutex);
+    Call call{m_database, Now(request)};
+    call.address = Address();
+    Database::Transaction transaction(m_database);
+    if (!AdmitToChat(call, request, response)) return;
+    const std::string id = request.get_param_value("request");
+    auto rows = m_database.Query("SELECT answer FROM answers WHERE player = ? AND request = ?", call.player, id);
+    if (!id.empty() && rows.Next()) return response.set_content(rows.Text(0), "application/json");
+    const std::optional<JsonValue> answer = AnswerInChat(call, request);
+    if (!answer) {
+        response.status = 400;  // and nothing has happened
+        return;
+    }
+    const std::string text = ToJson(*answer);
+    if (!id.empty() && answer->Count() > 0) KeepAnswer(call.player, id, text);
+    m_clock.Save();
+    transaction.Commit();
+    response.set_content(text, "application/json");
 }
 
 void GameServer::KeepAnswer(int64_t player, const std::string& request, const std::string& answer) {

@@ -63,8 +63,9 @@ const Route* FindRoute(std::string_view method, std::string_view path, std::vect
 std::string ToJson(const JsonValue& value);
 JsonValue FromJson(std::string_view text);  // null when it can't be read
 
-// The rules of the sample game's server: data/server/rules.json.
+// The rules of the sample game's server: data/server/.
 const JsonValue& Rules();
 std::string_view ConsumablesXml();  // the same items as the client's
+std::string_view AllianceLevelsXml();
 
 }  // namespace gameserver

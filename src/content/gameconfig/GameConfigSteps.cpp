@@ -36,6 +36,8 @@
 #include "progression/collections/TradeGoodDropConfig.h"
 #include "progression/library/TechConfig.h"
 #include "progression/wonders/PeaceTreatyConfig.h"
+#include "social/alliance/AllianceLevelsConfig.h"
+#include "social/alliance/DailyAllianceConfig.h"
 #include "social/leagues/LeagueConfig.h"
 #include "ui/info/EncyclopediaConfig.h"
 #include "ui/toolkit/UIImageConfig.h"
@@ -143,8 +145,8 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(advisorConfigsExplicit),        // Node("advisor")
     LATER(advisorOffMarketItems),         // Node("advisor")
     LATER(notifConfig),                   // Node("notificationCategories")
-    LATER(alliancePerksConfig),           // Node("alliancePerks")
-    LATER(allianceLevelsConfig),          // Node("allianceLevels")
+    READ(alliancePerksConfig, AlliancePerksConfig::GetByXml(in.Node("alliancePerks"))),
+    READ(allianceLevelsConfig, AllianceLevelsConfig::GetByXml(in.Node("allianceLevels"))),
     LATER(allianceLawDataConfig),         // Node("allianceLaws"), Node("allianceLawConstants"), Node("allianceLawLayout")
     LATER(configEventConfigs),            // Node("configEvents")
     READ(consumables, ReadConfigs<ConsumableConfig>(in.Every("consumables/consumable"))),
@@ -154,7 +156,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(artConfigs, ArtConfig::GetManyByXml(in.Node("artConfigs"))),
     LATER(advancementRewards),            // Every("advancementRewards/activation")
     LATER(vipBonusConfig),                // Node("vipBonus")
-    LATER(dailyAlliance),                 // Node("dailyAlliance")
+    READ(dailyAlliance, DailyAllianceConfig::MakeConfig(in.Node("dailyAlliance"))),
     LATER(recruitFriendConfig),           // Node("recruitFriend")
     READ(troopTray, std::make_shared<TroopTrayConfig>(TroopTrayConfig::GetByXml(in.Node("troopTrayGroupOrder")))),
     LATER(localNotifTimeConfig),          // Node("localNotifs")

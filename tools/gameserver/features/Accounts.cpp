@@ -115,4 +115,10 @@ SessionState CheckSession(Database& database, int64_t player, const std::string&
     return rows.Number(0) ? SessionState::Good : SessionState::Replaced;
 }
 
+int64_t PlayerOfSession(Database& database, const std::string& token) {
+    auto rows =
+        database.Query("SELECT player FROM sessions WHERE secret = ? AND current = 1", Recognise("session:", token));
+    return rows.Next() ? rows.Number(0) : -1;
+}
+
 }  // namespace gameserver

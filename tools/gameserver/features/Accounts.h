@@ -13,5 +13,6 @@ Reply LogIn(Call& call);
 
 enum class SessionState { Good, Unknown, Replaced };  // replaced: somebody has logged in since
 SessionState CheckSession(Database& database, int64_t player, const std::string& token);
+int64_t PlayerOfSession(Database& database, const std::string& token);  // -1: none that is good
 
 }  // namespace gameserver

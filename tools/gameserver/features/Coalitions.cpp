@@ -78,7 +78,8 @@ bool IsKnown(const std::string& name) {
                                [&name](const JsonValue& known) { return known.ToText() == name; });
 }
 
-Reply ChangeCoalitions(Call& call, const JsonValue& change) {
+Reply ChangeCoalitions(Call& call, const Action& action) {
+    const JsonValue& change = action.data["coalitions"];
     const std::string verb = change["action"].ToText(), name = change["coalitionName"].ToText();
     const JsonValue active = ReadCoalitions(call, call.player);
     if (verb == "remove") {
@@ -106,7 +107,7 @@ void AddToLogin(Call& call, int64_t player, const JsonValue& request, JsonValue&
 }
 
 const SyncParts COALITION_PARTS = {AddToLogin};
-const TopicTable COALITION_TOPICS = {{"coalitions", ChangeCoalitions}};
+const DataTopicTable COALITION_TOPICS = {{"coalitions", ChangeCoalitions}};
 const RouteTable COALITION_ROUTES = {
     {"GET", "coalition_costs", GetCosts},
     {"GET", "coalitions/{}", GetCoalitions},

@@ -9,7 +9,7 @@
 #include "liveops/expeditions/ExpeditionData.h"
 #include "liveops/expeditions/ExpeditionJob.h"
 #include "liveops/expeditions/Expeditions.h"
-#include "liveops/expeditions/windows/GeneralPickerController.h"
+#include "liveops/expeditions/windows/AddGeneralWinController.h"
 #include "liveops/inbox/InventoryItem.h"
 #include "liveops/inbox/windows/LootTiles.h"
 #include "liveops/inbox/windows/WinMgrBoxes.h"

@@ -4,7 +4,7 @@
 
 #include "config/tags/TagEnum.h"
 #include "engine/ui/Button.h"
-#include "liveops/expeditions/windows/GeneralPickerController.h"
+#include "liveops/expeditions/windows/AddGeneralWinController.h"
 #include "ui/manager/WindowController.h"
 #include "world/items/LootTable.h"
 
@@ -50,7 +50,7 @@ class ExpeditionWinController : public WindowController {
 
     engine::BoundList<ExpeditionCardController> m_cards{this, "expedition"};
     engine::Bound<engine::SceneObject> m_cardRow{this, "cardRow"};
-    engine::Bound<GeneralPickerController> m_picker{this, "generalPicker"};
+    engine::Bound<AddGeneralWinController> m_picker{this, "generalPicker"};
     double m_nextUpdate = 0, m_nextRefresh = 0;
 };
 

@@ -24,7 +24,7 @@ class ExpeditionGeneralController final : public GeneralCardController {
 };
 
 // The part of the port's window in which the player chooses a slot's general.
-class GeneralPickerController final : public engine::Controller {
+class AddGeneralWinController final : public engine::Controller {
   public:
     void Show(int slot, const std::function<void()>& onDone);
 

@@ -1,4 +1,4 @@
-#include "liveops/expeditions/windows/GeneralPickerController.h"
+#include "liveops/expeditions/windows/AddGeneralWinController.h"
 
 #include <utility>
 
@@ -18,7 +18,7 @@ namespace game {
 namespace {
 
 const engine::TemplateComponent<ExpeditionGeneralController> s_expeditionGeneral("ExpeditionGeneralController");
-const engine::TemplateComponent<GeneralPickerController> s_generalPicker("GeneralPickerController");
+const engine::TemplateComponent<AddGeneralWinController> s_generalPicker("AddGeneralWinController");
 
 }  // namespace
 
@@ -69,7 +69,7 @@ void ExpeditionGeneralController::RecordFinishClick() const {
     DBG::AddEventHistory("expedition_speed_up_" + ToText(GetKind()));
 }
 
-void GeneralPickerController::Show(int slot, const std::function<void()>& onDone) {
+void AddGeneralWinController::Show(int slot, const std::function<void()>& onDone) {
     EntityController* castle = Util::GetHomeCastle();
     const std::vector<TagEnum> generals = castle ? castle->GetTroopTypes() : std::vector<TagEnum>();
     const auto cards = ResizeSlotList<ExpeditionGeneralController>(*m_grid, *m_card, generals.size());
