@@ -129,7 +129,7 @@ COALITIONS = {
 ICONS = "attack chest health hourglass housing peace roads speed trade_goods walls shield heal".split()
 # id: icon
 ACTIONS = {"wonderswap": "refresh", "reset_wonders": "refresh", "enable_wonder_boost": "star", "max_coalitions": "embassy",
-           "wonder_colosseum_empower": "attack", "power_rubies": "diamond"} | {"power_" + icon: icon for icon in ICONS}
+           "wonder_colosseum_empower": "attack", "power_rubies": "diamond", "items": "chest"} | {"power_" + icon: icon for icon in ICONS}
 COALITION_LEVELS = (1, 3, 6)  # of the embassy, that bring a coalition's next level
 FLAG_PLACES = [(-1.62, -0.75), (-0.75, -1.62), (-1.62, 0.35)]
 
