@@ -9,7 +9,7 @@
 #include "player/PlayerModel.h"
 #include "progression/wonders/UtilWonders.h"
 #include "progression/wonders/WonderHelper.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -67,7 +67,7 @@ void WonderPanel::OfferWhatIsMissing(const UpgradeOffer& offer) {
                                                            &WinMgr::RefreshUpgradeUI, subject);
     if (offer.missing > 0)
         return WinMgr::ShowResourceBuyPopup(offer.missing, offer.resource, IfSame([this] { Upgrade(); }), subject);
-    Analytics::DialogEvent("worker_finish_popup", ec->Name(), ec->GetLevel());
+    Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", ec->Name(), ec->GetLevel());
     WinMgr::ShowWorkerFinishPopup(offer.available, offer.citizens, {});
 }
 
