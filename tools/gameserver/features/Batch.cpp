@@ -82,6 +82,13 @@ Reply ClaimMail(Call& call, const Action& action) {
     return {};
 }
 
+Reply ChangeServerData(Call& call, const Action& action) {
+    const std::string topic = action.data["subType"].ToText();
+    for (const auto& [known, handler] : DataTopics::Rows())
+        if (known == topic) return handler(call, action);
+    return Reply::Decline("unknown topic");
+}
+
 const ActionTable BATCH_ACTIONS = {
     {"model", SaveBlob},
     {"achievement", SaveBlob},
@@ -94,6 +101,7 @@ const ActionTable BATCH_ACTIONS = {
     {"walletCrowns", BuyBlueprints},
     {"mailClaim", ClaimMail},
     {"consumable", UseConsumables},
+    {"serverDataModel", ChangeServerData},
 };
 
 Reply ApplyOwn(Call& call, const Action& action) {

@@ -20,6 +20,13 @@ struct ActionType {
 };
 using ActionTable = Registry<ActionType>;
 
+// Handles the changes of one topic of what the server itself keeps: actions of the type "serverDataModel".
+struct DataTopic {
+    std::string_view topic;
+    ActionHandler handler;
+};
+using DataTopics = Registry<DataTopic>;
+
 // Applies the actions of a batch in their order, and answers each.
 Reply ApplyActions(Call& call, ActionHandler apply);
 Reply ApplyBatch(Call& call);  // of the player's own

@@ -10,6 +10,7 @@
 #include "liveops/offers/PromoConfig.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/TKUIScaleHelper.h"
+#include "progression/university/windows/UpgradeWinHelperMastery.h"
 #include "services/analytics/Analytics.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
@@ -51,7 +52,8 @@ void UpgradeWinController::MakePanels() {
     buildingHelper = building.get();
     m_panel = buildingHelper;
     AddPanel(TagEnum::building, std::move(building));
-    PENDING("land, army, wonders, coalitions and the university: each brings its panel");
+    AddPanel(TagEnum::mastery_skill, std::make_unique<UpgradeWinHelperMastery>(*this));
+    PENDING("land, army, wonders and coalitions: each brings its panel");
 }
 
 void UpgradeWinController::AddPanel(TagEnum kind, std::unique_ptr<UpgradeWinPanel> panel) {
