@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -117,6 +118,8 @@ class UniversityHelper final : public EntityHelper {
     void ShowFinishResearch();  // collects what is ready
 
   private:
+    using Price = std::pair<TagEnum, int>;
+
     static int32_t MasterOf(const Skill& skill);
     MasteryData& Masteries() const;
     std::vector<const Skill*> RunningSkills() const;
@@ -132,7 +135,7 @@ class UniversityHelper final : public EntityHelper {
     int32_t CitizensOf(const Skill& skill) const;
     void FreeUpCitizens(const Skill& skill);
     void ReleaseFinished();
-    bool CanPay(const Skill& skill, int citizens) const;
+    std::optional<Price> Pay(const Skill& skill, int citizens) const;  // none: it can't be researched now
     void FinishForCrowns(const std::vector<int32_t>& skills);
     void Ask(int price, double timeLeft, std::function<void(UniversityHelper&)> buy) const;
     void SpeedUpOrChoose() const;

@@ -62,22 +62,23 @@ MasteryData::Undo GiveBack(std::vector<std::pair<TagEnum, int>> amounts) {
 
 }  // namespace
 
-bool UniversityHelper::CanPay(const Skill& skill, int citizens) const {
-    const int price = skill.GetLevelCostAmount(GetResearchedMasterySkillLevel(skill) + 1);
-    return ec.pm->GetTotalStat(skill.GetCostType()) >= price && CitizenManager::GetNumCitizensAvailable() >= citizens;
+std::optional<UniversityHelper::Price> UniversityHelper::Pay(const Skill& skill, int citizens) const {
+    const Price price{skill.GetCostType(), skill.GetLevelCostAmount(GetResearchedMasterySkillLevel(skill) + 1)};
+    const auto& [resource, amount] = price;
+    if (ec.IsUpgrading() || Masteries().IsRequestInFlight() || !CanResearchWithoutCheckingResource(skill) ||
+        ec.pm->GetTotalStat(resource) < amount || CitizenManager::GetNumCitizensAvailable() < citizens)
+        return {};
+    ReportSkill(*this, skill, "start", resource, amount);
+    ec.pm->SimSubtract(resource, amount);
+    Main::SavePlayerState();
+    return price;
 }
 
 bool UniversityHelper::StartMasterySkillResearch(const Skill& skill) {
     const int citizens = skill.GetCitizenCostWithBonus(*ec.pm);
-    if (ec.IsUpgrading() || Masteries().IsRequestInFlight() || !CanResearchWithoutCheckingResource(skill) ||
-        !CanPay(skill, citizens))
-        return false;
-    const int price = skill.GetLevelCostAmount(GetResearchedMasterySkillLevel(skill) + 1);
-    const TagEnum resource = skill.GetCostType();
-    ReportSkill(*this, skill, "start", resource, price);
-    ec.pm->SimSubtract(resource, price);
-    Main::SavePlayerState();
-    Masteries().StartResearchSkill(skill.id, ec.uniqueId(), false, GiveBack({{resource, price}}));
+    const auto price = Pay(skill, citizens);
+    if (!price) return false;
+    Masteries().StartResearchSkill(skill.id, ec.uniqueId(), false, GiveBack({*price}));
     std::erase(m_finishedSkills, skill.id);
     CitizenManager::StartCitizenMultiJob(ec, citizens, UNIVERSITY_JOB, skill.id);
     GoOn();
@@ -88,18 +89,13 @@ bool UniversityHelper::StartMasterySkillResearch(const Skill& skill) {
 }
 
 bool UniversityHelper::InstantResearch(const Skill& skill, Purchase purchase) {
-    if (ec.IsUpgrading() || Masteries().IsRequestInFlight() || !CanResearchWithoutCheckingResource(skill) ||
-        !CanPay(skill, 0))
-        return false;
-    const int price = skill.GetLevelCostAmount(GetResearchedMasterySkillLevel(skill) + 1);
-    const TagEnum resource = skill.GetCostType();
-    ReportSkill(*this, skill, "start", resource, price);
-    ec.pm->SimSubtract(resource, price);
-    Main::SavePlayerState();
+    const auto price = Pay(skill, 0);
+    if (!price) return false;
+    const auto& [resource, amount] = *price;
     Masteries().StartResearchSkill(skill.id, ec.uniqueId(), true, {});
     Masteries().FinishResearchSkill(
         skill.id, ec, true, false,
-        GiveBack({{resource, price - purchase.resources}, {TagEnum::GEMS, purchase.crowns}}));
+        GiveBack({{resource, amount - purchase.resources}, {TagEnum::GEMS, purchase.crowns}}));
     AnnounceSkill(skill);
     UpdateLeaderResearchedCount();
     Main::UpdateEntity(ec);
