@@ -100,6 +100,7 @@ void GoToLibrary(const AdvisorElement& advice) {
 }
 
 void FollowAdvice(const AdvisorElement& advice) {
+    WinMgr::HideAdvisor();
     Analytics::DialogAnswerEvent(advice.m_stringID.empty() ? ToText(advice.m_entityID) : advice.m_stringID);
     if (advice.m_category == EAdvisorCategory::Techs) return GoToLibrary(advice);
     const bool isOffMarket = AdvisorModel::IsItemOffMarket(advice.m_entityID);
