@@ -36,7 +36,9 @@ class UniversityTest : public ServerTest {
         return result["status_code"].ToInt() == Status::OK ? "ok" : result["error"].ToText();
     }
     JsonValue Read() const {
-        return FromJson(owner->Ask("university/skills/" + owner->id)["data"]["university"].ToText());
+        const std::string url = owner->base + "v2/university/skills/" + owner->id + "?user=" + owner->id;
+        const auto answer = engine::Http::Fetch({.url = url + "&token=" + owner->token});
+        return FromJson(FromJson(answer.body)["data"]["university"].ToText());
     }
     int LevelOf(const char* skill) const { return Read()["researchedSkills"][skill]["level"].ToInt(); }
     void Pass(double seconds) {
@@ -71,16 +73,17 @@ TEST_F(UniversityTest, CrownsAndItemsEndWhatRuns) {
     Database(folder / "data/players.db")
         .Run("INSERT INTO inventory VALUES (?, ?, ?, 0)", JsonValue(owner->id).ToLong(), "archive_speedup_generic!1",
              9);
-    Change(R"({"action":"start","skills":{"101":0}})");
-    const JsonValue use = FromJson(R"({"action":"speed_up","targetType":"university","targetId":"101",
+    Build(3);
+    Change(R"({"action":"start","skills":{"201":0}})");
+    const JsonValue use = FromJson(R"({"action":"speed_up","targetType":"university","targetId":"201",
                                        "consumables":{"archive_speedup_generic!1":1}})");
-    const double start = Act("consumable", use)["data"]["archiveMessages"]["university!101"].ToDouble();
+    const double start = Act("consumable", use)["data"]["archiveMessages"]["university!201"].ToDouble();
     EXPECT_EQ(Read()["researchingSkills"][0]["startTimeMS"].ToLong(), static_cast<int64_t>(start * 1000));
-    EXPECT_EQ(Change(R"({"action":"start","skills":{"101":0},"isInstantPurchase":"True"})"), "ok");
-    EXPECT_EQ(LevelOf("101"), 1);
+    EXPECT_EQ(Change(R"({"action":"start","skills":{"201":0},"isInstantPurchase":"True"})"), "ok");
+    EXPECT_EQ(LevelOf("201"), 1);
     EXPECT_EQ(Act("consumable", use)["error"].ToText(), "nothing to speed up");
-    EXPECT_EQ(Change(R"({"action":"start","skills":{"101":0},"isInstantPurchase":"True"})"), "ok") << "the next level";
-    EXPECT_EQ(LevelOf("101"), 2);
+    EXPECT_EQ(Change(R"({"action":"start","skills":{"201":0},"isInstantPurchase":"True"})"), "ok") << "the next level";
+    EXPECT_EQ(LevelOf("201"), 2);
 }
 
 }  // namespace

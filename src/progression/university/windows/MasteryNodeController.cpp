@@ -25,7 +25,7 @@ namespace {
 
 const engine::TemplateComponent<MasteryNodeController> s_masteryNode("MasteryNodeController");
 
-constexpr engine::Color BRIGHT{1, 1, 1, 1}, GREEN{0.69f, 1, 0.19f, 1}, DARK{0.56f, 0.56f, 0.56f, 1};
+constexpr engine::Color BRIGHT{1, 1, 1, 1}, GREEN{0.8f, 0.95f, 0.62f, 1}, DARK{0.56f, 0.56f, 0.56f, 1};
 
 // The flag behind the sign of a bonus, by its picture.
 constexpr std::pair<std::string_view, engine::Color> FLAG_COLORS[] = {

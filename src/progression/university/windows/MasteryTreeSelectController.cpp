@@ -20,7 +20,7 @@ namespace {
 
 const engine::TemplateComponent<MasteryTreeSelectController> s_masteryTreeSelect("MasteryTreeSelectController");
 
-constexpr engine::Color FULL{1, 1, 1, 1}, GOLDEN{1, 0.97f, 0.55f, 1}, DIMMED{0.45f, 0.55f, 0.75f, 1};
+constexpr engine::Color FULL{1, 1, 1, 1}, GOLDEN{1, 0.97f, 0.55f, 1}, DIMMED{0.82f, 0.79f, 0.74f, 1};
 
 }  // namespace
 

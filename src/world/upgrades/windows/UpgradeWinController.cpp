@@ -57,7 +57,7 @@ void UpgradeWinController::MakePanels() {
 }
 
 void UpgradeWinController::AddPanel(TagEnum kind, std::unique_ptr<UpgradeWinPanel> panel) {
-    m_panels.emplace(kind, std::move(panel));
+    m_panels.insert_or_assign(kind, std::move(panel));
 }
 
 void UpgradeWinController::WireButtons() {
