@@ -20,12 +20,12 @@ struct ActionType {
 };
 using ActionTable = Registry<ActionType>;
 
-// Handles the changes of one topic of what the server itself keeps: actions of the type "serverDataModel".
+// Handles a topic of the actions "serverDataModel", which have it as their "subType".
 struct DataTopic {
-    std::string_view topic;
+    std::string_view subType;
     ActionHandler handler;
 };
-using DataTopics = Registry<DataTopic>;
+using DataTopicTable = Registry<DataTopic>;
 
 // Applies the actions of a batch in their order, and answers each.
 Reply ApplyActions(Call& call, ActionHandler apply);

@@ -86,7 +86,7 @@ Reply GetStronghold(Call& call) {
     return {.data = std::move(data)};
 }
 
-const DataTopics STRONGHOLD_TOPICS = {{"stronghold", SaveServerData}};
+const DataTopicTable STRONGHOLD_TOPICS = {{"stronghold", SaveServerData}};
 const RouteTable STRONGHOLD_ROUTES = {{"GET", "stronghold/{player}", GetStronghold}};
 
 }  // namespace

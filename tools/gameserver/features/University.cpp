@@ -244,7 +244,7 @@ void AddUniversity(Call& call, int64_t player, const JsonValue&, JsonValue& data
 }
 
 const SyncParts UNIVERSITY_SYNC_PARTS = {AddUniversity};
-const DataTopics UNIVERSITY_TOPICS = {{"university", ChangeStudies}};
+const DataTopicTable UNIVERSITY_TOPICS = {{"university", ChangeStudies}};
 const RouteTable UNIVERSITY_ROUTES = {
     {"GET", "university/skills/{player}", [](Call& call) { return Reply{.data = ReadUniversity(call, call.player)}; }},
 };
