@@ -37,6 +37,7 @@
 #include "presentation/display/TKUIScaleHelper.h"
 #include "progression/collections/CoalitionHelper.h"
 #include "progression/collections/EmbassyHelper.h"
+#include "progression/university/UniversityHelper.h"
 #include "progression/wonders/TreatyHelper.h"
 #include "progression/wonders/WonderHelper.h"
 #include "ui/info/DescriptionHelper.h"

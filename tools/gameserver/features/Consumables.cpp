@@ -10,6 +10,7 @@
 
 #include "features/Batch.h"
 #include "features/Stock.h"
+#include "features/University.h"
 
 namespace gameserver {
 namespace {
@@ -238,6 +239,8 @@ void ForgetItemEffects(Call& call, std::optional<int64_t> object) {
 
 Reply UseConsumables(Call& call, const Action& action) {
     const std::string use = action.data["action"].ToText();
+    if (use == "speed_up" && action.data["targetType"].ToText() == "university")
+        return SpeedUpResearch(call, action.data);
     if (use == "speed_up") return SpeedUp(call, action.data);
     if (use == "manual") return UseManuals(call, action.data);
     return Reply::Decline("unknown use");
