@@ -11,6 +11,8 @@
 #include "core/text/TextNumbers.h"
 #include "engine/Pending.h"
 #include "player/PlayerModel.h"
+#include "progression/university/MasteryData.h"
+#include "progression/wonders/WonderHelper.h"
 #include "server/requests/ServerLaws.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/assistance/AllianceRequest.h"
@@ -34,19 +36,28 @@ EntityController* FindEntityOfRequest(const AllianceSpeedupRequest& request) {
     return entity;
 }
 
+int32_t SkillOfRequest(const AllianceSpeedupRequest& request) {
+    return ParseNumber<int32_t>(request.TargetId).value_or(-1);
+}
+
 // While they wait, the jobs can't be sped up in another way.
 void SetInFlightForRequestTargets(const SpeedupRequests& requests, bool inFlight) {
-    PENDING("library and university: their jobs show that they wait for an ally's help");
-    for (const SpeedupRequest& request : requests)
+    PENDING("library: its jobs show that they wait for an ally's help");
+    for (const SpeedupRequest& request : requests) {
+        if (request->SpeedupType == AllianceSpeedupType::UNIVERSITY)
+            Main::pm()->sm.Masteries().SetSpeedUpInFlight(SkillOfRequest(*request), inFlight);
         if (request->SpeedupType == AllianceSpeedupType::BUILDING)
             if (const EntityController* entity = FindEntityOfRequest(*request))
                 if (auto* upgrade = entity->Get<UpgradeHelper>()) upgrade->SetSpeedUpInFlight(inFlight, true);
+    }
 }
 
 // False for a job that has ended meanwhile.
 bool TrySetStartTimeForRequestTarget(const AllianceSpeedupRequest& request, double startTime) {
-    PENDING("library, university and wonders: their jobs take a new start time");
-    if (request.TargetType != "building") {
+    PENDING("library: its jobs take a new start time");
+    if (request.TargetType == "university")
+        return Main::pm()->sm.Masteries().TrySetResearchStartTime(SkillOfRequest(request), startTime, {});
+    if (request.TargetType != "building" && request.TargetType != "wonder") {
         DBG::Log(
             "[AllianceRequestFulfillmentApplier] Unable to set start time for target of unhandled speedup request "
             "type {0} (request ID: {1})",
@@ -55,7 +66,9 @@ bool TrySetStartTimeForRequestTarget(const AllianceSpeedupRequest& request, doub
     }
     EntityController* entity = FindEntityOfRequest(request);
     if (!entity) return false;
-    if (entity->TrySetUpgradeStartTime(startTime)) return true;
+    auto* wonder = entity->Get<WonderHelper>();
+    const bool isWonder = wonder && request.TargetType == "wonder";
+    if (isWonder ? wonder->TrySetWonderStartTime(startTime) : entity->TrySetUpgradeStartTime(startTime)) return true;
     DBG::Log(
         "[AllianceRequestFulfillmentApplier] Failed to set start time for upgradable entity with unique ID {0} "
         "(request ID: {1})",

@@ -11,6 +11,7 @@
 #include "engine/Pending.h"
 #include "features/Batch.h"
 #include "features/Stock.h"
+#include "features/University.h"
 
 namespace gameserver {
 namespace {
@@ -29,11 +30,20 @@ JsonValue* FindObjectData(JsonValue& save) {
     return nullptr;
 }
 
-// The entry with the running job's start: that of an upgrade, of a clearing, or of whatever else keeps one.
+// A wonder remembers the start of its last job after its end.
+bool IsIdleWonder(const std::string& helper, const JsonValue& entry) {
+    const std::string state = entry["nextState"].ToText();
+    return helper == "wonderHelper" && state != "state_working" && state != "state_replacing";
+}
+
+// The entry with the running job's start: that of an upgrade, of a clearing, or of whatever else keeps one. What a
+// treaty keeps is when it was signed.
 JsonValue* FindJob(JsonValue* data) {
     if (!data || !data->IsMap()) return nullptr;
     for (auto& [helper, entry] : *data->AsMap())
-        if (entry.IsMap() && entry[START_TIME].ToDouble() > 0) return &entry;
+        if (helper != "treatyHelper" && entry.IsMap() && entry[START_TIME].ToDouble() > 0 &&
+            !IsIdleWonder(helper, entry))
+            return &entry;
     return nullptr;
 }
 
@@ -169,7 +179,7 @@ int64_t ShortenJobOf(Call& call, SavedObject& object, int64_t seconds) {
 }
 
 SavedObject LoadObjectWithJob(Call& call, const std::string& targetType, const std::string& targetId) {
-    PENDING("library and university: allies shorten their jobs");
+    PENDING("library: allies shorten its jobs");
     if (targetType != "building" && targetType != "wonder") return {-1, {}};
     return LoadObject(call, JsonValue::MakeMap({{"targetId", targetId}}));
 }
@@ -232,12 +242,15 @@ int64_t WorthOfItem(const std::string& kind, int64_t level) {
 }
 
 bool IsJobRunning(Call& call, const std::string& targetType, const std::string& targetId) {
+    if (targetType == "university") return IsResearching(call, JsonValue(targetId).ToInt());
     SavedObject object = LoadObjectWithJob(call, targetType, targetId);
     return FindJob(FindObjectData(object.save)) != nullptr;
 }
 
 std::optional<int64_t> ShortenJob(Call& call, const std::string& targetType, const std::string& targetId,
                                   int64_t seconds) {
+    if (seconds > 0 && targetType == "university" && IsJobRunning(call, targetType, targetId))
+        return ShortenResearch(call, JsonValue(targetId).ToInt(), seconds);
     SavedObject object = LoadObjectWithJob(call, targetType, targetId);
     if (!FindJob(FindObjectData(object.save)) || seconds <= 0) return std::nullopt;
     return ShortenJobOf(call, object, seconds);
@@ -266,6 +279,8 @@ void ForgetItemEffects(Call& call, std::optional<int64_t> object) {
 
 Reply UseConsumables(Call& call, const Action& action) {
     const std::string use = action.data["action"].ToText();
+    if (use == "speed_up" && action.data["targetType"].ToText() == "university")
+        return SpeedUpResearch(call, action.data);
     if (use == "speed_up") return SpeedUp(call, action.data);
     if (use == "manual") return UseManuals(call, action.data);
     return Reply::Decline("unknown use");
