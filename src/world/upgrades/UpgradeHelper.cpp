@@ -16,6 +16,7 @@
 #include "world/entity/StatsHelper2.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/roads/RoadMgr.h"
+#include "world/upgrades/JobSpeedUps.h"
 #include "world/upgrades/UpgradeConfig.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
 
@@ -196,14 +197,14 @@ double UpgradeHelper::GetTimeSpent() const {
 }
 
 void UpgradeHelper::UpdateJobTime(double delta) {
-    m_startTime = ToStoredTime(static_cast<double>(m_startTime) + delta).value_or(m_startTime);
+    m_startTime = JobSpeedUps::ToStoredTime(static_cast<double>(m_startTime) + delta).value_or(m_startTime);
 }
 
 bool UpgradeHelper::TrySetUpgradeStartTime(double startTime, double oldStartTime) {
-    const auto start = ToStoredTime(startTime);
+    const auto start = JobSpeedUps::ToStoredTime(startTime);
     if (!start || !IsUpgrading()) return false;
     m_startTime = *start;
-    if (const auto old = ToStoredTime(oldStartTime)) m_oldStartTime = *old;
+    if (const auto old = JobSpeedUps::ToStoredTime(oldStartTime)) m_oldStartTime = *old;
     if (GetJobTimeLeft() >= 0) return true;
     WinMgr::UpdateShowMeSpeedUp();
     FinishUpgrade(false, true);

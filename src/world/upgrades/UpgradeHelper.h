@@ -198,7 +198,6 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     const UpgradeConfig* LevelConfig(int level) const;
     const UpgradeConfig* NextLevel() const { return LevelConfig(GetLevel() + 1); }
 
-    static std::optional<int64_t> ToStoredTime(double seconds);
     void SetTimeScale(double scale);
     void InitStateMachine();
     void ClearJob();
@@ -230,7 +229,7 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void DoKavrelFtueCheck() const;
     void GoIdle();
     void TakeBackNation();
-    void OnSpeedUpReply(uint32_t job, double startTime, const std::function<void()>& onComplete);
+    void OnSpeedUpReply(uint32_t job, std::optional<int64_t> startTime, const std::function<void()>& onComplete);
     void RaiseTo(int level);
     static void OnEntityUpdated(bool isTownHall);
     static void SaveNow();

@@ -20,6 +20,7 @@
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/items/UtilInventoryBuildings.h"
+#include "world/land/windows/UpgradeWinHelperExpansion.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilResourceMessages.h"
 #include "world/upgrades/windows/UpgradeWinHelperBuilding.h"
@@ -51,7 +52,8 @@ void UpgradeWinController::MakePanels() {
     buildingHelper = building.get();
     m_panel = buildingHelper;
     AddPanel(TagEnum::building, std::move(building));
-    PENDING("land, army, wonders, coalitions and the university: each brings its panel");
+    AddPanel(TagEnum::expansion, std::make_unique<UpgradeWinHelperExpansion>(*this));
+    PENDING("army, wonders, coalitions and the university: each brings its panel");
 }
 
 void UpgradeWinController::AddPanel(TagEnum kind, std::unique_ptr<UpgradeWinPanel> panel) {
