@@ -12,6 +12,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/display/IsoBody.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -93,7 +94,7 @@ void CitizenJob::EndJob(const char* nextState) {
 }
 
 void CitizenJob::TellThatCitizensLack(const std::function<void()>& retry) const {
-    Analytics::DialogEvent("worker_finish_popup", ec.Name(), ec.GetLevel());
+    Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", ec.Name(), ec.GetLevel());
     WinMgr::ShowWorkerFinishPopup(CitizenManager::GetNumCitizensAvailable(), NumCitizensConsumed(), retry);
 }
 

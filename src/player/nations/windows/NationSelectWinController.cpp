@@ -16,6 +16,7 @@
 #include "player/nations/windows/NationWindows.h"
 #include "player/nations/windows/WinMgrNations.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WindowTypes.h"
@@ -172,7 +173,7 @@ void NationSelectWinController::ConfirmRevolution() {
     }
     if (needs.idle < needs.citizens) {
         const auto townHall = TagQuery::FirstOfKind(TagEnum::town_hall);
-        Analytics::DialogEvent("worker_finish_popup", "change_nation", townHall ? townHall->GetLevel() : 0);
+        Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", "change_nation", townHall ? townHall->GetLevel() : 0);
         return WinMgr::ShowWorkerFinishPopup(needs.idle, needs.citizens, [] {});
     }
     const bool isFirst = player.GetTotalStat(TagEnum::STAT_NATION_CHANGE_COUNT) < 1;

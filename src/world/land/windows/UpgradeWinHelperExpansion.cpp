@@ -8,6 +8,7 @@
 #include "core/text/NumericFormatter.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -125,7 +126,7 @@ void UpgradeWinHelperExpansion::UpgradeExpansionCallBack() {
         return WinMgr::ShowResourceBuyAndWorkerFinishPopup(offer.citizens, offer.missing, offer.resource, {},
                                                            {{}, ec->Name(), ec->GetLevel()});
     if (lacksCitizens) {
-        Analytics::DialogEvent("worker_finish_popup", ec->Name(), ec->GetLevel());
+        Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", ec->Name(), ec->GetLevel());
         return WinMgr::ShowWorkerFinishPopup(offer.available, offer.citizens, {});
     }
     // Bought for this plot, whatever the window shows by then.

@@ -6,6 +6,7 @@
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -122,7 +123,7 @@ void VaultWinController::Deposit(TagEnum resource) {
 bool VaultWinController::StorageCheck(int amount, TagEnum resource) const {
     const PlayerModel& player = *Main::pm();
     if (player.GetMaxResourceQuantity(resource) >= amount + player.GetTotalStat(resource)) return true;
-    Analytics::DialogEvent("resource_cant_hold", ec->Name(), ec->GetLevel() + 1);
+    Analytics::GetEvent<DialogEvent>().GlobalMessage("resource_cant_hold", ec->Name(), ec->GetLevel() + 1);
     Util::ShowCantHoldResourceMessage(resource);
     return false;
 }
