@@ -25,6 +25,15 @@ void ForEach(TagEnum tag, const Action& action) {
         if (entity) action(*entity);
 }
 
+// Caravans that stand like buildings keep their place on the map.
+template <class Action>
+void ForEachWalker(const Action& action) {
+    for (const TagEnum tag : WALKERS)
+        ForEach(tag, [&](EntityController& entity) {
+            if (!entity.HasTag(building)) action(entity);
+        });
+}
+
 template <class Action>
 void WithOverlay(TagEnum tag, const Action& action) {
     ForEach(tag, [&](EntityController& entity) {
@@ -41,7 +50,9 @@ void WithDisplay(TagEnum tag, const Action& action) {
 
 void HidePeople() {
     WithDisplay(troop, [](Display& display) { display.HideForMapEditor(); });
-    for (const TagEnum tag : WALKERS) WithDisplay(tag, [](Display& display) { display.Hide(); });
+    ForEachWalker([](EntityController& entity) {
+        if (entity.display) entity.display->Hide();
+    });
     ForEach(defensive_building, [](EntityController& entity) { entity.HideDefenders(); });
 }
 
@@ -58,7 +69,9 @@ void MapEditorHiding::HideAllTheThings(bool isWorldWar) {
     HidePeople();
     const auto hide = [](Overlay& overlay) { overlay.Hide(); };
     WithOverlay(troop, hide);
-    for (const TagEnum tag : WALKERS) WithOverlay(tag, hide);
+    ForEachWalker([](EntityController& entity) {
+        if (Overlay* overlay = entity.GetOverlayComponent()) overlay->Hide();
+    });
     for (const TagEnum tag : OVERLAYS) WithOverlay(tag, hide);
     for (const TagEnum tag : WORKPLACES) {
         WithOverlay(tag, [](Overlay& overlay) {
@@ -81,10 +94,10 @@ void MapEditorHiding::ShowAllTheThings() {
     const auto show = [](Overlay& overlay) { overlay.Show(); };
     WithDisplay(troop, [](Display& display) { display.ShowForMapEditor(); });
     WithOverlay(troop, show);
-    for (const TagEnum tag : WALKERS) {
-        WithDisplay(tag, [](Display& display) { display.Show(); });
-        WithOverlay(tag, show);
-    }
+    ForEachWalker([](EntityController& entity) {
+        if (entity.display) entity.display->Show();
+        if (Overlay* overlay = entity.GetOverlayComponent()) overlay->Show();
+    });
     ForEach(building, [](EntityController& entity) { entity.ForceReenterCurrentState(); });
     for (const TagEnum tag : {bastion, debris}) WithDisplay(tag, [](Display& display) { display.Show(); });
     for (const TagEnum tag : OVERLAYS) WithOverlay(tag, show);

@@ -173,7 +173,8 @@ void NationSelectWinController::ConfirmRevolution() {
     }
     if (needs.idle < needs.citizens) {
         const auto townHall = TagQuery::FirstOfKind(TagEnum::town_hall);
-        Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", "change_nation", townHall ? townHall->GetLevel() : 0);
+        Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", "change_nation",
+                                                townHall ? townHall->GetLevel() : 0);
         return WinMgr::ShowWorkerFinishPopup(needs.idle, needs.citizens, [] {});
     }
     const bool isFirst = player.GetTotalStat(TagEnum::STAT_NATION_CHANGE_COUNT) < 1;

@@ -41,6 +41,7 @@ void MapEditorWinController::MakeSlots() {
     const auto add = [this](BaseLayout layout) {
         LayoutSlotController& slot = Util::AddCopy(*layoutSlot, layoutsGrid->Object());
         slot.layout = layout;
+        slot.Object().SetName((layout.isWorldWar ? "war_base_" : "city_") + std::to_string(layout.index + 1));
         slot.nameLabel->SetText(GetTitle(layout));
         Util::OnTap(&slot.Object(), "map_editor_layout", [this, layout] { OnClickedLayout(layout); });
     };
