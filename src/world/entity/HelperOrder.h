@@ -55,6 +55,7 @@ inline constexpr HelperKind RESET[] = {
     // A new entity is not turned, dragged, tended or selected as the one was that its object showed before.
     H::PurchasedResourceHelper, H::RoadHelper, H::DraggablePurchaseHelper, H::ExpandSelectionHelper, H::TendHelper,
     H::RotatableHelper, H::RoadManagementHelper,
+    H::ReplaceOnBuiltHelper,
 };
 // OnPreAddedToSimulation
 inline constexpr HelperKind PRE_ADDED[] = {

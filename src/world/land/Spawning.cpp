@@ -10,6 +10,7 @@
 #include "presentation/display/IsoBodyConfig.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/grid/UtilGrid.h"
 #include "world/grid/UtilPlacement.h"
 
 namespace game {
@@ -29,8 +30,9 @@ EntityController* Spawning::CreateAtRandomPlace(TagEnum kind, PlayerModel& owner
     if (!config || !config->isoBodyConfig) return nullptr;
     const auto size = static_cast<int>(config->isoBodyConfig->box.x);
     if (size > 2) return nullptr;
-    const auto place = size == 2 ? Util::TryToGetDestinationArea() : Util::TryToGetDestination();
+    auto place = size == 2 ? Util::TryToGetDestinationArea() : Util::TryToGetDestination();
     if (!place) return nullptr;
+    if (size < 2) place = Util::ClampV3(*place, 1);  // saves know whole cells
     const bool isBlocked = size == 2 ? Util::CheckIfAreaIsBlocked(*place, size) : Util::CheckIfPosIsBlocked(*place);
     return isBlocked ? nullptr : CreateAt(kind, owner, *place);
 }

@@ -67,7 +67,7 @@ void NationSelectWinController::Init() {
         NationTabController& tab = Util::AddCopy(*nationTab, tabGrid->Object());
         tab.nation = nation;
         tab.Object().SetName(NationWindows::GetFlag(nation));
-        Extensions::SetUISpriteNameUsingXmlId(tab.flag, NationWindows::GetFlag(nation));
+        Extensions::SetUISpriteNameUsingXmlId(tab.flag, NationWindows::GetFlag(nation), true);
         Util::OnTap(&tab.Object(), "nation_select_" + ToLowerLetters(Tag::GetStringFromTag(nation)),
                     [this, nation] { OnClickedNation(nation); });
         tab.Object().SetActive(true);

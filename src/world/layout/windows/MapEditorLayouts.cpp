@@ -43,7 +43,7 @@ void MapEditorWinController::MakeSlots() {
         slot.layout = layout;
         slot.Object().SetName((layout.isWorldWar ? "war_base_" : "city_") + std::to_string(layout.index + 1));
         slot.nameLabel->SetText(GetTitle(layout));
-        Util::OnTap(&slot.Object(), "map_editor_layout", [this, layout] { OnClickedLayout(layout); });
+        Util::OnTap(&slot.Object(), "mapeditor_layout_click", [this, layout] { OnClickedLayout(layout); });
     };
     for (int i = 0; i < GlobalVars::numLayouts; ++i) add({i, false});
     for (int i = 0; i < GlobalVars::numWorldWarLayouts; ++i) add({i, true});

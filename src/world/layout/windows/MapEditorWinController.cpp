@@ -39,23 +39,24 @@ void MapEditorWinController::Init() {
                               void (MapEditorWinController::*action)()) {
         Util::OnTap(button, event, [this, action] { (this->*action)(); });
     };
-    onTap(editButton, "map_editor_edit", &MapEditorWinController::OnEditClick);
-    onTap(&activateButton->Object(), "map_editor_activate", &MapEditorWinController::OnActivateClick);
-    onTap(cancelButton, "map_editor_cancel", &MapEditorWinController::OnCancelClick);
-    onTap(&saveButton->Object(), "map_editor_save", &MapEditorWinController::OnSaveClick);
-    onTap(pickUpButton, "map_editor_pick_up", &MapEditorWinController::OnRemoveAllClick);
-    onTap(closeButton, "map_editor_close", &MapEditorWinController::Close);
-    Util::OnTap(eraseButton, "map_editor_erase", [] { LayoutEditor::SetEraseMode(!LayoutEditor::Now().isErasing); });
-    Util::OnTap(layoutsButton, "map_editor_layouts", [this] {
+    onTap(editButton, "mapeditor_edit_click", &MapEditorWinController::OnEditClick);
+    onTap(&activateButton->Object(), "mapeditor_activate_click", &MapEditorWinController::OnActivateClick);
+    onTap(cancelButton, "mapeditor_cancel_click", &MapEditorWinController::OnCancelClick);
+    onTap(&saveButton->Object(), "mapeditor_save_click", &MapEditorWinController::OnSaveClick);
+    onTap(pickUpButton, "mapeditor_pick_up_click", &MapEditorWinController::OnRemoveAllClick);
+    onTap(closeButton, "mapeditor_close_click", &MapEditorWinController::Close);
+    Util::OnTap(eraseButton, "mapeditor_erase_click",
+                [] { LayoutEditor::SetEraseMode(!LayoutEditor::Now().isErasing); });
+    Util::OnTap(layoutsButton, "mapeditor_layouts_click", [this] {
         GameInputArbitrator::DoUnselect(false);
         ShowLayouts(m_selected);
     });
-    Util::OnTap(copyButton, "map_editor_copy", [this] {
+    Util::OnTap(copyButton, "mapeditor_copy_click", [this] {
         if (RailsMgr::ShouldAllowMapEditorAction()) SetCopyMode(true);
     });
-    Util::OnTap(cancelCopyButton, "map_editor_cancel_copy", [this] { SetCopyMode(false); });
-    Util::OnTap(&homeTab->Object(), "map_editor_home", [this] { SelectTab(false); });
-    Util::OnTap(&worldWarTab->Object(), "map_editor_war", [this] { SelectTab(true); });
+    Util::OnTap(cancelCopyButton, "mapeditor_cancel_copy_click", [this] { SetCopyMode(false); });
+    Util::OnTap(&homeTab->Object(), "mapeditor_home_click", [this] { SelectTab(false); });
+    Util::OnTap(&worldWarTab->Object(), "mapeditor_war_click", [this] { SelectTab(true); });
     layoutsTabContainer->SetActive(GlobalVars::worldWarEnabled);
     MakeSlots();
     LayoutEditor::OnChanged = [self = engine::Ref(this)] {
@@ -127,7 +128,7 @@ void MapEditorWinController::UpdateAllUI() {
                 if (entity && current.IsEntityMatch(*entity)) return LayoutEditor::TakeOut(MapEditorSlotData(current));
         };
         for (engine::SceneObject* part : {&row.Object(), &row.icon->Object()})
-            Util::OnTap(part, "map_editor_slot", takeOut);
+            Util::OnTap(part, "mapeditor_slot_click", takeOut);
     }
     editorSlotContainer->repositionNow = true;
     inventoryWindow->SetActive(!state.inventory.Slots().empty());
