@@ -16,6 +16,7 @@
 #include "world/entity/StatsHelper2.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/roads/RoadMgr.h"
+#include "world/upgrades/AllianceHelp.h"
 #include "world/upgrades/JobSpeedUps.h"
 #include "world/upgrades/UpgradeConfig.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
@@ -136,12 +137,12 @@ void UpgradeHelper::OnAddedToSimulation() {
     if (ec.pm == Main::pm()) LocalNotifManager::RegisterNotifSource(*this);
     ec.UpdateDisplay();
     if (ec.HasTag(TagEnum::building)) UpdateRoadConnections(false);  // for roads RoadMgr does, once for a whole line
-    if (ec.IsBuilding()) ListenToAlliance();
+    if (ec.IsBuilding()) AllianceHelp::Listen(ec, [this] { CheckAllianceSpeedUpGuitarPick(); });
 }
 
 void UpgradeHelper::OnRemovedFromSimulation() {
     LocalNotifManager::UnregisterNotifSource(*this);
-    if (ec.IsBuilding()) StopListeningToAlliance();
+    if (ec.IsBuilding()) AllianceHelp::StopListening(ec);
     m_guitarPick = nullptr;
 }
 

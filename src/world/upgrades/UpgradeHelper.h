@@ -11,7 +11,6 @@
 #include "core/flow/StateMachine2.h"
 #include "engine/Ref.h"
 #include "services/settings/LocalNotifManager.h"
-#include "social/alliance/AllianceEvents.h"
 #include "ui/overlays/GuitarPick.h"
 #include "world/entity/EntityHelper.h"
 #include "world/items/Consumable.h"
@@ -251,11 +250,6 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void _FillActionIconDataList(Icons& list);
     ActionIconData MakeFinishIcon() const;
     void AskToCancel();
-    void ListenToAlliance();
-    void StopListeningToAlliance();
-    void OnLawProgressUpdated(AllianceEvents::Law law, bool hasNewLevel);
-    void OnAllianceSpeedupRequestCooldownReached(AllianceSpeedupRequestUtility::SpeedupType type);
-    void AllianceRequestCreatedHandler(AllianceEvents::RequestType type);
 
     // Exactly the amounts that were given are taken back, whatever the level is by then.
     Amounts m_givenToPlayer, m_givenToItem, m_givenToItemMax;
