@@ -18,6 +18,7 @@ from army import Army
 from training import add_training
 import goods
 import laws
+import land
 import wonders
 
 ENTITIES = Path(__file__).resolve().parents[2] / "data/config/entities"
@@ -382,6 +383,7 @@ def main():
     army.write()
     goods.write(sys.modules[__name__])
     laws.write(sys.modules[__name__])
+    land.write(sys.modules[__name__])
     wonders.write(sys.modules[__name__])
     write_market()
 
