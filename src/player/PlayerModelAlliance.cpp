@@ -11,6 +11,7 @@
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
 #include "social/alliance/AllianceModel.h"
+#include "social/alliance/windows/WinMgrAlliance.h"
 #include "social/chat/ChatMgr.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgr.h"

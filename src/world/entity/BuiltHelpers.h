@@ -34,6 +34,7 @@
 #include "liveops/offers/SpecialDealHelper.h"
 #include "liveops/rails/FTUEHelper.h"
 #include "presentation/display/TKUIScaleHelper.h"
+#include "social/alliance/AllianceGateHelper.h"
 #include "ui/info/DescriptionHelper.h"
 #include "ui/overlays/ActionIconHelper.h"
 #include "ui/overlays/GuitarPickHelper.h"

@@ -280,14 +280,54 @@ Reply LeaveAlliance(Call& call) {
     return {};
 }
 
+// Rivals never play, so the server answers for them: an alliance that only they lead takes in whoever asks, after a
+// while.
+void AcceptForRivals(Call& call, int64_t player) {
+    constexpr int64_t SECONDS_TO_THINK = 60;
+    auto asked = call.database.Query(
+        "SELECT alliance FROM chat WHERE sender = ? AND type = 'JOIN_REQUEST' AND CAST(time AS REAL) < ?", player,
+        call.Seconds() - SECONDS_TO_THINK);
+    if (!asked.Next()) return;
+    const int64_t alliance = asked.Number(0);
+    auto leaders = call.database.Query(
+        "SELECT id, EXISTS (SELECT 1 FROM rivals WHERE rivals.player = id) FROM players JOIN alliance_standing ON "
+        "alliance_standing.player = id WHERE alliance = ? AND rank >= ? ORDER BY rank DESC",
+        alliance, static_cast<int32_t>(AllianceRank::COUNCIL));
+    int64_t leader = -1;
+    while (leaders.Next()) {
+        if (!leaders.Number(1)) return;
+        if (leader == -1) leader = leaders.Number(0);
+    }
+    if (leader == -1 || RefuseJoining(call, player, alliance).status != Status::OK) return;
+    EnterAlliance(call, player, alliance, AllianceRank::ALLY);
+    PostToChat(call, alliance, leader, "JOIN_ACCEPTED", NameOf(call.database, player));
+}
+
+// Another one each day, of those that the player could join at once.
+void InvitePlayer(Call& call, int64_t player, JsonValue& data) {
+    const bool hasCity = call.database.Query("SELECT 1 FROM blobs WHERE player = ? AND type = 'model'", player).Next();
+    if (!hasCity) return;
+    EnsureAlliances(call);
+    std::vector<int64_t> open;
+    auto rows = call.database.Query(
+        "SELECT id FROM alliances WHERE privacy = 'PUBLIC' AND rating_requirement <= (SELECT rating FROM players WHERE "
+        "id = ?) AND (SELECT count(*) FROM players WHERE alliance = alliances.id) BETWEEN 1 AND ? ORDER BY id",
+        player, AllianceRules()["mostMembers"].ToLong() - 1);
+    while (rows.Next()) open.push_back(rows.Number(0));
+    if (open.empty()) return;
+    const auto day = static_cast<size_t>(call.Seconds() / DAY_SECONDS + player);
+    data.Set("dailyAlliance", DescribeAlliance(call, open[day % open.size()]));
+}
+
 // --- what a member's client is told with every sync
 
 void AddAllianceToSync(Call& call, int64_t player, const JsonValue&, JsonValue& data) {
+    if (!MembershipOf(call.database, player).IsIn()) AcceptForRivals(call, player);
     const Membership membership = MembershipOf(call.database, player);
     const bool hasJoined = call.database.Query("SELECT 1 FROM alliance_standing WHERE player = ?", player).Next();
     data.Set("allianceId", membership.alliance);
     data.Set("hasJoinedAlliance", hasJoined);
-    if (!membership.IsIn()) return;
+    if (!membership.IsIn()) return InvitePlayer(call, player, data);
     data.Set("alliance", DescribeAlliance(call, membership.alliance));
     data.Set("allianceRank", static_cast<int32_t>(membership.rank));
     data.Set("warPreference", ReadRecord(call.database, player, "warPreference", "").ToBool(true));
