@@ -55,7 +55,7 @@ void AllianceGateHelper::UpdateDisplay(bool forceSimulation) {
 }
 
 void AllianceGateHelper::Select() {
-    if (!Main::IsAtPeacefulHome() || !ec.pm || ec.pm != Main::pm()) return;
+    if (GlobalVars::isPurchasingBuilding || !Main::IsAtPeacefulHome() || !ec.pm || ec.pm != Main::pm()) return;
     if (!GlobalVars::inMapEditorMode && OwnerTotal(TagEnum::STAT_FTUE_INITIAL_FINISHED) > 0 &&
         OwnerTotal(TagEnum::STAT_FTUE_ALLIANCE_GATE) < 1) {
         WinMgr::CloseUIs(true, true);

@@ -10,6 +10,7 @@
 #include "features/Rivals.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
+#include "player/client/PlayerLevels.h"
 
 // Founding, finding, joining and leaving. Ranks are in AllianceRanks.cpp.
 namespace gameserver {
@@ -30,6 +31,7 @@ CREATE INDEX IF NOT EXISTS players_by_alliance ON players (alliance);
 )"};
 
 constexpr int MOST_FOUND = 50;
+constexpr const char* INVITED_ON = "allianceInvitation";  // the kind of the record of the last day, counted from 1970
 
 const JsonValue& AllianceRules() {
     return Rules()["alliances"];
@@ -139,11 +141,18 @@ Reply ChangeAlliance(Call& call) {
 
 // --- finding
 
+// A stored player has the level, but not what has led to it.
+int32_t ExperienceOf(int64_t level) {
+    using namespace game::PlayerLevels;
+    return GetTotalXPForLevel(static_cast<int32_t>(std::clamp<int64_t>(level, 1, END - 1)));
+}
+
 JsonValue DescribeMembers(Call& call, int64_t alliance) {
     JsonValue members = JsonValue::MakeList();
     auto rows = call.database.Query(
         "SELECT players.id, players.name, rating, last_sync, rank, given, received, lifetime_given, lifetime_received, "
-        "iif(json_valid(data), data, '{}') ->> '$.stats.XP', iif(json_valid(data), data, '{}') ->> '$.attribs.AGE', "
+        "iif(json_valid(data), data, '{}') ->> '$.m_playerLevel', iif(json_valid(data), data, '{}') ->> "
+        "'$.attribs.AGE', "
         "iif(json_valid(data), data, '{}') ->> '$.attribs.nation', "
         "(SELECT records.data FROM records WHERE records.player = players.id AND kind = 'warPreference' "
         "ORDER BY records.id DESC LIMIT 1) "
@@ -162,7 +171,7 @@ JsonValue DescribeMembers(Call& call, int64_t alliance) {
                                                {"assistReceived", rows.Number(6)},
                                                {"lifetimeAssistGiven", rows.Number(7)},
                                                {"lifetimeAssistReceived", rows.Number(8)},
-                                               {"xp", rows.Number(9)},
+                                               {"xp", ExperienceOf(rows.Number(9))},
                                                {"level", std::max<int64_t>(1, rows.Number(10))}});
         if (!rows.IsNull(11)) member.Set("nation", rows.Text(11));
         if (!rows.IsNull(12)) member.Set("warPreference", FromJson(rows.Text(12)).ToBool(true));
@@ -306,7 +315,8 @@ void AcceptForRivals(Call& call, int64_t player) {
 // Another one each day, of those that the player could join at once.
 void InvitePlayer(Call& call, int64_t player, JsonValue& data) {
     const bool hasCity = call.database.Query("SELECT 1 FROM blobs WHERE player = ? AND type = 'model'", player).Next();
-    if (!hasCity) return;
+    const int64_t today = call.Seconds() / DAY_SECONDS;
+    if (!hasCity || ReadRecord(call.database, player, INVITED_ON, "").ToLong() >= today) return;
     EnsureAlliances(call);
     std::vector<int64_t> open;
     auto rows = call.database.Query(
@@ -315,8 +325,9 @@ void InvitePlayer(Call& call, int64_t player, JsonValue& data) {
         player, AllianceRules()["mostMembers"].ToLong() - 1);
     while (rows.Next()) open.push_back(rows.Number(0));
     if (open.empty()) return;
-    const auto day = static_cast<size_t>(call.Seconds() / DAY_SECONDS + player);
-    data.Set("dailyAlliance", DescribeAlliance(call, open[day % open.size()]));
+    SetRecord(call.database, player, INVITED_ON, "", today);
+    const auto turn = static_cast<size_t>(today + player);
+    data.Set("dailyAlliance", DescribeAlliance(call, open[turn % open.size()]));
 }
 
 // --- what a member's client is told with every sync

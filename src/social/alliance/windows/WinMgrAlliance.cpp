@@ -139,7 +139,7 @@ void ShowLawReportWin() {
 
 void AcceptAllianceInvite(int32_t allianceId, const Action& onJoined) {
     if (Main::pm()->IsInAlliance()) return AllianceBanners::Refuse("alliance_you_are_in_alliance");
-    ServerHVMREST::JoinAlliance(allianceId, {}, [allianceId, onJoined](bool success, int32_t) {
+    ServerHVMREST::JoinAlliance(allianceId, {}, [onJoined](bool success, int32_t) {
         if (!success) return;
         onJoined();
         // The next sync brings the alliance, and tells the player.

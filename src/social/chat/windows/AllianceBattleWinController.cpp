@@ -28,8 +28,8 @@ namespace {
 const engine::TemplateComponent<ChallengeResultSlotController> s_resultSlot("ChallengeResultSlotController");
 
 bool IsEveryBuildingPlaced(int layout, bool isWar) {
-    return std::ranges::all_of(Main::GetObjectsInSimulation(), [=](const Main::EntityRef& entity) {
-        if (!entity || entity->pm != Main::pm() || !entity->IsValidMultiLayout()) return true;
+    return std::ranges::all_of(TagQuery::AllAlive(TagEnum::building), [=](const Main::EntityRef& entity) {
+        if (entity->pm != Main::pm() || !entity->IsValidMultiLayout()) return true;
         return isWar ? entity->IsWarLayoutValid(layout) : entity->IsLayoutValid(layout);
     });
 }

@@ -8,6 +8,7 @@
 #include "core/text/UtilTextFilters.h"
 #include "engine/Clock.h"
 #include "player/PlayerModel.h"
+#include "presentation/display/IsoBody.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/alliance/AllianceTroops.h"
 #include "social/alliance/windows/AllianceBanners.h"
