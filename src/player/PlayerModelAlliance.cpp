@@ -10,6 +10,7 @@
 #include "server/requests/ServerAlliances.h"
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/AllianceEvents.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
 #include "social/chat/ChatMgr.h"
@@ -61,7 +62,7 @@ void PlayerModel::LoadAlliance(const JsonValue& data, int32_t allianceId, bool i
 // The membership goes at once. When the server declines, the next sync brings it back.
 void PlayerModel::LeaveAlliance(std::function<void()> OnComplete) {
     const int32_t allianceId = GetClanId2();
-    Analytics::AllianceUserEvent("Leave", am.SharedData ? am.SharedData->clanId : allianceId);
+    Analytics::GetEvent<AllianceUserEvent>().Leave(am.SharedData ? am.SharedData->clanId : allianceId);
     ForgetAlliance();
     SetAllianceDisplayLevel(0);
     GlobalVars::createdAlliance = 0;
@@ -106,7 +107,7 @@ void PlayerModel::OnAllianceJoined(const Clan2& alliance, bool sendAnalytics) {
     SetAllianceNameAndCrest(alliance.clanName, alliance.crest);
     QuestMgr::AddLifetimeStat(TagEnum::alliances_joined, 1);
     if (!sendAnalytics) return;
-    Analytics::AllianceUserEvent("Join", alliance.clanId);
+    Analytics::GetEvent<AllianceUserEvent>().Join(alliance.clanId);
     AdjustHandler::TrackEvent(AdjustHandler::EventType::JoinGuild);
 }
 

@@ -20,6 +20,7 @@ constexpr size_t LEAST_PACKED_ANSWER = 16384;
 std::optional<std::string> Unpack(std::string_view contentType, const std::string& body) {
     if (contentType.starts_with(ContentType::JSON))
         return ContentType::Unpack(contentType, body, Limits::UNPACKED_BYTES);
+    if (contentType.starts_with("application/json")) return body;
     constexpr std::string_view FIELD = "data=";
     return body.starts_with(FIELD) ? UnescapeUrl(std::string_view(body).substr(FIELD.size())) : std::string();
 }

@@ -23,10 +23,12 @@
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
+#include "progression/collections/CoalitionData.h"
 #include "progression/museum/windows/ArtifactModifierLevelUpWinController.h"
 #include "progression/museum/windows/ArtifactModifierSlotController.h"
 #include "server/ServerHVMREST.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/LoadEvents.h"
 #include "services/platform/DeepLinkHandler.h"
 #include "social/chat/ChatMgr.h"
 #include "social/leagues/LeagueMgr.h"
@@ -132,10 +134,11 @@ void Main::SoftResetHelper() {
     StopEverything();
     Util::StopInternetConnectionCheck();
     Analytics::EndAllEvents();
-    Analytics::SetLoginType("soft_reset");
+    Analytics::GetEvent<LoginEvent>().LoginType("soft_reset");
     RailsMgr::Reset();
     WinMgr::ResetMysteryBoxRequest();
     Expeditions::Reset();
+    CoalitionData::deviceOwnerRequestInFlight = false;
     GameInputArbitrator::EnableInput();
     main.m_restartFlag = true;  // the restart tick logs in
     main.m_isRestarting = false;

@@ -8,8 +8,11 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
+#include "progression/university/MasterySkillConfig.h"
+#include "progression/university/MasterySkillInfo.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgrModes.h"
+#include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UtilButtons.h"
 
@@ -95,10 +98,15 @@ void SpyReportUtils::UpdateSpyButton(const WorldWarDotData* target, engine::Butt
                        !target->IsGoodGuy() && (target->spyData || (DoesTargetMatchMyRank(*target) && HasSpyTech())));
 }
 
-void SpyReportUtils::ShowReadOnlyView(const std::string&, const SpyData&, TagEnum source) {
+void SpyReportUtils::ShowReadOnlyView(const std::string& playerName, const SpyData& report, TagEnum source) {
     if (source != TagEnum::library && source != TagEnum::university && source != TagEnum::museum)
         return DBG::Log("Opened report for invalid source: {0}", ToText(source));
-    PENDING("library, university and museum: their windows, read-only, for a spied player");
+    if (source == TagEnum::university) {
+        MasterySkills skills;
+        for (const auto& [id, level] : report.masterySkillData) skills.Set(id, MasterySkillInfo(id)).level = level;
+        return WinMgr::ShowMasteryWinReadOnly(report.universityLevel, skills, playerName);
+    }
+    PENDING("library and museum: their windows, read-only, for a spied player");
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("spy_information_unavailable"));
 }
 
@@ -113,13 +121,15 @@ int32_t SpyReportUtils::GetCompletedMasterySkillLevels(const SmallerDictionary<i
     return engine::SaturatingCast(sum);
 }
 
-PENDING("library, university and museum: the totals of a bookcase, of all skills and of the war wing's exhibits");
+PENDING("library and museum: the totals of a bookcase and of the war wing's exhibits");
 int32_t SpyReportUtils::GetTotalChapters() {
     return Main::gameConfig().techs.Count();
 }
 
 int32_t SpyReportUtils::GetMaxMasterySkillLevels() {
-    return 0;
+    int32_t levels = 0;
+    for (const auto& [id, skill] : Main::gameConfig().masterySkills) levels += skill->maxLevel;
+    return levels;
 }
 
 int32_t SpyReportUtils::GetTotalNumArtifactExhibits() {

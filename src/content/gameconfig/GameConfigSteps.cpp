@@ -12,6 +12,7 @@
 #include "config/bxml/BXmlDocument.h"
 #include "config/bxml/BXmlUtil.h"
 #include "config/bxml/DeferredConfigDictionary.h"
+#include "config/bxml/UtilBXml.h"
 #include "content/bundles/BundleConfig.h"
 #include "content/bundles/LegacyBundleCache.h"
 #include "content/bundles/UIAssetMgr.h"
@@ -31,10 +32,19 @@
 #include "presentation/effects/ParticleConfig.h"
 #include "presentation/sprites/ArtConfig.h"
 #include "presentation/sprites/ImageConfig.h"
+#include "progression/advisor/AdvisorConfig.h"
+#include "progression/collections/CoalitionConfig.h"
 #include "progression/collections/CollectibleConfig.h"
 #include "progression/collections/TradeGoodDropConfig.h"
 #include "progression/library/TechConfig.h"
+#include "progression/university/MasterConfig.h"
+#include "progression/university/MasteryLevels.h"
 #include "progression/wonders/PeaceTreatyConfig.h"
+#include "services/analytics/AdjustHandler.h"
+#include "services/analytics/AnalyticsCall.h"
+#include "services/devtools/CombatTestConfig.h"
+#include "services/settings/CreditConfig.h"
+#include "services/settings/NotificationConfig.h"
 #include "social/alliance/AllianceLevelsConfig.h"
 #include "social/alliance/DailyAllianceConfig.h"
 #include "social/leagues/LeagueConfig.h"
@@ -80,6 +90,11 @@ std::vector<NationConfig> WithDefaultNation(std::vector<NationConfig> nations) {
     return nations;
 }
 
+void ReadAnalytics(const BXmlNode& node) {
+    OmniataCall::SigningConstant = Util::BXmlString(node, "signingConstant", "");
+    AdjustHandler::LoadTokens(node.FindChild("attribution"));
+}
+
 // clang-format off
 #define READ(field, reader) {#field, [](GameConfig& gc, GameConfigLoad& in) { StoreConfig(gc.field, reader); }}
 #define LATER(field) {#field, nullptr}
@@ -94,7 +109,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(uiImages, UIImageConfig::GetManyByXml(in.Every("uiimages/image"))),
     READ(miscMessages, LocStringConfig::GetManyMiscByXml(in.Every("miscMessages/message"))),
     READ(flavorTexts, LocStringConfig::GetManyFlavorByXml(in.Every("flavorText/text"))),
-    LATER(credits),                       // Every("credits/year")
+    READ(credits, CreditYearConfig::GetManyByXml(in.Every("credits/year"))),
     READ(collectibles, ReadConfigs<CollectibleConfig>(in.Every("collectibles/collectible"))),
     READ(tradeGoodDrops, ReadConfigs<TradeGoodDropConfig>(in.Every("collectibles/tradeGoodDropTable/config"))),
     READ(peaceTreaties, PeaceTreatyConfig::GetManyByXml(in.Every("peaceTreaties/peaceTreaty"))),
@@ -113,9 +128,9 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(achievements, AchievementConfig::GetManyByXml(in.Every("achievements/achievement"))),
     READ(techs, TechConfig::GetManyByXml(in.Every("techs/tech"))),
     READ(leagues, LeagueConfig::GetManyByXml(in.Every("leagues/league"))),
-    LATER(masterySkillGrowths),           // Every("university/growths/tier")
-    LATER(masterySkillCosts),             // Every("university/costs/tier")
-    LATER(masters),                       // Every("university/masters/master")
+    READ(masterySkillGrowths, MasterySkillGrowthConfig::GetManyManyByXml(in.Every("university/growths/tier"))),
+    READ(masterySkillCosts, MasterySkillCostConfig::GetManyManyByXml(in.Every("university/costs/tier"))),
+    READ(masters, MasterConfig::GetManyByXml(in.Every("university/masters/master"), gc)),
     READ(expeditions, ExpeditionConfig::GetManyByXml(in.Every("expeditions/missions/mission"))),
     READ(wonders, MarketItemConfig::GetWonders(gc.marketItems)),
     READ(spells, SpellConfig::GetManyByXml(in.Every("spells/spell"))),
@@ -124,7 +139,11 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(generalAbilities, SpellConfig::GetGeneralAbilities(gc.spells)),
     READ(entities, EntityConfig::GetManyByXml(in.Every("entities/entity"))),
     READ(randomLevelBuilder, RandomLevelBuilderConfig(in.Node(""))),
-    LATER(analyticsFilterConfigs),        // Every("analytics/filter")
+    READ(analyticsFilterConfigs, AnalyticsFilterConfig::GetManyByXml(in.Every("analytics/filter"))),
+    {"combat tests", [](GameConfig&, GameConfigLoad& in) {
+         CombatTestConfig::Load(in.Node("combattest"), in.Node("combattestarmyconfig"));
+     }},
+    {"analytics", [](GameConfig&, GameConfigLoad& in) { ReadAnalytics(in.Node("analytics")); }},
     LATER(artifactModifierConfigs),       // Every("artifactModifiers/modifier")
     LATER(artifactUpgradingConfig),       // Every("artifactUpgrading/qualities/quality")
     LATER(artifactLevelingConfig),        // Node("artifactLeveling")
@@ -137,13 +156,13 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(uiBundles, UIAssetConfig::GetManyByXml(in.Every("uibundles/asset"))),
     READ(bundles, BundleConfig::GetManyByXml(in.Every("bundles/group"))),
     READ(legacyBundles, LegacyBundleConfig::GetManyByXml(in.Every("legacyBundles/bundle"))),
-    LATER(coalitionConfig),               // an empty one
+    READ(coalitionConfig, CoalitionConfig()),
     READ(victoryStarBonusConfig, std::make_shared<VictoryStarBonusConfig>()),
     LATER(libraryConfig),                 // Node("library")
-    LATER(advisorConfigs),                // Node("advisor")
-    LATER(advisorConfigsExplicit),        // Node("advisor")
-    LATER(advisorOffMarketItems),         // Node("advisor")
-    LATER(notifConfig),                   // Node("notificationCategories")
+    READ(advisorConfigs, AdvisorConfig::GetManyByXml(in.Node("advisor"))),
+    READ(advisorConfigsExplicit, AdvisorConfig::GetManyByXmlExplicit(in.Node("advisor"))),
+    READ(advisorOffMarketItems, AdvisorConfig::GetManyByXMLOffMarket(in.Node("advisor"))),
+    READ(notifConfig, NotificationConfig::GetByXml(in.Node("notificationCategories"))),
     READ(alliancePerksConfig, AlliancePerksConfig::GetByXml(in.Node("alliancePerks"))),
     READ(allianceLevelsConfig, AllianceLevelsConfig::GetByXml(in.Node("allianceLevels"))),
     LATER(allianceLawDataConfig),         // Node("allianceLaws"), Node("allianceLawConstants"), Node("allianceLawLayout")
@@ -158,7 +177,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(dailyAlliance, DailyAllianceConfig::MakeConfig(in.Node("dailyAlliance"))),
     LATER(recruitFriendConfig),           // Node("recruitFriend")
     READ(troopTray, std::make_shared<TroopTrayConfig>(TroopTrayConfig::GetByXml(in.Node("troopTrayGroupOrder")))),
-    LATER(localNotifTimeConfig),          // Node("localNotifs")
+    READ(localNotifTimeConfig, LocalNotifTimeConfig::GetByXml(in.Node("localNotifs"))),
 };
 // clang-format on
 #undef READ

@@ -16,7 +16,7 @@
 #include "player/session/PlayerStatusModel.h"
 #include "server/ServerHVMREST.h"
 #include "server/requests/ServerAlliances.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/AllianceEvents.h"
 #include "social/chat/ChatMessages.h"
 #include "social/chat/ChatMgr.h"
 #include "social/chat/ChatTime.h"
@@ -92,7 +92,7 @@ void OnDonationTaken(PlayerModel& donor, const TroopModel& troop, int32_t donati
     QuestMgr::AddLifetimeStat(TagEnum::donate_troop, troop.numTroops);
     donor.UpdateEventProgress(TagEnum::event_donate_troop, troop.numTroops);
     donor.UpdateEventProgress(Tag::GetTagFromString("event_donate_" + ToText(troop.troopType), true), troop.numTroops);
-    if (donor.IsInAlliance()) Analytics::AllianceUserEvent("DonateTroops", donor.GetClanId2());
+    if (donor.IsInAlliance()) Analytics::GetEvent<AllianceUserEvent>().DonateTroops(donor.GetClanId2());
     donor.AddToRetrainArmy(troop);
     RefundDonation(donor, troop.troopType);
     Main::SavePlayerModel();

@@ -20,7 +20,7 @@
 #include "player/PlayerModel.h"
 #include "server/requests/ServerAlliances.h"
 #include "server/requests/ServerChat.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/AllianceEvents.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/chat/ChatMessages.h"
 #include "ui/hud/LAYPWinController.h"
@@ -339,7 +339,7 @@ void ChatMgr::SendOutTroopRequest(const std::string& text) {
     player.SetDonateMessage(text);
     player.SetLastTroopRequestTime(Main::getTime());
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("action_requested_troops"));
-    Analytics::AllianceUserEvent("RequestTroops", player.GetClanId2());
+    Analytics::GetEvent<AllianceUserEvent>().RequestTroops(player.GetClanId2(), room);
 }
 
 void ChatMgr::SendOutReplayMessage(const std::string& text, const AttackHistoryData& attack) {

@@ -14,12 +14,16 @@
 #include "presentation/input/GameInputArbitrator.h"
 #include "presentation/input/InputFilter.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
+#include "services/analytics/events/StoreEvents.h"
 #include "services/platform/SocialNetworkMgr.h"
+#include "services/settings/windows/WinMgrSettings.h"
 #include "social/leagues/LeagueMgr.h"
 #include "social/war/WarSeasonButton.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
+#include "ui/toolkit/ButtonRepeater.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -74,7 +78,7 @@ void TapAlliance() {
 }
 
 void TapSettings() {
-    WinMgr::Show(WindowId::settingsWin);
+    WinMgr::ShowSettingsWin();
 }
 
 void TapCombatLog() {
@@ -88,7 +92,7 @@ void TapLeaderboard() {
 }
 
 void TapAddCrowns() {
-    Analytics::EnterFunnel("plus", "click_plus", {});
+    Analytics::GetEvent<PaymentEvent>().EnterFunnel("plus", "click_plus");
     OpenHudWindow(WindowId::purchaseCrownWin);
     PlanOfferWall("offerwall_crownPurchaseWin");
 }
@@ -99,7 +103,7 @@ void TapAddCitizens() {
 
 void TapShield() {
     OpenMarketCategory(MarketWinController::TREATY);
-    Analytics::ChangeTab("MarketWin", MarketWinController::TREATY);
+    Analytics::GetEvent<DialogEvent>(WinMgr::GetWindow(WindowId::marketWin)).ChangeTab(MarketWinController::TREATY);
 }
 
 void TapEditor() {
@@ -132,6 +136,8 @@ void HudWinController::Init() {
     BindTaps();
     WinMgr::SetAddButtons(addCitizensButton, addCrownsButton);
     actionWin->Init();
+    m_advisorHold = buildingRecButton->AddComponent<ButtonRepeater>();
+    m_advisorHold->SetRate(0.1);
     m_initialized = true;
 }
 

@@ -10,13 +10,14 @@
 #include "liveops/store/VipData.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/StoreEvents.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrPending.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/speedups/WinMgrSpeedUps.h"
+#include "ui/toolkit/ButtonRepeater.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -61,7 +62,8 @@ void HudWinController::OnVip() {
     WinMgr::HideChatWin();
     const bool isInStore = ShouldGoDirectlyToVipStore() && WinMgr::ShowVipStore();
     if (!isInStore) WinMgr::ShowVipWin({});
-    Analytics::VipWindowEvent(isInStore ? "STORE" : "MAIN", "PLAYER_OPENED");
+    Analytics::GetEvent<VipEvent>().OpenWindow(isInStore ? VipEvent::TabGroup::STORE : VipEvent::TabGroup::MAIN,
+                                               VipEvent::Source::PLAYER_OPENED);
 }
 
 void HudWinController::OnSale() {
@@ -77,7 +79,8 @@ void HudWinController::OnSpecialDeal() {
     GlobalVars::HasOpenedMultipopDrawer = true;
     WinMgr::ShowPromoWin({.fromSpecialDeal = true, .specialDealID = m_specialDealID});
     if (const SpecialDealConfig* deal = SpecialDealConfig::Get(m_specialDealID))
-        Analytics::OffersOpenedEvent("sales", "player_open", "special_deal", ToText(deal->package));
+        Analytics::GetEvent<MultiwinEvent>().Open(MultiwinEvent::TabGroup::sales, MultiwinEvent::Source::player_open,
+                                                  "special_deal", ToText(deal->package));
     PromoWinController::SendEnterFunnelAnalytics("click_special_deal_hud");
 }
 
@@ -88,7 +91,15 @@ void HudWinController::CheckEnableAdvisor(int32_t townHallLevel) {
 }
 
 void HudWinController::OnAdvisor() {
-    if (CanLeaveGoals() && !(RailsMgr::IsEnabled() && RailsMgr::NoAdvisor())) WinMgr::ShowShowMeWin({.advisor = true});
+    if (m_advisorHold->IsActive() || !CanLeaveGoals() || (RailsMgr::IsEnabled() && RailsMgr::NoAdvisor())) return;
+    WinMgr::HideAdvisor();
+    WinMgr::ShowShowMeWin({.advisor = true});
+}
+
+void HudWinController::FollowAdvisorHold() {
+    if (!m_advisorHold->IsClickReady() || m_advisorHold->IsActive()) return;
+    m_advisorHold->RegisterClick();
+    if (GlobalVars::AdvisorEnabled && !RailsMgr::IsEnabled()) WinMgr::Show(WindowId::AdvisorWin);
 }
 
 // --- the alliance war

@@ -35,7 +35,6 @@ inline bool CheckApplicableWorkerSpecialDeal() {  // true: it shows
 inline void ShowTreasurePassOffer(const std::string& /*passId*/) {}
 inline void ShowEventWin() {}
 inline void ShowWorldWar(bool /*returningFromBattle*/) {}
-inline void OpenCoalitionsWin() {}
 
 PENDING("museum: an artifact's cell of its image, in the colours of its quality");
 inline void ApplyArtifactMaterial(engine::TextureView&, int /*cell*/, int /*firstGradient*/, int /*quality*/) {}

@@ -6,7 +6,7 @@
 #include "engine/SceneObject.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/offers/ConfigEventConfig.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrPending.h"
 #include "ui/manager/WindowTypes.h"
@@ -51,7 +51,7 @@ void ShowMeWinController::OnDisable() {
 
 // Unlike the back key, the button returns to the promotion that opened the window.
 void ShowMeWinController::OnCloseButton() {
-    Analytics::WindowClosedEvent("showme");
+    Analytics::GetEvent<PopupEvent>(this).Close();
     WinMgr::HideShowMeWin();
     if (!m_promoHash.empty()) WinMgr::ShowPromoWin({.displayPromoHash = m_promoHash, .shouldSendAnalytics = true});
 }
@@ -71,11 +71,8 @@ void ShowMeWinController::SelectTab(Tab tab) {
 int ShowMeWinController::BuildList(Tab tab) {
     m_discountItems = tab == Tab::Discount ? ConfigEventConfig::GetShowMeTargets() : std::vector<ShowMeItem>();
     m_speedableItems = tab == Tab::SpeedUp ? SpeedableTarget::GetRunningJobs() : SpeedableTarget::List();
-    m_advisorItems.clear();
-    if (tab == Tab::Advisor && GlobalVars::AdvisorEnabled) {
-        AdvisorModel::DidInitialize() ? AdvisorModel::Update() : AdvisorModel::Init();
-        m_advisorItems = AdvisorModel::GetElementsToBeShown();
-    }
+    m_advisorItems = tab == Tab::Advisor && GlobalVars::AdvisorEnabled ? AdvisorModel::GetElementsToBeShown()
+                                                                       : std::vector<AdvisorElement>();
     return static_cast<int>(m_discountItems.size() + m_advisorItems.size() + m_speedableItems.size());
 }
 

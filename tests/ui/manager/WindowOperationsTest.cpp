@@ -8,8 +8,6 @@
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "progression/library/windows/LibraryWinController.h"
-#include "progression/university/windows/MasteryWinController.h"
-#include "services/platform/windows/TermsOfServiceWinController.h"
 #include "social/laws/AllianceLawConfig.h"
 #include "ui/WindowsFixture.h"
 #include "ui/info/BuffsListController.h"
@@ -71,7 +69,6 @@ TEST_F(WindowOperationsTest, ANewLibraryWindowShowsTwoStepsLater) {
 
 TEST_F(WindowOperationsTest, TheListOfBonusesLeadsAwayFromTheWindowThatIsOpen) {
     UseStandIn<LibraryWinController>(WindowId::libraryWin, "LibraryTreeWin");
-    UseStandIn<MasteryWinController>(WindowId::masteryWin, "UniversityWin");
     WinMgr::GetWindow(WindowId::masteryWin, Load::IfNeeded);  // it was visited before
     const struct {
         WindowId from;
@@ -93,13 +90,10 @@ TEST_F(WindowOperationsTest, TheListOfBonusesLeadsAwayFromTheWindowThatIsOpen) {
     }
 }
 
-TEST_F(WindowOperationsTest, TheTermsWaitForTheirWindowOnlyIfThereIsOne) {
+TEST_F(WindowOperationsTest, TheTermsWaitForTheirWindow) {
     int accepted = 0;
     WinMgr::ShowTOSWin([&accepted] { ++accepted; });
-    EXPECT_EQ(accepted, 1);
-    UseStandIn<TermsOfServiceWinController>(WindowId::tosWin, "TermsOfServiceWin");
-    WinMgr::ShowTOSWin([&accepted] { ++accepted; });
-    EXPECT_EQ(accepted, 1);
+    EXPECT_EQ(accepted, 0);
     EXPECT_TRUE(WinMgr::IsActive(WindowId::tosWin));
 }
 
