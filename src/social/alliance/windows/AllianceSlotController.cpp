@@ -10,6 +10,7 @@
 #include "player/PlayerModel.h"
 #include "server/requests/ServerAlliances.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/AllianceEvents.h"
 #include "social/alliance/windows/AllianceBanners.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -84,7 +85,7 @@ void AllianceMemberSlotController::Init(const ClanMember& member, int number, co
     });
     Util::OnTap(&promoteButton->Object(), "alliance_promote_click", [this] { PromotePlayer(); });
     Util::OnTap(&demoteButton->Object(), "alliance_demote_click", [this] {
-        if (m_member.rank > AllianceRank::ALLY) Ask(&ServerHVMREST::DemoteAllianceMember, "Demote");
+        if (m_member.rank > AllianceRank::ALLY) Ask(&ServerHVMREST::DemoteAllianceMember, &AllianceUserEvent::Demote);
     });
     Util::OnTap(kickButton, "alliance_kick_click", [this] { KickPlayer(); });
 }
@@ -98,7 +99,7 @@ void AllianceMemberSlotController::ToggleInfoWin() {
 // Who makes a co-leader the leader gives that place away.
 void AllianceMemberSlotController::PromotePlayer() {
     const auto promote = [self = engine::Ref(this)] {
-        if (self) self->Ask(&ServerHVMREST::PromoteAllianceMember, "Promote");
+        if (self) self->Ask(&ServerHVMREST::PromoteAllianceMember, &AllianceUserEvent::Promote);
     };
     if (m_member.rank != AllianceRank::COLEADER) return promote();
     WinMgr::ShowOkCancelPopup(
@@ -112,19 +113,20 @@ void AllianceMemberSlotController::KickPlayer() {
         MiscMessageMgr::GetWithLoc("alliance_kick_member_title"),
         MiscMessageMgr::GetWithLoc("alliance_kick_member_body", engine::EscapeMarkup(m_member.id.name)),
         [self = engine::Ref(this)] {
-            if (self) self->Ask(&ServerHVMREST::KickAllianceMember, "KickOut");
+            if (self) self->Ask(&ServerHVMREST::KickAllianceMember, &AllianceUserEvent::Kick);
         });
 }
 
 void AllianceMemberSlotController::Ask(void (*request)(int32_t, int32_t, std::function<void(bool)>),
-                                       const char* event) {
+                                       void (AllianceUserEvent::*event)(int32_t, int32_t)) {
     HideInfoWin();
     if (std::exchange(m_isAsking, true)) return;
     request(m_member.allianceId, m_member.id.id,
-            [self = engine::Ref(this), onChanged = m_viewer.onChanged, event, id = m_member.allianceId](bool success) {
+            [self = engine::Ref(this), onChanged = m_viewer.onChanged, event, id = m_member.allianceId,
+             player = m_member.id.id](bool success) {
                 if (self) self->m_isAsking = false;
                 if (!success) return;
-                Analytics::AllianceUserEvent(event, id);
+                (Analytics::GetEvent<AllianceUserEvent>().*event)(id, player);
                 onChanged();
             });
 }

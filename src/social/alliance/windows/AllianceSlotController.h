@@ -9,6 +9,8 @@
 
 namespace game {
 
+class AllianceUserEvent;
+
 // An alliance in a list.
 class AllianceSlotController : public engine::Controller {
   public:
@@ -49,7 +51,8 @@ class AllianceMemberSlotController : public engine::Controller {
     void ToggleInfoWin();
     void PromotePlayer();
     void KickPlayer();
-    void Ask(void (*request)(int32_t, int32_t, std::function<void(bool)>), const char* event);
+    void Ask(void (*request)(int32_t, int32_t, std::function<void(bool)>),
+             void (AllianceUserEvent::*event)(int32_t, int32_t));
 
     ClanMember m_member;
     Viewer m_viewer;
