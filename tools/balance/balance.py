@@ -17,6 +17,7 @@ import defences
 from army import Army
 from training import add_training
 import goods
+import land
 import wonders
 
 ENTITIES = Path(__file__).resolve().parents[2] / "data/config/entities"
@@ -380,6 +381,7 @@ def main():
         write(name, levels)
     army.write()
     goods.write(sys.modules[__name__])
+    land.write(sys.modules[__name__])
     wonders.write(sys.modules[__name__])
     write_market()
 

@@ -84,6 +84,8 @@ def write_map(folder, words):
             state["player"]["attribs"][name] = value
         elif group not in (*CITY_WORDS, *RESOURCES, *kinds, *SERVER_TRAITS, "name", "item", "amount"):
             raise ValueError(f'"{key}" is no named player, no kind of entity and no trait')
+    if int(state["player"]["attribs"]["AGE"]) >= 4:  # otherwise the game begins by asking for a nation
+        state["player"]["attribs"].setdefault("nation", "GERMANY")
     maps = folder / "Assets/Resources"  # a map in this folder goes before the built-in one
     maps.mkdir(parents=True, exist_ok=True)
     (maps / "startingmap.txt").write_text(json.dumps(state))

@@ -122,7 +122,15 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     TagEnum GetDesiredNation() const { return m_desiredNation; }
     bool HasSelectedNation() const { return m_nation != TagEnum::DEFAULT; }
     bool HasSelectedDesiredNation() const { return attribs.Has(ATTRIB_DESIRED_NATION); }
+
+    // --- nations (ClientModelNations.cpp). Who chooses one on the way to the fourth age has its bonuses at once.
+    void ProcessNonPersistentNationDelta(TagEnum nation, bool shouldSubtractNonPersistentDeltas = false);
+    void LoadNonPersistentNationBonuses();
     void SetNation(TagEnum nation, bool clearDesiredNationBonus = true);
+    void SetDesiredNation(TagEnum nation, bool clearNationBonus = true);
+    void TryClearNationBonus();
+    void TryClearDesiredNationBonus();
+    void ClearNationBonuses(bool clearNationBonus = true, bool clearDesiredNationBonus = true);
 
     // --- level and experience (ClientModelLevel.cpp)
     static int32_t GetLevel(double xp);
@@ -496,6 +504,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     bool PrivateLoadData(const JsonValue& blob);
     void LoadTollCollectTime(const JsonValue& saved);
     void LoadOldOfferView(const JsonValue& blob);
+    void ForgetDesiredNation();
     void LoadDerivedState(const JsonValue& blob);
 };
 
