@@ -41,6 +41,7 @@
 #include "progression/university/UniversityHelper.h"
 #include "progression/wonders/TreatyHelper.h"
 #include "progression/wonders/WonderHelper.h"
+#include "social/alliance/AllianceGateHelper.h"
 #include "social/laws/ParliamentHelper.h"
 #include "social/leagues/LeagueBoatHelper.h"
 #include "social/leagues/LeagueDockHelper.h"
