@@ -100,6 +100,17 @@ TEST_F(LawsTest, ARefusedPaymentIsOwedUntilTheClientHasSavedItsReturn) {
     EXPECT_FALSE(Sync(anna).Has("refusedPayments"));
 }
 
+TEST_F(LawsTest, TheLoginTellsWhoContributedMostYesterday) {
+    Run("INSERT INTO law_points SELECT 5, unixepoch() / 86400 - 1, id, 7 FROM players WHERE id = " + ben.id);
+    Run("INSERT INTO law_points SELECT 5, unixepoch() / 86400, id, 9 FROM players WHERE id = " + anna.id);
+    const JsonValue report = FromJson(
+        Post(anna.base + "login", R"({"uniqueDeviceId":"anna"})")["data"]["dailyReport"].ToText())["dailyReport"];
+    ASSERT_EQ(report.Count(), 2);
+    EXPECT_EQ(report[0]["userID"].ToText(), ben.id);
+    EXPECT_EQ(report[0]["score"].ToInt(), 7);
+    EXPECT_EQ(report[1]["score"].ToInt(), 0) << "today's points count tomorrow";
+}
+
 TEST_F(LawsTest, OnlyLeadersRecommendALaw) {
     EXPECT_EQ(anna.Ask("alliance/5/SPEEDUPS_BUILDING/highlight")["status_code"].ToInt(), 1007);
     EXPECT_EQ(anna.Ask("alliance/6/SPEEDUPS_BUILDING/highlight")["status_code"].ToInt(), 1002);

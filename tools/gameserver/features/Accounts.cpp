@@ -103,6 +103,7 @@ static Reply LogIn(Call& call) {
     }
     ApplyHelpAtLogin(call);
     JsonValue data = ReadSyncData(call, player, call.body, true);
+    AddLawReport(call, data);
     if (isUnderAttack) data.Set("pendingattack", true);
     if (!areSavesGood) data.Set("saves_outdated", true);
     if (TakeRestoreNotice(call.database, player)) data.Set("restored_from_copy", true);

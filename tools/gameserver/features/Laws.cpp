@@ -10,6 +10,7 @@
 #include "config/bxml/BXmlDocument.h"
 #include "config/tags/Tag.h"
 #include "core/io/RVGUtil.h"
+#include "core/io/UtilEncoding.h"
 #include "core/random/IndexableRandom.h"
 #include "features/Accounts.h"
 #include "features/Alliances.h"
@@ -248,13 +249,21 @@ int32_t LawLevelOf(Database& database, int64_t alliance, AllianceLaw law) {
     return LawRules().GetLawConfig(law).GetLevelBasedOnTotalPoints(ReadProgress(database, alliance, law));
 }
 
-std::vector<LawContributor> LawContributorsOf(Database& database, int64_t alliance, int64_t day) {
-    std::vector<LawContributor> contributors;
-    auto rows = database.Query(
-        "SELECT player, points FROM law_points WHERE alliance = ? AND day = ? ORDER BY points DESC, player", alliance,
-        day);
-    while (rows.Next()) contributors.push_back({rows.Number(0), rows.Number(1)});
-    return contributors;
+void AddLawReport(Call& call, JsonValue& data) {
+    const Membership membership = MembershipOf(call.database, call.player);
+    if (!membership.IsIn()) return;
+    JsonValue members = JsonValue::MakeList();
+    auto rows = call.database.Query(
+        "SELECT id, name, rank, ifnull(points, 0) FROM players JOIN alliance_standing ON alliance_standing.player = id "
+        "LEFT JOIN law_points ON law_points.player = id AND law_points.alliance = players.alliance AND day = ? "
+        "WHERE players.alliance = ? ORDER BY 4 DESC, rank DESC, joined, id",
+        call.Seconds() / DAY_SECONDS - 1, membership.alliance);
+    while (rows.Next())
+        members.Append(JsonValue::MakeMap({{"userID", rows.Number(0)},
+                                           {"name", game::Util::Base64Encode(rows.Text(1))},
+                                           {"rank", ToText(AllianceRank{static_cast<int32_t>(rows.Number(2))})},
+                                           {"score", rows.Number(3)}}));
+    data.Set("dailyReport", ToJson(JsonValue::MakeMap({{"dailyReport", std::move(members)}})));
 }
 
 JsonValue OweRefund(Call& call, const char* kind, std::string_view object, int64_t points, const JsonValue& spend) {

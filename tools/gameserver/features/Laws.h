@@ -1,7 +1,8 @@
 #pragma once
 
 #include <cstdint>
-#include <vector>
+#include <string>
+#include <string_view>
 
 #include "Service.h"
 #include "social/laws/AllianceLawConfig.h"
@@ -12,11 +13,8 @@ namespace gameserver {
 const game::AllianceLawDataConfig& LawRules();
 int32_t LawLevelOf(Database& database, int64_t alliance, game::AllianceLaw law);  // 0: nothing is reached
 
-struct LawContributor {
-    int64_t player, points;
-};
-// Who has contributed to an alliance's laws on a day (counted since 1970), the best first.
-std::vector<LawContributor> LawContributorsOf(Database& database, int64_t alliance, int64_t day);
+// For a login: what each member of the player's alliance contributed to its laws yesterday, the best first.
+void AddLawReport(Call& call, JsonValue& data);
 
 // The payment for an attempt that the server refuses was saved with the attempt. The record that this returns tells the
 // client to give it back; it is kept, and repeated with each sync, until the client has saved that it did.

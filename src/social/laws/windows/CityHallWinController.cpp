@@ -7,16 +7,17 @@
 #include "core/io/UtilEncoding.h"
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"
-#include "engine/Pending.h"
 #include "engine/ui/Markup.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
+#include "player/session/Player.h"
 #include "social/alliance/AllianceModel.h"
+#include "social/alliance/windows/WinMgrAlliance.h"
 #include "social/laws/AllianceLawMgr.h"
 #include "social/laws/LastKnownLaws.h"
 #include "social/laws/windows/CityHallSummaryWinController.h"
+#include "ui/info/EncyclopediaConfig.h"
 #include "ui/manager/WinMgrHiding.h"
-#include "ui/manager/WinMgrPending.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
@@ -68,8 +69,7 @@ void CityHallWinController::InitButtons() {
     });
     bind(*infoButton, [] {
         WinMgr::HideChatWin();
-        PENDING("encyclopedia: the pages about alliance laws");
-        WinMgr::ShowEncyclopediaWin(0, {});
+        WinMgr::ShowEncyclopediaWin(EncyclopediaConfig::ALLIANCE_LAWS, {});
     });
     bind(*chatButton, [] { WinMgr::ShowChatWin(false); });
     bind(*summaryButton, [this] {
@@ -79,8 +79,7 @@ void CityHallWinController::InitButtons() {
     });
     bind(*leaderboardButton, [this] {
         LawDetailWin->Hide(true);
-        PENDING("alliances: the report of yesterday's contributions");
-        GlobalMessage::Add(MiscMessageMgr::GetWithLoc("alliance_daily_report_yesterday_none"));
+        WinMgr::ShowLawReportWin();
     });
 }
 
@@ -138,8 +137,9 @@ void CityHallWinController::Refresh() {
     oilCounter->SetActive(player.GetTotalStat(TagEnum::STAT_SHOULD_SHOW_OIL) > 0);
     ShowContributions(player.am.PlayerData.ResearchNumContributions(),
                       player.am.PlayerData.ResearchPointsContributed());
-    PENDING("alliances: the player's place in yesterday's report");
-    rankingLabel->SetText("...");
+    const int32_t place = Main::player()->AllianceDailyReportModel().GetRankNum(
+        player.id(), AllianceLawDataConfig::Current().DailyReportConfig.NumPlayers);
+    rankingLabel->SetText(place < 0 ? "..." : std::to_string(place + 1));
 }
 
 // --- what changes while it shows

@@ -10,9 +10,9 @@
 #include "player/PlayerModel.h"
 #include "player/nations/NationConfig.h"
 #include "social/alliance/AllianceRecord.h"
+#include "social/alliance/windows/WinMgrAlliance.h"
 #include "social/leagues/LeaderboardData.h"
 #include "ui/manager/WinMgrHiding.h"
-#include "ui/manager/WinMgrPending.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/buildings/Age.h"
@@ -64,9 +64,9 @@ void LeaderboardSlotController::ShowPlayer(const LeaderboardData& player, int pl
         Main::StartPlayerVisit(id, false);
     }));
     visitAllianceButton->Object().SetActive(player.allianceId != -1);
-    visitAllianceButton->SetOnClick(engine::Callback<>(this, [] {
+    visitAllianceButton->SetOnClick(engine::Callback<>(this, [id = player.allianceId] {
         WinMgr::HideLeaderboard();
-        WinMgr::ShowAllianceManagerWin();
+        WinMgr::ShowAllianceManagerWin(id);
     }));
 }
 
@@ -84,9 +84,9 @@ void LeaderboardSlotController::ShowAlliance(const Clan2& alliance, int place) {
     visitAllianceButton->Object().SetActive(false);
     visitButton->Object().GetComponentInChildren<engine::Label>(true)->SetText(
         MiscMessageMgr::GetWithLoc("leaderboard_view"));
-    visitButton->SetOnClick(engine::Callback<>(this, [] {
+    visitButton->SetOnClick(engine::Callback<>(this, [id = alliance.clanId] {
         WinMgr::HideLeaderboard();
-        WinMgr::ShowAllianceManagerWin();
+        WinMgr::ShowAllianceManagerWin(id);
     }));
 }
 
