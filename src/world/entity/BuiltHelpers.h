@@ -41,6 +41,7 @@
 #include "progression/university/UniversityHelper.h"
 #include "progression/wonders/TreatyHelper.h"
 #include "progression/wonders/WonderHelper.h"
+#include "social/alliance/AllianceGateHelper.h"
 #include "ui/info/DescriptionHelper.h"
 #include "ui/overlays/ActionIconHelper.h"
 #include "ui/overlays/GuitarPickHelper.h"
