@@ -2,6 +2,7 @@
 
 #include "config/tags/Tag.h"
 #include "presentation/display/IsoBody.h"
+#include "progression/wonders/WonderHelper.h"
 #include "ui/speedups/JobIcon.h"
 #include "ui/toolkit/UtilCamera.h"
 #include "world/entity/EntityController.h"
@@ -86,6 +87,8 @@ std::string EntityJob::GetRequestTargetType() const {
 }
 
 TagEnum EntityJob::GetAssistResource() const {
+    const auto* wonder = m_ec ? m_ec->Get<WonderHelper>() : nullptr;
+    if (wonder) return wonder->GetContributionType();
     return m_ec ? m_ec->GetUpgradeType() : TagEnum::NULL_TAG;
 }
 
