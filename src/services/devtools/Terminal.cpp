@@ -140,6 +140,14 @@ void Terminal::OnKeys() {
             continue;
         }
         if (!m_enabled) continue;
+        if (press.control && press.key == static_cast<Key>('V')) {
+            std::string pasted = engine::Device::ClipboardText();
+            std::ranges::replace_if(
+                pasted, [](unsigned char c) { return c < ' '; }, ' ');
+            m_currentCommand += pasted;
+            Refresh();
+            continue;
+        }
         switch (press.key) {
             case Key::Enter:
                 ExecuteNextCommand();
