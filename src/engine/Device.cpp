@@ -172,13 +172,6 @@ static std::string EscapeMailPart(std::string_view text) {
 }
 
 // Hands an address to the program that the desktop has for it. No shell sees it.
-std::string ClipboardText() {
-    char* text = Renderer::Mode() == RenderMode::Window ? SDL_GetClipboardText() : nullptr;
-    const std::string copy = text ? text : "";
-    SDL_free(text);
-    return copy;
-}
-
 static bool OpenOutside(const std::string& url, const char* program) {
     if (Renderer::Mode() != RenderMode::Window) {
         Report(Severity::Info, fmt::format("With a window, the {} would show {}", program, url));

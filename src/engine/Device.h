@@ -36,8 +36,6 @@ bool TakeLowMemoryNotice();
 void SetDataFolder(const std::string& path);
 const std::string& DataFolder();
 
-std::string ClipboardText();  // empty without any
-
 // Opens http and https addresses in the browser. False, and reported, for anything else.
 bool OpenWebPage(const std::string& url);
 // Opens a new mail in the mail program, for the player to finish and send.

@@ -6,6 +6,7 @@
 #include "core/UtilPlatform.h"
 #include "core/io/IOUtil.h"
 #include "core/log/DBG.h"
+#include "engine/Clipboard.h"
 #include "engine/Device.h"
 #include "engine/InputState.h"
 #include "engine/Tween.h"
@@ -141,7 +142,7 @@ void Terminal::OnKeys() {
         }
         if (!m_enabled) continue;
         if (press.control && press.key == static_cast<Key>('V')) {
-            std::string pasted = engine::Device::ClipboardText();
+            std::string pasted = engine::ClipboardText();
             std::ranges::replace_if(
                 pasted, [](unsigned char c) { return c < ' '; }, ' ');
             m_currentCommand += pasted;
