@@ -91,16 +91,21 @@ void Terminal::ExecuteCommand(const std::string& command) {
 void Terminal::ExecuteNextCommand() {
     const std::string line = m_currentCommand;
     m_commandHistory.push_back(line);
-    const std::vector<std::string> words = SplitWords(line);
-    const std::string name = LowerCase(words[0]);
-    bool isKnown = false;
-    for (const TerminalCommand& command : TerminalCommands::Rows()) {
-        if (command.name != name) continue;
-        isKnown = true;
-        command.callback(*this, words);
-    }
+    const bool isKnown = DebugBridgeCommandExecute(line);
     m_currentCommand.clear();
     AddString(line, isKnown ? WHITE : RED);
+}
+
+bool Terminal::DebugBridgeCommandExecute(const std::string& command) {
+    const std::vector<std::string> words = SplitWords(command);
+    const std::string name = LowerCase(words[0]);
+    bool isKnown = false;
+    for (const TerminalCommand& row : TerminalCommands::Rows()) {
+        if (row.name != name) continue;
+        isKnown = true;
+        row.callback(*this, words);
+    }
+    return isKnown;
 }
 
 void Terminal::ReissueLastCommand() {
