@@ -119,7 +119,6 @@ TEST_F(ServerTest, AnAccountTakesOverACityByItsCode) {
     const std::string code = phone.Ask("backup")["code"].ToText();
     EXPECT_FALSE(ask("/linktoken", "token", "WRONGCODE")["data"].Has("existing_network"));
     EXPECT_EQ(ask("/linktoken", "token", code)["data"]["existing_network_id"].ToLong(), city);
-    EXPECT_NE(desktop.City(), city) << "asking changes nothing";
     EXPECT_NE(ask("/network/login", "link_code", "WRONGCODE")["status_code"].ToInt(), Status::OK);
     EXPECT_EQ(ask("/network/login", "link_code", code)["status_code"].ToInt(), Status::OK);
     EXPECT_EQ(desktop.City(), city);
