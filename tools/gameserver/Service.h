@@ -66,5 +66,6 @@ JsonValue FromJson(std::string_view text);  // null when it can't be read
 // The rules of the sample game's server: data/server/rules.json.
 const JsonValue& Rules();
 std::string_view ConsumablesXml();  // the same items as the client's
+std::string_view MuseumXml();       // its configuration, its building and the global settings
 
 }  // namespace gameserver

@@ -93,13 +93,19 @@ void Main::CheckDockOnBlob() {
     if (GlobalVars::EnableExpeditions) EnsureFeature(TagEnum::leagueDock, GlobalVars::LeagueDockLoc, pm(), 1, true);
 }
 
-PENDING("land, leagues, the museum, live events, blessings and bought deals: placing their entities");
+// Where the configuration names no place for it, the market sells it.
+void Main::TryPlaceMuseum() {
+    if (GlobalVars::MuseumLocation != engine::Vector3() && pm() &&
+        pm()->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) > 0)
+        EnsureFeature(TagEnum::museum, GlobalVars::MuseumLocation, pm(), 0, IsAtPeacefulHome());
+}
+
+PENDING("land, leagues, live events, blessings and bought deals: placing their entities");
 void Main::EnsurePurchases() {}
 void Main::EnsureIndustrialBlessing() {}
 void Main::TryPlaceEventFunkyBoost() {}
 void Main::FillInExpansions(PlayerModel&, bool, bool) {}
 void Main::RemoveOverlappingForests() {}
-void Main::TryPlaceMuseum() {}
 void Main::PlaceCrownDock() {}
 
 }  // namespace game

@@ -8,6 +8,8 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
+#include "progression/museum/MuseumExhibitionsConfig.h"
+#include "progression/museum/windows/WinMgrArtifacts.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgrModes.h"
 #include "ui/popups/GlobalMessage.h"
@@ -95,10 +97,13 @@ void SpyReportUtils::UpdateSpyButton(const WorldWarDotData* target, engine::Butt
                        !target->IsGoodGuy() && (target->spyData || (DoesTargetMatchMyRank(*target) && HasSpyTech())));
 }
 
-void SpyReportUtils::ShowReadOnlyView(const std::string&, const SpyData&, TagEnum source) {
+void SpyReportUtils::ShowReadOnlyView(const std::string& playerName, const SpyData& report, TagEnum source) {
     if (source != TagEnum::library && source != TagEnum::university && source != TagEnum::museum)
         return DBG::Log("Opened report for invalid source: {0}", ToText(source));
-    PENDING("library, university and museum: their windows, read-only, for a spied player");
+    if (source == TagEnum::museum)
+        return WinMgr::ShowMuseumWinReadOnly(report.museumLevel, report.activeArtifacts, report.bonusArtifacts,
+                                             playerName);
+    PENDING("library and university: their windows, read-only, for a spied player");
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("spy_information_unavailable"));
 }
 
@@ -113,7 +118,7 @@ int32_t SpyReportUtils::GetCompletedMasterySkillLevels(const SmallerDictionary<i
     return engine::SaturatingCast(sum);
 }
 
-PENDING("library, university and museum: the totals of a bookcase, of all skills and of the war wing's exhibits");
+PENDING("library and university: the totals of a bookcase and of all skills");
 int32_t SpyReportUtils::GetTotalChapters() {
     return Main::gameConfig().techs.Count();
 }
@@ -123,7 +128,12 @@ int32_t SpyReportUtils::GetMaxMasterySkillLevels() {
 }
 
 int32_t SpyReportUtils::GetTotalNumArtifactExhibits() {
-    return 0;
+    const auto& config = Main::gameConfig().museumExhibitionsConfig;
+    int32_t count = 0;
+    if (config)
+        for (const auto& [category, exhibition] : config->GetAllExhibitsForWing(MuseumWing::WAR))
+            count += config->GetNumExhibits(category, MuseumWing::WAR);
+    return count;
 }
 
 }  // namespace game

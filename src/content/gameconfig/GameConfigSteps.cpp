@@ -34,6 +34,8 @@
 #include "progression/collections/CollectibleConfig.h"
 #include "progression/collections/TradeGoodDropConfig.h"
 #include "progression/library/TechConfig.h"
+#include "progression/museum/ArtifactConfigs.h"
+#include "progression/museum/MuseumExhibitionsConfig.h"
 #include "progression/wonders/PeaceTreatyConfig.h"
 #include "social/leagues/LeagueConfig.h"
 #include "ui/info/EncyclopediaConfig.h"
@@ -123,13 +125,13 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(entities, EntityConfig::GetManyByXml(in.Every("entities/entity"))),
     READ(randomLevelBuilder, RandomLevelBuilderConfig(in.Node(""))),
     LATER(analyticsFilterConfigs),        // Every("analytics/filter")
-    LATER(artifactModifierConfigs),       // Every("artifactModifiers/modifier")
-    LATER(artifactUpgradingConfig),       // Every("artifactUpgrading/qualities/quality")
-    LATER(artifactLevelingConfig),        // Node("artifactLeveling")
-    LATER(museumExhibitionsConfig),       // Node("museumExhibitions")
-    LATER(artifactCraftingConfig),        // Node("artifactCrafting")
-    LATER(artifactDailyCurrencyConfigs),  // Every("artifactDailyCurrency/daily")
-    LATER(artifactDisplayConfig),         // Node("artifactDisplayConfig")
+    READ(artifactModifierConfigs, ArtifactModifierConfig::GetManyByXml(in.Every("artifactModifiers/modifier"))),
+    READ(artifactUpgradingConfig, ArtifactUpgradingConfig::GetManyByXml(in.Every("artifactUpgrading/qualities/quality"))),
+    READ(artifactLevelingConfig, ArtifactLevelingConfig::GetByXml(in.Node("artifactLeveling"))),
+    READ(museumExhibitionsConfig, std::make_shared<MuseumExhibitionsConfig>(MuseumExhibitionsConfig::GetByXml(in.Node("museumExhibitions")))),
+    READ(artifactCraftingConfig, ArtifactCraftingConfig::GetByXml(in.Node("artifactCrafting"))),
+    READ(artifactDailyCurrencyConfigs, ArtifactDailyCurrencyConfig::GetManyByXml(in.Every("artifactDailyCurrency/daily"))),
+    READ(artifactDisplayConfig, ArtifactDisplayConfig::GetByXml(in.Node("artifactDisplayConfig"))),
     LATER(worldWarChestLootConfig),       // Node("worldWarChestLoot")
     LATER(worldWarConfig),                // Node("worldWar")
     READ(uiBundles, UIAssetConfig::GetManyByXml(in.Every("uibundles/asset"))),

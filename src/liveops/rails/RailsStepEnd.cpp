@@ -17,6 +17,7 @@
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
 #include "services/platform/NativeServices.h"
+#include "progression/museum/windows/WinMgrArtifacts.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "world/entity/TagQuery.h"
 #include "world/market/windows/WinMgrMarket.h"
@@ -84,8 +85,8 @@ constexpr std::pair<TagEnum, void (*)(const RailStep&)> ACTIONS[] = {
     {TagEnum::check_conditional_sale, [](const RailStep&) { Main::pm()->CheckConditionalSaleStatus(true); }},
     {TagEnum::show_step_up_sale, [](const RailStep&) { RailsPending::ShowStepUpPromoAfterRails(); }},
     {TagEnum::command_post_ftue_finished, [](const RailStep&) { Main::DoCommandPostFtue(); }},
-    {TagEnum::Artifact_Inventory_ftue_finished, [](const RailStep&) { RailsPending::SetupCraftSlots(); }},
-    {TagEnum::Museum_Upgrade_ftue_finished, [](const RailStep&) { RailsPending::SetupCraftSlots(); }},
+    {TagEnum::Artifact_Inventory_ftue_finished, [](const RailStep&) { WinMgr::SetupCraftSlots(); }},
+    {TagEnum::Museum_Upgrade_ftue_finished, [](const RailStep&) { WinMgr::SetupCraftSlots(); }},
     {TagEnum::ghost_rp_bar_ftue_finished, [](const RailStep&) { RailsPending::ShowEventPassRPTextBox(); }},
 };
 

@@ -6,6 +6,7 @@
 #include "core/io/UtilEncoding.h"
 #include "features/Consumables.h"
 #include "features/Loot.h"
+#include "features/Museum.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
 
@@ -77,9 +78,18 @@ Reply BuyBlueprints(Call& call, const Action& action) {
 Reply ClaimMail(Call& call, const Action& action) {
     const JsonValue items = JsonValue::MakeMap({{action.data["item"].ToText(), action.data["count"]}});
     if (!TakeItems(call, items)) return Reply::Decline("not in the inventory");
-    if (const std::string item = action.data["item"].ToText(); IsServerCurrency(item))
-        AddAmount(call.database, call.player, item, action.data["count"].ToLong());
+    const std::string item = action.data["item"].ToText();
+    const int64_t count = action.data["count"].ToLong();
+    if (IsServerCurrency(item)) AddAmount(call.database, call.player, item, count);
+    CreditFoundArtifacts(call, item, count);
     return {};
+}
+
+Reply ChangeServerData(Call& call, const Action& action) {
+    const std::string topic = action.data["subType"].ToText();
+    for (const auto& [name, handler] : TopicTable::Rows())
+        if (name == topic) return handler(call, action.data[topic]);
+    return Reply::Decline("unknown topic");
 }
 
 const ActionTable BATCH_ACTIONS = {
@@ -94,6 +104,7 @@ const ActionTable BATCH_ACTIONS = {
     {"walletCrowns", BuyBlueprints},
     {"mailClaim", ClaimMail},
     {"consumable", UseConsumables},
+    {"serverDataModel", ChangeServerData},
 };
 
 Reply ApplyOwn(Call& call, const Action& action) {

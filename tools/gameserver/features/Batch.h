@@ -20,6 +20,14 @@ struct ActionType {
 };
 using ActionTable = Registry<ActionType>;
 
+// Handles one topic of "serverDataModel" actions: data that the server holds, changed in one batch with the saves that
+// pay for it. The change is the entry that has the topic's name.
+struct ServerTopic {
+    std::string_view name;
+    Reply (*handler)(Call& call, const JsonValue& change);
+};
+using TopicTable = Registry<ServerTopic>;
+
 // Applies the actions of a batch in their order, and answers each.
 Reply ApplyActions(Call& call, ActionHandler apply);
 Reply ApplyBatch(Call& call);  // of the player's own

@@ -1,5 +1,6 @@
 #include "Service.h"
 #include "engine/Pending.h"
+#include "features/Museum.h"
 #include "features/Sync.h"
 
 // Another player's city, for an attack or a visit.
@@ -16,9 +17,9 @@ Reply GetCityObjects(Call& call) {
     return {.data = JsonValue::MakeMap({{"data", ReadObjects(call.database, call.Part(0))}})};
 }
 
-Reply GetCityServerModel(Call&) {
-    PENDING("university and museum: the defender's masteries and artifacts");
-    return {.data = JsonValue::MakeMap()};
+Reply GetCityServerModel(Call& call) {
+    PENDING("university: the defender's masteries");
+    return {.data = JsonValue::MakeMap({{"museum", ToJson(DescribeMuseum(call, call.Part(0)))}})};
 }
 
 Reply GetCitySnapshot(Call&) {

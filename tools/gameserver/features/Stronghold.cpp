@@ -63,9 +63,7 @@ Reply RemoveFromTray(Call& call, const JsonValue& change) {
     return {};
 }
 
-Reply SaveServerData(Call& call, const Action& action) {
-    if (action.data["subType"].ToText() != "stronghold") return Reply::Decline("unknown topic");
-    const JsonValue& change = action.data["stronghold"];
+Reply ChangeStronghold(Call& call, const JsonValue& change) {
     const std::string verb = change["action"].ToText();
     if (verb == "add") return AddToTray(call, change);
     if (verb == "remove") return RemoveFromTray(call, change);
@@ -87,7 +85,7 @@ Reply GetStronghold(Call& call) {
     return {.data = std::move(data)};
 }
 
-const ActionTable STRONGHOLD_ACTIONS = {{"serverDataModel", SaveServerData}};
+const TopicTable STRONGHOLD_TOPICS = {{"stronghold", ChangeStronghold}};
 const RouteTable STRONGHOLD_ROUTES = {{"GET", "stronghold/{player}", GetStronghold}};
 
 }  // namespace

@@ -49,8 +49,7 @@ class AttackHistoryWinController : public WindowController {
 
     void SetInventoryCategory(INVENTORY_SUB_TABS subTab);
     void CancelClaims();  // of items that are being placed
-    PENDING("museum: artifacts are crafted for tokens");
-    static bool IsClaimingAnotherToken() { return false; }
+    static bool IsClaimingAnotherToken();  // an artifact is being made
 
   private:
     struct Lists;  // keeps the list helpers out of this header, which the player's inventory includes

@@ -1,0 +1,172 @@
+#include "features/MuseumCollection.h"
+
+#include <algorithm>
+
+#include "engine/Pending.h"
+#include "features/Stock.h"
+
+namespace gameserver {
+namespace {
+
+constexpr int32_t STARTING_PLACES = 20, MOST_IDS = 256;
+constexpr std::string_view MUSEUM = "museum";
+
+template <class T>
+const T& DrawOne(const std::vector<T>& choices) {
+    return choices.at(static_cast<size_t>(DrawShare() * static_cast<double>(choices.size())));
+}
+
+game::ArtifactQuality DrawQuality(const MuseumRules& rules) {
+    double sum = 0;
+    for (const auto& [quality, chance] : rules.qualities) sum += chance;
+    double left = DrawShare() * sum;
+    for (const auto& [quality, chance] : rules.qualities)
+        if ((left -= chance) < 0) return quality;
+    return rules.qualities.back().first;
+}
+
+}  // namespace
+
+MuseumCollection::MuseumCollection(Call& call, int64_t player) : m_call(call), m_player(player) {
+    const JsonValue record = ReadRecord(call.database, player, MUSEUM, "");
+    m_places = record["places"].ToInt(STARTING_PLACES);
+    lastHarvest = record["lastHarvest"].ToLong(call.Seconds());
+    for (const JsonValue& entry : record["pieces"].Items()) {
+        game::Artifact::Packed packed;
+        for (const JsonValue& number : entry["packed"].Items()) packed.push_back(number.ToInt());
+        Piece piece;
+        if (!piece.artifact.LoadData(packed, MuseumRules::Get().modifiers)) continue;
+        if (entry.Has("exhibit")) piece.exhibit = static_cast<Category>(entry["exhibit"].ToInt());
+        m_pieces.push_back(std::move(piece));
+    }
+}
+
+MuseumCollection::Piece* MuseumCollection::Find(int64_t id) {
+    const auto found = std::ranges::find_if(m_pieces, [id](const Piece& piece) { return piece.artifact.id == id; });
+    return found == m_pieces.end() ? nullptr : &*found;
+}
+
+MuseumCollection::Piece* MuseumCollection::FindFree(int64_t id) {
+    Piece* piece = Find(id);
+    return piece && !piece->exhibit && !piece->artifact.IsUpgrading() ? piece : nullptr;
+}
+
+bool MuseumCollection::HasRoom(int32_t count) const {
+    PENDING("the library: its technologies add places for artifacts");
+    return std::ssize(m_pieces) + count <= std::min(m_places, MOST_IDS);
+}
+
+void MuseumCollection::AddPlaces(int32_t count) {
+    m_places = std::min(m_places + count, MuseumRules::Get().mostPlaces);
+}
+
+int32_t MuseumCollection::FreeId() const {
+    int32_t id = 0;
+    while (std::ranges::any_of(m_pieces, [id](const Piece& piece) { return piece.artifact.id == id; })) ++id;
+    return id;
+}
+
+const game::Artifact& MuseumCollection::Make(const Wish& wish) {
+    constexpr int32_t REGIONS = 5;
+    const MuseumRules& rules = MuseumRules::Get();
+    std::vector<std::pair<Category, int32_t>> pieces;
+    std::ranges::copy_if(rules.pieces, std::back_inserter(pieces), [&](const auto& piece) {
+        return wish.category ? piece.first == *wish.category : piece.first != Category::LEGENDARY;
+    });
+    game::Artifact artifact;
+    std::tie(artifact.category, artifact.locId) = DrawOne(pieces);
+    artifact.region = static_cast<game::ArtifactRegion>(DrawShare() * REGIONS);
+    artifact.quality = wish.quality.value_or(DrawQuality(rules));
+    artifact.isPeace = wish.isPeace.value_or(DrawShare() < 0.5);
+    std::vector<int32_t> choices = rules.ModifiersOf(artifact.isPeace);
+    while (std::ssize(artifact.modifiers) < game::Artifact::MODIFIERS) {
+        const int32_t chosen = DrawOne(choices);
+        std::erase(choices, chosen);
+        bool isKnown = false;
+        artifact.modifiers.push_back(game::ArtifactModifier::GetFromData(chosen, 1, isKnown, rules.modifiers));
+    }
+    return Add(std::move(artifact));
+}
+
+const game::Artifact& MuseumCollection::Add(game::Artifact artifact) {
+    artifact.id = FreeId();
+    artifact.createTimeSeconds = static_cast<int32_t>(m_call.Seconds());
+    m_pieces.push_back({std::move(artifact), {}});
+    return m_pieces.back().artifact;
+}
+
+void MuseumCollection::Remove(int64_t id) {
+    std::erase_if(m_pieces, [id](const Piece& piece) { return piece.artifact.id == id; });
+}
+
+int32_t MuseumCollection::CountExhibited(Category exhibit, bool isPeace) const {
+    return static_cast<int32_t>(std::ranges::count_if(
+        m_pieces, [=](const Piece& piece) { return piece.exhibit == exhibit && piece.artifact.isPeace == isPeace; }));
+}
+
+void MuseumCollection::RaiseQuality(game::Artifact& artifact) {
+    artifact.upgradeEndTimeSeconds = 0;
+    if (!artifact.IsArtifactMaxQuality())
+        artifact.quality = static_cast<game::ArtifactQuality>(static_cast<int32_t>(artifact.quality) + 1);
+}
+
+std::vector<int32_t> MuseumCollection::FinishDue() {
+    std::vector<int32_t> finished;
+    for (Piece& piece : m_pieces) {
+        if (!piece.artifact.IsUpgrading() || piece.artifact.upgradeEndTimeSeconds > static_cast<double>(m_call.Seconds()))
+            continue;
+        RaiseQuality(piece.artifact);
+        finished.push_back(piece.artifact.id);
+    }
+    return finished;
+}
+
+JsonValue MuseumCollection::Pack(const game::Artifact& artifact) {
+    constexpr uint32_t REROLLED_SHIFT = 21;
+    game::Artifact::Packed packed = artifact.GetSaveData();
+    packed.resize(game::Artifact::ARTIFACT_DATA_ARRAY_LENGTH);
+    packed[2] |= static_cast<int32_t>(static_cast<uint32_t>(artifact.rerolledModNum) << REROLLED_SHIFT);
+    return JsonValue::List(packed.begin(), packed.end());
+}
+
+JsonValue MuseumCollection::Describe() const {
+    JsonValue collection = JsonValue::MakeList(), exhibited = JsonValue::MakeList(), bonus = JsonValue::MakeMap();
+    for (const Piece& piece : m_pieces) {
+        (piece.exhibit ? exhibited : collection).Append(ToJson(Pack(piece.artifact)));
+        if (!piece.exhibit || *piece.exhibit == piece.artifact.category) continue;
+        const std::string name(game::ToName(*piece.exhibit));
+        JsonValue ids = bonus.Has(name) ? bonus[name] : JsonValue::MakeList();
+        ids.Append(piece.artifact.id);
+        bonus.Set(name, std::move(ids));
+    }
+    return JsonValue::MakeMap({{"invCap", m_places},
+                               {"lastHarvest", lastHarvest},
+                               {"artInv", std::move(collection)},
+                               {"artAct", std::move(exhibited)},
+                               {"artBon", std::move(bonus)}});
+}
+
+void MuseumCollection::Save() const {
+    JsonValue pieces = JsonValue::MakeList();
+    for (const Piece& piece : m_pieces) {
+        JsonValue entry = JsonValue::MakeMap({{"packed", Pack(piece.artifact)}});
+        if (piece.exhibit) entry.Set("exhibit", static_cast<int32_t>(*piece.exhibit));
+        pieces.Append(std::move(entry));
+    }
+    SetRecord(
+        m_call.database, m_player, MUSEUM, "",
+        JsonValue::MakeMap({{"places", m_places}, {"lastHarvest", lastHarvest}, {"pieces", std::move(pieces)}}));
+}
+
+int32_t ReadMuseumLevel(Call& call, int64_t player) {
+    auto rows = call.database.Query(
+        "SELECT data FROM objects WHERE player = ? AND json_valid(data) AND json_extract(data, '$.entityId') = ?",
+        player, MUSEUM);
+    if (!rows.Next()) return 0;
+    const JsonValue save = FromJson(rows.Text(0));
+    for (const JsonValue& component : save["components"].Items())
+        if (const JsonValue& level = component["data"]["statsHelper"]["level"]; !level.IsNull()) return level.ToInt();
+    return 0;
+}
+
+}  // namespace gameserver
