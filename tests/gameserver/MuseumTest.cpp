@@ -61,13 +61,14 @@ class MuseumTest : public ServerTest {
     JsonValue Change(const char* command, const char* fields = "{}") const {
         JsonValue change = FromJson(fields);
         change.Set("command", command);
-        const JsonValue action = JsonValue::MakeMap(
-            {{"type", "serverDataModel"},
-             {"action", "update"},
-             {"key", ""},
-             {"data", JsonValue::MakeMap({{"subType", "museum"}, {"museum", std::move(change)}})}});
-        return owner->Ask("users/" + owner->id + "/batch",
-                          ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}})))["data"]["results"][0];
+        const JsonValue action =
+            JsonValue::MakeMap({{"type", "serverDataModel"},
+                                {"action", "update"},
+                                {"key", ""},
+                                {"data", JsonValue::MakeMap({{"subType", "museum"}, {"museum", std::move(change)}})}});
+        return owner->Ask(
+            "users/" + owner->id + "/batch",
+            ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}})))["data"]["results"][0];
     }
     // As the player's next login shows it.
     JsonValue Record() {
@@ -126,7 +127,8 @@ TEST_F(MuseumTest, CrownsAndItemsPayForArtifactsThatAKillDoesNotLose) {
 
 TEST_F(MuseumTest, GuidedArtifactsAreMadeOnceEach) {
     Set("MYSTERIOUS_FRAGMENT", 1000);
-    const std::pair<const char*, bool> crafts[] = {{"WEAPON", true}, {"WEAPON", false}, {"JEWELRY", true}, {"ARMOR", false}};
+    const std::pair<const char*, bool> crafts[] = {
+        {"WEAPON", true}, {"WEAPON", false}, {"JEWELRY", true}, {"ARMOR", false}};
     for (const auto& [category, isGiven] : crafts) {
         const std::string fields = R"({"quant":1,"quality":5,"level":9,"category":")" + std::string(category) + "\"}";
         EXPECT_EQ(IsDone(Do("create", fields.c_str())), isGiven) << category;
@@ -163,7 +165,8 @@ TEST_F(MuseumTest, ExhibitsOnlyWhatFitsAndHasAPlace) {
         {"deactivate", R"({"artId":1})", false},
         {"unequipWing", R"({"wing":2})", true},
     };
-    for (const auto& [command, fields, isDone] : tries) EXPECT_EQ(IsDone(Do(command, fields)), isDone) << command << fields;
+    for (const auto& [command, fields, isDone] : tries)
+        EXPECT_EQ(IsDone(Do(command, fields)), isDone) << command << fields;
     const auto exhibited = Read(Record()["artAct"]);
     ASSERT_EQ(exhibited.size(), 1u);
     EXPECT_EQ(exhibited.front().id, 2);

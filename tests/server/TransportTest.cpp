@@ -17,9 +17,9 @@
 #include "server/requests/ServerBattles.h"
 #include "server/requests/ServerGameObjects.h"
 #include "server/requests/ServerItems.h"
-#include "server/requests/ServerMuseum.h"
 #include "server/requests/ServerLogin.h"
 #include "server/requests/ServerMatchmaking.h"
+#include "server/requests/ServerMuseum.h"
 #include "server/requests/ServerPlayerBlobs.h"
 #include "support/SocketServer.h"
 

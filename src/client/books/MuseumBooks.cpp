@@ -4,6 +4,8 @@
 #include "player/PlayerModel.h"
 #include "progression/museum/Artifact.h"
 #include "progression/museum/ArtifactConfigs.h"
+#include "progression/museum/ArtifactCrafting.h"
+#include "progression/museum/ArtifactRequests.h"
 
 // Artifacts: better bonuses cost gold or food, other ones and more places crowns, and so does a faster restoration.
 namespace client {
@@ -40,7 +42,10 @@ void NoteMuseum(BookNotes& notes) {
 void AccountForArtifact(const game::Artifact& artifact, const BookNotes& before, BookLedger& ledger) {
     const game::GameConfig& config = game::Main::gameConfig();
     const std::string qualityName = NameOfArtifact(artifact, "quality");
-    if (!before.numbers.contains(qualityName)) return;  // it is new
+    if (!before.numbers.contains(qualityName)) {  // it is new, and made for fragments or for crowns
+        const auto* craft = config.artifactCraftingConfig->GetArtifactCraftableCategory(game::ArtifactCategory::ALL);
+        return ledger.Expect(TagEnum::GEMS, -craft->gemCost, 0);
+    }
     if (static_cast<double>(artifact.quality) > before.Get(qualityName)) {
         // One that has begun since was finished at once.
         const double left = before.Get(NameOfArtifact(artifact, "left"));
@@ -52,7 +57,8 @@ void AccountForArtifact(const game::Artifact& artifact, const BookNotes& before,
         const game::ArtifactModifier& modifier = artifact.modifiers[static_cast<size_t>(i)];
         const double id = before.Get(NameOfArtifact(artifact, NameOfModifier(i, "id").c_str()));
         if (id != modifier.modifierId) ledger.Expect(TagEnum::GEMS, -config.artifactCraftingConfig->rerollCost);
-        const auto level = static_cast<int32_t>(before.Get(NameOfArtifact(artifact, NameOfModifier(i, "level").c_str())));
+        const auto level =
+            static_cast<int32_t>(before.Get(NameOfArtifact(artifact, NameOfModifier(i, "level").c_str())));
         const TagEnum resource = artifact.GetLevelCostType();
         for (int32_t step = level + 1; step <= modifier.level; ++step)
             ledger.Expect(resource, -config.artifactLevelingConfig->GetLevelCostAmount(resource, step));
@@ -72,7 +78,13 @@ void AccountForMuseum(const BookNotes& before, const BookNotes& now, BookLedger&
         AccountForArtifact(*artifact, before, ledger);
 }
 
-const BookRows MUSEUM_BOOKS = {{NoteMuseum, AccountForMuseum}};
+bool IsPayingForArtifacts() {
+    using namespace game;
+    return ArtifactRequests::isBusy || ArtifactRequests::isLeveling || ArtifactRequests::isRerolling ||
+           ArtifactCrafting::IsInFlight();
+}
+
+const BookRows MUSEUM_BOOKS = {{NoteMuseum, AccountForMuseum, nullptr, IsPayingForArtifacts}};
 
 }  // namespace
 }  // namespace client

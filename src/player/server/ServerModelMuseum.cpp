@@ -18,13 +18,16 @@ void ServerModel::LoadNonPersistentMuseumBonuses(bool isWorldWar) {
 void ServerModel::ReloadMuseumNonPersistentBonuses(bool isWorldWar) {
     m_museumData->ReloadNonPersistentBonuses(isWorldWar);
 }
-ServerModel::Artifacts ServerModel::GetActiveArtifacts(MuseumWing wing, ArtifactCategory category, ArtifactRegion region) const {
+ServerModel::Artifacts ServerModel::GetActiveArtifacts(MuseumWing wing, ArtifactCategory category,
+                                                       ArtifactRegion region) const {
     return m_museumData->GetActiveArtifacts(wing, category, region);
 }
-ServerModel::Artifacts ServerModel::GetArtifactInventory(ArtifactCategory category, ArtifactRegion region, MuseumWing wing) const {
+ServerModel::Artifacts ServerModel::GetArtifactInventory(ArtifactCategory category, ArtifactRegion region,
+                                                         MuseumWing wing) const {
     return m_museumData->GetArtifactInventory(category, region, wing);
 }
-ServerModel::Artifacts ServerModel::GetAssignableArtifacts(ArtifactCategory exhibit, ArtifactRegion region, MuseumWing wing) const {
+ServerModel::Artifacts ServerModel::GetAssignableArtifacts(ArtifactCategory exhibit, ArtifactRegion region,
+                                                           MuseumWing wing) const {
     return m_museumData->GetAssignableArtifacts(wing, exhibit, region);
 }
 ServerModel::Artifacts ServerModel::GetBreakableArtifacts(ArtifactCategory category, ArtifactRegion region) const {
@@ -81,7 +84,8 @@ void ServerModel::RemoveArtifactsInBonusExhibit(ArtifactCategory exhibit) {
 void ServerModel::RemoveAllWorldWarArtifactsFromActive() {
     m_museumData->RemoveAllWorldWarArtifactsFromActive();
 }
-void ServerModel::AssignArtifact(const ArtifactPtr& artifact, const ArtifactPtr& original, ArtifactCategory exhibit, SuccessAction onComplete, bool showGlobal) {
+void ServerModel::AssignArtifact(const ArtifactPtr& artifact, const ArtifactPtr& original, ArtifactCategory exhibit,
+                                 SuccessAction onComplete, bool showGlobal) {
     m_museumData->AssignArtifact(artifact, original, exhibit, std::move(onComplete), showGlobal);
 }
 void ServerModel::UnassignArtifact(const ArtifactPtr& artifact, ArtifactCategory exhibit, SuccessAction onComplete) {
@@ -93,7 +97,8 @@ void ServerModel::StartUpgradeArtifactQuality(const ArtifactPtr& artifact, Succe
 void ServerModel::CancelUpgradeArtifactQuality(const ArtifactPtr& artifact, SuccessAction onComplete) {
     m_museumData->CancelUpgradeArtifactQuality(artifact, std::move(onComplete));
 }
-void ServerModel::LevelUpArtifactModifier(const ArtifactPtr& artifact, int32_t blueprints, int32_t modifier, SuccessAction onComplete) {
+void ServerModel::LevelUpArtifactModifier(const ArtifactPtr& artifact, int32_t blueprints, int32_t modifier,
+                                          SuccessAction onComplete) {
     m_museumData->LevelUpArtifactModifier(artifact, blueprints, modifier, std::move(onComplete));
 }
 void ServerModel::RerollArtifactModifier(const ArtifactPtr& artifact, int32_t modifier, SuccessAction onComplete) {

@@ -248,8 +248,8 @@ bool Artifact::IsArtifactMaxLevel() const {
 void Artifact::ChangeModifier(int32_t index, int32_t modifierId) {
     bool isKnown = false;
     ArtifactModifier& modifier = modifiers.at(static_cast<size_t>(index));
-    modifier = ArtifactModifier::GetFromData(modifierId, modifier.level, isKnown,
-                                             Main::gameConfig().artifactModifierConfigs);
+    modifier =
+        ArtifactModifier::GetFromData(modifierId, modifier.level, isKnown, Main::gameConfig().artifactModifierConfigs);
     rerolledModNum = index + 1;
 }
 

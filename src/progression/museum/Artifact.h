@@ -104,7 +104,7 @@ struct Artifact : std::enable_shared_from_this<Artifact> {
     void ChangeModifier(int32_t index, int32_t modifierId);
 
     // --- the upgrade to the next quality
-    const ArtifactUpgradingConfig* GetUpgrade() const;  // null at the best quality
+    const ArtifactUpgradingConfig* GetUpgrade() const;                 // null at the best quality
     std::vector<std::pair<TagEnum, int32_t>> GetUpgradeCosts() const;  // supplies first; with the owner's bonuses
     double GetUpgradeTimeSeconds() const;
     bool IsUpgrading() const { return upgradeEndTimeSeconds > 0; }

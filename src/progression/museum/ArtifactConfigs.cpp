@@ -15,25 +15,36 @@ namespace {
 template <class E>
 using EnumNames = std::pair<std::string_view, E>;
 
-constexpr EnumNames<ArtifactCategory> CATEGORY_NAMES[] = {
-    {"WEAPON", ArtifactCategory::WEAPON},       {"ARMOR", ArtifactCategory::ARMOR},
-    {"JEWELRY", ArtifactCategory::JEWELRY},     {"PAINTING", ArtifactCategory::PAINTING},
-    {"LEGENDARY", ArtifactCategory::LEGENDARY}, {"POTTERY", ArtifactCategory::POTTERY},
-    {"STATUE", ArtifactCategory::STATUE},       {"TOOL", ArtifactCategory::TOOL},
-    {"BOOK", ArtifactCategory::BOOK},           {"INSTRUMENT", ArtifactCategory::INSTRUMENT},
-    {"EQUIPMENT", ArtifactCategory::EQUIPMENT}, {"ALL", ArtifactCategory::ALL},
-    {"WONDER_HERMITAGE", ArtifactCategory::WONDER_HERMITAGE},
-    {"ALL_MULTI", ArtifactCategory::ALL_MULTI}, {"FRAGMENT", ArtifactCategory::FRAGMENT},
-    {"MAX_VALUE", ArtifactCategory::MAX_VALUE}};
-constexpr EnumNames<ArtifactQuality> QUALITY_NAMES[] = {
-    {"TATTERED", ArtifactQuality::TATTERED},     {"STANDARD", ArtifactQuality::STANDARD},
-    {"REMARKABLE", ArtifactQuality::REMARKABLE}, {"EXCEPTIONAL", ArtifactQuality::EXCEPTIONAL},
-    {"IMMACULATE", ArtifactQuality::IMMACULATE}, {"PRISTINE", ArtifactQuality::PRISTINE},
-    {"ALL", ArtifactQuality::ALL},               {"MAX_VALUE", ArtifactQuality::MAX_VALUE}};
-constexpr EnumNames<ArtifactRegion> REGION_NAMES[] = {
-    {"MEDITERRANEAN", ArtifactRegion::MEDITERRANEAN}, {"ASIA", ArtifactRegion::ASIA},
-    {"AMERICAS", ArtifactRegion::AMERICAS},           {"EUROPEAN", ArtifactRegion::EUROPEAN},
-    {"AFRICAN", ArtifactRegion::AFRICAN},             {"ALL", ArtifactRegion::ALL}};
+constexpr EnumNames<ArtifactCategory> CATEGORY_NAMES[] = {{"WEAPON", ArtifactCategory::WEAPON},
+                                                          {"ARMOR", ArtifactCategory::ARMOR},
+                                                          {"JEWELRY", ArtifactCategory::JEWELRY},
+                                                          {"PAINTING", ArtifactCategory::PAINTING},
+                                                          {"LEGENDARY", ArtifactCategory::LEGENDARY},
+                                                          {"POTTERY", ArtifactCategory::POTTERY},
+                                                          {"STATUE", ArtifactCategory::STATUE},
+                                                          {"TOOL", ArtifactCategory::TOOL},
+                                                          {"BOOK", ArtifactCategory::BOOK},
+                                                          {"INSTRUMENT", ArtifactCategory::INSTRUMENT},
+                                                          {"EQUIPMENT", ArtifactCategory::EQUIPMENT},
+                                                          {"ALL", ArtifactCategory::ALL},
+                                                          {"WONDER_HERMITAGE", ArtifactCategory::WONDER_HERMITAGE},
+                                                          {"ALL_MULTI", ArtifactCategory::ALL_MULTI},
+                                                          {"FRAGMENT", ArtifactCategory::FRAGMENT},
+                                                          {"MAX_VALUE", ArtifactCategory::MAX_VALUE}};
+constexpr EnumNames<ArtifactQuality> QUALITY_NAMES[] = {{"TATTERED", ArtifactQuality::TATTERED},
+                                                        {"STANDARD", ArtifactQuality::STANDARD},
+                                                        {"REMARKABLE", ArtifactQuality::REMARKABLE},
+                                                        {"EXCEPTIONAL", ArtifactQuality::EXCEPTIONAL},
+                                                        {"IMMACULATE", ArtifactQuality::IMMACULATE},
+                                                        {"PRISTINE", ArtifactQuality::PRISTINE},
+                                                        {"ALL", ArtifactQuality::ALL},
+                                                        {"MAX_VALUE", ArtifactQuality::MAX_VALUE}};
+constexpr EnumNames<ArtifactRegion> REGION_NAMES[] = {{"MEDITERRANEAN", ArtifactRegion::MEDITERRANEAN},
+                                                      {"ASIA", ArtifactRegion::ASIA},
+                                                      {"AMERICAS", ArtifactRegion::AMERICAS},
+                                                      {"EUROPEAN", ArtifactRegion::EUROPEAN},
+                                                      {"AFRICAN", ArtifactRegion::AFRICAN},
+                                                      {"ALL", ArtifactRegion::ALL}};
 constexpr EnumNames<MuseumWing> WING_NAMES[] = {
     {"ALL", MuseumWing::ALL}, {"PEACE", MuseumWing::PEACE}, {"WAR", MuseumWing::WAR}};
 constexpr EnumNames<ArtifactModifierConfig::MathType> MATH_TYPE_NAMES[] = {
@@ -125,7 +136,8 @@ ArtifactLevelingConfig ArtifactLevelingConfig::GetByXml(const BXmlNode& node) {
     config.maxLevel = Util::BXmlInt(node, "maxLevel", 0);
     for (const BXmlNode& entry : node.FindChildren("config")) {
         const int32_t level = Util::BXmlInt(entry, "level", 0);
-        if (level < 0 || level >= MOST_LEVELS) throw ArgumentError("An artifact can't have the level " + std::to_string(level));
+        if (level < 0 || level >= MOST_LEVELS)
+            throw ArgumentError("An artifact can't have the level " + std::to_string(level));
         const auto index = static_cast<size_t>(level);
         const auto set = [&](std::vector<int32_t>& list, std::string_view attribute) {
             if (list.size() <= index) list.resize(index + 1);
@@ -146,11 +158,10 @@ ArtifactLevelingConfig ArtifactLevelingConfig::GetByXml(const BXmlNode& node) {
         config.qualityWorthMods.at(quality) = Util::BXmlFloat(mod, "worthAmount", 0);
     }
     for (const BXmlNode& payout : node.FindChild("legendarySellConfig").FindChildren("payout")) {
-        config.legendarySellConfig.Add(Util::BXmlTagEnumNoEdit(payout, "type"),
-                                       LegendaryConfigSell{Util::BXmlDouble(payout, "levelMod", 0),
-                                                           Util::BXmlDouble(payout, "qualityMod", 0),
-                                                           Util::BXmlDouble(payout, "legendaryBonus", 0),
-                                                           Util::BXmlDouble(payout, "tierMod", 0)});
+        config.legendarySellConfig.Add(
+            Util::BXmlTagEnumNoEdit(payout, "type"),
+            LegendaryConfigSell{Util::BXmlDouble(payout, "levelMod", 0), Util::BXmlDouble(payout, "qualityMod", 0),
+                                Util::BXmlDouble(payout, "legendaryBonus", 0), Util::BXmlDouble(payout, "tierMod", 0)});
     }
     const BXmlNode resources = node.FindChild("resourceLevelConfig");
     for (const BXmlNode& entry : resources.FindChild("categoryResource").FindChildren("category"))

@@ -41,8 +41,7 @@ std::vector<ArtifactPtr> TakeIn(const std::vector<int32_t>& packed) {
     for (size_t start = 0; start + Artifact::ARTIFACT_DATA_ARRAY_LENGTH <= packed.size();
          start += Artifact::ARTIFACT_DATA_ARRAY_LENGTH) {
         const auto first = packed.begin() + static_cast<std::ptrdiff_t>(start);
-        const ArtifactPtr artifact =
-            Artifact::GetFromPacked({first, first + Artifact::ARTIFACT_DATA_ARRAY_LENGTH});
+        const ArtifactPtr artifact = Artifact::GetFromPacked({first, first + Artifact::ARTIFACT_DATA_ARRAY_LENGTH});
         if (!artifact) continue;
         Main::pm()->sm.AddArtifactToInventory(artifact);
         artifacts.push_back(artifact);

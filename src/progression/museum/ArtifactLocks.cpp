@@ -28,8 +28,8 @@ constexpr TagEnum DISCOUNT_STATS[] = {
     TagEnum::artifactMod_ResourceRefund_LibraryOil};
 
 // The modifiers whose names stand for the discounts that "LibraryAll" is made of.
-constexpr std::pair<TagEnum, int32_t> LIBRARY_DISCOUNTS[] = {
-    {TagEnum::artifactMod_ResourceRefund_LibraryGold, 164}, {TagEnum::artifactMod_ResourceRefund_LibraryFood, 165}};
+constexpr std::pair<TagEnum, int32_t> LIBRARY_DISCOUNTS[] = {{TagEnum::artifactMod_ResourceRefund_LibraryGold, 164},
+                                                             {TagEnum::artifactMod_ResourceRefund_LibraryFood, 165}};
 
 TagEnum DiscountedResource(TagEnum stat) {
     switch (stat) {
@@ -95,7 +95,8 @@ void Artifact::ShowEquipMessage() const {
         if (!modifier.Config()) continue;
         GlobalMessage::Add(PrintModifier(i), true);
         if (modifier.tag == TagEnum::artifactMod_ResourceRefund_LibraryAll) {
-            for (const auto& [stat, modifierId] : LIBRARY_DISCOUNTS) addIfCapped(stat, Util::GetArtifactConfig(modifierId));
+            for (const auto& [stat, modifierId] : LIBRARY_DISCOUNTS)
+                addIfCapped(stat, Util::GetArtifactConfig(modifierId));
         } else if (std::ranges::count(DISCOUNT_STATS, modifier.tag) > 0) {
             addIfCapped(modifier.tag, modifier.Config());
         }
@@ -113,7 +114,9 @@ bool Artifact::IsDiscountOverCap(TagEnum discountStat) const {
     const PlayerModel& pm = *Main::pm();
     const auto cap = static_cast<double>(GlobalVars::MAX_COST_DISCOUNT);
     if (discountStat != TagEnum::artifactMod_ResourceRefund_DefensiveLoot) {
-        PENDING("the library: the technologies of its first bookcase decide; until then the first that costs that resource");
+        PENDING(
+            "the library: the technologies of its first bookcase decide; until then the first that costs that "
+            "resource");
         const TagEnum resource = DiscountedResource(discountStat);
         for (const auto& [id, tech] : Main::gameConfig().techs) {
             const auto [discounted, percent] = tech->GetDiscount();

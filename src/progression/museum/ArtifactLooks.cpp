@@ -60,11 +60,11 @@ int32_t Artifact::GetColorTier(int32_t percentage, int32_t bottom, int32_t top) 
 
 std::string Artifact::GetTitleColor() const {
     if (IsLegendary()) return std::string(UIMarkup::legendaryColor);
-    const int32_t tier =
-        isPeace ? GetColorTier(GetTierColorPercentage(), GlobalVars::MuseumVisualQualityPivotsNormalLow,
-                               GlobalVars::MuseumVisualQualityPivotsNormalHigh)
-                : GetColorTier(GetTierColorPercentage(), GlobalVars::MuseumVisualQualityPivotsWarLow,
-                               GlobalVars::MuseumVisualQualityPivotsWarHigh);
+    const int32_t tier = isPeace
+                             ? GetColorTier(GetTierColorPercentage(), GlobalVars::MuseumVisualQualityPivotsNormalLow,
+                                            GlobalVars::MuseumVisualQualityPivotsNormalHigh)
+                             : GetColorTier(GetTierColorPercentage(), GlobalVars::MuseumVisualQualityPivotsWarLow,
+                                            GlobalVars::MuseumVisualQualityPivotsWarHigh);
     return std::string(TIER_COLORS[tier - 1]);
 }
 

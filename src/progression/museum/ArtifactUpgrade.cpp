@@ -23,10 +23,10 @@ namespace {
 // Not while something else has the player's attention.
 bool CanShowUpgradeNow(bool forceShow) {
     const bool isRailRunning = RailsMgr::IsEnabled() && !RailsMgr::RailId().empty();
-    const bool isBusy = WinMgr::IsArtifactModLevelUpWinActive() || ArtifactRequests::isLeveling ||
-                        WinMgr::IsCraftArtifactWinActive();
-    const bool isAmongArtifacts = WinMgr::IsArtifactWinActive() || WinMgr::IsArtifactInventoryWinActive() ||
-                                  WinMgr::IsArtifactSelectWinActive();
+    const bool isBusy =
+        WinMgr::IsArtifactModLevelUpWinActive() || ArtifactRequests::isLeveling || WinMgr::IsCraftArtifactWinActive();
+    const bool isAmongArtifacts =
+        WinMgr::IsArtifactWinActive() || WinMgr::IsArtifactInventoryWinActive() || WinMgr::IsArtifactSelectWinActive();
     return !isRailRunning && !isBusy && (forceShow || isAmongArtifacts);
 }
 
@@ -105,11 +105,12 @@ void Artifact::FinishUpgrade(bool forceShow, std::function<void()> onSaved) {
     upgradeEndTimeSeconds = -1;
     Main::pm()->UpdateEventProgress(TagEnum::event_artifact_unlock, 1, false);
     Main::pm()->sm.FinishArtifactUpgrade(*this);
-    ServerHVMREST::FinishArtifactUpgrade(id, [self = shared_from_this(), forceShow, onSaved = std::move(onSaved)](bool) {
-        ArtifactRequests::isBusy = false;
-        PresentUpgrade(self, forceShow);
-        if (onSaved) onSaved();
-    });
+    ServerHVMREST::FinishArtifactUpgrade(id,
+                                         [self = shared_from_this(), forceShow, onSaved = std::move(onSaved)](bool) {
+                                             ArtifactRequests::isBusy = false;
+                                             PresentUpgrade(self, forceShow);
+                                             if (onSaved) onSaved();
+                                         });
 }
 
 }  // namespace game

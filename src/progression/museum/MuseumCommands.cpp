@@ -44,23 +44,22 @@ void MuseumData::AssignArtifact(const ArtifactPtr& artifact, const ArtifactPtr& 
         return onComplete(false);
     }
     const int32_t replacedId = originalArtifact ? originalArtifact->id : ServerHVMREST::NO_ARTIFACT;
-    ServerHVMREST::AssignArtifact(
-        artifact->id, replacedId, exhibitCategory,
-        [this, artifact, originalArtifact, exhibitCategory, onComplete = std::move(onComplete),
-         showGlobal](bool success) {
-            // A load may have placed them already.
-            if (success && originalArtifact && IsArtifactActive(*originalArtifact)) {
-                MoveToInventory(originalArtifact);
-                TryRemoveFromBonusArtifacts(originalArtifact->id, exhibitCategory);
-            }
-            if (success && !IsArtifactActive(*artifact)) {
-                RemoveArtifactFromInventory(*artifact);
-                AddArtifactToActive(artifact);
-                TryAddToBonusArtifacts(artifact->id, exhibitCategory);
-                if (showGlobal) artifact->ShowEquipMessage();
-            }
-            onComplete(success);
-        });
+    ServerHVMREST::AssignArtifact(artifact->id, replacedId, exhibitCategory,
+                                  [this, artifact, originalArtifact, exhibitCategory,
+                                   onComplete = std::move(onComplete), showGlobal](bool success) {
+                                      // A load may have placed them already.
+                                      if (success && originalArtifact && IsArtifactActive(*originalArtifact)) {
+                                          MoveToInventory(originalArtifact);
+                                          TryRemoveFromBonusArtifacts(originalArtifact->id, exhibitCategory);
+                                      }
+                                      if (success && !IsArtifactActive(*artifact)) {
+                                          RemoveArtifactFromInventory(*artifact);
+                                          AddArtifactToActive(artifact);
+                                          TryAddToBonusArtifacts(artifact->id, exhibitCategory);
+                                          if (showGlobal) artifact->ShowEquipMessage();
+                                      }
+                                      onComplete(success);
+                                  });
 }
 
 void MuseumData::UnassignArtifact(const ArtifactPtr& artifact, ArtifactCategory exhibitCategory,
@@ -91,16 +90,16 @@ void MuseumData::StartUpgradeArtifactQuality(const ArtifactPtr& artifact, Succes
 }
 
 void MuseumData::CancelUpgradeArtifactQuality(const ArtifactPtr& artifact, SuccessAction onComplete) {
-    ServerHVMREST::CancelUpgradeArtifact(
-        artifact->id, [this, artifact, onComplete = std::move(onComplete)](bool success) {
-            if (success && artifact->IsUpgrading()) {
-                const int32_t share = artifact->IsFullRefund() ? 1 : 2;
-                for (const auto& [material, amount] : artifact->GetUpgradeCosts())
-                    m_owner.sm.SimAdd(material, amount / share);
-                artifact->upgradeEndTimeSeconds = 0;
-            }
-            if (onComplete) onComplete(success);
-        });
+    ServerHVMREST::CancelUpgradeArtifact(artifact->id,
+                                         [this, artifact, onComplete = std::move(onComplete)](bool success) {
+                                             if (success && artifact->IsUpgrading()) {
+                                                 const int32_t share = artifact->IsFullRefund() ? 1 : 2;
+                                                 for (const auto& [material, amount] : artifact->GetUpgradeCosts())
+                                                     m_owner.sm.SimAdd(material, amount / share);
+                                                 artifact->upgradeEndTimeSeconds = 0;
+                                             }
+                                             if (onComplete) onComplete(success);
+                                         });
 }
 
 // --- modifiers
@@ -147,8 +146,11 @@ void MuseumData::LevelUpArtifactModifier(const ArtifactPtr& artifact, int32_t bl
 
 void MuseumData::RerollArtifactModifier(const ArtifactPtr& artifact, int32_t modifier, SuccessAction onComplete) {
     const int32_t cost = Main::gameConfig().artifactCraftingConfig->rerollCost;
-    Analytics::SpendEvent(
-        {.action = "buy", .category = "artifact_reroll", .currency = TagEnum::GEMS, .cost = cost, .objectName = "museum"});
+    Analytics::SpendEvent({.action = "buy",
+                           .category = "artifact_reroll",
+                           .currency = TagEnum::GEMS,
+                           .cost = cost,
+                           .objectName = "museum"});
     PayForMuseum(TagEnum::GEMS, cost);
     ServerHVMREST::RerollArtifactMod(
         artifact->id, modifier,

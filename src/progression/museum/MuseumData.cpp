@@ -27,7 +27,8 @@ bool Fits(const Artifact& artifact, ArtifactCategory category, ArtifactRegion re
 template <class Test>
 MuseumData::Artifacts Choose(const MuseumData::Artifacts& list, const Test& test) {
     MuseumData::Artifacts chosen;
-    std::ranges::copy_if(list, std::back_inserter(chosen), [&](const ArtifactPtr& artifact) { return test(*artifact); });
+    std::ranges::copy_if(list, std::back_inserter(chosen),
+                         [&](const ArtifactPtr& artifact) { return test(*artifact); });
     return chosen;
 }
 
@@ -108,7 +109,8 @@ const JsonValue& MuseumData::GetSaveData() {
 void MuseumData::LoadDataForReplay(const JsonValue& record) {
     m_artifactsActive.clear();
     for (const auto& [id, packed] : record["artifacts"].Entries())
-        if (const ArtifactPtr artifact = Artifact::GetFromPacked(ReadIds(packed))) m_artifactsActive.push_back(artifact);
+        if (const ArtifactPtr artifact = Artifact::GetFromPacked(ReadIds(packed)))
+            m_artifactsActive.push_back(artifact);
 }
 
 // --- lists
@@ -117,15 +119,17 @@ MuseumData::Artifacts MuseumData::GetActiveArtifacts(MuseumWing wing, ArtifactCa
                                                      ArtifactRegion region) const {
     if (wing == MuseumWing::ALL && category == ArtifactCategory::ALL && region == ArtifactRegion::ALL)
         return m_artifactsActive;
-    return Choose(m_artifactsActive,
-                  [&](const Artifact& artifact) { return artifact.Wing() == wing && Fits(artifact, category, region); });
+    return Choose(m_artifactsActive, [&](const Artifact& artifact) {
+        return artifact.Wing() == wing && Fits(artifact, category, region);
+    });
 }
 
 MuseumData::Artifacts MuseumData::GetArtifactInventory(ArtifactCategory category, ArtifactRegion region,
                                                        MuseumWing wing) const {
     if (category == ArtifactCategory::ALL && region == ArtifactRegion::ALL) return m_artifactInventory;
-    return Choose(m_artifactInventory,
-                  [&](const Artifact& artifact) { return artifact.Wing() == wing && Fits(artifact, category, region); });
+    return Choose(m_artifactInventory, [&](const Artifact& artifact) {
+        return artifact.Wing() == wing && Fits(artifact, category, region);
+    });
 }
 
 MuseumData::Artifacts MuseumData::GetAssignableArtifacts(MuseumWing wing, ArtifactCategory exhibitCategory,

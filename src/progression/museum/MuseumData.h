@@ -44,7 +44,9 @@ class MuseumData {
     bool IsArtifactActive(const Artifact& artifact) const;
     bool IsArtifactInventoryFull() const { return GetArtifactCount() >= m_artifactInventoryCap; }
     int32_t GetArtifactInventoryCap() const { return m_artifactInventoryCap; }
-    int32_t GetArtifactCount() const { return static_cast<int32_t>(m_artifactInventory.size() + m_artifactsActive.size()); }
+    int32_t GetArtifactCount() const {
+        return static_cast<int32_t>(m_artifactInventory.size() + m_artifactsActive.size());
+    }
     int32_t NumArtifactsInInventory() const { return static_cast<int32_t>(m_artifactInventory.size()); }
 
     // --- changes of this record alone

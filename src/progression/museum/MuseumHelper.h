@@ -12,8 +12,8 @@ class GuitarPickController;
 
 class MuseumHelperConfig {};  // a marker
 
-// The museum's building. Its window shows the artifacts; here are its icon, its introductions, and what its levels open.
-// The fragments that it gathers belong to its ServerHarvestHelper.
+// The museum's building. Its window shows the artifacts; here are its icon, its introductions, and what its levels
+// open. The fragments that it gathers belong to its ServerHarvestHelper.
 class MuseumHelper final : public EntityHelper {
   public:
     using EntityHelper::EntityHelper;

@@ -67,7 +67,8 @@ Artifacts GetActiveArtifactsInCompatibleExhibits(const Artifacts& activeArtifact
     std::ranges::copy_if(activeArtifacts, std::back_inserter(compatible), [&](const ArtifactPtr& artifact) {
         if (artifact->category == artifactCategory) return true;
         for (const auto& [exhibit, ids] : bonusArtifacts)
-            if (IsArtifactAssignableToExhibitType(artifactCategory, exhibit) && std::ranges::count(ids, artifact->id) > 0)
+            if (IsArtifactAssignableToExhibitType(artifactCategory, exhibit) &&
+                std::ranges::count(ids, artifact->id) > 0)
                 return true;
         return false;
     });

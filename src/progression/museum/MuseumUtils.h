@@ -18,7 +18,7 @@ using Artifacts = std::vector<std::shared_ptr<Artifact>>;
 using BonusArtifacts = SmallerDictionary<ArtifactCategory, std::vector<int32_t>>;  // ids by exhibition
 
 bool IsBonusExhibitCategory(ArtifactCategory category);
-bool IsExhibitCategoryDisabled(ArtifactCategory category);  // for now, or in a game without its wonder
+bool IsExhibitCategoryDisabled(ArtifactCategory category);              // for now, or in a game without its wonder
 bool HasMetBonusExhibitRequirements(ArtifactCategory exhibitCategory);  // by the home player
 bool IsArtifactAssignableToExhibitType(ArtifactCategory artifactCategory, ArtifactCategory exhibitCategory);
 

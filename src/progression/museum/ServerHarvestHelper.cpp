@@ -114,9 +114,10 @@ void ServerHarvestHelper::ShowPick() {
         {TagEnum::GOLD, GuitarPick::Icon::Gold},
         {TagEnum::OIL, GuitarPick::Icon::Oil}};
     if (!m_guitarPick && ec.GetOverlayComponent()) {
-        const auto* icon = std::ranges::find(ICONS, GetHarvestResourceType(), &std::pair<TagEnum, GuitarPick::Icon>::first);
-        m_guitarPick = Util::AttachGuitarpickToGameObject(
-            ec, icon == std::end(ICONS) ? GuitarPick::Icon::Food : icon->second);
+        const auto* icon =
+            std::ranges::find(ICONS, GetHarvestResourceType(), &std::pair<TagEnum, GuitarPick::Icon>::first);
+        m_guitarPick =
+            Util::AttachGuitarpickToGameObject(ec, icon == std::end(ICONS) ? GuitarPick::Icon::Food : icon->second);
     }
     if (!m_guitarPick) return;
     m_guitarPick->Object().SetActive(!m_hideGuitarPick);
@@ -163,16 +164,16 @@ void ServerHarvestHelper::ShowHarvested(int amount) const {
 
 void ServerHarvestHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
     if (ec.IsUpgrading() || ec.GetLevel() == 0) return;
-    list.emplace_back(ActionIconData::Make("action_collect", "mysterious_fragment")).action =
-        [self = engine::Ref(&ec)] {
-            if (auto* helper = self ? self->Get<ServerHarvestHelper>() : nullptr) helper->CollectByIcon();
-        };
+    list.emplace_back(ActionIconData::Make("action_collect", "mysterious_fragment")).action = [self =
+                                                                                                   engine::Ref(&ec)] {
+        if (auto* helper = self ? self->Get<ServerHarvestHelper>() : nullptr) helper->CollectByIcon();
+    };
 }
 
 void ServerHarvestHelper::CollectByIcon() {
     if (CanHarvest()) return DoHarvest(true, true);
-    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("harvest_nothing_collect",
-                                                  UIMarkup::GetResourceTextIcon(GetHarvestResourceType())));
+    GlobalMessage::Add(
+        MiscMessageMgr::GetWithLoc("harvest_nothing_collect", UIMarkup::GetResourceTextIcon(GetHarvestResourceType())));
 }
 
 void ServerHarvestHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {

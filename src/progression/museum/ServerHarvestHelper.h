@@ -16,8 +16,8 @@ class ServerHarvestHelperConfig {
     TagEnum resourceRate{};    // and how much it makes in an hour
 };
 
-// A generator whose product the server holds: the museum's fragments. They gather since the last collection, a time that
-// the server keeps with the museum's record; it also decides how many a collection brings.
+// A generator whose product the server holds: the museum's fragments. They gather since the last collection, a time
+// that the server keeps with the museum's record; it also decides how many a collection brings.
 class ServerHarvestHelper final : public EntityHelper {
   public:
     using EntityHelper::EntityHelper;

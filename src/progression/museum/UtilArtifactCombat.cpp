@@ -148,10 +148,12 @@ float GetArtifactHealthBonus(const PlayerModel* player, TagEnum kind, const Enti
     return ArtifactEffects::SumOfArtifacts(player, kind, entity, ArtifactEffects::RAISE_HEALTH);
 }
 float GetArtifactDamageReduction(const PlayerModel* player, TagEnum kind, const EntityController* entity) {
-    return ArtifactEffects::CappedReduction(ArtifactEffects::SumOfArtifacts(player, kind, entity, ArtifactEffects::LOWER_DAMAGE));
+    return ArtifactEffects::CappedReduction(
+        ArtifactEffects::SumOfArtifacts(player, kind, entity, ArtifactEffects::LOWER_DAMAGE));
 }
 float GetArtifactHealthReduction(const PlayerModel* player, TagEnum kind, const EntityController* entity) {
-    return ArtifactEffects::CappedReduction(ArtifactEffects::SumOfArtifacts(player, kind, entity, ArtifactEffects::LOWER_HEALTH));
+    return ArtifactEffects::CappedReduction(
+        ArtifactEffects::SumOfArtifacts(player, kind, entity, ArtifactEffects::LOWER_HEALTH));
 }
 
 }  // namespace game::Util

@@ -30,11 +30,11 @@ std::vector<MuseumCurrencyUse> GetMuseumCurrencyUses(TagEnum currency) {
     std::vector<MuseumCurrencyUse> uses;
     for (const ArtifactCraftableCategory& entry : config.artifactCraftingConfig->craftableCategories)
         if (entry.costKey == currency)
-            uses.push_back({MiscMessageMgr::GetWithLoc(
-                                entry.category == ArtifactCategory::ALL_MULTI ? "craft_artifact_multi_label"
-                                                                              : "craft_artifact_label",
-                                config.artifactCraftingConfig->QuantityOf(entry.category)),
-                            {{currency, entry.cost}}});
+            uses.push_back(
+                {MiscMessageMgr::GetWithLoc(entry.category == ArtifactCategory::ALL_MULTI ? "craft_artifact_multi_label"
+                                                                                          : "craft_artifact_label",
+                                            config.artifactCraftingConfig->QuantityOf(entry.category)),
+                 {{currency, entry.cost}}});
     for (int32_t level = 1; currency == TagEnum::ARTIFACT_LEVELUP1 && level < ArtifactModifier::MaxLevel(); ++level)
         uses.push_back({MiscMessageMgr::GetWithLoc("artifact_bonus_level", level + 1),
                         {{currency, config.artifactLevelingConfig->GetNextLevelResourceCost(level)}}});
@@ -42,9 +42,8 @@ std::vector<MuseumCurrencyUse> GetMuseumCurrencyUses(TagEnum currency) {
         const int32_t amount = currency == upgrade.rareType    ? upgrade.rareCost
                                : currency == upgrade.rareType2 ? upgrade.rareCost2
                                                                : upgrade.shardCost;
-        uses.push_back({MiscMessageMgr::GetWithLoc("museum_upgrade_button"),
-                        {{currency, amount}},
-                        static_cast<int>(quality) + 1});
+        uses.push_back(
+            {MiscMessageMgr::GetWithLoc("museum_upgrade_button"), {{currency, amount}}, static_cast<int>(quality) + 1});
     }
     return uses;
 }

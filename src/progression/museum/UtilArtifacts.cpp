@@ -69,8 +69,8 @@ int32_t GetArtifactModifierModifiedAmount(int32_t baseAmount, const Artifact& ar
 }
 
 int32_t GetArtifactModifierModifiedAmount(int32_t baseAmount, const Artifact& artifact, const PlayerModel& owner) {
-    return GetArtifactModifierModifiedAmount(
-        baseAmount, artifact, owner.GetTotalStat(TagEnum::TECH_WAR_HALL_LEGENDARY_ARTIFACT_MODIFIER));
+    return GetArtifactModifierModifiedAmount(baseAmount, artifact,
+                                             owner.GetTotalStat(TagEnum::TECH_WAR_HALL_LEGENDARY_ARTIFACT_MODIFIER));
 }
 
 int32_t GetModifiedArtifactMysteriousFragmentWorth(int32_t baseAmount) {

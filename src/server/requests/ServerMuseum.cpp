@@ -21,12 +21,13 @@ ServerTransportDataPtr MuseumCommand(const char* name, const char* command, Json
 }
 
 void AskForArtifacts(const char* command, JsonValue fields, ArtifactsAction OnComplete) {
-    ServerRequests::Ask(MuseumCommand("CraftArtifact", command, std::move(fields)),
-                        [OnComplete = std::move(OnComplete)](const JsonValue& data) {
-                            const std::string* text = data["artifact"].AsText();
-                            if (!text) DBG::Log("CRAFT ARTIFACT: artifact data was null", DBG::ERROR, DBG::Server);
-                            OnComplete(text ? Util::JsonDeserialize<std::vector<int32_t>>(*text) : std::vector<int32_t>());
-                        });
+    ServerRequests::Ask(
+        MuseumCommand("CraftArtifact", command, std::move(fields)),
+        [OnComplete = std::move(OnComplete)](const JsonValue& data) {
+            const std::string* text = data["artifact"].AsText();
+            if (!text) DBG::Log("CRAFT ARTIFACT: artifact data was null", DBG::ERROR, DBG::Server);
+            OnComplete(text ? Util::JsonDeserialize<std::vector<int32_t>>(*text) : std::vector<int32_t>());
+        });
 }
 
 JsonValue NameExhibit(int32_t artifactId, ArtifactCategory exhibitCategory) {
@@ -40,13 +41,12 @@ JsonValue NameExhibit(int32_t artifactId, ArtifactCategory exhibitCategory) {
 
 // What a batch holds is carried out as a whole, so nothing is paid for in vain.
 void ChangeWithSave(JsonValue command, std::function<void(const JsonValue& data, bool isDone)> OnComplete) {
-    ServerRequests::AddToBatch(
-        {.playerId = ServerRequests::Session().playerId,
-         .type = PlayerBlobType::ServerDataModel,
-         .data = JsonValue::MakeMap({{"museum", std::move(command)}, {"subType", "museum"}}),
-         .OnEnd = [OnComplete = std::move(OnComplete)](int32_t status, const JsonValue& data) {
-             if (OnComplete) OnComplete(data, status == ServerStatus::OK);
-         }});
+    ServerRequests::AddToBatch({.playerId = ServerRequests::Session().playerId,
+                                .type = PlayerBlobType::ServerDataModel,
+                                .data = JsonValue::MakeMap({{"museum", std::move(command)}, {"subType", "museum"}}),
+                                .OnEnd = [OnComplete = std::move(OnComplete)](int32_t status, const JsonValue& data) {
+                                    if (OnComplete) OnComplete(data, status == ServerStatus::OK);
+                                }});
     FlushAllBatches();
 }
 

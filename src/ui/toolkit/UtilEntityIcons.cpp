@@ -211,7 +211,8 @@ void SetArtifactTexture(engine::TextureView& texture, const Artifact& artifact, 
     Extensions::SetArtifactTexture(texture, display->atlas);
     const auto& image = texture.GetTexture();
     if (!image || image->Height() < QUALITIES) return;
-    const float height = 1.0f / QUALITIES, width = height * static_cast<float>(image->Height()) / static_cast<float>(image->Width());
+    const float height = 1.0f / QUALITIES,
+                width = height * static_cast<float>(image->Height()) / static_cast<float>(image->Width());
     const int row = std::clamp(static_cast<int>(artifact.quality) + qualityOffset, 0, QUALITIES - 1);
     texture.SetUv({width * static_cast<float>(display->cell), 1 - height * static_cast<float>(row + 1), width, height});
 }

@@ -22,11 +22,12 @@ struct MuseumRulesTest : ArmyTest {
         const BXmlDocument modifiers = read("modifiers.xml"), leveling = read("leveling.xml"),
                            upgrading = read("upgrading.xml"), exhibitions = read("exhibitions.xml"),
                            display = read("artifacts.xml"), crafting = read("crafting.xml");
-        config.artifactModifierConfigs = ArtifactModifierConfig::GetManyByXml(modifiers.Root().FindChildren("modifier"));
+        config.artifactModifierConfigs =
+            ArtifactModifierConfig::GetManyByXml(modifiers.Root().FindChildren("modifier"));
         config.artifactLevelingConfig =
             std::make_shared<ArtifactLevelingConfig>(ArtifactLevelingConfig::GetByXml(leveling.Root()));
-        config.artifactUpgradingConfig = ArtifactUpgradingConfig::GetManyByXml(
-            upgrading.Root().FindChild("qualities").FindChildren("quality"));
+        config.artifactUpgradingConfig =
+            ArtifactUpgradingConfig::GetManyByXml(upgrading.Root().FindChild("qualities").FindChildren("quality"));
         config.museumExhibitionsConfig =
             std::make_shared<MuseumExhibitionsConfig>(MuseumExhibitionsConfig::GetByXml(exhibitions.Root()));
         config.artifactDisplayConfig =
@@ -37,8 +38,14 @@ struct MuseumRulesTest : ArmyTest {
     }
     static Artifact::Packed Pack(int32_t id, int32_t quality, bool isPeace = true) {
         const int32_t first = isPeace ? 1 : 201;
-        return {id | quality << 24, 0x1041041, 1 | (isPeace ? 1 << 16 : 0), 1, 0, first | (first + 1) << 16,
-                (first + 2) | (first + 3) << 16, first + 4};
+        return {id | quality << 24,
+                0x1041041,
+                1 | (isPeace ? 1 << 16 : 0),
+                1,
+                0,
+                first | (first + 1) << 16,
+                (first + 2) | (first + 3) << 16,
+                first + 4};
     }
     static std::string Record(const std::vector<Artifact::Packed>& collection,
                               const std::vector<Artifact::Packed>& exhibited = {}) {
@@ -61,10 +68,10 @@ TEST_F(MuseumRulesTest, OnlySoundArtifactsAreRead) {
     };
     const std::pair<Artifact::Packed, bool> cases[] = {
         {Pack(7, 3), true},
-        {with(7, 40000), true},        // a modifier that the configuration lacks is dull, and nothing more
-        {{1, 2, 3}, false},            // too short
-        {with(0, 11 << 8), false},     // "ALL" is no category of an artifact
-        {with(0, 6 << 24), false},     // no such quality
+        {with(7, 40000), true},          // a modifier that the configuration lacks is dull, and nothing more
+        {{1, 2, 3}, false},              // too short
+        {with(0, 11 << 8), false},       // "ALL" is no category of an artifact
+        {with(0, 6 << 24), false},       // no such quality
         {with(2, 999 | 1 << 16), false}  // no such piece
     };
     for (const auto& [packed, isSound] : cases) EXPECT_EQ(Artifact::GetFromPacked(packed) != nullptr, isSound);

@@ -18,9 +18,9 @@ struct QualityLook {
     double freshness;  // 0: grey with dust
     int rays;
 };
-constexpr QualityLook QUALITY_LOOKS[QUALITIES] = {
-    {Hex(0x8d8576), 0.15, 0}, {Hex(0x5f9e56), 0.55, 0},  {Hex(0x3f86c6), 0.8, 0},
-    {Hex(0x9457c8), 0.95, 8}, {Hex(0xe0812e), 1.0, 12}, {Hex(0xf3c22f), 1.1, 16}};
+constexpr QualityLook QUALITY_LOOKS[QUALITIES] = {{Hex(0x8d8576), 0.15, 0}, {Hex(0x5f9e56), 0.55, 0},
+                                                  {Hex(0x3f86c6), 0.8, 0},  {Hex(0x9457c8), 0.95, 8},
+                                                  {Hex(0xe0812e), 1.0, 12}, {Hex(0xf3c22f), 1.1, 16}};
 
 void DrawRays(cairo_t* pen, int count, Rgb colour) {
     for (int i = 0; i < count; i++) {
@@ -71,8 +71,8 @@ void DrawArtifact(cairo_t* pen, const Entry& piece, const QualityLook& look, con
     const Rgb colour = piece.Colour("colour");
     DrawLight(pen, look.light);
     DrawRays(pen, look.rays, Fade(WHITE, 0.22));
-    DrawPiece(pen, emblem, look.freshness < 1 ? Mix(Hex(0x8b8378), colour, look.freshness) : Lit(colour, look.freshness),
-              emblems);
+    DrawPiece(pen, emblem,
+              look.freshness < 1 ? Mix(Hex(0x8b8378), colour, look.freshness) : Lit(colour, look.freshness), emblems);
 }
 
 Drawing DrawCategory(const Entry& category, const Emblems& emblems) {

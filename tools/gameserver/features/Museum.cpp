@@ -29,8 +29,7 @@ bool PayWithCurrencies(Call& call, const Costs& costs) {
         return ReadAmount(call.database, call.player, game::ToText(cost.first)) < cost.second;
     };
     if (std::ranges::any_of(costs, isShort)) return false;
-    for (const auto& [currency, amount] : costs)
-        AddAmount(call.database, call.player, game::ToText(currency), -amount);
+    for (const auto& [currency, amount] : costs) AddAmount(call.database, call.player, game::ToText(currency), -amount);
     return true;
 }
 
@@ -95,7 +94,8 @@ Reply CraftArtifacts(Call& call, MuseumCollection& museum) {
     }
     const auto* entry =
         crafting.GetArtifactCraftableCategory(quantity > 1 ? ArtifactCategory::ALL_MULTI : ArtifactCategory::ALL);
-    if (!TakeCredit(call, PAID_CRAFTS, quantity) && (!entry || !PayWithCurrencies(call, {{entry->costKey, entry->cost}})))
+    if (!TakeCredit(call, PAID_CRAFTS, quantity) &&
+        (!entry || !PayWithCurrencies(call, {{entry->costKey, entry->cost}})))
         return Reply::Decline("not enough fragments");
     if (wish.category) SetAmount(call.database, call.player, GuidedCraftOf(*wish.category), 1);
     return AnswerWith(museum, quantity, wish);
@@ -179,8 +179,8 @@ Reply ExhibitArtifact(Call& call, MuseumCollection& museum) {
     PENDING("world wars: on battle day the war wing stays as it is");
     Piece* piece = museum.FindFree(call.body["artId"].ToLong(-1));
     if (!piece) return Reply::Decline("not in the collection");
-    const ArtifactCategory exhibit = call.body.Has("bonusExhibitCategory") ? ArtifactCategory::WONDER_HERMITAGE
-                                                                           : piece->artifact.category;
+    const ArtifactCategory exhibit =
+        call.body.Has("bonusExhibitCategory") ? ArtifactCategory::WONDER_HERMITAGE : piece->artifact.category;
     if (call.body.Has("replace")) {
         Piece* replaced = museum.Find(call.body["replace"].ToLong(-1));
         if (!replaced || replaced->exhibit != exhibit || replaced->artifact.isPeace != piece->artifact.isPeace)
@@ -228,7 +228,8 @@ Reply StopRestoring(Call& call, MuseumCollection& museum) {
     const MuseumRules& rules = MuseumRules::Get();
     Piece* piece = museum.Find(call.body["artId"].ToLong(-1));
     if (!piece || !piece->artifact.IsUpgrading()) return Reply::Decline("it isn't being restored");
-    const double start = piece->artifact.upgradeEndTimeSeconds - (*rules.upgrades.Find(piece->artifact.quality))->timeSeconds;
+    const double start =
+        piece->artifact.upgradeEndTimeSeconds - (*rules.upgrades.Find(piece->artifact.quality))->timeSeconds;
     const int32_t share = static_cast<double>(call.Seconds()) - start < rules.freeCancelSeconds ? 1 : 2;
     for (const auto& [material, amount] : rules.UpgradeCosts(piece->artifact.quality))
         AddAmount(call.database, call.player, game::ToText(material), amount / share);
@@ -258,7 +259,8 @@ Reply LevelUpModifier(Call& call, MuseumCollection& museum, const JsonValue& cha
     const game::ArtifactLevelingConfig& leveling = MuseumRules::Get().leveling;
     Piece* piece = museum.Find(change["artId"].ToLong(-1));
     game::ArtifactModifier* modifier = FindModifier(piece, change["mod"]);
-    if (!modifier || !piece->artifact.IsModifierUnlocked(change["mod"].ToInt()) || modifier->level >= leveling.GetMaxLevel())
+    if (!modifier || !piece->artifact.IsModifierUnlocked(change["mod"].ToInt()) ||
+        modifier->level >= leveling.GetMaxLevel())
         return Reply::Decline("no such step");
     if (!PayWithCurrencies(call, {{TagEnum::ARTIFACT_LEVELUP1, leveling.GetNextLevelResourceCost(modifier->level)}}))
         return Reply::Decline("not enough blueprints");
@@ -308,7 +310,8 @@ Reply GiveFirstMaterials(Call& call, MuseumCollection&, const JsonValue& change)
     const int32_t level = change["level"].ToInt();
     const std::string given = "museum materials " + std::to_string(level);
     const auto* upgrade = rules.upgrades.Find(game::ArtifactQuality::REMARKABLE);
-    const auto materials = game::GetFirstMaterials(level, rules.crafting, rules.leveling, upgrade ? upgrade->get() : nullptr);
+    const auto materials =
+        game::GetFirstMaterials(level, rules.crafting, rules.leveling, upgrade ? upgrade->get() : nullptr);
     if (materials.empty() || ReadAmount(call.database, call.player, given) > 0) return {};
     SetAmount(call.database, call.player, given, 1);
     for (const auto& [material, amount] : materials)
@@ -337,9 +340,9 @@ struct MuseumCommand {
     Reply (*handler)(Call& call, MuseumCollection& museum);
 };
 constexpr MuseumCommand MUSEUM_COMMANDS[] = {
-    {"create", CraftArtifacts},     {"video", CraftForVideo},         {"destroy", BreakArtifacts},
-    {"activate", ExhibitArtifact},  {"deactivate", TakeArtifactDown}, {"unequipWing", EmptyWing},
-    {"upquality", StartRestoring},  {"stopup", StopRestoring},        {"harvest", HarvestFragments},
+    {"create", CraftArtifacts},    {"video", CraftForVideo},         {"destroy", BreakArtifacts},
+    {"activate", ExhibitArtifact}, {"deactivate", TakeArtifactDown}, {"unequipWing", EmptyWing},
+    {"upquality", StartRestoring}, {"stopup", StopRestoring},        {"harvest", HarvestFragments},
 };
 
 struct MuseumChange {
@@ -347,8 +350,8 @@ struct MuseumChange {
     Reply (*handler)(Call& call, MuseumCollection& museum, const JsonValue& change);
 };
 constexpr MuseumChange MUSEUM_CHANGES[] = {
-    {"artCraft", CreditCraft},      {"uplevel", LevelUpModifier},     {"rerollMod", RerollModifier},
-    {"artCapInc", AddPlaces},       {"artQualInc", FinishRestoring},  {"muslev", GiveFirstMaterials},
+    {"artCraft", CreditCraft}, {"uplevel", LevelUpModifier},    {"rerollMod", RerollModifier},
+    {"artCapInc", AddPlaces},  {"artQualInc", FinishRestoring}, {"muslev", GiveFirstMaterials},
 };
 
 Reply DoMuseumCommand(Call& call) {
@@ -386,7 +389,8 @@ JsonValue DescribeMuseum(Call& call, int64_t player) {
 }
 
 void CreditFoundArtifacts(Call& call, const std::string& item, int64_t count) {
-    if (item.substr(0, item.find('!')) == "item_artifact") AddAmount(call.database, call.player, FOUND_ARTIFACTS, count);
+    if (item.substr(0, item.find('!')) == "item_artifact")
+        AddAmount(call.database, call.player, FOUND_ARTIFACTS, count);
     if (MuseumRules::Get().legends.Find(item)) AddAmount(call.database, call.player, item, count);
 }
 

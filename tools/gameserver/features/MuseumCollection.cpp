@@ -113,7 +113,8 @@ void MuseumCollection::RaiseQuality(game::Artifact& artifact) {
 std::vector<int32_t> MuseumCollection::FinishDue() {
     std::vector<int32_t> finished;
     for (Piece& piece : m_pieces) {
-        if (!piece.artifact.IsUpgrading() || piece.artifact.upgradeEndTimeSeconds > static_cast<double>(m_call.Seconds()))
+        if (!piece.artifact.IsUpgrading() ||
+            piece.artifact.upgradeEndTimeSeconds > static_cast<double>(m_call.Seconds()))
             continue;
         RaiseQuality(piece.artifact);
         finished.push_back(piece.artifact.id);
@@ -153,9 +154,8 @@ void MuseumCollection::Save() const {
         if (piece.exhibit) entry.Set("exhibit", static_cast<int32_t>(*piece.exhibit));
         pieces.Append(std::move(entry));
     }
-    SetRecord(
-        m_call.database, m_player, MUSEUM, "",
-        JsonValue::MakeMap({{"places", m_places}, {"lastHarvest", lastHarvest}, {"pieces", std::move(pieces)}}));
+    SetRecord(m_call.database, m_player, MUSEUM, "",
+              JsonValue::MakeMap({{"places", m_places}, {"lastHarvest", lastHarvest}, {"pieces", std::move(pieces)}}));
 }
 
 int32_t ReadMuseumLevel(Call& call, int64_t player) {

@@ -46,13 +46,15 @@ void ReadLegends(pugi::xml_node category, MuseumRules& rules) {
 // Each level adds to those before it.
 std::vector<MuseumRules::Store> ReadFragmentStores(pugi::xml_node museum) {
     std::vector<MuseumRules::Store> stores;
-    const pugi::xml_node building = museum.find_node([](pugi::xml_node node) {
-        return std::string_view(node.name()) == "upgradeHelper";
-    });
+    const pugi::xml_node building =
+        museum.find_node([](pugi::xml_node node) { return std::string_view(node.name()) == "upgradeHelper"; });
     for (const pugi::xml_node upgrade : building.children("upgrade")) {
         MuseumRules::Store store = stores.empty() ? MuseumRules::Store() : stores.back();
         const auto amountOf = [&](const char* stat) {
-            return upgrade.child("nonPersistentItemDeltas").find_child_by_attribute("name", stat).attribute("amount").as_llong();
+            return upgrade.child("nonPersistentItemDeltas")
+                .find_child_by_attribute("name", stat)
+                .attribute("amount")
+                .as_llong();
         };
         store.perHour += amountOf("MAX_GOLD_RATE");
         store.most += amountOf("MAX_MUSEUM_FRAGMENT");
@@ -90,12 +92,12 @@ MuseumRules ReadMuseumRules() {
     rules.modifiers = game::ArtifactModifierConfig::GetManyByXml(modifiers.FindChildren("modifier"));
     for (const game::BXmlNode& modifier : modifiers.FindChildren("modifier")) {
         const bool isPeace = modifier.FindAttributeValue("wing") == "PEACE";
-        (isPeace ? rules.peaceModifiers : rules.warModifiers)
-            .push_back(game::Util::BXmlInt(modifier, "modifierId", 0));
+        (isPeace ? rules.peaceModifiers : rules.warModifiers).push_back(game::Util::BXmlInt(modifier, "modifierId", 0));
     }
     const auto display = game::ArtifactDisplayConfig::GetByXml(root.FindChild("artifactDisplayConfig"));
     for (const auto& [locId, piece] : display.artifacts) rules.pieces.emplace_back(piece.category, locId);
-    ReadLegends(museum.child("artifactDisplayConfig").child("artifacts").find_child_by_attribute("enum", "LEGENDARY"), rules);
+    ReadLegends(museum.child("artifactDisplayConfig").child("artifacts").find_child_by_attribute("enum", "LEGENDARY"),
+                rules);
     rules.fragments = ReadFragmentStores(museum.child("entity"));
     rules.mostPlaces = setting("MaxArtifactInventoryCap");
     rules.currencyLimit = setting("CurrencyOverflowLimit");

@@ -48,7 +48,7 @@ class AttackHistoryWinController : public WindowController {
     static bool RefuseWhileClaiming();  // tells the player to wait
 
     void SetInventoryCategory(INVENTORY_SUB_TABS subTab);
-    void CancelClaims();  // of items that are being placed
+    void CancelClaims();                   // of items that are being placed
     static bool IsClaimingAnotherToken();  // an artifact is being made
 
   private:

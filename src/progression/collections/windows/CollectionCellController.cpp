@@ -28,7 +28,8 @@ void CollectionCellController::Init(TagEnum type) {
     m_type = type;
     Object().SetName(ToText(type));
     Object().SetActive(true);
-    Extensions::SetUISpriteNameUsingXmlId(iconSprite, Util::IsMuseumCurrency(type) ? UIMarkup::GetResourceXmlId(type) : ToText(type));
+    Extensions::SetUISpriteNameUsingXmlId(
+        iconSprite, Util::IsMuseumCurrency(type) ? UIMarkup::GetResourceXmlId(type) : ToText(type));
     Extensions::TrySetText(nameLabel, CollectibleConfig::NameOf(type));
     Util::OnTap(&Object(), "collection_cell_info_click", [type] {
         if (RailsMgr::IsEnabled() && !RailsMgr::ShouldAllowCollectionsWinAction()) return;

@@ -14,7 +14,8 @@ namespace game::ArtifactBreakdown {
 using ArtifactList = std::vector<ArtifactPtr>;
 
 Artifact::Payout SumOf(const ArtifactList& artifacts);
-std::string PrintPayout(const Artifact::Payout& payout, std::string_view prefix = "+", std::string_view separator = " ");
+std::string PrintPayout(const Artifact::Payout& payout, std::string_view prefix = "+",
+                        std::string_view separator = " ");
 std::string GetButtonText(const Artifact::Payout& payout);  // "Break down +20 +1"
 
 // Why an artifact can't be broken down now, as a banner; false when it can.

@@ -30,9 +30,8 @@ void ArtifactCardController::Show(const ArtifactPtr& artifact, std::function<voi
     SetDimmed(false);
     SetInfo({});
     Util::OnTap(&Object(), HistoryOf(*artifact, "_info_click"), std::move(onTap));
-    Util::OnTap(&finishButton->Object(), HistoryOf(*artifact, "_finish_click"), [artifact] {
-        ArtifactFinish::TryFinishUpgrade(artifact);
-    });
+    Util::OnTap(&finishButton->Object(), HistoryOf(*artifact, "_finish_click"),
+                [artifact] { ArtifactFinish::TryFinishUpgrade(artifact); });
     UpdateUI();
 }
 

@@ -83,7 +83,8 @@ void ArtifactInventoryWinController::Init() {
         FillCard(*duo->topController, m_artifacts[top]);
         FillCard(*duo->bottomController, top + 1 < m_artifacts.size() ? m_artifacts[top + 1] : nullptr);
         // A guided sequence points at the first one.
-        if (top == 0 && RailsMgr::IsArtifactInventoryFTUEActive()) duo->topController->Object().SetName("ftueFirstItem");
+        if (top == 0 && RailsMgr::IsArtifactInventoryFTUEActive())
+            duo->topController->Object().SetName("ftueFirstItem");
     };
     m_infScroller.Init(*artifactScroll, *artifactSlot, BUFFERED_CELLS, 0, "artifactInventory");
 
@@ -118,7 +119,7 @@ void ArtifactInventoryWinController::OnDisable() {
     m_artifacts.clear();
     if (auto* museum = WinMgr::IsActive(WindowId::museumWin) ? WinMgr::museumWin(Load::Never) : nullptr)
         museum->AutoScroll(nullptr);
-    Util::WaitForNextFrame([] { Util::OnLowMemoryNotification(); });
+    if (Main::pm()) Util::WaitForNextFrame([] { Util::OnLowMemoryNotification(); });
 }
 
 void ArtifactInventoryWinController::Show() {
@@ -152,8 +153,8 @@ void ArtifactInventoryWinController::UpdateUI() {
     crownsLabel->SetText(NumericFormatter::ToDelimitedString(pm.GetTotalStat(TagEnum::GEMS)));
     addInventoryCapButton->SetActive(places < Util::GetMaxArtifactInventoryCap());
     addInventoryCapGlow->SetActive(pm.sm.NumArtifactsInInventory() >= places - NEARLY_FULL);
-    sortLabel->SetText(
-        MiscMessageMgr::GetWithLoc("artifact_sort", MiscMessageMgr::GetWithLoc("artifact_sort_" + std::to_string(m_sort))));
+    sortLabel->SetText(MiscMessageMgr::GetWithLoc(
+        "artifact_sort", MiscMessageMgr::GetWithLoc("artifact_sort_" + std::to_string(m_sort))));
 }
 
 void ArtifactInventoryWinController::SetSort(int sort) {
@@ -175,9 +176,9 @@ void ArtifactInventoryWinController::FillCard(ArtifactCardController& card, cons
 void ArtifactInventoryWinController::OnArtifactTap(const ArtifactPtr& artifact) {
     sortMenu->SetActive(false);
     if (!m_breakMode) return WinMgr::ShowArtifactWin(artifact);
-    const char* refusal = artifact->IsUpgrading()                        ? "artifact_break_upgrade_error"
+    const char* refusal = artifact->IsUpgrading()                      ? "artifact_break_upgrade_error"
                           : Main::pm()->sm.IsArtifactActive(*artifact) ? "artifact_break_active_error"
-                                                                         : nullptr;
+                                                                       : nullptr;
     if (refusal) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc(refusal));
     if (std::erase(m_artifactsToBreak, artifact) == 0) m_artifactsToBreak.push_back(artifact);
     UpdateBreakMode();
@@ -214,9 +215,8 @@ void ArtifactInventoryWinController::UpdateBreakMode() {
     breakButtons->SetActive(m_breakMode);
     isEmpty ? Util::GrayOutButton(breakDoneButton) : Util::GreenOutButton(breakDoneButton);
     breakDoneLabel->SetText(ArtifactBreakdown::GetButtonText(ArtifactBreakdown::SumOf(m_artifactsToBreak)));
-    breakHelperLabel->SetText(isEmpty
-                                  ? MiscMessageMgr::GetWithLoc("museum_breakdown_inventory_helper")
-                                  : MiscMessageMgr::GetWithLoc("artifact_selected", m_artifactsToBreak.size()));
+    breakHelperLabel->SetText(isEmpty ? MiscMessageMgr::GetWithLoc("museum_breakdown_inventory_helper")
+                                      : MiscMessageMgr::GetWithLoc("artifact_selected", m_artifactsToBreak.size()));
 }
 
 void ArtifactInventoryWinController::OnBreak() {

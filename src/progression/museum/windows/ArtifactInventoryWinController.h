@@ -39,7 +39,8 @@ class ArtifactInventoryWinController : public WindowController {
     Part sortButton{this, "sortButton"}, sortMenu{this, "sortMenu"};
     engine::BoundList<engine::Button> sortButtons{this, "sortBy"};
     Part fragmentsButton{this, "fragmentsButton"}, blueprintsButton{this, "blueprintsButton"};
-    Text fragmentsLabel{this, "fragmentsLabel"}, blueprintsLabel{this, "blueprintsLabel"}, crownsLabel{this, "crownsLabel"};
+    Text fragmentsLabel{this, "fragmentsLabel"}, blueprintsLabel{this, "blueprintsLabel"},
+        crownsLabel{this, "crownsLabel"};
     Part normalButtons{this, "normalButtons"}, craftButton{this, "craftButton"}, breakButton{this, "breakButton"};
     Part breakButtons{this, "breakButtons"}, cancelBreakButton{this, "cancelBreakButton"};
     engine::Bound<engine::Button> breakDoneButton{this, "breakDoneButton"};

@@ -1,7 +1,7 @@
 #include "progression/museum/windows/ArtifactModifierLevelUpWinController.h"
 
-#include <algorithm>
 #include <fmt/format.h>
+#include <algorithm>
 
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"

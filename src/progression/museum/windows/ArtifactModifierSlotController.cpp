@@ -84,9 +84,8 @@ void ArtifactModifierSlotController::OnRerollClick() {
     if (ArtifactRequests::isRerolling) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
     if (ArtifactRequests::SayToWait()) return;
     if (!CanReroll())
-        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc(!m_artifact->isPeace && IsBattleDay()
-                                                                 ? "artifact_reroll_disabled_war_day"
-                                                                 : "artifact_reroll_disabled"));
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc(
+            !m_artifact->isPeace && IsBattleDay() ? "artifact_reroll_disabled_war_day" : "artifact_reroll_disabled"));
     if (!IsBattleDay() && RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_ARTIFACT_MOD_REROLL, "Museum_Re_Roll")) return;
     const int32_t cost = Main::gameConfig().artifactCraftingConfig->rerollCost;
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("artifact_reroll_title"),

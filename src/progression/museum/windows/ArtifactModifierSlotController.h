@@ -2,9 +2,9 @@
 
 #include <functional>
 
-#include "progression/museum/Artifact.h"
 #include "engine/ui/Bound.h"
 #include "engine/ui/Widgets.h"
+#include "progression/museum/Artifact.h"
 
 namespace game {
 

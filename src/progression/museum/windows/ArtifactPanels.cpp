@@ -40,7 +40,8 @@ struct BuffSum {
 };
 
 std::string PrintSum(const BuffSum& sum) {
-    std::string text = sum.config->GetPrefix() + NumericFormatter::ToDelimitedString(sum.amount) + sum.config->GetSuffix();
+    std::string text =
+        sum.config->GetPrefix() + NumericFormatter::ToDelimitedString(sum.amount) + sum.config->GetSuffix();
     if (sum.isDiscount && static_cast<float>(sum.amount) >= GlobalVars::MAX_COST_DISCOUNT)
         text += " (" + MiscMessageMgr::GetWithLoc("collectible_at_max") + " " + sum.config->GetPrefix() +
                 NumericFormatter::ToDelimitedString(GlobalVars::MAX_COST_DISCOUNT) + sum.config->GetSuffix() + ")";
@@ -100,12 +101,14 @@ void MuseumExhibitionBuffsWinController::Show(const std::vector<ArtifactPtr>& ar
         for (int32_t i = 0; i < artifact->UnlockedModifiers(); ++i) {
             const ArtifactModifier& modifier = artifact->modifiers[static_cast<size_t>(i)];
             if (!modifier.Config()) continue;
-            if (!sums.ContainsKey(modifier.tag)) sums.Add(modifier.tag, BuffSum{modifier.Config(), 0, modifier.isDiscount});
+            if (!sums.ContainsKey(modifier.tag))
+                sums.Add(modifier.tag, BuffSum{modifier.Config(), 0, modifier.isDiscount});
             sums.At(modifier.tag).amount += artifact->ModifierAmount(i, *Main::pm());
         }
     }
     for (const auto& [stat, sum] : sums)
-        AddRow(ArtifactPanels::GetSpriteName(stat), sum.config->GetDisplayName(), PrintSum(sum), true).SetName(ToText(stat));
+        AddRow(ArtifactPanels::GetSpriteName(stat), sum.config->GetDisplayName(), PrintSum(sum), true)
+            .SetName(ToText(stat));
     if (!readOnly) RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_MUSEUM_BENEFIT, "Museum_Benefits");
 }
 
@@ -126,18 +129,17 @@ std::string ArtifactPanels::GetSpriteName(TagEnum stat) {
     const auto has = [&name](std::string_view word) { return name.find(word) != name.npos; };
     if (has("damage")) return has("supply") || has("tactical") ? "icon_action_healing" : "icon_action_dps";
     // The first word that the name contains decides.
-    constexpr std::pair<std::string_view, const char*> WORDS[] = {
-        {"health", "icon_action_hitpoints"},
-        {"vault", "icon_action_vault"},
-        {"capacity", "icon_action_storage_capacity"},
-        {"refund", "icon_action_storage_capacity"},
-        {"cooldown", "icon_action_duration"},
-        {"duration", "icon_action_duration"},
-        {"time", "icon_action_duration"},
-        {"gold", "icon_action_gold"},
-        {"food", "icon_action_food"},
-        {"farm", "icon_action_food"},
-        {"oil", "icon_action_oil"}};
+    constexpr std::pair<std::string_view, const char*> WORDS[] = {{"health", "icon_action_hitpoints"},
+                                                                  {"vault", "icon_action_vault"},
+                                                                  {"capacity", "icon_action_storage_capacity"},
+                                                                  {"refund", "icon_action_storage_capacity"},
+                                                                  {"cooldown", "icon_action_duration"},
+                                                                  {"duration", "icon_action_duration"},
+                                                                  {"time", "icon_action_duration"},
+                                                                  {"gold", "icon_action_gold"},
+                                                                  {"food", "icon_action_food"},
+                                                                  {"farm", "icon_action_food"},
+                                                                  {"oil", "icon_action_oil"}};
     for (const auto& [word, sprite] : WORDS)
         if (has(word)) return sprite;
     return "icon_action_dps";
@@ -158,11 +160,6 @@ void ArtifactPanels::ShowCosts(engine::SceneObject& list, const engine::SceneObj
 void MuseumUpgradeMaterialsWinController::Init() {
     Object().SetActive(false);
     itemCell->SetActive(false);
-    for (const TagEnum material : {TagEnum::ARTIFACT_SUPPLIES, TagEnum::ARTIFACT_UNLOCK1, TagEnum::ARTIFACT_UNLOCK2}) {
-        auto* cell = engine::AddChild(*itemBucket, *itemCell)->GetComponent<CollectionCellController>();
-        cell->Init(material);
-        cell->nameLabel->SetText(UIMarkup::GetResourceTextName(material));
-    }
     Util::OnTap(getMaterialsButton, "museum_upgrade_materials_win_get_materials_click", [this] {
         ArtifactPanels::ShowMuseumChest([self = engine::Ref(this)] {
             if (self) self->UpdateUI();
@@ -171,15 +168,19 @@ void MuseumUpgradeMaterialsWinController::Init() {
 }
 
 void MuseumUpgradeMaterialsWinController::UpdateUI() {
-    for (engine::SceneObject* cell : itemBucket->Children())
-        if (auto* slot = cell->GetComponent<CollectionCellController>()) slot->UpdateUI();
+    RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_ARTIFACT_UPGRADE_MATERIAL, "Artifact_UpgradeMaterials");
+    Util::DestroyChildren(*itemBucket, true);
+    for (const TagEnum material : {TagEnum::ARTIFACT_SUPPLIES, TagEnum::ARTIFACT_UNLOCK1, TagEnum::ARTIFACT_UNLOCK2}) {
+        auto* cell = engine::AddChild(*itemBucket, *itemCell)->GetComponent<CollectionCellController>();
+        cell->Init(material);
+        cell->nameLabel->SetText(UIMarkup::GetResourceTextName(material));
+    }
 }
 
 void MuseumUpgradeMaterialsWinController::OnEnable() {
     WinMgr::AddOpenedWindowWithAction(&Object(), [object = engine::Ref(&Object())] {
         if (object) object->SetActive(false);
     });
-    RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_ARTIFACT_UPGRADE_MATERIAL, "Artifact_UpgradeMaterials");
 }
 
 void MuseumUpgradeMaterialsWinController::OnDisable() {
@@ -190,9 +191,10 @@ void ArtifactPanels::ShowMuseumChest(std::function<void()> onComplete) {
     const ArtifactCraftingConfig& config = *Main::gameConfig().artifactCraftingConfig;
     WinMgr::ShowMysteryBoxWin(
         {.form = BoxOpening::Form::MuseumChest,
-         .box = MysteryBox::GetSimple(MiscMessageMgr::GetWithLoc(config.currencyBoxTitleId), config.currencyBoxBaseSprite,
-                                      {config.currencyBoxBaseSprite, config.currencyBoxTopClosed, config.currencyBoxTopOpen},
-                                      config.currencyBoxLootTable),
+         .box = MysteryBox::GetSimple(
+             MiscMessageMgr::GetWithLoc(config.currencyBoxTitleId), config.currencyBoxBaseSprite,
+             {config.currencyBoxBaseSprite, config.currencyBoxTopClosed, config.currencyBoxTopOpen},
+             config.currencyBoxLootTable),
          .crownCost = config.currencyBoxCost,
          .onComplete = std::move(onComplete)});
 }
@@ -213,7 +215,8 @@ void ArtifactPanels::OfferMoreRoom(std::function<void()> onComplete) {
         [cost = config.inventoryUpgradeCost, onComplete = std::move(onComplete)] {
             if (ArtifactRequests::SayToWait()) return;
             if (Main::pm()->sm.GetArtifactInventoryCap() >= Util::GetMaxArtifactInventoryCap()) return;
-            if (Main::pm()->GetTotalStat(TagEnum::GEMS) < cost) return WinMgr::NotEnoughCrowns(onComplete, false, onComplete);
+            if (Main::pm()->GetTotalStat(TagEnum::GEMS) < cost)
+                return WinMgr::NotEnoughCrowns(onComplete, false, onComplete);
             ArtifactRequests::isBusy = true;
             WinMgr::ShowSavingAnimation();
             Main::pm()->sm.IncreaseArtifactCap([onComplete](bool) {

@@ -10,8 +10,8 @@
 namespace game {
 
 // Presents artifacts one after the other: the picture grows out of a glow, then its stars and its modifiers appear. A
-// tap skips to the end, and the next one goes on. Three windows are such: for new artifacts, for a new quality and for a
-// new level.
+// tap skips to the end, and the next one goes on. Three windows are such: for new artifacts, for a new quality and for
+// a new level.
 class ArtifactRevealWin : public WindowController {
   public:
     using Action = std::function<void()>;
@@ -36,7 +36,7 @@ class ArtifactRevealWin : public WindowController {
     void ShowNext();
     const ArtifactPtr& Current() const { return m_artifact; }
 
-    virtual void Fill(const Artifact& artifact);  // the texts of one artifact
+    virtual void Fill(const Artifact& artifact);                // the texts of one artifact
     virtual int FirstStar(const Artifact&) const { return 0; }  // those before it are there from the start
 
   private:

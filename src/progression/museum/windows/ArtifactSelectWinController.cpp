@@ -59,7 +59,8 @@ std::vector<ArtifactPtr> ArtifactSelectWinController::GetArtifacts() const {
         Main::pm()->sm.GetAssignableArtifacts(m_exhibitCategory, ArtifactRegion::ALL, m_museumWing);
     std::ranges::stable_sort(artifacts, std::greater{}, [](const ArtifactPtr& artifact) {
         // One whose quality is being improved counts as if it were done.
-        return std::pair(static_cast<int32_t>(artifact->quality) + (artifact->IsUpgrading() ? 1 : 0), artifact->Level());
+        return std::pair(static_cast<int32_t>(artifact->quality) + (artifact->IsUpgrading() ? 1 : 0),
+                         artifact->Level());
     });
     if (m_originalArtifact) artifacts.insert(artifacts.begin(), nullptr);
     return artifacts;

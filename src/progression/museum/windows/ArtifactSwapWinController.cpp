@@ -39,7 +39,8 @@ void ArtifactSwapWinController::Show(const ArtifactPtr& artifact, ArtifactCatego
     const int32_t level = museum ? museum->GetLevel() : 0;
     const ServerModel& owner = Main::pm()->sm;
     const auto exhibited = MuseumUtils::GetActiveArtifactsInCompatibleExhibits(
-        owner.GetActiveArtifacts(wing, ArtifactCategory::ALL, ArtifactRegion::ALL), owner.GetBonusArtifacts(), category);
+        owner.GetActiveArtifacts(wing, ArtifactCategory::ALL, ArtifactRegion::ALL), owner.GetBonusArtifacts(),
+        category);
     const int32_t count = Main::gameConfig().museumExhibitionsConfig->GetNumCompatibleExhibits(category, wing, level);
 
     while (exhibitGrid->ChildCount() < count) engine::AddChild(*exhibitGrid, *exhibitSlot);

@@ -41,7 +41,9 @@ void CloseAndShowInMuseum(const ArtifactPtr& artifact, bool refresh) {
 std::string DescribeRefund(const Artifact& artifact) {
     const bool isFull = artifact.IsFullRefund();
     const auto costs = artifact.GetUpgradeCosts();
-    const auto amount = [&](size_t i) { return NumericFormatter::ToDelimitedString(costs[i].second / (isFull ? 1 : 2)); };
+    const auto amount = [&](size_t i) {
+        return NumericFormatter::ToDelimitedString(costs[i].second / (isFull ? 1 : 2));
+    };
     const auto icon = [&](size_t i) { return UIMarkup::GetResourceTextIcon(costs[i].first); };
     if (costs.empty()) return {};
     if (costs.size() == 1)

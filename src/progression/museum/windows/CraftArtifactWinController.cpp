@@ -78,8 +78,7 @@ void CraftArtifactWinSlotController::Init(SlotType type, const ArtifactCraftable
 void CraftArtifactWinSlotController::UpdateUI() {
     if (!m_craftableCategory) return;
     const bool isMulti = m_slotType == SlotType::Multi, isVideo = m_slotType == SlotType::Video;
-    const int32_t quantity =
-        Main::gameConfig().artifactCraftingConfig->QuantityOf(m_craftableCategory->category);
+    const int32_t quantity = Main::gameConfig().artifactCraftingConfig->QuantityOf(m_craftableCategory->category);
     craftTitleLabel->SetText(
         MiscMessageMgr::GetWithLoc(isMulti ? "craft_artifact_multi_label" : "craft_artifact_label", quantity));
     singlePicture->SetActive(!isMulti);
@@ -88,8 +87,8 @@ void CraftArtifactWinSlotController::UpdateUI() {
     freeLabel->Object().SetActive(canWatch);
     if (!isVideo) {
         const TagEnum currency = m_craftableCategory->costKey;
-        craftLabel->SetText(Util::FormatPrice(m_craftableCategory->GetCostWithBonus(), currency,
-                                              Main::pm()->GetTotalStat(currency)));
+        craftLabel->SetText(
+            Util::FormatPrice(m_craftableCategory->GetCostWithBonus(), currency, Main::pm()->GetTotalStat(currency)));
         return Util::GreenOutButton(craftButton);
     }
     freeLabel->SetText(MiscMessageMgr::GetWithLoc(
@@ -123,7 +122,6 @@ void CraftArtifactWinController::Init() {
         GameInputArbitrator::OnOpenWindow();
         WinMgr::ShowPurchaseCrowns({});
     });
-    SetupCraftSlots(false);
 }
 
 void CraftArtifactWinController::Close() {
@@ -139,6 +137,7 @@ void CraftArtifactWinController::OnDisable() {
 
 void CraftArtifactWinController::Show(std::function<void()> onClose) {
     m_onClose = std::move(onClose);
+    if (craftGrid->ChildCount() == 0) SetupCraftSlots(false);
     UpdateUI();
 }
 

@@ -52,12 +52,11 @@ void OnNoAssignableArtifactsAvailable(const Place& place) {
                                                                  : "artifact_exhibit_empty_no_artifact"));
     const bool takesAll = !IsRealCategory(place.category);
     const auto& display = *Main::gameConfig().artifactDisplayConfig;
-    WinMgr::ShowYesNoPopup(
-        MiscMessageMgr::GetWithLoc("artifact_exhibit_empty_no_artifact_title"),
-        takesAll ? MiscMessageMgr::GetWithLoc("artifact_exhibit_empty_no_artifact_body_generic")
-                 : MiscMessageMgr::GetWithLoc("artifact_exhibit_empty_no_artifact_body",
-                                              display.GetCategoryDisplayName(place.category)),
-        [] { WinMgr::ShowCraftArtifactWin(); });
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("artifact_exhibit_empty_no_artifact_title"),
+                           takesAll ? MiscMessageMgr::GetWithLoc("artifact_exhibit_empty_no_artifact_body_generic")
+                                    : MiscMessageMgr::GetWithLoc("artifact_exhibit_empty_no_artifact_body",
+                                                                 display.GetCategoryDisplayName(place.category)),
+                           [] { WinMgr::ShowCraftArtifactWin(); });
 }
 
 }  // namespace
@@ -114,12 +113,12 @@ void MuseumExhibitSlotController::ShowForSwap(const ArtifactPtr& artifact, const
     availableArtifactsLabel->Object().SetActive(false);
     replaceButton->Object().SetActive(!m_isLocked);
     isDuplicate ? Util::GrayOutButton(replaceButton) : Util::GreenOutButton(replaceButton);
-    Util::OnTap(&replaceButton->Object(), "artifact_swap_replace_click",
-                [artifact, newcomer, isDuplicate, category = place.category, onReplace = std::move(onReplace)] {
-                    if (!isDuplicate) return onReplace(artifact, category);
-                    GlobalMessage::Add(
-                        MiscMessageMgr::GetWithLoc("artifact_no_duplicates_equip", newcomer->GetDisplayName()));
-                });
+    Util::OnTap(
+        &replaceButton->Object(), "artifact_swap_replace_click",
+        [artifact, newcomer, isDuplicate, category = place.category, onReplace = std::move(onReplace)] {
+            if (!isDuplicate) return onReplace(artifact, category);
+            GlobalMessage::Add(MiscMessageMgr::GetWithLoc("artifact_no_duplicates_equip", newcomer->GetDisplayName()));
+        });
     const auto showInfo = [artifact, onInfo = std::move(onInfo)] {
         if (artifact) onInfo(artifact);
     };

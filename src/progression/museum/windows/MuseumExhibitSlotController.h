@@ -20,7 +20,8 @@ class MuseumExhibitSlotController : public engine::Controller {
     Text availableArtifactsLabel{this, "availableArtifactsLabel"};
     engine::Bound<engine::Button> selectArtifactButton{this, "selectArtifactButton"};
     engine::Bound<engine::Button> replaceButton{this, "replaceButton"};
-    Part lockSprite{this, "lockSprite"}, warLockSprite{this, "warLockSprite"}, glowBackingSprite{this, "glowBackingSprite"};
+    Part lockSprite{this, "lockSprite"}, warLockSprite{this, "warLockSprite"},
+        glowBackingSprite{this, "glowBackingSprite"};
 
     struct Place {
         ArtifactCategory category{};

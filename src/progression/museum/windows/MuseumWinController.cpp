@@ -237,7 +237,8 @@ void MuseumWinController::PlaceArtifacts() {
     }
     for (const auto& [category, exhibition] : exhibits)
         while (!MuseumUtils::IsExhibitCategoryDisabled(category) &&
-               taken.GetOrAdd(category) < std::ssize(exhibition.museumReqs)) add(nullptr, category);
+               taken.GetOrAdd(category) < std::ssize(exhibition.museumReqs))
+            add(nullptr, category);
 
     while (std::cmp_less(exhibitGrid->ChildCount(), places.size())) engine::AddChild(*exhibitGrid, *exhibitSlot);
     m_slotControllers.clear();
@@ -267,7 +268,8 @@ void MuseumWinController::ScrollTo(int index) {
     Util::WaitForNextFrame([self = engine::Ref(this), index] {
         if (!self || !self->IsShown()) return;
         const float width = self->exhibitGrid->GetComponent<engine::Grid>()->cellWidth;
-        const float all = self->exhibitScroll->ContentRect().width, seen = self->exhibitScroll->GetPanel()->LocalRect().width;
+        const float all = self->exhibitScroll->ContentRect().width,
+                    seen = self->exhibitScroll->GetPanel()->LocalRect().width;
         const float x = (static_cast<float>(index) - BEFORE) * width;
         self->exhibitScroll->SetShare(all > seen ? std::clamp(x / (all - seen), 0.0f, 1.0f) : 0, 0);
         self->CheckNotifs();
@@ -292,8 +294,7 @@ void MuseumWinController::CheckNotifs() {
     m_openLeftIndex = m_openRightIndex = -1;
     for (size_t i = 0; !m_isReadOnly && i < m_slotControllers.size(); ++i) {
         if (!m_slotControllers[i]->IsOpen()) continue;
-        const float x =
-            panel->Object().InverseTransformPoint(m_slotControllers[i]->Object().Position()).x;
+        const float x = panel->Object().InverseTransformPoint(m_slotControllers[i]->Object().Position()).x;
         if (x < view.x && m_openLeftIndex < 0) m_openLeftIndex = static_cast<int>(i);
         if (x > view.XMax()) m_openRightIndex = static_cast<int>(i);
     }
@@ -302,8 +303,8 @@ void MuseumWinController::CheckNotifs() {
 }
 
 void MuseumWinController::ShowBuffs() {
-    const bool hasBonuses =
-        std::ranges::any_of(m_activeArtifacts, [](const ArtifactPtr& artifact) { return artifact->UnlockedModifiers() > 0; });
+    const bool hasBonuses = std::ranges::any_of(
+        m_activeArtifacts, [](const ArtifactPtr& artifact) { return artifact->UnlockedModifiers() > 0; });
     HideMiscWins();
     if (hasBonuses)
         return totalBuffsWin->Show(m_activeArtifacts, MiscMessageMgr::GetWithLoc(LookOf(m_wing).buffs), m_isReadOnly);
@@ -316,9 +317,9 @@ void MuseumWinController::UpdateSubtitle() {
     const std::string text =
         state == WorldWarState::BATTLE_DAY
             ? MiscMessageMgr::GetWithLoc("museum_war_wing_subtitle_war_day", WorldWarMgr::GetWarDayTimeRemainingText())
-        : state == WorldWarState::PLANNING_DAY
-            ? MiscMessageMgr::GetWithLoc("museum_war_wing_subtitle_plan_day", WorldWarMgr::GetPlanDayTimeRemainingText())
-            : MiscMessageMgr::GetWithLoc(LookOf(m_wing).subtitle);
+        : state == WorldWarState::PLANNING_DAY ? MiscMessageMgr::GetWithLoc("museum_war_wing_subtitle_plan_day",
+                                                                            WorldWarMgr::GetPlanDayTimeRemainingText())
+                                               : MiscMessageMgr::GetWithLoc(LookOf(m_wing).subtitle);
     subtitleLabel->SetText(text);
 }
 

@@ -14,8 +14,8 @@ namespace game {
 
 class EntityController;
 
-// One wing of a museum at a time: its exhibits in a row, and the ways to the collection and to the workshop. For a spied
-// player it only shows the war wing.
+// One wing of a museum at a time: its exhibits in a row, and the ways to the collection and to the workshop. For a
+// spied player it only shows the war wing.
 class MuseumWinController : public WindowController {
   public:
     using Part = engine::Bound<engine::SceneObject>;
@@ -28,7 +28,8 @@ class MuseumWinController : public WindowController {
     engine::Bound<engine::ScrollView> exhibitScroll{this, "exhibitScroll"};
     Part exhibitGrid{this, "exhibitGrid"}, exhibitSlot{this, "exhibitSlot"};
     Part notifLeft{this, "notifLeft"}, notifRight{this, "notifRight"};
-    Part normalButtons{this, "normalButtons"}, inventoryButton{this, "inventoryButton"}, craftButton{this, "craftButton"};
+    Part normalButtons{this, "normalButtons"}, inventoryButton{this, "inventoryButton"},
+        craftButton{this, "craftButton"};
     Part inventoryNotif{this, "inventoryNotif"}, viewBuffsButton{this, "viewBuffsButton"};
     Text inventoryNotifLabel{this, "inventoryNotifLabel"};
     Part upgradeMaterialsButton{this, "upgradeMaterialsButton"}, fragmentsButton{this, "fragmentsButton"};

@@ -93,8 +93,8 @@ void UpgradeArtifactWinController::UpdateUI() {
     ArtifactPanels::ShowCosts(*resourceGrid, *resourceSlot, costs);
     std::string prices;
     for (const auto& [material, amount] : costs)
-        prices += (prices.empty() ? "" : " ") +
-                  Util::FormatPrice(amount, material, Main::pm()->sm.GetCurrency(material));
+        prices +=
+            (prices.empty() ? "" : " ") + Util::FormatPrice(amount, material, Main::pm()->sm.GetCurrency(material));
     upgradeButtonLabel->SetText(prices);
     upgradeTimeLabel->SetText(std::string(UIMarkup::timeIcon) +
                               UIMarkup::GetTimeString(m_artifact->GetUpgradeTimeSeconds()));
@@ -130,11 +130,10 @@ void UpgradeArtifactWinController::TryInstantUpgrade() {
     const int32_t price = GetInstantPrice();
     if (Main::pm()->GetTotalStat(TagEnum::GEMS) < price) return WinMgr::NotEnoughCrowns();
     if (OffersMissingMaterial()) return;
-    WinMgr::ShowYesNoPopup(
-        MiscMessageMgr::GetWithLoc("artifact_instant_upgrade_title"),
-        MiscMessageMgr::GetWithLoc("artifact_instant_upgrade_body", m_artifact->GetDisplayName(),
-                                   NumericFormatter::ToDelimitedString(price), UIMarkup::gemsIcon),
-        [this] { TakeOffAndUpgrade(true); });
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("artifact_instant_upgrade_title"),
+                           MiscMessageMgr::GetWithLoc("artifact_instant_upgrade_body", m_artifact->GetDisplayName(),
+                                                      NumericFormatter::ToDelimitedString(price), UIMarkup::gemsIcon),
+                           [this] { TakeOffAndUpgrade(true); });
 }
 
 // --- one request after the other

@@ -86,9 +86,8 @@ void ShowArtifactSelectWin(const ArtifactPtr& artifact, ArtifactCategory exhibit
 
 void ShowArtifactSwapWin(const ArtifactPtr& artifact, ArtifactCategory category, MuseumWing wing,
                          ArtifactAction onComplete) {
-    Open(WindowId::artifactSwapWin, artifactSwapWin(), [&](ArtifactSwapWinController& window) {
-        window.Show(artifact, category, wing, std::move(onComplete));
-    });
+    Open(WindowId::artifactSwapWin, artifactSwapWin(),
+         [&](ArtifactSwapWinController& window) { window.Show(artifact, category, wing, std::move(onComplete)); });
 }
 
 void ShowUpgradeArtifactWin(const ArtifactPtr& artifact, Action onComplete) {
