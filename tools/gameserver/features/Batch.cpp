@@ -86,9 +86,8 @@ Reply ClaimMail(Call& call, const Action& action) {
 }
 
 Reply ChangeServerData(Call& call, const Action& action) {
-    const std::string topic = action.data["subType"].ToText();
-    for (const auto& [name, handler] : TopicTable::Rows())
-        if (name == topic) return handler(call, action.data[topic]);
+    for (const auto& [subType, handler] : DataTopicTable::Rows())
+        if (action.data["subType"] == JsonValue(subType)) return handler(call, action);
     return Reply::Decline("unknown topic");
 }
 

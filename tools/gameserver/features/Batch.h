@@ -20,13 +20,12 @@ struct ActionType {
 };
 using ActionTable = Registry<ActionType>;
 
-// Handles one topic of "serverDataModel" actions: data that the server holds, changed in one batch with the saves that
-// pay for it. The change is the entry that has the topic's name.
-struct ServerTopic {
-    std::string_view name;
-    Reply (*handler)(Call& call, const JsonValue& change);
+// Handles a topic of the actions "serverDataModel", which have it as their "subType".
+struct DataTopic {
+    std::string_view subType;
+    ActionHandler handler;
 };
-using TopicTable = Registry<ServerTopic>;
+using DataTopicTable = Registry<DataTopic>;
 
 // Applies the actions of a batch in their order, and answers each.
 Reply ApplyActions(Call& call, ActionHandler apply);

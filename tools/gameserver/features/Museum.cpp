@@ -362,14 +362,15 @@ Reply DoMuseumCommand(Call& call) {
     return command->handler(call, museum);
 }
 
-Reply ChangeMuseum(Call& call, const JsonValue& change) {
+Reply ChangeMuseum(Call& call, const Action& action) {
+    const JsonValue& change = action.data["museum"];
     const auto* known = std::ranges::find(MUSEUM_CHANGES, change["command"].ToText(), &MuseumChange::name);
     if (known == std::end(MUSEUM_CHANGES)) return Reply::Decline("unknown command");
     MuseumCollection museum(call, call.player);
     return known->handler(call, museum, change);
 }
 
-const TopicTable MUSEUM_TOPICS = {{"museum", ChangeMuseum}};
+const DataTopicTable MUSEUM_TOPICS = {{"museum", ChangeMuseum}};
 const RouteTable MUSEUM_ROUTES = {{"POST", "museum", DoMuseumCommand, Effect::Changes}};
 
 }  // namespace

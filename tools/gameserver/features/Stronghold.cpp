@@ -63,7 +63,8 @@ Reply RemoveFromTray(Call& call, const JsonValue& change) {
     return {};
 }
 
-Reply ChangeStronghold(Call& call, const JsonValue& change) {
+Reply SaveServerData(Call& call, const Action& action) {
+    const JsonValue& change = action.data["stronghold"];
     const std::string verb = change["action"].ToText();
     if (verb == "add") return AddToTray(call, change);
     if (verb == "remove") return RemoveFromTray(call, change);
@@ -85,7 +86,7 @@ Reply GetStronghold(Call& call) {
     return {.data = std::move(data)};
 }
 
-const TopicTable STRONGHOLD_TOPICS = {{"stronghold", ChangeStronghold}};
+const DataTopicTable STRONGHOLD_TOPICS = {{"stronghold", SaveServerData}};
 const RouteTable STRONGHOLD_ROUTES = {{"GET", "stronghold/{player}", GetStronghold}};
 
 }  // namespace

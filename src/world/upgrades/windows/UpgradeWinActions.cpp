@@ -9,6 +9,8 @@
 #include "server/ServerHVMREST.h"
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
+#include "services/analytics/events/EconomyEvents.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrQueries.h"
 #include "ui/overlays/Overlay.h"
@@ -53,7 +55,7 @@ void UpgradeWinHelperBuilding::UpgradeBuildingCallBack() {
 }
 
 void UpgradeWinHelperBuilding::OfferCitizens(const Offer& offer) const {
-    Analytics::DialogEvent("worker_finish_popup", ec->Name(), ec->GetLevel());
+    Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", ec->Name(), ec->GetLevel());
     WinMgr::ShowWorkerFinishPopup(offer.available, offer.citizens, {});
 }
 
@@ -108,8 +110,7 @@ void UpgradeWinHelperBuilding::StartInstantBuildingUpgrade(const Offer& offer) {
     if (MakeOffer().missing > std::max(offer.missing, 0)) return InstantBuildingCallBack();
     if (pm->GetTotalStat(TagEnum::GEMS) < offer.Crowns()) return WinMgr::NotEnoughCrowns();
     if (pm->PlayerQualifiesForNewUserAnalytics()) AdjustHandler::TrackEvent(AdjustHandler::EventType::BuildingUpgrade);
-    Analytics::SpendEvent(Analytics::SpendOf(
-        *ec, {.action = "instant_upgrade", .category = "building", .currency = TagEnum::GEMS, .cost = offer.Crowns()}));
+    Analytics::GetEvent<SpendEvent>().InstantUpgrade(*ec, offer.Crowns());
     pm->DeductCrowns(offer.resource, std::max(offer.missing, 0), offer.resourceCrowns, offer.timeCrowns);
     if (offer.missing >= 1) {
         const std::string category = MarketItemConfig::GetCategory(ec->entityId);
