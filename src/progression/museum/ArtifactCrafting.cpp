@@ -11,6 +11,7 @@
 #include "player/PlayerModel.h"
 #include "progression/museum/Artifact.h"
 #include "progression/museum/ArtifactConfigs.h"
+#include "progression/museum/ArtifactRecords.h"
 #include "progression/museum/UtilArtifacts.h"
 #include "server/requests/ServerMuseum.h"
 #include "services/analytics/Analytics.h"
@@ -45,6 +46,8 @@ std::vector<ArtifactPtr> TakeIn(const std::vector<int32_t>& packed) {
         if (!artifact) continue;
         Main::pm()->sm.AddArtifactToInventory(artifact);
         artifacts.push_back(artifact);
+        Analytics::GetEvent<MuseumActionEvent>().Create(RecordOf(*artifact),
+                                                        packed.size() > Artifact::ARTIFACT_DATA_ARRAY_LENGTH);
     }
     return artifacts;
 }

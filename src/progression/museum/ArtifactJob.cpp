@@ -10,7 +10,7 @@
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "progression/museum/ArtifactRequests.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/EconomyEvents.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -100,7 +100,8 @@ void PayAndFinish(const ArtifactPtr& artifact, std::function<void()> onSaved) {
     if (!artifact->IsUpgrading() || artifact->IsSpeedUpInFlight()) return;
     const int32_t price = GetPrice(*artifact);
     if (Main::pm()->GetTotalStat(TagEnum::GEMS) < price) return WinMgr::NotEnoughCrowns();
-    Analytics::SpendEvent("finish", "artifact_upgrade", TagEnum::GEMS, price);
+    Analytics::GetEvent<SpendEvent>().FinishArtifactUpgrade(artifact->id, static_cast<int32_t>(artifact->quality),
+                                                            artifact->GetRemainingUpgradeTimeSeconds());
     if (price > 0) Main::pm()->SimSubtract(TagEnum::GEMS, price);
     Main::SavePlayerModelImmediate();
     ArtifactRequests::isBusy = true;

@@ -7,11 +7,13 @@
 #include "player/session/Player.h"
 #include "progression/museum/Artifact.h"
 #include "progression/museum/ArtifactConfigs.h"
+#include "progression/museum/ArtifactRecords.h"
 #include "progression/museum/ArtifactRequests.h"
 #include "progression/museum/UtilArtifacts.h"
 #include "progression/museum/windows/WinMgrArtifacts.h"
 #include "server/requests/ServerItems.h"
 #include "server/requests/ServerMuseum.h"
+#include "services/analytics/Analytics.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/speedups/ShowMeWinController.h"
@@ -105,6 +107,7 @@ void Artifact::FinishUpgrade(bool forceShow, std::function<void()> onSaved) {
     upgradeEndTimeSeconds = -1;
     Main::pm()->UpdateEventProgress(TagEnum::event_artifact_unlock, 1, false);
     Main::pm()->sm.FinishArtifactUpgrade(*this);
+    Analytics::GetEvent<MuseumActionEvent>().UpgradeQuality(RecordOf(*this), static_cast<int32_t>(quality) - 1);
     ServerHVMREST::FinishArtifactUpgrade(id,
                                          [self = shared_from_this(), forceShow, onSaved = std::move(onSaved)](bool) {
                                              ArtifactRequests::isBusy = false;

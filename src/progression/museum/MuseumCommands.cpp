@@ -10,6 +10,7 @@
 #include "liveops/offers/ConditionalID.h"
 #include "player/PlayerModel.h"
 #include "progression/museum/ArtifactConfigs.h"
+#include "progression/museum/ArtifactRecords.h"
 #include "progression/museum/MuseumData.h"
 #include "progression/museum/UtilArtifacts.h"
 #include "server/requests/ServerMuseum.h"
@@ -51,11 +52,13 @@ void MuseumData::AssignArtifact(const ArtifactPtr& artifact, const ArtifactPtr& 
                                       if (success && originalArtifact && IsArtifactActive(*originalArtifact)) {
                                           MoveToInventory(originalArtifact);
                                           TryRemoveFromBonusArtifacts(originalArtifact->id, exhibitCategory);
+                                          Analytics::GetEvent<MuseumEquipEvent>().Unequip(RecordOf(*originalArtifact));
                                       }
                                       if (success && !IsArtifactActive(*artifact)) {
                                           RemoveArtifactFromInventory(*artifact);
                                           AddArtifactToActive(artifact);
                                           TryAddToBonusArtifacts(artifact->id, exhibitCategory);
+                                          Analytics::GetEvent<MuseumEquipEvent>().Equip(RecordOf(*artifact));
                                           if (showGlobal) artifact->ShowEquipMessage();
                                       }
                                       onComplete(success);
@@ -70,6 +73,7 @@ void MuseumData::UnassignArtifact(const ArtifactPtr& artifact, ArtifactCategory 
             if (success && IsArtifactActive(*artifact)) {
                 MoveToInventory(artifact);
                 TryRemoveFromBonusArtifacts(artifact->id, exhibitCategory);
+                Analytics::GetEvent<MuseumEquipEvent>().Unequip(RecordOf(*artifact));
             }
             onComplete(success);
         });
@@ -90,16 +94,17 @@ void MuseumData::StartUpgradeArtifactQuality(const ArtifactPtr& artifact, Succes
 }
 
 void MuseumData::CancelUpgradeArtifactQuality(const ArtifactPtr& artifact, SuccessAction onComplete) {
-    ServerHVMREST::CancelUpgradeArtifact(artifact->id,
-                                         [this, artifact, onComplete = std::move(onComplete)](bool success) {
-                                             if (success && artifact->IsUpgrading()) {
-                                                 const int32_t share = artifact->IsFullRefund() ? 1 : 2;
-                                                 for (const auto& [material, amount] : artifact->GetUpgradeCosts())
-                                                     m_owner.sm.SimAdd(material, amount / share);
-                                                 artifact->upgradeEndTimeSeconds = 0;
-                                             }
-                                             if (onComplete) onComplete(success);
-                                         });
+    ServerHVMREST::CancelUpgradeArtifact(
+        artifact->id, [this, artifact, onComplete = std::move(onComplete)](bool success) {
+            if (success && artifact->IsUpgrading()) {
+                const int32_t share = artifact->IsFullRefund() ? 1 : 2;
+                for (const auto& [material, amount] : artifact->GetUpgradeCosts())
+                    m_owner.sm.SimAdd(material, amount / share);
+                artifact->upgradeEndTimeSeconds = 0;
+                Analytics::GetEvent<MuseumActionEvent>().CancelUpgrade(RecordOf(*artifact));
+            }
+            if (onComplete) onComplete(success);
+        });
 }
 
 // --- modifiers
@@ -132,6 +137,9 @@ void MuseumData::LevelUpArtifactModifier(const ArtifactPtr& artifact, int32_t bl
                 m_owner.sm.SimSub(TagEnum::ARTIFACT_LEVELUP1, blueprints);
                 m_owner.UpdateEventProgress(TagEnum::event_artifact_mod_level_up, 1, false);
                 ReplaceData(artifact, packed);
+                const ArtifactModifier& improved = artifact->modifiers[static_cast<size_t>(modifier)];
+                Analytics::GetEvent<MuseumModifierEvent>().LevelModifier(RecordOf(*artifact), improved.modifierId,
+                                                                         improved.level - 1);
                 m_owner.UpdateConditional(ConditionalID::ArtifactModifierLevel, 1,
                                           std::to_string(artifact->modifiers[static_cast<size_t>(modifier)].level));
                 if (IsArtifactActive(*artifact)) artifact->ShowCapMessage(modifier);
@@ -159,6 +167,7 @@ void MuseumData::RerollArtifactModifier(const ArtifactPtr& artifact, int32_t mod
             if (modifierId > 0) {
                 if (isActive) RemoveNonPersistentBonuses(*artifact);
                 artifact->ChangeModifier(modifier, modifierId);
+                Analytics::GetEvent<MuseumActionEvent>().Reroll(RecordOf(*artifact));
                 if (isActive) AddNonPersistentBonuses(*artifact, !BattleMgr::IsWorldWar());
             } else {
                 RefundForMuseum(TagEnum::GEMS, cost);
@@ -192,6 +201,7 @@ void MuseumData::BreakdownArtifact(Artifacts artifacts, SuccessAction onComplete
         ids, [this, artifacts = std::move(artifacts), onComplete = std::move(onComplete)](bool success) {
             for (const ArtifactPtr& artifact : artifacts) {
                 if (!success) break;
+                Analytics::GetEvent<MuseumActionEvent>().BreakDown(RecordOf(*artifact), artifacts.size() > 1);
                 PayOut(*artifact);
                 RemoveArtifactFromInventory(*artifact);
             }

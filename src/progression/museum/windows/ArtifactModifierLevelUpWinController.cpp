@@ -16,7 +16,7 @@
 #include "progression/museum/windows/ArtifactModifierSlotController.h"
 #include "progression/museum/windows/ArtifactPanels.h"
 #include "progression/museum/windows/WinMgrArtifacts.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
@@ -110,7 +110,7 @@ void ArtifactModifierLevelUpWinController::BuyResource(const Cost& cost, int32_t
     const std::string name =
         fmt::format("artifact_{}{:03}_{}", m_artifact->createTimeSeconds, m_artifact->id, modifier.modifierId);
     if (Main::pm()->GetMaxResourceQuantity(cost.resource) < cost.amount) {
-        Analytics::DialogEvent("resource_cant_hold", name, modifier.level);
+        Analytics::GetEvent<DialogEvent>().GlobalMessage("resource_cant_hold", name, modifier.level);
         return Util::ShowCantHoldResourceMessage(cost.resource);
     }
     if (m_numPushes++ < OFFERS)

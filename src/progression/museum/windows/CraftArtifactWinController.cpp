@@ -17,7 +17,8 @@
 #include "progression/museum/UtilArtifacts.h"
 #include "progression/museum/windows/ArtifactPanels.h"
 #include "progression/museum/windows/WinMgrArtifacts.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/AdEvents.h"
+#include "services/analytics/events/StoreEvents.h"
 #include "ui/manager/WinMgrPending.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
@@ -118,7 +119,7 @@ void CraftArtifactWinController::Init() {
     Util::OnTap(addInventoryCapButton, "craft_artifact_win_add_cap_click",
                 [] { ArtifactPanels::OfferMoreRoom([] { WinMgr::RefreshArtifactWins(); }); });
     Util::OnTap(addCrownsButton, "craft_artifact_add_crowns_click", [] {
-        Analytics::EnterFunnel("plus", "click_plus", {});
+        Analytics::GetEvent<PaymentEvent>().EnterFunnel("plus", "click_plus");
         GameInputArbitrator::OnOpenWindow();
         WinMgr::ShowPurchaseCrowns({});
     });
@@ -198,7 +199,7 @@ void CraftArtifactWinController::Craft(const ArtifactCraftableCategory& entry) {
 
 void CraftArtifactWinController::OnVideoWatchButtonClicked() {
     if (ArtifactCrafting::IsInFlight() || SayNoRoom(ArtifactCategory::ALL) || AdMgr::InVideoAd) return;
-    Analytics::VideoEvent("click", "craft_artifact_win");
+    Analytics::GetEvent<FyberEvent>().VideoClick(FyberEvent::Place::Artifact);
     if (!Main::pm()->CanWatchArtifactVideo())
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("video_ad_no_artifact_remaining", TimeToNextVideo()));
     const auto onRewarded = [] {
@@ -209,7 +210,7 @@ void CraftArtifactWinController::OnVideoWatchButtonClicked() {
     if (AdMgr::ShowVideo(GlobalVars::ArtifactIronSourcePlacement, onRewarded, [] { WinMgr::RefreshArtifactWins(); }))
         return Main::SavePlayerModel();
     if (AdMgr::IsVideoAvailable()) return;
-    Analytics::VideoEvent("unavailable", "craft_artifact_win");
+    Analytics::GetEvent<FyberEvent>().VideoNotAvailable(FyberEvent::Place::Artifact);
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("video_ad_error"));
 }
 
