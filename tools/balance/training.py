@@ -2,7 +2,7 @@
 import json
 from pathlib import Path
 
-from roster import TROOPS
+from roster import TAUGHT, TROOPS
 
 # How many units stand beside a building; the others are housed unseen. By the level that adds them.
 FIGURES = {"barracks": {1: 15, 4: 3}, "oil_barracks": {1: 4}, "air_barracks": {1: 2}, "mercenary_camp": {1: 10},
@@ -31,6 +31,6 @@ def add_unlocks(levels, kinds):
     """A troop's first level comes with a level of its building; for later troops of the barracks that is the armory."""
     for name, troop in TROOPS.items():
         age = troop.levels[0][0]
-        if troop.home in TRAINING_BUILDINGS and name != "soldier":
+        if troop.home in TRAINING_BUILDINGS and name not in {"soldier", *TAUGHT}:
             building = "armory" if troop.home == "barracks" and age >= kinds["armory"].age else troop.home
             levels[building][kinds[building].cap(age)].player[f"{name}_unlocked"] = 1

@@ -10,8 +10,11 @@
 #include "player/PlayerModel.h"
 #include "progression/museum/MuseumExhibitionsConfig.h"
 #include "progression/museum/windows/WinMgrArtifacts.h"
+#include "progression/university/MasterySkillConfig.h"
+#include "progression/university/MasterySkillInfo.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgrModes.h"
+#include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UtilButtons.h"
 
@@ -103,7 +106,12 @@ void SpyReportUtils::ShowReadOnlyView(const std::string& playerName, const SpyDa
     if (source == TagEnum::museum)
         return WinMgr::ShowMuseumWinReadOnly(report.museumLevel, report.activeArtifacts, report.bonusArtifacts,
                                              playerName);
-    PENDING("library and university: their windows, read-only, for a spied player");
+    if (source == TagEnum::university) {
+        MasterySkills skills;
+        for (const auto& [id, level] : report.masterySkillData) skills.Set(id, MasterySkillInfo(id)).level = level;
+        return WinMgr::ShowMasteryWinReadOnly(report.universityLevel, skills, playerName);
+    }
+    PENDING("the library: its window, read-only, for a spied player");
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("spy_information_unavailable"));
 }
 
@@ -118,13 +126,15 @@ int32_t SpyReportUtils::GetCompletedMasterySkillLevels(const SmallerDictionary<i
     return engine::SaturatingCast(sum);
 }
 
-PENDING("library and university: the totals of a bookcase and of all skills");
+PENDING("the library: the total of a bookcase");
 int32_t SpyReportUtils::GetTotalChapters() {
     return Main::gameConfig().techs.Count();
 }
 
 int32_t SpyReportUtils::GetMaxMasterySkillLevels() {
-    return 0;
+    int32_t levels = 0;
+    for (const auto& [id, skill] : Main::gameConfig().masterySkills) levels += skill->maxLevel;
+    return levels;
 }
 
 int32_t SpyReportUtils::GetTotalNumArtifactExhibits() {

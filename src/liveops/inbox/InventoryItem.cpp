@@ -13,13 +13,13 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/UtilJson.h"
 #include "core/text/NumericFormatter.h"
-#include "engine/Pending.h"
 #include "liveops/events/GlobalExpirationData.h"
 #include "liveops/inbox/windows/WinMgrBoxes.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "presentation/audio/AudioMgr.h"
 #include "progression/collections/Collectible.h"
+#include "progression/collections/EmbassyHelper.h"
 #include "progression/museum/UtilArtifactItems.h"
 #include "server/ServerHVMREST.h"
 #include "services/analytics/Analytics.h"
@@ -185,8 +185,22 @@ void ClaimArtifact(Item item) {
     TakeAndGive(item, 1, [&] { Util::TakeLegendOfItem(item.key); });
 }
 
+// One that is won in a battle or comes in a box needs no goods.
+void ClaimCoalition(Item item) {
+    const auto embassy = TagQuery::First(TagEnum::embassy);
+    auto* coalitions = embassy ? embassy->Get<EmbassyHelper>() : nullptr;
+    if (!coalitions || !Util::HasActiveEmbassy()) return Refuse("inventory_no_building");
+    if (coalitions->HasCoalition(item.tag))
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("coalition_already_has", item.loot.GetDisplayName()));
+    if (coalitions->GetNumActiveCoalitions() >= coalitions->GetMaxActiveCoalitions())
+        return Refuse("coalition_too_many");
+    if (!ItemUtil::CanClaimCoalition(item.tag)) return Refuse("coalition_no_purchase_title");
+    TakeAndGive(item, 1, [&] { coalitions->AddCoalition(item.tag, Main::pm()->GetCoalitionLevel(item.tag)); });
+    Announce(item, 1);
+}
+
+// Nothing that the game knows.
 void ClaimOther(Item) {
-    PENDING("embassy: coalitions are claimed from the inventory");
     Refuse("inventory_no_building");
 }
 
@@ -208,6 +222,7 @@ constexpr Rule RULES[] = {
      "inventory_place"},
     {[](Item item) { return Util::IsTroop(item.tag); }, ClaimTroop},
     {[](Item item) { return Util::IsSpell(item.tag); }, ClaimTactic},
+    {[](Item item) { return Util::IsCoalition(item.tag); }, ClaimCoalition, "inventory_use"},
     {[](Item item) { return Util::IsBlacksmithUpgrade(item.tag); }, ClaimUnitUpgrade, "inventory_use"},
     {[](Item) { return true; }, ClaimOther},
 };

@@ -8,7 +8,6 @@
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "progression/library/windows/LibraryWinController.h"
-#include "progression/university/windows/MasteryWinController.h"
 #include "social/laws/AllianceLawConfig.h"
 #include "ui/WindowsFixture.h"
 #include "ui/info/BuffsListController.h"
@@ -70,7 +69,6 @@ TEST_F(WindowOperationsTest, ANewLibraryWindowShowsTwoStepsLater) {
 
 TEST_F(WindowOperationsTest, TheListOfBonusesLeadsAwayFromTheWindowThatIsOpen) {
     UseStandIn<LibraryWinController>(WindowId::libraryWin, "LibraryTreeWin");
-    UseStandIn<MasteryWinController>(WindowId::masteryWin, "UniversityWin");
     WinMgr::GetWindow(WindowId::masteryWin, Load::IfNeeded);  // it was visited before
     const struct {
         WindowId from;

@@ -2,6 +2,7 @@
 #include "engine/Pending.h"
 #include "features/Museum.h"
 #include "features/Sync.h"
+#include "features/University.h"
 
 // Another player's city, for an attack or a visit.
 namespace gameserver {
@@ -17,9 +18,10 @@ Reply GetCityObjects(Call& call) {
     return {.data = JsonValue::MakeMap({{"data", ReadObjects(call.database, call.Part(0))}})};
 }
 
+// What a battle reads of the university stands one map deeper than in a sync.
 Reply GetCityServerModel(Call& call) {
-    PENDING("university: the defender's masteries");
-    return {.data = JsonValue::MakeMap({{"museum", ToJson(DescribeMuseum(call, call.Part(0)))}})};
+    return {.data = JsonValue::MakeMap({{"university", ReadUniversity(call, call.Part(0))},
+                                        {"museum", ToJson(DescribeMuseum(call, call.Part(0)))}})};
 }
 
 Reply GetCitySnapshot(Call&) {

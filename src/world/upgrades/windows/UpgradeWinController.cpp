@@ -10,6 +10,8 @@
 #include "liveops/offers/PromoConfig.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/TKUIScaleHelper.h"
+#include "progression/university/windows/UpgradeWinHelperMastery.h"
+#include "progression/wonders/windows/UpgradeWinHelperWonder.h"
 #include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
@@ -51,11 +53,14 @@ void UpgradeWinController::MakePanels() {
     buildingHelper = building.get();
     m_panel = buildingHelper;
     AddPanel(TagEnum::building, std::move(building));
-    PENDING("land, army, wonders, coalitions and the university: each brings its panel");
+    AddPanel(TagEnum::wonder, std::make_unique<UpgradeWinHelperWonder>(*this));
+    AddPanel(TagEnum::wonder_replace, std::make_unique<UpgradeWinHelperWonderReplace>(*this));
+    AddPanel(TagEnum::mastery_skill, std::make_unique<UpgradeWinHelperMastery>(*this));
+    PENDING("land, army and coalitions: each brings its panel");
 }
 
 void UpgradeWinController::AddPanel(TagEnum kind, std::unique_ptr<UpgradeWinPanel> panel) {
-    m_panels.emplace(kind, std::move(panel));
+    m_panels.insert_or_assign(kind, std::move(panel));
 }
 
 void UpgradeWinController::WireButtons() {
