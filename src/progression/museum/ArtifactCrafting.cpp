@@ -39,6 +39,8 @@ void TrackCraftDiscount(int32_t quantity) {
 
 std::vector<ArtifactPtr> TakeIn(const std::vector<int32_t>& packed) {
     std::vector<ArtifactPtr> artifacts;
+    if (const auto quantity = static_cast<int32_t>(packed.size() / Artifact::ARTIFACT_DATA_ARRAY_LENGTH); quantity > 1)
+        Analytics::GetEvent<MuseumActionEvent>().CreateMultiple(quantity);
     for (size_t start = 0; start + Artifact::ARTIFACT_DATA_ARRAY_LENGTH <= packed.size();
          start += Artifact::ARTIFACT_DATA_ARRAY_LENGTH) {
         const auto first = packed.begin() + static_cast<std::ptrdiff_t>(start);

@@ -107,7 +107,6 @@ void Artifact::FinishUpgrade(bool forceShow, std::function<void()> onSaved) {
     upgradeEndTimeSeconds = -1;
     Main::pm()->UpdateEventProgress(TagEnum::event_artifact_unlock, 1, false);
     Main::pm()->sm.FinishArtifactUpgrade(*this);
-    Analytics::GetEvent<MuseumActionEvent>().UpgradeQuality(RecordOf(*this), static_cast<int32_t>(quality) - 1);
     ServerHVMREST::FinishArtifactUpgrade(id,
                                          [self = shared_from_this(), forceShow, onSaved = std::move(onSaved)](bool) {
                                              ArtifactRequests::isBusy = false;

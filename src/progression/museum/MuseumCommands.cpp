@@ -87,6 +87,8 @@ void MuseumData::StartUpgradeArtifactQuality(const ArtifactPtr& artifact, Succes
             if (endTime > 0) {
                 artifact->upgradeEndTimeSeconds = endTime;
                 for (const auto& [material, amount] : artifact->GetUpgradeCosts()) m_owner.sm.SimSub(material, amount);
+                Analytics::GetEvent<MuseumActionEvent>().UpgradeQuality(RecordOf(*artifact),
+                                                                        static_cast<int32_t>(artifact->quality));
                 m_owner.UpdateConditional(ConditionalID::ArtifactQuality, 1, NextQualityText(*artifact));
             }
             if (onComplete) onComplete(endTime > 0);
@@ -199,6 +201,8 @@ void MuseumData::BreakdownArtifact(Artifacts artifacts, SuccessAction onComplete
     for (const ArtifactPtr& artifact : artifacts) ids.push_back(artifact->id);
     ServerHVMREST::BreakdownArtifact(
         ids, [this, artifacts = std::move(artifacts), onComplete = std::move(onComplete)](bool success) {
+            if (success && artifacts.size() > 1)
+                Analytics::GetEvent<MuseumActionEvent>().BreakDownMultiple(static_cast<int32_t>(artifacts.size()));
             for (const ArtifactPtr& artifact : artifacts) {
                 if (!success) break;
                 Analytics::GetEvent<MuseumActionEvent>().BreakDown(RecordOf(*artifact), artifacts.size() > 1);

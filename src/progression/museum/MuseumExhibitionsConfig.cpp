@@ -20,13 +20,17 @@ MuseumExhibitionConfig MuseumExhibitionConfig::GetByXml(const BXmlNode& node) {
     return exhibition;
 }
 
-int32_t MuseumExhibitionConfig::GetNumSlotsAvailable(int32_t museumLevel, int32_t startingMuseumLevel) const {
-    if (MuseumUtils::IsBonusExhibitCategory(category) && !MuseumUtils::HasMetBonusExhibitRequirements(category))
-        return 0;
-    // A slot without a requirement is open from the start.
+// A slot without a requirement is open from the start.
+int32_t MuseumExhibitionConfig::CountSlots(int32_t museumLevel, int32_t startingMuseumLevel) const {
     return static_cast<int32_t>(std::ranges::count_if(museumReqs, [&](int32_t level) {
         return level <= museumLevel && (level > startingMuseumLevel || startingMuseumLevel == 0);
     }));
+}
+
+int32_t MuseumExhibitionConfig::GetNumSlotsAvailable(int32_t museumLevel, int32_t startingMuseumLevel) const {
+    if (MuseumUtils::IsBonusExhibitCategory(category) && !MuseumUtils::HasMetBonusExhibitRequirements(category))
+        return 0;
+    return CountSlots(museumLevel, startingMuseumLevel);
 }
 
 MuseumExhibitionsConfig MuseumExhibitionsConfig::GetByXml(const BXmlNode& node) {

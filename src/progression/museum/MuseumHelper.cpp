@@ -1,6 +1,7 @@
 #include "progression/museum/MuseumHelper.h"
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
@@ -72,10 +73,12 @@ void MuseumHelper::OnAddedToSimulation() {
     if (!Main::IsAtPeacefulHome()) return;
     ServerModel& server = ec.pm->sm;
     if (ec.GetLevel() == 1 && OwnerTotal(TagEnum::STAT_FTUE_MUSEUM) < 1 && RailsMgr::RailId().empty()) {
-        if (server.GetArtifactCount() == 0)
+        if (server.GetArtifactCount() == 0) {
             ec.ReadyFTUE("", GuitarPick::Icon::FTUE);
-        else
+        } else {
             ec.pm->SimAdd(TagEnum::STAT_FTUE_MUSEUM, 1);
+            Main::SavePlayerModel();
+        }
     }
     if (!GlobalVars::EnableMuseumWarWing &&
         !server.GetActiveArtifacts(MuseumWing::WAR, ArtifactCategory::ALL, ArtifactRegion::ALL).empty()) {

@@ -9,7 +9,6 @@
 #include "player/PlayerModel.h"
 #include "progression/museum/Artifact.h"
 #include "progression/museum/MuseumExhibitionsConfig.h"
-#include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 
@@ -38,8 +37,7 @@ bool IsBonusExhibitCategory(ArtifactCategory category) {
 }
 
 bool IsExhibitCategoryDisabled(ArtifactCategory category) {
-    return IsBonusExhibitCategory(category) &&
-           (GlobalVars::DisableHermitage || !EntityConfig::Get(TagEnum::wonder_hermitage));
+    return IsBonusExhibitCategory(category) && GlobalVars::DisableHermitage;
 }
 
 bool HasMetBonusExhibitRequirements(ArtifactCategory exhibitCategory) {

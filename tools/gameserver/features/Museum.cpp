@@ -160,21 +160,13 @@ Reply BreakArtifacts(Call& call, MuseumCollection& museum) {
 
 // --- exhibiting
 
-// In a bonus exhibition, which needs its wonder, or in that of the artifact's own kind.
-bool HasFreeExhibit(Call& call, const MuseumCollection& museum, const game::Artifact& artifact,
-                    ArtifactCategory exhibit) {
-    if (exhibit != artifact.category && !OwnsKind(call, "wonder_hermitage")) return false;
-    return museum.CountExhibited(exhibit, artifact.isPeace) <
-           MuseumRules::Get().exhibitions.GetNumExhibitsAvailable(exhibit, artifact.Wing(),
-                                                                  ReadMuseumLevel(call, call.player));
-}
-
 bool IsExhibitedTwin(const MuseumCollection& museum, const game::Artifact& artifact) {
     return artifact.IsLegendary() && std::ranges::any_of(museum.Pieces(), [&](const Piece& piece) {
                return piece.exhibit && game::Artifact::AreArtifactsTheSame(piece.artifact, artifact);
            });
 }
 
+// In a bonus exhibition, or in that of the artifact's own kind.
 Reply ExhibitArtifact(Call& call, MuseumCollection& museum) {
     PENDING("world wars: on battle day the war wing stays as it is");
     Piece* piece = museum.FindFree(call.body["artId"].ToLong(-1));
@@ -188,7 +180,7 @@ Reply ExhibitArtifact(Call& call, MuseumCollection& museum) {
         replaced->exhibit.reset();
     }
     if (IsExhibitedTwin(museum, piece->artifact)) return Reply::Decline("it is exhibited already");
-    if (!HasFreeExhibit(call, museum, piece->artifact, exhibit)) return Reply::Decline("no free exhibit");
+    if (!museum.HasFreeExhibit(exhibit, piece->artifact.isPeace)) return Reply::Decline("no free exhibit");
     piece->exhibit = exhibit;
     museum.Save();
     return {};
@@ -294,7 +286,7 @@ Reply HarvestFragments(Call& call, MuseumCollection& museum) {
     PENDING("the library: its technologies raise the rate and the store");
     constexpr int64_t HOUR_SECONDS = 3600;
     const auto& stores = MuseumRules::Get().fragments;
-    const int32_t level = ReadMuseumLevel(call, call.player);
+    const int64_t level = ReadLevelOfKind(call, call.player, "museum");
     if (level < 1 || stores.empty()) return Reply::Decline("no museum");
     const MuseumRules::Store& store = stores[std::min(static_cast<size_t>(level), stores.size() - 1)];
     const int64_t gathered = std::max<int64_t>(call.Seconds() - museum.lastHarvest, 0) * store.perHour / HOUR_SECONDS;
@@ -304,8 +296,11 @@ Reply HarvestFragments(Call& call, MuseumCollection& museum) {
     return {};
 }
 
-// Once for each level. The client may be ahead of the save that tells of it.
-Reply GiveFirstMaterials(Call& call, MuseumCollection&, const JsonValue& change) {
+// What has gathered was collected before the work on the building began. The materials come once for each level; the
+// client may be ahead of the save that tells of it.
+Reply OpenNewLevel(Call& call, MuseumCollection& museum, const JsonValue& change) {
+    museum.lastHarvest = call.Seconds();
+    museum.Save();
     const MuseumRules& rules = MuseumRules::Get();
     const int32_t level = change["level"].ToInt();
     const std::string given = "museum materials " + std::to_string(level);
@@ -351,7 +346,7 @@ struct MuseumChange {
 };
 constexpr MuseumChange MUSEUM_CHANGES[] = {
     {"artCraft", CreditCraft}, {"uplevel", LevelUpModifier},    {"rerollMod", RerollModifier},
-    {"artCapInc", AddPlaces},  {"artQualInc", FinishRestoring}, {"muslev", GiveFirstMaterials},
+    {"artCapInc", AddPlaces},  {"artQualInc", FinishRestoring}, {"muslev", OpenNewLevel},
 };
 
 Reply DoMuseumCommand(Call& call) {
@@ -379,7 +374,7 @@ JsonValue OpenMuseum(Call& call, int64_t player) {
     MuseumCollection museum(call, player);
     const bool hasMade = RedeemCredits(call, player, museum);
     const std::vector<int32_t> finished = museum.FinishDue();
-    if (hasMade || !finished.empty()) museum.Save();
+    if (museum.isNew || hasMade || !finished.empty()) museum.Save();
     JsonValue record = museum.Describe();
     record.Set("upgradedArt", JsonValue::List(finished.begin(), finished.end()));
     return record;

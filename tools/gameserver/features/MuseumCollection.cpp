@@ -3,13 +3,15 @@
 #include <algorithm>
 
 #include "engine/Pending.h"
+#include "features/Loot.h"
 #include "features/Stock.h"
+#include "features/Wonders.h"
 
 namespace gameserver {
 namespace {
 
 constexpr int32_t STARTING_PLACES = 20, MOST_IDS = 256;
-constexpr std::string_view MUSEUM = "museum";
+constexpr std::string_view MUSEUM = "museum", HERMITAGE = "wonder_hermitage";
 
 template <class T>
 const T& DrawOne(const std::vector<T>& choices) {
@@ -29,6 +31,7 @@ game::ArtifactQuality DrawQuality(const MuseumRules& rules) {
 
 MuseumCollection::MuseumCollection(Call& call, int64_t player) : m_call(call), m_player(player) {
     const JsonValue record = ReadRecord(call.database, player, MUSEUM, "");
+    isNew = !record.IsMap();
     m_places = record["places"].ToInt(STARTING_PLACES);
     lastHarvest = record["lastHarvest"].ToLong(call.Seconds());
     for (const JsonValue& entry : record["pieces"].Items()) {
@@ -39,6 +42,15 @@ MuseumCollection::MuseumCollection(Call& call, int64_t player) : m_call(call), m
         if (entry.Has("exhibit")) piece.exhibit = static_cast<Category>(entry["exhibit"].ToInt());
         m_pieces.push_back(std::move(piece));
     }
+    CloseHermitage();
+}
+
+// Its exhibits go back to the collection when the player exchanges the wonder for another one.
+void MuseumCollection::CloseHermitage() {
+    const auto isThere = [](const Piece& piece) { return piece.exhibit == Category::WONDER_HERMITAGE; };
+    if (std::ranges::none_of(m_pieces, isThere) || HasFinishedWonder(m_call, m_player, HERMITAGE)) return;
+    for (Piece& piece : m_pieces)
+        if (isThere(piece)) piece.exhibit.reset();
 }
 
 MuseumCollection::Piece* MuseumCollection::Find(int64_t id) {
@@ -104,6 +116,15 @@ int32_t MuseumCollection::CountExhibited(Category exhibit, bool isPeace) const {
         m_pieces, [=](const Piece& piece) { return piece.exhibit == exhibit && piece.artifact.isPeace == isPeace; }));
 }
 
+bool MuseumCollection::HasFreeExhibit(Category exhibit, bool isPeace) const {
+    const auto wing = isPeace ? game::MuseumWing::PEACE : game::MuseumWing::WAR;
+    const auto* exhibition = MuseumRules::Get().exhibitions.GetAllExhibitsForWing(wing).Find(exhibit);
+    if (!exhibition || (exhibit == Category::WONDER_HERMITAGE && !HasFinishedWonder(m_call, m_player, HERMITAGE)))
+        return false;
+    const auto level = static_cast<int32_t>(ReadLevelOfKind(m_call, m_player, MUSEUM));
+    return CountExhibited(exhibit, isPeace) < exhibition->CountSlots(level);
+}
+
 void MuseumCollection::RaiseQuality(game::Artifact& artifact) {
     artifact.upgradeEndTimeSeconds = 0;
     if (!artifact.IsArtifactMaxQuality())
@@ -156,17 +177,6 @@ void MuseumCollection::Save() const {
     }
     SetRecord(m_call.database, m_player, MUSEUM, "",
               JsonValue::MakeMap({{"places", m_places}, {"lastHarvest", lastHarvest}, {"pieces", std::move(pieces)}}));
-}
-
-int32_t ReadMuseumLevel(Call& call, int64_t player) {
-    auto rows = call.database.Query(
-        "SELECT data FROM objects WHERE player = ? AND json_valid(data) AND json_extract(data, '$.entityId') = ?",
-        player, MUSEUM);
-    if (!rows.Next()) return 0;
-    const JsonValue save = FromJson(rows.Text(0));
-    for (const JsonValue& component : save["components"].Items())
-        if (const JsonValue& level = component["data"]["statsHelper"]["level"]; !level.IsNull()) return level.ToInt();
-    return 0;
 }
 
 }  // namespace gameserver

@@ -35,12 +35,14 @@ class MuseumCollection {
     void Remove(int64_t id);
     void AddPlaces(int32_t count);
     int32_t CountExhibited(Category exhibit, bool isPeace) const;
+    bool HasFreeExhibit(Category exhibit, bool isPeace) const;
 
     // Ends restorations that are due, and returns the artifacts' numbers.
     std::vector<int32_t> FinishDue();
     static void RaiseQuality(game::Artifact& artifact);
 
     int64_t lastHarvest = 0;
+    bool isNew = false;  // never stored: its clock starts with the first Save
 
     static JsonValue Pack(const game::Artifact& artifact);
     JsonValue Describe() const;  // as clients read it; docs/protocol/museum.md
@@ -49,13 +51,12 @@ class MuseumCollection {
   private:
     int32_t FreeId() const;
 
+    void CloseHermitage();
+
     Call& m_call;
     int64_t m_player;
     int32_t m_places;
     std::vector<Piece> m_pieces;
 };
-
-// The level of a player's museum, as it was last saved. 0: none.
-int32_t ReadMuseumLevel(Call& call, int64_t player);
 
 }  // namespace gameserver

@@ -73,7 +73,9 @@ void UpgradeArtifactWinController::Show(const ArtifactPtr& artifact, std::functi
     m_artifact = artifact;
     m_onComplete = std::move(onComplete);
     UpdateUI();
-    RailsMgr::GoOnceIfIdle(TagEnum::STAT_FTUE_ARTIFACT_UPGRADE, "Artifact_Upgrade");
+    // Its last step counts it as seen.
+    if (RailsMgr::RailId().empty() && Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_ARTIFACT_UPGRADE) < 1)
+        RailsMgr::Go("Artifact_Upgrade");
 }
 
 int32_t UpgradeArtifactWinController::GetInstantPrice() const {
