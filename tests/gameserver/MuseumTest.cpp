@@ -30,6 +30,13 @@ class MuseumTest : public ServerTest {
         museum.Entry("components").AsList()->front().Entry("data").Entry("statsHelper").Set("level", level);
         EXPECT_EQ(owner->Save("users/" + owner->id + "/batch", "genericObject", "update", "3", museum), Status::OK);
     }
+    // An object of the city with one helper's data.
+    void Build(const char* key, const char* kind, const char* helperData) const {
+        JsonValue object = FromJson(R"({"components":[{"componentType":"EntityController"}]})");
+        object.Set("entityId", kind);
+        object.Entry("components").AsList()->front().Set("data", FromJson(helperData));
+        EXPECT_EQ(owner->Save("users/" + owner->id + "/batch", "genericObject", "update", key, object), Status::OK);
+    }
     void Set(const char* amount, int64_t value) const {
         Database database(folder / "data/players.db");
         SetAmount(database, ownerId, amount, value);
@@ -170,6 +177,25 @@ TEST_F(MuseumTest, ExhibitsOnlyWhatFitsAndHasAPlace) {
     const auto exhibited = Read(Record()["artAct"]);
     ASSERT_EQ(exhibited.size(), 1u);
     EXPECT_EQ(exhibited.front().id, 2);
+}
+
+TEST_F(MuseumTest, TheHermitageTakesAnyArtifactWhileItStands) {
+    for (int id = 0; id < 3; ++id) GiveArtifact(id, ArtifactCategory::ARMOR, 2, 5);
+    const auto isExhibited = [this](int id) {
+        const std::string fields = R"({"bonusExhibitCategory":"wonder_hermitage","artId":)" + std::to_string(id) + "}";
+        return IsDone(Do("activate", fields.c_str()));
+    };
+    Build("9", "wonder_hermitage", R"({"wonderHelper":{"nextState":"state_construction"}})");
+    EXPECT_FALSE(isExhibited(0));
+    Build("9", "wonder_hermitage", R"({"wonderHelper":{"nextState":"state_finished"}})");
+    EXPECT_TRUE(isExhibited(0));
+    EXPECT_TRUE(isExhibited(1));
+    EXPECT_FALSE(isExhibited(2));
+    EXPECT_EQ(ToJson(Record()["artBon"]), R"({"WONDER_HERMITAGE":[0,1]})");
+    Build("9", "wonder_pyramid", R"({"wonderHelper":{"nextState":"state_finished"}})");
+    const JsonValue record = Record();
+    EXPECT_EQ(record["artAct"].Count(), 0);
+    EXPECT_EQ(record["artInv"].Count(), 3);
 }
 
 TEST_F(MuseumTest, RestoringTakesMaterialsAndTimeAndGivesBackWhatIsLeft) {

@@ -50,10 +50,10 @@ double ServerHarvestHelper::GetHarvestDeltaTime() const {
 }
 
 int ServerHarvestHelper::GetBaseMaxResourceRate() const {
-    return ec.GetStats().Get(Config().resourceRate);
+    return ec.GetMaxStats().Get(Config().resourceRate);
 }
 int ServerHarvestHelper::GetMaxResourceAmountUnBoosted() const {
-    return ec.GetStats().Get(Config().maxResourceKey);
+    return ec.GetMaxStats().Get(Config().maxResourceKey);
 }
 
 int ServerHarvestHelper::GetBonusResourceRatePercent() const {

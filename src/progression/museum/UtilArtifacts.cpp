@@ -6,12 +6,11 @@
 #include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
-#include "engine/Math.h"
 #include "player/PlayerModel.h"
 #include "progression/museum/Artifact.h"
 #include "progression/museum/ArtifactConfigs.h"
+#include "progression/museum/ArtifactPrices.h"
 #include "progression/museum/MuseumData.h"
-#include "world/upgrades/UtilUpgradeCosts.h"
 
 namespace game::Util {
 namespace {
@@ -23,22 +22,8 @@ constexpr TagEnum STORAGE_BONUSES[] = {
     TagEnum::TECH_ARTIFACT_STORAGE_BONUS_ARCHIVES_5, TagEnum::TECH_ARTIFACT_STORAGE_BONUS_1,
     TagEnum::TECH_ARTIFACT_STORAGE_BONUS_2};
 
-// What makes a resource cheaper where artifacts are improved.
-constexpr std::pair<TagEnum, TagEnum> COST_BONUSES[] = {
-    {TagEnum::FOOD, TagEnum::TECH_FOOD_ARTIFACT_LEVEL_BONUS},
-    {TagEnum::GOLD, TagEnum::TECH_GOLD_ARTIFACT_LEVEL_BONUS},
-    {TagEnum::OIL, TagEnum::TECH_OIL_ARTIFACT_LEVEL_BONUS},
-    {TagEnum::ARTIFACT_SUPPLIES, TagEnum::TECH_ARTIFACT_SUPPLIES_UNLOCK_BONUS},
-    {TagEnum::ARTIFACT_UNLOCK1, TagEnum::TECH_ARTIFACT_UNLOCK1_UNLOCK_BONUS},
-    {TagEnum::ARTIFACT_UNLOCK2, TagEnum::TECH_ARTIFACT_UNLOCK2_UNLOCK_BONUS},
-    {TagEnum::ARTIFACT_LEVELUP1, TagEnum::TECH_BLUEPRINT_ARTIFACT_LEVEL_BONUS}};
-
 int32_t HomeTotal(TagEnum stat) {
     return Main::pm()->GetTotalStat(stat);
-}
-
-int32_t RaisedByPercent(int32_t amount, TagEnum bonus) {
-    return engine::RoundTowardZero(static_cast<float>(HomeTotal(bonus) + 100) / 100 * static_cast<float>(amount));
 }
 
 std::vector<ArtifactPtr> AllExhibited() {
@@ -74,17 +59,16 @@ int32_t GetArtifactModifierModifiedAmount(int32_t baseAmount, const Artifact& ar
 }
 
 int32_t GetModifiedArtifactMysteriousFragmentWorth(int32_t baseAmount) {
-    return RaisedByPercent(baseAmount, TagEnum::TECH_FRAGMENT_SALE_AMOUNT_BONUS);
+    return ArtifactPrices::RaiseAmount(baseAmount, HomeTotal(TagEnum::TECH_FRAGMENT_SALE_AMOUNT_BONUS));
 }
 
 int32_t GetModifiedArtifactBlueprintWorth(int32_t baseAmount) {
-    return RaisedByPercent(baseAmount, TagEnum::TECH_BLUEPRINT_SALE_AMOUNT_BONUS);
+    return ArtifactPrices::RaiseAmount(baseAmount, HomeTotal(TagEnum::TECH_BLUEPRINT_SALE_AMOUNT_BONUS));
 }
 
 int32_t GetArtifactModifiedResourceAmount(int32_t originalValue, TagEnum costType, const PlayerModel& player) {
-    const auto* bonus = std::ranges::find(COST_BONUSES, costType, &std::pair<TagEnum, TagEnum>::first);
-    const int32_t percent = bonus == std::end(COST_BONUSES) ? 0 : player.GetTotalStat(bonus->second);
-    return ModifyByPercent(static_cast<float>(originalValue), static_cast<float>(-percent));
+    const TagEnum discount = ArtifactPrices::DiscountOf(costType);
+    return ArtifactPrices::LowerPrice(originalValue, discount == TagEnum::NULL_TAG ? 0 : player.GetTotalStat(discount));
 }
 
 SmallerDictionary<ArtifactQuality, ArtifactUpgradingConfig> GetArtifactUpgradesContaining(TagEnum material) {

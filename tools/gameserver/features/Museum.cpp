@@ -10,6 +10,7 @@
 #include "features/MuseumCollection.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
+#include "progression/museum/ArtifactPrices.h"
 
 // The museum's commands; docs/protocol/museum.md. What costs crowns or gold comes with the save that pays.
 namespace gameserver {
@@ -24,7 +25,6 @@ using Piece = MuseumCollection::Piece;
 constexpr std::string_view PAID_CRAFTS = "paid crafts", FOUND_ARTIFACTS = "found artifacts";
 
 bool PayWithCurrencies(Call& call, const Costs& costs) {
-    PENDING("the library: technologies make the museum's prices lower");
     const auto isShort = [&call](const auto& cost) {
         return ReadAmount(call.database, call.player, game::ToText(cost.first)) < cost.second;
     };
@@ -46,7 +46,47 @@ bool TakeCredit(Call& call, std::string_view credit, int32_t count) {
     return true;
 }
 
+Costs UpgradeCostsOf(const MuseumCollection& museum, game::ArtifactQuality quality) {
+    Costs costs = MuseumRules::Get().UpgradeCosts(quality);
+    for (auto& [material, amount] : costs) amount = museum.PriceOf(material, amount);
+    return costs;
+}
+
+double UpgradeSecondsOf(const MuseumCollection& museum, const game::ArtifactUpgradingConfig& upgrade) {
+    return upgrade.timeSeconds * (100 - museum.Bonus(TagEnum::TECH_ARTIFACT_UPGRADE_TIME_BONUS)) / 100;
+}
+
 // --- crafting
+
+// The first craft of a while is cheaper for who has the technology. Single ones, and those of several, wait each for
+// themselves; a single one that comes too early makes the others wait.
+class CraftDiscount {
+  public:
+    CraftDiscount(Call& call, bool isSingle) : m_call(call), m_isSingle(isSingle) {}
+
+    int32_t Of(const MuseumCollection& museum) const {
+        if (IsPausing(m_isSingle)) return 0;
+        return museum.Bonus(m_isSingle ? TagEnum::TECH_ARTIFACT_FIRST_SINGLE_CRAFT_COST
+                                       : TagEnum::TECH_ARTIFACT_FIRST_FIVE_CRAFT_COST);
+    }
+    void Use() const {
+        const bool pausesSingle = m_isSingle && !IsPausing(true);
+        if (pausesSingle || !IsPausing(false))
+            SetAmount(m_call.database, m_call.player, NameOf(pausesSingle),
+                      m_call.Seconds() + MuseumRules::Get().discountPause);
+    }
+
+  private:
+    static std::string_view NameOf(bool isSingle) {
+        return isSingle ? "craft discount pause" : "crafts discount pause";
+    }
+    bool IsPausing(bool isSingle) const {
+        return m_call.Seconds() < ReadAmount(m_call.database, m_call.player, NameOf(isSingle));
+    }
+
+    Call& m_call;
+    bool m_isSingle;
+};
 
 Reply AnswerWith(MuseumCollection& museum, int32_t quantity, const MuseumCollection::Wish& wish) {
     JsonValue packed = JsonValue::MakeList();
@@ -94,9 +134,11 @@ Reply CraftArtifacts(Call& call, MuseumCollection& museum) {
     }
     const auto* entry =
         crafting.GetArtifactCraftableCategory(quantity > 1 ? ArtifactCategory::ALL_MULTI : ArtifactCategory::ALL);
+    const CraftDiscount discount(call, quantity == 1);
     if (!TakeCredit(call, PAID_CRAFTS, quantity) &&
-        (!entry || !PayWithCurrencies(call, {{entry->costKey, entry->cost}})))
+        (!entry || !PayWithCurrencies(call, {{entry->costKey, std::max(entry->cost - discount.Of(museum), 0)}})))
         return Reply::Decline("not enough fragments");
+    discount.Use();
     if (wish.category) SetAmount(call.database, call.player, GuidedCraftOf(*wish.category), 1);
     return AnswerWith(museum, quantity, wish);
 }
@@ -106,10 +148,12 @@ Reply CraftForVideo(Call& call, MuseumCollection& museum) {
     const MuseumRules& rules = MuseumRules::Get();
     const bool isNewPeriod = call.Seconds() >= ReadAmount(call.database, call.player, PERIOD_END);
     const int64_t watched = isNewPeriod ? 0 : ReadAmount(call.database, call.player, COUNT);
-    if (watched >= rules.videos) return Reply::Decline("no more videos for now");
+    if (watched >= rules.videos + museum.Bonus(TagEnum::TECH_ARTIFACT_AD_CRAFT_AMOUNT))
+        return Reply::Decline("no more videos for now");
     if (!museum.HasRoom(1)) return Reply::Decline("no room");
     if (isNewPeriod) SetAmount(call.database, call.player, PERIOD_END, call.Seconds() + rules.videoPeriod);
     SetAmount(call.database, call.player, COUNT, watched + 1);
+    CraftDiscount(call, true).Use();
     return AnswerWith(museum, 1, {});
 }
 
@@ -135,7 +179,6 @@ bool RedeemCredits(Call& call, int64_t player, MuseumCollection& museum) {
 // --- breaking down
 
 Reply BreakArtifacts(Call& call, MuseumCollection& museum) {
-    PENDING("the library: its technologies raise what artifacts are worth");
     const MuseumRules& rules = MuseumRules::Get();
     const JsonValue& ids = call.body["artIds"];
     for (const JsonValue& id : ids.Items())
@@ -146,11 +189,16 @@ Reply BreakArtifacts(Call& call, MuseumCollection& museum) {
         if (!piece) continue;  // named twice
         const game::Artifact& artifact = piece->artifact;
         if (artifact.IsLegendary()) {
-            for (const auto& [currency, amount] : artifact.LegendaryBreakdownPayout(rules.leveling, 0))
+            for (const auto& [currency, amount] : artifact.LegendaryBreakdownPayout(
+                     rules.leveling, museum.Bonus(TagEnum::TECH_WAR_HALL_LEGENDARY_ARTIFACT_MODIFIER)))
                 AddUpToLimit(call, currency, amount);
         } else {
-            AddUpToLimit(call, TagEnum::MYSTERIOUS_FRAGMENT, artifact.Renown(rules.leveling));
-            AddUpToLimit(call, TagEnum::ARTIFACT_LEVELUP1, artifact.Worth(rules.leveling));
+            const auto pay = [&](TagEnum currency, int32_t worth, TagEnum bonus) {
+                AddUpToLimit(call, currency, game::ArtifactPrices::RaiseAmount(worth, museum.Bonus(bonus)));
+            };
+            pay(TagEnum::MYSTERIOUS_FRAGMENT, artifact.Renown(rules.leveling),
+                TagEnum::TECH_FRAGMENT_SALE_AMOUNT_BONUS);
+            pay(TagEnum::ARTIFACT_LEVELUP1, artifact.Worth(rules.leveling), TagEnum::TECH_BLUEPRINT_SALE_AMOUNT_BONUS);
         }
         museum.Remove(artifact.id);
     }
@@ -208,9 +256,9 @@ Reply StartRestoring(Call& call, MuseumCollection& museum) {
     Piece* piece = museum.FindFree(call.body["artId"].ToLong(-1));
     const auto* upgrade = piece ? MuseumRules::Get().upgrades.Find(piece->artifact.quality) : nullptr;
     if (!upgrade) return Reply::Decline("it can't be restored");
-    if (!PayWithCurrencies(call, MuseumRules::Get().UpgradeCosts(piece->artifact.quality)))
+    if (!PayWithCurrencies(call, UpgradeCostsOf(museum, piece->artifact.quality)))
         return Reply::Decline("not enough materials");
-    piece->artifact.upgradeEndTimeSeconds = static_cast<double>(call.Seconds()) + (*upgrade)->timeSeconds;
+    piece->artifact.upgradeEndTimeSeconds = static_cast<double>(call.Seconds()) + UpgradeSecondsOf(museum, **upgrade);
     museum.Save();
     return {.data = JsonValue::MakeMap({{"endTime", piece->artifact.upgradeEndTimeSeconds}})};
 }
@@ -220,10 +268,10 @@ Reply StopRestoring(Call& call, MuseumCollection& museum) {
     const MuseumRules& rules = MuseumRules::Get();
     Piece* piece = museum.Find(call.body["artId"].ToLong(-1));
     if (!piece || !piece->artifact.IsUpgrading()) return Reply::Decline("it isn't being restored");
-    const double start =
-        piece->artifact.upgradeEndTimeSeconds - (*rules.upgrades.Find(piece->artifact.quality))->timeSeconds;
+    const double start = piece->artifact.upgradeEndTimeSeconds -
+                         UpgradeSecondsOf(museum, **rules.upgrades.Find(piece->artifact.quality));
     const int32_t share = static_cast<double>(call.Seconds()) - start < rules.freeCancelSeconds ? 1 : 2;
-    for (const auto& [material, amount] : rules.UpgradeCosts(piece->artifact.quality))
+    for (const auto& [material, amount] : UpgradeCostsOf(museum, piece->artifact.quality))
         AddAmount(call.database, call.player, game::ToText(material), amount / share);
     piece->artifact.upgradeEndTimeSeconds = 0;
     museum.Save();
@@ -254,7 +302,9 @@ Reply LevelUpModifier(Call& call, MuseumCollection& museum, const JsonValue& cha
     if (!modifier || !piece->artifact.IsModifierUnlocked(change["mod"].ToInt()) ||
         modifier->level >= leveling.GetMaxLevel())
         return Reply::Decline("no such step");
-    if (!PayWithCurrencies(call, {{TagEnum::ARTIFACT_LEVELUP1, leveling.GetNextLevelResourceCost(modifier->level)}}))
+    const int32_t blueprints =
+        museum.PriceOf(TagEnum::ARTIFACT_LEVELUP1, leveling.GetNextLevelResourceCost(modifier->level));
+    if (!PayWithCurrencies(call, {{TagEnum::ARTIFACT_LEVELUP1, blueprints}}))
         return Reply::Decline("not enough blueprints");
     ++modifier->level;
     museum.Save();
@@ -283,14 +333,17 @@ Reply RerollModifier(Call&, MuseumCollection& museum, const JsonValue& change) {
 // --- the building
 
 Reply HarvestFragments(Call& call, MuseumCollection& museum) {
-    PENDING("the library: its technologies raise the rate and the store");
     constexpr int64_t HOUR_SECONDS = 3600;
     const auto& stores = MuseumRules::Get().fragments;
     const int64_t level = ReadLevelOfKind(call, call.player, "museum");
     if (level < 1 || stores.empty()) return Reply::Decline("no museum");
     const MuseumRules::Store& store = stores[std::min(static_cast<size_t>(level), stores.size() - 1)];
-    const int64_t gathered = std::max<int64_t>(call.Seconds() - museum.lastHarvest, 0) * store.perHour / HOUR_SECONDS;
-    AddUpToLimit(call, TagEnum::MYSTERIOUS_FRAGMENT, std::min(gathered, store.most));
+    const auto raised = [&museum](int64_t amount, TagEnum bonus) { return amount * (100 + museum.Bonus(bonus)) / 100; };
+    const int64_t gathered = raised(std::max<int64_t>(call.Seconds() - museum.lastHarvest, 0) * store.perHour,
+                                    TagEnum::TECH_MYSTERIOUS_FRAGMENTS_PRODUCTION_RATE) /
+                             HOUR_SECONDS;
+    const int64_t most = raised(store.most, TagEnum::TECH_MYSTERIOUS_FRAGMENTS_PRODUCTION_CAP);
+    AddUpToLimit(call, TagEnum::MYSTERIOUS_FRAGMENT, std::min(gathered, most));
     museum.lastHarvest = call.Seconds();
     museum.Save();
     return {};

@@ -1,11 +1,12 @@
 #include "features/MuseumCollection.h"
 
 #include <algorithm>
+#include <set>
 
-#include "engine/Pending.h"
 #include "features/Loot.h"
 #include "features/Stock.h"
 #include "features/Wonders.h"
+#include "progression/museum/ArtifactPrices.h"
 
 namespace gameserver {
 namespace {
@@ -43,6 +44,33 @@ MuseumCollection::MuseumCollection(Call& call, int64_t player) : m_call(call), m
         m_pieces.push_back(std::move(piece));
     }
     CloseHermitage();
+    ReadTechnologies();
+}
+
+void MuseumCollection::ReadTechnologies() {
+    std::set<std::string> known;
+    auto rows = m_call.database.Query(
+        "SELECT data FROM objects WHERE player = ? AND json_valid(data) AND json_extract(data, '$.entityId') = "
+        "'library'",
+        m_player);
+    while (rows.Next()) {
+        const JsonValue library = FromJson(rows.Text(0));
+        for (const JsonValue& component : library["components"].Items())
+            for (const JsonValue& technology : component["data"]["libraryHelper"]["m_researchedTechs"].Items())
+                known.insert(technology["id"].ToText());
+    }
+    for (const std::string& id : known)
+        if (const auto* bonuses = MuseumRules::Get().technologies.Find(id))
+            for (const auto& [stat, amount] : *bonuses) m_bonuses.GetOrAdd(stat) += amount;
+}
+
+int32_t MuseumCollection::Bonus(game::TagEnum stat) const {
+    const int32_t* bonus = m_bonuses.Find(stat);
+    return bonus ? *bonus : 0;
+}
+
+int32_t MuseumCollection::PriceOf(game::TagEnum currency, int32_t amount) const {
+    return game::ArtifactPrices::LowerPrice(amount, Bonus(game::ArtifactPrices::DiscountOf(currency)));
 }
 
 // Its exhibits go back to the collection when the player exchanges the wonder for another one.
@@ -63,9 +91,21 @@ MuseumCollection::Piece* MuseumCollection::FindFree(int64_t id) {
     return piece && !piece->exhibit && !piece->artifact.IsUpgrading() ? piece : nullptr;
 }
 
+int32_t MuseumCollection::Places() const {
+    using enum game::TagEnum;
+    int32_t places = m_places;
+    for (const game::TagEnum bonus :
+         {TECH_ARTIFACT_STORAGE_BONUS_ARCHIVES_1, TECH_ARTIFACT_STORAGE_BONUS_ARCHIVES_2,
+          TECH_ARTIFACT_STORAGE_BONUS_ARCHIVES_3, TECH_ARTIFACT_STORAGE_BONUS_ARCHIVES_4,
+          TECH_ARTIFACT_STORAGE_BONUS_ARCHIVES_5, TECH_ARTIFACT_STORAGE_BONUS_1, TECH_ARTIFACT_STORAGE_BONUS_2})
+        places += Bonus(bonus);
+    return places;
+}
+
+// The client adds the third bonus itself.
 bool MuseumCollection::HasRoom(int32_t count) const {
-    PENDING("the library: its technologies add places for artifacts");
-    return std::ssize(m_pieces) + count <= std::min(m_places, MOST_IDS);
+    const int32_t places = Places() + Bonus(game::TagEnum::TECH_ARTIFACT_STORAGE_BONUS_3);
+    return std::ssize(m_pieces) + count <= std::min(places, MOST_IDS);
 }
 
 void MuseumCollection::AddPlaces(int32_t count) {
@@ -161,7 +201,7 @@ JsonValue MuseumCollection::Describe() const {
         ids.Append(piece.artifact.id);
         bonus.Set(name, std::move(ids));
     }
-    return JsonValue::MakeMap({{"invCap", m_places},
+    return JsonValue::MakeMap({{"invCap", Places()},
                                {"lastHarvest", lastHarvest},
                                {"artInv", std::move(collection)},
                                {"artAct", std::move(exhibited)},

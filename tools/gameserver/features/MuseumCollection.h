@@ -30,6 +30,8 @@ class MuseumCollection {
     Piece* FindFree(int64_t id);  // neither exhibited nor being restored
     const std::vector<Piece>& Pieces() const { return m_pieces; }
     bool HasRoom(int32_t count) const;
+    int32_t Bonus(game::TagEnum stat) const;  // of the player's technologies
+    int32_t PriceOf(game::TagEnum currency, int32_t amount) const;
     const game::Artifact& Make(const Wish& wish);
     const game::Artifact& Add(game::Artifact artifact);  // gets a number, and is new
     void Remove(int64_t id);
@@ -52,10 +54,13 @@ class MuseumCollection {
     int32_t FreeId() const;
 
     void CloseHermitage();
+    void ReadTechnologies();
+    int32_t Places() const;
 
     Call& m_call;
     int64_t m_player;
-    int32_t m_places;
+    int32_t m_places;  // without those that technologies add
+    game::SmallerDictionary<game::TagEnum, int32_t> m_bonuses;
     std::vector<Piece> m_pieces;
 };
 

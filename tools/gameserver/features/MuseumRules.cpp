@@ -6,6 +6,7 @@
 #include "Service.h"
 #include "config/bxml/BXmlDocument.h"
 #include "config/bxml/UtilBXml.h"
+#include "config/tags/Tag.h"
 #include "core/io/RVGUtil.h"
 
 namespace gameserver {
@@ -63,6 +64,16 @@ std::vector<MuseumRules::Store> ReadFragmentStores(pugi::xml_node museum) {
     return stores;
 }
 
+void ReadTechnologies(pugi::xml_node technologies, MuseumRules& rules) {
+    for (const pugi::xml_node technology : technologies.children("tech")) {
+        auto& bonuses = rules.technologies.GetOrAdd(technology.attribute("id").value());
+        for (const pugi::xml_node delta : technology.child("nonPersistentPlayerDeltas").children("delta")) {
+            const game::TagEnum stat = game::Tag::GetTagFromString(delta.attribute("name").value(), true);
+            if (stat != game::TagEnum::NULL_TAG) bonuses.emplace_back(stat, delta.attribute("amount").as_int());
+        }
+    }
+}
+
 MuseumRules ReadMuseumRules() {
     pugi::xml_document xml;
     const std::string_view text = MuseumXml();
@@ -99,11 +110,13 @@ MuseumRules ReadMuseumRules() {
     ReadLegends(museum.child("artifactDisplayConfig").child("artifacts").find_child_by_attribute("enum", "LEGENDARY"),
                 rules);
     rules.fragments = ReadFragmentStores(museum.child("entity"));
+    ReadTechnologies(museum.child("parentContainer"), rules);
     rules.mostPlaces = setting("MaxArtifactInventoryCap");
     rules.currencyLimit = setting("CurrencyOverflowLimit");
     rules.freeCancelSeconds = setting("FREE_CANCEL_BUFFER");
     rules.videos = setting("VideoRewardArtifactWatchAmount");
     rules.videoPeriod = setting("VideoRewardArtifactRefreshTime");
+    rules.discountPause = setting("ArtifactDiscountCooldownSeconds");
     return rules;
 }
 

@@ -28,8 +28,10 @@ struct MuseumRules {
         int64_t perHour = 0, most = 0;
     };
     std::vector<Store> fragments;  // that a museum gathers, by its level
+    // What technologies add to the player's stats, by their id.
+    game::SmallerDictionary<std::string, std::vector<std::pair<game::TagEnum, int32_t>>> technologies;
     int32_t mostPlaces = 0, currencyLimit = 0, freeCancelSeconds = 0;
-    int32_t videos = 0, videoPeriod = 0;  // seconds
+    int32_t videos = 0, videoPeriod = 0, discountPause = 0;  // seconds
 
     static const MuseumRules& Get();
 
