@@ -8,6 +8,8 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
+#include "progression/museum/MuseumExhibitionsConfig.h"
+#include "progression/museum/windows/WinMgrArtifacts.h"
 #include "progression/university/MasterySkillConfig.h"
 #include "progression/university/MasterySkillInfo.h"
 #include "social/war/WorldWarMgr.h"
@@ -101,12 +103,15 @@ void SpyReportUtils::UpdateSpyButton(const WorldWarDotData* target, engine::Butt
 void SpyReportUtils::ShowReadOnlyView(const std::string& playerName, const SpyData& report, TagEnum source) {
     if (source != TagEnum::library && source != TagEnum::university && source != TagEnum::museum)
         return DBG::Log("Opened report for invalid source: {0}", ToText(source));
+    if (source == TagEnum::museum)
+        return WinMgr::ShowMuseumWinReadOnly(report.museumLevel, report.activeArtifacts, report.bonusArtifacts,
+                                             playerName);
     if (source == TagEnum::university) {
         MasterySkills skills;
         for (const auto& [id, level] : report.masterySkillData) skills.Set(id, MasterySkillInfo(id)).level = level;
         return WinMgr::ShowMasteryWinReadOnly(report.universityLevel, skills, playerName);
     }
-    PENDING("library and museum: their windows, read-only, for a spied player");
+    PENDING("the library: its window, read-only, for a spied player");
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("spy_information_unavailable"));
 }
 
@@ -121,7 +126,7 @@ int32_t SpyReportUtils::GetCompletedMasterySkillLevels(const SmallerDictionary<i
     return engine::SaturatingCast(sum);
 }
 
-PENDING("library and museum: the totals of a bookcase and of the war wing's exhibits");
+PENDING("the library: the total of a bookcase");
 int32_t SpyReportUtils::GetTotalChapters() {
     return Main::gameConfig().techs.Count();
 }
@@ -133,7 +138,12 @@ int32_t SpyReportUtils::GetMaxMasterySkillLevels() {
 }
 
 int32_t SpyReportUtils::GetTotalNumArtifactExhibits() {
-    return 0;
+    const auto& config = Main::gameConfig().museumExhibitionsConfig;
+    int32_t count = 0;
+    if (config)
+        for (const auto& [category, exhibition] : config->GetAllExhibitsForWing(MuseumWing::WAR))
+            count += config->GetNumExhibits(category, MuseumWing::WAR);
+    return count;
 }
 
 }  // namespace game

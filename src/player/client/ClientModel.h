@@ -476,6 +476,12 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     std::vector<TagEnum> GetActiveTroopAttackBlessingBuffs() const;
     // Percent by which artifacts shortened a research when it began.
     int32_t GetArtifactBoostAmountsTouchingLibraryResearch(const std::string& techId) const;
+    void AddLibraryResearchTouchedByArtifactMods(const std::string& techId, int32_t percent) {
+        m_libraryResearchTouchedByArtifactMods.GetOrAdd(techId) += percent;
+    }
+    bool RemoveLibraryResearchTouchedByArtifactMods(const std::string& techId) {
+        return m_libraryResearchTouchedByArtifactMods.Remove(techId);
+    }
     // The command post's loot, which the server may send while the player is away.
     void StoreCommandPostLoot(JsonValue stats) { m_commandPostStatsHelper = std::move(stats); }
     void TryLoadCommandPostLoot();

@@ -38,6 +38,8 @@
 #include "presentation/display/TKUIScaleHelper.h"
 #include "progression/collections/CoalitionHelper.h"
 #include "progression/collections/EmbassyHelper.h"
+#include "progression/museum/MuseumHelper.h"
+#include "progression/museum/ServerHarvestHelper.h"
 #include "progression/university/UniversityHelper.h"
 #include "progression/wonders/TreatyHelper.h"
 #include "progression/wonders/WonderHelper.h"

@@ -156,11 +156,12 @@ void WriteAtlases(const std::string& name, std::vector<PictureGroup> groups, Col
     });
 }
 
-void WriteTexture(const Drawing& drawing, double pixelsPerUnit, Output& output, Problems& problems) {
+void WriteTexture(const Drawing& drawing, double pixelsPerUnit, Output& output, Problems& problems,
+                  const std::string& folder) {
     Texture texture{drawing.Width(), drawing.Height(), {}};
     texture.pixels.assign(size_t(texture.width) * texture.height * 4, 0);
     texture.Paste(drawing, {});
-    WriteFiles("pictures/" + drawing.name, texture, FrameText(drawing, {}, pixelsPerUnit), "", pixelsPerUnit, output,
+    WriteFiles(folder + drawing.name, texture, FrameText(drawing, {}, pixelsPerUnit), "", pixelsPerUnit, output,
                problems);
 }
 

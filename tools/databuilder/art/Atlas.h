@@ -39,7 +39,8 @@ enum class Colours { Coarse, Full };
 void WriteAtlases(const std::string& name, std::vector<PictureGroup> groups, Colours colours, double pixelsPerUnit,
                   Output& output, Problems& problems);
 
-// Writes a picture that fills its texture, for grounds that repeat.
-void WriteTexture(const Drawing& drawing, double pixelsPerUnit, Output& output, Problems& problems);
+// Writes a picture that fills its texture: a ground that repeats, or one of which the game shows parts.
+void WriteTexture(const Drawing& drawing, double pixelsPerUnit, Output& output, Problems& problems,
+                  const std::string& folder = "pictures/");
 
 }  // namespace databuilder

@@ -11,6 +11,7 @@
 #include "features/AttackHistory.h"
 #include "features/Attacks.h"
 #include "features/Content.h"
+#include "features/Museum.h"
 #include "features/Platform.h"
 #include "features/Saves.h"
 #include "features/Sync.h"
@@ -101,6 +102,7 @@ static Reply LogIn(Call& call) {
         EndAttack(call);
     }
     JsonValue data = ReadSyncData(call, player, call.body, true);
+    data.Set("museum", ToJson(OpenMuseum(call, player)));
     if (isUnderAttack) data.Set("pendingattack", true);
     if (!areSavesGood) data.Set("saves_outdated", true);
     if (TakeRestoreNotice(call.database, player)) data.Set("restored_from_copy", true);

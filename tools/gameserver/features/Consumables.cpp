@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "features/Batch.h"
+#include "features/Museum.h"
 #include "features/Stock.h"
 #include "features/University.h"
 
@@ -163,6 +164,10 @@ bool TakeSpeedUps(Call& call, const JsonValue& items) {
 }
 
 Reply SpeedUp(Call& call, const JsonValue& use) {
+    if (use["targetType"].ToText() == "artifact") {
+        const std::optional<int64_t> end = SpeedUpArtifact(call, use);
+        return end ? Answer(use, *end) : Reply::Decline("nothing to speed up");
+    }
     SavedObject object = LoadObject(call, use);
     JsonValue* job = FindJob(FindObjectData(object.save));
     const int64_t seconds = WorthOf(use, object.save, "speed_up");
