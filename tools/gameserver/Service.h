@@ -86,5 +86,9 @@ std::string_view MuseumXml();       // its configuration, its building, technolo
 // Its masters as the game reads them, and further ones in the form of UniversityXmlConverter.
 std::pair<std::string_view, std::string_view> UniversityXml();
 std::string_view AllianceLevelsXml();
+std::string_view LawsXml();
+std::string_view LawConstantsXml();
+std::string_view LeaguesXml();
+std::string_view RecruitFriendXml();
 
 }  // namespace gameserver

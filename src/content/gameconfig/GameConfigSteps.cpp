@@ -49,7 +49,9 @@
 #include "services/settings/NotificationConfig.h"
 #include "social/alliance/AllianceLevelsConfig.h"
 #include "social/alliance/DailyAllianceConfig.h"
+#include "social/laws/AllianceLawConfig.h"
 #include "social/leagues/LeagueConfig.h"
+#include "social/leagues/RecruitFriendConfig.h"
 #include "ui/info/EncyclopediaConfig.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "world/entity/EntityConfig.h"
@@ -167,7 +169,8 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(notifConfig, NotificationConfig::GetByXml(in.Node("notificationCategories"))),
     READ(alliancePerksConfig, AlliancePerksConfig::GetByXml(in.Node("alliancePerks"))),
     READ(allianceLevelsConfig, AllianceLevelsConfig::GetByXml(in.Node("allianceLevels"))),
-    LATER(allianceLawDataConfig),         // Node("allianceLaws"), Node("allianceLawConstants"), Node("allianceLawLayout")
+    READ(allianceLawDataConfig, AllianceLawDataConfig::GetByXml(in.Node("allianceLaws"), in.Node("allianceLawConstants"),
+                                                                in.Node("allianceLawLayout"))),
     LATER(configEventConfigs),            // Node("configEvents")
     READ(consumables, ReadConfigs<ConsumableConfig>(in.Every("consumables/consumable"))),
     READ(encyclopediaConfig, EncyclopediaConfig(in.Node("encyclopedia"))),
@@ -177,7 +180,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(advancementRewards),            // Every("advancementRewards/activation")
     LATER(vipBonusConfig),                // Node("vipBonus")
     READ(dailyAlliance, DailyAllianceConfig::MakeConfig(in.Node("dailyAlliance"))),
-    LATER(recruitFriendConfig),           // Node("recruitFriend")
+    READ(recruitFriendConfig, RecruitFriendConfig(in.Node("recruitFriend"))),
     READ(troopTray, std::make_shared<TroopTrayConfig>(TroopTrayConfig::GetByXml(in.Node("troopTrayGroupOrder")))),
     READ(localNotifTimeConfig, LocalNotifTimeConfig::GetByXml(in.Node("localNotifs"))),
 };

@@ -21,6 +21,7 @@
 #include "services/platform/windows/TermsOfServiceWinController.h"
 #include "services/settings/windows/ProfileWinController.h"
 #include "social/alliance/windows/AllianceMessageWinController.h"
+#include "social/laws/windows/CityHallWinController.h"
 #include "ui/info/BuffsListController.h"
 #include "ui/info/EncyclopediaWinController.h"
 #include "ui/info/InfoWinController.h"

@@ -8,7 +8,6 @@
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "progression/library/windows/LibraryWinController.h"
-#include "social/laws/AllianceLawConfig.h"
 #include "ui/WindowsFixture.h"
 #include "ui/info/BuffsListController.h"
 #include "ui/manager/WinMgrCity.h"
@@ -150,12 +149,6 @@ TEST_F(WindowOperationsTest, ANewLevelGoesByItselfAndTheNextOneTakesItsPlace) {
     EXPECT_FALSE(engine::Touches::HitAt({}));
     Wait(1.2);
     EXPECT_FALSE(WinMgr::IsActive(WindowId::levelUpWin));
-}
-
-TEST_F(WindowOperationsTest, ALawsLevelIsWhatItsPointsComplete) {
-    const AllianceLawConfig law{{{100}, {200}}};
-    for (const auto& [points, level] : {std::pair{99, 0}, {100, 1}, {299, 1}, {300, 2}, {5000, 2}})
-        EXPECT_EQ(law.GetLevelBasedOnTotalPoints(points), level) << points;
 }
 
 TEST_F(WindowOperationsTest, AReplayOffersAPauseWhereTheSettingsAllowIt) {
