@@ -15,7 +15,7 @@ bool Reminder::IsDue() const {
 }
 
 bool Reminder::Advance(bool hasReason) {
-    const bool isShown = hasReason && (Util::RandomRange(0, 100) < 60 || m_force);
+    const bool isShown = hasReason && (Util::RandomRange(0, 100) < m_chancePercent || m_force);
     if (hasReason) m_force = !isShown;
     Wait(m_reminderInterval + GlobalVars::ReminderTime);
     return isShown;
