@@ -6,7 +6,7 @@ from pathlib import Path
 
 import looks
 from arsenal import DEFENDER_LORE
-from roster import GUESTS, SKILLS, TACTICS, TECHS, TROOP_TACTICS, TROOPS, Rank, level_in
+from roster import BOOKCASES, CAPSTONES, GUESTS, SKILLS, TACTICS, TECHS, TROOP_TACTICS, TROOPS, Rank, level_in
 
 FOLDER = Path(__file__).resolve().parents[2] / "data/config/army"
 NOTICE = "<!-- Written by tools/balance/balance.py: change roster.py or army.py there. -->\n"
@@ -211,12 +211,29 @@ class Army:
     def chapter(self, name, tech, number):
         library = tech.library + number - 1
         age = self.economy.age_of(self.economy.KINDS["library"], library)
-        needs = {"LEVEL": library, "TECH": tech_id(name, number - 1) if number > 1 else tech.after}
-        needs = [element("requirement", {"type": kind, "value": value}) for kind, value in needs.items() if value]
-        parts = [element("requirements", {}, needs), deltas("persistentCostDeltas", {tech.pays: self.price(age, 0.6, tech.pays)}),
-                 deltas("nonPersistentPlayerDeltas", {"XP": self.xp(age), tech.stat: tech.amount})]
-        head = {"id": tech_id(name, number), "time": self.seconds(age, 0.5) // 60, "troopType": tech.troop}
+        needs = [("LEVEL", library)] + [("TECH", after) for after in ([tech_id(name, number - 1)] if number > 1 else tech.after.split())]
+        needs += [("BUILDING", case.building) for case in BOOKCASES if case.building and number == 1 and name in case.columns[0]]
+        gives = {"XP": self.xp(age), tech.stat: tech.amount} | ({tech.also.format(number): 1} if tech.also else {})
+        return self.tech(tech_id(name, number), tech, needs, self.price(age, 0.6, tech.pays), self.seconds(age, 0.5), gives)
+
+    def capstone(self, name, tech):
+        age = self.economy.AGES
+        gives = {"XP": 2 * self.xp(age), tech.stat: tech.amount}
+        return self.tech(name, tech, [], self.price(age, 2, tech.pays), self.seconds(age, 2), gives, isCapstone=1)
+
+    def tech(self, key, tech, needs, price, seconds, gives, **more):
+        needs = [element("requirement", {"type": kind, "value": value}) for kind, value in needs]
+        parts = [element("requirements", {}, needs)] if needs else []
+        parts += [deltas("persistentCostDeltas", {tech.pays: price}), deltas("nonPersistentPlayerDeltas", gives)]
+        head = {"id": key, "time": seconds // 60, "troopType": tech.troop} | more
         return element("tech", head, parts, displayName=tech.name, description=tech.description, flavorText=tech.lore)
+
+    def bookcase(self, number, case):
+        parts = [element("capstone", {}, [element("tech", {"id": case.capstone})])] if case.capstone else []
+        parts += [element("branch", {"id": column, "level": min(TECHS[name].library for name in names)},
+                          [element("tech", {"id": name}) for name in names]) for column, names in enumerate(case.columns)]
+        head = {"id": number, "bookcaseIcon": case.picture, "comingSoon": "" if case.columns else 1}
+        return element("libraryTree", head, parts, displayName=case.name, description=case.description)
 
     def add_unlocks(self, levels):
         """To the levels of the buildings, by kind. MAX_LEVEL_ allows one more level, UNLOCK_ the first."""
@@ -249,13 +266,14 @@ class Army:
         helpers["spell_factory"] = element("spellFactoryHelper", {}, listed("spell", TACTICS))
         researched = (listed("troop", troops_of("barracks")) + listed("spell", TACTICS) + listed("general", troops_of("fort"))
                       + listed("factory", troops_of("oil_barracks")) + listed("aircraft", troops_of("air_barracks")))
+        helpers["library"] = element("libraryHelper", {"secondSlotCost": 1500, "secondSlotCostType": "GEMS"})
         helpers["armory"] = element("armoryHelper", {"secondSlotCost": 1500, "secondSlotCostType": "GEMS"}, researched)
         return helpers
 
     def write_helpers(self):
         for kind, helper in self.helpers().items():
             path, name = self.economy.ENTITIES / f"{kind}.xml", re.match(r"<(\w+)", helper)[1]
-            text = re.sub(rf" *<{name}\b.*?</{name}>\n", "", path.read_text(), flags=re.S)
+            text = re.sub(rf" *<{name}\b[^>]*(/>|>.*?</{name}>)\n", "", path.read_text(), flags=re.S)
             place = text.index("      <upgradeHelper>")
             path.write_text(text[:place] + textwrap.indent(helper, " " * 6) + "\n" + text[place:])
 
@@ -263,7 +281,7 @@ class Army:
         chapters = [(name, tech, number) for name, tech in TECHS.items() for number in range(1, CHAPTERS + 1)]
         pictures = {key: picture for name, troop in UNITS.items() for key, picture in picture_ids(name, troop).items()}
         pictures |= {name: name for name in TACTICS | SKILLS} | {troop_tactic_id(name, 1): name for name in TROOP_TACTICS}
-        pictures |= {tech_id(name, number): name for name, _, number in chapters}
+        pictures |= {tech_id(name, number): name for name, _, number in chapters} | {name: name for name in CAPSTONES}
         files = {
             "troops": [self.troop(*entry) for entry in UNITS.items()],
             "units": [self.unit(*entry) for entry in UNITS.items()],
@@ -273,7 +291,8 @@ class Army:
                        + [level for entry in TROOP_TACTICS.items() for level in self.troop_tactics(*entry)],
             "figures": [element("image", image) for image in looks.images(UNITS)],
             "sounds": [element("AudioClip", sound) for sound in looks.sounds(UNITS)],
-            "techs": [self.chapter(*chapter) for chapter in chapters],
+            "techs": [self.chapter(*chapter) for chapter in chapters] + [self.capstone(*entry) for entry in CAPSTONES.items()],
+            "bookcases": [self.bookcase(*entry) for entry in enumerate(BOOKCASES)],
             "pictures": [element("image", {"id": key, "collection": "portraits", "spriteName": "portrait_" + picture})
                          for key, picture in pictures.items()],
         }

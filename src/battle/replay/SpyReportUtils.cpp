@@ -8,7 +8,9 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
+#include "progression/library/LibraryConfig.h"
 #include "social/war/WorldWarMgr.h"
+#include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrModes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UtilButtons.h"
@@ -95,10 +97,12 @@ void SpyReportUtils::UpdateSpyButton(const WorldWarDotData* target, engine::Butt
                        !target->IsGoodGuy() && (target->spyData || (DoesTargetMatchMyRank(*target) && HasSpyTech())));
 }
 
-void SpyReportUtils::ShowReadOnlyView(const std::string&, const SpyData&, TagEnum source) {
-    if (source != TagEnum::library && source != TagEnum::university && source != TagEnum::museum)
+void SpyReportUtils::ShowReadOnlyView(const std::string& playerName, const SpyData& report, TagEnum source) {
+    if (source == TagEnum::library)
+        return WinMgr::ShowLibraryWinReadOnly(report.libraryLevel, report.researchedTechs, playerName);
+    if (source != TagEnum::university && source != TagEnum::museum)
         return DBG::Log("Opened report for invalid source: {0}", ToText(source));
-    PENDING("library, university and museum: their windows, read-only, for a spied player");
+    PENDING("university and museum: their windows, read-only, for a spied player");
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("spy_information_unavailable"));
 }
 
@@ -113,10 +117,13 @@ int32_t SpyReportUtils::GetCompletedMasterySkillLevels(const SmallerDictionary<i
     return engine::SaturatingCast(sum);
 }
 
-PENDING("library, university and museum: the totals of a bookcase, of all skills and of the war wing's exhibits");
+// Of the first bookcase, which is the one that a report shows.
 int32_t SpyReportUtils::GetTotalChapters() {
-    return Main::gameConfig().techs.Count();
+    const LibraryTreeConfig* bookcase = LibraryConfig::Current().GetById(0);
+    return bookcase ? bookcase->GetLibraryTreeProgress({}).second : 0;
 }
+
+PENDING("university and museum: the totals of all skills and of the war wing's exhibits");
 
 int32_t SpyReportUtils::GetMaxMasterySkillLevels() {
     return 0;

@@ -33,6 +33,7 @@
 #include "presentation/sprites/ImageConfig.h"
 #include "progression/collections/CollectibleConfig.h"
 #include "progression/collections/TradeGoodDropConfig.h"
+#include "progression/library/LibraryConfig.h"
 #include "progression/library/TechConfig.h"
 #include "progression/wonders/PeaceTreatyConfig.h"
 #include "social/leagues/LeagueConfig.h"
@@ -137,7 +138,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(legacyBundles, LegacyBundleConfig::GetManyByXml(in.Every("legacyBundles/bundle"))),
     LATER(coalitionConfig),               // an empty one
     READ(victoryStarBonusConfig, std::make_shared<VictoryStarBonusConfig>()),
-    LATER(libraryConfig),                 // Node("library")
+    READ(libraryConfig, LibraryConfig::GetByXml(in.Node("library"))),
     LATER(advisorConfigs),                // Node("advisor")
     LATER(advisorConfigsExplicit),        // Node("advisor")
     LATER(advisorOffMarketItems),         // Node("advisor")

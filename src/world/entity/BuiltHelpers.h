@@ -34,6 +34,8 @@
 #include "liveops/offers/SpecialDealHelper.h"
 #include "liveops/rails/FTUEHelper.h"
 #include "presentation/display/TKUIScaleHelper.h"
+#include "progression/armory/ArmoryHelper.h"
+#include "progression/library/LibraryHelper.h"
 #include "ui/info/DescriptionHelper.h"
 #include "ui/overlays/ActionIconHelper.h"
 #include "ui/overlays/GuitarPickHelper.h"

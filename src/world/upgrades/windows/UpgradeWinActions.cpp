@@ -16,7 +16,6 @@
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"
 #include "world/items/ItemUtil.h"
-#include "world/market/MarketItemConfig.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/roads/RoadMgr.h"
 #include "world/rules/UtilCosts.h"
@@ -91,10 +90,7 @@ void UpgradeWinHelperBuilding::InstantBuildingCallBack() {
     if (!Levels() || m_expandSelection || ec->IsUpgrading() || RefuseBusy()) return;
     const Offer offer = MakeOffer();
     if (!upgradeWin.StorageCheck(offer.missing, offer.resource)) return;
-    const std::string body = offer.Crowns() < 1 ? MiscMessageMgr::GetWithLoc("popup_finish_instant_body_free")
-                                                : Util::GetInstantBuyoutConfirmText(offer.resource, offer.ShownAmount(),
-                                                                                    TagEnum::GEMS, offer.Crowns());
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), body,
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), offer.GetQuestion(),
                            [this, offer, asked = ec, level = ec->GetLevel()] {
                                const bool isSame = asked && ec == asked && ec->GetLevel() == level;
                                if (isSame && !ec->IsUpgrading()) StartInstantBuildingUpgrade(offer);
@@ -106,22 +102,8 @@ void UpgradeWinHelperBuilding::StartInstantBuildingUpgrade(const Offer& offer) {
     PlayerModel* pm = ec->pm;
     if (!pm) return;
     if (MakeOffer().missing > std::max(offer.missing, 0)) return InstantBuildingCallBack();
-    if (pm->GetTotalStat(TagEnum::GEMS) < offer.Crowns()) return WinMgr::NotEnoughCrowns();
+    if (!offer.PayCrowns(*pm, "building", ec->Name(), ec->GetLevel() + 1)) return;
     if (pm->PlayerQualifiesForNewUserAnalytics()) AdjustHandler::TrackEvent(AdjustHandler::EventType::BuildingUpgrade);
-    Analytics::SpendEvent(Analytics::SpendOf(
-        *ec, {.action = "instant_upgrade", .category = "building", .currency = TagEnum::GEMS, .cost = offer.Crowns()}));
-    pm->DeductCrowns(offer.resource, std::max(offer.missing, 0), offer.resourceCrowns, offer.timeCrowns);
-    if (offer.missing >= 1) {
-        const std::string category = MarketItemConfig::GetCategory(ec->entityId);
-        Analytics::EarnEvent(Analytics::EarnOf(*ec, {.action = "buy_missing",
-                                                     .category = "building",
-                                                     .classification = category,
-                                                     .currency = offer.resource,
-                                                     .free_amount = offer.missing,
-                                                     .objectLevel = ec->GetLevel() + 1,
-                                                     .quantity = 0}));
-        pm->SimAdd(offer.resource, offer.missing);
-    }
     if (ec->HasTag(TagEnum::road)) RoadMgr::SetUpgradingRoad(*ec);
     ec->StartInstantUpgrade(m_useAlternateResource);
     WinMgr::UpdateExpeditionWin();

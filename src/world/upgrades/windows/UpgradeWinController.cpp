@@ -10,10 +10,12 @@
 #include "liveops/offers/PromoConfig.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/TKUIScaleHelper.h"
+#include "progression/armory/windows/UpgradeWinHelperUnit.h"
 #include "services/analytics/Analytics.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -51,7 +53,9 @@ void UpgradeWinController::MakePanels() {
     buildingHelper = building.get();
     m_panel = buildingHelper;
     AddPanel(TagEnum::building, std::move(building));
-    PENDING("land, army, wonders, coalitions and the university: each brings its panel");
+    for (const TagEnum researched : {TagEnum::troop, TagEnum::spell})
+        AddPanel(researched, std::make_unique<UpgradeWinHelperUnit>(*this));
+    PENDING("land, wonders, coalitions and the university: each brings its panel");
 }
 
 void UpgradeWinController::AddPanel(TagEnum kind, std::unique_ptr<UpgradeWinPanel> panel) {
@@ -153,6 +157,14 @@ void UpgradeWinController::ShowIcon(TagEnum kind, int level) {
     Util::SetUISprite(kind, level, *iconSprite, *iconParent, iconSprites, UIImageConfig::Get(kind).get(),
                       TKUIScaleHelperConfig::GetInfoScale(kind));
     Util::FitUISprite(*iconSprite, *iconParent, ICON_ROOM);
+}
+
+void UpgradeWinController::ShowImage(const std::string& imageId) {
+    iconSprite->Object().SetActive(true);
+    iconParent->SetActive(false);
+    iconSprite->SetType(engine::Image::Type::Fitted);
+    iconSprite->SetSize(ICON_ROOM);
+    Extensions::SetUISpriteNameUsingXmlId(iconSprite, imageId);
 }
 
 void UpgradeWinController::LateUpdate(float) {

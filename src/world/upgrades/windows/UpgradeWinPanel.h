@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "config/tags/TagEnum.h"
 #include "core/collections/SmallerDictionary.h"
 
@@ -37,6 +39,9 @@ class UpgradeWinPanel {
     virtual void ClaimUpgrade() {}  // an item of the inventory
 
   protected:
+    static std::string PriceText(int amount, TagEnum resource, bool isEnough, bool isDiscounted = false);
+    static std::string WithClock(const std::string& time);
+
     UpgradeWinController& upgradeWin;
 };
 
