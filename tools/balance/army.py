@@ -53,6 +53,11 @@ def troops_of(home):
     return [name for name, troop in TROOPS.items() if troop.home == home]
 
 
+def research_home(name):
+    """The building whose level says how far the armory may raise a troop. Whatever flies belongs to the airstrip."""
+    return "air_barracks" if TROOPS[name].category == "type_air" else TROOPS[name].home
+
+
 def is_plane(troop):
     return troop.category == "type_air" and "heli" not in troop.tags.split()
 
@@ -248,10 +253,9 @@ class Army:
             if HOMES[troop.home][0] == "troop":
                 # Levels are counted in the armory. The first stands before it is built, or it would be announced twice.
                 levels["armory"][0].player["MAX_LEVEL_" + name.upper()] = 1
-            if troop.home == "barracks":
-                allow("armory", name, ages, first_counts=False)
-            elif troop.home != "mercenary_camp":
-                allow(troop.home, name, ages)
+            home = research_home(name)
+            if home != "mercenary_camp":
+                allow("armory" if home == "barracks" else home, name, ages, first_counts=troop.home != "barracks")
         for name, tactic in TACTICS.items():
             allow("spell_factory", name, self.tactic_ages(tactic))
         for building, (stat, first, further) in ROOM.items():
@@ -264,8 +268,10 @@ class Army:
         helpers = {home: element("troopFactoryHelper", {"capStat": "AIR_TROOPS" if home == "air_barracks" else "TROOPS"},
                                  listed("troop", troops_of(home))) for home in ("barracks", "oil_barracks", "air_barracks", "fort")}
         helpers["spell_factory"] = element("spellFactoryHelper", {}, listed("spell", TACTICS))
-        researched = (listed("troop", troops_of("barracks")) + listed("spell", TACTICS) + listed("general", troops_of("fort"))
-                      + listed("factory", troops_of("oil_barracks")) + listed("aircraft", troops_of("air_barracks")))
+        lists = {"troop": "barracks", "general": "fort", "factory": "oil_barracks", "aircraft": "air_barracks"}
+        researched = listed("spell", TACTICS)
+        for entry, home in lists.items():
+            researched += listed(entry, [name for name in TROOPS if research_home(name) == home])
         helpers["library"] = element("libraryHelper", {"secondSlotCost": 1500, "secondSlotCostType": "GEMS"})
         helpers["armory"] = element("armoryHelper", {"secondSlotCost": 1500, "secondSlotCostType": "GEMS"}, researched)
         return helpers

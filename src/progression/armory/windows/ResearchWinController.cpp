@@ -51,7 +51,7 @@ void ResearchWinController::Init() {
     int32_t index = 0;
     for (const auto& tab : m_tabs) {
         const ResearchCategory& category = ResearchCategory::At(index);
-        tab->Object().GetComponentInChildren<engine::Label>()->SetText(MiscMessageMgr::GetWithLoc(category.tab));
+        tab->Object().GetComponentInChildren<engine::Label>(true)->SetText(MiscMessageMgr::GetWithLoc(category.tab));
         Util::SetOnClick(&tab->Object(), engine::Callback<>(this, [this, index, &category] {
             DBG::AddEventHistory(category.clickName);
             if (index != m_category) SetCategory(index);
