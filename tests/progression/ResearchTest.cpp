@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "content/gameconfig/GameConfig.h"
 #include "core/io/JsonValue.h"
 #include "progression/armory/ArmoryHelper.h"
 #include "progression/armory/ResearchCategory.h"
@@ -8,6 +9,7 @@
 #include "progression/library/TechConfig.h"
 #include "progression/library/TechLinks.h"
 #include "world/CityFixture.h"
+#include "world/entity/StatsHelper2.h"
 
 namespace game {
 namespace {

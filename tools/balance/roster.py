@@ -461,7 +461,7 @@ TECHS = {
         "{1}: {0}% more damage.|{1}: {0} % mehr Schaden.|{1}: un {0} % más de daño.",
         "Sweat in the yard saves blood in the field.|Schweiß auf dem Hof spart Blut im Feld.|El sudor en el patio ahorra sangre en el campo.", "soldier"),
     "ep_forage_a": Tech(2, "", "TECH_GATHERING_RESOURCE_BONUS", 5, "FOOD", "Foraging|Sammelkunde|Recolección",
-        "Trees and mines outside the walls bring {0}% more.|Bäume und Minen vor den Mauern bringen {0} % mehr.|Los árboles y las minas de fuera de las murallas dan un {0} % más.",
+        "Trees and mines outside the walls bring {0}% more.|Bäume und Minen vor den Mauern bringen {0} % mehr.|Los árboles y minas del campo dan un {0} % más.",
         "The forest gives to those who know where to look.|Der Wald gibt denen, die wissen, wo sie suchen müssen.|El bosque da a quien sabe dónde buscar."),
 
     "ep_coinage_b": Tech(3, "ep_crops_a dp_masonry_a", "HARVEST_GOLD_BONUS", 3, "FOOD", "Coinage|Münzwesen|Acuñación",

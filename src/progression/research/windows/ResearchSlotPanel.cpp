@@ -36,6 +36,10 @@ void ResearchSlotPanel::Wire(engine::Button* button, const char* eventName,
     }));
 }
 
+ResearchHelper* ResearchSlotPanel::Researcher() const {
+    return m_building ? m_researcher : nullptr;
+}
+
 void ResearchSlotPanel::SetBuilding(EntityController& building, ResearchHelper& researcher) {
     m_building = &building;
     m_researcher = &researcher;

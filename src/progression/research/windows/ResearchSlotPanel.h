@@ -22,7 +22,7 @@ class ResearchSlotPanel : public engine::Controller {
     void FixedUpdate() override;
 
   private:
-    ResearchHelper* Researcher() const { return m_building ? m_researcher : nullptr; }
+    ResearchHelper* Researcher() const;  // null once the building is gone
     void UpdateTimes();
     void Wire(engine::Button* button, const char* eventName, void (*action)(ResearchHelper&, bool firstSlot));
 
