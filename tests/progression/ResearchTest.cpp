@@ -122,7 +122,7 @@ TEST_F(ResearchTest, WhatTheConfigurationNoLongerKnowsIsPaidBack) {
                                             {"m_refundAmountFirstSlot", 500}}));
     Pass(1);
     EXPECT_FALSE(library->IsResearching());
-    EXPECT_EQ(Total(TagEnum::GOLD), std::min(gold + 500, STOCK));
+    EXPECT_EQ(Total(TagEnum::GOLD), gold + 500);
 }
 
 // A book that builds on two has either two lines, or shares a crossing with its neighbour.

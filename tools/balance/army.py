@@ -250,12 +250,12 @@ class Army:
 
         for name, troop in TROOPS.items():
             ages = [level[0] for level in troop.levels]
-            if HOMES[troop.home][0] == "troop":
+            home = research_home(name)
+            if HOMES[home][0] == "troop":
                 # Levels are counted in the armory. The first stands before it is built, or it would be announced twice.
                 levels["armory"][0].player["MAX_LEVEL_" + name.upper()] = 1
-            home = research_home(name)
             if home != "mercenary_camp":
-                allow("armory" if home == "barracks" else home, name, ages, first_counts=troop.home != "barracks")
+                allow("armory" if home == "barracks" else home, name, ages, first_counts=home != "barracks")
         for name, tactic in TACTICS.items():
             allow("spell_factory", name, self.tactic_ages(tactic))
         for building, (stat, first, further) in ROOM.items():

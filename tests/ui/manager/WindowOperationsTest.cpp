@@ -7,7 +7,6 @@
 #include "engine/Camera.h"
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
-#include "progression/library/windows/LibraryWinController.h"
 #include "progression/university/windows/MasteryWinController.h"
 #include "services/platform/windows/TermsOfServiceWinController.h"
 #include "social/laws/AllianceLawConfig.h"
@@ -47,7 +46,6 @@ class WindowOperationsTest : public WindowsTest {
 };
 
 TEST_F(WindowOperationsTest, ANewLibraryWindowShowsTwoStepsLater) {
-    UseStandIn<LibraryWinController>(WindowId::libraryWin, "LibraryTreeWin");
     const auto* camera = engine::SceneObject::Create("MainCamera")->AddComponent<engine::Camera>();
     int setUps = 0;
     const auto setUp = [&] { setUps += WinMgr::IsLibraryWinActive(); };
@@ -70,7 +68,6 @@ TEST_F(WindowOperationsTest, ANewLibraryWindowShowsTwoStepsLater) {
 }
 
 TEST_F(WindowOperationsTest, TheListOfBonusesLeadsAwayFromTheWindowThatIsOpen) {
-    UseStandIn<LibraryWinController>(WindowId::libraryWin, "LibraryTreeWin");
     UseStandIn<MasteryWinController>(WindowId::masteryWin, "UniversityWin");
     WinMgr::GetWindow(WindowId::masteryWin, Load::IfNeeded);  // it was visited before
     const struct {

@@ -59,7 +59,7 @@ void UpgradeWinController::MakePanels() {
 }
 
 void UpgradeWinController::AddPanel(TagEnum kind, std::unique_ptr<UpgradeWinPanel> panel) {
-    m_panels.emplace(kind, std::move(panel));
+    m_panels[kind] = std::move(panel);
 }
 
 void UpgradeWinController::WireButtons() {
