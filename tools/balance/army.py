@@ -222,9 +222,9 @@ class Army:
         return self.tech(tech_id(name, number), tech, needs, self.price(age, 0.6, tech.pays), self.seconds(age, 0.5), gives)
 
     def capstone(self, name, tech):
-        age = self.economy.AGES
+        age = self.economy.age_of(self.economy.KINDS["library"], tech.library)
         gives = {"XP": 2 * self.xp(age), tech.stat: tech.amount}
-        return self.tech(name, tech, [], self.price(age, 2, tech.pays), self.seconds(age, 2), gives, isCapstone=1)
+        return self.tech(name, tech, [], self.price(age, 1.5, tech.pays), self.seconds(age, 1.5), gives, isCapstone=1)
 
     def tech(self, key, tech, needs, price, seconds, gives, **more):
         needs = [element("requirement", {"type": kind, "value": value}) for kind, value in needs]

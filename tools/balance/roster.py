@@ -519,7 +519,7 @@ TECHS = {
 
 # One chapter each; they follow when their bookcase has been read.
 CAPSTONES = {
-    "kp_plenty_x": Tech(13, "", "HARVEST_GOLD_BONUS", 10, "FOOD", "Golden Age|Goldenes Zeitalter|Edad de oro",
+    "kp_plenty_x": Tech(10, "", "HARVEST_GOLD_BONUS", 10, "FOOD", "Golden Age|Goldenes Zeitalter|Edad de oro",
         "Caravans bring {0}% more gold.|Karawanen bringen {0} % mehr Gold.|Las caravanas traen un {0} % más de oro.",
         "People only notice it afterwards.|Man merkt es immer erst hinterher.|La gente solo se da cuenta después."),
     "kp_glory_x": Tech(13, "", "TECH_TROOP_HITPOINT_BONUS", 5, "GOLD", "Grand Army|Große Armee|Gran ejército",
