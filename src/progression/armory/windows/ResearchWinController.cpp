@@ -46,8 +46,12 @@ void ResearchWinController::Init() {
     WindowController::Init();
     m_card->SetParent(&Object(), false);
     m_card->SetActive(false);
-    bool firstSlot = true;
-    for (const auto& slot : m_slots) slot->Init(std::exchange(firstSlot, false));
+    for (bool firstSlot = true; const auto& slot : m_slots) {
+        slot->Init(firstSlot, {.finish = firstSlot ? "research_win_finish" : "research_win_finish_second_slot",
+                               .cancel = firstSlot ? "research_win_cancel" : "research_win_cancel_second_slot",
+                               .buySecondSlot = "research_win_second_slot_purchase"});
+        firstSlot = false;
+    }
     int32_t index = 0;
     for (const auto& tab : m_tabs) {
         const ResearchCategory& category = ResearchCategory::At(index);

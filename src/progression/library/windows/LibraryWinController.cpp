@@ -28,9 +28,11 @@ void LibraryWinController::Init() {
     m_bookcaseSlot->SetParent(&Object(), false);
     m_bookcaseSlot->SetActive(false);
     m_tree->Init(*this);
-    bool firstSlot = true;
-    for (const auto& slot : m_slots) {
-        slot->Init(std::exchange(firstSlot, false));
+    for (bool firstSlot = true; const auto& slot : m_slots) {
+        slot->Init(firstSlot, {.finish = firstSlot ? "library_tech_win_finish" : "library_tech_win_finish_second",
+                               .cancel = "library_tech_win_cancel",
+                               .buySecondSlot = "library_tech_win_second_slot_purchase"});
+        firstSlot = false;
         slot->SetPrompt(MiscMessageMgr::GetWithLoc("library_choose"));
     }
     Util::SetOnClick(m_backButton, engine::Callback<>(this, [this] {

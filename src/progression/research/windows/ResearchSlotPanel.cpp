@@ -20,11 +20,11 @@ const engine::TemplateComponent<ResearchSlotPanel> s_researchSlotPanel("Research
 
 }  // namespace
 
-void ResearchSlotPanel::Init(bool firstSlot) {
+void ResearchSlotPanel::Init(bool firstSlot, const Events& events) {
     m_firstSlot = firstSlot;
-    Wire(m_finish, "research_finish", &ResearchActions::Finish);
-    Wire(m_cancel, "research_cancel", &ResearchActions::AskToCancel);
-    Wire(m_unlock, "research_second_slot_purchase",
+    Wire(m_finish, events.finish, &ResearchActions::Finish);
+    Wire(m_cancel, events.cancel, &ResearchActions::AskToCancel);
+    Wire(m_unlock, events.buySecondSlot,
          [](ResearchHelper& researcher, bool) { ResearchActions::OfferSecondSlot(researcher); });
 }
 

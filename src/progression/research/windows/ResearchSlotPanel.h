@@ -15,7 +15,11 @@ class ResearchHelper;
 // One of a building's two research slots, at the foot of its window: what runs there, or the way to use it.
 class ResearchSlotPanel : public engine::Controller {
   public:
-    void Init(bool firstSlot);
+    // What the history of the player's taps calls its buttons.
+    struct Events {
+        const char *finish, *cancel, *buySecondSlot;
+    };
+    void Init(bool firstSlot, const Events& events);
     void SetBuilding(EntityController& building, ResearchHelper& researcher);
     void SetPrompt(const std::string& prompt);  // while the slot is free
     void UpdateUI();
