@@ -20,7 +20,7 @@
 #include "engine/SpriteCollection.h"
 #include "engine/ui/Atlas.h"
 #include "engine/ui/Templates.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/LoadEvents.h"
 
 namespace game {
 namespace {
@@ -93,7 +93,9 @@ void Main::Driver::Awake() {
     InstallMainHooks();
     engine::Device::SetKeepScreenOn(true);
     engine::Clock::SetFixedStep(FIXED_UPDATE_TIME);
-    Analytics::BeginLoading();
+    auto& loading = Analytics::GetEvent<LoadStepEvent>();
+    loading.StartClock();
+    loading.BeginLoading();
     if (!HasDiskSpaceToStart()) return;  // the loops rest, and the alert stays
     StartInit();
     Context().isStarted = true;

@@ -29,6 +29,7 @@
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/Omniata.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/popups/GlobalMessage.h"
@@ -135,7 +136,7 @@ void InstallPlayerHooks(ServerHooks& hooks) {
 void InstallServerHooks(ServerHooks& hooks) {
     InstallPlayerHooks(hooks);
     hooks.GetLanguage = &LocMgr::GetCurrentLanguage;
-    hooks.GetDeviceGuid = &Main::GetDeviceId;
+    hooks.GetDeviceGuid = [] { return Omniata::Instance().UserCode(); };
     hooks.IsMobileDevice = &Util::IsMobileDevice;
     hooks.ShowServerMaintenanceScreen = &Main::ShowServerMaintenanceScreen;
     hooks.IsBattleForReal = [] { return Main::IsInRealMultiplayerPlayerAttack() || Main::IsInFriendlyBattle(); };

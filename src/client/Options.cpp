@@ -30,6 +30,7 @@ const char* Options::Usage() {
     return "--headless            without a window\n"
            "--developer-tools     buildings and roads can be deleted, the console tells more; not in a release\n"
            "--script FILE         play a scenario (docs/scenarios.md), then quit\n"
+           "--link ADDRESS        opens a place in the game, also in one that runs already\n"
            "--replay FILE         play a recorded battle (docs/battles.md) and print its state hash, then quit\n"
            "--data DIR            keep the player's local state there\n"
            "--server ADDRESS      the game server; without one the game runs by itself\n"
@@ -55,6 +56,8 @@ std::optional<std::string> Options::Read(int count, char** arguments, Options& o
         bool good = true;
         if (name == "--script")
             options.script = value;
+        else if (name == "--link")
+            options.link = value;
         else if (name == "--replay")
             options.replay = value;
         else if (name == "--data")

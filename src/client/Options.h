@@ -10,6 +10,7 @@ struct Options {
     bool headless = false;
     bool developerTools = false;  // see Util::HasDeveloperTools; refused by release builds
     std::string script;
+    std::string link;         // into the game, to open once the player is at home
     std::string replay;       // a recorded battle to play and compare
     int fromLine = 0;         // of the script, after a restart
     std::string dataFolder;   // the player's local state; empty: the usual place

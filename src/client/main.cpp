@@ -7,6 +7,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "client/LinkSocket.h"
 #include "client/Options.h"
 #include "client/ReplayRun.h"
 #include "client/scenarios/Scenario.h"
@@ -21,6 +22,8 @@
 #include "engine/SceneObject.h"
 #include "liveops/rails/RailsMgr.h"
 #include "services/devtools/ReplayTester.h"
+#include "services/platform/DeepLinkHandler.h"
+#include "services/platform/windows/TermsOfServiceWinController.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/NativeAlertView.h"
 
@@ -82,8 +85,11 @@ engine::AppOptions AppOptionsOf(const Options& options) {
 }
 
 int Play(const Options& options) {
+    if (!options.link.empty() && LinkSocket::HandOver(options.dataFolder, options.link)) return 0;
     engine::App::Start(AppOptionsOf(options));
     StartGame(options);
+    engine::SceneObject::Create("Links")->AddComponent<LinkSocket>(engine::Device::DataFolder());
+    if (!options.link.empty()) game::DeepLinkHandler::Open(options.link);
     const int exitCode = engine::App::Run();
     engine::App::Stop();
     return exitCode;
@@ -124,6 +130,7 @@ int PlayLines(const ScenarioScript& script, const Options& options, Party& party
     party.SetTime(app.utcMilliseconds);
     engine::App::Start(app);
     game::RailsMgr::skipAll = !SeesGuides(script, options);
+    game::TermsOfServiceWinController::areAccepted = !script.Has(options.player, "terms", script.lines.size());
     StartGame(options);
     auto* scenario = engine::SceneObject::Create("Scenario")->AddComponent<Scenario>(script, options, party);
     while (!scenario->End() && !engine::App::IsQuitting()) scenario->RunFrame();

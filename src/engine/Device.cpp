@@ -161,6 +161,27 @@ const std::string& DataFolder() {
     return s_deviceState.dataFolder;
 }
 
+static std::string EscapeMailPart(std::string_view text) {
+    std::string escaped;
+    for (const char c : text) {
+        const bool isPlain =
+            std::isalnum(static_cast<unsigned char>(c)) || c == '.' || c == '-' || c == '_' || c == '@';
+        escaped += isPlain ? std::string(1, c) : fmt::format("%{:02X}", static_cast<unsigned char>(c));
+    }
+    return escaped;
+}
+
+// Hands an address to the program that the desktop has for it. No shell sees it.
+static bool OpenOutside(const std::string& url, const char* program) {
+    if (Renderer::Mode() != RenderMode::Window) {
+        Report(Severity::Info, fmt::format("With a window, the {} would show {}", program, url));
+        return true;
+    }
+    if (SDL_OpenURL(url.c_str()) == 0) return true;
+    Report(Severity::Error, fmt::format("Can't open the {}: {}", program, SDL_GetError()));
+    return false;
+}
+
 bool OpenWebPage(const std::string& url) {
     const bool web = url.starts_with("https://") || url.starts_with("http://");
     const bool clean = std::all_of(url.begin(), url.end(), [](unsigned char c) { return c > ' ' && c != 127; });
@@ -168,13 +189,13 @@ bool OpenWebPage(const std::string& url) {
         Report(Severity::Error, fmt::format("Not a web address: \"{}\"", url.substr(0, 200)));
         return false;
     }
-    if (Renderer::Mode() != RenderMode::Window) {
-        Report(Severity::Info, fmt::format("With a window, the browser would show {}", url));
-        return true;
-    }
-    if (SDL_OpenURL(url.c_str()) == 0) return true;
-    Report(Severity::Error, fmt::format("Can't open the browser: {}", SDL_GetError()));
-    return false;
+    return OpenOutside(url, "browser");
+}
+
+bool ComposeMail(const std::string& address, const std::string& subject, const std::string& body) {
+    return OpenOutside(fmt::format("mailto:{}?subject={}&body={}", EscapeMailPart(address), EscapeMailPart(subject),
+                                   EscapeMailPart(body)),
+                       "mail program");
 }
 
 }  // namespace Device

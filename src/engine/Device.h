@@ -38,5 +38,7 @@ const std::string& DataFolder();
 
 // Opens http and https addresses in the browser. False, and reported, for anything else.
 bool OpenWebPage(const std::string& url);
+// Opens a new mail in the mail program, for the player to finish and send.
+bool ComposeMail(const std::string& address, const std::string& subject, const std::string& body);
 
 }  // namespace engine::Device

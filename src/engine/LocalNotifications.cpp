@@ -8,8 +8,10 @@
 #include <utility>
 
 #include "engine/Clock.h"
+#include "engine/DesktopNotifications.h"
 #include "engine/Device.h"
 #include "engine/Files.h"
+#include "engine/Renderer.h"
 
 namespace engine {
 namespace {
@@ -108,9 +110,11 @@ const std::vector<LocalNotification>& Displayed() {
     return OpenNotifications().displayed;
 }
 void Dismiss(int id) {
+    DesktopNotifications::Withdraw(id);
     RemoveNotification(OpenNotifications().displayed, id);
 }
 void DismissAll() {
+    for (const LocalNotification& n : OpenNotifications().displayed) DesktopNotifications::Withdraw(n.id);
     RemoveNotifications(OpenNotifications().displayed);
 }
 
@@ -123,12 +127,17 @@ const std::string& LastRespondedData() {
     return s_notifications.lastData;
 }
 
+bool AreAllowed() {
+    return Renderer::Mode() != RenderMode::Window || DesktopNotifications::AreServed();
+}
+
 void SetReceived(std::function<void(const LocalNotification&)> received) {
     s_notifications.received = std::move(received);
 }
 
 void Update() {
     NotificationState& state = s_notifications;
+    if (const int clicked = DesktopNotifications::TakeClicked()) Respond(clicked);
     if (state.scheduled.empty()) return;  // nor does a program that never asks need the file
     const int64_t now = Clock::UtcMilliseconds();
     std::vector<LocalNotification> due;
@@ -140,6 +149,8 @@ void Update() {
     if (due.empty()) return;
     state.displayed.insert(state.displayed.end(), due.begin(), due.end());
     SaveNotifications();
+    if (Renderer::Mode() == RenderMode::Window)
+        for (const LocalNotification& n : due) DesktopNotifications::Show(n.id, n.title, n.body);
     const auto received = state.received;
     for (const LocalNotification& n : due)
         if (received) received(n);

@@ -36,6 +36,9 @@ void DismissAll();
 void Respond(int id);
 const std::string& LastRespondedData();
 
+// Whether the desktop shows notifications. Without a window there is none, and they count as allowed.
+bool AreAllowed();
+
 void SetReceived(std::function<void(const LocalNotification&)> received);
 void Update();  // once a frame: moves what is due
 

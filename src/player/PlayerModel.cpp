@@ -14,7 +14,7 @@
 namespace game {
 
 PlayerModel::PlayerModel(bool isMainPm)
-    : ClientModel(*this), m_allianceModel(std::make_unique<AllianceModel>()), sm(*this), am(*m_allianceModel) {
+    : ClientModel(*this), m_allianceModel(std::make_unique<AllianceModel>(*this)), sm(*this), am(*m_allianceModel) {
     ClientModelReset();
     if (!isMainPm) return;
     AllianceLeft.Add(&AllianceLawMgr::OnLeaveAllianceHandler);

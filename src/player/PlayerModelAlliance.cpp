@@ -10,6 +10,7 @@
 #include "server/requests/ServerAlliances.h"
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/AllianceEvents.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/chat/ChatMgr.h"
 #include "social/war/WorldWarMgr.h"
@@ -35,11 +36,11 @@ const Clan2* PlayerModel::Alliance() const {
 }
 
 AllianceRank PlayerModel::GetAllianceRank() const {
-    return am.PlayerData.Rank;
+    return am.PlayerData.Rank();
 }
 
 void PlayerModel::SetAllianceRank(AllianceRank rank) {
-    am.PlayerData.Rank = rank;
+    am.PlayerData.SetRank(rank);
 }
 
 bool PlayerModel::GetWorldWarPreference() const {
@@ -60,13 +61,12 @@ void PlayerModel::LoadAlliance(const JsonValue& data, int32_t allianceId, bool i
 // The membership goes at once. When the server declines, the next sync brings it back.
 void PlayerModel::LeaveAlliance(std::function<void()> OnComplete) {
     const int32_t allianceId = GetClanId2();
-    Analytics::AllianceUserEvent("Leave", am.SharedData ? am.SharedData->clanId : allianceId);
+    Analytics::GetEvent<AllianceUserEvent>().Leave(am.SharedData ? am.SharedData->clanId : allianceId);
     ForgetAlliance();
     SetAllianceDisplayLevel(0);
     GlobalVars::createdAlliance = 0;
     am.SharedData.reset();
     SetAllianceRank(AllianceRank::ALLY);
-    ChatMgr::ChallengeMessageId.clear();
     Main::SavePlayerModel();
     AllianceLeft();
     ServerHVMREST::LeaveAlliance(allianceId, id(), [OnComplete = std::move(OnComplete)](bool success) {
@@ -87,12 +87,11 @@ void PlayerModel::OnAllianceLeft() {
         AllianceLeft();
     }
     am.SharedData.reset();
-    if (ChatMgr::IsInit()) {
-        ChatMgr::EndChatUpdates();
-        ChatMgr::HideUnseenNotification();
-        Main::RestartChat();
-    }
-    am.ClearRequests();
+    ChatMgr::EndChatUpdates();
+    ChatMgr::HideUnseenNotification();
+    Main::RestartChat();
+    am.ResearchData.Clear();
+    am.RequestData.Clear();
     WinMgr::RefreshAllianceWin(-1);
     WinMgr::Hide(WindowId::speedUpWin);
     sm.RemoveAllWorldWarArtifactsFromActive();
@@ -107,7 +106,7 @@ void PlayerModel::OnAllianceJoined(const Clan2& alliance, bool sendAnalytics) {
     SetAllianceNameAndCrest(alliance.clanName, alliance.crest);
     QuestMgr::AddLifetimeStat(TagEnum::alliances_joined, 1);
     if (!sendAnalytics) return;
-    Analytics::AllianceUserEvent("Join", alliance.clanId);
+    Analytics::GetEvent<AllianceUserEvent>().Join(alliance.clanId);
     AdjustHandler::TrackEvent(AdjustHandler::EventType::JoinGuild);
 }
 

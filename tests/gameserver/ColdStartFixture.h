@@ -22,6 +22,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
+#include "services/platform/windows/TermsOfServiceWinController.h"
 
 namespace gameserver {
 
@@ -66,6 +67,7 @@ class ColdStartTest : public engine::UiTest {
         settings.mobileDebug = true;
         settings.serverAddress = "http://127.0.0.1:" + std::to_string(server->Port());
         game::RailsMgr::skipAll = true;
+        game::TermsOfServiceWinController::areAccepted = true;
         Main::Create(settings);
         bool isRefused = false;
         game::Application().ShowConfirmPopup = [&](const std::string& title, const std::string& body, const auto&...) {

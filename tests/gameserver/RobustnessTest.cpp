@@ -57,11 +57,9 @@ std::string Repeat(std::string_view text, size_t times) {
 }
 
 TEST_F(ServerTest, AnAccountNameWithoutProofOpensNothing) {
-    const auto logIn = [this](const char* device) {
-        const JsonValue login = JsonValue::MakeMap({{"uniqueDeviceId", device}, {"auth_info", "somebody"}});
-        return Post(server->Address() + "krb/login", ToJson(login))["data"]["userId"].ToInt();
-    };
-    EXPECT_NE(logIn("owner"), logIn("thief"));
+    const JsonValue login = JsonValue::MakeMap({{"uniqueDeviceId", "thief"}, {"auth_info", "1"}});
+    const JsonValue reply = Post(server->Address() + "krb/login", ToJson(login));
+    EXPECT_FALSE(reply["data"].Has("userId")) << ToJson(reply);
 }
 
 TEST_F(ServerTest, ADeviceThatRemembersACityGetsNoNewOneUnasked) {

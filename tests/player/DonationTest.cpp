@@ -5,7 +5,7 @@
 #include "player/session/PlayerStatusModel.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerRequests.h"
-#include "social/assistance/TroopRequestMessage.h"
+#include "social/chat/ChatMessages.h"
 #include "support/SocketServer.h"
 
 namespace game {
@@ -100,8 +100,12 @@ TEST_F(DonationTest, ADonationIsPendingUntilTheServerAnswers) {
     const auto status = Main::Context().psm = std::make_shared<PlayerStatusModel>();
 
     pm.m_stats.Set(TagEnum::TECH_HEAVY_TANK_POP_BONUS, 2);
-    for (int i = 0; i < 2; ++i)  // their message is gone before the answers come
-        pm.DonateTroop(std::make_shared<TroopRequestMessage>(TroopRequestMessage{"m", 34, 900.5}), TagEnum::heavytank);
+    for (int i = 0; i < 2; ++i) {  // their message is gone before the answers come
+        const auto request = std::make_shared<TroopRequestMessage>();
+        request->userId = 34;
+        request->time = 900.5;
+        pm.DonateTroop(request, TagEnum::heavytank);
+    }
     EXPECT_EQ(status->pendingTroopDonationsByType[TagEnum::heavytank], 2);
     EXPECT_EQ(status->pendingTroopDonationsByUserAsPop[34], 16);
     for (int frame = 0; frame < 200 && status->pendingTroopDonationsByUser[34] > 0; ++frame) {

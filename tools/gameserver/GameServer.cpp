@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <chrono>
 #include <filesystem>
 #include <fstream>
@@ -12,6 +13,7 @@
 #include "Log.h"
 #include "Wire.h"
 #include "features/Accounts.h"
+#include "features/AllianceChat.h"
 #include "features/Content.h"
 #include "features/Messages.h"
 #include "features/Saves.h"
@@ -20,20 +22,6 @@ namespace gameserver {
 namespace {
 
 constexpr std::string_view GAME_PREFIX = "/krb/";
-
-// Where the client's "there is a new version" leads.
-constexpr const char* UPDATE_PAGE = R"(<!doctype html>
-<html lang="en">
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width">
-<title>New version</title>
-<style>body { font: 18px/1.6 sans-serif; max-width: 32em; margin: 3em auto; padding: 0 1em; color: #333 }
-code { background: #eee; padding: .2em .5em; border-radius: .3em }</style>
-<p>Close the game, then fetch its new version and start it again: <code>git pull &amp;&amp; ./play</code>
-<p lang="de">Schließe das Spiel, hole die neue Version und starte es wieder: <code>git pull &amp;&amp; ./play</code>
-<p lang="es">Cierra el juego, descarga la nueva versión y vuelve a iniciarlo: <code>git pull &amp;&amp; ./play</code>
-</html>
-)";
 
 // False when the body is cut off or too large.
 bool ReadBody(const httplib::ContentReader& reader, std::string& body) {
@@ -58,6 +46,12 @@ std::optional<Reply> CheckAccess(const httplib::Request& request, const std::str
     if (session == SessionState::Unknown) return Reply{Status::FORBIDDEN, {}, "no such session"};
     if (!owner.empty() && owner != std::to_string(call.player)) return Reply::Decline("somebody else's");
     return std::nullopt;
+}
+
+const WebPage* FindPage(std::string_view path) {
+    const auto& pages = WebPages::Rows();
+    const auto found = std::ranges::find(pages, path, &WebPage::path);
+    return found == pages.end() ? nullptr : &*found;
 }
 
 }  // namespace
@@ -130,31 +124,33 @@ int64_t GameServer::Now(const httplib::Request& request) {
 }
 
 void GameServer::Answer(const httplib::Request& request, httplib::Response& response) {
-    if (request.path.starts_with(GAME_PREFIX)) {
-        AnswerGameRequest(request, request.path.substr(GAME_PREFIX.size()), response);
+    if (request.path.starts_with(GAME_PREFIX) || FindOpenRoute(request.method, request.path)) {
+        AnswerGameRequest(request, response);
+    } else if (request.path.starts_with(CHAT_PREFIX)) {
+        AnswerChat(request, response);
     } else if (request.path == "/services/receivers/simple") {
         KeepLogLines(request.body);
         response.set_content("{}", "application/json");
     } else if (request.path == "/source") {
         response.set_content(R"({"country_id":"ZZ"})", "application/json");
-    } else if (request.path == "/update") {
-        response.set_content(UPDATE_PAGE, "text/html; charset=utf-8");
+    } else if (const WebPage* page = FindPage(request.path)) {
+        response.set_content(page->write(request.get_param_value("language")), "text/html; charset=utf-8");
     } else {
         SendFile(request, response);
     }
 }
 
-void GameServer::AnswerGameRequest(const httplib::Request& request, const std::string& path,
-                                   httplib::Response& response) {
-    if (path == "ping") return response.set_content("pong", "text/plain");
+void GameServer::AnswerGameRequest(const httplib::Request& request, httplib::Response& response) {
+    const std::string_view path =
+        std::string_view(request.path).substr(std::min(GAME_PREFIX.size(), request.path.size()));
+    if (request.path.starts_with(GAME_PREFIX) && path == "ping") return response.set_content("pong", "text/plain");
     Call call{m_database, 0};
     call.address = Address();
     call.filesFolder = m_options.filesFolder;
-    static constexpr Route LOGIN{"POST", "login", LogIn};
-    const Route* route = path == "login" ? &LOGIN : nullptr;
     std::string owner, answer;
-    if (const size_t slash = path.find('/'); path.starts_with('v') && slash != path.npos)  // "v2/users/..."
-        route = FindRoute(request.method, std::string_view(path).substr(slash + 1), call.parts, owner);
+    const Route *openRoute = FindOpenRoute(request.method, request.path), *route = openRoute;
+    if (const size_t slash = path.find('/'); !route && path.starts_with('v') && slash != path.npos)  // "v2/users/..."
+        route = FindRoute(request.method, path.substr(slash + 1), call.parts, owner);
     if (!route) {
         response.status = 404;
         return;
@@ -162,7 +158,7 @@ void GameServer::AnswerGameRequest(const httplib::Request& request, const std::s
     std::unique_lock lock(m_mutex);
     call.now = Now(request);
     // The session is checked before the body is unpacked.
-    const std::optional<Reply> refusal = route == &LOGIN ? std::nullopt : CheckAccess(request, owner, call);
+    const std::optional<Reply> refusal = openRoute ? std::nullopt : CheckAccess(request, owner, call);
     if (refusal) {
         answer = Envelope(*refusal, call.now);
     } else if (ReadRequestBody(request.get_header_value("Content-Type"), request.body, call.body)) {
@@ -203,6 +199,27 @@ std::string GameServer::AnswerOnce(const httplib::Request& request, Call& call, 
     m_clock.Save();
     transaction.Commit();
     return answer;
+}
+
+void GameServer::AnswerChat(const httplib::Request& request, httplib::Response& response) {
+    std::lock_guard lock(m_mutex);
+    Call call{m_database, Now(request)};
+    call.address = Address();
+    Database::Transaction transaction(m_database);
+    if (!AdmitToChat(call, request, response)) return;
+    const std::string id = request.get_param_value("request");
+    auto rows = m_database.Query("SELECT answer FROM answers WHERE player = ? AND request = ?", call.player, id);
+    if (!id.empty() && rows.Next()) return response.set_content(rows.Text(0), "application/json");
+    const std::optional<JsonValue> answer = AnswerInChat(call, request);
+    if (!answer) {
+        response.status = 400;  // and nothing has happened
+        return;
+    }
+    const std::string text = ToJson(*answer);
+    if (!id.empty() && answer->Count() > 0) KeepAnswer(call.player, id, text);
+    m_clock.Save();
+    transaction.Commit();
+    response.set_content(text, "application/json");
 }
 
 void GameServer::KeepAnswer(int64_t player, const std::string& request, const std::string& answer) {

@@ -35,10 +35,11 @@ class GameServer {
   private:
     void AddHandlers();
     void Answer(const httplib::Request& request, httplib::Response& response);
-    void AnswerGameRequest(const httplib::Request& request, const std::string& path, httplib::Response& response);
+    void AnswerGameRequest(const httplib::Request& request, httplib::Response& response);
     std::string AnswerOrReportStorage(const httplib::Request& request, Call& call, const Route& route);
     std::string AnswerOnce(const httplib::Request& request, Call& call, const Route& route);
     void KeepAnswer(int64_t player, const std::string& request, const std::string& answer);
+    void AnswerChat(const httplib::Request& request, httplib::Response& response);
     void SendFile(const httplib::Request& request, httplib::Response& response);
     void KeepLogLines(const std::string& lines);
     int64_t Now(const httplib::Request& request);

@@ -60,11 +60,26 @@ using RouteTable = Registry<Route>;
 const Route* FindRoute(std::string_view method, std::string_view path, std::vector<std::string>& parts,
                        std::string& owner);
 
+// What anybody may ask without a session. The path is a whole one, and the handler checks whatever there is to check.
+struct OpenRoute {
+    Route route;
+};
+using OpenRoutes = Registry<OpenRoute>;
+const Route* FindOpenRoute(std::string_view method, std::string_view path);
+
+// A page for the browser, by its whole path. The language is one of the game's.
+struct WebPage {
+    const char* path;
+    std::string (*write)(const std::string& language);
+};
+using WebPages = Registry<WebPage>;
+
 std::string ToJson(const JsonValue& value);
 JsonValue FromJson(std::string_view text);  // null when it can't be read
 
-// The rules of the sample game's server: data/server/rules.json.
+// The rules of the sample game's server: data/server/.
 const JsonValue& Rules();
 std::string_view ConsumablesXml();  // the same items as the client's
+std::string_view AllianceLevelsXml();
 
 }  // namespace gameserver

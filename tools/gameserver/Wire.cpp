@@ -17,25 +17,10 @@ namespace ContentType = game::ContentType;
 
 constexpr size_t LEAST_PACKED_ANSWER = 16384;
 
-std::string UnescapeUrl(std::string_view text) {
-    std::string plain;
-    plain.reserve(text.size());
-    for (size_t i = 0; i < text.size(); ++i) {
-        unsigned byte = 0;
-        const char* digits = text.data() + i + 1;
-        if (text[i] == '%' && i + 2 < text.size() && std::from_chars(digits, digits + 2, byte, 16).ptr == digits + 2) {
-            plain += static_cast<char>(byte);
-            i += 2;
-        } else {
-            plain += text[i] == '+' ? ' ' : text[i];
-        }
-    }
-    return plain;
-}
-
 std::optional<std::string> Unpack(std::string_view contentType, const std::string& body) {
     if (contentType.starts_with(ContentType::JSON))
         return ContentType::Unpack(contentType, body, Limits::UNPACKED_BYTES);
+    if (contentType.starts_with("application/json")) return body;
     constexpr std::string_view FIELD = "data=";
     return body.starts_with(FIELD) ? UnescapeUrl(std::string_view(body).substr(FIELD.size())) : std::string();
 }
@@ -63,6 +48,22 @@ bool ReadLimitedJson(std::string_view text, JsonValue& value) {
 }
 
 }  // namespace
+
+std::string UnescapeUrl(std::string_view text) {
+    std::string plain;
+    plain.reserve(text.size());
+    for (size_t i = 0; i < text.size(); ++i) {
+        unsigned byte = 0;
+        const char* digits = text.data() + i + 1;
+        if (text[i] == '%' && i + 2 < text.size() && std::from_chars(digits, digits + 2, byte, 16).ptr == digits + 2) {
+            plain += static_cast<char>(byte);
+            i += 2;
+        } else {
+            plain += text[i] == '+' ? ' ' : text[i];
+        }
+    }
+    return plain;
+}
 
 bool ReadRequestBody(std::string_view contentType, const std::string& body, JsonValue& value) {
     if (body.empty()) return true;

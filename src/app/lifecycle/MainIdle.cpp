@@ -15,7 +15,7 @@
 #include "engine/NativeAlert.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
-#include "services/platform/KiteHelper.h"
+#include "services/platform/SocialNetworkMgr.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
@@ -29,7 +29,7 @@ constexpr float SECONDS_TO_ANSWER = 14;
 
 bool IsIdle() {
     const PlayerModel* model = Main::pm();
-    return !GlobalVars::ForceDisableIdle && !KiteHelper::kiteLoginInProgress && model &&
+    return !GlobalVars::ForceDisableIdle && !SocialNetworkMgr::kiteLoginInProgress && model &&
            GameInputArbitrator::HasBeenIdle() && !GlobalVars::isPossiblyIdle && !model->IsInFTUE();
 }
 

@@ -27,7 +27,9 @@
 #include "liveops/store/AdMgr.h"
 #include "server/ServerHVMREST.h"
 #include "server/requests/ServerLogin.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/Omniata.h"
+#include "services/analytics/events/LoadEvents.h"
+#include "services/platform/Kite.h"
 #include "services/platform/KiteHelper.h"
 #include "ui/manager/WinMgrPending.h"
 #include "ui/manager/WinMgrShowing.h"
@@ -70,10 +72,11 @@ void SendLogin(int32_t minorVersion) {
                                 .assetHash = "",
                                 .language = LocMgr::GetCurrentLanguage(),
                                 .locVersion = LocMgr::GetLocVersion(),
-                                .analyticsKey = Analytics::GetAPIKey(),
+                                .analyticsKey = Omniata::Key,
                                 .overrideConfig = BuildVersion::OverrideConfig,
                                 .token = main.token,
-                                .auth_info = KiteHelper::User().serial},
+                                .auth_info = KiteHelper::User().ZelSN,
+                                .platformToken = Kite::Token()},
                                &Main::SingleLoginCallback);
 }
 
@@ -172,14 +175,15 @@ void Main::SingleLogin() {
     main.token = main.m_uniqueDeviceId + "_" + std::to_string(static_cast<int64_t>(GetUnwarpedTimeMilliseconds()));
     const int32_t minorVersion = CachedMinorVersion();
     KiteHelper::singleLogin([minorVersion] { SendLogin(minorVersion); },
-                            [](const std::string& name, const std::string& message) {
-                                DBG::Log("Platform login failed: {0} {1}", DBG::ERROR, DBG::Main, name, message);
+                            [](const std::string& status, const std::string& message) {
+                                DBG::Log("Kite Error : {0}({1})", DBG::WARN, DBG::Main, message, status);
+                                OfferLoginRetry();
                             });
 }
 
 void Main::SingleLoginCallback(int32_t status, Reply reply) {
     WinMgr::FinishLoadingBarStep("login");
-    Analytics::PassStep("2_LoginReceived");
+    LoadStepEvent::PassOpenStep("2_LoginReceived");
     if (status == ServerStatus::LOGIN_AGAIN) return TryLoginOnceMore();
     Context().honkingGooseRetryCount = 0;
     switch (status) {

@@ -24,6 +24,8 @@
 #include "server/requests/ServerBattles.h"
 #include "server/requests/ServerLogin.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/Omniata.h"
+#include "services/analytics/events/LoadEvents.h"
 #include "services/platform/DeepLinkHandler.h"
 #include "services/platform/KiteHelper.h"
 #include "services/platform/NativeServices.h"
@@ -98,7 +100,7 @@ engine::Task FinishLogin(std::shared_ptr<const JsonValue> data, bool newUser) {
     main.m_isRestarting = GlobalVars::isResetting = false;
     if (main.pm && main.pm->GetTotalStat(TagEnum::STAT_PUSH_NOTIFY_PROMPT) > 0)
         NativeServices::RegisterRemoteNotifications();
-    Analytics::PassStep("3_LoginFinished");
+    LoadStepEvent::PassOpenStep("3_LoginFinished");
 }
 
 }  // namespace
@@ -133,7 +135,7 @@ void Main::OnLoadLocatedCountry(const JsonValue& result) {
     const bool isFound = result["type"].ToInt() == LOCATED_COUNTRY && result["errorCode"].ToInt(-1) == SUCCESS;
     if (!isFound || RVGUtil::EqualsIgnoringCase(country, "US")) return RequestEnrichment(0);
     Context().analyticsEnrichmentDictionary = JsonValue::MakeMap({{"country_id", country}});
-    Analytics::FlushPreEnrichmentQueue();
+    Omniata::Instance().FlushPreEnrichmentQueue();
 }
 
 void Main::AnalyticsEnrichmentCallback(int32_t status, const JsonValue& data) {
@@ -152,7 +154,7 @@ void Main::AnalyticsEnrichmentCallback(int32_t status, const JsonValue& data) {
         DBG::Log("[AnalyticsEnrichmentCallback] [{0}] {1}", DBG::ERROR, DBG::Main, errors,
                  data["error"].ToText("unknown"));
     }
-    Analytics::FlushPreEnrichmentQueue();
+    Omniata::Instance().FlushPreEnrichmentQueue();
 }
 
 void Main::SendLoginStats() {

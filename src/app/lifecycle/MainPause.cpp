@@ -29,7 +29,8 @@
 #include "player/session/Player.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "server/ServerHVMREST.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/Omniata.h"
+#include "services/settings/LocalNotifManager.h"
 #include "ui/manager/WinMgr.h"
 
 // The device sends the game to the background, brings it back, takes its focus or ends it.
@@ -48,7 +49,7 @@ void Pause() {
     DBG::Log("APP PAUSE\" response_time=\"{0}", DBG::WARN, DBG::Server, response);
     main.m_pauseStartTime = Main::GetLocalTime();
     Main::DoMapEditorOnSleepRoutine();
-    Analytics::Flush();
+    Omniata::Instance().Flush();
     Main::StopForPause();
     WinMgr::CancelPendingWindows();
     if (!RailsMgr::IsEnabled()) GameInputArbitrator::OnOpenWindow();
@@ -137,6 +138,7 @@ void Main::OnApplicationResume() {
 
 void Main::Driver::OnApplicationFocus(bool focused) {
     if (!focused) SaveLocalData();
+    if (Context().isStarted) LocalNotifManager::OnFocusChanged(focused);
 }
 
 void Main::Driver::OnApplicationQuit() {
@@ -148,7 +150,7 @@ void Main::Driver::OnApplicationQuit() {
     BundleMgr::Terminate();
     BundleMgr::WaitForTermination();  // what is half there is left, so this is quick
     SplashManager::Terminate();
-    Analytics::Flush();
+    Omniata::Instance().Flush();
     AdMgr::Close();
     SaveLocalData();
     LocMgr::Close();

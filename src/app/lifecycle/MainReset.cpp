@@ -27,6 +27,7 @@
 #include "progression/museum/windows/ArtifactModifierSlotController.h"
 #include "server/ServerHVMREST.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/LoadEvents.h"
 #include "services/platform/DeepLinkHandler.h"
 #include "social/chat/ChatMgr.h"
 #include "social/leagues/LeagueMgr.h"
@@ -132,7 +133,7 @@ void Main::SoftResetHelper() {
     StopEverything();
     Util::StopInternetConnectionCheck();
     Analytics::EndAllEvents();
-    Analytics::SetLoginType("soft_reset");
+    Analytics::GetEvent<LoginEvent>().LoginType("soft_reset");
     RailsMgr::Reset();
     WinMgr::ResetMysteryBoxRequest();
     Expeditions::Reset();

@@ -76,7 +76,7 @@ void Main::StartInit() {
     GlobalVars::gameInitStopwatch.Start();
     InitDebug();
     InitCore();
-    KiteHelper::init({});
+    KiteHelper::init();
     FtueLoc::Sync();
     LoadLocalProfile();
     PrepareToInitConfigs();

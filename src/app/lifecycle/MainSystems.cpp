@@ -38,6 +38,7 @@
 #include "presentation/sprites/ConfigMgr.h"
 #include "presentation/sprites/SpriteConversionMgr.h"
 #include "services/analytics/AdjustHandler.h"
+#include "services/devtools/Terminal.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/overlays/CommandManager.h"
@@ -96,6 +97,7 @@ void Main::RegisterCommands() {
     commands.RegisterCommand(Type::SELECT_ENTITY,
                              [](EntityController& entity) { GameInputArbitrator::DoSelect(entity, false); });
     commands.RegisterCommand(Type::SHOW_ALLIANCE_LAW_WIN, [] { WinMgr::ShowAllianceLawWin(); });
+    Terminal::Create();
 }
 
 void Main::CreateOtherGameSystems() {
@@ -170,10 +172,7 @@ void Main::InitIAP(const BXmlNode& root) {
 }
 
 void Main::InitAdjust() {
-    if (!AdjustHandler::IsAvailable()) return;
-    AdjustHandler::SetUserId();
-    AdjustHandler::Start(Util::IsShipBuild());
-    DBG::Log("Attribution ad id: {0}", DBG::WARN, DBG::Main, AdjustHandler::GetAdId());
+    if (AdjustHandler::IsAvailable()) DBG::Log("Attribution id: {0}", AdjustHandler::GetAdjustId());
 }
 
 }  // namespace game

@@ -15,7 +15,8 @@
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "player/session/PlayerStatusModel.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/Omniata.h"
+#include "services/analytics/events/LoadEvents.h"
 #include "services/devtools/MainDeveloper.h"
 #include "services/platform/NativeServices.h"
 #include "social/chat/ChatMgr.h"
@@ -157,7 +158,7 @@ Task Main::InitWinMgr() {
 Task Main::InitAutoLoginDetect() {
     MainContext& main = Context();
     if (main.hasBeenDebugInterrupted) co_return;  // the developer logs in from the terminal
-    Analytics::PassStep("1_InitLogin");
+    Analytics::GetEvent<LoadStepEvent>().PassStep("1_InitLogin");
     InitAdjust();
     if (!main.loadDevStartingMap) {
         SingleLogin();
@@ -187,9 +188,10 @@ Task Main::InitSimulation() {
     main.initSimulationComplete = true;
     GlobalVars::lastInputTime = GetLocalTime();  // idle time counts from here
     WinMgr::Hide(WindowId::marketWin);
-    Analytics::PassStep("5_FinishedLoading");
-    Analytics::FinishLoading();
-    Analytics::LoadAnalyticsEventsFromDisk();
+    auto& loading = Analytics::GetEvent<LoadStepEvent>();
+    loading.PassStep("5_FinishedLoading");
+    loading.FinishLoading();
+    Omniata::Instance().LoadAnalyticsEventsFromDisk();
 }
 
 Task Main::InitPurchasing() {

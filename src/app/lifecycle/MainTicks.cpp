@@ -17,7 +17,8 @@
 #include "liveops/store/VipData.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/AdjustHandler.h"
+#include "services/analytics/Omniata.h"
 #include "ui/hud/MainHud.h"
 #include "world/grid/WorldGrid.h"
 
@@ -133,7 +134,10 @@ Task Main::FlushSplunkBatchTick() {
 }
 
 Task Main::FlushAnalyticsTick() {
-    for (;; co_await Seconds(GlobalVars::ANALYTICS_FLUSH_TIME_SEC)) Analytics::DispatchAnalyticsEvents(1);
+    for (;; co_await Seconds(GlobalVars::ANALYTICS_FLUSH_TIME_SEC)) {
+        Omniata::Instance().DispatchAnalyticsEvents(1);
+        AdjustHandler::SendWaiting();
+    }
 }
 
 }  // namespace game

@@ -26,7 +26,7 @@
 #include "presentation/display/EntityFactory.h"
 #include "server/ServerHVMREST.h"
 #include "server/requests/ServerGameObjects.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "services/platform/NativeServices.h"
 #include "services/platform/SocialNetworkMgr.h"
 #include "ui/manager/WinMgrModes.h"
@@ -88,7 +88,7 @@ void WaitForAttackEnd(const PlayerStatusModel& status) {
         WinMgr::ShowConfirmPopupWithUpdate(
             heading, onUpdate, [] { Main::SoftReset(); }, button);
     }
-    Analytics::DialogEvent("being_scouted_message", {}, 0);
+    Analytics::GetEvent<DialogEvent>().GlobalMessage("being_scouted_message");
     StopLoading();
 }
 

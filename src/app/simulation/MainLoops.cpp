@@ -19,6 +19,7 @@
 #include "battle/session/NoTroopsZoneManager.h"
 #include "battle/training/UtilTraining.h"
 #include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "core/ApplicationHooks.h"
 #include "core/flow/ActionScheduler.h"
 #include "core/log/DBG.h"
@@ -32,11 +33,13 @@
 #include "presentation/effects/ParticleEffectsMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "server/ServerHVMREST.h"
+#include "services/platform/Kite.h"
 #include "services/platform/KiteHelper.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/leagues/LeagueMgr.h"
 #include "ui/overlays/OffScreenNotifMgr.h"
 #include "ui/popups/GlobalMessage.h"
+#include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"
 #include "world/roads/TollMgr.h"
 
@@ -132,10 +135,12 @@ void LogOutOfPlatform(MainContext& main) {
         GlobalVars::EventId = "0";
         KiteHelper::logout([] { DBG::Log("KITE: LOGGED IN AS GUEST"); },
                            [](const std::string& status, const std::string& message) {
-                               DBG::Log("KITE: ERROR:{0} ,{1}", status, message);
+                               DBG::Log("KITE: ERROR:{0} ,{1}", DBG::WARN, DBG::Main, status, message);
+                               Main::RequestKiteLogoutAndReboot(false);
+                               WinMgr::Popup(MiscMessageMgr::GetWithLoc("platform_login_failed"));
                            });
     }
-    if (KiteHelper::GetLoginType() != -1) return;
+    if (KiteHelper::GetLoginType() != ZelLoginType::ZelLoginTypeNotLogined) return;
     main.requestKiteLogoutAndReboot = main.loggingOutKite = false;
     Main::SoftReset();
 }

@@ -27,6 +27,7 @@
 #include "presentation/display/IsoBody.h"
 #include "presentation/display/IsoTransform.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/LoadEvents.h"
 #include "services/devtools/MainDeveloper.h"
 #include "services/platform/SocialNetworkMgr.h"
 #include "social/alliance/AllianceModel.h"
@@ -122,7 +123,7 @@ void OnNewPlayerReady(bool isLoaded) {
     QuestMgr::Start();
     CampaignMgr::ResetCampaigns();
     Main::FTUEOnGoHome();
-    Analytics::SetLoginType("install");
+    Analytics::GetEvent<LoginEvent>().LoginType("install");
     Main::SendLoginStats();
     Main::SendNewPlayerStats();
     SocialNetworkMgr::SoftConnect();

@@ -24,7 +24,7 @@
 #include "server/requests/ServerGameObjects.h"
 #include "server/requests/ServerPlayerBlobs.h"
 #include "server/transport/ServerDataTransferHVMREST.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/LoadEvents.h"
 #include "services/devtools/MainDeveloper.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgrModes.h"
@@ -113,7 +113,7 @@ engine::Task Main::LoadPlayer(int32_t playerId, bool newUser, std::shared_ptr<co
     ResetEverything();
     ResetForNewWorldLoad();
     GlobalVars::isLoadingPlayer = true;
-    Analytics::PassStep("4_LoadingPlayer");
+    LoadStepEvent::PassOpenStep("4_LoadingPlayer");
     TakeAccount(main, playerId, *reply);
     GetWorld(main, blobs, newUser);
     main.pm->SaveTreatyTimes();

@@ -26,7 +26,7 @@
 #include "presentation/effects/ParticleEffectsMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "services/devtools/ReplayTester.h"
-#include "social/chat/ChallengeMessage.h"
+#include "social/chat/ChatMessages.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/popups/GlobalMessage.h"
 #include "world/entity/EntityController.h"
@@ -246,10 +246,7 @@ void BattleMgr::DeselectAllBuildings() {
 void BattleSession::FailLoad(const std::string& reason) {
     const BattleConfig& config = *BattleMgr::GetBattleConfig();
     DBG::Log("Problem loading map for battle: {0}: {1}", DBG::ERROR, DBG::Main, config.GetDebugString(), reason);
-    if (const auto& challenge = config.challengeMessage) {
-        challenge->isUpdating = false;
-        Main::pm()->ClearChallengeAttacked(challenge->messageId);
-    }
+    if (const auto& challenge = config.challengeMessage) challenge->Release();
     const char* message = config.isReplay ? "error_replay_unreadable" : "error_worldwar_load_player_data";
     Main::GoHomeAfterFailure([message] { GlobalMessage::Add(MiscMessageMgr::GetWithLoc(message)); });
 }

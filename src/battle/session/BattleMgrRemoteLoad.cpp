@@ -11,7 +11,7 @@
 #include "server/requests/ServerAttacks.h"
 #include "server/requests/ServerPlayerBlobs.h"
 #include "server/transport/ServerContentTypes.h"
-#include "social/chat/ChallengeMessage.h"
+#include "social/chat/ChatMessages.h"
 
 // Loads another player's city from the server. The battle starts with the last reply; the first that fails leads home,
 // and those after it are ignored.
@@ -153,8 +153,7 @@ void BattleMgr::LoadFriendlyBattleBase() {
     if (IsGameResetting()) return;
     const ChallengeMessage& challenge = *GetBattleConfig()->challengeMessage;
     WinMgr::StartLoadingBarStep(BLOB_STEP, 2);
-    ServerHVMREST::GetFriendlyBattleSnapshot(challenge.senderId, challenge.allianceId,
-                                             OnLoadReply(&OnFriendlySnapshot));
+    ServerHVMREST::GetFriendlyBattleSnapshot(challenge.userId, challenge.allianceId, OnLoadReply(&OnFriendlySnapshot));
 }
 
 void BattleMgr::LoadWorldWarBase(int32_t targetID) {

@@ -194,11 +194,11 @@ void BattleMgr::CreateStatEvent() {
     const bool isPvp = GetBattleState() != GamePlayState::Attack_Single_Player;
     const double time = Main::GetUnwarpedTimeMilliseconds();
     if (isPvp)
-        Analytics::PvPBattleEvent(time, IsWorldWar());
+        Analytics::PVPBattleEvent(time, IsWorldWar());
     else
-        Analytics::PvEBattleEvent(time);
+        Analytics::PVEBattleEvent(time);
     Analytics::BattleStatsEvent(time, IsWorldWar());
-    Analytics::DefenderBattleStatsEvent(time, IsWorldWar());
+    Analytics::DefenderBattleStatsEvent(IsWorldWar());
     using Event = AdjustHandler::EventType;
     if (Main::pm()->PlayerQualifiesForNewUserAnalytics())
         AdjustHandler::TrackEvent(isPvp ? Event::PvPBattlesStarted : Event::PvEBattlesStarted);

@@ -13,7 +13,7 @@
 #include "core/log/UtilSplunk.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
-#include "social/chat/ChallengeMessage.h"
+#include "social/chat/ChatMessages.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrModes.h"

@@ -21,7 +21,10 @@ engine::Task SaveShot(Scenario&, Words words) {
 }
 
 engine::Task SetPaused(Scenario&, Words words) {
-    co_return engine::Scene::NotifyPause(words[0] == "pause");
+    const bool isPaused = words[0] == "pause";
+    engine::Scene::NotifyPause(isPaused);
+    engine::Scene::NotifyFocus(!isPaused);
+    co_return;
 }
 
 // Inverts a byte in the middle of the file.

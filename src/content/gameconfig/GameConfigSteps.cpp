@@ -12,6 +12,7 @@
 #include "config/bxml/BXmlDocument.h"
 #include "config/bxml/BXmlUtil.h"
 #include "config/bxml/DeferredConfigDictionary.h"
+#include "config/bxml/UtilBXml.h"
 #include "content/bundles/BundleConfig.h"
 #include "content/bundles/LegacyBundleCache.h"
 #include "content/bundles/UIAssetMgr.h"
@@ -36,6 +37,13 @@
 #include "progression/library/LibraryConfig.h"
 #include "progression/library/TechConfig.h"
 #include "progression/wonders/PeaceTreatyConfig.h"
+#include "services/analytics/AdjustHandler.h"
+#include "services/analytics/AnalyticsCall.h"
+#include "services/devtools/CombatTestConfig.h"
+#include "services/settings/CreditConfig.h"
+#include "services/settings/NotificationConfig.h"
+#include "social/alliance/AllianceLevelsConfig.h"
+#include "social/alliance/DailyAllianceConfig.h"
 #include "social/leagues/LeagueConfig.h"
 #include "ui/info/EncyclopediaConfig.h"
 #include "ui/toolkit/UIImageConfig.h"
@@ -79,6 +87,11 @@ std::vector<NationConfig> WithDefaultNation(std::vector<NationConfig> nations) {
     return nations;
 }
 
+void ReadAnalytics(const BXmlNode& node) {
+    OmniataCall::SigningConstant = Util::BXmlString(node, "signingConstant", "");
+    AdjustHandler::LoadTokens(node.FindChild("attribution"));
+}
+
 // clang-format off
 #define READ(field, reader) {#field, [](GameConfig& gc, GameConfigLoad& in) { StoreConfig(gc.field, reader); }}
 #define LATER(field) {#field, nullptr}
@@ -93,7 +106,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(uiImages, UIImageConfig::GetManyByXml(in.Every("uiimages/image"))),
     READ(miscMessages, LocStringConfig::GetManyMiscByXml(in.Every("miscMessages/message"))),
     READ(flavorTexts, LocStringConfig::GetManyFlavorByXml(in.Every("flavorText/text"))),
-    LATER(credits),                       // Every("credits/year")
+    READ(credits, CreditYearConfig::GetManyByXml(in.Every("credits/year"))),
     READ(collectibles, ReadConfigs<CollectibleConfig>(in.Every("collectibles/collectible"))),
     READ(tradeGoodDrops, ReadConfigs<TradeGoodDropConfig>(in.Every("collectibles/tradeGoodDropTable/config"))),
     READ(peaceTreaties, PeaceTreatyConfig::GetManyByXml(in.Every("peaceTreaties/peaceTreaty"))),
@@ -123,7 +136,11 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(generalAbilities, SpellConfig::GetGeneralAbilities(gc.spells)),
     READ(entities, EntityConfig::GetManyByXml(in.Every("entities/entity"))),
     READ(randomLevelBuilder, RandomLevelBuilderConfig(in.Node(""))),
-    LATER(analyticsFilterConfigs),        // Every("analytics/filter")
+    READ(analyticsFilterConfigs, AnalyticsFilterConfig::GetManyByXml(in.Every("analytics/filter"))),
+    {"combat tests", [](GameConfig&, GameConfigLoad& in) {
+         CombatTestConfig::Load(in.Node("combattest"), in.Node("combattestarmyconfig"));
+     }},
+    {"analytics", [](GameConfig&, GameConfigLoad& in) { ReadAnalytics(in.Node("analytics")); }},
     LATER(artifactModifierConfigs),       // Every("artifactModifiers/modifier")
     LATER(artifactUpgradingConfig),       // Every("artifactUpgrading/qualities/quality")
     LATER(artifactLevelingConfig),        // Node("artifactLeveling")
@@ -142,9 +159,9 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(advisorConfigs),                // Node("advisor")
     LATER(advisorConfigsExplicit),        // Node("advisor")
     LATER(advisorOffMarketItems),         // Node("advisor")
-    LATER(notifConfig),                   // Node("notificationCategories")
-    LATER(alliancePerksConfig),           // Node("alliancePerks")
-    LATER(allianceLevelsConfig),          // Node("allianceLevels")
+    READ(notifConfig, NotificationConfig::GetByXml(in.Node("notificationCategories"))),
+    READ(alliancePerksConfig, AlliancePerksConfig::GetByXml(in.Node("alliancePerks"))),
+    READ(allianceLevelsConfig, AllianceLevelsConfig::GetByXml(in.Node("allianceLevels"))),
     LATER(allianceLawDataConfig),         // Node("allianceLaws"), Node("allianceLawConstants"), Node("allianceLawLayout")
     LATER(configEventConfigs),            // Node("configEvents")
     READ(consumables, ReadConfigs<ConsumableConfig>(in.Every("consumables/consumable"))),
@@ -154,10 +171,10 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(artConfigs, ArtConfig::GetManyByXml(in.Node("artConfigs"))),
     LATER(advancementRewards),            // Every("advancementRewards/activation")
     LATER(vipBonusConfig),                // Node("vipBonus")
-    LATER(dailyAlliance),                 // Node("dailyAlliance")
+    READ(dailyAlliance, DailyAllianceConfig::MakeConfig(in.Node("dailyAlliance"))),
     LATER(recruitFriendConfig),           // Node("recruitFriend")
     READ(troopTray, std::make_shared<TroopTrayConfig>(TroopTrayConfig::GetByXml(in.Node("troopTrayGroupOrder")))),
-    LATER(localNotifTimeConfig),          // Node("localNotifs")
+    READ(localNotifTimeConfig, LocalNotifTimeConfig::GetByXml(in.Node("localNotifs"))),
 };
 // clang-format on
 #undef READ

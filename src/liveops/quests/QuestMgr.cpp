@@ -24,7 +24,7 @@
 #include "liveops/quests/TimedQuestMgr.h"
 #include "liveops/quests/windows/AchieveGoalsWinController.h"
 #include "player/PlayerModel.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/LiveEvents.h"
 #include "ui/hud/LAYPWinController.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/GlobalMessage.h"
@@ -62,7 +62,7 @@ bool HasFreeQuestSlot() {
 }
 
 void OfferQuest(std::shared_ptr<Quest> quest) {
-    Analytics::QuestEvent("started", *quest);
+    Analytics::GetEvent<QuestEvent>().Started(*quest);
     QuestState().m_currentQuests.push_back(std::move(quest));
 }
 
@@ -128,7 +128,10 @@ void EndQuest(const std::shared_ptr<Quest>& quest, bool isClaimed) {
         isClaimed ? TimedQuestMgr::CompletedTimedQuest() : TimedQuestMgr::FailedTimedQuest();
     else if (isClaimed)
         state.m_completedQuests.push_back(name);
-    Analytics::QuestEvent(isClaimed ? "completed" : "failed", *quest);
+    if (isClaimed)
+        Analytics::GetEvent<QuestEvent>().Completed(*quest);
+    else
+        Analytics::GetEvent<QuestEvent>().Failed(*quest);
     state.m_lastQuestCompleted = name;
     QuestMgr::TryGettingMoreQuests();
     Main::SavePlayerState();

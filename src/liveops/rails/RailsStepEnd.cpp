@@ -16,6 +16,7 @@
 #include "server/ServerHVMREST.h"
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "services/platform/NativeServices.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "world/entity/TagQuery.h"
@@ -37,7 +38,7 @@ void FinishTutorial(const RailStep&) {
         Main::TryPlaceMuseum();
         Main::PlaceCrownDock();
     } else {
-        Analytics::DialogEvent("finish_asset_load_screen", {}, 0);
+        Analytics::GetEvent<DialogEvent>().GlobalMessage("finish_asset_load_screen");
     }
     AdjustHandler::TrackEvent(AdjustHandler::EventType::TutorialCompleted);
 }

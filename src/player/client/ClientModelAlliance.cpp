@@ -2,10 +2,12 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
+#include "content/gameconfig/GameConfig.h"
 #include "core/io/UtilEncoding.h"
 #include "core/log/UtilSplunk.h"
 #include "core/text/TextNumbers.h"
 #include "player/PlayerModel.h"
+#include "social/alliance/AllianceLevelsConfig.h"
 #include "social/alliance/AllianceModel.h"
 
 // The alliance as the player carries it: shown for every player without loading the alliance.
@@ -55,21 +57,37 @@ void ClientModel::SetAllianceDisplayLevel(int32_t level) {
     attribs.Set(ATTRIB_ALLIANCE_DISPLAY_LEVEL, std::to_string(level));
 }
 
+// The stats hold exactly the perks of the levels up to the alliance's, also when that is a lower one than before.
 void ClientModel::SyncAlliancePerks(const Clan2* alliance) {
     if (!alliance) return;
-    PENDING("alliances: what each level adds to the player's stats");
+    auto& added = pm.am.AddedPerks;
+    if (m_currentAllianceLevel == 0) added.clear();  // the stats have lost them by themselves
+    std::erase_if(added, [&](const AllianceModel::AddedPerk& perk) {
+        if (perk.level <= alliance->level) return false;
+        SubtractNonPersistent(perk.stat, perk.amount);
+        return true;
+    });
+    if (const auto& config = Main::gameConfig().alliancePerksConfig) {
+        for (const AlliancePerkConfig& perk : config->perks) {
+            if (perk.level <= m_currentAllianceLevel || perk.level > alliance->level) continue;
+            AddNonPersistent(perk.effectKey, perk.effectAmount);
+            added.push_back({perk.level, perk.effectKey, perk.effectAmount});
+        }
+    }
     m_currentAllianceLevel = alliance->level;
 }
 
 void ClientModel::ClearAlliancePerks() {
+    if (m_currentAllianceLevel > 0)
+        for (const AllianceModel::AddedPerk& perk : pm.am.AddedPerks) SubtractNonPersistent(perk.stat, perk.amount);
     m_currentAllianceLevel = 0;
 }
 
 void ClientModel::OnAllianceLoaded(const Clan2& alliance) {
     SyncAlliancePerks(&alliance);
     if (m_currentAllianceLevel > 0 && GetAllianceLevel() != m_currentAllianceLevel) {
-        PENDING("alliances: the window that celebrates the new level");
         SetAllianceDisplayLevel(m_currentAllianceLevel);
+        PENDING("alliances: the window that celebrates the new level");
         Main::SavePlayerModel();
     }
     if (!attribs.Has(ATTRIB_ALLIANCE_NAME64) || !attribs.Has(ATTRIB_ALLIANCE_CREST)) {

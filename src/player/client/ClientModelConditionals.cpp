@@ -12,7 +12,7 @@
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
 #include "server/requests/ServerItems.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/StoreEvents.h"
 #include "ui/manager/WinMgrPending.h"
 
 // Sales that begin when the player has done something.
@@ -41,7 +41,8 @@ void ShowConditionalSale(const std::string& hash) {
     WinMgr::ShowPromoWin({.closeCallBack = WinMgr::ShowEventWin, .displaySaleHash = hash});
     if (PromoWinController* window = WinMgr::promoWin(Load::Never)) window->Reinit();
     if (const auto* sale = Main::gameConfig().conditionalSaleConfigs.Find(hash))
-        Analytics::OffersOpenedEvent("sales", "targeted_popup", (*sale)->GetSplashURL(), (*sale)->GetPackageId());
+        Analytics::GetEvent<MultiwinEvent>().Open(MultiwinEvent::TabGroup::sales, MultiwinEvent::Source::targeted_popup,
+                                                  (*sale)->GetSplashURL(), (*sale)->GetPackageId());
 }
 
 }  // namespace

@@ -96,7 +96,7 @@ class BootyReport {
                                .objectName = "pvp",
                                .wallet_size = held,
                                .cap = cap,
-                               .alternatePlayer = m_defender->id()});
+                               .alternatePlayer = m_defender});
     }
 
     const PlayerModel& m_player;

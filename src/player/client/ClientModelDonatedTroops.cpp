@@ -17,6 +17,7 @@
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/display/EntityFactory.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/AllianceEvents.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilWorldQueries.h"
@@ -139,7 +140,7 @@ void ClientModel::AddDonatedTroop2(const TroopModel& troop) {
 
     quarters->AddDonatedTroop(troop);
     Main::UpdateEntity(*quarters);
-    Analytics::ReceivedTroopDonationEvent(troop.troopType, troop.level, troop.donorId);
+    Analytics::GetEvent<DonationEvent>().ReceivedTroopDonation(troop);
     QuestMgr::AddLifetimeStat(TagEnum::receive_troop, 1);
     WinMgr::UpdateBattlePrepWin();
 }

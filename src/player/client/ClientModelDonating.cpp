@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "battle/army/TroopConfig.h"
+#include "battle/army/TroopContainerHelper.h"
 #include "battle/rules/UtilTroopKinds.h"
 #include "config/bxml/DeferredConfigDictionary.h"
 #include "config/tags/Tag.h"
@@ -15,9 +16,10 @@
 #include "player/session/PlayerStatusModel.h"
 #include "server/ServerHVMREST.h"
 #include "server/requests/ServerAlliances.h"
-#include "services/analytics/Analytics.h"
-#include "social/assistance/TroopRequestMessage.h"
+#include "services/analytics/events/AllianceEvents.h"
+#include "social/chat/ChatMessages.h"
 #include "social/chat/ChatMgr.h"
+#include "social/chat/ChatTime.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
@@ -52,11 +54,17 @@ void CountPendingDonation(const Donation& donation, int32_t change) {
     count(status->pendingTroopDonationsByUserAsPop, donation.requesterId, donation.troop.numTroops);
 }
 
-bool TakeDonationFromCamp(TagEnum troop) {
+// The save that has the camp without the troop gives it. Refused, as when the request has ended, the troop stays.
+bool GiveDonationFromCamp(TagEnum troop, int32_t donationId) {
     for (const engine::Ref<EntityController>& camp : TagQuery::All(TagEnum::troop_camp)) {
         if (!camp || camp->GetTroopCount(troop) < 1) continue;
         camp->DoTroopDonation(troop);
         Main::UpdateEntity(*camp);
+        ServerHVMREST::GiveTroop(donationId, [camp, troop](bool success) {
+            if (success || !camp) return;
+            if (auto* housed = camp->Get<TroopContainerHelper>()) housed->AddTroop(troop);
+            Main::UpdateEntity(*camp);
+        });
         return true;
     }
     return false;
@@ -79,15 +87,16 @@ void RefundDonation(PlayerModel& donor, TagEnum troop) {
     Main::SavePlayerState();
 }
 
-void OnDonationTaken(PlayerModel& donor, const TroopModel& troop) {
-    if (!TakeDonationFromCamp(troop.troopType)) return;
+void OnDonationTaken(PlayerModel& donor, const TroopModel& troop, int32_t donationId) {
+    if (!GiveDonationFromCamp(troop.troopType, donationId)) return;
     QuestMgr::AddLifetimeStat(TagEnum::donate_troop, troop.numTroops);
     donor.UpdateEventProgress(TagEnum::event_donate_troop, troop.numTroops);
     donor.UpdateEventProgress(Tag::GetTagFromString("event_donate_" + ToText(troop.troopType), true), troop.numTroops);
-    if (donor.IsInAlliance()) Analytics::AllianceUserEvent("DonateTroops", donor.GetClanId2());
+    if (donor.IsInAlliance()) Analytics::GetEvent<AllianceUserEvent>().DonateTroops(donor.GetClanId2());
     donor.AddToRetrainArmy(troop);
     RefundDonation(donor, troop.troopType);
     Main::SavePlayerModel();
+    ServerHVMREST::FlushAllBatches();
 }
 
 void OnDonationRefused(const PlayerModel& donor, const TroopModel& troop, int32_t result) {
@@ -114,7 +123,7 @@ void OnDonationReply(const Donation& donation, const JsonValue& reply) {
     if (result <= 0) return OnDonationRefused(*donor, donation.troop, result);
     if (const auto request = donation.request.lock())
         request->ProcessFulfillments(reply["troops_donated"].ToInt(), reply["troops_donated_by_me"].ToInt());
-    OnDonationTaken(*donor, donation.troop);
+    OnDonationTaken(*donor, donation.troop, reply["donation"].ToInt(-1));
 }
 
 // The level that befits an age; 0 for an age between two levels.
@@ -155,7 +164,7 @@ void ClientModel::DonateTroop(const std::shared_ptr<TroopRequestMessage>& reques
          .numTroops = given.numTroops,
          .numDiff = given.numOffset,
          .requesterId = request->userId,
-         .requestTime = JsonValue(request->time).ToText(),
+         .requestTime = ToChatTimeText(request->time),
          .allianceId = GetClanId2()},
         [donation](const JsonValue& reply) { OnDonationReply(donation, reply); });
     request->UpdateUI();

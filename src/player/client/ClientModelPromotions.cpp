@@ -13,7 +13,7 @@
 #include "liveops/offers/windows/PromoWinController.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/StoreEvents.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrPending.h"
 
@@ -168,8 +168,8 @@ bool ClientModel::CheckShowDailyPopup() {
     WinMgr::ShowPromoWin({.fromAgeUpDeal = PromoConfig::IsAgeUpDealActive(), .setupFromPopupPriorityDaily = true});
     Main::SavePlayerModel();
     if (const PromoWinController* window = WinMgr::promoWin(Load::Never))
-        Analytics::OffersOpenedEvent(window->GetCurrentTabGroup(), "daily_popup", window->GetCurrentSplashURL(),
-                                     window->GetCurrentPackageId());
+        Analytics::GetEvent<MultiwinEvent>().Open(window->GetCurrentTabGroup(), MultiwinEvent::Source::daily_popup,
+                                                  window->GetCurrentSplashURL(), window->GetCurrentPackageId());
     return true;
 }
 

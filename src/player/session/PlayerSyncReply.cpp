@@ -26,6 +26,7 @@
 #include "player/session/Player.h"
 #include "player/session/PlayerStatusModel.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/LeagueEvents.h"
 #include "services/platform/SocialNetworkMgr.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/leagues/LeagueMgr.h"
@@ -120,7 +121,7 @@ void ApplyLeague(PlayerModel& pm, const JsonValue& data) {
         else
             LeagueMgr::JoinLeague(id, division, season, false);
     }
-    Analytics::LeagueEvent();
+    Analytics::GetEvent<LeagueEvent>().Update();
 }
 
 // Only the player's own defences count.

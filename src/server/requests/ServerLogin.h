@@ -16,7 +16,8 @@ struct ServerLogin {
     int32_t majorVersion = 0, minorVersion = 0;
     std::string s3Bucket, assetPool, platform, compression, quality, assetHash, language;
     int32_t locVersion = 0;
-    std::string analyticsKey, overrideConfig, token, auth_info;
+    std::string analyticsKey, overrideConfig, token;
+    std::string auth_info, platformToken;  // the platform's user, and what proves it
 };
 
 }  // namespace game

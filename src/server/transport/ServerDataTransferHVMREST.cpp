@@ -85,6 +85,7 @@ ServerTransportDataPtr ServerDataTransferHVMREST::SingleLogin(const ServerSettin
                                          {"overrideConfig", login.overrideConfig},
                                          {"token", login.token},
                                          {"auth_info", login.auth_info},
+                                         {"platform_token", login.platformToken},
                                          {"device_guid", ServerLayer().GetDeviceGuid()},
                                          {"api_version", settings.apiVersion},
                                          {"app_version", settings.applicationVersion},

@@ -1,41 +1,35 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
-
-#include "engine/Pending.h"
+#include <string_view>
 
 namespace game {
 
-// Tells the attribution service which milestones a player has reached.
+struct BXmlNode;
+struct RevenueRecord;
+
+// Tells the attribution service which milestones a player has reached. The service knows each by a token, which the
+// configuration names.
 struct AdjustHandler {
-    PENDING("attribution");
-    enum class EventType {
-        AssetDownloadComplete,
-        TutorialCompleted,
-        JoinGuild,
-        BuildingUpgrade,
-        AgeUps,
-        PvPBattlesStarted,
-        PvEBattlesStarted,
-        BronzeAge,
-        IronAge,
-        ClassicalAge,
-        MedievalAge,
-        GunpowderAge,
-        EnlightenmentAge,
-        AtomicAge,
-        ContentFirstComplete10,
-        ContentFirstComplete11,
-        ContentFirstComplete12,
-        ContentFirstComplete13,
-        ContentFirstComplete14,
-        ContentFirstComplete15,
+    enum class EventType : int32_t {
+#define ATTRIBUTION_EVENT(name) name,
+#include "services/analytics/AttributionEvents.inc"
+#undef ATTRIBUTION_EVENT
     };
-    static bool IsAvailable() { return false; }  // this build has the service's component, with its token and secret
-    static void SetUserId() {}
-    static void Start(bool /*forceProduction*/) {}
-    static std::string GetAdId() { return {}; }
-    static void TrackEvent(EventType) {}
+
+    static void LoadTokens(const BXmlNode& node);  // an attribute for each event
+    static bool IsAvailable();                     // there is a service to report to
+    static void SendWaiting();                     // what had no answer yet
+    static std::string GetAdjustId();              // random, and the same over restarts
+
+    static std::string_view GetKey(EventType type);
+    static void TrackEvent(EventType type);
+    static void TrackRevenueEvent(EventType type, double amount, std::string_view currency,
+                                  std::string_view transactionId);
+    static void TrackURLEvent(EventType type, std::string_view url);
+    static void TrackUAFirstPurchase() { TrackEvent(EventType::FirstTimePurchase); }
+    static void HandleThirdPartyAnalytics(const RevenueRecord& revenue);  // of a purchase that succeeded
 };
 
 }  // namespace game

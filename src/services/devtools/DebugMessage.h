@@ -2,14 +2,14 @@
 
 #include <string>
 
-#include "engine/Pending.h"
-
 namespace game {
 
-// Errors as a list on the screen, for developers.
+// Short lines on the screen for developers, one after the other: errors in red. Nobody else sees them.
 struct DebugMessage {
-    PENDING("tools for developers: errors on the screen");
-    static void AddError(const std::string&) {}
+    static void Add(const std::string& message) { AddTimed(message, 3, 1); }
+    static void AddError(const std::string& message);
+    static void AddTimed(const std::string& message, float showSeconds, float fadeSeconds);
+    static void ClearAll();
 };
 
 }  // namespace game

@@ -1,14 +1,12 @@
 #pragma once
 
-#include "engine/Pending.h"
-
 namespace game {
 
-// Asks players whether they like the game.
+// Asks players whether they like the game, after a good moment: once for each time that it was prepared, and not again
+// for some weeks.
 struct GameReviewRatingMgr {
-    PENDING("the store's question whether the player likes the game");
-    static void TryRateApp() {}
-    static void TryToBeginReviewFlow() {}
+    static void TryToBeginReviewFlow();  // prepares the question, if it may be asked
+    static void TryRateApp();            // asks it, if it is prepared
 };
 
 }  // namespace game

@@ -4,41 +4,46 @@
 #include <functional>
 #include <string>
 
-#include "core/io/JsonValue.h"
-#include "engine/Pending.h"
-
 namespace game {
 
-// Accounts of the publisher's platform. Everybody plays as a guest of this device.
+class JsonValue;
+enum class ZelLoginType : int32_t;
+
+// Account operations of the publisher's platform. Each reports once: success, or a status (the platform's error code,
+// "-1" for what is refused here) and a message.
 struct KiteHelper {
-    PENDING("accounts of the publisher's platform");
     using Action = std::function<void()>;
-    using ErrorAction = std::function<void(const std::string& name, const std::string& message)>;
-    struct PlatformUser {
+    using ErrorAction = std::function<void(const std::string& status, const std::string& message)>;
+
+    enum class UserState { Unknown, LoggingOut, LoggedOut, LoggingIn, LoggedInAsGuest, LoggedInAsSocial };
+    struct KiteUser {
+        std::string ZelSN;     // the user's number; a game server login proves it with the platform's token
         std::string ZelkCode;  // the account code that the player knows as the player id
-        std::string serial;
+        UserState state = UserState::Unknown;
+        bool isGuest = false;
     };
-    static const PlatformUser& User() {
-        static const PlatformUser user;
-        return user;
-    }
-    static void init(const std::string& /*pushSenderId*/) {}
-    static void setLocale(const std::string&) {}
-    static void showCrossPromo() {}  // other games of the publisher, if it has any to show
-    static inline bool kiteLoginInProgress = false;
-    static int32_t GetLoginType() { return -1; }
+    static const KiteUser& User();
+
+    static void init();
+    static void setLocale(const std::string& language);
+    // Who plays on this device; a new guest when nobody does yet.
+    static void singleLogin(Action OnComplete, ErrorAction OnError);
+    static void bindAccount(Action OnComplete, ErrorAction OnError);  // a guest gets a name and a password
+    static void logout(Action OnComplete, ErrorAction OnError);
+    static void setGiveCode(Action OnComplete, ErrorAction OnError);
+    static void setEnterCode(Action OnComplete, ErrorAction OnError);
+    static ZelLoginType GetLoginType();
     // The country that the device is in, as {"errorCode", "type", "countryCode"}.
-    static void LoadLocatedCountry(const std::function<void(const JsonValue&)>& OnComplete) {
-        OnComplete(JsonValue::MakeMap({{"errorCode", -1}}));
-    }
-    // The confirmation that players in Japan see before they pay: the item and its price.
-    static void showSettlementFund(const std::string&, const std::string&, const Action& OnComplete,
-                                   const std::function<void(int32_t status, const std::string& message)>&) {
-        OnComplete();
-    }
-    static void singleLogin(const Action& OnComplete, const ErrorAction&) { OnComplete(); }
-    static void bindAccount(const Action&, const ErrorAction& OnError) { OnError("NOT_SUPPORTED", {}); }
-    static void logout(const Action&, const ErrorAction& OnError) { OnError("-1", {}); }
+    static void LoadLocatedCountry(const std::function<void(const JsonValue&)>& OnComplete);
+
+    // --- banners, promotion pages and the settlement-fund notice (KitePromotions.cpp)
+    static constexpr int32_t MAINTENANCE_BANNER_GROUP = 7, SUPPORT_BANNER_GROUP = 11;
+    static void showBanner(int32_t group, Action OnComplete);  // dropped while another one shows
+    static void showCrossPromo();                              // other games of the publisher, if it has any to show
+    static void showPromo(const std::string& url, const std::string& title, const std::string& promoCode);
+    // The confirmation that players in Japan see before they pay.
+    static void showSettlementFund(const std::string& itemName, const std::string& itemPrice, Action OnComplete,
+                                   ErrorAction OnError);
 };
 
 }  // namespace game

@@ -1,9 +1,51 @@
 #include "services/platform/NativeServices.h"
 
+#include <fmt/chrono.h>
+
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "content/bundles/BundleMgr.h"
+#include "content/gameconfig/BuildVersion.h"
+#include "content/texts/LocMgr.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "engine/Device.h"
+#include "engine/LocalNotifications.h"
 #include "engine/NativeAlert.h"
 
 namespace game {
+
+namespace {
+
+// What the support needs to know stands below the player's own words.
+std::string SupportMail(const char* category) {
+    const auto variant = BundleMgr::GetDeviceVariant();
+    return fmt::format(
+        "<Please enter request here>\n\n\n -- SUPPORT INFORMATION, DO NOT DELETE BELOW THIS LINE --\ntime={:%m/%d/%Y "
+        "%H:%M:%S} \ngame={} \nversion={} \nplayerid={} \ncategory={} \nlanguage={} \ndevice type={} \nOS version={} "
+        "\nQuality={}/{}",
+        std::chrono::floor<std::chrono::seconds>(Main::GetUnwarpedDateTime()), GlobalVars::Gamename,
+        BuildVersion::MasterVersionString(), Main::GetUserId(), category, LocMgr::GetCurrentLanguage(),
+        engine::Device::Model(), engine::Device::OperatingSystem(), ToText(variant.Quality),
+        ToText(variant.Compression));
+}
+
+}  // namespace
+
+void NativeServices::InitiateCSEmail() {
+    engine::Device::ComposeMail(GlobalVars::CSEmail,
+                                MiscMessageMgr::GetWithLoc("popup_csemail_title", GlobalVars::Gamename),
+                                SupportMail("Support Request"));
+}
+
+void NativeServices::InitiateFeedbackEmail() {
+    engine::Device::ComposeMail(GlobalVars::FeedbackEmail,
+                                MiscMessageMgr::GetWithLoc("popup_feedbackemail_title", GlobalVars::Gamename),
+                                SupportMail("Feedback"));
+}
+
+bool NativeServices::AllowedLocalNotifications() {
+    return engine::LocalNotifications::AreAllowed();
+}
 
 void NativeServices::ShowNativeLinkDialog(const std::string& title, const std::string& text, const std::string& button,
                                           const std::string& link) {

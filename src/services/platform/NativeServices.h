@@ -2,13 +2,15 @@
 
 #include <string>
 
-#include "engine/Pending.h"
-
 namespace game {
 
-// Services of the device.
+// Services of the device: mails to the support, dialogs that lead to a page, permission for reminders.
 struct NativeServices {
-    PENDING("notifications");
+    static void InitiateCSEmail();  // a request for help, in the player's mail program
+    static void InitiateFeedbackEmail();
+
+    static bool AllowedLocalNotifications();
+    // Nothing has to be registered here, and nobody sends messages from outside.
     static void StartTrackingNotifications() {}
     static void RegisterRemoteNotifications() {}
     static void RegisterLocalNotifications() {}

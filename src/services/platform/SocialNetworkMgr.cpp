@@ -2,15 +2,26 @@
 
 #include <algorithm>
 #include <iterator>
+#include <set>
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
+#include "core/log/DBG.h"
+#include "core/text/TextNumbers.h"
+#include "services/platform/Kite.h"
+#include "services/platform/KiteHelper.h"
+#include "services/platform/ServerAccounts.h"
 
 namespace game {
 
 namespace {
 constexpr std::string_view SOCIAL_NETWORKS[] = {"FACEBOOK", "GOOGLEPLAY", "GAMECENTER", "HVKITE", "APPLE"};
 JsonValue s_networkPreferences;  // a map, or nothing yet
+std::set<SocialNetwork> s_registeredNetworks;
+
+bool HasPlatformLogin() {
+    return Kite::GetLoginType() == ZelLoginType::ZelLoginTypeEmail;
+}
 }  // namespace
 
 std::optional<SocialNetwork> ParseSocialNetwork(std::string_view name) {
@@ -28,12 +39,82 @@ JsonValue SocialNetworkMgr::GetSaveObject() {
 }
 
 void SocialNetworkMgr::Load(const JsonValue& preferences) {
+    s_registeredNetworks.clear();
     s_networkPreferences = preferences.IsMap() ? preferences : JsonValue();
+    if (HasPlatformLogin()) SetPreference(SocialNetwork::HVKITE, true);
 }
 
 void SocialNetworkMgr::SetPreference(SocialNetwork network, bool isWanted) {
+    if (s_networkPreferences[ToText(network)] == JsonValue(isWanted)) return;
     s_networkPreferences.Set(ToText(network), isWanted);
-    Main::SavePlayerModel();
+    if (Main::ShouldSaveInBattle()) Main::SavePlayerModel();
+}
+
+void SocialNetworkMgr::SetRegistered(SocialNetwork network, bool isRegistered) {
+    if (isRegistered)
+        s_registeredNetworks.insert(network);
+    else
+        s_registeredNetworks.erase(network);
+}
+
+bool SocialNetworkMgr::IsRegistered(SocialNetwork network) {
+    return s_registeredNetworks.contains(network);
+}
+
+bool SocialNetworkMgr::IsConnectedTo(SocialNetwork network) {
+    return network == SocialNetwork::HVKITE && HasPlatformLogin() && s_networkPreferences[ToText(network)].ToBool();
+}
+
+JsonValue SocialNetworkMgr::GetNetworks() {
+    JsonValue networks = JsonValue::MakeMap();
+    constexpr SocialNetwork PLATFORM = SocialNetwork::HVKITE;
+    if (IsConnectedTo(PLATFORM) && IsRegistered(PLATFORM)) networks.Set(ToText(PLATFORM), GetNetwork(PLATFORM));
+    return networks;
+}
+
+std::string SocialNetworkMgr::GetNetwork(SocialNetwork network) {
+    return network == SocialNetwork::HVKITE ? KiteHelper::User().ZelSN : std::string();
+}
+
+void SocialNetworkMgr::ConnectTo(SocialNetwork network, const Connected& OnComplete) {
+    if (network != SocialNetwork::HVKITE) return;
+    kiteLoginInProgress = true;
+    KiteHelper::bindAccount(
+        [OnComplete] {
+            constexpr SocialNetwork PLATFORM = SocialNetwork::HVKITE;
+            ServerHVMREST::NetworkLoginPlayer(Main::GetUserId(), PLATFORM, GetNetwork(PLATFORM),
+                                              [OnComplete](bool isLinked) {
+                                                  if (isLinked) SetRegistered(PLATFORM, true);
+                                                  kiteLoginInProgress = false;
+                                                  if (OnComplete) OnComplete(isLinked, 0);
+                                              });
+            SetPreference(PLATFORM, true);
+        },
+        [OnComplete](const std::string& status, const std::string& message) {
+            DBG::Log("The platform has refused the login: {0} {1}", status, message);
+            kiteLoginInProgress = false;
+            if (OnComplete) OnComplete(false, ParseNumber<int32_t>(status).value_or(-1));
+        });
+}
+
+void SocialNetworkMgr::OverwriteConnection(SocialNetwork network, std::function<void(bool)> OnComplete) {
+    if (!SocialNetworkExtensions::IsUsedForRecovery(network) || GetNetwork(network).empty())
+        return DBG::Log("Tried to overwrite connection to network [{0}], but IsConnected() evaluated to false.",
+                        ToText(network));
+    ServerHVMREST::NetworkLoginPlayer(
+        Main::GetUserId(), network, GetNetwork(network),
+        [network, OnComplete = std::move(OnComplete)](bool isLinked) {
+            if (isLinked) SetRegistered(network, true);
+            if (OnComplete) OnComplete(isLinked);
+        },
+        true);
+}
+
+void SocialNetworkMgr::DisconnectFrom(SocialNetwork network) {
+    if (network == SocialNetwork::FACEBOOK) return;
+    SetPreference(network, false);
+    SetRegistered(network, false);
+    if (network == SocialNetwork::HVKITE) Main::RequestKiteLogoutAndReboot(true);
 }
 
 }  // namespace game

@@ -3,14 +3,15 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <string>
 #include <string_view>
 
 #include "core/io/JsonValue.h"
-#include "engine/Pending.h"
 
 namespace game {
 
 enum class SocialNetwork : int32_t { FACEBOOK, GOOGLEPLAY, GAMECENTER, HVKITE, APPLE };
+enum class ZelErrorCode : int32_t;
 
 std::optional<SocialNetwork> ParseSocialNetwork(std::string_view name);
 std::string_view ToText(SocialNetwork network);
@@ -22,24 +23,32 @@ constexpr bool IsUsedForRecovery(SocialNetwork network) {
 }
 }  // namespace SocialNetworkExtensions
 
-// The player's accounts elsewhere, and which of them the player wants to use.
+// The player's accounts elsewhere: which of them the player wants to use (saved with the player), and which the game
+// server has confirmed. Only the publisher's platform can be reached; the other networks are never connected.
 struct SocialNetworkMgr {
     static JsonValue GetSaveObject();  // the preferences: flags by the networks' names
     static void Load(const JsonValue& preferences);
     static void SetPreference(SocialNetwork network, bool isWanted);
+    static void SetRegistered(SocialNetwork network, bool isRegistered);
+    static bool IsRegistered(SocialNetwork network);
+    static bool IsAvailable(SocialNetwork network) { return network == SocialNetwork::HVKITE; }
+    static bool IsConnectedTo(SocialNetwork network);
+    static JsonValue GetNetworks();  // ids of linked accounts by the networks' names
+    static std::string GetNetwork(SocialNetwork network);
 
-    PENDING("social networks: linking accounts, and the friends there");
     using Connected = std::function<void(bool success, int32_t errorCode)>;
-    static bool IsAvailable(SocialNetwork) { return false; }
-    static bool IsConnectedTo(SocialNetwork) { return false; }
-    static void ConnectTo(SocialNetwork, const Connected& OnComplete) { OnComplete(false, 0); }
-    static void LogEventFacebook(std::string_view, float) {}  // name, value
-    static void SoftConnect() {}                              // adopts the platform's login
-    static void UnlockAchievement(std::string_view) {}        // by its id at the game services
+    static inline bool kiteLoginInProgress = false;
+    static void ConnectTo(SocialNetwork network, const Connected& OnComplete);
+    // Moves the account's link from another city to this one.
+    static void OverwriteConnection(SocialNetwork network, std::function<void(bool)> OnComplete);
+    static void DisconnectFrom(SocialNetwork network);  // logs out of the platform, and starts over as a new guest
+    static void SoftConnect() {}                        // adopts the platform's login with another company's network
+
+    // Other companies' services: nothing listens.
+    static void LogEventFacebook(std::string_view, float) {}
+    static void LogPurchaseFacebook(float, std::string_view) {}
+    static void UnlockAchievement(std::string_view) {}
     static void ShowAchievements() {}
-    static void SetRegistered(SocialNetwork, bool) {}
-    static void LogPurchaseFacebook(float, std::string_view) {}  // amount, currency
-    static JsonValue GetNetworks() { return {}; }  // ids of linked accounts by the networks' names; null: none
 };
 
 }  // namespace game

@@ -5,21 +5,20 @@
 #include <vector>
 
 #include "app/MainTypes.h"
-#include "engine/Pending.h"
 
 namespace game {
 
-// A reminder that the device shows while the game is closed.
+// A reminder that the device shows while nobody looks at the game.
 struct LocalNotif {
-    enum class Category { ResourceCollection, ResourceGeneration, Building, ArmyLoadout, Misc };
+    enum class Category { ResourceCollection, ResourceGeneration, Building, ArmyLoadout, Misc };  // the first wins
 
     std::string text;
     Category category{};
     double delay = 0;      // seconds from now
-    std::string resource;  // whose picture it shows: a kind's name
+    std::string resource;  // what it is about: a kind's name or a word
 };
 
-// A source of reminders. It is asked when the game goes to the background.
+// A source of reminders. It is asked when the player leaves the game or the city.
 class LocalNotifSource {
   public:
     virtual std::vector<LocalNotif> onRetrieveNotif() const = 0;
@@ -28,17 +27,22 @@ class LocalNotifSource {
     ~LocalNotifSource() = default;
 };
 
+// Chooses the reminders when the game loses the focus: the most important one for each time of the configuration. All
+// are withdrawn when the player comes back.
 struct LocalNotifManager {
-    // delay: seconds from now. resource: the name of the kind whose picture it shows.
+    // delay: seconds from now. resource: the name of the kind that it is about.
     static LocalNotif CreateLocalNotif(std::string_view messageId, LocalNotif::Category category, double delay,
                                        std::string resource);
     static LocalNotif CreateLocalNotifWithText(std::string text, LocalNotif::Category category, double delay,
                                                std::string resource);
 
-    PENDING("reminders: what is due while the player is away");
-    static void OnGameStateChanged(GamePlayState, GamePlayState) {}
-    static void RegisterNotifSource(LocalNotifSource&) {}  // once, however often it is called
-    static void UnregisterNotifSource(LocalNotifSource&) {}
+    static void RegisterNotifSource(LocalNotifSource& source);  // once, however often it is called
+    static void UnregisterNotifSource(LocalNotifSource& source);
+
+    // Who leaves the city for a battle or a visit is reminded of what was due then.
+    static void OnGameStateChanged(GamePlayState current, GamePlayState next);
+    static void OnFocusChanged(bool hasFocus);
+    static std::vector<LocalNotif> CreateNotifList();
 };
 
 }  // namespace game

@@ -1,35 +1,38 @@
 #include "social/alliance/AllianceModel.h"
 
-#include "core/io/JsonValue.h"
-#include "core/io/UtilEncoding.h"
+#include "config/settings/GlobalVars.h"
+#include "core/io/UtilJson.h"
+#include "player/PlayerModel.h"
 
 namespace game {
+namespace {
 
-// Fields that the record lacks stay unchanged.
-void Clan2::LoadData(const JsonValue& record) {
-    clanId = record["id"].ToInt(clanId);
-    if (record.Has("name64") || record.Has("name"))
-        clanName = Util::RetrieveUserGeneratedData(record, "name64", "name");
-    if (record.Has("motto64") || record.Has("motto"))
-        motto = Util::RetrieveUserGeneratedData(record, "motto64", "motto");
-    crest = record["crest"].ToInt(crest);
-    privacy = record["privacy"].ToText(privacy);
-    ratingRequirement = record["ratingRequirement"].ToInt(ratingRequirement);
-    rating = record["rating"].ToInt(rating);
-    memberCount = record["memberCount"].ToInt(memberCount);
-    level = record["level"].ToInt(level);
-    nextLevelPercent = record["levelCompletionPercentage"].ToDouble(nextLevelPercent);
+JsonValue ReadJsonText(const JsonValue& text) {
+    return text.IsText() ? Util::JsonDeserialize(*text.AsText()) : JsonValue();
 }
 
-void AllianceModel::LoadData(const JsonValue& data, int32_t allianceId, bool) {
+}  // namespace
+
+void AllianceModel::LoadData(const JsonValue& reply, int32_t allianceId, bool isFirstSync) {
     if (allianceId == -1) {
         SharedData.reset();
-    } else if (data["alliance"].IsMap()) {
-        (SharedData ? *SharedData : SharedData.emplace()).LoadData(data["alliance"]);
+        ResearchData.Clear();
+        RequestData.Clear();
+    } else if (reply["alliance"].IsMap()) {
+        if (!SharedData || SharedData->clanId != allianceId) SharedData.emplace();
+        SharedData->LoadData(reply["alliance"]);
+        if (GlobalVars::EnableAllianceLaws && reply.Has("allianceLawData"))
+            ResearchData.Load(ReadJsonText(reply["allianceLawData"]), isFirstSync);
+        if (GlobalVars::EnableAllianceRequests && reply.Has("allianceRequests"))
+            RequestData.SyncRequests(ReadJsonText(reply["allianceRequests"]));
+        else
+            RequestData.Clear();
     }
-    const int32_t rank = data["allianceRank"].ToInt(static_cast<int32_t>(PlayerData.Rank));
-    if (rank >= 0 && rank <= static_cast<int32_t>(AllianceRank::LEADER)) PlayerData.Rank = AllianceRank{rank};
-    PlayerData.WarPreference = data["warPreference"].ToBool(PlayerData.WarPreference);
+    PlayerData.LoadData(reply, isFirstSync);
+}
+
+bool AllianceModel::IsPlayerCurrentAllianceLoaded() const {
+    return SharedData && SharedData->clanId == m_owner.GetClanId2();
 }
 
 }  // namespace game

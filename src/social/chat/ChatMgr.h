@@ -1,21 +1,50 @@
 #pragma once
 
+#include <functional>
+#include <memory>
 #include <string>
-
-#include "engine/Pending.h"
+#include <vector>
 
 namespace game {
 
-// Chat within the alliance.
-struct ChatMgr {
-    PENDING("alliances: chat");
-    static bool IsInit() { return false; }  // the chat service has been set up
-    static bool IsChatConnected() { return false; }
-    static void StartChatUpdates() {}
-    static void EndChatUpdates() {}
-    static void HideUnseenNotification() {}
-    static void Reset() {}
-    static inline std::string ChallengeMessageId;  // of the open challenge
-};
+class AttackHistoryData;
+struct ChatMessage;
+struct TroopRequestMessage;
 
+// Keeps the alliance's chat in step with the chat service, and takes in the troops that come through it. The messages
+// are in one list, the oldest first; a message of the player's own stands there at once, and goes again if it can't be
+// sent.
+namespace ChatMgr {
+
+using ChatMessagePtr = std::shared_ptr<ChatMessage>;
+
+// --- life. Who leaves the alliance ends it, and the application starts it again with the next one.
+void StartChatUpdates();
+void EndChatUpdates();
+void Reset();              // for another account
+bool IsChatConnected();    // the service answers
+bool HasGottenMessages();  // since it was started; before that, totals may be old
+
+// --- the messages
+const std::vector<ChatMessagePtr>& GetChatMessages();
+ChatMessagePtr FindMessage(const std::string& id);
+void AddChatMessage(ChatMessagePtr message);
+void RemoveChatMessage(const std::string& id);
+// For the chat's window: told when messages come and go, when one of them has changed, and of the connection.
+inline std::function<void()> OnMessagesChanged, OnStatusChanged;
+inline std::function<void(const ChatMessage&)> OnMessageChanged;
+
+// --- those that the player hasn't seen
+void HideUnseenNotification();
+void MarkAllSeen();
+
+// --- sending
+void SendText(const std::string& text);
+void SendOutTroopRequest(const std::string& text);
+void SendOutReplayMessage(const std::string& text, const AttackHistoryData& attack);
+void SendOutChallengeMessage(const std::string& text, int layout, bool isWorldWar,
+                             std::function<void(bool)> OnComplete);
+ChatMessagePtr FindOwnChallenge();
+
+}  // namespace ChatMgr
 }  // namespace game

@@ -14,7 +14,10 @@
 #include "presentation/input/GameInputArbitrator.h"
 #include "presentation/input/InputFilter.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
+#include "services/analytics/events/StoreEvents.h"
 #include "services/platform/SocialNetworkMgr.h"
+#include "services/settings/windows/WinMgrSettings.h"
 #include "social/leagues/LeagueMgr.h"
 #include "social/war/WarSeasonButton.h"
 #include "ui/hud/HudWinController.h"
@@ -74,7 +77,7 @@ void TapAlliance() {
 }
 
 void TapSettings() {
-    WinMgr::Show(WindowId::settingsWin);
+    WinMgr::ShowSettingsWin();
 }
 
 void TapCombatLog() {
@@ -88,7 +91,7 @@ void TapLeaderboard() {
 }
 
 void TapAddCrowns() {
-    Analytics::EnterFunnel("plus", "click_plus", {});
+    Analytics::GetEvent<PaymentEvent>().EnterFunnel("plus", "click_plus");
     OpenHudWindow(WindowId::purchaseCrownWin);
     PlanOfferWall("offerwall_crownPurchaseWin");
 }
@@ -99,7 +102,7 @@ void TapAddCitizens() {
 
 void TapShield() {
     OpenMarketCategory(MarketWinController::TREATY);
-    Analytics::ChangeTab("MarketWin", MarketWinController::TREATY);
+    Analytics::GetEvent<DialogEvent>(WinMgr::GetWindow(WindowId::marketWin)).ChangeTab(MarketWinController::TREATY);
 }
 
 void TapEditor() {

@@ -10,7 +10,7 @@
 #include "liveops/store/VipData.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/StoreEvents.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -61,7 +61,8 @@ void HudWinController::OnVip() {
     WinMgr::HideChatWin();
     const bool isInStore = ShouldGoDirectlyToVipStore() && WinMgr::ShowVipStore();
     if (!isInStore) WinMgr::ShowVipWin({});
-    Analytics::VipWindowEvent(isInStore ? "STORE" : "MAIN", "PLAYER_OPENED");
+    Analytics::GetEvent<VipEvent>().OpenWindow(isInStore ? VipEvent::TabGroup::STORE : VipEvent::TabGroup::MAIN,
+                                               VipEvent::Source::PLAYER_OPENED);
 }
 
 void HudWinController::OnSale() {
@@ -77,7 +78,8 @@ void HudWinController::OnSpecialDeal() {
     GlobalVars::HasOpenedMultipopDrawer = true;
     WinMgr::ShowPromoWin({.fromSpecialDeal = true, .specialDealID = m_specialDealID});
     if (const SpecialDealConfig* deal = SpecialDealConfig::Get(m_specialDealID))
-        Analytics::OffersOpenedEvent("sales", "player_open", "special_deal", ToText(deal->package));
+        Analytics::GetEvent<MultiwinEvent>().Open(MultiwinEvent::TabGroup::sales, MultiwinEvent::Source::player_open,
+                                                  "special_deal", ToText(deal->package));
     PromoWinController::SendEnterFunnelAnalytics("click_special_deal_hud");
 }
 

@@ -16,7 +16,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilTaps.h"
@@ -118,7 +118,7 @@ void EncyclopediaWinController::Select(int index) {
                                                                                                            m_selected);
     // Scrolling by the article's share of the list always keeps its button in view.
     slotScrollView->SetShare(0, count > 1 ? static_cast<float>(m_selected) / static_cast<float>(count - 1) : 0);
-    Analytics::ChangeTab(Name(), entry->Title());
+    Analytics::GetEvent<DialogEvent>(&Object()).ChangeTab(entry->Title());
 }
 
 // A chest that the server doesn't describe stays hidden.

@@ -7,7 +7,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputWindows.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgrState.h"
 #include "ui/popups/WinMgrPopups.h"
 
@@ -35,7 +35,7 @@ void AddOpenedWindowWithAction(engine::SceneObject* window, Action closeAction) 
     if (!window) return;
     RemoveOpenedWindow(window);
     State().m_openedWindows.push_back({window, std::move(closeAction)});
-    Analytics::WindowOpenedEvent(window->Name());
+    Analytics::GetEvent<DialogEvent>(window).Open(window->Name());
 }
 
 // By name: a window that was loaded anew takes the place of its forerunner.
@@ -47,7 +47,7 @@ void RemoveOpenedWindow(engine::SceneObject* window) {
     });
     if (found == opened.rend()) return;
     opened.erase(std::next(found).base());
-    Analytics::WindowClosedEvent(window->Name());
+    if (Analytics::IsInProgress<DialogEvent>(window)) Analytics::GetEvent<DialogEvent>(window).Close();
 }
 
 bool IsAnyWindowOpen() {

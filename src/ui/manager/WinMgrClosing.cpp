@@ -8,7 +8,7 @@
 #include "liveops/merchant/TravelingMerchantSlots.h"
 #include "liveops/rails/windows/TalkingHeadsController.h"
 #include "liveops/store/windows/VIPWinController.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/StoreEvents.h"
 #include "services/settings/windows/SettingsWinController.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgrCity.h"
@@ -133,7 +133,8 @@ void HideReplayHud() {
 
 void HideVipWin() {
     if (!IsActive(WindowId::vipWin)) return;
-    Analytics::VipWindowClosedEvent(vipWin()->storeContainer->IsActiveSelf() ? "STORE" : "MAIN");
+    Analytics::GetEvent<VipEvent>().CloseWindow(vipWin()->storeContainer->IsActiveSelf() ? VipEvent::TabGroup::STORE
+                                                                                         : VipEvent::TabGroup::MAIN);
     Hide(WindowId::vipWin);
 }
 

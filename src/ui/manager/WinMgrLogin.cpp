@@ -6,7 +6,7 @@
 #include "liveops/offers/windows/PromoWinController.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/StoreEvents.h"
 #include "services/platform/DeepLinkHandler.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgrModes.h"
@@ -50,8 +50,8 @@ void ShowOffersOfLogin() {
                   .fromTravelingMerchant = GlobalVars::TravelingMerchantIsActive,
                   .fromTreasurePass = GlobalVars::TreasurePassPromoWinActive});
     if (const PromoWinController* promo = promoWin(Load::Never))
-        Analytics::OffersOpenedEvent(promo->GetCurrentTabGroup(), "login", promo->GetCurrentSplashURL(),
-                                     promo->GetCurrentPackageId());
+        Analytics::GetEvent<MultiwinEvent>().Open(promo->GetCurrentTabGroup(), MultiwinEvent::Source::login,
+                                                  promo->GetCurrentSplashURL(), promo->GetCurrentPackageId());
 }
 
 }  // namespace

@@ -4,7 +4,7 @@
 #include "core/text/NumericFormatter.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgrPending.h"
 #include "ui/manager/WinMgrState.h"
 #include "ui/popups/GlobalMessage.h"
@@ -65,7 +65,7 @@ void WaitForSpeedUps(PopupWinController& popup) {
 }
 
 void AcceptJobNeed(const JobNeed& need, const Action& callback) {
-    Analytics::DialogAnswerEvent("confirm");
+    Analytics::GetEvent<DialogEvent>().Confirm();
     if (need.workers.WaitsForGeneral()) return GlobalMessage::Add(WorkerText("expedition_instant_wait_with_general"));
     if (!HasCrowns(need.Price())) return;
     need.workers.FreeThem();
@@ -82,7 +82,7 @@ void AskForJob(const JobNeed& need, bool waitsForSpeedUps, Action callback) {
             if (waitsForSpeedUps) WaitForSpeedUps(popup);
         },
         [need, callback = std::move(callback)] { AcceptJobNeed(need, callback); },
-        price < 1 ? WorkerText("popup_ok") : CrownCaption(price), [] { Analytics::DialogAnswerEvent("close"); });
+        price < 1 ? WorkerText("popup_ok") : CrownCaption(price), [] { Analytics::GetEvent<DialogEvent>().Close(); });
 }
 
 void TellThatCitizensLack() {
@@ -124,7 +124,7 @@ void ShowResourceBuyAndWorkerFinishPopup(int32_t workersNeeded, int32_t resource
     if (ExceedResourceCapacity(resourceAmount, resourceKey, subject)) return;
     if (!CitizenManager::CanFreeUpWorkers(workersNeeded - CitizenManager::GetNumCitizensAvailable()))
         return TellThatCitizensLack();
-    Analytics::DialogEvent("worker_finish_popup", subject.objectName, subject.objectLevel);
+    Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", subject.objectName, subject.objectLevel);
     subject.categoryName = "resource";
     AskForJob({{workersNeeded}, ResourceNeed::Of(resourceKey, resourceAmount, std::move(subject))}, false,
               std::move(callback));

@@ -8,12 +8,13 @@
 #include "progression/advisor/AdvisorModel.h"
 #include "progression/library/TechConfig.h"
 #include "progression/library/windows/BookcaseSlotController.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/speedups/ShowMeSlotController.h"
+#include "ui/speedups/ShowMeWinController.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilCamera.h"
@@ -100,7 +101,8 @@ void GoToLibrary(const AdvisorElement& advice) {
 }
 
 void FollowAdvice(const AdvisorElement& advice) {
-    Analytics::DialogAnswerEvent(advice.m_stringID.empty() ? ToText(advice.m_entityID) : advice.m_stringID);
+    Analytics::GetEvent<PopupEvent>(WinMgr::showMeWin())
+        .Click(advice.m_stringID.empty() ? ToText(advice.m_entityID) : advice.m_stringID);
     if (advice.m_category == EAdvisorCategory::Techs) return GoToLibrary(advice);
     const bool isOffMarket = AdvisorModel::IsItemOffMarket(advice.m_entityID);
     if (!isOffMarket && !advice.m_bIsUpgrade && advice.m_entityID != TagEnum::town_hall)

@@ -6,7 +6,7 @@
 #include "engine/SceneObject.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/offers/ConfigEventConfig.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrPending.h"
 #include "ui/manager/WindowTypes.h"
@@ -51,7 +51,7 @@ void ShowMeWinController::OnDisable() {
 
 // Unlike the back key, the button returns to the promotion that opened the window.
 void ShowMeWinController::OnCloseButton() {
-    Analytics::WindowClosedEvent("showme");
+    Analytics::GetEvent<PopupEvent>(this).Close();
     WinMgr::HideShowMeWin();
     if (!m_promoHash.empty()) WinMgr::ShowPromoWin({.displayPromoHash = m_promoHash, .shouldSendAnalytics = true});
 }

@@ -13,7 +13,7 @@
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "social/assistance/AllianceSpeedupRequestUtility.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
@@ -44,7 +44,7 @@ void SpeedUpUseController::Init() {
 
 void SpeedUpUseController::Close() {
     DBG::AddEventHistory("speed_up_use_win_close_click");
-    Analytics::WindowClosedEvent(Name());
+    if (Analytics::IsInProgress<PopupEvent>(this)) Analytics::GetEvent<PopupEvent>(this).Close();
     WinMgr::HideSpeedUpUseWin();
 }
 

@@ -1,7 +1,7 @@
 #include "ui/speedups/WinMgrSpeedUps.h"
 
 #include "presentation/input/GameInputArbitrator.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/manager/WindowIds.h"
@@ -24,7 +24,7 @@ void WinMgr::ShowShowMeWin(const ShowMeRequest& request) {
                       : request.showMe ? Tab::Discount
                                        : Tab::SpeedUp,
                       request.promoHash);
-    Analytics::WindowOpenedEvent("showme");
+    Analytics::GetEvent<PopupEvent>(showMeWin()).Open(PopupEvent::Name::showme);
 }
 
 }  // namespace game

@@ -16,7 +16,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "server/transport/Message.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/LiveEvents.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "world/boosts/BoostEffectConfig.h"
 #include "world/boosts/BoostHelperConfig.h"
@@ -88,7 +88,7 @@ void BoostHelper::SimTick() {
     if (!m_inSimulation || !Main::IsAtPeacefulHome()) return;
     if (GetBoostTimeRemaining() > 0) return UpdateProgressBar();
     if (GetMaxAttackUses() >= 1 || GetMaxDefenseUses() >= 1 || WaitsForEventData()) return;
-    if (!ec.IsEventBuilding()) Analytics::EventBuildingEvent("building_expired", ec.entityId);
+    if (!ec.IsEventBuilding()) Analytics::GetEvent<EventEvent>().BuildingExpired(ToText(ec.entityId));
     Destroy("expiry");
 }
 

@@ -11,6 +11,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/display/IsoBody.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/citizens/CitizenHelper.h"
@@ -90,7 +91,7 @@ void CitizenJob::EndJob(const char* nextState) {
 }
 
 void CitizenJob::TellThatCitizensLack(const std::function<void()>& retry) const {
-    Analytics::DialogEvent("worker_finish_popup", ec.Name(), ec.GetLevel());
+    Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", ec.Name(), ec.GetLevel());
     WinMgr::ShowWorkerFinishPopup(CitizenManager::GetNumCitizensAvailable(), NumCitizensConsumed(), retry);
 }
 

@@ -10,6 +10,7 @@
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/EconomyEvents.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/HelperCalls.h"
@@ -86,12 +87,7 @@ void EntityController::OnCompletePurchase(bool fromStash, int numPreviousAdded, 
     // With levels, the first upgrade has been paid instead.
     if (!fromStash && !Has<UpgradeHelper>() && MarketItemConfig::HasRampingCosts(entityId)) {
         const auto cost = MarketItemConfig::GetRampingCost(entityId, Util::GetCopyNumber(*this));
-        const std::string shelf = MarketItemConfig::GetCategory(entityId);
-        Analytics::SpendEvent(Analytics::SpendOf(*this, {.action = "start",
-                                                         .category = "building",
-                                                         .classification = shelf,
-                                                         .currency = cost.tag,
-                                                         .cost = cost.amount}));
+        Analytics::GetEvent<SpendEvent>().StartBuilding(*this, cost.tag, cost.amount);
         if (pm) pm->SimSubtract(cost.tag, cost.amount);
     }
     if (pm && GetAge() >= 9 && HasTag(TagEnum::house) && CountInSimulation(TagEnum::house) == 6)

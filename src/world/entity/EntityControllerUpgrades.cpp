@@ -11,6 +11,8 @@
 #include "server/ServerHVMREST.h"
 #include "server/requests/ServerAlliances.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/EconomyEvents.h"
+#include "services/analytics/events/WarEvents.h"
 #include "social/alliance/AllianceModel.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/popups/GlobalMessage.h"
@@ -120,7 +122,7 @@ void EntityController::JoinWorldWars() const {
     const auto optIn = [](bool) {
         if (!Main::pm()) return;
         Main::pm()->SetWorldWarPreference(true);
-        Analytics::PlayerOptIn();
+        Analytics::GetEvent<WarUserEvent>().PlayerOptIn();
     };
     const PlayerModel* player = Main::pm();
     if (!player || !player->IsInAlliance() || !player->Alliance()) return optIn(true);
@@ -156,8 +158,7 @@ void EntityController::DoRebate(EntityController& entity, Rebate& sum, bool isUp
     const auto* upgrade = entity.Get<UpgradeHelper>();
     if (!upgrade) return;
     const auto [resource, amount] = upgrade->GetRebate(isUpgrade, numPreviousAdded, useAlternateResource);
-    Analytics::EarnEvent(Analytics::EarnOf(
-        *this, {.action = "rebate", .category = "building", .currency = resource, .free_amount = amount}));
+    Analytics::GetEvent<EarnEvent>().Rebate(*this, resource, amount);
     if (pm) pm->SimAdd(resource, amount);
     sum = {resource, sum.second + amount};
 }

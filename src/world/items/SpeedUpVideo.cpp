@@ -7,7 +7,7 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "liveops/store/AdMgr.h"
 #include "player/PlayerModel.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/AdEvents.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/rules/UtilItemKeys.h"
@@ -28,7 +28,7 @@ bool SpeedUpVideo::CanWatch() {
 
 void SpeedUpVideo::Watch(std::function<void()> onRewarded) {
     if (AdMgr::InVideoAd) return;
-    Analytics::VideoEvent("click", "speedup_win");
+    Analytics::GetEvent<FyberEvent>().VideoClick(FyberEvent::Place::Speedup);
     if (!Main::pm()->CanWatchSpeedupVideo()) {
         const double seconds = Main::pm()->GetSpeedupVideoResetTime() - Main::getUnwarpedTime();
         return GlobalMessage::Add(
@@ -38,7 +38,7 @@ void SpeedUpVideo::Watch(std::function<void()> onRewarded) {
     if (AdMgr::ShowVideo(GlobalVars::SpeedupIronSourcePlacement, std::move(onRewarded), onFinished))
         return Main::SavePlayerModel();
     if (AdMgr::IsVideoAvailable()) return;
-    Analytics::VideoEvent("unavailable", "speedup_win");
+    Analytics::GetEvent<FyberEvent>().VideoNotAvailable(FyberEvent::Place::Speedup);
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("video_ad_error"));
 }
 

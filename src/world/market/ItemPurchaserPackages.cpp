@@ -8,6 +8,7 @@
 #include "liveops/store/PurchaseMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
+#include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
 #include "services/platform/SocialNetworkMgr.h"
 #include "world/entity/EntityConfig.h"
@@ -59,7 +60,7 @@ void ReportRevenue(const EntityConfig& package, int cents, const std::string& tr
                                 .price = item ? item->decimalPrice : 0};
     Analytics::RevenueEvent(revenue);
     SocialNetworkMgr::LogPurchaseFacebook(static_cast<float>(revenue.total), "USD");
-    Analytics::HandleThirdPartyAnalytics(revenue);
+    AdjustHandler::HandleThirdPartyAnalytics(revenue);
 }
 
 }  // namespace

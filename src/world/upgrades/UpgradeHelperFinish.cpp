@@ -12,6 +12,7 @@
 #include "server/ServerHVMREST.h"
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/EconomyEvents.h"
 #include "social/assistance/AllianceSpeedupRequestUtility.h"
 #include "ui/overlays/ActionWinController.h"
 #include "ui/overlays/Overlay.h"
@@ -120,8 +121,7 @@ void UpgradeHelper::DoJobBuyThrough() {
     const int cost = ec.GetJobBuyThroughCost();
     if (ec.pm->PlayerQualifiesForNewUserAnalytics())
         AdjustHandler::TrackEvent(AdjustHandler::EventType::BuildingUpgrade);
-    Analytics::SpendEvent(
-        Analytics::SpendOf(ec, {.action = "finish", .category = "building", .currency = TagEnum::GEMS, .cost = cost}));
+    Analytics::GetEvent<SpendEvent>().FinishBuilding(ec);
     ec.pm->SimSubtract(TagEnum::GEMS, cost);
     FinishUpgrade(true, true);
 }
@@ -138,8 +138,7 @@ void UpgradeHelper::CancelUpgrade() {
     SetState(STATE_IDLE2);
     m_isTransitionState = false;
     ec.UpdateDisplay();
-    Analytics::SpendEvent(
-        Analytics::SpendOf(ec, {.action = "cancel", .category = "building", .currency = resource, .cost = amount}));
+    Analytics::GetEvent<SpendEvent>().CancelBuilding(ec, resource, amount);
     if (ec.pm) ec.pm->SimAdd(resource, amount);
     m_resourcesUsed = 0;
     CheckAllianceSpeedUpGuitarPick();
@@ -190,8 +189,7 @@ bool UpgradeHelper::IsRebateAvailable() const {
 
 void UpgradeHelper::GiveRebate() {
     const auto [resource, amount] = GetRebate(true, 0, false);
-    Analytics::EarnEvent(Analytics::EarnOf(
-        ec, {.action = "rebate", .category = "building", .currency = resource, .free_amount = amount}));
+    Analytics::GetEvent<EarnEvent>().Rebate(ec, resource, amount);
     if (ec.pm) ec.pm->SimAdd(resource, amount);
 }
 

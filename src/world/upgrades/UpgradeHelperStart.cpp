@@ -16,6 +16,7 @@
 #include "presentation/display/IsoBody.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/EconomyEvents.h"
 #include "services/platform/GameReviewRatingMgr.h"
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"
@@ -74,12 +75,8 @@ void UpgradeHelper::Pay(const UpgradeStart& start) {
     const Price price = PriceOf(start);
     // When a line is laid at once, only its first piece sends the event.
     if (start.previouslyAddedThisUpdate == 0 || start.numCoalesced == 0)
-        Analytics::SpendEvent(Analytics::SpendOf(ec, {.action = "start",
-                                                      .category = "building",
-                                                      .currency = price.resource,
-                                                      .cost = price.amount,
-                                                      .objectLevel = GetLevel() + (start.shouldLevel ? 1 : 0),
-                                                      .quantity = std::max(start.numCoalesced, 1)}));
+        Analytics::GetEvent<SpendEvent>().StartBuilding(ec, price.resource, price.amount,
+                                                        std::max(start.numCoalesced, 1), start.shouldLevel ? 1 : 0);
     ec.pm->SimSubtract(price.resource, price.amount);
     m_resourcesUsed = price.amount;
     if (PaysRampingPrice()) m_rampingResource = price.resource;

@@ -8,7 +8,6 @@
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
 #include "progression/university/windows/MasteryWinController.h"
-#include "services/platform/windows/TermsOfServiceWinController.h"
 #include "social/laws/AllianceLawConfig.h"
 #include "ui/WindowsFixture.h"
 #include "ui/info/BuffsListController.h"
@@ -90,13 +89,10 @@ TEST_F(WindowOperationsTest, TheListOfBonusesLeadsAwayFromTheWindowThatIsOpen) {
     }
 }
 
-TEST_F(WindowOperationsTest, TheTermsWaitForTheirWindowOnlyIfThereIsOne) {
+TEST_F(WindowOperationsTest, TheTermsWaitForTheirWindow) {
     int accepted = 0;
     WinMgr::ShowTOSWin([&accepted] { ++accepted; });
-    EXPECT_EQ(accepted, 1);
-    UseStandIn<TermsOfServiceWinController>(WindowId::tosWin, "TermsOfServiceWin");
-    WinMgr::ShowTOSWin([&accepted] { ++accepted; });
-    EXPECT_EQ(accepted, 1);
+    EXPECT_EQ(accepted, 0);
     EXPECT_TRUE(WinMgr::IsActive(WindowId::tosWin));
 }
 

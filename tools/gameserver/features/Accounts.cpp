@@ -11,6 +11,7 @@
 #include "features/AttackHistory.h"
 #include "features/Attacks.h"
 #include "features/Content.h"
+#include "features/Platform.h"
 #include "features/Saves.h"
 #include "features/Sync.h"
 
@@ -23,14 +24,6 @@ std::string ToHex(std::span<const unsigned char> bytes) {
     return text;
 }
 
-// The secret that opens an account is never stored, only its hash.
-std::string Recognise(std::string_view kind, const std::string& secret) {
-    const std::string text = std::string(kind) + secret;
-    std::array<unsigned char, SHA256_DIGEST_LENGTH> hash{};
-    SHA256(reinterpret_cast<const unsigned char*>(text.data()), text.size(), hash.data());
-    return ToHex(hash);
-}
-
 int64_t FindPlayer(Database& database, const std::string& secret) {
     auto rows = database.Query("SELECT player FROM logins WHERE secret = ?", secret);
     return rows.Next() ? rows.Number(0) : -1;
@@ -41,7 +34,7 @@ int64_t CreatePlayer(Call& call, const std::string& secret) {
     database.Run("INSERT INTO players (created, last_sync, rating) VALUES (?, ?, ?)", call.now, call.now,
                  Rules()["startingRating"].ToLong());
     const int64_t player = database.LastId();
-    database.Run("INSERT INTO logins VALUES (?, ?)", secret, player);
+    database.Run("INSERT OR REPLACE INTO logins VALUES (?, ?)", secret, player);
     SetNewestSave(database, player, {});
     for (const auto& [item, count] : Rules()["startingInventory"].Entries())
         database.Run("INSERT INTO inventory VALUES (?, ?, ?, ?)", player, item, count.ToInt(), call.Seconds());
@@ -59,7 +52,22 @@ std::string StartSession(Database& database, int64_t player) {
     return token;
 }
 
+// A platform user has the same city on every device. The first one on a device takes over the city that it opens.
+int64_t FindCity(Call& call, const std::string& secret, int64_t user) {
+    const int64_t city = user == -1 ? -1 : CityOfUser(call.database, user);
+    if (city != -1) return city;
+    const int64_t opened = FindPlayer(call.database, secret);
+    return user != -1 && opened != -1 && HasUser(call.database, opened) ? -1 : opened;
+}
+
 }  // namespace
+
+std::string Recognise(std::string_view kind, const std::string& secret) {
+    const std::string text = std::string(kind) + secret;
+    std::array<unsigned char, SHA256_DIGEST_LENGTH> hash{};
+    SHA256(reinterpret_cast<const unsigned char*>(text.data()), text.size(), hash.data());
+    return ToHex(hash);
+}
 
 std::string NewToken() {
     std::array<unsigned char, 24> bytes{};
@@ -67,16 +75,19 @@ std::string NewToken() {
     return ToHex(bytes);
 }
 
-Reply LogIn(Call& call) {
-    // "auth_info" opens nothing: the platform's token that would prove it can't be checked here.
+static Reply LogIn(Call& call) {
+    const std::string number = call.body["auth_info"].ToText();
+    const int64_t user = CheckPlatformUser(call.database, number, call.body["platform_token"].ToText());
+    if (user == -1 && !number.empty()) return {Status::FORBIDDEN, {}, "the platform's token isn't that user's"};
     const std::string device = call.body["uniqueDeviceId"].ToText();
     if (device.empty()) return {Status::FORBIDDEN, {}, "a login needs a device"};
     const std::string secret = Recognise("device:", device);
     const int64_t asked = call.body["playerId"].ToLong(-1);
-    int64_t player = FindPlayer(call.database, secret);
+    int64_t player = FindCity(call, secret, user);
     // The client remembers a city. Whether a new one replaces it is for the player to say.
     if (player == -1 && asked != -1) return {Status::UNKNOWN_PLAYER, {}, "this device opens no account"};
     if (player == -1) player = CreatePlayer(call, secret);
+    if (user != -1 && CityOfUser(call.database, user) == -1) SetCityOfUser(call.database, user, player);
     if (asked != -1 && asked != player) {
         // Somebody else's number, or a number from before: the device gets the account that it can open.
         return {Status::PLAYER_RESTORED, JsonValue::MakeMap({{"userId", player}})};
@@ -108,11 +119,25 @@ Reply LogIn(Call& call) {
     return {Status::OK, std::move(data)};
 }
 
+static const OpenRoutes ACCOUNT_ROUTES = {
+    {{"POST", "/krb/login", LogIn}},
+};
+
 SessionState CheckSession(Database& database, int64_t player, const std::string& token) {
     auto rows = database.Query("SELECT current FROM sessions WHERE secret = ? AND player = ?",
                                Recognise("session:", token), player);
     if (!rows.Next()) return SessionState::Unknown;
     return rows.Number(0) ? SessionState::Good : SessionState::Replaced;
+}
+
+void ForgetDevice(Database& database, const std::string& device) {
+    database.Run("DELETE FROM logins WHERE secret = ?", Recognise("device:", device));
+}
+
+int64_t PlayerOfSession(Database& database, const std::string& token) {
+    auto rows =
+        database.Query("SELECT player FROM sessions WHERE secret = ? AND current = 1", Recognise("session:", token));
+    return rows.Next() ? rows.Number(0) : -1;
 }
 
 }  // namespace gameserver

@@ -82,6 +82,12 @@ Reply ClaimMail(Call& call, const Action& action) {
     return {};
 }
 
+Reply ChangeServerData(Call& call, const Action& action) {
+    for (const auto& [subType, handler] : DataTopicTable::Rows())
+        if (action.data["subType"] == JsonValue(subType)) return handler(call, action);
+    return Reply::Decline("unknown topic");
+}
+
 const ActionTable BATCH_ACTIONS = {
     {"model", SaveBlob},
     {"achievement", SaveBlob},
@@ -94,6 +100,7 @@ const ActionTable BATCH_ACTIONS = {
     {"walletCrowns", BuyBlueprints},
     {"mailClaim", ClaimMail},
     {"consumable", UseConsumables},
+    {"serverDataModel", ChangeServerData},
 };
 
 Reply ApplyOwn(Call& call, const Action& action) {

@@ -20,6 +20,13 @@ struct ActionType {
 };
 using ActionTable = Registry<ActionType>;
 
+// Handles a topic of the actions "serverDataModel", which have it as their "subType".
+struct DataTopic {
+    std::string_view subType;
+    ActionHandler handler;
+};
+using DataTopicTable = Registry<DataTopic>;
+
 // Applies the actions of a batch in their order, and answers each.
 Reply ApplyActions(Call& call, ActionHandler apply);
 Reply ApplyBatch(Call& call);  // of the player's own

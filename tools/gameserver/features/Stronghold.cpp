@@ -64,7 +64,6 @@ Reply RemoveFromTray(Call& call, const JsonValue& change) {
 }
 
 Reply SaveServerData(Call& call, const Action& action) {
-    if (action.data["subType"].ToText() != "stronghold") return Reply::Decline("unknown topic");
     const JsonValue& change = action.data["stronghold"];
     const std::string verb = change["action"].ToText();
     if (verb == "add") return AddToTray(call, change);
@@ -87,7 +86,7 @@ Reply GetStronghold(Call& call) {
     return {.data = std::move(data)};
 }
 
-const ActionTable STRONGHOLD_ACTIONS = {{"serverDataModel", SaveServerData}};
+const DataTopicTable STRONGHOLD_TOPICS = {{"stronghold", SaveServerData}};
 const RouteTable STRONGHOLD_ROUTES = {{"GET", "stronghold/{player}", GetStronghold}};
 
 }  // namespace

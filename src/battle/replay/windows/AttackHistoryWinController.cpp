@@ -16,7 +16,7 @@
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "presentation/input/GameInputArbitrator.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
@@ -63,7 +63,7 @@ void AttackHistoryWinController::Init() {
         Util::SetOnClick(Object().FindDescendant(row.button), engine::Callback<>(this, [this, &row] {
                              DBG::AddEventHistory(row.event);
                              OpenTab(row.tab);
-                             Analytics::ChangeTab("AttackHistoryWin", row.id);
+                             Analytics::GetEvent<DialogEvent>(&Object()).ChangeTab(row.id);
                          }));
     }
     m_lists->battleHistoryInfScroller.OnCellActivated = [this](int index, engine::SceneObject& row) {

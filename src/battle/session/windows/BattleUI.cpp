@@ -17,6 +17,7 @@
 #include "player/PlayerModel.h"
 #include "player/nations/NationConfig.h"
 #include "services/analytics/Analytics.h"
+#include "social/chat/ChatMessages.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -221,7 +222,8 @@ void ReturnHomeFromResult(std::function<void()> OnComplete) {
 }
 
 void ReleaseChallenge() {
-    PENDING("alliance challenges: the chat message is told, and the player's mark on it is cleared");
+    const BattleConfig* config = BattleMgr::GetBattleConfig();
+    if (config && config->challengeMessage) config->challengeMessage->Release();
 }
 
 void Pop(engine::SceneObject& object, float delay) {

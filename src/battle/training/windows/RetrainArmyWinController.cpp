@@ -19,7 +19,7 @@
 #include "liveops/store/AdMgr.h"
 #include "player/PlayerModel.h"
 #include "progression/collections/windows/CollectionCellController.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/AdEvents.h"
 #include "ui/info/InfoWinTroopController.h"
 #include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -124,7 +124,11 @@ void OfferRetrain(const Order& order) {
 }
 
 void PlayRetrainVideo() {
-    Analytics::VideoEvent(AdMgr::IsVideoAvailable() ? "click" : "unavailable", "video_retrain");
+    auto& record = Analytics::GetEvent<FyberEvent>();
+    if (AdMgr::IsVideoAvailable())
+        record.VideoClick(FyberEvent::Place::Retrain);
+    else
+        record.VideoNotAvailable(FyberEvent::Place::Retrain);
     if (!AdMgr::IsVideoAvailable()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("video_ad_error"));
     if (AdMgr::ShowVideo(GlobalVars::RetrainIronSourcePlacement, Util::OnRetrainRewarded, WinMgr::OnArmyChanged))
         Main::SavePlayerModel();

@@ -11,7 +11,7 @@
 #include "engine/ui/Templates.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "ui/info/WinMgrInventory.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -116,7 +116,8 @@ void InventoryPage::OnEnable() {
         m_tabs[i]->SetOnClick({this, [this, i](engine::SceneObject*) {
                                    DBG::AddEventHistory("inventory_tab_pressed");
                                    SetInventoryCategory(static_cast<int32_t>(i));
-                                   Analytics::ChangeTab("attack_history", "inventory_log");
+                                   Analytics::GetEvent<DialogEvent>(WinMgr::GetWindow(WindowId::attackHistoryWin))
+                                       .ChangeTab("inventory_log");
                                }});
 }
 

@@ -38,7 +38,7 @@ engine::AnimationClipPtr MakeCelebrationClip() {
     auto clip = std::make_shared<engine::AnimationClip>();
     clip->name = CELEBRATION_CLIP;
     clip->length = 0.9f;
-    clip->tracks = {{"", Scale, {{0, 1}, {0.2f, 1.06f}, {0.45f, 0.98f}, {0.9f, 1}}},
+    clip->tracks = {{"books", Scale, {{0, 1}, {0.2f, 1.06f}, {0.45f, 0.98f}, {0.9f, 1}}},
                     {"books", Rotation, {{0.1f, 0}, {0.2f, 3}, {0.4f, -3}, {0.6f, 0}}}};
     return clip;
 }

@@ -6,7 +6,7 @@
 #include "progression/library/TechConfig.h"
 #include "progression/library/windows/LibraryWinController.h"
 #include "progression/research/windows/ResearchActions.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
@@ -106,7 +106,7 @@ void LibraryWinController::ConfirmInstant(const TechConfig& tech) {
     if (!library || library->IsBeingResearched(tech.id)) return;
     const CrownPrice price = PriceOf(tech, false);
     if (Main::pm()->GetMaxResourceQuantity(price.resource) < price.amount) {
-        Analytics::DialogEvent("resource_cant_hold", tech.id, 1);
+        Analytics::GetEvent<DialogEvent>().GlobalMessage("resource_cant_hold", tech.id, 1);
         return Util::ShowCantHoldResourceMessage(price.resource);
     }
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), price.GetQuestion(),

@@ -1,7 +1,6 @@
 #include "progression/library/windows/LibraryWinController.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"

@@ -3,17 +3,25 @@
 #include <functional>
 #include <string>
 
-#include "engine/Pending.h"
 #include "ui/manager/WindowController.h"
 
 namespace game {
 
-// Asks for consent. It shows itself.
+// Asks for consent. It shows itself. The back key closes it without an answer.
 class OptInWinController : public WindowController {
   public:
-    PENDING("accounts: the question for consent");
-    void Popup(const std::function<void(bool)>& /*onComplete*/, const std::string& /*title*/,
-               const std::string& /*body*/, const std::string& /*accept*/, const std::string& /*decline*/) {}
+    engine::Bound<engine::Label> BodyLabel{this, "BodyLabel"}, AcceptLabel{this, "AcceptLabel"},
+        DeclineLabel{this, "DeclineLabel"};
+    engine::Bound<engine::SceneObject> AcceptButton{this, "AcceptButton"}, DeclineButton{this, "DeclineButton"};
+
+    void Init() override;
+    void Popup(std::function<void(bool)> onComplete, const std::string& title, const std::string& body,
+               const std::string& accept, const std::string& decline);  // no text: no such button
+
+  private:
+    void OnButtonClicked(bool accepted);
+
+    std::function<void(bool)> m_onComplete;
 };
 
 }  // namespace game

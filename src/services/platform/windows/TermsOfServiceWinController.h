@@ -2,16 +2,26 @@
 
 #include <functional>
 
-#include "engine/Pending.h"
 #include "ui/manager/WindowController.h"
 
 namespace game {
 
-// Asks a new player to accept the terms of service.
+// A new player has to accept the terms of use. Until then the login doesn't go on, and nothing else closes it.
 class TermsOfServiceWinController : public WindowController {
   public:
-    PENDING("terms of service: their window");
-    void Show(const std::function<void()>& /*onAccept*/) {}
+    engine::Bound<engine::SceneObject> termsButton{this, "termsButton"}, privacyButton{this, "privacyButton"},
+        acceptButton{this, "acceptButton"};
+
+    void Init() override;
+    void Close() override {}  // the back key doesn't pass
+    void Show(std::function<void()> onAccept);
+
+    static inline bool areAccepted = false;  // the players of scenarios have accepted them
+
+  private:
+    void Accept();
+
+    std::function<void()> m_onAcceptCallback;
 };
 
 }  // namespace game

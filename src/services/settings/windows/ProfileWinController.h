@@ -1,14 +1,18 @@
 #pragma once
 
-#include "engine/Pending.h"
 #include "ui/manager/WindowController.h"
 
 namespace game {
 
-// The player's statistics.
+// The player's level and deeds.
 class ProfileWinController : public WindowController {
   public:
-    PENDING("the player's profile: its window");
+    engine::Bound<engine::Label> playerLevel{this, "playerLevel"};
+
+    void Init() override;  // each time it is shown
+
+  private:
+    bool m_isSetUp = false;
 };
 
 }  // namespace game

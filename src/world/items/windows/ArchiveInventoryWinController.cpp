@@ -13,7 +13,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/manager/WindowTypes.h"
@@ -84,11 +84,11 @@ void ArchiveInventoryWinController::Init() {
     });
     Util::OnTap(speedUpTab, "archive_speed_up_tab_pressed", [this] {
         Show(TagEnum::speed_up);
-        Analytics::ChangeTab(Name(), "speed_up_tab");
+        Analytics::GetEvent<DialogEvent>(&Object()).ChangeTab("speed_up_tab");
     });
     Util::OnTap(manualsTab, "archive_manual_tab_pressed", [this] {
         Show(TagEnum::upgrade_manual);
-        Analytics::ChangeTab(Name(), "manual_tab");
+        Analytics::GetEvent<DialogEvent>(&Object()).ChangeTab("manual_tab");
     });
 }
 

@@ -18,6 +18,7 @@
 #include "player/session/PlayerStatusModel.h"
 #include "progression/wonders/PeaceTreatyConfig.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/StoreEvents.h"
 #include "services/platform/CountryMgr.h"
 #include "services/platform/KiteHelper.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -41,7 +42,7 @@ namespace game {
 namespace {
 
 // How the platform says that the player didn't confirm an age.
-constexpr int32_t AGE_NOT_CONFIRMED = 10102, AGE_NOT_CONFIRMED_AGAIN = 10103;
+constexpr const char *AGE_NOT_CONFIRMED = "10102", *AGE_NOT_CONFIRMED_AGAIN = "10103";
 
 }  // namespace
 
@@ -56,7 +57,7 @@ void MarketSlotController::OnClickHandler() {
             ShowStorePopup("popup_purchase_unavailable_title", "popup_purchase_unavailable_body");
         return;
     }
-    if (m_costType == TagEnum::CASH) Analytics::PaymentEvent("click_package", m_name);
+    if (m_costType == TagEnum::CASH) Analytics::GetEvent<PaymentEvent>().ProductStep(m_name, "click_package");
     if (!CheckPurchaseRequirements(true, 0, false)) return;
     if (m_costType == TagEnum::GEMS && (IsResourcePackage() || IsTreaty())) return AskBeforePayingCrowns();
     BeginPurchase();
@@ -115,7 +116,7 @@ void MarketSlotController::BeginCashPurchase(std::string_view token) {
     if (!CountryMgr::IsJapan() || !GlobalVars::jpAgeConfirm || !item) return StartStorePurchase(token);
     KiteHelper::showSettlementFund(
         item->title, item->price, Later(&MarketSlotController::StartStorePurchase, std::string(token)),
-        [](int32_t status, const std::string&) {
+        [](const std::string& status, const std::string&) {
             if (status == AGE_NOT_CONFIRMED || status == AGE_NOT_CONFIRMED_AGAIN)
                 ShowStorePopup("jp_purchase_confirm_age_canceled_title", "jp_purchase_confirm_age_canceled_body");
         });

@@ -5,7 +5,8 @@
 #include "liveops/store/AdMgr.h"
 #include "liveops/store/PurchaseMgr.h"
 #include "player/PlayerModel.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
+#include "services/analytics/events/StoreEvents.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
@@ -65,7 +66,7 @@ bool MarketSlotController::CheckCashPurchase() const {
         PurchaseMgr::TryToConnectToSocialSystem();
         return false;
     }
-    Analytics::PaymentEvent("package_unavailable", m_name);
+    Analytics::GetEvent<PaymentEvent>().ProductStep(m_name, "package_unavailable");
     if (PurchaseMgr::IsInPurchase())
         ShowStorePopup("popup_purchase_underway_title", "popup_purchase_underway_body");
     else
@@ -84,7 +85,7 @@ bool MarketSlotController::CheckPrice(bool interactive, const std::function<void
     if (missing <= 0 && !lacksCitizens) return true;
     if (!interactive) return missing <= 0 && RailsMgr::IsEnabled();
     if (missing <= 0) {
-        Analytics::DialogEvent("worker_finish_popup", m_name, 0);
+        Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", m_name, 0);
         WinMgr::ShowWorkerFinishPopup(CitizenManager::GetNumCitizensAvailable(), m_numCitizensRequired, {});
         return RailsMgr::IsEnabled();  // a guided sequence goes on without them
     }

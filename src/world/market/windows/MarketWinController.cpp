@@ -14,7 +14,7 @@
 #include "engine/ui/Widget.h"
 #include "liveops/store/AdMgr.h"
 #include "player/PlayerModel.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/StoreEvents.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -90,7 +90,7 @@ void MarketWinController::OnEnable() {
         for (const auto& slot : m_slotControllers)
             if (slot && slot->IsTreasurePass()) slot->InitTreasurePass();
         ShowSlots(true);
-        if (m_category == TREASURE) Analytics::EnterFunnel("market", "view_treasure_tab", {});
+        if (m_category == TREASURE) Analytics::GetEvent<PaymentEvent>().EnterFunnel("market", "view_treasure_tab");
     } else {
         ShowTownhall();
     }
@@ -105,7 +105,8 @@ void MarketWinController::FixedUpdate() {
 }
 
 void MarketWinController::SetCategory(std::string_view category) {
-    if (category == TREASURE && m_category != TREASURE) Analytics::EnterFunnel("market", "view_treasure_tab", {});
+    if (category == TREASURE && m_category != TREASURE)
+        Analytics::GetEvent<PaymentEvent>().EnterFunnel("market", "view_treasure_tab");
     m_category = category;
     if (!Main::pm()) return;
     Main::pm()->SetStoreTab(category);
@@ -213,7 +214,7 @@ void MarketWinController::SharedOnCloseEvent() {
 
 void MarketWinController::CloseEventCheck(std::string_view destination) const {
     if (m_category != destination && (m_category == CROWNS || m_category == TREASURE))
-        Analytics::PaymentEvent("close_packages");
+        Analytics::GetEvent<PaymentEvent>().Step("close_packages");
 }
 
 bool MarketWinController::IsInUse() const {

@@ -9,7 +9,7 @@
 #include "liveops/offers/SpecialDealHelper.h"
 #include "liveops/store/VipBonusConfig.h"
 #include "liveops/store/VipData.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/StoreEvents.h"
 #include "services/platform/CountryMgr.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgrShowing.h"
@@ -54,7 +54,7 @@ void MarketWinController::InitOffers() {
         DBG::AddEventHistory("market_win_vip_click");
         SharedOnCloseEvent();
         WinMgr::ShowVipWin(&WinMgr::ShowMarket);
-        Analytics::VipWindowEvent("MAIN", "MARKET");
+        Analytics::GetEvent<VipEvent>().OpenWindow(VipEvent::TabGroup::MAIN, VipEvent::Source::MARKET);
     });
     Util::SetOnClick(vipInfoButton, [this](auto&&...) { ToggleVipInfoPanel(); });
 

@@ -3,7 +3,7 @@
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
 #include "player/PlayerModel.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "world/market/windows/WinMgrMarket.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/rules/UtilResourceMessages.h"
@@ -18,7 +18,7 @@ void ResourcePurchaser::ShowPopup(int32_t needAmount, TagEnum costType, const st
     };
     if (costType == TagEnum::GEMS || !GlobalVars::ResourcePurchaseActive) return offerWhatIsMissing();
     if (!Main::pm() || Main::pm()->GetMaxResourceQuantity(costType) < needAmount) {
-        Analytics::DialogEvent("resource_cant_hold", objectName, objectLevel);
+        Analytics::GetEvent<DialogEvent>().GlobalMessage("resource_cant_hold", objectName, objectLevel);
         return Util::ShowCantHoldResourceMessage(costType);
     }
     if (m_numTaps < m_numTapsBeforeBulk) {

@@ -7,7 +7,8 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "player/PlayerModel.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
+#include "services/analytics/events/StoreEvents.h"
 #include "ui/manager/WinMgrPending.h"
 #include "ui/popups/PopupWinController.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -67,11 +68,11 @@ void ShowMuseumNeed(PopupWinController& popup, const MuseumNeed& need) {
 }
 
 void RecordAnswer(const char* step, TagEnum resource) {
-    Analytics::PaymentEvent(step, Tag::GetStringFromTag(resource));
+    Analytics::GetEvent<PaymentEvent>().ProductStep(Tag::GetStringFromTag(resource), step);
 }
 
 void AskToBuy(TagEnum resource, int32_t price, PopupUpdate update, Action buy) {
-    Analytics::EnterFunnel("need_resources", "view_need_resources", {});
+    Analytics::GetEvent<PaymentEvent>().EnterFunnel("need_resources", "view_need_resources");
     ShowOkClosePopupWithUpdate({}, std::move(update), std::move(buy), CrownCaption(price),
                                [resource] { RecordAnswer("click_need_resources_no", resource); });
 }
@@ -106,7 +107,7 @@ bool ExceedResourceCapacity(int32_t resourceAmount, TagEnum resourceKey, const P
     const int64_t wanted = int64_t{model->GetTotalStat(resourceKey)} + resourceAmount;
     if (model->GetMaxResourceQuantity(resourceKey) >= wanted) return false;
     if (model->GetAge() < 2) return true;
-    Analytics::DialogEvent("resource_cant_hold", subject.objectName, subject.objectLevel);
+    Analytics::GetEvent<DialogEvent>().GlobalMessage("resource_cant_hold", subject.objectName, subject.objectLevel);
     Util::ShowCantHoldResourceMessage(resourceKey);
     return true;
 }
@@ -138,13 +139,13 @@ void NotEnoughCrowns(Action onPurchaseSuccess, bool isCraftingArtifact, Action o
     if (!model || model->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return;
     const char* title = isCraftingArtifact ? "popup_resource_more" : "popup_crown_title";
     const char* body = isCraftingArtifact ? "popup_buy_crowns_artifact" : "popup_buy_crowns";
-    Analytics::EnterFunnel("need_resources", "view_not_enough_crowns", {});
+    Analytics::GetEvent<PaymentEvent>().EnterFunnel("need_resources", "view_not_enough_crowns");
     const auto onYes = [onPurchaseSuccess = std::move(onPurchaseSuccess)] {
-        Analytics::PaymentEvent("click_not_enough_crowns_yes");
+        Analytics::GetEvent<PaymentEvent>().Step("click_not_enough_crowns_yes");
         NotEnoughCrownHelper(onPurchaseSuccess);
     };
     const auto onNo = [onPurchaseCancel = std::move(onPurchaseCancel)] {
-        Analytics::PaymentEvent("click_not_enough_crowns_no");
+        Analytics::GetEvent<PaymentEvent>().Step("click_not_enough_crowns_no");
         if (onPurchaseCancel) onPurchaseCancel();
     };
     ShowYesNoPopup(NeedText(title), NeedText(body), onYes, onNo);

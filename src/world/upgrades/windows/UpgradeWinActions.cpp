@@ -9,6 +9,8 @@
 #include "server/ServerHVMREST.h"
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
+#include "services/analytics/events/EconomyEvents.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrQueries.h"
 #include "ui/overlays/Overlay.h"
@@ -16,6 +18,7 @@
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"
 #include "world/items/ItemUtil.h"
+#include "world/market/MarketItemConfig.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/roads/RoadMgr.h"
 #include "world/rules/UtilCosts.h"
@@ -52,7 +55,7 @@ void UpgradeWinHelperBuilding::UpgradeBuildingCallBack() {
 }
 
 void UpgradeWinHelperBuilding::OfferCitizens(const Offer& offer) const {
-    Analytics::DialogEvent("worker_finish_popup", ec->Name(), ec->GetLevel());
+    Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", ec->Name(), ec->GetLevel());
     WinMgr::ShowWorkerFinishPopup(offer.available, offer.citizens, {});
 }
 
@@ -102,8 +105,21 @@ void UpgradeWinHelperBuilding::StartInstantBuildingUpgrade(const Offer& offer) {
     PlayerModel* pm = ec->pm;
     if (!pm) return;
     if (MakeOffer().missing > std::max(offer.missing, 0)) return InstantBuildingCallBack();
-    if (!offer.PayCrowns(*pm, "building", ec->Name(), ec->GetLevel() + 1)) return;
+    if (pm->GetTotalStat(TagEnum::GEMS) < offer.Crowns()) return WinMgr::NotEnoughCrowns();
     if (pm->PlayerQualifiesForNewUserAnalytics()) AdjustHandler::TrackEvent(AdjustHandler::EventType::BuildingUpgrade);
+    Analytics::GetEvent<SpendEvent>().InstantUpgrade(*ec, offer.Crowns());
+    pm->DeductCrowns(offer.resource, std::max(offer.missing, 0), offer.resourceCrowns, offer.timeCrowns);
+    if (offer.missing >= 1) {
+        const std::string category = MarketItemConfig::GetCategory(ec->entityId);
+        Analytics::EarnEvent(Analytics::EarnOf(*ec, {.action = "buy_missing",
+                                                     .category = "building",
+                                                     .classification = category,
+                                                     .currency = offer.resource,
+                                                     .free_amount = offer.missing,
+                                                     .objectLevel = ec->GetLevel() + 1,
+                                                     .quantity = 0}));
+        pm->SimAdd(offer.resource, offer.missing);
+    }
     if (ec->HasTag(TagEnum::road)) RoadMgr::SetUpgradingRoad(*ec);
     ec->StartInstantUpgrade(m_useAlternateResource);
     WinMgr::UpdateExpeditionWin();

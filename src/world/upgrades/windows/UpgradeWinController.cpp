@@ -11,7 +11,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/display/TKUIScaleHelper.h"
 #include "progression/armory/windows/UpgradeWinHelperUnit.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
@@ -181,7 +181,7 @@ bool UpgradeWinController::StorageCheck(int needAmount, TagEnum resourceKey) con
     const PlayerModel& player = *Main::pm();
     const int64_t wanted = int64_t{needAmount} + player.GetTotalStat(resourceKey);
     if (needAmount < 1 || player.GetMaxResourceQuantity(resourceKey) >= wanted) return true;
-    Analytics::DialogEvent("resource_cant_hold", ToText(ec->entityId), ec->GetLevel() + 1);
+    Analytics::GetEvent<DialogEvent>().GlobalMessage("resource_cant_hold", ToText(ec->entityId), ec->GetLevel() + 1);
     Util::ShowCantHoldResourceMessage(resourceKey);
     return false;
 }

@@ -1,0 +1,72 @@
+#include "services/devtools/DebugWinController.h"
+
+#include "app/Main.h"
+#include "battle/session/windows/WinMgrBattle.h"
+#include "engine/App.h"
+#include "engine/Clock.h"
+#include "services/devtools/CombatTestWinController.h"
+#include "services/devtools/DeveloperWindow.h"
+#include "services/devtools/MainDeveloper.h"
+#include "services/devtools/Terminal.h"
+#include "services/devtools/UnitTestWinController.h"
+#include "services/devtools/WorldEditorWinController.h"
+#include "services/settings/windows/WinMgrSettings.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/toolkit/UtilTaps.h"
+#include "world/layout/windows/MapEditorWinController.h"
+
+namespace game {
+
+namespace {
+
+struct Cheat {
+    const char* text;
+    void (*onClick)();
+    bool hidesWindow = true;
+};
+
+void ToggleWindow(WindowId id) {
+    WinMgr::IsActive(id) ? WinMgr::Hide(id) : static_cast<void>(WinMgr::Show(id));
+}
+
+PENDING("leagues: the two test buttons of the reward window");
+constexpr Cheat CHEATS[] = {
+    {"Toggle God Mode", Main::ToggleGodMode, false},
+    {"Map editor", [] { MapEditorWinController::StartMapEditorMode(false, false); }, false},
+    {"Nation Select", [] { ToggleWindow(WindowId::nationSelectWin); }},
+    {"World Editor", WorldEditorWinController::Toggle},
+    {"Combat Test", CombatTestWinController::Toggle},
+    {"Defense Login", [] { ToggleWindow(WindowId::attackHistoryLoginWin); }},
+    {"Replays", WinMgr::ToggleReplays},
+    {"ClanInfo", [] { ToggleWindow(WindowId::AllianceWin); }},
+    {"Credits", WinMgr::ShowCreditsWin},
+    {"Unit Test", UnitTestWinController::Open},
+};
+
+const TerminalCommands CHEAT_COMMANDS = {
+    {"cheats", "cheats", "open or close the window of cheats",
+     [](Terminal&, const auto&) { DebugWinController::Toggle(); }},
+};
+
+}  // namespace
+
+void DebugWinController::Toggle() {
+    if (auto* window = DeveloperWindow<DebugWinController>("DebugWin"))
+        WinMgr::SetActiveAnimated(&window->Object(), !window->IsShown());
+}
+
+void DebugWinController::Init() {
+    WindowController::Init();
+    for (const Cheat& cheat : CHEATS) {
+        engine::SceneObject& entry = *button->Clone(buttonGrid.Get());
+        entry.SetName(cheat.text);
+        entry.FindDescendant("label")->GetComponent<engine::Label>()->SetText(cheat.text);
+        Util::OnTap(&entry, cheat.text, [this, &cheat] {
+            if (cheat.hidesWindow) Close();
+            cheat.onClick();
+        });
+        entry.SetActive(true);
+    }
+}
+
+}  // namespace game

@@ -1,0 +1,59 @@
+#include "services/platform/GameReviewRatingMgr.h"
+
+#include <memory>
+#include <utility>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "app/saving/MainSaving.h"
+#include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "engine/Device.h"
+#include "player/PlayerModel.h"
+#include "server/ServerHVMREST.h"
+#include "services/analytics/events/DialogEvents.h"
+#include "ui/popups/WinMgrPopups.h"
+
+namespace game {
+
+namespace {
+
+constexpr int32_t FIRST_AGE = 5;
+
+std::weak_ptr<PlayerModel> s_reviewer;  // who is to be asked
+
+bool CheckReviewCooldown(const PlayerModel& player) {
+    constexpr double DAY_SECONDS = 86400;
+    return Main::getUnwarpedTime() >=
+           player.lastReviewTimeAND() + GlobalVars::androidRatingPromptCooldownDays * DAY_SECONDS;
+}
+
+void FinishReview() {
+    Analytics::GetEvent<PopupEvent>().Close();
+    PlayerModel* player = Main::pm();
+    if (!player) return;
+    player->lastReviewTimeAND(Main::getUnwarpedTime());
+    Main::SavePlayerModelImmediate();
+}
+
+}  // namespace
+
+void GameReviewRatingMgr::TryToBeginReviewFlow() {
+    const PlayerModel* player = Main::pm();
+    if (GlobalVars::EnableInGameReviewAND && player && player->GetAge() >= FIRST_AGE && CheckReviewCooldown(*player))
+        s_reviewer = Main::Context().pm;
+}
+
+void GameReviewRatingMgr::TryRateApp() {
+    if (const auto reviewer = std::exchange(s_reviewer, {}).lock(); !reviewer || reviewer.get() != Main::pm()) return;
+    Analytics::GetEvent<PopupEvent>().Open(PopupEvent::Name::in_app_review);
+    WinMgr::ShowOkClosePopup(
+        MiscMessageMgr::GetWithLoc("review_title"), MiscMessageMgr::GetWithLoc("review_body"),
+        [] {
+            engine::Device::OpenWebPage(ServerHVMREST::GetBaseURL() + "review");
+            FinishReview();
+        },
+        MiscMessageMgr::GetWithLoc("review_ok"), FinishReview);
+}
+
+}  // namespace game

@@ -1,0 +1,248 @@
+#include "services/platform/Kite.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <memory>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "content/texts/LocMgr.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/io/IOUtil.h"
+#include "core/log/DBG.h"
+#include "core/text/TextNumbers.h"
+#include "engine/Device.h"
+#include "server/ServerHVMREST.h"
+#include "server/ServerRequests.h"
+#include "services/platform/windows/AccountLoginView.h"
+#include "ui/popups/WinMgrPopups.h"
+
+namespace game {
+
+namespace {
+
+struct PlatformSession {
+    bool isTokenRead = false;
+    std::string token;
+    ZelLoginType loginType = ZelLoginType::ZelLoginTypeNotLogined;
+    std::string name, password;  // typed last, until they were used
+};
+
+PlatformSession& OwnSession() {
+    static PlatformSession session;
+    return session;
+}
+
+std::string TokenFile() {
+    return IOUtil::PersistentDataPath() + "platform";
+}
+
+// The file opens the account, so only its owner may read it.
+void StoreToken(const std::string& token) {
+    OwnSession().token = token;
+    const std::string path = TokenFile(), newPath = path + ".new";
+    std::error_code error;
+    if (token.empty()) {
+        std::filesystem::remove(path, error);
+        return;
+    }
+    std::filesystem::remove(newPath, error);
+    const int file = ::open(newPath.c_str(), O_WRONLY | O_CREAT | O_EXCL, S_IRUSR | S_IWUSR);
+    const bool isWritten =
+        file >= 0 && ::write(file, token.data(), token.size()) == std::ssize(token) && ::fsync(file) == 0;
+    if (file >= 0) ::close(file);
+    if (isWritten) std::filesystem::rename(newPath, path, error);
+    if (!isWritten || error) DBG::Log("The login can't be stored: {0}", DBG::ERROR, DBG::Main, path);
+}
+
+ZelResult ResultOf(const ServerTransportData& reply, ZelRequestTypeTag tag) {
+    ZelResult result{.requestTag = tag};
+    if (!reply.IsGood()) {
+        result.errorCode = ZelErrorCode::NO_ANSWER;
+        result.errorText = reply.Error.empty() ? "no answer" : reply.Error;
+        return result;
+    }
+    result.errorCode = ZelErrorCode{reply.Data["errorCode"].ToInt(static_cast<int32_t>(ZelErrorCode::NO_ANSWER))};
+    result.result = reply.Data["result"];
+    return result;
+}
+
+void AnswerLater(Kite::Callback OnResult, ZelResult result) {
+    ServerRequests::RunLater([OnResult = std::move(OnResult), result = std::move(result)] { OnResult(result); });
+}
+
+void AskPlatform(const char* operation, ZelRequestTypeTag tag, Kite::Callback OnResult,
+                 JsonValue body = JsonValue::MakeMap()) {
+    if (ServerHVMREST::GetBaseURL().empty()) return AnswerLater(std::move(OnResult), {.requestTag = tag});
+    body.Set("token", Kite::Token());
+    auto request = ServerDataTransferHVMREST::Post("Platform", std::string("platform/") + operation, body);
+    request->PathKind = ServerTransportData::Place::GAME;
+    request->Queue = ServerQueue::IMMEDIATE;
+    ServerRequests::Send(std::move(request), [tag, OnResult = std::move(OnResult)](const ServerTransportData& reply) {
+        const ZelResult result = ResultOf(reply, tag);
+        if (const std::string* token = result.result["token"].AsText()) StoreToken(*token);
+        OnResult(result);
+    });
+}
+
+JsonValue TypedLogin(bool isSwitch) {
+    const PlatformSession& session = OwnSession();
+    return JsonValue::MakeMap({{"name", session.name}, {"password", session.password}, {"switch", isSwitch}});
+}
+
+void ForgetPassword() {
+    OwnSession().password.clear();
+}
+
+// Why a login was refused, for the player.
+const char* RefusalText(ZelErrorCode code) {
+    switch (code) {
+        case ZelErrorCode::CODE_WRONG_NAME_OR_PASSWORD:
+            return "platform_login_wrong";
+        case ZelErrorCode::CODE_TOO_MANY_TRIES:
+            return "platform_login_tries";
+        case ZelErrorCode::CODE_BAD_NAME_OR_PASSWORD:
+            return "platform_login_short";
+        default:
+            return "platform_login_failed";
+    }
+}
+
+void TryTypedLogin(const Kite::Callback& OnResult) {
+    AskPlatform(
+        "login", ZelRequestTypeTag::ZelRequestTypeLogin,
+        [OnResult](const ZelResult& result) {
+            if (result.IsGood() || result.errorCode == ZelErrorCode::CODE_USING_ZelSN_USER_NEED_RESOLVE) {
+                AccountLoginView::Hide();
+                if (result.IsGood()) ForgetPassword();
+                return OnResult(result);
+            }
+            AccountLoginView::Refuse(MiscMessageMgr::GetWithLoc(RefusalText(result.errorCode)));
+        },
+        TypedLogin(false));
+}
+
+ZelResult Canceled(ZelRequestTypeTag tag) {
+    return {.errorCode = ZelErrorCode::CODE_LOGIN_USER_CANCELED, .errorText = "canceled", .requestTag = tag};
+}
+
+}  // namespace
+
+const std::string& Kite::Token() {
+    PlatformSession& session = OwnSession();
+    if (!std::exchange(session.isTokenRead, true) && std::filesystem::exists(TokenFile()))
+        session.token = TrimBlanks(IOUtil::ReadTextFile(TokenFile()).value_or(""));
+    return session.token;
+}
+
+void Kite::EnterKite(Callback OnResult) {
+    AskPlatform("enter", ZelRequestTypeTag::ZelRequestTypeLoginWithHV, std::move(OnResult));
+}
+
+void Kite::Login(Callback OnResult) {
+    AccountLoginView::Show(
+        [OnResult](const std::string& name, const std::string& password) {
+            OwnSession().name = name;
+            OwnSession().password = password;
+            TryTypedLogin(OnResult);
+        },
+        [OnResult] { OnResult(Canceled(ZelRequestTypeTag::ZelRequestTypeLogin)); });
+}
+
+void Kite::LoginAsGuest(Callback OnResult) {
+    AskPlatform("guest", ZelRequestTypeTag::ZelRequestTypeLoginWithGuest, std::move(OnResult));
+}
+
+void Kite::ResolveAlreadyLoginedUser(Callback OnResult) {
+    AskPlatform("login", ZelRequestTypeTag::ZelRequestTypeLogin, std::move(OnResult), TypedLogin(true));
+    ForgetPassword();
+}
+
+void Kite::GetUserInfo(Callback OnResult) {
+    AskPlatform("user", {}, [OnResult = std::move(OnResult)](const ZelResult& result) {
+        constexpr auto GUEST = static_cast<int32_t>(ZelLoginType::ZelLoginTypeGuest);
+        if (result.IsGood())
+            OwnSession().loginType = ZelLoginType{result.result["zelsnUserInfo"]["memType"].ToInt(GUEST)};
+        OnResult(result);
+    });
+}
+
+void Kite::Logout(Callback OnResult) {
+    AskPlatform(
+        "logout", {},
+        [OnResult = std::move(OnResult)](const ZelResult& result) {
+            if (result.errorCode != ZelErrorCode::NO_ANSWER) {
+                StoreToken({});
+                OwnSession().loginType = ZelLoginType::ZelLoginTypeNotLogined;
+            }
+            OnResult(result);
+        },
+        JsonValue::MakeMap({{"device", Main::Context().m_uniqueDeviceId}}));
+}
+
+ZelLoginType Kite::GetLoginType() {
+    return OwnSession().loginType;
+}
+
+void Kite::LoadLocatedCountry(Callback OnResult) {
+    AskPlatform("country", ZelRequestTypeTag::ZelRequestTypeGetCountry, std::move(OnResult));
+}
+
+void Kite::ShowDataBackup(Callback OnResult) {
+    AskPlatform("backup", {}, [OnResult = std::move(OnResult)](const ZelResult& result) {
+        if (!result.IsGood()) {
+            WinMgr::Popup(MiscMessageMgr::GetWithLoc("platform_login_failed"));
+            return OnResult(result);
+        }
+        const int32_t minutes = result.result["seconds"].ToInt() / 60;
+        const auto close = [OnResult, result] { OnResult(result); };
+        WinMgr::ShowConfirmPopup(
+            MiscMessageMgr::GetWithLoc("link_title"),
+            MiscMessageMgr::GetWithLoc("platform_backup_body", result.result["code"].ToText(), minutes), close,
+            MiscMessageMgr::GetWithLoc("popup_ok"), close);
+    });
+}
+
+void Kite::ShowDataRestore(Callback OnResult) {
+    constexpr auto TAG = ZelRequestTypeTag::ZelRequestTypeDataRestore;
+    WinMgr::ShowInputPopup(
+        MiscMessageMgr::GetWithLoc("link_title"), MiscMessageMgr::GetWithLoc("platform_restore_body"),
+        [OnResult](const std::string& typed) {
+            AskPlatform("restore", TAG, OnResult, JsonValue::MakeMap({{"code", TrimBlanks(typed)}}));
+        },
+        [OnResult] { OnResult(Canceled(TAG)); });
+}
+
+void Kite::ShowBanner(int32_t group, std::function<void()> OnClosed) {
+    AskPlatform(
+        "banner", {},
+        [OnClosed = std::move(OnClosed)](const ZelResult& result) {
+            const std::string text = result.result["text"].ToText();
+            if (!result.IsGood() || text.empty()) return OnClosed();
+            WinMgr::ShowConfirmPopup(result.result["title"].ToText(), text, OnClosed,
+                                     MiscMessageMgr::GetWithLoc("popup_ok"), OnClosed);
+        },
+        JsonValue::MakeMap({{"group", group}, {"language", LocMgr::GetCurrentLanguage()}}));
+}
+
+void Kite::ShowWeb(const std::string& /*title*/, const std::string& url) {
+    engine::Device::OpenWebPage(url);
+}
+
+void Kite::ShowSettlementFund(const std::string& itemName, const std::string& price, Callback OnResult) {
+    WinMgr::ShowOkCancelPopup(
+        itemName, MiscMessageMgr::GetWithLoc("platform_settlement_body", itemName, price), [OnResult] { OnResult({}); },
+        [OnResult] { OnResult(Canceled({})); });
+}
+
+void Kite::ConnectGamePlatform(const Callback& OnResult) {
+    OnResult({.errorCode = ZelErrorCode::CODE_SNS_USER_CANCEL, .errorText = "not connected"});
+}
+
+void Kite::Reset() {
+    OwnSession() = {};
+}
+
+}  // namespace game

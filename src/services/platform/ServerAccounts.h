@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+namespace game {
+
+enum class SocialNetwork : int32_t;
+
+namespace ServerHVMREST {
+
+// Links the player's city with the user of an outside account who is logged in here. When that user has another city,
+// the player is asked which of the two to go on with.
+void NetworkLoginPlayer(int32_t playerId, SocialNetwork network, const std::string& networkId,
+                        std::function<void(bool isLinked)> OnComplete, bool overwrite = false);
+
+}  // namespace ServerHVMREST
+}  // namespace game

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+
+namespace game {
+
+// The platform's codes, as its server sends them too.
+enum class ZelErrorCode : int32_t {
+    NO_ANSWER = -1,
+    Success = 0,
+    CODE_UNKNOWN_TOKEN = 1001,  // an authentication crash: this device is logged in nowhere
+    CODE_WRONG_NAME_OR_PASSWORD = 1003,
+    CODE_TOO_MANY_TRIES = 1004,
+    CODE_BAD_NAME_OR_PASSWORD = 1005,  // one that can't be taken
+    CODE_WRONG_LINK_CODE = 1006,
+    CODE_USING_ZelSN_USER_NEED_RESOLVE = 1202,  // that account is somebody's already; logging in there is another step
+    CODE_PARSE_ERR1 = 10001,
+    CODE_LOGIN_USER_CANCELED = 10006,
+    CODE_SNS_USER_CANCEL = 90401,
+};
+
+// Which request a result answers.
+enum class ZelRequestTypeTag : int32_t {
+    ZelRequestTypeLoginWithHV = 0,
+    ZelRequestTypeGameServiceScreen = 30,
+    ZelRequestTypeGetCountry = 32,
+    ZelRequestTypeDataRestore = 7501,
+    ZelRequestTypePlateButtonClick = 7600,
+    ZelRequestTypeLogin = 9000,
+    ZelRequestTypeLoginWithGuest = 9999,
+};
+
+enum class ZelLoginType : int32_t {
+    ZelLoginTypeNotLogined = -1,
+    ZelLoginTypeEmail = 4,  // by name and password
+    ZelLoginTypeFaceBook = 101,
+    ZelLoginTypeTwitter = 102,
+    ZelLoginTypeGooglePlus = 103,
+    ZelLoginTypeApple = 110,
+    ZelLoginTypeGuest = 9999,
+};
+
+}  // namespace game

@@ -1,0 +1,66 @@
+#include "services/platform/windows/AccountLoginView.h"
+
+#include <utility>
+
+#include "core/text/TextNumbers.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Templates.h"
+#include "engine/ui/Touches.h"
+#include "engine/ui/Widgets.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/toolkit/UtilTaps.h"
+
+namespace game {
+
+namespace {
+
+engine::Ref<engine::Canvas> s_loginCanvas;  // it stands before the game's other windows
+engine::Ref<AccountLoginView> s_loginView;
+
+}  // namespace
+
+void AccountLoginView::Show(Entered OnEntered, std::function<void()> OnCanceled) {
+    Hide();
+    s_loginCanvas = engine::Canvas::Create("AccountRoot");
+    auto* view = engine::Templates::Instantiate<AccountLoginView>("AccountLoginWin", &s_loginCanvas->Object());
+    if (!view) return OnCanceled();
+    s_loginView = view;
+    view->m_onEntered = std::move(OnEntered);
+    view->m_onCanceled = std::move(OnCanceled);
+    view->Init();
+    Util::OnTap(view->okButton, "account_login_ok", [view] { view->Enter(); });
+    view->passwordInput->OnSubmitted().AddOnce({view, [view](engine::InputField*) { view->Enter(); }});
+    view->Object().SetActive(true);
+    engine::Touches::Select(&view->nameInput->Object());
+}
+
+void AccountLoginView::Refuse(const std::string& reason) {
+    if (!s_loginView) return;
+    s_loginView->m_isWaiting = false;
+    s_loginView->errorLabel->SetText(reason);
+}
+
+void AccountLoginView::Hide() {
+    if (s_loginCanvas) s_loginCanvas->Object().Destroy();
+    s_loginCanvas = nullptr;
+}
+
+void AccountLoginView::OnEnable() {
+    WinMgr::AddOpenedWindowWithAction(&Object(), [view = engine::Ref(this)] {
+        if (view) view->Close();
+    });
+}
+
+void AccountLoginView::Close() {
+    const auto OnCanceled = std::exchange(m_onCanceled, {});
+    Hide();
+    if (OnCanceled) OnCanceled();
+}
+
+void AccountLoginView::Enter() {
+    if (std::exchange(m_isWaiting, true)) return;
+    errorLabel->SetText({});
+    m_onEntered(std::string(TrimBlanks(nameInput->Value())), passwordInput->Value());
+}
+
+}  // namespace game

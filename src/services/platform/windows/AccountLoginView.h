@@ -1,0 +1,35 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/ui/InputField.h"
+#include "ui/manager/WindowController.h"
+
+namespace game {
+
+// Asks for a name and a password. It stays until the platform has taken them, or the player gives up.
+class AccountLoginView : public WindowController {
+  public:
+    using Entered = std::function<void(const std::string& name, const std::string& password)>;
+
+    engine::Bound<engine::InputField> nameInput{this, "nameInput"}, passwordInput{this, "passwordInput"};
+    engine::Bound<engine::Label> errorLabel{this, "errorLabel"};
+    engine::Bound<engine::SceneObject> okButton{this, "okButton"};
+
+    static void Show(Entered OnEntered, std::function<void()> OnCanceled);
+    static void Refuse(const std::string& reason);  // the player may try again
+    static void Hide();
+
+    void Close() override;  // gives up
+    void OnEnable() override;
+
+  private:
+    void Enter();
+
+    Entered m_onEntered;
+    std::function<void()> m_onCanceled;
+    bool m_isWaiting = false;
+};
+
+}  // namespace game

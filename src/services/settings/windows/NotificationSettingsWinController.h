@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "config/tags/TagEnum.h"
+#include "ui/manager/WindowController.h"
+
+namespace game {
+
+struct NotificationCategoryConfig;
+
+// One group of reminders, with its switch and what belongs to it.
+class NotificationSettingsSlotController : public engine::Controller {
+  public:
+    engine::Bound<engine::Label> categoryTitle{this, "categoryTitle"}, kindsLabel{this, "kindsLabel"};
+    engine::Bound<engine::SceneObject> notifButton{this, "notifButton"}, checkMark{this, "checkMark"};
+
+    void Show(const NotificationCategoryConfig& category);
+
+  private:
+    void Toggle();
+
+    TagEnum m_category{};
+    std::vector<TagEnum> m_kinds;
+};
+
+// Which reminders the player wants. The choice belongs to the player, whatever the device.
+class NotificationSettingsWinController : public WindowController {
+  public:
+    engine::Bound<engine::SceneObject> notifTable{this, "notifTable"};
+    engine::Bound<NotificationSettingsSlotController> notifSlot{this, "notifSlot"};
+
+    void Init() override;
+};
+
+}  // namespace game

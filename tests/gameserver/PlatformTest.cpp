@@ -1,0 +1,137 @@
+#include <gtest/gtest.h>
+
+#include "gameserver/ServerFixture.h"
+#include "services/platform/ZelTypes.h"
+
+// Accounts that move between devices, and what nobody gets by guessing.
+namespace gameserver {
+namespace {
+
+using game::ZelErrorCode;
+
+// A device that is logged in to the platform.
+struct Device {
+    Device(const GameServer& server, std::string name) : base(server.Address() + "krb/"), device(std::move(name)) {
+        token = Ask("guest")["token"].ToText();
+    }
+    // The result; the code is kept.
+    JsonValue Ask(const std::string& operation, JsonValue body = JsonValue::MakeMap()) {
+        body.Set("token", token);
+        body.Set("device", device);
+        const JsonValue data = Post(base + "platform/" + operation, ToJson(body))["data"];
+        code = ZelErrorCode{data["errorCode"].ToInt(-1)};
+        if (data["result"].Has("token")) token = data["result"]["token"].ToText();
+        return data["result"];
+    }
+    ZelErrorCode LogIn(const std::string& user, const std::string& password, bool isSwitch = false) {
+        Ask("login", JsonValue::MakeMap({{"name", user}, {"password", password}, {"switch", isSwitch}}));
+        return code;
+    }
+    // The city that the game server opens for this device.
+    int64_t City(int64_t asked = -1) {
+        const JsonValue login = JsonValue::MakeMap({{"playerId", asked},
+                                                    {"uniqueDeviceId", device},
+                                                    {"auth_info", Ask("user")["zelsn"]},
+                                                    {"platform_token", token}});
+        const JsonValue reply = Post(base + "login", ToJson(login));
+        return reply["data"]["userId"].ToLong(-reply["status_code"].ToLong());
+    }
+    std::string base, device, token;
+    ZelErrorCode code{};
+};
+
+TEST_F(ServerTest, MovesACityByNameAndPassword) {
+    Device first(*server, "first"), second(*server, "second");
+    const int64_t city = first.City(), other = second.City();
+    ASSERT_GT(city, 0);
+    ASSERT_NE(city, other);
+    EXPECT_EQ(first.LogIn("ada", "123"), ZelErrorCode::CODE_BAD_NAME_OR_PASSWORD);
+    EXPECT_EQ(first.LogIn("ada", "secret words"), ZelErrorCode::Success);
+    EXPECT_EQ(first.LogIn("ada", "secret words"), ZelErrorCode::Success);  // the answer may have got lost
+    EXPECT_EQ(first.City(city), city);
+
+    EXPECT_EQ(second.LogIn("ada", "secret words"), ZelErrorCode::CODE_USING_ZelSN_USER_NEED_RESOLVE);
+    EXPECT_EQ(second.City(), other);  // until the player has said so
+    EXPECT_EQ(second.LogIn("ada", "secret words", true), ZelErrorCode::Success);
+    EXPECT_EQ(second.City(), city);
+
+    // Who logs out begins anew, and finds the old city again.
+    second.Ask("logout");
+    Device again(*server, "second");
+    const int64_t fresh = again.City();
+    EXPECT_NE(fresh, city);
+    EXPECT_NE(fresh, other);
+    EXPECT_EQ(again.LogIn("ada", "secret words", true), ZelErrorCode::Success);
+    EXPECT_EQ(again.City(), city);
+}
+
+TEST_F(ServerTest, GivesNoCityToWhoGuesses) {
+    Device owner(*server, "owner"), thief(*server, "thief");
+    const int64_t city = owner.City();
+    ASSERT_EQ(owner.LogIn("ada", "secret words"), ZelErrorCode::Success);
+    const std::string number = owner.Ask("user")["zelsn"].ToText();
+
+    // The number alone opens nothing, nor does it with another user's token.
+    for (const std::string& token : {std::string(), thief.token, std::string("x")}) {
+        const JsonValue login = JsonValue::MakeMap(
+            {{"uniqueDeviceId", "thief"}, {"auth_info", number}, {"platform_token", token}, {"playerId", city}});
+        EXPECT_EQ(Post(thief.base + "login", ToJson(login))["status_code"].ToInt(), Status::FORBIDDEN);
+    }
+    for (int i = 0; i < 5; ++i)
+        EXPECT_EQ(thief.LogIn("ada", "guess " + std::to_string(i), true), ZelErrorCode::CODE_WRONG_NAME_OR_PASSWORD);
+    EXPECT_EQ(thief.LogIn("ada", "secret words", true), ZelErrorCode::CODE_TOO_MANY_TRIES);
+    for (int i = 0; i < 5; ++i) {
+        thief.Ask("restore", JsonValue::MakeMap({{"code", "GUESS"}}));
+        EXPECT_EQ(thief.code, ZelErrorCode::CODE_WRONG_LINK_CODE);
+    }
+    const JsonValue code = owner.Ask("backup")["code"];
+    thief.Ask("restore", JsonValue::MakeMap({{"code", code}}));
+    EXPECT_EQ(thief.code, ZelErrorCode::CODE_TOO_MANY_TRIES);
+    EXPECT_NE(thief.City(), city);
+}
+
+TEST_F(ServerTest, TakesALinkCodeOnce) {
+    Device first(*server, "first"), second(*server, "second"), third(*server, "third");
+    const int64_t city = first.City();
+    const JsonValue code = JsonValue::MakeMap({{"code", first.Ask("backup")["code"]}});
+    second.Ask("restore", code);
+    EXPECT_EQ(second.code, ZelErrorCode::Success);
+    EXPECT_EQ(second.City(), city);
+    third.Ask("restore", code);
+    EXPECT_EQ(third.code, ZelErrorCode::CODE_WRONG_LINK_CODE);
+}
+
+TEST_F(ServerTest, StoresNoSecretInTheClear) {
+    Device device(*server, "installation-0815");
+    device.City();
+    device.LogIn("ada", "secret words");
+    const std::string code = device.Ask("backup")["code"].ToText();
+    StopServer();
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder / "data")) {
+        if (!entry.is_regular_file()) continue;
+        std::ifstream file(entry.path(), std::ios::binary);
+        const std::string bytes(std::istreambuf_iterator<char>(file), {});
+        for (const std::string& secret : {device.device, device.token, code, std::string("secret words")})
+            EXPECT_EQ(bytes.find(secret), bytes.npos) << entry.path() << " holds " << secret;
+    }
+}
+
+TEST_F(ServerTest, KeepsAnalyticsRecords) {
+    const auto send = [this](const std::string& body) {
+        return engine::Http::Fetch({.url = server->Address() + "firehose",
+                                    .method = engine::HttpMethod::Post,
+                                    .headers = {{"Content-Type", "application/json"}},
+                                    .body = body})
+            .body;
+    };
+    const std::string record = R"({"Data":"eyJhIjoiMSJ9"})";  // {"a":"1"}
+    EXPECT_NE(send(R"({"DeliveryStreamName":"live-test","Records":[)" + record + "]}").find("200"), std::string::npos);
+    EXPECT_NE(send(R"({"DeliveryStreamName":"live-test","Records":[{"Data":"???"}]})").find("damaged"),
+              std::string::npos);
+    std::string many = R"({"DeliveryStreamName":"live-test","Records":[)" + record;
+    for (int i = 0; i < 500; ++i) many += "," + record;
+    EXPECT_NE(send(many + "]}").find("too many"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace gameserver

@@ -1,0 +1,55 @@
+#!/usr/bin/env python3
+"""What the game tells about its use reaches the server, without a popup and without secrets.
+
+analytics.py PLAY
+"""
+import json
+import pathlib
+import sys
+import tempfile
+
+sys.dont_write_bytecode = True
+from stored import START, Server, play
+
+# 150 crowns for a finished job, 100 of them paid; and an upgrade that is given up.
+SPEND = """tap gold_mine
+wait 1
+tap gold_mine
+wait 1
+tap action_upgrade
+wait 1
+tap UpgradeWin/upgradeButton
+wait 2
+tap gold_mine
+wait 1
+tap action_cancel
+wait 1
+tap OkCancelWin/doButton
+wait 1
+"""
+
+with tempfile.TemporaryDirectory() as name:
+    folder = pathlib.Path(name)
+    play(folder, START + "pause\nwait 700\nresume\nwait 10\nkill\n" + START)
+    server = Server(folder)
+
+    def events(kind):
+        rows = server.database.execute("SELECT data FROM analytics ORDER BY id").fetchall()
+        return [event for event in (json.loads(row[0]) for row in rows) if event["om_event_type"] == kind]
+
+    loads = [event["load_type"] for event in events("om_load")]
+    assert loads[0] == "install" and loads[-1] == "hard_reset", loads
+    steps = events("om_funnel_load")[-1]
+    assert "total" in steps and sum(key.startswith("step_") for key in steps) == 5, steps
+    assert len({event["user_code"] for event in events("om_load")}) == 1, "the user code outlives the program"
+
+    play(folder, START + SPEND + "offline\ntap house\nwait 5\nonline\nwait 5\nexpect alert closed\n"
+         "expect window PopupWin closed\nexpect log error none\n")
+    upgrades = [event for event in events("om_econ_spend") if event["category"] == "building"]
+    assert int(upgrades[0]["total_amount"]) > 0 > int(upgrades[1]["total_amount"]), upgrades
+    assert upgrades[1]["quantity"] == "-1", upgrades
+
+    secrets = [(folder / "client" / file).read_text().split()[0] for file in ["installation", "platform"]]
+    for path in (folder / "server").iterdir():
+        for secret in secrets:
+            assert secret.encode() not in path.read_bytes(), f"{path} holds a secret"

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "Service.h"
+
+namespace httplib {
+struct Request;
+struct Response;
+}  // namespace httplib
+
+// The alliances' chat. Members read and write it through a service of its own, whose requests come with a login by HTTP
+// Digest; the game's requests post their lines from here. docs/protocol/chat.md.
+namespace gameserver {
+
+// `extras` has the further fields of the message's kind. Returns the message's number.
+int64_t PostToChat(Call& call, int64_t alliance, int64_t sender, std::string_view type, std::string_view text = {},
+                   const JsonValue& extras = {});
+struct ChatEntry {
+    int64_t number = 0;
+    JsonValue extras;
+    explicit operator bool() const { return number > 0; }
+};
+ChatEntry FindInChat(Database& database, int64_t alliance, int64_t sender, std::string_view type,
+                     std::string_view time = {});         // of any time
+void DeleteFromChat(Database& database, int64_t number);  // the readers learn of it
+void DeleteFromChat(Database& database, int64_t sender, std::string_view type, int64_t alliance = -1);  // -1: any
+
+std::string NameOf(Database& database, int64_t player);
+
+constexpr std::string_view CHAT_PREFIX = "/chat/chat/";
+// Finds the caller by the session, and checks the login. False: the response says why not.
+bool AdmitToChat(Call& call, const httplib::Request& request, httplib::Response& response);
+std::optional<JsonValue> AnswerInChat(Call& call, const httplib::Request& request);  // none: refused
+
+}  // namespace gameserver
