@@ -68,7 +68,7 @@ class PlayerModel : public ClientModel {
     boostFlags GetPlayerBoosts() const;
 
     // --- as a replay keeps them; what it hasn't changes nothing
-    const JsonValue& GetMasteryData() const { return sm.GetMasteryData(); }
+    JsonValue GetMasteryData() const { return sm.GetMasteryData(); }
     const JsonValue& GetMuseumData() const { return sm.GetMuseumData(); }
     JsonValue GetLawData() const;
     void PrepMasteryDataForReplay(const JsonValue& data);

@@ -132,7 +132,7 @@ TEST_F(PlayerBlobTest, MilestonesComeFromFlagsOrFromOldStats) {
 
     ASSERT_TRUE(pm.LoadData(ReadJson(R"({"stats":{},"attribs":{},"ftueStats2":["0","2"]})")));
     EXPECT_EQ(pm.GetTotalStat(TagEnum::STAT_FTUE_ROAD), 0);
-    EXPECT_GE(pm.GetTotalStat(TagEnum::STAT_FTUE_GLORY), 1);
+    EXPECT_EQ(pm.GetTotalStat(TagEnum::STAT_FTUE_GLORY), 2) << "the stat came back from its flag";
 }
 
 TEST_F(PlayerBlobTest, AReplayKeepsWhatTheCityAdds) {

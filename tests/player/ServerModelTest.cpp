@@ -107,10 +107,7 @@ TEST_F(ServerModelTest, TreasurePassesAreReplacedOrUpdated) {
 
 TEST_F(ServerModelTest, WhatOthersReadComesOnlyInItsOwnForm) {
     Receive(R"({"university":"{\"researchedSkills\":[]}","expeditions":"nonsense","userVIPData":{"points":3}})");
-    sm.PrepMasteryDataForReplay(ReadJson(R"({"12":"3"})"));
-    EXPECT_EQ(pm.GetMasteryData(), ReadJson(R"({"12":"3"})"));
-    pm.PrepMasteryDataForReplay({});
-    EXPECT_EQ(pm.GetMasteryData().Count(), 1) << "nothing to read changes nothing";
+    EXPECT_EQ(pm.GetMasteryData().Count(), 0);
     EXPECT_FALSE(pm.HasPurchasedEventPass());
     sm.LoadEventData(ReadJson(R"({"requirementTokens":["EVENT_PASS"],"eventXP":12})"));
     EXPECT_TRUE(pm.HasPurchasedEventPass());

@@ -6,7 +6,9 @@ from pathlib import Path
 
 import looks
 from arsenal import DEFENDER_LORE
-from roster import BOOKCASES, CAPSTONES, GUESTS, SKILLS, TACTICS, TECHS, TROOP_TACTICS, TROOPS, Rank, level_in
+from roster import (
+    BOOKCASES, CAPSTONES, GUESTS, SKILLS, TACTICS, TAUGHT, TECHS, TROOP_TACTICS, TROOPS, Rank, level_in,
+)
 
 FOLDER = Path(__file__).resolve().parents[2] / "data/config/army"
 NOTICE = "<!-- Written by tools/balance/balance.py: change roster.py or army.py there. -->\n"
@@ -244,7 +246,8 @@ class Army:
         """To the levels of the buildings, by kind. MAX_LEVEL_ allows one more level, UNLOCK_ the first."""
         def allow(building, name, ages, first_counts=True):
             level_in = lambda age: levels[building][self.economy.KINDS[building].cap(age)]
-            level_in(ages[0]).item["UNLOCK_" + name.upper()] = 1
+            if name not in TAUGHT:
+                level_in(ages[0]).item["UNLOCK_" + name.upper()] = 1
             for age in ages if first_counts else ages[1:]:
                 level_in(age).player["MAX_LEVEL_" + name.upper()] = 1
 

@@ -17,6 +17,7 @@ import defences
 from army import Army
 from training import add_training
 import goods
+import wonders
 
 ENTITIES = Path(__file__).resolve().parents[2] / "data/config/entities"
 MARKET = ENTITIES.parent / "market.xml"
@@ -96,6 +97,7 @@ KINDS = {
 KINDS |= defences.kinds(Kind)
 TOWN_HALL_COST, TOWN_HALL_TIME = 7, 3  # compared with a plain building of the age that it ends
 SECOND_AGE = (700, 120)  # food, seconds
+DOCK_LEVELS = (3, 5)  # the ages that bring one
 HALL_SHARE = 0.4  # of the room for gold and food
 START = {"house": 3, "food_mine": 1, "food_storage": 1, "gold_mine": 1, "alliance_gate": 1}  # data/maps/startingmap.txt
 
@@ -237,6 +239,8 @@ def town_hall_levels():
                 level.player["MAX_LEVEL_" + name.upper()] = higher
         if age < AGES:
             level.player["MAX_LEVEL_TOWN_HALL"] = 2 if age == 1 else 1
+        if age in DOCK_LEVELS:
+            level.player["MAX_LEVEL_LEAGUEDOCK"] = 1
         if age == KINDS["oil_mine"].age:
             level.player["STAT_SHOULD_SHOW_OIL"] = 1
         if age == 1:
@@ -370,10 +374,12 @@ def main():
     army.add_unlocks(all_levels)
     add_training(all_levels, KINDS)
     goods.add_levels(sys.modules[__name__], all_levels)
+    wonders.add_levels(all_levels)
     for name, levels in all_levels.items():
         write(name, levels)
     army.write()
     goods.write(sys.modules[__name__])
+    wonders.write(sys.modules[__name__])
     write_market()
 
 

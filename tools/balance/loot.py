@@ -7,13 +7,14 @@ import sys
 
 sys.dont_write_bytecode = True
 from balance import AGES, nice, unit_cost
+from wonders import chest_table, server_powers
 from xmlwriting import DATA, attributes, text, write
 
 HOUR = 3600
 EMISSARIES = dict(zip([3, *range(5, 16)], "bronze classical medieval gunpowder enlightenment industrial global atomic coldwar space digital information".split()))
 # Beside the box: so many of each kind.
 GIFTS = {"bronze": {"gift_flowers": 2, "gift_lantern": 3}}
-SLOTS, REFRESH_TIME, PORT_AGE = 3, 4 * HOUR, 3  # as maxExpeditionSlots and expeditionRefreshTime in globalVars.xml
+SLOTS, REFRESH_TIME, PORT_AGE = [1, 1, 2], 4 * HOUR, 3  # levels of the dock, as in dock.xml; the time as in globalVars.xml
 
 # fmt: off
 BOXES = {
@@ -74,6 +75,9 @@ def loot_tables():
     yield "supply_drop", table([], [item("FOOD", 1000, 0.4), item("GOLD", 1000, 0.4), speed_up(1, 0.15), item("GEMS", 5, 0.05)], 2)
     yield "museum_chest", table([item("ARTIFACT_SUPPLIES", 20)], [item("MYSTERIOUS_FRAGMENT", 100, 0.7), item("ARTIFACT_LEVELUP1", 1, 0.3)])
     yield "expedition_general", table([], [speed_up(1, 0.6, 2), item("mystery_box_bronze", 1, 0.3), item("GEMS", 10, 0.1)])
+    for age in range(1, AGES + 1):
+        yield chest_table(age), table([item("GEMS", 5)], [item("FOOD", nice(unit_cost(age) * 0.3), 0.35), item("GOLD", nice(unit_cost(age) * 0.3), 0.35),
+                                                          speed_up(1, 0.2, 2), item("collectible_type1", 2, 0.1)], 2)
     yield "emissary_ftue1", table([item("FOOD", 500), item("GOLD", 500), speed_up(2)])
     yield "emissary_ftue2", table([item("GEMS", 25), speed_up(1, level=2)])
     for age in EMISSARIES:
@@ -93,12 +97,13 @@ def server_rules():
         "welcomeMail": dict(type="SYSTEM", title=by_language(WELCOME[0]), message=by_language(WELCOME[1])),
         "boxes": {f"mystery_box_{metal}": dict(id=f"mystery_box_{metal}", boxTitle=by_language(title), boxDesc=by_language(about), **box_art(metal), lootTableId=metal)
                   for metal, (title, about) in BOXES.items()},
-        "chests": {"wonder_stonehenge": dict(lootTable="bronze", cooldown=24 * HOUR), "event_present_workshop": dict(lootTable="bronze", cooldown=8 * HOUR)},
+        "chests": {"wonder_stonehenge": dict(lootTablesByAge=[chest_table(age) for age in range(1, AGES + 1)], cooldown=24 * HOUR), "event_present_workshop": dict(lootTable="bronze", cooldown=8 * HOUR)},
+        "wonderPowers": server_powers(),
         "secondEmissaryDelay": 20 * HOUR,
         "supplyDropEvent": dict(period=7 * 24 * HOUR, minAge=4, spawnFrequency=4 * HOUR, max=3, lootTableId="supply_drop",
                                 title=by_language("Supply Drop|Vorratskiste|Suministros"), sprite="default", guitarPick="Loot", hudIcon="chest_expeditions",
                                 boxBaseSprite="box_wood_base", boxTopClosed="box_wood_closed", boxTopOpen="box_wood_open"),
-        "expeditions": dict(minAge=PORT_AGE, slots=SLOTS, refreshTime=REFRESH_TIME, missions={
+        "expeditions": dict(minAge=PORT_AGE, slotAtLevels=SLOTS, refreshTime=REFRESH_TIME, missions={
             number: dict(minAge=age, time=int(hours * HOUR), citizens=citizens, lootTablesByAge=[f"expedition_{number}_{max(age, each)}" for each in range(1, AGES + 1)])
             for number, (_, _, age, hours, citizens, _) in enumerate(MISSIONS, 1)}),
         "lootTables": dict(loot_tables()),

@@ -334,7 +334,14 @@ TROOPS = {
         "He has taken more cities by wire than by storm.|Er hat mehr Städte per Draht genommen als im Sturm.|Ha tomado más ciudades por cable que al asalto.",
         every_age(11, "dorrin", "Dorrin|Dorrin|Dorrin"), "has_troop_aura",
         aura("lockdown_blitzkrieg", "aura_gold", "defensive", "defender_decoy", auraDuration=1.5)),
+    "general_sarrik": Troop("fort", "type_infantry", LEADER, 0, 24, 8, 1, 1.1, 1.1,
+        "Old and stubborn: hardly anything brings him down.|Alt und stur: Kaum etwas wirft ihn um.|Viejo y terco: casi nada lo derriba.",
+        "He retired twice, and was bored both times.|Zweimal ging er in den Ruhestand, und zweimal langweilte er sich.|Se retiró dos veces, y las dos se aburrió.",
+        every_age(8, "sarrik", "Sarrik|Sarrik|Sarrik")),
 }
+
+# Who doesn't come with a level of the building: a master of the university brings them.
+TAUGHT = {"general_sarrik"}
 
 # Those that no building trains: planes, tactics and raids bring them.
 GUESTS = {

@@ -2,7 +2,7 @@
 import json
 from pathlib import Path
 
-from roster import TROOPS
+from roster import TAUGHT, TROOPS
 
 # How many units stand beside a building; the others are housed unseen. By the level that adds them.
 FIGURES = {"barracks": {1: 15, 4: 3}, "oil_barracks": {1: 4}, "air_barracks": {1: 2}, "mercenary_camp": {1: 10},
@@ -35,5 +35,6 @@ def is_researched(name, kinds):
 
 def add_unlocks(levels, kinds):
     for name, troop in TROOPS.items():
-        if troop.home in TRAINING_BUILDINGS and name != "soldier" and not is_researched(name, kinds):
+        is_home = troop.home in TRAINING_BUILDINGS
+        if is_home and name not in {"soldier", *TAUGHT} and not is_researched(name, kinds):
             levels[troop.home][kinds[troop.home].cap(troop.levels[0][0])].player[f"{name}_unlocked"] = 1

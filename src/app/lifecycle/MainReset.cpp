@@ -23,6 +23,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
+#include "progression/collections/CoalitionData.h"
 #include "progression/museum/windows/ArtifactModifierLevelUpWinController.h"
 #include "progression/museum/windows/ArtifactModifierSlotController.h"
 #include "server/ServerHVMREST.h"
@@ -137,6 +138,7 @@ void Main::SoftResetHelper() {
     RailsMgr::Reset();
     WinMgr::ResetMysteryBoxRequest();
     Expeditions::Reset();
+    CoalitionData::deviceOwnerRequestInFlight = false;
     GameInputArbitrator::EnableInput();
     main.m_restartFlag = true;  // the restart tick logs in
     main.m_isRestarting = false;

@@ -28,7 +28,6 @@
 #include "presentation/display/EntityFactory.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
-#include "progression/advisor/AdvisorModel.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/toolkit/GameObjectPool.h"
@@ -130,7 +129,6 @@ void Main::ResetEverything() {
     CitizenManager::Reset();
     CleanupFromBattle();
     WorldWarMgr::Reset();
-    AdvisorModel::Reset();
     RailsMgr::Reset();
     SpecialDealMgr::ResetDeal();
     main.m_onSoftResetCallbackList.clear();

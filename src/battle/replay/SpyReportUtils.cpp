@@ -9,9 +9,12 @@
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
 #include "progression/library/LibraryConfig.h"
+#include "progression/university/MasterySkillConfig.h"
+#include "progression/university/MasterySkillInfo.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrModes.h"
+#include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UtilButtons.h"
 
@@ -98,11 +101,20 @@ void SpyReportUtils::UpdateSpyButton(const WorldWarDotData* target, engine::Butt
 }
 
 void SpyReportUtils::ShowReadOnlyView(const std::string& playerName, const SpyData& report, TagEnum source) {
-    if (source == TagEnum::library)
-        return WinMgr::ShowLibraryWinReadOnly(report.libraryLevel, report.researchedTechs, playerName);
-    if (source != TagEnum::university && source != TagEnum::museum)
-        return DBG::Log("Opened report for invalid source: {0}", ToText(source));
-    PENDING("university and museum: their windows, read-only, for a spied player");
+    switch (source) {
+        case TagEnum::library:
+            return WinMgr::ShowLibraryWinReadOnly(report.libraryLevel, report.researchedTechs, playerName);
+        case TagEnum::university: {
+            MasterySkills skills;
+            for (const auto& [id, level] : report.masterySkillData) skills.Set(id, MasterySkillInfo(id)).level = level;
+            return WinMgr::ShowMasteryWinReadOnly(report.universityLevel, skills, playerName);
+        }
+        case TagEnum::museum:
+            break;
+        default:
+            return DBG::Log("Opened report for invalid source: {0}", ToText(source));
+    }
+    PENDING("museum: its window, read-only, for a spied player");
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("spy_information_unavailable"));
 }
 
@@ -123,10 +135,12 @@ int32_t SpyReportUtils::GetTotalChapters() {
     return bookcase ? bookcase->GetLibraryTreeProgress({}).second : 0;
 }
 
-PENDING("university and museum: the totals of all skills and of the war wing's exhibits");
+PENDING("museum: the total of the war wing's exhibits");
 
 int32_t SpyReportUtils::GetMaxMasterySkillLevels() {
-    return 0;
+    int32_t levels = 0;
+    for (const auto& [id, skill] : Main::gameConfig().masterySkills) levels += skill->maxLevel;
+    return levels;
 }
 
 int32_t SpyReportUtils::GetTotalNumArtifactExhibits() {

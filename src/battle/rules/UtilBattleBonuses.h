@@ -1,19 +1,19 @@
 #pragma once
 
-#include "engine/Pending.h"
 #include "world/upgrades/StatsHelper.h"
 
 namespace game {
 
 class PlayerModel;
 
-// Battle bonuses from blessings and coalitions.
+// What coalitions give in a war between alliances.
 namespace Util {
 
-PENDING("coalitions: the embassy's flags, the bonuses of a war");
-inline void SyncEmbassy(const PlayerModel&, const TagCounts& /*coalitionsAndLevels*/) {}
-inline void AddProcessAttackerCoalitionWarBattleStats() {}
-inline void AddProcessDefenderCoalitionWarBattleStats() {}
+// The player's embassy, if it is the one that is shown, gets these flags.
+void SyncEmbassy(const PlayerModel& player, const TagCounts& coalitionsAndLevels);
+// To the players of the battle, until the next world is loaded. A replay knows what they had.
+void AddProcessAttackerCoalitionWarBattleStats();
+void AddProcessDefenderCoalitionWarBattleStats();
 
 }  // namespace Util
 }  // namespace game

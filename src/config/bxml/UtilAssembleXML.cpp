@@ -2,11 +2,11 @@
 
 #include <pugixml.hpp>
 
+#include "config/bxml/UniversityXmlConverter.h"
 #include "core/log/DBG.h"
 #include "core/log/Errors.h"
 #include "core/text/TextNumbers.h"
 #include "engine/Assets.h"
-#include "engine/Pending.h"
 
 namespace game {
 namespace {
@@ -55,11 +55,11 @@ void PlacePart(pugi::xml_node config, const pugi::xml_node& entry, std::string_v
     const auto text = engine::Assets::Load<std::string>(resource);
     if (!text) DBG::Log("Missing child path when assembling xml: " + std::string(resource), DBG::ERROR);
     const pugi::xml_document part = text ? ParsePart(*text) : pugi::xml_document();
+    const pugi::xml_node root = part.document_element();
     if (format) {
-        PENDING("UniversityXmlConverter::Assemble(target, part) for the format university_simple");
+        if (std::string_view(format.value()) == "university_simple") UniversityXmlConverter::Assemble(target, root);
         return;
     }
-    const pugi::xml_node root = part.document_element();
     if (!root) throw ArgumentError("there is nothing in " + std::string(resource));
     Util::RemoveEmptyAttributesHelper(root);
     if (std::string_view(root.name()) != "parentContainer") {

@@ -32,10 +32,14 @@
 #include "presentation/effects/ParticleConfig.h"
 #include "presentation/sprites/ArtConfig.h"
 #include "presentation/sprites/ImageConfig.h"
+#include "progression/advisor/AdvisorConfig.h"
+#include "progression/collections/CoalitionConfig.h"
 #include "progression/collections/CollectibleConfig.h"
 #include "progression/collections/TradeGoodDropConfig.h"
 #include "progression/library/LibraryConfig.h"
 #include "progression/library/TechConfig.h"
+#include "progression/university/MasterConfig.h"
+#include "progression/university/MasteryLevels.h"
 #include "progression/wonders/PeaceTreatyConfig.h"
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/AnalyticsCall.h"
@@ -125,9 +129,9 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(achievements, AchievementConfig::GetManyByXml(in.Every("achievements/achievement"))),
     READ(techs, TechConfig::GetManyByXml(in.Every("techs/tech"))),
     READ(leagues, LeagueConfig::GetManyByXml(in.Every("leagues/league"))),
-    LATER(masterySkillGrowths),           // Every("university/growths/tier")
-    LATER(masterySkillCosts),             // Every("university/costs/tier")
-    LATER(masters),                       // Every("university/masters/master")
+    READ(masterySkillGrowths, MasterySkillGrowthConfig::GetManyManyByXml(in.Every("university/growths/tier"))),
+    READ(masterySkillCosts, MasterySkillCostConfig::GetManyManyByXml(in.Every("university/costs/tier"))),
+    READ(masters, MasterConfig::GetManyByXml(in.Every("university/masters/master"), gc)),
     READ(expeditions, ExpeditionConfig::GetManyByXml(in.Every("expeditions/missions/mission"))),
     READ(wonders, MarketItemConfig::GetWonders(gc.marketItems)),
     READ(spells, SpellConfig::GetManyByXml(in.Every("spells/spell"))),
@@ -153,12 +157,12 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(uiBundles, UIAssetConfig::GetManyByXml(in.Every("uibundles/asset"))),
     READ(bundles, BundleConfig::GetManyByXml(in.Every("bundles/group"))),
     READ(legacyBundles, LegacyBundleConfig::GetManyByXml(in.Every("legacyBundles/bundle"))),
-    LATER(coalitionConfig),               // an empty one
+    READ(coalitionConfig, CoalitionConfig()),
     READ(victoryStarBonusConfig, std::make_shared<VictoryStarBonusConfig>()),
     READ(libraryConfig, LibraryConfig::GetByXml(in.Node("library"))),
-    LATER(advisorConfigs),                // Node("advisor")
-    LATER(advisorConfigsExplicit),        // Node("advisor")
-    LATER(advisorOffMarketItems),         // Node("advisor")
+    READ(advisorConfigs, AdvisorConfig::GetManyByXml(in.Node("advisor"))),
+    READ(advisorConfigsExplicit, AdvisorConfig::GetManyByXmlExplicit(in.Node("advisor"))),
+    READ(advisorOffMarketItems, AdvisorConfig::GetManyByXMLOffMarket(in.Node("advisor"))),
     READ(notifConfig, NotificationConfig::GetByXml(in.Node("notificationCategories"))),
     READ(alliancePerksConfig, AlliancePerksConfig::GetByXml(in.Node("alliancePerks"))),
     READ(allianceLevelsConfig, AllianceLevelsConfig::GetByXml(in.Node("allianceLevels"))),

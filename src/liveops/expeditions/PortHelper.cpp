@@ -1,29 +1,48 @@
 #include "liveops/expeditions/PortHelper.h"
 
 #include <algorithm>
+#include <string>
+#include <utility>
 
 #include "app/Main.h"
+#include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
-#include "engine/Pending.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "engine/SceneObject.h"
+#include "liveops/expeditions/ExpeditionBoatHelper.h"
 #include "liveops/expeditions/ExpeditionData.h"
 #include "liveops/expeditions/Expeditions.h"
 #include "liveops/expeditions/windows/ExpeditionWinController.h"
 #include "player/PlayerModel.h"
+#include "presentation/display/EntityFactory.h"
+#include "server/ServerHVMREST.h"
+#include "ui/info/InfoBarData.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/GuitarPickController.h"
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
+#include "world/entity/StatsHelper2.h"
 #include "world/entity/TagQuery.h"
 
 namespace game {
 
-PENDING("expeditions: a ship that leaves the dock and comes back; the levels of the dock");
-
 void PortHelper::Reset() {
     m_crews.clear();
     m_guitarPick = nullptr;
+    m_boat = nullptr;
+    m_hadBoat = false;
+}
+
+void PortHelper::OnRemovedFromSimulation() {
+    if (m_boat) Main::RemoveFromSimulation(m_boat.Get());
+    m_boat = nullptr;
+}
+
+// The server reads the dock's level from its save.
+void PortHelper::OnLevelUp(bool) {
+    ServerHVMREST::FlushAllBatches();
+    Expeditions::Refresh();
 }
 
 bool PortHelper::IsOpen() const {
@@ -33,8 +52,10 @@ bool PortHelper::IsOpen() const {
 void PortHelper::SimTick() {
     if (!IsOpen() || !GlobalVars::isWorldFinishedPopulating) return;
     UpdateCrews();
+    UpdateBoat();
     if (m_guitarPick && !m_guitarPick->IsOf(ec)) m_guitarPick = nullptr;
-    const bool shows = CanHarvest() && !ec.IsSelected();
+    const auto* boat = m_boat ? m_boat->Get<ExpeditionBoatHelper>() : nullptr;
+    const bool shows = CanHarvest() && boat && boat->IsAtDock() && !ec.IsSelected();
     if (shows && !m_guitarPick) m_guitarPick = Util::AttachGuitarpickToGameObject(ec, GuitarPick::Icon::Expedition);
     if (m_guitarPick) m_guitarPick->Object().SetActive(shows);
 }
@@ -62,6 +83,25 @@ void PortHelper::UpdateCrews() {
     }
 }
 
+// The league's boat needs the place, too, and comes first.
+void PortHelper::UpdateBoat() {
+    const bool isWanted = (!IsOnExpedition() || CanHarvest()) && !TagQuery::FirstOfKind(TagEnum::leagueBoat);
+    if (m_boat) {
+        auto& boat = *m_boat->Get<ExpeditionBoatHelper>();
+        if (!isWanted) boat.Depart();
+        if (boat.IsLeaving()) m_boat = nullptr;  // it finds its way
+        return;
+    }
+    if (!isWanted) return;
+    EntityController* ship = EntityFactory::CreateEntityByConfig(TagEnum::expeditionBoat, *ec.pm);
+    if (!ship) return;
+    m_boat = ship;
+    ship->SetLevel(ec.GetLevel());
+    Main::AddToSimulation(ship);
+    auto& boat = *ship->Get<ExpeditionBoatHelper>();
+    std::exchange(m_hadBoat, true) ? boat.Arrive() : boat.PutAtDock();
+}
+
 int PortHelper::GetShortestExpeditionIdx() const {
     int shortest = -1;
     for (int slot = 0; const ExpeditionInfo* info = Expeditions::Slot(slot); ++slot)
@@ -74,6 +114,24 @@ void PortHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
     if (!IsOpen()) return;
     ActionIconData& icon = list.emplace_back(ActionIconData::Make("action_expedition", "expedition_action"));
     icon.action = [] { WinMgr::ShowExpeditionWin(); };
+}
+
+void PortHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {
+    const int slots = ec.GetMaxStats().Get(TagEnum::MISSIONS);
+    list.push_back({.title = std::to_string(slots),
+                    .subtitle = MiscMessageMgr::GetWithLoc("expedition_slots"),
+                    .max = 1,
+                    .spriteId = "expedition_action"});
+}
+
+void PortHelper::FillNextLevelDataList(std::vector<InfoBarData>& list) {
+    const int slots = ec.GetMaxStats().Get(TagEnum::MISSIONS), more = ec.GetNextLevelAmount(TagEnum::MISSIONS);
+    list.push_back({.title = std::to_string(slots),
+                    .subtitle = MiscMessageMgr::GetWithLoc("expedition_slots"),
+                    .changedAmount = more > 0 ? std::to_string(more) : "",
+                    .max = static_cast<float>(ec.GetMaxLevelAmount(TagEnum::MISSIONS)),
+                    .current = static_cast<float>(slots),
+                    .spriteId = "expedition_action"});
 }
 
 void PortHelper::DoDoubleTapAction() {

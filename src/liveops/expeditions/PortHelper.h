@@ -12,8 +12,8 @@ class GuitarPickController;
 
 class PortHelperConfig {};  // a marker
 
-// The dock from which expeditions leave. It keeps their crews busy for as long as the server's record says so, and
-// shows an icon when a ship is back.
+// The dock from which expeditions leave. It keeps their crews busy for as long as the server's record says so. A ship
+// lies there unless all are away, and an icon shows when one has come back.
 class PortHelper final : public EntityHelper {
   public:
     using EntityHelper::EntityHelper;
@@ -24,7 +24,11 @@ class PortHelper final : public EntityHelper {
     void ApplyLibraryDependentStats() {}   // bonuses are read when a ship leaves
 
     void Reset() override;
+    void OnRemovedFromSimulation() override;
+    void OnLevelUp(bool instantUpgrade) override;
     void SimTick() override;
+    void FillInfoBarDataList(std::vector<InfoBarData>& list, bool includeBonuses, bool simple) override;
+    void FillNextLevelDataList(std::vector<InfoBarData>& list) override;
     void FillActionIconDataList(std::vector<ActionIconData>& list) override;
     void DoDoubleTapAction() override;
     bool CanHarvest() const override;
@@ -37,9 +41,12 @@ class PortHelper final : public EntityHelper {
   private:
     bool IsOpen() const;
     void UpdateCrews();
+    void UpdateBoat();
 
     std::map<int32_t, int32_t> m_crews;  // citizens by the expedition's id
     engine::Ref<GuitarPickController> m_guitarPick;
+    engine::Ref<EntityController> m_boat;
+    bool m_hadBoat = false;  // in this world
 };
 
 }  // namespace game

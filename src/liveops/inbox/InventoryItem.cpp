@@ -20,6 +20,7 @@
 #include "player/session/Player.h"
 #include "presentation/audio/AudioMgr.h"
 #include "progression/collections/Collectible.h"
+#include "progression/collections/EmbassyHelper.h"
 #include "server/ServerHVMREST.h"
 #include "services/analytics/Analytics.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -178,8 +179,22 @@ void OpenBox(Item item) {
     if (const auto box = MysteryBox::GetFromPayload(item.loot.extraData)) WinMgr::ShowMysteryBoxWin(*box, item.key);
 }
 
+// One that is won in a battle or comes in a box needs no goods.
+void ClaimCoalition(Item item) {
+    const auto embassy = TagQuery::First(TagEnum::embassy);
+    auto* coalitions = embassy ? embassy->Get<EmbassyHelper>() : nullptr;
+    if (!coalitions || !Util::HasActiveEmbassy()) return Refuse("inventory_no_building");
+    if (coalitions->HasCoalition(item.tag))
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("coalition_already_has", item.loot.GetDisplayName()));
+    if (coalitions->GetNumActiveCoalitions() >= coalitions->GetMaxActiveCoalitions())
+        return Refuse("coalition_too_many");
+    if (!ItemUtil::CanClaimCoalition(item.tag)) return Refuse("coalition_no_purchase_title");
+    TakeAndGive(item, 1, [&] { coalitions->AddCoalition(item.tag, Main::pm()->GetCoalitionLevel(item.tag)); });
+    Announce(item, 1);
+}
+
 void ClaimOther(Item) {
-    PENDING("museum and embassy: artifacts and coalitions are claimed from the inventory");
+    PENDING("museum: artifacts are claimed from the inventory");
     Refuse("inventory_no_building");
 }
 
@@ -200,6 +215,7 @@ constexpr Rule RULES[] = {
      "inventory_place"},
     {[](Item item) { return Util::IsTroop(item.tag); }, ClaimTroop},
     {[](Item item) { return Util::IsSpell(item.tag); }, ClaimTactic},
+    {[](Item item) { return Util::IsCoalition(item.tag); }, ClaimCoalition, "inventory_use"},
     {[](Item item) { return Util::IsBlacksmithUpgrade(item.tag); }, ClaimUnitUpgrade, "inventory_use"},
     {[](Item) { return true; }, ClaimOther},
 };

@@ -52,11 +52,12 @@ void FtueStatsHelper::SubtractFtueStat(TagEnum stat) {
              Tag::GetStringFromTag(stat));
 }
 
-FtueStatsHelper::Words FtueStatsHelper::Checked(Words words, const PlayerModel& player, const char* occasion) const {
-    if (!AreMilestonesChecked()) return words;
+bool FtueStatsHelper::AddReachedTo(Words& words, const PlayerModel& player, const char* occasion) {
+    if (!AreMilestonesChecked()) return false;
     Words expected(words.size());
     for (size_t i = 0; i < GlobalVars::FtueStats.size(); ++i)
         if (player.GetTotalStat(GlobalVars::FtueStats[i]) > 0) expected[i / 32] |= 1u << (i % 32);
+    const bool isDifferent = words != expected;
     for (size_t i = 0; i < words.size(); ++i) {
         if (words[i] == expected[i]) continue;
         DBG::Log(
@@ -64,23 +65,24 @@ FtueStatsHelper::Words FtueStatsHelper::Checked(Words words, const PlayerModel& 
             DBG::ERROR, DBG::Main, occasion, i, words[i], expected[i]);
         words[i] |= expected[i];
     }
-    return words;
+    return isDifferent;
 }
 
 JsonValue FtueStatsHelper::GetSaveObject(const PlayerModel& player) const {
     Words words = m_ftueFields;
     words.resize(MilestoneWords());
+    AddReachedTo(words, player, "save");
     JsonValue save = JsonValue::MakeList();
-    for (const uint32_t word : Checked(std::move(words), player, "save"))
-        save.Append(std::to_string(static_cast<int32_t>(word)));
+    for (const uint32_t word : words) save.Append(std::to_string(static_cast<int32_t>(word)));
     return save;
 }
 
 void FtueStatsHelper::LoadObject(const JsonValue& save, PlayerModel& player) {
     Words loaded(MilestoneWords());
     for (size_t i = 0; i < loaded.size(); ++i) loaded[i] = static_cast<uint32_t>(save[i].ToInt());
-    m_ftueFields = Checked(loaded, player, "load");
-    if (m_ftueFields == loaded) return;
+    const bool isDifferent = AddReachedTo(loaded, player, "load");
+    m_ftueFields = std::move(loaded);
+    if (!isDifferent) return;
     // The stored stats get back what only the flags had kept.
     for (const TagEnum stat : GlobalVars::FtueStats)
         if (GetFtueStat(stat) && player.GetTotalStat(stat) <= 1) player.SimAdd(stat, 1);

@@ -25,7 +25,8 @@ class FtueStatsHelper {
 
   private:
     using Words = std::vector<uint32_t>;
-    Words Checked(Words words, const PlayerModel& player, const char* occasion) const;
+    // Adds what the player's stats know. Returns whether the two differed.
+    static bool AddReachedTo(Words& words, const PlayerModel& player, const char* occasion);
 
     Words m_ftueFields;  // as long as it needs to be
 };

@@ -13,7 +13,7 @@ namespace game {
 
 ServerModel::ServerModel(PlayerModel& owner)
     : pm(owner),
-      m_masteryData(std::make_unique<MasteryData>()),
+      m_masteryData(std::make_unique<MasteryData>(owner)),
       m_expeditionData(std::make_unique<ExpeditionData>()),
       m_coalitionData(std::make_unique<CoalitionData>()),
       m_museumData(std::make_unique<MuseumData>()) {}
@@ -56,7 +56,7 @@ int32_t ServerModel::GetEventGroupRank() const {
     return m_eventData ? m_eventData->GetGroupRank() : -1;
 }
 
-const JsonValue& ServerModel::GetMasteryData() const {
+JsonValue ServerModel::GetMasteryData() const {
     return m_masteryData->GetSaveData();
 }
 
@@ -76,8 +76,8 @@ void ServerModel::PrepMasteryDataForReplay(const JsonValue& data) {
     m_masteryData->SetDataForReplay(data);
 }
 
-void ServerModel::LoadNonPersistentMasteryBonuses(bool isWorldWar) {
-    m_masteryData->LoadNonPersistentBonuses(isWorldWar);
+void ServerModel::LoadNonPersistentMasteryBonuses(bool) {
+    m_masteryData->LoadNonPersistentBonuses();
 }
 
 const JsonValue& ServerModel::GetMuseumData() const {

@@ -137,7 +137,8 @@ class ServerModel {
     int32_t GetEventGroupRank() const;
 
     // --- university and museum
-    const JsonValue& GetMasteryData() const;
+    MasteryData& Masteries() const { return *m_masteryData; }
+    JsonValue GetMasteryData() const;  // as battles keep it
     std::vector<int32_t> GetCurrentSkillsBeingResearched() const;
     const std::vector<ExpeditionInfo>& GetCurrentExpeditions() const;
     void SetExpeditionState(int index, std::string state);

@@ -41,8 +41,8 @@ void ServerModel::LoadServerModelData(const JsonValue& data, bool shouldProcessT
 }
 
 void ServerModel::LoadUniversityData(const JsonValue& data, bool shouldProcessTree) {
-    JsonValue university = ReadServerText(data, "university");
-    if (university.IsMap()) m_masteryData->LoadData(std::move(university), shouldProcessTree);
+    const JsonValue university = ReadServerText(data, "university");
+    if (university.IsMap()) m_masteryData->LoadData(university, shouldProcessTree);
 }
 
 void ServerModel::LoadExpeditionData(const JsonValue& data) {

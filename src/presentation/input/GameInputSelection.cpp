@@ -17,12 +17,12 @@
 #include "presentation/input/GameInputWindows.h"
 #include "presentation/input/InputHandlerHelper.h"
 #include "presentation/input/TapEffect.h"
+#include "progression/wonders/WonderHelper.h"
 #include "ui/overlays/ActionWinController.h"
 #include "ui/overlays/MovableArrows.h"
 #include "world/buildings/RotatableHelper.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/EntityHelper.h"
-#include "world/entity/HelperForwards.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilPlacement.h"
 #include "world/grid/WorldGrid.h"
@@ -85,8 +85,7 @@ void CommitMove(EntityController& entity, engine::Vector3 place) {
         Main::RequestDelayedNavGridUpdate({before, size * 0.5f});
         Main::RequestDelayedNavGridUpdate({place, size * 0.5f});
     }
-    if (!GlobalVars::inMapEditorMode)
-        TellEach<WonderHelper>(entity, [](auto& wonder) { wonder.UpdateBurjAlArabHouseBonus(); });
+    if (!GlobalVars::inMapEditorMode) WonderHelper::UpdateBurjAlArabHouseBonus(entity);
 }
 
 void CancelMove(EntityController& entity) {

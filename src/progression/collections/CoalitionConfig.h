@@ -1,21 +1,22 @@
 #pragma once
 
 #include <functional>
+
 #include "core/io/JsonValue.h"
-#include "engine/Pending.h"
 
 namespace game {
 
-// The current coalition prices, set by the server.
+// The current prices of coalitions. The server sets them for everybody, for a while.
 struct CoalitionConfig {
-    PENDING("coalitions: their prices");
-    static void GetFromServer(const JsonValue&) {}  // into the configuration in use
-    static bool ShouldRefresh() { return false; }
-    static double GetRemainingRecipeInputRefreshTime() { return 86400; }  // seconds
-    static void RequestPrices(const std::function<void()>& onReply) { onReply(); }
-    static const JsonValue& GetPrices() {
-        return JsonValue::Null();
-    }  // by coalition, as RecipeConfig::SetInputs takes them
+    double inputRefreshTime = 0;  // seconds of game time, when they end
+    JsonValue coalitions;         // by coalition, as RecipeConfig::SetInputs takes them
+
+    // --- of the configuration in use
+    static void GetFromServer(const JsonValue& reply);  // ignored unless it is complete
+    static bool ShouldRefresh() { return GetRemainingRecipeInputRefreshTime() < 1; }
+    static double GetRemainingRecipeInputRefreshTime();               // seconds; below 0 once they have ended
+    static void RequestPrices(const std::function<void()>& onReply);  // also after a failure
+    static const JsonValue& GetPrices();
 };
 
 }  // namespace game

@@ -1,9 +1,30 @@
 #include "progression/collections/CoalitionData.h"
 
+#include "app/Main.h"
+#include "battle/rules/UtilBattleBonuses.h"
 #include "config/tags/Tag.h"
 #include "core/io/JsonValue.h"
+#include "player/PlayerModel.h"
+#include "server/requests/ServerCoalitions.h"
 
 namespace game {
+
+void CoalitionData::SendChange(const char* action, const PlayerModel& player, TagEnum coalition, int32_t coalitionLevel,
+                               int32_t embassyLevel) {
+    deviceOwnerRequestInFlight = true;
+    const JsonValue change = JsonValue::MakeMap({{"action", action},
+                                                 {"coalitionName", ToText(coalition)},
+                                                 {"coalitionLevel", coalitionLevel},
+                                                 {"level", embassyLevel}});
+    ServerHVMREST::SendCoalitionChange(player.id(), change, [](const JsonValue& data) {
+        deviceOwnerRequestInFlight = false;
+        PlayerModel* home = Main::pm();
+        if (!home) return;
+        home->sm.LoadCoalitionData(data);
+        // Also after a failure: the flags show what the server knows.
+        if (Main::IsAtPeacefulHome()) Util::SyncEmbassy(*home, home->sm.GetActiveCoalitionsAndLevels());
+    });
+}
 
 void CoalitionData::LoadData(const JsonValue& data) {
     m_maxActiveCoalitions = data["maxActiveCoalitions"].ToInt(m_maxActiveCoalitions);
@@ -12,6 +33,8 @@ void CoalitionData::LoadData(const JsonValue& data) {
         const TagEnum kind = Tag::GetTagFromString(coalition["coalitionName"].ToText());
         if (kind != TagEnum::NULL_TAG) m_activeCoalitions.Set(kind, coalition["coalitionLevel"].ToInt());
     }
+    const PlayerModel* home = Main::pm();
+    if (home && Main::IsAtPeacefulHome()) Util::SyncEmbassy(*home, home->sm.GetActiveCoalitionsAndLevels());
 }
 
 }  // namespace game

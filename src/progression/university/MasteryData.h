@@ -1,26 +1,96 @@
 #pragma once
 
 #include <cstdint>
-#include <utility>
+#include <functional>
+#include <string>
 #include <vector>
 
+#include "config/tags/TagEnum.h"
 #include "core/io/JsonValue.h"
-#include "engine/Pending.h"
+#include "progression/university/MasterySkillInfo.h"
+#include "world/items/Consumable.h"
 
 namespace game {
 
-// The player's university research.
+class EntityController;
+class PlayerModel;
+struct MasterySkillConfig;
+
+// What a player has learnt and researches at the university. The server keeps it. A change shows here at once and is
+// then told to the server, whose replies are merged: for what the player has changed meanwhile, this copy is newer.
+//
+// Researched levels raise stats of the player that aren't saved: each skill remembers which level it has given.
 class MasteryData {
   public:
-    PENDING("the university: its skills and what they add; until then the record is kept as it came");
-    void LoadData(JsonValue record, bool /*shouldProcessTree*/) { m_record = std::move(record); }
-    void LoadNonPersistentBonuses(bool /*isWorldWar*/) {}
-    std::vector<int32_t> GetCurrentSkillsBeingResearched() const { return {}; }
-    const JsonValue& GetSaveData() const { return m_forReplay; }  // the levels alone, by skill
-    void SetDataForReplay(JsonValue levels) { m_forReplay = std::move(levels); }
+    using Undo = std::function<void()>;  // gives back what a change cost that the server has refused
+    using Action = std::function<void()>;
+
+    explicit MasteryData(PlayerModel& owner) : pm(owner) {}
+
+    // --- what the player has learnt
+    const MasterySkills& GetSkillData() const { return m_skillData; }
+    bool HasResearched(int32_t skillId) const { return m_skillData.ContainsKey(skillId); }  // or researches
+    bool HasCompleted(int32_t skillId) const;
+    int32_t GetSkillLevel(int32_t skillId) const;
+    int32_t GetLevelsOfMaster(int32_t masterId) const;
+
+    // --- what is researched now: the one that ends first stands first
+    std::vector<int32_t> GetCurrentSkillsBeingResearched() const { return m_currentSkillsBeingResearched; }
+    int32_t GetNumCurrentResearch() const { return static_cast<int32_t>(m_currentSkillsBeingResearched.size()); }
+    bool IsResearching(int32_t skillId) const;
+    int32_t GetCurrentResearchByMaster(int32_t masterId) const;  // 0: none
+    bool IsResearchingUniversityMaster(int32_t masterId) const { return GetCurrentResearchByMaster(masterId) > 0; }
+    double GetResearchStartTime(int32_t skillId) const;
+    double GetResearchTimeLeft(const MasterySkillConfig& skill) const;  // below 0 once it is due
+    bool IsSpeedUpInFlight(int32_t skillId) const;
+    void SetSpeedUpInFlight(int32_t skillId, bool isInFlight);
+    bool IsRequestInFlight() const { return m_requestsInFlight > 0; }  // a change that the server is still to confirm
+
+    // --- bonuses. One that counts for research keeps doing so for what began while it was there.
+    bool ShouldApplyBonus(int32_t skillId, TagEnum modifier, bool isLibraryTech) const;
+    std::vector<const MasterySkillConfig*> GetModifierConfigs(TagEnum target) const;
+    void ApplyLibraryDependentStats();
+
+    // --- the server's record, and the levels alone as battles keep them
+    void LoadData(const JsonValue& record, bool shouldProcessTree);
+    void ProcessTreeData();           // gives what the levels bring, as far as that hasn't happened
+    void LoadNonPersistentBonuses();  // the same after the player's stats were cleared
+    JsonValue GetSaveData() const;
+    void SetDataForReplay(const JsonValue& levels);
+
+    // --- research (MasteryDataResearch.cpp). Prices and citizens are the university's.
+    void StartResearchSkill(int32_t skillId, int32_t buildingId, bool isInstant, Undo giveBack);
+    // A research that items have ended needs no request: the server has ended it too.
+    void FinishResearchSkill(int32_t skillId, EntityController& university, bool isInstant, bool isSpedUp,
+                             Undo giveBack = {});
+    void FinishResearchSkillMultiple(EntityController& university, const std::vector<int32_t>& skills, Undo giveBack);
+    void CancelResearchSkill(int32_t skillId, Undo giveBack);
+    void ApplySpeedUp(const Consumable::Counts& items, int32_t skillId, Action onComplete);
+    bool TrySetResearchStartTime(int32_t skillId, double startTime, const Action& onComplete);
 
   private:
-    JsonValue m_record, m_forReplay;
+    MasterySkillInfo& InfoOf(int32_t skillId);
+    void SortCurrentResearch();
+    void LoadResearched(const JsonValue& record);
+    void LoadResearching(const JsonValue& record);
+    void ClampLevel(MasterySkillInfo& info, const MasterySkillConfig& skill) const;
+    void GiveLevels(MasterySkillInfo& info, const MasterySkillConfig& skill);
+    void GrantGeneral() const;
+    void RecordModifiers(MasterySkillInfo& info) const;
+    static void RefreshUniversity();
+
+    int32_t EndResearch(int32_t skillId);  // the experience that the level brings
+    std::function<void(bool)> OnAnswer(bool shouldProcessTree, Undo giveBack, Action then = {});
+    void TakeServersRecord();
+    std::vector<std::string> GetResearchedTechs(const MasterySkillInfo& info) const;
+
+    PlayerModel& pm;
+    MasterySkills m_skillData;
+    std::vector<int32_t> m_currentSkillsBeingResearched;
+    // Ended here: the server may still list them as running.
+    std::vector<int32_t> m_skillsWereBeingResearched;
+    std::vector<int32_t> m_modifiers;  // learnt skills that affect research
+    int32_t m_requestsInFlight = 0;
 };
 
 }  // namespace game

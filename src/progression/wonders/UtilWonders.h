@@ -1,9 +1,9 @@
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "config/tags/TagEnum.h"
-#include "engine/Pending.h"
 #include "ui/info/InfoBarData.h"
 
 namespace game {
@@ -12,10 +12,14 @@ class PlayerModel;
 
 namespace Util {
 
-PENDING("wonders: their bonuses, as rows of a window");
-inline std::vector<InfoBarData> FillWonderInfo(const PlayerModel&, TagEnum, bool /*isWonderReplace*/) {
-    return {};
-}
+// What a wonder's powers give to its owner, as rows of a window. Whoever may replace a wonder by this one also reads
+// what the wonder could store.
+std::vector<InfoBarData> FillWonderInfo(const PlayerModel& wonderOwner, TagEnum wonderId, bool isWonderReplace);
+
+bool IsPreAtomicAgeWonder(TagEnum wonder);  // of the first four eras
+
+// Percent by which the upgrades of buildings end sooner, thanks to the houses near a wonder of the home city.
+int32_t GetBurjAlArabHouseBonus();
 
 }  // namespace Util
 }  // namespace game

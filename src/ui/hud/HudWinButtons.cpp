@@ -23,6 +23,7 @@
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
+#include "ui/toolkit/ButtonRepeater.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -135,6 +136,8 @@ void HudWinController::Init() {
     BindTaps();
     WinMgr::SetAddButtons(addCitizensButton, addCrownsButton);
     actionWin->Init();
+    m_advisorHold = buildingRecButton->AddComponent<ButtonRepeater>();
+    m_advisorHold->SetRate(0.1);
     m_initialized = true;
 }
 

@@ -16,6 +16,7 @@
 
 namespace game {
 
+class ButtonRepeater;
 class PlayerModel;
 
 // The HUD: the counters, the buttons that open the windows, and the bar of the selected entity.
@@ -152,6 +153,7 @@ class HudWinController : public engine::Controller {
     void OnSale();
     void OnSpecialDeal();
     void OnAdvisor();
+    void FollowAdvisorHold();
     void OnWorldWar();
     void OnInventory();
 
@@ -160,6 +162,7 @@ class HudWinController : public engine::Controller {
         int32_t xp = -1, xpForNextLevel = -1, level = -1;
     };
     Shown m_shown;
+    engine::Ref<ButtonRepeater> m_advisorHold;
     double m_shieldEndTime = 0, m_lastRemainingShield = -1;
     TagEnum m_explainedResource{};
     static constexpr int32_t NO_CREST = -2;

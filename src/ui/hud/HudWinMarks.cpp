@@ -48,6 +48,7 @@ void HudWinController::Update(float seconds) {
     UpdateDealTimer();
     UpdateCrest();
     UpdateClaimSigns();
+    FollowAdvisorHold();
     if (!isInFtue) UpdateWarSeasonButton();
     ShowAccountButton(isInFtue && CanConnectAccount());
 }

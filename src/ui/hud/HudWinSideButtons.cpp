@@ -17,6 +17,7 @@
 #include "ui/manager/WinMgrPending.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/speedups/WinMgrSpeedUps.h"
+#include "ui/toolkit/ButtonRepeater.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -90,7 +91,15 @@ void HudWinController::CheckEnableAdvisor(int32_t townHallLevel) {
 }
 
 void HudWinController::OnAdvisor() {
-    if (CanLeaveGoals() && !(RailsMgr::IsEnabled() && RailsMgr::NoAdvisor())) WinMgr::ShowShowMeWin({.advisor = true});
+    if (m_advisorHold->IsActive() || !CanLeaveGoals() || (RailsMgr::IsEnabled() && RailsMgr::NoAdvisor())) return;
+    WinMgr::HideAdvisor();
+    WinMgr::ShowShowMeWin({.advisor = true});
+}
+
+void HudWinController::FollowAdvisorHold() {
+    if (!m_advisorHold->IsClickReady() || m_advisorHold->IsActive()) return;
+    m_advisorHold->RegisterClick();
+    if (GlobalVars::AdvisorEnabled && !RailsMgr::IsEnabled()) WinMgr::Show(WindowId::AdvisorWin);
 }
 
 // --- the alliance war

@@ -3,7 +3,6 @@
 #include "app/Main.h"
 #include "core/log/DBG.h"
 #include "engine/Callback.h"
-#include "engine/Pending.h"
 #include "engine/ui/Templates.h"
 #include "player/PlayerModel.h"
 #include "ui/manager/WinMgrCity.h"
@@ -20,7 +19,6 @@ const engine::TemplateComponent<BuffSlotController> s_buffSlot("BuffSlotControll
 }  // namespace
 
 void BuffsListController::Init() {
-    PENDING("university: the button of its mastery window that opens this one");
     WindowController::Init();
     Util::OnTap(closeButton, "buffswin_close_click", WinMgr::HideBuffsWin);
     Util::OnTap(universityButton, "buffswin_close_click", [] { WinMgr::LeaveBuffsWin("university"); });

@@ -3,7 +3,7 @@
 #include "config/settings/GlobalVars.h"
 #include "engine/ui/Templates.h"
 #include "liveops/rails/RailsMgr.h"
-#include "ui/manager/WinMgrPending.h"
+#include "progression/collections/windows/WinMgrCoalitions.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/toolkit/UtilWidgets.h"
 

@@ -1,9 +1,12 @@
 #include "content/texts/MiscMessageMgr.h"
+#include "player/PlayerModel.h"
 #include "progression/library/LibraryConfig.h"
 #include "progression/library/TechConfig.h"
 #include "progression/library/windows/BookcaseSlotController.h"
 #include "progression/library/windows/LibraryWinController.h"
+#include "progression/university/MasteryData.h"
 #include "progression/university/MasterySkillConfig.h"
+#include "progression/university/UtilMastery.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/info/InfoWinController.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -113,7 +116,8 @@ void InfoWinController::SetMasterySkillNode(const MasterySkillConfig& config, co
     if (const int xp = config.GetLevelXPReward(university.GetResearchedMasterySkillLevel(config) + 1); xp > 0)
         rows.push_back(InfoBarData::MakeXpReward(xp));
     if (!config.hideInfoBar)
-        rows.emplace_back(Util::GetMasterySkillBonusInfoBar(config, *university.pm, true)).spriteScale = 1;
+        rows.emplace_back(Util::GetMasterySkillBonusInfoBar(config, university.pm->sm.Masteries().GetSkillData(), true))
+            .spriteScale = 1;
     ShowStats(rows);
 }
 

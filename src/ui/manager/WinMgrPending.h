@@ -40,7 +40,6 @@ inline void AcceptAllianceInvite(int /*allianceId*/, const Action& /*onJoined*/)
 inline void ShowEventWin() {}
 inline void ShowDailyAllianceWin() {}  // its invitation or its report, if one is due
 inline void ShowWorldWar(bool /*returningFromBattle*/) {}
-inline void OpenCoalitionsWin() {}
 
 PENDING("alliances: their window, and the popups that ask for troops");
 inline void ShowAllianceManagerWin() {

@@ -5,7 +5,6 @@
 #include "core/log/DBG.h"
 #include "engine/Pending.h"
 #include "engine/ui/Canvas.h"
-#include "progression/university/windows/MasteryWinController.h"
 #include "social/war/WorldWarMgr.h"
 #include "social/war/windows/WorldWarWinController.h"
 #include "ui/manager/WinMgrState.h"
@@ -94,7 +93,6 @@ bool IsWarMap(WindowId id) {
 
 void BeforeSetUp(WindowId id) {
     if (id == WindowId::combatSelectWin) CampaignMgr::LoadCampaign();
-    if (id == WindowId::masteryWin) MasteryTreeController::Reset();
 }
 
 void AfterSetUp(WindowId id, engine::SceneObject& window) {

@@ -101,7 +101,8 @@ void GoToLibrary(const AdvisorElement& advice) {
 }
 
 void FollowAdvice(const AdvisorElement& advice) {
-    Analytics::GetEvent<PopupEvent>(WinMgr::showMeWin())
+    WinMgr::HideAdvisor();
+    Analytics::GetEvent<PopupEvent>(WinMgr::showMeWin(Load::Never))
         .Click(advice.m_stringID.empty() ? ToText(advice.m_entityID) : advice.m_stringID);
     if (advice.m_category == EAdvisorCategory::Techs) return GoToLibrary(advice);
     const bool isOffMarket = AdvisorModel::IsItemOffMarket(advice.m_entityID);

@@ -71,11 +71,8 @@ void ShowMeWinController::SelectTab(Tab tab) {
 int ShowMeWinController::BuildList(Tab tab) {
     m_discountItems = tab == Tab::Discount ? ConfigEventConfig::GetShowMeTargets() : std::vector<ShowMeItem>();
     m_speedableItems = tab == Tab::SpeedUp ? SpeedableTarget::GetRunningJobs() : SpeedableTarget::List();
-    m_advisorItems.clear();
-    if (tab == Tab::Advisor && GlobalVars::AdvisorEnabled) {
-        AdvisorModel::DidInitialize() ? AdvisorModel::Update() : AdvisorModel::Init();
-        m_advisorItems = AdvisorModel::GetElementsToBeShown();
-    }
+    m_advisorItems = tab == Tab::Advisor && GlobalVars::AdvisorEnabled ? AdvisorModel::GetElementsToBeShown()
+                                                                       : std::vector<AdvisorElement>();
     return static_cast<int>(m_discountItems.size() + m_advisorItems.size() + m_speedableItems.size());
 }
 

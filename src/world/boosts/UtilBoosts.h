@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "config/tags/TagEnum.h"
-#include "engine/Pending.h"
 #include "engine/Ref.h"
 
 namespace game {
@@ -55,12 +54,6 @@ int32_t GetDebrisCostDiscountBonus(const PlayerModel& pm);  // the share of pric
 int32_t GetBuildingRebateAmount(const PlayerModel& pm);
 int32_t GetResourceRefund(const PlayerModel& pm);
 int32_t GetRewardBoost(const PlayerModel& pm, TagEnum bonusType);
-
-PENDING("wonders: the bonus of houses");
-// How much sooner upgrades of what is built end.
-inline int32_t GetBurjAlArabHouseBonus() {
-    return 0;
-}
 
 }  // namespace Util
 }  // namespace game

@@ -1,6 +1,7 @@
 #include "app/Main.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
+#include "progression/wonders/WonderHelperConfig.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "config/tags/TagEnum.h"
+#include "core/collections/SmallerDictionary.h"
 #include "engine/Component.h"
 #include "engine/Math.h"
 #include "engine/Ref.h"
@@ -484,6 +485,7 @@ class EntityController final : public engine::Component {
     using GroupPositions = std::vector<std::pair<Ref, engine::Vector3>>;  // by part, from the entity's own place
     using TroopModels = std::vector<TroopModel>;
     using LootItems = std::vector<LootItem>;
+    using CoalitionLevels = SmallerDictionary<TagEnum, int32_t>;
     using ManualCost = std::optional<std::pair<Consumable, int>>;
     using DraggableCallback = std::function<void(DraggablePlacementHelper&)>;
 #define ENTITY_ASK(Answer, Operation, Parameters, ...) Answer Operation Parameters const;

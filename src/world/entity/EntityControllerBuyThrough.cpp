@@ -6,6 +6,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
+#include "progression/university/UniversityHelper.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/HelperCalls.h"
@@ -23,7 +24,9 @@ bool EntityController::FreeUnderFive() const {
     return Has<UpgradeHelper>() || Has<ExpansionHelper>() || Has<WonderHelper>();
 }
 
-int EntityController::GetJobBuyThroughCost(int /*numCitizens*/) const {
+int EntityController::GetJobBuyThroughCost(int numCitizens) const {
+    if (UniversityHelper* university = IsUpgrading() ? nullptr : Get<UniversityHelper>())
+        return university->GetBuyThroughCostByCitizens(numCitizens);
     return BuyoutCalculator::ConvertTimeToGems(GetJobTimeLeft(), FreeUnderFive());
 }
 

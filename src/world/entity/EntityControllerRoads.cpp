@@ -22,13 +22,13 @@ void ShowRoadBonus(EntityController& entity, std::string_view color, const char*
 
 void EntityController::OnRoadConnectionBuffAdd(bool showMessage) {
     if (showMessage) ShowRoadBonus(*this, UIMarkup::greenColor, "+ ");
-    TellEach<WonderHelper>(*this, [](auto& wonder) { wonder.AddWonderRoadBonus(true); });
+    TellEach<WonderHelper>(*this, [](auto& wonder) { wonder.AddWonderRoadBonus(); });
     TellEach<CannonHelper, DoDamageAoEHelper>(*this, [=](auto& gun) { gun.OnRoadConnectionBuffAdd(showMessage); });
 }
 
 void EntityController::OnRoadConnectionBuffRemove(bool showMessage) {
     if (showMessage) ShowRoadBonus(*this, UIMarkup::errorColor, "- ");
-    TellEach<WonderHelper>(*this, [](auto& wonder) { wonder.RemoveWonderRoadBonus(true); });
+    TellEach<WonderHelper>(*this, [](auto& wonder) { wonder.RemoveWonderRoadBonus(); });
     TellEach<CannonHelper, DoDamageAoEHelper>(*this, [=](auto& gun) { gun.OnRoadConnectionBuffRemove(showMessage); });
 }
 

@@ -230,7 +230,7 @@ inline constexpr HelperKind FREE_UPGRADE[] = {H::UpgradeHelper, H::ExpansionHelp
 inline constexpr HelperKind BUY_JOB[] = {
     H::ArmoryHelper, H::LibraryHelper, H::DebrisHelper, H::GoldMineHelper, H::GoodyHutHelper, H::GoodyCampHelper,
     H::HuntableHelper, H::GatherableHelper, H::EventSpellFactoryHelper, H::TroopFactoryHelper, H::SpellFactoryHelper,
-    H::PortHelper,
+    H::PortHelper, H::UniversityHelper,
 };
 inline constexpr HelperKind FREE_JOB[] = {
     H::DebrisHelper, H::GoldMineHelper, H::GoodyHutHelper, H::HuntableHelper, H::GatherableHelper,

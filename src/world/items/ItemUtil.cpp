@@ -99,10 +99,7 @@ Refusal CanClaimRandomMercenary(const ItemEffect&, ItemClaim&) {
 }
 
 void ClaimRandomMercenary(const ItemEffect&, int) {
-    TradeHelper* camp = FindItemCamp();
-    const std::vector<std::string> armies = camp ? ListRandomArmies(*camp) : std::vector<std::string>();
-    if (!armies.empty())
-        DeliverArmy(*camp, armies[static_cast<size_t>(Util::RandomRange(0, static_cast<int>(armies.size())))]);
+    ItemUtil::GiveRandomMercenary();
 }
 
 Refusal CanClaimSpawnMercenary(const ItemEffect& effect, ItemClaim& claim) {
@@ -323,6 +320,20 @@ void ItemUtil::ShowCannotClaimMessage(TagEnum key, int level) {
 void ItemUtil::ShowClaimMessage(TagEnum key) {
     if (const EntityConfig* kind = EntityConfig::Get(key))
         GlobalMessage::Add(MiscMessageMgr::GetWithLoc("event_present_boost", kind->GetDisplayName()));
+}
+
+bool ItemUtil::HasRandomMercenary() {
+    const TradeHelper* camp = FindItemCamp();
+    return camp && !ListRandomArmies(*camp).empty();
+}
+
+std::string ItemUtil::GiveRandomMercenary() {
+    TradeHelper* camp = FindItemCamp();
+    const std::vector<std::string> armies = camp ? ListRandomArmies(*camp) : std::vector<std::string>();
+    if (armies.empty()) return {};
+    const std::string& army = armies[static_cast<size_t>(Util::RandomRange(0, static_cast<int>(armies.size())))];
+    DeliverArmy(*camp, army);
+    return camp->GetRecipeDisplayName(army);
 }
 
 bool ItemUtil::CanClaimCoalition(TagEnum coalition) {

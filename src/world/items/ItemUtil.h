@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "config/tags/TagEnum.h"
@@ -17,6 +18,9 @@ struct ItemUtil {
     static void ClaimItem(TagEnum key, int level);
     static void ShowCannotClaimMessage(TagEnum key, int level);
     static void ShowClaimMessage(TagEnum key);
+    // An army that the mercenary camp could hire joins it for free.
+    static bool HasRandomMercenary();
+    static std::string GiveRandomMercenary();  // its name; empty when none can come
     static bool CanClaimCoalition(TagEnum coalition);
     static void DescribeEffect(const ItemEffect& effect, std::vector<InfoBarData>& rows);
 };

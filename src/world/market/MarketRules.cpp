@@ -9,7 +9,7 @@
 #include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 #include "presentation/display/EntityFactory.h"
-#include "progression/university/MasterySkillConfig.h"
+#include "progression/university/UtilMastery.h"
 #include "progression/wonders/PeaceTreatyConfig.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilCamera.h"

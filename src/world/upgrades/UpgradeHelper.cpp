@@ -16,6 +16,8 @@
 #include "world/entity/StatsHelper2.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/roads/RoadMgr.h"
+#include "world/upgrades/AllianceHelp.h"
+#include "world/upgrades/JobSpeedUps.h"
 #include "world/upgrades/UpgradeConfig.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
 
@@ -135,12 +137,12 @@ void UpgradeHelper::OnAddedToSimulation() {
     if (ec.pm == Main::pm()) LocalNotifManager::RegisterNotifSource(*this);
     ec.UpdateDisplay();
     if (ec.HasTag(TagEnum::building)) UpdateRoadConnections(false);  // for roads RoadMgr does, once for a whole line
-    if (ec.IsBuilding()) ListenToAlliance();
+    if (ec.IsBuilding()) AllianceHelp::Listen(ec, [this] { CheckAllianceSpeedUpGuitarPick(); });
 }
 
 void UpgradeHelper::OnRemovedFromSimulation() {
     LocalNotifManager::UnregisterNotifSource(*this);
-    if (ec.IsBuilding()) StopListeningToAlliance();
+    if (ec.IsBuilding()) AllianceHelp::StopListening(ec);
     m_guitarPick = nullptr;
 }
 
@@ -196,14 +198,14 @@ double UpgradeHelper::GetTimeSpent() const {
 }
 
 void UpgradeHelper::UpdateJobTime(double delta) {
-    m_startTime = ToStoredTime(static_cast<double>(m_startTime) + delta).value_or(m_startTime);
+    m_startTime = JobSpeedUps::ToStoredTime(static_cast<double>(m_startTime) + delta).value_or(m_startTime);
 }
 
 bool UpgradeHelper::TrySetUpgradeStartTime(double startTime, double oldStartTime) {
-    const auto start = ToStoredTime(startTime);
+    const auto start = JobSpeedUps::ToStoredTime(startTime);
     if (!start || !IsUpgrading()) return false;
     m_startTime = *start;
-    if (const auto old = ToStoredTime(oldStartTime)) m_oldStartTime = *old;
+    if (const auto old = JobSpeedUps::ToStoredTime(oldStartTime)) m_oldStartTime = *old;
     if (GetJobTimeLeft() >= 0) return true;
     WinMgr::UpdateShowMeSpeedUp();
     FinishUpgrade(false, true);

@@ -11,7 +11,6 @@
 #include "core/flow/StateMachine2.h"
 #include "engine/Ref.h"
 #include "services/settings/LocalNotifManager.h"
-#include "social/alliance/AllianceEvents.h"
 #include "ui/overlays/GuitarPick.h"
 #include "world/entity/EntityHelper.h"
 #include "world/items/Consumable.h"
@@ -198,7 +197,6 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     const UpgradeConfig* LevelConfig(int level) const;
     const UpgradeConfig* NextLevel() const { return LevelConfig(GetLevel() + 1); }
 
-    static std::optional<int64_t> ToStoredTime(double seconds);
     void SetTimeScale(double scale);
     void InitStateMachine();
     void ClearJob();
@@ -230,7 +228,7 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void DoKavrelFtueCheck() const;
     void GoIdle();
     void TakeBackNation();
-    void OnSpeedUpReply(uint32_t job, double startTime, const std::function<void()>& onComplete);
+    void OnSpeedUpReply(uint32_t job, std::optional<int64_t> startTime, const std::function<void()>& onComplete);
     void RaiseTo(int level);
     static void OnEntityUpdated(bool isTownHall);
     static void SaveNow();
@@ -252,11 +250,6 @@ class UpgradeHelper final : public EntityHelper, public LocalNotifSource {
     void _FillActionIconDataList(Icons& list);
     ActionIconData MakeFinishIcon() const;
     void AskToCancel();
-    void ListenToAlliance();
-    void StopListeningToAlliance();
-    void OnLawProgressUpdated(AllianceEvents::Law law, bool hasNewLevel);
-    void OnAllianceSpeedupRequestCooldownReached(AllianceSpeedupRequestUtility::SpeedupType type);
-    void AllianceRequestCreatedHandler(AllianceEvents::RequestType type);
 
     // Exactly the amounts that were given are taken back, whatever the level is by then.
     Amounts m_givenToPlayer, m_givenToItem, m_givenToItemMax;

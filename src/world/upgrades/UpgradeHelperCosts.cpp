@@ -7,6 +7,7 @@
 #include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "player/server/ServerModel.h"
+#include "progression/wonders/UtilWonders.h"
 #include "world/boosts/UtilBoosts.h"
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"

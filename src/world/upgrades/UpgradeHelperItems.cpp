@@ -1,23 +1,15 @@
-#include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
-#include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "core/io/JsonValue.h"
 #include "player/PlayerModel.h"
-#include "player/session/Player.h"
-#include "presentation/display/IsoBody.h"
-#include "presentation/input/GameInputArbitrator.h"
-#include "server/ServerHVMREST.h"
-#include "server/requests/ServerItems.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/popups/GlobalMessage.h"
-#include "ui/toolkit/UtilCamera.h"
 #include "world/entity/EntityController.h"
 #include "world/roads/RoadMgr.h"
+#include "world/upgrades/JobSpeedUps.h"
 #include "world/upgrades/UpgradeHelper.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
 
@@ -33,36 +25,27 @@ void UpgradeHelper::SetSpeedUpInFlight(bool inFlight, bool toggleSpinner) {
 void UpgradeHelper::ApplySpeedUp(const ConsumableCounts& consumablesUsed, std::function<void()> onComplete) {
     if (!IsUpgrading() || !ec.pm) return;
     SetSpeedUpInFlight(true, true);
-    if (Player* player = Main::player()) player->ClaimConsumables(consumablesUsed);
     // All roads are one to the server.
     const EntityController* keeper = ec.HasTag(TagEnum::road) ? RoadMgr::GetHelperEntity() : nullptr;
-    const std::string target = std::to_string((keeper ? keeper : &ec)->uniqueId());
-    ServerHVMREST::ApplySpeedUp(
-        ec.pm->id(), "building", target, Consumable::GetSaveObject(consumablesUsed),
-        [self = engine::Ref(&ec), job = m_job, consumablesUsed, onComplete = std::move(onComplete)](double startTime) {
-            if (Player* player = Main::player()) player->FinishConsumableClaim(consumablesUsed);
-            GlobalVars::SpeedUpInFlight = std::max(GlobalVars::SpeedUpInFlight - 1, 0);
-            auto* upgrade = self ? self->Get<UpgradeHelper>() : nullptr;
-            if (upgrade) upgrade->OnSpeedUpReply(job, startTime, onComplete);
-        });
+    JobSpeedUps::Send(ec, "building", (keeper ? keeper : &ec)->uniqueId(), consumablesUsed,
+                      [this, job = m_job, onComplete = std::move(onComplete)](std::optional<int64_t> startTime) {
+                          OnSpeedUpReply(job, startTime, onComplete);
+                      });
 }
 
-void UpgradeHelper::OnSpeedUpReply(uint32_t job, double startTime, const std::function<void()>& onComplete) {
+void UpgradeHelper::OnSpeedUpReply(uint32_t job, std::optional<int64_t> startTime,
+                                   const std::function<void()>& onComplete) {
     if (Overlay* overlay = ec.GetOverlayComponent()) overlay->HideBuildingSpinner();
     if (job != m_job) return;  // it has ended in another way meanwhile
     m_speedUpInFlight = false;
-    const auto start = ToStoredTime(startTime);
-    if (!start)
+    if (!startTime)
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_apply_failed", ec.GetDisplayName()));
-    m_startTime = *start;
+    m_startTime = *startTime;
     if (GetJobTimeLeft() >= 0) {
         if (onComplete) onComplete();
         return;
     }
-    WinMgr::UpdateShowMeSpeedUp();
-    GameInputArbitrator::DoUnselect(false);
-    // Without waiting for the camera: a finger may end its way.
-    if (ec.isobody) Util::CenterCameraOnIsoPosition(ec.isobody->position());
+    JobSpeedUps::ShowEnd(ec);
     FinishUpgrade(false, true);
 }
 

@@ -8,7 +8,6 @@
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
-#include "progression/advisor/AdvisorModel.h"
 #include "services/analytics/Analytics.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgr.h"
@@ -64,8 +63,6 @@ void UpgradeHelper::_LevelUp(bool useAlternateResource, bool ignoreSelection) {
     UpdateNonPersistentStats(true);
     ProcessPersistentLevelDelta(GetLevel());
     RaiseProductionLevel();
-    if (GlobalVars::AdvisorEnabled && AdvisorModel::DidInitialize())
-        AdvisorModel::MarkItemAsPurchased(ec.entityId, GetLevel(), GetLevel() != 1);
 }
 
 void UpgradeHelper::LevelUp(bool useAlternateResource, bool doRebate, bool ignoreSelection) {

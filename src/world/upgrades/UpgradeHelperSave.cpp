@@ -10,6 +10,7 @@
 #include "core/text/Decimals.h"
 #include "core/text/TextNumbers.h"
 #include "world/entity/EntityController.h"
+#include "world/upgrades/JobSpeedUps.h"
 #include "world/upgrades/UpgradeHelper.h"
 #include "world/upgrades/windows/WinMgrUpgrade.h"
 
@@ -32,13 +33,6 @@ constexpr UpgradeStateName UPGRADE_STATES[] = {
 constexpr double REMINDER_DELAY = 432000;  // five days
 
 }  // namespace
-
-// Returns whole seconds, or nothing if the value is out of range.
-std::optional<int64_t> UpgradeHelper::ToStoredTime(double seconds) {
-    constexpr double LATEST = 1e12;
-    if (!(seconds >= 0 && seconds < LATEST)) return std::nullopt;
-    return static_cast<int64_t>(seconds);
-}
 
 void UpgradeHelper::SetTimeScale(double scale) {
     constexpr double FASTEST = 1e6;
@@ -82,8 +76,8 @@ void UpgradeHelper::LoadObject(const JsonValue& save) {
     }
     // Without a readable start the job begins anew, rather than being done at once.
     const int64_t now = static_cast<int64_t>(Main::getTime());
-    m_startTime = ToStoredTime(save["m_startTime"].ToDouble(-1)).value_or(now);
-    m_oldStartTime = ToStoredTime(save["m_oldStartTime"].ToDouble(-1)).value_or(-1);
+    m_startTime = JobSpeedUps::ToStoredTime(save["m_startTime"].ToDouble(-1)).value_or(now);
+    m_oldStartTime = JobSpeedUps::ToStoredTime(save["m_oldStartTime"].ToDouble(-1)).value_or(-1);
     if (GlobalVars::TimeCitizenConfigEnabled) {
         SetTimeScale(save["m_timeScale"].ToDouble(m_timeScale));
         m_citizenUsed = save["m_citizenUsed"].ToInt(m_citizenUsed);

@@ -22,6 +22,7 @@
 #include "world/entity/EntityController.h"
 #include "world/items/UtilInventoryBuildings.h"
 #include "world/market/MarketItemConfig.h"
+#include "world/upgrades/JobSpeedUps.h"
 #include "world/upgrades/UpgradeConfig.h"
 #include "world/upgrades/UpgradeHelper.h"
 #include "world/visitors/UtilEmissaries.h"
@@ -94,7 +95,7 @@ void UpgradeHelper::PlayInstant() const {
 
 // The state is entered anew even if the last job ended in this very step.
 void UpgradeHelper::StartTimer() {
-    m_startTime = ToStoredTime(Main::getTime()).value_or(0);
+    m_startTime = JobSpeedUps::ToStoredTime(Main::getTime()).value_or(0);
     m_stateMachine.NextState(STATE_UPGRADING2);
     m_stateMachine.ReenterCurrentState();
 }

@@ -7,7 +7,6 @@
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/flow/UtilWaits.h"
-#include "engine/Pending.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/Display.h"
@@ -15,6 +14,7 @@
 #include "presentation/display/IsoBody.h"
 #include "server/requests/ServerItems.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/Overlay.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityConfig.h"
@@ -112,7 +112,8 @@ void EmissaryHelper::LeaveWaitingState() {
 }
 
 void EmissaryHelper::OnAddedToSimulation() {
-    PENDING("emissaries: the info panel over one who is selected");
+    Overlay* overlay = ec.GetOverlayComponent();
+    if (overlay) Main::IsAtPeacefulHome() ? overlay->ShowSelectedInfoWin(ec) : overlay->HideSelectedInfoWin();
     if (Main::IsVisiting()) ec.ChangeDisplayState(TagEnum::idle);
     if (!Main::IsVisiting() && !Main::IsAtPeacefulHome()) Util::Hide(ec);
 }

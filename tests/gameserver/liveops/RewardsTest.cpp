@@ -3,6 +3,7 @@
 #include <regex>
 
 #include "Service.h"
+#include "battle/replay/windows/AttackHistoryWinController.h"
 #include "config/tags/Tag.h"
 #include "engine/ui/ScrollView.h"
 #include "gameserver/PurchasesFixture.h"
@@ -20,6 +21,7 @@
 #include "ui/toolkit/UIImageConfig.h"
 #include "world/items/ItemUtil.h"
 #include "world/rules/UtilItemKinds.h"
+#include "world/visitors/SupplyDropLoot.h"
 
 namespace game {
 namespace {
@@ -75,6 +77,36 @@ TEST_P(RewardsTest, EveryItemOfTheLootTablesHasANameAPictureAPageAndAClaim) {
     }
     EXPECT_EQ(LootChanceText(0.1f), "10%");
     EXPECT_TRUE(log.empty()) << log;
+}
+
+TEST_P(RewardsTest, NewItemsComeFirstThenByName) {
+    const auto add = [this](const char* item, int64_t time) {
+        Stored().Run("INSERT INTO inventory VALUES (?, ?, 1, ?)", Main::GetUserId(), item, time);
+    };
+    const auto soon = static_cast<int64_t>(Main::getTime()) + 1000;
+    add("item_trap_kit!1", 0);
+    add("caravan!1", 0);
+    add("food_mine!1", soon);
+    add("barracks!1", soon);
+    ServerHVMREST::GetPlayerMailInventory(Main::GetUserId());
+    Pass(1);
+    std::vector<std::string> keys;
+    for (const InventoryItem& item :
+         InventoryItem::Sorted(static_cast<int32_t>(AttackHistoryWinController::INVENTORY_SUB_TABS::BUILDING_TAB)))
+        keys.push_back(item.key);
+    EXPECT_THAT(keys, testing::ElementsAre("barracks!1", "food_mine!1", "caravan!1", "item_trap_kit!1"));
+}
+
+TEST_P(RewardsTest, ALateEmissaryStillBringsTheBoxOfHisAge) {
+    AdvanceTo(6);
+    EntityController& emissary = Build(TagEnum::emissary_bronze, 1);
+    for (int i = 0; i < 60 && !emissary.CanHarvest(); ++i) Pass(1);
+    ASSERT_TRUE(emissary.CanHarvest());
+    emissary.DoHarvest(true, true);
+    for (int i = 0; i < 20 && !TagQuery::First(TagEnum::emissary_supplydrop); ++i) Settle();
+    const auto box = TagQuery::First(TagEnum::emissary_supplydrop);
+    ASSERT_TRUE(box);
+    EXPECT_EQ(box->GetSupplyDropLoot()->age, 3);
 }
 
 TEST_P(RewardsTest, ABuildingLeavesTheInventoryOnlyOnceItIsPlaced) {

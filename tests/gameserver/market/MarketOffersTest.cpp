@@ -44,10 +44,10 @@ TEST_P(PurchasesTest, AnAgeHasOneWonder) {
     EXPECT_FALSE(engine::FindWidget("MarketWin/wonder_stonehenge")->IsActive()) << "of the same age";
     EXPECT_FALSE(WinMgr::marketWin()->noItemsLabel->Object().IsActive());
 
-    Restart();  // into the sample game, which has none
+    Restart();
     EXPECT_EQ(Total(AGE_3_WONDER_BUILT), 1);
     WinMgr::ShowMarketCategory(MarketWinController::WONDERS);
-    EXPECT_TRUE(WinMgr::marketWin()->noItemsLabel->Object().IsActive());
+    EXPECT_FALSE(engine::FindWidget("MarketWin/wonder_stonehenge")->IsActive());
 }
 
 TEST_P(PurchasesTest, ATreatyIsPaidOnlyWhenItBegins) {

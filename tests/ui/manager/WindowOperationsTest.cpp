@@ -7,7 +7,6 @@
 #include "engine/Camera.h"
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
-#include "progression/university/windows/MasteryWinController.h"
 #include "social/laws/AllianceLawConfig.h"
 #include "ui/WindowsFixture.h"
 #include "ui/info/BuffsListController.h"
@@ -67,7 +66,6 @@ TEST_F(WindowOperationsTest, ANewLibraryWindowShowsTwoStepsLater) {
 }
 
 TEST_F(WindowOperationsTest, TheListOfBonusesLeadsAwayFromTheWindowThatIsOpen) {
-    UseStandIn<MasteryWinController>(WindowId::masteryWin, "UniversityWin");
     WinMgr::GetWindow(WindowId::masteryWin, Load::IfNeeded);  // it was visited before
     const struct {
         WindowId from;

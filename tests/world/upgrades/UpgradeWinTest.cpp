@@ -79,7 +79,7 @@ TEST_F(UpgradeWinTest, EachSortOfThingReachesItsOwnPanel) {
         {troop, [&] { WinMgr::ShowTroopUpgradeWin(soldier, place, false); }, soldier, true},
         {spell, [&] { WinMgr::ShowSpellUpgradeWin(archer, place, false); }, archer, true},
         {coalition, [&] { WinMgr::ShowCoalitionUpgradeWin(CHINA, place, false); }, CHINA},
-        {mastery_skill, [&] { WinMgr::ShowMasteryNodeUpgradeWin(skill, place); }},
+        {mastery_skill, [&] { WinMgr::ShowMasteryNodeUpgradeWin(skill, place); }, {}, true},
     };
     for (const Case& each : cases) {
         const std::string kind = ToText(each.kind);

@@ -35,7 +35,8 @@ Part Raised(const Part& part, const Age& age) {
 
 bool Shows(const Part& part, const Age& age, const BuildingState& state) {
     if (age.number < part.firstAge || age.number > part.lastAge) return false;
-    const std::string now = state.name == "full" || state.name == "work" ? state.name : "idle";
+    const bool hasOwnParts = state.name == "full" || state.name == "work" || state.name == "site";
+    const std::string now = hasOwnParts ? state.name : "idle";
     return part.when.empty() || part.when == now || (part.when == "idle" && now == "work");
 }
 

@@ -33,13 +33,14 @@ struct Building {
     Rgb colour;
     int firstAge = 1, lastAge = 1;
     int workFrames = 0;
+    int stages = 0;    // in which it is raised
     std::string page;  // kinds that name the same share a texture
     bool full = false, damaged = true, yard = true;
     std::vector<Part> parts;
 };
 
 struct BuildingState {
-    std::string name;  // "", "work", "full" or "damaged"
+    std::string name;  // "", "work", "full", "damaged", or "site": without what comes last, such as trees
     double phase = 0;
 };
 

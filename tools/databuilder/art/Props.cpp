@@ -4,7 +4,7 @@ namespace databuilder {
 
 const PropKind* FindProp(std::string_view name) {
     for (const auto* table :
-         {&PLANT_PROPS, &YARD_PROPS, &MACHINE_PROPS, &MONUMENT_PROPS, &WONDER_PROPS, &DEFENCE_PROPS})
+         {&PLANT_PROPS, &YARD_PROPS, &MACHINE_PROPS, &MONUMENT_PROPS, &WONDER_PROPS, &MARVEL_PROPS, &DEFENCE_PROPS})
         for (const auto& kind : *table)
             if (kind.name == name) return &kind;
     return nullptr;
@@ -13,7 +13,7 @@ const PropKind* FindProp(std::string_view name) {
 std::vector<std::string_view> PropNames() {
     std::vector<std::string_view> names;
     for (const auto* table :
-         {&PLANT_PROPS, &YARD_PROPS, &MACHINE_PROPS, &MONUMENT_PROPS, &WONDER_PROPS, &DEFENCE_PROPS})
+         {&PLANT_PROPS, &YARD_PROPS, &MACHINE_PROPS, &MONUMENT_PROPS, &WONDER_PROPS, &MARVEL_PROPS, &DEFENCE_PROPS})
         for (const auto& kind : *table) names.push_back(kind.name);
     return names;
 }

@@ -25,6 +25,7 @@ struct PropKind {
 const PropKind* FindProp(std::string_view name);
 std::vector<std::string_view> PropNames();
 
-extern const std::vector<PropKind> PLANT_PROPS, YARD_PROPS, MACHINE_PROPS, MONUMENT_PROPS, WONDER_PROPS, DEFENCE_PROPS;
+extern const std::vector<PropKind> PLANT_PROPS, YARD_PROPS, MACHINE_PROPS, MONUMENT_PROPS, WONDER_PROPS, MARVEL_PROPS,
+    DEFENCE_PROPS;
 
 }  // namespace databuilder

@@ -58,7 +58,7 @@ std::vector<Building> ReadBuildings(const std::string& file, size_t ageCount, co
                                     Problems& problems) {
     std::vector<Building> buildings;
     for (const auto& entry : ReadEntries(file, problems)) {
-        entry.Allow({"cells", "colour", "ages", "page", "work", "full", "damaged", "yard"});
+        entry.Allow({"cells", "colour", "ages", "page", "work", "full", "damaged", "yard", "stages"});
         Building building;
         building.id = entry.Id();
         const auto [x, y] = entry.Pair("cells", 1, 8);
@@ -68,6 +68,7 @@ std::vector<Building> ReadBuildings(const std::string& file, size_t ageCount, co
         std::tie(building.firstAge, building.lastAge) = ReadAgeRange(entry, int(ageCount));
         building.page = entry.Text("page", "");
         building.workFrames = int(entry.Number("work", 0, 8, 0));
+        building.stages = int(entry.Number("stages", 0, 8, 0));
         building.full = entry.Number("full", 0, 1, 0) > 0;
         building.damaged = entry.Number("damaged", 0, 1, 1) > 0;
         building.yard = entry.Number("yard", 0, 1, 1) > 0;

@@ -75,6 +75,16 @@ void AgeUp(Sound& s) {
     for (int i = 0; i < 12; i++)
         Play(s, Voice::Harp, {2.05 + i * 0.06, 0.5, 72 + (i % 3) * 4.0 + (i / 3) * 3, 0.2, i % 2 ? 0.5 : -0.5});
 }
+// Each stage of a wonder sounds fuller than the one before.
+template <int STAGE>
+void WonderStage(Sound& s) {
+    constexpr double CHORD[] = {60, 64, 67, 72, 76};
+    for (int i = 0; i < STAGE; i++) {
+        Play(s, Voice::Horn, {0.12 * i, 1.4 - 0.12 * i, CHORD[i], 0.34 - 0.03 * STAGE, i % 2 ? 0.3 : -0.3});
+        Play(s, Voice::Bell, {0.12 * i + 0.05, 0.5, CHORD[i] + 24, 0.2, 0});
+    }
+    Drum(s, 0, 70 + 4 * STAGE, 0.5, 0.5);
+}
 void PlaceDown(Sound& s) {
     Drum(s, 0, 85, 0.2, 0.8);
     Hiss(s, 0.01, 0.14, 250, 1600, 0.4);
@@ -108,6 +118,11 @@ const std::vector<SoundEffect> CITY_SOUNDS = {
     {"upgrade", 1.9, 0.12, 0.4, Upgrade},
     {"level_up", 2.2, 0.14, 0.5, LevelUp},
     {"age_up", 5.0, 0.16, 0.7, AgeUp},
+    {"wonder_stage_1", 2.0, 0.13, 0.5, WonderStage<1>},
+    {"wonder_stage_2", 2.0, 0.13, 0.5, WonderStage<2>},
+    {"wonder_stage_3", 2.0, 0.13, 0.5, WonderStage<3>},
+    {"wonder_stage_4", 2.0, 0.13, 0.5, WonderStage<4>},
+    {"wonder_stage_5", 2.0, 0.13, 0.5, WonderStage<5>},
     {"place", 0.4, 0.12, 0.1, PlaceDown},
     {"rotate", 0.3, 0.09, 0, Rotate},
     {"remove", 0.5, 0.10, 0.1, Remove},

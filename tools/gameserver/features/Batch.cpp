@@ -8,6 +8,7 @@
 #include "features/Loot.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
+#include "features/Wonders.h"
 
 namespace gameserver {
 namespace {
@@ -56,6 +57,7 @@ Reply SaveObject(Call& call, const Action& action) {
     database.Run(
         "INSERT INTO objects (player, id, data) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET data = excluded.data",
         call.player, action.Id(), text);
+    PayWonderPower(call, save);
     if (!action.data["answer"].ToBool()) return {};
     return {.data = DescribeJob(action.key, save)};
 }

@@ -1,6 +1,7 @@
 #include "Service.h"
 #include "engine/Pending.h"
 #include "features/Sync.h"
+#include "features/University.h"
 
 // Another player's city, for an attack or a visit.
 namespace gameserver {
@@ -16,9 +17,10 @@ Reply GetCityObjects(Call& call) {
     return {.data = JsonValue::MakeMap({{"data", ReadObjects(call.database, call.Part(0))}})};
 }
 
-Reply GetCityServerModel(Call&) {
-    PENDING("university and museum: the defender's masteries and artifacts");
-    return {.data = JsonValue::MakeMap()};
+// What a battle reads of it stands one map deeper than in a sync.
+Reply GetCityServerModel(Call& call) {
+    PENDING("museum: the defender's artifacts");
+    return {.data = JsonValue::MakeMap({{"university", ReadUniversity(call, call.Part(0))}})};
 }
 
 Reply GetCitySnapshot(Call&) {

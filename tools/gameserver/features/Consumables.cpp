@@ -11,6 +11,7 @@
 
 #include "features/Batch.h"
 #include "features/Stock.h"
+#include "features/University.h"
 
 namespace gameserver {
 namespace {
@@ -41,11 +42,20 @@ constexpr ResearchSlot RESEARCH_SLOTS[] = {
     {"armory", "armoryHelper", "m_itemBeingResearchedSecondSlot", "m_researchStartTimeSecondSlot", "m_secondTimeScale"},
 };
 
-// The entry with the running job's start: that of an upgrade, of a clearing, or of whatever else keeps one.
+// A wonder remembers the start of its last job after its end.
+bool IsIdleWonder(const std::string& helper, const JsonValue& entry) {
+    const std::string state = entry["nextState"].ToText();
+    return helper == "wonderHelper" && state != "state_working" && state != "state_replacing";
+}
+
+// The entry with the running job's start: that of an upgrade, of a clearing, or of whatever else keeps one. What a
+// treaty keeps is when it was signed.
 JsonValue* FindJob(JsonValue* data) {
     if (!data || !data->IsMap()) return nullptr;
     for (auto& [helper, entry] : *data->AsMap())
-        if (entry.IsMap() && entry[START_TIME].ToDouble() > 0) return &entry;
+        if (helper != "treatyHelper" && entry.IsMap() && entry[START_TIME].ToDouble() > 0 &&
+            !IsIdleWonder(helper, entry))
+            return &entry;
     return nullptr;
 }
 
@@ -284,6 +294,8 @@ void ForgetItemEffects(Call& call, std::optional<int64_t> object) {
 
 Reply UseConsumables(Call& call, const Action& action) {
     const std::string use = action.data["action"].ToText();
+    if (use == "speed_up" && action.data["targetType"].ToText() == "university")
+        return SpeedUpResearch(call, action.data);
     if (use == "speed_up") return SpeedUp(call, action.data);
     if (use == "manual") return UseManuals(call, action.data);
     return Reply::Decline("unknown use");

@@ -18,11 +18,19 @@ const JsonValue& ExpeditionRules() {
     return Rules()["expeditions"];
 }
 
+// A dock that was never saved has its first level.
+size_t CountSlots(Call& call, int64_t player) {
+    const int64_t dockLevel = std::max<int64_t>(ReadLevelOfKind(call, player, "leagueDock"), 1);
+    return static_cast<size_t>(
+        std::ranges::count_if(ExpeditionRules()["slotAtLevels"].Items(),
+                              [dockLevel](const JsonValue& level) { return level.ToLong() <= dockLevel; }));
+}
+
 class Port {
   public:
     Port(Call& call, int64_t player) : m_call(call), m_player(player), m_age(ReadAge(call, player)) {
         m_slots = ReadRecord(call.database, player, "expeditions", "").Items();
-        m_slots.resize(m_age < ExpeditionRules()["minAge"].ToInt() ? 0 : ExpeditionRules()["slots"].ToInt());
+        m_slots.resize(m_age < ExpeditionRules()["minAge"].ToInt() ? 0 : CountSlots(call, player));
         for (JsonValue& slot : m_slots) {
             if (Is(slot, "ACTIVE") && SecondsLeft(slot) <= 0) slot.Set("state", "COMPLETE");
             if (!IsAway(slot) && call.now >= slot["refreshTime"].ToLong()) Offer(slot);

@@ -7,6 +7,7 @@
 #include "features/Batch.h"
 #include "features/Mail.h"
 #include "features/Stock.h"
+#include "features/Wonders.h"
 
 namespace gameserver {
 namespace {
@@ -89,8 +90,9 @@ Reply ClaimChestOfKind(Call& call, const std::string& kind) {
     const JsonValue& chest = Rules()["chests"][kind];
     if (!chest.IsMap() || !OwnsKind(call, kind)) return Reply::Decline("no such chest");
     const std::string lastClaim = "chest " + kind;
-    if (call.Seconds() - ReadAmount(call.database, call.player, lastClaim) < chest["cooldown"].ToLong())
-        return Reply::Decline("not ready yet");
+    const int64_t last = ReadAmount(call.database, call.player, lastClaim);
+    const bool isReadied = kind.starts_with("wonder_") && ReadWondersReadied(call) > last;
+    if (!isReadied && call.Seconds() - last < chest["cooldown"].ToLong()) return Reply::Decline("not ready yet");
     SetAmount(call.database, call.player, lastClaim, call.Seconds());
     const JsonValue& ofAge = chest["lootTablesByAge"][ReadAge(call, call.player) - 1];
     return PayLoot(call, RollLoot(chest["lootTable"].ToText(ofAge.ToText())));
@@ -175,6 +177,19 @@ bool OwnsKind(Call& call, std::string_view kind) {
         .Query("SELECT 1 FROM objects WHERE player = ? AND json_valid(data) AND json_extract(data, '$.entityId') = ?",
                call.player, kind)
         .Next();
+}
+
+int64_t ReadLevelOfKind(Call& call, int64_t player, std::string_view kind) {
+    int64_t level = 0;
+    auto rows = call.database.Query(
+        "SELECT data FROM objects WHERE player = ? AND json_valid(data) AND json_extract(data, '$.entityId') = ?",
+        player, kind);
+    while (rows.Next()) {
+        const JsonValue object = FromJson(rows.Text(0));
+        for (const JsonValue& component : object["components"].Items())
+            level = std::max(level, component["data"]["statsHelper"]["level"].ToLong(0));
+    }
+    return level;
 }
 
 }  // namespace gameserver

@@ -22,6 +22,7 @@
 #include "world/grid/UtilWorldQueries.h"
 #include "world/rules/UtilNames.h"
 #include "world/rules/UtilUnlocks.h"
+#include "world/trade/TradeHelper.h"
 
 namespace game::BattlePrep {
 namespace {
@@ -242,8 +243,8 @@ void OpenTemple(EntityController& temple, bool) {
     WinMgr::ShowTradeWin(temple, false, false, true);
 }
 
-void OpenEmbassy(EntityController&, bool) {
-    WinMgr::OpenCoalitionsWin();
+void OpenEmbassy(EntityController& embassy, bool) {
+    if (auto* trade = embassy.Get<TradeHelper>()) trade->OpenCoalitionsWin(true);
 }
 
 void AskToRearm(EntityController& silo, bool) {

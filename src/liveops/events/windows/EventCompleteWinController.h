@@ -1,18 +1,34 @@
 #pragma once
 
 #include "engine/Pending.h"
+#include "engine/Ref.h"
+#include "engine/ui/Bound.h"
 #include "ui/manager/WindowController.h"
 
 namespace game {
 
 class EntityController;
 
-// Tells that a technology or a wonder is finished.
+// A technology or a wonder is finished. The player's answer makes it take effect.
 class EventCompleteWinController : public WindowController {
   public:
-    PENDING("research, wonders: the window that tells of their end");
+    engine::Bound<engine::Label> bodyLabel{this, "bodyLabel"}, okLabel{this, "okLabel"};
+    engine::Bound<engine::SceneObject> okButton{this, "okButton"};
+    engine::Bound<engine::SceneObject> techPanel{this, "techPanel"}, wonderPanel{this, "wonderPanel"};
+    engine::Bound<engine::Image> expansionSprite{this, "expansionSprite"}, techSprite{this, "techSprite"};
+    engine::Bound<engine::Image> bookSprite{this, "bookSprite"}, iconSprite{this, "iconSprite"};
+
+    void Init() override;
+    void SetWonder(EntityController& wonder);
+    PENDING("research: the window tells of a technology");
     void SetTech(EntityController& /*library*/) {}
-    void SetWonder(EntityController&) {}
+
+  private:
+    void ShowPanel(EntityController& entity, bool isTech);
+    void OnOk();
+
+    engine::Ref<EntityController> m_ec;
+    bool m_isTech = false;
 };
 
 }  // namespace game

@@ -3,13 +3,13 @@
 #include "app/Main.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "engine/Pending.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/expeditions/ExpeditionConfig.h"
 #include "liveops/expeditions/ExpeditionData.h"
 #include "liveops/expeditions/ExpeditionJob.h"
 #include "liveops/expeditions/Expeditions.h"
+#include "liveops/expeditions/windows/AddGeneralWinController.h"
 #include "liveops/inbox/InventoryItem.h"
 #include "liveops/inbox/windows/LootTiles.h"
 #include "liveops/inbox/windows/WinMgrBoxes.h"
@@ -26,6 +26,7 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/rules/UtilNames.h"
+#include "world/rules/UtilUnlocks.h"
 
 namespace game {
 namespace {
@@ -74,8 +75,10 @@ void ExpeditionCardController::SetAction(const std::string& label, std::function
 
 void ExpeditionCardController::Show(int slot, std::function<void()> pickGeneral) {
     const ExpeditionInfo* info = Expeditions::Slot(slot);
-    Object().SetActive(info != nullptr);
-    if (!info) return;
+    const int dockLevel = info ? 0 : Util::GetPortRequirement(slot);
+    Object().SetActive(info || dockLevel > 0);
+    m_actionButton->Object().SetActive(info != nullptr);
+    if (!info) return ShowLocked(dockLevel);
     const ExpeditionConfig* mission = ExpeditionConfig::Get(info->id);
     m_details->SetActive(mission != nullptr);
     Util::SetActive(m_cycleButton.Get(), mission && info->startTime == 0);
@@ -105,6 +108,14 @@ void ExpeditionCardController::Show(int slot, std::function<void()> pickGeneral)
     }
 }
 
+void ExpeditionCardController::ShowLocked(int dockLevel) {
+    m_details->SetActive(false);
+    Util::SetActive(m_cycleButton.Get(), false);
+    Extensions::SetUISpriteNameUsingXmlId(m_picture, "expedition_waiting");
+    m_name->SetText(MiscMessageMgr::GetWithLoc("expedition_locked", dockLevel));
+    m_time->SetText("");
+}
+
 void ExpeditionCardController::ShowGeneral(const ExpeditionInfo& info, std::function<void()> pickGeneral) {
     const bool hasGeneral = info.general != TagEnum::NULL_TAG, isOffer = info.startTime == 0;
     m_generalButton->SetActive(hasGeneral || (isOffer && !Expeditions::GetFreeGenerals().empty()));
@@ -119,11 +130,11 @@ void ExpeditionCardController::ShowGeneral(const ExpeditionInfo& info, std::func
 
 void ExpeditionWinController::Init() {
     WindowController::Init();
-    m_picker->SetActive(false);
+    m_picker->Object().SetActive(false);
 }
 
 void ExpeditionWinController::Close() {
-    m_picker->IsActiveSelf() ? ShowGenerals(-1) : WindowController::Close();
+    m_picker->Object().IsActiveSelf() ? ShowGenerals(-1) : WindowController::Close();
 }
 
 void ExpeditionWinController::Show() {
@@ -155,26 +166,9 @@ void ExpeditionWinController::UpdateUI() {
 
 // For no slot, the cards show again.
 void ExpeditionWinController::ShowGenerals(int slot) {
-    PENDING("expeditions: the full picker, with busy generals and the popup that swaps one");
-    m_picker->SetActive(slot >= 0);
+    m_picker->Object().SetActive(slot >= 0);
     m_cardRow->SetActive(slot < 0);
-    if (slot < 0) return;
-    const auto choose = [this, slot](TagEnum general) {
-        return engine::Callback<>([this, slot, general] {
-            Expeditions::SetGeneral(slot, general);
-            ShowGenerals(-1);
-        });
-    };
-    m_noGeneral->SetOnClick(choose(TagEnum::NULL_TAG));
-    Util::DestroyChildren(*m_generals, true);
-    for (const TagEnum general : Expeditions::GetFreeGenerals()) {
-        engine::SceneObject* tile = engine::AddChild(*m_generals, *m_generalTile);
-        tile->SetName(ToText(general));
-        tile->SetActive(true);
-        ShowGeneralOn(tile->FindDescendant("face")->GetComponent<engine::Image>(), general);
-        tile->GetComponentInChildren<engine::Label>(true)->SetText(Util::GetDisplayName(general));
-        Util::SetOnClick(tile, choose(general));
-    }
+    if (slot >= 0) m_picker->Show(slot, [this] { ShowGenerals(-1); });
 }
 
 // --- what a ship has brought

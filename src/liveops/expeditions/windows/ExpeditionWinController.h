@@ -4,6 +4,7 @@
 
 #include "config/tags/TagEnum.h"
 #include "engine/ui/Button.h"
+#include "liveops/expeditions/windows/AddGeneralWinController.h"
 #include "ui/manager/WindowController.h"
 #include "world/items/LootTable.h"
 
@@ -23,6 +24,7 @@ class ExpeditionCardController : public engine::Controller {
     void Show(int slot, std::function<void()> pickGeneral);
 
   private:
+    void ShowLocked(int dockLevel);  // it comes with that level
     void ShowGeneral(const ExpeditionInfo& info, std::function<void()> pickGeneral);
     void SetAction(const std::string& label, std::function<void()> action);
 
@@ -47,9 +49,8 @@ class ExpeditionWinController : public WindowController {
     void ShowGenerals(int slot);
 
     engine::BoundList<ExpeditionCardController> m_cards{this, "expedition"};
-    engine::Bound<engine::SceneObject> m_cardRow{this, "cardRow"}, m_picker{this, "generalPicker"};
-    engine::Bound<engine::SceneObject> m_generals{this, "generalGrid"}, m_generalTile{this, "generalTile"};
-    engine::Bound<engine::Button> m_noGeneral{this, "noGeneralButton"};
+    engine::Bound<engine::SceneObject> m_cardRow{this, "cardRow"};
+    engine::Bound<AddGeneralWinController> m_picker{this, "generalPicker"};
     double m_nextUpdate = 0, m_nextRefresh = 0;
 };
 

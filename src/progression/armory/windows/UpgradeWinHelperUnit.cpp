@@ -23,6 +23,7 @@
 #include "world/market/windows/WinMgrResources.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
+#include "world/upgrades/windows/UpgradeOffer.h"
 #include "world/upgrades/windows/UpgradeWinController.h"
 
 namespace game {
@@ -119,18 +120,18 @@ CrownPrice UpgradeWinHelperUnit::GetCrownPrice(const ResearchOffer& offer) const
 void UpgradeWinHelperUnit::ShowPrices(const ResearchOffer& offer) {
     const bool canAfford = ResearchUtils::CanAffordResearch(offer.resource, offer.amount);
     upgradeWin.upgradeButton->SetActive(true);
-    upgradeWin.upgradeLabel->SetText(PriceText(offer.amount, offer.resource, canAfford));
-    upgradeWin.costDiscountLabel->SetText(PriceText(offer.amount, offer.resource, canAfford, true));
+    upgradeWin.upgradeLabel->SetText(UpgradeOffer::PriceText(offer.amount, offer.resource, canAfford));
+    upgradeWin.costDiscountLabel->SetText(UpgradeOffer::PriceText(offer.amount, offer.resource, canAfford, true));
     upgradeWin.percentOffLabel->SetText(
         MiscMessageMgr::GetWithLoc("sale_event_discount_label",
                                    NumericFormatter::ToDelimitedString(offer.percentDiscount)) +
         " " + UIMarkup::GetResourceTextIcon(offer.resource));
-    upgradeWin.upgradeTimeLabel->SetText(WithClock(UIMarkup::GetTimeString(offer.time)));
+    upgradeWin.upgradeTimeLabel->SetText(UpgradeOffer::WithClock(UIMarkup::GetTimeString(offer.time)));
     upgradeWin.UpdateButtonLabels(offer.percentDiscount > 0, false, true);
     const CrownPrice price = GetCrownPrice(offer);
     upgradeWin.instantButton->SetActive(price.timeCrowns > 0 && Main::pm()->GetAge() > 1);
     upgradeWin.instantLabel->SetText(price.GetButtonText());
-    upgradeWin.instantTimeLabel->SetText(WithClock(MiscMessageMgr::GetWithLoc("upgrade_instant_label")));
+    upgradeWin.instantTimeLabel->SetText(UpgradeOffer::WithClock(MiscMessageMgr::GetWithLoc("upgrade_instant_label")));
 }
 
 // Some levels are paid in manuals alone, some can be.
@@ -141,8 +142,10 @@ bool UpgradeWinHelperUnit::ShowManuals(const ResearchOffer& offer) {
     if (!cost && !isOnlyWay) return false;
     const TagEnum manual = cost ? cost->first.id : offer.resource;
     const int32_t amount = cost ? cost->second : offer.amount;
-    upgradeWin.useManualsLabel->SetText(PriceText(amount, manual, ResearchUtils::CanAffordResearch(manual, amount)));
-    upgradeWin.useManualsTimeLabel->SetText(WithClock(MiscMessageMgr::GetWithLoc("upgrade_instant_label")));
+    upgradeWin.useManualsLabel->SetText(
+        UpgradeOffer::PriceText(amount, manual, ResearchUtils::CanAffordResearch(manual, amount)));
+    upgradeWin.useManualsTimeLabel->SetText(
+        UpgradeOffer::WithClock(MiscMessageMgr::GetWithLoc("upgrade_instant_label")));
     const bool hasPrice = !isOnlyWay && offer.resource != TagEnum::NULL_TAG;
     upgradeWin.upgradeButton->SetActive(hasPrice);
     return !hasPrice;

@@ -7,6 +7,7 @@
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
+#include "progression/wonders/WonderHelper.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"
@@ -90,7 +91,9 @@ void MarketSlotController::TryWonder() {
     if (MarketRules::HasWonderBeenBuiltForAge(Util::GetAgeRequirement(m_type, 0, true))) {
         EntityController* wonder = TagQuery::First(m_type).Get();
         const bool isForbidden = RailsMgr::IsEnabled() && RailsMgr::NoWonderChange();
-        if (wonder && !isForbidden && !wonder->IsSpeedUpInFlight()) WinMgr::ShowWonderReplaceWin(*wonder);
+        const auto* stages = wonder ? wonder->Get<WonderHelper>() : nullptr;
+        if (stages && stages->CanBeExchanged() && !isForbidden && !wonder->IsSpeedUpInFlight())
+            WinMgr::ShowWonderReplaceWin(*wonder);
         return;
     }
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_wonder_title", m_displayName),

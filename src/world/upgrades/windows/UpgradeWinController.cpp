@@ -11,6 +11,8 @@
 #include "player/PlayerModel.h"
 #include "presentation/display/TKUIScaleHelper.h"
 #include "progression/armory/windows/UpgradeWinHelperUnit.h"
+#include "progression/university/windows/UpgradeWinHelperMastery.h"
+#include "progression/wonders/windows/UpgradeWinHelperWonder.h"
 #include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
@@ -53,13 +55,16 @@ void UpgradeWinController::MakePanels() {
     buildingHelper = building.get();
     m_panel = buildingHelper;
     AddPanel(TagEnum::building, std::move(building));
+    AddPanel(TagEnum::wonder, std::make_unique<UpgradeWinHelperWonder>(*this));
+    AddPanel(TagEnum::wonder_replace, std::make_unique<UpgradeWinHelperWonderReplace>(*this));
+    AddPanel(TagEnum::mastery_skill, std::make_unique<UpgradeWinHelperMastery>(*this));
     for (const TagEnum researched : {TagEnum::troop, TagEnum::spell})
         AddPanel(researched, std::make_unique<UpgradeWinHelperUnit>(*this));
-    PENDING("land, wonders, coalitions and the university: each brings its panel");
+    PENDING("land and coalitions: each brings its panel");
 }
 
 void UpgradeWinController::AddPanel(TagEnum kind, std::unique_ptr<UpgradeWinPanel> panel) {
-    m_panels[kind] = std::move(panel);
+    m_panels.insert_or_assign(kind, std::move(panel));
 }
 
 void UpgradeWinController::WireButtons() {

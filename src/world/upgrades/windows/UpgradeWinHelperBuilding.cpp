@@ -23,18 +23,10 @@
 #include "world/rules/UtilUnlocks.h"
 #include "world/upgrades/ExpandSelectionHelper.h"
 #include "world/upgrades/UpgradeHelper.h"
+#include "world/upgrades/windows/UpgradeOffer.h"
 
 // The window's description of a building's next level.
 namespace game {
-
-std::string UpgradeWinPanel::PriceText(int amount, TagEnum resource, bool isEnough, bool isDiscounted) {
-    const auto color = !isEnough ? UIMarkup::errorColor : isDiscounted ? UIMarkup::discountColor : UIMarkup::baseColor;
-    return Extensions::Colorized(Util::AmountWithIcon(amount, resource), color);
-}
-
-std::string UpgradeWinPanel::WithClock(const std::string& time) {
-    return std::string(UIMarkup::timeIcon) + time;
-}
 
 UpgradeHelper* UpgradeWinHelperBuilding::Levels() const {
     return ec ? ec->Get<UpgradeHelper>() : nullptr;
@@ -149,9 +141,9 @@ void UpgradeWinHelperBuilding::UpdateUI(bool displayOnly) {
 
 void UpgradeWinHelperBuilding::ShowOffer(const Offer& offer, bool displayOnly) {
     ShowPrice(offer);
-    upgradeWin.upgradeTimeLabel->SetText(WithClock(UIMarkup::GetTimeString(offer.time)));
+    upgradeWin.upgradeTimeLabel->SetText(UpgradeOffer::WithClock(UIMarkup::GetTimeString(offer.time)));
     upgradeWin.instantLabel->SetText(offer.GetButtonText());
-    upgradeWin.instantTimeLabel->SetText(WithClock(MiscMessageMgr::GetWithLoc("upgrade_instant_label")));
+    upgradeWin.instantTimeLabel->SetText(UpgradeOffer::WithClock(MiscMessageMgr::GetWithLoc("upgrade_instant_label")));
 
     const bool isBeyondFirstAge = ec->pm && ec->pm->GetAge() > 1, isClaim = Util::HasUpgradeInInventory(ec->entityId);
     upgradeWin.upgradeButton->SetActive(!isClaim);
@@ -165,8 +157,8 @@ void UpgradeWinHelperBuilding::ShowOffer(const Offer& offer, bool displayOnly) {
 void UpgradeWinHelperBuilding::ShowPrice(const Offer& offer) {
     const bool hasCitizenDiscount = offer.HasCitizens() && offer.citizens != offer.undiscountedCitizens;
     const auto price = [&offer](bool isCheaper, bool takesFewer) {
-        return PriceText(offer.amount, offer.resource, offer.missing <= 0, isCheaper) + "  " +
-               PriceText(offer.citizens, TagEnum::BUILDERS, offer.HasCitizens(), takesFewer);
+        return UpgradeOffer::PriceText(offer.amount, offer.resource, offer.missing <= 0, isCheaper) + "  " +
+               UpgradeOffer::PriceText(offer.citizens, TagEnum::BUILDERS, offer.HasCitizens(), takesFewer);
     };
     upgradeWin.upgradeLabel->SetText(price(false, false));
     upgradeWin.costDiscountLabel->SetText(price(offer.undiscounted != offer.amount, hasCitizenDiscount));
@@ -183,9 +175,10 @@ void UpgradeWinHelperBuilding::ShowManuals(const Offer& offer) {
     const Util::ManualCost cost = GetUpgradeManualCost();
     upgradeWin.useManualsButton->SetActive(cost.has_value());
     if (!cost) return;
-    upgradeWin.useManualsLabel->SetText(PriceText(cost->second, cost->first.id, HasEnoughUpgradeManuals()) + "  " +
-                                        PriceText(offer.citizens, TagEnum::BUILDERS, offer.HasCitizens()));
-    upgradeWin.useManualsTimeLabel->SetText(WithClock(UIMarkup::GetTimeString(offer.time)));
+    upgradeWin.useManualsLabel->SetText(
+        UpgradeOffer::PriceText(cost->second, cost->first.id, HasEnoughUpgradeManuals()) + "  " +
+        UpgradeOffer::PriceText(offer.citizens, TagEnum::BUILDERS, offer.HasCitizens()));
+    upgradeWin.useManualsTimeLabel->SetText(UpgradeOffer::WithClock(UIMarkup::GetTimeString(offer.time)));
 }
 
 void UpgradeWinHelperBuilding::ShowStats() {

@@ -39,9 +39,6 @@ class UpgradeWinPanel {
     virtual void ClaimUpgrade() {}  // an item of the inventory
 
   protected:
-    static std::string PriceText(int amount, TagEnum resource, bool isEnough, bool isDiscounted = false);
-    static std::string WithClock(const std::string& time);
-
     UpgradeWinController& upgradeWin;
 };
 

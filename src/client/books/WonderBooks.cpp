@@ -1,0 +1,68 @@
+#include <string>
+
+#include "app/Main.h"
+#include "client/books/BookRows.h"
+#include "config/settings/GlobalVars.h"
+#include "core/io/JsonValue.h"
+#include "progression/wonders/WonderHelper.h"
+#include "progression/wonders/WonderHelperConfig.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
+
+// Stages of wonders, their refunds and experience, and exchanges.
+namespace client {
+namespace {
+
+using game::TagEnum;
+
+constexpr std::string_view PREFIX = "wonder_", KIND = "_kind";
+
+void NoteWonders(BookNotes& notes) {
+    for (const auto& building : game::TagQuery::All(TagEnum::wonder)) {
+        auto* wonder = building->Get<game::WonderHelper>();
+        if (!wonder) continue;
+        const std::string id = std::string(PREFIX) + std::to_string(building->uniqueId());
+        const bool isWorking = wonder->GetSaveObject()["nextState"].ToText() == game::WonderHelper::STATE_WORKING;
+        notes[id + std::string(KIND)] = static_cast<double>(building->entityId);
+        notes[id + "_built"] = wonder->IsConstructed();
+        notes[id + "_paid"] = wonder->NumStagesComplete();
+        notes[id + "_done"] = wonder->NumStagesComplete() - (isWorking ? 1 : 0);
+        notes[id + "_stage"] = wonder->GetContributionAmount();
+        notes[id + "_left"] = isWorking ? wonder->GetJobTimeLeft() : 0;
+        notes[id + "_exchange"] = wonder->IsConstructed() ? wonder->GetReplaceTerms().amount : 0;
+    }
+}
+
+void AccountForStages(const std::string& id, const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
+    const auto kind = static_cast<TagEnum>(static_cast<uint16_t>(now.Get(id + std::string(KIND))));
+    const game::EntityConfig* config = game::EntityConfig::Get(kind);
+    if (!config || !config->wonderHelperConfig) return;
+    const game::WonderHelperConfig& rules = *config->wonderHelperConfig;
+    const double paid = now.Get(id + "_paid") - before.Get(id + "_paid"), price = before.Get(id + "_stage");
+    if (paid > 0) ledger.Expect(rules.contributionType, -paid * price);
+    if (paid < 0) ledger.Expect(rules.contributionType, -paid * price / 2 - 1, -paid * price);
+    const double done = now.Get(id + "_done") - before.Get(id + "_done");
+    if (done <= 0) return;
+    ledger.Expect(TagEnum::XP, done * (rules.totalXp / rules.stages));
+    const bool wasBoughtWhole = before.Get(id + "_left") <= 0;
+    ledger.ExpectFinished(wasBoughtWhole ? static_cast<double>(rules.workTime) : before.Get(id + "_left"));
+}
+
+void AccountForWonders(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
+    for (const auto& [name, kind] : now.numbers) {
+        if (!name.starts_with(PREFIX) || !name.ends_with(KIND)) continue;
+        const std::string id = name.substr(0, name.size() - KIND.size());
+        if (before.Get(name) == kind) AccountForStages(id, before, now, ledger);
+    }
+    for (const auto& [name, kind] : before.numbers) {  // one that has made room for another
+        if (!name.starts_with(PREFIX) || !name.ends_with(KIND) || now.Get(name) == kind) continue;
+        const double price = before.Get(name.substr(0, name.size() - KIND.size()) + "_exchange");
+        if (price > 0) ledger.Expect(game::GlobalVars::WONDER_REPLACE_COST_TYPE, -price);
+    }
+}
+
+const BookRows WONDER_ROWS = {{NoteWonders, AccountForWonders}};
+
+}  // namespace
+}  // namespace client

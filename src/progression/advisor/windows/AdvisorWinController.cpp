@@ -1,0 +1,35 @@
+#include "progression/advisor/windows/AdvisorWinController.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "engine/ui/Templates.h"
+#include "engine/ui/Widgets.h"
+#include "progression/advisor/AdvisorModel.h"
+#include "ui/manager/WindowTypes.h"
+#include "ui/speedups/ShowMeSlotController.h"
+
+namespace game {
+
+namespace {
+
+const engine::TemplateComponent<AdvisorWinController> s_advisorWin("AdvisorWinController");
+
+}  // namespace
+
+REGISTER_WINDOW(AdvisorWinController);
+
+void AdvisorWinController::Init() {
+    WindowController::Init();
+    recommendedUpgradesLabel->SetText(MiscMessageMgr::GetWithLoc("advisor_recommended_upgrades"));
+}
+
+void AdvisorWinController::OnEnable() {
+    WindowController::OnEnable();
+    if (!Main::pm()) return;
+    const std::vector<AdvisorElement> advice = AdvisorModel::GetElementsToBeShown();
+    for (size_t i = 0; i < std::min(advice.size(), m_slots.size()); ++i) m_slots[i]->InitAdvisor(advice[i]);
+}
+
+}  // namespace game

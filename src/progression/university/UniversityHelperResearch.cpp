@@ -1,0 +1,304 @@
+#include <algorithm>
+#include <utility>
+
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/log/DBG.h"
+#include "core/text/NumericFormatter.h"
+#include "player/PlayerModel.h"
+#include "presentation/audio/AudioMgr.h"
+#include "progression/university/MasteryData.h"
+#include "progression/university/MasterySkillConfig.h"
+#include "progression/university/UniversityHelper.h"
+#include "server/requests/ServerUniversity.h"
+#include "services/analytics/Analytics.h"
+#include "social/assistance/AllianceSpeedupRequestUtility.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/overlays/GuitarPickController.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilWidgets.h"
+#include "world/citizens/CitizenManager.h"
+#include "world/entity/EntityController.h"
+#include "world/market/windows/WinMgrResources.h"
+#include "world/rules/BuyoutCalculator.h"
+
+// Research costs a resource, citizens and time. The price is saved before the server hears of the research, so both
+// leave in one batch. What the server refuses is given back.
+namespace game {
+namespace {
+
+constexpr auto UNIVERSITY_JOB = CitizenManager::TargetType::uni;
+
+void ReportSkill(const UniversityHelper& university, const MasterySkillConfig& skill, std::string_view action,
+                 TagEnum currency, int64_t cost) {
+    const PlayerModel& pm = *university.Entity().pm;
+    Analytics::SpendEvent({.action = action,
+                           .category = "mastery_skill_upgrade",
+                           .currency = currency,
+                           .cost = cost,
+                           .objectName = skill.GetObjectName(),
+                           .objectLevel = university.GetResearchedMasterySkillLevel(skill) + 1,
+                           .quantity = cost < 0 ? -1 : 1,
+                           .wallet_size = pm.GetTotalStat(currency),
+                           .cap = currency == TagEnum::GEMS ? 0 : pm.GetTotalMaxStat(currency)});
+}
+
+void AnnounceSkill(const MasterySkillConfig& skill) {
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("armory_research", skill.GetDisplayName()));
+}
+
+// For the answer of the server, which comes later.
+MasteryData::Undo GiveBack(std::vector<std::pair<TagEnum, int>> amounts) {
+    return [amounts = std::move(amounts)] {
+        for (const auto& [stat, amount] : amounts)
+            amount < 0 ? void(Main::pm()->SimSubtract(stat, -amount)) : void(Main::pm()->SimAdd(stat, amount));
+        Main::SavePlayerState();
+    };
+}
+
+}  // namespace
+
+std::optional<UniversityHelper::Price> UniversityHelper::Pay(const Skill& skill, int citizens) const {
+    const Price price{skill.GetCostType(), skill.GetLevelCostAmount(GetResearchedMasterySkillLevel(skill) + 1)};
+    const auto& [resource, amount] = price;
+    if (ec.IsUpgrading() || Masteries().IsRequestInFlight() || !CanResearchWithoutCheckingResource(skill) ||
+        ec.pm->GetTotalStat(resource) < amount || CitizenManager::GetNumCitizensAvailable() < citizens)
+        return {};
+    ReportSkill(*this, skill, "start", resource, amount);
+    ec.pm->SimSubtract(resource, amount);
+    Main::SavePlayerState();
+    return price;
+}
+
+bool UniversityHelper::StartMasterySkillResearch(const Skill& skill) {
+    const int citizens = skill.GetCitizenCostWithBonus(*ec.pm);
+    const auto price = Pay(skill, citizens);
+    if (!price) return false;
+    Masteries().StartResearchSkill(skill.id, ec.uniqueId(), false, GiveBack({*price}));
+    std::erase(m_finishedSkills, skill.id);
+    CitizenManager::StartCitizenMultiJob(ec, citizens, UNIVERSITY_JOB, skill.id);
+    GoOn();
+    if (m_stateMachine.nextState == STATE_RESEARCHING) ShowProgressBar();
+    Main::UpdateEntity(ec);
+    UpdateWindow();
+    return true;
+}
+
+bool UniversityHelper::InstantResearch(const Skill& skill, Purchase purchase) {
+    const auto price = Pay(skill, 0);
+    if (!price) return false;
+    const auto& [resource, amount] = *price;
+    Masteries().StartResearchSkill(skill.id, ec.uniqueId(), true, {});
+    Masteries().FinishResearchSkill(
+        skill.id, ec, true, false,
+        GiveBack({{resource, amount - purchase.resources}, {TagEnum::GEMS, purchase.crowns}}));
+    AnnounceSkill(skill);
+    UpdateLeaderResearchedCount();
+    Main::UpdateEntity(ec);
+    UpdateWindow();
+    return true;
+}
+
+// --- citizens
+
+// As many as it took when it began: bonuses may have changed since.
+int32_t UniversityHelper::CitizensOf(const Skill& skill) const {
+    const CitizenLedgerInfo* task = ec.pm->sm.GetCitizenLedgerInfo(UNIVERSITY_JOB, skill.id);
+    return task ? task->citizenUsed : skill.GetCitizenCostWithBonus(*ec.pm);
+}
+
+bool UniversityHelper::IsReleased(int32_t skillId) const {
+    return std::ranges::count(m_finishedSkills, skillId) > 0;
+}
+
+void UniversityHelper::FreeUpCitizens(const Skill& skill) {
+    if (IsReleased(skill.id)) return;
+    CitizenManager::StopCitizenMultiJob(ec, CitizensOf(skill), UNIVERSITY_JOB, skill.id);
+    ServerHVMREST::FreeUpUniversityCitizens(ec.pm->id(), skill.id);
+    m_finishedSkills.push_back(skill.id);
+}
+
+void UniversityHelper::ReleaseFinished() {
+    for (const Skill* skill : RunningSkills())
+        if (GetResearchTimeLeft(*skill) <= 0) FreeUpCitizens(*skill);
+}
+
+// --- the end of a research
+
+void UniversityHelper::ShowFinishResearch() {
+    std::vector<const Skill*> finished;
+    for (const Skill* skill : RunningSkills())
+        if (GetResearchTimeLeft(*skill) <= 0) finished.push_back(skill);
+    for (const Skill* skill : finished) {
+        FreeUpCitizens(*skill);
+        Masteries().FinishResearchSkill(skill->id, ec, false, false);
+        AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(skill->id));
+        AnnounceSkill(*skill);
+    }
+    if (m_guitarPick && m_guitarPick->IsOf(ec)) Util::DisableGameObject(&m_guitarPick->Object());
+    m_guitarPick = nullptr;
+    m_reminder.Restart();
+    GoOn();
+    UpdateLeaderResearchedCount();
+    Main::UpdateEntity(ec);
+    Main::SavePlayerModel();
+    UpdateWindow();
+}
+
+void UniversityHelper::FinishMasteryResearch(const Skill& skill, bool isSpedUp) {
+    if (!Masteries().IsResearching(skill.id)) return;
+    FreeUpCitizens(skill);
+    Masteries().FinishResearchSkill(skill.id, ec, false, isSpedUp);
+    AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(skill.id));
+    if (isSpedUp) AnnounceSkill(skill);
+    GoOn();
+    UpdateLeaderResearchedCount();
+    Main::UpdateEntity(ec);
+    UpdateWindow();
+}
+
+// --- for crowns
+
+int UniversityHelper::GetBuyThroughCost(const Skill& skill) const {
+    return BuyoutCalculator::ConvertTimeToGems(std::max(0.0, GetResearchTimeLeft(skill)), false);
+}
+
+int UniversityHelper::GetBuyThroughCostAll() const {
+    int sum = 0;
+    for (const Skill* skill : RunningSkills()) sum += GetBuyThroughCost(*skill);
+    return sum;
+}
+
+int UniversityHelper::GetAllCivilianCost() const {
+    int sum = 0;
+    for (const Skill* skill : RunningSkills())
+        if (!IsReleased(skill->id)) sum += CitizensOf(*skill);
+    return sum;
+}
+
+// The research that ends first is the cheapest. One whose citizens are free already helps nobody.
+int UniversityHelper::GetBuyThroughCostByCitizens(int numCitizens) {
+    m_skillsForCitizenFreeUp.clear();
+    int price = 0;
+    for (const Skill* skill : RunningSkills()) {
+        if (IsReleased(skill->id)) continue;
+        price += GetBuyThroughCost(*skill);
+        numCitizens -= CitizensOf(*skill);
+        m_skillsForCitizenFreeUp.push_back(skill->id);
+        if (numCitizens < 1) break;
+    }
+    return price;
+}
+
+bool UniversityHelper::CanBuyThrough(const Skill& skill) const {
+    return GetResearchTimeLeft(skill) > 0 && OwnerTotal(TagEnum::GEMS) >= GetBuyThroughCost(skill);
+}
+
+bool UniversityHelper::CanBuyThroughAll() const {
+    return IsResearching() && OwnerTotal(TagEnum::GEMS) >= GetBuyThroughCostAll();
+}
+
+void UniversityHelper::DoBuyThrough(const Skill& skill) {
+    FinishForCrowns({skill.id});
+    WinMgr::UpdateShowMeSpeedUp();
+}
+
+bool UniversityHelper::CanBuyThrough() const {
+    int price = 0;
+    for (const int32_t id : m_skillsForCitizenFreeUp)
+        if (Masteries().IsResearching(id)) price += GetBuyThroughCost(*Skill::Get(id));
+    return !m_skillsForCitizenFreeUp.empty() && OwnerTotal(TagEnum::GEMS) >= price;
+}
+
+void UniversityHelper::DoJobBuyThrough() {
+    if (m_skillsForCitizenFreeUp.empty()) return DBG::Log("Skills for free up was not set!", DBG::ERROR);
+    FinishForCrowns(std::exchange(m_skillsForCitizenFreeUp, {}));
+}
+
+void UniversityHelper::FinishForCrowns(const std::vector<int32_t>& skills) {
+    std::vector<int32_t> running;
+    int price = 0;
+    for (const int32_t id : skills)
+        if (const Skill* skill = Skill::Get(id); skill && Masteries().IsResearching(id)) {
+            price += GetBuyThroughCost(*skill);
+            running.push_back(id);
+        }
+    if (running.empty() || Masteries().IsRequestInFlight() || OwnerTotal(TagEnum::GEMS) < price) return;
+    for (const int32_t id : running)
+        ReportSkill(*this, *Skill::Get(id), "finish", TagEnum::GEMS, GetBuyThroughCost(*Skill::Get(id)));
+    ec.pm->SimSubtract(TagEnum::GEMS, price);
+    Main::SavePlayerState();
+    for (const int32_t id : running) {
+        FreeUpCitizens(*Skill::Get(id));
+        AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(id));
+        AnnounceSkill(*Skill::Get(id));
+    }
+    Masteries().FinishResearchSkillMultiple(ec, running, GiveBack({{TagEnum::GEMS, price}}));
+    m_reminder.Restart();
+    GoOn();
+    UpdateLeaderResearchedCount();
+    Main::UpdateEntity(ec);
+    Main::SavePlayerModel();
+    UpdateWindow();
+}
+
+void UniversityHelper::Ask(int price, double timeLeft, std::function<void(UniversityHelper&)> buy) const {
+    const auto act = [self = engine::Ref(&ec), buy = std::move(buy)] {
+        UniversityHelper* university = self ? self->Get<UniversityHelper>() : nullptr;
+        if (!university) return;
+        AudioMgr::Play(TagEnum::buy_through);
+        buy(*university);
+    };
+    if (price < 1 || OwnerTotal(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return act();
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_now"),
+                           MiscMessageMgr::GetWithLoc("popup_finish_task", NumericFormatter::ToDelimitedString(price),
+                                                      UIMarkup::GetResourceTextIcon(TagEnum::GEMS)),
+                           static_cast<float>(timeLeft - 1), act);
+}
+
+// What has run out by the time of the answer costs nothing, and what has come since isn't meant.
+void UniversityHelper::AskToBuyThrough(const Skill& skill) {
+    Ask(GetBuyThroughCost(skill), GetResearchTimeLeft(skill),
+        [id = skill.id](UniversityHelper& university) { university.DoBuyThrough(*Skill::Get(id)); });
+}
+
+void UniversityHelper::AskToBuyThroughAll() {
+    Ask(GetBuyThroughCostAll(), GetResearchTimeLeftAll(),
+        [skills = GetCurrentSkillsBeingResearched()](UniversityHelper& university) {
+            university.FinishForCrowns(skills);
+        });
+}
+
+// --- cancelling
+
+bool UniversityHelper::IsRefundFull(const Skill& skill) const {
+    return GetResearchTimeWithBonus(skill) - GetResearchTimeLeft(skill) < GlobalVars::FREE_CANCEL_BUFFER;
+}
+
+std::pair<TagEnum, int> UniversityHelper::GetRefund(const Skill& skill) const {
+    const int price = skill.GetLevelCostAmount(GetResearchedMasterySkillLevel(skill) + 1);
+    return {skill.GetCostType(), IsRefundFull(skill) ? price : price / 2};
+}
+
+void UniversityHelper::CancelSkillResearch(const Skill& skill) {
+    if (!Masteries().IsResearching(skill.id) || Masteries().IsRequestInFlight()) return;
+    const auto [resource, refund] = GetRefund(skill);
+    ReportSkill(*this, skill, "cancel", resource, -refund);
+    const int stored = refund - ec.pm->SimAdd(resource, refund);
+    Main::SavePlayerState();
+    FreeUpCitizens(skill);
+    std::erase(m_finishedSkills, skill.id);
+    Masteries().CancelResearchSkill(skill.id, GiveBack({{resource, -stored}}));
+    AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(skill.id));
+    ec.ResetTends();
+    m_reminder.Restart();
+    GoOn();
+    Main::UpdateEntity(ec);
+    UpdateWindow();
+}
+
+}  // namespace game

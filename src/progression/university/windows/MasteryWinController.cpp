@@ -1,0 +1,331 @@
+#include "progression/university/windows/MasteryWinController.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/Main.h"
+#include "battle/replay/SpyReportUtils.h"
+#include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/log/DBG.h"
+#include "core/text/NumericFormatter.h"
+#include "engine/ui/Templates.h"
+#include "engine/ui/Widgets.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "progression/university/MasterConfig.h"
+#include "progression/university/MasteryData.h"
+#include "progression/university/MasteryJob.h"
+#include "progression/university/MasterySkillConfig.h"
+#include "progression/university/UniversityHelper.h"
+#include "progression/university/UtilMastery.h"
+#include "progression/university/windows/MasteryTreeSelectController.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/manager/WindowTypes.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/popups/PopupWinController.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "ui/speedups/WinMgrSpeedUps.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilTaps.h"
+#include "ui/toolkit/UtilWidgets.h"
+#include "world/citizens/CitizenManager.h"
+#include "world/entity/EntityController.h"
+#include "world/grid/UtilWorldQueries.h"
+#include "world/market/windows/WinMgrResources.h"
+#include "world/upgrades/UtilUpgradeCosts.h"
+
+namespace game {
+namespace {
+
+constexpr auto UNIVERSITY_SPEEDUP = AllianceSpeedupRequestUtility::SpeedupType::UNIVERSITY;
+
+// The server is still to confirm a change: a banner says so.
+bool IsUniversityBusy() {
+    const bool isBusy = Main::pm()->sm.Masteries().IsRequestInFlight();
+    if (isBusy) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("university_instant_wait"));
+    return isBusy;
+}
+
+std::string CancelBody(const UniversityHelper& university, const MasterySkillConfig& skill) {
+    return MiscMessageMgr::GetWithLoc(
+        university.IsRefundFull(skill) ? "research_cancel_body_full" : "research_cancel_body_half",
+        skill.GetDisplayName());
+}
+
+}  // namespace
+
+void MasteryWinController::Init() {
+    WindowController::Init();
+    WireButtons();
+    CreateMasteryTreeUI();
+    ShowSelection();
+}
+
+void MasteryWinController::WireButtons() {
+    Util::OnTap(backButton, "university_back_click", [this] { GoBack(); });
+    Util::OnTap(buffsButton, "buffswin_open_click", [] { WinMgr::ShowBuffsWin(); });
+    Util::OnTap(mainFinishButton, "university_research_win_finish", [this] { FinishAll(); });
+    Util::OnTap(mainCancelButton, "research_win_cancel", [this] {
+        const MasterySkillConfig* skill = University() ? University()->GetShortestResearchSkill() : nullptr;
+        if (skill) SkillTreeResearchCancelCallBack(skill->masterId);
+    });
+    Util::OnTap(flavorCloseButton, "university_info_button_close_click", [this] { flavorTextWin->SetActive(false); });
+}
+
+void MasteryWinController::CreateMasteryTreeUI() {
+    for (const auto& [id, master] : Main::gameConfig().masters) {
+        engine::SceneObject* tile = engine::AddChild(*characterGrid, *masterSelectButtonTemplate);
+        tile->SetName(master->GetViewName(false));
+        tile->SetActive(true);
+        auto* controller = tile->GetComponent<MasteryTreeSelectController>();
+        controller->Init(*master, *this);
+        masterSelectButtonControllers.emplace_back(controller);
+    }
+}
+
+UniversityHelper* MasteryWinController::University() const {
+    return !m_isReadOnly && m_university ? m_university->Get<UniversityHelper>() : nullptr;
+}
+
+const MasterySkills& MasteryWinController::Skills() const {
+    return m_isReadOnly ? m_spiedSkills : Main::pm()->sm.Masteries().GetSkillData();
+}
+
+int MasteryWinController::UniversityLevel() const {
+    return m_isReadOnly ? m_spiedLevel : m_university ? m_university->GetLevel() : 0;
+}
+
+// --- opening and closing
+
+void MasteryWinController::OnEnable() {
+    WindowController::OnEnable();
+    if (m_tree) ShowSelection();
+}
+
+void MasteryWinController::OnDisable() {
+    WindowController::OnDisable();
+    if (m_tree) m_tree->Clear();
+    m_curMasterId = -1;
+    if (PlayerModel* home = Main::pm()) home->CheckConditionalSaleStatus(false);
+    if (const auto onClose = std::exchange(m_onClose, {})) onClose();
+}
+
+void MasteryWinController::SetUniversity(EntityController& university) {
+    m_university = &university;
+    if (auto* helper = university.Get<UniversityHelper>()) helper->UpdateLeaderResearchedCount();
+}
+
+void MasteryWinController::OnShow(std::function<void()> onClose) {
+    m_onClose = std::move(onClose);
+    m_isReadOnly = false;
+    UpdateUI();
+    AutoScroll();
+}
+
+void MasteryWinController::ShowReadOnly(int universityLevel, const MasterySkills& skills,
+                                        const std::string& playerName) {
+    m_isReadOnly = true;
+    m_spiedSkills = skills;
+    m_spiedLevel = universityLevel;
+    UpdateUI();
+    UpdateSpyProgressBar(playerName);
+    m_scrollView->ResetPosition();
+}
+
+void MasteryWinController::ShowSelection() {
+    OpenInfoPanel(nullptr);
+    m_tree->Clear();
+    m_curMasterId = -1;
+    masterTreeWin->SetActive(false);
+    flavorTextWin->SetActive(false);
+    masterSelectWin->SetActive(true);
+    backButton->SetActive(false);
+    buffsButton->SetActive(false);
+}
+
+// From a tree to the masters, and from there out. A guided sequence needs the window open.
+void MasteryWinController::GoBack() {
+    if (flavorTextWin->IsActiveSelf()) return flavorTextWin->SetActive(false);
+    if (masterTreeWin->IsActiveSelf()) {
+        ShowSelection();
+        return UpdateUI();
+    }
+    if (RailsMgr::IsEnabled() || RailsMgr::RailId() == "university") return;
+    DBG::AddEventHistory("university_close_click");
+    WinMgr::HideMasteryWin();
+}
+
+void MasteryWinController::AutoScroll() {
+    m_scrollView->ResetPosition();
+    const UniversityHelper* university = University();
+    if (!university || masterSelectButtonControllers.size() < 2) return;
+    const auto researching =
+        std::ranges::find_if(masterSelectButtonControllers, [&](const engine::Ref<MasteryTreeSelectController>& tile) {
+            return tile && university->IsResearchingUniversityMaster(tile->GetMasterId());
+        });
+    if (researching == masterSelectButtonControllers.end()) return;
+    const auto last = static_cast<float>(masterSelectButtonControllers.size() - 1);
+    m_scrollView->SetShare(static_cast<float>(researching - masterSelectButtonControllers.begin()) / last, 0);
+}
+
+void MasteryWinController::ShowMasteryTree(int masterId) {
+    const MasterConfig* master = MasterConfig::Get(masterId);
+    if (!master) return;
+    if (!master->IsAvailable()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("university_coming_soon"));
+    m_curMasterId = masterId;
+    masterSelectWin->SetActive(false);
+    masterTreeWin->SetActive(true);
+    backButton->SetActive(true);
+    m_tree->Show(*master, *this);
+    UpdateUI();
+    m_tree->ScrollToNextSkill();
+}
+
+void MasteryWinController::OpenInfoPanel(engine::SceneObject* panel) {
+    const bool wasOpen = panel && curOpenInfoPanel.Get() == panel && panel->IsActiveSelf();
+    if (curOpenInfoPanel) curOpenInfoPanel->SetActive(false);
+    curOpenInfoPanel = panel;
+    if (panel) panel->SetActive(!wasOpen);
+}
+
+void MasteryWinController::ShowDescription(const MasterConfig& master) {
+    DBG::AddEventHistory("university_info_button_click");
+    flavorWinTitle->SetText(master.GetDisplayedName());
+    flavorTextLabel->SetText(master.GetDescription());
+    flavorTextWin->SetActive(true);
+}
+
+// --- what it shows
+
+void MasteryWinController::UpdateUI() {
+    for (const engine::Ref<MasteryTreeSelectController>& tile : masterSelectButtonControllers)
+        if (tile) tile->UpdateUI();
+    if (m_curMasterId >= 0) m_tree->UpdateUI();
+    spyIntelContainer->SetActive(m_isReadOnly);
+    resourceContainer->SetActive(!m_isReadOnly);
+    UpdateFinishWin();
+    UpdateResourceUI();
+}
+
+void MasteryWinController::Update(float) {
+    if (!University()) return;
+    UpdateResourceUI();
+    UpdateFinishWin();
+}
+
+bool MasteryWinController::IsResearchingOneTech() const {
+    return University() && University()->GetNumCurrentResearch() == 1;
+}
+
+// In a tree it speaks of that master's research, else of all.
+void MasteryWinController::UpdateFinishWin() {
+    const UniversityHelper* university = University();
+    const MasterySkillConfig* single = nullptr;
+    int count = 0;
+    if (university) {
+        count = university->GetNumCurrentResearch();
+        if (m_curMasterId >= 0) {
+            single = university->GetCurrentResearchByMaster(m_curMasterId);
+            count = single ? 1 : 0;
+        } else if (count == 1) {
+            single = MasterySkillConfig::Get(university->GetCurrentSkillsBeingResearched().front());
+        }
+    }
+    mainFinishWin->SetActive(count > 0);
+    mainCancelButton->SetActive(single != nullptr);
+    Util::SetActive(mainHelperLabel.Get(), university != nullptr);
+    if (!university) return;
+    if (count == 0) return mainHelperLabel->SetText(MiscMessageMgr::GetWithLoc("mastery_idle_help"));
+    mainHelperLabel->SetText(single
+                                 ? Util::GetMasterySkillResearchingHelperText(*single, *university, true)
+                                 : Util::GetMasterySkillResearchingHelperText(count, university->GetAllCivilianCost()));
+    mainFinishButtonLabel->SetText(
+        single ? Util::GetUniversityFinishButtonText(*single, *university)
+               : Util::GetUniversityFinishButtonText(count, university->GetBuyThroughCostAll(), *university));
+}
+
+void MasteryWinController::UpdateResourceUI() {
+    const PlayerModel* player = Main::pm();
+    if (!player || m_isReadOnly) return;
+    const auto show = [player](engine::Label* label, TagEnum stat) {
+        label->SetText(NumericFormatter::ToDelimitedString(player->GetTotalStat(stat)));
+    };
+    show(goldLabel, TagEnum::GOLD);
+    show(foodLabel, TagEnum::FOOD);
+    show(gemLabel, TagEnum::GEMS);
+    oilContainer->SetActive(Util::ShouldShowOil(true));
+    show(oilLabel, TagEnum::OIL);
+    citizenLabel->SetText(std::string(Util::HasActiveVilla() ? UIMarkup::bonusColor : "") +
+                          std::to_string(CitizenManager::GetNumCitizensAvailable()) + "/" +
+                          std::to_string(CitizenManager::GetNumHousedCitizens()));
+}
+
+void MasteryWinController::UpdateSpyProgressBar(const std::string& playerName) {
+    const int32_t most = SpyReportUtils::GetMaxMasterySkillLevels();
+    int32_t levels = 0;
+    for (const auto& [id, info] : m_spiedSkills) levels += info.level;
+    spyIntelProgressBar->SetValue(most > 0 ? static_cast<float>(levels) / static_cast<float>(most) : 0);
+    spyIntelProgressBarLabel->SetText(MiscMessageMgr::GetWithLoc("spy_progress_bar", levels, most));
+    spyIntelNameLabel->SetText(MiscMessageMgr::GetWithLoc("spy_university_player", UIMarkup::Escape(playerName)));
+}
+
+// --- finishing early, and cancelling
+
+void MasteryWinController::FinishAll() {
+    UniversityHelper* university = University();
+    if (!university) return;
+    if (m_curMasterId >= 0) return SpeedUpOrFinish(university->GetCurrentResearchByMaster(m_curMasterId));
+    const std::vector<int32_t> running = university->GetCurrentSkillsBeingResearched();
+    if (running.size() == 1) return SpeedUpOrFinish(MasterySkillConfig::Get(running.front()));
+    if (running.empty() || IsUniversityBusy()) return;
+    if (GlobalVars::InstantToSpeedUpOverride && Util::HasActiveArchive() && university->GetBuyThroughCostAll() > 0)
+        return WinMgr::ShowShowMeWin({.speedUp = true});
+    if (university->CanBuyThroughAll())
+        university->AskToBuyThroughAll();
+    else if (university->IsResearching())
+        WinMgr::NotEnoughCrowns();
+}
+
+void MasteryWinController::SpeedUpOrFinish(const MasterySkillConfig* skill) {
+    UniversityHelper* university = University();
+    if (!university || !skill) return;
+    if (university->IsSpeedUpInFlight(*skill))
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_wait"));
+    if (IsUniversityBusy()) return;
+    if (university->GetResearchTimeLeft(*skill) <= 0) return university->ShowFinishResearch();
+    if (Util::CanShowSpeedUpActionForJob(university->GetBuyThroughCost(*skill), UNIVERSITY_SPEEDUP))
+        return MasteryJob::OpenSpeedUpWindow(*skill, [] { UniversityHelper::UpdateWindow(); });
+    university->CanBuyThrough(*skill) ? university->AskToBuyThrough(*skill) : WinMgr::NotEnoughCrowns();
+}
+
+// The question names one research, and only that one ends. Its text follows the refund.
+void MasteryWinController::SkillTreeResearchCancelCallBack(int masterId) {
+    UniversityHelper* university = University();
+    const MasterySkillConfig* skill = university ? university->GetCurrentResearchByMaster(masterId) : nullptr;
+    if (!skill) return;
+    if (university->IsSpeedUpInFlight(*skill))
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_wait"));
+    if (IsUniversityBusy()) return;
+    const auto find = [building = m_university,
+                       id = skill->id]() -> std::pair<UniversityHelper*, const MasterySkillConfig*> {
+        auto* helper = building ? building->Get<UniversityHelper>() : nullptr;
+        const MasterySkillConfig* asked = MasterySkillConfig::Get(id);
+        return {helper && asked && helper->IsResearchingSkill(*asked) ? helper : nullptr, asked};
+    };
+    const auto update = [find](PopupWinController& popup) {
+        const auto [helper, asked] = find();
+        if (!helper) return popup.OnClose();
+        popup.bodyLabel->SetText(CancelBody(*helper, *asked));
+    };
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("research_cancel_title"), CancelBody(*university, *skill), update,
+                           [find] {
+                               const auto [helper, asked] = find();
+                               if (helper) helper->CancelSkillResearch(*asked);
+                           });
+}
+
+REGISTER_WINDOW(MasteryWinController);
+
+}  // namespace game

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "config/tags/TagEnum.h"
+
+namespace game {
+
+class EntityController;
+
+// Buildings whose power needs a while before it is ready again: wonders, treaties and workshops. Times are in seconds.
+namespace PowerCooldown {
+
+// With the player's technologies. hoursStat counts the hours that they take off the wonders of the first eras.
+double WithTechnologies(const EntityController& ec, double cooldown, TagEnum hoursStat);
+
+// The bar over the selected building.
+void ShowBar(const EntityController& ec, bool isShown);
+void UpdateBar(const EntityController& ec, double elapsed, double cooldown);
+
+}  // namespace PowerCooldown
+}  // namespace game

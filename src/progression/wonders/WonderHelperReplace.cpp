@@ -1,0 +1,143 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
+#include "config/settings/GlobalVars.h"
+#include "config/settings/GlobalVarsHooks.h"
+#include "player/PlayerModel.h"
+#include "presentation/display/Display.h"
+#include "presentation/display/EntityFactory.h"
+#include "presentation/display/IsoBody.h"
+#include "presentation/input/GameInputArbitrator.h"
+#include "progression/wonders/WonderHelper.h"
+#include "progression/wonders/WonderHelperConfig.h"
+#include "server/ServerHVMREST.h"
+#include "services/analytics/Analytics.h"
+#include "world/citizens/CitizenManager.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/market/windows/WinMgrResources.h"
+#include "world/rules/UtilUnlocks.h"
+
+// Another wonder of the same age takes this one's place. While it is being built that is free, and the paid stages
+// count; later it has a price, and citizens need a while for it.
+namespace game {
+
+int32_t WonderHelper::GetWonderAge() const {
+    return Util::GetAgeRequirement(ec.entityId, 0, true);
+}
+
+WonderHelper::ReplaceTerms WonderHelper::GetReplaceTerms() const {
+    const int32_t age = GetWonderAge();
+    return {GlobalVars::WONDER_REPLACE_COST_TYPE, GlobalVars::GetWonderReplaceCostAmount(age),
+            GlobalVars::GetWonderReplaceCitizens(age), GlobalVars::GetWonderReplaceTime(age)};
+}
+
+bool WonderHelper::CanBeExchanged() const {
+    return m_stateMachine.nextState == STATE_CONSTRUCTION2 || m_stateMachine.nextState == STATE_FINISHED2;
+}
+
+void WonderHelper::ReplaceWonder(TagEnum type, bool take_resources, bool instant) {
+    const EntityConfig* kind = EntityConfig::Get(type);
+    if (!ec.pm || !CanBeExchanged() || !kind || !kind->wonderHelperConfig) return;
+    // Too few citizens are found out before anything is paid.
+    const bool isTimed = IsConstructed() && !instant;
+    const int32_t available = CitizenManager::GetNumCitizensAvailable();
+    const int32_t needed = GlobalVars::TimeCitizenConfigEnabled ? kind->wonderHelperConfig->overrideNumCitizens
+                                                                : kind->wonderHelperConfig->numCitizens;
+    if (isTimed && available < needed) return WinMgr::ShowWorkerFinishPopup(available, needed, {});
+
+    EntityController* created = EntityFactory::CreateEntityByConfig(type, *ec.pm);
+    if (!created) return;
+    GameInputArbitrator::DoUnselect(false);
+    if (ec.entityId == TagEnum::wonder_hermitage) SettingsHooks().RemoveHermitageArtifactsInBonusExhibit();
+    if (take_resources) PayForReplacement(type);
+    created->ForcePosition(ec.isobody->position());
+    auto& wonder = *created->Get<WonderHelper>();
+    wonder.PrepareToReplace(*this, instant);
+    Main::AddToSimulation(created);
+    created->isobody->MarkPositionSafeForPersistence();
+    Main::InsertEntity(*created);
+    std::vector<engine::Vector3> places = ec.isobody->GetLayoutPositions();
+    created->isobody->SetLayoutPositions(places);
+    wonder.BeginInPlace(isTimed);
+    Main::UpdateEntity(*created);
+    DestroyMe();
+    Main::SavePlayerState();  // without what the old one gave
+    ServerHVMREST::FlushAllBatches();
+}
+
+void WonderHelper::PayForReplacement(TagEnum type) const {
+    const ReplaceTerms terms = GetReplaceTerms();
+    const std::string replaced = ToText(ec.entityId);
+    Analytics::SpendEvent(Analytics::SpendOf(ec, {.action = "replace",
+                                                  .category = "building",
+                                                  .classification = replaced,
+                                                  .currency = terms.resource,
+                                                  .cost = terms.amount,
+                                                  .objectName = ToText(type)}));
+    ec.pm->SimSubtract(terms.resource, terms.amount);
+}
+
+// The experience of its stages is the player's already, thanks to the old one. At least one stage is left to be built
+// of a wonder that wasn't finished.
+void WonderHelper::PrepareToReplace(const WonderHelper& old, bool instant) {
+    m_noxp = true;
+    if (old.IsConstructed()) {
+        m_resourcesContributed = GetConstructionCost();
+        SetState(instant ? STATE_FINISHED2 : STATE_REPLACING2);
+    } else {
+        SetContributedResources(std::min(old.NumStagesComplete() * old.GetContributionAmount(),
+                                         (NumStages() - 1) * GetContributionAmount()));
+        SetState(STATE_CONSTRUCTION2);
+    }
+    m_stateMachine.ReenterCurrentState();
+}
+
+void WonderHelper::BeginInPlace(bool isTimed) {
+    if (isTimed)
+        StartJob(STATE_REPLACING2);
+    else if (IsConstructed())
+        Celebrate();
+    ec.UpdateDisplay();
+}
+
+void WonderHelper::FinishReplace() {
+    EndJob();
+    m_stateMachine.NextState(STATE_TAP_TO_FINISH2);
+    SaveWonder();
+}
+
+void WonderHelper::BuyThroughReplace(int32_t cost) {
+    if (m_stateMachine.nextState != STATE_REPLACING2 || !ec.pm) return;
+    if (OwnerTotal(TagEnum::GEMS) < cost) return WinMgr::NotEnoughCrowns();
+    Analytics::SpendEvent(Analytics::SpendOf(
+        ec,
+        {.action = "finish_replace", .category = "wonder", .currency = TagEnum::GEMS, .cost = cost, .objectLevel = 1}));
+    ec.pm->SimSubtract(TagEnum::GEMS, cost);
+    HideJobBars();
+    FinishReplace();
+    ec.CompleteResearch(false);
+    ec.UpdateDisplay();
+}
+
+// Takes its powers along. What it stored goes to the player's other storages.
+void WonderHelper::DestroyMe() {
+    PlayerModel* const player = ec.pm;
+    TakeBack(m_given);
+    TakeBack(m_givenByRoad);
+    m_connectedToRoad = false;
+    if (ec.HasTag(TagEnum::wonder_terra_cotta_army) && ec.display && ec.display->GetState() == "activated")
+        ec.RemoveTerraCottaArmy();
+    if (IsConstructed()) RemoveWonderSpell();
+    std::vector<ResourceAmount> stored;
+    for (const TagEnum resource : ec.GetResourceTypes())
+        stored.emplace_back(resource, ec.GetResourceAvailable(resource));
+    Main::DeleteGameObject(ec);
+    Main::RemoveFromSimulation(&ec);
+    for (const auto& [resource, amount] : stored)
+        if (amount > 0) player->SimAdd(resource, amount);
+}
+
+}  // namespace game

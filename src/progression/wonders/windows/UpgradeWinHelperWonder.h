@@ -1,0 +1,81 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/Ref.h"
+#include "ui/info/InfoBarData.h"
+#include "world/upgrades/windows/UpgradeOffer.h"
+#include "world/upgrades/windows/UpgradeWinPanel.h"
+
+namespace game {
+
+class WonderHelper;
+
+// What the panels of the upgrade window about wonders have in common: a price, its two buttons, and rows of powers.
+class WonderPanel : public UpgradeWinPanel {
+  public:
+    using UpgradeWinPanel::UpgradeWinPanel;
+
+    void UpdateUI(bool displayOnly) override;
+    void Upgrade() override;
+    void Instant() override;
+
+  protected:
+    WonderHelper* Wonder() const;  // that the window is about; null once it is gone
+    void ShowText(const std::string& title, TagEnum kind);
+
+    virtual UpgradeOffer MakeOffer() const = 0;
+    virtual bool CanStart() const = 0;  // the wonder still waits for this
+    virtual std::vector<InfoBarData> GetRows() const = 0;
+    virtual void Start() = 0;
+    virtual void StartAtOnce() = 0;
+    virtual const char* GetSubject() const = 0;  // in the events that tell how the game is used
+
+    engine::Ref<EntityController> ec;
+
+  private:
+    void OfferWhatIsMissing(const UpgradeOffer& offer);
+    void BuyAtOnce(const UpgradeOffer& offer);
+    std::function<void()> IfSame(std::function<void()> action) const;
+};
+
+// The next stage of a wonder.
+class UpgradeWinHelperWonder final : public WonderPanel {
+  public:
+    using WonderPanel::WonderPanel;
+    void SetSubject(const Subject& subject) override;
+
+  protected:
+    UpgradeOffer MakeOffer() const override;
+    bool CanStart() const override;
+    std::vector<InfoBarData> GetRows() const override;
+    void Start() override;
+    void StartAtOnce() override;
+    const char* GetSubject() const override { return "wonder"; }
+};
+
+// Another wonder in the place of a finished one.
+class UpgradeWinHelperWonderReplace final : public WonderPanel {
+  public:
+    using WonderPanel::WonderPanel;
+    void SetSubject(const Subject& subject) override;
+    void Upgrade() override;
+
+  protected:
+    UpgradeOffer MakeOffer() const override;
+    bool CanStart() const override;
+    std::vector<InfoBarData> GetRows() const override;
+    void Start() override;
+    void StartAtOnce() override;
+    const char* GetSubject() const override { return "wonder_replace"; }
+
+  private:
+    void Replace(bool instant);
+    void AskForCrowns(const UpgradeOffer& offer);
+
+    TagEnum m_type{};  // the new one
+};
+
+}  // namespace game

@@ -1,0 +1,209 @@
+#include "app/saving/MainSaving.h"
+#include "features/Stock.h"
+#include "gameserver/PurchasesFixture.h"
+#include "progression/collections/CoalitionConfig.h"
+#include "progression/collections/CoalitionHelperConfig.h"
+#include "progression/collections/EmbassyHelper.h"
+#include "progression/wonders/TreatyHelper.h"
+#include "progression/wonders/WonderHelper.h"
+#include "progression/wonders/WonderHelperConfig.h"
+#include "world/entity/StatsHelper2.h"
+
+namespace game {
+namespace {
+
+class WondersTest : public PurchasesTest {
+  protected:
+    static WonderHelperConfig& Rules(TagEnum kind) {
+        return const_cast<WonderHelperConfig&>(*EntityConfig::Get(kind)->wonderHelperConfig);
+    }
+    // It costs 1000 food, in three stages of a minute.
+    static void Ease(TagEnum kind) {
+        WonderHelperConfig& rules = Rules(kind);
+        rules.contributionType = TagEnum::FOOD;
+        rules.contributionAmount = rules.originalContributionAmount = 1000;
+        rules.workTime = 60;
+        rules.numCitizens = rules.overrideNumCitizens = 1;
+    }
+    static WonderHelper& Begin(TagEnum kind, int place = 0) {
+        Ease(kind);
+        EntityController& site = Build(kind, 1, place);
+        Main::InsertEntity(site);
+        auto& wonder = *site.Get<WonderHelper>();
+        wonder.StartConstruction();
+        Pass(0.5);
+        return wonder;
+    }
+    static WonderHelper& Finish(WonderHelper& wonder) {
+        while (wonder.IsUnderConstruction()) {
+            SetTotal(TagEnum::FOOD, 1000);
+            wonder.InstantContributeResources();
+            Pass(0.3);
+        }
+        wonder.FinishConstruction();
+        Pass(0.3);
+        EXPECT_TRUE(wonder.IsConstructed());
+        return wonder;
+    }
+    static WonderHelper& BuildWonder(TagEnum kind, int place = 0) { return Finish(Begin(kind, place)); }
+    static WonderHelper& Find(TagEnum kind) { return *TagQuery::FirstOfKind(kind)->Get<WonderHelper>(); }
+    int64_t Amount(const std::string& name) const {
+        gameserver::Database database = Stored();
+        return gameserver::ReadAmount(database, Main::GetUserId(), name);
+    }
+};
+
+TEST_P(WondersTest, StagesArePaidAndACancelledOneGivesPartBack) {
+    AdvanceTo(3);
+    WonderHelper& wonder = Begin(TagEnum::wonder_pyramid);
+    SetTotal(TagEnum::FOOD, 1000);
+    ASSERT_TRUE(wonder.CanContribute());
+    wonder.ContributeResources();
+    EXPECT_EQ(Total(TagEnum::FOOD), 667);
+    Pass(2);
+    wonder.CancelWork();  // at once
+    EXPECT_EQ(Total(TagEnum::FOOD), 1000);
+    Pass(0.5);
+    wonder.ContributeResources();
+    Pass(12);
+    wonder.CancelWork();
+    EXPECT_EQ(Total(TagEnum::FOOD), 1000 - 333 + 166);
+    EXPECT_EQ(wonder.NumStagesComplete(), 0);
+
+    Pass(0.5);
+    wonder.ContributeResources();
+    Settle();
+    Restart();
+    EXPECT_TRUE(Find(TagEnum::wonder_pyramid).IsUpgrading());
+    log.clear();
+    Ease(TagEnum::wonder_pyramid);
+    for (int i = 0; i < 100 && Find(TagEnum::wonder_pyramid).IsUpgrading(); ++i) Pass(2);  // the clocks differ
+    EXPECT_FALSE(Find(TagEnum::wonder_pyramid).IsUpgrading());
+    const int xp = Total(TagEnum::XP);
+    Finish(Find(TagEnum::wonder_pyramid));
+    EXPECT_EQ(Total(TagEnum::XP) - xp, Find(TagEnum::wonder_pyramid).GetStageXp() * 2);
+    EXPECT_TRUE(log.empty()) << log;
+}
+
+TEST_P(WondersTest, APowerIsCollectedOnceInItsCooldown) {
+    AdvanceTo(9);
+    const int64_t before = Amount("RUBIES");
+    WonderHelper& statue = BuildWonder(TagEnum::wonder_statue_of_liberty);
+    statue.DoHarvest(true, true);
+    statue.DoHarvest(true, true);
+    Settle();
+    const int64_t given = Amount("RUBIES") - before;
+    EXPECT_GE(given, 5);
+    EXPECT_LT(given, 16);
+    EXPECT_FALSE(statue.IsReady());
+    Restart();
+    WonderHelper& stored = Find(TagEnum::wonder_statue_of_liberty);
+    EXPECT_FALSE(stored.IsReady());
+    EXPECT_EQ(Main::pm()->sm.GetCurrency(TagEnum::RUBIES), before + given);
+
+    WonderHelper& pyramid = BuildWonder(TagEnum::wonder_pyramid, 5);
+    const int64_t items = Held("archive_speedup_building!2");
+    pyramid.DoHarvest(true, true);
+    Settle();
+    Main::UpdateEntity(*TagQuery::FirstOfKind(TagEnum::wonder_pyramid));
+    Settle();
+    EXPECT_EQ(Held("archive_speedup_building!2"), items + 1);
+
+    ASSERT_TRUE(Find(TagEnum::wonder_statue_of_liberty).OnCooldown());
+    BuildWonder(TagEnum::wonder_atomium, 9).DoHarvest(true, true);
+    Pass(0.5);
+    Press("OkCancelWin/doButton");
+    EXPECT_TRUE(Find(TagEnum::wonder_statue_of_liberty).IsReady());
+    EXPECT_TRUE(Find(TagEnum::wonder_pyramid).IsReady());
+    EXPECT_FALSE(Find(TagEnum::wonder_atomium).IsReady());
+}
+
+// Of every harvest, and of the player's stats.
+TEST_P(WondersTest, AnExchangedWonderLosesExactlyWhatItGave) {
+    AdvanceTo(9);
+    const int discount = Total(TagEnum::WONDER_COST_DISCOUNT);
+    WonderHelper& gardens = BuildWonder(TagEnum::wonder_hanging_gardens);
+    SetTotal(TagEnum::FOOD, 100);
+    gardens.ProcessWonderPower(TagEnum::wonder_harvest, TagEnum::FOOD, 55);
+    EXPECT_EQ(Total(TagEnum::FOOD), 105);
+    SetTotal(TagEnum::GOLD, Main::pm()->GetTotalMaxStat(TagEnum::GOLD));
+    gardens.ReplaceWonder(TagEnum::wonder_pyramid, true, true);
+    Pass(2);
+    EXPECT_FALSE(TagQuery::FirstOfKind(TagEnum::wonder_hanging_gardens));
+    WonderHelper& pyramid = Find(TagEnum::wonder_pyramid);
+    EXPECT_TRUE(pyramid.IsConstructed());
+    pyramid.ProcessWonderPower(TagEnum::wonder_harvest, TagEnum::FOOD, 55);
+    EXPECT_EQ(Total(TagEnum::FOOD), 105);
+
+    BuildWonder(TagEnum::wonder_statue_of_liberty, 6);
+    EXPECT_EQ(Total(TagEnum::WONDER_COST_DISCOUNT), discount + 5);
+    Find(TagEnum::wonder_statue_of_liberty).ApplyLibraryDependentStats();
+    EXPECT_EQ(Total(TagEnum::WONDER_COST_DISCOUNT), discount + 5);
+    SetTotal(TagEnum::GOLD, Main::pm()->GetTotalMaxStat(TagEnum::GOLD));
+    Find(TagEnum::wonder_statue_of_liberty).ReplaceWonder(TagEnum::wonder_eiffel_tower, true, true);
+    Pass(2);
+    EXPECT_EQ(Total(TagEnum::WONDER_COST_DISCOUNT), discount);
+    EXPECT_TRUE(TagQuery::FirstOfKind(TagEnum::wonder_eiffel_tower)->Get<TreatyHelper>());
+}
+
+TEST_P(WondersTest, AChangeKeepsTheStagesThatItCanPay) {
+    AdvanceTo(3);
+    WonderHelper& wonder = Begin(TagEnum::wonder_pyramid);
+    Rules(TagEnum::wonder_pyramid).contributionAmount = 600;
+    Rules(TagEnum::wonder_stonehenge).contributionAmount = 900;
+    for (int stage = 0; stage < 2; ++stage) {
+        SetTotal(TagEnum::FOOD, 1000);
+        wonder.InstantContributeResources();
+        Pass(0.5);
+    }
+    EXPECT_EQ(wonder.NumStagesComplete(), 2);
+    wonder.ReplaceWonder(TagEnum::wonder_stonehenge, false, false);
+    Pass(1);
+    EXPECT_EQ(Find(TagEnum::wonder_stonehenge).NumStagesComplete(), 1);
+    EXPECT_TRUE(Find(TagEnum::wonder_stonehenge).IsUnderConstruction());
+}
+
+TEST_P(WondersTest, TheEmbassyHoldsAsManyCoalitionsAsItsLevelAllows) {
+    AdvanceTo(6);
+    EntityController& building = Build(TagEnum::embassy, 0);
+    building.InstantUpgrade();
+    Main::InsertEntity(building);
+    Settle();
+    auto embassy = [] { return TagQuery::First(TagEnum::embassy)->Get<EmbassyHelper>(); };
+    ASSERT_EQ(embassy()->GetMaxActiveCoalitions(), 1);
+    embassy()->AddCoalition(TagEnum::coalition_egypt, 1);
+    Settle();
+    EXPECT_EQ(embassy()->GetFlags().size(), 1U);
+    embassy()->AddCoalition(TagEnum::coalition_maori, 1);  // the server has no place for it
+    Settle();
+    EXPECT_THAT(embassy()->GetActiveCoalitions(), testing::ElementsAre(TagEnum::coalition_egypt));
+    Restart();
+    EXPECT_THAT(embassy()->GetActiveCoalitions(), testing::ElementsAre(TagEnum::coalition_egypt));
+    EXPECT_EQ(embassy()->GetFlags().size(), 1U);
+    embassy()->RemoveCoalition(TagEnum::coalition_egypt);
+    Settle();
+    embassy()->AddCoalition(TagEnum::coalition_maori, 1);
+    Settle();
+    EXPECT_THAT(embassy()->GetActiveCoalitions(), testing::ElementsAre(TagEnum::coalition_maori));
+    EXPECT_EQ(CoalitionConfig::GetPrices().Count(), 4);
+}
+
+class WonderPagesTest : public WindowPagesTest {};
+
+TEST_P(WonderPagesTest, WondersAndCoalitionsSayWhatTheyDo) {
+    for (const auto& [kind, entity] : Main::gameConfig().entities) {
+        if (!entity->wonderHelperConfig && !entity->coalitionHelperConfig) continue;
+        SCOPED_TRACE(ToText(kind));
+        WinMgr::ShowInfoWinSimple(kind, 1);
+        Frame();
+        LookAt(WindowId::infoWin);
+    }
+    EXPECT_THAT(cramped, testing::IsEmpty());
+    EXPECT_TRUE(log.empty()) << log;
+}
+
+INSTANTIATE_TEST_SUITE_P(In, WonderPagesTest, testing::Values("en_US", "de_DE", "es_ES"));
+INSTANTIATE_TEST_SUITE_P(InEnglish, WondersTest, testing::Values("en_US"));
+
+}  // namespace
+}  // namespace game

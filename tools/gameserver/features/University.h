@@ -1,0 +1,13 @@
+#pragma once
+
+#include "features/Batch.h"
+
+namespace gameserver {
+
+// What a player has learnt at the university, as clients read it: a map with the JSON text "university".
+JsonValue ReadUniversity(Call& call, int64_t player);
+
+// Items for the research that the action names. What they end is learnt.
+Reply SpeedUpResearch(Call& call, const JsonValue& use);
+
+}  // namespace gameserver
