@@ -62,6 +62,7 @@ void LinkSocket::Update(float) {
     char link[LONGEST_LINK];
     const ssize_t size = m_socket < 0 ? -1 : ::recv(m_socket, link, sizeof link, 0);
     if (size > 0) game::DeepLinkHandler::Open(std::string(link, static_cast<size_t>(size)));
+    game::DeepLinkHandler::Update();
 }
 
 }  // namespace client

@@ -52,6 +52,8 @@ void StartGame(const Options& options) {
     settings.configPublicKey = options.configKey;
     game::Main::Create(settings);
     if (options.script.empty()) game::Application().Quit = QuitAfterError;
+    engine::SceneObject::Create("Links")->AddComponent<LinkSocket>(engine::Device::DataFolder());
+    if (!options.link.empty() && options.fromLine == 0) game::DeepLinkHandler::Open(options.link);
 }
 
 // The time of a scenario runs ahead of the machine's. The next run goes on from there: for the player and the server no
@@ -88,8 +90,6 @@ int Play(const Options& options) {
     if (!options.link.empty() && LinkSocket::HandOver(options.dataFolder, options.link)) return 0;
     engine::App::Start(AppOptionsOf(options));
     StartGame(options);
-    engine::SceneObject::Create("Links")->AddComponent<LinkSocket>(engine::Device::DataFolder());
-    if (!options.link.empty()) game::DeepLinkHandler::Open(options.link);
     const int exitCode = engine::App::Run();
     engine::App::Stop();
     return exitCode;

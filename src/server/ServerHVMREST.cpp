@@ -68,7 +68,6 @@ void ServerHVMREST::Update() {
 }
 
 void ServerHVMREST::Close() {
-    PENDING("the chat library learns that the application quits");
     ServerWebSocket::Get().Close();
     ResetTransport();
 }
@@ -167,9 +166,10 @@ bool CheckStatus(int32_t status, const std::string& request, const std::string& 
     if (ServerHVMREST::GetBaseURL().empty()) return false;  // the game runs by itself
     DBG::Log("{0} failed: status {1} {2}", DBG::WARN, DBG::Server, request, status, error);
     if (status != ServerStatus::NO_ANSWER && status != ServerStatus::DECLINED) {
-        Util::ShowNetworkErrorPopup(
-            request, "status " + std::to_string(status),
-            status == ServerStatus::STORAGE_FAILURE ? "error_saving_fails" : "error_connection_body");
+        Util::ShowNetworkErrorPopup(request, "status " + std::to_string(status),
+                                    status == ServerStatus::STORAGE_FAILURE ? "error_saving_fails"
+                                    : status == ServerStatus::OTHER_DEVICE  ? "error_two_devices_body"
+                                                                            : "error_connection_body");
     }
     return false;
 }

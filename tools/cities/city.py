@@ -164,6 +164,7 @@ class City:
         state["player"]["stats"] = {stat: amount for stat, amount in state["player"]["stats"].items()
                                     if stat not in RESOURCES}
         state["player"]["stats"] |= {f"{kind}_unlocked": 1 for kind in self.researched()}
+        state["player"]["stats"]["STAT_MAP_EXPANSION"] = 1  # without forests
         return state | {"entities": self.entities}
 
     def researched(self):

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "battle/army/TroopConfig.h"
 #include "battle/rules/UtilTroopSpawning.h"
 #include "config/settings/GlobalVars.h"
@@ -11,7 +12,9 @@
 #include "player/PlayerModel.h"
 #include "progression/armory/ArmoryHelperConfig.h"
 #include "progression/armory/ResearchCategory.h"
+#include "progression/armory/ResearchUtils.h"
 #include "progression/armory/windows/ResearchWinController.h"
+#include "progression/collections/EmbassyHelper.h"
 #include "progression/research/ResearchJob.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrQueries.h"
@@ -174,6 +177,10 @@ SpeedableTarget::Ptr ArmoryHelper::MakeSpeedableTarget(bool firstSlot) {
     return SpeedableTarget::Make<UnitResearchJob>(*this, firstSlot, slot.item, LevelOf(slot));
 }
 
+void ArmoryHelper::ShowInfo(bool firstSlot) const {
+    ResearchUtils::OpenResearchWinForUnit(GetSlot(firstSlot).item);
+}
+
 // --- the result
 
 void ArmoryHelper::Collect(const ResearchSlot& done, const Action& next) {
@@ -216,8 +223,13 @@ void ArmoryHelper::RaiseTroop(TagEnum troop) {
 }
 
 void ArmoryHelper::RaiseCoalition(TagEnum coalition) {
+    const int32_t before = ec.pm->GetCoalitionLevel(coalition);
     ec.pm->UpgradeCoalitionLevel(coalition);
-    PENDING("coalitions: the embassy raises the one that is active");
+    const auto embassy = TagQuery::First(TagEnum::embassy);
+    auto* flags = embassy ? embassy->Get<EmbassyHelper>() : nullptr;
+    if (!flags) return;
+    flags->UpdateCoalition(coalition, before, ec.pm->GetCoalitionLevel(coalition));
+    Main::UpdateEntity(*embassy);
 }
 
 bool ArmoryHelper::HasReasonToRemind() const {

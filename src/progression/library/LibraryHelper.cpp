@@ -6,11 +6,13 @@
 #include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "core/io/JsonValue.h"
+#include "core/log/DBG.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "progression/library/LibraryConfig.h"
 #include "progression/library/TechConfig.h"
+#include "progression/library/windows/BookcaseSlotController.h"
 #include "progression/library/windows/LibraryWinController.h"
 #include "progression/research/ResearchJob.h"
 #include "social/alliance/AllianceEvents.h"
@@ -226,6 +228,17 @@ ResearchHelper::Amount LibraryHelper::CurrentPriceOf(const ResearchSlot& slot) c
 SpeedableTarget::Ptr LibraryHelper::MakeSpeedableTarget(bool firstSlot) {
     const TechConfig* tech = TechConfig::TryGet(GetSlot(firstSlot).id);
     return tech ? SpeedableTarget::Make<TechJob>(*this, firstSlot, *tech) : nullptr;
+}
+
+void LibraryHelper::ShowInfo(bool firstSlot) const {
+    using enum BookcaseSlotController::CapstoneResearchState;
+    DBG::AddEventHistory("library_tree_info_click");
+    const TechConfig* tech = TechConfig::TryGet(GetSlot(firstSlot).id);
+    if (!tech) return;
+    if (tech->isCapstone)
+        return WinMgr::ShowCapstoneInfoWin(
+            *tech, static_cast<int>(firstSlot ? RESEARCHING_FIRST_SLOT : RESEARCHING_SECOND_SLOT), false);
+    if (const TechConfig* book = LibraryConfig::Current().FindFirstChapter(tech->id)) WinMgr::ShowTechInfoWin(*book);
 }
 
 // --- the window, and help from the alliance

@@ -35,6 +35,7 @@ class LibraryHelper final : public ResearchHelper {
     bool IsSecondSlotEnabled() const override;
     Amount GetSecondSlotPrice() const override;
     SpeedableTarget::Ptr MakeSpeedableTarget(bool firstSlot) override;
+    void ShowInfo(bool firstSlot) const override;
     SpeedupType GetSpeedupType() const override { return SpeedupType::LIBRARY; }
     std::vector<std::string> GetResearchingLibraryTechs() const;  // whose time isn't over
     bool IsCapstoneFinished() const { return IsAnyDue(true); }
@@ -93,7 +94,7 @@ class LibraryHelper final : public ResearchHelper {
 
     bool IsAnyDue(bool isCapstone) const;
     void ProcessCurrentTechs();
-    void ProcessNonPersistentLevelDelta(const TechConfig& tech, bool showMsg, bool shouldReinitAdvisorItem);
+    void ProcessNonPersistentLevelDelta(const TechConfig& tech, bool showMsg);
     void Learn(const TechConfig& tech);
     void OnAllianceMayHelp();
 

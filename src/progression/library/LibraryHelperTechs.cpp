@@ -7,7 +7,6 @@
 #include "content/gameconfig/GameConfig.h"
 #include "core/log/DBG.h"
 #include "core/text/TextNumbers.h"
-#include "engine/Pending.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
 #include "progression/library/LibraryConfig.h"
@@ -72,15 +71,13 @@ bool ReachesLevels(const TechConfig& tech, int32_t level) {
 void LibraryHelper::ProcessCurrentTechs() {
     if (std::exchange(m_techsProcessed, true) || !ec.pm) return;
     for (const std::string& id : m_researchedTechs)
-        if (const TechConfig* tech = TechConfig::TryGet(id)) ProcessNonPersistentLevelDelta(*tech, false, false);
+        if (const TechConfig* tech = TechConfig::TryGet(id)) ProcessNonPersistentLevelDelta(*tech, false);
 }
 
-void LibraryHelper::ProcessNonPersistentLevelDelta(const TechConfig& tech, bool showMsg,
-                                                   bool /*shouldReinitAdvisorItem*/) {
+void LibraryHelper::ProcessNonPersistentLevelDelta(const TechConfig& tech, bool showMsg) {
     for (const DeltaConfig& delta : tech.nonPersistentDeltas) {
         ec.pm->AddNonPersistent(delta.tag, delta.GetAmount());
         if (showMsg && delta.tag == TagEnum::XP) AddExperience(delta.GetAmount());
-        PENDING("the advisor: it counts anew what a technology allows more of");
     }
 }
 
@@ -88,7 +85,7 @@ void LibraryHelper::Learn(const TechConfig& tech) {
     if (!ec.pm) return;
     ProcessCurrentTechs();
     m_researchedTechs.insert(tech.id);
-    ProcessNonPersistentLevelDelta(tech, true, true);
+    ProcessNonPersistentLevelDelta(tech, true);
     // Blessings and wonders give more with some technologies.
     for (const TagEnum dependent : {TagEnum::blessing, TagEnum::wonder})
         for (const auto& entity : TagQuery::All(dependent))

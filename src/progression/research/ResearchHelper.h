@@ -119,6 +119,7 @@ class ResearchHelper : public EntityHelper {
     // Moves the start of a running research to what the server says; finishes it if no time is left.
     bool TrySetResearchStartTime(const std::string& id, double startTime, const Action& onComplete = {});
     virtual SpeedableTarget::Ptr MakeSpeedableTarget(bool firstSlot) = 0;
+    virtual void ShowInfo(bool firstSlot) const = 0;  // about what is being researched
     using SpeedupType = AllianceSpeedupRequestUtility::SpeedupType;
     virtual SpeedupType GetSpeedupType() const { return SpeedupType::NONE; }  // that allies can help with
 

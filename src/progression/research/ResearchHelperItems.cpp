@@ -12,6 +12,7 @@
 #include "progression/research/ResearchHelper.h"
 #include "server/requests/ServerItems.h"
 #include "services/analytics/Analytics.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrQueries.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/overlays/Overlay.h"
@@ -145,6 +146,7 @@ bool ResearchHelper::TrySetResearchStartTime(const std::string& id, double start
     Slot(firstSlot).startTime = static_cast<int64_t>(startTime);
     Main::UpdateEntity(ec);
     if (GetResearchTimeLeft(firstSlot) < 0) {
+        WinMgr::HidePopups();  // they may ask about this research
         TryToFinishResearch(firstSlot);
         WinMgr::UpdateShowMeSpeedUp();
     } else {

@@ -10,12 +10,12 @@
 #include "config/tags/Tag.h"
 #include "content/texts/LocMgr.h"
 #include "core/log/Errors.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "progression/university/MasteryData.h"
 #include "progression/university/MasteryLevels.h"
 #include "progression/university/MasteryTags.h"
 #include "progression/university/UtilMastery.h"
+#include "progression/wonders/WonderHelperConfig.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -41,6 +41,17 @@ constexpr ResearchDiscount RESEARCH_DISCOUNTS[] = {
 const ResearchDiscount* FindResearchDiscount(TagEnum resource) {
     const auto found = std::ranges::find(RESEARCH_DISCOUNTS, resource, &ResearchDiscount::resource);
     return found == std::end(RESEARCH_DISCOUNTS) ? nullptr : found;
+}
+
+constexpr TagEnum WONDER_BOOST = TagEnum::boost_university_research_time_bonus;
+
+// What the wonder's boost gives while it lasts. A research that began under it keeps it.
+int32_t NominalWonderBoost(const PlayerModel& pm) {
+    const EntityConfig* wonder = EntityConfig::Get(TagEnum::wonder_atomium);
+    if (!wonder || !wonder->wonderHelperConfig) return 0;
+    const auto& powers = wonder->wonderHelperConfig->GetWonderBonus(TagEnum::wonder_player_stat);
+    const auto power = std::ranges::find(powers, WONDER_BOOST, &WonderBonus::key);
+    return power == powers.end() ? 0 : power->GetAmountWithTechModifier(pm);
 }
 
 template <class Row>
@@ -167,18 +178,19 @@ int32_t MasterySkillConfig::GetLevelCostAmount(int32_t level) const {
 }
 
 double MasterySkillConfig::GetLevelResearchTimeWithBonus(const PlayerModel& pm, int32_t level) const {
-    PENDING("wonders: the nominal strength of their boost, for a research that began while it was active");
     const MasteryData& masteries = pm.sm.Masteries();
-    const auto ifItCounts = [&](TagEnum stat, bool isLibraryTech) {
-        return stat != TagEnum::NULL_TAG && masteries.ShouldApplyBonus(id, stat, isLibraryTech) ? pm.GetTotalStat(stat)
-                                                                                                : 0;
+    const auto ifItCounts = [&](TagEnum stat) {
+        return stat != TagEnum::NULL_TAG && masteries.ShouldApplyBonus(id, stat, false) ? pm.GetTotalStat(stat) : 0;
     };
     const ResearchDiscount* discount = FindResearchDiscount(GetCostType());
-    int32_t percent = ifItCounts(MasteryTags::Time(), false) + ifItCounts(discount ? discount->time : TagEnum(), false);
+    int32_t percent = ifItCounts(MasteryTags::Time()) + ifItCounts(discount ? discount->time : TagEnum());
     for (const TagEnum stat : {TagEnum::TECH_UNIVERSITY_SKILL_RESEARCH_TIME_BONUS,
                                TagEnum::artifactMod_ResearchTime_University, TagEnum::university_time_reduction})
         percent += pm.GetTotalStat(stat);
-    percent += ifItCounts(TagEnum::boost_university_research_time_bonus, true);
+    if (masteries.ShouldApplyBonus(id, WONDER_BOOST, true)) {
+        const int32_t boost = pm.GetTotalStat(WONDER_BOOST);
+        percent += boost >= 1 ? boost : NominalWonderBoost(pm);
+    }
     const float share = static_cast<float>(100 - std::min(percent, 100)) / 100;
     return GetLevelResearchTime(level) * static_cast<double>(share);
 }

@@ -44,7 +44,8 @@ void Track(AdjustHandler::EventType type, const char* operation, JsonValue event
     AttributionState& state = Attribution();
     const std::string_view token = AdjustHandler::GetKey(type);
     if (token.empty() || !AdjustHandler::IsAvailable()) return;
-    event.Set("token", token).Set("user_code", Omniata::Instance().UserCode());
+    event.Set("token", token);
+    event.Set("user_code", Omniata::Instance().UserCode());
     event.Set("adid", AdjustHandler::GetAdjustId());
     if (state.waiting.size() == MOST_WAITING_EVENTS) state.waiting.pop_front();
     state.waiting.push_back(Util::JsonSerialize(event));

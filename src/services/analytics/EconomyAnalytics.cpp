@@ -91,6 +91,7 @@ void FillSpendRecord(OmniataCall& call, const SpendRecord& record) {
               {"quantity", record.quantity},
               {"wallet_size", record.wallet_size},
               {"resource_cap", record.cap}});
+    if (record.currency == TagEnum::GEMS) AdjustHandler::TrackEvent(AdjustHandler::EventType::PremiumCurrencySpend);
 }
 
 EarnRecord Analytics::EarnOf(const EntityController& object, EarnRecord record) {
@@ -118,7 +119,6 @@ void Analytics::SpendEvent(const SpendRecord& record) {
     AddPlayerInfo(call, record.alternatePlayer ? record.alternatePlayer : Main::pm());
     call.Send();
     ReportManyCrowns("SPENT: ", record.currency, record.cost);
-    if (record.currency == TagEnum::GEMS) AdjustHandler::TrackEvent(AdjustHandler::EventType::PremiumCurrencySpend);
 }
 
 void Analytics::GiftEvent(TagEnum currency, int32_t amount, int32_t walletSize) {

@@ -5,9 +5,11 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "app/loading/WinMgrLoading.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
+#include "engine/Pending.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/AdjustHandler.h"
@@ -22,7 +24,7 @@ struct DeepLinkState {
     const DeepLinkAction* action = nullptr;
     DeepLinkParameters parameters;
     std::string url;
-    bool isSoftReseting = false;
+    bool isSoftReseting = false, wasReady = false;
 };
 
 DeepLinkState& Links() {
@@ -30,10 +32,25 @@ DeepLinkState& Links() {
     return state;
 }
 
+void Refuse(const char* reasonId) {
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc(reasonId));
+}
+
+PENDING("links: the features that these lead to; each registers its own type, which then counts");
+constexpr DeepLinkAction CLOSED_PLACES[] = {
+    {"museum", [](const DeepLinkParameters&) { Refuse("requires_museum"); }},
+    {"war", [](const DeepLinkParameters&) { Refuse("deep_link_war"); }},
+    {"event", [](const DeepLinkParameters&) { Refuse("notification_event_ended_deep_link"); }},
+    {"dock", [](const DeepLinkParameters&) { Refuse("treasure_pass_none_available"); }},
+    {"travel", [](const DeepLinkParameters&) { Refuse("traveling_merchant_away_title"); }},
+};
+
 const DeepLinkAction* FindDeepLinkAction(const DeepLinkParameters& parameters) {
     const std::string* found = parameters.Find("type");
     const std::string type = found ? *found : std::string();
     for (const DeepLinkAction& action : DeepLinkActions::Rows())
+        if (action.type == type) return &action;
+    for (const DeepLinkAction& action : CLOSED_PLACES)
         if (action.type == type) return &action;
     DBG::Log("No Deep Link Action matches the path: {0}", DBG::WARN, DBG::Main, type);
     return nullptr;
@@ -41,7 +58,7 @@ const DeepLinkAction* FindDeepLinkAction(const DeepLinkParameters& parameters) {
 
 bool IsReadyForLinks() {
     return Main::Context().initializedWorld && Main::IsAtPeacefulHome() && !GlobalVars::isPossiblyIdle &&
-           !Links().isSoftReseting;
+           !Links().isSoftReseting && !WinMgr::IsLoadingWinActive();
 }
 
 }  // namespace
@@ -85,6 +102,12 @@ void DeepLinkHandler::ProcessDeepLink() {
     const DeepLinkAction* action = std::exchange(links.action, nullptr);
     links.url.clear();
     action->DoAction(std::exchange(links.parameters, {}));
+}
+
+void DeepLinkHandler::Update() {
+    const bool isReady = IsReadyForLinks();
+    if (isReady && !std::exchange(Links().wasReady, isReady)) ProcessDeepLink();
+    Links().wasReady = isReady;
 }
 
 void DeepLinkHandler::SendAnalytic() {

@@ -26,6 +26,7 @@ struct DeepLinkHandler {
     static void Open(const std::string& url);  // from the device, or from a mail
     static bool HasDeepLinkAction();
     static void ProcessDeepLink();  // if the game is ready for the one that waits
+    static void Update();           // each frame: one that came too early opens as soon as the player is at home
     static void SendAnalytic();
 
     static void Reset();  // a soft reset begins: the link waits

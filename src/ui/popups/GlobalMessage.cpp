@@ -45,6 +45,8 @@ engine::Label* ShowBannerText(engine::SceneObject* window, const std::string& te
     if (auto* backing = window->GetComponentInChildren<engine::Image>()) {
         const std::string lines = text.substr(0, text.find_last_not_of('\n') + 1);
         label->SetText(lines);
+        whole->UpdateAnchors();  // the first time, its place isn't laid out yet
+        label->UpdateAnchors();
         backing->SetSize(label->PrintedSize() + BACKING_MARGIN);
         label->SetText(text);
     }

@@ -128,7 +128,8 @@ bool IsOkCancelPopupActive() {
 
 void ShowOkClosePopup(const std::string& title, const std::string& body, Action okCallback, const std::string& okLabel,
                       Action closeCallback) {
-    Ask(okCloseWin(), {title, body, std::move(okCallback), okLabel, std::move(closeCallback)});
+    Ask(okCloseWin(),
+        {title, body, std::move(okCallback), okLabel, std::move(closeCallback), PopupText("popup_cancel")});
 }
 
 void ShowOkClosePopupWithUpdate(const std::string& title, PopupUpdate onUpdate, Action okCallback,

@@ -28,13 +28,13 @@ std::string CrownPrice::GetQuestion() const {
                         : Util::GetInstantBuyoutConfirmText(resource, ShownAmount(), TagEnum::GEMS, Crowns());
 }
 
-bool CrownPrice::PayCrowns(PlayerModel& player, std::string_view category, const std::string& objectName,
-                           int level) const {
+bool CrownPrice::PayCrowns(PlayerModel& player, std::string_view category, const std::string& objectName, int level,
+                           std::string_view action) const {
     if (player.GetTotalStat(TagEnum::GEMS) < Crowns()) {
         WinMgr::NotEnoughCrowns();
         return false;
     }
-    Analytics::SpendEvent({.action = "instant_upgrade",
+    Analytics::SpendEvent({.action = action,
                            .category = category,
                            .currency = TagEnum::GEMS,
                            .cost = Crowns(),

@@ -25,7 +25,8 @@ struct CrownPrice {
 
     // Takes the crowns, and gives what is missing of the resource: who calls takes its whole amount. False, with the
     // way to the store, when the player has too few.
-    bool PayCrowns(PlayerModel& player, std::string_view category, const std::string& objectName, int level) const;
+    bool PayCrowns(PlayerModel& player, std::string_view category, const std::string& objectName, int level,
+                   std::string_view action = "instant_upgrade") const;
 };
 
 }  // namespace game

@@ -28,6 +28,26 @@ tap OkCancelWin/doButton
 wait 1
 """
 
+# For 66 crowns, 40 of them paid.
+INSTANT = """start age=5 lag=1 stock=0.05 GEMS=3000 stat:PAID_GEMS=40
+tap food_storage
+wait 1
+tap action_upgrade
+wait 1
+tap UpgradeWin/instantButton
+wait 1
+tap doButton
+wait 2
+"""
+
+with tempfile.TemporaryDirectory() as name:
+    folder = pathlib.Path(name)
+    play(folder, INSTANT)
+    database = Server(folder).database
+    spent = [json.loads(row[0]) for row in database.execute("SELECT data FROM analytics WHERE data LIKE '%\"instant_upgrade\"%'")]
+    assert [(event["paid_amount"], event["free_amount"]) for event in spent] == [("40", "26")], spent
+    assert database.execute("SELECT count(*) FROM attribution WHERE token = 'qkhbro'").fetchone()[0] == 1
+
 with tempfile.TemporaryDirectory() as name:
     folder = pathlib.Path(name)
     play(folder, START + "pause\nwait 700\nresume\nwait 10\nkill\n" + START)

@@ -73,12 +73,11 @@ TEST_F(UpgradeWinTest, EachSortOfThingReachesItsOwnPanel) {
     using enum TagEnum;
     EntityController& place = *this->armory;
     const Case cases[] = {
-        {expansion, [&] { WinMgr::ShowClearExpansionWin(place); }},
         {wonder, [&] { WinMgr::ShowWorkWin(place); }},
         {wonder_replace, [&] { WinMgr::ShowWonderReplaceUpgradeWin(place, wonder_pyramid); }, wonder_pyramid},
         {troop, [&] { WinMgr::ShowTroopUpgradeWin(soldier, place, false); }, soldier, true},
         {spell, [&] { WinMgr::ShowSpellUpgradeWin(archer, place, false); }, archer, true},
-        {coalition, [&] { WinMgr::ShowCoalitionUpgradeWin(CHINA, place, false); }, CHINA},
+        {coalition, [&] { WinMgr::ShowCoalitionUpgradeWin(CHINA, place, false); }, CHINA, true},
         {mastery_skill, [&] { WinMgr::ShowMasteryNodeUpgradeWin(skill, place); }, {}, true},
     };
     for (const Case& each : cases) {

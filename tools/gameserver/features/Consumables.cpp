@@ -193,7 +193,7 @@ std::optional<std::pair<SavedObject, const ResearchSlot*>> FindResearch(Call& ca
 
 // Here the target is what is being researched. Time may count faster in a slot, and the items' seconds are those that
 // the player sees.
-Reply SpeedUpResearch(Call& call, const JsonValue& use) {
+Reply SpeedUpSlot(Call& call, const JsonValue& use) {
     auto research = FindResearch(call, use["targetType"].ToText(), use["targetId"].ToText());
     const int64_t seconds = research ? WorthOf(use, research->first.save, "speed_up") : 0;
     if (seconds <= 0) return Reply::Decline("nothing to speed up");
@@ -211,7 +211,7 @@ Reply SpeedUpResearch(Call& call, const JsonValue& use) {
 
 Reply SpeedUp(Call& call, const JsonValue& use) {
     if (std::ranges::count(RESEARCH_SLOTS, use["targetType"].ToText(), &ResearchSlot::building) > 0)
-        return SpeedUpResearch(call, use);
+        return SpeedUpSlot(call, use);
     SavedObject object = LoadObject(call, use);
     JsonValue* job = FindJob(FindObjectData(object.save));
     const int64_t seconds = WorthOf(use, object.save, "speed_up");

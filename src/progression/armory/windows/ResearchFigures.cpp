@@ -76,6 +76,7 @@ class TroopFigures : FigureRows {
                TroopConfig::GetMaxLevelMaxHealthWithBonuses(m_troop), "icon_action_hitpoints");
         if (!Is(TagEnum::cannot_attack)) AddDamage();
         AddDeployment();
+        AddScan();
         AddRuns();
         AddTraining();
         return std::move(rows);
@@ -96,7 +97,7 @@ class TroopFigures : FigureRows {
                        static_cast<float>(TroopConfig::GetFlatDamageBonus(m_troop, nation, level));
         if (target != TagEnum::NULL_TAG)
             damage *= TroopConfig::GetDamageMultiplierWithBonusesForTarget(m_troop, level, target, config.get());
-        if (TroopConfig::IsHybrid(m_troop, nation, level)) return std::floor(damage);
+        if (m_troop == TagEnum::commando || TroopConfig::IsHybrid(m_troop, nation, level)) return std::floor(damage);
         const float period = TroopConfig::GetAttackSpeedWithBonuses(m_troop, level);
         return period > 0 ? std::floor(damage / period) : 0;
     }
@@ -138,11 +139,39 @@ class TroopFigures : FigureRows {
         const auto healthAt = [&](int32_t level) {
             return TroopConfig::GetMaxHealthWithBonusesAtHome(unitAt(level), levelAt(level), TagEnum::NULL_TAG);
         };
+        const auto damageAt = [&](int32_t level) {
+            const auto config = TroopConfig::GetLevelConfig(unitAt(level), levelAt(level));
+            const float period = TroopConfig::GetAttackSpeed(unitAt(level), levelAt(level));
+            if (!config || period <= 0) return 0.0f;
+            return std::floor(TroopConfig::GetDamageWithBonuses(*config, unitAt(level), m_troop) / period);
+        };
         const std::string name = TroopConfig::GetDisplayName(unitAt(m_next), levelAt(m_next));
         Add(MiscMessageMgr::GetWithLoc("action_sub_troop_per_deployment", name), countAt(m_level), countAt(m_next),
             "icon_action_wave_size");
+        Add(MiscMessageMgr::GetWithLoc("action_sub_deployed_troop_dps", name), damageAt(m_level), damageAt(m_next),
+            "icon_action_dps");
         Add(MiscMessageMgr::GetWithLoc("action_sub_deployed_troop_health", name), healthAt(m_level), healthAt(m_next),
             "icon_action_hitpoints");
+    }
+
+    // Of a troop that spots others for the army.
+    void AddScan() {
+        const auto find = [](const TroopLevelConfig& config) -> const SpellEffectConfig* {
+            const auto effects = SpellConfig::GetEffects(config.castSpell, config.spellLevel);
+            return config.spellLevel < 1 || effects.empty() || effects.front()->type != "weaken" ? nullptr
+                                                                                                 : effects.front();
+        };
+        const SpellEffectConfig *now = find(*m_config), *next = find(*m_nextConfig);
+        if (!now || !next) return;
+        const auto amount = [](const SpellEffectConfig& scan) { return static_cast<float>(scan.amount); };
+        Add(FigureName("action_sub_scan_damage_bonus"), amount(*now), amount(*next), "icon_action_dps",
+            FigureForm::Percent);
+        Add(FigureName("action_sub_scan_damage_vs_walls_bonus"), now->amountBonusVsWalls * amount(*now),
+            next->amountBonusVsWalls * amount(*next), "icon_action_dps", FigureForm::Percent);
+        Add(FigureName("action_sub_scan_duration"), static_cast<float>(now->duration),
+            static_cast<float>(next->duration), "icon_action_train_time", FigureForm::Time);
+        AddText(FigureName("action_sub_scan_radius"), std::to_string(Util::GetSpellConfig(m_config->castSpell)->radius),
+                "icon_action_range");
     }
 
     void AddRuns() {

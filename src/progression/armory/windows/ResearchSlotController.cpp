@@ -49,9 +49,8 @@ std::string ResearchSlotController::FindRequirement(const ResearchOffer& offer) 
                                        : "research_no_more_upgrades_coalition");
     if (const char* special = ResearchUtils::GetSpecialUnlockText(m_type)) return say(special);
     const int32_t needed = std::max(offer.requiredLevel, 1);
-    if (m_category->GetBuildingLevel() < needed)
+    if (m_category->GetBuildingLevel() < needed || !offer.isUnlocked)
         return say("global_building_level_required", needed, m_category->GetBuildingName());
-    if (!offer.isUnlocked) return say("global_building_level_required", needed, m_category->GetBuildingName());
     return say("unavailable_general_expedition");
 }
 

@@ -14,14 +14,21 @@
 #include "progression/armory/ArmoryHelper.h"
 #include "progression/armory/ResearchUtils.h"
 #include "progression/armory/windows/ResearchFigures.h"
+#include "ui/info/TroopInfoBars.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/rules/UtilItemKinds.h"
+#include "world/rules/UtilNames.h"
+#include "world/rules/UtilUnlocks.h"
+#include "world/trade/RecipeConfig.h"
+#include "world/trade/TradeHelper.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
 #include "world/upgrades/windows/UpgradeOffer.h"
 #include "world/upgrades/windows/UpgradeWinController.h"
@@ -39,14 +46,57 @@ InfoBarData MakeTrait(const char* caption, std::string text, const char* icon) {
     return row;
 }
 
-std::vector<InfoBarData> GetTraits(TagEnum unit) {
-    if (const SpellConfig* tactic = Util::GetSpellConfig(unit))
-        return {MakeTrait("info_strength_title", tactic->GetDamageBonusDesc(), "icon_action_strength"),
-                MakeTrait("info_weakness_title", tactic->GetWeaknessDesc(), "icon_action_weakness")};
-    return {MakeTrait("info_strength_title", TroopConfig::GetDamageBonusDesc(unit), "icon_action_strength"),
-            MakeTrait("info_weakness_title", TroopConfig::GetWeaknessDesc(unit), "icon_action_weakness"),
-            MakeTrait("info_favorite_title", TroopConfig::GetPreferredTargetDesc(unit),
-                      "icon_action_favorite_target_large")};
+using TraitRows = std::vector<InfoBarData>;
+
+TraitRows GetTroopTraits(TagEnum troop, int32_t nextLevel) {
+    const int32_t level = GetResearchedLevel(troop);
+    TraitRows rows{MakeTrait("info_strength_title", TroopConfig::GetDamageBonusDesc(troop), "icon_action_strength"),
+                   MakeTrait("info_weakness_title", TroopConfig::GetWeaknessDesc(troop), "icon_action_weakness"),
+                   MakeTrait("info_favorite_title", TroopConfig::GetPreferredTargetDesc(troop),
+                             "icon_action_favorite_target_large")};
+    if (const auto next = TroopConfig::GetLevelConfig(troop, nextLevel))
+        TroopInfoBars::AddTradeGoodBonus(rows, troop, *next, TroopConfig::GetLevelConfig(troop, level).get());
+    TroopInfoBars::AddWarDeployment(rows, troop, level);
+    return rows;
+}
+
+// What the embassy takes for a coalition rises with its level.
+void AddTradeGoodPrices(TraitRows& rows, TagEnum coalition, int32_t nextLevel) {
+    const auto embassy = TagQuery::First(TagEnum::embassy);
+    const auto* trade = embassy ? embassy->Get<TradeHelper>() : nullptr;
+    const RecipeConfig* recipe = trade ? trade->GetRecipe(Util::GetCoalitionRecipeName(coalition)) : nullptr;
+    if (!recipe) return;
+    const auto& later = recipe->GetInputs(nextLevel);
+    for (const DeltaConfig& good : recipe->GetInputs(std::max(nextLevel - 1, 1))) {
+        const auto next = std::ranges::find(later, good.tag, &DeltaConfig::tag);
+        if (next == later.end()) continue;
+        rows.push_back(MakeTrait((ToText(good.tag) + "_cost_title").c_str(),
+                                 NumericFormatter::ToDelimitedString(good.GetAmount()),
+                                 ("icon_action_" + ToText(good.tag)).c_str()));
+        const int32_t change = next->GetAmount() - good.GetAmount();
+        if (change >= 1) rows.back().changedAmount = NumericFormatter::ToDelimitedString(change);
+    }
+}
+
+TraitRows GetTraits(TagEnum unit, int32_t nextLevel) {
+    if (Util::IsTroop(unit)) return GetTroopTraits(unit, nextLevel);
+    const SpellConfig* tactic = Util::GetSpellConfig(unit);
+    const EntityConfig* coalition = tactic ? nullptr : EntityConfig::Get(unit);
+    if (!tactic && !coalition) return {};
+    TraitRows rows{
+        MakeTrait("info_strength_title", tactic ? tactic->GetDamageBonusDesc() : coalition->GetStrengthDescription(),
+                  "icon_action_strength"),
+        MakeTrait("info_weakness_title", tactic ? tactic->GetWeaknessDesc() : coalition->GetWeaknessDescription(),
+                  "icon_action_weakness")};
+    std::erase_if(rows, [](const InfoBarData& row) { return row.title.empty(); });
+    if (coalition) AddTradeGoodPrices(rows, unit, nextLevel);
+    return rows;
+}
+
+std::string GetUnitDescription(TagEnum unit, int32_t level) {
+    if (Util::IsTroop(unit)) return TroopConfig::GetDescription(unit, level);
+    const SpellConfig* tactic = Util::GetSpellConfig(unit);
+    return tactic ? tactic->GetDescription() : Util::GetDescription(unit);
 }
 
 }  // namespace
@@ -64,9 +114,9 @@ std::string UpgradeWinHelperUnit::GetTitle(const ResearchOffer& offer, bool disp
         return MiscMessageMgr::GetWithLoc(displayOnly ? running : question, values...);
     };
     const std::string name = GetResearchedName(m_type, GetResearchedLevel(m_type));
-    if (!m_category->isTroop) return say("upgrade_sure_level", "upgrade_upgrading_sure_level", offer.level);
-    if (m_category->building == TagEnum::castle)
-        return say("upgrade_sure_level_two", "upgrade_upgrading_sure_level_two", name, offer.level);
+    const bool isNamed = m_category->building == TagEnum::castle || m_category->building == TagEnum::embassy;
+    if (!m_category->isTroop && !isNamed) return say("upgrade_sure_level", "upgrade_upgrading_sure_level", offer.level);
+    if (isNamed) return say("upgrade_sure_level_two", "upgrade_upgrading_sure_level_two", name, offer.level);
     const std::string next = GetResearchedName(m_type, offer.level);
     return offer.level == 1 ? say("upgrade_unlock", "upgrade_unlocking", name)
                             : say("upgrade_upgrade_level", "upgrade_upgrading_level", name, next);
@@ -78,9 +128,7 @@ void UpgradeWinHelperUnit::UpdateUI(bool displayOnly) {
     upgradeWin.SetTitle(GetTitle(offer, displayOnly));
     upgradeWin.nameLabel->SetText(GetResearchedName(m_type, offer.level));
     upgradeWin.ShowImage(GetResearchedPicture(m_type, offer.level));
-    const SpellConfig* tactic = Util::GetSpellConfig(m_type);
-    upgradeWin.descriptionLabel->SetText(tactic ? tactic->GetDescription()
-                                                : TroopConfig::GetDescription(m_type, offer.level));
+    upgradeWin.descriptionLabel->SetText(GetUnitDescription(m_type, offer.level));
     ShowFigures(offer);
     upgradeWin.claimButton->SetActive(false);
     upgradeWin.reqLabel->Object().SetActive(false);
@@ -109,7 +157,7 @@ void UpgradeWinHelperUnit::ShowFigures(const ResearchOffer& offer) {
     }
     const int32_t now = offer.isUnlocked ? GetResearchedLevel(m_type) : offer.level;
     std::vector<InfoBarData> rows = GetResearchFigures(m_type, now, offer.level);
-    std::ranges::move(GetTraits(m_type), std::back_inserter(rows));
+    std::ranges::move(GetTraits(m_type, offer.level), std::back_inserter(rows));
     UpgradeWinController::AddInfoDataList(*upgradeWin.largeInfoBarGrid, *upgradeWin.largeInfoBar, rows);
 }
 
@@ -148,6 +196,7 @@ bool UpgradeWinHelperUnit::ShowManuals(const ResearchOffer& offer) {
         UpgradeOffer::WithClock(MiscMessageMgr::GetWithLoc("upgrade_instant_label")));
     const bool hasPrice = !isOnlyWay && offer.resource != TagEnum::NULL_TAG;
     upgradeWin.upgradeButton->SetActive(hasPrice);
+    if (!hasPrice) upgradeWin.instantButton->SetActive(false);
     return !hasPrice;
 }
 

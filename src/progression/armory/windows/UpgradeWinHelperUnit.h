@@ -6,7 +6,7 @@
 
 namespace game {
 
-// Researches the next level of a troop, a general or a tactic.
+// Researches the next level of a troop, a general, a tactic or a coalition.
 class UpgradeWinHelperUnit final : public UpgradeWinPanel {
   public:
     using UpgradeWinPanel::UpgradeWinPanel;

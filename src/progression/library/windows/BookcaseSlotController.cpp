@@ -26,7 +26,7 @@ namespace {
 
 const engine::TemplateComponent<BookcaseSlotController> s_bookcaseSlot("BookcaseSlotController");
 
-constexpr char CELEBRATION_CLIP[] = "BookcaseSlot_Celebrate";
+constexpr char CELEBRATION_CLIP[] = "BookcaseSlot_Celebrate", CAPSTONE_CLIP[] = "BookcaseCapstone_Celebrate";
 constexpr engine::Color LOCKED_TINT{0.55f, 0.55f, 0.55f, 1}, OPEN_TINT{1, 1, 1, 1};
 
 // Kept with the library, so that each plays once for a player.
@@ -43,6 +43,16 @@ engine::AnimationClipPtr MakeCelebrationClip() {
     return clip;
 }
 
+engine::AnimationClipPtr MakeCapstoneClip() {
+    using enum engine::AnimationClip::Property;
+    auto clip = std::make_shared<engine::AnimationClip>();
+    clip->name = CAPSTONE_CLIP;
+    clip->length = 1.2f;
+    clip->tracks = {{"techSprite", Scale, {{0, 1}, {0.3f, 1.35f}, {0.6f, 0.9f}, {1.2f, 1}}},
+                    {"techSprite", Rotation, {{0.1f, 0}, {0.7f, 360}}}};
+    return clip;
+}
+
 }  // namespace
 
 const LibraryTreeConfig* BookcaseSlotController::Config() const {
@@ -55,6 +65,7 @@ void BookcaseSlotController::Init(LibraryWinController& window, int32_t bookcase
     m_window = &window;
     m_bookcase = bookcase;
     Object().GetOrAddComponent<engine::Animation>()->AddClip(MakeCelebrationClip());
+    m_capstoneWin->GetOrAddComponent<engine::Animation>()->AddClip(MakeCapstoneClip());
     Util::SetOnClick(&m_browse->Object(), engine::Callback<>(this, [this] {
         DBG::AddEventHistory("bookcase_slot_browse");
         if (const LibraryTreeConfig* tree = Config()) m_window->ShowTree(*tree, nullptr);
@@ -170,7 +181,11 @@ void BookcaseSlotController::Celebrate(LibraryHelper& library, const char* event
     const std::string key = std::to_string(Config()->id) + "_" + event;
     if (library.GetEventStatus(key)) return;
     library.SetEventStatus(key, true);
-    Object().GetComponent<engine::Animation>()->Play(CELEBRATION_CLIP);
+    const bool isOfCapstone = event == CAPSTONE_UNLOCKED || event == CAPSTONE_CLAIMED;
+    if (isOfCapstone)
+        m_capstoneWin->GetComponent<engine::Animation>()->Play(CAPSTONE_CLIP);
+    else
+        Object().GetComponent<engine::Animation>()->Play(CELEBRATION_CLIP);
 }
 
 void BookcaseSlotController::FixedUpdate() {

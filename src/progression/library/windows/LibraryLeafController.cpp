@@ -9,6 +9,7 @@
 #include "progression/library/LibraryHelper.h"
 #include "progression/library/TechConfig.h"
 #include "progression/library/windows/LibraryWinController.h"
+#include "progression/research/windows/ResearchActions.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -58,6 +59,10 @@ void LibraryLeafController::Init(LibraryTreeWinController& tree, const TechConfi
                          DBG::AddEventHistory("library_tree_research_click");
                          const TechConfig* next = NextChapter(CountChapters());
                          if (next) LibraryWinController::TryStartLibraryResearch(*next);
+                     }));
+    Util::SetOnClick(m_finish, engine::Callback<>(this, [this] {
+                         DBG::AddEventHistory("library_tree_finish_click");
+                         FinishResearch();
                      }));
 }
 
@@ -136,6 +141,7 @@ void LibraryLeafController::ShowState(State state) {
     m_icon->SetColor(isDim ? DIM : BRIGHT);
     m_research->SetActive(state == State::Active);
     m_upgrading->SetActive(state == State::Researching);
+    m_finish->SetActive(state == State::Researching);
     m_req->Object().SetActive(isDim);
     m_description->Object().SetActive(!isDim);
 }
@@ -159,11 +165,19 @@ void LibraryLeafController::FixedUpdate() {
     if (m_state == State::Researching) UpdateTime();
 }
 
+void LibraryLeafController::FinishResearch() {
+    LibraryHelper* library = m_tree->GetLibrary();
+    const TechConfig* next = NextChapter(CountChapters());
+    if (library && next && library->IsBeingResearched(next->id))
+        ResearchActions::Finish(*library, library->GetSlot(true).id == next->id);
+}
+
 void LibraryLeafController::UpdateTime() {
     const LibraryHelper* library = m_tree->GetLibrary();
     const TechConfig* next = m_state == State::Researching ? NextChapter(CountChapters()) : nullptr;
     if (!library || !next) return;
     const bool firstSlot = library->GetSlot(true).id == next->id;
+    m_finishLabel->SetText(ResearchActions::GetFinishCaption(*library, firstSlot).text);
     m_time->SetText(UIMarkup::GetTimeString(std::max(library->GetResearchTimeLeft(firstSlot), 0.0)));
     m_waiting->SetActive(library->IsSpeedUpInFlight(firstSlot));
 }

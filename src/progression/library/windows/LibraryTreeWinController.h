@@ -33,6 +33,7 @@ class LibraryLeafController : public engine::Controller {
     void ShowState(State state);
     void ColorLinks();
     void UpdateTime();
+    void FinishResearch();
     int32_t CountChapters() const;
     const TechConfig* NextChapter(int32_t researched) const;
 
@@ -42,6 +43,8 @@ class LibraryLeafController : public engine::Controller {
     engine::Bound<engine::Image> m_icon{this, "iconSprite"}, m_book{this, "backgroundSprite"};
     engine::Bound<engine::SceneObject> m_info{this, "infoButton"}, m_research{this, "researchButton"};
     engine::Bound<engine::SceneObject> m_upgrading{this, "upgradingWin"}, m_waiting{this, "loadingWin"};
+    engine::Bound<engine::SceneObject> m_finish{this, "finishButton"};
+    engine::Bound<engine::Label> m_finishLabel{this, "finishLabel"};
     engine::BoundList<engine::Image> m_pips{this, "levelSprite"};
     // By TechLink::Line.
     engine::BoundList<engine::Image> m_lines{this, "branchSprite"};

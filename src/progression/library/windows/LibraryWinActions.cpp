@@ -6,6 +6,7 @@
 #include "progression/library/TechConfig.h"
 #include "progression/library/windows/LibraryWinController.h"
 #include "progression/research/windows/ResearchActions.h"
+#include "services/analytics/Analytics.h"
 #include "services/analytics/events/DialogEvents.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -41,9 +42,8 @@ auto WithTech(const TechConfig& tech, Act act) {
     };
 }
 
-// Null, with a banner that says why not.
+// The banner that says why not; null: nothing stands in the way.
 const char* FindObstacle(const LibraryHelper& library, const TechConfig& tech) {
-    if (!library.HasOpenResearchSlot()) return "library_already_researching";
     if (library.Entity().IsUpgrading()) return "library_finish_upgrading";
     const bool isAllowed = tech.isCapstone ? library.CanResearchCapstone(tech) : library.CanStartLibraryResearch(tech);
     return isAllowed ? nullptr : "library_must_upgrade";
@@ -52,8 +52,17 @@ const char* FindObstacle(const LibraryHelper& library, const TechConfig& tech) {
 void ResearchAtOnce(const TechConfig& tech) {
     LibraryHelper* library = FindLibrary();
     if (!library || library->HasResearchedTech(tech) || library->IsBeingResearched(tech.id)) return;
+    if (const char* obstacle = FindObstacle(*library, tech))
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc(obstacle));
     const CrownPrice price = PriceOf(tech, false);
-    if (!price.PayCrowns(*Main::pm(), "tech_track", tech.id, 0)) return;
+    if (!price.PayCrowns(*Main::pm(), "tech_track", tech.id, 0, "instant")) return;
+    Analytics::SpendEvent({.action = "instant",
+                           .category = "tech_track",
+                           .currency = price.resource,
+                           .cost = price.amount,
+                           .objectName = tech.id,
+                           .wallet_size = Main::pm()->GetTotalStat(price.resource),
+                           .cap = Main::pm()->GetTotalMaxStat(price.resource)});
     Main::pm()->SimSubtract(price.resource, price.amount);
     library->InstantResearch(tech);
 }
@@ -84,8 +93,9 @@ LibraryWinController::CostTimeStrings LibraryWinController::GetResearchCostStrin
 void LibraryWinController::AttemptResearchTech(const TechConfig& tech) {
     LibraryHelper* library = FindLibrary();
     if (!library || library->HasResearchedTech(tech) || library->IsBeingResearched(tech.id)) return;
-    if (const char* obstacle = FindObstacle(*library, tech))
-        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc(obstacle));
+    const char* obstacle =
+        library->HasOpenResearchSlot() ? FindObstacle(*library, tech) : "library_already_researching";
+    if (obstacle) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc(obstacle));
     const auto [resource, cost] = tech.GetCostWithBonus();
     const int32_t missing = cost - Main::pm()->GetTotalStat(resource);
     if (missing <= 0 || Main::GodMode()) {

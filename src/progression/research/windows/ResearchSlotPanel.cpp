@@ -26,6 +26,12 @@ void ResearchSlotPanel::Init(bool firstSlot, const Events& events) {
     Wire(m_cancel, events.cancel, &ResearchActions::AskToCancel);
     Wire(m_unlock, events.buySecondSlot,
          [](ResearchHelper& researcher, bool) { ResearchActions::OfferSecondSlot(researcher); });
+    Util::SetOnClick(&m_icon->Object(), engine::Callback<>(this, [this] { ShowInfo(); }));
+}
+
+void ResearchSlotPanel::ShowInfo() const {
+    if (ResearchHelper* researcher = Researcher(); researcher && researcher->IsResearching(m_firstSlot))
+        researcher->ShowInfo(m_firstSlot);
 }
 
 void ResearchSlotPanel::Wire(engine::Button* button, const char* eventName,
@@ -79,7 +85,8 @@ void ResearchSlotPanel::FixedUpdate() {
 void ResearchSlotPanel::UpdateTimes() {
     const double total = m_researcher->GetResearchTime(m_firstSlot);
     const double left = std::max(m_researcher->GetResearchTimeLeft(m_firstSlot), 0.0);
-    m_time->SetText(UIMarkup::GetTimeString(left));
+    const bool isFaster = m_researcher->GetSlot(m_firstSlot).timeScale > 1;
+    m_time->SetText((isFaster ? std::string(UIMarkup::greenColor) : std::string()) + UIMarkup::GetTimeString(left));
     m_bar->SetValue(total > 0 ? static_cast<float>(1 - left / total) : 1);
     const auto [caption, isSpeedUp] = ResearchActions::GetFinishCaption(*m_researcher, m_firstSlot);
     m_finishPrice->SetText(caption);

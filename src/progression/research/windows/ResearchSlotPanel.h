@@ -28,6 +28,7 @@ class ResearchSlotPanel : public engine::Controller {
   private:
     ResearchHelper* Researcher() const;  // null once the building is gone
     void UpdateTimes();
+    void ShowInfo() const;
     void Wire(engine::Button* button, const char* eventName, void (*action)(ResearchHelper&, bool firstSlot));
 
     engine::Bound<engine::SceneObject> m_running{this, "runningWin"}, m_locked{this, "lockedWin"};

@@ -41,6 +41,7 @@ void OfferNotificationHelp() {
 void NotificationSettingsSlotController::Show(const NotificationCategoryConfig& category) {
     m_category = category.id;
     m_kinds = category.notifications;
+    Object().SetName(ToText(m_category));
     categoryTitle->SetText(MiscMessageMgr::GetWithLoc(ToText(m_category)));
     std::string kinds;
     for (const TagEnum kind : m_kinds) kinds += (kinds.empty() ? "" : "\n") + MiscMessageMgr::GetWithLoc(ToText(kind));

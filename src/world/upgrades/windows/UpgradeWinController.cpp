@@ -5,7 +5,6 @@
 #include "app/Main.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
-#include "engine/Pending.h"
 #include "liveops/offers/AdvancementRewardsConfig.h"
 #include "liveops/offers/PromoConfig.h"
 #include "player/PlayerModel.h"
@@ -24,6 +23,7 @@
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/items/UtilInventoryBuildings.h"
+#include "world/land/windows/UpgradeWinHelperExpansion.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilResourceMessages.h"
 #include "world/upgrades/windows/UpgradeWinHelperBuilding.h"
@@ -55,12 +55,12 @@ void UpgradeWinController::MakePanels() {
     buildingHelper = building.get();
     m_panel = buildingHelper;
     AddPanel(TagEnum::building, std::move(building));
+    AddPanel(TagEnum::expansion, std::make_unique<UpgradeWinHelperExpansion>(*this));
     AddPanel(TagEnum::wonder, std::make_unique<UpgradeWinHelperWonder>(*this));
     AddPanel(TagEnum::wonder_replace, std::make_unique<UpgradeWinHelperWonderReplace>(*this));
     AddPanel(TagEnum::mastery_skill, std::make_unique<UpgradeWinHelperMastery>(*this));
-    for (const TagEnum researched : {TagEnum::troop, TagEnum::spell})
+    for (const TagEnum researched : {TagEnum::troop, TagEnum::spell, TagEnum::coalition})
         AddPanel(researched, std::make_unique<UpgradeWinHelperUnit>(*this));
-    PENDING("land and coalitions: each brings its panel");
 }
 
 void UpgradeWinController::AddPanel(TagEnum kind, std::unique_ptr<UpgradeWinPanel> panel) {
