@@ -36,6 +36,7 @@ struct Call {
     JsonValue body;
     std::string address;      // of this server, with a slash at its end
     std::string filesFolder;  // what the data builder made
+    bool developerTools = false;
 
     int64_t Seconds() const { return now / 1000; }
     int32_t Part(size_t index) const { return JsonValue(parts.at(index)).ToInt(-1); }

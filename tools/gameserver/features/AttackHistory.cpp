@@ -297,6 +297,7 @@ Reply GetReplay(Call& call) {
 
 // The name is only a key; no file is made of it.
 Reply KeepReplayLog(Call& call) {
+    if (!call.developerTools) return Reply::Decline("only with --developer-tools");
     const std::string name = call.body["name"].ToText(), data = call.body["data"].ToText();
     if (name.size() > LONGEST_KEY || data.size() > LONGEST_PACKED_TEXT) return Reply::Decline("too large");
     SetRecord(call.database, call.player, "replayLog", name, data);
