@@ -36,6 +36,7 @@
 #include "progression/collections/CoalitionConfig.h"
 #include "progression/collections/CollectibleConfig.h"
 #include "progression/collections/TradeGoodDropConfig.h"
+#include "progression/library/LibraryConfig.h"
 #include "progression/library/TechConfig.h"
 #include "progression/museum/ArtifactConfigs.h"
 #include "progression/museum/MuseumExhibitionsConfig.h"
@@ -162,7 +163,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(legacyBundles, LegacyBundleConfig::GetManyByXml(in.Every("legacyBundles/bundle"))),
     READ(coalitionConfig, CoalitionConfig()),
     READ(victoryStarBonusConfig, std::make_shared<VictoryStarBonusConfig>()),
-    LATER(libraryConfig),                 // Node("library")
+    READ(libraryConfig, LibraryConfig::GetByXml(in.Node("library"))),
     READ(advisorConfigs, AdvisorConfig::GetManyByXml(in.Node("advisor"))),
     READ(advisorConfigsExplicit, AdvisorConfig::GetManyByXmlExplicit(in.Node("advisor"))),
     READ(advisorOffMarketItems, AdvisorConfig::GetManyByXMLOffMarket(in.Node("advisor"))),
