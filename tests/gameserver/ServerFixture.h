@@ -72,8 +72,9 @@ class ServerTest : public game::ApplicationTest {
         std::filesystem::remove_all(folder);
     }
 
-    void StartServer(bool drivenClock = false) {
-        server = std::make_unique<GameServer>(ServerOptions{0, folder / "data", folder / "files", drivenClock});
+    void StartServer(bool drivenClock = false, bool developerTools = false) {
+        server = std::make_unique<GameServer>(
+            ServerOptions{0, folder / "data", folder / "files", drivenClock, developerTools});
         running = std::thread([this] { server->Run(); });
     }
     void StopServer() {

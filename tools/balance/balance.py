@@ -17,6 +17,7 @@ import defences
 from army import Army
 from training import add_training
 import goods
+import laws
 import land
 import wonders
 
@@ -379,11 +380,13 @@ def main():
     army.add_unlocks(all_levels)
     add_training(all_levels, KINDS)
     goods.add_levels(sys.modules[__name__], all_levels)
+    laws.add_levels(sys.modules[__name__], all_levels)
     wonders.add_levels(all_levels)
     for name, levels in all_levels.items():
         write(name, levels)
     army.write()
     goods.write(sys.modules[__name__])
+    laws.write(sys.modules[__name__])
     land.write(sys.modules[__name__])
     wonders.write(sys.modules[__name__])
     write_market()

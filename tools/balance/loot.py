@@ -78,6 +78,10 @@ def loot_tables():
                                                                item("ARTIFACT_UNLOCK1", 2, 0.25), item("ARTIFACT_UNLOCK2", 1, 0.08),
                                                                *(item(f"artifact_{name}", 1, 0.005) for name in LEGENDS)], 2)
     yield "expedition_general", table([], [speed_up(1, 0.6, 2), item("mystery_box_bronze", 1, 0.3), item("GEMS", 10, 0.1)])
+    # Friends: a row for each age of the recruiter from 2 on, in it a reward for each age that the friend reaches.
+    yield "recruit_friend", table([reward for age in range(2, AGES + 1) for reward in (
+        speed_up(2, level=1 if age < 6 else 2), item("GEMS", 10 + 2 * age), item("GEMS", 25 + 2 * age),
+        item("mystery_box_" + ("bronze" if age < 5 else "silver" if age < 10 else "gold"), 1))])
     for age in range(1, AGES + 1):
         yield chest_table(age), table([item("GEMS", 5)], [item("FOOD", nice(unit_cost(age) * 0.3), 0.35), item("GOLD", nice(unit_cost(age) * 0.3), 0.35),
                                                           speed_up(1, 0.2, 2), item("collectible_type1", 2, 0.1)], 2)

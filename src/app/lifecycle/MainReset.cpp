@@ -30,6 +30,7 @@
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/LoadEvents.h"
 #include "services/platform/DeepLinkHandler.h"
+#include "social/assistance/AllianceRequestFulfillmentApplier.h"
 #include "social/chat/ChatMgr.h"
 #include "social/leagues/LeagueMgr.h"
 #include "ui/manager/WinMgr.h"
@@ -138,6 +139,7 @@ void Main::SoftResetHelper() {
     RailsMgr::Reset();
     WinMgr::ResetMysteryBoxRequest();
     Expeditions::Reset();
+    AllianceRequestFulfillmentApplier::Reset();
     CoalitionData::deviceOwnerRequestInFlight = false;
     GameInputArbitrator::EnableInput();
     main.m_restartFlag = true;  // the restart tick logs in

@@ -36,6 +36,7 @@
 #include "progression/collections/CoalitionConfig.h"
 #include "progression/collections/CollectibleConfig.h"
 #include "progression/collections/TradeGoodDropConfig.h"
+#include "progression/library/LibraryConfig.h"
 #include "progression/library/TechConfig.h"
 #include "progression/museum/ArtifactConfigs.h"
 #include "progression/museum/MuseumExhibitionsConfig.h"
@@ -49,7 +50,9 @@
 #include "services/settings/NotificationConfig.h"
 #include "social/alliance/AllianceLevelsConfig.h"
 #include "social/alliance/DailyAllianceConfig.h"
+#include "social/laws/AllianceLawConfig.h"
 #include "social/leagues/LeagueConfig.h"
+#include "social/leagues/RecruitFriendConfig.h"
 #include "ui/info/EncyclopediaConfig.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "world/entity/EntityConfig.h"
@@ -160,14 +163,15 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(legacyBundles, LegacyBundleConfig::GetManyByXml(in.Every("legacyBundles/bundle"))),
     READ(coalitionConfig, CoalitionConfig()),
     READ(victoryStarBonusConfig, std::make_shared<VictoryStarBonusConfig>()),
-    LATER(libraryConfig),                 // Node("library")
+    READ(libraryConfig, LibraryConfig::GetByXml(in.Node("library"))),
     READ(advisorConfigs, AdvisorConfig::GetManyByXml(in.Node("advisor"))),
     READ(advisorConfigsExplicit, AdvisorConfig::GetManyByXmlExplicit(in.Node("advisor"))),
     READ(advisorOffMarketItems, AdvisorConfig::GetManyByXMLOffMarket(in.Node("advisor"))),
     READ(notifConfig, NotificationConfig::GetByXml(in.Node("notificationCategories"))),
     READ(alliancePerksConfig, AlliancePerksConfig::GetByXml(in.Node("alliancePerks"))),
     READ(allianceLevelsConfig, AllianceLevelsConfig::GetByXml(in.Node("allianceLevels"))),
-    LATER(allianceLawDataConfig),         // Node("allianceLaws"), Node("allianceLawConstants"), Node("allianceLawLayout")
+    READ(allianceLawDataConfig, AllianceLawDataConfig::GetByXml(in.Node("allianceLaws"), in.Node("allianceLawConstants"),
+                                                                in.Node("allianceLawLayout"))),
     LATER(configEventConfigs),            // Node("configEvents")
     READ(consumables, ReadConfigs<ConsumableConfig>(in.Every("consumables/consumable"))),
     READ(encyclopediaConfig, EncyclopediaConfig(in.Node("encyclopedia"))),
@@ -177,7 +181,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(advancementRewards),            // Every("advancementRewards/activation")
     LATER(vipBonusConfig),                // Node("vipBonus")
     READ(dailyAlliance, DailyAllianceConfig::MakeConfig(in.Node("dailyAlliance"))),
-    LATER(recruitFriendConfig),           // Node("recruitFriend")
+    READ(recruitFriendConfig, RecruitFriendConfig(in.Node("recruitFriend"))),
     READ(troopTray, std::make_shared<TroopTrayConfig>(TroopTrayConfig::GetByXml(in.Node("troopTrayGroupOrder")))),
     READ(localNotifTimeConfig, LocalNotifTimeConfig::GetByXml(in.Node("localNotifs"))),
 };

@@ -17,9 +17,4 @@ PENDING("offers and live events: what they show after their guided steps");
 inline void ShowStepUpPromoAfterRails() {}
 inline void ShowEventPassRPTextBox() {}
 
-PENDING("alliance laws: whether the parliament may offer its tutorial");
-inline bool CanTriggerLawsFtue() {
-    return false;
-}
-
 }  // namespace game::RailsPending

@@ -42,6 +42,8 @@ constexpr DeepLinkAction CLOSED_PLACES[] = {
     {"event", [](const DeepLinkParameters&) { Refuse("notification_event_ended_deep_link"); }},
     {"dock", [](const DeepLinkParameters&) { Refuse("treasure_pass_none_available"); }},
     {"travel", [](const DeepLinkParameters&) { Refuse("traveling_merchant_away_title"); }},
+    {"promo", [](const DeepLinkParameters&) { Refuse("no_offers_available"); }},
+    {"video", [](const DeepLinkParameters&) { Refuse("no_offers_available"); }},
 };
 
 const DeepLinkAction* FindDeepLinkAction(const DeepLinkParameters& parameters) {
