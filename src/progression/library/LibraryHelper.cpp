@@ -1,4 +1,5 @@
 #include "progression/library/LibraryHelper.h"
+#include "progression/museum/UtilArtifacts.h"
 
 #include <algorithm>
 
@@ -155,12 +156,11 @@ bool LibraryHelper::StartLibraryResearch(const TechConfig& tech) {
 
 // Artifacts make a research shorter by what they give when it begins.
 void LibraryHelper::OnBegun(const ResearchSlot& slot) {
-    const int32_t percent = ec.pm->GetTotalStat(TagEnum::artifactMod_ResearchTime_Library);
-    if (percent != 0) ec.pm->AddLibraryResearchTouchedByArtifactMods(slot.id, percent);
+    Util::TryTrackTechBoostedByArtifacts(slot.id);
 }
 
 void LibraryHelper::OnEnded(const ResearchSlot& slot) {
-    if (ec.pm) ec.pm->ClearLibraryResearchTouchedByArtifactMods(slot.id);
+    if (ec.pm) Util::TryClearTechBoostedByArtifacts(slot.id);
     AllianceSpeedupRequestUtility::CancelCurrentRequest(slot.id);
 }
 

@@ -113,7 +113,7 @@ void TryTrackTechBoostedByArtifacts(const std::string& techId) {
 }
 
 void TryClearTechBoostedByArtifacts(const std::string& techId) {
-    if (Main::pm()->RemoveLibraryResearchTouchedByArtifactMods(techId)) Main::SavePlayerModel();
+    if (Main::pm()->ClearLibraryResearchTouchedByArtifactMods(techId)) Main::SavePlayerModel();
 }
 
 int32_t GetPotentialTechBoostedByArtifacts() {

@@ -121,7 +121,7 @@ class ResearchHelper : public EntityHelper {
     virtual SpeedableTarget::Ptr MakeSpeedableTarget(bool firstSlot) = 0;
     virtual void ShowInfo(bool firstSlot) const = 0;  // about what is being researched
     using SpeedupType = AllianceSpeedupRequestUtility::SpeedupType;
-    virtual SpeedupType GetSpeedupType() const { return SpeedupType::NONE; }  // that allies can help with
+    virtual SpeedupType GetSpeedupType() const { return SpeedupType::UNKNOWN; }  // that allies can help with
 
     void FillActionIconDataList(std::vector<ActionIconData>& list) override;
     void DoDoubleTapAction() override;
