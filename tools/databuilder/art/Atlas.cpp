@@ -127,7 +127,8 @@ void WritePage(const std::string& name, const PictureGroup& group, Colours colou
     for (const Drawing& picture : pictures) sizes.emplace_back(picture.Width(), picture.Height());
     std::vector<Place> places;
     if (!PackRectangles(sizes, places))
-        return problems.Add(name, "", fmt::format("a group of pictures is too big for {0} × {0}", ATLAS_SIZE));
+        return problems.Add(name, "",
+                            fmt::format("a group of pictures is too big for {} × {}", ATLAS_SIZE, HIGHEST_ATLAS));
     Texture texture;
     for (size_t i = 0; i < pictures.size(); i++) {
         texture.width = std::max(texture.width, (places[i].x + pictures[i].Width() + ATLAS_PADDING + 3) & ~3);

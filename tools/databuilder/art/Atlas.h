@@ -25,6 +25,7 @@ struct Place {
 };
 
 constexpr int ATLAS_SIZE = 2048;
+constexpr int HIGHEST_ATLAS = 2 * ATLAS_SIZE;  // only for a group that needs it
 constexpr int ATLAS_PADDING = 2;
 
 // Finds a place for every rectangle (width, height) on as small a page as it can, without overlap and with padding
