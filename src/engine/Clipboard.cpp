@@ -14,7 +14,7 @@ std::string ClipboardText() {
 }
 
 void CopyToClipboard(const std::string& text) {
-    if (Renderer::Mode() == RenderMode::Window) SDL_SetClipboardText(text.c_str());
+    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetClipboardText(text.c_str());
 }
 
 }  // namespace engine

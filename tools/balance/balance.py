@@ -215,6 +215,9 @@ def levels_of(name, kind):
             totals = {"MAX_" + kind.stores: nice(storage_room(age) * (1 - hall) * part / kind.count(age) / worth)}
         if name == "road":
             totals = {"MAX_GOLD_RATE": 4 * number, "MAX_TOLL_GOLD": 4 * number * TOLL_HOURS}
+        if name == "museum":
+            rate = 8 + 2 * number  # fragments
+            totals = {"MAX_GOLD_RATE": rate, "MAX_MUSEUM_FRAGMENT": rate * 20}
         for stat, total in totals.items():
             total = max(total, nice(given.get(stat, 0) * 1.15))  # no level without a gain
             level.item[stat] = total - given.get(stat, 0)

@@ -24,8 +24,8 @@
 #include "liveops/store/AdMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "progression/collections/CoalitionData.h"
-#include "progression/museum/windows/ArtifactModifierLevelUpWinController.h"
-#include "progression/museum/windows/ArtifactModifierSlotController.h"
+#include "progression/museum/ArtifactCrafting.h"
+#include "progression/museum/ArtifactRequests.h"
 #include "server/ServerHVMREST.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/LoadEvents.h"
@@ -106,8 +106,8 @@ void Main::SoftReset(bool languageChange) {
     GlobalVars::SpeedUpInFlight = GlobalVars::ManualsInFlight = 0;
     GlobalVars::requestingInventoryUpdate = false;
     ForgetOffers();
-    ArtifactModifierLevelUpWinController::OnSoftReset();
-    ArtifactModifierSlotController::OnSoftReset();
+    ArtifactRequests::Reset();
+    ArtifactCrafting::Reset();
     gameConfig().ClearOffers();
     ++main.SoftResetCounter;
     PlaySplashFromSoft();

@@ -36,7 +36,10 @@
 #include "progression/collections/CoalitionConfig.h"
 #include "progression/collections/CollectibleConfig.h"
 #include "progression/collections/TradeGoodDropConfig.h"
+#include "progression/library/LibraryConfig.h"
 #include "progression/library/TechConfig.h"
+#include "progression/museum/ArtifactConfigs.h"
+#include "progression/museum/MuseumExhibitionsConfig.h"
 #include "progression/university/MasterConfig.h"
 #include "progression/university/MasteryLevels.h"
 #include "progression/wonders/PeaceTreatyConfig.h"
@@ -146,13 +149,13 @@ constexpr ConfigStep CONFIG_STEPS[] = {
          CombatTestConfig::Load(in.Node("combattest"), in.Node("combattestarmyconfig"));
      }},
     {"analytics", [](GameConfig&, GameConfigLoad& in) { ReadAnalytics(in.Node("analytics")); }},
-    LATER(artifactModifierConfigs),       // Every("artifactModifiers/modifier")
-    LATER(artifactUpgradingConfig),       // Every("artifactUpgrading/qualities/quality")
-    LATER(artifactLevelingConfig),        // Node("artifactLeveling")
-    LATER(museumExhibitionsConfig),       // Node("museumExhibitions")
-    LATER(artifactCraftingConfig),        // Node("artifactCrafting")
-    LATER(artifactDailyCurrencyConfigs),  // Every("artifactDailyCurrency/daily")
-    LATER(artifactDisplayConfig),         // Node("artifactDisplayConfig")
+    READ(artifactModifierConfigs, ArtifactModifierConfig::GetManyByXml(in.Every("artifactModifiers/modifier"))),
+    READ(artifactUpgradingConfig, ArtifactUpgradingConfig::GetManyByXml(in.Every("artifactUpgrading/qualities/quality"))),
+    READ(artifactLevelingConfig, ArtifactLevelingConfig::GetByXml(in.Node("artifactLeveling"))),
+    READ(museumExhibitionsConfig, std::make_shared<MuseumExhibitionsConfig>(MuseumExhibitionsConfig::GetByXml(in.Node("museumExhibitions")))),
+    READ(artifactCraftingConfig, ArtifactCraftingConfig::GetByXml(in.Node("artifactCrafting"))),
+    READ(artifactDailyCurrencyConfigs, ArtifactDailyCurrencyConfig::GetManyByXml(in.Every("artifactDailyCurrency/daily"))),
+    READ(artifactDisplayConfig, ArtifactDisplayConfig::GetByXml(in.Node("artifactDisplayConfig"))),
     LATER(worldWarChestLootConfig),       // Node("worldWarChestLoot")
     LATER(worldWarConfig),                // Node("worldWar")
     READ(uiBundles, UIAssetConfig::GetManyByXml(in.Every("uibundles/asset"))),
@@ -160,7 +163,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(legacyBundles, LegacyBundleConfig::GetManyByXml(in.Every("legacyBundles/bundle"))),
     READ(coalitionConfig, CoalitionConfig()),
     READ(victoryStarBonusConfig, std::make_shared<VictoryStarBonusConfig>()),
-    LATER(libraryConfig),                 // Node("library")
+    READ(libraryConfig, LibraryConfig::GetByXml(in.Node("library"))),
     READ(advisorConfigs, AdvisorConfig::GetManyByXml(in.Node("advisor"))),
     READ(advisorConfigsExplicit, AdvisorConfig::GetManyByXmlExplicit(in.Node("advisor"))),
     READ(advisorOffMarketItems, AdvisorConfig::GetManyByXMLOffMarket(in.Node("advisor"))),

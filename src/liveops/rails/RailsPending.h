@@ -13,9 +13,6 @@ inline void FocusWarBase(std::string_view /*self, ally, enemy, recommended or sp
 inline void ClearWarBaseSelection() {}
 inline void HideWorldWarWins() {}
 
-PENDING("museum: the crafting window sets up its slots anew after its guided steps");
-inline void SetupCraftSlots() {}
-
 PENDING("offers and live events: what they show after their guided steps");
 inline void ShowStepUpPromoAfterRails() {}
 inline void ShowEventPassRPTextBox() {}

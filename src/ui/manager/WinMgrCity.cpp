@@ -107,7 +107,7 @@ void ShowLibraryWin(EntityController& library, const TechConfig* forceTech) {
     });
 }
 
-void ShowLibraryWinReadOnly(int level, std::vector<std::string> libraryTechs, std::string playerName) {
+void ShowLibraryWinReadOnly(int level, std::set<std::string> libraryTechs, std::string playerName) {
     ShowLibraryWin([level, techs = std::move(libraryTechs), name = std::move(playerName)] {
         libraryWin()->ShowReadOnly(level, techs, name);
     });

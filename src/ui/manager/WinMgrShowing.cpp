@@ -14,6 +14,7 @@
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "progression/armory/windows/ResearchClaimWinController.h"
+#include "progression/armory/windows/ResearchWinController.h"
 #include "progression/collections/windows/CollectionsWinController.h"
 #include "progression/university/windows/MasteryWinController.h"
 #include "progression/wonders/windows/WonderReplaceWinController.h"

@@ -7,7 +7,6 @@
 #include "engine/Camera.h"
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
-#include "progression/library/windows/LibraryWinController.h"
 #include "ui/WindowsFixture.h"
 #include "ui/info/BuffsListController.h"
 #include "ui/manager/WinMgrCity.h"
@@ -44,7 +43,6 @@ class WindowOperationsTest : public WindowsTest {
 };
 
 TEST_F(WindowOperationsTest, ANewLibraryWindowShowsTwoStepsLater) {
-    UseStandIn<LibraryWinController>(WindowId::libraryWin, "LibraryTreeWin");
     const auto* camera = engine::SceneObject::Create("MainCamera")->AddComponent<engine::Camera>();
     int setUps = 0;
     const auto setUp = [&] { setUps += WinMgr::IsLibraryWinActive(); };
@@ -67,7 +65,6 @@ TEST_F(WindowOperationsTest, ANewLibraryWindowShowsTwoStepsLater) {
 }
 
 TEST_F(WindowOperationsTest, TheListOfBonusesLeadsAwayFromTheWindowThatIsOpen) {
-    UseStandIn<LibraryWinController>(WindowId::libraryWin, "LibraryTreeWin");
     WinMgr::GetWindow(WindowId::masteryWin, Load::IfNeeded);  // it was visited before
     const struct {
         WindowId from;

@@ -12,6 +12,7 @@
 #include "features/Attacks.h"
 #include "features/Content.h"
 #include "features/Laws.h"
+#include "features/Museum.h"
 #include "features/Platform.h"
 #include "features/Saves.h"
 #include "features/Sync.h"
@@ -103,6 +104,7 @@ static Reply LogIn(Call& call) {
     }
     ApplyHelpAtLogin(call);
     JsonValue data = ReadSyncData(call, player, call.body, true);
+    data.Set("museum", ToJson(OpenMuseum(call, player)));
     AddLawReport(call, data);
     if (isUnderAttack) data.Set("pendingattack", true);
     if (!areSavesGood) data.Set("saves_outdated", true);

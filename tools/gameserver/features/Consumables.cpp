@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <pugixml.hpp>
 #include <set>
@@ -10,6 +11,7 @@
 
 #include "engine/Pending.h"
 #include "features/Batch.h"
+#include "features/Museum.h"
 #include "features/Stock.h"
 #include "features/University.h"
 
@@ -29,6 +31,18 @@ JsonValue* FindObjectData(JsonValue& save) {
     }
     return nullptr;
 }
+
+// Where a library or an armory keeps what it researches in one of its slots, and since when.
+struct ResearchSlot {
+    std::string_view building, helper, item, start, timeScale;
+};
+constexpr ResearchSlot RESEARCH_SLOTS[] = {
+    {"library", "libraryHelper", "m_techBeingResearched", "m_researchStartTime", "m_timeScale"},
+    {"library", "libraryHelper", "m_techBeingResearchedSecondSlot", "m_researchStartTimeSecondSlot",
+     "m_secondTimeScale"},
+    {"armory", "armoryHelper", "m_itemBeingResearched", "m_researchStartTime", "m_timeScale"},
+    {"armory", "armoryHelper", "m_itemBeingResearchedSecondSlot", "m_researchStartTimeSecondSlot", "m_secondTimeScale"},
+};
 
 // A wonder remembers the start of its last job after its end.
 bool IsIdleWonder(const std::string& helper, const JsonValue& entry) {
@@ -168,6 +182,40 @@ bool TakeSpeedUps(Call& call, const JsonValue& items) {
     return true;
 }
 
+// The player's building that researches this, and in which slot.
+std::optional<std::pair<SavedObject, const ResearchSlot*>> FindResearch(Call& call, const std::string& building,
+                                                                        const std::string& item) {
+    if (item.empty()) return std::nullopt;
+    auto rows = call.database.Query("SELECT id, data FROM objects WHERE player = ? AND instr(data, ?)", call.player,
+                                    "\"" + item + "\"");
+    while (rows.Next()) {
+        SavedObject object{rows.Number(0), FromJson(rows.Text(1))};
+        const JsonValue* data = FindObjectData(object.save);
+        for (const ResearchSlot& slot : RESEARCH_SLOTS)
+            if (data && slot.building == building && (*data)[slot.helper][slot.item].ToText() == item)
+                return std::pair(std::move(object), &slot);
+    }
+    return std::nullopt;
+}
+
+// Here the target is what is being researched. Time may count faster in a slot, and the items' seconds are those that
+// the player sees.
+Reply SpeedUpSlot(Call& call, const JsonValue& use) {
+    auto research = FindResearch(call, use["targetType"].ToText(), use["targetId"].ToText());
+    const int64_t seconds = research ? WorthOf(use, research->first.save, "speed_up") : 0;
+    if (seconds <= 0) return Reply::Decline("nothing to speed up");
+    if (!TakeSpeedUps(call, use["consumables"])) return Reply::Decline("not in the inventory");
+    auto& [object, slot] = *research;
+    JsonValue& helper = FindObjectData(object.save)->Entry(slot->helper);
+    const double scale = std::max(helper[slot->timeScale].ToDouble(1), 1.0);
+    const int64_t before = helper[slot->start].ToLong();
+    const int64_t start = std::max<int64_t>(0, before - std::llround(static_cast<double>(seconds) / scale));
+    RememberChange(call, object.id, slot->start, before, start);
+    helper.Set(slot->start, std::to_string(start));
+    StoreObject(call, object);
+    return Answer(use, start);
+}
+
 // The object has a job.
 int64_t ShortenJobOf(Call& call, SavedObject& object, int64_t seconds) {
     JsonValue& job = *FindJob(FindObjectData(object.save));
@@ -185,6 +233,12 @@ SavedObject LoadObjectWithJob(Call& call, const std::string& targetType, const s
 }
 
 Reply SpeedUp(Call& call, const JsonValue& use) {
+    if (std::ranges::count(RESEARCH_SLOTS, use["targetType"].ToText(), &ResearchSlot::building) > 0)
+        return SpeedUpSlot(call, use);
+    if (use["targetType"].ToText() == "artifact") {
+        const std::optional<int64_t> end = SpeedUpArtifact(call, use);
+        return end ? Answer(use, *end) : Reply::Decline("nothing to speed up");
+    }
     SavedObject object = LoadObject(call, use);
     const int64_t seconds = WorthOf(use, object.save, "speed_up");
     if (!FindJob(FindObjectData(object.save)) || seconds <= 0) return Reply::Decline("nothing to speed up");
@@ -263,6 +317,12 @@ bool KeepItemEffects(Call& call, int64_t object, JsonValue& save) {
     bool hasChanged = false;
     if (JsonValue* job = FindJob(data); job && WasReplaced(record[START_TIME], (*job)[START_TIME])) {
         job->Set(START_TIME, record[START_TIME]["now"].ToText());
+        hasChanged = true;
+    }
+    for (const ResearchSlot& slot : RESEARCH_SLOTS) {
+        JsonValue* helper = data->Find(slot.helper);
+        if (!helper || !WasReplaced(record[slot.start], (*helper)[slot.start])) continue;
+        helper->Set(slot.start, record[slot.start]["now"].ToText());
         hasChanged = true;
     }
     if (JsonValue* stats = data->Find("statsHelper"); stats && WasReplaced(record[LEVEL], (*stats)[LEVEL])) {

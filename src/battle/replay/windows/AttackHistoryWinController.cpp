@@ -17,6 +17,7 @@
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "presentation/input/GameInputArbitrator.h"
+#include "progression/museum/ArtifactCrafting.h"
 #include "services/analytics/events/DialogEvents.h"
 #include "social/leagues/Recruits.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -90,6 +91,10 @@ void AttackHistoryWinController::Show() {
     else if (player.GetUnseenDefenseHistories() > 0)
         m_tab = Tab::Defense;
     UpdateUI(true);
+}
+
+bool AttackHistoryWinController::IsClaimingAnotherToken() {
+    return ArtifactCrafting::IsInFlight();
 }
 
 bool AttackHistoryWinController::RefuseWhileClaiming() {

@@ -51,9 +51,8 @@ class AttackHistoryWinController : public WindowController {
     static bool RefuseWhileClaiming();  // tells the player to wait
 
     void SetInventoryCategory(INVENTORY_SUB_TABS subTab);
-    void CancelClaims();  // of items that are being placed
-    PENDING("museum: artifacts are crafted for tokens");
-    static bool IsClaimingAnotherToken() { return false; }
+    void CancelClaims();                   // of items that are being placed
+    static bool IsClaimingAnotherToken();  // an artifact is being made
 
   private:
     struct Lists;  // keeps the list helpers out of this header, which the player's inventory includes
