@@ -42,7 +42,8 @@ class TechJob final : public ResearchJob {
     TechJob(LibraryHelper& library, bool firstSlot, const TechConfig& tech)
         : ResearchJob(library, firstSlot, tech.isCapstone ? -1 : Util::GetLevelFromTechID(tech.id), tech.id,
                       tech.GetFormattedDescriptionText()),
-          m_isCapstone(tech.isCapstone) {}
+          m_isCapstone(tech.isCapstone),
+          m_paidWith(tech.GetCostWithBonus().first) {}
 
     static void ListRunning(List& jobs) {
         const auto building = TagQuery::First(TagEnum::library);
@@ -54,11 +55,13 @@ class TechJob final : public ResearchJob {
     void ShowIcon(JobIcon& icon) const override { icon.ShowTech(GetSpriteId(), m_isCapstone); }
     SpeedupType GetSpeedupType() const override { return LIBRARY_SPEEDUP; }
     std::string GetRequestTargetId() const override { return GetResearchId(); }
+    TagEnum GetAssistResource() const override { return m_paidWith; }
 
   private:
     TagEnum GetItemTag() const override { return TagEnum::library; }
 
     bool m_isCapstone;
+    TagEnum m_paidWith;
 };
 
 }  // namespace
@@ -161,7 +164,7 @@ void LibraryHelper::OnBegun(const ResearchSlot& slot) {
 
 void LibraryHelper::OnEnded(const ResearchSlot& slot) {
     if (ec.pm) Util::TryClearTechBoostedByArtifacts(slot.id);
-    AllianceSpeedupRequestUtility::CancelCurrentRequest(slot.id);
+    AllianceSpeedupRequestUtility::CancelCurrentRequest(slot.id, LIBRARY_SPEEDUP);
 }
 
 void LibraryHelper::Collect(const ResearchSlot& done, const Action& next) {
@@ -267,8 +270,10 @@ void LibraryHelper::CheckAllianceSpeedUpGuitarPick() {
     Util::EnableGameObject(&pick->Object());
     pick->ShowEnabledBackground();
     Util::SetOnClick(&pick->Object(), engine::Callback<>(&ec, [this] {
-        PENDING("alliance: the choice between two researches that allies can help with");
-        if (IsResearching(true) && IsResearching(false)) return OpenWindow();
+        if (IsResearching(true) && IsResearching(false)) {
+            OpenWindow();
+            return AllianceSpeedupRequestUtility::ShowResearchSelectionPopup();
+        }
         WinMgr::ShowSpeedUpUseWin(MakeSpeedableTarget(IsResearching(true)), {}, {});
     }));
 }

@@ -9,14 +9,15 @@
 #include "core/io/RVGUtil.h"
 #include "core/log/DBG.h"
 #include "core/text/TextNumbers.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
+#include "progression/library/LibraryHelper.h"
 #include "progression/university/MasteryData.h"
 #include "progression/wonders/WonderHelper.h"
 #include "server/requests/ServerLaws.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/assistance/AllianceRequest.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/upgrades/UpgradeHelper.h"
 
 namespace game {
@@ -40,10 +41,21 @@ int32_t SkillOfRequest(const AllianceSpeedupRequest& request) {
     return ParseNumber<int32_t>(request.TargetId).value_or(-1);
 }
 
+LibraryHelper* FindLibraryOfRequest(const AllianceSpeedupRequest& request) {
+    const auto building = TagQuery::First(TagEnum::library);
+    auto* library = building ? building->Get<LibraryHelper>() : nullptr;
+    if (!library)
+        DBG::Log("[AllianceRequestFulfillmentApplier] Unable to find library (request ID: {0})", DBG::ERROR,
+                 DBG::Player, request.Id);
+    return library;
+}
+
 // While they wait, the jobs can't be sped up in another way.
 void SetInFlightForRequestTargets(const SpeedupRequests& requests, bool inFlight) {
-    PENDING("library: its jobs show that they wait for an ally's help");
     for (const SpeedupRequest& request : requests) {
+        if (request->SpeedupType == AllianceSpeedupType::LIBRARY)
+            if (auto* library = FindLibraryOfRequest(*request))
+                library->SetSpeedUpInFlight(request->TargetId, inFlight, true);
         if (request->SpeedupType == AllianceSpeedupType::UNIVERSITY)
             Main::pm()->sm.Masteries().SetSpeedUpInFlight(SkillOfRequest(*request), inFlight);
         if (request->SpeedupType == AllianceSpeedupType::BUILDING)
@@ -54,7 +66,10 @@ void SetInFlightForRequestTargets(const SpeedupRequests& requests, bool inFlight
 
 // False for a job that has ended meanwhile.
 bool TrySetStartTimeForRequestTarget(const AllianceSpeedupRequest& request, double startTime) {
-    PENDING("library: its jobs take a new start time");
+    if (request.TargetType == "library") {
+        auto* library = FindLibraryOfRequest(request);
+        return library && library->TrySetResearchStartTime(request.TargetId, startTime);
+    }
     if (request.TargetType == "university")
         return Main::pm()->sm.Masteries().TrySetResearchStartTime(SkillOfRequest(request), startTime, {});
     if (request.TargetType != "building" && request.TargetType != "wonder") {

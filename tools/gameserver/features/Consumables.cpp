@@ -9,7 +9,6 @@
 #include <set>
 #include <vector>
 
-#include "engine/Pending.h"
 #include "features/Batch.h"
 #include "features/Museum.h"
 #include "features/Stock.h"
@@ -198,22 +197,25 @@ std::optional<std::pair<SavedObject, const ResearchSlot*>> FindResearch(Call& ca
     return std::nullopt;
 }
 
-// Here the target is what is being researched. Time may count faster in a slot, and the items' seconds are those that
-// the player sees.
+// Time may count faster in a slot, and the seconds are those that the player sees.
+int64_t ShortenSlot(Call& call, SavedObject& object, const ResearchSlot& slot, int64_t seconds) {
+    JsonValue& helper = FindObjectData(object.save)->Entry(slot.helper);
+    const double scale = std::max(helper[slot.timeScale].ToDouble(1), 1.0);
+    const int64_t before = helper[slot.start].ToLong();
+    const int64_t start = std::max<int64_t>(0, before - std::llround(static_cast<double>(seconds) / scale));
+    RememberChange(call, object.id, slot.start, before, start);
+    helper.Set(slot.start, std::to_string(start));
+    StoreObject(call, object);
+    return start;
+}
+
+// Here the target is what is being researched.
 Reply SpeedUpSlot(Call& call, const JsonValue& use) {
     auto research = FindResearch(call, use["targetType"].ToText(), use["targetId"].ToText());
     const int64_t seconds = research ? WorthOf(use, research->first.save, "speed_up") : 0;
     if (seconds <= 0) return Reply::Decline("nothing to speed up");
     if (!TakeSpeedUps(call, use["consumables"])) return Reply::Decline("not in the inventory");
-    auto& [object, slot] = *research;
-    JsonValue& helper = FindObjectData(object.save)->Entry(slot->helper);
-    const double scale = std::max(helper[slot->timeScale].ToDouble(1), 1.0);
-    const int64_t before = helper[slot->start].ToLong();
-    const int64_t start = std::max<int64_t>(0, before - std::llround(static_cast<double>(seconds) / scale));
-    RememberChange(call, object.id, slot->start, before, start);
-    helper.Set(slot->start, std::to_string(start));
-    StoreObject(call, object);
-    return Answer(use, start);
+    return Answer(use, ShortenSlot(call, research->first, *research->second, seconds));
 }
 
 // The object has a job.
@@ -227,7 +229,6 @@ int64_t ShortenJobOf(Call& call, SavedObject& object, int64_t seconds) {
 }
 
 SavedObject LoadObjectWithJob(Call& call, const std::string& targetType, const std::string& targetId) {
-    PENDING("library: allies shorten its jobs");
     if (targetType != "building" && targetType != "wonder") return {-1, {}};
     return LoadObject(call, JsonValue::MakeMap({{"targetId", targetId}}));
 }
@@ -297,6 +298,7 @@ int64_t WorthOfItem(const std::string& kind, int64_t level) {
 
 bool IsJobRunning(Call& call, const std::string& targetType, const std::string& targetId) {
     if (targetType == "university") return IsResearching(call, JsonValue(targetId).ToInt());
+    if (targetType == "library") return FindResearch(call, targetType, targetId).has_value();
     SavedObject object = LoadObjectWithJob(call, targetType, targetId);
     return FindJob(FindObjectData(object.save)) != nullptr;
 }
@@ -305,6 +307,11 @@ std::optional<int64_t> ShortenJob(Call& call, const std::string& targetType, con
                                   int64_t seconds) {
     if (seconds > 0 && targetType == "university" && IsJobRunning(call, targetType, targetId))
         return ShortenResearch(call, JsonValue(targetId).ToInt(), seconds);
+    if (targetType == "library") {
+        auto research = FindResearch(call, targetType, targetId);
+        if (!research || seconds <= 0) return std::nullopt;
+        return ShortenSlot(call, research->first, *research->second, seconds);
+    }
     SavedObject object = LoadObjectWithJob(call, targetType, targetId);
     if (!FindJob(FindObjectData(object.save)) || seconds <= 0) return std::nullopt;
     return ShortenJobOf(call, object, seconds);
