@@ -58,14 +58,6 @@ void PlayerModel::LoadNonPersistentBonuses(bool isWorldWar) {
     SyncAlliancePerks();
 }
 
-void PlayerModel::LoadNonPersistentNationBonuses() {
-    PENDING("nations: what a nation adds to the player's stats");
-}
-
-void PlayerModel::ClearNationBonuses(bool, bool) {
-    PENDING("nations: what the chosen and the desired nation have added is taken back");
-}
-
 void PlayerModel::PrepMasteryDataForReplay(const JsonValue& data) {
     if (!data.IsNull()) sm.PrepMasteryDataForReplay(data);
 }

@@ -62,8 +62,6 @@ class PlayerModel : public ClientModel {
     std::string GetLeagueSprite() const;
     int32_t GetScaledEntityLevel() const;
     void LoadNonPersistentBonuses(bool isWorldWar);
-    void LoadNonPersistentNationBonuses();
-    void ClearNationBonuses(bool clearNationBonus = true, bool clearDesiredNationBonus = true);
     void SyncAlliancePerks() { ClientModel::SyncAlliancePerks(Alliance()); }
     boostFlags GetPlayerBoosts() const;
 

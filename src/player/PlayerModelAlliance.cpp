@@ -12,6 +12,7 @@
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/AllianceEvents.h"
 #include "social/alliance/AllianceModel.h"
+#include "social/alliance/windows/WinMgrAlliance.h"
 #include "social/chat/ChatMgr.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgr.h"

@@ -68,7 +68,6 @@ void ServerHVMREST::Update() {
 }
 
 void ServerHVMREST::Close() {
-    PENDING("the chat library learns that the application quits");
     ServerWebSocket::Get().Close();
     ResetTransport();
 }

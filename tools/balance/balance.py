@@ -17,6 +17,7 @@ import defences
 from army import Army
 from training import add_training
 import goods
+import land
 import wonders
 
 ENTITIES = Path(__file__).resolve().parents[2] / "data/config/entities"
@@ -74,7 +75,7 @@ KINDS = {
     "wall":           Kind(1, [20, 50, 75, 100, 125, 150, 175, 200, 225, 250], .03, 0, .01, citizens=0, instant=True, first=(8, 0)),
     "gate_base":      Kind(1, [1, 2, 3, 4, 5, 6, 7, 8], .1, 0, .05, citizens=0, instant=True, first=(20, 0)),
     "road":           Kind(1, [60, 90, 120, 150, 180, 210, 240, 270, 300], 2, 1, 0, level_ages=(1, 2, 5, 8, 11, 14), together=True, first=(5, 0)),
-    "alliance_gate":  Kind(1, [1], 1, 1, 1, citizens=2),
+    "alliance_gate":  Kind(1, [1], 1, 1, 1, citizens=2, helps={"DONATE": 2}),
     "temple":         Kind(2, [1], 1.5, 1.2, 1.5, citizens=2, helps={"HUNTING_AND_GATHERING_BONUS": 3}),
     "stronghold":     Kind(2, [1], 1.4, 1.2, 1.5, pays="FOOD", citizens=2),
     "armory":         Kind(3, [1], 1.6, 1.3, 1.5, pays="FOOD", citizens=2),
@@ -366,6 +367,7 @@ def main():
         print("\n".join(log))
         print(f"the second age begins after {second / 60:.1f} minutes, with {xp} xp" if second else "never")
         return
+    all_levels["alliance_gate"][1].player["DONATE"] = 10  # room for the first donated troops
     army = Army(sys.modules[__name__])
     defence = defences.Defences(sys.modules[__name__], army)
     defence.add_stats(all_levels)
@@ -379,6 +381,7 @@ def main():
         write(name, levels)
     army.write()
     goods.write(sys.modules[__name__])
+    land.write(sys.modules[__name__])
     wonders.write(sys.modules[__name__])
     write_market()
 

@@ -196,10 +196,14 @@ def pictures():
         element("image", {"id": "offensive_missile", "collection": "portraits", "spriteName": "portrait_offensive_missile"})]
 
 
+VAULT_HOURS, VAULT_SECONDS = 3, 24 * 3600  # what it holds, by the hours that a generator takes for that
+
+
 def add_levels(economy, all_levels):
-    """Adds the three buildings. They are extras: what they cost doesn't change the prices of other kinds."""
+    """Adds the buildings. They are extras: what they cost doesn't change the prices of other kinds."""
     kinds = {"archive": economy.Kind(2, [1], .8, .6, .6, citizens=2, level_ages=(2, 3, 5, 8)),
              "trade_good_storage": economy.Kind(3, [1], 1, .8, .8, pays="FOOD", citizens=2, levels=12),
+             "vault": economy.Kind(5, [1], 1.2, 1, 1, citizens=2, levels=10),
              "power_plant": economy.Kind(10, [1], 1.5, 1.2, 1, citizens=3)}
     hall = all_levels["town_hall"]
     for name, kind in kinds.items():
@@ -215,6 +219,9 @@ def add_levels(economy, all_levels):
     all_levels["archive"][1].player["STAT_HAS_ACTIVE_ARCHIVE"] = 1
     for level, unlocks in zip(all_levels["archive"][1:], ARCHIVE):
         level.item |= dict.fromkeys(unlocks, 1)
+    for age, level in enumerate(all_levels["vault"][1:], 5):
+        level.item["vault_capacity"] = economy.nice(economy.GENERATED[age - 1] * VAULT_HOURS * (1 if age == 5 else .2))
+    all_levels["vault"][1].item |= {"vault_withdrawal_time": VAULT_SECONDS}
     silo = all_levels["tower_silo"][1]
     silo.item["ACTIVATION_COST"] = SILO_FILL
     silo.player |= {"MAX_offensive_missile": 1, "NUM_MISSILES": MISSILES}

@@ -12,6 +12,7 @@ COUNSELOR = {
     "map_editor": ["Moving a lot? The layout editor lets you plan the whole city at once.|Viel zu verschieben? Im Editor planst du die ganze Stadt auf einmal.|¿Mucho que mover? Con el editor planeas toda la ciudad a la vez."],
     "wonderbase": ["A wonder! It is built in stages, so tap it again to go on.|Ein Wunder! Es entsteht in Etappen: Tippe es wieder an, um weiterzubauen.|¡Una maravilla! Se construye por etapas: tócala de nuevo para seguir."],
     "revolution_button": ["Want another nation? The Town Hall can start a revolution.|Lust auf eine andere Nation? Im Rathaus kannst du eine Revolution ausrufen.|¿Quieres otra nación? En el ayuntamiento puedes iniciar una revolución."],
+    "emissary_iron": ["Our people have a name now, and others hear of it. Visitors will come!|Unser Volk hat jetzt einen Namen, und er spricht sich herum. Bald kommt Besuch!|Nuestro pueblo ya tiene nombre, y se corre la voz. ¡Vendrán visitas!"],
     "advancement_rewards": ["Every new age brings a reward. Here you see the next one.|Jedes neue Zeitalter bringt eine Belohnung. Hier siehst du die nächste.|Cada nueva era trae una recompensa. Aquí ves la siguiente."],
     "advisor": ["Not sure what comes next? Ask me with the question mark.|Du weißt nicht weiter? Frag mich über das Fragezeichen.|¿No sabes qué hacer? Pregúntame con el signo de interrogación."],
     "show_me": ["Tap Show Me, and I'll take you there.|Tippe auf „Zeigen“, und ich bringe dich hin.|Toca «Muéstrame» y te llevaré allí."],

@@ -1,4 +1,4 @@
-"""The first tutorial: gather, build, beat off a raid, train, win a battle, reach the next age, choose a name.
+"""The first tutorial: hunt, build, beat off a raid, train, win a battle, reach the next age, choose a name.
 
 Nothing is saved within a rail, so a player who leaves begins that rail again with the city as it was. The battle is the
 exception: it has to be reported, and may be fought again.
@@ -66,9 +66,10 @@ RAILS = {
     "login_reset": rail([Step("disable_add_buttons advance_immediately")], "ftue1"),
     "ftue1": rail([
         say(COUNSELOR, "Welcome, chief! Together we'll turn this village into a great city.|Willkommen! Gemeinsam machen wir aus diesem Dorf eine große Stadt.|¡Te damos la bienvenida! Juntos haremos de esta aldea una gran ciudad.") + Step("disable_add_buttons"),
-        speak(COUNSELOR, "First, our people are hungry. Tap a fruit tree.|Zuerst das Essen: Tippe auf einen Obstbaum.|Lo primero es comer. Toca un frutal.") + select("fruit_tree") + Step("refresh_gatherables"),
-        tap(ACTION_BUTTON="action_gather") + Step("disable_movement") + free_citizens(1),
-        say(COUNSELOR, "A citizen is on the way. Every job needs citizens, and they are free again when it's done.|Ein Bürger ist unterwegs. Jede Arbeit braucht Bürger, danach sind sie wieder frei.|Ya va un ciudadano. Cada tarea necesita ciudadanos, que quedan libres al terminar.") + Step("clear_selection"),
+        speak(COUNSELOR, "First, our people are hungry. Tap the deer.|Zuerst das Essen: Tippe auf das Reh.|Lo primero es comer. Toca el corzo.") + select("FTUE_deer"),
+        tap(ACTION_BUTTON="action_hunt") + Step("disable_movement") + free_citizens(1),
+        speak(COUNSELOR, "A hunter is on the way. Every job needs citizens, and they are free again when it's done.|Ein Jäger ist unterwegs. Jede Arbeit braucht Bürger, danach sind sie wieder frei.|Ya va un cazador. Cada tarea necesita ciudadanos, que quedan libres al terminar.")
+        + wait_for("finish_hunt", AMOUNT=1) + Step("clear_selection"),
         *build("caravan", "economyButton", ("FOOD", 90), COUNSELOR,
                "We need gold, too. Let's build a Caravan!|Gold brauchen wir auch. Bauen wir eine Karawane!|También necesitamos oro. ¡Construyamos una caravana!",
                "Short jobs can be finished at once, for free.|Kurze Arbeiten kannst du gratis sofort beenden.|Las tareas cortas se terminan gratis al instante."),

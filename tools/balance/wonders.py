@@ -208,7 +208,7 @@ def coalition_entity(kind, coalition):
                  for stat, amounts, what, icon in effects]
         if troop:
             parts.append(element("coalitionTroop", {"type": troop[0], "amount": troop[1][level - 1], "level": level + 2}))
-        levels.append(element("config", {"level": level, "xp": 400 * level, "resourceKey": "FOOD", "amount": 60000 * 3 ** (level - 1), "researchTime": 4 * 3600 * level}, parts))
+        levels.append(element("config", {"level": level, "xp": 400 * (level - 1), "resourceKey": "FOOD", "amount": 60000 * 3 ** (level - 1), "researchTime": 4 * 3600 * level}, parts))
     helper = element("coalitionHelper", {"offensiveSpellKey": "summon_coalition_army"} if troop else {}, levels)
     tags = f"selectable coalition {'coalition_offensive' if offensive else 'coalition_defensive'} {kind}"
     asset = element("asset", {"state": "default", "layer": "OBJECT", "assetName": kind + "_flag"})
@@ -298,3 +298,7 @@ def write(economy):
         text = re.sub(rf" *<{name}\b(?:[^>]*/>|.*?</{name}>)\n", "", path.read_text(), flags=re.S)
         place = text.index("      <buildingHelper")
         path.write_text(text[:place] + textwrap.indent(helper, " " * 6) + "\n" + text[place:])
+    path = DATA / "config/entities/armory.xml"
+    text = re.sub(r" *<coalition type=.*\n", "", path.read_text())
+    researched = "".join(f"        {element('coalition', {'type': kind})}\n" for kind in COALITIONS)
+    path.write_text(text.replace("      </armoryHelper>", researched + "      </armoryHelper>"))

@@ -160,7 +160,7 @@ class City:
         state = json.loads((ROOT / "data/maps/startingmap.txt").read_text())
         state["player"]["attribs"] |= {"AGE": str(self.age), "road_level": str(self.level_of("road"))}
         state["player"]["stats"] = {stat: amount for stat, amount in state["player"]["stats"].items()
-                                    if stat not in RESOURCES}
+                                    if stat not in RESOURCES} | {"STAT_MAP_EXPANSION": 1}  # without forests
         return state | {"entities": self.entities}
 
 

@@ -43,6 +43,11 @@ class Stored:
     def run(self, sql, *values):
         return self.database.execute(sql, values)
 
+    def record(self, kind, data):
+        """Replaces the player's one record of that kind."""
+        self.run("DELETE FROM records WHERE player = ? AND kind = ?", self.id, kind)
+        self.run("INSERT INTO records (player, kind, key, data) VALUES (?, ?, '', ?)", self.id, kind, json.dumps(data))
+
     def save(self):
         self.run("UPDATE blobs SET data = ? WHERE player = ? AND type = 'model'", json.dumps(self.model), self.id)
         self.database.commit()
@@ -79,6 +84,8 @@ def write_map(folder, words):
             state["player"]["attribs"][name] = value
         elif group not in (*CITY_WORDS, *RESOURCES, *kinds, *SERVER_TRAITS, "name", "item", "amount"):
             raise ValueError(f'"{key}" is no named player, no kind of entity and no trait')
+    if int(state["player"]["attribs"]["AGE"]) >= 4:  # otherwise the game begins by asking for a nation
+        state["player"]["attribs"].setdefault("nation", "GERMANY")
     maps = folder / "Assets/Resources"  # a map in this folder goes before the built-in one
     maps.mkdir(parents=True, exist_ok=True)
     (maps / "startingmap.txt").write_text(json.dumps(state))
@@ -86,6 +93,7 @@ def write_map(folder, words):
 
 def write_server(folder, words):
     player = Stored(folder)
+    player.record("allianceInvitation", 1 << 30)  # no invitation opens over the city before that day
     for key, value in words.items():
         group, _, name = key.partition(":")
         if key in SERVER_TRAITS:

@@ -1,10 +1,16 @@
 #include "app/simulation/MainFeatureObjects.h"
+
+#include <algorithm>
+#include <optional>
+#include <span>
+
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
+#include "core/log/DBG.h"
 #include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "player/PlayerModel.h"
@@ -12,6 +18,8 @@
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/grid/UtilPlacement.h"
+#include "world/grid/WorldGrid.h"
 #include "world/visitors/SupplyDropSpawnerHelper.h"
 
 // Objects that a city has without buying them.
@@ -19,6 +27,23 @@ namespace game {
 namespace {
 
 constexpr int32_t AGE_OF_THE_DOCK = 3;
+constexpr TagEnum MAY_STAND_IN_FORESTS[] = {
+    TagEnum::tilesetter,
+    TagEnum::embassy,
+    TagEnum::alliance_gate,
+    TagEnum::museum,
+    TagEnum::crown_dock,
+    TagEnum::leagueDock,
+    TagEnum::emissary_supplydrop,
+    TagEnum::supplydrop,
+    TagEnum::citizen,
+    TagEnum::emissary,
+    TagEnum::OilSpill,
+    TagEnum::huntable,
+    TagEnum::debris,
+    TagEnum::invisible,
+    TagEnum::exclude_war_base,
+};
 
 // An entity that every such city shows at one place.
 void EnsureFeature(TagEnum kind, engine::Vector3 place, PlayerModel* owner, int32_t level, bool persists) {
@@ -93,13 +118,89 @@ void Main::CheckDockOnBlob() {
     if (GlobalVars::EnableExpeditions) EnsureFeature(TagEnum::leagueDock, GlobalVars::LeagueDockLoc, pm(), 1, true);
 }
 
-PENDING("land, leagues, the museum, live events, blessings and bought deals: placing their entities");
+void Main::EnsureIndustrialBlessing() {
+    constexpr int32_t SEARCH_RADIUS = 20, FIRST_AGE = 3;
+    if (!GlobalVars::BlessingEventActive || !pm() || pm()->GetTotalStat(TagEnum::STAT_INDUSTRIAL_BLESSING) > 0 ||
+        pm()->GetAge() < FIRST_AGE)
+        return;
+    EntityController* blessing = EntityFactory::CreateEntityByConfig(TagEnum::boost_industrial, *pm());
+    if (!blessing) return;
+    pm()->SimAdd(TagEnum::STAT_INDUSTRIAL_BLESSING, 1);
+    blessing->ForcePosition(Util::FindCanPlaceSpot(*blessing, {}, SEARCH_RADIUS).value_or(engine::Vector3()));
+    blessing->isobody->MarkPositionSafeForPersistence();
+    AddToSimulation(blessing);
+    InsertEntity(*blessing, "blessing_event");
+    SavePlayerModel();
+}
+
+// A game without a place for it sells it in the market.
+void Main::TryPlaceMuseum() {
+    if (GlobalVars::MuseumLocation == engine::Vector3() || !pm() ||
+        pm()->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1)
+        return;
+    EnsureFeature(TagEnum::museum, GlobalVars::MuseumLocation, pm(), 0, IsAtPeacefulHome());
+}
+
+// --- the outer forests of the larger map
+
+void Main::FillInExpansions(PlayerModel& owner, bool insert, bool showOuterLayer) {
+    constexpr float PLOT = 6, WEST = -24.5f, SOUTH = -18.5f, NORTH = 23.5f;
+    constexpr int32_t ROWS = 8;
+    for (int32_t i = 0; i < ROWS; ++i) AddForest({WEST, SOUTH + PLOT * static_cast<float>(i)}, owner, insert);
+    for (int32_t i = 1; i < ROWS; ++i) AddForest({WEST + PLOT * static_cast<float>(i), NORTH}, owner, insert);
+    ProcessAddToSimulationQueueNow();
+    for (const auto& plot : TagQuery::All(TagEnum::expansion)) {
+        if (!plot) continue;
+        if (showOuterLayer)
+            plot->ShowOuterLayer();
+        else
+            plot->HideOuterLayer();
+    }
+}
+
+void Main::AddForest(engine::Vector3 place, PlayerModel& owner, bool insert) {
+    EntityController* forest = EntityFactory::CreateEntityByConfig(TagEnum::forest_template, owner);
+    if (!forest) return;
+    forest->ForcePosition(place);
+    forest->SyncLayouts();
+    forest->isobody->MarkPositionSafeForPersistence();
+    forest->OnNewWorldWakeup();
+    AddToSimulation(forest);
+    if (insert) InsertEntity(*forest);
+}
+
+void Main::RemoveOverlappingForests() {
+    const auto remove = [](EntityController& forest) {
+        RemoveFromSimulation(&forest);
+        DeleteGameObject(forest);
+    };
+    EntityController::Entities forests = TagQuery::AllAlive(TagEnum::expansion);
+    for (size_t i = forests.size(); i-- > 1;) {
+        const engine::Vector3 place = forests[i]->isobody->position();
+        const auto earlier = std::span(forests).first(i);
+        if (std::ranges::none_of(earlier, [&](const auto& other) { return other->isobody->position() == place; }))
+            continue;
+        remove(*forests[i]);
+        forests.erase(forests.begin() + static_cast<std::ptrdiff_t>(i));
+    }
+    for (const auto& forest : forests) {
+        if (forest->IsBeingCleared()) continue;
+        const auto inArea = World::GetBuildsInEntityOfType(*forest, TagEnum::NULL_TAG);
+        const auto isInTheWay = [&](const EntityRef& other) {
+            return other && other != forest.Get() && std::ranges::none_of(MAY_STAND_IN_FORESTS, [&](TagEnum tag) {
+                       return other->entityId == tag || other->HasTag(tag);
+                   });
+        };
+        const auto found = std::ranges::find_if(inArea->List, isInTheWay);
+        if (found == inArea->List.end()) continue;
+        DBG::Log("Found entity {0} under a forest, deleting forest)", DBG::ERROR, DBG::Main, (*found)->entityId);
+        remove(*forest);
+    }
+}
+
+PENDING("live events and bought deals: placing the dock of crowns and the event's boost, handing out deals");
 void Main::EnsurePurchases() {}
-void Main::EnsureIndustrialBlessing() {}
 void Main::TryPlaceEventFunkyBoost() {}
-void Main::FillInExpansions(PlayerModel&, bool, bool) {}
-void Main::RemoveOverlappingForests() {}
-void Main::TryPlaceMuseum() {}
 void Main::PlaceCrownDock() {}
 
 }  // namespace game

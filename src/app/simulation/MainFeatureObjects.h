@@ -2,6 +2,10 @@
 
 #include "app/Main.h"
 
+namespace engine {
+struct Vector3;
+}
+
 namespace game {
 class PlayerModel;
 }  // namespace game
@@ -14,6 +18,7 @@ void EnsureIndustrialBlessing();  // from the third age on, while its event runs
 void CheckDockOnBlob();           // the league dock stands at its place
 void TryPlaceEventFunkyBoost();
 void FillInExpansions(PlayerModel& owner, bool insert, bool showOuterLayer);
+void AddForest(engine::Vector3 place, PlayerModel& owner, bool insert);
 void RemoveOverlappingForests();
 void TryPlaceMuseum();
 void PlaceCrownDock();

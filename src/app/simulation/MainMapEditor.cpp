@@ -6,7 +6,7 @@
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
 #include "ui/popups/WinMgrPopups.h"
-#include "world/layout/windows/MapEditorWinController.h"
+#include "world/layout/LayoutEditor.h"
 
 // A layout that the player hasn't saved yet survives a pause and an end of the game: it is kept in a file, and offered
 // again at the next start.
@@ -18,8 +18,8 @@ std::string LayoutCopyPath() {
 }
 
 void KeepUnsavedLayout() {
-    if (!MapEditorWinController::HasUnsavedLayout()) return;
-    const std::string text = Util::JsonSerialize(MapEditorWinController::GetSaveObject());
+    if (!LayoutEditor::HasUnsavedLayout()) return;
+    const std::string text = Util::JsonSerialize(LayoutEditor::GetSaveObject());
     if (text.empty()) return;
     IOUtil::WriteTextFile(LayoutCopyPath(), text);
     IOUtil::WriteIntValueToLocalProfile(GlobalVars::MAP_EDIT_KEY, 1);
@@ -37,9 +37,9 @@ void ResumeLayout() {
         return;
     }
     const bool isWorldWar = copy["isWorldWar"].ToBool();
-    MapEditorWinController::StartMapEditorMode(isWorldWar, false);
-    MapEditorWinController::ResumeMapEditing(copy["entityPositions"], copy["entitiesToBePlaced"],
-                                             copy["layoutIndex"].ToInt(), isWorldWar);
+    LayoutEditor::StartMapEditorMode(isWorldWar, false);
+    LayoutEditor::ResumeMapEditing(copy["entityPositions"], copy["entitiesToBePlaced"],
+                                   {copy["layoutIndex"].ToInt(), isWorldWar});
 }
 
 }  // namespace
@@ -51,8 +51,8 @@ void Main::DoMapEditorOnSleepRoutine() {
 void Main::DoMapEditorOnCloseRoutine() {
     if (!GlobalVars::inMapEditorMode) return;
     KeepUnsavedLayout();
-    MapEditorWinController::ResetMovedBuildings();
-    MapEditorWinController::Cancel();
+    LayoutEditor::ResetMovedBuildings();
+    LayoutEditor::Cancel();
 }
 
 void Main::DoMapEditResumeCheck() {

@@ -9,6 +9,7 @@
 #include "battle/session/MainBattle.h"
 #include "core/flow/UtilWaits.h"
 #include "engine/SceneObject.h"
+#include "social/alliance/windows/WinMgrAlliance.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrPending.h"
 #include "ui/toolkit/UtilCamera.h"

@@ -12,6 +12,8 @@
 #include "player/PlayerModel.h"
 #include "progression/collections/Collectible.h"
 #include "server/requests/ServerAttacks.h"
+#include "social/alliance/windows/WinMgrAlliance.h"
+#include "social/chat/ChatMessages.h"
 #include "social/chat/ChatMgr.h"
 #include "social/leagues/LeagueMgr.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -46,6 +48,15 @@ void TakeResultReply(const JsonValue& reply, AttackHistoryData& record) {
     if (reply.Has("orvaneNatTradeGood"))
         record.orvaneNatTradeGood = {Collectible::GetCombatNationalTradeGoodType(record.defenderNation),
                                      reply["orvaneNatTradeGood"].ToInt()};
+}
+
+void TellChallenge(ChallengeMessage& challenge, const AttackHistoryData& record) {
+    challenge.AddResult({.attackerId = record.attacker.id,
+                         .stars = std::max(record.starsWon, 0),
+                         .damage = record.damage,
+                         .userName = record.attacker.name,
+                         .battleDuration = record.attackLength});
+    challenge.Release();
 }
 
 bool RefuseSharing(const std::string& why) {
@@ -98,13 +109,14 @@ void Main::SaveReplayAndAttackResult(std::function<void(std::shared_ptr<AttackHi
     record->gameDataVersion = std::to_string(GlobalVars::ReplayDataVersion);
     record->configSwitchStatesBitVector = GlobalVars::GenerateReplayConfigSwitchDependencyFlags();
     const bool isRanked = !config->challengeMessage && !config->isFakeMultiplayerAttack;
-    ServerHVMREST::InsertAttackHistory(pm()->id(), record->GetSaveObject(),
-                                       GetReplay() ? GetReplay()->GetSaveObject() : JsonValue(),
-                                       [record, isRanked, OnComplete](const JsonValue& reply) {
-                                           DBG::Log("Attack history save complete");
-                                           if (isRanked && !reply.IsNull()) TakeResultReply(reply, *record);
-                                           OnComplete(record);
-                                       });
+    ServerHVMREST::InsertAttackHistory(
+        pm()->id(), record->GetSaveObject(), GetReplay() ? GetReplay()->GetSaveObject() : JsonValue(),
+        [record, isRanked, OnComplete, challenge = config->challengeMessage](const JsonValue& reply) {
+            DBG::Log("Attack history save complete");
+            if (isRanked && !reply.IsNull()) TakeResultReply(reply, *record);
+            if (challenge) TellChallenge(*challenge, *record);
+            OnComplete(record);
+        });
 }
 
 bool Main::TryShareReplay(const std::shared_ptr<AttackHistoryData>& record) {
@@ -120,7 +132,7 @@ bool Main::TryShareReplay(const std::shared_ptr<AttackHistoryData>& record) {
         return false;
     }
     WinMgr::HideLeaderboard();
-    PENDING("alliances: the popup that shares a replay in the chat");
+    WinMgr::SendReplayMessage(record);
     pm()->SetReplayShareTime();
     SavePlayerModel();
     return true;

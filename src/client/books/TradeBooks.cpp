@@ -135,7 +135,7 @@ void NoteCrates(BookNotes& notes) {
     for (const auto& crate : TagQuery::All(TagEnum::shipment)) {
         const auto* hut = crate->Get<game::GoodyHutHelper>();
         if (!hut || !hut->IsCollecting()) continue;
-        const std::string resource = ToText(hut->Config().resourceKey);
+        const std::string resource = ToText(hut->GetRewardType());
         notes["crates_least_" + resource] += hut->GetRewardRange().first;
         notes["crates_most_" + resource] += hut->GetRewardRange().second;
     }

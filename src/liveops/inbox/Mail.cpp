@@ -11,6 +11,7 @@
 #include "server/requests/ServerRewards.h"
 #include "services/platform/DeepLinkHandler.h"
 #include "services/platform/NativeServices.h"
+#include "social/alliance/windows/WinMgrAlliance.h"
 #include "ui/manager/WinMgrPending.h"
 
 namespace game {

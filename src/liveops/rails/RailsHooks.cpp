@@ -1,7 +1,6 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "config/tags/Tag.h"
-#include "engine/Pending.h"
 #include "liveops/rails/RailsRunner.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
@@ -91,7 +90,6 @@ void RailsMgr::OnFinishClear(int32_t amount) {
     CountForStep(TagEnum::finish_clear, amount);
 }
 
-PENDING("hunting: nothing reports a finished hunt, and the tutorial gathers fruit instead");
 void RailsMgr::OnFinishHunt(int32_t amount) {
     CountForStep(TagEnum::finish_hunt, amount);
 }

@@ -28,7 +28,6 @@ enum class ResourceEnum : uint8_t;
 // everything else that is counted is a stat. One source file for each topic.
 class ClientModel : public PlayerProgress, public PlayerSession {
   public:
-    static constexpr int32_t MAX_LEVEL = 500, XP_DELTA_PER_LEVEL = 100, STACKING_XP_DELTA_PER_LEVEL = 5;
     static constexpr int32_t MAX_TOWN_HALL = 1, MAX_EXPLORABLE_GOLDMINE = 2, MESSAGE_COOLDOWN = 3;
 
     // Keys of attribs. Stored players rely on name and crest having each other's.
@@ -123,16 +122,23 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     TagEnum GetDesiredNation() const { return m_desiredNation; }
     bool HasSelectedNation() const { return m_nation != TagEnum::DEFAULT; }
     bool HasSelectedDesiredNation() const { return attribs.Has(ATTRIB_DESIRED_NATION); }
+
+    // --- nations (ClientModelNations.cpp). Who chooses one on the way to the fourth age has its bonuses at once.
+    void ProcessNonPersistentNationDelta(TagEnum nation, bool shouldSubtractNonPersistentDeltas = false);
+    void LoadNonPersistentNationBonuses();
     void SetNation(TagEnum nation, bool clearDesiredNationBonus = true);
+    void SetDesiredNation(TagEnum nation, bool clearNationBonus = true);
+    void TryClearNationBonus();
+    void TryClearDesiredNationBonus();
+    void ClearNationBonuses(bool clearNationBonus = true, bool clearDesiredNationBonus = true);
 
     // --- level and experience (ClientModelLevel.cpp)
-    static int32_t GetTotalXPForLevel(int32_t level);  // 1 to 499
     static int32_t GetLevel(double xp);
     int32_t GetLevel() const;
     int32_t GetPlayerLevel() const { return m_playerLevel; }
     int32_t GetXPTowardsNextLevel() const;
     int32_t GetXPForNextLevel() const;
-    bool PlayerIsMaxLevel() const { return GetLevel() + 1 >= MAX_LEVEL; }
+    bool PlayerIsMaxLevel() const;
     void UpdatePlayerLevel();
     void DoPlayerLevelUpRewards();
     void ValidatePersistentXP();
@@ -498,6 +504,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     bool PrivateLoadData(const JsonValue& blob);
     void LoadTollCollectTime(const JsonValue& saved);
     void LoadOldOfferView(const JsonValue& blob);
+    void ForgetDesiredNation();
     void LoadDerivedState(const JsonValue& blob);
 };
 

@@ -9,6 +9,7 @@
 #include "player/PlayerModel.h"
 #include "social/alliance/AllianceLevelsConfig.h"
 #include "social/alliance/AllianceModel.h"
+#include "social/alliance/windows/WinMgrAlliance.h"
 
 // The alliance as the player carries it: shown for every player without loading the alliance.
 namespace game {
@@ -87,7 +88,7 @@ void ClientModel::OnAllianceLoaded(const Clan2& alliance) {
     SyncAlliancePerks(&alliance);
     if (m_currentAllianceLevel > 0 && GetAllianceLevel() != m_currentAllianceLevel) {
         SetAllianceDisplayLevel(m_currentAllianceLevel);
-        PENDING("alliances: the window that celebrates the new level");
+        WinMgr::TryAllianceLevelUpWin(m_currentAllianceLevel);
         Main::SavePlayerModel();
     }
     if (!attribs.Has(ATTRIB_ALLIANCE_NAME64) || !attribs.Has(ATTRIB_ALLIANCE_CREST)) {
@@ -99,6 +100,7 @@ void ClientModel::OnAllianceLoaded(const Clan2& alliance) {
 void ClientModel::OnAllianceCreated(const Clan2& alliance) {
     SyncAlliancePerks(&alliance);
     SetAllianceDisplayLevel(m_currentAllianceLevel);
+    if (GetTotalStat(TagEnum::STAT_FTUE_ALLIANCE_PERKS) > 0) WinMgr::TryAllianceLevelUpWin(m_currentAllianceLevel);
 }
 
 void ClientModel::AddAllianceBookmark(AllianceBookmarkData alliance) {

@@ -91,11 +91,4 @@ JsonValue ClientModel::GenerateLeaderboardData() const {
          {"BV", DataVersion::VersionMinor()}});
 }
 
-void ClientModel::SetNation(TagEnum nation, bool) {
-    PENDING("nations: what a nation adds to the player's stats, and the desired nation");
-    m_nation = nation;
-    attribs.Set(ATTRIB_NATION, Tag::GetStringFromTag(nation));
-    Main::RefreshNationSpecificDisplays();
-}
-
 }  // namespace game

@@ -8,6 +8,7 @@
 #include "content/gameconfig/GameConfig.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
+#include "player/client/PlayerLevels.h"
 #include "progression/armory/ArmoryHelperConfig.h"
 #include "progression/collections/CoalitionHelperConfig.h"
 #include "services/analytics/Analytics.h"
@@ -58,15 +59,9 @@ int64_t XPOfClearings(int32_t purchased, const ExpansionsConfig& expansions) {
 
 }  // namespace
 
-// 100 for the second level, and each step 105 more than the one before.
-int32_t ClientModel::GetTotalXPForLevel(int32_t level) {
-    const int32_t passed = level - 1;
-    return XP_DELTA_PER_LEVEL * passed + (XP_DELTA_PER_LEVEL + STACKING_XP_DELTA_PER_LEVEL) * passed * (passed - 1) / 2;
-}
-
 int32_t ClientModel::GetLevel(double xp) {
     int32_t level = 1;
-    while (level + 1 < MAX_LEVEL && GetTotalXPForLevel(level + 1) <= xp) ++level;
+    while (level + 1 < PlayerLevels::END && PlayerLevels::GetTotalXPForLevel(level + 1) <= xp) ++level;
     return level;
 }
 
@@ -74,13 +69,19 @@ int32_t ClientModel::GetLevel() const {
     return GetLevel(GetTotalStat(TagEnum::XP));
 }
 
+bool ClientModel::PlayerIsMaxLevel() const {
+    return GetLevel() + 1 >= PlayerLevels::END;
+}
+
 int32_t ClientModel::GetXPTowardsNextLevel() const {
-    return GetTotalStat(TagEnum::XP) - GetTotalXPForLevel(GetLevel());
+    return GetTotalStat(TagEnum::XP) - PlayerLevels::GetTotalXPForLevel(GetLevel());
 }
 
 int32_t ClientModel::GetXPForNextLevel() const {
     const int32_t level = GetLevel();
-    return level + 1 >= MAX_LEVEL ? 0 : GetTotalXPForLevel(level + 1) - GetTotalXPForLevel(level);
+    return level + 1 >= PlayerLevels::END
+               ? 0
+               : PlayerLevels::GetTotalXPForLevel(level + 1) - PlayerLevels::GetTotalXPForLevel(level);
 }
 
 void ClientModel::UpdatePlayerLevel() {

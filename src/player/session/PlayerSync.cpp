@@ -13,6 +13,17 @@
 // Keeps the game and the server in step.
 namespace game {
 
+namespace {
+
+// The player has joined or left one since the server was asked.
+JsonValue WithoutAlliance(JsonValue reply) {
+    for (const char* key : {"alliance", "allianceRank"}) reply.Remove(key);
+    reply.Set("allianceId", Main::pm()->GetClanId2());
+    return reply;
+}
+
+}  // namespace
+
 void Player::StartPlayerStatusModelHeartbeat() {
     m_heartbeat.Stop();
     if (Main::Driver* main = Main::GetInstance()) m_heartbeat = main->StartTask(BeatForever());
@@ -38,10 +49,14 @@ void Player::ServiceHeartbeat() {
 
 void Player::Sync(int32_t playerId, bool ignoreSaleEvents) {
     const bool isLoaded = Main::pm() && Main::pm()->HasBeenLoaded();
+    const int32_t allianceId = Main::pm() ? Main::pm()->GetClanId2() : -1;
     ServerHVMREST::SyncPlayer(
         playerId,
-        [](const JsonValue& reply, bool isFirstSync) {
-            if (Player* player = Main::player()) player->PlayerSyncCallback(reply, isFirstSync);
+        [allianceId](const JsonValue& reply, bool isFirstSync) {
+            Player* player = Main::player();
+            if (!player) return;
+            const bool isOutdated = !isFirstSync && Main::pm() && Main::pm()->GetClanId2() != allianceId;
+            player->PlayerSyncCallback(isOutdated ? WithoutAlliance(reply) : reply, isFirstSync);
         },
         isLoaded ? SocialNetworkMgr::GetNetworks() : JsonValue(), ignoreSaleEvents);
 }

@@ -29,6 +29,7 @@
 #include "services/analytics/events/LeagueEvents.h"
 #include "services/platform/SocialNetworkMgr.h"
 #include "social/alliance/AllianceModel.h"
+#include "social/alliance/windows/WinMgrAlliance.h"
 #include "social/leagues/LeagueMgr.h"
 #include "social/leagues/RecruitFriendConfig.h"
 #include "social/war/WorldWarMgr.h"

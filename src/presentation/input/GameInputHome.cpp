@@ -17,7 +17,7 @@
 #include "world/citizens/CitizenHelper.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
-#include "world/layout/windows/MapEditorWinController.h"
+#include "world/layout/LayoutEditor.h"
 #include "world/production/UtilHarvest.h"
 #include "world/upgrades/ExpandSelectionHelper.h"
 
@@ -79,7 +79,7 @@ void GameInputArbitrator::OnHomeObjectTap(EntityController& picked) {
     if ((state.m_lastSelectedObject != &picked || !IsDoubleTapTime(now)) && !state.m_isSelectionLocked)
         AudioMgr::Play(picked.entityId, AudioClipAction::Tap);
     if (IsForbiddenByGuide(picked)) return;
-    if (GlobalVars::inMapEditorMode) return MapEditorWinController::OnObjectClick(picked);
+    if (GlobalVars::inMapEditorMode) return LayoutEditor::OnObjectClick(picked);
     const bool isHarvested = Util::TryHarvestObject(picked, false);
     for (const auto& listener : TagQuery::All(TagEnum::object_tap_listener))
         if (listener && entity) listener->OnObjectTap(*entity);

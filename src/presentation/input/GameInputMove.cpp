@@ -23,7 +23,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/EntityHelper.h"
 #include "world/grid/UtilPlacement.h"
-#include "world/layout/windows/MapEditorWinController.h"
+#include "world/layout/LayoutEditor.h"
 #include "world/upgrades/ExpandSelectionHelper.h"
 
 // Moving the selected entity, and making new ones by taps.
@@ -96,7 +96,7 @@ void GameInputArbitrator::DoMove(engine::Vector3 newPosition, bool nudge, bool u
         StartMove(*selected, useOriginalPosition);
     state.m_moveHappened = true;
     state.m_validMoveLocation = MoveTo(*selected, end);
-    if (GlobalVars::inMapEditorMode) MapEditorWinController::OnObjectMove(*selected, state.m_validMoveLocation);
+    if (GlobalVars::inMapEditorMode) LayoutEditor::OnObjectMove(*selected, state.m_validMoveLocation);
 }
 
 void GameInputArbitrator::DoMove2(engine::Vector2 screenPosition) {

@@ -26,7 +26,7 @@
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilPlacement.h"
 #include "world/grid/WorldGrid.h"
-#include "world/layout/windows/MapEditorWinController.h"
+#include "world/layout/LayoutEditor.h"
 #include "world/upgrades/ExpandSelectionHelper.h"
 
 // The selected entity, and what ends with its selection.
@@ -129,12 +129,10 @@ bool FinishMove(EntityController& entity, bool reselect) {
 // An entity that wasn't moved has a valid position, wherever another one was dropped before.
 void ReportToMapEditor(EntityController& entity, bool wasMoved) {
     const GameInputState& state = GameInputArbitrator::State();
-    if (!wasMoved && entity.isobody)
-        MapEditorWinController::OnValidPlacement(entity, entity.isobody->position());
-    else if (state.m_validMoveLocation)
-        MapEditorWinController::OnValidPlacement(entity, state.m_originalPositionBeforeMove);
+    if (!wasMoved || state.m_validMoveLocation)
+        LayoutEditor::OnValidPlacement(entity);
     else
-        MapEditorWinController::OnInvalidPlacement(entity);
+        LayoutEditor::OnInvalidPlacement(entity);
 }
 
 }  // namespace

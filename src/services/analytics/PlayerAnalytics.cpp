@@ -40,13 +40,12 @@ void Analytics::UserEvent(std::string_view milestone) {
 }
 
 void Analytics::AllianceEvent(const Clan2& alliance) {
-    PENDING("alliances: the language that a new alliance speaks, and whether it is kept clean");
     OmniataCall call("om_alliance");
     call.Set({{"alliance_id", alliance.clanId},
-              {"clean_language_only", false},
+              {"clean_language_only", alliance.clean},
               {"description", alliance.motto},
               {"invite_rules", alliance.privacy},
-              {"language_spoken", ""},
+              {"language_spoken", alliance.language},
               {"minimum_trophies", alliance.ratingRequirement},
               {"name", alliance.clanName},
               {"rank", alliance.rating},

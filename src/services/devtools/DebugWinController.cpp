@@ -13,7 +13,7 @@
 #include "services/settings/windows/WinMgrSettings.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/toolkit/UtilTaps.h"
-#include "world/layout/windows/MapEditorWinController.h"
+#include "world/layout/LayoutEditor.h"
 
 namespace game {
 
@@ -32,7 +32,7 @@ void ToggleWindow(WindowId id) {
 PENDING("leagues: the two test buttons of the reward window");
 constexpr Cheat CHEATS[] = {
     {"Toggle God Mode", Main::ToggleGodMode, false},
-    {"Map editor", [] { MapEditorWinController::StartMapEditorMode(false, false); }, false},
+    {"Map editor", [] { LayoutEditor::StartMapEditorMode(false, false); }, false},
     {"Nation Select", [] { ToggleWindow(WindowId::nationSelectWin); }},
     {"World Editor", WorldEditorWinController::Toggle},
     {"Combat Test", CombatTestWinController::Toggle},

@@ -8,7 +8,7 @@ namespace game {
 
 // Alliance events, for the city's features that depend on them.
 struct AllianceEvents {
-    PENDING("alliances: their laws, members and requests raise these");
+    PENDING("alliance laws, requests for help: they raise these");
     enum class Law { SPEEDUPS_BUILDING };
     enum class RequestType { SPEEDUP_REQUEST = 1 };
 

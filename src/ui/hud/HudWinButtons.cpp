@@ -27,7 +27,7 @@
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
-#include "world/layout/windows/MapEditorWinController.h"
+#include "world/layout/LayoutEditor.h"
 #include "world/market/windows/MarketWinController.h"
 #include "world/market/windows/WinMgrMarket.h"
 #include "world/rules/UtilNames.h"
@@ -114,7 +114,7 @@ void TapEditor() {
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("manual_wait_map_editor"));
     GameInputArbitrator::OnOpenWindow();
     WinMgr::CloseUIs(true, true);
-    MapEditorWinController::StartMapEditorMode(false, false);
+    LayoutEditor::StartMapEditorMode(false, false);
 }
 
 // While the alliance war loads its own screens, most buttons do nothing.

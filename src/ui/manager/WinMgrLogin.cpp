@@ -8,6 +8,7 @@
 #include "player/PlayerModel.h"
 #include "services/analytics/events/StoreEvents.h"
 #include "services/platform/DeepLinkHandler.h"
+#include "social/alliance/windows/WinMgrAlliance.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgrModes.h"
 #include "ui/manager/WinMgrPending.h"

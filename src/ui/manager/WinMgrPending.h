@@ -14,9 +14,6 @@ class TextureView;
 // Stand-ins for operations on windows that aren't built yet. Opening the others is in Showing.inc.
 namespace game::WinMgr {
 
-PENDING("windows: the alliance's new level");
-inline void TryAllianceLevelUpWin() {}  // if one waits to be shown
-
 // Why the window of offers opens, and with which of them.
 struct PromoRequest {
     bool fromSpecialDeal = false;
@@ -30,23 +27,14 @@ struct PromoRequest {
     bool shouldSendAnalytics = false, setupFromPopupPriority = false, setupFromPopupPriorityDaily = false;
 };
 
-PENDING("windows: offers, the deal for more citizens, the live event, an alliance's news and its war");
+PENDING("windows: offers, the deal for more citizens, the live event, the alliance war");
 inline void ShowPromoWin(const PromoRequest&) {}
 inline bool CheckApplicableWorkerSpecialDeal() {  // true: it shows
     return false;
 }
 inline void ShowTreasurePassOffer(const std::string& /*passId*/) {}
-inline void AcceptAllianceInvite(int /*allianceId*/, const Action& /*onJoined*/) {}
 inline void ShowEventWin() {}
-inline void ShowDailyAllianceWin() {}  // its invitation or its report, if one is due
 inline void ShowWorldWar(bool /*returningFromBattle*/) {}
-
-PENDING("alliances: their window, and the popups that ask for troops");
-inline void ShowAllianceManagerWin() {
-    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("alliance_not_available"));
-}
-inline void SendTroopRequest() {}
-inline void RushTroopRequest() {}  // for a price, while the last one is still too recent
 
 PENDING("museum: an artifact's cell of its image, in the colours of its quality");
 inline void ApplyArtifactMaterial(engine::TextureView&, int /*cell*/, int /*firstGradient*/, int /*quality*/) {}

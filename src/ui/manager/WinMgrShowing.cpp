@@ -10,6 +10,7 @@
 #include "liveops/events/windows/EventCompleteWinController.h"
 #include "liveops/events/windows/EventPassInfoWinController.h"
 #include "liveops/store/windows/VIPWinController.h"
+#include "player/nations/windows/NationSelectWinController.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "progression/armory/windows/ResearchClaimWinController.h"

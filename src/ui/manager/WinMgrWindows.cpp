@@ -181,7 +181,7 @@ void DestroyAll() {
 // The slot is cleared now, although the object itself lives until the end of the frame.
 void TryToFreeUpMemory() {
     WinMgrState& state = State();
-    PENDING("alliance war: the idle signs of its map; chat: a window whose panel has slid away");
+    PENDING("alliance war: the idle signs of its map");
     for (int i = 0; i < WINDOW_COUNT; ++i) {
         const auto id = static_cast<WindowId>(i);
         WinMgrState::Slot& slot = state.windows[static_cast<size_t>(i)];

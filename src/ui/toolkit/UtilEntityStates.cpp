@@ -6,10 +6,11 @@
 #include "battle/defences/GarrisonedDefenderHelper.h"
 #include "battle/defences/RotatingShooterHelperConfig.h"
 #include "config/settings/GlobalVars.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
+#include "player/nations/NationConfig.h"
 #include "presentation/display/DisplayConfig.h"
 #include "presentation/sprites/ConfigMgr.h"
+#include "world/buildings/GroupHelper.h"
 #include "world/entity/EntityConfig.h"
 #include "world/upgrades/UpgradeConfig.h"
 
@@ -22,8 +23,17 @@ std::string GetEntityDisplayState(TagEnum entityId, int level) {
     if (config->wallHelperConfig) return config->gateHelperConfig ? state : state + "_ne_nw";
     if (config->roadHelperConfig) return state + "_ne_nw_se_sw";
     if (entityId == TagEnum::event_airlift_hangar || config->gatherableHelperConfig) return "harvest";
-    PENDING("nations: their own look of a kind that isn't built yet");
-    return level >= 1 ? state : std::string();
+    if (level < 1) return {};
+    const std::string own = NationConfig::GetBuildingArtSetPrefix() + "_" + state;
+    return config->displayConfig && config->displayConfig->states.Find(own) ? own : state;
+}
+
+// A part of a gate, which shows its closed look.
+static void AddPart(const GroupChildConfig& child, int level, EntityController::PartDisplays& parts) {
+    const EntityConfig* config = EntityConfig::Get(child.entityId);
+    if (!config || !config->displayConfig) return;
+    if (const auto* assets = config->displayConfig->states.Find("level_" + std::to_string(level) + "_default"))
+        parts.emplace_back(child.position, *assets);
 }
 
 EntityController::PartDisplays GetEntityGroupDisplayState(TagEnum entityId, int level) {
@@ -34,7 +44,10 @@ EntityController::PartDisplays GetEntityGroupDisplayState(TagEnum entityId, int 
         if (const auto* assets = config->displayConfig->states.Find("level_" + std::to_string(level) + suffix))
             parts.emplace_back(place, *assets);
     };
-    PENDING("groups: the parts of a gate, and of other kinds that are made of several");
+    if (const GroupHelperConfig* group = config->groupHelperConfig.Get()) {
+        if (const auto* children = group->groups.Find("group1"))
+            for (const GroupChildConfig& child : *children) AddPart(child, level, parts);
+    }
     if (config->roadHelperConfig) {
         add({0, 1, 0}, "_se");
         add({1, 0, 0}, "_sw");
@@ -78,7 +91,6 @@ EntityController::SoldierDisplays GetGarrisonedSoldierDisplays(TagEnum building,
             std::ranges::find(step->nonPersistentItemDeltas, TagEnum::garrisoned_level, &DeltaConfig::tag);
         if (delta != step->nonPersistentItemDeltas.end()) soldierLevel += delta->amount;
     }
-    PENDING("nations: the look of the soldiers on a kind that isn't built yet");
     return GetGarrisonedSoldierDisplays(config->garrisonedDefenderHelperConfig->PlacementsFor(level, 0), soldierLevel,
                                         TagEnum::DEFAULT, {});
 }

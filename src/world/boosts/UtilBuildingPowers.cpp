@@ -42,8 +42,7 @@ void Util::ShowSecondaryState(EntityController& building, const std::string& sta
 }
 
 std::string Util::GetLevelStateName(const EntityController& building) {
-    const std::string prefix = NationConfig::GetBuildingArtSetPrefix(building);
-    return prefix + (prefix.empty() ? "" : "_") + "level_" + std::to_string(building.GetLevel());
+    return NationConfig::GetStateName(building, "level_" + std::to_string(building.GetLevel()));
 }
 
 }  // namespace game

@@ -27,10 +27,7 @@ void AgeDisplayHelper::UpdateAgeDisplay() {
     }
     const AgeDisplayHelperConfig& config = Config();
     std::string state = "level_" + std::to_string(age);
-    if (config.nationSpecific && age >= config.nationLevel) {
-        const std::string prefix = NationConfig::GetBuildingArtSetPrefix(ec);
-        if (!prefix.empty()) state = prefix + "_" + state;
-    }
+    if (config.nationSpecific && age >= config.nationLevel) state = NationConfig::GetStateName(ec, state);
     // Drawn every time; one number more than there are pictures stands for the plain one.
     const int picture = Util::RandomRange(1, config.randomAssetNumber + 2);
     if (config.randomAssetNumber > 1 && ec.ShowDisplayState(state + "_" + std::to_string(picture))) return;

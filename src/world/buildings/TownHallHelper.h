@@ -66,7 +66,6 @@ class TownHallHelper final : public EntityHelper {
     void Disconnect(const Connection& connection, bool showMessages);
     void AddNationRow(std::vector<InfoBarData>& list) const;
     void AddRoadRow(std::vector<InfoBarData>& list) const;
-    ActionIconData MakeDonateIcon() const;
     engine::Task WalkIn(TroopModel troop);
 
     std::vector<Connection> m_entitiesConnectedToTownHall;  // without the town hall itself

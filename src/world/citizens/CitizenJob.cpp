@@ -5,6 +5,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "core/log/DBG.h"
 #include "core/text/TextNumbers.h"
@@ -12,7 +13,9 @@
 #include "presentation/display/IsoBody.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/DialogEvents.h"
+#include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/Overlay.h"
+#include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/citizens/CitizenHelper.h"
 #include "world/citizens/CitizenManager.h"
@@ -104,16 +107,38 @@ bool CitizenJob::PayBuyThrough(std::string_view category) {
     return true;
 }
 
-void CitizenJob::ShowBar(const char* icon) const {
-    Overlay* overlay = ec.GetOverlayComponent();
-    if (!overlay) return;
-    overlay->SetProgressBarActive(true);
-    overlay->SetProgressBarWorkers(ec);
-    overlay->SetProgressBarIcon(icon, "isSpriteSmall");
+ActionIconData& CitizenJob::AddIcon(Icons& list, const char* id, const char* icon, std::function<void()> action) const {
+    list.push_back(ActionIconData::Make(id, icon));
+    list.back().action = std::move(action);
+    return list.back();
 }
 
-void CitizenJob::HideBar() const {
-    if (Overlay* overlay = ec.GetOverlayComponent()) overlay->SetProgressBarActive(false);
+void CitizenJob::AddFinishIcon(Icons& list) const {
+    ActionIconData& finish = AddIcon(list, "action_finish", "finish", [self = engine::Ref(&ec)] {
+        if (self) WinMgr::BuyThroughOrAskForCrowns(*self);
+    });
+    finish.costType = TagEnum::GEMS;
+    finish.cost = static_cast<float>(ec.GetJobBuyThroughCost());
+}
+
+// The question leaves before the job would end by itself.
+void CitizenJob::AskToCancel(const std::string& question) {
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_cancel"), question,
+                           static_cast<float>(GetJobTimeLeft() - 1), [this, self = engine::Ref(&ec)] {
+                               if (self && Is(m_workingState) && WillBe(m_workingState)) CancelJob();
+                           });
+}
+
+void CitizenJob::ShowBar(const char* icon, TagEnum kind) const {
+    Overlay* overlay = ec.GetOverlayComponent();
+    if (!overlay) return;
+    overlay->SetProgressBarActive(true, kind);
+    overlay->SetProgressBarWorkers(ec);
+    if (icon) overlay->SetProgressBarIcon(icon, "isSpriteSmall");
+}
+
+void CitizenJob::HideBar(TagEnum kind) const {
+    if (Overlay* overlay = ec.GetOverlayComponent()) overlay->SetProgressBarActive(false, kind);
 }
 
 void CitizenJob::UpdateBar(double total, double left, bool emptiesItself) const {

@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "core/flow/StateMachine.h"
 #include "world/citizens/CitizenLedgerInfo.h"
@@ -35,7 +36,10 @@ class CitizenJob : public EntityHelper {
     void OnMoveComplete(const MoveEnd& end) override;
 
   protected:
+    using Icons = std::vector<ActionIconData>;
+
     virtual int GetConfigCitizens() const = 0;
+    virtual void CancelJob() {}  // the player has agreed, and it still runs
 
     bool Is(const char* state) const { return m_stateMachine.currentState == state; }
     bool WillBe(const char* state) const { return m_stateMachine.nextState == state; }
@@ -47,8 +51,13 @@ class CitizenJob : public EntityHelper {
     void TellThatCitizensLack(const std::function<void()>& retry) const;
     bool PayBuyThrough(std::string_view category);  // false with too few crowns
 
-    void ShowBar(const char* icon) const;
-    void HideBar() const;
+    // --- actions
+    ActionIconData& AddIcon(Icons& list, const char* id, const char* icon, std::function<void()> action) const;
+    void AddFinishIcon(Icons& list) const;  // at once, for crowns
+    void AskToCancel(const std::string& question);
+
+    void ShowBar(const char* icon, TagEnum kind = TagEnum::progress_bar_default) const;
+    void HideBar(TagEnum kind = TagEnum::progress_bar_default) const;
     void UpdateBar(double total, double left, bool emptiesItself) const;
 
     const CitizenLedgerInfo::TargetType m_target;

@@ -22,6 +22,7 @@
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/GlobalMessage.h"
 #include "world/buildings/Age.h"
+#include "world/buildings/CityCelebration.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/EntityHelper.h"
 #include "world/entity/TagQuery.h"
@@ -49,26 +50,6 @@ constexpr AgeMilestone AGE_MILESTONES[] = {
     AgeMilestone::ContentFirstComplete14,
     AgeMilestone::ContentFirstComplete15,
 };
-
-void PlayAgeFanfare() {
-    AudioMgr::FadeOutMusic();
-    if (!AudioMgr::Play(TagEnum::age_up, &AudioMgr::FadeInMusic)) AudioMgr::FadeInMusic();
-}
-
-void CelebrateNewAge(EntityController& townHall) {
-    constexpr float SECONDS_OF_CHEERING = 5;
-    for (const EntityController::Ref& citizen : TagQuery::All(TagEnum::citizen)) {
-        citizen->DoInteruptingAnimation(TagEnum::celebrate, SECONDS_OF_CHEERING);
-        AudioMgr::Play(TagEnum::citizen, AudioClipAction::Celebrate);
-    }
-    const auto fireworks = [](EntityController& entity) {
-        ParticleEffectsMgr::Play(TagEnum::ageUp, entity);
-        ParticleEffectsMgr::Play(TagEnum::fireworks, entity);
-    };
-    fireworks(townHall);
-    AudioMgr::Play(TagEnum::fireworks);
-    for (const EntityController::Ref& home : TagQuery::All(TagEnum::citizen_home)) fireworks(*home);
-}
 
 void GiveNewPlayerShield(const PlayerModel& player) {
     const PeaceTreatyConfig* shield = PeaceTreatyConfig::Get(TagEnum::treaty_new_player);
@@ -108,14 +89,13 @@ void ReportNewAge(PlayerModel& player, int age) {
 void EntityController::DoTownHallLevelUp() {
     if (!pm) return;
     const int age = GetLevel();
-    PlayAgeFanfare();
     pm->attribs.Set("AGE", std::to_string(age));
     if (IsSelected()) Find(HelperKind::SelectedInfoHelper)->Select();  // its panel names the player's age
     GlobalMessage::AgeUp(age);
     Main::RefreshNationSpecificDisplays();
     for (const Ref& entity : Main::GetSimEntitiesCopy())
         if (entity) entity->InvalidateCaches();
-    CelebrateNewAge(*this);
+    Util::CelebrateInCity(*this);
 
     if (age == Age::AGE_Bronze) OpenCityToOthers(*pm);
     if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->UpdateButtons();

@@ -11,7 +11,7 @@
 #include "world/buildings/Delete.h"
 #include "world/entity/HelperCalls.h"
 #include "world/grid/UtilGrid.h"
-#include "world/layout/windows/MapEditorWinController.h"
+#include "world/layout/LayoutEditor.h"
 #include "world/market/windows/ConfirmationOverlay.h"
 #include "world/upgrades/ExpandSelectionHelper.h"
 #include "world/upgrades/UpgradeHelper.h"
@@ -72,7 +72,7 @@ void EntityController::RemoveInMapEditor() {
     const Entities removed = IsSelectionExpanded() ? GetExpandedSelection() : Entities{this};
     for (size_t i = 0; i < removed.size(); ++i) GameInputArbitrator::DoUnselect(false);
     for (const Ref& entity : removed)
-        if (entity) MapEditorWinController::AddObjectToMapEditorListAndUpdate(*entity);
+        if (entity) LayoutEditor::AddObjectToMapEditorListAndUpdate(*entity);
 }
 
 void EntityController::FillInfoBarDataList(std::vector<InfoBarData>& list, bool includeBonuses, bool simple) {

@@ -75,6 +75,7 @@ IdEqualityComparer EntityController::IdComparer() {
 }
 
 void EntityController::FinalFactoryCall() {
+    if (m_groupChild.isChild) return;  // its owner is known by an id
     const bool isAtHome = Main::IsAtPeacefulHome();
     if (m_uniqueId == -1) m_uniqueId = isAtHome && pm ? pm->GetNewUniqueId() : Counters().awayUniqueId++;
     // A replay may show scenery that its battle lacked; the units must keep their ids all the same.

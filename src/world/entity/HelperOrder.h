@@ -55,6 +55,7 @@ inline constexpr HelperKind RESET[] = {
     // A new entity is not turned, dragged, tended or selected as the one was that its object showed before.
     H::PurchasedResourceHelper, H::RoadHelper, H::DraggablePurchaseHelper, H::ExpandSelectionHelper, H::TendHelper,
     H::RotatableHelper, H::RoadManagementHelper,
+    H::ReplaceOnBuiltHelper,
 };
 // OnPreAddedToSimulation
 inline constexpr HelperKind PRE_ADDED[] = {
@@ -76,6 +77,7 @@ inline constexpr HelperKind ADDED[] = {
     H::EventSpellFactoryHelper, H::EventHarvestHelper, H::LibraryHelper, H::TradeHelper, H::DecoyTroopHelper,
     H::ActivationHelper, H::TroopSpellContainerHelper, H::TravelingMerchantHelper, H::ThreatHelper,
     H::SupplyDropHelper, H::DecoyTrapHelper, H::CrownDockHelper, H::WorldWarLootHelper,
+    H::ExpansionHelper,
 };
 // OnPostAddedToSimulation
 inline constexpr HelperKind POST_ADDED[] = {
@@ -96,6 +98,8 @@ inline constexpr HelperKind REMOVED[] = {
     H::TurtleShipHelper, H::LibraryHelper, H::UpgradeHelper, H::VaultHelper, H::ActivationHelper,
     H::GeneralDefenderHelper, H::SupplyDropHelper, H::EventHarvestHelper, H::DecoyTrapHelper,
     H::CrownDockHelper, H::ArchiveHelper, H::WorldWarLootHelper,
+    // A unit that leaves closes the gate behind itself; a plot takes its mark along.
+    H::GateControlHelper, H::ExpansionHelper, H::GoodyCampHelper,
 };
 // OnNewWorldWakeup, after a world load.
 inline constexpr HelperKind WAKEUP[] = {

@@ -1,19 +1,23 @@
 #pragma once
 
-#include "config/bxml/BXmlNode.h"
-#include "config/bxml/UtilBXml.h"
+#include <cstdint>
+#include <vector>
+
 #include "config/tags/TagEnum.h"
-#include "engine/Pending.h"
 
 namespace game {
 
-// Stones and stumps that citizens clear away.
+struct BXmlNode;
+
+// What it takes to clear a tree or a rock away, and what that gives.
 class DebrisHelperConfig {
   public:
-    PENDING("debris: the price, time and rewards of clearing it");
-    explicit DebrisHelperConfig(const BXmlNode& node)
-        : costType(Util::BXmlTagEnum(node, "costType", TagEnum::NULL_TAG)) {}
-    TagEnum costType;
+    explicit DebrisHelperConfig(const BXmlNode& node);
+
+    double time = 0;  // whole seconds
+    TagEnum costType{};
+    int32_t costAmount = 0, xp = 0, numCitizens = 0;
+    std::vector<int32_t> crownRewardWeights;  // each amount as often as its weight says
 };
 
 }  // namespace game

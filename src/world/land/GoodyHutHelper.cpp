@@ -1,83 +1,105 @@
 #include "world/land/GoodyHutHelper.h"
 
-#include "world/land/GoodyHutHelper.h"
-
 #include <algorithm>
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainSimulation.h"
+#include "battle/session/BattleMgr.h"
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
-#include "config/tags/TagEnum.h"
-#include "content/texts/MiscMessageMgr.h"
-#include "core/flow/StateMachine.h"
+#include "config/tags/Tag.h"
+#include "core/io/JsonValue.h"
+#include "core/log/DBG.h"
 #include "core/random/UtilRandom.h"
 #include "core/text/NumericFormatter.h"
-#include "engine/Math.h"
-#include "engine/Ref.h"
+#include "liveops/inbox/UtilMysterySelection.h"
+#include "liveops/quests/QuestMgr.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/display/Display.h"
+#include "presentation/display/IsoBody.h"
+#include "presentation/effects/ParticleEffectsMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
+#include "progression/collections/Collectible.h"
 #include "services/analytics/Analytics.h"
-#include "ui/info/InfoBarData.h"
-#include "ui/overlays/ActionIconData.h"
-#include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilResourceEffects.h"
+#include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
-#include "world/market/windows/WinMgrResources.h"
+#include "world/grid/UtilRandomPoints.h"
 #include "world/rules/UtilResourceMessages.h"
 
+// Exploring a hut, its rewards, and its end.
 namespace game {
-namespace {
-
-struct CrateLook {
-    TagEnum resource;
-    const char *icon, *rowSprite;
-    void (*fireParticles)(EntityController& entity, int32_t amount);
-};
-
-constexpr CrateLook CRATE_LOOKS[] = {
-    {TagEnum::GOLD, "collectcoin", "icon_action_reward_coin", Util::fireGoldParticles},
-    {TagEnum::FOOD, "gather", "icon_action_reward_food", Util::fireFruitParticles},
-    {TagEnum::OIL, "collectoil", "icon_action_oil", Util::fireOilParticles},
-};
-
-const CrateLook& LookOfCrate(TagEnum resource) {
-    const auto look = std::ranges::find(CRATE_LOOKS, resource, &CrateLook::resource);
-    return look == std::end(CRATE_LOOKS) ? CRATE_LOOKS[0] : *look;
-}
-
-}  // namespace
 
 GoodyHutHelperConfig::GoodyHutHelperConfig(const BXmlNode& node) {
-    const BXmlNode& hut = node.FindChild("goodyhut");
+    const BXmlNode hut = node.FindChild("goodyhut");
     numCitizens = Util::BXmlInt(hut, "numCitizens", 0);
-    time = Util::BXmlFloat(hut, "time", 0);
-    resourceKey = Util::BXmlTagEnum(hut, "resourceKey", TagEnum::NULL_TAG);
-    fixedRewardValue = Util::BXmlInt(hut, "amount", 0);
-    fixedAmount = Util::BXmlBool(hut, "fixedAmount", false);
+    maxExplorations = Util::BXmlInt(hut, "explorations", 0);
+    ageRequirement = Util::BXmlInt(hut, "ageRequirement", 0);
+    sellPrice = Util::BXmlInt(hut, "sellPrice", 0);
+    sellResource = Util::BXmlTagEnum(hut, "sellResource", TagEnum::NULL_TAG);
+    cleanUp = Util::BXmlBool(hut, "cleanUp", true);
+    isMystery = Util::BXmlBool(hut, "mystery", false);
+    hasWeights = Util::BXmlBool(hut, "weights", false);
+    if (maxExplorations >= 1) {
+        rampingRewards = RampingReward::GetManyByXml(hut);
+        maxExplorations = std::min(maxExplorations, static_cast<int>(rampingRewards.size()));
+    } else if (isMystery) {
+        for (const BXmlNode& entry : hut.FindChildren("mystery"))
+            rampingRewards.push_back(RampingReward::GetByXml(entry));
+    } else {
+        RampingReward reward;
+        reward.type = Util::BXmlTagEnum(hut, "resourceKey", TagEnum::NULL_TAG);
+        reward.time = Util::BXmlFloat(hut, "time", 0);
+        reward.amount = Util::BXmlInt(hut, "amount", 0);
+        reward.fixedAmount = Util::BXmlBool(hut, "fixedAmount", false);
+        rampingRewards.push_back(reward);
+    }
+    bonusCollectible = Util::BXmlTagEnum(hut, "bonusCollectible", TagEnum::NULL_TAG);
+    bonusAmount = Util::BXmlInt(hut, "bonusAmount", 0);
+    maxHealth = Util::BXmlInt(hut, "health", 50);
 }
 
 const GoodyHutHelperConfig& GoodyHutHelper::Config() const {
     return *ec.c->goodyHutHelperConfig;
 }
 
+const RampingReward* GoodyHutHelper::Current() const {
+    const auto& rewards = Config().rampingRewards;
+    return static_cast<size_t>(m_numExplorations) < rewards.size() ? &rewards[static_cast<size_t>(m_numExplorations)]
+                                                                   : nullptr;
+}
+
+// --- life
+
 void GoodyHutHelper::InitOnceOnCreateNew() {
     using SM = StateMachine;
     m_stateMachine.Register(STATE_IDLE, SM::ON_ENTER, [this] { ec.ShowDisplayState("default"); });
-    m_stateMachine.Register(STATE_COLLECTING, SM::ON_ENTER,
-                            [this] { ShowBar(LookOfCrate(Config().resourceKey).icon); });
+    m_stateMachine.Register(STATE_COLLECTING, SM::ON_ENTER, [this] { ShowBar(GetIcon(GetRewardType(), false)); });
     m_stateMachine.Register(STATE_COLLECTING, SM::ON_TICK, [this] {
         if (GetJobTimeLeft() <= 0) FinishCollect();
     });
+    m_stateMachine.Register(STATE_COOLDOWN, SM::ON_ENTER, [this] { ec.ShowDisplayState("cooldown"); });
+    m_stateMachine.Register(STATE_COOLDOWN, SM::ON_TICK, [this] {
+        if (GetElapsed() < COOLDOWN_SECONDS) return;
+        HideBar(TagEnum::progress_bar_cooldown);
+        m_stateMachine.nextState = STATE_IDLE;
+    });
     m_stateMachine.Register(STATE_CLEANING_UP, SM::ON_ENTER, [this] { CleanUp(); });
+    m_stateMachine.Register(STATE_DECORATION, SM::ON_ENTER, [this] { ec.ShowDisplayState("cooldown"); });
+}
+
+void GoodyHutHelper::Reset() {
+    CitizenJob::Reset();
+    m_numExplorations = 0;
+    m_dead = m_isSold = false;
+    m_health = Config().maxHealth;
 }
 
 void GoodyHutHelper::OnAddedToSimulation() {
@@ -89,51 +111,160 @@ void GoodyHutHelper::OnAddedToSimulation() {
 }
 
 void GoodyHutHelper::RenderTick() {
-    if (Is(STATE_COLLECTING)) UpdateBar(Config().time, GetJobTimeLeft(), false);
+    if (Is(STATE_COLLECTING)) UpdateBar(GetCollectTime(), GetJobTimeLeft(), false);
+    if (Is(STATE_COOLDOWN) && ec.IsSelected()) UpdateBar(COOLDOWN_SECONDS, COOLDOWN_SECONDS - GetElapsed(), false);
+}
+
+JsonValue GoodyHutHelper::GetSaveObject() {
+    JsonValue save = CitizenJob::GetSaveObject();
+    save.Set("m_numExplorations", std::to_string(m_numExplorations));
+    return save;
+}
+
+void GoodyHutHelper::LoadObject(const JsonValue& save) {
+    CitizenJob::LoadObject(save);
+    m_numExplorations =
+        std::clamp(save["m_numExplorations"].ToInt(), 0, static_cast<int>(Config().rampingRewards.size()));
+}
+
+void GoodyHutHelper::OnMoveComplete(const MoveEnd& end) {
+    CitizenJob::OnMoveComplete({.saveEntity = end.saveEntity && ec.HasTag(TagEnum::moveable)});
+}
+
+// --- the reward
+
+bool GoodyHutHelper::IsStored(TagEnum type) const {
+    return type == TagEnum::GOLD || type == TagEnum::FOOD || type == TagEnum::OIL;
+}
+
+TagEnum GoodyHutHelper::GetRewardType() const {
+    return Current() ? Current()->type : TagEnum::NULL_TAG;
+}
+
+int GoodyHutHelper::GetRewardAmount() const {
+    return Current() ? Current()->amount : 0;
+}
+
+float GoodyHutHelper::GetCollectTime() const {
+    return Current() ? Current()->time : 0;
 }
 
 std::pair<int, int> GoodyHutHelper::GetRewardRange() const {
-    const int64_t amount = GetRewardAmount(), spread = Config().fixedAmount ? 0 : GlobalVars::SHIPMENT_RANDOMNESS;
+    const bool varies = IsStored(GetRewardType()) && !Current()->fixedAmount;
+    const int64_t amount = GetRewardAmount(), spread = varies ? GlobalVars::SHIPMENT_RANDOMNESS : 0;
     return {engine::SaturatingCast<int>((100 - spread) * amount / 100),
             engine::SaturatingCast<int>((100 + spread) * amount / 100)};
 }
 
-// --- opening it
-
-void GoodyHutHelper::TryToCollect() {
-    const TagEnum resource = Config().resourceKey;
-    if (!HasFreeCitizens()) return TellThatCitizensLack({});
-    if (ec.pm->GetTotalMaxStat(resource) < int64_t{OwnerTotal(resource)} + GlobalVars::SHIPMENT_RANDOMNESS)
-        return GlobalMessage::Add(
-            MiscMessageMgr::GetWithLoc("global_cant_open_shipment", UIMarkup::GetResourceTextIcon(resource)));
-    BeginJob();
+bool GoodyHutHelper::HasRoom() const {
+    const TagEnum type = GetRewardType();
+    return Config().isMystery || !IsStored(type) || !ec.pm ||
+           ec.pm->GetTotalMaxStat(type) >= int64_t{OwnerTotal(type)} + GlobalVars::SHIPMENT_RANDOMNESS;
 }
+
+bool GoodyHutHelper::CanCollect() const {
+    return HasRoom() && HasFreeCitizens() && ec.GetAge() >= Config().ageRequirement;
+}
+
+void GoodyHutHelper::GiveReward(const RampingReward& reward) {
+    const auto [least, most] = GetRewardRange();
+    int amount = least < most ? Util::RandomRange(least, most) : least;
+    if (ec.HasTag(TagEnum::OilSpill)) amount += OwnerTotal(TagEnum::OIL_SPILL_BONUS);
+    const TagEnum type = reward.type;
+    int stored = amount;
+    if (type == TagEnum::COLLECTIBLE || type == TagEnum::COALITION) {
+        const bool isNational = type == TagEnum::COALITION;
+        for (int i = 0; i < amount; ++i) Collectible::GiveRandomCollectible(true, &ec, isNational);
+        QuestMgr::AddLifetimeStat(TagEnum::trade_good_collected, 1);
+        if (isNational) {
+            ec.pm->UpdateEventProgress(TagEnum::event_collect_national_trade_goods, 1);
+            ec.pm->UpdateEventProgress(TagEnum::event_collect_diamonds_and_ntgs, 1);
+        }
+    } else if (std::ranges::count(GlobalVars::tradeGoodTypes, type)) {
+        Collectible::GiveCollectible(type, &ec, true, true, amount);
+    } else {
+        stored = GiveResource(type, amount);
+    }
+    if (Config().bonusCollectible != TagEnum::NULL_TAG)
+        for (int i = 0; i < Config().bonusAmount; ++i)
+            Collectible::GiveCollectible(Config().bonusCollectible, &ec, false, true, 1);
+    Util::UpdateResourceEventProgress(type, stored);
+    if (type == TagEnum::GOLD && !ec.HasTag(TagEnum::shipment))
+        QuestMgr::AddLifetimeStat(TagEnum::explore_gold, amount);
+}
+
+int GoodyHutHelper::GiveResource(TagEnum type, int amount) {
+    FireParticles(type, amount);
+    ec.AddBubbleText(NumericFormatter::ToDelimitedString(amount) + UIMarkup::GetResourceTextIcon(type));
+    Analytics::EarnEvent(Analytics::EarnOf(ec, {.action = "gather",
+                                                .category = "expansion_item",
+                                                .currency = type,
+                                                .free_amount = amount,
+                                                .base_amount = amount}));
+    if (IsStored(type) && int64_t{amount} + OwnerTotal(type) >= ec.pm->GetTotalMaxStat(type))
+        Util::ResourceCapacityErrorMessage(type);
+    return amount - ec.pm->SimAdd(type, amount);
+}
+
+// Until one of them can be given.
+void GoodyHutHelper::GiveMysteryReward() {
+    std::vector<RampingReward> rewards = Config().rampingRewards;
+    while (!rewards.empty()) {
+        size_t pick = 0;
+        if (Config().hasWeights) {
+            int64_t sum = 0;
+            for (const RampingReward& reward : rewards) sum += std::max(reward.weight, 0);
+            int64_t draw = sum > 0 ? Util::RandomRange(0, engine::SaturatingCast<int>(sum)) : 0;
+            while (pick + 1 < rewards.size() && (draw -= std::max(rewards[pick].weight, 0)) >= 0) ++pick;
+        } else {
+            pick = static_cast<size_t>(Util::RandomRange(0, static_cast<int>(rewards.size())));
+        }
+        const RampingReward reward = rewards[pick];
+        if (Util::CheckMysterySelection(ec, reward.type, reward.amount, rewards, pick, true))
+            return FireParticles(reward.type, reward.amount);
+    }
+    DBG::Log("None of the mystery rewards of {0} could be given", DBG::WARN, DBG::Main, ec.entityId);
+}
+
+void GoodyHutHelper::FireParticles(TagEnum type, int amount) {
+    const bool isEvent = ec.HasTag(TagEnum::event_shipment);
+    if (isEvent) ParticleEffectsMgr::Play(Tag::GetTagFromString("cratepop"), ec);
+    if (!isEvent && type == TagEnum::GEMS) ParticleEffectsMgr::Play(TagEnum::crown_burst, ec);
+    if (isEvent || type == TagEnum::GEMS) return Util::PlayParticleResourceAudio(TagEnum::crown_burst, -1);
+    if (type == TagEnum::GOLD) Util::fireGoldParticles(ec, amount);
+    if (type == TagEnum::FOOD) Util::fireFruitParticles(ec, amount);
+    if (type == TagEnum::OIL) Util::fireOilParticles(ec, amount);
+}
+
+// --- an exploration
 
 void GoodyHutHelper::FinishCollect() {
     if (!IsCollecting() || !ec.pm) return;
-    GiveReward();
-    EndJob(STATE_CLEANING_UP);
-    RailsMgr::OnFinishClear(1);
+    if (Config().isMystery && GetExplorations() < 1)
+        GiveMysteryReward();
+    else if (const RampingReward* reward = Current())
+        GiveReward(*reward);
     AudioMgr::Play(TagEnum::item_explored);
     HideBar();
-    Main::UpdateEntity(ec);
+    ++m_numExplorations;
+    if (ec.HasTag(TagEnum::ruins)) QuestMgr::AddLifetimeStat(TagEnum::explore_ruins, 1);
+    const bool isDone = m_numExplorations >= GetExplorations();
+    if (isDone && GetExplorations() > 1) QuestMgr::AddLifetimeStat(TagEnum::clear_ruins, 1);
+    EndJob(!isDone ? STATE_IDLE : Config().cleanUp ? STATE_CLEANING_UP : STATE_DECORATION);
+    if (isDone) RailsMgr::OnFinishClear(1);
+    if (isDone && Config().cleanUp)
+        Main::DeleteGameObject(ec, "collect");  // with its reward: neither comes twice
+    else
+        Main::UpdateEntity(ec);
     Main::SavePlayerState();
 }
 
-void GoodyHutHelper::GiveReward() {
-    const TagEnum resource = Config().resourceKey;
-    const auto [least, most] = GetRewardRange();
-    const int amount = least < most ? Util::RandomRange(least, most) : least;
-    LookOfCrate(resource).fireParticles(ec, amount);
-    ec.AddBubbleText(NumericFormatter::ToDelimitedString(amount) + UIMarkup::GetResourceTextIcon(resource));
-    Analytics::EarnEvent(Analytics::EarnOf(ec, {.action = "gather",
-                                                .category = "expansion_item",
-                                                .currency = resource,
-                                                .free_amount = amount,
-                                                .base_amount = amount}));
-    if (int64_t{amount} + OwnerTotal(resource) >= ec.pm->GetTotalMaxStat(resource))
-        Util::ResourceCapacityErrorMessage(resource);
-    Util::UpdateResourceEventProgress(resource, amount - ec.pm->SimAdd(resource, amount));
+void GoodyHutHelper::CancelExplore() {
+    if (!IsCollecting()) return;
+    HideBar();
+    EndJob(STATE_IDLE);
+    m_startTime = Main::getTime();
+    Main::UpdateEntity(ec);
 }
 
 void GoodyHutHelper::CleanUp() {
@@ -143,41 +274,61 @@ void GoodyHutHelper::CleanUp() {
 }
 
 bool GoodyHutHelper::CanBuyThrough() const {
-    return IsCollecting() && OwnerTotal(TagEnum::GEMS) >= ec.GetJobBuyThroughCost();
+    return Is(STATE_COLLECTING) && IsCollecting() && OwnerTotal(TagEnum::GEMS) >= ec.GetJobBuyThroughCost();
 }
 
 void GoodyHutHelper::DoJobBuyThrough() {
     if (CanBuyThrough() && PayBuyThrough("expansion_item")) FinishCollect();
 }
 
-// --- what the player sees
+// --- sold
 
-void GoodyHutHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
-    constexpr double LEAST_SECONDS_TO_BUY = 10;
-    const auto self = engine::Ref(&ec);
-    if (WillBe(STATE_IDLE)) {
-        list.push_back(ActionIconData::Make("action_open", LookOfCrate(Config().resourceKey).icon));
-        list.back().citizensConsumed = NumCitizensConsumed();
-        list.back().action = [self] {
-            if (self) self->Get<GoodyHutHelper>()->TryToCollect();
-        };
-    } else if (IsCollecting() && GetJobTimeLeft() > LEAST_SECONDS_TO_BUY) {
-        list.push_back(ActionIconData::Make("action_finish", "finish"));
-        list.back().costType = TagEnum::GEMS;
-        list.back().cost = static_cast<float>(ec.GetJobBuyThroughCost());
-        list.back().action = [self] {
-            if (self) WinMgr::BuyThroughOrAskForCrowns(*self);
-        };
-    }
+void GoodyHutHelper::SellRuins() {
+    if (!WillBe(STATE_DECORATION) || !ec.pm || std::exchange(m_isSold, true)) return;
+    const auto& [price, resource] = std::pair(Config().sellPrice, Config().sellResource);
+    AudioMgr::Play(TagEnum::goody_sold);
+    Analytics::EarnEvent(Analytics::EarnOf(ec, {.action = "sell",
+                                                .category = "expansion_item",
+                                                .currency = resource,
+                                                .free_amount = price,
+                                                .base_amount = price}));
+    Util::UpdateResourceEventProgress(resource, price - ec.pm->SimAdd(resource, price));
+    ec.AddBubbleText(NumericFormatter::ToDelimitedString(price) + UIMarkup::GetResourceTextIcon(resource));
+    FireParticles(resource, price);
+    Main::DeleteGameObject(ec);
+    Main::SavePlayerState();
+    GameInputArbitrator::DoUnselect(false);
+    const auto remove = [self = engine::Ref(&ec)] {
+        if (self) Main::RemoveFromSimulation(self.Get());
+    };
+    ec.display ? ec.display->FadeOut(remove) : remove();
 }
 
-void GoodyHutHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {
-    const auto [least, most] = GetRewardRange();
-    std::string title = NumericFormatter::ToDelimitedString(least);
-    if (least < most) title += " - " + NumericFormatter::ToDelimitedString(most);
-    list.push_back({.title = std::move(title),
-                    .subtitle = MiscMessageMgr::GetWithLoc("inventory_resources"),
-                    .spriteId = LookOfCrate(Config().resourceKey).rowSprite});
+// --- in a battle
+
+void GoodyHutHelper::UpdateHealth(float delta, bool) {
+    m_health += engine::RoundTowardZero(delta);
+    if (m_health >= 1 || m_dead) return;
+    KilledInCombat();
+    m_dead = true;
+}
+
+void GoodyHutHelper::KilledInCombat() {
+    BattleMgr::RecordDeath(ec);
+    m_stateMachine.nextState = STATE_CLEANING_UP;
+    ec.ShowDisplayState("destroyed");
+    if (Main::ShouldSaveInBattle()) Main::UpdateEntity(ec);
+    const TagEnum type = GetRewardType();
+    PlayerModel* attacker = BattleMgr::GetAttackerModel();
+    if (!attacker || (type != TagEnum::COALITION && type != TagEnum::COLLECTIBLE)) return;
+    for (int i = 0; i < GetRewardAmount(); ++i) {
+        const TagEnum good = type == TagEnum::COALITION ? Collectible::GetRandomCoalitionCollectibleForBattle()
+                                                        : Collectible::GetRandomCollectibleForBattle();
+        if (good == TagEnum::NULL_TAG) return;
+        attacker->OnResourceLooted(good, 1, false);
+        BattleMgr::OnCollectibleLooted(good);
+        ec.AddBubbleText(UIMarkup::GetResourceTextIcon(good));
+    }
 }
 
 REGISTER_HELPER(GoodyHutHelper, GoodyHutHelperConfig);

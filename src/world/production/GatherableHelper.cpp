@@ -12,7 +12,6 @@
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
-#include "progression/collections/Collectible.h"
 #include "services/analytics/Analytics.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -20,6 +19,7 @@
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
+#include "world/production/GatherRewards.h"
 #include "world/rules/UtilResourceMessages.h"
 
 // The cycle of what can be gathered.
@@ -31,21 +31,10 @@ GatherableConfig GatherableConfig::GetByXml(const BXmlNode& node) {
             number("regenTime"), number("amount")};
 }
 
-GatherableHelperConfig::GatherableHelperConfig(const BXmlNode& node)
-    : configsByAge(static_cast<size_t>(std::max(GlobalVars::NUM_AGES, 1)) + 1) {
-    std::vector<bool> has(configsByAge.size());
-    for (const BXmlNode& entry : node.FindChildren("gatherable")) {
-        const int age = Util::BXmlInt(entry, "age", 0);
-        if (age < 1 || static_cast<size_t>(age) >= configsByAge.size()) continue;
-        configsByAge[static_cast<size_t>(age)] = GatherableConfig::GetByXml(entry);
-        has[static_cast<size_t>(age)] = true;
-    }
-    for (size_t age = 1; age < configsByAge.size(); ++age)
-        if (!has[age]) configsByAge[age] = configsByAge[age - 1];
-}
-
-const GatherableConfig& GatherableHelperConfig::OfAge(int age) const {
-    return configsByAge[static_cast<size_t>(std::clamp(age, 0, static_cast<int>(configsByAge.size()) - 1))];
+GatherableHelperConfig::GatherableHelperConfig(const BXmlNode& node) {
+    for (const BXmlNode& entry : node.FindChildren("gatherable"))
+        configsByAge.Set(Util::BXmlInt(entry, "age", 0), GatherableConfig::GetByXml(entry));
+    configsByAge.FillGaps();
 }
 
 const GatherableConfig& GatherableHelper::Config() const {
@@ -120,7 +109,7 @@ void GatherableHelper::CancelGather() {
 void GatherableHelper::FinishGather(bool debugCall) {
     if (!Is(STATE_GATHERING) || !IsGathering()) return;
     const int total = GiveReward();
-    RollTradeGood(debugCall);
+    GatherRewards::RollTradeGood(ec, debugCall, "gather", "gatherable");
     EndJob(STATE_REGENERATING);
     RailsMgr::OnFinishGather(total);
     // It has grown since the job was due, also while the player was away.
@@ -169,18 +158,6 @@ int GatherableHelper::GiveReward() {
     ec.AddBubbleText(std::string(HasBonus() ? UIMarkup::bonusColor : "") + NumericFormatter::ToDelimitedString(total) +
                      std::string(UIMarkup::endMarkup) + UIMarkup::GetResourceTextIcon(resource));
     return total;
-}
-
-void GatherableHelper::RollTradeGood(bool ignoreCap) const {
-    const auto [good, count] = Collectible::CollectibleRoll(ec, ignoreCap);
-    if (count < 1 || !ec.pm) return;
-    Analytics::EarnEvent(Analytics::EarnOf(ec, {.action = "gather",
-                                                .category = "gatherable",
-                                                .currency = good,
-                                                .free_amount = count,
-                                                .base_amount = count,
-                                                .objectLevel = ec.GetAge(),
-                                                .cap = ec.pm->GetTotalMaxStat(TagEnum::COLLECTIBLE)}));
 }
 
 void GatherableHelper::FinishRegenerate() {

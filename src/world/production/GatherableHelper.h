@@ -4,6 +4,7 @@
 
 #include "engine/Ref.h"
 #include "services/settings/LocalNotifManager.h"
+#include "world/buildings/AgeTable.h"
 #include "world/citizens/CitizenJob.h"
 
 namespace engine {
@@ -26,10 +27,10 @@ struct GatherableConfig {
 class GatherableHelperConfig {
   public:
     explicit GatherableHelperConfig(const BXmlNode& node);
-    const GatherableConfig& OfAge(int age) const;
+    const GatherableConfig& OfAge(int age) const { return configsByAge[age]; }
 
   private:
-    std::vector<GatherableConfig> configsByAge;  // by the age itself; one without an entry is like the one before
+    AgeTable<GatherableConfig> configsByAge;
 };
 
 // Fruit trees and mines: citizens gather there, then it grows again for a while.
@@ -106,10 +107,10 @@ class GatherableHelper final : public CitizenJob, public LocalNotifSource {
     int GetBlessingPercent() const;
     int GetWonderPercent(TagEnum boost) const;
     int GiveReward();
-    void RollTradeGood(bool ignoreCap) const;
     void ShowCooldownBar(bool onoff) const;
     void TryToGather();
-    void AskToCancel();
+    void AskToCancelGather();
+    void CancelJob() override { CancelGather(); }
     void AddBonusRows(std::vector<InfoBarData>& list) const;
 
     engine::Ref<engine::SceneObject> m_roadBuffParticle;

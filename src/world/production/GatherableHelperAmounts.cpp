@@ -9,18 +9,11 @@
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilGrid.h"
 #include "world/grid/UtilRandomPoints.h"
+#include "world/production/GatherRewards.h"
 #include "world/production/GatherableHelper.h"
 
 // The yield and the duration of a gathering.
 namespace game {
-
-namespace {
-
-int PercentOf(int amount, int percent) {
-    return static_cast<int>(int64_t{amount} * percent / 100);
-}
-
-}  // namespace
 
 int GatherableHelper::GetTechPercent() const {
     return OwnerTotal(TagEnum::HUNTING_AND_GATHERING_BONUS) + StatOf(IsFruit(), TagEnum::TECH_FRUIT_TREE_BONUS) +
@@ -68,23 +61,25 @@ int GatherableHelper::GetBaseAmount() const {
 }
 
 int GatherableHelper::GetTechAmount(int baseAmount) const {
-    return PercentOf(baseAmount, GetTechPercent() + GetEconomicProsperityBonus());
+    return GatherRewards::PercentOf(baseAmount, GetTechPercent() + GetEconomicProsperityBonus());
 }
 
 int GatherableHelper::GetArtifactAmount(int baseAmount) const {
-    return PercentOf(baseAmount, GetArtifactPercent());
+    return GatherRewards::PercentOf(baseAmount, GetArtifactPercent());
 }
 
 int GatherableHelper::GetBoostAmount(int baseAmount) const {
     const int blessing = GetBlessingPercent();
     if (blessing > 0)
-        QuestMgr::AddLifetimeStat(TagEnum::hunter_gather_boost_collected, PercentOf(baseAmount, blessing));
-    return PercentOf(baseAmount, blessing + GetWonderPercent(TagEnum::boost_gather_amount));
+        QuestMgr::AddLifetimeStat(TagEnum::hunter_gather_boost_collected,
+                                  GatherRewards::PercentOf(baseAmount, blessing));
+    return GatherRewards::PercentOf(baseAmount, blessing + GetWonderPercent(TagEnum::boost_gather_amount));
 }
 
 int GatherableHelper::GetRewardAmount() const {
-    return PercentOf(GetBaseAmount(), 100 + GetTechPercent() + GetArtifactPercent() + GetBlessingPercent() +
-                                          GetWonderPercent(TagEnum::boost_gather_amount));
+    return GatherRewards::PercentOf(GetBaseAmount(), 100 + GetTechPercent() + GetArtifactPercent() +
+                                                         GetBlessingPercent() +
+                                                         GetWonderPercent(TagEnum::boost_gather_amount));
 }
 
 bool GatherableHelper::HasBonus() const {

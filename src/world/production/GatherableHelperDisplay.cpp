@@ -5,76 +5,36 @@
 #include "engine/Particles.h"
 #include "presentation/display/Display.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
-#include "progression/collections/Collectible.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/Overlay.h"
-#include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/boosts/UtilBoosts.h"
-#include "world/entity/EntityController.h"
-#include "world/market/windows/WinMgrResources.h"
+#include "world/entity/HelperActions.h"
+#include "world/production/GatherRewards.h"
 #include "world/production/GatherableHelper.h"
-#include "world/production/ResourceRows.h"
-#include "world/rules/UtilCosts.h"
 
 // A gatherable's display and actions.
 namespace game {
 
-namespace {
-
-ActionIconData MakeGatherIcon(const char* id, const char* sprite, std::function<void()> action) {
-    ActionIconData icon = ActionIconData::Make(id, sprite);
-    icon.action = std::move(action);
-    return icon;
-}
-
-const char* GatherRewardSprite(TagEnum resource) {
-    return resource == TagEnum::GOLD   ? "icon_action_reward_coin"
-           : resource == TagEnum::FOOD ? "icon_action_reward_food"
-           : resource == TagEnum::GEMS ? "icon_action_reward_gems"
-                                       : "";
-}
-
-InfoBarData GatherRow(const char* subtitle, std::string title, std::string sprite) {
-    InfoBarData row;
-    row.subtitle = MiscMessageMgr::GetWithLoc(subtitle);
-    row.title = std::move(title);
-    row.spriteId = std::move(sprite);
-    return row;
-}
-
-std::string InBonusColor(const std::string& text) {
-    return Extensions::Colorized(text, UIMarkup::bonusColor);
-}
-
-}  // namespace
-
 void GatherableHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
     const bool isFood = IsFood();
-    const auto onSelf = [self = engine::Ref(&ec)](void (*action)(GatherableHelper&)) {
-        return [self, action] {
-            if (auto* helper = self ? self->Get<GatherableHelper>() : nullptr) action(*helper);
-        };
-    };
     if (Is(STATE_READY)) {
-        list.push_back(MakeGatherIcon(isFood ? "action_gather" : "action_mine", isFood ? "gather" : "mine",
-                                      onSelf([](GatherableHelper& helper) { helper.TryToGather(); })));
-        list.back().citizensConsumed = NumCitizensConsumed();
+        AddIcon(list, isFood ? "action_gather" : "action_mine", isFood ? "gather" : "mine",
+                ActLater<GatherableHelper>(ec, [](GatherableHelper& helper) { helper.TryToGather(); }))
+            .citizensConsumed = NumCitizensConsumed();
         return;
     }
-    const auto buy = onSelf([](GatherableHelper& helper) { WinMgr::BuyThroughOrAskForCrowns(helper.ec); });
-    if (IsRegenerating())
-        list.push_back(MakeGatherIcon(isFood ? "action_ripen" : "action_prospect",
-                                      isFood ? "finish_cooldown_food" : "finish_cooldown_gold", buy));
-    else
-        list.push_back(MakeGatherIcon("action_finish", "finish", buy));
-    list.back().costType = TagEnum::GEMS;
-    list.back().cost = static_cast<float>(ec.GetJobBuyThroughCost());
+    AddFinishIcon(list);
+    if (IsRegenerating()) {
+        list.back().id = isFood ? "action_ripen" : "action_prospect";
+        list.back().title = MiscMessageMgr::GetInterned(isFood ? "action_ripen" : "action_prospect");
+        list.back().icon = isFood ? "finish_cooldown_food" : "finish_cooldown_gold";
+    }
     if (Is(STATE_GATHERING))
-        list.push_back(
-            MakeGatherIcon("action_cancel", "cancel", onSelf([](GatherableHelper& helper) { helper.AskToCancel(); })));
+        AddIcon(list, "action_cancel", "cancel",
+                ActLater<GatherableHelper>(ec, [](GatherableHelper& helper) { helper.AskToCancelGather(); }));
 }
 
 void GatherableHelper::TryToGather() {
@@ -85,24 +45,17 @@ void GatherableHelper::TryToGather() {
     });
 }
 
-void GatherableHelper::AskToCancel() {
-    const char* body = IsFood() ? "popup_gather_gather" : "popup_gather_mine";
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_cancel"),
-                           MiscMessageMgr::GetWithLoc(body, ec.GetDisplayName()),
-                           static_cast<float>(GetJobTimeLeft() - 1), [self = engine::Ref(&ec)] {
-                               auto* helper = self ? self->Get<GatherableHelper>() : nullptr;
-                               if (helper && helper->IsGathering()) helper->CancelGather();
-                           });
+void GatherableHelper::AskToCancelGather() {
+    AskToCancel(
+        MiscMessageMgr::GetWithLoc(IsFood() ? "popup_gather_gather" : "popup_gather_mine", ec.GetDisplayName()));
 }
 
 void GatherableHelper::AddBonusRows(std::vector<InfoBarData>& list) const {
     const GatherableConfig& config = Config();
     const auto addBonus = [&](const char* subtitle, int percent, const char* sprite) {
-        if (percent <= 0) return;
-        const auto bonus = int64_t{config.amount} * percent / 100;
-        list.push_back(GatherRow(subtitle, InBonusColor("+" + NumericFormatter::ToDelimitedString(bonus)), sprite));
+        GatherRewards::AddBonusRow(list, subtitle, config.amount, percent, sprite);
     };
-    const char* rewardSprite = GatherRewardSprite(config.resourceKey);
+    const char* rewardSprite = GatherRewards::SpriteOf(config.resourceKey);
     const char* resourceSprite = config.resourceKey == TagEnum::OIL ? "icon_action_oil" : rewardSprite;
     const int eventPass = ec.UsesBlessingBonus() ? Util::GetFunkyBoostAmount(TagEnum::boost_hunting_gathering) : 0;
     addBonus("tech_bonus", GetTechPercent() + GetEconomicProsperityBonus(), "icon_action_tech_bonus");
@@ -115,19 +68,16 @@ void GatherableHelper::AddBonusRows(std::vector<InfoBarData>& list) const {
 
 void GatherableHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {
     const GatherableConfig& config = Config();
-    list.push_back(GatherRow("gatherable_reward_label", "~" + NumericFormatter::ToDelimitedString(config.amount),
-                             GatherRewardSprite(config.resourceKey)));
+    list.push_back(GatherRewards::Row("gatherable_reward_label",
+                                      "~" + NumericFormatter::ToDelimitedString(config.amount),
+                                      GatherRewards::SpriteOf(config.resourceKey)));
     if (config.resourceKey != TagEnum::GEMS) AddBonusRows(list);
     const std::string time = UIMarkup::GetTimeString(GetGatherTime());
     const bool isShorter = StatOf(IsFruit() || IsMine(), TagEnum::TECH_GATHERING_TIME_BONUS) > 0;
-    list.push_back(GatherRow("gatherable_time_label", isShorter ? InBonusColor(time) : time, "icon_action_time_bonus"));
-    const TagEnum good = Collectible::GetTradeGoodKey(ec);
-    const int marbles = Collectible::GetTotalMarbles(ec.entityId);
-    if (good == TagEnum::NULL_TAG || marbles < 1) return;
-    const float chance = static_cast<float>(Collectible::GetLuckyMarbles(ec.entityId)) / static_cast<float>(marbles);
-    list.push_back(GatherRow("battle_available_trade_goods",
-                             std::to_string(engine::RoundTowardZero(chance * 100)) + "%",
-                             ResourceRows::SpriteOf(good)));
+    list.push_back(GatherRewards::Row("gatherable_time_label",
+                                      isShorter ? Extensions::Colorized(time, UIMarkup::bonusColor) : time,
+                                      "icon_action_time_bonus"));
+    GatherRewards::AddTradeGoodRow(list, ec, ec.entityId);
 }
 
 void GatherableHelper::ShowCooldownBar(bool onoff) const {

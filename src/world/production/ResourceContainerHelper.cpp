@@ -55,13 +55,12 @@ std::string ResourceContainerHelper::GetFillState() const {
         total += static_cast<float>(ec.GetResourceAvailable(resource));
         capacity += static_cast<float>(ec.GetMaxResource(resource));
     }
-    const std::string prefix = NationConfig::GetBuildingArtSetPrefix(ec);
-    const std::string name = (prefix.empty() ? "" : prefix + "_") + "level_" + std::to_string(ec.GetLevel());
+    const std::string name = "level_" + std::to_string(ec.GetLevel());
     if (ec.entityId == TagEnum::mongol_food_storage || ec.entityId == TagEnum::mongol_gold_storage)
-        return total > 0 ? name + "_full" : name;
+        return NationConfig::GetStateName(ec, total > 0 ? name + "_full" : name);
     const float ratio = capacity > 0 ? total / capacity : 0;
     if (ratio <= 0.1f) return {};
-    return name + (ratio < 0.4f ? "_low" : ratio < 0.8f ? "_half" : "_full");
+    return NationConfig::GetStateName(ec, name + (ratio < 0.4f ? "_low" : ratio < 0.8f ? "_half" : "_full"));
 }
 
 void ResourceContainerHelper::UpdateSecondaryDisplay() {

@@ -4,7 +4,6 @@
 
 #include "app/Main.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "engine/Pending.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "ui/popups/GlobalMessage.h"
@@ -12,6 +11,7 @@
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/roads/TollMgr.h"
 
 namespace game {
 namespace {
@@ -35,8 +35,8 @@ std::string ExplainNoHarvest(EntityController& entity, TagEnum resource, bool me
     TeachFullStorage(resource);
     entity.SetHideDisabledPick(true);
     const std::string icon = UIMarkup::GetResourceTextIcon(resource);
-    PENDING("tolls: while some wait on the roads, the message is another");
-    if (messageOnNothingToCollect) return MiscMessageMgr::GetWithLoc("harvest_nothing_collect", icon);
+    if (messageOnNothingToCollect && TollMgr::GetResourceAvailable() < 1)
+        return MiscMessageMgr::GetWithLoc("harvest_nothing_collect", icon);
     if (resource != TagEnum::OIL || HasOilStorage()) return MiscMessageMgr::GetWithLoc("global_resource_limit", icon);
     const EntityConfig* storage = EntityConfig::Get(TagEnum::oil_storage);
     entity.AddBubbleText(

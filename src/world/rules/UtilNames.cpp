@@ -226,7 +226,8 @@ TagEnum GetTroopSpellName(TagEnum spell) {
     const std::string& name = Tag::GetStringFromTag(spell);
     const size_t end = name.rfind('_');
     const std::string first = (end == std::string::npos ? std::string() : name.substr(0, end + 1)) + "1";
-    return m_cachedTroopSpellNames.Set(spell, Tag::GetTagFromString(first));
+    constexpr bool MAY_BE_MISSING = true;  // a wonder's tactics have no levels
+    return m_cachedTroopSpellNames.Set(spell, Tag::GetTagFromString(first, MAY_BE_MISSING));
 }
 
 TagEnum GetAudioTag(TagEnum spell) {

@@ -49,9 +49,7 @@ std::string UpgradeHelper::GetDisplayPrefix(bool forceSimulation) const {
     if (level < 1 && !forceSimulation && !isEditingWarLayout) return {};
     const int shown = std::max(level, 1);
     const std::string state = "level_" + std::to_string(shown);
-    const std::string prefix =
-        nationSpecific && shown >= nationLevel ? NationConfig::GetBuildingArtSetPrefix(ec) : std::string();
-    return prefix.empty() ? state : prefix + "_" + state;
+    return nationSpecific && shown >= nationLevel ? NationConfig::GetStateName(ec, state) : state;
 }
 
 // Scaffolding.

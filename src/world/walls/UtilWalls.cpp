@@ -1,5 +1,6 @@
 #include "world/walls/UtilWalls.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "presentation/display/IsoBody.h"
@@ -75,6 +76,13 @@ EntityController* Util::GetAdjacentWall(const EntityController& ec, int posX, in
     return checkingGate ? bastion : nullptr;
 }
 
+Util::AdjacentWalls Util::GetAdjacentWalls(const EntityController& ec, bool checkingGate) {
+    AdjacentWalls neighbours;
+    std::ranges::transform(WALL_DIRECTIONS, neighbours.begin(),
+                           [&](WallDirection way) { return GetAdjacentWall(ec, way.x, way.y, checkingGate); });
+    return neighbours;
+}
+
 EntityController* Util::GetWallOrGateOnly(const EntityController& ec, int posX, int posY) {
     const engine::Vector3 place = GetAdjacentPoint(posX, posY, ec) + GetGroupOrigin(ec);
     EntityController* found = GetFirstBuildingByTagByLocation(TagEnum::wall, place, TagEnum::bastion);
@@ -147,6 +155,15 @@ void Util::UpdateWallAt(engine::Vector3 point, bool forceUpdate, TagEnum tag) {
         else
             piece->UpdateDisplay(false);
     }
+}
+
+void Util::UpdateWallsAround(const EntityController& ec, engine::Vector3 position, bool forceUpdate, TagEnum tag) {
+    if (position == IsoBody::NOT_PLACED_POSITION) return;
+    const engine::Vector3 place = position + GetGroupOrigin(ec), box = ec.isobody->box();
+    UpdateWallAt(place, forceUpdate, tag);
+    for (const auto [x, y] : WALL_DIRECTIONS)
+        UpdateWallAt(place + engine::Vector3(box.x * static_cast<float>(x), box.y * static_cast<float>(y)), forceUpdate,
+                     tag);
 }
 
 }  // namespace game

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <array>
+#include <iterator>
+
 #include "config/tags/TagEnum.h"
 #include "engine/Math.h"
 #include "world/walls/WallType.h"
@@ -15,9 +18,17 @@ engine::Vector3 GetAdjacentPoint(int posX, int posY, const EntityController& ec)
 // A wall or gate that stands. Of a bastion its own piece of wall there; else, for who checks a gate, the bastion
 // itself.
 EntityController* GetAdjacentWall(const EntityController& ec, int posX, int posY, bool checkingGate);
+struct WallDirection {
+    int x, y;
+};
+inline constexpr WallDirection WALL_DIRECTIONS[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
+using AdjacentWalls = std::array<EntityController*, std::size(WALL_DIRECTIONS)>;  // null where there is none
+AdjacentWalls GetAdjacentWalls(const EntityController& ec, bool checkingGate);
 EntityController* GetWallOrGateOnly(const EntityController& ec, int posX, int posY);  // never a bastion
 // The entities with the tag at that place are redrawn: at once, or with the next step.
 void UpdateWallAt(engine::Vector3 point, bool forceUpdate, TagEnum tag);
+// The same for those on a piece's place and beside it. Nothing for a place that is none.
+void UpdateWallsAround(const EntityController& ec, engine::Vector3 position, bool forceUpdate, TagEnum tag);
 // Where the group stands that it is a part of; zero for an entity of its own.
 engine::Vector3 GetGroupOrigin(const EntityController& ec);
 

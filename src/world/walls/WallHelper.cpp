@@ -21,11 +21,6 @@ namespace {
 
 constexpr float SECONDS_BEFORE_WALL_UPDATE = 0.5f;  // while a purchase changes many pieces
 
-struct WallDirection {
-    int x, y;
-};
-constexpr WallDirection WALL_DIRECTIONS[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
-
 // By the neighbours that are there: 1 for that at +x, 2 at +y, 4 at -x, 8 at -y.
 constexpr WallType WALL_TYPES[] = {
     WallType::NONE, WallType::NONE, WallType::NONE, WallType::S, WallType::NONE, WallType::NE,
@@ -63,18 +58,11 @@ void WallHelper::OnLevelUp(bool) {
     UpdateAllAdjacentTiles(ec.isobody->position(), false, TagEnum::bastion);
 }
 
-WallHelper::Neighbours WallHelper::FindNeighbours() const {
-    Neighbours neighbours;
-    std::ranges::transform(WALL_DIRECTIONS, neighbours.begin(),
-                           [this](WallDirection way) { return Util::GetAdjacentWall(ec, way.x, way.y, false); });
-    return neighbours;
-}
-
 bool WallHelper::PlacementAllowed() const {
-    const Neighbours neighbours = FindNeighbours();
+    const Util::AdjacentWalls neighbours = Util::GetAdjacentWalls(ec, false);
     const auto gate = std::ranges::find_if(neighbours, [](const auto* other) { return other && other->IsGate(); });
     if (gate == neighbours.end()) return true;
-    const auto [x, y] = WALL_DIRECTIONS[gate - neighbours.begin()];
+    const auto [x, y] = Util::WALL_DIRECTIONS[gate - neighbours.begin()];
     const auto holdsWall = [this](int dx, int dy) {
         return Util::GetFirstBuildingByTagByLocation(TagEnum::wall, Util::GetAdjacentPoint(dx, dy, ec)) != nullptr;
     };
@@ -82,7 +70,7 @@ bool WallHelper::PlacementAllowed() const {
 }
 
 // A part of a bastion looks like the first wall that joins it.
-int WallHelper::GetShownLevel(const Neighbours& neighbours) const {
+int WallHelper::GetShownLevel(const Util::AdjacentWalls& neighbours) const {
     if (!ec.GetGroupChild().isChild) return ec.GetLevel();
     for (const EntityController* other : neighbours) {
         if (!other) continue;
@@ -98,7 +86,7 @@ void WallHelper::ShowState(int level, std::string_view sides) {
 
 void WallHelper::_UpdateDisplayWall() {
     if (ec.IsDead() || !ec.IsPositionValid()) return;
-    const Neighbours neighbours = FindNeighbours();
+    const Util::AdjacentWalls neighbours = Util::GetAdjacentWalls(ec, false);
     if (ec.display && ec.display->IsHidden()) ec.display->Show();  // a gate that is shown is drawn anew
     const bool ne = NeedsStretch(neighbours[0]), nw = NeedsStretch(neighbours[1]);
     ShowState(GetShownLevel(neighbours), ne && nw ? "ne_nw" : ne ? "ne" : nw ? "nw" : "none");
@@ -124,12 +112,7 @@ void WallHelper::UpdateAllAdjacentTiles() {
 }
 
 void WallHelper::UpdateAllAdjacentTiles(engine::Vector3 position, bool forceUpdate, TagEnum tag) {
-    if (position == IsoBody::NOT_PLACED_POSITION) return;
-    const engine::Vector3 place = position + Util::GetGroupOrigin(ec), box = ec.isobody->box();
-    Util::UpdateWallAt(place, forceUpdate, tag);
-    for (const auto [x, y] : WALL_DIRECTIONS)
-        Util::UpdateWallAt(place + engine::Vector3(box.x * static_cast<float>(x), box.y * static_cast<float>(y)),
-                           forceUpdate, tag);
+    Util::UpdateWallsAround(ec, position, forceUpdate, tag);
 }
 
 void WallHelper::OnMoveStart(bool) {

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <array>
 #include <string_view>
 
 #include "engine/Math.h"
 #include "world/buildings/Weakening.h"
 #include "world/entity/EntityHelper.h"
+#include "world/walls/UtilWalls.h"
 #include "world/walls/WallType.h"
 
 namespace game {
@@ -45,10 +45,7 @@ class WallHelper final : public EntityHelper {
     engine::Color GetHealthBarColorOverride() const { return Weakening::HEALTH_BAR_COLOR; }
 
   private:
-    using Neighbours = std::array<const EntityController*, 4>;  // at +x, +y, -x, -y
-
-    Neighbours FindNeighbours() const;
-    int GetShownLevel(const Neighbours& neighbours) const;
+    int GetShownLevel(const Util::AdjacentWalls& neighbours) const;
     void ShowState(int level, std::string_view sides);
     void _UpdateDisplayWall();
 

@@ -91,7 +91,8 @@ TEST_F(HomeWorldTest, TheCityComesBackFromItsCopyButNeverFromAForeignOne) {
     using Place = std::pair<TagEnum, engine::Vector3>;
     const auto placesOf = [](const Main::Entities& entities) {
         std::vector<Place> places;
-        for (const auto& entity : entities) places.emplace_back(entity->entityId, entity->isobody->position());
+        for (const auto& entity : entities)  // animals wander
+            if (!entity->HasTag(TagEnum::huntable)) places.emplace_back(entity->entityId, entity->isobody->position());
         return places;
     };
     const std::vector<Place> home = placesOf(LastingEntities());

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "app/MainFixture.h"
 #include "app/saving/DeferSavePlayerStateObject.h"
 #include "app/saving/MainSaving.h"
@@ -79,20 +81,24 @@ TEST_F(SavingTest, ManyRequestsBecomeOne) {
 
 TEST_F(SavingTest, AnEntityLivesInTheSimulationUntilAStepAfterItsEnd) {
     MainContext& main = Main::Context();
-    const size_t before = main.m_entitiesInSimulation.size();
+    const auto countHouses = [&] {  // animals come and go
+        return std::ranges::count_if(main.m_entitiesInSimulation,
+                                     [](const auto& entity) { return entity && entity->entityId == TagEnum::house; });
+    };
+    const auto before = countHouses();
     EntityController& house = Make(TagEnum::house);
     house.SetUniqueId(4711);
     const engine::Ref<EntityController> ref = &house;
     Main::AddToSimulation(&house);
     Main::AddToSimulation(&house);
     EXPECT_TRUE(Main::IsInAddToSimulationQueue(TagEnum::building));
-    EXPECT_EQ(main.m_entitiesInSimulation.size(), before);
+    EXPECT_EQ(countHouses(), before);
     Main::GetInstance()->FixedUpdate();
     EXPECT_EQ(Main::GetObjectByUniqueId(4711), &house);
     EXPECT_TRUE(house.InSimulation);
     Main::AddToSimulation(&house);
     Main::GetInstance()->FixedUpdate();
-    EXPECT_EQ(main.m_entitiesInSimulation.size(), before + 1) << "else it would tick twice";
+    EXPECT_EQ(countHouses(), before + 1) << "else it would tick twice";
     PlayerModel& owner = *house.pm;
     owner.SimAdd(TagEnum::unique_id_counter, 4711 - owner.GetTotalStat(TagEnum::unique_id_counter));
     EXPECT_EQ(owner.GetNewUniqueId(), 4712) << "an id that is taken is passed over";
@@ -103,7 +109,7 @@ TEST_F(SavingTest, AnEntityLivesInTheSimulationUntilAStepAfterItsEnd) {
     Main::GetInstance()->FixedUpdate();
     EXPECT_FALSE(ref);
     EXPECT_EQ(Main::GetObjectByUniqueId(4711), nullptr) << "nobody may find it in its pool";
-    EXPECT_EQ(main.m_entitiesInSimulation.size(), before);
+    EXPECT_EQ(countHouses(), before);
 }
 
 TEST_F(SavingTest, FromTheSecondAgeOnOneEntityKeepsAllRoads) {

@@ -18,7 +18,7 @@ with tempfile.TemporaryDirectory() as name:
     play(folder, START)
     server = Server(folder)
     model = server.model()
-    model["attribs"]["AGE"] = str(age)
+    model["attribs"] |= {"AGE": str(age), "nation": "CHINA"}
     model["stats"]["GEMS"] = 1_000_000
     server.store_model(model)
     for number, entity in server.entities().items():

@@ -72,7 +72,6 @@ TEST_F(UpgradeWinTest, EachSortOfThingReachesItsOwnPanel) {
     using enum TagEnum;
     EntityController& place = *this->armory;
     const Case cases[] = {
-        {expansion, [&] { WinMgr::ShowClearExpansionWin(place); }},
         {wonder, [&] { WinMgr::ShowWorkWin(place); }},
         {wonder_replace, [&] { WinMgr::ShowWonderReplaceUpgradeWin(place, wonder_pyramid); }, wonder_pyramid},
         {troop, [&] { WinMgr::ShowTroopUpgradeWin(soldier, place, false); }, soldier},

@@ -108,6 +108,39 @@ Drawing Flag(const std::string& id, Rgb colour, Rgb second, const std::string& e
     return drawing;
 }
 
+// A shield, parted down the middle.
+Drawing Crest(const std::string& id, Rgb colour, Rgb second, const std::string& emblem, const Emblems& emblems) {
+    constexpr int WIDTH = 96, HEIGHT = 112;
+    Drawing drawing("alliance_crest_" + id, WIDTH, HEIGHT, WIDTH / 2.0, HEIGHT / 2.0);
+    cairo_t* pen = drawing.Pen();
+    const auto shield = [&](double in, double down) {
+        const double left = 4 + in, right = WIDTH - 4 - in, top = 4 + in + down, foot = HEIGHT - 7 - in * 1.3 + down;
+        cairo_move_to(pen, left, top);
+        cairo_line_to(pen, right, top);
+        cairo_line_to(pen, right, top + 46);
+        cairo_curve_to(pen, right, top + 78, WIDTH / 2.0 + 16, foot - 8, WIDTH / 2.0, foot);
+        cairo_curve_to(pen, WIDTH / 2.0 - 16, foot - 8, left, top + 78, left, top + 46);
+        cairo_close_path(pen);
+    };
+    shield(0, 3);
+    Fill(pen, Fade(INK, 0.32));
+    shield(0, 0);
+    Fill(pen, RIM);
+    shield(5, 0);
+    FillDown(pen, 8, Lit(colour, 1.12), HEIGHT - 8, Lit(colour, 0.88));
+    cairo_save(pen);
+    shield(5, 0);
+    cairo_clip(pen);
+    cairo_rectangle(pen, WIDTH / 2.0, 0, WIDTH / 2.0, HEIGHT);
+    Fill(pen, Fade(INK, 0.12));
+    cairo_restore(pen);
+    shield(8, 0);
+    Stroke(pen, Fade(second, 0.6), 2.5);
+    emblems.Draw(pen, emblem, WIDTH / 2.0, 52, 58, Fade(INK, 0.3));
+    emblems.Draw(pen, emblem, WIDTH / 2.0, 50, 58, second);
+    return drawing;
+}
+
 }  // namespace
 
 PictureGroup InterfacePictures(const std::filesystem::path& file, const Emblems& emblems, Problems& problems) {
@@ -139,10 +172,12 @@ PictureGroup InterfacePictures(const std::filesystem::path& file, const Emblems&
             group.pictures.push_back(Bar(id, colour));
         } else if (entry.Kind() == "flag") {
             group.pictures.push_back(Flag(id, colour, entry.Colour("second"), emblem, emblems));
+        } else if (entry.Kind() == "crest") {
+            group.pictures.push_back(Crest(id, colour, entry.Colour("second"), emblem, emblems));
         } else if (entry.Kind() == "shape") {
             group.pictures.push_back(shapes[size_t(entry.Choice("as", names))].draw(id, colour));
         } else {
-            entry.Complain("expected button, shape, bar, flag or icon");
+            entry.Complain("expected button, shape, bar, flag, crest or icon");
         }
     }
     return group;

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 namespace databuilder {
 namespace {
@@ -181,23 +182,38 @@ std::vector<Unit> ReadUnits(const std::string& file, Problems& problems) {
     return units;
 }
 
-// Citizens' other actions reuse pictures that are already drawn.
+struct Likeness {
+    const char *name, *drawn;
+    double speed;
+};
+
+// Further clips of pictures that are already drawn.
+void RepeatClip(std::vector<Clip>& clips, const std::string& unit, const std::string& name, const std::string& drawn,
+                double speed, const char* wrap = "loop") {
+    const auto clip =
+        std::find_if(clips.begin(), clips.end(), [&](const Clip& known) { return known.name == unit + "_" + drawn; });
+    clips.push_back({unit + "_" + name, clip->frames, speed, wrap});
+}
+
+void RepeatInAllDirections(std::vector<Clip>& clips, const std::string& unit, std::span<const Likeness> likenesses) {
+    for (const char* direction : DIRECTION_NAMES)
+        for (const Likeness& like : likenesses)
+            RepeatClip(clips, unit, std::string(like.name) + "_" + direction, std::string(like.drawn) + "_" + direction,
+                       like.speed);
+}
+
 void AddWorkingClips(std::vector<Clip>& clips, const std::string& unit) {
-    struct Likeness {
-        const char *name, *drawn;
-        double speed;
-    };
     static constexpr Likeness LIKENESSES[] = {{"run", "walk", 14},     {"talk", "idle", 3},   {"work", "attack", 6},
                                               {"gather", "attack", 5}, {"chop", "attack", 7}, {"hunt", "attack", 8}};
-    const auto repeat = [&](const std::string& name, const std::string& drawn, double speed) {
-        const auto clip = std::find_if(clips.begin(), clips.end(),
-                                       [&](const Clip& known) { return known.name == unit + "_" + drawn; });
-        clips.push_back({unit + "_" + name, clip->frames, speed, "loop"});
-    };
+    RepeatInAllDirections(clips, unit, LIKENESSES);
+    for (const char* name : {"wave", "celebrate", "exclaim"}) RepeatClip(clips, unit, name, "attack_s", 6);
+}
+
+void AddAnimalClips(std::vector<Clip>& clips, const std::string& unit) {
+    static constexpr Likeness LIKENESSES[] = {{"run", "walk", 16}, {"graze", "attack", 2}};
+    RepeatInAllDirections(clips, unit, LIKENESSES);
     for (const char* direction : DIRECTION_NAMES)
-        for (const Likeness& like : LIKENESSES)
-            repeat(std::string(like.name) + "_" + direction, std::string(like.drawn) + "_" + direction, like.speed);
-    for (const char* name : {"wave", "celebrate", "exclaim"}) repeat(name, "attack_s", 6);
+        RepeatClip(clips, unit, std::string("die_") + direction, "die", 8, "once");
 }
 
 PictureGroup UnitPictures(const Unit& unit) {
@@ -228,7 +244,9 @@ PictureGroup UnitPictures(const Unit& unit) {
     add("die", 0, Action::Die, 4, 8, "once");
     if (unit.tool == Tool::Hammer || unit.tool == Tool::Basket)
         AddWorkingClips(group.clips, unit.id);
-    else if (unit.body != Body::Beast)
+    else if (unit.body == Body::Beast)
+        AddAnimalClips(group.clips, unit.id);
+    else
         AddBattleClips(group, unit);
     return group;
 }

@@ -66,6 +66,15 @@ ChatEntry FindInChat(Database& database, int64_t alliance, int64_t sender, std::
     return rows.Next() ? ChatEntry{rows.Number(0), FromJson(rows.Text(1))} : ChatEntry();
 }
 
+int64_t BringUpInChat(Database& database, int64_t number) {
+    database.Run("UPDATE chat SET number = (SELECT seq + 1 FROM sqlite_sequence WHERE name = 'chat') WHERE number = ?",
+                 number);
+    database.Run("UPDATE sqlite_sequence SET seq = seq + 1 WHERE name = 'chat'");
+    auto rows = database.Query("SELECT seq FROM sqlite_sequence WHERE name = 'chat'");
+    rows.Next();
+    return rows.Number(0);
+}
+
 void DeleteFromChat(Database& database, int64_t number) {
     auto rows =
         database.Query("SELECT alliance, sender, time FROM chat WHERE number = ? AND type <> 'DELETED'", number);

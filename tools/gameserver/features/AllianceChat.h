@@ -25,8 +25,9 @@ struct ChatEntry {
     explicit operator bool() const { return number > 0; }
 };
 ChatEntry FindInChat(Database& database, int64_t alliance, int64_t sender, std::string_view type,
-                     std::string_view time = {});         // of any time
-void DeleteFromChat(Database& database, int64_t number);  // the readers learn of it
+                     std::string_view time = {});           // of any time
+int64_t BringUpInChat(Database& database, int64_t number);  // the readers get it anew; its new number
+void DeleteFromChat(Database& database, int64_t number);    // the readers learn of it
 void DeleteFromChat(Database& database, int64_t sender, std::string_view type, int64_t alliance = -1);  // -1: any
 
 std::string NameOf(Database& database, int64_t player);

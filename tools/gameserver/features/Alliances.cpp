@@ -10,6 +10,7 @@
 #include "features/Rivals.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
+#include "player/client/PlayerLevels.h"
 
 // Founding, finding, joining and leaving. Ranks are in AllianceRanks.cpp.
 namespace gameserver {
@@ -30,6 +31,7 @@ CREATE INDEX IF NOT EXISTS players_by_alliance ON players (alliance);
 )"};
 
 constexpr int MOST_FOUND = 50;
+constexpr const char* INVITED_ON = "allianceInvitation";  // the kind of the record of the last day, counted from 1970
 
 const JsonValue& AllianceRules() {
     return Rules()["alliances"];
@@ -139,11 +141,18 @@ Reply ChangeAlliance(Call& call) {
 
 // --- finding
 
+// A stored player has the level, but not what has led to it.
+int32_t ExperienceOf(int64_t level) {
+    using namespace game::PlayerLevels;
+    return GetTotalXPForLevel(static_cast<int32_t>(std::clamp<int64_t>(level, 1, END - 1)));
+}
+
 JsonValue DescribeMembers(Call& call, int64_t alliance) {
     JsonValue members = JsonValue::MakeList();
     auto rows = call.database.Query(
         "SELECT players.id, players.name, rating, last_sync, rank, given, received, lifetime_given, lifetime_received, "
-        "iif(json_valid(data), data, '{}') ->> '$.stats.XP', iif(json_valid(data), data, '{}') ->> '$.attribs.AGE', "
+        "iif(json_valid(data), data, '{}') ->> '$.m_playerLevel', iif(json_valid(data), data, '{}') ->> "
+        "'$.attribs.AGE', "
         "iif(json_valid(data), data, '{}') ->> '$.attribs.nation', "
         "(SELECT records.data FROM records WHERE records.player = players.id AND kind = 'warPreference' "
         "ORDER BY records.id DESC LIMIT 1) "
@@ -162,7 +171,7 @@ JsonValue DescribeMembers(Call& call, int64_t alliance) {
                                                {"assistReceived", rows.Number(6)},
                                                {"lifetimeAssistGiven", rows.Number(7)},
                                                {"lifetimeAssistReceived", rows.Number(8)},
-                                               {"xp", rows.Number(9)},
+                                               {"xp", ExperienceOf(rows.Number(9))},
                                                {"level", std::max<int64_t>(1, rows.Number(10))}});
         if (!rows.IsNull(11)) member.Set("nation", rows.Text(11));
         if (!rows.IsNull(12)) member.Set("warPreference", FromJson(rows.Text(12)).ToBool(true));
@@ -280,14 +289,56 @@ Reply LeaveAlliance(Call& call) {
     return {};
 }
 
+// Rivals never play, so the server answers for them: an alliance that only they lead takes in whoever asks, after a
+// while.
+void AcceptForRivals(Call& call, int64_t player) {
+    constexpr int64_t SECONDS_TO_THINK = 60;
+    auto asked = call.database.Query(
+        "SELECT alliance FROM chat WHERE sender = ? AND type = 'JOIN_REQUEST' AND CAST(time AS REAL) < ?", player,
+        call.Seconds() - SECONDS_TO_THINK);
+    if (!asked.Next()) return;
+    const int64_t alliance = asked.Number(0);
+    auto leaders = call.database.Query(
+        "SELECT id, EXISTS (SELECT 1 FROM rivals WHERE rivals.player = id) FROM players JOIN alliance_standing ON "
+        "alliance_standing.player = id WHERE alliance = ? AND rank >= ? ORDER BY rank DESC",
+        alliance, static_cast<int32_t>(AllianceRank::COUNCIL));
+    int64_t leader = -1;
+    while (leaders.Next()) {
+        if (!leaders.Number(1)) return;
+        if (leader == -1) leader = leaders.Number(0);
+    }
+    if (leader == -1 || RefuseJoining(call, player, alliance).status != Status::OK) return;
+    EnterAlliance(call, player, alliance, AllianceRank::ALLY);
+    PostToChat(call, alliance, leader, "JOIN_ACCEPTED", NameOf(call.database, player));
+}
+
+// Another one each day, of those that the player could join at once.
+void InvitePlayer(Call& call, int64_t player, JsonValue& data) {
+    const bool hasCity = call.database.Query("SELECT 1 FROM blobs WHERE player = ? AND type = 'model'", player).Next();
+    const int64_t today = call.Seconds() / DAY_SECONDS;
+    if (!hasCity || ReadRecord(call.database, player, INVITED_ON, "").ToLong() >= today) return;
+    EnsureAlliances(call);
+    std::vector<int64_t> open;
+    auto rows = call.database.Query(
+        "SELECT id FROM alliances WHERE privacy = 'PUBLIC' AND rating_requirement <= (SELECT rating FROM players WHERE "
+        "id = ?) AND (SELECT count(*) FROM players WHERE alliance = alliances.id) BETWEEN 1 AND ? ORDER BY id",
+        player, AllianceRules()["mostMembers"].ToLong() - 1);
+    while (rows.Next()) open.push_back(rows.Number(0));
+    if (open.empty()) return;
+    SetRecord(call.database, player, INVITED_ON, "", today);
+    const auto turn = static_cast<size_t>(today + player);
+    data.Set("dailyAlliance", DescribeAlliance(call, open[turn % open.size()]));
+}
+
 // --- what a member's client is told with every sync
 
 void AddAllianceToSync(Call& call, int64_t player, const JsonValue&, JsonValue& data) {
+    if (!MembershipOf(call.database, player).IsIn()) AcceptForRivals(call, player);
     const Membership membership = MembershipOf(call.database, player);
     const bool hasJoined = call.database.Query("SELECT 1 FROM alliance_standing WHERE player = ?", player).Next();
     data.Set("allianceId", membership.alliance);
     data.Set("hasJoinedAlliance", hasJoined);
-    if (!membership.IsIn()) return;
+    if (!membership.IsIn()) return InvitePlayer(call, player, data);
     data.Set("alliance", DescribeAlliance(call, membership.alliance));
     data.Set("allianceRank", static_cast<int32_t>(membership.rank));
     data.Set("warPreference", ReadRecord(call.database, player, "warPreference", "").ToBool(true));

@@ -321,6 +321,10 @@ const RouteTable ATTACK_HISTORY_ROUTES = {
 
 }  // namespace
 
+JsonValue DescribeBattle(Call& call, int64_t battle) {
+    return InServerForm(call, battle);
+}
+
 void SettleBattlesCutOff(Call& call) {
     auto fought =
         call.database.Query("SELECT defender FROM battles WHERE attacker = ? AND ranked AND NOT settled", call.player);

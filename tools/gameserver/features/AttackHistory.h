@@ -8,5 +8,6 @@ namespace gameserver {
 // The caller has logged in, so battles that they fought or suffered are over. Those without a result count as far as
 // their events go.
 void SettleBattlesCutOff(Call& call);
+JsonValue DescribeBattle(Call& call, int64_t battle);  // as the lists of attacks have it
 
 }  // namespace gameserver

@@ -13,6 +13,7 @@
 #include "features/Accounts.h"
 #include "features/AllianceChat.h"
 #include "features/Alliances.h"
+#include "features/Challenges.h"
 #include "features/Donations.h"
 #include "social/chat/ChatTime.h"
 
@@ -150,6 +151,7 @@ JsonValue DescribeMessage(const ChatRequest& request, Database::Rows& row) {
     message.Set("username", message["league"].ToText() + row.Text(6));
     message.Remove("league");
     message.Set("language", "ENGLISH");
+    if (type == "CHALLENGE_BASE_ENTRY") AddChallengeState(request.call, row.Number(1), request.call.player, message);
     return message;
 }
 
@@ -186,6 +188,7 @@ JsonValue ListTotals(ChatRequest& request) {
 }
 
 JsonValue Fetch(ChatRequest& request) {
+    RefreshChallenges(request.call, request.alliance);
     Database& database = request.call.database;
     JsonValue messages = JsonValue::MakeList(), deletions = JsonValue::MakeList();
     int64_t seen = 0;

@@ -24,14 +24,15 @@ Reply GetCityServerModel(Call& call) {
 }
 
 Reply GetCitySnapshot(Call&) {
-    PENDING("alliances: the cities as they stood when a challenge was made or a war began");
+    PENDING("alliance war: the cities as they stood when a war began");
     return Reply::Decline("no snapshot");
 }
 
 const RouteTable CITIES_ROUTES = {
-    {"GET", "cities/{}/model", GetCityModel},           {"GET", "cities/{}/objects", GetCityObjects},
-    {"GET", "cities/{}/server", GetCityServerModel},    {"GET", "cities/{}/war", GetCitySnapshot},
-    {"GET", "cities/{}/challenge/{}", GetCitySnapshot},
+    {"GET", "cities/{}/model", GetCityModel},
+    {"GET", "cities/{}/objects", GetCityObjects},
+    {"GET", "cities/{}/server", GetCityServerModel},
+    {"GET", "cities/{}/war", GetCitySnapshot},
 };
 
 }  // namespace

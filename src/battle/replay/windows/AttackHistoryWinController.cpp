@@ -56,7 +56,7 @@ AttackHistoryWinController::AttackHistoryWinController() : m_lists(std::make_uni
 AttackHistoryWinController::~AttackHistoryWinController() = default;
 
 void AttackHistoryWinController::Init() {
-    PENDING("alliances: the tab of gifts");
+    PENDING("recruiting friends: the tab of gifts");
     constexpr int BUFFERED_ROWS = 5;
     WindowController::Init();
     for (const HistoryTabRow& row : HISTORY_TABS) {

@@ -9,6 +9,7 @@
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "player/PlayerModel.h"
+#include "social/alliance/windows/WinMgrAlliance.h"
 #include "ui/manager/WinMgrModes.h"
 #include "ui/manager/WinMgrPending.h"
 #include "ui/manager/WinMgrShowing.h"

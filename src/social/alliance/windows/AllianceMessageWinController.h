@@ -1,15 +1,22 @@
 #pragma once
 
-#include "engine/Pending.h"
+#include "engine/ui/Widgets.h"
 #include "ui/manager/WindowController.h"
 
 namespace game {
 
-// A message to the whole alliance. It shows itself.
+// A message of a leader to the whole alliance. It shows itself.
 class AllianceMessageWinController : public WindowController {
   public:
-    PENDING("alliances: the window for a message to all");
-    void Show() {}
+    engine::Bound<engine::InputField> subjectInput{this, "subjectInput"}, bodyInput{this, "bodyInput"};
+    engine::Bound<engine::Image> crestSprite{this, "crestSprite"};
+    engine::Bound<engine::SceneObject> sendButton{this, "sendButton"};
+
+    void Init() override;
+    void Show();
+
+  private:
+    void Send();
 };
 
 }  // namespace game

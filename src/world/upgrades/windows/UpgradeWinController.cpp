@@ -22,6 +22,7 @@
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilWorldQueries.h"
 #include "world/items/UtilInventoryBuildings.h"
+#include "world/land/windows/UpgradeWinHelperExpansion.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilResourceMessages.h"
 #include "world/upgrades/windows/UpgradeWinHelperBuilding.h"
@@ -53,10 +54,11 @@ void UpgradeWinController::MakePanels() {
     buildingHelper = building.get();
     m_panel = buildingHelper;
     AddPanel(TagEnum::building, std::move(building));
+    AddPanel(TagEnum::expansion, std::make_unique<UpgradeWinHelperExpansion>(*this));
     AddPanel(TagEnum::wonder, std::make_unique<UpgradeWinHelperWonder>(*this));
     AddPanel(TagEnum::wonder_replace, std::make_unique<UpgradeWinHelperWonderReplace>(*this));
     AddPanel(TagEnum::mastery_skill, std::make_unique<UpgradeWinHelperMastery>(*this));
-    PENDING("land, army and coalitions: each brings its panel");
+    PENDING("army and coalitions: each brings its panel");
 }
 
 void UpgradeWinController::AddPanel(TagEnum kind, std::unique_ptr<UpgradeWinPanel> panel) {

@@ -1,0 +1,165 @@
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <string>
+
+#include "app/Main.h"
+#include "client/books/BookRows.h"
+#include "config/settings/GlobalVars.h"
+#include "content/gameconfig/GameConfig.h"
+#include "player/PlayerModel.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
+#include "world/land/DebrisHelper.h"
+#include "world/land/DebrisHelperConfig.h"
+#include "world/land/ExpansionHelper.h"
+#include "world/land/ExpansionsConfig.h"
+#include "world/land/GoldMineHelper.h"
+#include "world/land/GoodyHutHelper.h"
+#include "world/land/HuntableHelper.h"
+#include "world/rules/BuyoutCalculator.h"
+
+// Clearings, hunts, mines and finds.
+namespace client {
+namespace {
+
+using game::TagEnum;
+using game::TagQuery;
+
+// A job on the land as the books see it. What a look has noted of one that is over by the next has come due.
+struct LandJob {
+    double left = 0;  // seconds
+    TagEnum paid{};   // for it
+    double price = 0;
+    TagEnum brings{};
+    double least = 0, most = 0;
+    double experience = 0, crowns = 0;  // crowns: at most
+    bool mayEndEarly = false;           // by a shot
+};
+
+constexpr const char* LAND_FIELDS[] = {"left", "paid", "price", "brings", "least", "most", "xp", "crowns", "early"};
+
+void NoteLandJob(BookNotes& notes, const game::EntityController& entity, const LandJob& job) {
+    const double values[] = {job.left,
+                             static_cast<double>(job.paid),
+                             job.price,
+                             static_cast<double>(job.brings),
+                             job.least,
+                             job.most,
+                             job.experience,
+                             job.crowns,
+                             job.mayEndEarly ? 1.0 : 0.0};
+    for (size_t i = 0; i < std::size(values); ++i)
+        notes[fmt::format("land_{}_{}", entity.uniqueId(), LAND_FIELDS[i])] = values[i];
+}
+
+LandJob ReadLandJob(const BookNotes& notes, const std::string& key) {
+    const auto get = [&](const char* field) { return notes.Get(key + field); };
+    return {get("left"),     static_cast<TagEnum>(static_cast<int>(get("paid"))),
+            get("price"),    static_cast<TagEnum>(static_cast<int>(get("brings"))),
+            get("least"),    get("most"),
+            get("xp"),       get("crowns"),
+            get("early") > 0};
+}
+
+// With the variance of rewards, and with bonuses.
+void SetReward(LandJob& job, TagEnum resource, double amount) {
+    const double share = resource == TagEnum::GEMS ? 0 : game::GlobalVars::REWARD_VARIANCE / 100.0;
+    const double bonus = 1 + game::Main::pm()->GetTotalStat(TagEnum::HUNTING_AND_GATHERING_BONUS) / 100.0;
+    job.brings = resource;
+    job.least = std::floor(amount * (1 - share));
+    job.most = std::ceil(std::ceil(amount * (1 + share)) * (resource == TagEnum::GEMS ? 1 : bonus));
+}
+
+void NoteLand(BookNotes& notes) {
+    notes["plots"] = game::Main::pm()->GetTotalStat(TagEnum::EXPANSIONS_PURCHASED);
+    const auto each = [](TagEnum tag, const auto& note) {
+        for (const auto& entity : TagQuery::All(tag))
+            if (entity) note(*entity);
+    };
+    each(TagEnum::expansion, [&](const game::EntityController& entity) {
+        const auto* plot = entity.Get<game::ExpansionHelper>();
+        if (!plot || !plot->IsUpgrading()) return;
+        const auto [resource, refund] = plot->GetRefund();
+        NoteLandJob(notes, entity, {.left = plot->GetJobTimeLeft(), .paid = resource, .price = double(refund)});
+    });
+    each(TagEnum::debris, [&](const game::EntityController& entity) {
+        const auto* debris = entity.Get<game::DebrisHelper>();
+        if (!debris || !debris->IsBeingCleared()) return;
+        const auto& config = *entity.c->debrisHelperConfig;
+        const auto& crowns = config.crownRewardWeights;
+        NoteLandJob(notes, entity,
+                    {.left = debris->GetJobTimeLeft(),
+                     .paid = debris->GetCostType(),
+                     .price = double(debris->GetCostAmount()),
+                     .experience = double(config.xp),
+                     .crowns = crowns.empty() ? 0.0 : double(*std::ranges::max_element(crowns))});
+    });
+    each(TagEnum::mine, [&](const game::EntityController& entity) {
+        const auto* mine = entity.Get<game::GoldMineHelper>();
+        if (!mine || mine->IsJobComplete()) return;
+        LandJob job{.left = mine->GetJobTimeLeft()};
+        SetReward(job, mine->GetRewardType(), mine->GetCurrentAmount());
+        NoteLandJob(notes, entity, job);
+    });
+    each(TagEnum::huntable, [&](const game::EntityController& entity) {
+        const auto* animal = entity.Get<game::HuntableHelper>();
+        if (!animal || animal->IsJobComplete()) return;
+        LandJob job{.left = animal->GetJobTimeLeft(), .mayEndEarly = true};
+        SetReward(job, animal->GetRewardType(), animal->GetHarvestCapUnBoosted());
+        NoteLandJob(notes, entity, job);
+    });
+    for (const TagEnum tag : {TagEnum::ruins, TagEnum::spawn_goody})
+        each(tag, [&](const game::EntityController& entity) {
+            const auto* hut = entity.Get<game::GoodyHutHelper>();
+            if (!hut || !hut->IsCollecting()) return;
+            const auto [least, most] = hut->GetRewardRange();
+            NoteLandJob(notes, entity,
+                        {.left = hut->GetJobTimeLeft(),
+                         .brings = hut->GetRewardType(),
+                         .least = double(least),
+                         .most = double(most)});
+        });
+}
+
+void AccountForPlots(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
+    const auto& land = game::Main::gameConfig().expansions;
+    for (auto tier = static_cast<int>(before.Get("plots")); land && tier < now.Get("plots"); ++tier) {
+        const auto* group = land->GetExpansionClear(std::min(tier, game::ExpansionHelper::LAST_TIER));
+        if (!group) continue;
+        for (const game::DeltaConfig& reward : group->rewards) ledger.Expect(reward.tag, reward.GetAmount());
+    }
+}
+
+void AccountForLand(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
+    AccountForPlots(before, now, ledger);
+    const auto forEachJob = [](const BookNotes& notes, const auto& act) {
+        constexpr std::string_view MARK = "_left";
+        for (const auto& [name, value] : notes.numbers)
+            if (name.starts_with("land_") && name.ends_with(MARK)) act(name.substr(0, name.size() - MARK.size() + 1));
+    };
+    forEachJob(now, [&](const std::string& key) {
+        const LandJob job = ReadLandJob(now, key);
+        if (!before.numbers.contains(key + "left") && job.price > 0) ledger.Expect(job.paid, -job.price);
+    });
+    const bool hasMorePlots = now.Get("plots") > before.Get("plots");
+    forEachJob(before, [&](const std::string& key) {
+        if (now.numbers.contains(key + "left")) return;
+        // Done, bought, or called off: the books can't tell which while it wasn't due.
+        const LandJob job = ReadLandJob(before, key);
+        const bool isDue = job.left <= 1, isCertain = isDue || job.mayEndEarly;
+        if (!isDue) ledger.Expect(TagEnum::GEMS, -game::BuyoutCalculator::ConvertTimeToGems(job.left, false), 0);
+        if (job.price > 0 && !isDue && !hasMorePlots) ledger.Expect(job.paid, 0, job.price);
+        if (job.most > 0) ledger.Expect(job.brings, isCertain ? job.least : 0, job.most);
+        if (job.experience > 0) ledger.Expect(TagEnum::XP, isDue ? job.experience : 0, job.experience);
+        if (job.crowns > 0) ledger.Expect(TagEnum::GEMS, 0, job.crowns);
+    });
+}
+
+const BookRows LAND_ROWS = {{NoteLand, AccountForLand}};
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,71 @@
+#include "app/simulation/MainLoops.h"
+#include "config/tags/Tag.h"
+#include "player/PlayerModel.h"
+#include "player/nations/NationConfig.h"
+
+// The player's nation, and the one that waits for the fourth age. What a nation adds to stats is never saved: loading
+// adds it again.
+namespace game {
+
+void ClientModel::ProcessNonPersistentNationDelta(TagEnum nation, bool shouldSubtractNonPersistentDeltas) {
+    const NationConfig* config = NationConfig::Get(nation);
+    if (!config) return;
+    for (const DeltaConfig& delta : config->nonPersistentPlayerDeltas) {
+        if (!shouldSubtractNonPersistentDeltas)
+            AddNonPersistent(delta.tag, delta.amount);
+        else if (GetTotalStat(delta.tag) >= 1)
+            SubtractNonPersistent(delta.tag, delta.amount);
+    }
+}
+
+void ClientModel::LoadNonPersistentNationBonuses() {
+    const bool isWaiting = m_desiredNation != TagEnum::NULL_TAG && m_desiredNation != TagEnum::DEFAULT;
+    ProcessNonPersistentNationDelta(isWaiting ? m_desiredNation : m_nation);
+}
+
+void ClientModel::SetNation(TagEnum nation, bool clearDesiredNationBonus) {
+    if (nation != TagEnum::DEFAULT) {
+        TryClearNationBonus();
+        if (clearDesiredNationBonus) TryClearDesiredNationBonus();
+        ProcessNonPersistentNationDelta(nation);
+    }
+    m_nation = nation;
+    attribs.Set(ATTRIB_NATION, Tag::GetStringFromTag(nation));
+    Main::RefreshNationSpecificDisplays();
+}
+
+void ClientModel::SetDesiredNation(TagEnum nation, bool clearNationBonus) {
+    if (clearNationBonus) TryClearNationBonus();
+    TryClearDesiredNationBonus();
+    attribs.Set(ATTRIB_DESIRED_NATION, Tag::GetStringFromTag(nation));
+    m_desiredNation = nation;
+    ProcessNonPersistentNationDelta(nation);
+    constexpr int32_t FIRST_AGE_OF_NATIONS = 4;
+    if (GetAge() >= FIRST_AGE_OF_NATIONS) SetNation(nation);
+}
+
+void ClientModel::ForgetDesiredNation() {
+    attribs.Remove(ATTRIB_DESIRED_NATION);
+    m_desiredNation = TagEnum::DEFAULT;
+}
+
+// m_nation stays: who calls this sets it next, and loading takes it from the attribute.
+void ClientModel::TryClearNationBonus() {
+    if (m_nation == TagEnum::DEFAULT) return;
+    ProcessNonPersistentNationDelta(m_nation, true);
+    attribs.Set(ATTRIB_NATION, Tag::GetStringFromTag(TagEnum::DEFAULT));
+    ForgetDesiredNation();
+}
+
+void ClientModel::TryClearDesiredNationBonus() {
+    if (m_desiredNation == TagEnum::DEFAULT) return;
+    ProcessNonPersistentNationDelta(m_desiredNation, true);
+    ForgetDesiredNation();
+}
+
+void ClientModel::ClearNationBonuses(bool clearNationBonus, bool clearDesiredNationBonus) {
+    if (clearNationBonus) TryClearNationBonus();
+    if (clearDesiredNationBonus) TryClearDesiredNationBonus();
+}
+
+}  // namespace game

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <functional>
+
+#include "config/tags/TagEnum.h"
+
+// Opening and closing the windows about nations.
+namespace game::WinMgr {
+
+using NationAction = std::function<void(TagEnum)>;  // a nation was chosen; without an action it becomes the player's
+
+void ShowNationSelect(bool isRevolution,
+                      NationAction onChosen = {});  // only a revolution can be closed without a choice
+void ShowNationSelectInfo();                        // to read
+void HideNationSelect();
+void ShowNationInfoWin(TagEnum nation, NationAction onChosen = {});  // a single one
+void HideNationInfoWin();
+
+}  // namespace game::WinMgr

@@ -1,0 +1,127 @@
+#include "social/alliance/AllianceGateHelper.h"
+
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "presentation/display/Display.h"
+#include "social/alliance/AllianceTroops.h"
+#include "social/alliance/windows/WinMgrAlliance.h"
+#include "social/chat/ChatMgr.h"
+#include "ui/info/InfoBarData.h"
+#include "ui/overlays/ActionIconData.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
+#include "world/upgrades/UpgradeHelper.h"
+
+namespace game {
+namespace {
+
+constexpr const char* DONATE_SPRITE = "icon_action_donate_capacity";
+constexpr int32_t FIRST_RUBY_AGE = 4;
+
+InfoBarData MakeRow(const char* subtitle, std::string title, int current, int max, const char* sprite = DONATE_SPRITE) {
+    InfoBarData row;
+    row.subtitle = MiscMessageMgr::GetWithLoc(subtitle);
+    row.title = std::move(title);
+    row.current = static_cast<float>(current);
+    row.max = static_cast<float>(max);
+    row.spriteId = sprite;
+    return row;
+}
+
+std::string AsBonus(const std::string& amount) {
+    return Extensions::Colorized(amount, UIMarkup::bonusColor);
+}
+
+void AddBonusRow(std::vector<InfoBarData>& list, const char* subtitle, int amount) {
+    if (amount > 0)
+        list.push_back(MakeRow(subtitle, AsBonus('+' + NumericFormatter::ToDelimitedString(amount)), amount, amount));
+}
+
+}  // namespace
+
+// As other buildings, but that one which nobody has repaired yet is there as well.
+void AllianceGateHelper::UpdateDisplay(bool forceSimulation) {
+    auto* upgrade = ec.Get<UpgradeHelper>();
+    if (upgrade) upgrade->UpdateDisplay(forceSimulation);
+    if (ec.GetLevel() == 0 && ec.display && ec.display->HasState("level_0") && !forceSimulation)
+        ec.display->changeState("level_0", false, true);
+}
+
+void AllianceGateHelper::Select() {
+    if (GlobalVars::isPurchasingBuilding || !Main::IsAtPeacefulHome() || !ec.pm || ec.pm != Main::pm()) return;
+    if (!GlobalVars::inMapEditorMode && OwnerTotal(TagEnum::STAT_FTUE_INITIAL_FINISHED) > 0 &&
+        OwnerTotal(TagEnum::STAT_FTUE_ALLIANCE_GATE) < 1) {
+        WinMgr::CloseUIs(true, true);
+        RailsMgr::Go("alliance_gate_no_friends");
+        ec.pm->SimAdd(TagEnum::STAT_FTUE_ALLIANCE_GATE, 1);
+        Main::SavePlayerModel();
+    }
+    WinMgr::ShowAllianceUpsellWin();
+}
+
+void AllianceGateHelper::DoDoubleTapAction() {
+    WinMgr::ShowAllianceManagerWin();
+}
+
+bool AllianceGateHelper::CanDonate() const {
+    return ec.pm && AllianceTroops::CanAsk(*ec.pm);
+}
+
+void AllianceGateHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
+    list.push_back(ActionIconData::Make("action_alliance", "alliance_action_icon"));
+    list.back().action = [] { WinMgr::ShowAllianceManagerWin(); };
+    if (ec.pm && ec.pm->IsInAlliance() && ChatMgr::IsChatConnected())
+        list.push_back(AllianceTroops::MakeDonateIcon(ec));
+}
+
+void AllianceGateHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {
+    if (!ec.pm) return;
+    const int extra = ec.pm->GetExtraDonationCap();
+    if (const int room = extra + ec.GetCurrentLevelAmount(TagEnum::DONATE); room > 0) {
+        const std::string text = std::to_string(room);
+        list.push_back(MakeRow("action_sub_donate_capacity", extra > 0 ? AsBonus(text) : text, room,
+                               ec.GetMaxLevelAmount(TagEnum::DONATE) + extra));
+    }
+    AddBonusRow(list, "alliance_bonus", OwnerTotal(TagEnum::alliance_perk_donate_cap));
+    AddBonusRow(list, "law_bonus", OwnerTotal(TagEnum::allied_forces_donation));
+    if (Main::pm()->GetNation() == TagEnum::FRANCE) {
+        const int amount = ec.pm->GetFrenchExtraDonation();
+        list.push_back(MakeRow("nation_bonus_title", AsBonus('+' + std::to_string(amount)), amount, amount));
+    }
+    const int storage = ec.GetCurrentLevelAmount(TagEnum::RUBIES);
+    if (!GlobalVars::EnableAllianceCurrency || ec.pm->GetAge() < FIRST_RUBY_AGE || storage < 1) return;
+    const int held = ec.pm->GetTotalStat(TagEnum::RUBIES);
+    const std::string text =
+        NumericFormatter::ToDelimitedString(held) + " / " + NumericFormatter::ToDelimitedString(storage);
+    list.push_back(MakeRow("action_sub_ruby_storage_capacity",
+                           held >= storage ? Extensions::Colorized(text, UIMarkup::yellowColor) : text, storage,
+                           ec.GetMaxLevelAmount(TagEnum::RUBIES), "icon_action_RUBIES"));
+}
+
+void AllianceGateHelper::FillNextLevelDataList(std::vector<InfoBarData>& list) {
+    if (!ec.pm) return;
+    const int extra = ec.pm->GetExtraDonationCap();
+    if (const int more = ec.GetNextLevelAmount(TagEnum::DONATE); more > 0) {
+        const int now = ec.GetCurrentLevelAmount(TagEnum::DONATE) + extra;
+        list.push_back(MakeRow("action_sub_donate_capacity", std::to_string(now), now,
+                               ec.GetMaxLevelAmount(TagEnum::DONATE) + extra));
+        list.back().changedAmount = std::to_string(more);
+    }
+    const int more = ec.GetNextLevelAmount(TagEnum::RUBIES);
+    if (!GlobalVars::EnableAllianceCurrency || more < 1) return;
+    const int now = ec.GetCurrentLevelAmount(TagEnum::RUBIES);
+    list.push_back(MakeRow("action_sub_ruby_storage_capacity", NumericFormatter::ToDelimitedString(now), now,
+                           ec.GetMaxLevelAmount(TagEnum::RUBIES), "icon_action_RUBIES"));
+    list.back().changedAmount = NumericFormatter::ToDelimitedString(more);
+}
+
+REGISTER_HELPER(AllianceGateHelper, AllianceGateHelperConfig);
+
+}  // namespace game

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/ui/Widgets.h"
+#include "ui/manager/WindowController.h"
+
+namespace game {
+
+// The daily invitation into an alliance.
+class AllianceInviteWinController : public WindowController {
+  public:
+    using Text = engine::Bound<engine::Label>;
+    engine::Bound<engine::Image> crestSprite{this, "crestSprite"}, leaderBadgeSprite{this, "leaderBadgeSprite"};
+    Text levelLabel{this, "levelLabel"}, nameLabel{this, "nameLabel"}, mottoLabel{this, "mottoLabel"};
+    Text medalsLabel{this, "medalsLabel"}, gloryLabel{this, "gloryLabel"}, messageLabel{this, "messageLabel"};
+    Text leaderLabel{this, "leaderLabel"}, bonusLabel{this, "bonusLabel"};
+    engine::Bound<engine::SceneObject> bonusRibbon{this, "bonusRibbon"}, joinButton{this, "joinButton"};
+
+    void Init() override;
+    void OnEnable() override;
+
+  private:
+    void Join();
+    std::string m_message;
+    bool m_isJoining = false;
+};
+
+// What speaks for joining an alliance, for who has repaired the gate.
+class AllianceUpsellWinController : public WindowController {
+  public:
+    engine::Bound<engine::Label> bonusLabel{this, "bonusLabel"};
+    engine::Bound<engine::SceneObject> bonusBox{this, "bonusBox"}, joinButton{this, "joinButton"};
+    engine::Bound<engine::SceneObject> createButton{this, "createButton"};
+
+    void Init() override;
+    void UpdateUI();
+};
+
+class AllianceDailyReportSlotController : public engine::Controller {
+  public:
+    using Text = engine::Bound<engine::Label>;
+    Text positionLabel{this, "positionLabel"}, nameLabel{this, "nameLabel"}, memberLabel{this, "memberLabel"};
+    Text amountLabel{this, "amountLabel"};
+
+    void Init(int position, const struct AllianceDailyReportEntry& entry);  // below 1: not among the best
+};
+
+// Who did most for the alliance's laws yesterday.
+class AllianceDailyReportWinController : public WindowController {
+  public:
+    engine::Bound<AllianceDailyReportSlotController> topRow{this, "topRow"}, ownRow{this, "ownRow"};
+    engine::Bound<AllianceDailyReportSlotController> reportSlot{this, "reportSlot"};
+    engine::Bound<engine::SceneObject> reportList{this, "reportList"}, viewLawsButton{this, "viewLawsButton"};
+
+    void Init() override;
+    void Show();
+};
+
+}  // namespace game

@@ -1,0 +1,140 @@
+#include "social/chat/windows/AllianceBattleWinController.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "battle/replay/AttackHistoryData.h"
+#include "battle/session/MainBattle.h"
+#include "battle/session/windows/BattleUI.h"
+#include "config/settings/GlobalVars.h"
+#include "core/text/UtilTextFilters.h"
+#include "engine/ui/Templates.h"
+#include "player/PlayerModel.h"
+#include "server/requests/ServerAttacks.h"
+#include "social/alliance/windows/AllianceBanners.h"
+#include "social/chat/ChatMgr.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/manager/WindowTypes.h"
+#include "ui/toolkit/UtilTaps.h"
+#include "ui/toolkit/UtilWidgets.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
+
+namespace game {
+namespace {
+
+const engine::TemplateComponent<ChallengeResultSlotController> s_resultSlot("ChallengeResultSlotController");
+
+bool IsEveryBuildingPlaced(int layout, bool isWar) {
+    return std::ranges::all_of(TagQuery::AllAlive(TagEnum::building), [=](const Main::EntityRef& entity) {
+        if (entity->pm != Main::pm() || !entity->IsValidMultiLayout()) return true;
+        return isWar ? entity->IsWarLayoutValid(layout) : entity->IsLayoutValid(layout);
+    });
+}
+
+}  // namespace
+
+// --- choosing a layout
+
+int AllianceBattleWinController::Layout::Number() const {
+    return isWar ? GlobalVars::numLayouts + index : index;
+}
+
+const char* AllianceBattleWinController::Layout::FindProblem() const {
+    const bool isInUse = !isWar && index == Main::pm()->GetActiveBaseLayout();
+    if (!isInUse && !IsEveryBuildingPlaced(index, isWar)) return "challenge_invalid_selection";
+    return Main::pm()->CanChallengeLayout(Number()) ? nullptr : "challenge_map_edit_cooldown";
+}
+
+void AllianceBattleWinController::Init() {
+    WindowController::Init();
+    Util::OnTap(sendButton, "alliance_battle_win_send_challenge", [this] { Send(); });
+}
+
+void AllianceBattleWinController::Show() {
+    WinMgr::SetActiveAnimated(&Object(), true);
+    challengeInput->SetValue(Main::pm()->GetChallengeString());
+    Util::DestroyChildren(*layoutGrid, true);
+    m_layouts.clear();
+    for (int i = 0; i < GlobalVars::numLayouts; ++i) AddLayout({i, false});
+    const auto post = TagQuery::First(TagEnum::command_post);
+    for (int i = 0; post && post->IsConstructed() && i < GlobalVars::numWorldWarLayouts; ++i) AddLayout({i, true});
+    Select(Main::pm()->GetActiveBaseLayout());
+}
+
+void AllianceBattleWinController::AddLayout(const Layout& layout) {
+    engine::SceneObject& slot = *engine::AddChild(*layoutGrid, *layoutSlot);
+    const int place = static_cast<int>(m_layouts.size());
+    m_layouts.push_back(layout);
+    slot.SetName("layout" + std::to_string(place + 1));
+    slot.SetActive(true);
+    slot.FindDescendant("TitleLabel")
+        ->GetComponent<engine::Label>()
+        ->SetText(MiscMessageMgr::GetWithLoc(layout.isWar ? "challenge_war_layout" : "challenge_home_layout",
+                                             layout.index + 1));
+    const double wait = Main::pm()->MapEditCooldownRemaining(layout.Number());
+    slot.FindDescendant("CooldownLabel")
+        ->GetComponent<engine::Label>()
+        ->SetText(wait > 0 ? UIMarkup::GetTimeString(wait) : "");
+    Util::OnTap(&slot, "alliance_battle_win_select", [this, place] { Select(place); });
+}
+
+void AllianceBattleWinController::Select(int place) {
+    m_selected = std::clamp(place, 0, static_cast<int>(m_layouts.size()) - 1);
+    for (size_t i = 0; i < layoutGrid->Children().size(); ++i)
+        layoutGrid->Children()[i]->GetComponent<engine::Image>()->SetSpriteName(
+            static_cast<int>(i) == m_selected ? "card_selected" : "card");
+    const char* problem = m_layouts[static_cast<size_t>(m_selected)].FindProblem();
+    noteLabel->SetText(problem ? MiscMessageMgr::GetWithLoc(problem) : "");
+}
+
+void AllianceBattleWinController::Send() {
+    const Layout layout = m_layouts[static_cast<size_t>(m_selected)];
+    if (const char* problem = layout.FindProblem()) return AllianceBanners::Refuse(problem);
+    std::string text = Util::ProfanityFilter(Util::EmojiFilter(challengeInput->Value()), false);
+    if (text.empty()) text = MiscMessageMgr::GetWithLoc("challenge_text_input_default");
+    Close();
+    // Only a challenge that stands starts the wait for the next.
+    ChatMgr::SendOutChallengeMessage(text, layout.index, layout.isWar, [](bool success) {
+        if (!success) return AllianceBanners::Refuse("alliance_cant_happen");
+        AllianceBanners::Say("action_challenge_request");
+        Main::pm()->SetChallengeRequestTime();
+        Main::SavePlayerModel();
+    });
+}
+
+// --- the results
+
+void ChallengeResultSlotController::Init(int place, const std::shared_ptr<AttackHistoryData>& attack, bool isWorldWar) {
+    Object().SetActive(true);
+    placeLabel->SetText(std::to_string(place) + '.');
+    nameLabel->SetText(attack->attacker.name);
+    timeLabel->SetText(BattleUI::TimeAgo(attack->attackTime));
+    percentLabel->SetText(std::to_string(attack->damage) + '%');
+    for (int i = 0; i < static_cast<int>(stars.size()); ++i)
+        stars[static_cast<size_t>(i)]->SetSpriteName(i < attack->starsWon ? "star" : "star_empty");
+    replayButton->SetActive(attack->replayId != 0 && attack->ReplayValidForCurrentConfig());
+    Util::OnTap(replayButton, "challenge_replay_click", [attack, isWorldWar] {
+        WinMgr::CloseUIs(true, true);
+        Main::StartReplay(ServerHVMREST::GetReplay(*attack), attack, {}, isWorldWar, true);
+    });
+}
+
+void AllianceBattleResultsWinController::SetHistoryData(std::vector<std::shared_ptr<AttackHistoryData>> attacks,
+                                                        bool isWorldWar) {
+    std::erase_if(attacks, [](const auto& attack) { return !attack->DoFeatureSwitchesMatch(); });
+    std::ranges::stable_sort(attacks, [](const auto& a, const auto& b) {
+        return std::tie(a->starsWon, a->damage) > std::tie(b->starsWon, b->damage);
+    });
+    Util::DestroyChildren(*challengeGrid, true);
+    int place = 0;
+    for (const auto& attack : attacks) Util::AddCopy(*challengeSlot, *challengeGrid).Init(++place, attack, isWorldWar);
+    noBattlesLabel->SetText(attacks.empty() ? MiscMessageMgr::GetWithLoc("challenge_no_battles") : "");
+}
+
+REGISTER_WINDOW(AllianceBattleWinController);
+REGISTER_WINDOW(AllianceBattleResultsWinController);
+
+}  // namespace game

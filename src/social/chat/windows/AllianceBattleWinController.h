@@ -1,0 +1,64 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/Pending.h"
+#include "engine/ui/Widgets.h"
+#include "ui/manager/WindowController.h"
+
+namespace game {
+
+class AttackHistoryData;
+
+// Where the player chooses a layout that the alliance may attack for fun. It shows itself.
+class AllianceBattleWinController : public WindowController {
+  public:
+    using Part = engine::Bound<engine::SceneObject>;
+    Part layoutGrid{this, "layoutGrid"}, layoutSlot{this, "layoutSlot"}, sendButton{this, "sendButton"};
+    engine::Bound<engine::InputField> challengeInput{this, "challengeInput"};
+    engine::Bound<engine::Label> noteLabel{this, "noteLabel"};
+
+    void Init() override;
+    void Show();
+
+  private:
+    PENDING("layouts: small pictures of them in place of the symbols");
+    struct Layout {
+        int index = 0;
+        bool isWar = false;
+        int Number() const;  // among all layouts, as edits are counted
+        const char* FindProblem() const;
+    };
+
+    void AddLayout(const Layout& layout);
+    void Select(int place);
+    void Send();
+
+    std::vector<Layout> m_layouts;
+    int m_selected = 0;
+};
+
+class ChallengeResultSlotController : public engine::Controller {
+  public:
+    using Text = engine::Bound<engine::Label>;
+    Text placeLabel{this, "placeLabel"}, nameLabel{this, "nameLabel"}, timeLabel{this, "timeLabel"};
+    Text percentLabel{this, "percentLabel"};
+    engine::BoundList<engine::Image> stars{this, "star"};
+    engine::Bound<engine::SceneObject> replayButton{this, "replayButton"};
+
+    void Init(int place, const std::shared_ptr<AttackHistoryData>& attack, bool isWorldWar);
+};
+
+// The attacks on a challenge, the best first.
+class AllianceBattleResultsWinController : public WindowController {
+  public:
+    engine::Bound<engine::SceneObject> challengeGrid{this, "challengeGrid"};
+    engine::Bound<ChallengeResultSlotController> challengeSlot{this, "challengeSlot"};
+    engine::Bound<engine::Label> noBattlesLabel{this, "noBattlesLabel"};
+
+    void SetHistoryData(std::vector<std::shared_ptr<AttackHistoryData>> attacks, bool isWorldWar);
+};
+
+}  // namespace game

@@ -1,0 +1,195 @@
+#include "social/chat/windows/ChatWinController.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "core/text/TextNumbers.h"
+#include "core/text/UtilTextFilters.h"
+#include "engine/Clock.h"
+#include "player/PlayerModel.h"
+#include "presentation/display/IsoBody.h"
+#include "social/alliance/AllianceModel.h"
+#include "social/alliance/AllianceTroops.h"
+#include "social/alliance/windows/AllianceBanners.h"
+#include "social/alliance/windows/WinMgrAlliance.h"
+#include "social/chat/ChatMessages.h"
+#include "social/chat/ChatMgr.h"
+#include "social/chat/windows/ChatSlotController.h"
+#include "ui/manager/WindowTypes.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "ui/toolkit/RecyclingGrid.h"
+#include "ui/toolkit/UtilButtons.h"
+#include "ui/toolkit/UtilCamera.h"
+#include "ui/toolkit/UtilTaps.h"
+#include "ui/toolkit/UtilWidgets.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
+#include "world/items/UtilInventoryBuildings.h"
+#include "world/rules/UtilCosts.h"
+
+namespace game {
+
+ChatWinController::ChatWinController() : m_list(std::make_unique<InfiniteScrollingGridHelper>()) {}
+ChatWinController::~ChatWinController() = default;
+
+void ChatWinController::Awake() {
+    WindowController::Awake();
+    WireOnce();
+}
+
+void ChatWinController::WireOnce() {
+    if (std::exchange(m_isWired, true)) return;
+    WindowController::Init();
+    Util::OnTap(perksButton, "chat_perks_click", [] {
+        if (const Clan2* alliance = Main::pm()->Alliance()) WinMgr::ShowAlliancePerksWin(*alliance);
+    });
+    Util::OnTap(alliancesButton, "chat_alliances_click", [this] {
+        Close();
+        const auto gate = TagQuery::First(TagEnum::alliance_gate);
+        if (gate && !gate->IsConstructed()) return Util::CenterCameraOnIsoPosition(gate->isobody->position(), {});
+        WinMgr::ShowAllianceManagerWin();
+    });
+    Util::OnTap(&troopRequestButton->Object(), "chat_request_click", [] {
+        if (ChatMgr::IsChatConnected()) AllianceTroops::Ask(*Main::pm());
+    });
+    Util::OnTap(&challengeButton->Object(), "chat_challenge_click", [this] { AskForChallenge(); });
+    Util::OnTap(sendButton, "chat_submit_click", [this] { Submit(); });
+    chatInput->OnSubmitted().Add({this, [this](engine::InputField*) { Submit(); }});
+    chatInput->OnChanged().Add(
+        {this, [](engine::InputField*) { GlobalVars::lastInputTime = engine::Clock::RealTime(); }});
+}
+
+void ChatWinController::OnEnable() {
+    constexpr int BUFFERED_ROWS = 12;
+    WindowController::OnEnable();
+    if (!Main::pm()) return;
+    if (!m_list->Initialized()) {
+        m_list->OnCellActivated = [this](int index, engine::SceneObject& cell) { FillRow(index, cell); };
+        m_list->Init(*chatScroll, *chatSlot, BUFFERED_ROWS, 0, "chatwin");
+    }
+    ChatMgr::OnMessagesChanged = [self = engine::Ref(this)] {
+        if (self) self->ShowMessages(false);
+    };
+    ChatMgr::OnMessageChanged = [self = engine::Ref(this)](const ChatMessage& message) {
+        if (self) self->Refresh(message);
+    };
+    ChatMgr::OnStatusChanged = [self = engine::Ref(this)] {
+        if (self) self->HandleChatStatusChange();
+    };
+    m_inspected.clear();
+    UpdateUI();
+    ShowMessages(true);
+}
+
+void ChatWinController::OnDisable() {
+    WindowController::OnDisable();
+    ChatMgr::OnMessagesChanged = nullptr;
+    ChatMgr::OnMessageChanged = nullptr;
+    ChatMgr::OnStatusChanged = nullptr;
+}
+
+void ChatWinController::UpdateUI() {
+    const PlayerModel& player = *Main::pm();
+    const bool isMember = player.IsInAlliance();
+    allianceTrue->SetActive(isMember);
+    allianceFalse->SetActive(!isMember);
+    if (!isMember) {
+        const bool hasGate = Util::HasRepairedAllianceGate();
+        gateLabel->SetText(MiscMessageMgr::GetWithLoc(hasGate ? "gate_msg_join_alliance" : "chat_gate_message"));
+        alliancesLabel->SetText(MiscMessageMgr::GetWithLoc(hasGate ? "leaderboard_alliances_tab" : "show_me"));
+        return;
+    }
+    clanNameLabel->SetText(player.GetAllianceName());
+    Extensions::SetUISpriteNameUsingXmlId(crestSprite, player.GetAllianceCrestSprite());
+    Util::SetActive(challengeButton, GlobalVars::FriendlyBattlesEnabled);
+    HandleChatStatusChange();
+    UpdateRequestButton();
+    ChatMgr::HideUnseenNotification();
+}
+
+void ChatWinController::HandleChatStatusChange() {
+    const bool isConnected = ChatMgr::IsChatConnected();
+    statusLabel->SetText(MiscMessageMgr::GetWithLoc(isConnected ? "chat_available" : "chat_unavailable"));
+    chatInput->defaultText = MiscMessageMgr::GetWithLoc(isConnected ? "chat_entry_prompt" : "chat_unavailable");
+    if (!isConnected || chatInput->Value().empty()) chatInput->SetValue({});
+    UpdateRequestButton();
+}
+
+// --- the messages
+
+void ChatWinController::ShowMessages(bool resetToOrigin) {
+    const auto& messages = ChatMgr::GetChatMessages();
+    m_list->SetNumTotalCells(static_cast<int>(messages.size()));
+    m_list->Update(resetToOrigin || m_list->OnFirstCell());
+    emptyLabel->SetText(messages.empty() ? MiscMessageMgr::GetWithLoc("chat_empty") : "");
+    ChatMgr::MarkAllSeen();
+}
+
+void ChatWinController::FillRow(int index, engine::SceneObject& cell) {
+    const auto& messages = ChatMgr::GetChatMessages();
+    const ChatMessagePtr message = messages.at(messages.size() - 1 - static_cast<size_t>(index));
+    cell.GetComponent<ChatSlotController>()->SetupMessage(message, m_inspected == message->id,
+                                                          [this, id = message->id] {
+                                                              m_inspected = m_inspected == id ? std::string() : id;
+                                                              m_list->Update_(false);
+                                                          });
+}
+
+void ChatWinController::Refresh(const ChatMessage& message) {
+    m_list->CallOnActive([&](engine::SceneObject& cell) {
+        auto& row = *cell.GetComponent<ChatSlotController>();
+        if (row.Message() && row.Message()->id == message.id)
+            row.SetupMessage(row.Message(), m_inspected == message.id, [] {});
+    });
+}
+
+// --- what the player does
+
+// By the key and by the button alike.
+void ChatWinController::Submit() {
+    GlobalVars::lastInputTime = engine::Clock::RealTime();
+    if (!ChatMgr::IsChatConnected()) return chatInput->SetValue({});
+    const std::string text =
+        Util::ProfanityFilter(Util::EmojiFilter(std::string(TrimBlanks(chatInput->Value()))), false);
+    chatInput->SetValue({});
+    if (!text.empty()) ChatMgr::SendText(text);
+}
+
+void ChatWinController::FixedUpdate() {
+    if (Main::pm() && Main::pm()->IsInAlliance()) UpdateRequestButton();
+}
+
+void ChatWinController::UpdateRequestButton() {
+    const PlayerModel& player = *Main::pm();
+    const bool isConnected = ChatMgr::IsChatConnected();
+    std::string text = MiscMessageMgr::GetWithLoc("chat_request_troops");
+    if (!player.CanTroopRequestBump()) {
+        text = MiscMessageMgr::GetWithLoc("chat_request_troops_full");
+    } else if (!player.CanTroopRequest()) {
+        const double timeLeft = player.GetTroopRequestTimeRemaining();
+        const auto [resource, amount] = Util::GetTroopRequestBumpCost(timeLeft);
+        text = MiscMessageMgr::GetWithLoc("chat_request_now", amount, UIMarkup::GetResourceTextIcon(resource)) + '\n' +
+               MiscMessageMgr::GetWithLoc("chat_request_timer", UIMarkup::GetTimeString(timeLeft));
+    }
+    troopRequestButton->Object().GetComponentInChildren<engine::Label>(true)->SetText(text);
+    Util::EnableButton(troopRequestButton, isConnected);
+    const double wait = player.ChallengeRequestCooldownRemaining();
+    challengeButton->Object().GetComponentInChildren<engine::Label>(true)->SetText(
+        wait > 0 ? UIMarkup::GetTimeString(wait) : MiscMessageMgr::GetWithLoc("challenge"));
+    Util::EnableOtherButton(challengeButton, isConnected);
+}
+
+void ChatWinController::AskForChallenge() {
+    if (!ChatMgr::IsChatConnected()) return;
+    if (const double wait = Main::pm()->ChallengeRequestCooldownRemaining(); wait > 0)
+        return AllianceBanners::Say("challenge_on_cooldown", UIMarkup::GetTimeString(wait));
+    if (!ChatMgr::FindOwnChallenge()) return WinMgr::ShowAllianceBattleWin();
+    WinMgr::ShowOkCancelPopup(MiscMessageMgr::GetWithLoc("challenge_has_challenge_title"),
+                              MiscMessageMgr::GetWithLoc("challenge_has_challenge_body"),
+                              &WinMgr::ShowAllianceBattleWin, {});
+}
+
+REGISTER_WINDOW(ChatWinController);
+
+}  // namespace game

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/ui/Widgets.h"
+#include "ui/manager/WindowController.h"
+
+namespace game {
+
+struct ChatMessage;
+class InfiniteScrollingGridHelper;
+
+// The alliance's chat: its messages, the newest at the top, and what the player can ask for there.
+class ChatWinController : public WindowController {
+  public:
+    using Part = engine::Bound<engine::SceneObject>;
+    using Text = engine::Bound<engine::Label>;
+    Part allianceTrue{this, "allianceTrue"}, allianceFalse{this, "allianceFalse"};
+    engine::Bound<engine::Image> crestSprite{this, "crestSprite"};
+    Text clanNameLabel{this, "clanNameLabel"}, statusLabel{this, "statusLabel"}, emptyLabel{this, "emptyLabel"};
+    Text gateLabel{this, "gateLabel"}, alliancesLabel{this, "alliancesLabel"};
+    Part perksButton{this, "perksButton"}, alliancesButton{this, "alliancesButton"}, sendButton{this, "sendButton"};
+    engine::Bound<engine::Button> troopRequestButton{this, "troopRequestButton"};
+    engine::Bound<engine::Button> challengeButton{this, "challengeButton"};
+    engine::Bound<engine::InputField> chatInput{this, "chatInput"};
+    Part chatScroll{this, "chatScroll"}, chatSlot{this, "chatSlot"};
+
+    ChatWinController();
+    ~ChatWinController() override;
+    void Awake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void FixedUpdate() override;
+    void UpdateUI();
+
+  private:
+    void WireOnce();
+    void ShowMessages(bool resetToOrigin);
+    void FillRow(int index, engine::SceneObject& cell);
+    void Refresh(const ChatMessage& message);
+    void HandleChatStatusChange();
+    void UpdateRequestButton();
+    void Submit();
+    void AskForChallenge();
+
+    std::unique_ptr<InfiniteScrollingGridHelper> m_list;  // kept out of this header
+    std::string m_inspected;                              // the message whose sender can be visited
+    bool m_isWired = false;
+};
+
+}  // namespace game

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <vector>
+
+#include "config/tags/TagEnum.h"
+
+namespace game {
+
+struct BXmlNode;
+
+// What one use of a mine, or one exploration of a ruin, takes and gives. They follow each other in a list.
+struct RampingReward {
+    static RampingReward GetByXml(const BXmlNode& node);
+    static std::vector<RampingReward> GetManyByXml(const BXmlNode& owner);  // its rampingRewards
+
+    TagEnum type{};
+    float time = 0;  // seconds
+    int amount = 0;  // the middle of the range, unless it is fixed
+    int weight = 1;  // of a random pick
+    bool fixedAmount = false;
+};
+
+}  // namespace game

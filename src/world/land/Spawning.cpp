@@ -1,0 +1,55 @@
+#include "world/land/Spawning.h"
+
+#include <algorithm>
+
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
+#include "core/random/UtilRandom.h"
+#include "presentation/display/EntityFactory.h"
+#include "presentation/display/IsoBody.h"
+#include "presentation/display/IsoBodyConfig.h"
+#include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
+#include "world/grid/UtilGrid.h"
+#include "world/grid/UtilPlacement.h"
+
+namespace game {
+
+EntityController* Spawning::CreateAt(TagEnum kind, PlayerModel& owner, engine::Vector3 place) {
+    EntityController* entity = EntityFactory::CreateEntityByConfig(kind, owner);
+    if (!entity) return nullptr;
+    entity->ForcePosition(place);
+    entity->isobody->MarkPositionSafeForPersistence();
+    Main::AddToSimulation(entity);
+    Main::InsertEntity(*entity);
+    return entity;
+}
+
+EntityController* Spawning::CreateAtRandomPlace(TagEnum kind, PlayerModel& owner) {
+    const EntityConfig* config = EntityConfig::Get(kind);
+    if (!config || !config->isoBodyConfig) return nullptr;
+    const auto size = static_cast<int>(config->isoBodyConfig->box.x);
+    if (size > 2) return nullptr;
+    auto place = size == 2 ? Util::TryToGetDestinationArea() : Util::TryToGetDestination();
+    if (!place) return nullptr;
+    if (size < 2) place = Util::ClampV3(*place, 1);  // saves know whole cells
+    const bool isBlocked = size == 2 ? Util::CheckIfAreaIsBlocked(*place, size) : Util::CheckIfPosIsBlocked(*place);
+    return isBlocked ? nullptr : CreateAt(kind, owner, *place);
+}
+
+TagEnum Spawning::Draw(const std::vector<Choice>& choices) {
+    std::vector<const Choice*> possible;
+    int64_t sum = 0;
+    for (const Choice& choice : choices) {
+        if (choice.weight < 1 || Main::GetNumInSimulationAndQueue(choice.kind) >= choice.max) continue;
+        possible.push_back(&choice);
+        sum += choice.weight;
+    }
+    if (possible.empty()) return TagEnum::NULL_TAG;
+    int64_t draw = Util::RandomRange(0, static_cast<int32_t>(std::min<int64_t>(sum, INT32_MAX)));
+    for (const Choice* choice : possible)
+        if ((draw -= choice->weight) < 0) return choice->kind;
+    return possible.back()->kind;
+}
+
+}  // namespace game

@@ -1,0 +1,211 @@
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "battle/session/NoTroopsZoneManager.h"
+#include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "engine/Camera.h"
+#include "engine/ui/Templates.h"
+#include "engine/ui/Widgets.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "presentation/display/IsoBody.h"
+#include "presentation/display/IsoTransform.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "ui/toolkit/UtilTaps.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
+#include "world/layout/windows/MapEditorWinController.h"
+
+// The page on which the player chooses a layout, copies one, or takes another one into use.
+namespace game {
+
+namespace {
+
+const engine::TemplateComponent<LayoutSlotController> s_layoutSlot("LayoutSlotController");
+
+void Say(const char* message) {
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc(message));
+}
+
+}  // namespace
+
+std::string MapEditorWinController::GetTitle(BaseLayout layout) {
+    return MiscMessageMgr::GetWithLoc(layout.isWorldWar ? "map_editor_tab_world_war_tab"
+                                                        : "map_editor_tab_regular_tab") +
+           " " + std::to_string(layout.index + 1);
+}
+
+void MapEditorWinController::MakeSlots() {
+    layoutSlot->Object().SetActive(false);
+    const auto add = [this](BaseLayout layout) {
+        LayoutSlotController& slot = Util::AddCopy(*layoutSlot, layoutsGrid->Object());
+        slot.layout = layout;
+        slot.Object().SetName((layout.isWorldWar ? "war_base_" : "city_") + std::to_string(layout.index + 1));
+        slot.nameLabel->SetText(GetTitle(layout));
+        Util::OnTap(&slot.Object(), "mapeditor_layout_click", [this, layout] { OnClickedLayout(layout); });
+    };
+    for (int i = 0; i < GlobalVars::numLayouts; ++i) add({i, false});
+    for (int i = 0; i < GlobalVars::numWorldWarLayouts; ++i) add({i, true});
+}
+
+LayoutSlotController* MapEditorWinController::SlotOf(BaseLayout layout) const {
+    for (engine::SceneObject* child : layoutsGrid->Object().Children())
+        if (auto* slot = child->GetComponent<LayoutSlotController>(); slot && slot->layout == layout) return slot;
+    return nullptr;
+}
+
+void MapEditorWinController::ShowLayouts(BaseLayout selected) {
+    m_selected = selected;
+    m_isWorldWarTab = selected.isWorldWar;
+    layoutsWin->SetActive(true);
+    backWin->SetActive(false);
+    StartTask(TakeAllPictures());
+    SetCopyMode(false);
+}
+
+void MapEditorWinController::SelectTab(bool isWorldWar) {
+    if (isWorldWar && !TagQuery::FirstOfKind(TagEnum::command_post)) return Say("map_editor_war_layout_locked");
+    if (m_isCopyMode && m_selected.isWorldWar && !isWorldWar) return Say("map_editor_layout_invalid_war_copy");
+    m_isWorldWarTab = isWorldWar;
+    if (!m_isCopyMode) m_selected = LayoutEditor::GetActive(isWorldWar);
+    StartTask(TakeAllPictures());
+    UpdateSlots();
+}
+
+void MapEditorWinController::UpdateSlots() {
+    for (engine::SceneObject* child : layoutsGrid->Object().Children()) {
+        auto* slot = child->GetComponent<LayoutSlotController>();
+        if (!slot) continue;
+        const BaseLayout layout = slot->layout;
+        child->SetActive(layout.isWorldWar == m_isWorldWarTab);
+        slot->highlight->SetActive(layout == m_selected);
+        slot->activeLabel->SetActive(layout == LayoutEditor::GetActive(layout.isWorldWar));
+        const bool isEmpty = LayoutEditor::IsLayoutEmpty(layout);
+        slot->emptyLabel->SetActive(isEmpty);
+        slot->invalidSign->SetActive(!isEmpty && !LayoutEditor::IsLayoutValid(layout));
+    }
+    layoutsGrid->repositionNow = true;
+    homeTab->SetEnabled(m_isWorldWarTab);
+    worldWarTab->SetEnabled(!m_isWorldWarTab);
+    UpdateLayoutWinButtons();
+}
+
+void MapEditorWinController::UpdateLayoutWinButtons() {
+    const bool isValid = LayoutEditor::IsLayoutValid(m_selected);
+    const char* help = m_isCopyMode            ? "map_editor_helpcopy"
+                       : isValid               ? ""
+                       : m_selected.isWorldWar ? "map_editor_helpwar_invalid"
+                                               : "map_editor_helpinvalid";
+    helptextLabel->SetText(*help ? MiscMessageMgr::GetWithLoc(help) : std::string());
+    for (engine::SceneObject* button : {editButton.Get(), copyButton.Get(), &activateButton->Object()})
+        button->SetActive(!m_isCopyMode);
+    cancelCopyButton->SetActive(m_isCopyMode);
+}
+
+void MapEditorWinController::SetCopyMode(bool on) {
+    m_isCopyMode = on;
+    if (!on) m_isWorldWarTab = m_selected.isWorldWar;
+    UpdateSlots();
+}
+
+void MapEditorWinController::OnClickedLayout(BaseLayout layout) {
+    if (!m_isCopyMode) {
+        m_selected = layout;
+        return UpdateSlots();
+    }
+    // The layout in use must stay complete.
+    if (layout == LayoutEditor::GetActive(layout.isWorldWar) && !LayoutEditor::IsLayoutValid(m_selected))
+        return Say("map_editor_layout_invalid_copy");
+    WinMgr::ShowOkCancelPopup(
+        MiscMessageMgr::GetWithLoc("map_editor_layout_replace_title"),
+        MiscMessageMgr::GetWithLoc("map_editor_layout_replace_body"),
+        [self = engine::Ref(this), layout] {
+            if (self) self->Copy(layout);
+        },
+        [] {});
+}
+
+void MapEditorWinController::Copy(BaseLayout to) {
+    LayoutEditor::CopyLayout(m_selected, to);
+    if (!to.isWorldWar) {
+        Main::pm()->SetMapEditTime(to.index);
+        Main::SavePlayerModelImmediate();
+    }
+    StartTask(TakeAllPictures());
+    SetCopyMode(false);
+}
+
+void MapEditorWinController::OnEditClick() {
+    if (!RailsMgr::ShouldAllowMapEditorAction()) return;
+    LayoutEditor::EditLayout(m_selected);
+    ShowCity();
+    NoTroopsZoneManager::RebuildMesh();
+    NoTroopsZoneManager::Pulse();
+    if (m_selected.isWorldWar && RailsMgr::RailId().empty())
+        RailsMgr::CheckAndGo(TagEnum::STAT_FTUE_ROAD_NETWORK_HEALTH_BONUS, "road_network_health_bonus");
+}
+
+void MapEditorWinController::OnActivateClick() {
+    if (!RailsMgr::ShouldAllowMapEditorAction()) return;
+    if (!LayoutEditor::IsLayoutValid(m_selected)) return Say("map_editor_layout_not_valid");
+    LayoutEditor::Activate(m_selected);
+    UpdateSlots();
+}
+
+// --- pictures
+
+// Of the layout that the city shows now, from above.
+void MapEditorWinController::TakePicture(BaseLayout layout) {
+    constexpr int PIXELS = 256;
+    constexpr float MARGIN = 150, NEAREST = 500;
+    const engine::Camera* city = engine::Camera::Main();
+    LayoutSlotController* slot = SlotOf(layout);
+    if (!city || !slot) return;
+    engine::Vector3 low, high;
+    for (const auto& building : TagQuery::All(TagEnum::building)) {
+        if (building->HasTag(TagEnum::alliance_gate) || building->HasTag(TagEnum::debris) || !building->isobody ||
+            !building->IsPositionValid())
+            continue;
+        const engine::Vector3 place = IsoTransform::iso2Screen(building->isobody->position());
+        low = {std::min(low.x, place.x), std::min(low.y, place.y), 0};
+        high = {std::max(high.x, place.x), std::max(high.y, place.y), 0};
+    }
+    engine::SceneObject* object = engine::SceneObject::Create("LayoutCamera");
+    auto* camera = object->AddComponent<engine::Camera>();
+    camera->SetEnabled(false);
+    const engine::TexturePtr picture = engine::Texture::ForDrawing(PIXELS, PIXELS);
+    camera->SetTarget(picture);
+    camera->SetCullingMask(~0u & ~(1u << Object().Layer()));
+    camera->SetClearColor({0, 0, 0, 0});
+    camera->SetOrthographicSize(std::max({NEAREST, (high.x - low.x) / 2 + MARGIN, (high.y - low.y) / 2 + MARGIN}));
+    engine::Vector3 middle = (low + high) / 2;
+    middle.z = city->Object().Position().z;
+    object->SetPosition(middle);
+    camera->Render();
+    slot->thumbnail->SetTexture(picture);
+    object->Destroy();
+}
+
+engine::Task MapEditorWinController::TakeAllPictures() {
+    const int round = ++m_pictureRound;
+    const bool isWorldWar = m_isWorldWarTab;
+    const int count = isWorldWar ? GlobalVars::numWorldWarLayouts : GlobalVars::numLayouts;
+    const auto isOver = [this, round] {
+        return round != m_pictureRound || !GlobalVars::inMapEditorMode || LayoutEditor::Now().isEditing;
+    };
+    co_await engine::NextFrame();
+    if (isOver()) co_return;
+    NoTroopsZoneManager::Hide();
+    for (int i = 0; i < count; ++i) {
+        const BaseLayout layout{i, isWorldWar};
+        LayoutEditor::DisplayLayout(layout);
+        for (int frame = 0; frame < 2; ++frame) co_await engine::NextFrame();
+        if (isOver()) co_return;
+        TakePicture(layout);
+    }
+    LayoutEditor::DisplayLayout(m_selected);
+    NoTroopsZoneManager::Show();
+}
+
+}  // namespace game

@@ -1,0 +1,150 @@
+#include "world/layout/windows/MapEditorWinController.h"
+
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "engine/Callback.h"
+#include "engine/ui/Templates.h"
+#include "engine/ui/Widgets.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "presentation/input/GameInputArbitrator.h"
+#include "ui/manager/WindowTypes.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "ui/speedups/JobIcon.h"
+#include "ui/toolkit/UtilTaps.h"
+#include "ui/toolkit/UtilWidgets.h"
+
+// The page on which the city itself shows. MapEditorLayouts.cpp has the other one.
+namespace game {
+
+namespace {
+
+const engine::TemplateComponent<MapEditorSlotController> s_editorSlot("MapEditorSlotController");
+
+}  // namespace
+
+void MapEditorSlotController::Init(const MapEditorSlotData& slotData) {
+    titleLabel->SetText(slotData.m_name);
+    countLabel->SetText(slotData.GetQuantityString());
+    levelLabel->SetText(slotData.GetLevelString());
+    icon->ShowKind(slotData.m_tag, slotData.m_level);
+}
+
+void MapEditorWinController::Init() {
+    editorSlot->Object().SetActive(false);
+    const auto onTap = [this](engine::SceneObject* button, const char* event,
+                              void (MapEditorWinController::*action)()) {
+        Util::OnTap(button, event, [this, action] { (this->*action)(); });
+    };
+    onTap(editButton, "mapeditor_edit_click", &MapEditorWinController::OnEditClick);
+    onTap(&activateButton->Object(), "mapeditor_activate_click", &MapEditorWinController::OnActivateClick);
+    onTap(cancelButton, "mapeditor_cancel_click", &MapEditorWinController::OnCancelClick);
+    onTap(&saveButton->Object(), "mapeditor_save_click", &MapEditorWinController::OnSaveClick);
+    onTap(pickUpButton, "mapeditor_pick_up_click", &MapEditorWinController::OnRemoveAllClick);
+    onTap(closeButton, "mapeditor_close_click", &MapEditorWinController::Close);
+    Util::OnTap(eraseButton, "mapeditor_erase_click",
+                [] { LayoutEditor::SetEraseMode(!LayoutEditor::Now().isErasing); });
+    Util::OnTap(layoutsButton, "mapeditor_layouts_click", [this] {
+        GameInputArbitrator::DoUnselect(false);
+        ShowLayouts(m_selected);
+    });
+    Util::OnTap(copyButton, "mapeditor_copy_click", [this] {
+        if (RailsMgr::ShouldAllowMapEditorAction()) SetCopyMode(true);
+    });
+    Util::OnTap(cancelCopyButton, "mapeditor_cancel_copy_click", [this] { SetCopyMode(false); });
+    Util::OnTap(&homeTab->Object(), "mapeditor_home_click", [this] { SelectTab(false); });
+    Util::OnTap(&worldWarTab->Object(), "mapeditor_war_click", [this] { SelectTab(true); });
+    layoutsTabContainer->SetActive(GlobalVars::worldWarEnabled);
+    MakeSlots();
+    LayoutEditor::OnChanged = [self = engine::Ref(this)] {
+        if (self) self->UpdateAllUI();
+    };
+}
+
+// Leaves the editor. What wasn't saved is lost, as the player is told before.
+void MapEditorWinController::Close() {
+    if (!RailsMgr::ShouldAllowMapEditorAction()) return;
+    if (backWin->IsActiveSelf()) return OnCancelClick();
+    if (LayoutEditor::Now().isEditing) LayoutEditor::ResetMovedBuildings();
+    LayoutEditor::Cancel();
+}
+
+void MapEditorWinController::OnDisable() {
+    m_isCopyMode = false;
+    WindowController::OnDisable();
+}
+
+void MapEditorWinController::ShowCity() {
+    layoutsWin->SetActive(false);
+    backWin->SetActive(true);
+    UpdateAllUI();
+}
+
+void MapEditorWinController::OnCancelClick() {
+    if (!RailsMgr::ShouldCloseMapEditorWindow()) return;
+    const auto discard = [self = engine::Ref(this)] {
+        if (!self || !RailsMgr::ShouldCloseMapEditorWindow()) return;
+        GameInputArbitrator::DoUnselect(false);
+        LayoutEditor::ResetMovedBuildings();
+        LayoutEditor::ClearInventory();
+        self->ShowLayouts(self->m_selected);
+    };
+    if (!LayoutEditor::Now().isModified) return discard();
+    WinMgr::ShowOkCancelPopup(MiscMessageMgr::GetWithLoc("map_editor_popup_title"),
+                              MiscMessageMgr::GetWithLoc("map_editor_popup_body"), discard, [] {});
+}
+
+void MapEditorWinController::OnSaveClick() {
+    if (!RailsMgr::ShouldCloseMapEditorWindow() || !saveButton->IsEnabled()) return;
+    LayoutEditor::Save();
+    LayoutEditor::ClearInventory();
+    ShowLayouts(m_selected);
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("map_editor_saved_layout", GetTitle(m_selected)));
+    Main::pm()->SetMapEditTime(m_selected.index + (m_selected.isWorldWar ? GlobalVars::numLayouts : 0));
+    Main::SavePlayerModelImmediate();
+}
+
+void MapEditorWinController::OnRemoveAllClick() {
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("alliance_leave_confirmation_title"),
+                           MiscMessageMgr::GetWithLoc("map_editor_pick_up_body"), &LayoutEditor::AddAllToMapEditorList);
+}
+
+void MapEditorWinController::UpdateAllUI() {
+    if (!backWin->IsActive()) return;
+    const LayoutEditor::State& state = LayoutEditor::Now();
+    mapTitleLabel->SetText(GetTitle(state.layout));
+    eraseTitle->SetActive(state.isErasing);
+    Util::DestroyChildren(editorSlotContainer->Object(), true);
+    for (const MapEditorSlotData& slot : state.inventory.Slots()) {
+        MapEditorSlotController& row = Util::AddCopy(*editorSlot, editorSlotContainer->Object());
+        row.Init(slot);
+        row.Object().SetActive(true);
+        const auto takeOut = [entity = slot.m_ecs.front()] {
+            // By then the slots may have changed.
+            for (const MapEditorSlotData& current : LayoutEditor::Now().inventory.Slots())
+                if (entity && current.IsEntityMatch(*entity)) return LayoutEditor::TakeOut(MapEditorSlotData(current));
+        };
+        for (engine::SceneObject* part : {&row.Object(), &row.icon->Object()})
+            Util::OnTap(part, "mapeditor_slot_click", takeOut);
+    }
+    editorSlotContainer->repositionNow = true;
+    inventoryWindow->SetActive(!state.inventory.Slots().empty());
+    UpdateSaveButton();
+}
+
+// The layout in use must be complete. Another one can be finished later.
+void MapEditorWinController::UpdateSaveButton() {
+    const LayoutEditor::State& state = LayoutEditor::Now();
+    const bool isActive = state.layout == LayoutEditor::GetActive(state.layout.isWorldWar);
+    const bool isComplete = state.left.empty() && state.isMovingValid;
+    saveLabel->SetText(
+        MiscMessageMgr::GetWithLoc(isActive || isComplete ? "map_editor_save" : "map_editor_finish_later"));
+    saveButton->SetEnabled(isComplete || !isActive);
+}
+
+REGISTER_WINDOW(MapEditorWinController);
+
+}  // namespace game

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "config/tags/TagEnum.h"
+
+namespace game {
+
+class EntityController;
+struct InfoBarData;
+
+// What all gathering has in common: fruit trees, mines and animals.
+struct GatherRewards {
+    static int PercentOf(int amount, int percent) { return static_cast<int>(int64_t{amount} * percent / 100); }
+    static const char* SpriteOf(TagEnum resource);
+    static InfoBarData Row(const char* subtitle, std::string title, std::string sprite);
+    // What a bonus adds to an amount; no row without one.
+    static void AddBonusRow(std::vector<InfoBarData>& list, const char* subtitle, int amount, int percent,
+                            const char* sprite);
+    static void AddTradeGoodRow(std::vector<InfoBarData>& list, const EntityController& entity, TagEnum source);
+    // Now and then a trade good comes with the reward.
+    static void RollTradeGood(EntityController& entity, bool ignoreCap, std::string_view action,
+                              std::string_view category);
+};
+
+}  // namespace game

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "Service.h"
+
+// Friendly challenges: a member's city as it stood then, which each other member may attack once within a day.
+namespace gameserver {
+
+// What a reader of the chat is told about one: whether anybody has attacked, and the reader's own result.
+void AddChallengeState(Call& call, int64_t challenger, int64_t reader, JsonValue& message);
+// Brings entries up again whose battles have got further.
+void RefreshChallenges(Call& call, int64_t alliance);
+
+}  // namespace gameserver
