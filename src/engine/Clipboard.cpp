@@ -13,4 +13,8 @@ std::string ClipboardText() {
     return copy;
 }
 
+void CopyToClipboard(const std::string& text) {
+    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetClipboardText(text.c_str());
+}
+
 }  // namespace engine

@@ -4,6 +4,7 @@
 
 namespace engine {
 
-std::string ClipboardText();  // empty without a window
+std::string ClipboardText();                    // empty without a window
+void CopyToClipboard(const std::string& text);  // for other programs
 
 }  // namespace engine

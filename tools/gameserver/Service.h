@@ -82,8 +82,13 @@ JsonValue FromJson(std::string_view text);  // null when it can't be read
 // The rules of the sample game's server: data/server/.
 const JsonValue& Rules();
 std::string_view ConsumablesXml();  // the same items as the client's
+std::string_view MuseumXml();       // its configuration, its building, technologies and the global settings
 // Its masters as the game reads them, and further ones in the form of UniversityXmlConverter.
 std::pair<std::string_view, std::string_view> UniversityXml();
 std::string_view AllianceLevelsXml();
+std::string_view LawsXml();
+std::string_view LawConstantsXml();
+std::string_view LeaguesXml();
+std::string_view RecruitFriendXml();
 
 }  // namespace gameserver
