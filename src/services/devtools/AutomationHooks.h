@@ -12,6 +12,13 @@ enum class TagEnum : uint16_t;
 
 // What an automated test can do without taps. Developers reach it by commands of the terminal.
 
+struct Automation_LibraryUtil {
+    static bool ResearchTechnology(const std::string& id);  // with all that it needs; false if the library can't yet
+    static bool LibraryIsRequiredLevel(const EntityController& library, const TechConfig& tech);
+    static void ResearchTechAndAllRequirements(EntityController& library, const TechConfig& tech);
+    static void ResetLibrary();
+};
+
 struct AudioTester {
     static void TestAudioClip(TagEnum tag, int32_t level, AudioClipAction action, int32_t times);
     static void TestAudioStream(TagEnum tag);

@@ -2,8 +2,8 @@
 
 #include "app/Main.h"
 #include "battle/session/windows/WinMgrBattle.h"
-#include "engine/App.h"
-#include "engine/Clock.h"
+#include "liveops/inbox/windows/ChooseRewardWinController.h"
+#include "server/requests/ServerMatchmaking.h"
 #include "services/devtools/CombatTestWinController.h"
 #include "services/devtools/DeveloperWindow.h"
 #include "services/devtools/MainDeveloper.h"
@@ -11,8 +11,10 @@
 #include "services/devtools/UnitTestWinController.h"
 #include "services/devtools/WorldEditorWinController.h"
 #include "services/settings/windows/WinMgrSettings.h"
+#include "social/leagues/LeagueMgr.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/toolkit/UtilTaps.h"
+#include "world/grid/UtilWorldQueries.h"
 #include "world/layout/LayoutEditor.h"
 
 namespace game {
@@ -29,7 +31,18 @@ void ToggleWindow(WindowId id) {
     WinMgr::IsActive(id) ? WinMgr::Hide(id) : static_cast<void>(WinMgr::Show(id));
 }
 
-PENDING("leagues: the two test buttons of the reward window");
+void ShowRewardsWithoutLeague() {
+    LeagueMgr::ResetLeague();
+    WinMgr::ShowLeagueBonusWin({}, {});
+}
+
+void ShowRewardsInLeague() {
+    LeagueMgr::JoinLeague(3, 2, 0, false);
+    std::vector<VictoryReward> rewards = {{"FOOD", 300}, {"GOLD", 4000}};
+    if (Util::ShouldShowOil(true)) rewards.push_back({"OIL", 50});
+    WinMgr::ShowLeagueBonusWin({}, rewards);
+}
+
 constexpr Cheat CHEATS[] = {
     {"Toggle God Mode", Main::ToggleGodMode, false},
     {"Map editor", [] { LayoutEditor::StartMapEditorMode(false, false); }, false},
@@ -41,6 +54,8 @@ constexpr Cheat CHEATS[] = {
     {"ClanInfo", [] { ToggleWindow(WindowId::AllianceWin); }},
     {"Credits", WinMgr::ShowCreditsWin},
     {"Unit Test", UnitTestWinController::Open},
+    {"Dock No League", ShowRewardsWithoutLeague},
+    {"Dock In League", ShowRewardsInLeague},
 };
 
 const TerminalCommands CHEAT_COMMANDS = {
