@@ -1,5 +1,4 @@
 #include "progression/library/LibraryHelper.h"
-#include "progression/museum/UtilArtifacts.h"
 
 #include <algorithm>
 
@@ -15,8 +14,10 @@
 #include "progression/library/TechConfig.h"
 #include "progression/library/windows/BookcaseSlotController.h"
 #include "progression/library/windows/LibraryWinController.h"
+#include "progression/museum/UtilArtifacts.h"
 #include "progression/research/ResearchJob.h"
 #include "social/alliance/AllianceEvents.h"
+#include "social/assistance/AllianceSpeedupRequestUtility.h"
 #include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrQueries.h"
