@@ -17,6 +17,7 @@
 #include "content/bundles/BundleMgr.h"
 #include "content/bundles/BundleReplacer.h"
 #include "content/gameconfig/BuildVersion.h"
+#include "content/gameconfig/GameConfig.h"
 #include "content/texts/LocMgr.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/ApplicationHooks.h"
@@ -26,6 +27,7 @@
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
+#include "progression/museum/MuseumExhibitionsConfig.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "services/analytics/Analytics.h"
@@ -97,6 +99,13 @@ void InstallSettingsHooks(GlobalVarsHooks& hooks) {
     hooks.GetAge = [](const PlayerModel& model) { return model.GetAge(); };
     hooks.GetTotalStat = [](const PlayerModel& model, TagEnum stat) { return model.GetTotalStat(stat); };
     hooks.HideMuseumWin = [] { WinMgr::HideMuseumWin(); };
+    hooks.RemoveHermitageArtifactsInBonusExhibit = [] {
+        Main::pm()->sm.RemoveArtifactsInBonusExhibit(ArtifactCategory::WONDER_HERMITAGE);
+    };
+    hooks.ToggleHermitageExhibitions = [](bool enabled) {
+        if (const auto& museum = Main::gameConfig().museumExhibitionsConfig)
+            museum->ToggleExhibitionsWithCategory(ArtifactCategory::WONDER_HERMITAGE, enabled);
+    };
 }
 
 // Null for what isn't there to be saved.

@@ -23,6 +23,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "services/devtools/ReplayTester.h"
 #include "services/platform/DeepLinkHandler.h"
+#include "services/platform/GameReviewRatingMgr.h"
 #include "services/platform/windows/TermsOfServiceWinController.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/NativeAlertView.h"
@@ -131,6 +132,7 @@ int PlayLines(const ScenarioScript& script, const Options& options, Party& party
     engine::App::Start(app);
     game::RailsMgr::skipAll = !SeesGuides(script, options);
     game::TermsOfServiceWinController::areAccepted = !script.Has(options.player, "terms", script.lines.size());
+    game::GameReviewRatingMgr::isAsking = script.Has(options.player, "reviews", script.lines.size());
     StartGame(options);
     auto* scenario = engine::SceneObject::Create("Scenario")->AddComponent<Scenario>(script, options, party);
     while (!scenario->End() && !engine::App::IsQuitting()) scenario->RunFrame();

@@ -20,10 +20,15 @@ namespace {
 
 using ServerRequests::BlobAction;
 
+struct WaitingAction {
+    PlayerBlobType type;
+    std::string text;  // JSON
+    BlobAction::End end;
+};
+
 struct PlayerBatch {
     int32_t playerId = -1;
-    std::string actions;  // JSON, with a comma before each
-    std::vector<BlobAction::End> ends;
+    std::vector<WaitingAction> actions;
 };
 
 struct BatchState {
@@ -57,7 +62,10 @@ ServerTransportDataPtr MakeRequest(const PlayerBatch& batch) {
         "Batch", fmt::format("{}/{}/batch", IsOwn(batch) ? "users" : "attacked", batch.playerId));
     request->BodyKind = ServerBody::JSON;
     request->Body = R"({"actions":[)";
-    request->Body += std::string_view(batch.actions).substr(1);
+    for (const WaitingAction& action : batch.actions) {
+        if (&action != &batch.actions.front()) request->Body += ',';
+        request->Body += action.text;
+    }
     request->Body += "]}";
     request->Timeout = GlobalVars::LARGE_REQUEST_TIMEOUT_TIME;
     request->BecomeSave();
@@ -66,7 +74,9 @@ ServerTransportDataPtr MakeRequest(const PlayerBatch& batch) {
 
 void SendBatch(PlayerBatch batch) {
     const bool isOwn = IsOwn(batch);
-    ServerSaves::Send(MakeRequest(batch), [isOwn, ends = std::move(batch.ends)](const ServerTransportData& reply) {
+    std::vector<BlobAction::End> ends;
+    for (WaitingAction& action : batch.actions) ends.push_back(std::move(action.end));
+    ServerSaves::Send(MakeRequest(batch), [isOwn, ends = std::move(ends)](const ServerTransportData& reply) {
         EndBatch(ends, reply);
         // The city and what is saved have parted.
         if (isOwn && reply.StatusCode == ServerStatus::DECLINED) Util::ShowNetworkErrorPopup(reply.Name, "declined");
@@ -101,15 +111,28 @@ void AddToBatch(BlobAction action) {
         {{"type", ServerDataTransferHVMREST::BlobTypeToServerString(action.type)}, {"action", action.verb}});
     if (!action.key.empty()) record.Set("key", std::move(action.key));
     if (!action.data.IsNull()) record.Set("data", std::move(action.data));
-    const std::string text = Util::JsonSerialize(record);
+    std::string text = Util::JsonSerialize(record);
     if (text.empty()) {
         DBG::Log("The {0} of a blob that can't be written is not sent", DBG::SEVERE, DBG::Server, action.verb);
         return EndUnsent(std::move(action.OnEnd));
     }
-    PlayerBatch& batch = BatchOf(action.playerId);
-    batch.actions += ',';
-    batch.actions += text;
-    batch.ends.push_back(std::move(action.OnEnd));
+    BatchOf(action.playerId).actions.push_back({action.type, std::move(text), std::move(action.OnEnd)});
+}
+
+std::vector<JsonValue> WithdrawFromBatch(int32_t playerId, PlayerBlobType type, std::string_view verb) {
+    std::vector<JsonValue> withdrawn;
+    const auto batch = std::ranges::find(Batches().waiting, playerId, &PlayerBatch::playerId);
+    if (batch == Batches().waiting.end()) return withdrawn;
+    std::erase_if(batch->actions, [&](const WaitingAction& action) {
+        if (action.type != type) return false;
+        JsonValue record = Util::JsonDeserialize(action.text);
+        if (record["action"].ToText() != verb) return false;
+        withdrawn.push_back(std::move(record));
+        return true;
+    });
+    if (batch->actions.empty()) Batches().waiting.erase(batch);
+    std::ranges::reverse(withdrawn);
+    return withdrawn;
 }
 
 void RunLater(std::function<void()> action) {
@@ -154,7 +177,7 @@ void ServerHVMREST::CleanNonPlayerBatches() {
     if (std::ranges::none_of(state.waiting, IsOwn)) return;
     state.waiting.remove_if([](PlayerBatch& batch) {
         if (IsOwn(batch)) return false;
-        for (BlobAction::End& end : batch.ends) EndUnsent(std::move(end));
+        for (WaitingAction& action : batch.actions) EndUnsent(std::move(action.end));
         return true;
     });
 }

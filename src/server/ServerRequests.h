@@ -2,6 +2,8 @@
 
 #include <functional>
 #include <string>
+#include <string_view>
+#include <vector>
 
 #include "core/io/JsonValue.h"
 #include "server/transport/ServerDataTransferHVMREST.h"
@@ -41,6 +43,8 @@ struct BlobAction {
     End OnEnd = {};
 };
 void AddToBatch(BlobAction action);
+// Takes actions out of the player's batch that haven't left yet, the newest first. Their OnEnd isn't called.
+std::vector<JsonValue> WithdrawFromBatch(int32_t playerId, PlayerBlobType type, std::string_view verb);
 void ResetBatches();  // the player's own saves are kept for the next login
 void DropOwnBatch();  // the player's changes that haven't left yet are never saved
 void UpdateBatches();

@@ -29,12 +29,15 @@ struct Device {
     }
     // The city that the game server opens for this device.
     int64_t City(int64_t asked = -1) {
+        const JsonValue reply = LogInToGame(asked);
+        return reply["data"]["userId"].ToLong(-reply["status_code"].ToLong());
+    }
+    JsonValue LogInToGame(int64_t asked = -1) {
         const JsonValue login = JsonValue::MakeMap({{"playerId", asked},
                                                     {"uniqueDeviceId", device},
                                                     {"auth_info", Ask("user")["zelsn"]},
                                                     {"platform_token", token}});
-        const JsonValue reply = Post(base + "login", ToJson(login));
-        return reply["data"]["userId"].ToLong(-reply["status_code"].ToLong());
+        return Post(base + "login", ToJson(login));
     }
     std::string base, device, token;
     ZelErrorCode code{};
@@ -99,6 +102,35 @@ TEST_F(ServerTest, TakesALinkCodeOnce) {
     EXPECT_EQ(second.City(), city);
     third.Ask("restore", code);
     EXPECT_EQ(third.code, ZelErrorCode::CODE_WRONG_LINK_CODE);
+}
+
+TEST_F(ServerTest, AnAccountTakesOverACityByItsCode) {
+    Device phone(*server, "phone"), desktop(*server, "desktop");
+    const int64_t city = phone.City();
+    desktop.LogIn("ada", "secret words");
+    const JsonValue login = desktop.LogInToGame()["data"];
+    const std::string own = login["userId"].ToText(), number = desktop.Ask("user")["zelsn"].ToText();
+    const auto ask = [&](const std::string& path, const char* key, const std::string& code) {
+        const JsonValue body = JsonValue::MakeMap(
+            {{"network", "HVKITE"}, {"network_id", number}, {"network_token", desktop.token}, {key, code}});
+        return Post(desktop.base + "v2/users/" + own + path + "?user=" + own + "&token=" + login["session"].ToText(),
+                    ToJson(body));
+    };
+    const std::string code = phone.Ask("backup")["code"].ToText();
+    EXPECT_FALSE(ask("/linktoken", "token", "WRONGCODE")["data"].Has("existing_network"));
+    EXPECT_EQ(ask("/linktoken", "token", code)["data"]["existing_network_id"].ToLong(), city);
+    EXPECT_NE(ask("/network/login", "link_code", "WRONGCODE")["status_code"].ToInt(), Status::OK);
+    EXPECT_EQ(ask("/network/login", "link_code", code)["status_code"].ToInt(), Status::OK);
+    EXPECT_EQ(desktop.City(), city);
+    EXPECT_NE(phone.City(), city) << "it has moved";
+}
+
+TEST_F(ServerTest, AnswersDevelopersOnlyOnRequest) {
+    const char* log = R"({"name":"1_battle_log.csv","data":"H4sI"})";
+    EXPECT_NE(OtherPlayer(*server, "one").Ask("replaylogs", log)["status_code"].ToInt(), Status::OK);
+    StopServer();
+    StartServer(false, true);
+    EXPECT_EQ(OtherPlayer(*server, "two").Ask("replaylogs", log)["status_code"].ToInt(), Status::OK);
 }
 
 TEST_F(ServerTest, StoresNoSecretInTheClear) {

@@ -38,6 +38,7 @@ struct OtherPlayer {
         const JsonValue login = Post(base + "login", R"({"playerId":-1,"uniqueDeviceId":")" + device + "\"}");
         id = login["data"]["userId"].ToText();
         token = login["data"]["session"].ToText();
+        museum = login["data"]["museum"].ToText();
     }
     JsonValue Ask(const std::string& path, const std::string& data = "{}") const {
         return Post(base + "v2/" + path + "?user=" + id + "&token=" + token, data);
@@ -50,7 +51,7 @@ struct OtherPlayer {
         const JsonValue reply = Ask(path, ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}})));
         return reply["data"]["results"][0]["status_code"].ToInt(reply["status_code"].ToInt());
     }
-    std::string base, id, token;
+    std::string base, id, token, museum;
 };
 
 // The game's own client and the real server, in one process. The test moves the client's clock.
@@ -71,8 +72,9 @@ class ServerTest : public game::ApplicationTest {
         std::filesystem::remove_all(folder);
     }
 
-    void StartServer(bool drivenClock = false) {
-        server = std::make_unique<GameServer>(ServerOptions{0, folder / "data", folder / "files", drivenClock});
+    void StartServer(bool drivenClock = false, bool developerTools = false) {
+        server = std::make_unique<GameServer>(
+            ServerOptions{0, folder / "data", folder / "files", drivenClock, developerTools});
         running = std::thread([this] { server->Run(); });
     }
     void StopServer() {

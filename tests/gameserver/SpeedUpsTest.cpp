@@ -27,14 +27,16 @@ class SpeedUpsTest : public ServerTest {
     }
     std::string Batch() const { return "users/" + owner->id + "/batch"; }
     // Returns the job's new start or the new level, or -1 for a refusal.
-    int64_t Use(const char* items, const char* use = "speed_up") const {
-        JsonValue action = FromJson(R"({"type":"consumable","action":"update","key":"",
-            "data":{"targetType":"building","targetId":"3"}})");
+    int64_t Use(const char* items, const char* use = "speed_up", const std::string& type = "building",
+                const std::string& id = "3") const {
+        JsonValue action = FromJson(R"({"type":"consumable","action":"update","key":"","data":{}})");
         action.Entry("data").Set("action", use);
+        action.Entry("data").Set("targetType", type);
+        action.Entry("data").Set("targetId", id);
         action.Entry("data").Set("consumables", FromJson(items));
         const JsonValue reply =
             owner->Ask(Batch(), ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}})));
-        return reply["data"]["results"][0]["data"]["archiveMessages"]["building!3"].ToLong(-1);
+        return reply["data"]["results"][0]["data"]["archiveMessages"][type + "!" + id].ToLong(-1);
     }
     std::unique_ptr<OtherPlayer> owner;
 };
@@ -64,6 +66,27 @@ TEST_F(SpeedUpsTest, ASaveThatWasWrittenBeforeTheAnswerKeepsWhatTheItemsDid) {
         EXPECT_EQ(Use(R"({"archive_upgrade_wall!1":1})", "manual"), 1 + use);
         SaveWall();
     }
+}
+
+TEST_F(SpeedUpsTest, ResearchIsFoundByWhatIsResearchedAndCountsItsOwnTime) {
+    Give("archive_speedup_library!1", 4);
+    const auto save = [this] {
+        const JsonValue library = FromJson(R"({"entityId":"library","components":[{"componentType":"EntityController",
+            "data":{"libraryHelper":{"m_techBeingResearched":"ep_crops_a","m_researchStartTime":"800000",
+            "m_techBeingResearchedSecondSlot":"mp_drill_a","m_researchStartTimeSecondSlot":"900000",
+            "m_secondTimeScale":"1.5"}}}]})");
+        EXPECT_EQ(owner->Save(Batch(), "genericObject", "update", "4", library), Status::OK);
+    };
+    save();
+    const char* item = R"({"archive_speedup_library!1":1})";
+    EXPECT_EQ(Use(item, "speed_up", "library", "ep_crops_a"), 796'400);
+    EXPECT_EQ(Use(item, "speed_up", "library", "mp_drill_a"), 897'600);
+    EXPECT_EQ(Use(item, "speed_up", "library", "dp_masonry_a"), -1) << "nobody researches it";
+    EXPECT_EQ(Use(item, "speed_up", "armory", "ep_crops_a"), -1);
+    EXPECT_EQ(Use(R"({"archive_speedup_building!1":1})", "speed_up", "library", "ep_crops_a"), -1);
+    save();  // written before the answers came
+    EXPECT_EQ(Use(item, "speed_up", "library", "ep_crops_a"), 792'800);
+    EXPECT_EQ(Use(item, "speed_up", "library", "mp_drill_a"), 895'200);
 }
 
 }  // namespace

@@ -19,6 +19,7 @@
 #include "server/requests/ServerItems.h"
 #include "server/requests/ServerLogin.h"
 #include "server/requests/ServerMatchmaking.h"
+#include "server/requests/ServerMuseum.h"
 #include "server/requests/ServerPlayerBlobs.h"
 #include "support/SocketServer.h"
 

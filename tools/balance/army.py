@@ -6,7 +6,9 @@ from pathlib import Path
 
 import looks
 from arsenal import DEFENDER_LORE
-from roster import GUESTS, SKILLS, TACTICS, TAUGHT, TECHS, TROOP_TACTICS, TROOPS, Rank, level_in
+from roster import (
+    BOOKCASES, CAPSTONES, GUESTS, SKILLS, TACTICS, TAUGHT, TECHS, TROOP_TACTICS, TROOPS, Rank, level_in,
+)
 
 FOLDER = Path(__file__).resolve().parents[2] / "data/config/army"
 NOTICE = "<!-- Written by tools/balance/balance.py: change roster.py or army.py there. -->\n"
@@ -51,6 +53,11 @@ def deltas(name, changes):
 
 def troops_of(home):
     return [name for name, troop in TROOPS.items() if troop.home == home]
+
+
+def research_home(name):
+    """The building whose level says how far the armory may raise a troop. Whatever flies belongs to the airstrip."""
+    return "air_barracks" if TROOPS[name].category == "type_air" else TROOPS[name].home
 
 
 def is_plane(troop):
@@ -211,12 +218,29 @@ class Army:
     def chapter(self, name, tech, number):
         library = tech.library + number - 1
         age = self.economy.age_of(self.economy.KINDS["library"], library)
-        needs = {"LEVEL": library, "TECH": tech_id(name, number - 1) if number > 1 else tech.after}
-        needs = [element("requirement", {"type": kind, "value": value}) for kind, value in needs.items() if value]
-        parts = [element("requirements", {}, needs), deltas("persistentCostDeltas", {tech.pays: self.price(age, 0.6, tech.pays)}),
-                 deltas("nonPersistentPlayerDeltas", {"XP": self.xp(age), tech.stat: tech.amount})]
-        head = {"id": tech_id(name, number), "time": self.seconds(age, 0.5) // 60, "troopType": tech.troop}
+        needs = [("LEVEL", library)] + [("TECH", after) for after in ([tech_id(name, number - 1)] if number > 1 else tech.after.split())]
+        needs += [("BUILDING", case.building) for case in BOOKCASES if case.building and number == 1 and name in case.columns[0]]
+        gives = {"XP": self.xp(age), tech.stat: tech.amount} | ({tech.also.format(number): 1} if tech.also else {})
+        return self.tech(tech_id(name, number), tech, needs, self.price(age, 0.6, tech.pays), self.seconds(age, 0.5), gives)
+
+    def capstone(self, name, tech):
+        age = self.economy.age_of(self.economy.KINDS["library"], tech.library)
+        gives = {"XP": 2 * self.xp(age), tech.stat: tech.amount}
+        return self.tech(name, tech, [], self.price(age, 1.5, tech.pays), self.seconds(age, 1.5), gives, isCapstone=1)
+
+    def tech(self, key, tech, needs, price, seconds, gives, **more):
+        needs = [element("requirement", {"type": kind, "value": value}) for kind, value in needs]
+        parts = [element("requirements", {}, needs)] if needs else []
+        parts += [deltas("persistentCostDeltas", {tech.pays: price}), deltas("nonPersistentPlayerDeltas", gives)]
+        head = {"id": key, "time": seconds // 60, "troopType": tech.troop} | more
         return element("tech", head, parts, displayName=tech.name, description=tech.description, flavorText=tech.lore)
+
+    def bookcase(self, number, case):
+        parts = [element("capstone", {}, [element("tech", {"id": case.capstone})])] if case.capstone else []
+        parts += [element("branch", {"id": column, "level": min(TECHS[name].library for name in names)},
+                          [element("tech", {"id": name}) for name in names]) for column, names in enumerate(case.columns)]
+        head = {"id": number, "bookcaseIcon": case.picture, "comingSoon": "" if case.columns else 1}
+        return element("libraryTree", head, parts, displayName=case.name, description=case.description)
 
     def add_unlocks(self, levels):
         """To the levels of the buildings, by kind. MAX_LEVEL_ allows one more level, UNLOCK_ the first."""
@@ -229,13 +253,12 @@ class Army:
 
         for name, troop in TROOPS.items():
             ages = [level[0] for level in troop.levels]
-            if HOMES[troop.home][0] == "troop":
+            home = research_home(name)
+            if HOMES[home][0] == "troop":
                 # Levels are counted in the armory. The first stands before it is built, or it would be announced twice.
                 levels["armory"][0].player["MAX_LEVEL_" + name.upper()] = 1
-            if troop.home == "barracks":
-                allow("armory", name, ages, first_counts=False)
-            elif troop.home != "mercenary_camp":
-                allow(troop.home, name, ages)
+            if home != "mercenary_camp":
+                allow("armory" if home == "barracks" else home, name, ages, first_counts=home != "barracks")
         for name, tactic in TACTICS.items():
             allow("spell_factory", name, self.tactic_ages(tactic))
         for building, (stat, first, further) in ROOM.items():
@@ -248,15 +271,18 @@ class Army:
         helpers = {home: element("troopFactoryHelper", {"capStat": "AIR_TROOPS" if home == "air_barracks" else "TROOPS"},
                                  listed("troop", troops_of(home))) for home in ("barracks", "oil_barracks", "air_barracks", "fort")}
         helpers["spell_factory"] = element("spellFactoryHelper", {}, listed("spell", TACTICS))
-        researched = (listed("troop", troops_of("barracks")) + listed("spell", TACTICS) + listed("general", troops_of("fort"))
-                      + listed("factory", troops_of("oil_barracks")) + listed("aircraft", troops_of("air_barracks")))
+        lists = {"troop": "barracks", "general": "fort", "factory": "oil_barracks", "aircraft": "air_barracks"}
+        researched = listed("spell", TACTICS)
+        for entry, home in lists.items():
+            researched += listed(entry, [name for name in TROOPS if research_home(name) == home])
+        helpers["library"] = element("libraryHelper", {"secondSlotCost": 1500, "secondSlotCostType": "GEMS"})
         helpers["armory"] = element("armoryHelper", {"secondSlotCost": 1500, "secondSlotCostType": "GEMS"}, researched)
         return helpers
 
     def write_helpers(self):
         for kind, helper in self.helpers().items():
             path, name = self.economy.ENTITIES / f"{kind}.xml", re.match(r"<(\w+)", helper)[1]
-            text = re.sub(rf" *<{name}\b.*?</{name}>\n", "", path.read_text(), flags=re.S)
+            text = re.sub(rf" *<{name}\b[^>]*(/>|>.*?</{name}>)\n", "", path.read_text(), flags=re.S)
             place = text.index("      <upgradeHelper>")
             path.write_text(text[:place] + textwrap.indent(helper, " " * 6) + "\n" + text[place:])
 
@@ -264,7 +290,7 @@ class Army:
         chapters = [(name, tech, number) for name, tech in TECHS.items() for number in range(1, CHAPTERS + 1)]
         pictures = {key: picture for name, troop in UNITS.items() for key, picture in picture_ids(name, troop).items()}
         pictures |= {name: name for name in TACTICS | SKILLS} | {troop_tactic_id(name, 1): name for name in TROOP_TACTICS}
-        pictures |= {tech_id(name, number): name for name, _, number in chapters}
+        pictures |= {tech_id(name, number): name for name, _, number in chapters} | {name: name for name in CAPSTONES}
         files = {
             "troops": [self.troop(*entry) for entry in UNITS.items()],
             "units": [self.unit(*entry) for entry in UNITS.items()],
@@ -274,7 +300,8 @@ class Army:
                        + [level for entry in TROOP_TACTICS.items() for level in self.troop_tactics(*entry)],
             "figures": [element("image", image) for image in looks.images(UNITS)],
             "sounds": [element("AudioClip", sound) for sound in looks.sounds(UNITS)],
-            "techs": [self.chapter(*chapter) for chapter in chapters],
+            "techs": [self.chapter(*chapter) for chapter in chapters] + [self.capstone(*entry) for entry in CAPSTONES.items()],
+            "bookcases": [self.bookcase(*entry) for entry in enumerate(BOOKCASES)],
             "pictures": [element("image", {"id": key, "collection": "portraits", "spriteName": "portrait_" + picture})
                          for key, picture in pictures.items()],
         }

@@ -17,6 +17,7 @@ import defences
 from army import Army
 from training import add_training
 import goods
+import laws
 import land
 import wonders
 
@@ -214,6 +215,9 @@ def levels_of(name, kind):
             totals = {"MAX_" + kind.stores: nice(storage_room(age) * (1 - hall) * part / kind.count(age) / worth)}
         if name == "road":
             totals = {"MAX_GOLD_RATE": 4 * number, "MAX_TOLL_GOLD": 4 * number * TOLL_HOURS}
+        if name == "museum":
+            rate = 8 + 2 * number  # fragments
+            totals = {"MAX_GOLD_RATE": rate, "MAX_MUSEUM_FRAGMENT": rate * 20}
         for stat, total in totals.items():
             total = max(total, nice(given.get(stat, 0) * 1.15))  # no level without a gain
             level.item[stat] = total - given.get(stat, 0)
@@ -376,11 +380,13 @@ def main():
     army.add_unlocks(all_levels)
     add_training(all_levels, KINDS)
     goods.add_levels(sys.modules[__name__], all_levels)
+    laws.add_levels(sys.modules[__name__], all_levels)
     wonders.add_levels(all_levels)
     for name, levels in all_levels.items():
         write(name, levels)
     army.write()
     goods.write(sys.modules[__name__])
+    laws.write(sys.modules[__name__])
     land.write(sys.modules[__name__])
     wonders.write(sys.modules[__name__])
     write_market()

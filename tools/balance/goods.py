@@ -215,8 +215,8 @@ def add_levels(economy, all_levels):
     hall[1].player["MAX_COLLECTIBLES"] = HALL_ROOM
     for level in all_levels["trade_good_storage"][1:]:
         level.player["MAX_COLLECTIBLES"] = STOREHOUSE_ROOM
-    all_levels["embassy"][1].player["STAT_HAS_ACTIVE_EMBASSY"] = 1
-    all_levels["archive"][1].player["STAT_HAS_ACTIVE_ARCHIVE"] = 1
+    for kind in ("embassy", "archive", "museum"):
+        all_levels[kind][1].player["STAT_HAS_ACTIVE_" + kind.upper()] = 1
     for level, unlocks in zip(all_levels["archive"][1:], ARCHIVE):
         level.item |= dict.fromkeys(unlocks, 1)
     for age, level in enumerate(all_levels["vault"][1:], 5):

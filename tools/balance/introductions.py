@@ -30,9 +30,8 @@ COUNSELOR = {
     "traveling_merchant": ["A travelling merchant! He trades rare goods, but won't stay long.|Ein fahrender Händler! Er tauscht seltene Waren, bleibt aber nicht lange.|¡Un mercader ambulante! Trae rarezas, pero no se quedará mucho."],
     "archive_upgrade_manuals": ("upgrade_manual_ftue_finished", ["Upgrade manuals finish an upgrade at once. You find them in the archive.|Bauanleitungen schließen einen Ausbau sofort ab. Du findest sie im Archiv.|Los manuales terminan una mejora al instante. Están en el archivo."]),
     "coalition_prices_updated": ["The coalitions have new prices. Have a look in the Embassy.|Die Koalitionen haben neue Preise. Schau in der Botschaft vorbei.|Las coaliciones tienen precios nuevos. Pasa por la embajada."],
-    # The museum
-    "Museum_ArtifactInventory": ("Museum_ArtifactInventory_ftue_finished", ["Exhibit artifacts in the Museum, and their powers are yours.|Stelle Artefakte im Museum aus, und ihre Kräfte gehören dir.|Expón artefactos en el museo y sus poderes serán tuyos."]),
-    "Museum_Upgrade": ("Museum_Upgrade_ftue_finished", ["A larger Museum has room for more exhibits.|Ein größeres Museum hat Platz für mehr Stücke.|Un museo más grande admite más piezas."]),
+    # The museum; its first artifacts are in museum_guide.py
+    "Museum": ["A Museum! Repair it, and the fragments that we find become artifacts.|Ein Museum! Setz es instand, dann werden aus unseren Fundstücken Artefakte.|¡Un museo! Repáralo y los fragmentos que hallemos serán artefactos."],
     "Museum_Benefits": ["Only exhibited artifacts count. Here you see what they add up to.|Nur ausgestellte Artefakte zählen. Hier siehst du, was sie zusammen bringen.|Solo cuentan los artefactos expuestos. Aquí ves lo que suman."],
     "Museum_ArtifactUpgrade": ["This artifact is ready for a higher quality.|Dieses Artefakt ist reif für eine höhere Qualität.|Este artefacto puede subir de calidad."],
     "Museum_Re_Roll": ["Don't like a benefit? Roll it anew.|Ein Vorteil gefällt dir nicht? Würfle ihn neu.|¿No te gusta una ventaja? Vuelve a sortearla."],

@@ -33,6 +33,7 @@ MISSIONS = [
     ("Pearl Divers|Perlentaucher|Buscadores de perlas", "expedition_pearls", 5, 12, 3, "GEMS"),
     ("The Edge of the Map|Der Rand der Karte|El borde del mapa", "box_gold", 6, 20, 4, "mystery_box_gold"),
 ]
+LEGENDS = ["grail", "scarab", "blade", "crown"]  # as data/config/museum/artifacts.xml names them
 WELCOME = ("Welcome!|Willkommen!|¡Te damos la bienvenida!",
            "Letters arrive here. Rewards wait in your inventory: have a look, there is a chest for you.|"
            "Hier kommen Briefe an. Belohnungen warten im Inventar: Sieh nach, dort liegt eine Truhe für dich.|"
@@ -70,11 +71,17 @@ def loot_tables():
     yield "silver", table([speed_up(2)], [item("FOOD", 6000, 0.4), item("GOLD", 6000, 0.4), item("GEMS", 40, 0.05),
                                           item("archive_upgrade_wall", 3, 0.06, 1), *(item(f"item_{name}", 1, 0.03, 1) for name in ("trap_kit", "volunteers", "sellswords"))], 2)
     yield "gold", table([item("GEMS", 20), speed_up(2, level=2)],
-                        [item("FOOD", 25000, 0.3), item("GOLD", 25000, 0.3), item("collectible_type1", 2, 0.15), item("item_peace_treaty", 1, 0.11, 1),
+                        [item("FOOD", 25000, 0.3), item("GOLD", 25000, 0.3), item("collectible_type1", 2, 0.15), item("item_peace_treaty", 1, 0.08, 1), item("item_artifact", 1, 0.03, 1),
                          item("mystery_box_silver", 1, 0.1), item("GEMS", 100, 0.04) | {"showcase": True}], 3)
     yield "supply_drop", table([], [item("FOOD", 1000, 0.4), item("GOLD", 1000, 0.4), speed_up(1, 0.15), item("GEMS", 5, 0.05)], 2)
-    yield "museum_chest", table([item("ARTIFACT_SUPPLIES", 20)], [item("MYSTERIOUS_FRAGMENT", 100, 0.7), item("ARTIFACT_LEVELUP1", 1, 0.3)])
+    yield "museum_chest", table([item("ARTIFACT_SUPPLIES", 30)], [item("MYSTERIOUS_FRAGMENT", 100, 0.35), item("ARTIFACT_LEVELUP1", 5, 0.3),
+                                                               item("ARTIFACT_UNLOCK1", 2, 0.25), item("ARTIFACT_UNLOCK2", 1, 0.08),
+                                                               *(item(f"artifact_{name}", 1, 0.005) for name in LEGENDS)], 2)
     yield "expedition_general", table([], [speed_up(1, 0.6, 2), item("mystery_box_bronze", 1, 0.3), item("GEMS", 10, 0.1)])
+    # Friends: a row for each age of the recruiter from 2 on, in it a reward for each age that the friend reaches.
+    yield "recruit_friend", table([reward for age in range(2, AGES + 1) for reward in (
+        speed_up(2, level=1 if age < 6 else 2), item("GEMS", 10 + 2 * age), item("GEMS", 25 + 2 * age),
+        item("mystery_box_" + ("bronze" if age < 5 else "silver" if age < 10 else "gold"), 1))])
     for age in range(1, AGES + 1):
         yield chest_table(age), table([item("GEMS", 5)], [item("FOOD", nice(unit_cost(age) * 0.3), 0.35), item("GOLD", nice(unit_cost(age) * 0.3), 0.35),
                                                           speed_up(1, 0.2, 2), item("collectible_type1", 2, 0.1)], 2)

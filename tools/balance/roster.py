@@ -72,7 +72,7 @@ class TroopTactic:
 @dataclass
 class Tech:
     library: int  # the level that teaches its first chapter
-    after: str  # the technology that it builds on
+    after: str  # the technologies of the column to the left of which one has to be known
     stat: str
     amount: int  # of each chapter
     pays: str
@@ -80,6 +80,17 @@ class Tech:
     description: str
     lore: str
     troop: str = ""
+    also: str = ""  # a further stat, of which each chapter gives one; {} is its number
+
+
+@dataclass
+class Bookcase:
+    name: str
+    description: str
+    picture: str  # the technology that stands for it
+    columns: list  # from left to right: the names of four technologies each
+    capstone: str = ""
+    building: str = ""  # that has to stand before the first column can be researched
 
 
 # fmt: off
@@ -450,29 +461,91 @@ TECHS = {
     "ep_crops_a": Tech(1, "", "HARVEST_FOOD_BONUS", 3, "GOLD", "Crop Rotation|Fruchtfolge|Rotación de cultivos",
         "Farms make {0}% more food.|Höfe erzeugen {0} % mehr Nahrung.|Las granjas producen un {0} % más de comida.",
         "A field that rests for a year pays for it twice.|Ein Feld, das ein Jahr ruht, zahlt es doppelt zurück.|Un campo que descansa un año lo devuelve con creces."),
-    "ep_coinage_b": Tech(3, "ep_crops_a", "HARVEST_GOLD_BONUS", 3, "FOOD", "Coinage|Münzwesen|Acuñación",
-        "Caravans bring {0}% more gold.|Karawanen bringen {0} % mehr Gold.|Las caravanas traen un {0} % más de oro.",
-        "Nobody has ever had the right change for a cow.|Auf eine Kuh konnte noch nie jemand herausgeben.|Nadie tuvo nunca cambio para una vaca."),
-    "ep_printing_c": Tech(5, "ep_coinage_b", "TECH_TIME_DISCOUNT", 3, "GOLD", "Printing|Buchdruck|Imprenta",
-        "The library researches {0}% faster.|Die Bibliothek forscht {0} % schneller.|La biblioteca investiga un {0} % más rápido.",
-        "At last a mistake could be made a thousand times a day.|Endlich ließ sich ein Fehler tausendmal am Tag machen.|Por fin un error podía repetirse mil veces al día."),
     "dp_masonry_a": Tech(2, "", "TECH_WALL_HITPOINT_BONUS", 4, "GOLD", "Masonry|Mauerwerk|Albañilería",
         "Walls have {0}% more health.|Mauern halten {0} % mehr aus.|Las murallas resisten un {0} % más.",
         "The secret lies in the joints.|Das Geheimnis liegt in den Fugen.|El secreto está en las juntas."),
-    "dp_ballistics_b": Tech(4, "dp_masonry_a", "TECH_TOWER_ATTACK_BONUS", 4, "FOOD", "Ballistics|Ballistik|Balística",
-        "Towers do {0}% more damage.|Türme verursachen {0} % mehr Schaden.|Las torres causan un {0} % más de daño.",
-        "What goes up comes down, and now we know where.|Was hinauffliegt, kommt herunter, und jetzt wissen wir, wo.|Lo que sube baja, y ahora sabemos dónde."),
-    "dp_concrete_c": Tech(7, "dp_ballistics_b", "TECH_TOWER_HITPOINT_BONUS", 4, "GOLD", "Concrete|Beton|Hormigón",
-        "Towers have {0}% more health.|Türme halten {0} % mehr aus.|Las torres resisten un {0} % más.",
-        "Stone that can be poured.|Stein, den man gießen kann.|Piedra que se puede verter."),
     "mp_drill_a": Tech(2, "", "TECH_SOLDIER_ATTACK_BONUS", 4, "FOOD", "Drill|Drill|Instrucción",
         "{1}: {0}% more damage.|{1}: {0} % mehr Schaden.|{1}: un {0} % más de daño.",
         "Sweat in the yard saves blood in the field.|Schweiß auf dem Hof spart Blut im Feld.|El sudor en el patio ahorra sangre en el campo.", "soldier"),
+    "ep_forage_a": Tech(2, "", "TECH_GATHERING_RESOURCE_BONUS", 5, "FOOD", "Foraging|Sammelkunde|Recolección",
+        "Trees and mines outside the walls bring {0}% more.|Bäume und Minen vor den Mauern bringen {0} % mehr.|Los árboles y minas del campo dan un {0} % más.",
+        "The forest gives to those who know where to look.|Der Wald gibt denen, die wissen, wo sie suchen müssen.|El bosque da a quien sabe dónde buscar."),
+
+    "ep_coinage_b": Tech(3, "ep_crops_a dp_masonry_a", "HARVEST_GOLD_BONUS", 3, "FOOD", "Coinage|Münzwesen|Acuñación",
+        "Caravans bring {0}% more gold.|Karawanen bringen {0} % mehr Gold.|Las caravanas traen un {0} % más de oro.",
+        "Nobody has ever had the right change for a cow.|Auf eine Kuh konnte noch nie jemand herausgeben.|Nadie tuvo nunca cambio para una vaca."),
+    "dp_ballistics_b": Tech(4, "ep_crops_a dp_masonry_a", "TECH_TOWER_ATTACK_BONUS", 4, "FOOD", "Ballistics|Ballistik|Balística",
+        "Towers do {0}% more damage.|Türme verursachen {0} % mehr Schaden.|Las torres causan un {0} % más de daño.",
+        "What goes up comes down, and now we know where.|Was hinauffliegt, kommt herunter, und jetzt wissen wir, wo.|Lo que sube baja, y ahora sabemos dónde."),
     "mp_armor_b": Tech(6, "mp_drill_a", "TECH_CAVALRY_HITPOINT_BONUS", 4, "GOLD", "Armor Plate|Panzerung|Blindaje",
         "{1}: {0}% more health.|{1}: {0} % mehr Lebenspunkte.|{1}: un {0} % más de salud.",
         "Heavy to wear, and heavier to do without.|Schwer zu tragen, und schwerer zu entbehren.|Pesa llevarlo, y pesa más no tenerlo.", "cavalry"),
+    "ep_global_x": Tech(5, "mp_drill_a", "STEALING_BONUS", 2, "FOOD", "Spoils of War|Kriegsbeute|Botín de guerra",
+        "Battles bring {0}% more loot.|Schlachten bringen {0} % mehr Beute.|Las batallas dan un {0} % más de botín.",
+        "History is written by the victors. So is the list of what they took home.|Die Sieger schreiben die Geschichte. Und die Liste dessen, was sie mitnahmen.|La historia la escriben los vencedores. Y la lista de lo que se llevaron."),
+
     "mp_strategy_c": Tech(8, "mp_armor_b", "TECH_TACTIC_DURATION", 5, "FOOD", "Strategy|Strategie|Estrategia",
         "Tactics last {0}% longer.|Taktiken wirken {0} % länger.|Las tácticas duran un {0} % más.",
         "The art of having thought of it yesterday.|Die Kunst, gestern schon daran gedacht zu haben.|El arte de haberlo pensado ayer."),
+    "dp_concrete_c": Tech(7, "dp_ballistics_b", "TECH_TOWER_HITPOINT_BONUS", 4, "GOLD", "Concrete|Beton|Hormigón",
+        "Towers have {0}% more health.|Türme halten {0} % mehr aus.|Las torres resisten un {0} % más.",
+        "Stone that can be poured.|Stein, den man gießen kann.|Piedra que se puede verter."),
+    "ep_printing_c": Tech(5, "ep_coinage_b", "TECH_TIME_DISCOUNT", 3, "GOLD", "Printing|Buchdruck|Imprenta",
+        "The library researches {0}% faster.|Die Bibliothek forscht {0} % schneller.|La biblioteca investiga un {0} % más rápido.",
+        "At last a mistake could be made a thousand times a day.|Endlich ließ sich ein Fehler tausendmal am Tag machen.|Por fin un error podía repetirse mil veces al día."),
+    "ep_archaeology_c": Tech(6, "ep_global_x", "TECH_MUSEUM_UPGRADE_COST", 3, "FOOD", "Archaeology|Archäologie|Arqueología",
+        "Upgrading the museum costs {0}% less, and it has room for more artifacts.|Das Museum auszubauen kostet {0} % weniger, und es hat Platz für mehr Artefakte.|Mejorar el museo cuesta un {0} % menos, y caben más artefactos.",
+        "Yesterday's rubbish, with a label.|Der Müll von gestern, mit einem Schildchen.|La basura de ayer, con una etiqueta.", also="TECH_ARTIFACT_STORAGE_BONUS_ARCHIVES_{}"),
+
+    "ep_refinery_d": Tech(7, "", "HARVEST_OIL_BONUS", 3, "GOLD", "Refining|Raffination|Refinado",
+        "Oil wells bring {0}% more oil.|Ölquellen bringen {0} % mehr Öl.|Los pozos dan un {0} % más de petróleo.",
+        "First they threw it away, then they fought over it.|Erst kippte man es weg, dann stritt man sich darum.|Primero lo tiraban; luego se peleaban por él."),
+    "dp_bulwark_d": Tech(5, "", "TECH_TOWNCENTER_HITPOINT_BONUS", 5, "GOLD", "Bulwarks|Bollwerke|Baluartes",
+        "The town hall has {0}% more health.|Das Rathaus hält {0} % mehr aus.|El ayuntamiento resiste un {0} % más.",
+        "The mayor insisted.|Der Bürgermeister bestand darauf.|El alcalde insistió."),
+    "mp_archery_d": Tech(5, "", "TECH_ARCHER_ATTACK_BONUS", 4, "FOOD", "Marksmanship|Schießkunst|Puntería",
+        "{1}: {0}% more damage.|{1}: {0} % mehr Schaden.|{1}: un {0} % más de daño.",
+        "Breathe in. Breathe out. Let go.|Einatmen. Ausatmen. Loslassen.|Inspira. Espira. Suelta.", "archer"),
+    "mp_siege_d": Tech(6, "", "TECH_RANGEDSIEGE_ATTACK_BONUS", 4, "GOLD", "Siegecraft|Belagerungskunst|Arte del asedio",
+        "{1}: {0}% more damage.|{1}: {0} % mehr Schaden.|{1}: un {0} % más de daño.",
+        "Patience, and very large stones.|Geduld, und sehr große Steine.|Paciencia y piedras muy grandes.", "rangedsiege"),
+
+    "dp_flak_e": Tech(8, "dp_bulwark_d", "TECH_TOWER_AIR_ATTACK_BONUS", 4, "GOLD", "Fire Control|Feuerleitung|Control de tiro",
+        "Anti-air towers do {0}% more damage.|Flugabwehrtürme verursachen {0} % mehr Schaden.|Las torres antiaéreas causan un {0} % más de daño.",
+        "Aim where it will be, and hope that it knows.|Ziele dorthin, wo es sein wird, und hoffe, dass es das weiß.|Apunta adonde estará, y confía en que lo sepa."),
+    "ep_logistics_e": Tech(7, "dp_bulwark_d", "UNIT_UPGRADE_DISCOUNT", 2, "FOOD", "Logistics|Logistik|Logística",
+        "Research on troops costs {0}% less.|Truppen zu erforschen kostet {0} % weniger.|Investigar tropas cuesta un {0} % menos.",
+        "Amateurs talk about battles. Experts talk about boots.|Laien reden über Schlachten. Kenner reden über Stiefel.|Los aficionados hablan de batallas. Los expertos, de botas."),
+    "mp_medicine_e": Tech(8, "mp_siege_d", "TECH_SUPPLYWAGON_HEAL_BONUS", 5, "FOOD", "Field Medicine|Feldmedizin|Medicina de campaña",
+        "{1}: heals {0}% more.|{1}: heilt {0} % mehr.|{1}: cura un {0} % más.",
+        "Clean hands turned out to be the greatest invention of all.|Saubere Hände waren die größte Erfindung von allen.|Las manos limpias resultaron ser el mayor invento.", "supplywagon"),
+    "mp_workshop_e": Tech(9, "mp_siege_d", "TECH_ARMORY_RESEARCH_TIME_BONUS", 3, "GOLD", "Standard Parts|Normteile|Piezas estándar",
+        "The armory researches {0}% faster.|Die Waffenkammer forscht {0} % schneller.|La armería investiga un {0} % más rápido.",
+        "One screw fits all, and nobody can find it.|Eine Schraube passt überall, und keiner findet sie.|Un tornillo sirve para todo, y nadie lo encuentra."),
 }
+
+# One chapter each; they follow when their bookcase has been read.
+CAPSTONES = {
+    "kp_plenty_x": Tech(10, "", "HARVEST_GOLD_BONUS", 10, "FOOD", "Golden Age|Goldenes Zeitalter|Edad de oro",
+        "Caravans bring {0}% more gold.|Karawanen bringen {0} % mehr Gold.|Las caravanas traen un {0} % más de oro.",
+        "People only notice it afterwards.|Man merkt es immer erst hinterher.|La gente solo se da cuenta después."),
+    "kp_glory_x": Tech(13, "", "TECH_TROOP_HITPOINT_BONUS", 5, "GOLD", "Grand Army|Große Armee|Gran ejército",
+        "All troops have {0}% more health.|Alle Truppen haben {0} % mehr Lebenspunkte.|Todas las tropas tienen un {0} % más de salud.",
+        "Nobody marches alone.|Niemand marschiert allein.|Nadie marcha solo."),
+}
+
+BOOKCASES = [
+    Bookcase("Foundations|Grundlagen|Fundamentos",
+        "Fields, walls and weapons: what every city begins with.|Felder, Mauern und Waffen: womit jede Stadt anfängt.|Campos, murallas y armas: con lo que empieza toda ciudad.",
+        "ep_printing_c", [["ep_crops_a", "dp_masonry_a", "mp_drill_a", "ep_forage_a"],
+                          ["ep_coinage_b", "dp_ballistics_b", "mp_armor_b", "ep_global_x"],
+                          ["mp_strategy_c", "dp_concrete_c", "ep_printing_c", "ep_archaeology_c"]], "kp_plenty_x"),
+    Bookcase("Industry and War|Industrie und Krieg|Industria y guerra",
+        "For cities that have outgrown their first walls.|Für Städte, die ihren ersten Mauern entwachsen sind.|Para ciudades a las que sus primeras murallas se les quedaron pequeñas.",
+        "mp_workshop_e", [["ep_refinery_d", "dp_bulwark_d", "mp_archery_d", "mp_siege_d"],
+                          ["dp_flak_e", "ep_logistics_e", "mp_medicine_e", "mp_workshop_e"]], "kp_glory_x", "university"),
+    Bookcase("The Stars|Die Sterne|Las estrellas",
+        "Our scholars are still writing these books.|Unsere Gelehrten schreiben noch an diesen Büchern.|Nuestros sabios aún están escribiendo estos libros.",
+        "kp_plenty_x", []),
+]
 # fmt: on

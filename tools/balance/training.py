@@ -27,10 +27,14 @@ def add_training(levels, kinds):
     add_unlocks(levels, kinds)
 
 
+def is_researched(name, kinds):
+    """Whether the armory unlocks the troop. Those that are older than it, and generals, come with their building."""
+    troop = TROOPS[name]
+    return troop.home in TRAINING_BUILDINGS and troop.home != "fort" and troop.levels[0][0] >= kinds["armory"].age
+
+
 def add_unlocks(levels, kinds):
-    """A troop's first level comes with a level of its building; for later troops of the barracks that is the armory."""
     for name, troop in TROOPS.items():
-        age = troop.levels[0][0]
-        if troop.home in TRAINING_BUILDINGS and name not in {"soldier", *TAUGHT}:
-            building = "armory" if troop.home == "barracks" and age >= kinds["armory"].age else troop.home
-            levels[building][kinds[building].cap(age)].player[f"{name}_unlocked"] = 1
+        is_home = troop.home in TRAINING_BUILDINGS
+        if is_home and name not in {"soldier", *TAUGHT} and not is_researched(name, kinds):
+            levels[troop.home][kinds[troop.home].cap(troop.levels[0][0])].player[f"{name}_unlocked"] = 1

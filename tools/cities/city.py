@@ -18,6 +18,8 @@ ROOT = pathlib.Path(__file__).resolve().parents[2]
 sys.dont_write_bytecode = True
 sys.path.insert(0, str(ROOT / "tools/balance"))
 from balance import KINDS
+from roster import TROOPS
+from training import is_researched
 
 REACH = 21  # cells from the middle that can be built on
 NOT_BUILDINGS = ("road", "wall", "gate_base")
@@ -160,8 +162,14 @@ class City:
         state = json.loads((ROOT / "data/maps/startingmap.txt").read_text())
         state["player"]["attribs"] |= {"AGE": str(self.age), "road_level": str(self.level_of("road"))}
         state["player"]["stats"] = {stat: amount for stat, amount in state["player"]["stats"].items()
-                                    if stat not in RESOURCES} | {"STAT_MAP_EXPANSION": 1}  # without forests
+                                    if stat not in RESOURCES}
+        state["player"]["stats"] |= {f"{kind}_unlocked": 1 for kind in self.researched()}
+        state["player"]["stats"]["STAT_MAP_EXPANSION"] = 1  # without forests
         return state | {"entities": self.entities}
+
+    def researched(self):
+        """The troops that a city of this age has unlocked in its armory."""
+        return [kind for kind, troop in TROOPS.items() if is_researched(kind, KINDS) and troop.levels[0][0] <= self.age]
 
 
 def data_of(record):

@@ -147,6 +147,7 @@ void GameServer::AnswerGameRequest(const httplib::Request& request, httplib::Res
     Call call{m_database, 0};
     call.address = Address();
     call.filesFolder = m_options.filesFolder;
+    call.developerTools = m_options.developerTools;
     std::string owner, answer;
     const Route *openRoute = FindOpenRoute(request.method, request.path), *route = openRoute;
     if (const size_t slash = path.find('/'); !route && path.starts_with('v') && slash != path.npos)  // "v2/users/..."

@@ -18,6 +18,7 @@ struct ServerOptions {
     std::string filesFolder;
     // The time is what the last request said, not the machine's: for runs in which it passes faster.
     bool drivenClock = false;
+    bool developerTools = false;  // developers' requests are answered
 };
 
 // Answers on the loopback address. One request at a time works on the players' state.

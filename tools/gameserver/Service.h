@@ -36,6 +36,7 @@ struct Call {
     JsonValue body;
     std::string address;      // of this server, with a slash at its end
     std::string filesFolder;  // what the data builder made
+    bool developerTools = false;
 
     int64_t Seconds() const { return now / 1000; }
     int32_t Part(size_t index) const { return JsonValue(parts.at(index)).ToInt(-1); }
@@ -81,8 +82,13 @@ JsonValue FromJson(std::string_view text);  // null when it can't be read
 // The rules of the sample game's server: data/server/.
 const JsonValue& Rules();
 std::string_view ConsumablesXml();  // the same items as the client's
+std::string_view MuseumXml();       // its configuration, its building, technologies and the global settings
 // Its masters as the game reads them, and further ones in the form of UniversityXmlConverter.
 std::pair<std::string_view, std::string_view> UniversityXml();
 std::string_view AllianceLevelsXml();
+std::string_view LawsXml();
+std::string_view LawConstantsXml();
+std::string_view LeaguesXml();
+std::string_view RecruitFriendXml();
 
 }  // namespace gameserver

@@ -12,11 +12,12 @@
 namespace {
 
 constexpr const char* USAGE =
-    "gameserver [--port NUMBER] --data DIR --files DIR [--driven-clock]\n"
-    "  --port          where it answers on this machine; 0, and without it, any free one\n"
-    "  --data          holds the players' state\n"
-    "  --files         what the data builder made\n"
-    "  --driven-clock  the requests tell the time\n"
+    "gameserver [--port NUMBER] --data DIR --files DIR [--driven-clock] [--developer-tools]\n"
+    "  --port             where it answers on this machine; 0, and without it, any free one\n"
+    "  --data             holds the players' state\n"
+    "  --files            what the data builder made\n"
+    "  --driven-clock     the requests tell the time\n"
+    "  --developer-tools  answers developers' requests too\n"
     "The first line it prints is its port. TERM and INT end it; USR1 makes it fall silent, USR2 answer again.\n";
 
 bool ReadOptions(int count, char** arguments, gameserver::ServerOptions& options) {
@@ -24,6 +25,10 @@ bool ReadOptions(int count, char** arguments, gameserver::ServerOptions& options
         const std::string name = arguments[i];
         if (name == "--driven-clock") {
             options.drivenClock = true;
+            continue;
+        }
+        if (name == "--developer-tools") {
+            options.developerTools = true;
             continue;
         }
         if (i + 1 == count) return false;

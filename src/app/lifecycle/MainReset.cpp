@@ -24,12 +24,13 @@
 #include "liveops/store/AdMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "progression/collections/CoalitionData.h"
-#include "progression/museum/windows/ArtifactModifierLevelUpWinController.h"
-#include "progression/museum/windows/ArtifactModifierSlotController.h"
+#include "progression/museum/ArtifactCrafting.h"
+#include "progression/museum/ArtifactRequests.h"
 #include "server/ServerHVMREST.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/LoadEvents.h"
 #include "services/platform/DeepLinkHandler.h"
+#include "social/assistance/AllianceRequestFulfillmentApplier.h"
 #include "social/chat/ChatMgr.h"
 #include "social/leagues/LeagueMgr.h"
 #include "ui/manager/WinMgr.h"
@@ -105,8 +106,8 @@ void Main::SoftReset(bool languageChange) {
     GlobalVars::SpeedUpInFlight = GlobalVars::ManualsInFlight = 0;
     GlobalVars::requestingInventoryUpdate = false;
     ForgetOffers();
-    ArtifactModifierLevelUpWinController::OnSoftReset();
-    ArtifactModifierSlotController::OnSoftReset();
+    ArtifactRequests::Reset();
+    ArtifactCrafting::Reset();
     gameConfig().ClearOffers();
     ++main.SoftResetCounter;
     PlaySplashFromSoft();
@@ -138,6 +139,7 @@ void Main::SoftResetHelper() {
     RailsMgr::Reset();
     WinMgr::ResetMysteryBoxRequest();
     Expeditions::Reset();
+    AllianceRequestFulfillmentApplier::Reset();
     CoalitionData::deviceOwnerRequestInFlight = false;
     GameInputArbitrator::EnableInput();
     main.m_restartFlag = true;  // the restart tick logs in

@@ -87,9 +87,9 @@ void Main::ShowAppUpdateScreen(std::string_view extraTitle) {
     GlobalVars::isInRequiresAppUpdate = true;
     DBG::Log("Force app update");
     const auto& text = Application().GetMessageText;
-    NativeServices::ShowNativeLinkDialog(text("app_update_title") + std::string(extraTitle), text("app_update_body"),
-                                         text("app_update_action"),
-                                         TextFormat::Format(text("url_app_ios_asia"), ServerHVMREST::GetBaseURL()));
+    NativeServices::ShowNativeLinkDialog(
+        text("app_update_title") + std::string(extraTitle), text("app_update_body"), text("app_update_action"),
+        TextFormat::Format(text("url_app_ios_asia"), ServerHVMREST::GetBaseURL()), true);
 }
 
 void Main::SetNeedsUpdate() {

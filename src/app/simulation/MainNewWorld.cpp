@@ -56,6 +56,7 @@ void LookAtTownHall(const Main::Entities& entities, bool alwaysSetZoom) {
 
 void LoadDefenderBonuses(PlayerModel& defender) {
     defender.ResetNonPersistentStats();
+    defender.am.ResearchData.OnNonPersistentStatsReset();
     defender.ClearAllianceLevel();
     defender.LoadNonPersistentNationBonuses();
     defender.LoadDefenderAlliance(BattleMgr::IsWorldWar() && !Main::IsInReplay() && !Main::IsInFriendlyBattle());
@@ -74,6 +75,7 @@ void LoadBonuses(PlayerModel& model, const Main::Entities& entities) {
         home.LoadNonPersistentBonuses(false);
     } else if (Main::IsAtPeacefulHome() || Main::State() == GamePlayState::Home_Defense) {
         home.ResetNonPersistentStats();
+        home.am.ResearchData.OnNonPersistentStatsReset();
         home.ClearAllianceLevel();
         home.LoadNonPersistentBonuses(false);
     } else {

@@ -18,19 +18,6 @@
 #include "world/rules/UtilResources.h"
 
 namespace game {
-namespace {
-
-void WarnIfArchiveIsFull(const VictoryReward& reward) {
-    std::string name;
-    const int32_t level = Util::ParseInventoryKey(reward.key, name);
-    const Consumable item{Tag::GetTagFromString(name, true), level};
-    if (!Util::ArchiveOverCapacityCheck(item, reward.amount)) return;
-    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("collectible_capacity_reached", "", UIMarkup::errorColor,
-                                                  item.GetDisplayName(), UIMarkup::endMarkup));
-}
-
-}  // namespace
-
 bool VictoryChest::Begin() {
     if (m_fetchingRewards || !Main::pm()->CanClaimStarBonus()) return false;
     m_fetchingRewards = true;
@@ -59,6 +46,16 @@ void VictoryChest::FinishClaim(const VictoryReward& reward, std::function<void(b
             }
             OnComplete(success);
         });
+}
+
+void VictoryChest::WarnIfArchiveIsFull(const VictoryReward& reward) {
+    if (!Util::IsArchiveItem(reward.key)) return;
+    std::string name;
+    const int32_t level = Util::ParseInventoryKey(reward.key, name);
+    const Consumable item{Tag::GetTagFromString(name, true), level};
+    if (!Util::ArchiveOverCapacityCheck(item, reward.amount)) return;
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("collectible_capacity_reached", "", UIMarkup::errorColor,
+                                                  item.GetDisplayName(), UIMarkup::endMarkup));
 }
 
 void VictoryChest::Receive(const VictoryReward& reward) {

@@ -22,6 +22,9 @@ class VictoryChest {
     static void FetchRewards(std::function<void(const Rewards&)> OnComplete);
     static void FinishClaim(const VictoryReward& reward, std::function<void(bool success)> OnComplete);
 
+    // Of an item that the server has given: the archive may keep only a part.
+    static void WarnIfArchiveIsFull(const VictoryReward& reward);
+
   private:
     static bool Begin();
     static void Receive(const VictoryReward& reward);

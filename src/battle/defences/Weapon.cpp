@@ -97,11 +97,11 @@ int Weapon::GetPowerPlantBonus() const {
 }
 
 int Weapon::WithBattleBonuses(int percent) const {
-    percent += engine::RoundTowardZero(Util::GetArtifactDamageBonus(ec.pm, ec.entityId));
+    percent += engine::RoundTowardZero(Util::GetArtifactDamageBonus(ec.pm, ec.entityId, &ec));
     if (!Main::IsAtPeacefulHome()) {
         if (Main::ShouldApplyCoalitions()) percent += Defence::SumOfBonuses(ec, WEAPON_COALITION_BONUSES);
         percent -=
-            engine::RoundTowardZero(Util::GetArtifactDamageReduction(BattleMgr::GetAttackerModel(), ec.entityId));
+            engine::RoundTowardZero(Util::GetArtifactDamageReduction(BattleMgr::GetAttackerModel(), ec.entityId, &ec));
         if (BattleMgr::IsWorldWar()) {
             percent += OwnerTotal(TagEnum::alliance_perk_war_building_hp_and_damage) +
                        OwnerTotal(TagEnum::alliance_perk_war_base_building_damage);

@@ -10,7 +10,6 @@
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 #include "server/requests/ServerAttacks.h"
@@ -47,7 +46,7 @@ const char* ExplainServerRefusal(const PlayerStatusModel& opponent) {
 
 void AttackInRevenge(const PlayerID& opponent, const PlayerStatusQuery::Record& status) {
     Main::pm()->StoreAttackBlessings();
-    PENDING("library: the technologies that add to the loot are noted for the battle");
+    Main::pm()->StoreSpoilsOfWarTechs();
     if (Main::psm()->HasActivePeaceTreaty()) BattleMatchmaker::EndOwnTreaty();
     Main::StartPlayerAttack(opponent, status->rating_delta, status, true, status->loss_rating_delta);
 }

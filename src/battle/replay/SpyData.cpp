@@ -1,17 +1,14 @@
 #include "battle/replay/SpyData.h"
 
 #include <algorithm>
-#include <cctype>
 
+#include "core/io/RVGUtil.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
-#include "engine/Pending.h"
+#include "progression/museum/Artifact.h"
 
 namespace game {
 namespace {
-
-PENDING("the museum: its further categories, and its own reader of artifacts");
-constexpr std::string_view ARTIFACT_CATEGORY_NAMES[] = {"WEAPON", "ARMOR", "JEWELRY", "PAINTING", "LEGENDARY"};
 
 // Reports hold JSON as text within JSON.
 JsonValue ReadSpiedText(const JsonValue& value) {
@@ -25,14 +22,6 @@ std::optional<std::vector<int32_t>> ReadSpiedIntegers(const JsonValue& list) {
     std::vector<int32_t> integers;
     for (const JsonValue& item : list.Items()) integers.push_back(item.ToInt());
     return integers;
-}
-
-std::optional<int32_t> FindArtifactCategory(std::string name) {
-    std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::toupper(letter); });
-    const auto* found = std::ranges::find(ARTIFACT_CATEGORY_NAMES, name);
-    if (found != std::end(ARTIFACT_CATEGORY_NAMES)) return found - ARTIFACT_CATEGORY_NAMES;
-    DBG::Log("[SPY]: \"{0}\" is no category of artifacts", DBG::WARN, DBG::Main, name);
-    return std::nullopt;
 }
 
 }  // namespace
@@ -62,16 +51,19 @@ void SpyData::LoadUniversityData(const JsonValue& university) {
 }
 
 void SpyData::LoadMuseumData(const JsonValue& museum) {
-    constexpr int32_t PEACE_WING_BIT = 1 << 16;
     for (const JsonValue& text : museum["artAct"].Items()) {
-        const auto artifact = ReadSpiedIntegers(ReadSpiedText(text));
-        if (!artifact || artifact->size() < 3 || ((*artifact)[2] & PEACE_WING_BIT)) continue;
-        activeArtifacts.push_back(*artifact);
-        if ((artifact->front() >> 8 & 0xff) == LEGENDARY_CATEGORY) activeLegendaries.push_back(*artifact);
+        const ArtifactPtr artifact = Artifact::GetFromText(text);
+        if (!artifact || artifact->isPeace) continue;
+        activeArtifacts.push_back(artifact);
+        if (artifact->IsLegendary()) activeLegendaries.push_back(artifact);
     }
     for (const auto& [name, bonuses] : museum["artBon"].Entries()) {
-        const auto category = FindArtifactCategory(name);
-        if (const auto list = ReadSpiedIntegers(bonuses); category && list) bonusArtifacts.Set(*category, *list);
+        const auto category = RVGUtil::ParseEnumDefault(name, ArtifactCategory::MAX_VALUE);
+        const auto list = ReadSpiedIntegers(bonuses);
+        if (category == ArtifactCategory::MAX_VALUE)
+            DBG::Log("[SPY]: \"{0}\" is no category of artifacts", DBG::WARN, DBG::Main, name);
+        else if (list)
+            bonusArtifacts.Set(category, *list);
     }
 }
 

@@ -8,9 +8,13 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "player/PlayerModel.h"
+#include "progression/library/LibraryConfig.h"
+#include "progression/museum/MuseumExhibitionsConfig.h"
+#include "progression/museum/windows/WinMgrArtifacts.h"
 #include "progression/university/MasterySkillConfig.h"
 #include "progression/university/MasterySkillInfo.h"
 #include "social/war/WorldWarMgr.h"
+#include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrModes.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
@@ -99,15 +103,20 @@ void SpyReportUtils::UpdateSpyButton(const WorldWarDotData* target, engine::Butt
 }
 
 void SpyReportUtils::ShowReadOnlyView(const std::string& playerName, const SpyData& report, TagEnum source) {
-    if (source != TagEnum::library && source != TagEnum::university && source != TagEnum::museum)
-        return DBG::Log("Opened report for invalid source: {0}", ToText(source));
-    if (source == TagEnum::university) {
-        MasterySkills skills;
-        for (const auto& [id, level] : report.masterySkillData) skills.Set(id, MasterySkillInfo(id)).level = level;
-        return WinMgr::ShowMasteryWinReadOnly(report.universityLevel, skills, playerName);
+    switch (source) {
+        case TagEnum::library:
+            return WinMgr::ShowLibraryWinReadOnly(report.libraryLevel, report.researchedTechs, playerName);
+        case TagEnum::university: {
+            MasterySkills skills;
+            for (const auto& [id, level] : report.masterySkillData) skills.Set(id, MasterySkillInfo(id)).level = level;
+            return WinMgr::ShowMasteryWinReadOnly(report.universityLevel, skills, playerName);
+        }
+        case TagEnum::museum:
+            return WinMgr::ShowMuseumWinReadOnly(report.museumLevel, report.activeArtifacts, report.bonusArtifacts,
+                                                 playerName);
+        default:
+            return DBG::Log("Opened report for invalid source: {0}", ToText(source));
     }
-    PENDING("library and museum: their windows, read-only, for a spied player");
-    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("spy_information_unavailable"));
 }
 
 int32_t SpyReportUtils::GetCompletedBooks(const std::set<std::string>& techs) {
@@ -121,9 +130,10 @@ int32_t SpyReportUtils::GetCompletedMasterySkillLevels(const SmallerDictionary<i
     return engine::SaturatingCast(sum);
 }
 
-PENDING("library and museum: the totals of a bookcase and of the war wing's exhibits");
+// Of the first bookcase, which is the one that a report shows.
 int32_t SpyReportUtils::GetTotalChapters() {
-    return Main::gameConfig().techs.Count();
+    const LibraryTreeConfig* bookcase = LibraryConfig::Current().GetById(0);
+    return bookcase ? bookcase->GetLibraryTreeProgress({}).second : 0;
 }
 
 int32_t SpyReportUtils::GetMaxMasterySkillLevels() {
@@ -133,7 +143,12 @@ int32_t SpyReportUtils::GetMaxMasterySkillLevels() {
 }
 
 int32_t SpyReportUtils::GetTotalNumArtifactExhibits() {
-    return 0;
+    const auto& config = Main::gameConfig().museumExhibitionsConfig;
+    int32_t count = 0;
+    if (config)
+        for (const auto& [category, exhibition] : config->GetAllExhibitsForWing(MuseumWing::WAR))
+            count += config->GetNumExhibits(category, MuseumWing::WAR);
+    return count;
 }
 
 }  // namespace game

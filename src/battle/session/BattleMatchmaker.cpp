@@ -13,7 +13,6 @@
 #include "core/flow/UtilWaits.h"
 #include "core/log/DBG.h"
 #include "core/random/UtilRandom.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 #include "presentation/audio/AudioMgr.h"
@@ -82,7 +81,7 @@ void BattleMatchmaker::FindNextMatchButtonPress() {
 void BattleMatchmaker::FindNextMatch(bool first) {
     if (first) {
         Main::pm()->StoreAttackBlessings();
-        PENDING("library: the technologies that add to the loot are noted for the battle");
+        Main::pm()->StoreSpoilsOfWarTechs();
     }
     GlobalVars::noOpponentFound = false;
     if (first || !GlobalVars::inFindingNextMatch) StartSession();

@@ -42,15 +42,9 @@ void SettleNationAndTreatyBonuses(PlayerModel& attacker, bool isVictory) {
         attacker.SimSubtract(TagEnum::PEACE_TREATY_CANCEL_ATTACK_BONUS, bonus);
 }
 
-const LeagueDivisionConfig* FindDivision(const LeagueObj& league) {
-    for (const auto& config : Main::gameConfig().leagues)
-        for (const LeagueDivisionConfig& division : config->divisions)
-            if (config->id == league.id && division.id == league.division) return &division;
-    return nullptr;
-}
-
 void GrantLeagueRewards(PlayerModel& attacker) {
-    const LeagueDivisionConfig* division = FindDivision(attacker.GetLeague());
+    const LeagueConfig* league = LeagueConfig::Get(attacker.GetLeague().id);
+    const LeagueDivisionConfig* division = league ? league->GetDivision(attacker.GetLeague().division) : nullptr;
     if (!division) return;
     for (const auto& [resource, amount] : division->battleRewards)
         if (resource != TagEnum::OIL || Util::ShouldShowOil(true))

@@ -155,7 +155,8 @@ void BattleMgr::Start(std::shared_ptr<BattleConfig> config, std::shared_ptr<Play
     BattleSession::NextGeneration();
     isSearching = false;
     Main::CacheHomeObjects();
-    PENDING("library and university: the attacker's technologies and masteries are copied for the battle");
+    if (Main::IsAtPeacefulHome()) Main::pm()->StoreResearchedTechs();
+    PENDING("university: the attacker's masteries are copied for the battle");
 
     if (config->gameState == GamePlayState::Attack_Friendly_Battle && config->challengeMessage)
         LoadFriendlyBattleBase();

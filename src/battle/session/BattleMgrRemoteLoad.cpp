@@ -9,8 +9,10 @@
 #include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 #include "server/requests/ServerAttacks.h"
+#include "server/requests/ServerLaws.h"
 #include "server/requests/ServerPlayerBlobs.h"
 #include "server/transport/ServerContentTypes.h"
+#include "social/alliance/AllianceModel.h"
 #include "social/chat/ChatMessages.h"
 
 // Loads another player's city from the server. The battle starts with the last reply; the first that fails leads home,
@@ -56,8 +58,6 @@ bool TakeDefenderModel(BattleConfig& config, const JsonValue& blob) {
     defender->id({IsOwnCity(config) ? -1 : config.playerId.id, defender->GetPlayerName()});
     config.defenderModel = defender;
     WinMgr::FinishLoadingBarStep(BLOB_STEP);
-    PENDING("alliance laws: those of the defender's alliance are asked for, and prepared for the battle");
-    WinMgr::FinishLoadingBarStep(LAWS_STEP);
     return true;
 }
 
@@ -69,16 +69,37 @@ void StartWithLoadedDefender() {
     }
 }
 
-// The three requests share a queue, so their replies come in this order.
+// What the defender's alliance has researched strengthens the city. Without an answer the battle goes on without it.
+void RequestDefendersLaws(const PlayerModel& defender, const std::function<void()>& onComplete) {
+    const auto finish = [onComplete] {
+        WinMgr::FinishLoadingBarStep(LAWS_STEP);
+        onComplete();
+    };
+    if (!GlobalVars::EnableAllianceLaws || !defender.IsInAlliance()) return finish();
+    ServerHVMREST::AllianceGetLaws(
+        defender.GetClanId2(),
+        OnLoadReply([finish](BattleConfig& config, const std::optional<AllianceLawModels>& laws) {
+            if (laws) config.defenderModel->am.ResearchData.PrepLawsForBattle(*laws);
+            finish();
+        }));
+}
+
+// The requests share a queue, so their replies come in this order; only the laws are asked for later.
 void RequestDefendersCity(int32_t defender) {
-    ServerHVMREST::GetPlayerBlob(defender, OnLoadReply(&TakeDefenderModel));
+    const auto start = [waitsFor = std::make_shared<int>(2)] {
+        if (--*waitsFor == 0) StartWithLoadedDefender();
+    };
+    ServerHVMREST::GetPlayerBlob(defender, OnLoadReply([start](BattleConfig& config, const JsonValue& blob) {
+                                     if (TakeDefenderModel(config, blob))
+                                         RequestDefendersLaws(*config.defenderModel, start);
+                                 }));
     ServerHVMREST::GetPlayerObjects(defender, OnLoadReply([](BattleConfig& config, const JsonValue& reply) {
                                         if (reply.IsNull()) return FailLoad("Empty world blob data");
                                         config.worldObjectData = reply;
                                     }));
-    ServerHVMREST::GetServerModelData(defender, OnLoadReply([](BattleConfig& config, const JsonValue& data) {
+    ServerHVMREST::GetServerModelData(defender, OnLoadReply([start](BattleConfig& config, const JsonValue& data) {
                                           config.serverModelData = data;
-                                          StartWithLoadedDefender();
+                                          start();
                                       }));
 }
 
@@ -128,6 +149,8 @@ bool TakeSnapshot(BattleConfig& config, const JsonValue& snapshot, const Snapsho
 
 void OnFriendlySnapshot(BattleConfig& config, const JsonValue& snapshot) {
     if (!TakeSnapshot(config, snapshot, {"model", "object", "server_model", true})) return;
+    if (const auto laws = AllianceResearchModel::GetManyFromServer(ReadSnapshotPart(snapshot, "alliance_laws", true)))
+        config.defenderModel->am.ResearchData.PrepLawsForBattle(*laws);
     config.defenderModel->SetActiveBaseLayout(config.baseLayout, true);
     StartWithLoadedDefender();
 }

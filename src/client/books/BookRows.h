@@ -40,6 +40,7 @@ struct BookRow {
     void (*note)(BookNotes& notes);
     void (*account)(const BookNotes& before, const BookNotes& now, BookLedger& ledger);
     void (*noteWhileAway)(BookNotes& last) = nullptr;  // adds to the last look's notes while the city isn't shown
+    bool (*isPaying)() = nullptr;  // a price is on its way to the server: what it buys comes with the answer
 };
 using BookRows = game::Registry<BookRow>;
 

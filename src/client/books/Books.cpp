@@ -102,7 +102,8 @@ Books::Entry Books::Describe(const game::EntityController& entity) {
 }
 
 std::optional<Books::Page> Books::Look() {
-    if (!IsCityShown()) return std::nullopt;
+    const auto isPaying = [](const BookRow& row) { return row.isPaying && row.isPaying(); };
+    if (!IsCityShown() || std::ranges::any_of(BookRows::Rows(), isPaying)) return std::nullopt;
     const game::PlayerModel& player = *Main::pm();
     Page page;
     page.time = Main::getTime();

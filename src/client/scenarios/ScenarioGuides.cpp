@@ -26,8 +26,10 @@ using game::RailsMgr;
 std::optional<engine::Vector2> GuidedPixel() {
     const game::RailStep* step = RailsMgr::CurrentStep();
     if (!step) return std::nullopt;
-    if (const auto* no = engine::FindWidget("OkCancelWin/dontButton"); no && no->IsActive())  // "Leave the game?"
-        return engine::Canvas::PointToPixel(engine::WidgetCenter(*no));
+    // What a restless player has opened: the account, which lies on top, and "leave the game?".
+    for (const char* name : {"AccountLoginWin/closeButton", "OkCancelWin/dontButton"})
+        if (const auto* no = engine::FindWidget(name); no && no->IsActive())
+            return engine::Canvas::PointToPixel(engine::WidgetCenter(*no));
     if (const auto point = RailsMgr::Pointer().ShownPoint()) return engine::Canvas::PointToPixel(*point);
     if (const game::EntityController* entity = RailsMgr::Pointer().ShownEntity())
         return PixelOfPlace(entity->isobody->position());

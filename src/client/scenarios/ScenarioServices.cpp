@@ -19,7 +19,8 @@ engine::Task OpenLink(Scenario&, Words words) {
 }
 
 // The start of the program has seen to it, for the whole script.
-engine::Task AskForTerms(Scenario&, Words) {
+// main.cpp looks for these before the game starts.
+engine::Task AnswerAtTheStart(Scenario&, Words) {
     co_return;
 }
 
@@ -45,10 +46,8 @@ engine::Task TypeNote(Scenario& scenario, Words) {
 }
 
 const Commands SERVICE_COMMANDS = {
-    {"note NAME", WriteNote},
-    {"type-note", TypeNote},
-    {"link ADDRESS", OpenLink},
-    {"terms on", AskForTerms},
+    {"note NAME", WriteNote},       {"type-note", TypeNote},          {"link ADDRESS", OpenLink},
+    {"terms on", AnswerAtTheStart}, {"reviews on", AnswerAtTheStart},
 };
 
 Answer CountReminders(const Scenario&, const Words& words) {

@@ -34,7 +34,6 @@ struct GlobalVarsHooks {
 
     std::function<std::optional<int32_t>()> GetRoadLevel = [] { return std::nullopt; };  // none without a road
 
-    PENDING("museum: the bonus exhibit and the exhibitions of the hermitage");
     std::function<void()> RemoveHermitageArtifactsInBonusExhibit = [] {};
     std::function<void()> HideMuseumWin = [] {};
     // Does nothing before the configuration is loaded.

@@ -158,7 +158,7 @@ struct GameConfig {
     Map<int32_t, ArtifactModifierConfig> artifactModifierConfigs;
     Map<ArtifactQuality, ArtifactUpgradingConfig> artifactUpgradingConfig;
     One<ArtifactLevelingConfig> artifactLevelingConfig;
-    One<MuseumExhibitionsConfig> museumExhibitionsConfig;
+    std::shared_ptr<MuseumExhibitionsConfig> museumExhibitionsConfig;  // the server may switch exhibitions off
     One<ArtifactCraftingConfig> artifactCraftingConfig;
     List<ArtifactDailyCurrencyConfig> artifactDailyCurrencyConfigs;
     One<ArtifactDisplayConfig> artifactDisplayConfig;

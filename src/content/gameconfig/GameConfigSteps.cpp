@@ -36,7 +36,10 @@
 #include "progression/collections/CoalitionConfig.h"
 #include "progression/collections/CollectibleConfig.h"
 #include "progression/collections/TradeGoodDropConfig.h"
+#include "progression/library/LibraryConfig.h"
 #include "progression/library/TechConfig.h"
+#include "progression/museum/ArtifactConfigs.h"
+#include "progression/museum/MuseumExhibitionsConfig.h"
 #include "progression/university/MasterConfig.h"
 #include "progression/university/MasteryLevels.h"
 #include "progression/wonders/PeaceTreatyConfig.h"
@@ -47,7 +50,9 @@
 #include "services/settings/NotificationConfig.h"
 #include "social/alliance/AllianceLevelsConfig.h"
 #include "social/alliance/DailyAllianceConfig.h"
+#include "social/laws/AllianceLawConfig.h"
 #include "social/leagues/LeagueConfig.h"
+#include "social/leagues/RecruitFriendConfig.h"
 #include "ui/info/EncyclopediaConfig.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "world/entity/EntityConfig.h"
@@ -144,13 +149,13 @@ constexpr ConfigStep CONFIG_STEPS[] = {
          CombatTestConfig::Load(in.Node("combattest"), in.Node("combattestarmyconfig"));
      }},
     {"analytics", [](GameConfig&, GameConfigLoad& in) { ReadAnalytics(in.Node("analytics")); }},
-    LATER(artifactModifierConfigs),       // Every("artifactModifiers/modifier")
-    LATER(artifactUpgradingConfig),       // Every("artifactUpgrading/qualities/quality")
-    LATER(artifactLevelingConfig),        // Node("artifactLeveling")
-    LATER(museumExhibitionsConfig),       // Node("museumExhibitions")
-    LATER(artifactCraftingConfig),        // Node("artifactCrafting")
-    LATER(artifactDailyCurrencyConfigs),  // Every("artifactDailyCurrency/daily")
-    LATER(artifactDisplayConfig),         // Node("artifactDisplayConfig")
+    READ(artifactModifierConfigs, ArtifactModifierConfig::GetManyByXml(in.Every("artifactModifiers/modifier"))),
+    READ(artifactUpgradingConfig, ArtifactUpgradingConfig::GetManyByXml(in.Every("artifactUpgrading/qualities/quality"))),
+    READ(artifactLevelingConfig, ArtifactLevelingConfig::GetByXml(in.Node("artifactLeveling"))),
+    READ(museumExhibitionsConfig, std::make_shared<MuseumExhibitionsConfig>(MuseumExhibitionsConfig::GetByXml(in.Node("museumExhibitions")))),
+    READ(artifactCraftingConfig, ArtifactCraftingConfig::GetByXml(in.Node("artifactCrafting"))),
+    READ(artifactDailyCurrencyConfigs, ArtifactDailyCurrencyConfig::GetManyByXml(in.Every("artifactDailyCurrency/daily"))),
+    READ(artifactDisplayConfig, ArtifactDisplayConfig::GetByXml(in.Node("artifactDisplayConfig"))),
     LATER(worldWarChestLootConfig),       // Node("worldWarChestLoot")
     LATER(worldWarConfig),                // Node("worldWar")
     READ(uiBundles, UIAssetConfig::GetManyByXml(in.Every("uibundles/asset"))),
@@ -158,14 +163,15 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(legacyBundles, LegacyBundleConfig::GetManyByXml(in.Every("legacyBundles/bundle"))),
     READ(coalitionConfig, CoalitionConfig()),
     READ(victoryStarBonusConfig, std::make_shared<VictoryStarBonusConfig>()),
-    LATER(libraryConfig),                 // Node("library")
+    READ(libraryConfig, LibraryConfig::GetByXml(in.Node("library"))),
     READ(advisorConfigs, AdvisorConfig::GetManyByXml(in.Node("advisor"))),
     READ(advisorConfigsExplicit, AdvisorConfig::GetManyByXmlExplicit(in.Node("advisor"))),
     READ(advisorOffMarketItems, AdvisorConfig::GetManyByXMLOffMarket(in.Node("advisor"))),
     READ(notifConfig, NotificationConfig::GetByXml(in.Node("notificationCategories"))),
     READ(alliancePerksConfig, AlliancePerksConfig::GetByXml(in.Node("alliancePerks"))),
     READ(allianceLevelsConfig, AllianceLevelsConfig::GetByXml(in.Node("allianceLevels"))),
-    LATER(allianceLawDataConfig),         // Node("allianceLaws"), Node("allianceLawConstants"), Node("allianceLawLayout")
+    READ(allianceLawDataConfig, AllianceLawDataConfig::GetByXml(in.Node("allianceLaws"), in.Node("allianceLawConstants"),
+                                                                in.Node("allianceLawLayout"))),
     LATER(configEventConfigs),            // Node("configEvents")
     READ(consumables, ReadConfigs<ConsumableConfig>(in.Every("consumables/consumable"))),
     READ(encyclopediaConfig, EncyclopediaConfig(in.Node("encyclopedia"))),
@@ -175,7 +181,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     LATER(advancementRewards),            // Every("advancementRewards/activation")
     LATER(vipBonusConfig),                // Node("vipBonus")
     READ(dailyAlliance, DailyAllianceConfig::MakeConfig(in.Node("dailyAlliance"))),
-    LATER(recruitFriendConfig),           // Node("recruitFriend")
+    READ(recruitFriendConfig, RecruitFriendConfig(in.Node("recruitFriend"))),
     READ(troopTray, std::make_shared<TroopTrayConfig>(TroopTrayConfig::GetByXml(in.Node("troopTrayGroupOrder")))),
     READ(localNotifTimeConfig, LocalNotifTimeConfig::GetByXml(in.Node("localNotifs"))),
 };

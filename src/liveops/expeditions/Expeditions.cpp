@@ -15,7 +15,7 @@
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "server/requests/ServerRewards.h"
-#include "services/analytics/Analytics.h"
+#include "services/analytics/events/LiveEvents.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 #include "world/citizens/CitizenManager.h"
@@ -49,6 +49,18 @@ void EndPortRequest(const JsonValue& data) {
     WinMgr::UpdateExpeditionWin();
 }
 
+// Told once the server has agreed.
+using ReportStep = void (ExpeditionEvent::*)(int32_t expedition, TagEnum general);
+
+DataAction ReportThen(int slot, ReportStep step, TagEnum general = TagEnum::NULL_TAG) {
+    const ExpeditionInfo* info = Slot(slot);
+    if (!info) return {};
+    if (general == TagEnum::NULL_TAG) general = info->general;
+    return [step, general, id = info->id](const JsonValue& data) {
+        if (!data.IsNull()) (Analytics::GetEvent<ExpeditionEvent>().*step)(id, general);
+    };
+}
+
 void AskServer(const char* verb, const JsonValue& request, DataAction then = {}) {
     if (s_isPortBusy) return;
     BeginPortRequest();
@@ -58,7 +70,7 @@ void AskServer(const char* verb, const JsonValue& request, DataAction then = {})
     });
 }
 
-bool PayServer(const char* verb, int slot) {
+bool PayServer(const char* verb, int slot, ReportStep step) {
     const int32_t crowns = GetCrownCost(slot);
     if (s_isPortBusy || !Slot(slot)) return false;
     if (Main::pm()->GetTotalStat(TagEnum::GEMS) < crowns) {
@@ -68,9 +80,10 @@ bool PayServer(const char* verb, int slot) {
     Analytics::SpendEvent(verb, "expedition", TagEnum::GEMS, crowns);
     Main::pm()->SimSubtract(TagEnum::GEMS, crowns);
     BeginPortRequest();
-    ServerHVMREST::PayPort(verb, NameOfSlot(slot), [crowns](const JsonValue& data, bool isDeclined) {
+    const DataAction report = ReportThen(slot, step);
+    ServerHVMREST::PayPort(verb, NameOfSlot(slot), [crowns, report](const JsonValue& data, bool isDeclined) {
         EndPortRequest(data);
-        if (!isDeclined) return;
+        if (!isDeclined) return report(data);
         Main::pm()->SimAdd(TagEnum::GEMS, crowns);
         Refresh();
     });
@@ -105,13 +118,15 @@ void Start(int slot) {
     request.Set("citizens", crew);
     request.Set("hasCitizenDiscount", crew < mission->citizens);
     request.Set("timeBonus", ExpeditionConfig::GetTimeBonus(*Main::pm()));
-    AskServer("start", request);
+    AskServer("start", request, ReportThen(slot, &ExpeditionEvent::Begin));
 }
 
 void SetGeneral(int slot, TagEnum general) {
     JsonValue request = NameOfSlot(slot);
     request.Set("general", general == TagEnum::NULL_TAG ? std::string() : ToText(general));
-    AskServer("general", request);
+    const ReportStep step =
+        general == TagEnum::NULL_TAG ? &ExpeditionEvent::RemoveGeneral : &ExpeditionEvent::AddGeneral;
+    AskServer("general", request, ReportThen(slot, step, general));
 }
 
 std::vector<TagEnum> GetFreeGenerals() {
@@ -128,8 +143,10 @@ std::vector<TagEnum> GetFreeGenerals() {
 
 void Claim(int slot) {
     if (!Slot(slot) || !Slot(slot)->IsClaimable()) return;
-    AskServer("claim", NameOfSlot(slot), [id = Slot(slot)->id](const JsonValue& data) {
+    const DataAction report = ReportThen(slot, &ExpeditionEvent::ReceiveReward);
+    AskServer("claim", NameOfSlot(slot), [report, id = Slot(slot)->id](const JsonValue& data) {
         if (data.IsNull()) return;
+        report(data);
         std::vector<LootItem> items = ReceiveLoot(data);
         if (Main::IsAtPeacefulHome()) WinMgr::ShowExpeditionRewardWin(id, std::move(items));
     });
@@ -155,13 +172,14 @@ int32_t GetCrownCost(int slot) {
 
 // The crew is freed at once, so a caller that needs it can continue in the same frame.
 void FinishNow(int slot) {
-    if (!Slot(slot) || !Slot(slot)->IsAway() || !PayServer("finish", slot)) return;
+    if (!Slot(slot) || !Slot(slot)->IsAway() || !PayServer("finish", slot, &ExpeditionEvent::InstantFinish)) return;
     Main::pm()->sm.SetExpeditionState(slot, "COMPLETE_INSTANT");
     PortHelper::UpdateCrewsAtHome();
 }
 
 void OfferAnother(int slot) {
-    if (Slot(slot) && Slot(slot)->startTime == 0) PayServer(Slot(slot)->state == "EMPTY" ? "activate" : "cycle", slot);
+    if (Slot(slot) && Slot(slot)->startTime == 0)
+        PayServer(Slot(slot)->state == "EMPTY" ? "activate" : "cycle", slot, &ExpeditionEvent::Change);
 }
 
 }  // namespace game::Expeditions

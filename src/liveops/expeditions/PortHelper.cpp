@@ -16,6 +16,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
 #include "server/ServerHVMREST.h"
+#include "social/leagues/LeagueMgr.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/GuitarPickController.h"
@@ -85,7 +86,10 @@ void PortHelper::UpdateCrews() {
 
 // The league's boat needs the place, too, and comes first.
 void PortHelper::UpdateBoat() {
-    const bool isWanted = (!IsOnExpedition() || CanHarvest()) && !TagQuery::FirstOfKind(TagEnum::leagueBoat);
+    const bool isLeagueBoatDue =
+        GlobalVars::LEAGUES_ENABLED && LeagueMgr::IsInLeague() && LeagueMgr::GetTimeToNextBoat() <= 0;
+    const bool isWanted =
+        (!IsOnExpedition() || CanHarvest()) && !isLeagueBoatDue && !TagQuery::FirstOfKind(TagEnum::leagueBoat);
     if (m_boat) {
         auto& boat = *m_boat->Get<ExpeditionBoatHelper>();
         if (!isWanted) boat.Depart();

@@ -13,7 +13,6 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/UtilJson.h"
 #include "core/text/NumericFormatter.h"
-#include "engine/Pending.h"
 #include "liveops/events/GlobalExpirationData.h"
 #include "liveops/inbox/windows/WinMgrBoxes.h"
 #include "player/PlayerModel.h"
@@ -21,6 +20,7 @@
 #include "presentation/audio/AudioMgr.h"
 #include "progression/collections/Collectible.h"
 #include "progression/collections/EmbassyHelper.h"
+#include "progression/museum/UtilArtifactItems.h"
 #include "server/ServerHVMREST.h"
 #include "services/analytics/Analytics.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -179,6 +179,12 @@ void OpenBox(Item item) {
     if (const auto box = MysteryBox::GetFromPayload(item.loot.extraData)) WinMgr::ShowMysteryBoxWin(*box, item.key);
 }
 
+void ClaimArtifact(Item item) {
+    if (!Util::HasActiveMuseum()) return Refuse("artifact_needs_museum");
+    if (!Util::HasRoomForArtifactToken()) return Refuse("museum_craft_not_enough_room");
+    TakeAndGive(item, 1, [&] { Util::TakeLegendOfItem(item.key); });
+}
+
 // One that is won in a battle or comes in a box needs no goods.
 void ClaimCoalition(Item item) {
     const auto embassy = TagQuery::First(TagEnum::embassy);
@@ -193,8 +199,8 @@ void ClaimCoalition(Item item) {
     Announce(item, 1);
 }
 
+// Nothing that the game knows.
 void ClaimOther(Item) {
-    PENDING("museum: artifacts are claimed from the inventory");
     Refuse("inventory_no_building");
 }
 
@@ -207,6 +213,7 @@ struct Rule {
 // The first that applies decides.
 constexpr Rule RULES[] = {
     {[](Item item) { return item.IsBox(); }, OpenBox, "action_open"},
+    {[](Item item) { return Util::IsArtifact(item.key); }, ClaimArtifact},
     {[](Item item) { return Util::IsResource(item.tag); }, ClaimResource},
     {[](Item item) { return InventoryItem::IsServerCurrency(item.tag); }, ClaimCurrency},
     {[](Item item) { return Util::IsCollectible(item.tag); }, ClaimTradeGood},
@@ -239,6 +246,10 @@ InventoryItem InventoryItem::Of(const JsonValue& entry) {
         const MysteryBox box = MysteryBox::GetFromInventory(value);
         item.loot.extraData = Util::JsonSerialize(box.GetSaveObject());
         item.loot.amount = box.amount;
+    } else if (Util::IsArtifact(item.key)) {
+        const JsonValue artifact = ReadPayload(value.ToText());
+        item.loot.extraData = artifact["payload"].ToText();
+        item.loot.amount = artifact["quantity"].ToInt();
     } else if (Util::IsGlobalExpiration(item.key)) {
         const auto data = GlobalExpirationData::GetFromInventory(value, item.loot.key);
         item.loot.key = data.key;

@@ -9,6 +9,7 @@
 #include "liveops/inbox/MysteryBox.h"
 #include "player/session/Player.h"
 #include "server/requests/ServerRewards.h"
+#include "services/analytics/events/DialogEvents.h"
 #include "services/platform/DeepLinkHandler.h"
 #include "services/platform/NativeServices.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
@@ -73,6 +74,7 @@ void Mail::Act() const {
     if (type == Type::ALLIANCE_INVITE)
         return WinMgr::AcceptAllianceInvite(allianceId, [mail = *this] { mail.Delete(); });
     if (!passId.empty()) return WinMgr::ShowTreasurePassOffer(passId);
+    if (!link.empty()) Analytics::GetEvent<NotificationClickEvent>().ClickInbox(title, link);
     if (link.starts_with(GAME_LINK)) return DeepLinkHandler::Open(link);
     if (!link.empty())
         return NativeServices::ShowNativeLinkDialog(title, link, MiscMessageMgr::GetWithLoc("mail_show"), link);

@@ -5,10 +5,10 @@
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
 #include "liveops/rails/RailsMgr.h"
-#include "liveops/rails/RailsPending.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/IsoBody.h"
 #include "presentation/input/GameInputArbitrator.h"
+#include "social/laws/AllianceLawMgr.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/overlays/GuitarPickController.h"
 #include "world/entity/EntityConfig.h"
@@ -30,7 +30,7 @@ const FTUEHelperConfig& FTUEHelper::Config() const {
 }
 
 bool FTUEHelper::CanShowFtue() const {
-    return !RailsMgr::skipAll && (!ec.HasTag(TagEnum::parliament) || RailsPending::CanTriggerLawsFtue());
+    return !RailsMgr::skipAll && (!ec.HasTag(TagEnum::parliament) || AllianceLawMgr::CanTriggerFtue());
 }
 
 bool FTUEHelper::ReadyFTUE(const std::string& railId, GuitarPick::Icon icon) {

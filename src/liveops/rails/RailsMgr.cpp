@@ -26,6 +26,12 @@ bool WantsInterfaceArrow(const RailStep& step) {
     return step.HasTags(TagEnum::ui) && (step.HasTags(TagEnum::arrow) || step.DelayedArrowSeen);
 }
 
+// The HUD was laid out for a player who has it ahead.
+void SkipTutorial(PlayerModel& player) {
+    player.SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1);
+    if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->PrepareUIForDefaultPlay();
+}
+
 }  // namespace
 
 RailsRunner& RailsRunner::Instance() {
@@ -124,11 +130,10 @@ const RailPointer& RailsMgr::Pointer() {
 
 void RailsMgr::Go(std::string_view railId, bool startNextStep, EntityController* ec) {
     if (railId == FIRST_RAIL) {
-        // Overrides the starting city's value: the tutorial counts as finished only if it is skipped.
         PlayerModel& player = *Main::pm();
         player.SimSubtract(TagEnum::STAT_FTUE_INITIAL_FINISHED,
                            player.GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED));
-        skipAll ? void(player.SimAdd(TagEnum::STAT_FTUE_INITIAL_FINISHED, 1)) : RailsRunner::StorePosition(railId, 0);
+        skipAll ? SkipTutorial(player) : RailsRunner::StorePosition(railId, 0);
     }
     if (skipAll) return;
     if (!railId.empty() && railId == RailId())

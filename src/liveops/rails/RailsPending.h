@@ -13,16 +13,8 @@ inline void FocusWarBase(std::string_view /*self, ally, enemy, recommended or sp
 inline void ClearWarBaseSelection() {}
 inline void HideWorldWarWins() {}
 
-PENDING("museum: the crafting window sets up its slots anew after its guided steps");
-inline void SetupCraftSlots() {}
-
 PENDING("offers and live events: what they show after their guided steps");
 inline void ShowStepUpPromoAfterRails() {}
 inline void ShowEventPassRPTextBox() {}
-
-PENDING("alliance laws: whether the parliament may offer its tutorial");
-inline bool CanTriggerLawsFtue() {
-    return false;
-}
 
 }  // namespace game::RailsPending

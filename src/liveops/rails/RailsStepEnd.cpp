@@ -13,6 +13,7 @@
 #include "liveops/rails/RailsRunner.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
+#include "progression/museum/windows/WinMgrArtifacts.h"
 #include "server/ServerHVMREST.h"
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
@@ -85,8 +86,8 @@ constexpr std::pair<TagEnum, void (*)(const RailStep&)> ACTIONS[] = {
     {TagEnum::check_conditional_sale, [](const RailStep&) { Main::pm()->CheckConditionalSaleStatus(true); }},
     {TagEnum::show_step_up_sale, [](const RailStep&) { RailsPending::ShowStepUpPromoAfterRails(); }},
     {TagEnum::command_post_ftue_finished, [](const RailStep&) { Main::DoCommandPostFtue(); }},
-    {TagEnum::Artifact_Inventory_ftue_finished, [](const RailStep&) { RailsPending::SetupCraftSlots(); }},
-    {TagEnum::Museum_Upgrade_ftue_finished, [](const RailStep&) { RailsPending::SetupCraftSlots(); }},
+    {TagEnum::Artifact_Inventory_ftue_finished, [](const RailStep&) { WinMgr::SetupCraftSlots(); }},
+    {TagEnum::Museum_Upgrade_ftue_finished, [](const RailStep&) { WinMgr::SetupCraftSlots(); }},
     {TagEnum::ghost_rp_bar_ftue_finished, [](const RailStep&) { RailsPending::ShowEventPassRPTextBox(); }},
 };
 

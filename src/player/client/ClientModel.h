@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -474,8 +475,14 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     void StoreAttackBlessings();                      // those of the city, for the attack that begins
     const std::vector<TagEnum>& GetAttackBlessings() const { return m_attackBlessings; }
     std::vector<TagEnum> GetActiveTroopAttackBlessingBuffs() const;
+    void StoreSpoilsOfWarTechs();  // the technologies of the library that add to the loot of the attack that begins
+    const std::vector<std::string>& GetSpoilsOfWarTechs() const { return m_spoilsOfWarTechs; }
+    void StoreResearchedTechs();  // for a battle, in which the library isn't there
+    const std::set<std::string>& GetResearchedTechs() const { return m_researchedTechs; }
     // Percent by which artifacts shortened a research when it began.
     int32_t GetArtifactBoostAmountsTouchingLibraryResearch(const std::string& techId) const;
+    void AddLibraryResearchTouchedByArtifactMods(const std::string& techId, int32_t percent);
+    bool ClearLibraryResearchTouchedByArtifactMods(const std::string& techId);  // false: there was nothing
     // The command post's loot, which the server may send while the player is away.
     void StoreCommandPostLoot(JsonValue stats) { m_commandPostStatsHelper = std::move(stats); }
     void TryLoadCommandPostLoot();

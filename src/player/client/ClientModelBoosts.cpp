@@ -59,6 +59,24 @@ int32_t ClientModel::GetArtifactBoostAmountsTouchingLibraryResearch(const std::s
     return percent ? *percent : 0;
 }
 
+void ClientModel::AddLibraryResearchTouchedByArtifactMods(const std::string& techId, int32_t percent) {
+    m_libraryResearchTouchedByArtifactMods.GetOrAdd(techId) += percent;
+}
+
+bool ClientModel::ClearLibraryResearchTouchedByArtifactMods(const std::string& techId) {
+    return m_libraryResearchTouchedByArtifactMods.Remove(techId);
+}
+
+void ClientModel::StoreSpoilsOfWarTechs() {
+    const engine::Ref<EntityController> library = TagQuery::First(TagEnum::library);
+    m_spoilsOfWarTechs = library ? library->GetSpoilsOfWarTechs() : std::vector<std::string>();
+}
+
+void ClientModel::StoreResearchedTechs() {
+    const engine::Ref<EntityController> library = TagQuery::First(TagEnum::library);
+    m_researchedTechs = library ? library->GetResearchedTechs() : std::set<std::string>();
+}
+
 void ClientModel::TryLoadCommandPostLoot() {
     if (m_commandPostStatsHelper.IsNull() || !Main::IsAtPeacefulHome()) return;
     const JsonValue stats = std::exchange(m_commandPostStatsHelper, {});

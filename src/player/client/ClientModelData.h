@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -88,7 +89,9 @@ struct PlayerProgress {
     bool m_hasSentAdDailyEvent = false;
 
     SmallerDictionary<std::string, int32_t> m_libraryResearchTouchedByArtifactMods;
-    PENDING("library and university: the technologies and masteries that the start of a battle copies");
+    std::vector<std::string> m_spoilsOfWarTechs;
+    std::set<std::string> m_researchedTechs;  // as a battle began
+    PENDING("university: the masteries that the start of a battle copies");
 
     bool m_loadComplete = false;  // only then may the model be saved
     bool m_spellDataLoaded = false;

@@ -16,7 +16,7 @@ ServerModel::ServerModel(PlayerModel& owner)
       m_masteryData(std::make_unique<MasteryData>(owner)),
       m_expeditionData(std::make_unique<ExpeditionData>()),
       m_coalitionData(std::make_unique<CoalitionData>()),
-      m_museumData(std::make_unique<MuseumData>()) {}
+      m_museumData(std::make_unique<MuseumData>(owner)) {}
 
 ServerModel::~ServerModel() = default;
 
@@ -78,26 +78,6 @@ void ServerModel::PrepMasteryDataForReplay(const JsonValue& data) {
 
 void ServerModel::LoadNonPersistentMasteryBonuses(bool) {
     m_masteryData->LoadNonPersistentBonuses();
-}
-
-const JsonValue& ServerModel::GetMuseumData() const {
-    return m_museumData->GetSaveData();
-}
-
-void ServerModel::PrepMuseumDataForReplay(const JsonValue& data) {
-    m_museumData->LoadDataForReplay(data);
-}
-
-void ServerModel::LoadNonPersistentMuseumBonuses(bool isWorldWar) {
-    m_museumData->LoadNonPersistentBonuses(isWorldWar);
-}
-
-void ServerModel::ReloadMuseumNonPersistentBonuses(bool isWorldWar) {
-    m_museumData->ReloadNonPersistentBonuses(isWorldWar);
-}
-
-void ServerModel::RemoveAllWorldWarArtifactsFromActive() {
-    m_museumData->RemoveAllWorldWarArtifactsFromActive();
 }
 
 }  // namespace game

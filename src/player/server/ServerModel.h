@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <set>
@@ -14,6 +15,7 @@
 #include "core/io/JsonValue.h"
 #include "liveops/store/VipData.h"
 #include "player/server/ServerAuthStat.h"
+#include "progression/museum/ArtifactEnums.h"
 #include "world/citizens/CitizenLedgerInfo.h"
 #include "world/upgrades/StatsHelper.h"
 
@@ -28,6 +30,7 @@ class ExpeditionData;
 class MasteryData;
 class MuseumData;
 class PlayerModel;
+struct Artifact;
 struct EventConfig;
 struct ExpeditionInfo;
 struct PromoConfig;
@@ -136,7 +139,7 @@ class ServerModel {
     int32_t GetEventGlobalRank() const;
     int32_t GetEventGroupRank() const;
 
-    // --- university and museum
+    // --- university
     MasteryData& Masteries() const { return *m_masteryData; }
     JsonValue GetMasteryData() const;  // as battles keep it
     std::vector<int32_t> GetCurrentSkillsBeingResearched() const;
@@ -144,11 +147,61 @@ class ServerModel {
     void SetExpeditionState(int index, std::string state);
     void PrepMasteryDataForReplay(const JsonValue& data);
     void LoadNonPersistentMasteryBonuses(bool isWorldWar);
+
+    // --- museum (ServerModelMuseum.cpp): all of it goes on to MuseumData, which explains it
+    using ArtifactPtr = std::shared_ptr<Artifact>;
+    using Artifacts = std::vector<ArtifactPtr>;
+    using SuccessAction = std::function<void(bool success)>;
     const JsonValue& GetMuseumData() const;
     void PrepMuseumDataForReplay(const JsonValue& data);
     void LoadNonPersistentMuseumBonuses(bool isWorldWar);
     void ReloadMuseumNonPersistentBonuses(bool isWorldWar);
+    Artifacts GetActiveArtifacts(MuseumWing wing, ArtifactCategory category, ArtifactRegion region) const;
+    Artifacts GetArtifactInventory(ArtifactCategory category, ArtifactRegion region, MuseumWing wing) const;
+    Artifacts GetAssignableArtifacts(ArtifactCategory exhibit, ArtifactRegion region, MuseumWing wing) const;
+    Artifacts GetBreakableArtifacts(ArtifactCategory category, ArtifactRegion region) const;
+    Artifacts GetUpgradingArtifacts() const;
+    Artifacts GetOwnedArtifacts() const;
+    ArtifactPtr FindArtifact(int32_t id) const;
+    const ArtifactPtr& GetDailyArtifact() const;
+    const SmallerDictionary<ArtifactCategory, std::vector<int32_t>>& GetBonusArtifacts() const;
+    bool IsArtifactActive(const Artifact& artifact) const;
+    bool IsArtifactInventoryFull() const;
+    int32_t GetArtifactInventoryCap() const;
+    int32_t GetArtifactCount() const;
+    int32_t NumArtifactsInInventory() const;
+    void AddArtifactToInventory(const ArtifactPtr& artifact);
+    void AddDailyArtifactToInventory();
+    void RemoveArtifactFromInventory(const Artifact& artifact);
+    void AddArtifactToActive(const ArtifactPtr& artifact);
+    void RemoveArtifactFromActive(const Artifact& artifact);
+    void RemoveArtifactsInBonusExhibit(ArtifactCategory exhibit);
     void RemoveAllWorldWarArtifactsFromActive();
+    void AssignArtifact(const ArtifactPtr& artifact, const ArtifactPtr& original, ArtifactCategory exhibit,
+                        SuccessAction onComplete, bool showGlobal);
+    void UnassignArtifact(const ArtifactPtr& artifact, ArtifactCategory exhibit, SuccessAction onComplete);
+    void StartUpgradeArtifactQuality(const ArtifactPtr& artifact, SuccessAction onComplete);
+    void CancelUpgradeArtifactQuality(const ArtifactPtr& artifact, SuccessAction onComplete);
+    void FinishArtifactUpgrade(Artifact& artifact);
+    void LevelUpArtifactModifier(const ArtifactPtr& artifact, int32_t blueprints, int32_t modifier,
+                                 SuccessAction onComplete);
+    void RerollArtifactModifier(const ArtifactPtr& artifact, int32_t modifier, SuccessAction onComplete);
+    void BreakdownArtifact(Artifacts artifacts, SuccessAction onComplete);
+    void IncreaseArtifactCap(SuccessAction onComplete);
+    void MuseumFixedUpdate();
+    double GetLastMuseumHarvestedTime() const;
+    void ResetLastMuseumHarvestTime();
+    double GetLastPurchasedMuseumDailyArtifactTime() const;
+    double GetLastPurchasedMuseumDailyCurrencyTime() const;
+    void OnPurchaseMuseumDailyArtifactSuccess();
+    void OnPurchaseMuseumDailyCurrencySuccess();
+    DateTime GetDayOnLogin() const;
+    int32_t GetDayOfWeekOnLogin() const;
+    const std::vector<int32_t>& GetUpgradedArtifacts() const;
+    void ResetUpgradedArtifacts();
+    void RemoveSeenUpgradedArtifacts(const Artifacts& artifacts);
+    void RemoveSeenUpgradedArtifact(int32_t id);
+    void AddNewlyUpgradeArtifact(int32_t id);
 
     // --- rewarded tips on videos: only so many in a while, which begins with the first one
     bool CanShowVideoTip() const;

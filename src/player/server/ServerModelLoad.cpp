@@ -11,6 +11,7 @@
 #include "liveops/rails/MainFirstTime.h"
 #include "player/server/ServerModel.h"
 #include "progression/collections/CoalitionData.h"
+#include "progression/library/LibraryHelper.h"
 #include "progression/museum/MuseumData.h"
 #include "progression/university/MasteryData.h"
 #include "ui/manager/WinMgrShowing.h"
@@ -56,7 +57,7 @@ void ServerModel::LoadVIPData(const JsonValue& data) {
 
 void ServerModel::LoadMuseumData(const JsonValue& data) {
     if (!data.IsMap()) return;
-    PENDING("the library: it counts anew what artifacts add to its storage");
+    LibraryHelper::ResetLocalArtifactStorageBonusFlags();
     m_museumData->LoadData(data);
 }
 

@@ -30,8 +30,9 @@
 #include "services/platform/SocialNetworkMgr.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
+#include "social/assistance/RefusedPayments.h"
 #include "social/leagues/LeagueMgr.h"
-#include "social/leagues/RecruitFriendConfig.h"
+#include "social/leagues/Recruits.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
@@ -116,7 +117,8 @@ void ApplyLeague(PlayerModel& pm, const JsonValue& data) {
         season = data["leagueSeason"].ToInt(-1);
         LeagueMgr::SetCurrentSeason(season);
     }
-    if (id != pm.GetLeague().id || division != pm.GetLeague().division) {
+    const LeagueObj& league = pm.GetLeague();
+    if (id != league.id || division != league.division || (id >= 0 && season != league.season)) {
         if (id < 0)
             LeagueMgr::ResetLeague();
         else
@@ -287,7 +289,8 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     ApplyMailbox(*this, data);
     if (!data["forceUpdate"].IsNull()) Main::SetNeedsUpdate();
     ApplyPossessions(*pm, data);
-    if (const auto& recruiting = Main::gameConfig().recruitFriendConfig) recruiting->GetByServer(data);
+    RefusedPayments::TakeFromSync(data["refusedPayments"]);
+    Recruits::GetByServer(data);
     PENDING("live events, passes, promotions, sales and the traveling merchant; new splashes for them");
     SupplyDropEventConfig::Sync(data);
     ApplyCooldowns(*pm, data);

@@ -1,8 +1,10 @@
 #include "presentation/effects/Woods.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
+#include "engine/Assets.h"
 #include "presentation/display/IsoTransform.h"
 #include "presentation/sprites/UtilSprites.h"
 #include "world/grid/WorldGrid.h"
@@ -19,10 +21,28 @@ float Scatter(int column, int row, int salt) {
     return value - std::floor(value);
 }
 
+// The river runs past the land, where boats come and go.
+constexpr float RIVER_NEAR = -27.6F, RIVER_FAR = -34.5F, BANK = 0.5F;
+
 bool IsOutside(engine::Vector2 place) {
     const engine::Vector3 cell = IsoTransform::screen2Iso(place) - World::GameCenterOffset();
     const auto free = static_cast<float>(World::GetHalfGameMapSize() + World::BUFFER);  // troops land on the border
-    return std::max(std::abs(cell.x), std::abs(cell.y)) > free;
+    const bool isWater = cell.y < RIVER_NEAR + 2 * BANK && cell.y > RIVER_FAR - 2 * BANK;
+    return !isWater && std::max(std::abs(cell.x), std::abs(cell.y)) > free;
+}
+
+// A strip along the river, as far as the camera looks.
+void DrawStrip(const engine::TexturePtr& texture, float from, float to, engine::Color32 color) {
+    constexpr float LENGTH = 140;
+    std::array<engine::Vertex, 4> corners;
+    const engine::Vector3 cells[] = {{-LENGTH, from, 0}, {LENGTH, from, 0}, {LENGTH, to, 0}, {-LENGTH, to, 0}};
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const engine::Vector3 place = IsoTransform::iso2Screen(cells[i] + World::GameCenterOffset());
+        corners[i] = {{place.x, place.y},
+                      {place.x / static_cast<float>(texture->Width()), place.y / static_cast<float>(texture->Height())},
+                      color};
+    }
+    engine::Renderer::DrawQuads(texture, corners);
 }
 
 void PlantTree(std::vector<engine::Vertex>& corners, const engine::SpriteFrame& tree, engine::Vector2 place,
@@ -40,6 +60,8 @@ void PlantTree(std::vector<engine::Vertex>& corners, const engine::SpriteFrame& 
 }  // namespace
 
 void Woods::Plant() {
+    if (const std::string water = engine::Assets::Resolve("pictures/ground_sea.png"); !water.empty())
+        m_water = engine::Texture::LoadLater(water, {engine::Filter::Trilinear, engine::Wrap::Repeat});
     const engine::SpriteCollectionPtr sprites = Util::FindSprites("land");
     if (!sprites) return;
     std::vector<const engine::SpriteFrame*> trees;
@@ -59,8 +81,16 @@ void Woods::Plant() {
     }
 }
 
+void Woods::DrawRiver() const {
+    constexpr engine::Color32 SAND{214, 190, 132}, AS_PAINTED{255, 255, 255};
+    if (!m_water) return;
+    DrawStrip(engine::Texture::White(), RIVER_NEAR + BANK, RIVER_FAR - BANK, SAND);
+    DrawStrip(m_water, RIVER_NEAR, RIVER_FAR, AS_PAINTED);
+}
+
 void Woods::Draw() {
     if (!m_texture) Plant();
+    DrawRiver();
     if (m_texture) engine::Renderer::DrawQuads(m_texture, m_corners);
 }
 

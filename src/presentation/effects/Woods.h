@@ -8,7 +8,7 @@
 
 namespace game {
 
-// The trees around the land that can be built on: they show where it ends.
+// The trees around the land that can be built on, and a river: they show where it ends.
 class Woods final : public engine::Drawable {
   public:
     // As often as they are named. They share a page of the atlas.
@@ -21,8 +21,9 @@ class Woods final : public engine::Drawable {
 
   private:
     void Plant();
+    void DrawRiver() const;
 
-    engine::TexturePtr m_texture;
+    engine::TexturePtr m_texture, m_water;
     std::vector<engine::Vertex> m_corners;  // four for each tree, the farthest tree first
 };
 

@@ -69,7 +69,7 @@ engine::Camera* MakeMapCamera(engine::Ref<engine::Camera>& slot, const char* nam
     if (!slot) {
         slot = engine::SceneObject::Create(name)->AddComponent<engine::Camera>();
         slot->SetCullingMask(0);
-        PENDING("world war, alliance laws, library: the layers that their cameras show");
+        PENDING("world war, library: the layers that their cameras show");
     }
     return slot.Get();
 }

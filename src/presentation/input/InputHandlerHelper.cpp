@@ -76,20 +76,31 @@ bool CoversWithPicture(const EntityController& ec, engine::Vector2 point) {
            engine::Vector2{(point.x - foot.x) / halfWidth, (point.y - foot.y) / height}.Length() <= 1;
 }
 
-// The nearest entity whose picture covers the screen position.
-EntityController* GetPictureHit(engine::Vector2 screenPos) {
-    const engine::Camera* camera = engine::Camera::Main();
-    if (!camera) return nullptr;
-    const engine::Vector2 point = camera->ScreenToWorld(screenPos).XY();
-    const auto distanceOf = [](const EntityController& ec) {
-        return ec.isobody->position().x + ec.isobody->position().y;
+bool StandsBefore(const EntityController& ec, const EntityController& other) {
+    const auto distanceOf = [](const EntityController& entity) {
+        return entity.isobody->position().x + entity.isobody->position().y;
     };
+    return distanceOf(ec) < distanceOf(other);
+}
+
+// The nearest entity of that tag whose picture covers the screen position.
+EntityController* GetPictureHit(engine::Vector2 screenPos, TagEnum tag) {
+    const engine::Camera* camera = engine::Camera::Main();
+    if (!camera || !TagQuery::simulation) return nullptr;
+    const engine::Vector2 point = camera->ScreenToWorld(screenPos).XY();
     EntityController* nearest = nullptr;
-    for (const auto& ec : TagQuery::All(TagEnum::selectable))
-        if (ec && CoversWithPicture(*ec, point) && ec->CanBeSelected() &&
-            (!nearest || distanceOf(*ec) < distanceOf(*nearest)))
+    for (const auto& ec : TagQuery::All(tag))
+        if (ec && CoversWithPicture(*ec, point) && ec->CanBeSelected() && (!nearest || StandsBefore(*ec, *nearest)))
             nearest = ec.Get();
     return nearest;
+}
+
+// Wonders are so tall that they hide the buildings behind them. A second tap reaches these.
+EntityController* GetWonderBefore(const EntityController& hit, engine::Vector2 screenPos,
+                                  const EntityController* selection) {
+    if (hit.isobody->speed > 0) return nullptr;
+    EntityController* wonder = GetPictureHit(screenPos, TagEnum::wonder);
+    return wonder && wonder != selection && StandsBefore(*wonder, hit) ? wonder : nullptr;
 }
 
 }  // namespace
@@ -152,7 +163,10 @@ EntityController* InputHandlerHelper::pickObject(const IInput& finger, EntityCon
 
 EntityController* InputHandlerHelper::pickObject(engine::Vector2 screenPos, EntityController* currentSelection) {
     EntityController* ec = GetBestHit(screenPos, currentSelection);
-    if (!ec) ec = GetPictureHit(screenPos);
+    if (!ec)
+        ec = GetPictureHit(screenPos, TagEnum::selectable);
+    else if (EntityController* wonder = GetWonderBefore(*ec, screenPos, currentSelection))
+        ec = wonder;
     if (!ec || ec->GetComponent<InputHandler>()) return nullptr;
     const GroupChild& group = ec->GetGroupChild();
     return group.isChild ? group.parent.Get() : ec;

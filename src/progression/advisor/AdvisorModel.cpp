@@ -8,8 +8,8 @@
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
+#include "progression/library/LibraryHelper.h"
 #include "progression/library/TechConfig.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
@@ -32,12 +32,14 @@ void SetAdvisedPrice(AdvisorElement& element, TagEnum resource, int32_t amount) 
     element.m_crownCost = isCrowns ? amount : BuyoutCalculator::ConvertResourcesToGems(amount, resource);
 }
 
-bool CanLearn(const EntityController& library, const TechConfig& tech) {
-    PENDING("library: capstones, and what is being researched, aren't recommended");
+// Whether another technology has to be researched before isn't asked.
+bool CanLearn(const LibraryHelper& library, const TechConfig& tech) {
+    if (library.HasResearchedTech(tech) || library.IsBeingResearched(tech.id)) return false;
+    if (tech.isCapstone) return library.CanResearchCapstone(tech);
     const auto isReached = [&](const TechConfig::Requirement& needed) {
-        return needed.type == "LEVEL" && JsonValue(needed.value).ToInt() <= library.GetLevel();
+        return needed.type == "LEVEL" && JsonValue(needed.value).ToInt() <= library.Entity().GetLevel();
     };
-    return !tech.isCapstone && std::ranges::any_of(tech.requirements, isReached) && !library.HasResearchedTech(tech);
+    return std::ranges::any_of(tech.requirements, isReached);
 }
 
 class CandidateList {
@@ -51,7 +53,8 @@ class CandidateList {
     }
 
     void AddTechs() {
-        const auto library = TagQuery::First(TagEnum::library);
+        const auto building = TagQuery::First(TagEnum::library);
+        const auto* library = building ? building->Get<LibraryHelper>() : nullptr;
         if (!library) return;
         for (const auto& [id, tech] : Main::gameConfig().techs) {
             if (!CanLearn(*library, *tech)) continue;

@@ -1,17 +1,26 @@
 #pragma once
 
+#include <cstdint>
+
 #include "config/tags/TagEnum.h"
-#include "engine/Pending.h"
 
 namespace game {
 
-// The next level of a troop, a tactic, a general or a coalition.
+// Whether the armory can research a unit, for all windows that show units, and the way from them to its research.
 struct ResearchUtils {
-    PENDING("research: whether a unit can be researched now, and the way to its window");
-    static bool IsResearchAvailableForUnit(TagEnum, bool /*checkForOpenSlots*/, bool /*checkUnlocked*/) {
-        return false;
+    // checkUnlocked: a troop that is still locked doesn't count.
+    static bool IsResearchAvailableForUnit(TagEnum unit, bool checkForOpenSlots, bool checkUnlocked);
+    static void OpenResearchWinForUnit(TagEnum unit);  // or a banner that says why not
+
+    // A price can also be in items of the archive.
+    static int32_t GetResearchCostTypeAmountHeld(TagEnum researchCostType);
+    static bool CanAffordResearch(TagEnum researchCostType, int32_t costAmount) {
+        return GetResearchCostTypeAmountHeld(researchCostType) >= costAmount;
     }
-    static void OpenResearchWinForUnit(TagEnum) {}
+
+    // Two generals can't be unlocked by research. Empty for all others, and once they are unlocked.
+    static const char* GetSpecialUnlockText(TagEnum unit);
+    static TagEnum GetCoalitionForTroop(TagEnum troop);  // NULL_TAG: of none
 };
 
 }  // namespace game

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "config/tags/TagEnum.h"
-#include "engine/Pending.h"
 
 namespace game {
 
@@ -15,11 +14,9 @@ struct ItemEffect;
 // Museum queries for the inventory and the currency window.
 namespace Util {
 
-PENDING("the museum: artifacts from items, and what its currencies are needed for");
-inline bool HasRoomForArtifactToken() {
-    return false;
-}  // counting the tokens that are being claimed
-inline void CraftArtifactOfItem(const ItemEffect&) {}
+bool HasRoomForArtifactToken();  // counting the tokens that are being claimed
+void CraftArtifactOfItem(const ItemEffect& effect);
+void TakeLegendOfItem(const std::string& item);  // "artifact_grail"
 
 // A random artifact, a step of levels or a step of quality.
 struct MuseumCurrencyUse {
@@ -27,9 +24,7 @@ struct MuseumCurrencyUse {
     std::vector<std::pair<TagEnum, int32_t>> costs;
     int stars = 0;
 };
-inline std::vector<MuseumCurrencyUse> GetMuseumCurrencyUses(TagEnum /*currency*/) {
-    return {};
-}
+std::vector<MuseumCurrencyUse> GetMuseumCurrencyUses(TagEnum currency);
 
 }  // namespace Util
 }  // namespace game

@@ -1,34 +1,54 @@
 #pragma once
 
+#include <cstdint>
+#include <string>
+
 #include "config/tags/TagEnum.h"
-#include "engine/Pending.h"
+#include "core/collections/SmallerDictionary.h"
+#include "progression/museum/ArtifactEnums.h"
 
 namespace game {
 
 class EntityController;
 class PlayerModel;
+struct Artifact;
+struct ArtifactModifierConfig;
+struct ArtifactUpgradingConfig;
 
-// Percent that the artifacts in a player's museum add to a kind of the player's own, or take from one of the enemy's.
-// Without a player that is nothing.
+// What a player's exhibited artifacts do. Each is a stat of the player's, named after its effect.
 namespace Util {
 
-PENDING("the museum: what its artifacts add and take");
-inline float GetArtifactHealthBonus(const PlayerModel*, TagEnum, const EntityController* = nullptr) {
-    return 0;
-}
-inline float GetArtifactHealthReduction(const PlayerModel*, TagEnum, const EntityController* = nullptr) {
-    return 0;
-}
-inline float GetArtifactDamageBonus(const PlayerModel*, TagEnum) {
-    return 0;
-}
-inline float GetArtifactDamageReduction(const PlayerModel*, TagEnum) {
-    return 0;
-}
+// --- in battle, in percent: what they add to a kind of the player's own, or take from one of the enemy's. The entity
+// is needed for buildings. Without a player that is nothing.
+float GetArtifactHealthBonus(const PlayerModel* player, TagEnum kind, const EntityController* entity = nullptr);
+float GetArtifactHealthReduction(const PlayerModel* player, TagEnum kind, const EntityController* entity = nullptr);
+float GetArtifactDamageBonus(const PlayerModel* player, TagEnum kind, const EntityController* entity = nullptr);
+float GetArtifactDamageReduction(const PlayerModel* player, TagEnum kind, const EntityController* entity = nullptr);
 
-inline int GetActiveModifierMaxLevel(TagEnum /*modifier*/) {  // among those that are exhibited
-    return 0;
-}
+// --- modifiers
+const ArtifactModifierConfig* GetArtifactConfig(int32_t modifierId);  // null: unknown
+int32_t GetActiveModifierMaxLevel(TagEnum modifier);                  // among those that are exhibited; 0: none
+// The hall of war makes legendary artifacts of the war wing stronger.
+int32_t GetArtifactModifierModifiedAmount(int32_t baseAmount, const Artifact& artifact, int32_t warHallBonus);
+int32_t GetArtifactModifierModifiedAmount(int32_t baseAmount, const Artifact& artifact, const PlayerModel& owner);
+
+// --- prices, with the home player's technologies
+int32_t GetModifiedArtifactMysteriousFragmentWorth(int32_t baseAmount);
+int32_t GetModifiedArtifactBlueprintWorth(int32_t baseAmount);
+int32_t GetArtifactModifiedResourceAmount(int32_t originalValue, TagEnum costType, const PlayerModel& player);
+SmallerDictionary<ArtifactQuality, ArtifactUpgradingConfig> GetArtifactUpgradesContaining(TagEnum material);
+
+// --- places for artifacts; the museum's and those of technologies
+int32_t GetBonusArtifactInventory(bool max);
+int32_t GetModifiedArtifactStorageCap();
+int32_t GetMaxArtifactInventoryCap();
+// Another one like it is exhibited already, apart from the one that it would replace. Only legendary ones count.
+bool IsLegendaryDuplicate(const Artifact& artifact, const Artifact* replaced);
+
+// --- research that artifacts have shortened; it keeps what it began with
+void TryTrackTechBoostedByArtifacts(const std::string& techId);
+void TryClearTechBoostedByArtifacts(const std::string& techId);
+int32_t GetPotentialTechBoostedByArtifacts();
 
 }  // namespace Util
 }  // namespace game

@@ -34,6 +34,10 @@ std::string MasteryJob::GetDescription() const {
     return MasterySkillConfig::Get(m_id)->GetDescription();
 }
 
+TagEnum MasteryJob::GetAssistResource() const {
+    return MasterySkillConfig::Get(m_id)->GetCostType();
+}
+
 int32_t MasteryJob::GetCitizenCost() const {
     return MasterySkillConfig::Get(m_id)->GetCitizenCostWithBonus(*Main::pm());
 }

@@ -26,6 +26,7 @@ class MasteryJob final : public SpeedableTarget {
     void DoBuyThrough() override;
     SpeedupType GetSpeedupType() const override { return SpeedupType::UNIVERSITY; }
     std::string GetRequestTargetId() const override { return std::to_string(m_id); }
+    TagEnum GetAssistResource() const override;
 
   protected:
     double ReadTimeLeft() const override;

@@ -9,13 +9,14 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "core/log/DBG.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "progression/university/MasteryData.h"
+#include "progression/university/MasteryJob.h"
 #include "progression/university/MasterySkillConfig.h"
 #include "progression/university/windows/MasteryWinController.h"
 #include "server/requests/ServerUniversity.h"
 #include "ui/manager/WinMgrQueries.h"
+#include "ui/manager/WinMgrShowing.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/overlays/BubbleText.h"
 #include "ui/overlays/GuitarPickController.h"
@@ -28,6 +29,37 @@
 #include "world/entity/TagQuery.h"
 
 namespace game {
+namespace {
+
+// Of several researches the player picks one in the university's window.
+void OfferHelpFromAllies(EntityController& building) {
+    const auto& university = *building.Get<UniversityHelper>();
+    if (university.GetNumCurrentResearch() > 1) {
+        WinMgr::ShowMasteryWin(building, {});
+        return AllianceSpeedupRequestUtility::ShowResearchSelectionPopup();
+    }
+    if (const MasterySkillConfig* skill = university.GetShortestResearchSkill())
+        MasteryJob::OpenSpeedUpWindow(*skill, {});
+}
+
+// An icon over the university says that allies can be asked to help with what it researches.
+void UpdateHelpPick(EntityController& building, engine::Ref<GuitarPickController>& pick) {
+    constexpr auto HELP = AllianceSpeedupRequestUtility::SpeedupType::UNIVERSITY;
+    if (pick && !pick->IsOf(building)) pick = nullptr;
+    if (building.IsUpgrading() || !AllianceSpeedupRequestUtility::CanRequestForType(HELP)) {
+        if (pick) Util::DisableGameObject(&pick->Object());
+        pick = nullptr;
+    } else if (!pick) {
+        pick = Util::AttachGuitarpickToGameObject(building, GuitarPick::Icon::Speed_Up);
+        if (!pick) return;
+        Util::EnableGameObject(&pick->Object());
+        pick->ShowEnabledBackground();
+        Util::SetOnClick(&pick->Object(),
+                         engine::Callback<>(&building, [&building] { OfferHelpFromAllies(building); }));
+    }
+}
+
+}  // namespace
 
 UniversityHelper* UniversityHelper::AtHome() {
     const auto building = Main::IsAtPeacefulHome() ? TagQuery::FirstOfKind(TagEnum::university) : nullptr;
@@ -70,7 +102,6 @@ void UniversityHelper::Reset() {
 }
 
 void UniversityHelper::OnAddedToSimulation() {
-    PENDING("alliances: an icon over the university while allies can be asked to help with its research");
     UpdateLeaderResearchedCount();
 }
 
@@ -163,6 +194,7 @@ void UniversityHelper::TickResearching() {
             m_stateMachine.nextState = STATE_FINISHED_RESEARCHING;
         return Main::UpdateEntity(ec);
     }
+    UpdateHelpPick(ec, m_guitarPick);
     const Skill* skill = GetShortestResearchSkill();
     Overlay* overlay = ec.GetOverlayComponent();
     const double total = skill ? GetResearchTimeWithBonus(*skill) : 0;
@@ -174,7 +206,8 @@ void UniversityHelper::TickResearching() {
 }
 
 void UniversityHelper::EnterFinished() {
-    if (m_guitarPick && !m_guitarPick->IsOf(ec)) m_guitarPick = nullptr;
+    if (m_guitarPick && (!m_guitarPick->IsOf(ec) || m_guitarPick->icon != GuitarPick::Icon::University))
+        m_guitarPick = nullptr;
     if (!m_guitarPick) m_guitarPick = Util::AttachGuitarpickToGameObject(ec, GuitarPick::Icon::University);
     if (m_guitarPick) Util::EnableGameObject(&m_guitarPick->Object());
 }

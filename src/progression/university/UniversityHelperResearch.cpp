@@ -136,7 +136,8 @@ void UniversityHelper::ShowFinishResearch() {
     for (const Skill* skill : finished) {
         FreeUpCitizens(*skill);
         Masteries().FinishResearchSkill(skill->id, ec, false, false);
-        AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(skill->id));
+        AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(skill->id),
+                                                            AllianceSpeedupRequestUtility::SpeedupType::UNIVERSITY);
         AnnounceSkill(*skill);
     }
     if (m_guitarPick && m_guitarPick->IsOf(ec)) Util::DisableGameObject(&m_guitarPick->Object());
@@ -153,7 +154,8 @@ void UniversityHelper::FinishMasteryResearch(const Skill& skill, bool isSpedUp) 
     if (!Masteries().IsResearching(skill.id)) return;
     FreeUpCitizens(skill);
     Masteries().FinishResearchSkill(skill.id, ec, false, isSpedUp);
-    AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(skill.id));
+    AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(skill.id),
+                                                        AllianceSpeedupRequestUtility::SpeedupType::UNIVERSITY);
     if (isSpedUp) AnnounceSkill(skill);
     GoOn();
     UpdateLeaderResearchedCount();
@@ -234,7 +236,8 @@ void UniversityHelper::FinishForCrowns(const std::vector<int32_t>& skills) {
     Main::SavePlayerState();
     for (const int32_t id : running) {
         FreeUpCitizens(*Skill::Get(id));
-        AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(id));
+        AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(id),
+                                                            AllianceSpeedupRequestUtility::SpeedupType::UNIVERSITY);
         AnnounceSkill(*Skill::Get(id));
     }
     Masteries().FinishResearchSkillMultiple(ec, running, GiveBack({{TagEnum::GEMS, price}}));
@@ -293,7 +296,8 @@ void UniversityHelper::CancelSkillResearch(const Skill& skill) {
     FreeUpCitizens(skill);
     std::erase(m_finishedSkills, skill.id);
     Masteries().CancelResearchSkill(skill.id, GiveBack({{resource, -stored}}));
-    AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(skill.id));
+    AllianceSpeedupRequestUtility::CancelCurrentRequest(std::to_string(skill.id),
+                                                        AllianceSpeedupRequestUtility::SpeedupType::UNIVERSITY);
     ec.ResetTends();
     m_reminder.Restart();
     GoOn();

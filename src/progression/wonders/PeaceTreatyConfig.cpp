@@ -8,7 +8,6 @@
 #include "content/gameconfig/FindConfig.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/LocMgr.h"
-#include "engine/Pending.h"
 #include "player/session/PlayerStatusModel.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgr.h"
@@ -53,7 +52,7 @@ void PeaceTreatyConfig::Begin(const PlayerModel& player) const {
     if (!status) return;
     status->shieldEndTime = Main::getUnwarpedTime() + GetTreatyLength(player, true);
     status->shieldHidden = false;
-    PlayerStatusQuery::Update(*status, false, false, true);
+    PlayerStatusQuery::Update(*status, false, false, false);
     if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->SetShieldEndTime(status->shieldEndTime);
 }
 

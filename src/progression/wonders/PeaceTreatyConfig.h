@@ -31,7 +31,8 @@ struct PeaceTreatyConfig {
     std::string GetDisplayName() const { return GetTreatyName(); }
     std::string GetTreatyDescription() const;
     double GetTreatyLength(const PlayerModel& player, bool useBonus) const;  // seconds
-    void Begin(const PlayerModel& player) const;  // the home player's city is safe from now on
+    // The home player's city is safe from now on. The caller saves what the treaty has cost and sends both together.
+    void Begin(const PlayerModel& player) const;
 };
 
 }  // namespace game

@@ -10,6 +10,7 @@
 #include "progression/wonders/PeaceTreatyConfig.h"
 #include "progression/wonders/PowerCooldown.h"
 #include "progression/wonders/UtilWonders.h"
+#include "server/ServerHVMREST.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/popups/GlobalMessage.h"
@@ -118,6 +119,7 @@ void TreatyHelper::StartTreaty() {
     m_startTime = static_cast<int64_t>(Main::getUnwarpedTime());
     PowerCooldown::ShowBar(ec, true);
     Main::UpdateEntity(ec);
+    ServerHVMREST::FlushAllBatches();
 }
 
 void TreatyHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {

@@ -5,6 +5,7 @@
 #include <random>
 #include <utility>
 
+#include "app/Main.h"
 #include "battle/replay/AttackHistoryData.h"
 #include "config/settings/GlobalVars.h"
 #include "core/io/UtilEncoding.h"

@@ -40,17 +40,6 @@ void RefreshInventory(int32_t playerId) {
     if (!GlobalVars::requestingInventoryUpdate) ServerHVMREST::GetPlayerMailInventory(playerId);
 }
 
-void AskForArtifacts(JsonValue command, ServerHVMREST::ArtifactsAction OnComplete) {
-    command.Set("uid", SessionPlayer());
-    command.Set("cmd", "create");
-    Ask(ServerTransfer::Post("CraftArtifact", "museum", command),
-        [OnComplete = std::move(OnComplete)](const JsonValue& data) {
-            const std::string* text = data["artifact"].AsText();
-            if (!text) DBG::Log("CRAFT ARTIFACT: artifact data was null", DBG::ERROR, DBG::Server);
-            OnComplete(text ? Util::JsonDeserialize<std::vector<int32_t>>(*text) : std::vector<int32_t>());
-        });
-}
-
 }  // namespace
 
 void ServerHVMREST::GetPlayerMailInventory(int32_t playerId) {
@@ -143,27 +132,6 @@ void ServerHVMREST::GetSupplyDrops(const std::string& eventHash, DataAction OnCo
             "GetSupplyDrops", "supplydrop/" + SessionPlayer(),
             JsonValue::MakeMap({{"userId", ServerRequests::Session().playerId}, {"supplyDropHash", eventHash}})),
         std::move(OnComplete));
-}
-
-void ServerHVMREST::HarvestMuseumFragments(SuccessAction OnComplete) {
-    AskWhether(ServerTransfer::Post("HarvestMuseumFragments", "museum",
-                                    JsonValue::MakeMap({{"uid", SessionPlayer()}, {"cmd", "harvest"}})),
-               std::move(OnComplete));
-}
-
-void ServerHVMREST::CraftArtifact(int32_t quantity, ArtifactsAction OnComplete) {
-    AskForArtifacts(JsonValue::MakeMap({{"quant", quantity}}), std::move(OnComplete));
-}
-
-void ServerHVMREST::CraftArtifact(const std::string& category, int32_t level, int32_t quality, int32_t quantity,
-                                  const std::string& museumWing, ArtifactsAction OnComplete, bool fromInventory) {
-    AskForArtifacts(JsonValue::MakeMap({{"quant", quantity},
-                                        {"category", category},
-                                        {"level", level},
-                                        {"quality", quality},
-                                        {"wing", museumWing},
-                                        {"fromInventory", fromInventory}}),
-                    std::move(OnComplete));
 }
 
 void ServerHVMREST::ActivateSale(const std::string& saleHash, SuccessAction OnComplete) {

@@ -23,12 +23,6 @@ void GetWorldWarBoxes(const std::vector<std::string>& boxes, DataAction OnComple
 void GetAgeUpRewards(int32_t age, DataAction OnComplete);
 void GetUnclaimedAgeUpRewards(DataAction OnComplete);
 void GetSupplyDrops(const std::string& eventHash, DataAction OnComplete);
-void HarvestMuseumFragments(SuccessAction OnComplete);
-// The artifacts packed in integers, eight each; none on failure.
-using ArtifactsAction = std::function<void(const std::vector<int32_t>& artifacts)>;
-void CraftArtifact(int32_t quantity, ArtifactsAction OnComplete);
-void CraftArtifact(const std::string& category, int32_t level, int32_t quality, int32_t quantity,
-                   const std::string& museumWing, ArtifactsAction OnComplete, bool fromInventory);
 void ActivateSale(const std::string& saleHash, SuccessAction OnComplete);
 void ConfirmVipStorePurchase(const std::string& offer, DataAction OnComplete);
 void RetrainWithVIPBonus(Action OnRefused = {});

@@ -3,6 +3,17 @@
 #include "server/ServerHVMREST.h"
 #include "server/ServerRequests.h"
 
+namespace game {
+
+std::vector<VictoryReward> VictoryReward::ListFrom(const JsonValue& amounts) {
+    std::vector<VictoryReward> rewards;
+    for (const auto& [key, amount] : amounts.Entries())
+        if (amount.ToInt() > 0) rewards.push_back({key, amount.ToInt()});
+    return rewards;
+}
+
+}  // namespace game
+
 namespace game::ServerHVMREST {
 namespace {
 
@@ -26,14 +37,6 @@ std::optional<std::vector<AttackCandidate>> ReadCandidates(const JsonValue& play
         candidates.push_back(std::move(candidate));
     }
     return candidates;
-}
-
-// An amount that isn't a positive 32-bit number is left out.
-std::vector<VictoryReward> ReadVictoryRewards(const JsonValue& amounts) {
-    std::vector<VictoryReward> rewards;
-    for (const auto& [key, amount] : amounts.Entries())
-        if (amount.ToInt() > 0) rewards.push_back({key, amount.ToInt()});
-    return rewards;
 }
 
 std::string VictoryChestPath(const char* operation) {
@@ -72,7 +75,7 @@ void GetVictoryBonusRewards(std::function<void(const std::vector<VictoryReward>&
     ServerRequests::Ask(
         ServerDataTransferHVMREST::Get("GetVictoryBonusRewards", VictoryChestPath("victorybonusrewards")),
         [OnComplete = std::move(OnComplete)](const JsonValue& data) {
-            OnComplete(ReadVictoryRewards(data["rewards"]));
+            OnComplete(VictoryReward::ListFrom(data["rewards"]));
         });
 }
 

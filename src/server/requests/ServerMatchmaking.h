@@ -9,6 +9,8 @@
 // Finding opponents, and the chest that victories over them fill: docs/protocol/matchmaking.md.
 namespace game {
 
+class JsonValue;
+
 struct AttackCandidate {
     int32_t id = -1;
     std::string name;
@@ -20,6 +22,9 @@ struct AttackCandidate {
 struct VictoryReward {
     std::string key;  // a resource, or an inventory key
     int32_t amount = 0;
+
+    // An amount that isn't a positive 32-bit number is left out.
+    static std::vector<VictoryReward> ListFrom(const JsonValue& amounts);
 };
 
 namespace ServerHVMREST {

@@ -18,6 +18,8 @@
 #include "services/devtools/MainDeveloper.h"
 #include "services/devtools/NationButton.h"
 #include "services/devtools/Terminal.h"
+#include "services/devtools/WorldEditorWinController.h"
+#include "ui/manager/WinMgr.h"
 
 // Changes one value on all maps of the campaigns. For developers: it takes over the running game.
 namespace game {
@@ -67,6 +69,7 @@ engine::Task ChangeCampaignMaps(ChooseStat choose, int32_t amount) {
             DBG::Log("The map is skipped: {0}", DBG::WARN, DBG::Main, map);
             continue;
         }
+        if (WorldEditorWinController* editor = WinMgr::worldEditorWin(Load::Never)) editor->UpdateUI();
         Main::pm()->DebugSetResource(choose(map), amount);
         SaveCampaignMap(map);
         co_await engine::Seconds(1);

@@ -6,6 +6,7 @@
 #include "core/UtilPlatform.h"
 #include "core/io/IOUtil.h"
 #include "core/log/DBG.h"
+#include "engine/Clipboard.h"
 #include "engine/Device.h"
 #include "engine/InputState.h"
 #include "engine/Tween.h"
@@ -90,16 +91,21 @@ void Terminal::ExecuteCommand(const std::string& command) {
 void Terminal::ExecuteNextCommand() {
     const std::string line = m_currentCommand;
     m_commandHistory.push_back(line);
-    const std::vector<std::string> words = SplitWords(line);
-    const std::string name = LowerCase(words[0]);
-    bool isKnown = false;
-    for (const TerminalCommand& command : TerminalCommands::Rows()) {
-        if (command.name != name) continue;
-        isKnown = true;
-        command.callback(*this, words);
-    }
+    const bool isKnown = DebugBridgeCommandExecute(line);
     m_currentCommand.clear();
     AddString(line, isKnown ? WHITE : RED);
+}
+
+bool Terminal::DebugBridgeCommandExecute(const std::string& command) {
+    const std::vector<std::string> words = SplitWords(command);
+    const std::string name = LowerCase(words[0]);
+    bool isKnown = false;
+    for (const TerminalCommand& row : TerminalCommands::Rows()) {
+        if (row.name != name) continue;
+        isKnown = true;
+        row.callback(*this, words);
+    }
+    return isKnown;
 }
 
 void Terminal::ReissueLastCommand() {
@@ -140,6 +146,14 @@ void Terminal::OnKeys() {
             continue;
         }
         if (!m_enabled) continue;
+        if (press.control && press.key == static_cast<Key>('V')) {
+            std::string pasted = engine::ClipboardText();
+            std::ranges::replace_if(
+                pasted, [](unsigned char c) { return c < ' '; }, ' ');
+            m_currentCommand += pasted;
+            Refresh();
+            continue;
+        }
         switch (press.key) {
             case Key::Enter:
                 ExecuteNextCommand();

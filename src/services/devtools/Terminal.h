@@ -40,6 +40,8 @@ class Terminal : public engine::Controller {
 
     void AddString(std::string_view message, std::string_view color);
     void ExecuteCommand(const std::string& command);
+    // For another component: nothing is echoed or remembered. False without such a command.
+    bool DebugBridgeCommandExecute(const std::string& command);
     void ReissueLastCommand();
     std::vector<std::string> GetMatchingCommands(std::string_view query) const;
     static void SaveCommands();  // Terminal_Commands.csv in the data folder

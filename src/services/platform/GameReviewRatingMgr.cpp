@@ -40,7 +40,8 @@ void FinishReview() {
 
 void GameReviewRatingMgr::TryToBeginReviewFlow() {
     const PlayerModel* player = Main::pm();
-    if (GlobalVars::EnableInGameReviewAND && player && player->GetAge() >= FIRST_AGE && CheckReviewCooldown(*player))
+    if (isAsking && GlobalVars::EnableInGameReviewAND && player && player->GetAge() >= FIRST_AGE &&
+        CheckReviewCooldown(*player))
         s_reviewer = Main::Context().pm;
 }
 

@@ -7,6 +7,8 @@ namespace game {
 struct GameReviewRatingMgr {
     static void TryToBeginReviewFlow();  // prepares the question, if it may be asked
     static void TryRateApp();            // asks it, if it is prepared
+
+    static inline bool isAsking = true;  // the players of scenarios are asked only where that is tried
 };
 
 }  // namespace game

@@ -3,6 +3,7 @@
 #include <fmt/chrono.h>
 
 #include "app/Main.h"
+#include "app/lifecycle/MainPause.h"
 #include "config/settings/GlobalVars.h"
 #include "content/bundles/BundleMgr.h"
 #include "content/gameconfig/BuildVersion.h"
@@ -48,9 +49,13 @@ bool NativeServices::AllowedLocalNotifications() {
 }
 
 void NativeServices::ShowNativeLinkDialog(const std::string& title, const std::string& text, const std::string& button,
-                                          const std::string& link) {
-    engine::NativeAlert::Show(title, text, {button}, [link](engine::NativeAlert::Answer answer) {
+                                          const std::string& link, bool restarts) {
+    engine::NativeAlert::Show(title, text, {button}, [link, restarts](engine::NativeAlert::Answer answer) {
         if (answer == engine::NativeAlert::Answer::First) engine::Device::OpenWebPage(link);
+        if (!restarts) return;
+        GlobalVars::isInRequiresAppUpdate = GlobalVars::isInSoftReset = false;
+        GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = false;
+        Main::SoftReset();
     });
 }
 

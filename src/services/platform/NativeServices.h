@@ -14,9 +14,9 @@ struct NativeServices {
     static void StartTrackingNotifications() {}
     static void RegisterRemoteNotifications() {}
     static void RegisterLocalNotifications() {}
-    // A dialog whose button opens the address in the browser.
+    // A dialog whose button opens the address in the browser. Where the game can't go on, it begins anew afterwards.
     static void ShowNativeLinkDialog(const std::string& title, const std::string& text, const std::string& button,
-                                     const std::string& link);
+                                     const std::string& link, bool restarts = false);
 };
 
 }  // namespace game

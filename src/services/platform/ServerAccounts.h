@@ -15,5 +15,8 @@ namespace ServerHVMREST {
 void NetworkLoginPlayer(int32_t playerId, SocialNetwork network, const std::string& networkId,
                         std::function<void(bool isLinked)> OnComplete, bool overwrite = false);
 
+// Asks whose city the code of another device would bring, and then the player whether to go on with it.
+void GetDeviceLinkUser(int32_t playerId, SocialNetwork network, const std::string& networkId, const std::string& code);
+
 }  // namespace ServerHVMREST
 }  // namespace game

@@ -1,15 +1,14 @@
 #pragma once
 
 #include "engine/Callback.h"
-#include "engine/Pending.h"
 #include "social/assistance/AllianceSpeedupRequestUtility.h"
+#include "social/laws/AllianceLaw.h"
 
 namespace game {
 
-// Alliance events, for the city's features that depend on them.
+// What happens in the home player's alliance, for the city's features that depend on it.
 struct AllianceEvents {
-    PENDING("alliance laws, requests for help: they raise these");
-    enum class Law { SPEEDUPS_BUILDING };
+    using Law = AllianceLaw;
     enum class RequestType { SPEEDUP_REQUEST = 1 };
 
     static inline engine::Event<Law, bool /*hasNewLevel*/> LawLevelUpdated;

@@ -24,7 +24,7 @@ void AllianceModel::LoadData(const JsonValue& reply, int32_t allianceId, bool is
         if (GlobalVars::EnableAllianceLaws && reply.Has("allianceLawData"))
             ResearchData.Load(ReadJsonText(reply["allianceLawData"]), isFirstSync);
         if (GlobalVars::EnableAllianceRequests && reply.Has("allianceRequests"))
-            RequestData.SyncRequests(ReadJsonText(reply["allianceRequests"]));
+            RequestData.LoadData(ReadJsonText(reply["allianceRequests"]));
         else
             RequestData.Clear();
     }

@@ -18,7 +18,7 @@ enum class TagEnum : uint16_t;
 // The alliance of one player.
 class AllianceModel {
   public:
-    explicit AllianceModel(PlayerModel& owner) : m_owner(owner) {}
+    explicit AllianceModel(PlayerModel& owner) : ResearchData(owner), RequestData(owner), m_owner(owner) {}
 
     std::optional<Clan2> SharedData;  // none while no alliance is loaded
     AllianceResearchModel ResearchData;

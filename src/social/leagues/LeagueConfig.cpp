@@ -1,9 +1,13 @@
 #include "social/leagues/LeagueConfig.h"
 
+#include <algorithm>
+
+#include "app/Main.h"
 #include "config/bxml/BXmlNode.h"
 #include "config/bxml/UtilBXml.h"
 #include "config/tags/TagNames.h"
 #include "content/gameconfig/FindConfig.h"
+#include "content/gameconfig/GameConfig.h"
 #include "content/texts/LocMgr.h"
 #include "world/rules/UtilItemKeys.h"
 
@@ -47,6 +51,17 @@ std::vector<std::shared_ptr<LeagueConfig>> LeagueConfig::GetManyByXml(const BXml
     std::vector<std::shared_ptr<LeagueConfig>> leagues;
     for (const BXmlNode& node : nodes) leagues.push_back(std::make_shared<LeagueConfig>(GetByXml(node)));
     return leagues;
+}
+
+const LeagueConfig* LeagueConfig::Get(int32_t id) {
+    for (const auto& league : Main::gameConfig().leagues)
+        if (league->id == id) return league.get();
+    return nullptr;
+}
+
+const LeagueDivisionConfig* LeagueConfig::GetDivision(int32_t id) const {
+    const auto division = std::ranges::find(divisions, id, &LeagueDivisionConfig::id);
+    return division == divisions.end() ? nullptr : &*division;
 }
 
 std::string LeagueConfig::GetDisplayName() const {

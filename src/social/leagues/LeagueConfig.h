@@ -43,7 +43,10 @@ struct LeagueConfig {
 
     static LeagueConfig GetByXml(const BXmlNode& node);
     static std::vector<std::shared_ptr<LeagueConfig>> GetManyByXml(const BXmlNodeIterator& nodes);
+    static const LeagueConfig* Get(int32_t id);  // null: none
+    const LeagueDivisionConfig* GetDivision(int32_t id) const;
     std::string GetDisplayName() const;
+    int32_t GetMinRating() const { return divisions.empty() ? 0 : divisions.front().minRating; }
 };
 
 }  // namespace game

@@ -1,16 +1,21 @@
 #pragma once
 
-#include "engine/Pending.h"
+#include <cstdint>
+#include <string>
 
 namespace game {
 
-class JsonValue;
+struct BXmlNode;
 
-// Rewards for bringing friends into the game.
+// The rules of recruiting friends: who brings one into the game gets a reward for each age that the friend reaches.
 struct RecruitFriendConfig {
-    PENDING("friends: recruiting them");
-    void GetByServer(const JsonValue& /*syncReply*/) const {}
-    bool CanShowRecruitNotifPip() const { return false; }
+    int32_t RecruitLimit = 0;  // friends at once
+    int32_t RewardStartAge = 0, RewardEndAge = 0;
+    std::string RewardLootTableName;  // a row for each age of the recruiter, a column for each of the friend
+    int32_t MinDays = 0;              // so long after the first start the code of a friend can be entered
+
+    explicit RecruitFriendConfig(const BXmlNode& node);
+    int32_t RewardLimit() const { return RewardEndAge - RewardStartAge + 1; }
 };
 
 }  // namespace game

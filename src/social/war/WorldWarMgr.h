@@ -31,6 +31,9 @@ struct WorldWarMgr {
     static bool IsObserver() { return true; }      // the player doesn't take part
     static bool IsPlanDayOver() { return false; }
     static bool IsWarDayOver() { return false; }
+    static bool WorldWarDataReadyToBeUsed() { return true; }  // else its state may change in a moment
+    static std::string GetPlanDayTimeRemainingText() { return {}; }
+    static std::string GetWarDayTimeRemainingText() { return {}; }
     static int32_t GetBadLawBonus(TagEnum /*effect*/) { return 0; }  // percent, of the enemy alliance's laws
     // Asks the server for a chest of the player's age: "cadet", "combatant" or "conqueror". The callback gets its name
     // and what shows its contents; it doesn't run for a chest that the reply lacks.

@@ -7,7 +7,7 @@
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "social/leagues/LeagueMgr.h"
-#include "social/leagues/RecruitFriendConfig.h"
+#include "social/leagues/Recruits.h"
 #include "ui/hud/HudWinController.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -62,8 +62,7 @@ void HudWinController::UpdateNotifications(const PlayerModel& player) {
     attackNotifPanel->SetActive(player.GetUnseenDefenseHistories() + (account ? account->unseenMailCount : 0) >= 1);
     ShowHudCount(*inventoryNotifPanel, *inventoryNotifLabel,
                  std::min(account ? account->inventoryCount : 0, MOST_ITEMS));
-    const auto& recruiting = Main::gameConfig().recruitFriendConfig;
-    RecruitNotifPanel->SetActive(recruiting && recruiting->CanShowRecruitNotifPip());
+    RecruitNotifPanel->SetActive(Recruits::CanShowRecruitNotifPip());
     const int32_t videos = PlayerModel::GetRemainingDailyVideoCount();
     dailyVideoNotifPanel->SetActive(videos >= 1);
     if (videos >= 1) dailyVideoNotifLabel->SetText(videos > MOST_VIDEOS ? "9+" : std::to_string(videos));

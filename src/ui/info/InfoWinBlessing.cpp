@@ -40,12 +40,12 @@ void InfoWinController::BuildBrokenPeaceTreatyInfoBar() {
 
 // The levels that the alliance has reached are coloured.
 void InfoWinController::SetAllianceLaw(int lawId, int currentLevel) {
-    const AllianceLawConfig* law = AllianceLawDataConfig::GetLawConfig(lawId);
-    if (!law) return Close();
-    ShowItem(TagEnum::NULL_TAG, law->GetDisplayName(), law->GetDescription(), law->GetSpriteId());
+    const AllianceLawConfig& law = AllianceLawDataConfig::Current().GetLawConfig(static_cast<AllianceLaw>(lawId));
+    if (law.IsNull()) return Close();
+    ShowItem(TagEnum::NULL_TAG, law.GetDisplayName(), law.GetDescription(), law.GetSpriteId());
     Rows rows;
-    for (int level = 1; level <= law->GetMaxLevel(); ++level) {
-        const std::string effect = law->GetLevelDescription(level);
+    for (int level = 1; level <= law.GetMaxLevel(); ++level) {
+        const std::string effect = law.GetLevelDescription(level);
         AddInfoBar(rows, level <= currentLevel ? Extensions::Colorized(effect, UIMarkup::bonusColor) : effect,
                    MiscMessageMgr::GetWithLoc("mastery_node_branch_level_label", level), {})
             .preserveColors = true;

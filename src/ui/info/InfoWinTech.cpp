@@ -1,5 +1,6 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "player/PlayerModel.h"
+#include "progression/library/LibraryConfig.h"
 #include "progression/library/TechConfig.h"
 #include "progression/library/windows/BookcaseSlotController.h"
 #include "progression/library/windows/LibraryWinController.h"
@@ -16,8 +17,6 @@
 // The pages of research: a technology with its five levels, a capstone with the way to research it, a master's skill.
 namespace game {
 namespace {
-
-constexpr std::string_view TECH_LEVEL_SUFFIXES[] = {"", "_02", "_03", "_04", "_05"};
 
 // Nothing for a level that the configuration lacks.
 void AddTechRow(InfoWinController::Rows& rows, const std::string& techId, std::string subtitle) {
@@ -56,9 +55,9 @@ void InfoWinController::SetTech(const TechConfig& tech) {
 
 void InfoWinController::BuildTechInfoBars(const std::string& techId) {
     Rows rows;
-    int level = 0;
-    for (const std::string_view suffix : TECH_LEVEL_SUFFIXES)
-        AddTechRow(rows, techId + std::string(suffix), MiscMessageMgr::GetWithLoc("library_info_bar_title", ++level));
+    for (int32_t chapter = 1; chapter <= LibraryTreeConfig::CHAPTERS_PER_BOOK; ++chapter)
+        AddTechRow(rows, LibraryConfig::ChapterOf(techId, chapter),
+                   MiscMessageMgr::GetWithLoc("library_info_bar_title", chapter));
     ResetInfoBars();
     BuildInfoBars(*techTopPanel, *techInfoBarGrid, *techInfoBar, rows);
 }
@@ -98,8 +97,7 @@ void InfoWinController::OfferSpeedUp(bool firstSlot) {
 }
 
 void InfoWinController::OfferResearch(const TechConfig& tech) {
-    LeadToLibrary(purchaseButton, tech.id,
-                  [](const TechConfig& capstone) { LibraryWinController::AttemptResearchTech(capstone, capstone); });
+    LeadToLibrary(purchaseButton, tech.id, LibraryWinController::AttemptResearchTech);
     LeadToLibrary(instantButton, tech.id, LibraryWinController::ConfirmInstant);
     const LibraryWinController::CostTimeStrings cost = LibraryWinController::GetResearchCostStrings(tech);
     purchaseButtonLabel->SetText(cost.ResearchPriceMessage);

@@ -108,18 +108,7 @@ void InfoWinController::ShowTroopTraits(const TroopConfig& node, TagEnum nation,
     add("info_favorite_title", TroopConfig::GetPreferredTargetDesc(node.entityId, nation, level),
         "icon_action_favorite_target_large");
     for (InfoBarData& row : rows) row.spriteScale = 1;
-    if (node.entityId == TagEnum::general_orvane) {  // who brings trade goods home
-        add("info_fast_reactivate_title", MiscMessageMgr::GetWithLoc("info_fast_reactivate_desc"),
-            "icon_action_duration");
-        add("bonus_chance_ntg",
-            MiscMessageMgr::GetWithLoc("info_orvane_ntgs_percent_desc_format",
-                                       NumericFormatter::ToDelimitedString(config.bonusNtgPercent)),
-            "icon_action_chest");
-        add("bonus_maximum_ntg",
-            MiscMessageMgr::GetWithLoc("info_orvane_ntgs_cap_desc_format",
-                                       NumericFormatter::ToDelimitedString(config.bonusNtgCapPerBattle)),
-            "icon_action_trade_good_cost");
-    }
+    TroopInfoBars::AddTradeGoodBonus(rows, node.entityId, config);
     BuildInfoBars(*unitStatTopPanel, *unitSoloInfoBarGrid, *unitSoloInfoBar, rows);
 }
 

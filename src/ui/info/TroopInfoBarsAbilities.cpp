@@ -10,6 +10,7 @@
 #include "progression/museum/UtilArtifacts.h"
 #include "ui/info/InfoWinController.h"
 #include "ui/info/TroopInfoBars.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/rules/UtilItemKinds.h"
 
@@ -121,6 +122,29 @@ void TroopInfoBars::AddScan() {
     Add("action_sub_scan_duration", UIMarkup::GetTimeString(scan->duration), "icon_action_train_time");
     Add("action_sub_scan_radius", std::to_string(Util::GetSpellConfig(m_config.castSpell)->radius),
         "icon_action_range");
+}
+
+void TroopInfoBars::AddTradeGoodBonus(Rows& rows, TagEnum troop, const TroopLevelConfig& config,
+                                      const TroopLevelConfig* before) {
+    if (troop != TagEnum::general_orvane) return;
+    const auto add = [&rows](std::string_view captionId, std::string text, const char* icon, bool hasGrown = false) {
+        if (hasGrown) text = Extensions::Colorized(text, UIMarkup::greenColor);
+        InfoWinController::AddInfoBar(rows, MiscMessageMgr::GetWithLoc(captionId), std::move(text), icon).max = -1;
+    };
+    const auto say = [](std::string_view id, auto value) {
+        return MiscMessageMgr::GetWithLoc(id, NumericFormatter::ToDelimitedString(value));
+    };
+    add("info_fast_reactivate_title", MiscMessageMgr::GetWithLoc("info_fast_reactivate_desc"), "icon_action_duration");
+    add("bonus_chance_ntg", say("info_orvane_ntgs_percent_desc_format", config.bonusNtgPercent), "icon_action_chest",
+        before && config.bonusNtgPercent > before->bonusNtgPercent);
+    add("bonus_maximum_ntg", say("info_orvane_ntgs_cap_desc_format", config.bonusNtgCapPerBattle),
+        "icon_action_trade_good_cost", before && config.bonusNtgCapPerBattle > before->bonusNtgCapPerBattle);
+}
+
+void TroopInfoBars::AddWarDeployment(Rows& rows, TagEnum troop, int level) {
+    const auto node = TroopConfig::Get(troop);
+    const auto config = TroopConfig::GetLevelConfig(troop, level);
+    if (node && config) TroopInfoBars(rows, *node, level, ChooseNation(TagEnum::NULL_TAG), *config).AddWarDeployment();
 }
 
 // With the right artifact, a troop that falls in a war leaves others of the player's age behind.

@@ -15,6 +15,8 @@
 #include "player/PlayerModel.h"
 #include "progression/collections/CollectibleConfig.h"
 #include "progression/library/TechConfig.h"
+#include "progression/museum/Artifact.h"
+#include "progression/museum/windows/WinMgrArtifacts.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/info/WinMgrInfo.h"
 #include "ui/manager/WinMgr.h"
@@ -85,6 +87,8 @@ void WinMgr::ShowInfo(const std::string& keyString, int level) {
 }
 
 void WinMgr::ShowInfo(const LootItem& item) {
+    if (const auto artifact = Util::IsArtifact(item.key) ? Artifact::GetFromPayload(item.extraData) : nullptr)
+        return ShowArtifactWin(artifact, true);
     const auto box = MysteryBox::OfItem(item);
     box ? ShowMysteryBoxWinInfoOnly(*box) : ShowInfo(item.key, item.level);
 }

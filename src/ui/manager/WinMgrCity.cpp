@@ -107,7 +107,7 @@ void ShowLibraryWin(EntityController& library, const TechConfig* forceTech) {
     });
 }
 
-void ShowLibraryWinReadOnly(int level, std::vector<std::string> libraryTechs, std::string playerName) {
+void ShowLibraryWinReadOnly(int level, std::set<std::string> libraryTechs, std::string playerName) {
     ShowLibraryWin([level, techs = std::move(libraryTechs), name = std::move(playerName)] {
         libraryWin()->ShowReadOnly(level, techs, name);
     });
@@ -115,9 +115,7 @@ void ShowLibraryWinReadOnly(int level, std::vector<std::string> libraryTechs, st
 
 int GetAllianceLawLevel(int lawId, bool isUserAlliance) {
     const PlayerModel* player = isUserAlliance ? Main::pm() : nullptr;
-    const AllianceLawModel* law = player ? player->am.ResearchData.GetLawModel(lawId) : nullptr;
-    const AllianceLawConfig* config = law && law->Progress > 0 ? AllianceLawDataConfig::GetLawConfig(lawId) : nullptr;
-    return config ? config->GetLevelBasedOnTotalPoints(law->Progress) : -1;
+    return player ? player->am.ResearchData.GetLawLevel(static_cast<AllianceLaw>(lawId)) : -1;
 }
 
 void LeaveBuffsWin(std::string_view destination) {

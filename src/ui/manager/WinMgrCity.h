@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -28,7 +29,7 @@ void ForceWinUIUpdate();      // an event's building has gone, and its boosts wi
 void ShowLibraryWin(Action onComplete);
 void ShowLibraryWin(EntityController& library, const TechConfig* forceTech);  // with a technology: at its tree
 // Another player's, over what is open.
-void ShowLibraryWinReadOnly(int level, std::vector<std::string> libraryTechs, std::string playerName);
+void ShowLibraryWinReadOnly(int level, std::set<std::string> libraryTechs, std::string playerName);
 
 int GetAllianceLawLevel(int lawId, bool isUserAlliance);  // -1: another alliance's, or nothing was contributed yet
 

@@ -7,10 +7,6 @@
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/GlobalMessage.h"
 
-namespace engine {
-class TextureView;
-}
-
 // Stand-ins for operations on windows that aren't built yet. Opening the others is in Showing.inc.
 namespace game::WinMgr {
 
@@ -35,9 +31,6 @@ inline bool CheckApplicableWorkerSpecialDeal() {  // true: it shows
 inline void ShowTreasurePassOffer(const std::string& /*passId*/) {}
 inline void ShowEventWin() {}
 inline void ShowWorldWar(bool /*returningFromBattle*/) {}
-
-PENDING("museum: an artifact's cell of its image, in the colours of its quality");
-inline void ApplyArtifactMaterial(engine::TextureView&, int /*cell*/, int /*firstGradient*/, int /*quality*/) {}
 
 PENDING("store: the window that sells crowns, with what follows a purchase");
 inline void ShowPurchaseCrowns(const Action& /*onPurchaseSuccess*/) {

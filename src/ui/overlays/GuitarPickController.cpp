@@ -82,7 +82,7 @@ void GuitarPickController::SetGeneralIcon(const std::string& icon) {
 }
 
 void GuitarPickController::SetLeagueIcon(const std::string& icon) {
-    SetPickPicture(IconSprite, icon, 0.6f);
+    SetPickPicture(IconSprite, icon, 0);
 }
 
 void GuitarPickController::SetShieldLabel(const std::string& message) {

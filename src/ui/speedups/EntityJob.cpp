@@ -2,6 +2,7 @@
 
 #include "config/tags/Tag.h"
 #include "presentation/display/IsoBody.h"
+#include "progression/wonders/WonderHelper.h"
 #include "ui/speedups/JobIcon.h"
 #include "ui/toolkit/UtilCamera.h"
 #include "world/entity/EntityController.h"
@@ -74,11 +75,21 @@ void EntityJob::DoBuyThrough() {
 // Allies can help only with the kinds that their help item fits.
 SpeedableTarget::SpeedupType EntityJob::GetSpeedupType() const {
     const ConsumableConfig* help = AllianceSpeedupRequestUtility::GetConsumableConfig(SpeedupType::BUILDING);
-    return help && IsConsumableValid(*help) ? SpeedupType::BUILDING : SpeedupType::NONE;
+    return help && IsConsumableValid(*help) ? SpeedupType::BUILDING : SpeedupType::UNKNOWN;
 }
 
 std::string EntityJob::GetRequestTargetId() const {
     return m_ec ? std::to_string(m_ec->uniqueId()) : std::string();
+}
+
+std::string EntityJob::GetRequestTargetType() const {
+    return m_ec && m_ec->HasTag(TagEnum::wonder) ? "wonder" : "building";
+}
+
+TagEnum EntityJob::GetAssistResource() const {
+    const auto* wonder = m_ec ? m_ec->Get<WonderHelper>() : nullptr;
+    if (wonder) return wonder->GetContributionType();
+    return m_ec ? m_ec->GetUpgradeType() : TagEnum::NULL_TAG;
 }
 
 REGISTER_SPEEDABLE_JOBS(EntityJob, Entities);

@@ -24,6 +24,8 @@ class EntityJob final : public SpeedableTarget {
     void DoBuyThrough() override;
     SpeedupType GetSpeedupType() const override;
     std::string GetRequestTargetId() const override;
+    std::string GetRequestTargetType() const override;
+    TagEnum GetAssistResource() const override;
 
   private:
     double ReadTimeLeft() const override;

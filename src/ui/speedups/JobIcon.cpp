@@ -6,7 +6,8 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widget.h"
-#include "progression/museum/MuseumData.h"
+#include "progression/museum/Artifact.h"
+#include "progression/museum/ArtifactConfigs.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "world/entity/EntityController.h"
@@ -58,6 +59,7 @@ void JobIcon::ShowTech(const std::string& imageId, bool isCapstone) {
 }
 
 void JobIcon::ShowArtifact(const Artifact& artifact) {
+    if (artifact.IsLegendary() && artifact.Display()) return ShowImage(artifact.Display()->spriteName);
     Clear();
     iconTexture->Object().SetActive(true);
     Util::SetArtifactTexture(*iconTexture, artifact);

@@ -14,6 +14,7 @@
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "services/analytics/events/DialogEvents.h"
+#include "social/assistance/AllianceRequestFulfillmentApplier.h"
 #include "social/assistance/AllianceSpeedupRequestUtility.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
@@ -183,9 +184,10 @@ void SpeedUpUseController::OnFinishClicked() {
 // Help that allies have already given is collected first, so that the player doesn't pay for that time.
 void SpeedUpUseController::ApplyFulfillmentsAndBuyThrough() {
     const std::string id = m_target->GetRequestTargetId();
-    if (id.empty() || !AllianceSpeedupRequestUtility::HasLiveRequestForTarget(id)) return DoBuyThrough();
+    if (id.empty() || !AllianceSpeedupRequestUtility::GetRequestForTarget(m_target->GetSpeedupType(), id))
+        return DoBuyThrough();
     m_isApplyingHelp = true;
-    AllianceSpeedupRequestUtility::ApplyForCurrentUser(
+    AllianceRequestFulfillmentApplier::ApplyForCurrentUser(
         [window = engine::Ref(this), target = m_target, id](bool success, const std::vector<std::string>& spedUp) {
             if (!window || !window->IsShown() || window->m_target != target) return;
             window->m_isApplyingHelp = false;

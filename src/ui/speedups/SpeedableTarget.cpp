@@ -48,6 +48,19 @@ bool SpeedableTarget::IsConsumableValid(const ConsumableConfig& item) const {
            std::ranges::count(item.excludes, tag) == 0;
 }
 
+std::string SpeedableTarget::GetRequestTargetType() const {
+    switch (GetSpeedupType()) {
+        case SpeedupType::BUILDING:
+            return "building";
+        case SpeedupType::LIBRARY:
+            return "library";
+        case SpeedupType::UNIVERSITY:
+            return "university";
+        default:
+            return {};
+    }
+}
+
 int32_t SpeedableTarget::GetGemsCost() const {
     return BuyoutCalculator::ConvertTimeToGems(m_timeLeft, HasFreeMinutes());
 }

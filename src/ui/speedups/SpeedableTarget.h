@@ -67,8 +67,10 @@ class SpeedableTarget {
     virtual void DoBuyThrough() = 0;  // asks, charges and finishes; offers the store to a player with too few
 
     // --- help from the alliance
-    virtual SpeedupType GetSpeedupType() const { return SpeedupType::NONE; }
+    virtual SpeedupType GetSpeedupType() const { return SpeedupType::UNKNOWN; }
     virtual std::string GetRequestTargetId() const { return {}; }  // empty for a job that allies can't help with
+    virtual std::string GetRequestTargetType() const;              // "building", "wonder", "library" or "university"
+    virtual TagEnum GetAssistResource() const { return {}; }       // that allies pay: the one that the job cost
 
   protected:
     SpeedableTarget(std::string displayName, int32_t level, std::string spriteId)

@@ -22,7 +22,8 @@
 #include "presentation/sprites/ImageConfig.h"
 #include "presentation/sprites/SpriteConfig.h"
 #include "presentation/sprites/SpriteConversionMgr.h"
-#include "progression/museum/MuseumData.h"
+#include "progression/museum/Artifact.h"
+#include "progression/museum/ArtifactConfigs.h"
 #include "ui/manager/WinMgrPending.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIImageConfig.h"
@@ -202,11 +203,18 @@ void FitUISprite(engine::Image& iconSprite, engine::SceneObject& iconParent, eng
     iconParent.SetLocalPosition(iconSprite.Object().LocalPosition() - sprites.center * scale);
 }
 
+// A texture has a column for each artifact of a category and a row for each quality, the lowest on top.
 void SetArtifactTexture(engine::TextureView& texture, const Artifact& artifact, int qualityOffset) {
-    constexpr int GRADIENTS_PER_SHADER = 6;
-    Extensions::SetArtifactTexture(texture, artifact.atlas);
-    WinMgr::ApplyArtifactMaterial(texture, artifact.cell, artifact.shaderNum * GRADIENTS_PER_SHADER,
-                                  artifact.quality + qualityOffset);
+    constexpr int QUALITIES = 6;
+    const ArtifactDisplay* display = artifact.Display();
+    if (!display || display->atlas.empty()) return;
+    Extensions::SetArtifactTexture(texture, display->atlas);
+    const auto& image = texture.GetTexture();
+    if (!image || image->Height() < QUALITIES) return;
+    const float height = 1.0f / QUALITIES,
+                width = height * static_cast<float>(image->Height()) / static_cast<float>(image->Width());
+    const int row = std::clamp(static_cast<int>(artifact.quality) + qualityOffset, 0, QUALITIES - 1);
+    texture.SetUv({width * static_cast<float>(display->cell), 1 - height * static_cast<float>(row + 1), width, height});
 }
 
 void CheckArtifactTokenSpriteName(std::string& keyString) {

@@ -1,6 +1,7 @@
 #include "world/buildings/Age.h"
 
 #include "content/texts/MiscMessageMgr.h"
+#include "core/io/RVGUtil.h"
 
 namespace game {
 
@@ -12,6 +13,15 @@ std::string AgeTextId(const char* prefix, int age) {
 }
 
 }  // namespace
+
+bool FromText(std::string_view name, AgeEnum& age) {
+    for (int i = 1; i <= Age::HIGHEST_AVAILABLE_AGE; ++i) {
+        if (!RVGUtil::EqualsIgnoringCase(name, *Age::GetTagComponentAgeName(i))) continue;
+        age = AgeEnum{i};
+        return true;
+    }
+    return false;
+}
 
 const std::string& Age::GetAgeName(int age) {
     return MiscMessageMgr::GetInterned(AgeTextId("age_", age)).Text();

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <string_view>
 
 namespace game {
 
@@ -26,6 +27,8 @@ enum class AgeEnum : int32_t {
     DRONE,
     MAX_VALUE
 };
+
+bool FromText(std::string_view name, AgeEnum& age);
 
 // The ages that a city advances through, from 1 to 16.
 struct Age {

@@ -15,7 +15,6 @@
 // A timed job is finished at once, for crowns or for nothing.
 namespace game {
 
-PENDING("buildings that research: their queues have prices of their own");
 PENDING("generals: DoTrainingBuyThrough, which finishes their training for crowns");
 
 // Whether the last minutes of its job cost nothing.

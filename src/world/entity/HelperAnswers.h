@@ -228,9 +228,9 @@ inline constexpr HelperKind BUY_UPGRADE[] = {H::UpgradeHelper, H::WonderHelper, 
 inline constexpr HelperKind FREE_UPGRADE[] = {H::UpgradeHelper, H::ExpansionHelper};
 // First of, and each of.
 inline constexpr HelperKind BUY_JOB[] = {
-    H::DebrisHelper, H::GoldMineHelper, H::GoodyHutHelper, H::GoodyCampHelper, H::HuntableHelper,
-    H::GatherableHelper, H::EventSpellFactoryHelper, H::TroopFactoryHelper, H::SpellFactoryHelper, H::PortHelper,
-    H::UniversityHelper,
+    H::ArmoryHelper, H::LibraryHelper, H::DebrisHelper, H::GoldMineHelper, H::GoodyHutHelper, H::GoodyCampHelper,
+    H::HuntableHelper, H::GatherableHelper, H::EventSpellFactoryHelper, H::TroopFactoryHelper, H::SpellFactoryHelper,
+    H::PortHelper, H::UniversityHelper,
 };
 inline constexpr HelperKind FREE_JOB[] = {
     H::DebrisHelper, H::GoldMineHelper, H::GoodyHutHelper, H::HuntableHelper, H::GatherableHelper,

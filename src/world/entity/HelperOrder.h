@@ -74,8 +74,8 @@ inline constexpr HelperKind ADDED[] = {
     H::LeagueDockHelper, H::TurtleShipHelper, H::UniversityHelper, H::MuseumHelper, H::ExpeditionBoatHelper,
     H::CrownPassBoatHelper, H::CrownPassBoatContainerHelper, H::TroopZoneHelper, H::EmissaryHelper,
     H::EventGeneralBuildingHelper, H::EventPresentWorkshopHelper, H::EventPresentWorkshopV2Helper,
-    H::EventSpellFactoryHelper, H::EventHarvestHelper, H::LibraryHelper, H::TradeHelper, H::DecoyTroopHelper,
-    H::ActivationHelper, H::TroopSpellContainerHelper, H::TravelingMerchantHelper, H::ThreatHelper,
+    H::EventSpellFactoryHelper, H::EventHarvestHelper, H::LibraryHelper, H::ArmoryHelper, H::TradeHelper,
+    H::DecoyTroopHelper, H::ActivationHelper, H::TroopSpellContainerHelper, H::TravelingMerchantHelper, H::ThreatHelper,
     H::SupplyDropHelper, H::DecoyTrapHelper, H::CrownDockHelper, H::WorldWarLootHelper,
     H::ExpansionHelper,
 };
@@ -138,8 +138,8 @@ inline constexpr HelperKind TICK[] = {
 // RenderTick, in every frame.
 inline constexpr HelperKind FRAME[] = {
     H::HuntableHelper, H::DebrisHelper, H::ExpansionHelper, H::GatherableHelper, H::GoldMineHelper,
-    H::GoodyHutHelper, H::GoodyCampHelper, H::LibraryHelper, H::UpgradeHelper, H::WonderHelper,
-    H::LeagueDockHelper, H::TreatyHelper, H::EventGeneralBuildingHelper, H::EventPresentWorkshopHelper,
+    H::GoodyHutHelper, H::GoodyCampHelper, H::ArmoryHelper, H::LibraryHelper, H::UpgradeHelper,
+    H::WonderHelper, H::LeagueDockHelper, H::TreatyHelper, H::EventGeneralBuildingHelper, H::EventPresentWorkshopHelper,
     H::EventPresentWorkshopV2Helper, H::EventSpellFactoryHelper, H::CrownDockHelper,
 };
 // clang-format on

@@ -8,13 +8,23 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "liveops/inbox/MysteryBox.h"
+#include "progression/museum/Artifact.h"
+#include "progression/museum/ArtifactConfigs.h"
 #include "progression/wonders/PeaceTreatyConfig.h"
 #include "ui/info/WinMgrInventory.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "world/rules/UtilItemKeys.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilSpriteNames.h"
 
 namespace game {
+namespace {
+
+ArtifactPtr ArtifactOf(const LootItem& item) {
+    return Util::IsArtifact(item.key) ? Artifact::GetFromPayload(item.extraData) : nullptr;
+}
+
+}  // namespace
 
 LootItem LootItem::GetFromServer(const JsonValue& item) {
     return {.key = item["tag"].ToText(),
@@ -52,6 +62,7 @@ bool LootItem::IsRare() const {
 
 std::string LootItem::GetDisplayName() const {
     if (const auto box = MysteryBox::OfItem(*this)) return box->displayName;
+    if (const auto artifact = ArtifactOf(*this)) return artifact->GetDisplayName();
     const TagEnum tag = Tag::GetTagFromString(key, true);
     if (const PeaceTreatyConfig* treaty = Main::pm() ? PeaceTreatyConfig::Get(tag) : nullptr)
         return UIMarkup::GetTimeString(treaty->GetTreatyLength(*Main::pm(), true)) + " " +
@@ -61,6 +72,7 @@ std::string LootItem::GetDisplayName() const {
 
 std::string LootItem::GetSpriteName() const {
     if (const auto box = MysteryBox::OfItem(*this)) return box->sprite;
+    if (const auto artifact = ArtifactOf(*this)) return artifact->Display()->spriteName;
     const TagEnum tag = Tag::GetTagFromString(key, true);
     return Util::IsSpell(tag) ? Util::GetSpellSpriteName(tag, 1) : WinMgr::GetInventoryIcon(key, level);
 }

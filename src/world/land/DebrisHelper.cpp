@@ -17,6 +17,7 @@
 #include "presentation/display/IsoBody.h"
 #include "presentation/effects/ParticleEffectsMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
+#include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/BubbleText.h"
@@ -86,6 +87,7 @@ void DebrisHelper::StartClear() {
     if (!ec.pm || OwnerTotal(GetCostType()) < cost || !BeginJob()) return;
     Analytics::SpendEvent(
         Analytics::SpendOf(ec, {.action = "clear", .category = "debris", .currency = GetCostType(), .cost = cost}));
+    AdjustHandler::TrackEvent(AdjustHandler::EventType::DebrisCleared);
     ec.pm->SimSubtract(GetCostType(), cost);
     Main::SavePlayerState();
 }

@@ -18,6 +18,7 @@
 #include "presentation/effects/ParticleEffectsMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "server/ServerHVMREST.h"
+#include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
 #include "ui/overlays/GuitarPickController.h"
 #include "ui/overlays/Overlay.h"
@@ -295,6 +296,7 @@ void ExpansionHelper::FinishClear() {
     SpawnObjects();
     PayRewards();
     ec.pm->SimAdd(TagEnum::EXPANSIONS_PURCHASED, 1);
+    AdjustHandler::TrackEvent(AdjustHandler::EventType::ForestsCleared);
     RailsMgr::OnFinishClear(1);
     if (OwnerTotal(TagEnum::STAT_FTUE_INITIAL_FINISHED) > 0) QuestMgr::AddLifetimeStat(TagEnum::clear_forest, 1);
     if (ec.IsSelected()) GameInputArbitrator::DoUnselect(false);

@@ -131,7 +131,7 @@ void ExpansionHelper::FillActionIconDataList(std::vector<ActionIconData>& list) 
     if (!Is(STATE_CLEARING) || !WillBe(STATE_CLEARING)) return;
     const int cost = ec.GetJobBuyThroughCost();
     if (OwnerTotal(TagEnum::STAT_FTUE_INITIAL_FINISHED) > 0 &&
-        Util::CanShowSpeedUpActionForJob(cost, AllianceSpeedupRequestUtility::SpeedupType::NONE)) {
+        Util::CanShowSpeedUpActionForJob(cost, AllianceSpeedupRequestUtility::SpeedupType::UNKNOWN)) {
         AddIcon(list, "action_finish", "finish",
                 ActLater<ExpansionHelper>(ec,
                                           [](ExpansionHelper& plot) {

@@ -82,7 +82,10 @@ TEST_F(SampleArmyTest, BuildingsAllowEveryLevelAndEachIsAGain) {
     for (const TagEnum home : {TagEnum::barracks, TagEnum::oil_barracks, TagEnum::air_barracks, TagEnum::fort})
         for (const TagEnum troop : EntityConfig::Get(home)->troopFactoryHelperConfig->troopTypes) {
             const int last = TroopConfig::GetMaxLevel(troop);
-            EXPECT_EQ(LevelsIn(home == TagEnum::barracks ? TagEnum::armory : home, troop), last) << ToText(troop);
+            const TagEnum teacher = TroopConfig::GetTroopCategory(troop) == TagEnum::type_air ? TagEnum::air_barracks
+                                    : home == TagEnum::barracks                               ? TagEnum::armory
+                                                                                              : home;
+            EXPECT_EQ(LevelsIn(teacher, troop), last) << ToText(troop);
             for (int level = 2; level <= last; ++level) {
                 EXPECT_GT(TroopConfig::GetMaxHealth(troop, level), TroopConfig::GetMaxHealth(troop, level - 1));
                 EXPECT_GE(TroopConfig::GetBuildCostAmount(troop, level),

@@ -20,6 +20,7 @@
 #include "ui/manager/WinMgr.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "world/items/ItemUtil.h"
+#include "world/rules/UtilItemKeys.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/visitors/SupplyDropLoot.h"
 
@@ -62,11 +63,12 @@ TEST_P(RewardsTest, EveryItemOfTheLootTablesHasANameAPictureAPageAndAClaim) {
         Pass(1);
         EXPECT_TRUE(Util::IsResource(item->tag) ||
                     WinMgr::IsActive(item->IsBox() ? WindowId::MysteryBoxWin : WindowId::infoWin) ||
-                    WinMgr::IsActive(WindowId::infoWinTradeItem));
+                    WinMgr::IsActive(WindowId::infoWinTradeItem) || WinMgr::IsActive(WindowId::artifactWin));
         WinMgr::CloseUIs(true, true);
         Pass(1);
         if (item->tag == TagEnum::GOLD || item->tag == TagEnum::FOOD) SetTotal(item->tag, 0);
-        if (Util::IsItem(item->tag) && !ItemUtil::CanClaimItem(item->tag, 1)) continue;  // of no use to this city
+        // Of no use to this city, which has no museum, for example.
+        if (Util::IsArtifact(key) || (Util::IsItem(item->tag) && !ItemUtil::CanClaimItem(item->tag, 1))) continue;
         item->Claim();
         Pass(1);
         if (item->IsBox()) Press("MysteryBoxWin/openButton");

@@ -63,6 +63,13 @@ with tempfile.TemporaryDirectory() as name:
     assert "total" in steps and sum(key.startswith("step_") for key in steps) == 5, steps
     assert len({event["user_code"] for event in events("om_load")}) == 1, "the user code outlives the program"
 
+    # Of a soft reset only the login is told, not its steps.
+    steps = len(events("om_funnel_load"))
+    play(folder, START + "tap settingsButton\nwait 1\ntap languageButton\nwait 1\ntap language1\nwait 1\n"
+         "tap doButton\nwait 2\n" + START)
+    assert [event["load_type"] for event in events("om_load")][-2:] == ["hard_reset", "soft_reset"]
+    assert len(events("om_funnel_load")) == steps // 2 * 3, "each of the three cold starts has the same steps"
+
     play(folder, START + SPEND + "offline\ntap house\nwait 5\nonline\nwait 5\nexpect alert closed\n"
          "expect window PopupWin closed\nexpect log error none\n")
     upgrades = [event for event in events("om_econ_spend") if event["category"] == "building"]

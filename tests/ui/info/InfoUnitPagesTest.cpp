@@ -59,7 +59,8 @@ constexpr char UNIT_PAGES_CONFIG[] = R"(<config>
       <effect type="speed_boost" amount="5" speedBonus="1.5"/><effect type="speed_boost" amount="6" speedBonus="2"/></config>
     <config level="2"><effect type="damage" amount="150"/></config></spell>
 
-  <tech id="ep_farming_a"/><tech id="ep_farming_a_02"/><tech id="ep_farming_a_04"/>
+  <tech id="ep_farming_a"><persistentCostDeltas><delta name="GOLD" amount="5"/></persistentCostDeltas></tech>
+  <tech id="ep_farming_a_02"/><tech id="ep_farming_a_04"/>
 
   <entity id="soldier"><components><component type="ExtraXML"><lines>
     <line level="1" group="bottom" sorting="before" titleMiscMessageId="popup_no" bodyMiscMessageId="popup_no"/>

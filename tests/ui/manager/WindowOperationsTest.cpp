@@ -7,8 +7,6 @@
 #include "engine/Camera.h"
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
-#include "progression/library/windows/LibraryWinController.h"
-#include "social/laws/AllianceLawConfig.h"
 #include "ui/WindowsFixture.h"
 #include "ui/info/BuffsListController.h"
 #include "ui/manager/WinMgrCity.h"
@@ -45,7 +43,6 @@ class WindowOperationsTest : public WindowsTest {
 };
 
 TEST_F(WindowOperationsTest, ANewLibraryWindowShowsTwoStepsLater) {
-    UseStandIn<LibraryWinController>(WindowId::libraryWin, "LibraryTreeWin");
     const auto* camera = engine::SceneObject::Create("MainCamera")->AddComponent<engine::Camera>();
     int setUps = 0;
     const auto setUp = [&] { setUps += WinMgr::IsLibraryWinActive(); };
@@ -68,7 +65,6 @@ TEST_F(WindowOperationsTest, ANewLibraryWindowShowsTwoStepsLater) {
 }
 
 TEST_F(WindowOperationsTest, TheListOfBonusesLeadsAwayFromTheWindowThatIsOpen) {
-    UseStandIn<LibraryWinController>(WindowId::libraryWin, "LibraryTreeWin");
     WinMgr::GetWindow(WindowId::masteryWin, Load::IfNeeded);  // it was visited before
     const struct {
         WindowId from;
@@ -150,12 +146,6 @@ TEST_F(WindowOperationsTest, ANewLevelGoesByItselfAndTheNextOneTakesItsPlace) {
     EXPECT_FALSE(engine::Touches::HitAt({}));
     Wait(1.2);
     EXPECT_FALSE(WinMgr::IsActive(WindowId::levelUpWin));
-}
-
-TEST_F(WindowOperationsTest, ALawsLevelIsWhatItsPointsComplete) {
-    const AllianceLawConfig law{{{100}, {200}}};
-    for (const auto& [points, level] : {std::pair{99, 0}, {100, 1}, {299, 1}, {300, 2}, {5000, 2}})
-        EXPECT_EQ(law.GetLevelBasedOnTotalPoints(points), level) << points;
 }
 
 TEST_F(WindowOperationsTest, AReplayOffersAPauseWhereTheSettingsAllowIt) {

@@ -68,20 +68,21 @@ TEST_F(UpgradeWinTest, EachSortOfThingReachesItsOwnPanel) {
         TagEnum kind;
         std::function<void()> show;
         TagEnum type{};
+        bool isBuilt = false;
     };
     using enum TagEnum;
     EntityController& place = *this->armory;
     const Case cases[] = {
         {wonder, [&] { WinMgr::ShowWorkWin(place); }},
         {wonder_replace, [&] { WinMgr::ShowWonderReplaceUpgradeWin(place, wonder_pyramid); }, wonder_pyramid},
-        {troop, [&] { WinMgr::ShowTroopUpgradeWin(soldier, place, false); }, soldier},
-        {spell, [&] { WinMgr::ShowSpellUpgradeWin(archer, place, false); }, archer},
-        {coalition, [&] { WinMgr::ShowCoalitionUpgradeWin(CHINA, place, false); }, CHINA},
-        {mastery_skill, [&] { WinMgr::ShowMasteryNodeUpgradeWin(skill, place); }},
+        {troop, [&] { WinMgr::ShowTroopUpgradeWin(soldier, place, false); }, soldier, true},
+        {spell, [&] { WinMgr::ShowSpellUpgradeWin(archer, place, false); }, archer, true},
+        {coalition, [&] { WinMgr::ShowCoalitionUpgradeWin(CHINA, place, false); }, CHINA, true},
+        {mastery_skill, [&] { WinMgr::ShowMasteryNodeUpgradeWin(skill, place); }, {}, true},
     };
     for (const Case& each : cases) {
         const std::string kind = ToText(each.kind);
-        if (each.kind != mastery_skill) {
+        if (!each.isBuilt) {
             each.show();
             EXPECT_FALSE(IsOpen()) << kind << " has no panel yet";
         }

@@ -72,6 +72,7 @@ def army(city, state, value):
     if any("troopContainerHelper" in data_of(record) for record in city.records()):
         return
     given = {delta.get("name") for building in KINDS for delta in player_deltas(city, building)}
+    given |= {f"{kind}_unlocked" for kind in city.researched()}
     for building, homes in (("barracks", ("barracks", "oil_barracks")), ("air_barracks", ("air_barracks",))):
         room = sum(int(delta.get("amount")) for delta in player_deltas(city, building)
                    if delta.get("name") == ROOM_STATS[building])

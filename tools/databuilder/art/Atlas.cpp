@@ -127,7 +127,8 @@ void WritePage(const std::string& name, const PictureGroup& group, Colours colou
     for (const Drawing& picture : pictures) sizes.emplace_back(picture.Width(), picture.Height());
     std::vector<Place> places;
     if (!PackRectangles(sizes, places))
-        return problems.Add(name, "", fmt::format("a group of pictures is too big for {0} × {0}", ATLAS_SIZE));
+        return problems.Add(name, "",
+                            fmt::format("a group of pictures is too big for {} × {}", ATLAS_SIZE, HIGHEST_ATLAS));
     Texture texture;
     for (size_t i = 0; i < pictures.size(); i++) {
         texture.width = std::max(texture.width, (places[i].x + pictures[i].Width() + ATLAS_PADDING + 3) & ~3);
@@ -156,11 +157,12 @@ void WriteAtlases(const std::string& name, std::vector<PictureGroup> groups, Col
     });
 }
 
-void WriteTexture(const Drawing& drawing, double pixelsPerUnit, Output& output, Problems& problems) {
+void WriteTexture(const Drawing& drawing, double pixelsPerUnit, Output& output, Problems& problems,
+                  const std::string& folder) {
     Texture texture{drawing.Width(), drawing.Height(), {}};
     texture.pixels.assign(size_t(texture.width) * texture.height * 4, 0);
     texture.Paste(drawing, {});
-    WriteFiles("pictures/" + drawing.name, texture, FrameText(drawing, {}, pixelsPerUnit), "", pixelsPerUnit, output,
+    WriteFiles(folder + drawing.name, texture, FrameText(drawing, {}, pixelsPerUnit), "", pixelsPerUnit, output,
                problems);
 }
 

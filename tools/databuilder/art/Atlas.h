@@ -25,6 +25,7 @@ struct Place {
 };
 
 constexpr int ATLAS_SIZE = 2048;
+constexpr int HIGHEST_ATLAS = 2 * ATLAS_SIZE;  // only for a group that needs it
 constexpr int ATLAS_PADDING = 2;
 
 // Finds a place for every rectangle (width, height) on as small a page as it can, without overlap and with padding
@@ -39,7 +40,8 @@ enum class Colours { Coarse, Full };
 void WriteAtlases(const std::string& name, std::vector<PictureGroup> groups, Colours colours, double pixelsPerUnit,
                   Output& output, Problems& problems);
 
-// Writes a picture that fills its texture, for grounds that repeat.
-void WriteTexture(const Drawing& drawing, double pixelsPerUnit, Output& output, Problems& problems);
+// Writes a picture that fills its texture: a ground that repeats, or one of which the game shows parts.
+void WriteTexture(const Drawing& drawing, double pixelsPerUnit, Output& output, Problems& problems,
+                  const std::string& folder = "pictures/");
 
 }  // namespace databuilder

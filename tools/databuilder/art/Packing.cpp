@@ -10,7 +10,7 @@ namespace {
 // The free area of a page: its skyline, as steps from left to right.
 class Skyline {
   public:
-    explicit Skyline(int width) : m_width(width), m_steps{{0, 0, width}} {}
+    Skyline(int width, int highest) : m_width(width), m_highest(highest), m_steps{{0, 0, width}} {}
 
     int Height() const { return std::ranges::max(m_steps, {}, &Step::y).y; }
 
@@ -19,7 +19,7 @@ class Skyline {
         size_t bestStep = 0;
         for (size_t i = 0; i < m_steps.size(); i++) {
             const int level = LevelAt(i, width);
-            if (level < 0 || level + height > ATLAS_SIZE || level + height >= best) continue;
+            if (level < 0 || level + height > m_highest || level + height >= best) continue;
             best = level + height;
             bestStep = i;
         }
@@ -57,7 +57,7 @@ class Skyline {
         }
     }
 
-    int m_width;
+    int m_width, m_highest;
     std::vector<Step> m_steps;
 };
 
@@ -81,14 +81,17 @@ bool PlaceGroup(Skyline& page, const std::vector<std::pair<int, int>>& sizes, st
 bool PackRectangles(const std::vector<std::pair<int, int>>& sizes, std::vector<Place>& places) {
     constexpr int WIDTH_STEP = 32;
     int leastArea = INT_MAX;
-    for (int width = ATLAS_SIZE; width > 0; width -= WIDTH_STEP) {
-        Skyline page(width);
-        std::vector<Place> attempt;
-        if (!PlaceGroup(page, sizes, attempt) || width * page.Height() >= leastArea) continue;
-        leastArea = width * page.Height();
-        places = std::move(attempt);
+    for (const int highest : {ATLAS_SIZE, HIGHEST_ATLAS}) {
+        for (int width = ATLAS_SIZE; width > 0; width -= WIDTH_STEP) {
+            Skyline page(width, highest);
+            std::vector<Place> attempt;
+            if (!PlaceGroup(page, sizes, attempt) || width * page.Height() >= leastArea) continue;
+            leastArea = width * page.Height();
+            places = std::move(attempt);
+        }
+        if (leastArea < INT_MAX) return true;
     }
-    return leastArea < INT_MAX;
+    return false;
 }
 
 }  // namespace databuilder

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "art/Artifacts.h"
 #include "art/BattlePictures.h"
 #include "art/BuildingPictures.h"
 #include "art/Effects.h"
@@ -133,6 +134,15 @@ void BuildBattle(const fs::path& data, const fs::path& emblemFile, Output& outpu
         WriteAtlases("pictures/battle", std::move(groups), Colours::Full, PIXELS_PER_UNIT, output, problems);
 }
 
+void BuildArtifacts(const fs::path& data, const fs::path& emblemFile, Output& output, Problems& problems) {
+    ArtifactPictures pictures = DrawArtifacts(data / "art/artifacts.xml", Emblems(emblemFile, problems), problems);
+    if (problems.Any()) return;
+    for (const Drawing& category : pictures.categories)
+        WriteTexture(category, PIXELS_PER_UNIT, output, problems, "UI/Source/Textures/");
+    WriteAtlases("pictures/artifacts", {std::move(pictures.legendary)}, Colours::Full, PIXELS_PER_UNIT, output,
+                 problems);
+}
+
 void BuildLand(const fs::path& data, Output& output, Problems& problems) {
     auto network = NetworkPictures(data / "art/network.xml", problems);
     const auto grounds = GroundTextures(data / "art/ground.xml", problems);
@@ -196,6 +206,10 @@ std::vector<Step> PictureSteps(const fs::path& data, const fs::path& emblems) {
          {art / "battle.xml", data / CAMPAIGNS_FILE, emblems},
          sources,
          [=](Output& output, Problems& problems) { BuildBattle(data, emblems, output, problems); }},
+        {"artifacts",
+         {art / "artifacts.xml", emblems},
+         sources,
+         [=](Output& output, Problems& problems) { BuildArtifacts(data, emblems, output, problems); }},
         {"buildings",
          {art / "ages.xml", art / "buildings.xml", art / "turrets.xml", emblems},
          sources,
@@ -218,6 +232,8 @@ void DrawSheets(const fs::path& data, const fs::path& emblemFile, const fs::path
     collect("interface", {InterfacePictures(data / "art/interface.xml", all.emblems, problems)});
     collect("units", AllUnits(data, problems));
     collect("portraits", {AllPortraits(data, all.emblems, problems)});
+    ArtifactPictures artifacts = DrawArtifacts(data / "art/artifacts.xml", all.emblems, problems);
+    collect("artifacts", {{std::move(artifacts.categories), {}}, std::move(artifacts.legendary)});
     collect("network", NetworkPictures(data / "art/network.xml", problems));
     collect("effects", EffectPictures());
     collect("turrets", DrawTurrets(data / "art/turrets.xml", problems).turning);

@@ -11,6 +11,8 @@
 #include "features/AttackHistory.h"
 #include "features/Attacks.h"
 #include "features/Content.h"
+#include "features/Laws.h"
+#include "features/Museum.h"
 #include "features/Platform.h"
 #include "features/Saves.h"
 #include "features/Sync.h"
@@ -100,7 +102,10 @@ static Reply LogIn(Call& call) {
         SettleBattlesCutOff(call);
         EndAttack(call);
     }
+    ApplyHelpAtLogin(call);
     JsonValue data = ReadSyncData(call, player, call.body, true);
+    data.Set("museum", ToJson(OpenMuseum(call, player)));
+    AddLawReport(call, data);
     if (isUnderAttack) data.Set("pendingattack", true);
     if (!areSavesGood) data.Set("saves_outdated", true);
     if (TakeRestoreNotice(call.database, player)) data.Set("restored_from_copy", true);

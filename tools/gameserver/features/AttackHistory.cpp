@@ -5,6 +5,7 @@
 #include "features/AttackRecord.h"
 #include "features/Attacks.h"
 #include "features/Batch.h"
+#include "features/Leagues.h"
 #include "features/Stock.h"
 #include "features/Stronghold.h"
 #include "features/VictoryChest.h"
@@ -213,16 +214,6 @@ Reply HandleBattleAction(Call& call, const Action& action) {
     return AddBattleEvent(call, action);
 }
 
-// The highest league whose rating the player has. Its key is "league_division".
-void AddLeague(JsonValue& data, int64_t rating) {
-    std::string reached = "0_0";
-    for (const auto& [league, least] : Rules()["leagueRatings"].Entries())
-        if (least.ToLong() <= rating && least.ToLong() >= Rules()["leagueRatings"][reached].ToLong()) reached = league;
-    data.Set("leagueId", std::stoi(reached));
-    data.Set("leagueDivision", std::stoi(reached.substr(reached.find('_') + 1)));
-    data.Set("leagueSeason", 0);
-}
-
 Reply AddBattleResult(Call& call) {
     const JsonValue& result = call.body["record"];
     if (result["attackerId"].ToLong(-1) != call.player) return Reply::Decline("somebody else's attack");
@@ -233,7 +224,7 @@ Reply AddBattleResult(Call& call) {
         data.Set("ratingDelta", battle.record["attackerRatingDelta"].ToInt());
         data.Set("replayUrl", ReplayAddress(call, id));
     }
-    AddLeague(data, ReadRating(call.database, call.player));
+    AddLeague(call, data, ReadRating(call.database, call.player));
     return {.data = std::move(data)};
 }
 
@@ -297,6 +288,7 @@ Reply GetReplay(Call& call) {
 
 // The name is only a key; no file is made of it.
 Reply KeepReplayLog(Call& call) {
+    if (!call.developerTools) return Reply::Decline("only with --developer-tools");
     const std::string name = call.body["name"].ToText(), data = call.body["data"].ToText();
     if (name.size() > LONGEST_KEY || data.size() > LONGEST_PACKED_TEXT) return Reply::Decline("too large");
     SetRecord(call.database, call.player, "replayLog", name, data);

@@ -6,6 +6,7 @@
 #include "core/io/UtilEncoding.h"
 #include "features/Consumables.h"
 #include "features/Loot.h"
+#include "features/Museum.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
 #include "features/Wonders.h"
@@ -79,8 +80,10 @@ Reply BuyBlueprints(Call& call, const Action& action) {
 Reply ClaimMail(Call& call, const Action& action) {
     const JsonValue items = JsonValue::MakeMap({{action.data["item"].ToText(), action.data["count"]}});
     if (!TakeItems(call, items)) return Reply::Decline("not in the inventory");
-    if (const std::string item = action.data["item"].ToText(); IsServerCurrency(item))
-        AddAmount(call.database, call.player, item, action.data["count"].ToLong());
+    const std::string item = action.data["item"].ToText();
+    const int64_t count = action.data["count"].ToLong();
+    if (IsServerCurrency(item)) AddAmount(call.database, call.player, item, count);
+    CreditFoundArtifacts(call, item, count);
     return {};
 }
 

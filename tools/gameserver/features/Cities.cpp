@@ -1,5 +1,6 @@
 #include "Service.h"
 #include "engine/Pending.h"
+#include "features/Museum.h"
 #include "features/Sync.h"
 #include "features/University.h"
 
@@ -17,10 +18,10 @@ Reply GetCityObjects(Call& call) {
     return {.data = JsonValue::MakeMap({{"data", ReadObjects(call.database, call.Part(0))}})};
 }
 
-// What a battle reads of it stands one map deeper than in a sync.
+// What a battle reads of the university stands one map deeper than in a sync.
 Reply GetCityServerModel(Call& call) {
-    PENDING("museum: the defender's artifacts");
-    return {.data = JsonValue::MakeMap({{"university", ReadUniversity(call, call.Part(0))}})};
+    return {.data = JsonValue::MakeMap({{"university", ReadUniversity(call, call.Part(0))},
+                                        {"museum", ToJson(DescribeMuseum(call, call.Part(0)))}})};
 }
 
 Reply GetCitySnapshot(Call&) {

@@ -3,12 +3,15 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <pugixml.hpp>
 #include <set>
 #include <vector>
 
+#include "engine/Pending.h"
 #include "features/Batch.h"
+#include "features/Museum.h"
 #include "features/Stock.h"
 #include "features/University.h"
 
@@ -28,6 +31,18 @@ JsonValue* FindObjectData(JsonValue& save) {
     }
     return nullptr;
 }
+
+// Where a library or an armory keeps what it researches in one of its slots, and since when.
+struct ResearchSlot {
+    std::string_view building, helper, item, start, timeScale;
+};
+constexpr ResearchSlot RESEARCH_SLOTS[] = {
+    {"library", "libraryHelper", "m_techBeingResearched", "m_researchStartTime", "m_timeScale"},
+    {"library", "libraryHelper", "m_techBeingResearchedSecondSlot", "m_researchStartTimeSecondSlot",
+     "m_secondTimeScale"},
+    {"armory", "armoryHelper", "m_itemBeingResearched", "m_researchStartTime", "m_timeScale"},
+    {"armory", "armoryHelper", "m_itemBeingResearchedSecondSlot", "m_researchStartTimeSecondSlot", "m_secondTimeScale"},
+};
 
 // A wonder remembers the start of its last job after its end.
 bool IsIdleWonder(const std::string& helper, const JsonValue& entry) {
@@ -82,16 +97,21 @@ std::map<std::string, ItemKind> ReadItemKinds() {
     return kinds;
 }
 
+const std::map<std::string, ItemKind>& ItemKinds() {
+    static const std::map<std::string, ItemKind> s_kinds = ReadItemKinds();
+    return s_kinds;
+}
+
 // Returns the total worth of the used items; 0 when one isn't of that category or doesn't suit the target.
 // "archive_speedup_building!3" is a kind and its level.
 int64_t WorthOf(const JsonValue& use, const JsonValue& save, std::string_view category) {
-    static const std::map<std::string, ItemKind> s_kinds = ReadItemKinds();
+    const std::map<std::string, ItemKind>& kinds = ItemKinds();
     int64_t worth = 0;
     const std::vector<std::string> names = {save["entityId"].ToText(), use["targetType"].ToText()};
     for (const auto& [item, count] : use["consumables"].Entries()) {
         const size_t mark = item.find('!');
-        const auto kind = s_kinds.find(item.substr(0, mark));
-        if (kind == s_kinds.end() || kind->second.category != category || !kind->second.Suits(names)) return 0;
+        const auto kind = kinds.find(item.substr(0, mark));
+        if (kind == kinds.end() || kind->second.category != category || !kind->second.Suits(names)) return 0;
         const auto amount = kind->second.amounts.find(mark == item.npos ? "1" : item.substr(mark + 1));
         if (amount == kind->second.amounts.end()) return 0;
         worth += amount->second * std::clamp(count.ToInt(), 0, MOST_ITEMS_USED);
@@ -162,17 +182,68 @@ bool TakeSpeedUps(Call& call, const JsonValue& items) {
     return true;
 }
 
-Reply SpeedUp(Call& call, const JsonValue& use) {
-    SavedObject object = LoadObject(call, use);
-    JsonValue* job = FindJob(FindObjectData(object.save));
-    const int64_t seconds = WorthOf(use, object.save, "speed_up");
-    if (!job || seconds <= 0) return Reply::Decline("nothing to speed up");
+// The player's building that researches this, and in which slot.
+std::optional<std::pair<SavedObject, const ResearchSlot*>> FindResearch(Call& call, const std::string& building,
+                                                                        const std::string& item) {
+    if (item.empty()) return std::nullopt;
+    auto rows = call.database.Query("SELECT id, data FROM objects WHERE player = ? AND instr(data, ?)", call.player,
+                                    "\"" + item + "\"");
+    while (rows.Next()) {
+        SavedObject object{rows.Number(0), FromJson(rows.Text(1))};
+        const JsonValue* data = FindObjectData(object.save);
+        for (const ResearchSlot& slot : RESEARCH_SLOTS)
+            if (data && slot.building == building && (*data)[slot.helper][slot.item].ToText() == item)
+                return std::pair(std::move(object), &slot);
+    }
+    return std::nullopt;
+}
+
+// Here the target is what is being researched. Time may count faster in a slot, and the items' seconds are those that
+// the player sees.
+Reply SpeedUpSlot(Call& call, const JsonValue& use) {
+    auto research = FindResearch(call, use["targetType"].ToText(), use["targetId"].ToText());
+    const int64_t seconds = research ? WorthOf(use, research->first.save, "speed_up") : 0;
+    if (seconds <= 0) return Reply::Decline("nothing to speed up");
     if (!TakeSpeedUps(call, use["consumables"])) return Reply::Decline("not in the inventory");
-    const int64_t before = (*job)[START_TIME].ToLong(), start = std::max<int64_t>(0, before - seconds);
-    RememberChange(call, object.id, START_TIME, before, start);
-    job->Set(START_TIME, std::to_string(start));
+    auto& [object, slot] = *research;
+    JsonValue& helper = FindObjectData(object.save)->Entry(slot->helper);
+    const double scale = std::max(helper[slot->timeScale].ToDouble(1), 1.0);
+    const int64_t before = helper[slot->start].ToLong();
+    const int64_t start = std::max<int64_t>(0, before - std::llround(static_cast<double>(seconds) / scale));
+    RememberChange(call, object.id, slot->start, before, start);
+    helper.Set(slot->start, std::to_string(start));
     StoreObject(call, object);
     return Answer(use, start);
+}
+
+// The object has a job.
+int64_t ShortenJobOf(Call& call, SavedObject& object, int64_t seconds) {
+    JsonValue& job = *FindJob(FindObjectData(object.save));
+    const int64_t before = job[START_TIME].ToLong(), start = std::max<int64_t>(0, before - seconds);
+    RememberChange(call, object.id, START_TIME, before, start);
+    job.Set(START_TIME, std::to_string(start));
+    StoreObject(call, object);
+    return start;
+}
+
+SavedObject LoadObjectWithJob(Call& call, const std::string& targetType, const std::string& targetId) {
+    PENDING("library: allies shorten its jobs");
+    if (targetType != "building" && targetType != "wonder") return {-1, {}};
+    return LoadObject(call, JsonValue::MakeMap({{"targetId", targetId}}));
+}
+
+Reply SpeedUp(Call& call, const JsonValue& use) {
+    if (std::ranges::count(RESEARCH_SLOTS, use["targetType"].ToText(), &ResearchSlot::building) > 0)
+        return SpeedUpSlot(call, use);
+    if (use["targetType"].ToText() == "artifact") {
+        const std::optional<int64_t> end = SpeedUpArtifact(call, use);
+        return end ? Answer(use, *end) : Reply::Decline("nothing to speed up");
+    }
+    SavedObject object = LoadObject(call, use);
+    const int64_t seconds = WorthOf(use, object.save, "speed_up");
+    if (!FindJob(FindObjectData(object.save)) || seconds <= 0) return Reply::Decline("nothing to speed up");
+    if (!TakeSpeedUps(call, use["consumables"])) return Reply::Decline("not in the inventory");
+    return Answer(use, ShortenJobOf(call, object, seconds));
 }
 
 // Manuals raise a target by one level: an object's own, or a research level of the player's.
@@ -216,6 +287,29 @@ int64_t SpendSpeedUps(Call& call, const JsonValue& items, const std::string& tar
     return seconds > 0 && TakeSpeedUps(call, items) ? seconds : 0;
 }
 
+int64_t WorthOfItem(const std::string& kind, int64_t level) {
+    const auto found = ItemKinds().find(kind);
+    if (found == ItemKinds().end()) return 0;
+    const std::map<std::string, int64_t>& amounts = found->second.amounts;
+    const auto amount = amounts.find(std::to_string(level));
+    return amount != amounts.end() ? amount->second : amounts.empty() ? 0 : amounts.begin()->second;
+}
+
+bool IsJobRunning(Call& call, const std::string& targetType, const std::string& targetId) {
+    if (targetType == "university") return IsResearching(call, JsonValue(targetId).ToInt());
+    SavedObject object = LoadObjectWithJob(call, targetType, targetId);
+    return FindJob(FindObjectData(object.save)) != nullptr;
+}
+
+std::optional<int64_t> ShortenJob(Call& call, const std::string& targetType, const std::string& targetId,
+                                  int64_t seconds) {
+    if (seconds > 0 && targetType == "university" && IsJobRunning(call, targetType, targetId))
+        return ShortenResearch(call, JsonValue(targetId).ToInt(), seconds);
+    SavedObject object = LoadObjectWithJob(call, targetType, targetId);
+    if (!FindJob(FindObjectData(object.save)) || seconds <= 0) return std::nullopt;
+    return ShortenJobOf(call, object, seconds);
+}
+
 bool KeepItemEffects(Call& call, int64_t object, JsonValue& save) {
     const JsonValue record = ReadRecord(call.database, call.player, ITEM_EFFECTS, std::to_string(object));
     JsonValue* data = record.IsMap() ? FindObjectData(save) : nullptr;
@@ -223,6 +317,12 @@ bool KeepItemEffects(Call& call, int64_t object, JsonValue& save) {
     bool hasChanged = false;
     if (JsonValue* job = FindJob(data); job && WasReplaced(record[START_TIME], (*job)[START_TIME])) {
         job->Set(START_TIME, record[START_TIME]["now"].ToText());
+        hasChanged = true;
+    }
+    for (const ResearchSlot& slot : RESEARCH_SLOTS) {
+        JsonValue* helper = data->Find(slot.helper);
+        if (!helper || !WasReplaced(record[slot.start], (*helper)[slot.start])) continue;
+        helper->Set(slot.start, record[slot.start]["now"].ToText());
         hasChanged = true;
     }
     if (JsonValue* stats = data->Find("statsHelper"); stats && WasReplaced(record[LEVEL], (*stats)[LEVEL])) {

@@ -22,4 +22,13 @@ Reply UseConsumables(Call& call, const Action& action);
 // Takes the speed-up items for a job of that kind. Returns their seconds; 0: they don't suit it, or aren't held.
 int64_t SpendSpeedUps(Call& call, const JsonValue& items, const std::string& targetType);
 
+// What one item of that kind and level is worth: seconds, of a speed-up.
+int64_t WorthOfItem(const std::string& kind, int64_t level);
+
+// Jobs by what they are: "building", "wonder" and "library" are objects of the city.
+bool IsJobRunning(Call& call, const std::string& targetType, const std::string& targetId);
+// Returns the job's new start, in seconds; nothing when it has ended.
+std::optional<int64_t> ShortenJob(Call& call, const std::string& targetType, const std::string& targetId,
+                                  int64_t seconds);
+
 }  // namespace gameserver

@@ -6,6 +6,7 @@
 
 #include "features/Batch.h"
 #include "features/Mail.h"
+#include "features/Museum.h"
 #include "features/Stock.h"
 #include "features/Wonders.h"
 
@@ -20,10 +21,12 @@ const JsonValue& DrawLootItem(const JsonValue& items) {
     return items[items.Count() - 1];
 }
 
-// An item that is a box carries the box's description.
+// An item that is a box or a legendary artifact carries its description.
 JsonValue WithPayload(JsonValue item) {
-    const JsonValue& box = Rules()["boxes"][item["tag"].ToText()];
+    const std::string name = item["tag"].ToText();
+    const JsonValue& box = Rules()["boxes"][name];
     if (box.IsMap()) item.Set("jsonPayload", ToJson(box));
+    if (const std::string legend = DescribeLegend(name); !legend.empty()) item.Set("jsonPayload", legend);
     return item;
 }
 
@@ -158,6 +161,8 @@ Reply PayLoot(Call& call, JsonValue items) {
 }
 
 JsonValue InventoryValueOf(const std::string& item, int64_t count) {
+    if (const std::string legend = DescribeLegend(item); !legend.empty())
+        return ToJson(JsonValue::MakeMap({{"payload", legend}, {"quantity", count}}));
     JsonValue box = BoxOfItem(item);
     if (!box.IsMap()) return count;
     box.Set("amount", count);

@@ -172,14 +172,23 @@ Reply GiveLinkCode(Call& call) {
     return Answer(ZelErrorCode::Success, JsonValue::MakeMap({{"code", code}, {"seconds", seconds}}));
 }
 
+// Whose code that is; -1 for nobody's.
+int64_t UserOfLinkCode(Call& call, const std::string& code) {
+    auto rows = call.database.Query("SELECT user FROM link_codes WHERE secret = ? AND expires > ?",
+                                    Recognise("link:", code), call.now);
+    return rows.Next() ? rows.Number(0) : -1;
+}
+
+void UseLinkCode(Call& call, const std::string& code) {
+    call.database.Run("DELETE FROM link_codes WHERE secret = ?", Recognise("link:", code));
+}
+
 Reply TakeLinkCode(Call& call) {
-    const std::string tries = "link:" + std::to_string(FindUser(call));
+    const std::string tries = "link:" + std::to_string(FindUser(call)), code = call.body["code"].ToText();
     if (HasTriedTooOften(call, tries)) return Answer(ZelErrorCode::CODE_TOO_MANY_TRIES);
-    const std::string secret = Recognise("link:", call.body["code"].ToText());
-    auto rows = call.database.Query("SELECT user FROM link_codes WHERE secret = ? AND expires > ?", secret, call.now);
-    if (!rows.Next()) return RefuseTry(call, tries, ZelErrorCode::CODE_WRONG_LINK_CODE);
-    const int64_t user = rows.Number(0);
-    call.database.Run("DELETE FROM link_codes WHERE secret = ?", secret);
+    const int64_t user = UserOfLinkCode(call, code);
+    if (user == -1) return RefuseTry(call, tries, ZelErrorCode::CODE_WRONG_LINK_CODE);
+    UseLinkCode(call, code);
     return EnterAs(call, user);
 }
 
@@ -206,11 +215,43 @@ void DescribeCity(Database& database, int64_t city, JsonValue& data) {
     data.Set("existing_network_player_xp", board["xp"].ToInt());
 }
 
+bool HasName(Database& database, int64_t user) {
+    return database.Query("SELECT 1 FROM users WHERE id = ? AND name IS NOT NULL", user).Next();
+}
+
+// Tells which city the code of another device would bring. A wrong code gives an answer without one.
+Reply FindLinkedCity(Call& call) {
+    const int64_t user =
+        CheckPlatformUser(call.database, call.body["network_id"].ToText(), call.body["network_token"].ToText());
+    if (call.body["network"].ToText() != "HVKITE" || user == -1) return Reply::Decline("not logged in there");
+    const std::string tries = "link:" + std::to_string(user);
+    if (HasTriedTooOften(call, tries)) return {};
+    const int64_t giver = UserOfLinkCode(call, call.body["token"].ToText());
+    const int64_t city = giver == -1 ? -1 : CityOfUser(call.database, giver);
+    if (city == -1 || city == call.player) {
+        RefuseTry(call, tries, ZelErrorCode::CODE_WRONG_LINK_CODE);
+        return {};
+    }
+    JsonValue data = JsonValue::MakeMap({{"existing_network", true},
+                                         {"existing_network_id", city},
+                                         {"existing_associated", HasName(call.database, giver)}});
+    DescribeCity(call.database, city, data);
+    return {.data = std::move(data)};
+}
+
 // Links the player's city with the user, or tells whose city the user has already.
 Reply LinkNetwork(Call& call) {
     const int64_t user =
         CheckPlatformUser(call.database, call.body["network_id"].ToText(), call.body["network_token"].ToText());
     if (call.body["network"].ToText() != "HVKITE" || user == -1) return Reply::Decline("not logged in there");
+    // With another device's code, the user gets that device's city.
+    if (const std::string code = call.body["link_code"].ToText(); !code.empty()) {
+        const int64_t giver = UserOfLinkCode(call, code), given = giver == -1 ? -1 : CityOfUser(call.database, giver);
+        if (given == -1 || HasName(call.database, giver)) return Reply::Decline("this code gives no city");
+        UseLinkCode(call, code);
+        SetCityOfUser(call.database, user, given);
+        return {};
+    }
     const int64_t city = CityOfUser(call.database, user);
     if (city == call.player) return {};
     if (city == -1 || call.body["overwrite"].ToBool()) {
@@ -224,6 +265,7 @@ Reply LinkNetwork(Call& call) {
 
 const RouteTable NETWORK_ROUTES = {
     {"POST", "users/{player}/network/login", LinkNetwork, Effect::Changes},
+    {"POST", "users/{player}/linktoken", FindLinkedCity},
 };
 
 }  // namespace

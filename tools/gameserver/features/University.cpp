@@ -255,6 +255,17 @@ JsonValue ReadUniversity(Call& call, int64_t player) {
     return JsonValue::MakeMap({{"university", ToJson(Studies(call, player).Describe())}});
 }
 
+bool IsResearching(Call& call, int32_t skill) {
+    return FindTaught(skill) && Studies(call, call.player).IsRunning(skill);
+}
+
+int64_t ShortenResearch(Call& call, int32_t skill, int64_t seconds) {
+    Studies studies(call, call.player);
+    const int64_t start = studies.SpeedUp(skill, seconds);
+    studies.Save();
+    return start / 1000;
+}
+
 Reply SpeedUpResearch(Call& call, const JsonValue& use) {
     const int32_t id = use["targetId"].ToInt();
     Studies studies(call, call.player);

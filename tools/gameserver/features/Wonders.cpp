@@ -33,6 +33,17 @@ void Pay(Call& call, const JsonValue& power, int64_t rewardAmount) {
 
 }  // namespace
 
+bool HasFinishedWonder(Call& call, int64_t player, std::string_view kind) {
+    auto rows = call.database.Query(
+        "SELECT data FROM objects WHERE player = ? AND json_valid(data) AND json_extract(data, '$.entityId') = ?",
+        player, kind);
+    while (rows.Next()) {
+        const JsonValue save = FromJson(rows.Text(0));
+        if (FindWonder(save)["nextState"].ToText() == "state_finished") return true;
+    }
+    return false;
+}
+
 int64_t ReadWondersReadied(Call& call) {
     return ReadAmount(call.database, call.player, READIED);
 }

@@ -9,6 +9,7 @@
 #include "battle/replay/windows/AttackHistorySlotController.h"
 #include "battle/session/BattleMatchmaker.h"
 #include "battle/session/windows/BattleUI.h"
+#include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
 #include "engine/Pending.h"
@@ -16,7 +17,9 @@
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "presentation/input/GameInputArbitrator.h"
+#include "progression/museum/ArtifactCrafting.h"
 #include "services/analytics/events/DialogEvents.h"
+#include "social/leagues/Recruits.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
@@ -38,6 +41,7 @@ constexpr HistoryTabRow HISTORY_TABS[] = {
     {HistoryTab::Attack, "attackTab", "attack_log", "attack_tab_pressed"},
     {HistoryTab::Inbox, "inboxTab", "inbox_log", "inbox_tab_pressed"},
     {HistoryTab::Inventory, "inventoryTab", "inventory_log", "inventory_tab_pressed"},
+    {HistoryTab::Recruits, "recruitTab", "recruit", "recruit_tab_pressed"},
 };
 
 void ShowHistoryMark(engine::SceneObject& mark, int32_t count) {
@@ -89,6 +93,10 @@ void AttackHistoryWinController::Show() {
     UpdateUI(true);
 }
 
+bool AttackHistoryWinController::IsClaimingAnotherToken() {
+    return ArtifactCrafting::IsInFlight();
+}
+
 bool AttackHistoryWinController::RefuseWhileClaiming() {
     if (IsClaimingAnotherToken()) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("settings_please_wait"));
     return IsClaimingAnotherToken();
@@ -118,7 +126,10 @@ void AttackHistoryWinController::UpdateUI(bool resetToOrigin) {
     battleHistoryContainer->SetActive(ShowsBattles());
     inboxContainer->SetActive(m_tab == Tab::Inbox);
     inventoryContainer->SetActive(m_tab == Tab::Inventory);
-    Util::SetActive(UTCLabel, !ShowsBattles());
+    recruitTab->SetActive(GlobalVars::EnableRecruitFriend());
+    recruitContainer->Object().SetActive(m_tab == Tab::Recruits);
+    if (m_tab == Tab::Recruits) recruitContainer->UpdateUI();
+    Util::SetActive(UTCLabel, m_tab == Tab::Inbox || m_tab == Tab::Inventory);
     !ShowsBattles() ? Explain(nullptr) : UpdateBattleLog(resetToOrigin);
     Main::SavePlayerModel();
     UpdateNotifs();
@@ -177,6 +188,7 @@ void AttackHistoryWinController::CancelClaims() {
 void AttackHistoryWinController::UpdateNotifs() {
     constexpr int32_t MOST_ITEMS_SHOWN = 99;
     ShowHistoryMark(*inventoryNotifPanel, std::min(Main::player()->inventoryCount, MOST_ITEMS_SHOWN));
+    ShowHistoryMark(*recruitNotifPanel, Recruits::CanShowRecruitNotifPip() ? 1 : 0);
     ShowHistoryMark(*defenseNotifPanel, Main::pm()->GetUnseenDefenseHistories());
     ShowHistoryMark(*inboxNotifPanel, m_tab == Tab::Inbox ? 0 : Main::player()->unseenMailCount);
 }

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/Pending.h"
+#include "social/leagues/windows/RecruitPage.h"
 #include "ui/manager/WindowController.h"
 
 namespace game {
@@ -18,7 +19,7 @@ struct BXmlNode;
 class AttackHistoryWinController : public WindowController {
   public:
     using Part = engine::Bound<engine::SceneObject>;
-    enum class Tab : uint8_t { Defense, Attack, Inbox, Inventory };
+    enum class Tab : uint8_t { Defense, Attack, Inbox, Inventory, Recruits };
 
     // Where items are listed. The names are keys of the saved player.
     enum class INVENTORY_SUB_TABS : int32_t { CHEST_TAB, RESOURCE_TAB, BUILDING_TAB, COMBAT_TAB, MISC_TAB };
@@ -28,6 +29,8 @@ class AttackHistoryWinController : public WindowController {
     Part defenseNotifPanel{this, "defenseNotifPanel"}, inboxNotifPanel{this, "inboxNotifPanel"};
     Part inventoryNotifPanel{this, "inventoryNotifPanel"};
     Part battleHistoryContainer{this, "battleHistoryContainer"}, attackHistorySlot{this, "attackHistorySlot"};
+    Part recruitTab{this, "recruitTab"}, recruitNotifPanel{this, "recruitNotifPanel"};
+    engine::Bound<RecruitPage> recruitContainer{this, "recruitContainer"};
     Part inboxContainer{this, "inboxContainer"}, inventoryContainer{this, "inventoryContainer"};
     engine::Bound<engine::Label> reqLabel{this, "reqLabel"}, UTCLabel{this, "UTCLabel"};
 
@@ -48,9 +51,8 @@ class AttackHistoryWinController : public WindowController {
     static bool RefuseWhileClaiming();  // tells the player to wait
 
     void SetInventoryCategory(INVENTORY_SUB_TABS subTab);
-    void CancelClaims();  // of items that are being placed
-    PENDING("museum: artifacts are crafted for tokens");
-    static bool IsClaimingAnotherToken() { return false; }
+    void CancelClaims();                   // of items that are being placed
+    static bool IsClaimingAnotherToken();  // an artifact is being made
 
   private:
     struct Lists;  // keeps the list helpers out of this header, which the player's inventory includes

@@ -10,9 +10,13 @@
 #include "engine/ui/Templates.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
+#include "progression/museum/Artifact.h"
+#include "progression/museum/windows/ArtifactPicture.h"
+#include "progression/museum/windows/WinMgrArtifacts.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UtilButtons.h"
+#include "ui/toolkit/UtilTaps.h"
 
 namespace game {
 namespace {
@@ -63,20 +67,26 @@ void SpyWinController::UpdateUI(const SpyData& report, const std::string& player
                              SpyReportUtils::GetMaxMasterySkillLevels(), report.spyLevel >= 2);
     museumSlot->UpdateUI(report.museumLevel, static_cast<int32_t>(report.activeArtifacts.size()),
                          SpyReportUtils::GetTotalNumArtifactExhibits(), showsMuseum);
-    ShowLegendaries(showsMuseum ? report.activeLegendaries.size() : 0);
+    ShowLegendaries(showsMuseum ? report.activeLegendaries : SpyData::Artifacts());
     noArtifactsLabel->SetActive(showsMuseum && report.activeLegendaries.empty());
 }
 
 // Cards are kept, each with the slant at which its tape was stuck on.
-void SpyWinController::ShowLegendaries(size_t count) {
-    PENDING("the museum: each card's picture, and the window that a tap on it opens");
+void SpyWinController::ShowLegendaries(const SpyData::Artifacts& artifacts) {
     constexpr float MOST_SLANT = 14;
-    while (std::cmp_less(artifactGrid->ChildCount(), count)) {
+    while (std::cmp_less(artifactGrid->ChildCount(), artifacts.size())) {
         engine::AddChild(*artifactGrid, *artifactSlot)
             ->FindChild("tape")
             ->SetLocalEulerAngles({0, 0, Util::RandomFloatBetween(-MOST_SLANT, MOST_SLANT)});
     }
-    for (int i = 0; i < artifactGrid->ChildCount(); ++i) artifactGrid->Child(i)->SetActive(std::cmp_less(i, count));
+    for (int i = 0; i < artifactGrid->ChildCount(); ++i) {
+        engine::SceneObject& card = *artifactGrid->Child(i);
+        card.SetActive(std::cmp_less(i, artifacts.size()));
+        if (!card.IsActiveSelf()) continue;
+        const ArtifactPtr artifact = artifacts[static_cast<size_t>(i)];
+        card.GetComponentInChildren<ArtifactPicture>(true)->Show(*artifact);
+        Util::OnTap(&card, "spyReportWin_artifact_click", [artifact] { WinMgr::ShowArtifactWinReadOnly(artifact); });
+    }
 }
 
 void SpyWinController::OnFullReportClicked(const SpyWinSlotController& panel, TagEnum source) const {

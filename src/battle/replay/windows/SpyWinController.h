@@ -37,7 +37,7 @@ class SpyWinController : public WindowController {
     static void TrySpyWinFTUE();
 
   private:
-    void ShowLegendaries(size_t count);
+    void ShowLegendaries(const SpyData::Artifacts& artifacts);
     void OnFullReportClicked(const SpyWinSlotController& panel, TagEnum source) const;
 
     SpyData m_report;  // a copy, since the war's data is replaced whenever it is reloaded

@@ -1,5 +1,6 @@
 #include "battle/training/windows/GeneralCardController.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "app/Main.h"
@@ -7,14 +8,16 @@
 #include "battle/training/TrainingQueue.h"
 #include "battle/training/UtilGenerals.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "engine/Pending.h"
 #include "liveops/expeditions/Expeditions.h"
 #include "player/PlayerModel.h"
+#include "progression/armory/ArmoryHelper.h"
+#include "progression/research/windows/ResearchActions.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
 #include "world/market/windows/WinMgrResources.h"
 #include "world/rules/UtilCosts.h"
 #include "world/upgrades/UpgradeConfig.h"
@@ -27,6 +30,13 @@ int GetExpeditionWithGeneral(TagEnum general) {
     for (int slot = 0; const ExpeditionInfo* expedition = Expeditions::Slot(slot); ++slot)
         if (expedition->general == general) return slot;
     return -1;
+}
+
+// Null unless it is raising this general.
+ArmoryHelper* GetArmoryWith(TagEnum general) {
+    const auto building = TagQuery::First(TagEnum::armory);
+    auto* armory = building ? building->Get<ArmoryHelper>() : nullptr;
+    return armory && armory->IsItemBeingResearched(general) ? armory : nullptr;
 }
 
 }  // namespace
@@ -45,9 +55,9 @@ GeneralCardController::State GeneralCardController::GetState() const {
     const TagEnum general = GetKind();
     if (!m_castle->IsTroopUnlocked(general)) return State::Locked;
     if (Util::GetGeneralPost(general)) return State::OnDefense;
-    PENDING("research: a general who is in the armory waits too, and crowns end that wait");
     if (const ExpeditionInfo* expedition = Expeditions::Slot(GetExpeditionWithGeneral(general)))
         return expedition->startTime > 0 ? State::OnExpedition : State::Boarding;
+    if (GetArmoryWith(general) && !Util::IsGeneralActiveAt(*m_castle, general)) return State::InArmory;
     if (m_castle->IsGeneralOnCooldown(general)) return State::Cooldown;
     if (TrainingQueue::Of(m_castle.Get())->CountOf(general) > 0) return State::Training;
     return Util::IsGeneralActiveAt(*m_castle, general) ? State::Active : State::Available;
@@ -71,7 +81,7 @@ void GeneralCardController::UpdateUI() {
     const State state = m_shownState = GetState();
     lockSprite->SetActive(state == State::Locked);
     activateButton->SetActive(state == State::Available);
-    const bool canFinish = state == State::Cooldown || state == State::OnExpedition;
+    const bool canFinish = state == State::Cooldown || state == State::OnExpedition || state == State::InArmory;
     finishButton->SetActive(canFinish);
     Util::SetActive(progressBar, canFinish || state == State::Training);
     ShowState(state);
@@ -96,6 +106,11 @@ void GeneralCardController::UpdateProgress() {
         const int slot = GetExpeditionWithGeneral(general);
         const ExpeditionInfo& expedition = *Expeditions::Slot(slot);
         ShowWait(expedition.GetTimeLeft(), expedition.duration, Expeditions::GetCrownCost(slot));
+    } else if (m_shownState == State::InArmory) {
+        const ArmoryHelper& armory = *GetArmoryWith(general);
+        const bool firstSlot = armory.GetItemBeingResearched(true) == general;
+        ShowWait(std::max(armory.GetResearchTimeLeft(firstSlot), 0.0), armory.GetResearchTime(firstSlot),
+                 armory.GetBuyThroughCost(firstSlot));
     }
 }
 
@@ -118,6 +133,10 @@ void GeneralCardController::OnFinish() {
     const State state = GetState();
     if (state == State::OnExpedition) AskToFinishExpedition();
     if (state == State::Cooldown) AskToFinishCooldown();
+    if (state == State::InArmory) {
+        ArmoryHelper& armory = *GetArmoryWith(GetKind());
+        ResearchActions::Finish(armory, armory.GetItemBeingResearched(true) == GetKind());
+    }
 }
 
 void GeneralCardController::AskToFinishExpedition() {

@@ -23,7 +23,17 @@ class GeneralCardController : public UnitCardController {
 
   protected:
     // Boarding: chosen for an expedition that hasn't left. OnExpedition lasts until its reward is claimed.
-    enum class State : uint8_t { Locked, OnDefense, Boarding, OnExpedition, Cooldown, Training, Active, Available };
+    enum class State : uint8_t {
+        Locked,
+        OnDefense,
+        Boarding,
+        OnExpedition,
+        InArmory,  // to rise by a level; an active one stays so
+        Cooldown,
+        Training,
+        Active,
+        Available
+    };
 
     void SetGeneral(TagEnum general, EntityController& castle);
     State GetState() const;

@@ -28,7 +28,7 @@ const engine::TemplateComponent<ActiveGeneralSlotController> s_activeGeneralSlot
 
 void TrainGeneralSlotController::ShowState(State state) {
     const std::string busyText = GetBusyText(state);
-    ShowUnit(busyText.empty() && state != State::OnExpedition);
+    ShowUnit(busyText.empty() && state != State::OnExpedition && state != State::InArmory);
     ShowRequirement(busyText);
     activeLabel->SetActive(state == State::Active);
     const Cost<TagEnum> price = Util::GetGeneralTrainCost(*m_castle, GetKind());

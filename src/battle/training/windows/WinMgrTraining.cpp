@@ -63,8 +63,6 @@ TrainingWinController* GetActiveTrainingWin() {
     return nullptr;
 }
 
-PENDING("research: ShowResearchTroopsWin and IsResearchWinActive, which need the armory's window");
-
 void ShowRetrainArmyWin(bool shouldCheckConditionals) {
     PENDING("alliance war: it stays closed during the guide to the spy's skill");
     GlobalVars::PendingRetrainWin = false;

@@ -6,6 +6,8 @@
 #include "core/log/DBG.h"
 #include "engine/Callback.h"
 #include "engine/ui/Widgets.h"
+#include "progression/library/LibraryHelper.h"
+#include "progression/library/TechConfig.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -35,6 +37,18 @@ void EventCompleteWinController::SetWonder(EntityController& wonder) {
                        MiscMessageMgr::GetWithLoc("research_complete_completed", wonder.GetDisplayName()) + "\n" +
                        std::string(UIMarkup::darkPaleGreenColor) + wonder.GetDescription());
     Extensions::SetUISpriteNameUsingXmlId(techSprite, ToText(wonder.entityId));
+}
+
+void EventCompleteWinController::SetTech(EntityController& library) {
+    const auto* helper = library.Get<LibraryHelper>();
+    const TechConfig* tech = helper ? TechConfig::TryGet(helper->GetSlot(helper->IsCurrentSlotFirst()).id) : nullptr;
+    if (!tech) return;
+    ShowPanel(library, true);
+    SetTitle(tech->GetDisplayName() + MiscMessageMgr::GetWithLoc("research_complete_title"));
+    bodyLabel->SetText(std::string(UIMarkup::darkBrownColor) +
+                       MiscMessageMgr::GetWithLoc("research_complete_discovered", tech->GetDisplayName()) +
+                       std::string(UIMarkup::darkPaleGreenColor) + tech->GetFormattedDescriptionText());
+    Extensions::SetUISpriteNameUsingXmlId(iconSprite, tech->id);
 }
 
 void EventCompleteWinController::OnOk() {

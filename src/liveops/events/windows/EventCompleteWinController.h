@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/Pending.h"
 #include "engine/Ref.h"
 #include "engine/ui/Bound.h"
 #include "ui/manager/WindowController.h"
@@ -20,8 +19,7 @@ class EventCompleteWinController : public WindowController {
 
     void Init() override;
     void SetWonder(EntityController& wonder);
-    PENDING("research: the window tells of a technology");
-    void SetTech(EntityController& /*library*/) {}
+    void SetTech(EntityController& library);  // of the research that ends first
 
   private:
     void ShowPanel(EntityController& entity, bool isTech);

@@ -10,8 +10,6 @@
 #include "liveops/expeditions/ExpeditionJob.h"
 #include "liveops/expeditions/Expeditions.h"
 #include "liveops/expeditions/windows/AddGeneralWinController.h"
-#include "liveops/inbox/InventoryItem.h"
-#include "liveops/inbox/windows/LootTiles.h"
 #include "liveops/inbox/windows/WinMgrBoxes.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
@@ -173,22 +171,11 @@ void ExpeditionWinController::ShowGenerals(int slot) {
 
 // --- what a ship has brought
 
-void ExpeditionClaimWinController::Init() {
-    WindowController::Init();
-    m_collectButton->SetOnClick(engine::Bind<&ExpeditionClaimWinController::Close>(this));
-}
-
 void ExpeditionClaimWinController::Show(const ExpeditionConfig* mission, std::vector<LootItem> items) {
-    m_items = std::move(items);
-    SetTitle(mission ? mission->GetDisplayName() : MiscMessageMgr::GetWithLoc("expedition_title"));
-    ShowLootTiles(*m_grid, *m_tile, m_items, false);
-    PopInLootTiles(*m_grid, 0.2f);
+    constexpr float POP_DELAY = 0.2f;
+    ShowRewards(mission ? mission->GetDisplayName() : MiscMessageMgr::GetWithLoc("expedition_title"), std::move(items),
+                {}, POP_DELAY);
     AudioMgr::Play(TagEnum::ui_claim_quest);
-}
-
-void ExpeditionClaimWinController::Close() {
-    WindowController::Close();
-    InventoryItem::CollectResources(std::exchange(m_items, {}));
 }
 
 REGISTER_WINDOW(ExpeditionWinController);

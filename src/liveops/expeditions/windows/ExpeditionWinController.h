@@ -5,8 +5,7 @@
 #include "config/tags/TagEnum.h"
 #include "engine/ui/Button.h"
 #include "liveops/expeditions/windows/AddGeneralWinController.h"
-#include "ui/manager/WindowController.h"
-#include "world/items/LootTable.h"
+#include "liveops/inbox/windows/ClaimRewardWinController.h"
 
 namespace game {
 
@@ -55,16 +54,9 @@ class ExpeditionWinController : public WindowController {
 };
 
 // The rewards of a finished expedition.
-class ExpeditionClaimWinController : public WindowController {
+class ExpeditionClaimWinController : public ClaimRewardWinController {
   public:
-    void Init() override;
-    void Close() override;
     void Show(const ExpeditionConfig* mission, std::vector<LootItem> items);
-
-  private:
-    engine::Bound<engine::SceneObject> m_grid{this, "rewardGrid"}, m_tile{this, "lootSlot"};
-    engine::Bound<engine::Button> m_collectButton{this, "collectButton"};
-    std::vector<LootItem> m_items;
 };
 
 }  // namespace game

@@ -3,7 +3,9 @@
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
+#include "core/text/TextFormat.h"
 #include "engine/ui/Widgets.h"
+#include "social/leagues/LeagueConfig.h"
 #include "ui/info/WinMgrInventory.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowTypes.h"
@@ -18,7 +20,18 @@
 
 namespace game {
 
+void ChooseRewardWinController::UpdateLeagueUI(Choice OnComplete, const std::vector<VictoryReward>& rewards) {
+    UpdateUI(std::move(OnComplete), rewards);
+    SetTitle(MiscMessageMgr::GetWithLoc("league_boat_title"));
+    if (!rewards.empty()) return;
+    const LeagueConfig* first = LeagueConfig::Get(0);
+    bodyLabel->SetText(TextFormat::Format(MiscMessageMgr::GetWithLoc("league_boat_join"),
+                                          NumericFormatter::ToDelimitedString(first ? first->GetMinRating() : 0)));
+}
+
 void ChooseRewardWinController::UpdateUI(Choice OnComplete, const std::vector<VictoryReward>& rewards) {
+    SetTitle(MiscMessageMgr::GetWithLoc("battle_results_victory_star_bonus"));
+    bodyLabel->SetText(MiscMessageMgr::GetWithLoc("victory_stars_choose"));
     m_onChosen = std::move(OnComplete);
     Util::DestroyChildren(*rewardGrid, true);
     for (size_t i = 0; i < rewards.size(); ++i) AddSlot(rewards[i], i);
@@ -37,7 +50,7 @@ void ChooseRewardWinController::AddSlot(const VictoryReward& reward, size_t inde
         isResource ? UIMarkup::GetResourceXmlId(kind) : WinMgr::GetInventoryIcon(name, level));
     slot.FindChild("nameLabel")
         ->GetComponent<engine::Label>()
-        ->SetText(isResource ? UIMarkup::GetResourceTextName(kind) : Util::GetInventoryItemDisplayName(reward.key));
+        ->SetText(isResource ? UIMarkup::GetResourceTextName(kind) : WinMgr::GetDisplayNameTextOnly(name, level));
     slot.FindChild("amountLabel")
         ->GetComponent<engine::Label>()
         ->SetText(NumericFormatter::ToDelimitedString(reward.amount));
@@ -58,6 +71,12 @@ void WinMgr::ShowVictoryStarBonusWin(ChooseRewardWinController::Choice OnComplet
                                      const std::vector<VictoryReward>& rewards) {
     CloseUIs(true, true);
     if (Show(WindowId::ChooseRewardWin)) ChooseRewardWin()->UpdateUI(std::move(OnComplete), rewards);
+}
+
+void WinMgr::ShowLeagueBonusWin(ChooseRewardWinController::Choice OnComplete,
+                                const std::vector<VictoryReward>& rewards) {
+    CloseUIs(true, true);
+    if (Show(WindowId::ChooseRewardWin)) ChooseRewardWin()->UpdateLeagueUI(std::move(OnComplete), rewards);
 }
 
 REGISTER_WINDOW(ChooseRewardWinController);

@@ -3,7 +3,6 @@
 #include <functional>
 #include <vector>
 
-#include "engine/Pending.h"
 #include "server/requests/ServerMatchmaking.h"
 #include "ui/manager/WindowController.h"
 
@@ -12,12 +11,13 @@ namespace game {
 // Lets the player pick one of several rewards.
 class ChooseRewardWinController : public WindowController {
   public:
-    PENDING("leagues: the same choice for a league's bonus");
     using Choice = std::function<void(size_t index)>;
 
     engine::Bound<engine::SceneObject> rewardGrid{this, "rewardGrid"}, rewardSlot{this, "rewardSlot"};
+    engine::Bound<engine::Label> bodyLabel{this, "bodyLabel"};
 
     void UpdateUI(Choice OnComplete, const std::vector<VictoryReward>& rewards);
+    void UpdateLeagueUI(Choice OnComplete, const std::vector<VictoryReward>& rewards);
 
   private:
     void AddSlot(const VictoryReward& reward, size_t index);
@@ -28,6 +28,8 @@ class ChooseRewardWinController : public WindowController {
 
 namespace WinMgr {
 void ShowVictoryStarBonusWin(ChooseRewardWinController::Choice OnComplete, const std::vector<VictoryReward>& rewards);
-}
+// Without rewards it explains how to enter the leagues.
+void ShowLeagueBonusWin(ChooseRewardWinController::Choice OnComplete, const std::vector<VictoryReward>& rewards);
+}  // namespace WinMgr
 
 }  // namespace game

@@ -7,7 +7,6 @@
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "liveops/inbox/InventoryItem.h"
 #include "liveops/inbox/windows/LootTiles.h"
 #include "liveops/inbox/windows/WinMgrBoxes.h"
 #include "liveops/rails/RailsMgr.h"
@@ -54,6 +53,7 @@ void WinMgr::ResetMysteryBoxRequest() {
 
 void WinMgr::ShowMysteryBoxRewardWin(const MysteryBox& box, std::vector<LootItem> items,
                                      BoxOpening::Action onComplete) {
+    if (box.art.base.empty()) return ShowClaimRewardWin(box, std::move(items), std::move(onComplete));
     if (Show(WindowId::mysteryBoxRewardWin))
         mysteryBoxRewardWin()->SetMysteryBox(box, std::move(items), std::move(onComplete));
 }
@@ -145,34 +145,18 @@ void MysteryBoxWinController::OnAnswer(const BoxOpening& opening, BoxOpening::Ou
 
 // --- after
 
-void MysteryBoxRewardWinController::Init() {
-    WindowController::Init();
-    m_collectButton->SetOnClick(engine::Bind<&MysteryBoxRewardWinController::Close>(this));
-}
-
 void MysteryBoxRewardWinController::SetMysteryBox(const MysteryBox& box, std::vector<LootItem> items,
                                                   BoxOpening::Action onComplete) {
     constexpr float LID_SECONDS = 0.35f, GLOW_SECONDS = 0.5f;
-    m_items = std::move(items);
-    m_onComplete = std::move(onComplete);
-    SetTitle(UIMarkup::Escape(box.displayName));
+    ShowRewards(UIMarkup::Escape(box.displayName), std::move(items), std::move(onComplete), LID_SECONDS);
     Extensions::SetUISpriteNameUsingXmlId(m_base, box.art.base);
     Extensions::SetUISpriteNameUsingXmlId(m_top, box.art.topClosed);
-    ShowLootTiles(*m_grid, *m_tile, m_items, false);
-    PopInLootTiles(*m_grid, LID_SECONDS);
     m_glow->SetLocalScale(0.01f);
     engine::Tween::Scale(m_glow, {1, 1, 1}, GLOW_SECONDS).With(engine::Ease::CubicOut).Delay(LID_SECONDS);
     After(LID_SECONDS, [this, openLid = box.art.topOpen] {
         Extensions::SetUISpriteNameUsingXmlId(m_top, openLid);
         AudioMgr::Play(TagEnum::ui_claim_quest);
     });
-}
-
-// When another screen or a reset hides the window instead, everything waits in the inventory.
-void MysteryBoxRewardWinController::Close() {
-    WindowController::Close();
-    InventoryItem::CollectResources(std::exchange(m_items, {}));
-    if (const BoxOpening::Action onComplete = std::exchange(m_onComplete, nullptr)) onComplete();
 }
 
 REGISTER_WINDOW(MysteryBoxWinController);

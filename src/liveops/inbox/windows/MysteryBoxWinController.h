@@ -4,7 +4,7 @@
 
 #include "engine/ui/Button.h"
 #include "liveops/inbox/BoxOpening.h"
-#include "ui/manager/WindowController.h"
+#include "liveops/inbox/windows/ClaimRewardWinController.h"
 
 namespace game {
 
@@ -40,19 +40,14 @@ class MysteryBoxWinController : public WindowController {
     bool m_isClaiming = false;
 };
 
-// Shows what a box has given.
-class MysteryBoxRewardWinController : public WindowController {
+// Opens the box before the eyes of the player, and shows what it has given.
+class MysteryBoxRewardWinController : public ClaimRewardWinController {
   public:
-    void Init() override;
-    void Close() override;
     void SetMysteryBox(const MysteryBox& box, std::vector<LootItem> items, BoxOpening::Action onComplete);
 
   private:
     engine::Bound<engine::Image> m_base{this, "boxBase"}, m_top{this, "boxTop"};
-    engine::Bound<engine::SceneObject> m_glow{this, "glow"}, m_grid{this, "rewardGrid"}, m_tile{this, "lootSlot"};
-    engine::Bound<engine::Button> m_collectButton{this, "collectButton"};
-    std::vector<LootItem> m_items;
-    BoxOpening::Action m_onComplete;
+    engine::Bound<engine::SceneObject> m_glow{this, "glow"};
 };
 
 }  // namespace game

@@ -20,5 +20,7 @@ inline void ShowMysteryBoxWinInfoOnly(const MysteryBox& box) {
 
 // Shows what has arrived. When it closes, the resources go to the storages and onComplete runs.
 void ShowMysteryBoxRewardWin(const MysteryBox& box, std::vector<LootItem> items, BoxOpening::Action onComplete);
+// The same without the picture of an opening lid, for a box that has none.
+void ShowClaimRewardWin(const MysteryBox& box, std::vector<LootItem> items, BoxOpening::Action onComplete);
 
 }  // namespace game::WinMgr

@@ -11,6 +11,7 @@
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilPriceTexts.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "world/rules/UtilItemKeys.h"
 #include "world/rules/UtilItemKinds.h"
@@ -27,7 +28,8 @@ void CollectionCellController::Init(TagEnum type) {
     m_type = type;
     Object().SetName(ToText(type));
     Object().SetActive(true);
-    Extensions::SetUISpriteNameUsingXmlId(iconSprite, ToText(type));
+    Extensions::SetUISpriteNameUsingXmlId(
+        iconSprite, Util::IsMuseumCurrency(type) ? UIMarkup::GetResourceXmlId(type) : ToText(type));
     Extensions::TrySetText(nameLabel, CollectibleConfig::NameOf(type));
     Util::OnTap(&Object(), "collection_cell_info_click", [type] {
         if (RailsMgr::IsEnabled() && !RailsMgr::ShouldAllowCollectionsWinAction()) return;
@@ -39,6 +41,7 @@ void CollectionCellController::Init(TagEnum type) {
 
 void CollectionCellController::UpdateUI() {
     const int32_t held = Main::pm()->GetTotalStat(m_type);
+    if (Util::IsMuseumCurrency(m_type)) return amountlabel->SetText(Util::FormatItemCount(held));
     const bool isFull = held >= Main::pm()->GetTotalMaxStat(TagEnum::COLLECTIBLES);
     amountlabel->SetText(std::string(isFull ? UIMarkup::orangeColor : "") + std::to_string(held));
 }

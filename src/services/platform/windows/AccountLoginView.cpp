@@ -1,12 +1,15 @@
 #include "services/platform/windows/AccountLoginView.h"
 
 #include <utility>
+#include <vector>
 
 #include "core/text/TextNumbers.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Templates.h"
+#include "engine/ui/TouchArea.h"
 #include "engine/ui/Touches.h"
 #include "engine/ui/Widgets.h"
+#include "presentation/input/InputFilter.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/toolkit/UtilTaps.h"
 
@@ -30,6 +33,10 @@ void AccountLoginView::Show(Entered OnEntered, std::function<void()> OnCanceled)
     view->Init();
     Util::OnTap(view->okButton, "account_login_ok", [view] { view->Enter(); });
     view->passwordInput->OnSubmitted().AddOnce({view, [view](engine::InputField*) { view->Enter(); }});
+    // The account can be entered also while a guided sequence holds back all other touches.
+    std::vector<engine::TouchArea*> areas;
+    view->Object().GetComponentsInChildren(areas, true);
+    for (engine::TouchArea* area : areas) InputFilter::Whitelist(area);
     view->Object().SetActive(true);
     engine::Touches::Select(&view->nameInput->Object());
 }

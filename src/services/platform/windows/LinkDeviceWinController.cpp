@@ -3,12 +3,17 @@
 #include "app/Main.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
+#include "core/text/TextNumbers.h"
 #include "player/PlayerModel.h"
+#include "services/platform/Kite.h"
 #include "services/platform/KiteHelper.h"
 #include "services/platform/ServerAccounts.h"
 #include "services/platform/SocialNetworkMgr.h"
+#include "services/platform/ZelTypes.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilTaps.h"
 
 namespace game {
@@ -17,6 +22,28 @@ void LinkDeviceWinController::Init() {
     WindowController::Init();
     Util::OnTap(activeConfirmButton, "link_device_old", [this] { SetGiveCode(); });
     Util::OnTap(activeDenyButton, "link_device_new", [this] { SetEnterCode(); });
+    Util::OnTap(inputConfirmButton, "link_device_code", [this] { OnInputConfirm(); });
+}
+
+// A guest's device changes hands with the code. Somebody with an account keeps it, and takes over the other city.
+void LinkDeviceWinController::OnEnable() {
+    WindowController::OnEnable();
+    const bool isGuest = Kite::GetLoginType() == ZelLoginType::ZelLoginTypeGuest;
+    activeWin->SetActive(isGuest);
+    inputWin->SetActive(!isGuest);
+    inputInput->SetValue({});
+}
+
+void LinkDeviceWinController::OnInputConfirm() {
+    constexpr double COOLDOWN_SECONDS = 2;
+    if (Main::getTime() <= m_lastConfirmClick + COOLDOWN_SECONDS)
+        return GlobalMessage::Add(
+            Extensions::Colorized(MiscMessageMgr::GetWithLoc("link_cooldown"), UIMarkup::errorColor));
+    m_lastConfirmClick = Main::getTime();
+    const std::string code(TrimBlanks(inputInput->Value()));
+    constexpr SocialNetwork PLATFORM = SocialNetwork::HVKITE;
+    const std::string account = SocialNetworkMgr::GetNetwork(PLATFORM);
+    if (!code.empty() && !account.empty()) ServerHVMREST::GetDeviceLinkUser(Main::GetUserId(), PLATFORM, account, code);
 }
 
 void LinkDeviceWinController::SetGiveCode() {

@@ -68,6 +68,7 @@ void SettingsWinController::Init() {
     Util::OnTap(kiteLink, "settings_link", [] {
         if (Kite::GetLoginType() == ZelLoginType::ZelLoginTypeGuest) WinMgr::ShowLinkDeviceWin();
     });
+    Util::OnTap(linkDeviceButton, "settings_link_code", WinMgr::ShowLinkDeviceWin);
     Util::OnTap(kitePurchases, "settings_purchases", [] { WinMgr::Show(WindowId::purchaseInfoWin); });
     AddButton("settings_customer_service", OpenCustomerService);
     AddButton("settings_credits", [] {
@@ -98,8 +99,9 @@ void SettingsWinController::UpdateUI() {
     HandleKiteButtonDisplay(isConnected    ? ButtonState::DISCONNECT
                             : kiteInFlight ? ButtonState::DEAD
                                            : ButtonState::ACTIVE);
-    Util::EnableButton(kiteLink->GetComponent<engine::Button>(),
-                       Kite::GetLoginType() == ZelLoginType::ZelLoginTypeGuest);
+    const bool isGuest = Kite::GetLoginType() == ZelLoginType::ZelLoginTypeGuest;
+    kiteLink->SetActive(isGuest);
+    linkDeviceButton->SetActive(!isGuest);
     playerId->SetText(SettingsText("settings_win_player_id") + Main::pid() + "     v" +
                       BuildVersion::DisplayVersionString());
 }

@@ -20,7 +20,8 @@ class SettingsWinController : public engine::Controller {
     Part musicButton{this, "musicButton"}, soundEffectsButton{this, "soundEffectsButton"},
         languageButton{this, "languageButton"}, languageCloseButton{this, "languageCloseButton"},
         downloadButton{this, "downloadButton"}, notificationsButton{this, "notificationsButton"},
-        kiteLogin{this, "kiteLogin"}, kiteLink{this, "kiteLink"}, kitePurchases{this, "kitePurchases"};
+        kiteLogin{this, "kiteLogin"}, kiteLink{this, "kiteLink"}, linkDeviceButton{this, "linkDeviceButton"},
+        kitePurchases{this, "kitePurchases"};
     Part button{this, "button"}, languageEntryButton{this, "languageEntryButton"};  // patterns of the lists' rows
     Part buttonGrid{this, "buttonGrid"}, scrollGrid{this, "scrollGrid"};
     Part musicCheck{this, "musicCheck"}, soundCheck{this, "soundCheck"},

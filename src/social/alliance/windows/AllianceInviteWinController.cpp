@@ -16,6 +16,7 @@
 #include "social/alliance/DailyAllianceConfig.h"
 #include "social/alliance/windows/AllianceBanners.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
+#include "social/laws/AllianceLawConfig.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/manager/WindowTypes.h"
@@ -121,20 +122,19 @@ void AllianceDailyReportWinController::Init() {
 }
 
 void AllianceDailyReportWinController::Show() {
-    PENDING("alliance laws: how many places the report shows is in their configuration");
-    constexpr size_t PLACES = 10;
     AllianceDailyReportModel& report = Main::player()->AllianceDailyReportModel();
     report.hasSeenWindow = true;
     if (!report.HasEntries()) return;
+    const int32_t places = AllianceLawDataConfig::Current().DailyReportConfig.NumPlayers;
     WinMgr::SetActiveAnimated(&Object(), true);
     const std::vector<AllianceDailyReportEntry>& entries = report.Entries;
     topRow->Init(1, entries.front());
     Util::DestroyChildren(*reportList, true);
-    for (size_t i = 1; i < std::min(PLACES, entries.size()); ++i)
+    for (size_t i = 1; i < std::min<size_t>(places, entries.size()); ++i)
         Util::AddCopy(*reportSlot, *reportList).Init(static_cast<int>(i) + 1, entries[i]);
 
     const PlayerModel& player = *Main::pm();
-    const bool isListed = report.GetRankNum(player.id(), PLACES) >= 0;
+    const bool isListed = report.GetRankNum(player.id(), places) >= 0;
     ownRow->Object().SetActive(false);
     if (isListed) return;
     const int32_t place = report.GetRankNum(player.id(), static_cast<int32_t>(entries.size()));

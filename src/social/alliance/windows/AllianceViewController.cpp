@@ -21,6 +21,7 @@
 #include "social/alliance/windows/AllianceBanners.h"
 #include "social/alliance/windows/AllianceWinController.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
+#include "social/laws/windows/CityHallSummaryWinController.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -69,7 +70,9 @@ void AllianceViewController::WireOnce() {
     Util::OnTap(&bookmarkButton->Object(), "alliance_bookmark_click", [this] { ToggleBookmark(); });
     Util::OnTap(sendMailButton, "alliance_mail_click", [] { WinMgr::ShowAllianceMessageWin(); });
     Util::OnTap(&participationButton->Object(), "alliance_participation_click", [this] { ChooseParticipation(); });
-    Util::OnTap(lawsButton, "alliance_laws_click", [] { WinMgr::ShowAllianceLawWin(); });
+    Util::OnTap(lawsButton, "alliance_laws_click", [this] {
+        if (m_alliance.info.clanId == m_allianceId) WinMgr::ShowAllianceLawSummaryWin(m_alliance.info);
+    });
 }
 
 void AllianceViewController::Show(int32_t allianceId) {
@@ -155,7 +158,7 @@ void AllianceViewController::ShowButtons() {
     const bool hasGate = Util::HasRepairedAllianceGate();
     leaveButton->SetActive(IsOwn() && hasGate);
     sendMailButton->SetActive(IsOwn() && hasGate && player.AllianceRankAtLeast(AllianceRank::COLEADER));
-    lawsButton->SetActive(IsOwn() && GlobalVars::EnableAllianceLaws);
+    lawsButton->SetActive(GlobalVars::EnableAllianceLaws);
     Util::SetActive(participationButton, IsOwn() && hasGate && GlobalVars::worldWarEnabled);
     SetParticipation(player.GetWorldWarPreference());
     Util::SetActive(joinButton, !IsOwn() && hasGate && OwnMedals() >= m_alliance.info.ratingRequirement);

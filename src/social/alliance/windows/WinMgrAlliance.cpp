@@ -21,7 +21,9 @@
 #include "social/chat/ChatMgr.h"
 #include "social/chat/windows/AllianceBattleWinController.h"
 #include "social/chat/windows/ChatWinController.h"
+#include "social/laws/AllianceLawMgr.h"
 #include "ui/manager/WinMgrState.h"
+#include "ui/overlays/GuitarPickHelper.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -69,6 +71,14 @@ void PayAndRequest(const std::string& text) {
     ChatMgr::SendOutTroopRequest(text);
     player.SimAdd(TagEnum::request_donation_now, 1);
     Main::SavePlayerState();
+}
+
+// Once after each start, by an icon over the parliament.
+void InviteToContribute(AllianceDailyReportModel& report) {
+    const auto parliament = AllianceLawMgr::GetParliament();
+    if (!parliament || !report.CanShowGuitarPick()) return;
+    if (auto* marker = parliament->Get<GuitarPickHelper>()) marker->ShowGuitarPick(true);
+    report.hasSeenGuitarPick = true;
 }
 
 }  // namespace
@@ -128,7 +138,7 @@ void ShowDailyAllianceWin() {
         Show(WindowId::AllianceInviteWin);
     else if (player->AllianceDailyReportModel().CanShowDailyReportWin())
         ShowLawReportWin();
-    PENDING("alliance laws: the parliament's floating icon invites to a first contribution");
+    InviteToContribute(player->AllianceDailyReportModel());
 }
 
 void ShowLawReportWin() {

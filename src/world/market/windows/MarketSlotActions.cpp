@@ -17,6 +17,7 @@
 #include "player/session/Player.h"
 #include "player/session/PlayerStatusModel.h"
 #include "progression/wonders/PeaceTreatyConfig.h"
+#include "server/ServerHVMREST.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/StoreEvents.h"
 #include "services/platform/CountryMgr.h"
@@ -171,8 +172,9 @@ void MarketSlotController::BeginTreatyPurchase() {
     player->SimSubtract(m_costType, m_costAmount);
     player->SetTreatyStartTime(Tag::GetTagFromString(m_name + "_cooldown_start"),
                                engine::RoundTowardZero(Main::getTime()));
-    Main::SavePlayerModel();
     treaty->Begin(*player);
+    Main::SavePlayerModelImmediate();
+    ServerHVMREST::FlushAllBatches();
     Analytics::ShieldEvent("on", "purchase", length);
 }
 

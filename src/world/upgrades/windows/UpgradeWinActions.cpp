@@ -93,10 +93,7 @@ void UpgradeWinHelperBuilding::InstantBuildingCallBack() {
     if (!Levels() || m_expandSelection || ec->IsUpgrading() || RefuseBusy()) return;
     const Offer offer = MakeOffer();
     if (!upgradeWin.StorageCheck(offer.missing, offer.resource)) return;
-    const std::string body = offer.Crowns() < 1 ? MiscMessageMgr::GetWithLoc("popup_finish_instant_body_free")
-                                                : Util::GetInstantBuyoutConfirmText(offer.resource, offer.ShownAmount(),
-                                                                                    TagEnum::GEMS, offer.Crowns());
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), body,
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), offer.GetQuestion(),
                            [this, offer, asked = ec, level = ec->GetLevel()] {
                                const bool isSame = asked && ec == asked && ec->GetLevel() == level;
                                if (isSame && !ec->IsUpgrading()) StartInstantBuildingUpgrade(offer);

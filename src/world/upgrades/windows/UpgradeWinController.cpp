@@ -5,17 +5,18 @@
 #include "app/Main.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
-#include "engine/Pending.h"
 #include "liveops/offers/AdvancementRewardsConfig.h"
 #include "liveops/offers/PromoConfig.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/TKUIScaleHelper.h"
+#include "progression/armory/windows/UpgradeWinHelperUnit.h"
 #include "progression/university/windows/UpgradeWinHelperMastery.h"
 #include "progression/wonders/windows/UpgradeWinHelperWonder.h"
 #include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -58,7 +59,8 @@ void UpgradeWinController::MakePanels() {
     AddPanel(TagEnum::wonder, std::make_unique<UpgradeWinHelperWonder>(*this));
     AddPanel(TagEnum::wonder_replace, std::make_unique<UpgradeWinHelperWonderReplace>(*this));
     AddPanel(TagEnum::mastery_skill, std::make_unique<UpgradeWinHelperMastery>(*this));
-    PENDING("army and coalitions: each brings its panel");
+    for (const TagEnum researched : {TagEnum::troop, TagEnum::spell, TagEnum::coalition})
+        AddPanel(researched, std::make_unique<UpgradeWinHelperUnit>(*this));
 }
 
 void UpgradeWinController::AddPanel(TagEnum kind, std::unique_ptr<UpgradeWinPanel> panel) {
@@ -160,6 +162,14 @@ void UpgradeWinController::ShowIcon(TagEnum kind, int level) {
     Util::SetUISprite(kind, level, *iconSprite, *iconParent, iconSprites, UIImageConfig::Get(kind).get(),
                       TKUIScaleHelperConfig::GetInfoScale(kind));
     Util::FitUISprite(*iconSprite, *iconParent, ICON_ROOM);
+}
+
+void UpgradeWinController::ShowImage(const std::string& imageId) {
+    iconSprite->Object().SetActive(true);
+    iconParent->SetActive(false);
+    iconSprite->SetType(engine::Image::Type::Fitted);
+    iconSprite->SetSize(ICON_ROOM);
+    Extensions::SetUISpriteNameUsingXmlId(iconSprite, imageId);
 }
 
 void UpgradeWinController::LateUpdate(float) {

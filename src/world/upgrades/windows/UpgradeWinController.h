@@ -79,6 +79,7 @@ class UpgradeWinController : public WindowController {
     void DisableAllUpgradeButtons(bool disableContainer);
     void ShowRequirementLabelWithText(const std::string& text);  // in the place of the buttons
     void ShowIcon(TagEnum kind, int level);
+    void ShowImage(const std::string& imageId);                    // likewise, of what is no building
     bool StorageCheck(int needAmount, TagEnum resourceKey) const;  // says so when it couldn't be held
     bool IsTownCenter() const;
     // The building researches as much as it can: offers to finish that, or to buy a second slot.

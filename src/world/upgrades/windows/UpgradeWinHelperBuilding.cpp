@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Main.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
@@ -17,7 +18,6 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/items/UtilInventoryBuildings.h"
-#include "world/rules/BuyoutCalculator.h"
 #include "world/rules/UtilCosts.h"
 #include "world/rules/UtilNames.h"
 #include "world/rules/UtilUnlocks.h"
@@ -111,21 +111,18 @@ std::string UpgradeWinHelperBuilding::FindRequirement() const {
 UpgradeWinHelperBuilding::Offer UpgradeWinHelperBuilding::MakeOffer() const {
     const UpgradeHelper& levels = *Levels();
     const ExpandSelectionHelper* group = Group();
-    Offer offer;
-    offer.resource = levels.TypeOf(m_useAlternateResource);
-    offer.amount =
+    const float time = levels.GetUpgradeTimeWithBurjBonus();
+    const int amount =
         group ? group->GetUpgradeSelectionAmount(m_useAlternateResource) : levels.AmountOf(m_useAlternateResource);
+    Offer offer{CrownPrice::For(ec->pm ? *ec->pm : *Main::pm(), levels.TypeOf(m_useAlternateResource), amount, time,
+                                ec->FreeUnderFive())};
     offer.undiscounted =
         m_useAlternateResource ? levels.GetOriginalAlternateUpgradeAmount() : levels.GetOriginalUpgradeAmount();
-    offer.missing = offer.amount - (ec->pm ? ec->pm->GetTotalStat(offer.resource) : 0);
     offer.citizens = group ? group->GetSelectionNumCitizensConsumed() : levels.NumCitizensConsumed();
     offer.undiscountedCitizens =
         group ? group->GetSelectionOriginalUpgradeCitizenCost() : levels.GetOriginalCitizenAmount();
     offer.available = CitizenManager::GetNumCitizensAvailable();
-    offer.time = levels.GetUpgradeTimeWithBurjBonus();
-    if (offer.missing > 0)
-        offer.resourceCrowns = BuyoutCalculator::ConvertResourcesToGems(offer.missing, offer.resource);
-    offer.timeCrowns = BuyoutCalculator::ConvertTimeToGems(offer.time, ec->FreeUnderFive());
+    offer.time = time;
     return offer;
 }
 
@@ -145,8 +142,7 @@ void UpgradeWinHelperBuilding::UpdateUI(bool displayOnly) {
 void UpgradeWinHelperBuilding::ShowOffer(const Offer& offer, bool displayOnly) {
     ShowPrice(offer);
     upgradeWin.upgradeTimeLabel->SetText(UpgradeOffer::WithClock(UIMarkup::GetTimeString(offer.time)));
-    upgradeWin.instantLabel->SetText(
-        Util::GetCostButtonText(offer.resource, offer.ShownAmount(), TagEnum::GEMS, offer.Crowns(), false));
+    upgradeWin.instantLabel->SetText(offer.GetButtonText());
     upgradeWin.instantTimeLabel->SetText(UpgradeOffer::WithClock(MiscMessageMgr::GetWithLoc("upgrade_instant_label")));
 
     const bool isBeyondFirstAge = ec->pm && ec->pm->GetAge() > 1, isClaim = Util::HasUpgradeInInventory(ec->entityId);

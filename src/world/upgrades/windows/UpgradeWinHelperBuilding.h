@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "world/rules/CrownPrice.h"
 #include "world/upgrades/UtilUpgradeCosts.h"
 #include "world/upgrades/windows/UpgradeWinController.h"
 
@@ -36,15 +37,11 @@ class UpgradeWinHelperBuilding final : public UpgradeWinPanel {
 
   private:
     // The next level's resources, citizens and time, and its price in crowns.
-    struct Offer {
-        TagEnum resource{};
-        int amount = 0, undiscounted = 0, missing = 0;
+    struct Offer : CrownPrice {
+        int undiscounted = 0;
         int citizens = 0, undiscountedCitizens = 0, available = 0;
         float time = 0;  // seconds
-        int resourceCrowns = 0, timeCrowns = 0;
         bool HasCitizens() const { return available >= citizens; }
-        int Crowns() const { return resourceCrowns + timeCrowns; }
-        int ShownAmount() const { return missing >= 1 ? amount - missing : amount; }  // beside the crowns
     };
 
     UpgradeHelper* Levels() const;         // of the shown building; null once it is gone

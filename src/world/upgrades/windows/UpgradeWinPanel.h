@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "config/tags/TagEnum.h"
 #include "core/collections/SmallerDictionary.h"
 

@@ -1,7 +1,8 @@
 #include <string>
 
 #include "content/texts/MiscMessageMgr.h"
-#include "core/text/NumericFormatter.h"
+#include "progression/research/ResearchHelper.h"
+#include "progression/research/windows/ResearchActions.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/PopupWinController.h"
@@ -49,17 +50,8 @@ void FinishResearch(const Researcher& building) {
 }
 
 void OfferSecondSlot(const Researcher& building) {
-    if (!building) return;
-    const int price = building->CanBuySecondArmorySlot();
-    if (price < 1) return WinMgr::NotEnoughCrowns();
-    const std::string body = MiscMessageMgr::GetWithLoc(
-        "popup_unlock_second_slot_body", building->GetDisplayName(), NumericFormatter::ToDelimitedString(price),
-        UIMarkup::GetResourceTextIcon(building->GetSecondArmorySlotCostType()));
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_unlock_second_slot_title"), body, [building] {
-        if (!building) return;
-        building->DoBuySecondArmorySlot();
-        WinMgr::UpdateResearchWinSlots();
-    });
+    if (ResearchHelper* researcher = building ? ResearchHelper::Of(*building) : nullptr)
+        ResearchActions::OfferSecondSlot(*researcher);
 }
 
 }  // namespace

@@ -91,6 +91,15 @@ bool IsLaterTechLevel(const std::string& name) {
 
 }  // namespace
 
+std::vector<std::pair<TagEnum, int>> WinMgr::GetShownQuantityIncreases(const EntityController& building, int level) {
+    auto increases = building.GetQuantityIncreases(level);
+    const bool hasHouse = building.HasTag(TagEnum::town_hall) && HasBoughtHouse(building);
+    std::erase_if(increases, [hasHouse](const auto& increase) {
+        return !IsShownQuantity(increase.first) || (hasHouse && increase.first == TagEnum::house);
+    });
+    return increases;
+}
+
 InfoWinTroopController& UpgradeWinHelperBuilding::AddSlot(const engine::SceneObject& slotTemplate,
                                                           const std::string& spriteId) const {
     return InfoWinTroopController::Add(*upgradeWin.upgradesGrid, slotTemplate, spriteId);
@@ -142,9 +151,7 @@ void UpgradeWinHelperBuilding::AddArchiveUnlockSlots() const {
 }
 
 void UpgradeWinHelperBuilding::AddQuantitySlots(int next) const {
-    const bool isTownHall = upgradeWin.IsTownCenter();
-    for (const auto& [kind, amount] : ec->GetQuantityIncreases(next)) {
-        if (!IsShownQuantity(kind) || (isTownHall && kind == TagEnum::house && HasBoughtHouse(*ec))) continue;
+    for (const auto& [kind, amount] : WinMgr::GetShownQuantityIncreases(*ec, next)) {
         InfoWinTroopController& slot = AddSlot(*upgradeWin.upgradesSlot, ToText(kind));
         slot.amountLabel->SetText("+" + NumericFormatter::ToDelimitedString(amount));
         slot.InitBuilding(kind, 1);

@@ -50,8 +50,7 @@ void EndAgeUpDeal() {
 
 void ShowResearchCompleteAge(EntityController& townHall) {
     CloseUIs(true, true);
-    if (!Show(WindowId::researchCompleteWin)) return ResearchCompleteWinController::ConfirmAgeUp(townHall);
-    researchCompleteWin()->SetAgeUp(townHall);
+    if (Show(WindowId::researchCompleteWin)) researchCompleteWin()->SetAgeUp(townHall);
 }
 
 }  // namespace game::WinMgr

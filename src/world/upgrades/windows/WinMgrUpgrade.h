@@ -23,4 +23,7 @@ void EndAgeUpDeal();
 // The town hall is ready for the next age: the player agrees.
 void ShowResearchCompleteAge(EntityController& townHall);
 
+// What the player can have more of with a building's level, without what has no picture or is there already.
+std::vector<std::pair<TagEnum, int>> GetShownQuantityIncreases(const EntityController& building, int level);
+
 }  // namespace game::WinMgr

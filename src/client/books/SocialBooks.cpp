@@ -1,0 +1,52 @@
+#include "app/Main.h"
+#include "client/books/BookRows.h"
+#include "player/PlayerModel.h"
+#include "social/alliance/AllianceModel.h"
+#include "social/laws/AllianceLawConfig.h"
+#include "social/leagues/LeagueConfig.h"
+
+// Gifts of the player's league, and contributions to the alliance's laws.
+namespace client {
+namespace {
+
+using game::TagEnum;
+
+void NoteLeagueBoat(BookNotes& notes) {
+    const game::PlayerModel& player = *game::Main::pm();
+    notes["lastBoat"] = player.GetLeagueBoatLastSpawnTime();
+    const game::LeagueConfig* league = game::LeagueConfig::Get(player.GetLeague().id);
+    const game::LeagueDivisionConfig* division = league ? league->GetDivision(player.GetLeague().division) : nullptr;
+    if (!division) return;
+    for (const game::LeagueRewardConfig& reward : division->rewards) notes[ToText(reward.rewardKey)] = reward.max;
+}
+
+// One of them; the storages may have less room.
+void AccountForLeagueBoat(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
+    if (before.Get("lastBoat") == now.Get("lastBoat")) return;
+    for (const TagEnum resource : {TagEnum::GOLD, TagEnum::FOOD, TagEnum::OIL})
+        ledger.Expect(resource, 0, before.Get(ToText(resource)));
+}
+
+void NoteContributions(BookNotes& notes) {
+    const game::PlayerModel& player = *game::Main::pm();
+    const int32_t count = player.am.PlayerData.ResearchNumContributions();
+    notes["count"] = count;
+    game::ResourceEnum resource{};
+    notes["price"] = game::AllianceLawDataConfig::Current().GetResearchCost(
+        player.GetAge(), count, game::AllianceLaw::SPEEDUPS_BUILDING, resource);
+}
+
+// Each law has a resource of its own, and technologies may lower the price.
+void AccountForContributions(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
+    if (before.Get("count") >= now.Get("count")) return;
+    for (const TagEnum resource : {TagEnum::GOLD, TagEnum::FOOD, TagEnum::OIL, TagEnum::GEMS})
+        ledger.Expect(resource, -now.Get("price"), 0);
+}
+
+const BookRows SOCIAL_BOOK_ROWS = {
+    {NoteLeagueBoat, AccountForLeagueBoat},
+    {NoteContributions, AccountForContributions},
+};
+
+}  // namespace
+}  // namespace client

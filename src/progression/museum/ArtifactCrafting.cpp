@@ -1,0 +1,182 @@
+#include "progression/museum/ArtifactCrafting.h"
+
+#include "app/Main.h"
+#include "app/loading/WinMgrLoading.h"
+#include "app/saving/MainSaving.h"
+#include "config/settings/GlobalVars.h"
+#include "content/gameconfig/GameConfig.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/io/RVGUtil.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "progression/museum/Artifact.h"
+#include "progression/museum/ArtifactConfigs.h"
+#include "progression/museum/ArtifactRecords.h"
+#include "progression/museum/UtilArtifacts.h"
+#include "server/requests/ServerMuseum.h"
+#include "services/analytics/Analytics.h"
+#include "ui/popups/GlobalMessage.h"
+#include "world/items/ItemHelperConfig.h"
+
+namespace game::ArtifactCrafting {
+namespace {
+
+using ServerHVMREST::ArtifactsAction;
+using Refund = std::function<void()>;
+
+bool s_isCrafting = false;
+
+// The first craft of a while is cheaper. The clock starts with it.
+void TrackCraftDiscount(int32_t quantity) {
+    PlayerModel& pm = *Main::pm();
+    const int64_t end =
+        Main::ConvertToUnixEpochSeconds(Main::GetUnwarpedDateTime()) + GlobalVars::ArtifactDiscountCooldownSeconds;
+    if (quantity == 1 && !pm.IsArtifactSingleCraftDiscountOnCooldown())
+        pm.SetArtifactSingleCraftDiscountResetTime(end);
+    else if (!pm.IsArtifactMultiCraftDiscountOnCooldown())
+        pm.SetArtifactMultiCraftDiscountResetTime(end);
+}
+
+std::vector<ArtifactPtr> TakeIn(const std::vector<int32_t>& packed) {
+    std::vector<ArtifactPtr> artifacts;
+    if (const auto quantity = static_cast<int32_t>(packed.size() / Artifact::ARTIFACT_DATA_ARRAY_LENGTH); quantity > 1)
+        Analytics::GetEvent<MuseumActionEvent>().CreateMultiple(quantity);
+    for (size_t start = 0; start + Artifact::ARTIFACT_DATA_ARRAY_LENGTH <= packed.size();
+         start += Artifact::ARTIFACT_DATA_ARRAY_LENGTH) {
+        const auto first = packed.begin() + static_cast<std::ptrdiff_t>(start);
+        const ArtifactPtr artifact = Artifact::GetFromPacked({first, first + Artifact::ARTIFACT_DATA_ARRAY_LENGTH});
+        if (!artifact) continue;
+        Main::pm()->sm.AddArtifactToInventory(artifact);
+        artifacts.push_back(artifact);
+        Analytics::GetEvent<MuseumActionEvent>().Create(RecordOf(*artifact),
+                                                        packed.size() > Artifact::ARTIFACT_DATA_ARRAY_LENGTH);
+    }
+    return artifacts;
+}
+
+void BeginCraft() {
+    s_isCrafting = true;
+    WinMgr::ShowSavingAnimation();
+}
+
+void FailCraft(const Refund& refund, const OnCrafted& onCrafted) {
+    s_isCrafting = false;
+    WinMgr::HideSavingAnimation();
+    if (refund) refund();
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("museum_craft_failed"));
+    onCrafted({});
+}
+
+// A failure gives the price back, and counts for nothing.
+ArtifactsAction OnCraftArtifactComplete(int32_t quantity, bool isGuided, Refund refund, OnCrafted onCrafted) {
+    return [=](const std::vector<int32_t>& packed) {
+        if (packed.empty()) return FailCraft(refund, onCrafted);
+        s_isCrafting = false;
+        WinMgr::HideSavingAnimation();
+        TrackCraftDiscount(quantity);
+        if (!isGuided) Main::pm()->UpdateEventProgress(TagEnum::event_artifact_craft, quantity, false);
+        onCrafted(TakeIn(packed));
+    };
+}
+
+// During the museum's introductions the first artifacts are certain ones.
+void CraftArtifact(int32_t quantity, Refund refund, OnCrafted onCrafted) {
+    const bool isGuided = RailsMgr::IsEnabled() && RailsMgr::IsArtifactInventoryFTUEActive();
+    ArtifactsAction onReply = OnCraftArtifactComplete(quantity, isGuided, std::move(refund), std::move(onCrafted));
+    if (!isGuided) return ServerHVMREST::CraftArtifact(quantity, std::move(onReply));
+    const ArtifactCategory category =
+        RailsMgr::RailId() == "Museum_Upgrade" ? ArtifactCategory::JEWELRY : ArtifactCategory::WEAPON;
+    ServerHVMREST::CraftArtifact(std::string(ToName(category)), 1, static_cast<int32_t>(ArtifactQuality::STANDARD), 1,
+                                 "PEACE", std::move(onReply), false);
+}
+
+void CraftForCrowns(int32_t price, int32_t quantity, OnCrafted onCrafted) {
+    PlayerModel& pm = *Main::pm();
+    Analytics::SpendEvent({.action = "craft",
+                           .category = "artifact",
+                           .classification = "museum",
+                           .currency = TagEnum::GEMS,
+                           .cost = price,
+                           .objectName = "museum",
+                           .quantity = quantity,
+                           .wallet_size = pm.GetTotalStat(TagEnum::GEMS),
+                           .cap = 1});
+    pm.SimSubtract(TagEnum::GEMS, price);
+    Main::SavePlayerModelImmediate();
+    ServerHVMREST::CraftArtifactWithGems(quantity, [price, quantity, onCrafted](bool success) {
+        // Once the server has the price, it owes the artifacts, at the latest at the next login.
+        if (success) return CraftArtifact(quantity, {}, onCrafted);
+        FailCraft(
+            [price] {
+                Main::pm()->SimAdd(TagEnum::GEMS, price);
+                Main::SavePlayerModel();
+            },
+            onCrafted);
+    });
+}
+
+}  // namespace
+
+const ArtifactCraftableCategory* GetEntry(ArtifactCategory category) {
+    const auto& config = Main::gameConfig().artifactCraftingConfig;
+    return config ? config->GetArtifactCraftableCategory(category) : nullptr;
+}
+
+bool CostCheck(const ArtifactCraftableCategory& entry) {
+    return Main::pm()->GetTotalStat(entry.costKey) >= entry.GetCostWithBonus();
+}
+
+bool CapCheck(ArtifactCategory category) {
+    return Util::GetModifiedArtifactStorageCap() >=
+           Main::gameConfig().artifactCraftingConfig->QuantityOf(category) + Main::pm()->sm.GetArtifactCount();
+}
+
+bool CanCraft(const ArtifactCraftableCategory& entry) {
+    return CostCheck(entry) && CapCheck(entry.category);
+}
+
+bool UsesGems(const ArtifactCraftableCategory& entry) {
+    return entry.costKey == TagEnum::GEMS || !CostCheck(entry);
+}
+
+bool IsInFlight() {
+    return s_isCrafting;
+}
+
+void Reset() {
+    s_isCrafting = false;
+}
+
+void TryToCraftArtifact(const ArtifactCraftableCategory& entry, OnCrafted onCrafted) {
+    if (s_isCrafting) return;
+    BeginCraft();
+    const int32_t quantity = Main::gameConfig().artifactCraftingConfig->QuantityOf(entry.category);
+    const int32_t price = entry.GetCostWithBonus();
+    if (UsesGems(entry))
+        return CraftForCrowns(entry.costKey == TagEnum::GEMS ? price : entry.gemCost, quantity, std::move(onCrafted));
+    Main::pm()->sm.SimSub(entry.costKey, price);
+    CraftArtifact(
+        quantity, [currency = entry.costKey, price] { Main::pm()->sm.SimAdd(currency, price); }, std::move(onCrafted));
+}
+
+void CraftVideoArtifact(OnCrafted onCrafted) {
+    if (s_isCrafting) return;
+    BeginCraft();
+    ServerHVMREST::CraftVideoArtifact(OnCraftArtifactComplete(1, false, {}, std::move(onCrafted)));
+}
+
+void CraftForItem(const ItemEffect& effect, OnCrafted onCrafted) {
+    BeginCraft();
+    ServerHVMREST::CraftArtifact(
+        effect.artifactCategory, effect.artifactLevel,
+        static_cast<int32_t>(RVGUtil::ParseEnumDefault(effect.artifactQuality, ArtifactQuality::ALL)),
+        std::max(effect.amount, 1), effect.wing,
+        OnCraftArtifactComplete(std::max(effect.amount, 1), true, {}, std::move(onCrafted)), true);
+}
+
+void TakeLegend(const std::string& item, OnCrafted onCrafted) {
+    BeginCraft();
+    ServerHVMREST::ClaimArtifact(item, OnCraftArtifactComplete(1, true, {}, std::move(onCrafted)));
+}
+
+}  // namespace game::ArtifactCrafting

@@ -1,0 +1,112 @@
+#include "progression/museum/ArtifactJob.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
+#include "engine/ui/Widgets.h"
+#include "player/PlayerModel.h"
+#include "progression/museum/ArtifactRequests.h"
+#include "services/analytics/events/EconomyEvents.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "ui/speedups/JobIcon.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilPriceTexts.h"
+#include "world/grid/UtilWorldQueries.h"
+#include "world/market/windows/WinMgrResources.h"
+#include "world/rules/BuyoutCalculator.h"
+
+namespace game {
+
+ArtifactJob::ArtifactJob(ArtifactPtr artifact)
+    : SpeedableTarget(artifact->GetDisplayName(), -1, ""), m_artifact(std::move(artifact)) {}
+
+void ArtifactJob::ListRunning(List& jobs) {
+    if (!Main::pm()) return;
+    for (const ArtifactPtr& artifact : Main::pm()->sm.GetUpgradingArtifacts())
+        jobs.push_back(Make<ArtifactJob>(artifact));
+}
+
+std::string ArtifactJob::GetDescription() const {
+    return MiscMessageMgr::GetWithLoc("artifact_upgrading");
+}
+
+void ArtifactJob::ShowIcon(JobIcon& icon) const {
+    icon.ShowArtifact(*m_artifact);
+    icon.ShowStars(static_cast<int>(m_artifact->quality) + 1);
+}
+
+double ArtifactJob::ReadTimeLeft() const {
+    return m_artifact->IsUpgrading() ? std::max(m_artifact->GetRemainingUpgradeTimeSeconds(), 0.0) : 0;
+}
+
+void ArtifactJob::ApplySpeedUp(const Consumable::Counts& items, Action onSuccess) {
+    m_artifact->ApplySpeedUp(items, std::move(onSuccess));
+}
+
+void ArtifactJob::DoBuyThrough() {
+    ArtifactFinish::TryFinishUpgrade(m_artifact);
+}
+
+REGISTER_SPEEDABLE_JOBS(ArtifactJob, Museum);
+
+namespace ArtifactFinish {
+namespace {
+
+bool OffersSpeedUps(int32_t price) {
+    return GlobalVars::InstantToSpeedUpOverride && price > 0 && Util::HasActiveArchive() &&
+           !WinMgr::IsActive(WindowId::speedUpWin);
+}
+
+}  // namespace
+
+int32_t GetPrice(const Artifact& artifact) {
+    return BuyoutCalculator::ConvertTimeToGems(std::max(artifact.GetRemainingUpgradeTimeSeconds(), 0.0), true);
+}
+
+std::string GetPriceText(const Artifact& artifact) {
+    const int32_t price = GetPrice(artifact);
+    if (OffersSpeedUps(price)) return MiscMessageMgr::GetWithLoc("action_speed_up");
+    if (price < 1) return MiscMessageMgr::GetWithLoc("action_free");
+    return Util::FormatPrice(price, TagEnum::GEMS, Main::pm()->GetTotalStat(TagEnum::GEMS));
+}
+
+void TryFinishUpgrade(const ArtifactPtr& artifact, std::function<void()> onChange) {
+    if (artifact->IsSpeedUpInFlight()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_wait"));
+    if (!artifact->IsUpgrading() || ArtifactRequests::SayToWait()) return;
+    const int32_t price = GetPrice(*artifact);
+    if (OffersSpeedUps(price))
+        return WinMgr::ShowSpeedUpUseWin(SpeedableTarget::Make<ArtifactJob>(artifact), onChange, {});
+    if (Main::pm()->GetTotalStat(TagEnum::GEMS) < price) return WinMgr::NotEnoughCrowns();
+    const std::string body =
+        price < 1 ? MiscMessageMgr::GetWithLoc("popup_finish_instant_body_free")
+                  : MiscMessageMgr::GetWithLoc("popup_finish_instant_body", NumericFormatter::ToDelimitedString(price),
+                                               UIMarkup::gemsIcon);
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), body,
+                           static_cast<float>(artifact->GetRemainingUpgradeTimeSeconds() - 1),
+                           [artifact, onChange = std::move(onChange)] {
+                               PayAndFinish(artifact);
+                               if (onChange) onChange();
+                           });
+}
+
+// A late yes, or a second one, finds the upgrade ended, and costs nothing.
+void PayAndFinish(const ArtifactPtr& artifact, std::function<void()> onSaved) {
+    if (!artifact->IsUpgrading() || artifact->IsSpeedUpInFlight()) return;
+    const int32_t price = GetPrice(*artifact);
+    if (Main::pm()->GetTotalStat(TagEnum::GEMS) < price) return WinMgr::NotEnoughCrowns();
+    Analytics::GetEvent<SpendEvent>().FinishArtifactUpgrade(artifact->id, static_cast<int32_t>(artifact->quality),
+                                                            artifact->GetRemainingUpgradeTimeSeconds());
+    if (price > 0) Main::pm()->SimSubtract(TagEnum::GEMS, price);
+    Main::SavePlayerModelImmediate();
+    ArtifactRequests::isBusy = true;
+    artifact->FinishUpgrade(false, std::move(onSaved));
+}
+
+}  // namespace ArtifactFinish
+}  // namespace game

@@ -1,0 +1,118 @@
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "content/gameconfig/GameConfig.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "player/session/Player.h"
+#include "progression/museum/Artifact.h"
+#include "progression/museum/ArtifactConfigs.h"
+#include "progression/museum/ArtifactRecords.h"
+#include "progression/museum/ArtifactRequests.h"
+#include "progression/museum/UtilArtifacts.h"
+#include "progression/museum/windows/WinMgrArtifacts.h"
+#include "server/requests/ServerItems.h"
+#include "server/requests/ServerMuseum.h"
+#include "services/analytics/Analytics.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/speedups/ShowMeWinController.h"
+
+// The upgrade of an artifact to its next quality.
+namespace game {
+namespace {
+
+// Not while something else has the player's attention.
+bool CanShowUpgradeNow(bool forceShow) {
+    const bool isRailRunning = RailsMgr::IsEnabled() && !RailsMgr::RailId().empty();
+    const bool isBusy =
+        WinMgr::IsArtifactModLevelUpWinActive() || ArtifactRequests::isLeveling || WinMgr::IsCraftArtifactWinActive();
+    const bool isAmongArtifacts =
+        WinMgr::IsArtifactWinActive() || WinMgr::IsArtifactInventoryWinActive() || WinMgr::IsArtifactSelectWinActive();
+    return !isRailRunning && !isBusy && (forceShow || isAmongArtifacts);
+}
+
+// Now, or later at the museum.
+void PresentUpgrade(const ArtifactPtr& artifact, bool forceShow) {
+    if (!CanShowUpgradeNow(forceShow)) return Main::pm()->sm.AddNewlyUpgradeArtifact(artifact->id);
+    WinMgr::ShowUpgradeArtifactAnimWin(artifact);
+    WinMgr::RefreshArtifactWin();
+    WinMgr::RefreshArtifactInventoryWin();
+}
+
+}  // namespace
+
+const ArtifactUpgradingConfig* Artifact::GetUpgrade() const {
+    const auto* upgrade = Main::gameConfig().artifactUpgradingConfig.Find(quality);
+    return upgrade ? upgrade->get() : nullptr;
+}
+
+std::vector<std::pair<TagEnum, int32_t>> Artifact::GetUpgradeCosts() const {
+    const ArtifactUpgradingConfig* upgrade = GetUpgrade();
+    std::vector<std::pair<TagEnum, int32_t>> costs;
+    const auto add = [&](TagEnum material, int32_t amount) {
+        if (material != TagEnum::NULL_TAG)
+            costs.emplace_back(material, Util::GetArtifactModifiedResourceAmount(amount, material, *Main::pm()));
+    };
+    if (!upgrade) return costs;
+    add(TagEnum::ARTIFACT_SUPPLIES, upgrade->shardCost);
+    add(upgrade->rareType, upgrade->rareCost);
+    add(upgrade->rareType2, upgrade->rareCost2);
+    return costs;
+}
+
+double Artifact::GetUpgradeTimeSeconds() const {
+    const ArtifactUpgradingConfig* upgrade = GetUpgrade();
+    if (!upgrade) return 0;
+    return upgrade->timeSeconds +
+           upgrade->timeSeconds * Main::pm()->GetTotalStat(TagEnum::TECH_ARTIFACT_UPGRADE_TIME_BONUS) / -100;
+}
+
+double Artifact::GetRemainingUpgradeTimeSeconds() const {
+    return upgradeEndTimeSeconds - Main::getUnwarpedTime();
+}
+
+bool Artifact::IsFullRefund() const {
+    return GetUpgradeTimeSeconds() - GetRemainingUpgradeTimeSeconds() < GlobalVars::FREE_CANCEL_BUFFER;
+}
+
+void Artifact::ApplySpeedUp(const Consumable::Counts& consumables, std::function<void()> onComplete) {
+    m_speedUpInFlight = true;
+    Main::player()->ClaimConsumables(consumables);
+    ServerHVMREST::ApplySpeedUp(
+        Main::pm()->id(), "artifact", std::to_string(id), Consumable::GetSaveObject(consumables),
+        [self = shared_from_this(), consumables, onComplete = std::move(onComplete)](double endTime) {
+            Main::player()->FinishConsumableClaim(consumables);
+            self->m_speedUpInFlight = false;
+            --GlobalVars::SpeedUpInFlight;
+            if (endTime <= -1) {
+                GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_apply_failed", self->GetDisplayName()));
+            } else if (self->upgradeEndTimeSeconds = endTime; self->GetRemainingUpgradeTimeSeconds() > 0) {
+                if (onComplete) onComplete();
+            } else {
+                // The server has ended it in the same step.
+                self->upgradeEndTimeSeconds = -1;
+                Main::pm()->sm.FinishArtifactUpgrade(*self);
+                PresentUpgrade(self, false);
+                if (auto* jobs = WinMgr::IsActive(WindowId::showMeWin) ? WinMgr::showMeWin(Load::Never) : nullptr)
+                    jobs->UpdateSpeedUp();
+            }
+            WinMgr::RefreshArtifactWin();
+            WinMgr::RefreshArtifactInventoryWin();
+        });
+}
+
+void Artifact::FinishUpgrade(bool forceShow, std::function<void()> onSaved) {
+    if (!IsUpgrading()) return;
+    upgradeEndTimeSeconds = -1;
+    Main::pm()->UpdateEventProgress(TagEnum::event_artifact_unlock, 1, false);
+    Main::pm()->sm.FinishArtifactUpgrade(*this);
+    ServerHVMREST::FinishArtifactUpgrade(id,
+                                         [self = shared_from_this(), forceShow, onSaved = std::move(onSaved)](bool) {
+                                             ArtifactRequests::isBusy = false;
+                                             PresentUpgrade(self, forceShow);
+                                             if (onSaved) onSaved();
+                                         });
+}
+
+}  // namespace game

@@ -1,0 +1,51 @@
+#include "progression/museum/UtilArtifactItems.h"
+
+#include "app/Main.h"
+#include "content/gameconfig/GameConfig.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "player/PlayerModel.h"
+#include "progression/museum/Artifact.h"
+#include "progression/museum/ArtifactConfigs.h"
+#include "progression/museum/ArtifactCrafting.h"
+#include "progression/museum/UtilArtifacts.h"
+#include "progression/museum/windows/WinMgrArtifacts.h"
+
+namespace game::Util {
+
+// One that is being made takes its place as soon as the answer comes.
+bool HasRoomForArtifactToken() {
+    return !ArtifactCrafting::IsInFlight() && ArtifactCrafting::CapCheck(ArtifactCategory::ALL);
+}
+
+void CraftArtifactOfItem(const ItemEffect& effect) {
+    ArtifactCrafting::CraftForItem(effect, WinMgr::ShowCrafted);
+}
+
+void TakeLegendOfItem(const std::string& item) {
+    ArtifactCrafting::TakeLegend(item, WinMgr::ShowCrafted);
+}
+
+std::vector<MuseumCurrencyUse> GetMuseumCurrencyUses(TagEnum currency) {
+    const GameConfig& config = Main::gameConfig();
+    std::vector<MuseumCurrencyUse> uses;
+    for (const ArtifactCraftableCategory& entry : config.artifactCraftingConfig->craftableCategories)
+        if (entry.costKey == currency)
+            uses.push_back(
+                {MiscMessageMgr::GetWithLoc(entry.category == ArtifactCategory::ALL_MULTI ? "craft_artifact_multi_label"
+                                                                                          : "craft_artifact_label",
+                                            config.artifactCraftingConfig->QuantityOf(entry.category)),
+                 {{currency, entry.cost}}});
+    for (int32_t level = 1; currency == TagEnum::ARTIFACT_LEVELUP1 && level < ArtifactModifier::MaxLevel(); ++level)
+        uses.push_back({MiscMessageMgr::GetWithLoc("artifact_bonus_level", level + 1),
+                        {{currency, config.artifactLevelingConfig->GetNextLevelResourceCost(level)}}});
+    for (const auto& [quality, upgrade] : GetArtifactUpgradesContaining(currency)) {
+        const int32_t amount = currency == upgrade.rareType    ? upgrade.rareCost
+                               : currency == upgrade.rareType2 ? upgrade.rareCost2
+                                                               : upgrade.shardCost;
+        uses.push_back(
+            {MiscMessageMgr::GetWithLoc("museum_upgrade_button"), {{currency, amount}}, static_cast<int>(quality) + 1});
+    }
+    return uses;
+}
+
+}  // namespace game::Util

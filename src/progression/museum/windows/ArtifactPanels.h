@@ -1,0 +1,64 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "config/tags/TagEnum.h"
+#include "engine/ui/Bound.h"
+#include "engine/ui/Widgets.h"
+#include "progression/museum/Artifact.h"
+
+namespace game {
+
+struct ArtifactBuffsInfo;
+class CollectionSlotController;
+
+// The panel that lists bonuses: those of all exhibits of a wing together, or those of one artifact.
+class MuseumExhibitionBuffsWinController : public engine::Controller {
+  public:
+    engine::Bound<engine::Label> buffsTitleLabel{this, "buffsTitleLabel"}, helpLabel{this, "helpLabel"};
+    engine::Bound<engine::SceneObject> closePanelButton{this, "closePanelButton"};
+    engine::Bound<engine::SceneObject> buffList{this, "buffList"}, buffRow{this, "buffRow"};
+
+    void Init();
+    void Show(const std::vector<ArtifactPtr>& artifacts, const std::string& subtitle, bool readOnly);
+    void Show(const Artifact& artifact);
+    void Hide() { Object().SetActive(false); }
+    void OnEnable() override;
+    void OnDisable() override;
+
+  private:
+    engine::SceneObject& AddRow(const std::string& sprite, const std::string& name, const std::string& amount,
+                                bool isActive);
+    void Open(const std::string& subtitle);
+};
+
+// The panel that shows what the player has for restoring artifacts, and sells more.
+class MuseumUpgradeMaterialsWinController : public engine::Controller {
+  public:
+    engine::Bound<engine::SceneObject> itemBucket{this, "itemBucket"}, itemCell{this, "itemCell"};
+    engine::Bound<engine::SceneObject> getMaterialsButton{this, "getMaterialsButton"};
+
+    void Init();
+    void UpdateUI();
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+namespace ArtifactPanels {
+
+// Fills a row with what something costs, beside what the player has.
+using Costs = std::vector<std::pair<TagEnum, int32_t>>;
+void ShowCosts(engine::SceneObject& list, const engine::SceneObject& cell, const Costs& costs);
+
+// The chest with materials, for crowns.
+void ShowMuseumChest(std::function<void()> onComplete);
+void OfferMuseumChest(TagEnum missing, std::function<void()> onComplete);
+// More room in the collection, for crowns.
+void OfferMoreRoom(std::function<void()> onComplete);
+
+// The icon of what a modifier changes, by the words in its stat's name.
+std::string GetSpriteName(TagEnum stat);
+
+}  // namespace ArtifactPanels
+}  // namespace game

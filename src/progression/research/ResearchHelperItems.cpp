@@ -1,0 +1,168 @@
+#include <algorithm>
+
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
+#include "player/PlayerModel.h"
+#include "player/session/Player.h"
+#include "presentation/audio/AudioMgr.h"
+#include "progression/armory/windows/ResearchClaimWinController.h"
+#include "progression/research/ResearchHelper.h"
+#include "server/requests/ServerItems.h"
+#include "services/analytics/Analytics.h"
+#include "ui/manager/WinMgr.h"
+#include "ui/manager/WinMgrQueries.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/overlays/Overlay.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/entity/EntityController.h"
+#include "world/rules/BuyoutCalculator.h"
+
+// What makes research shorter or gives it more room: crowns, speed-up items, and the second slot.
+namespace game {
+
+namespace {
+
+constexpr double LATEST_START = 1e12;
+
+}  // namespace
+
+void ResearchHelper::RecordSpending(const ResearchSlot& research, TagEnum currency, int64_t cost,
+                                    std::string_view action) const {
+    Analytics::SpendEvent(Analytics::SpendOf(ec, {.action = action,
+                                                  .category = SpendingOf(research),
+                                                  .currency = currency,
+                                                  .cost = cost,
+                                                  .objectName = research.id,
+                                                  .objectLevel = LevelOf(research),
+                                                  .quantity = cost < 0 ? -1 : 1}));
+}
+
+// --- crowns
+
+int32_t ResearchHelper::GetBuyThroughCost(bool firstSlot) const {
+    return BuyoutCalculator::ConvertTimeToGems(std::max(GetResearchTimeLeft(firstSlot), 0.0), true);
+}
+
+bool ResearchHelper::CanBuyThrough(bool firstSlot) const {
+    return IsResearching(firstSlot) && !ec.IsUpgrading() && GetResearchTimeLeft(firstSlot) > 0 &&
+           OwnerTotal(TagEnum::GEMS) >= GetBuyThroughCost(firstSlot);
+}
+
+bool ResearchHelper::CanBuyThroughAll() const {
+    return OwnerTotal(TagEnum::GEMS) >= GetBuyThroughCost(true) + GetBuyThroughCost(false);
+}
+
+void ResearchHelper::DoBuyThrough(bool firstSlot) {
+    if (!CanBuyThrough(firstSlot)) return;
+    const int32_t cost = GetBuyThroughCost(firstSlot);
+    RecordSpending(Slot(firstSlot), TagEnum::GEMS, cost, "finish");
+    ec.pm->SimSubtract(TagEnum::GEMS, cost);
+    FinishResearch(firstSlot);
+    WinMgr::UpdateShowMeSpeedUp();
+}
+
+void ResearchHelper::AskToBuyThrough(bool firstSlot, Action onDone) {
+    const auto finish = [this, self = engine::Ref(&ec), firstSlot, number = Slot(firstSlot).number,
+                         onDone = std::move(onDone)] {
+        if (!self || Slot(firstSlot).number != number) return;
+        AudioMgr::Play(TagEnum::buy_through);
+        DoBuyThrough(firstSlot);
+        if (onDone) onDone();
+    };
+    const int32_t price = GetBuyThroughCost(firstSlot);
+    if (price < 1 || OwnerTotal(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return finish();
+    WinMgr::ShowYesNoPopup(
+        MiscMessageMgr::GetWithLoc("popup_finish_now"),
+        MiscMessageMgr::GetWithLoc("popup_finish_task", NumericFormatter::ToDelimitedString(price), UIMarkup::gemsIcon),
+        static_cast<float>(GetResearchTimeLeft(firstSlot) - 1), finish);
+}
+
+// --- the second slot
+
+int32_t ResearchHelper::CanBuySecondSlot() const {
+    const auto [resource, cost] = GetSecondSlotPrice();
+    return m_secondSlotUnlocked || !IsSecondSlotEnabled() || OwnerTotal(resource) < cost ? -1 : cost;
+}
+
+void ResearchHelper::DoBuySecondSlot() {
+    if (CanBuySecondSlot() < 0 || !ec.pm) return;
+    const auto [resource, cost] = GetSecondSlotPrice();
+    Analytics::SpendEvent("buy", m_traits.secondSlotName, resource, cost);
+    ec.pm->SimSubtract(resource, cost);
+    m_secondSlotUnlocked = true;
+    if (m_traits.secondSlotStat != TagEnum::NULL_TAG) ec.pm->SimAdd(m_traits.secondSlotStat, 1);
+    Save();
+    RefreshWindow();
+}
+
+// --- items
+
+void ResearchHelper::SetSpeedUpInFlight(const std::string& id, bool inFlight, bool toggleSpinner) {
+    for (ResearchSlot& slot : m_slots)
+        if (!slot.IsFree() && slot.id == id) slot.speedUpInFlight = inFlight;
+    Overlay* overlay = toggleSpinner ? ec.GetOverlayComponent() : nullptr;
+    if (overlay) inFlight ? overlay->ShowBuildingSpinner() : overlay->HideBuildingSpinner();
+}
+
+// The server changes the building as it is saved, so it has to know of this research before it gets the items.
+void ResearchHelper::ApplySpeedUpResearch(const Consumable::Counts& consumablesUsed, const std::string& id,
+                                          Action onComplete) {
+    const ResearchSlot* slot = FindSlot(id);
+    if (!slot || slot->speedUpInFlight || !ec.pm) return;
+    SetSpeedUpInFlight(id, true, false);
+    RefreshWindow();
+    if (Player* player = Main::player()) player->ClaimConsumables(consumablesUsed);
+    Main::UpdateEntity(ec);
+    ServerHVMREST::ApplySpeedUp(ec.pm->id(), std::string(m_traits.serverTarget), id,
+                                Consumable::GetSaveObject(consumablesUsed),
+                                [this, self = engine::Ref(&ec), id, number = slot->number, consumablesUsed,
+                                 onComplete = std::move(onComplete)](double startTime) {
+                                    if (Player* player = Main::player()) player->FinishConsumableClaim(consumablesUsed);
+                                    GlobalVars::SpeedUpInFlight = std::max(GlobalVars::SpeedUpInFlight - 1, 0);
+                                    if (self) OnSpeedUpReply(id, number, startTime, onComplete);
+                                });
+}
+
+void ResearchHelper::OnSpeedUpReply(const std::string& id, uint32_t number, double startTime,
+                                    const Action& onComplete) {
+    const ResearchSlot* slot = FindSlot(id);
+    if (!slot || slot->number != number) return;  // it has ended in another way meanwhile
+    SetSpeedUpInFlight(id, false, false);
+    if (!TrySetResearchStartTime(id, startTime, onComplete))
+        GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_apply_failed", NameOf(*slot)));
+    if (IsFinishedResearching()) m_stateMachine.ReenterCurrentState();  // it had to wait for the answer
+    RefreshWindow();
+}
+
+bool ResearchHelper::TrySetResearchStartTime(const std::string& id, double startTime, const Action& onComplete) {
+    const ResearchSlot* slot = FindSlot(id);
+    if (!slot || !(startTime >= 0 && startTime < LATEST_START)) return false;
+    const bool firstSlot = slot == &Slot(true);
+    Slot(firstSlot).startTime = static_cast<int64_t>(startTime);
+    Main::UpdateEntity(ec);
+    if (GetResearchTimeLeft(firstSlot) < 0) {
+        WinMgr::HidePopups();  // they may ask about this research
+        TryToFinishResearch(firstSlot);
+        WinMgr::UpdateShowMeSpeedUp();
+    } else {
+        if (IsResearching()) m_stateMachine.ReenterCurrentState();  // another slot may be the current one now
+        if (onComplete) onComplete();
+    }
+    return true;
+}
+
+void ResearchHelper::TryToFinishResearch(bool firstSlot) {
+    if (!IsResearching(firstSlot)) return;
+    if (!WinMgr::IsResearchClaimWinActive()) return FinishResearch(firstSlot);
+    WinMgr::researchClaimWin()->AddOnContinue(
+        [this, self = engine::Ref(&ec), firstSlot, number = Slot(firstSlot).number] {
+            if (self && Slot(firstSlot).number == number) FinishResearch(firstSlot);
+        });
+}
+
+}  // namespace game

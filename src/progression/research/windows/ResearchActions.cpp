@@ -1,0 +1,85 @@
+#include "progression/research/windows/ResearchActions.h"
+
+#include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
+#include "player/PlayerModel.h"
+#include "progression/research/ResearchHelper.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/popups/PopupWinController.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/entity/EntityController.h"
+#include "world/market/windows/WinMgrResources.h"
+#include "world/rules/UtilCosts.h"
+#include "world/upgrades/UtilUpgradeCosts.h"
+
+namespace game::ResearchActions {
+
+namespace {
+
+bool LeadsToSpeedUps(const ResearchHelper& researcher, bool firstSlot) {
+    return Util::CanShowSpeedUpActionForJob(researcher.GetBuyThroughCost(firstSlot), researcher.GetSpeedupType());
+}
+
+bool RefuseWhileSpeedUpIsSent(const ResearchHelper& researcher, bool firstSlot) {
+    if (!researcher.IsSpeedUpInFlight(firstSlot)) return false;
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_wait"));
+    return true;
+}
+
+std::string CancelQuestion(const ResearchHelper& researcher, bool firstSlot) {
+    return MiscMessageMgr::GetWithLoc(
+        researcher.IsRefundFull(firstSlot) ? "research_cancel_body_full" : "research_cancel_body_half",
+        researcher.GetItemBeingResearchedDisplayName(firstSlot));
+}
+
+}  // namespace
+
+void Finish(ResearchHelper& researcher, bool firstSlot) {
+    if (!researcher.IsResearching(firstSlot) || RefuseWhileSpeedUpIsSent(researcher, firstSlot)) return;
+    if (researcher.IsDue(firstSlot)) return researcher.FinishResearch(firstSlot);
+    if (LeadsToSpeedUps(researcher, firstSlot))
+        return WinMgr::ShowSpeedUpUseWin(researcher.MakeSpeedableTarget(firstSlot), {}, {});
+    researcher.CanBuyThrough(firstSlot) ? researcher.AskToBuyThrough(firstSlot) : WinMgr::NotEnoughCrowns();
+}
+
+FinishCaption GetFinishCaption(const ResearchHelper& researcher, bool firstSlot) {
+    if (!researcher.IsResearching(firstSlot)) return {};
+    if (LeadsToSpeedUps(researcher, firstSlot)) return {MiscMessageMgr::GetWithLoc("action_speed_up"), true};
+    const int32_t price = researcher.GetBuyThroughCost(firstSlot);
+    if (price < 1) return {MiscMessageMgr::GetWithLoc("action_free")};
+    return {Util::GetCostButtonText(TagEnum::GEMS, price, TagEnum::NULL_TAG, 0, false)};
+}
+
+// What comes back may become less, and the research may end, while the question is open.
+void AskToCancel(ResearchHelper& researcher, bool firstSlot) {
+    if (!researcher.IsResearching(firstSlot) || RefuseWhileSpeedUpIsSent(researcher, firstSlot)) return;
+    const auto isSame = [&researcher, building = engine::Ref(&researcher.Entity()), firstSlot,
+                         number = researcher.GetSlot(firstSlot).number] {
+        return building && researcher.GetSlot(firstSlot).number == number;
+    };
+    const auto update = [&researcher, firstSlot, isSame](PopupWinController& popup) {
+        if (!isSame() || researcher.IsDue(firstSlot)) return popup.OnClose();
+        popup.bodyLabel->SetText(CancelQuestion(researcher, firstSlot));
+    };
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("research_cancel_title"), CancelQuestion(researcher, firstSlot),
+                           update, [&researcher, firstSlot, isSame] {
+                               if (isSame()) researcher.CancelResearch(firstSlot);
+                           });
+}
+
+void OfferSecondSlot(ResearchHelper& researcher) {
+    if (researcher.HasSecondSlotUnlocked()) return;
+    const int32_t price = researcher.CanBuySecondSlot();
+    if (price < 1) return WinMgr::NotEnoughCrowns();
+    const std::string body = MiscMessageMgr::GetWithLoc(
+        "popup_unlock_second_slot_body", researcher.Entity().GetDisplayName(),
+        NumericFormatter::ToDelimitedString(price), UIMarkup::GetResourceTextIcon(researcher.GetSecondSlotCostType()));
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_unlock_second_slot_title"), body,
+                           [&researcher, building = engine::Ref(&researcher.Entity())] {
+                               if (building) researcher.DoBuySecondSlot();
+                           });
+}
+
+}  // namespace game::ResearchActions

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+namespace game {
+
+class ResearchHelper;
+
+// What the player can do with running research: the same in the windows of the library and the armory, and on the page
+// of a capstone. Each asks first where something is lost or paid.
+namespace ResearchActions {
+
+using Action = std::function<void()>;
+
+// By items, for crowns, or by collecting what is done.
+void Finish(ResearchHelper& researcher, bool firstSlot);
+struct FinishCaption {
+    std::string text;
+    bool isSpeedUp = false;  // it leads to the choice of speed-ups; else it is a price
+};
+FinishCaption GetFinishCaption(const ResearchHelper& researcher, bool firstSlot);
+
+void AskToCancel(ResearchHelper& researcher, bool firstSlot);
+void OfferSecondSlot(ResearchHelper& researcher);
+
+}  // namespace ResearchActions
+}  // namespace game

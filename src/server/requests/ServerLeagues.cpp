@@ -1,0 +1,58 @@
+#include "server/requests/ServerLeagues.h"
+
+#include <fmt/format.h>
+
+#include "server/ServerRequests.h"
+
+namespace game::ServerHVMREST {
+namespace {
+
+using ServerTransfer = ServerDataTransferHVMREST;
+
+std::string PathOfPlayer(const char* operation) {
+    return fmt::format("{}/{}", operation, ServerRequests::Session().playerId);
+}
+
+void AskForPlayers(const char* name, const char* path, LeaderboardAction OnComplete) {
+    ServerRequests::Ask(ServerTransfer::Get(name, PathOfPlayer(path)),
+                        [OnComplete = std::move(OnComplete)](const JsonValue& data) {
+                            OnComplete(LeaderboardData::LoadObjects(data["leaderboard"]));
+                        });
+}
+
+}  // namespace
+
+void GetLeaderboardData(LeaderboardAction OnComplete) {
+    AskForPlayers("GetLeaderboardData", "leaderboard", std::move(OnComplete));
+}
+
+void GetLeagueData(LeaderboardAction OnComplete) {
+    AskForPlayers("GetLeagueData", "leagueleaderboard", std::move(OnComplete));
+}
+
+void GetLeagueBonusRewards(const JsonValue& bonuses, DataAction OnComplete) {
+    ServerRequests::Ask(ServerTransfer::Post("GetLeagueBonusRewards", PathOfPlayer("leagueboatrewards"), bonuses),
+                        [OnComplete = std::move(OnComplete)](const JsonValue& data) { OnComplete(data["rewards"]); });
+}
+
+void ClaimLeagueBonusReward(const std::string& rewardType, SuccessAction OnComplete) {
+    const JsonValue body = JsonValue::MakeMap({{"rewardType", rewardType}});
+    ServerRequests::AskWhether(ServerTransfer::Post("ClaimLeagueBonusReward", PathOfPlayer("claimboatreward"), body),
+                               std::move(OnComplete));
+}
+
+// The server has to know the ages that the player and his friends have reached: what waits leaves first.
+void AcceptRecruitCodeInvite(const std::string& code, SuccessAction OnComplete) {
+    FlushAllBatches();
+    const JsonValue body = JsonValue::MakeMap({{"code", code}});
+    ServerRequests::AskWhether(ServerTransfer::Post("AcceptRecruitCodeInvite", "recruit/accept", body),
+                               std::move(OnComplete));
+}
+
+void ClaimRecruitFriendReward(int32_t recruitId, int32_t age, SuccessAction OnComplete) {
+    const JsonValue body = JsonValue::MakeMap({{"recruitId", recruitId}, {"age", age}});
+    ServerRequests::AskWhether(ServerTransfer::Post("ClaimRecruitFriendReward", "recruit/claim", body),
+                               std::move(OnComplete));
+}
+
+}  // namespace game::ServerHVMREST

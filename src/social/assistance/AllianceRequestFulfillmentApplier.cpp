@@ -1,0 +1,149 @@
+#include "social/assistance/AllianceRequestFulfillmentApplier.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "app/Main.h"
+#include "config/settings/GlobalVars.h"
+#include "core/io/JsonValue.h"
+#include "core/io/RVGUtil.h"
+#include "core/log/DBG.h"
+#include "core/text/TextNumbers.h"
+#include "engine/Pending.h"
+#include "player/PlayerModel.h"
+#include "progression/university/MasteryData.h"
+#include "progression/wonders/WonderHelper.h"
+#include "server/requests/ServerLaws.h"
+#include "social/alliance/AllianceModel.h"
+#include "social/assistance/AllianceRequest.h"
+#include "world/entity/EntityController.h"
+#include "world/upgrades/UpgradeHelper.h"
+
+namespace game {
+namespace {
+
+using SpeedupRequest = std::shared_ptr<AllianceSpeedupRequest>;
+using SpeedupRequests = std::vector<SpeedupRequest>;
+
+bool s_applicationInFlight = false;
+
+EntityController* FindEntityOfRequest(const AllianceSpeedupRequest& request) {
+    EntityController* entity = Main::pm()->GetObjectByUniqueId(ParseNumber<int32_t>(request.TargetId).value_or(-1));
+    if (!entity)
+        DBG::Log(
+            "[AllianceRequestFulfillmentApplier] Unable to find upgradable entity with unique ID {0} (request ID: {1})",
+            DBG::WARN, DBG::Player, request.TargetId, request.Id);
+    return entity;
+}
+
+int32_t SkillOfRequest(const AllianceSpeedupRequest& request) {
+    return ParseNumber<int32_t>(request.TargetId).value_or(-1);
+}
+
+// While they wait, the jobs can't be sped up in another way.
+void SetInFlightForRequestTargets(const SpeedupRequests& requests, bool inFlight) {
+    PENDING("library: its jobs show that they wait for an ally's help");
+    for (const SpeedupRequest& request : requests) {
+        if (request->SpeedupType == AllianceSpeedupType::UNIVERSITY)
+            Main::pm()->sm.Masteries().SetSpeedUpInFlight(SkillOfRequest(*request), inFlight);
+        if (request->SpeedupType == AllianceSpeedupType::BUILDING)
+            if (const EntityController* entity = FindEntityOfRequest(*request))
+                if (auto* upgrade = entity->Get<UpgradeHelper>()) upgrade->SetSpeedUpInFlight(inFlight, true);
+    }
+}
+
+// False for a job that has ended meanwhile.
+bool TrySetStartTimeForRequestTarget(const AllianceSpeedupRequest& request, double startTime) {
+    PENDING("library: its jobs take a new start time");
+    if (request.TargetType == "university")
+        return Main::pm()->sm.Masteries().TrySetResearchStartTime(SkillOfRequest(request), startTime, {});
+    if (request.TargetType != "building" && request.TargetType != "wonder") {
+        DBG::Log(
+            "[AllianceRequestFulfillmentApplier] Unable to set start time for target of unhandled speedup request "
+            "type {0} (request ID: {1})",
+            DBG::ERROR, DBG::Player, request.SpeedupType, request.Id);
+        return false;
+    }
+    EntityController* entity = FindEntityOfRequest(request);
+    if (!entity) return false;
+    auto* wonder = entity->Get<WonderHelper>();
+    const bool isWonder = wonder && request.TargetType == "wonder";
+    if (isWonder ? wonder->TrySetWonderStartTime(startTime) : entity->TrySetUpgradeStartTime(startTime)) return true;
+    DBG::Log(
+        "[AllianceRequestFulfillmentApplier] Failed to set start time for upgradable entity with unique ID {0} "
+        "(request ID: {1})",
+        DBG::WARN, DBG::Player, request.TargetId, request.Id);
+    return false;
+}
+
+void SetAllFulfillmentsAppliedAndSeen(AllianceRequest& request) {
+    for (AllianceRequestFulfillment& help : request.Fulfillments) {
+        help.HasBeenApplied = true;
+        AllianceRequestsModel::TryShowFulfillmentAppliedMessage(request.UserId, help);
+    }
+}
+
+// Keys are "BUILDING!12"; the id may contain further marks.
+SpeedupRequest FindRequestOfArchiveMessage(const std::string& key, const SpeedupRequests& requests) {
+    const size_t mark = key.find('!');
+    const auto type = RVGUtil::ParseEnumDefault(key.substr(0, mark), AllianceSpeedupType::UNKNOWN);
+    const std::string id = mark == key.npos ? std::string() : key.substr(mark + 1);
+    if (!IsSpeedupType(type) || id.empty()) {
+        DBG::Log("[AllianceRequestFulfillmentApplier] Unable to parse archive message: {0}", DBG::ERROR, DBG::Player,
+                 key);
+        return nullptr;
+    }
+    const auto found = std::ranges::find_if(requests, [&](const SpeedupRequest& request) {
+        return request->SpeedupType == type && request->TargetId == id;
+    });
+    return found != requests.end() ? *found : nullptr;
+}
+
+std::vector<std::string> OnSpeedupApplyResponse(const JsonValue& archiveMessages, const SpeedupRequests& requests) {
+    std::vector<std::string> spedUpTargetIds;
+    for (const auto& [key, startTime] : archiveMessages.Entries()) {
+        const SpeedupRequest request = FindRequestOfArchiveMessage(key, requests);
+        if (!request || !TrySetStartTimeForRequestTarget(*request, startTime.ToDouble(-1))) continue;
+        SetAllFulfillmentsAppliedAndSeen(*request);
+        spedUpTargetIds.push_back(request->TargetId);
+        if (request->IsFulfilledToMax()) Main::pm()->am.RequestData.RemoveRequestMessage(*request);
+    }
+    return spedUpTargetIds;
+}
+
+bool CanApplyHelp() {
+    return !s_applicationInFlight && Main::pm() && Main::IsAtPeacefulHome() && GlobalVars::isWorldFinishedPopulating &&
+           !GlobalVars::inMapEditorMode;
+}
+
+}  // namespace
+
+bool AllianceRequestFulfillmentApplier::ApplicationInFlight() {
+    return s_applicationInFlight;
+}
+
+void AllianceRequestFulfillmentApplier::Reset() {
+    s_applicationInFlight = false;
+}
+
+void AllianceRequestFulfillmentApplier::ApplyForCurrentUser(ApplyCompleteCallback onComplete) {
+    if (!CanApplyHelp()) {
+        if (onComplete) onComplete(false, {});
+        return;
+    }
+    const SpeedupRequests requests = Main::pm()->am.RequestData.GetSpeedupRequestsForCurrentUser();
+    s_applicationInFlight = true;
+    ++GlobalVars::SpeedUpInFlight;
+    SetInFlightForRequestTargets(requests, true);
+    ServerHVMREST::ApplyAllianceRequestFulfillments(
+        Main::pm()->id(), [requests, onComplete = std::move(onComplete)](int32_t status, const JsonValue& data) {
+            s_applicationInFlight = false;
+            GlobalVars::SpeedUpInFlight = std::max(GlobalVars::SpeedUpInFlight - 1, 0);
+            if (!Main::pm()) return;
+            SetInFlightForRequestTargets(requests, false);
+            const std::vector<std::string> spedUp = OnSpeedupApplyResponse(data["archiveMessages"], requests);
+            if (onComplete) onComplete(status == ServerStatus::OK, spedUp);
+        });
+}
+
+}  // namespace game

@@ -1,0 +1,52 @@
+#include "social/assistance/RefusedPayments.h"
+
+#include <set>
+#include <string>
+
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "config/tags/Tag.h"
+#include "core/io/JsonValue.h"
+#include "player/PlayerModel.h"
+#include "server/requests/ServerLaws.h"
+#include "services/analytics/Analytics.h"
+
+namespace game {
+
+void RefusedPayments::GiveBackUnsent(const JsonValue& spend, std::string_view category, std::string_view object,
+                                     int32_t points) {
+    PlayerModel& player = *Main::pm();
+    const TagEnum resource = Tag::GetTagFromString(spend["resource"].ToText());
+    const int32_t amount = std::max(0, spend["resourceAmount"].ToInt());
+    const bool isCrowns = resource == TagEnum::GEMS;
+    if (isCrowns)
+        for (const TagEnum sort : {TagEnum::PAID_GEMS, TagEnum::PAID_JP_GEMS, TagEnum::GIFTED_GEMS})
+            player.SimAdd(sort, std::max(0, spend[ToText(sort)].ToInt()));
+    Analytics::EarnEvent({.action = "refund",
+                          .category = category,
+                          .currency = resource,
+                          .free_amount = isCrowns ? spend["GIFTED_GEMS"].ToInt() : amount,
+                          .objectName = std::string(object),
+                          .objectLevel = -1,
+                          .paid_amount = isCrowns ? spend["PAID_GEMS"].ToInt() : 0,
+                          .quantity = points,
+                          .wallet_size = player.GetTotalStat(resource)});
+    player.SimAdd(resource, amount);
+}
+
+void RefusedPayments::GiveBack(const JsonValue& record) {
+    // The reply to the attempt and a sync can both bring the same record.
+    static std::set<std::string> s_settled;
+    const std::string id = record["id"].ToText();
+    if (id.empty() || !s_settled.insert(id).second) return;
+    GiveBackUnsent(record["spend"], record["kind"].ToText(), record["object"].ToText(), record["points"].ToInt());
+    Main::SavePlayerModelImmediate();
+    Main::SavePlayerState();
+    ServerHVMREST::SettleRefusedPayment(Main::pm()->id(), id);
+}
+
+void RefusedPayments::TakeFromSync(const JsonValue& records) {
+    for (const JsonValue& record : records.Items()) GiveBack(record);
+}
+
+}  // namespace game

@@ -1,0 +1,136 @@
+#include "social/leagues/windows/RecruitPage.h"
+
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "battle/session/windows/BattleUI.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/text/NumericFormatter.h"
+#include "core/text/TextFormat.h"
+#include "engine/Clipboard.h"
+#include "engine/ui/Templates.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "social/leagues/Recruits.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "ui/toolkit/ExtensionsWidgets.h"
+#include "ui/toolkit/UtilWidgets.h"
+#include "world/buildings/Age.h"
+
+namespace game {
+namespace {
+
+const engine::TemplateComponent<RecruitPage> s_recruitPage("RecruitPage");
+
+void SetLabel(const engine::SceneObject& slot, const char* name, const std::string& text) {
+    slot.FindDescendant(name)->GetComponent<engine::Label>()->SetText(text);
+}
+
+const Recruit* RecruitAt(int32_t position) {
+    const auto& recruits = Recruits::GetAll();
+    return position < std::ssize(recruits) ? &recruits[static_cast<size_t>(position)] : nullptr;
+}
+
+}  // namespace
+
+void RecruitPage::Init() {
+    if (std::exchange(m_isInitialized, true)) return;
+    shareButton->SetOnClick(engine::Callback<>(this, [] { Share(); }));
+    codeButton->SetOnClick(engine::Callback<>(this, [this] { AskForCode(); }));
+}
+
+void RecruitPage::UpdateUI() {
+    Init();
+    Recruits::UpdateLastSeenRecruitTab();
+    Teach();
+    recruitCountLabel->SetText(TextFormat::Format(MiscMessageMgr::GetWithLoc("refer_a_friend_recruit_progress"),
+                                                  Recruits::GetAll().size(), Recruits::Config().RecruitLimit));
+    codeLabel->SetText(Recruits::GetRecruitCode());
+    codeButton->Object().SetActive(Recruits::CanShowRecruitButton());
+    ShowPlaces();
+    ShowRewards(RecruitAt(m_position));
+}
+
+void RecruitPage::ShowPlaces() {
+    Util::DestroyChildren(*recruitGrid, true);
+    for (int32_t position = 0; position < Recruits::Config().RecruitLimit; ++position) {
+        const Recruit* recruit = RecruitAt(position);
+        engine::SceneObject& slot = *engine::AddChild(*recruitGrid, *recruitSlot);
+        slot.SetActive(true);
+        SetLabel(slot, "recruitSlotName",
+                 recruit ? BattleUI::SafeName(recruit->name)
+                         : MiscMessageMgr::GetWithLoc("refer_a_friend_empty_recruit_title"));
+        SetLabel(slot, "recruitSlotAge", recruit ? Age::GetAgeName(recruit->age) : std::string());
+        slot.FindDescendant("recruitSelectedMark")->SetActive(position == m_position);
+        slot.FindDescendant("recruitNotif")->SetActive(recruit && recruit->HasUnclaimedRewards());
+        Util::SetOnClick(&slot, engine::Callback<>(this, [this, position] {
+            m_position = position;
+            UpdateUI();
+        }));
+    }
+}
+
+void RecruitPage::ShowRewards(const Recruit* recruit) {
+    recruitNameLabel->SetText(recruit ? BattleUI::SafeName(recruit->name)
+                                      : MiscMessageMgr::GetWithLoc("recruit_friend_info_body"));
+    Util::DestroyChildren(*rewardGrid, true);
+    for (int32_t age = Recruits::Config().RewardStartAge; age <= Recruits::Config().RewardEndAge; ++age) {
+        const LootItem item = Recruits::GetRewardPreview(recruit, age);
+        const RecruitReward* reward = recruit ? recruit->FindReward(age) : nullptr;
+        engine::SceneObject& slot = *engine::AddChild(*rewardGrid, *rewardSlot);
+        slot.SetActive(true);
+        SetLabel(slot, "recruitRewardAge", Age::GetAgeName(age));
+        SetLabel(slot, "recruitRewardAmount",
+                 item.amount > 0 ? "×" + NumericFormatter::ToDelimitedString(item.amount) : "");
+        engine::Image* icon = slot.FindDescendant("recruitRewardIcon")->GetComponent<engine::Image>();
+        Util::SetActive(icon, !item.key.empty());
+        if (!item.key.empty()) Extensions::SetUISpriteNameUsingXmlId(icon, item.GetSpriteName());
+        slot.FindDescendant("recruitClaimedMark")->SetActive(reward && reward->claimed);
+        engine::SceneObject* claim = slot.FindDescendant("recruitClaimButton");
+        claim->SetActive(recruit && recruit->CanClaim(age));
+        if (recruit)
+            Util::SetOnClick(claim, engine::Callback<>(this, [this, id = recruit->userId, age] { Claim(id, age); }));
+    }
+}
+
+void RecruitPage::Claim(int32_t userId, int32_t age) {
+    if (std::exchange(m_isClaiming, true)) return;
+    Recruits::ClaimReward(userId, age, [self = engine::Ref(this)](bool success) {
+        if (!success) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("recruit_friend_claim_error"));
+        if (!self) return;
+        self->m_isClaiming = false;
+        if (self->Object().IsActive()) self->UpdateUI();
+    });
+}
+
+void RecruitPage::AskForCode() {
+    WinMgr::ShowInputPopup(
+        MiscMessageMgr::GetWithLoc("refer_a_friend_request_title"),
+        MiscMessageMgr::GetWithLoc("refer_a_friend_request_body"), [self = engine::Ref(this)](const std::string& code) {
+            Recruits::AcceptCode(code, [self](bool success) {
+                GlobalMessage::Add(MiscMessageMgr::GetWithLoc(success ? "recruit_friend_accepted"
+                                                                      : "recruit_friend_accept_invite_error"));
+                if (self && self->Object().IsActive()) self->UpdateUI();
+            });
+        });
+}
+
+void RecruitPage::Share() {
+    engine::CopyToClipboard(Recruits::GetShareRecruitCode());
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("recruit_friend_copied"));
+}
+
+// Once for who may name a friend, and once for who may bring some.
+void RecruitPage::Teach() {
+    PlayerModel& player = *Main::pm();
+    const bool isNew = Recruits::CanShowRecruitButton();
+    const TagEnum taught =
+        isNew ? TagEnum::STAT_FTUE_RECRUIT_FRIEND_RECRUIT : TagEnum::STAT_FTUE_RECRUIT_FRIEND_RECRUITER;
+    if (player.GetTotalStat(taught) > 0 || RailsMgr::IsEnabled()) return;
+    if (!isNew && !Recruits::GetAll().empty()) return;
+    player.SimAdd(taught, 1);
+    Main::SavePlayerModel();
+    RailsMgr::Go(isNew ? "refer_a_friend_referrer" : "refer_a_friend_friend");
+}
+
+}  // namespace game

@@ -1,0 +1,14 @@
+"""What has been read in the library."""
+from army import CHAPTERS, tech_id
+from city import data_of
+from roster import BOOKCASES
+from stored_player import on_map
+
+
+@on_map
+def read(city, state, value):
+    """read=1: all books of so many bookcases, without their capstones"""
+    books = [book for case in BOOKCASES[:int(value)] for column in case.columns for book in column]
+    chapters = [{"id": tech_id(book, number)} for book in books for number in range(1, CHAPTERS + 1)]
+    for record in city.all("library"):
+        data_of(record).setdefault("libraryHelper", {})["m_researchedTechs"] = chapters
