@@ -51,7 +51,7 @@ constexpr Cheat CHEATS[] = {
     {"Combat Test", CombatTestWinController::Toggle},
     {"Defense Login", [] { ToggleWindow(WindowId::attackHistoryLoginWin); }},
     {"Replays", WinMgr::ToggleReplays},
-    {"ClanInfo", [] { ToggleWindow(WindowId::AllianceWin); }},
+    {"ClanInfo", [] { ToggleWindow(WindowId::clanInfoWin); }},
     {"Credits", WinMgr::ShowCreditsWin},
     {"Unit Test", UnitTestWinController::Open},
     {"Dock No League", ShowRewardsWithoutLeague},

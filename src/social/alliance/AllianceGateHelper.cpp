@@ -8,15 +8,20 @@
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/Display.h"
+#include "presentation/display/IsoBody.h"
+#include "services/platform/DeepLinkHandler.h"
 #include "social/alliance/AllianceTroops.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
 #include "social/chat/ChatMgr.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/overlays/ActionIconData.h"
+#include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "ui/toolkit/UtilCamera.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
+#include "world/entity/TagQuery.h"
 #include "world/upgrades/UpgradeHelper.h"
 
 namespace game {
@@ -121,6 +126,28 @@ void AllianceGateHelper::FillNextLevelDataList(std::vector<InfoBarData>& list) {
                            ec.GetMaxLevelAmount(TagEnum::RUBIES), "icon_action_RUBIES"));
     list.back().changedAmount = NumericFormatter::ToDelimitedString(more);
 }
+
+// --- a link that leads a player without an alliance to the gate
+
+namespace {
+
+void OpenGate(const DeepLinkParameters&) {
+    const auto gate = TagQuery::First(TagEnum::alliance_gate);
+    if (Main::pm()->IsInAlliance())
+        return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("alliance_you_are_in_alliance"));
+    Util::CenterCameraOnIsoPosition(gate->isobody->position(), {});
+    if (!gate->IsConstructed())
+        return GlobalMessage::Add(
+            MiscMessageMgr::GetWithLoc("global_requires_constructed_building", gate->GetDisplayName()));
+    WinMgr::CloseUIs(true, true);
+    WinMgr::ShowAllianceUpsellWin();
+}
+
+const DeepLinkActions GATE_LINK = {
+    {"alliancegate", OpenGate, [](const DeepLinkParameters&) { return bool(TagQuery::First(TagEnum::alliance_gate)); }},
+};
+
+}  // namespace
 
 REGISTER_HELPER(AllianceGateHelper, AllianceGateHelperConfig);
 

@@ -55,6 +55,7 @@ Reply Kick(Call& call) {
     Subordinate member;
     if (auto refusal = FindSubordinate(call, member)) return *refusal;
     PostToChat(call, call.Part(0), call.player, "KICKED_MESSAGE", NameOf(call.database, member.player));
+    SendMail(call, member.player, MakeAllianceMail(call, call.Part(0), "ALLIANCE_KICKED"));
     ExitAlliance(call, member.player);
     return {};
 }
@@ -65,12 +66,8 @@ Reply SendLeaderMail(Call& call) {
     const std::string subject = call.body["subject"].ToText(), text = call.body["message"].ToText();
     if (subject.empty() || game::ToUtf16(subject).size() > LONGEST_SUBJECT || game::ToUtf16(text).size() > LONGEST_TEXT)
         return Reply::Decline("too short or too long");
-    const JsonValue alliance = DescribeAlliance(call, call.Part(0));
-    const JsonValue mail = JsonValue::MakeMap({{"type", "ALLIANCE_LEADER"},
-                                               {"fromUsername", NameOf(call.database, call.player)},
-                                               {"allianceId", call.Part(0)},
-                                               {"allianceName64", alliance["name64"]},
-                                               {"message", text.empty() ? subject : subject + "\n\n" + text}});
+    JsonValue mail = MakeAllianceMail(call, call.Part(0), "ALLIANCE_LEADER");
+    mail.Set("message", text.empty() ? subject : subject + "\n\n" + text);
     for (const int64_t member : MembersOf(call.database, call.Part(0))) SendMail(call, member, mail);
     return {};
 }

@@ -7,6 +7,7 @@
 #include "core/text/Utf8.h"
 #include "features/AllianceChat.h"
 #include "features/Batch.h"
+#include "features/Mail.h"
 #include "features/Rivals.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
@@ -278,6 +279,7 @@ Reply RejectRequest(Call& call) {
     const int64_t player = call.body["member_id"].ToLong(-1);
     if (!FindInChat(call.database, call.Part(0), player, "JOIN_REQUEST")) return Reply::Decline("no such request");
     DeleteFromChat(call.database, player, "JOIN_REQUEST", call.Part(0));
+    SendMail(call, player, MakeAllianceMail(call, call.Part(0), "ALLIANCE_REJECTED"));
     return {};
 }
 
@@ -412,6 +414,13 @@ void ExitAlliance(Call& call, int64_t player) {
         call.database.Run("UPDATE alliance_standing SET rank = ? WHERE player = ?",
                           static_cast<int32_t>(AllianceRank::LEADER), rest.front());
     for (const LeaveHook hook : LeaveHooks::Rows()) hook(call, player, membership.alliance);
+}
+
+JsonValue MakeAllianceMail(Call& call, int64_t alliance, std::string_view type) {
+    return JsonValue::MakeMap({{"type", type},
+                               {"fromUsername", NameOf(call.database, call.player)},
+                               {"allianceId", alliance},
+                               {"allianceName64", DescribeAlliance(call, alliance)["name64"]}});
 }
 
 JsonValue DescribeAlliance(Call& call, int64_t alliance) {

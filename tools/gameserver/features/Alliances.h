@@ -35,6 +35,7 @@ void ExitAlliance(Call& call, int64_t player);  // when the leader goes, the nex
 
 // What a player may read of an alliance, without its members. Null for an unknown one.
 JsonValue DescribeAlliance(Call& call, int64_t alliance);
+JsonValue MakeAllianceMail(Call& call, int64_t alliance, std::string_view type);  // from the caller
 int64_t CountMembers(Database& database, int64_t alliance);
 // Experience comes from wars, and raises the level.
 void AddAllianceXp(Call& call, int64_t alliance, int64_t xp);

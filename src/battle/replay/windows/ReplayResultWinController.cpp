@@ -50,6 +50,9 @@ void ReplayResultWinController::Show(const BattleConfig& config) {
 }
 
 void ReplayResultWinController::ShowLoot(const PlayerModel& attacker) {
+    const bool isPractice = Main::IsInFriendlyBattle() || Main::IsInFriendlyChallengeReplay();
+    takenPart->SetActive(!isPractice);
+    availablePart->SetActive(!isPractice);
     for (size_t i = 0; i < stolenLoot.size(); ++i) {
         stolenLoot[i]->Show(attacker.GetResourceLooted(BattleUI::LOOT_RESOURCES[i]));
         availableLoot[i]->Show(BattleMgr::GetResource(BattleUI::LOOT_RESOURCES[i]));

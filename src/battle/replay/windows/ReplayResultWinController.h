@@ -15,6 +15,7 @@ class ReplayResultWinController : public WindowController {
     Text victoryLabel{this, "victoryLabel"}, totalDamageLabel{this, "totalDamageLabel"};
     engine::Bound<PlayerCard> attackerCard{this, "attackerCard"}, defenderCard{this, "defenderCard"};
     Part attackerOutcome{this, "attackerOutcome"}, defenderOutcome{this, "defenderOutcome"};
+    Part takenPart{this, "takenPart"}, availablePart{this, "availablePart"};
     engine::BoundList<LootRow> stolenLoot{this, "stolen"}, availableLoot{this, "available"};
     Text availableResources{this, "availableResources"}, stolenResources{this, "stolenResources"};
     engine::Bound<ResultVictoryStarsController> resultVictoryStars{this, "resultVictoryStars"};

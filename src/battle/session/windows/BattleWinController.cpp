@@ -107,8 +107,8 @@ void BattleWinController::Reset() {
 }
 
 void BattleWinController::PrepAttack(bool isAgainstPlayer) {
-    for (const Part* part : {&battleStartTimerWin, &attackerWin, &botGradient, &defenderLootWin})
-        (*part)->SetActive(true);
+    for (const Part* part : {&battleStartTimerWin, &attackerWin, &botGradient}) (*part)->SetActive(true);
+    defenderLootWin->SetActive(!Main::IsInFriendlyBattle());
     nextMatchButton->SetActive(isAgainstPlayer && !Main::IsInFriendlyBattle());
     Util::SetActive(endBattleButton, isAgainstPlayer || !RailsMgr::NoEndBattle());
     DefenderPanel().availableLootLabel->SetText(MiscMessageMgr::GetWithLoc("battle_available_loot_label"));

@@ -1,6 +1,7 @@
 #include "social/chat/windows/AllianceBattleWinController.h"
 
 #include <algorithm>
+#include <iterator>
 #include <tuple>
 
 #include "app/Main.h"
@@ -21,6 +22,7 @@
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/layout/LayoutPictures.h"
 
 namespace game {
 namespace {
@@ -61,7 +63,28 @@ void AllianceBattleWinController::Show() {
     for (int i = 0; i < GlobalVars::numLayouts; ++i) AddLayout({i, false});
     const auto post = TagQuery::First(TagEnum::command_post);
     for (int i = 0; post && post->IsConstructed() && i < GlobalVars::numWorldWarLayouts; ++i) AddLayout({i, true});
+    StartTask(TakePictures());
     Select(Main::pm()->GetActiveBaseLayout());
+}
+
+void AllianceBattleWinController::ShowPictures() {
+    std::vector<engine::TexturePtr> pictures = LayoutPictures::TakeAll(false, Object().Layer());
+    if (m_layouts.back().isWar)
+        std::ranges::move(LayoutPictures::TakeAll(true, Object().Layer()), std::back_inserter(pictures));
+    for (size_t i = 0; i < pictures.size(); ++i)
+        layoutGrid->Child(static_cast<int>(i))
+            ->FindDescendant("Thumbnail")
+            ->GetComponent<engine::TextureView>()
+            ->SetTexture(pictures[i]);
+}
+
+// Kinds of buildings that haven't been in view lately need a moment until they can be drawn.
+engine::Task AllianceBattleWinController::TakePictures() {
+    constexpr int ROUNDS = 3;
+    for (int round = 0; round < ROUNDS; ++round) {
+        ShowPictures();
+        co_await engine::Seconds(0.4f);
+    }
 }
 
 void AllianceBattleWinController::AddLayout(const Layout& layout) {

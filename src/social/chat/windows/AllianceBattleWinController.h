@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/Pending.h"
+#include "engine/Task.h"
 #include "engine/ui/Widgets.h"
 #include "ui/manager/WindowController.h"
 
@@ -24,7 +24,6 @@ class AllianceBattleWinController : public WindowController {
     void Show();
 
   private:
-    PENDING("layouts: small pictures of them in place of the symbols");
     struct Layout {
         int index = 0;
         bool isWar = false;
@@ -33,6 +32,8 @@ class AllianceBattleWinController : public WindowController {
     };
 
     void AddLayout(const Layout& layout);
+    void ShowPictures();
+    engine::Task TakePictures();
     void Select(int place);
     void Send();
 

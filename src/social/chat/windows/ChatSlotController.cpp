@@ -4,6 +4,7 @@
 
 #include "app/Main.h"
 #include "battle/session/MainBattle.h"
+#include "core/text/ExtensionsText.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/ui/Markup.h"
 #include "engine/ui/Templates.h"
@@ -59,8 +60,8 @@ std::string SafeUsername(const std::string& username) {
 
 std::string AgeAndLevel(const ChatMessage& message) {
     if (message.userAge < 1) return {};
-    return " (" + Age::GetAgeName(message.userAge) +
-           (message.userLevel > 0 ? ", " + std::to_string(message.userLevel) : "") + ')';
+    return ", " + Age::GetShortAgeName(message.userAge) + " (" + Extensions::ToRoman(message.userAge) + ')' +
+           (message.userLevel > 0 ? ", " + std::to_string(message.userLevel) : "");
 }
 
 }  // namespace

@@ -3,18 +3,16 @@
 #include "battle/session/NoTroopsZoneManager.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "engine/Camera.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
-#include "presentation/display/IsoBody.h"
-#include "presentation/display/IsoTransform.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/layout/LayoutPictures.h"
 #include "world/layout/windows/MapEditorWinController.h"
 
 // The page on which the player chooses a layout, copies one, or takes another one into use.
@@ -155,36 +153,9 @@ void MapEditorWinController::OnActivateClick() {
 
 // --- pictures
 
-// Of the layout that the city shows now, from above.
 void MapEditorWinController::TakePicture(BaseLayout layout) {
-    constexpr int PIXELS = 256;
-    constexpr float MARGIN = 150, NEAREST = 500;
-    const engine::Camera* city = engine::Camera::Main();
-    LayoutSlotController* slot = SlotOf(layout);
-    if (!city || !slot) return;
-    engine::Vector3 low, high;
-    for (const auto& building : TagQuery::All(TagEnum::building)) {
-        if (building->HasTag(TagEnum::alliance_gate) || building->HasTag(TagEnum::debris) || !building->isobody ||
-            !building->IsPositionValid())
-            continue;
-        const engine::Vector3 place = IsoTransform::iso2Screen(building->isobody->position());
-        low = {std::min(low.x, place.x), std::min(low.y, place.y), 0};
-        high = {std::max(high.x, place.x), std::max(high.y, place.y), 0};
-    }
-    engine::SceneObject* object = engine::SceneObject::Create("LayoutCamera");
-    auto* camera = object->AddComponent<engine::Camera>();
-    camera->SetEnabled(false);
-    const engine::TexturePtr picture = engine::Texture::ForDrawing(PIXELS, PIXELS);
-    camera->SetTarget(picture);
-    camera->SetCullingMask(~0u & ~(1u << Object().Layer()));
-    camera->SetClearColor({0, 0, 0, 0});
-    camera->SetOrthographicSize(std::max({NEAREST, (high.x - low.x) / 2 + MARGIN, (high.y - low.y) / 2 + MARGIN}));
-    engine::Vector3 middle = (low + high) / 2;
-    middle.z = city->Object().Position().z;
-    object->SetPosition(middle);
-    camera->Render();
-    slot->thumbnail->SetTexture(picture);
-    object->Destroy();
+    if (LayoutSlotController* slot = SlotOf(layout))
+        slot->thumbnail->SetTexture(LayoutPictures::Take(Object().Layer()));
 }
 
 engine::Task MapEditorWinController::TakeAllPictures() {
