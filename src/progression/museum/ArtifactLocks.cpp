@@ -2,10 +2,9 @@
 
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
-#include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
+#include "progression/library/LibraryConfig.h"
 #include "progression/library/TechConfig.h"
 #include "progression/museum/Artifact.h"
 #include "progression/museum/ArtifactConfigs.h"
@@ -114,11 +113,14 @@ bool Artifact::IsDiscountOverCap(TagEnum discountStat) const {
     const PlayerModel& pm = *Main::pm();
     const auto cap = static_cast<double>(GlobalVars::MAX_COST_DISCOUNT);
     if (discountStat != TagEnum::artifactMod_ResourceRefund_DefensiveLoot) {
-        PENDING(
-            "the library: the technologies of its first bookcase decide; until then the first that costs that "
-            "resource");
+        constexpr int32_t BOOKCASE = 0, BRANCH = 5;
         const TagEnum resource = DiscountedResource(discountStat);
-        for (const auto& [id, tech] : Main::gameConfig().techs) {
+        const LibraryTreeConfig* bookcase = LibraryConfig::Current().GetById(BOOKCASE);
+        const LibraryBranchConfig* branch = bookcase ? bookcase->GetById(BRANCH) : nullptr;
+        if (!branch) return false;
+        for (const std::string& id : branch->techs) {
+            const TechConfig* tech = TechConfig::TryGet(id);
+            if (!tech) continue;
             const auto [discounted, percent] = tech->GetDiscount();
             if (resource == TagEnum::NULL_TAG || discounted == resource) return static_cast<double>(percent) >= cap;
         }

@@ -7,6 +7,7 @@
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "player/PlayerModel.h"
+#include "progression/library/LibraryHelper.h"
 #include "progression/museum/Artifact.h"
 #include "progression/museum/ArtifactConfigs.h"
 #include "progression/museum/ArtifactPrices.h"
@@ -14,13 +15,6 @@
 
 namespace game::Util {
 namespace {
-
-// Technologies that add places. Those that this client has seen finished count before the server's number does.
-constexpr TagEnum STORAGE_BONUSES[] = {
-    TagEnum::TECH_ARTIFACT_STORAGE_BONUS_ARCHIVES_1, TagEnum::TECH_ARTIFACT_STORAGE_BONUS_ARCHIVES_2,
-    TagEnum::TECH_ARTIFACT_STORAGE_BONUS_ARCHIVES_3, TagEnum::TECH_ARTIFACT_STORAGE_BONUS_ARCHIVES_4,
-    TagEnum::TECH_ARTIFACT_STORAGE_BONUS_ARCHIVES_5, TagEnum::TECH_ARTIFACT_STORAGE_BONUS_1,
-    TagEnum::TECH_ARTIFACT_STORAGE_BONUS_2};
 
 int32_t HomeTotal(TagEnum stat) {
     return Main::pm()->GetTotalStat(stat);
@@ -79,11 +73,12 @@ SmallerDictionary<ArtifactQuality, ArtifactUpgradingConfig> GetArtifactUpgradesC
     return upgrades;
 }
 
+// Those that this client has seen finished count before the server's number does.
 int32_t GetBonusArtifactInventory(bool max) {
-    PENDING("the library: storage technologies that it has just finished count at once");
     int32_t places = HomeTotal(TagEnum::TECH_ARTIFACT_STORAGE_BONUS_3);
-    if (max)
-        for (const TagEnum bonus : STORAGE_BONUSES) places += HomeTotal(bonus);
+    for (int32_t i = 0; i < LibraryHelper::ARTIFACT_STORAGE_TECHS; ++i)
+        if (max || LibraryHelper::HasLocalArtifactStorageBonusFlag(i))
+            places += HomeTotal(LibraryHelper::GetArtifactStorageBonusTagByIndex(i));
     return places;
 }
 
