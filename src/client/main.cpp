@@ -20,11 +20,13 @@
 #include "engine/Clock.h"
 #include "engine/Device.h"
 #include "engine/SceneObject.h"
+#include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
 #include "services/devtools/ReplayTester.h"
 #include "services/platform/DeepLinkHandler.h"
 #include "services/platform/GameReviewRatingMgr.h"
 #include "services/platform/windows/TermsOfServiceWinController.h"
+#include "social/alliance/DailyAllianceModel.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/NativeAlertView.h"
 
@@ -133,6 +135,8 @@ int PlayLines(const ScenarioScript& script, const Options& options, Party& party
     game::RailsMgr::skipAll = !SeesGuides(script, options);
     game::TermsOfServiceWinController::areAccepted = !script.Has(options.player, "terms", script.lines.size());
     game::GameReviewRatingMgr::isAsking = script.Has(options.player, "reviews", script.lines.size());
+    game::Main::asksForNotifications = script.Has(options.player, "permissions", script.lines.size());
+    game::DailyAllianceModel::isInviting = script.Has(options.player, "invitations", script.lines.size());
     StartGame(options);
     auto* scenario = engine::SceneObject::Create("Scenario")->AddComponent<Scenario>(script, options, party);
     while (!scenario->End() && !engine::App::IsQuitting()) scenario->RunFrame();

@@ -123,7 +123,8 @@ bool ShouldAskForNotifications(const PlayerModel& model, int32_t today) {
 }
 
 void PrepareLocalNotifications(PlayerModel& model) {
-    if (!GlobalVars::NotificationFilteringEnabled || model.GetTotalStat(TagEnum::STAT_CAN_ASK_FOR_LOCAL_NOTIFS) <= 0)
+    const bool mayAsk = Main::asksForNotifications && GlobalVars::NotificationFilteringEnabled;
+    if (!mayAsk || model.GetTotalStat(TagEnum::STAT_CAN_ASK_FOR_LOCAL_NOTIFS) <= 0)
         return NativeServices::RegisterLocalNotifications();
     const int32_t today = Today();
     if (!ShouldAskForNotifications(model, today)) return;

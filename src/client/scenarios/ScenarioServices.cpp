@@ -46,8 +46,13 @@ engine::Task TypeNote(Scenario& scenario, Words) {
 }
 
 const Commands SERVICE_COMMANDS = {
-    {"note NAME", WriteNote},       {"type-note", TypeNote},          {"link ADDRESS", OpenLink},
-    {"terms on", AnswerAtTheStart}, {"reviews on", AnswerAtTheStart},
+    {"note NAME", WriteNote},
+    {"type-note", TypeNote},
+    {"link ADDRESS", OpenLink},
+    {"terms on", AnswerAtTheStart},
+    {"reviews on", AnswerAtTheStart},
+    {"invitations on", AnswerAtTheStart},
+    {"permissions on", AnswerAtTheStart},
 };
 
 Answer CountReminders(const Scenario&, const Words& words) {

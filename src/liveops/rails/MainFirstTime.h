@@ -5,6 +5,7 @@ namespace game::Main {
 
 bool IsIdleGameState();  // at home, past the tutorial, and nothing loads or resets
 void AskForNotificationPermission();
+inline bool asksForNotifications = true;  // scenarios are only asked where they try that
 void DoCommandPostFtue();
 void DoAdvisorFtue();
 void DoEmissaryFtue();

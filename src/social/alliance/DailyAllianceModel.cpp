@@ -30,7 +30,7 @@ void DailyAllianceModel::Load(const JsonValue& reply, bool) {
 }
 
 bool DailyAllianceModel::CanShowDailyWin() const {
-    return !hasSeenWindow && inviteClan && !Main::pm()->IsInAlliance() && Util::HasRepairedAllianceGate();
+    return isInviting && !hasSeenWindow && inviteClan && !Main::pm()->IsInAlliance() && Util::HasRepairedAllianceGate();
 }
 
 void DailyAllianceModel::DisplayReceiveCrownMessage() const {

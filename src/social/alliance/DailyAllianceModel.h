@@ -15,6 +15,7 @@ namespace game {
 struct DailyAllianceModel {
     std::optional<Clan2> inviteClan;
     bool hasSeenWindow = false;
+    static inline bool isInviting = true;  // scenarios are only invited where they try that
 
     void Load(const JsonValue& reply, bool isFirstSync);
     bool CanShowDailyWin() const;

@@ -109,7 +109,6 @@ void ExpeditionCardController::Show(int slot, std::function<void()> pickGeneral)
 void ExpeditionCardController::ShowLocked(int dockLevel) {
     m_details->SetActive(false);
     Util::SetActive(m_cycleButton.Get(), false);
-    Extensions::SetUISpriteNameUsingXmlId(m_picture, "expedition_waiting");
     m_name->SetText(MiscMessageMgr::GetWithLoc("expedition_locked", dockLevel));
     m_time->SetText("");
 }
