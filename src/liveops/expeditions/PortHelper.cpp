@@ -10,6 +10,7 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/SceneObject.h"
 #include "liveops/expeditions/ExpeditionBoatHelper.h"
+#include "liveops/expeditions/ExpeditionConfig.h"
 #include "liveops/expeditions/ExpeditionData.h"
 #include "liveops/expeditions/Expeditions.h"
 #include "liveops/expeditions/windows/ExpeditionWinController.h"
@@ -25,6 +26,7 @@
 #include "world/entity/HelperTypes.h"
 #include "world/entity/StatsHelper2.h"
 #include "world/entity/TagQuery.h"
+#include "world/rules/BuyoutCalculator.h"
 
 namespace game {
 
@@ -32,7 +34,7 @@ void PortHelper::Reset() {
     m_crews.clear();
     m_guitarPick = nullptr;
     m_boat = nullptr;
-    m_hadBoat = false;
+    m_hadBoat = m_isPickDismissed = false;
 }
 
 void PortHelper::OnRemovedFromSimulation() {
@@ -56,7 +58,7 @@ void PortHelper::SimTick() {
     UpdateBoat();
     if (m_guitarPick && !m_guitarPick->IsOf(ec)) m_guitarPick = nullptr;
     const auto* boat = m_boat ? m_boat->Get<ExpeditionBoatHelper>() : nullptr;
-    const bool shows = CanHarvest() && boat && boat->IsAtDock() && !ec.IsSelected();
+    const bool shows = CanHarvest() && boat && boat->IsAtDock() && !ec.IsSelected() && !m_isPickDismissed;
     if (shows && !m_guitarPick) m_guitarPick = Util::AttachGuitarpickToGameObject(ec, GuitarPick::Icon::Expedition);
     if (m_guitarPick) m_guitarPick->Object().SetActive(shows);
 }
@@ -112,6 +114,56 @@ int PortHelper::GetShortestExpeditionIdx() const {
         if (info->IsAway() && (shortest < 0 || info->GetTimeLeft() < Expeditions::Slot(shortest)->GetTimeLeft()))
             shortest = slot;
     return shortest;
+}
+
+void PortHelper::DismissGuitarPick() {
+    m_isPickDismissed = true;
+    if (m_guitarPick && m_guitarPick->IsOf(ec)) m_guitarPick->Object().SetActive(false);
+}
+
+void PortHelper::StartExpedition(int idx) {
+    Expeditions::Start(idx);
+}
+
+void PortHelper::ClaimExpedition(int idx, bool instantFinish) {
+    instantFinish&& GetExpeditionTimeLeft(idx) > 0 ? Expeditions::FinishNow(idx) : Expeditions::Claim(idx);
+}
+
+double PortHelper::GetExpeditionTime(int idx) const {
+    const ExpeditionInfo* info = Expeditions::Slot(idx);
+    if (!info || info->startTime > 0) return info ? info->duration : 0;
+    const ExpeditionConfig* mission = ExpeditionConfig::Get(info->id);
+    return mission ? mission->GetTimeWithBonus(*ec.pm) : 0;
+}
+
+double PortHelper::GetExpeditionTimeLeft(int idx) const {
+    const ExpeditionInfo* info = Expeditions::Slot(idx);
+    return info ? info->GetTimeLeft() : 0;
+}
+
+double PortHelper::GetExpeditionTimeLeftAll() const {
+    double seconds = 0;
+    for (const ExpeditionInfo& info : ec.pm->sm.GetCurrentExpeditions()) seconds += info.GetTimeLeft();
+    return seconds;
+}
+
+double PortHelper::GetUnavailableExpeditionTime() const {
+    double refresh = 0;
+    for (const ExpeditionInfo& info : ec.pm->sm.GetCurrentExpeditions())
+        if (info.state == "EMPTY" && (refresh == 0 || info.refreshTime < refresh)) refresh = info.refreshTime;
+    return std::max(0.0, refresh - Main::getTime());
+}
+
+int PortHelper::GetUnavailableExpeditionCost() const {
+    return BuyoutCalculator::ConvertTimeToGems(GetUnavailableExpeditionTime(), false);
+}
+
+bool PortHelper::CanActivateUnavailableExpedition() const {
+    return GetUnavailableExpeditionTime() > 0 && OwnerTotal(TagEnum::GEMS) >= GetUnavailableExpeditionCost();
+}
+
+void PortHelper::ActivateUnavailableExpeditionSlot(int idx) {
+    Expeditions::OfferAnother(idx);
 }
 
 void PortHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {

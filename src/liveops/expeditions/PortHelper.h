@@ -22,6 +22,19 @@ class PortHelper final : public EntityHelper {
     bool IsOnExpedition() const { return !m_crews.empty(); }
     int GetShortestExpeditionIdx() const;  // -1: no ship is away
     void ApplyLibraryDependentStats() {}   // bonuses are read when a ship leaves
+    void OnBoatIsAtDock() { m_isPickDismissed = false; }
+    void DismissGuitarPick();  // until a boat comes in
+
+    // --- one slot, or all. Times are seconds.
+    void StartExpedition(int idx);
+    void ClaimExpedition(int idx, bool instantFinish);
+    double GetExpeditionTime(int idx) const;
+    double GetExpeditionTimeLeft(int idx) const;
+    double GetExpeditionTimeLeftAll() const;
+    double GetUnavailableExpeditionTime() const;  // until the first empty slot gets an offer; 0: none is empty
+    int GetUnavailableExpeditionCost() const;
+    bool CanActivateUnavailableExpedition() const;
+    void ActivateUnavailableExpeditionSlot(int idx);
 
     void Reset() override;
     void OnRemovedFromSimulation() override;
@@ -47,6 +60,7 @@ class PortHelper final : public EntityHelper {
     engine::Ref<GuitarPickController> m_guitarPick;
     engine::Ref<EntityController> m_boat;
     bool m_hadBoat = false;  // in this world
+    bool m_isPickDismissed = false;
 };
 
 }  // namespace game

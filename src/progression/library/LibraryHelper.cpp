@@ -161,7 +161,7 @@ void LibraryHelper::OnBegun(const ResearchSlot& slot) {
 
 void LibraryHelper::OnEnded(const ResearchSlot& slot) {
     if (ec.pm) Util::TryClearTechBoostedByArtifacts(slot.id);
-    AllianceSpeedupRequestUtility::CancelCurrentRequest(slot.id);
+    AllianceSpeedupRequestUtility::CancelCurrentRequest(slot.id, LIBRARY_SPEEDUP);
 }
 
 void LibraryHelper::Collect(const ResearchSlot& done, const Action& next) {

@@ -42,13 +42,18 @@ void OfferHelpFromAllies(EntityController& building) {
         MasteryJob::OpenSpeedUpWindow(*skill, {});
 }
 
+void HidePick(const EntityController& building, engine::Ref<GuitarPickController>& pick) {
+    if (pick && pick->IsOf(building)) Util::DisableGameObject(&pick->Object());
+    pick = nullptr;
+}
+
 // An icon over the university says that allies can be asked to help with what it researches.
 void UpdateHelpPick(EntityController& building, engine::Ref<GuitarPickController>& pick) {
     constexpr auto HELP = AllianceSpeedupRequestUtility::SpeedupType::UNIVERSITY;
     if (pick && !pick->IsOf(building)) pick = nullptr;
-    if (building.IsUpgrading() || !AllianceSpeedupRequestUtility::CanRequestForType(HELP)) {
-        if (pick) Util::DisableGameObject(&pick->Object());
-        pick = nullptr;
+    if (building.IsUpgrading() || !GlobalVars::EnableAllianceRequests ||
+        !AllianceSpeedupRequestUtility::CanRequestForType(HELP)) {
+        HidePick(building, pick);
     } else if (!pick) {
         pick = Util::AttachGuitarpickToGameObject(building, GuitarPick::Icon::Speed_Up);
         if (!pick) return;
@@ -94,8 +99,7 @@ void UniversityHelper::Reset() {
     m_reminder.Restart();
     m_stateMachine.currentState = m_stateMachine.nextState = STATE_IDLE;
     HideProgressBar();
-    if (m_guitarPick && m_guitarPick->IsOf(ec)) Util::DisableGameObject(&m_guitarPick->Object());
-    m_guitarPick = nullptr;
+    HidePick(ec, m_guitarPick);
     m_finishedSkills.clear();
     m_skillsForCitizenFreeUp.clear();
     m_hasResumed = false;
@@ -130,7 +134,9 @@ void UniversityHelper::GoOn() {
     m_stateMachine.nextState = GetNumCurrentResearch() < 1 ? STATE_IDLE
                                : IsAnyResearchComplete()   ? STATE_FINISHED_RESEARCHING
                                                            : STATE_RESEARCHING;
-    if (m_stateMachine.nextState == STATE_IDLE) HideProgressBar();
+    if (m_stateMachine.nextState != STATE_IDLE) return;
+    HideProgressBar();
+    HidePick(ec, m_guitarPick);
 }
 
 JsonValue UniversityHelper::GetSaveObject() {
@@ -179,8 +185,7 @@ void UniversityHelper::HideProgressBar() {
 }
 
 void UniversityHelper::EnterResearching() {
-    if (m_guitarPick && m_guitarPick->IsOf(ec)) Util::DisableGameObject(&m_guitarPick->Object());
-    m_guitarPick = nullptr;
+    HidePick(ec, m_guitarPick);
     ShowProgressBar();
 }
 
@@ -207,7 +212,7 @@ void UniversityHelper::TickResearching() {
 
 void UniversityHelper::EnterFinished() {
     if (m_guitarPick && (!m_guitarPick->IsOf(ec) || m_guitarPick->icon != GuitarPick::Icon::University))
-        m_guitarPick = nullptr;
+        HidePick(ec, m_guitarPick);
     if (!m_guitarPick) m_guitarPick = Util::AttachGuitarpickToGameObject(ec, GuitarPick::Icon::University);
     if (m_guitarPick) Util::EnableGameObject(&m_guitarPick->Object());
 }

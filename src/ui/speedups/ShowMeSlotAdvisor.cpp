@@ -129,7 +129,9 @@ void ShowMeSlotController::InitAdvisor(const AdvisorElement& advice) {
     const bool isTech = IsTechAdvice(advice);
     Show(
         advice.GetDisplayName(advice.m_level),
-        isTech ? MiscMessageMgr::GetWithLoc("library_info_bar_title", advice.m_level) : DescribeLevel(advice.m_level),
+        isTech                                    ? MiscMessageMgr::GetWithLoc("library_info_bar_title", advice.m_level)
+        : advice.m_entityID == TagEnum::town_hall ? Age::GetAgeName(advice.m_level)
+                                                  : DescribeLevel(advice.m_level),
         [advice] { ExplainAdvice(advice); }, [advice] { FollowAdvice(advice); });
     buyButtonLabel->SetText(GetAdvisorDisplayCost(advice));
     ShowTime(GetAdvisorDisplayTime(advice));

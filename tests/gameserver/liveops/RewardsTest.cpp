@@ -7,6 +7,8 @@
 #include "config/tags/Tag.h"
 #include "engine/ui/ScrollView.h"
 #include "gameserver/PurchasesFixture.h"
+#include "liveops/expeditions/Expeditions.h"
+#include "liveops/expeditions/PortHelper.h"
 #include "liveops/inbox/InventoryItem.h"
 #include "liveops/inbox/windows/LootTiles.h"
 #include "liveops/quests/Achievement.h"
@@ -16,6 +18,8 @@
 #include "liveops/quests/TimedQuestMgr.h"
 #include "liveops/rails/RailConfig.h"
 #include "liveops/rails/RailsRunner.h"
+#include "player/session/Player.h"
+#include "ui/hud/HudWinController.h"
 #include "ui/info/WinMgrInventory.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/toolkit/UIImageConfig.h"
@@ -97,6 +101,48 @@ TEST_P(RewardsTest, NewItemsComeFirstThenByName) {
          InventoryItem::Sorted(static_cast<int32_t>(AttackHistoryWinController::INVENTORY_SUB_TABS::BUILDING_TAB)))
         keys.push_back(item.key);
     EXPECT_THAT(keys, testing::ElementsAre("barracks!1", "food_mine!1", "caravan!1", "item_trap_kit!1"));
+}
+
+TEST_P(RewardsTest, TheSignOfTheInventoryCountsUpTo99) {
+    for (int level = 1; level <= 150; ++level)
+        Stored().Run("INSERT INTO inventory VALUES (?, ?, 1, 0)", Main::GetUserId(),
+                     "barracks!" + std::to_string(level));
+    ServerHVMREST::GetPlayerMailInventory(Main::GetUserId());
+    Pass(1);
+    EXPECT_EQ(Main::player()->inventoryCount, 151) << "with the starting box";
+    EXPECT_EQ(WinMgr::hudWin()->inventoryNotifLabel->Text(), "99");
+}
+
+TEST_P(RewardsTest, ThePortSendsShipsAndTakesCrownsForTheirTime) {
+    AdvanceTo(6);
+    EXPECT_EQ(TagQuery::FirstOfKind(TagEnum::town_hall)->GetShortestExpedition(), -1);
+    PortHelper& dock = *Build(TagEnum::leagueDock, 1).Get<PortHelper>();
+    Expeditions::Refresh();
+    Settle();
+    const double time = dock.GetExpeditionTime(0);
+    ASSERT_GT(time, 0);
+    EXPECT_EQ(dock.GetUnavailableExpeditionTime(), 0) << "each slot has an offer";
+    dock.StartExpedition(0);
+    Settle();
+    EXPECT_EQ(dock.GetShortestExpeditionIdx(), 0);
+    EXPECT_NEAR(dock.GetExpeditionTimeLeft(0), time, 60);
+    EXPECT_EQ(dock.GetExpeditionTimeLeftAll(), dock.GetExpeditionTimeLeft(0));
+    SetTotal(TagEnum::GEMS, 1000);
+    dock.ClaimExpedition(0, true);
+    Settle();
+    EXPECT_LT(Total(TagEnum::GEMS), 1000);
+    EXPECT_EQ(dock.GetExpeditionTimeLeftAll(), 0);
+    dock.ClaimExpedition(0, false);
+    Settle();
+    WinMgr::CloseUIs(true, true);
+    const int crowns = Total(TagEnum::GEMS);
+    EXPECT_GT(dock.GetUnavailableExpeditionTime(), 0);
+    ASSERT_TRUE(dock.CanActivateUnavailableExpedition());
+    const int price = dock.GetUnavailableExpeditionCost();
+    dock.ActivateUnavailableExpeditionSlot(0);
+    Settle();
+    EXPECT_EQ(Total(TagEnum::GEMS), crowns - price);
+    EXPECT_EQ(dock.GetUnavailableExpeditionTime(), 0);
 }
 
 TEST_P(RewardsTest, ALateEmissaryStillBringsTheBoxOfHisAge) {

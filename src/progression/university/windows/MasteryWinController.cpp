@@ -66,7 +66,7 @@ void MasteryWinController::Init() {
 void MasteryWinController::WireButtons() {
     Util::OnTap(backButton, "university_back_click", [this] { GoBack(); });
     Util::OnTap(buffsButton, "buffswin_open_click", [] { WinMgr::ShowBuffsWin(); });
-    Util::OnTap(mainFinishButton, "university_research_win_finish", [this] { FinishAll(); });
+    Util::SetOnClick(mainFinishButton, engine::Callback<>(this, [this] { FinishAll(); }));
     Util::OnTap(mainCancelButton, "research_win_cancel", [this] {
         const MasterySkillConfig* skill = University() ? University()->GetShortestResearchSkill() : nullptr;
         if (skill) SkillTreeResearchCancelCallBack(skill->masterId);
@@ -276,8 +276,11 @@ void MasteryWinController::UpdateSpyProgressBar(const std::string& playerName) {
 void MasteryWinController::FinishAll() {
     UniversityHelper* university = University();
     if (!university) return;
-    if (m_curMasterId >= 0) return SpeedUpOrFinish(university->GetCurrentResearchByMaster(m_curMasterId));
     const std::vector<int32_t> running = university->GetCurrentSkillsBeingResearched();
+    DBG::AddEventHistory(m_curMasterId >= 0    ? "university_research_win_tree_finish"
+                         : running.size() == 1 ? "university_research_win_finish"
+                                               : "university_research_win_finish_all");
+    if (m_curMasterId >= 0) return SpeedUpOrFinish(university->GetCurrentResearchByMaster(m_curMasterId));
     if (running.size() == 1) return SpeedUpOrFinish(MasterySkillConfig::Get(running.front()));
     if (running.empty() || IsUniversityBusy()) return;
     if (GlobalVars::InstantToSpeedUpOverride && Util::HasActiveArchive() && university->GetBuyThroughCostAll() > 0)
