@@ -11,7 +11,8 @@ namespace game {
 struct LayoutPictures {
     // Of the one that the city shows now. Null without a camera.
     static engine::TexturePtr Take(uint32_t hiddenLayer);
-    // Of all for the city, or for wars. The city stands as before when this returns, so nothing steps or saves meanwhile.
+    // Of all for the city, or for wars. The city stands as before when this returns, so nothing steps or saves
+    // meanwhile.
     static std::vector<engine::TexturePtr> TakeAll(bool isWorldWar, uint32_t hiddenLayer);
 };
 

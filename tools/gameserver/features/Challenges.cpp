@@ -7,7 +7,9 @@
 #include "features/AllianceChat.h"
 #include "features/Alliances.h"
 #include "features/AttackHistory.h"
+#include "features/Museum.h"
 #include "features/Sync.h"
+#include "features/University.h"
 #include "server/transport/ServerContentTypes.h"
 
 namespace gameserver {
@@ -71,9 +73,11 @@ Reply GetChallengedCity(Call& call) {
     if (auto refusal = RefuseAttack(call, call.Part(0))) return *refusal;
     auto rows = call.database.Query("SELECT model, objects FROM challenges WHERE player = ?", call.Part(0));
     rows.Next();
+    const JsonValue progress = JsonValue::MakeMap(
+        {{"university", ReadUniversity(call, call.Part(0))}, {"museum", ToJson(DescribeMuseum(call, call.Part(0)))}});
     return {.data = JsonValue::MakeMap({{"model", rows.Text(0)},
                                         {"object", rows.Text(1)},
-                                        {"server_model", game::ContentType::PackAsBase64("{}")},
+                                        {"server_model", game::ContentType::PackAsBase64(ToJson(progress))},
                                         {"alliance_laws", JsonValue::MakeList()}})};
 }
 
