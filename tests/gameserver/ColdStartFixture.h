@@ -22,6 +22,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
+#include "services/platform/GameReviewRatingMgr.h"
 #include "services/platform/windows/TermsOfServiceWinController.h"
 
 namespace gameserver {
@@ -67,6 +68,7 @@ class ColdStartTest : public engine::UiTest {
         settings.mobileDebug = true;
         settings.serverAddress = "http://127.0.0.1:" + std::to_string(server->Port());
         game::RailsMgr::skipAll = true;
+        game::GameReviewRatingMgr::isAsking = false;
         game::TermsOfServiceWinController::areAccepted = true;
         Main::Create(settings);
         bool isRefused = false;

@@ -5,6 +5,7 @@
 #include "content/texts/LocMgr.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "player/PlayerModel.h"
+#include "world/entity/TagQuery.h"
 
 namespace gameserver {
 namespace {
@@ -40,9 +41,14 @@ TEST_F(ColdStartTest, AForgedConfigurationIsRefused) {
     EXPECT_THAT(log, testing::HasSubstr("signature is wrong"));
 }
 
+// Without what grows and comes by itself around the city.
+int CountBuildings() {
+    return game::TagQuery::All(game::TagEnum::building).Count();
+}
+
 TEST_F(ColdStartTest, AnotherLanguageIsFetchedByARestartThatLosesNothing) {
     ASSERT_TRUE(StartGame()) << log;
-    const size_t entities = Main::GetPersistentObjectsFromList(Main::GetObjectsInSimulation()).size();
+    const int buildings = CountBuildings();
     Main::pm()->SimAdd(game::TagEnum::trophy_count, 77);
     Main::SavePlayerModel();
 
@@ -52,7 +58,7 @@ TEST_F(ColdStartTest, AnotherLanguageIsFetchedByARestartThatLosesNothing) {
     ASSERT_TRUE(RunUntil(&Main::IsSimulationRunning)) << log;
     EXPECT_GT(game::LocMgr::GetLocVersion(), 0);
     EXPECT_EQ(game::MiscMessageMgr::GetWithLoc("popup_yes"), "Ja") << log;
-    EXPECT_EQ(Main::GetPersistentObjectsFromList(Main::GetObjectsInSimulation()).size(), entities);
+    EXPECT_EQ(CountBuildings(), buildings);
     EXPECT_EQ(Main::pm()->GetTotalStat(game::TagEnum::trophy_count), 77);
 }
 

@@ -48,6 +48,8 @@ class WindowPagesTest : public gameserver::ColdStartTest, public testing::WithPa
     // For free, and with the experience for any age.
     static void AdvanceTo(int age) {
         EntityController& hall = *TagQuery::First(TagEnum::town_hall);
+        if (age > 3)
+            Main::pm()->SetNation(TagEnum::ROME);  // the window of nations would come again until one is chosen
         while (hall.GetLevel() < age) hall.InstantUpgrade();
         Main::pm()->AddNonPersistent(TagEnum::XP, 100'000'000);
         Pass(10);

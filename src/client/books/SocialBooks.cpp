@@ -1,7 +1,10 @@
 #include "app/Main.h"
 #include "client/books/BookRows.h"
+#include "content/gameconfig/GameConfig.h"
 #include "player/PlayerModel.h"
+#include "player/session/Player.h"
 #include "social/alliance/AllianceModel.h"
+#include "social/alliance/DailyAllianceConfig.h"
 #include "social/laws/AllianceLawConfig.h"
 #include "social/leagues/LeagueConfig.h"
 
@@ -43,7 +46,19 @@ void AccountForContributions(const BookNotes& before, const BookNotes& now, Book
         ledger.Expect(resource, -now.Get("price"), 0);
 }
 
+void NoteFirstAlliance(BookNotes& notes) {
+    const auto& invitations = game::Main::gameConfig().dailyAlliance;
+    const bool isFirst = game::Main::player() && game::Main::player()->DailyAllianceModel().HasInviteBonusReward();
+    notes["firstAllianceCrowns"] = invitations && isFirst ? invitations->reward : 0;
+}
+
+// The first alliance that a player ever joins brings crowns with the next word from the server.
+void AccountForFirstAlliance(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
+    ledger.Expect(TagEnum::GEMS, 0, before.Get("firstAllianceCrowns"));
+}
+
 const BookRows SOCIAL_BOOK_ROWS = {
+    {NoteFirstAlliance, AccountForFirstAlliance},
     {NoteLeagueBoat, AccountForLeagueBoat},
     {NoteContributions, AccountForContributions},
 };

@@ -197,7 +197,8 @@ TEST_P(PurchasesTest, CardLimitAndChargeCountTheSameCopies) {
     }
     for (int place = 0; const Case& each : cases) {
         SCOPED_TRACE(ToText(each.kind));
-        const int standing = TagQuery::All(each.kind).Count() + each.counts, limit = standing + 2;
+        const int wild = each.kind == GoldMine2 ? TagQuery::All(GoldMine).Count() : 0;  // found around the city
+        const int standing = TagQuery::All(each.kind).Count() + each.counts + wild, limit = standing + 2;
         if (each.kind == GoldMine2)
             Main::pm()->AddNonPersistent(TECH_PURCHASE_GOLDMINE, 2);
         else

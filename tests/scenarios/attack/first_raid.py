@@ -48,7 +48,7 @@ GROWTH = [
     JOBS_END + NEXT_VISIT + upgrade(*CARAVANS[2:], *FARMS[2:]),
     JOBS_END + NEXT_VISIT + upgrade("barracks", "tower_troop#1", "tower_troop#2"),
     NEXT_VISIT * 2 + touch("town_hall") + taps("action_ageup", "UpgradeWin/upgradeButton"),
-    build("barracks", "armyButton") + JOBS_END + touch("town_hall") + taps("doButton") + "wait 12\n",
+    build("barracks", "armyButton") + JOBS_END + touch("town_hall") + taps("ResearchCompleteWin/okButton") + "wait 12\n",
     upgrade("barracks#2") + JOBS_END + "look-at barracks\ndouble-tap barracks\nwait 1\n",
     "tap TrainTroopsWin/soldier\ntap TrainTroopsWin/archer\n" * 11 + JOBS_END,
 ]
@@ -66,6 +66,7 @@ wait-for widget loading_globe_win hidden 10
 expect text BattleWin/nationLabel has "Bronze Age"
 expect text attackerWin/amountLabel "5,474"
 skip-to "Old Tobren"
+wait-for widget loading_globe_win hidden 10
 look-at 17 0
 hold-cell 19 0 4
 tap BattleWin/archer
