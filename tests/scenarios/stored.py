@@ -20,19 +20,26 @@ def play(folder, script, **options):
 class Server:
     def __init__(self, folder):
         self.database = sqlite3.connect(folder / "server/players.db", isolation_level=None)
+        self.player = self.database.execute("SELECT MIN(player) FROM objects").fetchone()[0]  # before the server's rivals
 
     def model(self):
-        return json.loads(self.database.execute("SELECT data FROM blobs WHERE type = 'model'").fetchone()[0])
+        return json.loads(self.database.execute("SELECT data FROM blobs WHERE type = 'model' AND player = ?",
+                                                [self.player]).fetchone()[0])
 
     def store_model(self, model):
-        self.database.execute("UPDATE blobs SET data = ? WHERE type = 'model'", [json.dumps(model)])
+        self.database.execute("UPDATE blobs SET data = ? WHERE type = 'model' AND player = ?",
+                              [json.dumps(model), self.player])
 
     def entities(self):
         """By their ids."""
-        return {number: json.loads(data) for number, data in self.database.execute("SELECT id, data FROM objects")}
+        return {number: json.loads(data) for number, data in self.records().items()}
+
+    def records(self):
+        return dict(self.database.execute("SELECT id, data FROM objects WHERE player = ?", [self.player]))
 
     def store_entity(self, number, entity):
-        self.database.execute("UPDATE objects SET data = ? WHERE id = ?", [json.dumps(entity), number])
+        self.database.execute("UPDATE objects SET data = ? WHERE id = ? AND player = ?",
+                              [json.dumps(entity), number, self.player])
 
 
 def stats_of(entity):

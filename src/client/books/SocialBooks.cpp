@@ -54,7 +54,8 @@ void NoteFirstAlliance(BookNotes& notes) {
 
 // The first alliance that a player ever joins brings crowns with the next word from the server.
 void AccountForFirstAlliance(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
-    ledger.Expect(TagEnum::GEMS, 0, before.Get("firstAllianceCrowns"));
+    const double crowns = before.Get("firstAllianceCrowns") - now.Get("firstAllianceCrowns");
+    if (crowns > 0) ledger.Expect(TagEnum::GEMS, 0, crowns);
 }
 
 const BookRows SOCIAL_BOOK_ROWS = {

@@ -20,7 +20,8 @@ DAMAGES = [
 with tempfile.TemporaryDirectory() as name:
     folder = pathlib.Path(name)
     play(folder, START)
-    server = Server(folder).database
+    stored_city = Server(folder)
+    server = stored_city.database
     damaged = {}
     for kind, damage in DAMAGES:
         records = server.execute("SELECT id, data FROM objects WHERE data LIKE ?", [f'{{"entityId":"{kind}"%'])
@@ -30,7 +31,7 @@ with tempfile.TemporaryDirectory() as name:
 
     buy_road = "tap marketButton\nwait 1\ntap MarketWin/road\nwait 2\ntap m_confirmationButton\nwait 1\n"
     play(folder, START + CITY + buy_road + "restart\n" + START + CITY + "expect entities road = 27\n")
-    stored = dict(server.execute("SELECT id, data FROM objects"))
+    stored = stored_city.records()
     for number, record in damaged.items():
         if stored.get(number) != record:
             sys.exit(f"The record {number} was {record} and is now {stored.get(number)}")

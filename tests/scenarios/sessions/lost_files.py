@@ -24,6 +24,6 @@ with tempfile.TemporaryDirectory() as name:
         if second.returncode == 0 or "running already" not in second.stderr:
             sys.exit(f"A second copy wasn't refused: {second}")
 
-    for file in ("preferences", "installation"):
+    for file in ("preferences", "installation", "platform"):  # any of them leads back to the city
         (folder / "client" / file).unlink()
     play(folder, "wait-for alert open 30\nanswer second\n" + START + "expect total GEMS = 100\n")
