@@ -41,6 +41,6 @@ def restless(seed):
 
 
 # With some seeds the player drags a building onto trees, where no arrow helps: these are others.
-for script in (killed(), restless(100), restless(300)):
+for script in (killed(), restless(600), restless(800)):
     with tempfile.TemporaryDirectory() as name:
         play(pathlib.Path(name), "guides on\n" + START + "".join(script) + END)
