@@ -19,7 +19,6 @@
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
 #include "core/random/UtilRandom.h"
-#include "engine/Pending.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/Display.h"
@@ -156,7 +155,7 @@ void BattleMgr::Start(std::shared_ptr<BattleConfig> config, std::shared_ptr<Play
     isSearching = false;
     Main::CacheHomeObjects();
     if (Main::IsAtPeacefulHome()) Main::pm()->StoreResearchedTechs();
-    PENDING("university: the attacker's masteries are copied for the battle");
+    Main::pm()->StoreMasterySkills();
 
     if (config->gameState == GamePlayState::Attack_Friendly_Battle && config->challengeMessage)
         LoadFriendlyBattleBase();

@@ -479,6 +479,9 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     const std::vector<std::string>& GetSpoilsOfWarTechs() const { return m_spoilsOfWarTechs; }
     void StoreResearchedTechs();  // for a battle, in which the library isn't there
     const std::set<std::string>& GetResearchedTechs() const { return m_researchedTechs; }
+    void StoreMasterySkills();  // the university's, likewise
+    bool HasResearchedMasterySkill(int32_t skillId) const { return m_skillData.ContainsKey(skillId); }
+    int32_t GetMasterySkillLevel(int32_t skillId) const;  // 0: not learnt
     // Percent by which artifacts shortened a research when it began.
     int32_t GetArtifactBoostAmountsTouchingLibraryResearch(const std::string& techId) const;
     void AddLibraryResearchTouchedByArtifactMods(const std::string& techId, int32_t percent);

@@ -4,6 +4,7 @@
 #include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "player/PlayerModel.h"
+#include "progression/university/MasteryData.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/rules/UtilItemKinds.h"
@@ -75,6 +76,15 @@ void ClientModel::StoreSpoilsOfWarTechs() {
 void ClientModel::StoreResearchedTechs() {
     const engine::Ref<EntityController> library = TagQuery::First(TagEnum::library);
     m_researchedTechs = library ? library->GetResearchedTechs() : std::set<std::string>();
+}
+
+void ClientModel::StoreMasterySkills() {
+    m_skillData = pm.sm.Masteries().GetSkillData();
+}
+
+int32_t ClientModel::GetMasterySkillLevel(int32_t skillId) const {
+    const MasterySkillInfo* skill = m_skillData.Find(skillId);
+    return skill ? skill->level : 0;
 }
 
 void ClientModel::TryLoadCommandPostLoot() {

@@ -17,6 +17,7 @@
 #include "liveops/offers/PopupInfo.h"
 #include "liveops/rails/FtueStatsHelper.h"
 #include "progression/collections/MarbleBag.h"
+#include "progression/university/MasterySkillInfo.h"
 #include "server/PlayerID.h"
 #include "social/alliance/AllianceBookmarkData.h"
 #include "social/leagues/LeagueObj.h"
@@ -91,7 +92,7 @@ struct PlayerProgress {
     SmallerDictionary<std::string, int32_t> m_libraryResearchTouchedByArtifactMods;
     std::vector<std::string> m_spoilsOfWarTechs;
     std::set<std::string> m_researchedTechs;  // as a battle began
-    PENDING("university: the masteries that the start of a battle copies");
+    MasterySkills m_skillData;                // the university's, likewise
 
     bool m_loadComplete = false;  // only then may the model be saved
     bool m_spellDataLoaded = false;
