@@ -43,11 +43,12 @@ void InfoBarController::DrawChange(const InfoBarData& data) {
 }
 
 void InfoBarController::DrawTitle(const InfoBarData& data) {
-    const bool isRequirement = !data.reqtitle.empty() && reqLabel;
+    const bool isRequirement = !data.reqtitle.empty() && reqLabel;  // other rows have no label of its own for it
     if (isRequirement) reqLabel->SetText(data.reqtitle);
     Util::SetActive(reqLabel.Get(), isRequirement);
     titleLabel->Object().SetActive(!isRequirement);
-    titleLabel->SetText(data.changedAmountOnly ? data.changedAmount : data.title);
+    const std::string& title = data.reqtitle.empty() ? data.title : data.reqtitle;
+    titleLabel->SetText(data.changedAmountOnly ? data.changedAmount : title);
 }
 
 // Long values get smaller, and lists of several lines make their row higher. A label with a size of its own sees to
