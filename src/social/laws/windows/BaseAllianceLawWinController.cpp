@@ -160,8 +160,9 @@ void BaseAllianceLawWinController::PlayMultiplier(uint16_t multiplier, int32_t c
     if (modifierBuffLabel)
         modifierBuffLabel->SetText(crownBonus < 1 ? std::string() : "+" + std::to_string(crownBonus));
     engine::SceneObject& popup = scrollMultiplierLabel->Object();
-    const engine::Vector3 start = popup.LocalPosition();
     popup.SetActive(true);
+    scrollMultiplierLabel->UpdateAnchors();  // while hidden it isn't laid out
+    const engine::Vector3 start = popup.LocalPosition();
     engine::Tween::Run(&popup, "multiplier", SECONDS, [&popup, start](float share) {
         popup.SetLocalPosition(share >= 1 ? start : start + engine::Vector3{0, WAY * share, 0});
     }).OnComplete([&popup] { popup.SetActive(false); });
