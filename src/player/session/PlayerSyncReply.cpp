@@ -19,6 +19,7 @@
 #include "core/text/TextFormat.h"
 #include "engine/Math.h"
 #include "engine/ui/Markup.h"
+#include "liveops/events/TreasurePasses.h"
 #include "liveops/offers/OfferSync.h"
 #include "liveops/offers/SpecialDealConfig.h"
 #include "liveops/offers/SpecialDealMgr.h"
@@ -294,6 +295,7 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     Recruits::GetByServer(data);
     PENDING("live events, passes and the traveling merchant");
     SupplyDropEventConfig::Sync(data);
+    TreasurePasses::Sync(*pm, data);
     OfferSync::Apply(*pm, data);
     ApplyCooldowns(*pm, data);
     if (Main::IsAtPeacefulHome()) pm->sm.LoadServerModelData(data, true);
