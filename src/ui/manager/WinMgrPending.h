@@ -12,12 +12,11 @@
 // Stand-ins for operations on windows that aren't built yet. Opening the others is in Showing.inc.
 namespace game::WinMgr {
 
-PENDING("windows: the deal for more citizens, the live event, the alliance war");
+PENDING("windows: the deal for more citizens");
 inline bool CheckApplicableWorkerSpecialDeal() {  // true: it shows
     return false;
 }
 inline void ShowTreasurePassOffer(const std::string& /*passId*/) {}
-inline void ShowWorldWar(bool /*returningFromBattle*/) {}
 
 PENDING("store: the window that sells crowns, with what follows a purchase");
 inline void ShowPurchaseCrowns(const Action& /*onPurchaseSuccess*/) {
