@@ -23,14 +23,13 @@ struct PromoRequest {
     bool shouldSendAnalytics = false, setupFromPopupPriority = false, setupFromPopupPriorityDaily = false;
 };
 
-PENDING("windows: offers, the deal for more citizens, the live event, the alliance war");
+PENDING("windows: offers, the deal for more citizens, the live event");
 inline void ShowPromoWin(const PromoRequest&) {}
 inline bool CheckApplicableWorkerSpecialDeal() {  // true: it shows
     return false;
 }
 inline void ShowTreasurePassOffer(const std::string& /*passId*/) {}
 inline void ShowEventWin() {}
-inline void ShowWorldWar(bool /*returningFromBattle*/) {}
 
 PENDING("store: the window that sells crowns, with what follows a purchase");
 inline void ShowPurchaseCrowns(const Action& /*onPurchaseSuccess*/) {
