@@ -21,7 +21,7 @@
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/events/AdEvents.h"
 #include "ui/info/WinMgrInventory.h"
-#include "ui/manager/WinMgrVideos.h"
+#include "liveops/store/windows/WinMgrStore.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/rules/UtilItemKinds.h"

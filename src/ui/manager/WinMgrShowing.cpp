@@ -1,7 +1,4 @@
 #include "ui/manager/WinMgrShowing.h"
-#include "ui/hud/LAYPWinController.h"
-#include "ui/speedups/ShowMeWinController.h"
-#include "ui/speedups/SpeedUpUseController.h"
 
 #include "app/Main.h"
 #include "app/simulation/MainLoops.h"
@@ -9,7 +6,9 @@
 #include "engine/Pending.h"
 #include "liveops/events/windows/EventCompleteWinController.h"
 #include "liveops/events/windows/EventPassInfoWinController.h"
+#include "liveops/expeditions/windows/ExpeditionWinController.h"
 #include "liveops/offers/windows/PromoWinController.h"
+#include "liveops/quests/windows/AchieveGoalsWinController.h"
 #include "liveops/store/windows/VIPWinController.h"
 #include "player/nations/windows/NationSelectWinController.h"
 #include "presentation/audio/AudioMgr.h"
@@ -24,6 +23,7 @@
 #include "services/settings/windows/ProfileWinController.h"
 #include "social/alliance/windows/AllianceMessageWinController.h"
 #include "social/laws/windows/CityHallWinController.h"
+#include "ui/hud/LAYPWinController.h"
 #include "ui/info/BuffsListController.h"
 #include "ui/info/EncyclopediaWinController.h"
 #include "ui/info/InfoWinController.h"
@@ -31,6 +31,8 @@
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrQueries.h"
 #include "ui/popups/PickNameWinController.h"
+#include "ui/speedups/ShowMeWinController.h"
+#include "ui/speedups/SpeedUpUseController.h"
 #include "world/items/windows/ArchiveInventoryWinController.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/upgrades/windows/ComingSoonAgeWinController.h"
@@ -89,8 +91,6 @@ void SayNotBuilt(const char* operation) {
     void operation parameters {                          \
         SayNotBuilt(#operation);                         \
     }
-#include "liveops/expeditions/windows/ExpeditionWinController.h"
-#include "liveops/quests/windows/AchieveGoalsWinController.h"
 #include "ui/manager/Showing.inc"
 
 void ShowTOSWin(const Action& onAccept) {

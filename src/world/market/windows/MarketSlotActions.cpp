@@ -23,7 +23,7 @@
 #include "services/analytics/events/StoreEvents.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrShowing.h"
-#include "ui/manager/WinMgrVideos.h"
+#include "liveops/store/windows/WinMgrStore.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityConfig.h"

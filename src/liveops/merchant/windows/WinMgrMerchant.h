@@ -1,0 +1,10 @@
+#pragma once
+
+#include "ui/manager/WinMgr.h"
+
+namespace game::WinMgr {
+
+// The traveling merchant's trades, during a visit. The action runs once the player closes the window.
+void ShowTravelingMerchantWin(const Action& onClose);
+
+}  // namespace game::WinMgr
