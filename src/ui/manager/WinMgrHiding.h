@@ -20,5 +20,6 @@ void HideReplayHud();
 void HideTalkingHeadsWins();
 void HideVipWin();
 void HidePurchaseCrowns();
+void HideEventWin();
 
 }  // namespace game::WinMgr

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/Pending.h"
+#include "liveops/events/windows/WinMgrEvents.h"
 #include "liveops/offers/windows/WinMgrOffers.h"
 #include "ui/manager/WinMgr.h"
 
@@ -11,7 +12,6 @@ namespace game::WinMgr {
 
 PENDING("windows: the live event, the alliance war");
 inline void ShowTreasurePassOffer(const std::string& /*passId*/) {}
-inline void ShowEventWin() {}
 inline void ShowWorldWar(bool /*returningFromBattle*/) {}
 
 }  // namespace game::WinMgr
