@@ -57,6 +57,7 @@ COUNSELOR = {
     "event_system": ["An event has begun! Reach its goals to win rewards.|Ein Event hat begonnen! Erreiche seine Ziele und gewinne Preise.|¡Ha empezado un evento! Cumple sus objetivos y gana premios."],
     "new_event_system": ["Goals earn points, and points open the rewards along the track.|Ziele bringen Punkte, und Punkte öffnen die Preise auf der Leiste.|Los objetivos dan puntos, y los puntos abren los premios."],
     "new_event_system_countdown": ["The next event starts soon. Get your army ready!|Das nächste Event beginnt bald. Mach deine Armee bereit!|El próximo evento empieza pronto. ¡Prepara tu ejército!"],
+    "new_event_system_summary": ["The event is over. See how you did, and claim what you have won.|Das Event ist vorbei. Sieh dir an, wie du warst, und hol dir deine Preise.|El evento ha terminado. Mira cómo te fue y recoge tus premios."],
     "new_event_pass_purchase": ["Your pass opens the second row of rewards.|Dein Pass öffnet die zweite Reihe der Preise.|Tu pase abre la segunda fila de premios."],
     "ghost_rp_bar": ("ghost_rp_bar_ftue_finished", ["The pale bar shows how far you would be with the pass.|Der blasse Balken zeigt, wie weit du mit dem Pass wärst.|La barra pálida muestra hasta dónde llegarías con el pase."]),
     "CrownPass_FirstPurchase": ("crown_pass_purchase_ftue_finished", ["From now on a ship brings you treasure every day.|Ab jetzt bringt dir jeden Tag ein Schiff Schätze.|Desde ahora un barco te traerá tesoros cada día."]),

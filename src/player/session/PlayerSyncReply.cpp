@@ -19,6 +19,7 @@
 #include "core/text/TextFormat.h"
 #include "engine/Math.h"
 #include "engine/ui/Markup.h"
+#include "liveops/events/EventSync.h"
 #include "liveops/events/TreasurePasses.h"
 #include "liveops/offers/SpecialDealConfig.h"
 #include "liveops/offers/SpecialDealMgr.h"
@@ -292,7 +293,8 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     ApplyPossessions(*pm, data);
     RefusedPayments::TakeFromSync(data["refusedPayments"]);
     Recruits::GetByServer(data);
-    PENDING("live events, passes, promotions, sales and the traveling merchant; new splashes for them");
+    EventSync::Apply(*pm, data);
+    PENDING("promotions, sales and the traveling merchant; new splashes for them");
     SupplyDropEventConfig::Sync(data);
     TreasurePasses::Sync(*pm, data);
     ApplyCooldowns(*pm, data);
