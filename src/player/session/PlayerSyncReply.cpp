@@ -21,6 +21,7 @@
 #include "engine/ui/Markup.h"
 #include "liveops/events/EventSync.h"
 #include "liveops/events/TreasurePasses.h"
+#include "liveops/offers/OfferSync.h"
 #include "liveops/offers/SpecialDealConfig.h"
 #include "liveops/offers/SpecialDealMgr.h"
 #include "liveops/quests/QuestMgr.h"
@@ -294,9 +295,10 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     RefusedPayments::TakeFromSync(data["refusedPayments"]);
     Recruits::GetByServer(data);
     EventSync::Apply(*pm, data);
-    PENDING("promotions, sales and the traveling merchant; new splashes for them");
+    PENDING("the traveling merchant");
     SupplyDropEventConfig::Sync(data);
     TreasurePasses::Sync(*pm, data);
+    OfferSync::Apply(*pm, data);
     ApplyCooldowns(*pm, data);
     if (Main::IsAtPeacefulHome()) pm->sm.LoadServerModelData(data, true);
     PENDING("rewards of videos, and messages of the game's makers");
