@@ -20,21 +20,20 @@ class SaleFaceController : public engine::Controller {
     engine::Bound<engine::SceneObject> saleBaseAnim{this, "saleBaseAnim"}, saleFlashAnim{this, "saleFlashAnim"};
     engine::Bound<engine::SceneObject> saleAgeUpAnim{this, "saleAgeUpAnim"};
 
+    void OnEnable() override;
     void Refresh();  // in the next frame
     void OnTapped() { m_tappedSaleButton = true; }
-    void SetParticlesActive(bool active);  // brings back those that showed when they were switched off
+    void SetParticlesActive(bool active);
     void Reset() { m_saleSplunkLogSent = false; }
 
   private:
     void ShowOffer();
     void ShowAgeUpDeal(const PromoConfig& deal);
-    void ShowSale(const PromoConfig& sale);
-    void ShowSprite(const std::string& picture, float scale = 1);  // an empty name keeps the picture
+    void ShowSprite(const std::string& picture);  // an empty name keeps the one that is there
     void LoadIcon(const std::string& address);
     void LoadDynamicImage(const std::string& address, const std::shared_ptr<BundleJob>& job);
 
     bool m_tappedSaleButton = false, m_saleSplunkLogSent = false;
-    bool m_hadBaseAnim = false, m_hadFlashAnim = false, m_hadAgeUpAnim = false;
     std::string saleSpriteUrl;  // the picture that shows, or is on its way
 };
 

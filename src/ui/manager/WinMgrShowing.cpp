@@ -2,8 +2,6 @@
 
 #include "app/Main.h"
 #include "app/simulation/MainLoops.h"
-#include "core/log/DBG.h"
-#include "engine/Pending.h"
 #include "liveops/events/windows/EventCompleteWinController.h"
 #include "liveops/events/windows/EventPassInfoWinController.h"
 #include "liveops/expeditions/windows/ExpeditionWinController.h"
@@ -29,6 +27,7 @@
 #include "ui/info/InfoWinController.h"
 #include "ui/info/InfoWinTradeItemController.h"
 #include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrQueries.h"
 #include "ui/popups/PickNameWinController.h"
 #include "ui/speedups/ShowMeWinController.h"
@@ -73,11 +72,6 @@ void Open(Window* window, int steps, const Ask& ask) {
     if (!(steps & ASK_FIRST)) ask(*window);
 }
 
-PENDING("windows: those that Showing.inc opens LATER");
-void SayNotBuilt(const char* operation) {
-    DBG::Log("[UI] {0}: what it opens isn't built yet", DBG::INFO, DBG::Main, operation);
-}
-
 }  // namespace
 
 #define SHOW(operation, parameters, window, steps, ask)                \
@@ -86,10 +80,6 @@ void SayNotBuilt(const char* operation) {
             ask;                                                       \
             return true;                                               \
         });                                                            \
-    }
-#define LATER(operation, parameters, window, steps, ask) \
-    void operation parameters {                          \
-        SayNotBuilt(#operation);                         \
     }
 #include "ui/manager/Showing.inc"
 
