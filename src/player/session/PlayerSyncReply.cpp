@@ -19,6 +19,7 @@
 #include "core/text/TextFormat.h"
 #include "engine/Math.h"
 #include "engine/ui/Markup.h"
+#include "liveops/events/TreasurePasses.h"
 #include "liveops/offers/SpecialDealConfig.h"
 #include "liveops/offers/SpecialDealMgr.h"
 #include "liveops/quests/QuestMgr.h"
@@ -293,6 +294,7 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     Recruits::GetByServer(data);
     PENDING("live events, passes, promotions, sales and the traveling merchant; new splashes for them");
     SupplyDropEventConfig::Sync(data);
+    TreasurePasses::Sync(*pm, data);
     ApplyCooldowns(*pm, data);
     if (Main::IsAtPeacefulHome()) pm->sm.LoadServerModelData(data, true);
     PENDING("rewards of videos, and messages of the game's makers");

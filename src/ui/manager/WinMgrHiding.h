@@ -19,5 +19,6 @@ void HideBattleWin();
 void HideReplayHud();
 void HideTalkingHeadsWins();
 void HideVipWin();
+void HideEventWin();
 
 }  // namespace game::WinMgr

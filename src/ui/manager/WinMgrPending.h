@@ -4,6 +4,7 @@
 
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/Pending.h"
+#include "liveops/events/windows/WinMgrEvents.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/popups/GlobalMessage.h"
 
@@ -29,7 +30,6 @@ inline bool CheckApplicableWorkerSpecialDeal() {  // true: it shows
     return false;
 }
 inline void ShowTreasurePassOffer(const std::string& /*passId*/) {}
-inline void ShowEventWin() {}
 inline void ShowWorldWar(bool /*returningFromBattle*/) {}
 
 PENDING("store: the window that sells crowns, with what follows a purchase");
