@@ -7,7 +7,7 @@
 #include "core/log/DBG.h"
 #include "liveops/events/EventData.h"
 #include "liveops/expeditions/ExpeditionData.h"
-#include "liveops/inbox/DailyLoginBonusData.h"
+#include "liveops/events/passes/DailyLoginBonusData.h"
 #include "liveops/rails/MainFirstTime.h"
 #include "player/server/ServerModel.h"
 #include "progression/collections/CoalitionData.h"

@@ -8,7 +8,7 @@
 #include "engine/Math.h"
 #include "liveops/events/EventConfig.h"
 #include "liveops/events/EventData.h"
-#include "liveops/inbox/DailyLoginBonusData.h"
+#include "liveops/events/passes/DailyLoginBonusData.h"
 #include "player/server/ServerModel.h"
 
 // Treasure passes, the live event, tips on videos, and the first emissary's reward.

@@ -19,7 +19,7 @@
 #include "core/text/TextFormat.h"
 #include "engine/Math.h"
 #include "engine/ui/Markup.h"
-#include "liveops/events/TreasurePasses.h"
+#include "liveops/events/passes/TreasurePasses.h"
 #include "liveops/offers/SpecialDealConfig.h"
 #include "liveops/offers/SpecialDealMgr.h"
 #include "liveops/quests/QuestMgr.h"

@@ -65,22 +65,20 @@ bool CrownDockHelper::IsOpen() {
 
 // --- the player's passes
 
-std::vector<DailyLoginBonusData*> CrownDockHelper::GetPasses() const {
-    std::vector<DailyLoginBonusData*> passes;
-    for (const std::string& id : ec.pm->sm.GetDailyLoginBonusIds()) passes.push_back(ec.pm->sm.GetDailyLoginBonus(id));
-    return passes;
-}
-
 bool CrownDockHelper::HasPass() const {
     return ec.pm->sm.HasDailyLoginBonus();
 }
 
 bool CrownDockHelper::AnyTreasurePassActive() const {
-    return HasPass() && std::ranges::any_of(GetPasses(), &DailyLoginBonusData::HasClaimsRemaining);
+    for (const auto& [id, pass] : ec.pm->sm.GetDailyLoginBonuses())
+        if (pass->HasClaimsRemaining()) return true;
+    return false;
 }
 
 bool CrownDockHelper::AllTreasurePassesFinished() const {
-    return std::ranges::all_of(GetPasses(), &DailyLoginBonusData::isFinished);
+    for (const auto& [id, pass] : ec.pm->sm.GetDailyLoginBonuses())
+        if (!pass->isFinished) return false;
+    return true;
 }
 
 bool CrownDockHelper::TreasuresReadyToClaim() const {
@@ -89,7 +87,7 @@ bool CrownDockHelper::TreasuresReadyToClaim() const {
 
 double CrownDockHelper::GetTimeUntilNextClaim() const {
     DateTime next = DateTime::max();
-    for (const DailyLoginBonusData* pass : GetPasses())
+    for (const auto& [id, pass] : ec.pm->sm.GetDailyLoginBonuses())
         if (pass->HasClaimsRemaining()) next = std::min(next, pass->nextClaimTime);
     return next == DateTime::max() ? 0 : Main::ConvertToUnixEpochMilliSeconds(next) - Main::getTime();
 }
@@ -205,7 +203,7 @@ void CrownDockHelper::CollectTreasures() {
     if (!TreasuresReadyToClaim()) return OpenWindow();
 
     ClaimCounts before;
-    for (const DailyLoginBonusData* pass : GetPasses()) before.emplace_back(pass->id, pass->CountClaimedDays());
+    for (const auto& [id, pass] : ec.pm->sm.GetDailyLoginBonuses()) before.emplace_back(id, pass->CountClaimedDays());
     m_stateMachine.NextState(STATE_WAITING_FOR_SERVER);
     ShowBar(true);
     ServerHVMREST::HarvestTreasurePassTreasures(
@@ -241,8 +239,9 @@ void CrownDockHelper::EndClaim(const JsonValue& reply, const ClaimCounts& before
 int32_t CrownDockHelper::CountCrowns(const ClaimCounts& before) const {
     int32_t crowns = 0;
     for (const auto& [id, claimed] : before) {
-        const DailyLoginBonusData* pass = ec.pm->sm.HasDailyLoginBonus(id) ? ec.pm->sm.GetDailyLoginBonus(id) : nullptr;
-        if (!pass || pass->CountClaimedDays() <= claimed) continue;
+        const auto* held = ec.pm->sm.GetDailyLoginBonuses().Find(id);
+        if (!held || (*held)->CountClaimedDays() <= claimed) continue;
+        const DailyLoginBonusData* pass = held->get();
         Analytics::GetEvent<TreasurePassEvent>().Claim(pass->passId, pass->GetCurrentDay());
         const SaleItem* item = Util::GetCrownsSaleItem(pass->dailyRewards);
         if (!item) continue;
@@ -261,9 +260,9 @@ int32_t CrownDockHelper::CountCrowns(const ClaimCounts& before) const {
 }
 
 void CrownDockHelper::QueueFinishedPasses() {
-    for (DailyLoginBonusData* pass : GetPasses())
+    for (const auto& [id, pass] : ec.pm->sm.GetDailyLoginBonuses())
         if (!pass->HasClaimsRemaining() && !std::exchange(pass->isFinished, true))
-            ec.pm->sm.AddFinishedDailyLoginBonus(pass->id);
+            ec.pm->sm.AddFinishedDailyLoginBonus(id);
 }
 
 void CrownDockHelper::ShowFinishedPass() const {

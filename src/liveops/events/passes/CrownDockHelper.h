@@ -11,7 +11,6 @@
 namespace game {
 
 class CrownPassBoatHelper;
-class DailyLoginBonusData;
 
 class CrownDockHelperConfig {};  // a marker
 
@@ -65,7 +64,6 @@ class CrownDockHelper final : public EntityHelper {
     static bool IsOpen();
     bool Is(State state) const { return m_stateMachine.nextState == state; }
 
-    std::vector<DailyLoginBonusData*> GetPasses() const;
     bool HasPass() const;
     bool AnyTreasurePassActive() const;
     bool AllTreasurePassesFinished() const;
