@@ -80,7 +80,7 @@ void HudWinController::OnSpecialDeal() {
     WinMgr::ShowPromoWin({.fromSpecialDeal = true, .specialDealID = m_specialDealID});
     if (const SpecialDealConfig* deal = SpecialDealConfig::Get(m_specialDealID))
         Analytics::GetEvent<MultiwinEvent>().Open(MultiwinEvent::TabGroup::sales, MultiwinEvent::Source::player_open,
-                                                  "special_deal", ToText(deal->package));
+                                                  "special_deal", ToText(deal->packageKey));
     PromoWinController::SendEnterFunnelAnalytics("click_special_deal_hud");
 }
 

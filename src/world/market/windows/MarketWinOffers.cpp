@@ -38,10 +38,7 @@ void SetTextBelow(const engine::SceneObject& button, const char* id) {
 
 // The store learns of the product of each special deal when its id is first asked for.
 void MarketWinController::RegisterSpecialDeals() {
-    for (const auto& deal : Main::gameConfig().specialDeals) {
-        const EntityConfig* package = EntityConfig::Get(deal->package);
-        if (package && package->specialDealHelperConfig) package->specialDealHelperConfig->GetStoreId();
-    }
+    for (const auto& deal : Main::gameConfig().specialDeals) deal->GetStoreId();
 }
 
 void MarketWinController::InitOffers() {

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace game {
+
+class JsonValue;
+
+// What one of the day's videos brings.
+struct VideoRewardConfig {
+    std::string key;
+    int32_t level = 0, amount = 0;
+
+    static std::vector<VideoRewardConfig> GetManyByServer(const JsonValue& rewards);
+};
+
+}  // namespace game

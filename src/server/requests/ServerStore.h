@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "server/ServerHVMREST.h"
+
+// The store's products and purchases, VIP offers, videos and the merchant; docs/protocol/store.md and merchant.md.
+namespace game::ServerHVMREST {
+
+// The data is null after a failure; a declined request has changed nothing.
+using StoreAction = std::function<void(const JsonValue& data, bool isDeclined)>;
+
+void GetStoreProducts(const std::vector<std::string>& products, DataAction OnComplete);
+void BuyProduct(const std::string& product, const std::string& token, StoreAction OnComplete);  // "transaction"
+// Pays the goods out. "isOpen": they are handed out by the client, and FinishPurchase closes the transaction.
+void VerifyPurchase(const std::string& transaction, StoreAction OnComplete);
+void GetOpenPurchases(DataAction OnComplete);  // "transactions"
+void FinishPurchase(const std::string& transaction);  // in the batch of the save that holds the goods
+
+void RefreshVipStore(DataAction OnComplete);  // "userVIPData"
+
+// A video was watched to its end. "rewards": what the day's videos have brought.
+void ReportVideoWatched(const std::string& placement, DataAction OnComplete);
+
+}  // namespace game::ServerHVMREST
