@@ -53,10 +53,7 @@ std::span<const EntityPlacementConfig> GarrisonedDefenderHelperConfig::ForLevel(
 
 std::span<const EntityPlacementConfig> GarrisonedDefenderHelperConfig::PlacementsFor(int level, size_t generals) const {
     if (generals > 3) return {};
-    return ForLevel(generals < 2    ? placements
-                    : generals == 2 ? placements_2_generals
-                                    : placements_3_generals,
-                    level);
+    return ForLevel(generals < 2 ? placements : generals == 2 ? placements_2_generals : placements_3_generals, level);
 }
 
 // --- figures

@@ -66,8 +66,8 @@ void ServerHVMREST::BuyMuseumChest(PaidAction OnComplete) {
 }
 
 void ServerHVMREST::BuyPresent(int32_t uniqueId, PaidAction OnComplete) {
-    SendWithPlayerRecord("BuyPresent", OwnRewardPath("boxes", "buy_present"), JsonValue::MakeMap({{"uniqueId", uniqueId}}),
-                         std::move(OnComplete));
+    SendWithPlayerRecord("BuyPresent", OwnRewardPath("boxes", "buy_present"),
+                         JsonValue::MakeMap({{"uniqueId", uniqueId}}), std::move(OnComplete));
 }
 
 void ServerHVMREST::AskPort(const std::string& verb, const JsonValue& request, DataAction OnComplete) {

@@ -16,7 +16,6 @@ PENDING("windows: the deal for more citizens, the live event, the alliance war")
 inline bool CheckApplicableWorkerSpecialDeal() {  // true: it shows
     return false;
 }
-inline void ShowTreasurePassOffer(const std::string& /*passId*/) {}
 inline void ShowWorldWar(bool /*returningFromBattle*/) {}
 
 PENDING("store: the window that sells crowns, with what follows a purchase");

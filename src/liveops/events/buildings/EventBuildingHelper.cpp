@@ -47,8 +47,7 @@ constexpr struct {
 // The button to confirm counts down first, so that nobody destroys a building by a hasty tap.
 WinMgr::PopupUpdate CountDownToConfirm(std::string okLabel) {
     return [okLabel = std::move(okLabel), start = engine::Clock::RealTime()](PopupWinController& popup) {
-        const int32_t left =
-            EventBuildingHelper::WAIT_TIME - static_cast<int32_t>(engine::Clock::RealTime() - start);
+        const int32_t left = EventBuildingHelper::WAIT_TIME - static_cast<int32_t>(engine::Clock::RealTime() - start);
         popup.SetDoLabel(left > 0 ? std::to_string(left) : okLabel);
         popup.GrayOutDoButton(left > 0);
         popup.DoButtonEnable(left <= 0);
@@ -142,14 +141,13 @@ void EventBuildingHelper::DisplayDestroyPopup() {
 
 void EventBuildingHelper::DisplayDestroyPopup(const std::string& title, const std::string& body, std::string okLabel,
                                               std::function<void()> onComplete) {
-    WinMgr::ShowOkCancelPopupWithUpdate(
-        title, body, CountDownToConfirm(std::move(okLabel)),
-        [self = engine::Ref(&ec), onComplete = std::move(onComplete)] {
-            if (!self || !self->InSimulation || !Main::IsAtPeacefulHome()) return;
-            self->Get<EventBuildingHelper>()->Destroy();
-            if (onComplete) onComplete();
-        },
-        {});
+    WinMgr::ShowOkCancelPopupWithUpdate(title, body, CountDownToConfirm(std::move(okLabel)),
+                                        [self = engine::Ref(&ec), onComplete = std::move(onComplete)] {
+                                            if (!self || !self->InSimulation || !Main::IsAtPeacefulHome()) return;
+                                            self->Get<EventBuildingHelper>()->Destroy();
+                                            if (onComplete) onComplete();
+                                        },
+                                        {});
 }
 
 void EventBuildingHelper::Destroy() {

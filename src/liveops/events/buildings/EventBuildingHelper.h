@@ -23,8 +23,8 @@ class EventBuildingHelperConfig {
 };
 bool FromText(std::string_view text, EventBuildingHelperConfig::Category& category);
 
-// A building that an event lends to the player. It goes when its time is up: at home only, so that it survives a battle.
-// A boost with a time of its own ends by itself instead.
+// A building that an event lends to the player. It goes when its time is up: at home only, so that it survives a
+// battle. A boost with a time of its own ends by itself instead.
 class EventBuildingHelper final : public EntityHelper {
   public:
     static constexpr int32_t WAIT_TIME = 3;  // seconds until the player can confirm that it is destroyed
@@ -55,8 +55,8 @@ class EventBuildingHelper final : public EntityHelper {
     void Remove();
     void Destroy();
 
-    double m_startTime = 0;  // seconds of the server's clock
-    int64_t m_duration = 0;  // minutes
+    double m_startTime = 0;             // seconds of the server's clock
+    int64_t m_duration = 0;             // minutes
     bool m_isGlobalExpiration = false;  // it ends for all players at the same moment
 };
 

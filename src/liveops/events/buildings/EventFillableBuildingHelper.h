@@ -6,7 +6,8 @@ namespace game {
 
 class EventFillableBuildingHelperConfig {};  // a marker
 
-// The look of a workshop: full of presents, or empty until the next one is ready. It isn't saved; the workshop tells it.
+// The look of a workshop: full of presents, or empty until the next one is ready. It isn't saved; the workshop tells
+// it.
 class EventFillableBuildingHelper final : public EntityHelper {
   public:
     using EntityHelper::EntityHelper;

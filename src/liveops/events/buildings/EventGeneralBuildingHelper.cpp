@@ -107,7 +107,8 @@ const EventGeneralBonus* EventGeneralBuildingHelper::GetPower() const {
 }
 
 TagEnum EventGeneralBuildingHelper::GetSpellTagWithLevel(const EventGeneralBonus& power) const {
-    return Tag::FindByParts(ToText(power.key), "_level_", ec.pm->GetTroopLevel(Config().generalType));
+    return Tag::FindByParts(
+        {ToText(power.key), "_level_", std::to_string(ec.pm->GetTroopLevel(Config().generalType))});
 }
 
 int32_t EventGeneralBuildingHelper::GetFreeSpells() const {
@@ -130,9 +131,7 @@ void EventGeneralBuildingHelper::TickAtHome() {
     if (m_hideDisabledPick && !canTake) return;
     m_hideDisabledPick = false;
     const TagEnum general = Config().generalType;
-    if (m_pick.IsShown()) {
-        m_pick.Show(GuitarPick::Icon::Event_General_Building, canTake);
-    } else if (GuitarPickController* pick = m_pick.Show(GuitarPick::Icon::Event_General_Building, canTake)) {
+    if (GuitarPickController* pick = m_pick.Show(GuitarPick::Icon::Event_General_Building, canTake)) {
         const int32_t level = ec.pm->GetTroopLevel(general);
         pick->SetGeneralIcon(Util::GetUnitSpriteName(general, level));
         pick->SetShieldLabel(std::to_string(level));

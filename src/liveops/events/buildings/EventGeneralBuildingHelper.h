@@ -70,7 +70,7 @@ class EventGeneralBuildingHelper final : public GeneralDefence {
     bool OnCooldown() const;
 
     bool m_shouldDefend = true;
-    double m_bonusStartTime = 0;  // of the last collection, in seconds of game time
+    double m_bonusStartTime = 0;      // of the last collection, in seconds of game time
     bool m_hideDisabledPick = false;  // the player has been told that there is no room
     engine::Ref<EntityController> m_stationedGeneral;
     GiftPick m_pick{ec};

@@ -53,7 +53,8 @@ void EventPresentWorkshopV2Helper::CollectPresent() {
     if (!present || !CanHarvest()) return;
     WinMgr::ShowMysteryBoxWin({
         .form = BoxOpening::Form::Present,
-        .box = MysteryBox::GetSimple(MiscMessageMgr::GetWithLoc(Config().boxTitleId), {}, Config().box, present->reward),
+        .box =
+            MysteryBox::GetSimple(MiscMessageMgr::GetWithLoc(Config().boxTitleId), {}, Config().box, present->reward),
         .source = std::to_string(ec.uniqueId()),
         .onFinishClaim =
             [self = engine::Ref(&ec)] {

@@ -89,13 +89,12 @@ void PresentWorkshop::AskToBuy() {
     if (!price) return;
     DBG::AddEventHistory("shipment_action_click");
     const Words words = GetWords();
-    WinMgr::ShowYesNoPopup(
-        MiscMessageMgr::GetWithLoc(words.title),
-        MiscMessageMgr::GetWithLoc(words.body, NumericFormatter::ToDelimitedString(price->second),
-                                   UIMarkup::GetResourceTextIcon(price->first)),
-        [self = engine::Ref(&ec), this] {
-            if (self && self->InSimulation && GetPrice()) BuyPresent();
-        });
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc(words.title),
+                           MiscMessageMgr::GetWithLoc(words.body, NumericFormatter::ToDelimitedString(price->second),
+                                                      UIMarkup::GetResourceTextIcon(price->first)),
+                           [self = engine::Ref(&ec), this] {
+                               if (self && self->InSimulation && GetPrice()) BuyPresent();
+                           });
 }
 
 bool PresentWorkshop::CanPay(const Price& price) const {

@@ -36,7 +36,7 @@ class PresentWorkshop : public EntityHelper {
         const char *action, *icon, *title, *body;
     };
 
-    virtual double GetWait() const = 0;  // seconds
+    virtual double GetWait() const = 0;                      // seconds
     virtual bool HasBoughtPresent() const { return false; }  // one that doesn't wait
     virtual bool HasPresent() const = 0;                     // the configuration has one for the building's level
     virtual const Price* GetPrice() const = 0;               // null: none is for sale now

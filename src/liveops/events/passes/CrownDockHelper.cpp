@@ -267,7 +267,7 @@ void CrownDockHelper::QueueFinishedPasses() {
 
 void CrownDockHelper::ShowFinishedPass() const {
     if (const auto id = ec.pm->sm.GetNextFinishedDailyLoginBonus())
-        WinMgr::ShowCrownPassWin(ec, {.id = *id, .isLoginBonus = true, .isFinalClaim = true});
+        WinMgr::ShowCrownPassWin(ec, {.id = *id, .isFinalClaim = true});
 }
 
 void CrownDockHelper::HandleMissedFinalClaim() {

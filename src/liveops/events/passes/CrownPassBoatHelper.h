@@ -12,8 +12,8 @@ namespace game {
 class CrownPassBoatHelperConfig {};           // a marker
 class CrownPassBoatContainerHelperConfig {};  // likewise
 
-// The royal ship, as it is seen. It sails to the dock, waits there, and leaves when its cargo was claimed. What moves on
-// the map is its container; this is a part of that, and ticks with it.
+// The royal ship, as it is seen. It sails to the dock, waits there, and leaves when its cargo was claimed. What moves
+// on the map is its container; this is a part of that, and ticks with it.
 class CrownPassBoatHelper final : public EntityHelper {
   public:
     using EntityHelper::EntityHelper;

@@ -20,7 +20,8 @@ void DailyLoginBonusData::UpdateFromServer(const JsonValue& record) {
     title = record["title"].ToText(title);
     slotSprite = record["slotSprite"].ToText(slotSprite);
     if (const auto time = record["nextClaimTime"].To<int64_t>()) nextClaimTime = FromEpochMilliseconds(*time);
-    if (auto items = SaleItem::GetManyFromServer(record["itemsPerDay"])) dailyRewards = std::move(*items);
+    if (record["itemsPerDay"].IsList())
+        dailyRewards = SaleItem::GetManyFromServer(record["itemsPerDay"]).value_or(std::move(dailyRewards));
     numDaysLeft = record["numDaysLeft"].ToInt(numDaysLeft);
     priority = record["priority"].ToInt(priority);
     const JsonValue& days = record["claimedDays"];
