@@ -107,8 +107,7 @@ const EventGeneralBonus* EventGeneralBuildingHelper::GetPower() const {
 }
 
 TagEnum EventGeneralBuildingHelper::GetSpellTagWithLevel(const EventGeneralBonus& power) const {
-    return Tag::FindByParts(
-        {ToText(power.key), "_level_", std::to_string(ec.pm->GetTroopLevel(Config().generalType))});
+    return Tag::FindByParts({ToText(power.key), "_level_", std::to_string(ec.pm->GetTroopLevel(Config().generalType))});
 }
 
 int32_t EventGeneralBuildingHelper::GetFreeSpells() const {

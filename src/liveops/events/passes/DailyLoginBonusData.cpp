@@ -5,6 +5,7 @@
 
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
+#include "liveops/inbox/MysteryBox.h"
 
 namespace game {
 
@@ -17,7 +18,7 @@ DailyLoginBonusData DailyLoginBonusData::LoadData(const JsonValue& record) {
 void DailyLoginBonusData::UpdateFromServer(const JsonValue& record) {
     id = record["id"].ToText(id);
     passId = record["passId"].ToText(passId);
-    title = record["title"].ToText(title);
+    if (record.Has("title")) title = TextInLanguage(record["title"]);
     slotSprite = record["slotSprite"].ToText(slotSprite);
     if (const auto time = record["nextClaimTime"].To<int64_t>()) nextClaimTime = FromEpochMilliseconds(*time);
     if (record["itemsPerDay"].IsList())

@@ -1,13 +1,14 @@
 #include "liveops/events/passes/TreasurePassEventConfig.h"
 
 #include "core/io/JsonValue.h"
+#include "liveops/inbox/MysteryBox.h"
 #include "liveops/store/PurchaseMgr.h"
 
 namespace game {
 
 TreasurePassEventConfig TreasurePassEventConfig::GetByServer(const JsonValue& record) {
     return {.id = record["id"].ToText(),
-            .title = record["title"].ToText(),
+            .title = TextInLanguage(record["title"]),
             .slotSprite = record["slotSprite"].ToText(),
             .passId = record["passId"].ToText(),
             .iapAndroid = record["iapAndroid"].ToText(),

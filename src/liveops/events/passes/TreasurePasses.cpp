@@ -1,6 +1,7 @@
 #include "liveops/events/passes/TreasurePasses.h"
 
 #include <algorithm>
+#include <memory>
 
 #include "app/Main.h"
 #include "app/simulation/MainFeatureObjects.h"
@@ -10,6 +11,7 @@
 #include "liveops/events/passes/TreasurePassEventConfig.h"
 #include "liveops/events/passes/windows/CrownPassWinController.h"
 #include "liveops/offers/windows/PromoWinController.h"
+#include "liveops/store/PurchaseMgr.h"
 #include "player/PlayerModel.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -43,12 +45,22 @@ bool Util::RemoveTreasurePassHashes(const JsonValue& hashes) {
 
 namespace {
 
+// A purchase may end after a new start, when no window waits for it.
+void AwaitLatePurchases(const std::shared_ptr<const TreasurePassEventConfig>& offer) {
+    const int storeId = offer->GetStoreId();
+    if (storeId < 0) return;
+    PurchaseMgr::RegisterPurchaseCallback(
+        PurchaseMgr::GetItemStoreStringId(storeId),
+        [offer](const StorePurchase& bought) { CrownPassWinController::HandlePurchaseSuccess(*offer, bought); }, {});
+}
+
 bool FileTreasurePassOffers(const JsonValue& records) {
     auto& offers = Main::gameConfig().treasurePassEventConfigs;
     bool hasNew = false;
     for (const JsonValue& record : records.Items()) {
         if (!record.Has("id")) continue;
         auto offer = std::make_shared<const TreasurePassEventConfig>(TreasurePassEventConfig::GetByServer(record));
+        AwaitLatePurchases(offer);
         const std::string id = offer->id;
         offers.Set(id, std::move(offer));
         hasNew = true;
