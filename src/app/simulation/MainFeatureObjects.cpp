@@ -201,9 +201,6 @@ void Main::RemoveOverlappingForests() {
     }
 }
 
-PENDING("bought deals: handing them out");
-void Main::EnsurePurchases() {}
-
 // It belongs to those who have bought the event's pass.
 void Main::TryPlaceEventFunkyBoost() {
     const PlayerModel* player = pm();

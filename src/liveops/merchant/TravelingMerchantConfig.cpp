@@ -1,5 +1,6 @@
 #include "liveops/merchant/TravelingMerchantConfig.h"
 
+#include <algorithm>
 #include <chrono>
 
 #include "app/Main.h"
@@ -20,7 +21,7 @@ namespace {
 
 DateTime ReadVisitDate(const JsonValue& milliseconds) {
     const auto time = milliseconds.To<int64_t>();
-    return time ? DateTime(std::chrono::milliseconds(*time)) : MIN_DATE_TIME;
+    return time ? FromEpochMilliseconds(*time) : MIN_DATE_TIME;
 }
 
 // What the key alone doesn't tell.
@@ -32,7 +33,7 @@ void ReadGoods(TravelingMerchantSaleItem& trade, const std::string& contents) {
         trade.artifact = Artifact::GetFromPayload(contents);
     } else if (Util::IsGlobalExpiration(trade.key)) {
         trade.globalExpirationData = std::make_shared<const GlobalExpirationData>(
-            GlobalExpirationData::GetFromInventory(ReadPayload(contents), trade.key));
+            GlobalExpirationData::GetFromInventory(JsonValue(contents), trade.key));
     } else {
         trade.tag = Tag::GetTagFromString(trade.key);
     }
@@ -71,7 +72,7 @@ std::string TravelingMerchantSaleItem::GetSpriteName() const {
 
 std::string TravelingMerchantSaleItem::GetDisplayName() const {
     if (mysteryBox) return mysteryBox->displayName;
-    if (artifact) return artifact->DisplayName();
+    if (artifact) return artifact->GetDisplayName();
     return WinMgr::GetDisplayNameTextOnly(key, level);
 }
 

@@ -8,7 +8,8 @@ namespace game {
 struct BXmlNode;
 class GuitarPickController;
 
-struct TravelingMerchantHelperConfig {
+class TravelingMerchantHelperConfig {
+  public:
     explicit TravelingMerchantHelperConfig(const BXmlNode&) {}
 };
 
@@ -41,7 +42,8 @@ class TravelingMerchantHelper final : public EntityHelper {
     bool m_force = false;                                    // the last reminder was left out
 };
 
-struct TravelingMerchantDebrisHelperConfig {
+class TravelingMerchantDebrisHelperConfig {
+  public:
     explicit TravelingMerchantDebrisHelperConfig(const BXmlNode&) {}
 };
 

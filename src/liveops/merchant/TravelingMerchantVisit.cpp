@@ -1,5 +1,9 @@
 #include "liveops/merchant/TravelingMerchantVisit.h"
 
+#include <algorithm>
+#include <memory>
+#include <utility>
+
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/simulation/MainSimulation.h"
@@ -24,7 +28,7 @@ namespace {
 constexpr const char *MERCHANT_RAIL = "traveling_merchant", *NO_VISIT = "0";
 
 bool IsOnItsWay(TagEnum kind) {
-    return std::ranges::any_of(Main::Context().m_entitiesToAdd,
+    return std::ranges::any_of(Main::Context().m_entitiesToAddQueue,
                                [kind](const auto& entity) { return entity && entity->entityId == kind; });
 }
 

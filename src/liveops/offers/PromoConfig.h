@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -34,6 +35,15 @@ struct PromoConfig {
     int32_t GetNextSale() const { return -1; }  // of the packages: what can be bought after this one
     std::string GetNextSaleName() const { return {}; }
     void IncrementSale() const {}
+
+    int32_t category = 0, priority = 0, iconAge = 0;
+    std::string iconURL;
+    double GetSecondsLeft() const { return 0; }
+    bool IsChargeUpEvent() const { return false; }
+    bool IsChargeUpSaleLocked() const { return false; }
+    static std::string GetHiPriSaleHash() { return {}; }
+    static std::string GetFirstPromoHash() { return {}; }
+    static std::shared_ptr<PromoConfig> GetHiPriSaleConfig() { return nullptr; }
 
     static const PromoConfig* GetPurchasedSaleConfig(std::string_view) { return nullptr; }  // by the sale's hash
     static std::vector<const PromoConfig*> GetChargeUpSales() { return {}; }

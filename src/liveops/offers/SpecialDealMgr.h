@@ -1,8 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
-#include <vector>
 
 #include "config/tags/TagEnum.h"
 
@@ -11,8 +9,8 @@ namespace game {
 struct StorePurchase;
 
 // Chooses the special deal that is on offer: at most one, which stays until it ends or no longer suits the player. Then
-// the next one in the configuration's order follows. The server counts purchases, and the contents are handed out by
-// Main::EnsurePurchases once that count has come.
+// the next one in the configuration's order follows. The server counts purchases, and gives what can be placed or
+// spent; Main::EnsurePurchases hands out the rest once that count has come.
 struct SpecialDealMgr {
     static constexpr int32_t NO_DEAL = -1;
 
@@ -21,16 +19,11 @@ struct SpecialDealMgr {
 
     static void FixedUpdate();
     static void RefreshSpecialDeals();
-    static void ResetDeal();  // ends it without a pause before its next time
+    static void ResetDeal();  // it may come again at once
     static int32_t GetCurrentDealID();
-
     static bool HasMetSpecialDealRequirements(int32_t dealId);
-    static bool HasRequiredCap(int32_t housing);
-    static bool LessThanReqEntities(TagEnum kind, int32_t count);
-    static bool HasEntity(TagEnum kind);
-    static bool HasResearchedAnyOfTechs(const std::vector<std::string>& techs);
 
-    // Until the next sync nothing is offered or sold: the server knows more than this client.
+    // Until the next sync nothing is offered or sold: the server may know more than this client.
     static bool IsWaitingForSync();
     static void SetWaitingForSync();
     static void ResetWaitingForSync();

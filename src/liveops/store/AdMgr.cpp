@@ -21,7 +21,7 @@
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/events/AdEvents.h"
 #include "ui/info/WinMgrInventory.h"
-#include "ui/manager/WinMgrVideos.h"
+#include "liveops/store/windows/WinMgrStore.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/rules/UtilItemKinds.h"
@@ -66,13 +66,11 @@ void SilenceMusic(bool isSilent) {
     if (Main::player() && Main::player()->IsMusicEnabled()) AudioMgr::ToggleMusic(!isSilent);
 }
 
-void TakeDailyRewards(const JsonValue& data) {
+void TakeReply(const JsonValue& data) {
     if (const JsonValue& mail = data["mailbox"]["mail"]; mail.IsList()) ServerLayer().UpdatePlayerMailInventory(mail);
     if (const JsonValue& crowns = data["crownsAndStarter"]; crowns.IsMap() && Main::pm())
         Main::pm()->SetServerStats(crowns["serverCrowns"].ToInt(), crowns["serverDeals"]);
-    const JsonValue rewards = data["rewards"].AsText() ? Util::JsonDeserialize(*data["rewards"].AsText()) : JsonValue();
-    for (const JsonValue& reward : rewards.Items())
-        AdMgr::RewardEarned(reward["tag"].ToText(), reward["amount"].ToInt(), reward["offer"].ToBool());
+    AdMgr::TakeRewards(data);
 }
 
 // The reward comes first, then the end; each once.
@@ -107,7 +105,7 @@ void OnVideoWatched() {
     ServerHVMREST::ReportVideoWatched(ads.placement, [video = ads.videos](const JsonValue& data) {
         if (video != Ads().videos || !AdMgr::InVideoAd) return;
         if (!data.IsMap()) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("video_ad_error"));
-        if (data.IsMap()) TakeDailyRewards(data);
+        if (data.IsMap()) TakeReply(data);
         EndVideo(data.IsMap());
     });
 }
@@ -201,6 +199,13 @@ void AdMgr::RewardEarned(const std::string& item, int32_t amount, bool isFromOff
     ads.amount = amount;
     ads.hasReward = true;
     Analytics::GetEvent<FyberEvent>().RewardReceived(item, amount, isFromOfferWall);
+}
+
+void AdMgr::TakeRewards(const JsonValue& reply) {
+    const std::string* text = reply["rewards"].AsText();
+    const JsonValue rewards = text ? Util::JsonDeserialize(*text) : JsonValue();
+    for (const JsonValue& reward : rewards.Items())
+        RewardEarned(reward["tag"].ToText(), reward["amount"].ToInt(), reward["offer"].ToBool());
 }
 
 void AdMgr::DisplayReward() {

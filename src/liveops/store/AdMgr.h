@@ -6,6 +6,8 @@
 
 namespace game {
 
+class JsonValue;
+
 // Rewarded videos. No network of advertisers serves a desktop, so each "video" is one of the game's own tips, which the
 // player reads to its end; the server counts them as it would count videos.
 struct AdMgr {
@@ -33,6 +35,7 @@ struct AdMgr {
     static bool CanDisplayDailyVideo();  // a reward waits to be shown
     static void DisplayReward();
     static void RewardEarned(const std::string& item, int32_t amount, bool isFromOfferWall);
+    static void TakeRewards(const JsonValue& reply);  // "rewards" of a sync, or of a video's report
 
     // There is none that a desktop could show.
     static bool CheckForOfferWall() { return false; }

@@ -20,6 +20,7 @@
 #include "services/platform/SocialNetworkMgr.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
 #include "world/market/ItemPurchaser.h"
 #include "world/market/MarketItemConfig.h"
 

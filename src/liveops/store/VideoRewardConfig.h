@@ -14,6 +14,7 @@ struct VideoRewardConfig {
     int32_t level = 0, amount = 0;
 
     static std::vector<VideoRewardConfig> GetManyByServer(const JsonValue& rewards);
+    static void Sync(const JsonValue& rewards);  // those of a sync reply take the place of the last ones
 };
 
 }  // namespace game

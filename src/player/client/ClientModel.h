@@ -402,7 +402,6 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     bool CanSendAdDailyEvent();
     void TrackAdDailyEvent() { m_hasSentAdDailyEvent = true; }
     // The live event's progress, as a popup, once in a while.
-    bool CheckShowDailyEventsGhostBarPopup();
     void ClearDailyEventsGhostBarPopupTimeStamp();
 
     int64_t GetLastVIPRetrainResetTime() const { return m_lastVIPRetrainResetTime; }

@@ -74,16 +74,6 @@ bool ClientModel::CanSendAdDailyEvent() {
     return true;
 }
 
-bool ClientModel::CheckShowDailyEventsGhostBarPopup() {
-    constexpr double HOUR = 3600;
-    const double now = Main::getUnwarpedTime();
-    if (now - m_showedEventGhostBarPopupTimeStamp < GlobalVars::TARGET_ELAPSED_HOURS_EVENT_GHOST_BAR_POPUP * HOUR)
-        return false;
-    m_showedEventGhostBarPopupTimeStamp = now;
-    Main::SavePlayerModel();
-    return true;
-}
-
 void ClientModel::ClearDailyEventsGhostBarPopupTimeStamp() {
     m_showedEventGhostBarPopupTimeStamp = 0;
     Main::SavePlayerModel();

@@ -23,4 +23,10 @@ void RefreshVipStore(DataAction OnComplete);  // "userVIPData"
 // A video was watched to its end. "rewards": what the day's videos have brought.
 void ReportVideoWatched(const std::string& placement, DataAction OnComplete);
 
+// Whether the merchant would make the trade now. Nothing changes.
+void TravelingMerchantMakePurchase(int32_t slotId, SuccessAction OnComplete);
+// Makes it, in the batch of the save that has paid for it. A refusal answers with what has to be given back:
+// "refusedPayment" (RefusedPayments.h).
+void ConfirmMerchantPurchase(int32_t slotId, const std::string& visit, const JsonValue& spend, StoreAction OnComplete);
+
 }  // namespace game::ServerHVMREST

@@ -1,6 +1,7 @@
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
 #include "config/settings/GlobalVars.h"
+#include "liveops/merchant/windows/WinMgrMerchant.h"
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/SpecialDealConfig.h"
 #include "liveops/offers/windows/PromoWinController.h"
@@ -67,6 +68,7 @@ void HudWinController::OnVip() {
 }
 
 void HudWinController::OnSale() {
+    saleFace->OnTapped();
     UpdateSaleButton();
     GlobalVars::HasOpenedMultipopDrawer = true;
     WinMgr::ShowPromoWin({.fromAgeUpDeal = PromoConfig::IsAgeUpDealActive(), .setupFromPopupPriority = true});

@@ -24,7 +24,7 @@
 #include "services/analytics/events/StoreEvents.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrShowing.h"
-#include "ui/manager/WinMgrVideos.h"
+#include "liveops/store/windows/WinMgrStore.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityConfig.h"
@@ -122,9 +122,9 @@ void MarketSlotController::OpenCrownDock() {
 void MarketSlotController::BeginCashPurchase() {
     CashPurchase::Begin({.storeId = m_marketItem ? m_marketItem->GetStoreId() : -1,
                          .funnelObject = m_name,
-                         .onSuccess = [kind = m_type, slot = engine::Ref(this)](const StorePurchase& bought) {
-                             if (slot && slot->SuccessCallback) slot->SuccessCallback();
+                         .onSuccess = [kind = m_type, then = SuccessCallback](const StorePurchase& bought) {
                              OnCashPurchaseSuccess(kind, bought);
+                             if (then) then();
                          }});
 }
 
