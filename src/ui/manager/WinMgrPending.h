@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "engine/Pending.h"
 #include "liveops/events/windows/WinMgrEvents.h"
 #include "liveops/offers/windows/WinMgrOffers.h"
