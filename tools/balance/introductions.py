@@ -62,6 +62,7 @@ COUNSELOR = {
     "new_event_system_summary": ["The event is over. See how you did, and claim what you have won.|Das Event ist vorbei. Sieh dir an, wie du warst, und hol dir deine Preise.|El evento ha terminado. Mira cómo te fue y recoge tus premios."],
     "new_event_pass_purchase": ["Your pass opens the second row of rewards.|Dein Pass öffnet die zweite Reihe der Preise.|Tu pase abre la segunda fila de premios."],
     "ghost_rp_bar": ("ghost_rp_bar_ftue_finished", ["The pale bar shows how far you would be with the pass.|Der blasse Balken zeigt, wie weit du mit dem Pass wärst.|La barra pálida muestra hasta dónde llegarías con el pase."]),
+    "CrownPass_Intro": ("crown_pass_intro_ftue_finished", ["The crown dock is open! Tap it to see which ships would bring you treasure.|Der Kronenkai ist eröffnet! Tippe ihn an und sieh, welche Schiffe dir Schätze brächten.|¡El muelle real está abierto! Tócalo y mira qué barcos te traerían tesoros."]),
     "CrownPass_FirstPurchase": ("crown_pass_purchase_ftue_finished", ["From now on a ship brings you treasure every day.|Ab jetzt bringt dir jeden Tag ein Schiff Schätze.|Desde ahora un barco te traerá tesoros cada día."]),
     "TreasurePass_Update": ("treasure_pass_update_ftue_finished", ["There are new treasure passes at the dock.|Am Kai gibt es neue Schatzpässe.|Hay nuevos pases del tesoro en el muelle."]),
     "promo_win": ["Here you find news and offers.|Hier findest du Neuigkeiten und Angebote.|Aquí encuentras noticias y ofertas."],

@@ -6,7 +6,7 @@
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
 #include "engine/Math.h"
-#include "liveops/inbox/DailyLoginBonusData.h"
+#include "liveops/events/passes/DailyLoginBonusData.h"
 #include "player/server/ServerModel.h"
 
 // Treasure passes, tips on videos, and the first emissary's reward.

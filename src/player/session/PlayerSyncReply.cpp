@@ -20,7 +20,7 @@
 #include "engine/Math.h"
 #include "engine/ui/Markup.h"
 #include "liveops/events/EventSync.h"
-#include "liveops/events/TreasurePasses.h"
+#include "liveops/events/passes/TreasurePasses.h"
 #include "liveops/merchant/TravelingMerchantVisit.h"
 #include "liveops/offers/OfferSync.h"
 #include "liveops/offers/SpecialDealConfig.h"
