@@ -5,8 +5,7 @@
 // Stand-ins for guided steps of features that aren't built yet.
 namespace game::RailsPending {
 
-PENDING("offers and live events: what they show after their guided steps");
+PENDING("offers: what they show after their guided steps");
 inline void ShowStepUpPromoAfterRails() {}
-inline void ShowEventPassRPTextBox() {}
 
 }  // namespace game::RailsPending

@@ -15,11 +15,10 @@ std::string StorePath(const char* verb) {
 }
 
 void AskStore(const char* name, const char* verb, const JsonValue& body, StoreAction OnComplete) {
-    ServerRequests::Send(ServerTransfer::Post(name, StorePath(verb), body),
-                         [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
-                             OnComplete(reply.IsGood() ? reply.Data : JsonValue::Null(),
-                                        reply.StatusCode == ServerStatus::DECLINED);
-                         });
+    ServerRequests::Send(ServerTransfer::Post(name, StorePath(verb), body), [OnComplete = std::move(OnComplete)](
+                                                                                const ServerTransportData& reply) {
+        OnComplete(reply.IsGood() ? reply.Data : JsonValue::Null(), reply.StatusCode == ServerStatus::DECLINED);
+    });
 }
 
 }  // namespace
@@ -59,10 +58,10 @@ void RefreshVipStore(DataAction OnComplete) {
 }
 
 void ReportVideoWatched(const std::string& placement, DataAction OnComplete) {
-    ServerRequests::Ask(ServerTransfer::Post("ReportVideoWatched",
-                                             "videos/" + std::to_string(ServerRequests::Session().playerId),
-                                             JsonValue::MakeMap({{"placement", placement}})),
-                        std::move(OnComplete));
+    ServerRequests::Ask(
+        ServerTransfer::Post("ReportVideoWatched", "videos/" + std::to_string(ServerRequests::Session().playerId),
+                             JsonValue::MakeMap({{"placement", placement}})),
+        std::move(OnComplete));
 }
 
 void TravelingMerchantMakePurchase(int32_t slotId, SuccessAction OnComplete) {

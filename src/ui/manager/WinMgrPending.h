@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "engine/Pending.h"
 #include "liveops/events/windows/WinMgrEvents.h"
 #include "liveops/offers/windows/WinMgrOffers.h"
@@ -10,6 +8,5 @@
 // Stand-ins for operations on windows that aren't built yet. Opening the others is in Showing.inc.
 namespace game::WinMgr {
 
-inline void ShowTreasurePassOffer(const std::string& /*passId*/) {}
 
 }  // namespace game::WinMgr
