@@ -23,6 +23,7 @@
 #include "engine/Clock.h"
 #include "liveops/offers/windows/SpecialDealWinController.h"
 #include "liveops/rails/FtueContent.h"
+#include "liveops/store/PurchaseMgr.h"
 #include "player/session/Player.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/overlays/OffScreenNotifMgr.h"
@@ -200,6 +201,7 @@ void Main::BundleSyncTick() {
 void Main::LateAssetsInited() {
     WinMgr::RetryLoadingDependencies();
     SpecialDealWinController::RegisterSpecialDealCallbacks();
+    PurchaseMgr::ProcessPendingPayments();
     if (GlobalVars::isInSoftReset) OffScreenNotifMgr::Init();
 }
 

@@ -198,8 +198,7 @@ void Main::RemoveOverlappingForests() {
     }
 }
 
-PENDING("live events and bought deals: placing the dock of crowns and the event's boost, handing out deals");
-void Main::EnsurePurchases() {}
+PENDING("live events: placing the dock of crowns and the event's boost");
 void Main::TryPlaceEventFunkyBoost() {}
 void Main::PlaceCrownDock() {}
 

@@ -29,7 +29,7 @@
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrPending.h"
 #include "ui/manager/WinMgrShowing.h"
-#include "ui/manager/WinMgrVideos.h"
+#include "liveops/store/windows/WinMgrStore.h"
 #include "ui/manager/WindowIds.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilWidgets.h"

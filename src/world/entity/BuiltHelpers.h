@@ -32,6 +32,7 @@
 #include "battle/training/TroopFactoryHelper.h"
 #include "liveops/expeditions/ExpeditionBoatHelper.h"
 #include "liveops/expeditions/PortHelper.h"
+#include "liveops/merchant/TravelingMerchantHelper.h"
 #include "liveops/offers/SpecialDealHelper.h"
 #include "liveops/rails/FTUEHelper.h"
 #include "player/nations/NationSelecterHelper.h"

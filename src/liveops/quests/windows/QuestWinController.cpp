@@ -17,7 +17,7 @@
 #include "liveops/quests/QuestMgrState.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
-#include "ui/manager/WinMgrVideos.h"
+#include "liveops/store/windows/WinMgrStore.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
