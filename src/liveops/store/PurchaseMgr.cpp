@@ -197,15 +197,15 @@ void Pay(const std::string& product, const std::string& token, PurchaseHandler h
     store.stage = StoreState::Stage::Paying;
     store.waiting = std::move(handler);
     Analytics::GetEvent<PaymentEvent>().EnterPayment(product, "initiate_payment");
-    ServerHVMREST::BuyProduct(product, token, WhileRunning([=](const JsonValue& data, bool isDeclined) {
-                                  const std::string transaction = data["transaction"].ToText();
-                                  Analytics::GetEvent<PaymentEvent>().Step(transaction.empty() ? "payment_fail"
-                                                                                               : "payment_pass");
-                                  // Without an answer it may have been paid for all the same.
-                                  Store().mayHaveOpen |= transaction.empty() && !isDeclined;
-                                  if (transaction.empty()) return End(nullptr);
-                                  Receive({transaction, product, token});
-                              }));
+    ServerHVMREST::BuyProduct(
+        product, token, WhileRunning([=](const JsonValue& data, bool isDeclined) {
+            const std::string transaction = data["transaction"].ToText();
+            Analytics::GetEvent<PaymentEvent>().Step(transaction.empty() ? "payment_fail" : "payment_pass");
+            // Without an answer it may have been paid for all the same.
+            Store().mayHaveOpen |= transaction.empty() && !isDeclined;
+            if (transaction.empty()) return End(nullptr);
+            Receive({transaction, product, token});
+        }));
 }
 
 void FailLater(const PurchaseMgr::OnFail& onFail, bool isCancelled) {

@@ -46,15 +46,15 @@ JsonValue ReadVipPurchases(Call& call, int64_t player) {
 
 // An offer as clients read it (SaleConfig), with how often the player has bought it today.
 JsonValue DescribeVipOffer(const JsonValue& rules, int64_t age, const std::string& hash, const JsonValue& purchases) {
-    return JsonValue::MakeMap({{"id", rules["id"]},
-                               {"packageHash", hash},
-                               {"item", JsonValue::MakeMap({{"key", rules["key"]},
-                                                            {"amount", AmountAtAge(rules, age)},
-                                                            {"level", rules["level"].ToInt()}})},
-                               {"costType", rules["costType"]},
-                               {"costAmount", rules["cost"]},
-                               {"numPurch", rules["limit"]},
-                               {"bought", purchases[hash].ToInt()}});
+    return JsonValue::MakeMap(
+        {{"id", rules["id"]},
+         {"packageHash", hash},
+         {"item", JsonValue::MakeMap(
+                      {{"key", rules["key"]}, {"amount", AmountAtAge(rules, age)}, {"level", rules["level"].ToInt()}})},
+         {"costType", rules["costType"]},
+         {"costAmount", rules["cost"]},
+         {"numPurch", rules["limit"]},
+         {"bought", purchases[hash].ToInt()}});
 }
 
 JsonValue ListVipOffers(int64_t age, const JsonValue& purchases) {
@@ -121,11 +121,10 @@ const RouteTable VIP_ROUTES = {
 void AddVipData(Call& call, int64_t player, JsonValue& data) {
     const int64_t age = ReadAge(call, player), vipRetrain = ReadAmount(call.database, player, "vipRetrainTime");
     const JsonValue purchases = ReadVipPurchases(call, player);
-    data.Set("userVIPData",
-             ToJson(JsonValue::MakeMap({{"points", ReadAmount(call.database, player, "vipPoints")},
-                                        {"refreshTime", NextDay(call)},
-                                        {"currentSets", ListVipOffers(age, purchases)},
-                                        {"nextAgeSets", ListVipOffers(age + 1, purchases)}})));
+    data.Set("userVIPData", ToJson(JsonValue::MakeMap({{"points", ReadAmount(call.database, player, "vipPoints")},
+                                                       {"refreshTime", NextDay(call)},
+                                                       {"currentSets", ListVipOffers(age, purchases)},
+                                                       {"nextAgeSets", ListVipOffers(age + 1, purchases)}})));
     if (vipRetrain > 0) data.Set("VIPR", vipRetrain);
 }
 
