@@ -14,6 +14,7 @@ from pathlib import Path
 
 sys.dont_write_bytecode = True
 import defences
+import event_buildings
 from army import Army
 from training import add_training
 import goods
@@ -389,6 +390,7 @@ def main():
     laws.write(sys.modules[__name__])
     land.write(sys.modules[__name__])
     wonders.write(sys.modules[__name__])
+    event_buildings.write(sys.modules[__name__])
     write_market()
 
 

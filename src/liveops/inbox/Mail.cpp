@@ -6,6 +6,7 @@
 #include "battle/replay/windows/AttackHistoryWinController.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/UtilEncoding.h"
+#include "liveops/events/passes/WinMgrPasses.h"
 #include "liveops/inbox/MysteryBox.h"
 #include "player/session/Player.h"
 #include "server/requests/ServerRewards.h"

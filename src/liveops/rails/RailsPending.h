@@ -13,8 +13,7 @@ inline void FocusWarBase(std::string_view /*self, ally, enemy, recommended or sp
 inline void ClearWarBaseSelection() {}
 inline void HideWorldWarWins() {}
 
-PENDING("offers and live events: what they show after their guided steps");
+PENDING("offers: what they show after their guided steps");
 inline void ShowStepUpPromoAfterRails() {}
-inline void ShowEventPassRPTextBox() {}
 
 }  // namespace game::RailsPending

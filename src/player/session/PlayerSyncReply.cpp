@@ -19,7 +19,8 @@
 #include "core/text/TextFormat.h"
 #include "engine/Math.h"
 #include "engine/ui/Markup.h"
-#include "liveops/events/TreasurePasses.h"
+#include "liveops/events/EventSync.h"
+#include "liveops/events/passes/TreasurePasses.h"
 #include "liveops/merchant/TravelingMerchantVisit.h"
 #include "liveops/offers/OfferSync.h"
 #include "liveops/offers/SpecialDealConfig.h"
@@ -309,7 +310,7 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     ApplyPossessions(*pm, data);
     RefusedPayments::TakeFromSync(data["refusedPayments"]);
     Recruits::GetByServer(data);
-    PENDING("live events");
+    EventSync::Apply(*pm, data);
     SupplyDropEventConfig::Sync(data);
     TreasurePasses::Sync(*pm, data);
     OfferSync::Apply(*pm, data);

@@ -10,6 +10,7 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/Pending.h"
 #include "engine/ui/Templates.h"
+#include "liveops/offers/SaleItem.h"
 #include "player/PlayerModel.h"
 #include "progression/library/TechConfig.h"
 #include "ui/info/WinMgrInfo.h"
@@ -116,6 +117,10 @@ void InfoWinTroopController::InitRevolution() {
 }
 
 void InfoWinTroopController::InitLikeMysteryBox(const LootItem& item) {
+    SetInfo([item] { WinMgr::ShowInfo(item); });
+}
+
+void InfoWinTroopController::InitSaleItem(const SaleItem& item) {
     SetInfo([item] { WinMgr::ShowInfo(item); });
 }
 

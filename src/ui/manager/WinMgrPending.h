@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "engine/Pending.h"
 #include "liveops/events/windows/WinMgrEvents.h"
 #include "liveops/offers/windows/WinMgrOffers.h"
@@ -11,7 +9,6 @@
 namespace game::WinMgr {
 
 PENDING("windows: the live event, the alliance war");
-inline void ShowTreasurePassOffer(const std::string& /*passId*/) {}
 inline void ShowWorldWar(bool /*returningFromBattle*/) {}
 
 }  // namespace game::WinMgr

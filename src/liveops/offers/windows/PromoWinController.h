@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "engine/Pending.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "ui/manager/WindowController.h"
 

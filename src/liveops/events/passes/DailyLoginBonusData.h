@@ -5,18 +5,16 @@
 #include <vector>
 
 #include "core/DateTime.h"
-#include "core/io/JsonValue.h"
-#include "engine/Pending.h"
+#include "liveops/offers/SaleItem.h"
 
 namespace game {
 
-// A treasure pass that the player owns: one shipment a day for some days.
+// A treasure pass that the player owns: one shipment a day for some days. Missed ones lapse.
 class DailyLoginBonusData {
   public:
     std::string id, passId, title, slotSprite;
     DateTime nextClaimTime = MIN_DATE_TIME;  // before 1970: none will come
-    PENDING("offers: the items of a shipment; until then as the server sends them");
-    JsonValue dailyRewards;
+    std::vector<SaleItem> dailyRewards;      // of each shipment
     int32_t numDaysLeft = 0;
     int32_t priority = 0;           // a lower one comes first
     std::vector<bool> claimedDays;  // of each day
@@ -25,6 +23,10 @@ class DailyLoginBonusData {
     static DailyLoginBonusData LoadData(const JsonValue& record);
     void UpdateFromServer(const JsonValue& record);  // what it doesn't tell stays
     void UpdateClaimTimeFromServer(const JsonValue& record);
+
+    bool HasClaimsRemaining() const;
+    int64_t CountClaimedDays() const;
+    int32_t GetCurrentDay() const;  // of the next shipment, from 0 on
 };
 
 }  // namespace game
