@@ -5,12 +5,12 @@
 
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
+#include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "core/io/JsonValue.h"
 #include "core/random/UtilRandom.h"
-#include "liveops/events/TreasurePasses.h"
+#include "liveops/events/passes/TreasurePasses.h"
 #include "liveops/merchant/TravelingMerchantConfig.h"
 #include "liveops/offers/AdvancementRewardsConfig.h"
 #include "liveops/offers/ConfigEventConfig.h"
@@ -118,7 +118,7 @@ bool OfferEntry::IsAgeUpDeal() const {
 }
 
 int32_t OfferEntry::GetDealId() const {
-    return IsSpecialDeal() ? JsonValue(hash).ToInt(SpecialDealMgr::NO_DEAL) : SpecialDealMgr::NO_DEAL;
+    return IsSpecialDeal() ? Util::ParseInt(hash, SpecialDealMgr::NO_DEAL) : SpecialDealMgr::NO_DEAL;
 }
 
 std::shared_ptr<PromoConfig> OfferEntry::Find() const {
@@ -148,7 +148,9 @@ double OfferEntry::GetSecondsLeft() const {
 }
 
 bool OfferEntry::IsValid() const {
-    if (IsSpecialDeal()) return GetDealId() == SpecialDealMgr::GetCurrentDealID();
+    if (const int32_t deal = GetDealId(); deal != SpecialDealMgr::NO_DEAL)
+        return deal == SpecialDealMgr::GetCurrentDealID();
+    if (IsSpecialDeal()) return false;
     if (kind == Kind::TravelingMerchant) return GlobalVars::TravelingMerchantIsActive;
     if (kind == Kind::TreasurePass) return Find() && Util::GetNumUnpurchasedTreasurePasses() > 0;
     const auto offer = Find();

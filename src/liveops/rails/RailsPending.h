@@ -13,7 +13,4 @@ inline void FocusWarBase(std::string_view /*self, ally, enemy, recommended or sp
 inline void ClearWarBaseSelection() {}
 inline void HideWorldWarWins() {}
 
-PENDING("offers: what they show after their guided steps");
-inline void ShowStepUpPromoAfterRails() {}
-
 }  // namespace game::RailsPending

@@ -84,7 +84,7 @@ void OfferPriceController::Hide() {
     Object().SetActive(false);
 }
 
-void OfferPriceController::Update() {
+void OfferPriceController::Refresh() {
     if (!Object().IsActiveSelf()) return;
     const auto sale = m_entry.Find();
     if (!sale) return;

@@ -41,7 +41,7 @@ class OfferPriceController : public engine::Controller {
 
     void Show(const OfferEntry& sale);
     void Hide();
-    void Update();  // each frame
+    void Refresh();  // each frame
 
   private:
     void ShowChargeUp(const PromoConfig& sale);
