@@ -177,6 +177,16 @@ void ClientModel::ClearDailyPopupTimeStamp() {
     Main::SavePlayerModel();
 }
 
+bool ClientModel::CheckShowDailyEventsGhostBarPopup() {
+    constexpr double HOUR = 3600;
+    const double now = Main::getUnwarpedTime();
+    if (now - m_showedEventGhostBarPopupTimeStamp < GlobalVars::TARGET_ELAPSED_HOURS_EVENT_GHOST_BAR_POPUP * HOUR)
+        return false;
+    m_showedEventGhostBarPopupTimeStamp = now;
+    Main::SavePlayerModel();
+    return true;
+}
+
 // Nothing may be in the way of a window that nobody asked for.
 bool ClientModel::MayOfferPopUp(bool bypassRailsCheck) {
     return Main::IsAtPeacefulHome() && !WinMgr::IsActive(WindowId::mapEditorWin) &&

@@ -7,6 +7,7 @@
 #include "features/EventProgress.h"
 #include "features/Loot.h"
 #include "features/Stock.h"
+#include "features/Store.h"
 #include "features/Sync.h"
 #include "liveops/events/EventConfig.h"
 #include "liveops/events/EventLeaderboardConfig.h"
@@ -106,6 +107,34 @@ Reply ClaimBoardRewards(Call& call) {
     return {};
 }
 
+// --- the pass, which is good for the event that its purchase names
+
+bool HasPass(Call& call, const EventRound& round) {
+    return EventProgress(call, call.player, round)
+        .Data()
+        .RequirementTokens.contains(game::EventRequirement::EVENT_PASS);
+}
+
+std::optional<Product> FindPass(Call& call, const std::string& product, const std::string& token) {
+    const EventRound round = EventRound::At(call.now);
+    const JsonValue& pass = (*round.event)["pass"];
+    const bool isAsked = token.empty();  // for its price
+    if (product != pass["product"].ToText() || (!isAsked && token != round.id)) return std::nullopt;
+    if (!TakesPartInEvents(call, call.player) || (!isAsked && HasPass(call, round))) return std::nullopt;
+    return Product{.title = pass["title"].ToText(), .cents = pass["priceInCents"].ToLong()};
+}
+
+// An event may end between the payment and its verification: then there are crowns instead.
+void GivePass(Call& call, const std::string&, const std::string& token) {
+    const EventRound round = EventRound::At(call.now);
+    if (token != round.id) return PayGoods(call, Rules()["liveEvents"]["latePass"]);
+    EventProgress progress(call, call.player, round);
+    progress.Data().AddRequirementToken(game::EventRequirement::EVENT_PASS);
+    progress.Save();
+}
+
+const ProductSources EVENT_PRODUCTS = {{"event pass", FindPass, GivePass}};
+
 // --- leaderboards
 
 constexpr const char* RANKED_PLAYERS =
@@ -185,15 +214,6 @@ void ReportEventProgress(Call& call, game::TagEnum stat, int32_t amount) {
     EventProgress progress(call, call.player, round);
     progress.Data().UpdateEventProgress(stat, amount);
     progress.Save();
-}
-
-bool GiveEventPass(Call& call, const std::string& round) {
-    const EventRound current = EventRound::At(call.now);
-    if (current.id != round) return false;
-    EventProgress progress(call, call.player, current);
-    progress.Data().AddRequirementToken(game::EventRequirement::EVENT_PASS);
-    progress.Save();
-    return true;
 }
 
 }  // namespace gameserver
