@@ -60,6 +60,7 @@
 #include "social/laws/ParliamentHelper.h"
 #include "social/leagues/LeagueBoatHelper.h"
 #include "social/leagues/LeagueDockHelper.h"
+#include "social/war/WorldWarLootHelper.h"
 #include "ui/info/DescriptionHelper.h"
 #include "ui/overlays/ActionIconHelper.h"
 #include "ui/overlays/GuitarPickHelper.h"
