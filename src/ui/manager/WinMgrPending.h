@@ -1,12 +1,6 @@
 #pragma once
 
-#include "engine/Pending.h"
+// Windows that open over the city without being asked for.
 #include "liveops/events/windows/WinMgrEvents.h"
 #include "liveops/offers/windows/WinMgrOffers.h"
 #include "ui/manager/WinMgr.h"
-
-// Stand-ins for operations on windows that aren't built yet. Opening the others is in Showing.inc.
-namespace game::WinMgr {
-
-
-}  // namespace game::WinMgr
