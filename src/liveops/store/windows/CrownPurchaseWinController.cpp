@@ -11,7 +11,7 @@
 #include "services/analytics/events/StoreEvents.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrModes.h"
-#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrOpenings.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UIMarkup.h"
