@@ -9,6 +9,7 @@
 #include "liveops/store/windows/WinMgrStore.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/events/StoreEvents.h"
+#include "social/war/windows/WinMgrWar.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrModes.h"
 #include "ui/manager/WinMgrOpenings.h"

@@ -1,8 +1,12 @@
 #include "social/war/windows/WorldWarHudController.h"
 
 #include "app/Main.h"
+#include "app/loading/WinMgrLoading.h"
+#include "battle/session/windows/WinMgrBattle.h"
+#include "battle/training/windows/WinMgrTraining.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "core/text/RVGStringUtil.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "progression/museum/windows/WinMgrArtifacts.h"
