@@ -162,7 +162,8 @@ TEST_P(WondersTest, EveryWonderRaisesItsStatsUntilItIsExchanged) {
         for (const auto& [bonus, before] : raised)
             EXPECT_EQ(Total(bonus->key), before + bonus->GetAmountWithTechModifier(*Main::pm())) << ToText(bonus->key);
         for (const WonderBonus& bonus : entity->wonderHelperConfig->GetWonderBonus(TagEnum::wonder_stat))
-            EXPECT_GE((bonus.isMax ? wonder.Entity().GetMaxStats() : wonder.Entity().GetStats()).Get(bonus.key), bonus.GetAmount());
+            EXPECT_GE((bonus.isMax ? wonder.Entity().GetMaxStats() : wonder.Entity().GetStats()).Get(bonus.key),
+                      bonus.GetAmount());
         for (const WonderBonus& bonus : entity->wonderHelperConfig->GetWonderBonus(TagEnum::wonder_storage))
             EXPECT_GE(wonder.Entity().GetMaxStats().Get(bonus.key), bonus.GetAmount());
 
