@@ -162,9 +162,10 @@ TEST_P(WondersTest, EveryWonderRaisesItsStatsUntilItIsExchanged) {
         for (const auto& [bonus, before] : raised)
             EXPECT_EQ(Total(bonus->key), before + bonus->GetAmountWithTechModifier(*Main::pm())) << ToText(bonus->key);
         for (const WonderBonus& bonus : entity->wonderHelperConfig->GetWonderBonus(TagEnum::wonder_stat))
-            EXPECT_GE((bonus.isMax ? wonder.ec.GetMaxStats() : wonder.ec.GetStats()).Get(bonus.key), bonus.GetAmount());
+            EXPECT_GE((bonus.isMax ? wonder.Entity().GetMaxStats() : wonder.Entity().GetStats()).Get(bonus.key),
+                      bonus.GetAmount());
         for (const WonderBonus& bonus : entity->wonderHelperConfig->GetWonderBonus(TagEnum::wonder_storage))
-            EXPECT_GE(wonder.ec.GetMaxStats().Get(bonus.key), bonus.GetAmount());
+            EXPECT_GE(wonder.Entity().GetMaxStats().Get(bonus.key), bonus.GetAmount());
 
         const TagEnum next = kind == TagEnum::wonder_pyramid ? TagEnum::wonder_stonehenge : TagEnum::wonder_pyramid;
         SetTotal(TagEnum::GOLD, Main::pm()->GetTotalMaxStat(TagEnum::GOLD));
