@@ -6,6 +6,7 @@
 #include <functional>
 #include <vector>
 
+#include "features/Loot.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
 
@@ -30,26 +31,28 @@ int64_t GetToday(const Call& call) {
     return call.Seconds() / DAY_SECONDS;
 }
 
-// Items by key, as an offer lists them. What needs a description brings it along.
+// As an offer lists them. What needs a description brings it along.
 JsonValue DescribeItems(const JsonValue& items) {
     JsonValue list = JsonValue::MakeList();
-    for (JsonValue item : items.Items()) {
-        const JsonValue& box = Rules()["boxes"][item["key"].ToText()];
-        if (box.IsMap()) item.Set("payload", ToJson(box));
-        list.Append(std::move(item));
+    for (const JsonValue& item : items.Items()) {
+        JsonValue record =
+            JsonValue::MakeMap({{"key", item["tag"]}, {"amount", item["quantity"]}, {"level", item["level"].ToInt()}});
+        const JsonValue& box = Rules()["boxes"][item["tag"].ToText()];
+        if (box.IsMap()) record.Set("payload", ToJson(box));
+        list.Append(std::move(record));
     }
     return list;
 }
 
 void GiveItems(Call& call, const JsonValue& items) {
+    JsonValue loot = JsonValue::MakeList();
     for (const JsonValue& item : items.Items()) {
-        const std::string key = item["key"].ToText();
-        const int64_t amount = item["amount"].ToLong(), level = item["level"].ToLong();
-        if (key == "GEMS")
-            AddAmount(call.database, call.player, "serverCrowns", amount);
+        if (item["tag"].ToText() == "GEMS")
+            AddAmount(call.database, call.player, "serverCrowns", item["quantity"].ToLong());
         else
-            GiveItem(call, level > 0 ? fmt::format("{}!{}", key, level) : key, amount);
+            loot.Append(item);
     }
+    GrantLoot(call, loot);
 }
 
 class OwnedPass {

@@ -118,11 +118,13 @@ void CrownDockHelper::Reset() {
 }
 
 void CrownDockHelper::OnAddedToSimulation() {
+    m_level = GetLevelForArt(ec);
     if (!IsOpen()) return;
     if (HasPass() || OwnerTotal(TagEnum::STAT_FTUE_CROWN_PASS_INTRO) > 0)
         m_needsUpdateFtue = OwnerTotal(TagEnum::STAT_FTUE_TREASURE_PASS_UPDATE) < 1;
     else
         ec.ReadyFTUE({}, GuitarPick::Icon::FTUE);
+    UpdateDisplay(false);
     UpdateOffScreenNotifications();
     DeepLinkHandler::ProcessDeepLink();
 }
