@@ -85,6 +85,7 @@ std::string_view ConsumablesXml();  // the same items as the client's
 std::string_view MuseumXml();       // its configuration, its building, technologies and the global settings
 // Its masters as the game reads them, and further ones in the form of UniversityXmlConverter.
 std::pair<std::string_view, std::string_view> UniversityXml();
+std::string_view VipLevelsXml();
 std::string_view AllianceLevelsXml();
 std::string_view LawsXml();
 std::string_view LawConstantsXml();

@@ -50,6 +50,19 @@ const VipBonusConfig::Display* VipBonusConfig::FindDisplay(TagEnum bonus) const 
     return found == displayConfigs.end() ? nullptr : &*found;
 }
 
+int32_t VipBonusConfig::LevelAt(int32_t points) const {
+    int32_t level = -1;
+    while (level + 1 < std::ssize(levels) && points >= levels[static_cast<size_t>(level + 1)].points) ++level;
+    return level;
+}
+
+int32_t VipBonusConfig::GetBonusUpTo(TagEnum bonus, int32_t level) const {
+    for (; level >= 0; --level)
+        for (const Bonus& known : levels[static_cast<size_t>(level)].bonuses)
+            if (known.tag == bonus) return known.amount;
+    return 0;
+}
+
 std::string VipBonusConfig::Display::GetText(int32_t amount) const {
     return TextFormat::Format(LocMgr::Get(textID), amount);
 }
@@ -57,11 +70,7 @@ std::string VipBonusConfig::Display::GetText(int32_t amount) const {
 int32_t VipBonusConfig::CurrentLevel() {
     const VipBonusConfig* config = VipLevels();
     if (!config) return -1;
-    const int32_t points = VipPoints();
-    int32_t level = -1;
-    while (level + 1 < std::ssize(config->levels) && points >= config->levels[static_cast<size_t>(level + 1)].points)
-        ++level;
-    return level;
+    return config->LevelAt(VipPoints());
 }
 
 float VipBonusConfig::Progress() {
@@ -86,11 +95,7 @@ float VipBonusConfig::GetLevelBonus(TagEnum stat) {
 
 int32_t VipBonusConfig::GetBonusAtLevel(TagEnum stat, int32_t level) {
     const VipBonusConfig* config = VipLevels();
-    if (!config) return 0;
-    for (; level >= 0; --level)
-        for (const Bonus& bonus : config->levels[static_cast<size_t>(level)].bonuses)
-            if (bonus.tag == stat) return bonus.amount;
-    return 0;
+    return config ? config->GetBonusUpTo(stat, level) : 0;
 }
 
 }  // namespace game

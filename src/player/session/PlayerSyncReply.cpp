@@ -21,6 +21,7 @@
 #include "engine/ui/Markup.h"
 #include "liveops/events/passes/TreasurePasses.h"
 #include "liveops/merchant/TravelingMerchantVisit.h"
+#include "liveops/offers/OfferSync.h"
 #include "liveops/offers/SpecialDealConfig.h"
 #include "liveops/offers/SpecialDealMgr.h"
 #include "liveops/quests/QuestMgr.h"
@@ -308,9 +309,10 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     ApplyPossessions(*pm, data);
     RefusedPayments::TakeFromSync(data["refusedPayments"]);
     Recruits::GetByServer(data);
-    PENDING("live events, passes, promotions and sales; new splashes for them");
+    PENDING("live events");
     SupplyDropEventConfig::Sync(data);
     TreasurePasses::Sync(*pm, data);
+    OfferSync::Apply(*pm, data);
     ApplyCooldowns(*pm, data);
     VideoRewardConfig::Sync(data["dailyVideoRewards"]);
     TravelingMerchantVisit::Sync(data);

@@ -23,10 +23,7 @@ const JsonValue& DrawLootItem(const JsonValue& items) {
 
 // An item that is a box or a legendary artifact carries its description.
 JsonValue WithPayload(JsonValue item) {
-    const std::string name = item["tag"].ToText();
-    const JsonValue& box = Rules()["boxes"][name];
-    if (box.IsMap()) item.Set("jsonPayload", ToJson(box));
-    if (const std::string legend = DescribeLegend(name); !legend.empty()) item.Set("jsonPayload", legend);
+    if (const std::string payload = PayloadOf(item["tag"].ToText()); !payload.empty()) item.Set("jsonPayload", payload);
     return item;
 }
 
@@ -165,6 +162,11 @@ JsonValue RollLoot(const std::string& name) {
         items.Append(std::move(item));
     }
     return items;
+}
+
+std::string PayloadOf(const std::string& item) {
+    const JsonValue& box = Rules()["boxes"][item];
+    return box.IsMap() ? ToJson(box) : DescribeLegend(item);
 }
 
 bool IsServerCurrency(std::string_view name) {
