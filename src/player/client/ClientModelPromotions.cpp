@@ -15,7 +15,7 @@
 #include "player/PlayerModel.h"
 #include "services/analytics/events/StoreEvents.h"
 #include "ui/manager/WinMgr.h"
-#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrOpenings.h"
 
 // The conditions for showing offers, and the time for which each was seen.
 namespace game {
@@ -175,6 +175,16 @@ bool ClientModel::CheckShowDailyPopup() {
 void ClientModel::ClearDailyPopupTimeStamp() {
     m_showedDailyPopupTimeStamp = 0;
     Main::SavePlayerModel();
+}
+
+bool ClientModel::CheckShowDailyEventsGhostBarPopup() {
+    constexpr double HOUR = 3600;
+    const double now = Main::getUnwarpedTime();
+    if (now - m_showedEventGhostBarPopupTimeStamp < GlobalVars::TARGET_ELAPSED_HOURS_EVENT_GHOST_BAR_POPUP * HOUR)
+        return false;
+    m_showedEventGhostBarPopupTimeStamp = now;
+    Main::SavePlayerModel();
+    return true;
 }
 
 // Nothing may be in the way of a window that nobody asked for.
