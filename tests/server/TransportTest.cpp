@@ -20,6 +20,7 @@
 #include "server/requests/ServerLogin.h"
 #include "server/requests/ServerMatchmaking.h"
 #include "server/requests/ServerMuseum.h"
+#include "server/requests/ServerOffers.h"
 #include "server/requests/ServerPlayerBlobs.h"
 #include "support/SocketServer.h"
 
@@ -130,6 +131,11 @@ const Operation OPERATIONS[] = {
     {"GetSupplyDrops", [](auto end) { ServerHVMREST::GetSupplyDrops("x", [end](auto&&...) { end(); }); }},
     {"HarvestMuseumFragments", [](auto end) { ServerHVMREST::HarvestMuseumFragments([end](auto&&...) { end(); }); }},
     {"CraftArtifact", [](auto end) { ServerHVMREST::CraftArtifact(1, [end](auto&&...) { end(); }); }},
+    {"ClaimVIPReward", [](auto end) { ServerHVMREST::ClaimVIPReward("x", [end](auto&&...) { end(); }); }},
+    {"ConfirmResourceSalePurchase",
+     [](auto end) {
+         ServerHVMREST::ConfirmResourceSalePurchase({"x", "x", "sale"}, {}, [end](auto&&...) { end(); });
+     }},
     {"ActivateSale", [](auto end) { ServerHVMREST::ActivateSale("x", [end](auto&&...) { end(); }); }},
     {"ConfirmVipStorePurchase",
      [](auto end) { ServerHVMREST::ConfirmVipStorePurchase("x", [end](auto&&...) { end(); }); }},

@@ -41,7 +41,6 @@ constexpr DeepLinkAction CLOSED_PLACES[] = {
     {"war", [](const DeepLinkParameters&) { Refuse("deep_link_war"); }},
     {"dock", [](const DeepLinkParameters&) { Refuse("treasure_pass_none_available"); }},
     {"travel", [](const DeepLinkParameters&) { Refuse("traveling_merchant_away_title"); }},
-    {"promo", [](const DeepLinkParameters&) { Refuse("no_offers_available"); }},
     {"video", [](const DeepLinkParameters&) { Refuse("no_offers_available"); }},
 };
 
