@@ -11,7 +11,6 @@
 #include "liveops/events/windows/EventWinController.h"
 #include "liveops/offers/windows/WinMgrOffers.h"
 #include "liveops/rails/MainFirstTime.h"
-#include "liveops/rails/RailsPending.h"
 #include "liveops/rails/RailsRunner.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"

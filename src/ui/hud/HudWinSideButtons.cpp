@@ -17,7 +17,7 @@
 #include "social/war/windows/WinMgrWar.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgrHiding.h"
-#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrOpenings.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/speedups/WinMgrSpeedUps.h"
 #include "ui/toolkit/ButtonRepeater.h"

@@ -101,6 +101,8 @@
 #include "world/production/GatherableHelper.h"
 #include "world/production/HarvestHelper.h"
 #include "world/production/ResourceContainerHelper.h"
+#include "world/roads/CaravanHelper.h"
+#include "world/roads/CaravanLootHelper.h"
 #include "world/roads/RoadHelper.h"
 #include "world/roads/RoadManagementHelper.h"
 #include "world/roads/TollCollectorHelper.h"

@@ -128,8 +128,8 @@ JsonValue DescribeTrade(const JsonValue& rules, int32_t slot, int64_t count, int
                                           {"numAvailable", rules["numAvailable"].ToInt()},
                                           {"highlight", rules["highlight"].ToBool()}});
     if (rules.Has("requirements")) trade.Set("requirements", rules["requirements"]);
-    const JsonValue& box = Rules()["boxes"][rules["key"].ToText()];
-    if (box.IsMap()) trade.Set("boxContents", ToJson(box));
+    if (const std::string payload = PayloadOf(rules["key"].ToText()); !payload.empty())
+        trade.Set("boxContents", payload);
     return trade;
 }
 

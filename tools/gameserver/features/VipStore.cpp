@@ -46,15 +46,16 @@ JsonValue ReadVipPurchases(Call& call, int64_t player) {
 
 // An offer as clients read it (SaleConfig), with how often the player has bought it today.
 JsonValue DescribeVipOffer(const JsonValue& rules, int64_t age, const std::string& hash, const JsonValue& purchases) {
-    return JsonValue::MakeMap(
-        {{"id", rules["id"]},
-         {"packageHash", hash},
-         {"item", JsonValue::MakeMap(
-                      {{"key", rules["key"]}, {"amount", AmountAtAge(rules, age)}, {"level", rules["level"].ToInt()}})},
-         {"costType", rules["costType"]},
-         {"costAmount", rules["cost"]},
-         {"numPurch", rules["limit"]},
-         {"bought", purchases[hash].ToInt()}});
+    return JsonValue::MakeMap({{"id", rules["id"]},
+                               {"packageHash", hash},
+                               {"item", JsonValue::MakeMap({{"key", rules["key"]},
+                                                            {"amount", AmountAtAge(rules, age)},
+                                                            {"level", rules["level"].ToInt()},
+                                                            {"payload", PayloadOf(rules["key"].ToText())}})},
+                               {"costType", rules["costType"]},
+                               {"costAmount", rules["cost"]},
+                               {"numPurch", rules["limit"]},
+                               {"bought", purchases[hash].ToInt()}});
 }
 
 JsonValue ListVipOffers(int64_t age, const JsonValue& purchases) {

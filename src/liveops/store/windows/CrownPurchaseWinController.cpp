@@ -12,6 +12,7 @@
 #include "social/war/windows/WinMgrWar.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrModes.h"
+#include "ui/manager/WinMgrOpenings.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UIMarkup.h"
