@@ -139,11 +139,4 @@ const std::string& SaleConfig::GetFeaturedTag(bool first) const {
     return first ? highlightedTag : secondHighlightedTag;
 }
 
-std::string SaleConfig::GetPriceText(bool largeIcon) const {
-    if (resourceType == TagEnum::GEMS)
-        return NumericFormatter::ToDelimitedString(costAmount) + " " +
-               UIMarkup::GetResourceTextIcon(largeIcon ? TagEnum::GEMSLARGE : TagEnum::GEMS);
-    return fmt::format("${}.{:02}", NumericFormatter::ToDelimitedString(costAmount / 100), costAmount % 100);
-}
-
 }  // namespace game
