@@ -1,14 +1,12 @@
 #include "liveops/offers/SaleConfig.h"
 
-#include <fmt/format.h>
-
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "core/io/JsonValue.h"
 #include "core/text/NumericFormatter.h"
 #include "liveops/offers/OfferFields.h"
-#include "liveops/store/PurchaseMgr.h"
+#include "liveops/store/CashPurchase.h"
 #include "ui/toolkit/UIMarkup.h"
 
 namespace game {
@@ -137,6 +135,12 @@ const std::string& SaleConfig::GetFeaturedTag(bool first) const {
     const std::string& chest = first ? highlightedChest : secondHighlightedChest;
     if (!chest.empty()) return chest;
     return first ? highlightedTag : secondHighlightedTag;
+}
+
+std::string SaleConfig::GetPriceText(bool largeIcon) const {
+    if (resourceType == TagEnum::CASH) return CashPurchase::FormatCents(costAmount);
+    const TagEnum icon = largeIcon && resourceType == TagEnum::GEMS ? TagEnum::GEMSLARGE : resourceType;
+    return NumericFormatter::ToDelimitedString(costAmount) + " " + UIMarkup::GetResourceTextIcon(icon);
 }
 
 }  // namespace game

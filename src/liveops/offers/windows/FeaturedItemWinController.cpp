@@ -93,7 +93,9 @@ void FeaturedItemWinController::ShowResource(const SaleItem& item, const SaleCon
                                UIMarkup::GetResourceTextIcon(item.tag));
     featuredItemAmountLabel->Object().SetActive(false);
     includesLabel->Object().SetActive(package.oldAmount < 1);
-    ShowTextOrHide(*oldPriceLabel, package.oldAmount < 1 ? "" : NumericFormatter::ToDelimitedString(package.oldAmount));
+    ShowTextOrHide(*oldPriceLabel, package.oldAmount < 1
+                                       ? ""
+                                       : "[s]" + NumericFormatter::ToDelimitedString(package.oldAmount) + "[/s]");
     ShowTextOrHide(*infoLabel, package.bannerText);
 }
 
