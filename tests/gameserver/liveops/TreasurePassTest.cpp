@@ -39,6 +39,7 @@ class TreasurePassTest : public ServerTest {
 };
 
 TEST_F(TreasurePassTest, EachDayPaysOnceAndAMissedOneIsLost) {
+    ASSERT_GT(On(0).player, 0) << owner.id;
     ASSERT_TRUE(Buy(0, "treasure_pass_trip", "coastal_trip"));
     EXPECT_FALSE(Buy(0, "treasure_pass_trip", "coastal_trip")) << "the player has it";
     EXPECT_FALSE(Buy(0, "treasure_pass_trip", "royal_week")) << "at another one's price";
