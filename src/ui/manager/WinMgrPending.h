@@ -8,7 +8,7 @@
 // Stand-ins for operations on windows that aren't built yet. Opening the others is in Showing.inc.
 namespace game::WinMgr {
 
-PENDING("windows: the live event, the alliance war");
+PENDING("windows: the alliance war");
 inline void ShowWorldWar(bool /*returningFromBattle*/) {}
 
 }  // namespace game::WinMgr

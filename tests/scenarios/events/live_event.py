@@ -96,6 +96,10 @@ expect texts fit
 # A double tap claims once, and an answer that never comes claims nothing twice.
 double-tap trackPage/claimButton
 wait 3
+tap trackPage/claimButton
+wait 3
+tap trackPage/claimButton
+wait 3
 tap goalsTab
 wait 2
 {shot("8-stage-complete")}
@@ -191,9 +195,23 @@ bob: expect log error none
 """
 
 
-def add_items(paid, items):
+def promised(place, points=0, stages=()):
+    """What the free row of the track, the stages and both leaderboards pay."""
+    items = [step["free"] for step in FAIR["track"] if step["points"] <= points]
+    for stage in stages:
+        items += FAIR["stages"][stage]["rewards"]
+    for board in "globalBrackets", "groupBrackets":
+        items += FAIR["leaderboards"][board][place]
+    paid = collections.Counter()
     for item in items:
         paid[item["key"]] += item["amount"]
+    return paid
+
+
+def received(database, player):
+    (number,) = database.execute("SELECT id FROM players WHERE name = ?", [player]).fetchone()
+    items = database.execute("SELECT item, count FROM inventory WHERE player = ?", [number]).fetchall()
+    return dict(items + database.execute("SELECT name, amount FROM amounts WHERE player = ?", [number]).fetchall())
 
 
 def next_fair():
@@ -210,9 +228,8 @@ with tempfile.TemporaryDirectory() as name:
     play(folder, re.sub(r"\n\n+", "\n", SCRIPT))
 
     database = sqlite3.connect(folder / "server/players.db")
-    boards = FAIR["leaderboards"]
-    for player, place in ("Ada", "1"), ("Bob", "2"):
-        (number,) = database.execute("SELECT id FROM players WHERE name = ?", [player]).fetchone()
-        (record,) = database.execute("SELECT data FROM event_progress WHERE player = ? AND round LIKE 'harvest%'",
-                                     [number]).fetchone()
-        print(player, place, record)
+    for player, paid in ("Ada", promised("1", points=180, stages=[0])), ("Bob", promised("2")):
+        got = received(database, player)
+        wrong = {item: got.get(item, 0) for item, count in paid.items() if got.get(item, 0) != count}
+        if wrong:
+            sys.exit(f"{player} should have {dict(paid)}, but has {wrong}")
