@@ -20,6 +20,7 @@
 #include "engine/Clock.h"
 #include "engine/Device.h"
 #include "engine/SceneObject.h"
+#include "liveops/events/EventSync.h"
 #include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
 #include "services/devtools/ReplayTester.h"

@@ -40,6 +40,15 @@ TEST_F(GeneralsTest, APostedGeneralComesOutOnceForGroundTroopsAndFightsAlikeInTh
     }
 }
 
+TEST_F(GeneralsTest, TheNextGeneralFollowsAfterTheBuildingsDelay) {
+    constexpr int STEPS_OF_3_SECONDS = 24;
+    Add(TagEnum::fort, {12, 12}, 1, R"({"generalHelper":{"m_activeGeneral":["general_torvald","general_petra"]}})");
+    ASSERT_TRUE(Begin());
+    Drop(TagEnum::soldier, {16, 12}, 4, 3);
+    ASSERT_GT(StepsUntil([] { return Find(TagEnum::general_torvald); }), 0);
+    EXPECT_EQ(StepsUntil([] { return Find(TagEnum::general_petra); }), STEPS_OF_3_SECONDS);
+}
+
 TEST_F(GeneralsTest, TheGuestOfAnEventBuildingComesOutAfterItsDelayAlsoInTheReplay) {
     Add(Tag::GetTagFromString("event_bellora_hall"), {12, 12});
     ASSERT_TRUE(Begin());

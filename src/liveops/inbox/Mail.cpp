@@ -14,7 +14,7 @@
 #include "services/platform/DeepLinkHandler.h"
 #include "services/platform/NativeServices.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
-#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrOpenings.h"
 
 namespace game {
 namespace {

@@ -9,10 +9,8 @@
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"
-#include "liveops/events/GlobalExpirationData.h"
 #include "liveops/inbox/MysteryBox.h"
 #include "progression/museum/Artifact.h"
-#include "progression/museum/ArtifactConfigs.h"
 #include "ui/info/WinMgrInventory.h"
 #include "world/rules/UtilItemKeys.h"
 
@@ -24,50 +22,29 @@ DateTime ReadVisitDate(const JsonValue& milliseconds) {
     return time ? FromEpochMilliseconds(*time) : MIN_DATE_TIME;
 }
 
-// What the key alone doesn't tell.
-void ReadGoods(TravelingMerchantSaleItem& trade, const std::string& contents) {
-    if (Util::IsMysteryBox(trade.key)) {
-        if (const auto box = MysteryBox::GetFromPayload(contents))
-            trade.mysteryBox = std::make_shared<const MysteryBox>(*box);
-    } else if (Util::IsArtifact(trade.key)) {
-        trade.artifact = Artifact::GetFromPayload(contents);
-    } else if (Util::IsGlobalExpiration(trade.key)) {
-        trade.globalExpirationData = std::make_shared<const GlobalExpirationData>(
-            GlobalExpirationData::GetFromInventory(JsonValue(contents), trade.key));
-    } else {
-        trade.tag = Tag::GetTagFromString(trade.key);
-    }
-}
-
 }  // namespace
 
 std::shared_ptr<TravelingMerchantSaleItem> TravelingMerchantSaleItem::GetFromServer(const JsonValue& record) {
-    const auto amount = record["amount"].To<int32_t>(), slot = record["slotId"].To<int32_t>();
-    const std::string *key = record["key"].AsText(), *cost = record["costKey"].AsText();
-    if (!key || !cost || !amount || !slot) {
+    JsonValue goods = record;
+    goods.Set("payload", record["boxContents"]);
+    auto item = SaleItem::GetFromServer(goods);
+    const auto slot = record["slotId"].To<int32_t>();
+    const std::string* cost = record["costKey"].AsText();
+    if (!item || !slot || !cost) {
         DBG::Log("[Merchant] A trade makes no sense: {0}", DBG::ERROR, DBG::Player, Util::JsonSerialize(record));
         return nullptr;
     }
-    auto trade = std::make_shared<TravelingMerchantSaleItem>(
-        TravelingMerchantSaleItem{.slotId = *slot,
-                                  .key = *key,
-                                  .level = record["level"].ToInt(),
-                                  .amount = *amount,
-                                  .costKey = Tag::GetTagFromString(*cost),
-                                  .costAmount = record["costAmount"].ToInt(),
-                                  .numPurchased = record["numPurchased"].ToInt(),
-                                  .numAvailable = record["numAvailable"].ToInt(),
-                                  .highlight = record["highlight"].ToBool()});
+    auto trade = std::make_shared<TravelingMerchantSaleItem>();
+    static_cast<SaleItem&>(*trade) = *std::move(item);
+    trade->slotId = *slot;
+    trade->costKey = Tag::GetTagFromString(*cost);
+    trade->costAmount = record["costAmount"].ToInt();
+    trade->numPurchased = record["numPurchased"].ToInt();
+    trade->numAvailable = record["numAvailable"].ToInt();
+    trade->highlight = record["highlight"].ToBool();
     for (const auto& [requirement, count] : record["requirements"].Entries())
         trade->requirements.emplace_back(requirement, count.ToInt());
-    ReadGoods(*trade, record["boxContents"].ToText());
     return trade;
-}
-
-std::string TravelingMerchantSaleItem::GetSpriteName() const {
-    if (mysteryBox) return mysteryBox->sprite;
-    if (artifact) return artifact->Display() ? artifact->Display()->spriteName : std::string();
-    return WinMgr::GetInventoryIcon(key, level);
 }
 
 std::string TravelingMerchantSaleItem::GetDisplayName() const {

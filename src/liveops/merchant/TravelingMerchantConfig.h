@@ -8,37 +8,28 @@
 
 #include "config/tags/TagEnum.h"
 #include "core/DateTime.h"
+#include "liveops/offers/SaleItem.h"
 
 namespace game {
 
 class JsonValue;
-struct Artifact;
-struct GlobalExpirationData;
-struct MysteryBox;
 
 // One of the merchant's trades: so much of one thing for so much of another.
-struct TravelingMerchantSaleItem {
+struct TravelingMerchantSaleItem : SaleItem {
     static constexpr const char* ANY = "any";  // a requirement that every trade of the visit counts toward
 
     int32_t slotId = 0;  // names the trade within the visit
-    std::string key;     // of the goods
-    TagEnum tag{};       // NULL_TAG for boxes, artifacts and items that end for everybody
-    int32_t level = 0, amount = 0;
-    TagEnum costKey{};  // watch_video: a video is the price
+    TagEnum costKey{};   // watch_video: a video is the price
     int32_t costAmount = 0;
     int32_t numPurchased = 0, numAvailable = 0;                 // below 1: as often as the player wants
     bool highlight = false;                                     // chosen for this player
     std::vector<std::pair<std::string, int32_t>> requirements;  // trades that come first: "key!level", or ANY
-    std::shared_ptr<const MysteryBox> mysteryBox;
-    std::shared_ptr<Artifact> artifact;
-    std::shared_ptr<const GlobalExpirationData> globalExpirationData;
 
     // Null, logged, for a record that makes no sense.
     static std::shared_ptr<TravelingMerchantSaleItem> GetFromServer(const JsonValue& record);
 
     bool IsVideoTrade() const { return costKey == TagEnum::watch_video; }
     bool HasTradesLeft() const { return numAvailable < 1 || numPurchased < numAvailable; }
-    std::string GetSpriteName() const;
     std::string GetDisplayName() const;
     std::string GetDisplayNameWithAmount() const;  // "3 Wooden boxes"; of other goods the name alone
 };

@@ -9,8 +9,8 @@
 #include "core/flow/UtilWaits.h"
 #include "core/log/DBG.h"
 #include "liveops/events/windows/EventWinController.h"
+#include "liveops/offers/windows/WinMgrOffers.h"
 #include "liveops/rails/MainFirstTime.h"
-#include "liveops/rails/RailsPending.h"
 #include "liveops/rails/RailsRunner.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
@@ -90,7 +90,7 @@ constexpr std::pair<TagEnum, void (*)(const RailStep&)> ACTIONS[] = {
     {TagEnum::show_continue_button, [](const RailStep&) { AudioMgr::Play(TagEnum::ftue_counselor_pop_up); }},
     {TagEnum::show_world_war_hud, [](const RailStep&) { WinMgr::Show(WindowId::worldWarHud); }},
     {TagEnum::check_conditional_sale, [](const RailStep&) { Main::pm()->CheckConditionalSaleStatus(true); }},
-    {TagEnum::show_step_up_sale, [](const RailStep&) { RailsPending::ShowStepUpPromoAfterRails(); }},
+    {TagEnum::show_step_up_sale, [](const RailStep&) { WinMgr::ShowStepUpPromoAfterRails(); }},
     {TagEnum::command_post_ftue_finished, [](const RailStep&) { Main::DoCommandPostFtue(); }},
     {TagEnum::Artifact_Inventory_ftue_finished, [](const RailStep&) { WinMgr::SetupCraftSlots(); }},
     {TagEnum::Museum_Upgrade_ftue_finished, [](const RailStep&) { WinMgr::SetupCraftSlots(); }},

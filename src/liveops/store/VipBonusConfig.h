@@ -35,7 +35,7 @@ struct VipBonusConfig {
 
     static VipBonusConfig MakeConfig(const BXmlNode& node);  // "vipBonus"
     const Display* FindDisplay(TagEnum bonus) const;
-    int32_t LevelAt(int32_t points) const;  // -1: below the first
+    int32_t LevelAt(int32_t points) const;                     // -1: below the first
     int32_t GetBonusUpTo(TagEnum bonus, int32_t level) const;  // 0: none of these levels has it
 
     // --- the home player's

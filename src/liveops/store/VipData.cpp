@@ -1,14 +1,14 @@
 #include "liveops/store/VipData.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "app/Main.h"
-#include "app/saving/MainSaving.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/JsonValue.h"
 #include "core/text/NumericFormatter.h"
-#include "engine/Pending.h"
+#include "liveops/offers/SaleConfig.h"
 #include "liveops/store/PurchaseMgr.h"
 #include "player/PlayerModel.h"
 #include "server/requests/ServerStore.h"
@@ -19,25 +19,24 @@
 namespace game {
 namespace {
 
-constexpr const char* ATTRIB_VIP_STORE_SEEN = "vipStoreSeen";  // the refresh time of the offers that were seen last
+constexpr double DAY = 86400;  // after which the offers begin anew
 
-PENDING("the VIP store: its packages are read like those of sales, which come with the promotions");
-std::vector<VipData::Offer> ReadOffers(const JsonValue&) {
-    return {};
+std::vector<VipData::Offer> ReadOffers(const JsonValue& records) {
+    std::vector<VipData::Offer> offers;
+    for (const JsonValue& record : records.Items())
+        if (auto package = SaleConfig::GetVipStoreConfigByServer(record); package && !package->saleItems.empty())
+            offers.push_back({std::make_shared<const SaleConfig>(*std::move(package)), record["bought"].ToInt()});
+    return offers;
 }
 
 VipData* HomeVipData() {
     return Main::pm() ? &Main::pm()->sm.vipData : nullptr;
 }
 
-std::string SeenMark(const VipData& data) {
-    return std::to_string(static_cast<int64_t>(data.GetRefreshTime()));
-}
-
 }  // namespace
 
 int32_t VipData::Offer::GetRemaining() const {
-    return 0;
+    return std::max(0, package->purchaseLimitCount - bought);
 }
 
 void VipData::LoadObject(const JsonValue& record) {
@@ -84,13 +83,11 @@ std::string VipData::GetCrownPurchaseVipTooltipText() {
 
 bool VipData::HasSeenVipStoreSinceLastRefresh() {
     const VipData* data = HomeVipData();
-    return !data || data->m_offers.empty() || Main::pm()->attribs.Get(ATTRIB_VIP_STORE_SEEN) == SeenMark(*data);
+    return !data || data->m_offers.empty() || Main::pm()->VipStoreLastSeenTime() >= data->m_refreshTime - DAY;
 }
 
 void VipData::SetVipStoreSeen() {
-    if (HasSeenVipStoreSinceLastRefresh()) return;
-    Main::pm()->attribs.Set(ATTRIB_VIP_STORE_SEEN, SeenMark(*HomeVipData()));
-    Main::SavePlayerModel();
+    if (!HasSeenVipStoreSinceLastRefresh()) Main::pm()->VipStoreLastSeenTime(Main::getUnwarpedTime());
 }
 
 }  // namespace game

@@ -65,22 +65,19 @@ void ReportVideoWatched(const std::string& placement, DataAction OnComplete) {
 }
 
 void TravelingMerchantMakePurchase(int32_t slotId, SuccessAction OnComplete) {
-    ServerRequests::AskWhether(
-        ServerTransfer::Post("TravelingMerchantMakePurchase",
-                             "merchant/" + std::to_string(ServerRequests::Session().playerId) + '/' +
-                                 std::to_string(slotId)),
-        std::move(OnComplete));
+    ServerRequests::AskWhether(ServerTransfer::Post("TravelingMerchantMakePurchase",
+                                                    "merchant/" + std::to_string(ServerRequests::Session().playerId) +
+                                                        '/' + std::to_string(slotId)),
+                               std::move(OnComplete));
 }
 
-void ConfirmMerchantPurchase(int32_t slotId, const std::string& visit, const JsonValue& spend,
-                             StoreAction OnComplete) {
-    ServerRequests::AddToBatch(
-        {.playerId = ServerRequests::Session().playerId,
-         .type = PlayerBlobType::MerchantPurchase,
-         .data = JsonValue::MakeMap({{"slot", slotId}, {"visit", visit}, {"spend", spend}}),
-         .OnEnd = [OnComplete = std::move(OnComplete)](int32_t status, const JsonValue& data) {
-             OnComplete(data, status != ServerStatus::OK);
-         }});
+void ConfirmMerchantPurchase(int32_t slotId, const std::string& visit, const JsonValue& spend, StoreAction OnComplete) {
+    ServerRequests::AddToBatch({.playerId = ServerRequests::Session().playerId,
+                                .type = PlayerBlobType::MerchantPurchase,
+                                .data = JsonValue::MakeMap({{"slot", slotId}, {"visit", visit}, {"spend", spend}}),
+                                .OnEnd = [OnComplete = std::move(OnComplete)](int32_t status, const JsonValue& data) {
+                                    OnComplete(data, status != ServerStatus::OK);
+                                }});
 }
 
 }  // namespace game::ServerHVMREST

@@ -35,7 +35,7 @@
 #include "social/alliance/windows/WinMgrAlliance.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
-#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrOpenings.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/manager/WindowIds.h"
 #include "ui/manager/WindowTypes.h"

@@ -32,6 +32,7 @@ class LAYPWinController : public engine::Controller {
 
     void IncrementUnseenClanMessageCount();
     void HideAndResetUnseenClanChatNotifcation();
+    int32_t UnseenClanMessageCount() const { return m_unseenClanChatMessageCount; }
 
     void InitEventButton();  // a new or changed event has arrived
     void UpdateEventsButton();

@@ -235,9 +235,11 @@ void GoodyHutHelper::FinishCollect() {
     ++m_numExplorations;
     if (ec.HasTag(TagEnum::ruins)) QuestMgr::AddLifetimeStat(TagEnum::explore_ruins, 1);
     const bool isDone = m_numExplorations >= GetExplorations();
-    if (isDone && GetExplorations() > 1) QuestMgr::AddLifetimeStat(TagEnum::clear_ruins, 1);
+    if (isDone && GetExplorations() > 1) {
+        RailsMgr::OnFinishClear(1);
+        QuestMgr::AddLifetimeStat(TagEnum::clear_ruins, 1);
+    }
     EndJob(!isDone ? STATE_IDLE : Config().cleanUp ? STATE_CLEANING_UP : STATE_DECORATION);
-    if (isDone) RailsMgr::OnFinishClear(1);
     if (isDone && Config().cleanUp)
         Main::DeleteGameObject(ec, "collect");  // with its reward: neither comes twice
     else

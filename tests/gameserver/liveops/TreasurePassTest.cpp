@@ -59,8 +59,8 @@ TEST_F(TreasurePassTest, EachDayPaysOnceAndAMissedOneIsLost) {
     }
     EXPECT_EQ(PassesIn(Claim(2)).Count(), 0) << "the client knows that it has ended";
     EXPECT_EQ(Crowns(), 80);
-    call = On(2);
-    EXPECT_TRUE(GrantTreasurePass(call, "coastal_trip")) << "it can be bought again";
+    Call later = On(2);
+    EXPECT_TRUE(GrantTreasurePass(later, "coastal_trip")) << "it can be bought again";
 }
 
 TEST_F(TreasurePassTest, APassWhoseLastDayWasMissedIsToldOnceMore) {

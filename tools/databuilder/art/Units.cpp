@@ -140,7 +140,7 @@ void AddBattleClips(PictureGroup& group, const Unit& unit) {
         clip.name = unit.id + "_" + name;
         group.clips.push_back(std::move(clip));
     };
-    for (const char* name : {"idle", "spawn", "idle_castle"}) repeat(name, "idle_se");
+    for (const char* name : {"idle", "spawn", "idle_castle", "build"}) repeat(name, "idle_se");
     if (unit.parachute) group.pictures.push_back(DrawParachutist(unit));
     for (const std::string direction : DIRECTION_NAMES) {
         repeat("attack2_" + direction, "attack_" + direction);

@@ -23,10 +23,7 @@ const JsonValue& DrawLootItem(const JsonValue& items) {
 
 // An item that is a box or a legendary artifact carries its description.
 JsonValue WithPayload(JsonValue item) {
-    const std::string name = item["tag"].ToText();
-    const JsonValue& box = Rules()["boxes"][name];
-    if (box.IsMap()) item.Set("jsonPayload", ToJson(box));
-    if (const std::string legend = DescribeLegend(name); !legend.empty()) item.Set("jsonPayload", legend);
+    if (const std::string payload = PayloadOf(item["tag"].ToText()); !payload.empty()) item.Set("jsonPayload", payload);
     return item;
 }
 
@@ -60,8 +57,11 @@ Reply GetLootTable(Call& call) {
 Reply GetMysteryBoxes(Call& call) {
     JsonValue boxes = JsonValue::MakeMap();
     for (const JsonValue& id : call.body["boxes"].Items()) {
-        JsonValue box = DescribeLootTable(id.ToText());
-        if (!box.IsMap()) continue;
+        const JsonValue table = DescribeLootTable(id.ToText());
+        if (!table.IsMap()) continue;
+        JsonValue box = Rules()["boxes"][id.ToText()];  // one that is an item too has a title and pictures
+        if (!box.IsMap()) box = JsonValue::MakeMap();
+        for (const auto& [key, value] : table.Entries()) box.Set(key, value);
         box.Set("lootTable", id);
         boxes.Set(id.ToText(), ToJson(box));
     }
@@ -165,6 +165,11 @@ JsonValue RollLoot(const std::string& name) {
         items.Append(std::move(item));
     }
     return items;
+}
+
+std::string PayloadOf(const std::string& item) {
+    const JsonValue& box = Rules()["boxes"][item];
+    return box.IsMap() ? ToJson(box) : DescribeLegend(item);
 }
 
 bool IsServerCurrency(std::string_view name) {

@@ -50,7 +50,8 @@ JsonValue DescribeVipOffer(const JsonValue& rules, int64_t age, const std::strin
                                {"packageHash", hash},
                                {"item", JsonValue::MakeMap({{"key", rules["key"]},
                                                             {"amount", AmountAtAge(rules, age)},
-                                                            {"level", rules["level"].ToInt()}})},
+                                                            {"level", rules["level"].ToInt()},
+                                                            {"payload", PayloadOf(rules["key"].ToText())}})},
                                {"costType", rules["costType"]},
                                {"costAmount", rules["cost"]},
                                {"numPurch", rules["limit"]},
@@ -121,11 +122,10 @@ const RouteTable VIP_ROUTES = {
 void AddVipData(Call& call, int64_t player, JsonValue& data) {
     const int64_t age = ReadAge(call, player), vipRetrain = ReadAmount(call.database, player, "vipRetrainTime");
     const JsonValue purchases = ReadVipPurchases(call, player);
-    data.Set("userVIPData",
-             ToJson(JsonValue::MakeMap({{"points", ReadAmount(call.database, player, "vipPoints")},
-                                        {"refreshTime", NextDay(call)},
-                                        {"currentSets", ListVipOffers(age, purchases)},
-                                        {"nextAgeSets", ListVipOffers(age + 1, purchases)}})));
+    data.Set("userVIPData", ToJson(JsonValue::MakeMap({{"points", ReadAmount(call.database, player, "vipPoints")},
+                                                       {"refreshTime", NextDay(call)},
+                                                       {"currentSets", ListVipOffers(age, purchases)},
+                                                       {"nextAgeSets", ListVipOffers(age + 1, purchases)}})));
     if (vipRetrain > 0) data.Set("VIPR", vipRetrain);
 }
 

@@ -130,7 +130,7 @@ void CrownDockHelper::OnAddedToSimulation() {
 void CrownDockHelper::OnRemovedFromSimulation() {
     m_pick.Forget();
     m_isShowingTownCrier = false;
-    OffScreenNotifMgr::Deregister(ec);
+    OffScreenNotifMgr::Deregister(&ec);
 }
 
 void CrownDockHelper::SimTick() {
@@ -293,7 +293,7 @@ void CrownDockHelper::UpdateOffScreenNotifications() {
     if (!IsOpen() || !ec.InSimulation) return m_pick.Hide();
     const bool hasNews = m_needsUpdateFtue || m_isMissedFinalClaimPickShowing || TreasuresReadyToClaim() ||
                          !ec.pm->HasSeenAllTreasurePassSales();
-    hasNews || ec.IsFTUEReady() ? OffScreenNotifMgr::Register(ec) : OffScreenNotifMgr::Deregister(ec);
+    hasNews || ec.IsFTUEReady() ? OffScreenNotifMgr::Register(&ec) : OffScreenNotifMgr::Deregister(&ec);
     if (ec.IsFTUEReady()) return;
     if (!hasNews || Is(STATE_WAITING_FOR_SERVER)) return m_pick.Hide();
     if (GuitarPickController* pick = m_pick.Show(ChoosePick()))

@@ -65,14 +65,14 @@ void EventPassPurchaseController::LoadPrice() {
     Util::EnableButton(m_buyButton, !GlobalVars::purchasingUnavailable);
 }
 
-void EventPassPurchaseController::InitiatePurchase() {
+bool EventPassPurchaseController::InitiatePurchase() {
     const auto pass = CurrentPass();
-    if (!pass || Main::pm()->HasPurchasedEventPass()) return;
+    if (!pass || Main::pm()->HasPurchasedEventPass()) return false;
     Analytics::GetEvent<PaymentEvent>().ProductStep("event_pass", "click_package");
-    CashPurchase::Begin({.storeId = pass->GetStoreId(),
-                         .funnelObject = "event_pass",
-                         .token = pass->token,
-                         .onSuccess = OnPurchaseSuccess});
+    return CashPurchase::Begin({.storeId = pass->GetStoreId(),
+                                .funnelObject = "event_pass",
+                                .token = pass->token,
+                                .onSuccess = OnPurchaseSuccess});
 }
 
 // The server has stored the pass with the player's progress; here it counts at once. One that was bought for an event

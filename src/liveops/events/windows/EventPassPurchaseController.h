@@ -16,7 +16,7 @@ class EventPassPurchaseController : public engine::Controller {
     void Update(float seconds) override;
 
     void UpdateUI();
-    static void InitiatePurchase();
+    static bool InitiatePurchase();  // false: it can't begin, and the player knows why
     // Also for a purchase that a restart has interrupted.
     static void OnPurchaseSuccess(const StorePurchase& bought);
 

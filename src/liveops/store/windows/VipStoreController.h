@@ -5,6 +5,7 @@
 
 #include "engine/ui/Bound.h"
 #include "engine/ui/Widgets.h"
+#include "liveops/store/VipData.h"
 
 namespace game {
 
@@ -16,6 +17,8 @@ class VipOfferController : public engine::Controller {
     engine::Bound<engine::Image> picture{this, "picture"};
     engine::Bound<engine::SceneObject> buyButton{this, "buyButton"}, infoButton{this, "infoButton"};
     engine::Bound<engine::SceneObject> soldOut{this, "soldOut"};
+
+    void Fill(const VipData::Offer& offer);
 };
 
 // The store for VIPs: offers for the player's age, each so many times until all begin anew.
@@ -29,6 +32,9 @@ class VipStoreController : public engine::Controller {
     void OnEnable() override;
     void FixedUpdate() override;
     void UpdateUI();
+
+  private:
+    std::vector<VipOfferController*> m_cards;  // they live as long as the window
 };
 
 }  // namespace game
