@@ -177,6 +177,7 @@ void EventWinController::UpdateTimeLabel() {
 // Twice a second is enough for all clocks here.
 void EventWinController::Update(float seconds) {
     constexpr float INTERVAL = 0.5f;
+    if (!Main::pm()) return;
     if (!EventConfig::DoesValidEventExist()) return WinMgr::HideEventWin();
     m_sinceRefresh += seconds;
     if (m_sinceRefresh < INTERVAL) return;
