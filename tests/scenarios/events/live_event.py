@@ -125,20 +125,44 @@ wait 1
 key escape
 wait 1
 
+# A stage opens while the player looks on.
+restart {int(22.9 * HOUR)}
+wait-for window LoadingWin closed 30
+wait 3
+tap eventsButton
+wait 2
+tap goalsTab
+wait 1
+expect widget stage2/stageLocked shown
+wait 400
+expect widget stage2/stageLocked hidden
+key escape
+restart
+
 # Bob is second, and loses the network with progress in his hands.
 as bob
 wait-for window LoadingWin closed 30
 wait 3
 offline
-{reach(FAIR, 1)}
-wait 20
+{reach(FAIR, 2)}
+tap eventsButton
+wait 2
+tap rewardsTab
+wait 1
+tap track50/claimButton
+tap boardTab
+wait-for text GlobalMessageLabel has "can't be loaded" 60
 online
 wait 20
-restart
+kill
 wait-for window LoadingWin closed 30
 wait 3
 tap eventsButton
 wait 2
+tap rewardsTab
+wait 1
+expect text track50/stateLabel "Claimed"
+expect text rewardPointsLabel "80"
 tap boardTab
 wait 2
 {shot("11-second")}
@@ -147,7 +171,7 @@ restart
 
 # The results. Rewards of the leaderboards come two hours later.
 as ada
-restart {132 * HOUR}
+restart {109 * HOUR}
 wait-for window LoadingWin closed 30
 wait 3
 tap eventsButton
@@ -185,11 +209,14 @@ bob: wait 4
 bob: expect text infoPage/claimButton "Claimed"
 bob: restart
 
-# The next week has another event, which begins with nothing.
+# The window closes with the event. The next one begins with nothing.
 as ada
-restart {22 * HOUR}
+restart {int(20.8 * HOUR)}
 wait-for window LoadingWin closed 30
 wait 3
+tap eventsButton
+wait-for window EventWin closed 900
+wait 40
 tap eventsButton
 wait 2
 expect text EventWin/titleLabel "{GAMES['teaser']}"
@@ -275,7 +302,7 @@ with tempfile.TemporaryDirectory() as name:
     after = holdings(folder)
     first_of_pass = GAMES["track"][0]["pass"]
     for player, paid in (("Ada", promised("1", points=180, stages=[0], others=[first_of_pass])),
-                         ("Bob", promised("2"))):
+                         ("Bob", promised("2", points=80))):
         got = {item: after[player][item] - before[player][item] for item in paid}
         if got != paid:
             sys.exit(f"{player} should have got {dict(paid)}, and got {got}")
