@@ -13,7 +13,6 @@
 #include "GameServer.h"
 #include "config/settings/GlobalVars.h"
 #include "core/ApplicationTest.h"
-#include "core/io/UtilCompression.h"
 #include "core/io/UtilJson.h"
 #include "engine/net/Http.h"
 #include "features/Stock.h"
@@ -21,22 +20,17 @@
 #include "server/ServerHooks.h"
 #include "server/requests/ServerLogin.h"
 #include "server/requests/ServerPlayerBlobs.h"
+#include "server/transport/ServerContentTypes.h"
 #include "server/transport/ServerUrl.h"
 
 namespace gameserver {
-
-// Large answers come packed.
-inline JsonValue ReadAnswer(const std::string& body) {
-    constexpr size_t MOST_BYTES = 16 * 1024 * 1024;
-    return FromJson(body.starts_with("\x1f\x8b") ? game::Util::DecompressGZIP(body, MOST_BYTES).value_or("") : body);
-}
 
 inline JsonValue Post(const std::string& url, const std::string& data = "{}") {
     const auto answer = engine::Http::Fetch({.url = url,
                                              .method = engine::HttpMethod::Post,
                                              .headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
                                              .body = "data=" + game::EscapeUrl(data)});
-    return ReadAnswer(answer.body);
+    return FromJson(game::ContentType::Unpack(answer.Header("content-type"), answer.body).value_or(""));
 }
 
 // Somebody who talks to the server without the game.

@@ -16,7 +16,7 @@ class LeaguesTest : public ServerTest {
     }
     static JsonValue Look(const OtherPlayer& player, const char* list) {
         const std::string url = player.base + "v2/" + list + '/' + player.id + "?user=" + player.id;
-        return ReadAnswer(engine::Http::Fetch({.url = url + "&token=" + player.token}).body)["data"]["leaderboard"];
+        return FromJson(engine::Http::Fetch({.url = url + "&token=" + player.token}).body)["data"]["leaderboard"];
     }
     static void Reach(const OtherPlayer& player, int age) {
         player.Save("users/" + player.id + "/batch", "model", "update", "",
