@@ -40,7 +40,6 @@ PENDING("links: the features that these lead to; each registers its own type, wh
 constexpr DeepLinkAction CLOSED_PLACES[] = {
     {"dock", [](const DeepLinkParameters&) { Refuse("treasure_pass_none_available"); }},
     {"travel", [](const DeepLinkParameters&) { Refuse("traveling_merchant_away_title"); }},
-    {"promo", [](const DeepLinkParameters&) { Refuse("no_offers_available"); }},
     {"video", [](const DeepLinkParameters&) { Refuse("no_offers_available"); }},
 };
 
