@@ -220,7 +220,7 @@ class Army:
         age = self.economy.age_of(self.economy.KINDS["library"], library)
         needs = [("LEVEL", library)] + [("TECH", after) for after in ([tech_id(name, number - 1)] if number > 1 else tech.after.split())]
         needs += [("BUILDING", case.building) for case in BOOKCASES if case.building and number == 1 and name in case.columns[0]]
-        gives = {"XP": self.xp(age), tech.stat: tech.amount} | ({tech.also.format(number): 1} if tech.also else {})
+        gives = {"XP": self.xp(age), tech.stat: tech.amount} | dict.fromkeys(tech.also[number - 1:number], 1)
         return self.tech(tech_id(name, number), tech, needs, self.price(age, 0.6, tech.pays), self.seconds(age, 0.5), gives)
 
     def capstone(self, name, tech):

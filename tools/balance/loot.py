@@ -6,6 +6,7 @@ import json
 import sys
 
 sys.dont_write_bytecode = True
+import war
 from balance import AGES, nice, unit_cost
 from wonders import chest_table, server_powers
 from xmlwriting import DATA, attributes, text, write
@@ -85,6 +86,7 @@ def loot_tables():
     for age in range(1, AGES + 1):
         yield chest_table(age), table([item("GEMS", 5)], [item("FOOD", nice(unit_cost(age) * 0.3), 0.35), item("GOLD", nice(unit_cost(age) * 0.3), 0.35),
                                                           speed_up(1, 0.2, 2), item("collectible_type1", 2, 0.1)], 2)
+    yield from war.tables(table, item, speed_up, lambda age, worth: nice(unit_cost(age) * 0.5 * worth))
     yield "emissary_ftue1", table([item("FOOD", 500), item("GOLD", 500), speed_up(2)])
     yield "emissary_ftue2", table([item("GEMS", 25), speed_up(1, level=2)])
     for age in EMISSARIES:
@@ -103,7 +105,7 @@ def server_rules():
     return {
         "welcomeMail": dict(type="SYSTEM", title=by_language(WELCOME[0]), message=by_language(WELCOME[1])),
         "boxes": {f"mystery_box_{metal}": dict(id=f"mystery_box_{metal}", boxTitle=by_language(title), boxDesc=by_language(about), **box_art(metal), lootTableId=metal)
-                  for metal, (title, about) in BOXES.items()},
+                  for metal, (title, about) in BOXES.items()} | dict(war.boxes(by_language, box_art)),
         "chests": {"wonder_stonehenge": dict(lootTablesByAge=[chest_table(age) for age in range(1, AGES + 1)], cooldown=24 * HOUR), "event_present_workshop": dict(lootTable="bronze", cooldown=8 * HOUR)},
         "wonderPowers": server_powers(),
         "secondEmissaryDelay": 20 * HOUR,

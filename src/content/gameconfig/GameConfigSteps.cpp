@@ -24,6 +24,10 @@
 #include "engine/Pending.h"
 #include "engine/Stopwatch.h"
 #include "liveops/expeditions/ExpeditionConfig.h"
+#include "liveops/offers/AdvancementRewardsConfig.h"
+#include "liveops/offers/ConditionalTemplateConfig.h"
+#include "liveops/offers/ConfigEventConfig.h"
+#include "liveops/offers/SaleCondition.h"
 #include "liveops/quests/AchievementConfig.h"
 #include "liveops/quests/QuestConfig.h"
 #include "liveops/rails/RailConfig.h"
@@ -173,13 +177,13 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(allianceLevelsConfig, AllianceLevelsConfig::GetByXml(in.Node("allianceLevels"))),
     READ(allianceLawDataConfig, AllianceLawDataConfig::GetByXml(in.Node("allianceLaws"), in.Node("allianceLawConstants"),
                                                                 in.Node("allianceLawLayout"))),
-    LATER(configEventConfigs),            // Node("configEvents")
+    READ(configEventConfigs, ConfigEventConfig::GetManyByXml(in.Node("configEvents"))),
     READ(consumables, ReadConfigs<ConsumableConfig>(in.Every("consumables/consumable"))),
     READ(encyclopediaConfig, EncyclopediaConfig(in.Node("encyclopedia"))),
-    LATER(conditionalTemplates),          // Every("conditionalTemplates/template")
-    LATER(saleConditions),                // Every("saleConditions/condition")
+    READ(conditionalTemplates, ConditionalTemplateConfig::GetManyByXml(in.Every("conditionalTemplates/template"))),
+    READ(saleConditions, SaleCondition::GetManyByXml(in.Every("saleConditions/condition"))),
     READ(artConfigs, ArtConfig::GetManyByXml(in.Node("artConfigs"))),
-    LATER(advancementRewards),            // Every("advancementRewards/activation")
+    READ(advancementRewards, AdvancementRewardsConfig::MakeConfig(in.Every("advancementRewards/activation"))),
     LATER(vipBonusConfig),                // Node("vipBonus")
     READ(dailyAlliance, DailyAllianceConfig::MakeConfig(in.Node("dailyAlliance"))),
     READ(recruitFriendConfig, RecruitFriendConfig(in.Node("recruitFriend"))),

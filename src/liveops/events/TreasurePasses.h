@@ -6,6 +6,9 @@
 
 namespace game {
 
+class JsonValue;
+class PlayerModel;
+
 namespace Util {
 
 PENDING("passes of the crown dock");
@@ -14,4 +17,11 @@ inline int32_t GetNumUnpurchasedTreasurePasses() {
 }
 
 }  // namespace Util
+
+namespace TreasurePasses {
+
+PENDING("passes of the crown dock: their offers come and go with the sync");
+inline void Sync(PlayerModel&, const JsonValue& /*reply*/) {}
+
+}  // namespace TreasurePasses
 }  // namespace game

@@ -10,6 +10,7 @@
 #include "core/io/RVGUtil.h"
 #include "core/io/UtilEncoding.h"
 #include "engine/ui/ScrollView.h"
+#include "liveops/events/passes/WinMgrPasses.h"
 #include "liveops/quests/QuestMgr.h"
 #include "liveops/rails/RailsRunner.h"
 #include "liveops/rails/windows/TalkingHeadsController.h"
@@ -152,7 +153,7 @@ void PanToSelected(Step) {
 }
 
 void ShowCrownPass(Step) {
-    if (const auto dock = TagQuery::First(TagEnum::crown_dock)) WinMgr::ShowCrownPassWin(*dock, false);
+    if (const auto dock = TagQuery::First(TagEnum::crown_dock)) WinMgr::ShowCrownPassWin(*dock, {});
 }
 
 constexpr Action OPENING_ACTIONS[] = {

@@ -454,6 +454,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     int32_t GetPromoWinViewCount(const std::string& hash) const;  // -1 without a hash
     bool CheckShowDailyPopup();                                   // true: it was due
     void ClearDailyPopupTimeStamp();
+    bool CheckShowDailyEventsGhostBarPopup();  // likewise, of the event's message about points that wait for the pass
 
     // --- sales that begin when the player has done something (ClientModelConditionals.cpp)
     void InitConditionals();  // after the server has filed them

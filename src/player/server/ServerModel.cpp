@@ -48,11 +48,11 @@ int32_t ServerModel::GetEventRP() const {
     return m_eventData ? m_eventData->RewardPoints.amount : 0;
 }
 
-int32_t ServerModel::GetEventGlobalRank() const {
+int32_t ServerModel::GetEventGlobalRank(const RankAction&) const {
     return m_eventData ? m_eventData->GetGlobalRank() : -1;
 }
 
-int32_t ServerModel::GetEventGroupRank() const {
+int32_t ServerModel::GetEventGroupRank(const RankAction&) const {
     return m_eventData ? m_eventData->GetGroupRank() : -1;
 }
 

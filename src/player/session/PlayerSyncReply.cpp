@@ -19,6 +19,8 @@
 #include "core/text/TextFormat.h"
 #include "engine/Math.h"
 #include "engine/ui/Markup.h"
+#include "liveops/events/TreasurePasses.h"
+#include "liveops/offers/OfferSync.h"
 #include "liveops/offers/SpecialDealConfig.h"
 #include "liveops/offers/SpecialDealMgr.h"
 #include "liveops/quests/QuestMgr.h"
@@ -291,8 +293,10 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     ApplyPossessions(*pm, data);
     RefusedPayments::TakeFromSync(data["refusedPayments"]);
     Recruits::GetByServer(data);
-    PENDING("live events, passes, promotions, sales and the traveling merchant; new splashes for them");
+    PENDING("live events, passes and the traveling merchant");
     SupplyDropEventConfig::Sync(data);
+    TreasurePasses::Sync(*pm, data);
+    OfferSync::Apply(*pm, data);
     ApplyCooldowns(*pm, data);
     if (Main::IsAtPeacefulHome()) pm->sm.LoadServerModelData(data, true);
     PENDING("rewards of videos, and messages of the game's makers");

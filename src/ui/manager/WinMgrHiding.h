@@ -20,5 +20,6 @@ void HideBattleWin();
 void HideReplayHud();
 void HideTalkingHeadsWins();
 void HideVipWin();
+void HideEventWin();
 
 }  // namespace game::WinMgr

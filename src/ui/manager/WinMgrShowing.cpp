@@ -9,6 +9,7 @@
 #include "engine/Pending.h"
 #include "liveops/events/windows/EventCompleteWinController.h"
 #include "liveops/events/windows/EventPassInfoWinController.h"
+#include "liveops/offers/windows/PromoWinController.h"
 #include "liveops/store/windows/VIPWinController.h"
 #include "player/nations/windows/NationSelectWinController.h"
 #include "presentation/audio/AudioMgr.h"

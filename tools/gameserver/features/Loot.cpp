@@ -60,8 +60,11 @@ Reply GetLootTable(Call& call) {
 Reply GetMysteryBoxes(Call& call) {
     JsonValue boxes = JsonValue::MakeMap();
     for (const JsonValue& id : call.body["boxes"].Items()) {
-        JsonValue box = DescribeLootTable(id.ToText());
-        if (!box.IsMap()) continue;
+        const JsonValue table = DescribeLootTable(id.ToText());
+        if (!table.IsMap()) continue;
+        JsonValue box = Rules()["boxes"][id.ToText()];  // one that is an item too has a title and pictures
+        if (!box.IsMap()) box = JsonValue::MakeMap();
+        for (const auto& [key, value] : table.Entries()) box.Set(key, value);
         box.Set("lootTable", id);
         boxes.Set(id.ToText(), ToJson(box));
     }

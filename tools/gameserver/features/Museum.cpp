@@ -2,7 +2,6 @@
 #include <limits>
 
 #include "core/io/RVGUtil.h"
-#include "engine/Pending.h"
 #include "features/Batch.h"
 #include "features/Consumables.h"
 #include "features/Loot.h"
@@ -10,6 +9,7 @@
 #include "features/MuseumCollection.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
+#include "features/war/War.h"
 #include "progression/museum/ArtifactPrices.h"
 
 // The museum's commands; docs/protocol/museum.md. What costs crowns or gold comes with the save that pays.
@@ -214,11 +214,16 @@ bool IsExhibitedTwin(const MuseumCollection& museum, const game::Artifact& artif
            });
 }
 
+// On battle day the war wing stays as it is.
+bool IsLocked(Call& call, game::MuseumWing wing) {
+    return wing == game::MuseumWing::WAR && IsOnBattleDay(call, call.player);
+}
+
 // In a bonus exhibition, or in that of the artifact's own kind.
 Reply ExhibitArtifact(Call& call, MuseumCollection& museum) {
-    PENDING("world wars: on battle day the war wing stays as it is");
     Piece* piece = museum.FindFree(call.body["artId"].ToLong(-1));
     if (!piece) return Reply::Decline("not in the collection");
+    if (IsLocked(call, piece->artifact.Wing())) return Reply::Decline("locked by the war");
     const ArtifactCategory exhibit =
         call.body.Has("bonusExhibitCategory") ? ArtifactCategory::WONDER_HERMITAGE : piece->artifact.category;
     if (call.body.Has("replace")) {
@@ -237,6 +242,7 @@ Reply ExhibitArtifact(Call& call, MuseumCollection& museum) {
 Reply TakeArtifactDown(Call& call, MuseumCollection& museum) {
     Piece* piece = museum.Find(call.body["artId"].ToLong(-1));
     if (!piece || !piece->exhibit) return Reply::Decline("not exhibited");
+    if (IsLocked(call, piece->artifact.Wing())) return Reply::Decline("locked by the war");
     piece->exhibit.reset();
     museum.Save();
     return {};
@@ -244,6 +250,7 @@ Reply TakeArtifactDown(Call& call, MuseumCollection& museum) {
 
 Reply EmptyWing(Call& call, MuseumCollection& museum) {
     const auto wing = static_cast<game::MuseumWing>(call.body["wing"].ToInt());
+    if (IsLocked(call, wing)) return Reply::Decline("locked by the war");
     for (const Piece& piece : museum.Pieces())
         if (piece.artifact.Wing() == wing) museum.Find(piece.artifact.id)->exhibit.reset();
     museum.Save();

@@ -15,6 +15,7 @@ class PromoWinController : public WindowController {
     static constexpr const char *EVENT_PASS_HASH = "eventpass", *TREASURE_PASS_HASH = "treasurePass";
 
     PENDING("promotions: their window");
+    static inline bool isPurchasingAUD = false;  // the age-up deal: until it is done no sync replaces the deal
     bool isOpenAsDailyPopup = false;
     void OnCloseDailyPopup() { isOpenAsDailyPopup = false; }
     static void SendEnterFunnelAnalytics(std::string_view /*clickAction*/) {}

@@ -23,7 +23,6 @@
 #include "social/chat/windows/ChatWinController.h"
 #include "social/laws/AllianceLawMgr.h"
 #include "ui/manager/WinMgrState.h"
-#include "ui/overlays/GuitarPickHelper.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -77,7 +76,7 @@ void PayAndRequest(const std::string& text) {
 void InviteToContribute(AllianceDailyReportModel& report) {
     const auto parliament = AllianceLawMgr::GetParliament();
     if (!parliament || !report.CanShowGuitarPick()) return;
-    if (auto* marker = parliament->Get<GuitarPickHelper>()) marker->ShowGuitarPick(true);
+    parliament->ShowGuitarPickV2();
     report.hasSeenGuitarPick = true;
 }
 

@@ -8,6 +8,7 @@
 #include "core/log/DBG.h"
 #include "core/log/UtilSplunk.h"
 #include "core/text/NumericFormatter.h"
+#include "liveops/events/passes/WinMgrPasses.h"
 #include "liveops/offers/SpecialDealMgr.h"
 #include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
@@ -105,7 +106,8 @@ void MarketSlotController::OpenDailyVideoWin() {
 }
 
 void MarketSlotController::OpenCrownDock() {
-    if (const auto dock = TagQuery::First(TagEnum::crown_dock)) WinMgr::ShowCrownPassWin(*dock, true);
+    if (const auto dock = TagQuery::First(TagEnum::crown_dock))
+        WinMgr::ShowCrownPassWin(*dock, {.fromMarketWin = true});
 }
 
 // --- packages
