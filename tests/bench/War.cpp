@@ -10,6 +10,7 @@
 #include <filesystem>
 
 #include "app/Main.h"
+#include "app/MainContext.h"
 #include "core/io/UtilJson.h"
 #include "engine/App.h"
 #include "engine/Camera.h"

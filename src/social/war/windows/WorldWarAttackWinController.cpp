@@ -15,6 +15,7 @@
 #include "social/war/windows/WarUI.h"
 #include "social/war/windows/WorldWarDotController.h"
 #include "social/war/windows/WorldWarWinController.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
