@@ -88,9 +88,13 @@ TEST_F(WarServerTest, SearchesMeet) {
     EXPECT_EQ(Tell(ada, "C2S_CANCEL_SEARCH_REQUEST")["status"].ToInt(), WarStatus::DONE);
     EXPECT_EQ(StateFor(ada), "WAR_STATE_NONE");
     ASSERT_TRUE(Search(ada));
-    cleo.Do("alliance/" + other + "/warPreference", R"({"war_preference":false})");
+    const auto takePart = [&](const char* answer) {
+        cleo.Do("alliance/" + other + "/warPreference",
+                R"({"member_id":)" + cleo.id + R"(,"war_preference":")" + answer + "\"}");
+    };
+    takePart("False");
     EXPECT_FALSE(Search(cleo)) << "somebody who takes no part";
-    cleo.Do("alliance/" + other + "/warPreference", R"({"war_preference":true})");
+    takePart("True");
     ASSERT_TRUE(Search(cleo));
     EXPECT_EQ(StateFor(bob), "WAR_STATE_PLANNING");
     EXPECT_EQ(StateFor(cleo), "WAR_STATE_PLANNING");
