@@ -58,7 +58,8 @@ std::string War() {
     std::string sides[2];
     for (int side = 0; side < 2; ++side)
         for (int i = 0; i < PARTICIPANTS; ++i)
-            sides[side] += (i ? "," : "") + Participant(side, i, side == 0 && i == 0 ? Main::pm()->id() : 1000 * (side + 1) + i);
+            sides[side] +=
+                (i ? "," : "") + Participant(side, i, side == 0 && i == 0 ? Main::pm()->id() : 1000 * (side + 1) + i);
     return fmt::format(R"({{"war_data":{{"warId":1,"warState":"WAR_STATE_AT_WAR","mapId":{}}},)"
                        R"("alliance_1_war_data":[{}],"alliance_2_war_data":[{}]}})",
                        static_cast<int>(game::WorldWarMap::HUNDRED), sides[0], sides[1]);

@@ -11,7 +11,7 @@ namespace databuilder {
 namespace {
 
 constexpr int WIDTH = 208, HEIGHT = 212;
-constexpr double SCALE = 0.31;            // of the building
+constexpr double SCALE = 0.31;                   // of the building
 constexpr double PIXELS_PER_SCREEN_UNIT = 0.96;  // the map shows the picture at 0.006 of its size in units
 
 // A town hall on a mound.
@@ -67,8 +67,8 @@ std::vector<Drawing> WarBases(const std::filesystem::path& data, const Emblems& 
         bases[2 * i] = BaseOf(name, standing, false, emblems);
         bases[2 * i + 1] = BaseOf(name + "_Damage", standing, true, emblems);
     });
-    bases.back() = BaseOf("WorldWar_Destroyed", DrawBuilding(*hall, ages[MEDIEVAL_AGE - 1], {"damaged"}, emblems), false,
-                          emblems);
+    bases.back() =
+        BaseOf("WorldWar_Destroyed", DrawBuilding(*hall, ages[MEDIEVAL_AGE - 1], {"damaged"}, emblems), false, emblems);
     return bases;
 }
 

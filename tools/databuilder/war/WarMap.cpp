@@ -15,7 +15,7 @@ namespace {
 constexpr double SEA_WIDTH = 152, SEA_HEIGHT = 66, LAND_WIDTH = 86, LAND_HEIGHT = 46;
 constexpr double TERRITORY_DETAIL = 30, GROUND_DETAIL = 8, SEA_DETAIL = 10;  // pixels for a unit
 constexpr double BASE_BELOW = 1.2;  // a base stands below its dot's place, and should be in the middle of its land
-constexpr double CHANNEL = 0.7;                                              // half the least width between continents
+constexpr double CHANNEL = 0.7;     // half the least width between continents
 
 double Distance(WarPoint a, WarPoint b) {
     return std::hypot(a.x - b.x, a.y - b.y);
@@ -111,9 +111,9 @@ void WarMap::Settle(size_t continent, size_t count) {
         std::vector<WarPoint> sum(count);
         std::vector<double> size(count, 0);
         for (const WarPoint& point : ground) {
-            const auto nearest = size_t(
-                std::ranges::min_element(sites, {}, [&](WarPoint site) { return Distance(site, point); }) -
-                sites.begin());
+            const auto nearest =
+                size_t(std::ranges::min_element(sites, {}, [&](WarPoint site) { return Distance(site, point); }) -
+                       sites.begin());
             sum[nearest] = {sum[nearest].x + point.x, sum[nearest].y + point.y};
             size[nearest]++;
         }
@@ -253,8 +253,7 @@ Drawing WarMap::Ground() const {
         const double inland = Inland(point, continent);
         const Rgb earth = Hex(0x2a2620), foam = Hex(0xe8f6f4), shallow = Hex(0x63b8c4);
         if (inland > 0.1) return earth;
-        const double toEdge =
-            std::min(LAND_WIDTH / 2 - std::abs(point.x), LAND_HEIGHT / 2 - std::abs(point.y));
+        const double toEdge = std::min(LAND_WIDTH / 2 - std::abs(point.x), LAND_HEIGHT / 2 - std::abs(point.y));
         const double fade = std::clamp(toEdge / 3, 0.0, 1.0);
         const double shore = std::exp(inland / 0.9), wave = std::exp(-std::pow((inland + 0.3) / 0.14, 2));
         const double shadow = std::clamp(Inland({point.x - 0.3, point.y + 0.4}, continent) * 3 + 0.5, 0.0, 1.0);

@@ -26,11 +26,12 @@ void WarSidePanel::Slide(bool isShown) {
     const float outside = -widget->Width();
     const float from = isShown ? outside : 0, to = isShown ? 0 : outside;
     Object().SetActive(true);
-    engine::Tween::Value<float>(widget, "slide", from, to, SECONDS, [widget](const float& left) {
-        engine::Anchors anchors = widget->GetAnchors();
-        anchors.left.absolute = left;
-        widget->SetAnchors(anchors);
-    })
+    engine::Tween::Value<float>(widget, "slide", from, to, SECONDS,
+                                [widget](const float& left) {
+                                    engine::Anchors anchors = widget->GetAnchors();
+                                    anchors.left.absolute = left;
+                                    widget->SetAnchors(anchors);
+                                })
         .With(engine::Ease::CubicOut)
         .OnComplete([self = engine::Ref(this)] {
             if (self && !self->panelShown) self->Object().SetActive(false);

@@ -135,7 +135,8 @@ void HideWorldWarReport() {
 }
 
 void ShowWorldWarPostScreen() {
-    if (!WorldWarMgr::GetGoodAlliance() || !WorldWarMgr::GetBadAlliance() || !Show(WindowId::worldWarPostScreen)) return;
+    if (!WorldWarMgr::GetGoodAlliance() || !WorldWarMgr::GetBadAlliance() || !Show(WindowId::worldWarPostScreen))
+        return;
     worldWarPostScreen()->UpdateUI();
     Main::pm()->DoGloryFtue("glory_ww_results");
 }

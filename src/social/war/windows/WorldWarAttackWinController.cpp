@@ -100,9 +100,9 @@ void WorldWarAttackWinController::UpdateGoodGuyAttacks(const WorldWarDotData& do
 void WorldWarAttackWinController::UpdateRewards(const WorldWarDotData& dot) {
     const int32_t ageDelta = Main::pm()->GetAge() - dot.clanMember.age, gap = std::max(0, ageDelta);
     const float share = GlobalVars::townhallDeltaCoefficient(gap);
-    std::string text = LootLine(TagEnum::GOLD, WorldWarMgr::GetFullWarLootValue(TagEnum::GOLD, dot.goldAvailable, share)) +
-                       "\n" +
-                       LootLine(TagEnum::FOOD, WorldWarMgr::GetFullWarLootValue(TagEnum::FOOD, dot.foodAvailable, share));
+    std::string text =
+        LootLine(TagEnum::GOLD, WorldWarMgr::GetFullWarLootValue(TagEnum::GOLD, dot.goldAvailable, share)) + "\n" +
+        LootLine(TagEnum::FOOD, WorldWarMgr::GetFullWarLootValue(TagEnum::FOOD, dot.foodAvailable, share));
     if (Util::ShouldShowOil(true))
         text += "\n" + LootLine(TagEnum::OIL,
                                 WorldWarMgr::GetFullWarLootValue(TagEnum::OIL, dot.oilAvailable,

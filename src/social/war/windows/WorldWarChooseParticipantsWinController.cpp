@@ -104,10 +104,10 @@ void WorldWarChooseParticipantsWinController::Show() {
     m_participants.clear();
     m_allianceMembers.clear();
     UpdateUI(true);
-    ServerHVMREST::GetAllianceMembers(
-        Main::pm()->GetClanId2(), [self = engine::Ref(this), request = ++m_request](const Alliance* alliance) {
-            if (self && self->m_request == request) self->OnLoaded(alliance);
-        });
+    ServerHVMREST::GetAllianceMembers(Main::pm()->GetClanId2(),
+                                      [self = engine::Ref(this), request = ++m_request](const Alliance* alliance) {
+                                          if (self && self->m_request == request) self->OnLoaded(alliance);
+                                      });
 }
 
 void WorldWarChooseParticipantsWinController::OnLoaded(const Alliance* alliance) {

@@ -284,14 +284,15 @@ bool WorldWarDonateTroopsWinController::CanDonate(TagEnum troop, int32_t housing
     const int32_t* pendingOfType = status->pendingTroopDonationsByType.Find(troop);
     const int32_t taken = WarUI::CountDonated(*base, WarUI::RoomRule::Taken).troops +
                           PendingOf(status->pendingTroopDonationsByTerritoryAsPop, m_territoryName);
-    const auto own = static_cast<int32_t>(
-        std::ranges::count(base->currentDonatedTroops, Main::pm()->id(), &TroopModel::donorId));
+    const auto own =
+        static_cast<int32_t>(std::ranges::count(base->currentDonatedTroops, Main::pm()->id(), &TroopModel::donorId));
     const char* reason = nullptr;
     if (TroopMgr::GetTroopCount(troop) - (pendingOfType ? *pendingOfType : 0) < 1)
         reason = "worldwar_donate_error_dont_have_any";
     else if (base->totalDonatedTroops - taken < housing)
         reason = "worldwar_donate_error_no_room";
-    else if (own + PendingOf(status->pendingTroopDonationsByTerritory, m_territoryName) >= GlobalVars::MAX_TROOP_DONATIONS)
+    else if (own + PendingOf(status->pendingTroopDonationsByTerritory, m_territoryName) >=
+             GlobalVars::MAX_TROOP_DONATIONS)
         reason = "worldwar_donate_error_max_donate";
     if (reason && printErrors) Tell(reason, TroopConfig::GetDisplayName(troop));
     return !reason;

@@ -76,11 +76,11 @@ void WorldWarDotController::Reset() {
     m_dot = nullptr;
     m_spriteInit = false;
     for (const Effect* effect : {&m_smokeParticle, &m_damageSmokeParticle}) HideEffect(*effect);
-    for (engine::Widget* widget : {static_cast<engine::Widget*>(m_info->label.Get()),
-                                   static_cast<engine::Widget*>(m_info->levelLabel.Get()),
-                                   static_cast<engine::Widget*>(m_info->levelSprite.Get()),
-                                   static_cast<engine::Widget*>(m_info->donationSprite.Get()),
-                                   static_cast<engine::Widget*>(m_info->strongholdDonationSprite.Get())})
+    for (engine::Widget* widget :
+         {static_cast<engine::Widget*>(m_info->label.Get()), static_cast<engine::Widget*>(m_info->levelLabel.Get()),
+          static_cast<engine::Widget*>(m_info->levelSprite.Get()),
+          static_cast<engine::Widget*>(m_info->donationSprite.Get()),
+          static_cast<engine::Widget*>(m_info->strongholdDonationSprite.Get())})
         SetAlpha(*widget, 0);
 }
 
@@ -103,8 +103,9 @@ void WorldWarDotController::ShowName() {
     Util::SetActive(m_info->label, isShown);
     if (!isShown) return;
     m_info->label->SetColor({});
-    m_info->label->SetText(Extensions::Colorized(
-        m_dot->Name(), isOwn ? UIMarkup::playerColor : isGood ? UIMarkup::goodColor : UIMarkup::badColor));
+    m_info->label->SetText(Extensions::Colorized(m_dot->Name(), isOwn    ? UIMarkup::playerColor
+                                                                : isGood ? UIMarkup::goodColor
+                                                                         : UIMarkup::badColor));
 }
 
 void WorldWarDotController::InitUI() {
@@ -117,8 +118,8 @@ void WorldWarDotController::InitUI() {
 }
 
 void WorldWarDotController::ShowTeamColor() {
-    const auto color = !m_dot              ? GlobalVars::WorldWarNeutralColor
-                       : m_dot->IsPlayer() ? GlobalVars::WorldWarPlayerColor
+    const auto color = !m_dot               ? GlobalVars::WorldWarNeutralColor
+                       : m_dot->IsPlayer()  ? GlobalVars::WorldWarPlayerColor
                        : m_dot->IsGoodGuy() ? GlobalVars::WorldWarGoodGuyColor
                                             : GlobalVars::WorldWarBadGuyColor;
     if (auto* territory = GetComponent<engine::Sprite>()) territory->SetColor(color);

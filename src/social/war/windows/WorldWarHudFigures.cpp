@@ -37,10 +37,10 @@ void WorldWarHudController::UpdatePlayerInfo() {
     const bool isBattleDay = WorldWarMgr::GetState() == BATTLE_DAY, isObserver = WorldWarMgr::IsObserver();
     const bool isResults = WorldWarMgr::GetState() == RESULTS;
     Util::SetActive(myAttacksLabel, !isResults && (isObserver || (isBattleDay && !WorldWarMgr::InGracePeriod())));
-    myAttacksLabel->SetText(isObserver
-                                ? MiscMessageMgr::GetWithLoc("world_war_observer")
-                                : MiscMessageMgr::GetWithLoc("world_war_attacks", WorldWarMgr::GetConfig().PlayerAttackCount -
-                                                                                      WorldWarMgr::GetAttackCount()));
+    myAttacksLabel->SetText(
+        isObserver ? MiscMessageMgr::GetWithLoc("world_war_observer")
+                   : MiscMessageMgr::GetWithLoc("world_war_attacks", WorldWarMgr::GetConfig().PlayerAttackCount -
+                                                                         WorldWarMgr::GetAttackCount()));
     rewardContainer->SetActive(isBattleDay && !isObserver);
     playerInfoContainer->SetActive(myAttacksLabel->Object().IsActiveSelf() || rewardContainer->IsActiveSelf());
     if (rewardContainer->IsActiveSelf()) ShowLoot();
@@ -98,7 +98,8 @@ void WorldWarHudController::ShowScore(bool isGood) {
     const int32_t stars = isGood ? WorldWarMgr::GetGoodStars() : WorldWarMgr::GetBadStars();
     const int32_t most = static_cast<int32_t>(WorldWarMgr::GetGuys(!isGood).size()) * GlobalVars::MAX_VICTORY_STARS;
     (isGood ? goodStars : badStars)->SetText(std::to_string(stars));
-    (isGood ? goodProgress : badProgress)->SetValue(most > 0 ? static_cast<float>(stars) / static_cast<float>(most) : 0);
+    (isGood ? goodProgress : badProgress)
+        ->SetValue(most > 0 ? static_cast<float>(stars) / static_cast<float>(most) : 0);
     (isGood ? goodAttackCount : badAttackCount)
         ->SetText(std::to_string(WorldWarMgr::GetAttacksUsed(isGood)) + "/" +
                   std::to_string(WorldWarMgr::GetTotalAttacks()));
@@ -110,11 +111,10 @@ void WorldWarHudController::UpdateChest() {
     warChestHudController->SetVisible(hasScore && IsInWorldWarMap() && GlobalVars::worldWarChestEnabled &&
                                       Main::pm()->GetClanId2() != -1);
     if (!hasScore || !IsInWorldWarMap()) return;
-    warChestHudController->SetNewTarget({WorldWarMgr::GetGoodStars(), WorldWarMgr::GetAverageDestruction(true),
-                                         WorldWarMgr::GetTotalAttackTime(true)},
-                                        {WorldWarMgr::GetBadStars(), WorldWarMgr::GetAverageDestruction(false),
-                                         WorldWarMgr::GetTotalAttackTime(false)},
-                                        WorldWarMgr::GetConfig());
+    warChestHudController->SetNewTarget(
+        {WorldWarMgr::GetGoodStars(), WorldWarMgr::GetAverageDestruction(true), WorldWarMgr::GetTotalAttackTime(true)},
+        {WorldWarMgr::GetBadStars(), WorldWarMgr::GetAverageDestruction(false), WorldWarMgr::GetTotalAttackTime(false)},
+        WorldWarMgr::GetConfig());
 }
 
 }  // namespace game

@@ -135,8 +135,7 @@ void WorldWarWinController::ZoomToDot(const WorldWarDotData& participant) {
 void WorldWarWinController::FollowWithDonations(const WorldWarDotController& dot) {
     const WorldWarDotData& participant = *dot.GetDot();
     if (WinMgr::IsWorldWarDonateTroopsWinActive()) {
-        if (!participant.IsPlayer())
-            return WinMgr::worldWarDonateTroopsWin()->UpdateTerritory(dot.Object().Name());
+        if (!participant.IsPlayer()) return WinMgr::worldWarDonateTroopsWin()->UpdateTerritory(dot.Object().Name());
         WinMgr::HideWorldWarDonateTroopsWin();
         m_showDonate = true;
     } else if (m_showDonate && participant.IsGoodGuy() && !participant.IsPlayer()) {

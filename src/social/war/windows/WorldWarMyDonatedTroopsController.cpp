@@ -77,7 +77,8 @@ void WorldWarMyDonatedTroopsController::ShowTroops(const WorldWarDotData& dot) {
 void WorldWarMyDonatedTroopsController::AddRemoval(engine::SceneObject& tile, const TroopModel& troop) {
     engine::SceneObject* bubble = tile.FindDescendant("infoRemoveWin");
     Util::OnTap(&tile, "world_war_donated_troop_click", [bubble] { bubble->SetActive(!bubble->IsActiveSelf()); });
-    Util::OnTap(tile.FindDescendant("removeButton"), "world_war_remove_donated_click", [this, troop] { Remove(troop); });
+    Util::OnTap(tile.FindDescendant("removeButton"), "world_war_remove_donated_click",
+                [this, troop] { Remove(troop); });
 }
 
 void WorldWarMyDonatedTroopsController::Remove(const TroopModel& troop) {

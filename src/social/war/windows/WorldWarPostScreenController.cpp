@@ -80,14 +80,15 @@ void WorldWarPostScreenWarChest::UpdateUI(int32_t totalStarsEarned, int32_t atta
 
 // The server knows the box's name and picture. Until it answers, the title is the general one.
 void WorldWarPostScreenWarChest::AskForChest() {
-    ServerHVMREST::GetWorldWarBoxes(
-        {m_currentRewardChestId}, [self = engine::Ref(this), id = m_currentRewardChestId](const JsonValue& boxes) {
-            if (!self || self->m_currentRewardChestId != id || !boxes[id].IsText()) return;
-            const auto box = MysteryBox::GetFromPayload(boxes[id].ToText());
-            if (!box) return;
-            self->chestTitle->SetText(UIMarkup::Escape(box->displayName));
-            if (!box->sprite.empty()) Extensions::SetUISpriteNameUsingXmlId(self->chestSprite, box->sprite);
-        });
+    ServerHVMREST::GetWorldWarBoxes({m_currentRewardChestId},
+                                    [self = engine::Ref(this), id = m_currentRewardChestId](const JsonValue& boxes) {
+                                        if (!self || self->m_currentRewardChestId != id || !boxes[id].IsText()) return;
+                                        const auto box = MysteryBox::GetFromPayload(boxes[id].ToText());
+                                        if (!box) return;
+                                        self->chestTitle->SetText(UIMarkup::Escape(box->displayName));
+                                        if (!box->sprite.empty())
+                                            Extensions::SetUISpriteNameUsingXmlId(self->chestSprite, box->sprite);
+                                    });
 }
 
 // --- the screen

@@ -56,8 +56,8 @@ void WorldWarQuickAllianceSlotController::Init(const WorldWarDot& participant, i
     const WorldWarState state = WorldWarMgr::GetState();
     donationsWin->SetActive(isGood && state == WorldWarState::PLANNING_DAY);
     starsWin->SetActive(state != WorldWarState::PLANNING_DAY);
-    const int32_t given = WarUI::CountDonated(dot, WarUI::RoomRule::ByLevel).troops +
-                          WarUI::CountPending(dot.position).troops;
+    const int32_t given =
+        WarUI::CountDonated(dot, WarUI::RoomRule::ByLevel).troops + WarUI::CountPending(dot.position).troops;
     const bool hasRoom = given < dot.totalDonatedTroops;
     donationsLabel->SetText(hasRoom ? std::to_string(given) + "/" + std::to_string(dot.totalDonatedTroops)
                                     : MiscMessageMgr::GetWithLoc("donated_full"));
@@ -75,7 +75,8 @@ void WorldWarQuickAllianceWinController::Init() {
     InitPanel();
     infiniteGrid.OnCellActivated = [this](int index, engine::SceneObject& row) {
         if (static_cast<size_t>(index) < currentDots.size())
-            row.GetComponent<WorldWarQuickAllianceSlotController>()->Init(currentDots[static_cast<size_t>(index)], index);
+            row.GetComponent<WorldWarQuickAllianceSlotController>()->Init(currentDots[static_cast<size_t>(index)],
+                                                                          index);
     };
     infiniteGrid.Init(*grid, *playerSlot, BUFFERED_ROWS, 0, "WorldWarQuickAllianceWinController");
     Util::OnTap(&goodGuyTab->Object(), "world_war_quick_good_click", [this] { ShowSide(true); });

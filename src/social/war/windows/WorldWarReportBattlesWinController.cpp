@@ -87,7 +87,8 @@ void WorldWarReportBattlesWinController::Init() {
     constexpr int BUFFERED_ROWS = 10;
     infScroller.OnCellActivated = [this](int index, engine::SceneObject& row) {
         if (static_cast<size_t>(index) < battleHistoryData.size())
-            row.GetComponent<WorldWarReportBattlesSlotController>()->Init(battleHistoryData[static_cast<size_t>(index)]);
+            row.GetComponent<WorldWarReportBattlesSlotController>()->Init(
+                battleHistoryData[static_cast<size_t>(index)]);
     };
     infScroller.Init(*grid, *battleSlot, BUFFERED_ROWS, 0, "WorldWarReportBattleWin");
 }
@@ -105,8 +106,9 @@ void WorldWarReportBattlesWinController::ReportAttack() {
 }
 
 void WorldWarReportBattlesWinController::HandleChatStatusChange() {
-    infScroller.CallOnAll(
-        [](engine::SceneObject& row) { row.GetComponent<WorldWarReportBattlesSlotController>()->HandleChatStatusChange(); });
+    infScroller.CallOnAll([](engine::SceneObject& row) {
+        row.GetComponent<WorldWarReportBattlesSlotController>()->HandleChatStatusChange();
+    });
 }
 
 }  // namespace game

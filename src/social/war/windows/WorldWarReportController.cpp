@@ -105,7 +105,8 @@ void WorldWarReportController::UpdateUI() {
     if (planningWin->IsActiveSelf()) return FixedUpdate();
     if (m_state == STATS) return statsWin->UpdateUI();
     if (m_state == BATTLES) return battlesWin->UpdateUI();
-    colorSprite->SetColor(m_state == ALLIANCE ? engine::Color{0.07f, 0.19f, 0.37f} : engine::Color{0.37f, 0.07f, 0.07f});
+    colorSprite->SetColor(m_state == ALLIANCE ? engine::Color{0.07f, 0.19f, 0.37f}
+                                              : engine::Color{0.37f, 0.07f, 0.07f});
     allianceWin->UpdateUI(m_state == ALLIANCE);
 }
 

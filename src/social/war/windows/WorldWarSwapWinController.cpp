@@ -71,9 +71,9 @@ void WorldWarSwapWinController::UpdateSwapWin(WorldWarDotController* selected) {
 void WorldWarSwapWinController::ShowOwn(const WorldWarDotData& dot) {
     const WarUI::Room taken = TakenRoom(dot, WarUI::RoomRule::Taken);
     const bool isFull = taken.troops >= dot.totalDonatedTroops && taken.tactics >= dot.totalDonatedTroopSpells;
-    requestLimitLabel->SetText(isFull ? MiscMessageMgr::GetWithLoc("donated_full")
-                                      : MiscMessageMgr::GetWithLoc("worldwar_swap_donation_cap", taken.troops,
-                                                                   dot.totalDonatedTroops));
+    requestLimitLabel->SetText(
+        isFull ? MiscMessageMgr::GetWithLoc("donated_full")
+               : MiscMessageMgr::GetWithLoc("worldwar_swap_donation_cap", taken.troops, dot.totalDonatedTroops));
     if (!requestInput->IsSelected()) requestInput->SetValue(dot.donateMessage);
     if (dot.donateMessage.empty()) nameLabel->SetColor({0, 1, 0});  // allies don't know yet what is wanted
 }

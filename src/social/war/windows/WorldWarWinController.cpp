@@ -233,7 +233,7 @@ void WorldWarWinController::PrepareBattleDay() {
 
 void WorldWarWinController::PrepareResultsDay() {
     AudioMgr::Stream(WorldWarMgr::GetWinner() == Main::pm()->GetClanId2() ? TagEnum::battle_victory
-                                                                         : TagEnum::battle_defeat);
+                                                                          : TagEnum::battle_defeat);
     InitMap();
     ClearMap();  // another war's participants may be on it
     PopulateMap();
@@ -268,7 +268,8 @@ void WorldWarWinController::StartBattleGuides() {
             player.SimAdd(TagEnum::STAT_FTUE_WORLD_WAR_BATTLE_DAY_RUBIES_ONLY, 1);
             RailsMgr::CheckAndGo(TagEnum::STAT_FTUE_WORLD_WAR_BATTLE_DAY, "world_war_battle_day");
         } else if (GlobalVars::EnableAllianceCurrency) {
-            RailsMgr::CheckAndGo(TagEnum::STAT_FTUE_WORLD_WAR_BATTLE_DAY_RUBIES_ONLY, "world_war_battle_day_rubies_only");
+            RailsMgr::CheckAndGo(TagEnum::STAT_FTUE_WORLD_WAR_BATTLE_DAY_RUBIES_ONLY,
+                                 "world_war_battle_day_rubies_only");
         }
     }
     Main::TryLearnedSpySkillFTUE();

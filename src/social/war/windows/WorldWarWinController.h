@@ -12,8 +12,8 @@ namespace game {
 
 class WorldWarDotController;
 
-// The map of a war between alliances. Each participant has a territory, with a dot that shows their base. It lies in the
-// scene, before a camera of its own: moving the camera changes none of it.
+// The map of a war between alliances. Each participant has a territory, with a dot that shows their base. It lies in
+// the scene, before a camera of its own: moving the camera changes none of it.
 //
 // The map follows the war's state. After a change it is built anew, behind the loading screen.
 class WorldWarWinController final : public WindowController {
