@@ -14,6 +14,7 @@ from pathlib import Path
 
 sys.dont_write_bytecode = True
 import defences
+import event_buildings
 from army import Army
 from training import add_training
 import goods
@@ -392,6 +393,7 @@ def main():
     land.write(sys.modules[__name__])
     war.write(sys.modules[__name__])
     wonders.write(sys.modules[__name__])
+    event_buildings.write(sys.modules[__name__])
     write_market()
 
 

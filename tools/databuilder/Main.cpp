@@ -39,6 +39,7 @@ int main(int count, char** arguments) {
         std::vector<Step> steps = PictureSteps(places[0], emblems);
         for (auto& step : SoundSteps(places[0])) steps.push_back(std::move(step));
         for (auto& step : BundleSteps(places[0], places[1])) steps.push_back(std::move(step));
+        steps.push_back(SplashStep(places[0], emblems));
         for (auto& step : ConfigSteps(places[0], places[1])) steps.push_back(std::move(step));
         for (auto& step : CopySteps(places[0])) steps.push_back(std::move(step));
         steps.push_back(OpponentsStep(places[0]));

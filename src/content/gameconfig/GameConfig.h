@@ -190,7 +190,7 @@ struct GameConfig {
     using Offers = SmallerDictionary<std::string, std::shared_ptr<PromoConfig>>;  // by hash; they change as they run
     Offers promoConfigs, saleConfigs, conditionalSaleConfigs;
     std::shared_ptr<PromoConfig> treasurePassPromoConfig, supplyDropEventPromoConfig, ageUpDealConfig;
-    One<TravelingMerchantConfig> travelingMerchantConfig;
+    std::shared_ptr<TravelingMerchantConfig> travelingMerchantConfig;  // trades are counted in it
     One<CrownSaleInfoConfig> crownSaleInfoConfig;
     List<VideoRewardConfig> videoRewardConfigs;
 

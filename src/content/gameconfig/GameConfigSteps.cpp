@@ -28,9 +28,11 @@
 #include "liveops/offers/ConditionalTemplateConfig.h"
 #include "liveops/offers/ConfigEventConfig.h"
 #include "liveops/offers/SaleCondition.h"
+#include "liveops/offers/SpecialDealConfig.h"
 #include "liveops/quests/AchievementConfig.h"
 #include "liveops/quests/QuestConfig.h"
 #include "liveops/rails/RailConfig.h"
+#include "liveops/store/VipBonusConfig.h"
 #include "player/nations/NationConfig.h"
 #include "presentation/audio/AudioConfig.h"
 #include "presentation/effects/ParticleConfig.h"
@@ -123,7 +125,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(collectibles, ReadConfigs<CollectibleConfig>(in.Every("collectibles/collectible"))),
     READ(tradeGoodDrops, ReadConfigs<TradeGoodDropConfig>(in.Every("collectibles/tradeGoodDropTable/config"))),
     READ(peaceTreaties, PeaceTreatyConfig::GetManyByXml(in.Every("peaceTreaties/peaceTreaty"))),
-    LATER(specialDeals),                  // Every("specialDeals/specialDeal")
+    READ(specialDeals, SpecialDealConfig::GetManyByXml(in.Every("specialDeals/specialDeal"))),
     READ(nations, WithDefaultNation(NationConfig::GetManyByXml(in.Every("nations/nation")))),
     READ(projectiles, ProjectileConfig::GetManyByXml(in.Every("projectiles/projectile"))),
     READ(tagDescriptions, LocStringConfig::GetManyTagDescriptionsByXml(in.Every("tagDescriptions/tagDescription"))),
@@ -184,7 +186,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(saleConditions, SaleCondition::GetManyByXml(in.Every("saleConditions/condition"))),
     READ(artConfigs, ArtConfig::GetManyByXml(in.Node("artConfigs"))),
     READ(advancementRewards, AdvancementRewardsConfig::MakeConfig(in.Every("advancementRewards/activation"))),
-    LATER(vipBonusConfig),                // Node("vipBonus")
+    READ(vipBonusConfig, VipBonusConfig::MakeConfig(in.Node("vipBonus"))),
     READ(dailyAlliance, DailyAllianceConfig::MakeConfig(in.Node("dailyAlliance"))),
     READ(recruitFriendConfig, RecruitFriendConfig(in.Node("recruitFriend"))),
     READ(troopTray, std::make_shared<TroopTrayConfig>(TroopTrayConfig::GetByXml(in.Node("troopTrayGroupOrder")))),

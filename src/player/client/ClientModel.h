@@ -397,6 +397,13 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     bool AreArtifactVideosOnCooldown() const;
     bool CanWatchArtifactVideo();
 
+    // Who watches videos is reported once a day.
+    bool IsSendAdDailyEventOnCooldown() const;
+    bool CanSendAdDailyEvent();
+    void TrackAdDailyEvent() { m_hasSentAdDailyEvent = true; }
+    // The live event's progress, as a popup, once in a while.
+    void ClearDailyEventsGhostBarPopupTimeStamp();
+
     int64_t GetLastVIPRetrainResetTime() const { return m_lastVIPRetrainResetTime; }
     void SetLastVIPRetrainResetTime(int64_t time) { m_lastVIPRetrainResetTime = time; }
     void SetArtifactSingleCraftDiscountResetTime(int64_t time) { m_artifactSingleDiscountResetTime = time; }

@@ -9,6 +9,7 @@
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/ui/Templates.h"
+#include "liveops/offers/SaleItem.h"
 #include "player/PlayerModel.h"
 #include "progression/library/TechConfig.h"
 #include "ui/info/WinMgrInfo.h"
@@ -114,6 +115,10 @@ void InfoWinTroopController::InitRevolution() {
 }
 
 void InfoWinTroopController::InitLikeMysteryBox(const LootItem& item) {
+    SetInfo([item] { WinMgr::ShowInfo(item); });
+}
+
+void InfoWinTroopController::InitSaleItem(const SaleItem& item) {
     SetInfo([item] { WinMgr::ShowInfo(item); });
 }
 

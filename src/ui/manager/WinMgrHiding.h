@@ -20,6 +20,7 @@ void HideBattleWin();
 void HideReplayHud();
 void HideTalkingHeadsWins();
 void HideVipWin();
+void HidePurchaseCrowns();
 void HideEventWin();
 
 }  // namespace game::WinMgr

@@ -4,6 +4,7 @@
 #include "core/io/RVGUtil.h"
 #include "features/Batch.h"
 #include "features/Consumables.h"
+#include "features/Events.h"
 #include "features/Loot.h"
 #include "features/Museum.h"
 #include "features/MuseumCollection.h"
@@ -139,7 +140,10 @@ Reply CraftArtifacts(Call& call, MuseumCollection& museum) {
         (!entry || !PayWithCurrencies(call, {{entry->costKey, std::max(entry->cost - discount.Of(museum), 0)}})))
         return Reply::Decline("not enough fragments");
     discount.Use();
-    if (wish.category) SetAmount(call.database, call.player, GuidedCraftOf(*wish.category), 1);
+    if (wish.category)
+        SetAmount(call.database, call.player, GuidedCraftOf(*wish.category), 1);
+    else
+        ReportEventProgress(call, TagEnum::event_artifact_craft, quantity);
     return AnswerWith(museum, quantity, wish);
 }
 
@@ -154,6 +158,7 @@ Reply CraftForVideo(Call& call, MuseumCollection& museum) {
     if (isNewPeriod) SetAmount(call.database, call.player, PERIOD_END, call.Seconds() + rules.videoPeriod);
     SetAmount(call.database, call.player, COUNT, watched + 1);
     CraftDiscount(call, true).Use();
+    ReportEventProgress(call, TagEnum::event_artifact_craft, 1);
     return AnswerWith(museum, 1, {});
 }
 
@@ -285,11 +290,12 @@ Reply StopRestoring(Call& call, MuseumCollection& museum) {
     return {};
 }
 
-Reply FinishRestoring(Call&, MuseumCollection& museum, const JsonValue& change) {
+Reply FinishRestoring(Call& call, MuseumCollection& museum, const JsonValue& change) {
     Piece* piece = museum.Find(change["artifact"].ToLong(-1));
     if (!piece || !piece->artifact.IsUpgrading()) return Reply::Decline("it isn't being restored");
     MuseumCollection::RaiseQuality(piece->artifact);
     museum.Save();
+    ReportEventProgress(call, TagEnum::event_artifact_unlock, 1);
     return {};
 }
 
@@ -315,6 +321,7 @@ Reply LevelUpModifier(Call& call, MuseumCollection& museum, const JsonValue& cha
         return Reply::Decline("not enough blueprints");
     ++modifier->level;
     museum.Save();
+    ReportEventProgress(call, TagEnum::event_artifact_mod_level_up, 1);
     return {.data = JsonValue::MakeMap({{"artifact", ToJson(MuseumCollection::Pack(piece->artifact))}})};
 }
 
