@@ -150,6 +150,7 @@ CrownPassWinController::OfferPtr CrownPassWinController::GetOffer() const {
 }
 
 const DailyLoginBonusData* CrownPassWinController::GetPass() const {
+    if (!Main::pm()) return nullptr;
     const auto* pass = Main::pm()->sm.GetDailyLoginBonuses().Find(m_selectedId);
     return pass ? pass->get() : nullptr;
 }
