@@ -26,8 +26,7 @@ engine::Task TapBase(Scenario& scenario, Words words) {
     if (!base) co_return scenario.Fail("that player has no base on the war's map");
     const engine::Vector2 pixel = game::Main::Context().wwCamera->WorldToScreen(base->Object().Position());
     const engine::SceneObject* hit = engine::Touches::HitAt(engine::Canvas::PixelToPoint(pixel));
-    if (hit && hit->Name() != "dotInfo")
-        co_return scenario.Fail("the base is covered by \"" + hit->Name() + "\"");
+    if (hit && hit->Name() != "dotInfo") co_return scenario.Fail("the base is covered by \"" + hit->Name() + "\"");
     co_await Scenario::Touch(pixel, Scenario::FINGER_SECONDS);
 }
 
