@@ -29,6 +29,9 @@
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
+#include "world/grid/UtilWorldQueries.h"
 
 // The map itself: its states, its dots and their participants. The selection is in WorldWarMapSelection.cpp.
 namespace game {
