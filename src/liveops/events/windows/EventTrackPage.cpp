@@ -88,6 +88,7 @@ void EventTrackPage::BuildTrack() {
     int32_t before = 0;
     for (const int32_t points : GetPositions(thresholds)) {
         auto& slot = Util::AddCopy(*m_slot, *m_grid);
+        slot.Object().SetName("track" + std::to_string(points));
         slot.Object().SetActive(true);
         slot.Init(before, points, event->rewards.Find(points));
         slot.SetIsLastSlot(points == thresholds.back());

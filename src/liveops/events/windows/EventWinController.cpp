@@ -60,7 +60,7 @@ void EventWinController::Init() {
     eventPassBanner->Init();
     EventTaps::OnTap(infoButton, "event_info_click",
                      [] { WinMgr::ShowEncyclopediaWin(EncyclopediaConfig::NEW_EVENTS, {}); });
-    Main::pm()->TrySetEventFirstSeenTime();
+    if (Main::pm()) Main::pm()->TrySetEventFirstSeenTime();
 }
 
 void EventWinController::ReInit() {
@@ -177,6 +177,7 @@ void EventWinController::UpdateTimeLabel() {
 // Twice a second is enough for all clocks here.
 void EventWinController::Update(float seconds) {
     constexpr float INTERVAL = 0.5f;
+    if (!Main::pm()) return;
     if (!EventConfig::DoesValidEventExist()) return WinMgr::HideEventWin();
     m_sinceRefresh += seconds;
     if (m_sinceRefresh < INTERVAL) return;
@@ -224,6 +225,7 @@ void EventWinController::ClaimLeaderboardRewards() {
         if (EventData* data = Main::pm()->sm.GetEventData(); data && isClaimed) data->OnBoardRewardsClaimed();
         if (!isClaimed) DBG::Log("Unable to claim rewards, player= {0}", DBG::ERROR, DBG::Main, Main::GetUserId());
         if (isClaimed) EventConfig::OnClaimRewardSuccess();
+        WinMgr::UpdateEventsButton();
         if (!self) return;
         self->m_isClaiming = false;
         self->infoPage->Refresh();
