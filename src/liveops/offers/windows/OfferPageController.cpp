@@ -118,12 +118,14 @@ void OfferPageController::ShowTexts() {
     describe(*descriptionLabel, m_entry.kind == Kind::TravelingMerchant
                                     ? MiscMessageMgr::GetWithLoc("traveling_merchant_description")
                                     : offer.description);
-    saleInfoButton->SetActive(!offer.moreInfoBody.empty());
+    // The card below the picture has room for one of them.
+    const bool hasTip = !offer.battleTipBody.empty(), hasInfo = !offer.moreInfoBody.empty();
+    saleInfoButton->SetActive(hasTip && hasInfo);
     moreInfoTitle->SetText(offer.moreInfoTitle);
     moreInfoBody->SetText(offer.moreInfoBody);
-    battleTipsWin->SetActive(!offer.battleTipBody.empty());
-    battleTipsTitleLabel->SetText(offer.battleTipTitle);
-    battleTipsInfoLabel->SetText(offer.battleTipBody);
+    battleTipsWin->SetActive(hasTip || hasInfo);
+    battleTipsTitleLabel->SetText(hasTip ? offer.battleTipTitle : offer.moreInfoTitle);
+    battleTipsInfoLabel->SetText(hasTip ? offer.battleTipBody : offer.moreInfoBody);
 }
 
 // What has no words of its own for the time says how much is left.
