@@ -38,7 +38,8 @@ TEST_F(CaravansTest, TheGoldStaysBehindAndWhatIsTakenIsMissing) {
 
 TEST_F(CaravansTest, SoldiersFindThePileAndTheReplayAgrees) {
     for (float x = 4; x < 12; ++x) Add(TagEnum::road, {x, 0});
-    for (const float x : {5.0f, 9.0f}) Add(TagEnum::caravan, {x, 0}, 8, R"({"harvestHelper":{"m_storedResources":500}})");
+    for (const float x : {5.0f, 9.0f})
+        Add(TagEnum::caravan, {x, 0}, 8, R"({"harvestHelper":{"m_storedResources":500}})");
     ASSERT_TRUE(Begin());
     Drop(TagEnum::soldier, {-16, 0}, 5, 20);
     ASSERT_TRUE(RunUntil([] { return BattleMgr::IsFinishingBattle(); }));

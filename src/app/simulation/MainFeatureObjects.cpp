@@ -16,6 +16,8 @@
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
+#include "ui/overlays/GuitarPick.h"
+#include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilPlacement.h"
@@ -45,22 +47,25 @@ constexpr TagEnum MAY_STAND_IN_FORESTS[] = {
     TagEnum::exclude_war_base,
 };
 
-// An entity that every such city shows at one place.
-void EnsureFeature(TagEnum kind, engine::Vector3 place, PlayerModel* owner, int32_t level, bool persists) {
-    const Main::EntityRef existing = Main::Context().tagQuery->GetOne(kind);
-    if (existing && existing->isobody && existing->isobody->position() == place) return;
-    if (!existing && !owner) return;
-    EntityController* entity = existing ? existing.Get() : EntityFactory::CreateEntityByConfig(kind, *owner);
-    if (!entity) return;
-    if (!existing && level > 0) entity->SetLevel(level);
+enum class Saves : uint8_t { Nothing, WhenNew, Moves };
+
+// An entity that every such city shows at one place. Returns it if it is new.
+EntityController* EnsureFeature(TagEnum kind, engine::Vector3 place, PlayerModel* owner, int32_t level, Saves saves) {
+    if (const Main::EntityRef existing = Main::Context().tagQuery->GetOne(kind)) {
+        if (!existing->isobody || existing->isobody->position() == place) return nullptr;
+        existing->ForcePosition(place);
+        existing->SyncLayouts();
+        if (saves == Saves::Moves) Main::UpdateEntity(*existing);
+        return nullptr;
+    }
+    EntityController* entity = owner ? EntityFactory::CreateEntityByConfig(kind, *owner) : nullptr;
+    if (!entity) return nullptr;
+    if (level > 0) entity->SetLevel(level);
     entity->ForcePosition(place);
     entity->SyncLayouts();
-    if (!existing) Main::AddToSimulation(entity);  // in its place: elsewhere a foreign city would refuse it
-    if (!persists) return;
-    if (existing)
-        Main::UpdateEntity(*entity);
-    else
-        Main::InsertEntity(*entity);
+    Main::AddToSimulation(entity);  // in its place: elsewhere a foreign city would refuse it
+    if (saves != Saves::Nothing) Main::InsertEntity(*entity);
+    return entity;
 }
 
 bool ShowsForeignCity() {
@@ -68,8 +73,8 @@ bool ShowsForeignCity() {
            Main::IsInFriendlyBattle();
 }
 
-void EnsureEmbassy(PlayerModel* owner, bool persists) {
-    if (GlobalVars::EmbassyEnable) EnsureFeature(TagEnum::embassy, GlobalVars::EmbassyLocation, owner, 0, persists);
+void EnsureEmbassy(PlayerModel* owner, Saves saves) {
+    if (GlobalVars::EmbassyEnable) EnsureFeature(TagEnum::embassy, GlobalVars::EmbassyLocation, owner, 0, saves);
 }
 
 void EnsureExpansions(PlayerModel& owner, bool isAtHome) {
@@ -98,14 +103,14 @@ void Main::AddNewFeatureObjectsCheck() {
     const bool isAtHome = IsAtPeacefulHome();
     PlayerModel* owner = isAtHome ? pm() : BattleMgr::GetDefenderModel();
     if (isAtHome) {
-        EnsureEmbassy(owner, true);
+        EnsureEmbassy(owner, Saves::Moves);
         if (owner->GetAge() >= AGE_OF_THE_DOCK) CheckDockOnBlob();
         TryPlaceEventFunkyBoost();
         SupplyDropSpawnerHelper::EnsureSpawner();
     } else if (ShowsForeignCity()) {
-        EnsureEmbassy(owner, false);
+        EnsureEmbassy(owner, Saves::Nothing);
         if (GlobalVars::EnableExpeditions)
-            EnsureFeature(TagEnum::leagueDock, GlobalVars::LeagueDockLoc, pm(), 1, false);
+            EnsureFeature(TagEnum::leagueDock, GlobalVars::LeagueDockLoc, pm(), 1, Saves::Nothing);
     }
     if (!GlobalVars::DoMapExpansion || !owner) return;
     if (!IsInSinglePlayerAttack())
@@ -115,7 +120,9 @@ void Main::AddNewFeatureObjectsCheck() {
 }
 
 void Main::CheckDockOnBlob() {
-    if (GlobalVars::EnableExpeditions) EnsureFeature(TagEnum::leagueDock, GlobalVars::LeagueDockLoc, pm(), 1, true);
+    if (!GlobalVars::EnableExpeditions) return;
+    if (EntityController* dock = EnsureFeature(TagEnum::leagueDock, GlobalVars::LeagueDockLoc, pm(), 1, Saves::Moves))
+        dock->ReadyFTUE({}, GuitarPick::Icon::FTUE);
 }
 
 void Main::EnsureIndustrialBlessing() {
@@ -130,6 +137,7 @@ void Main::EnsureIndustrialBlessing() {
     blessing->isobody->MarkPositionSafeForPersistence();
     AddToSimulation(blessing);
     InsertEntity(*blessing, "blessing_event");
+    blessing->ReadyFTUE({}, GuitarPick::Icon::FTUE);
     SavePlayerModel();
 }
 
@@ -138,7 +146,8 @@ void Main::TryPlaceMuseum() {
     if (GlobalVars::MuseumLocation == engine::Vector3() || !pm() ||
         pm()->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1)
         return;
-    EnsureFeature(TagEnum::museum, GlobalVars::MuseumLocation, pm(), 0, IsAtPeacefulHome());
+    EnsureFeature(TagEnum::museum, GlobalVars::MuseumLocation, pm(), 0,
+                  IsAtPeacefulHome() ? Saves::WhenNew : Saves::Nothing);
 }
 
 // --- the outer forests of the larger map
@@ -169,6 +178,10 @@ void Main::AddForest(engine::Vector3 place, PlayerModel& owner, bool insert) {
     if (insert) InsertEntity(*forest);
 }
 
+bool Main::MayStandInForests(const EntityConfig& kind) {
+    return std::ranges::any_of(MAY_STAND_IN_FORESTS, [&](TagEnum tag) { return kind.tag == tag || kind.HasTag(tag); });
+}
+
 void Main::RemoveOverlappingForests() {
     const auto remove = [](EntityController& forest) {
         RemoveFromSimulation(&forest);
@@ -187,9 +200,7 @@ void Main::RemoveOverlappingForests() {
         if (forest->IsBeingCleared()) continue;
         const auto inArea = World::GetBuildsInEntityOfType(*forest, TagEnum::NULL_TAG);
         const auto isInTheWay = [&](const EntityRef& other) {
-            return other && other != forest.Get() && std::ranges::none_of(MAY_STAND_IN_FORESTS, [&](TagEnum tag) {
-                       return other->entityId == tag || other->HasTag(tag);
-                   });
+            return other && other != forest.Get() && !MayStandInForests(*other->c);
         };
         const auto found = std::ranges::find_if(inArea->List, isInTheWay);
         if (found == inArea->List.end()) continue;

@@ -68,8 +68,8 @@ void AddGroup(EntityController::PartDisplays& parts, const EntityConfig& config,
 TagEnum GetArtSet() {
     using enum TagEnum;
     static constexpr std::pair<std::string_view, TagEnum> ART_SETS[] = {
-        {"m", MED},    {"ne", NEURO}, {"a", ASIA},   {"j", JAPAN},  {"c", CHINA}, {"e", ENGLAND},
-        {"d", GERMANY}, {"r", ROME},  {"f", FRANCE}, {"g", GREECE}, {"k", KOREA}};
+        {"m", MED},     {"ne", NEURO}, {"a", ASIA},   {"j", JAPAN},  {"c", CHINA}, {"e", ENGLAND},
+        {"d", GERMANY}, {"r", ROME},   {"f", FRANCE}, {"g", GREECE}, {"k", KOREA}};
     const std::string prefix = NationConfig::GetArtSetPrefix();
     const auto* found = std::ranges::find(ART_SETS, prefix, &std::pair<std::string_view, TagEnum>::first);
     return found == std::end(ART_SETS) ? DEFAULT : found->second;

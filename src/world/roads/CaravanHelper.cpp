@@ -48,8 +48,7 @@ Places AllStops() {
 EntityController* PickOne(const Places& places) {
     if (places.empty()) return nullptr;
     const auto count = static_cast<int32_t>(places.size());
-    const int32_t index =
-        Main::IsAtPeacefulHome() ? Util::RandomRange(0, count) : Util::RandomRangeForBattle(0, count);
+    const int32_t index = Main::IsAtPeacefulHome() ? Util::RandomRange(0, count) : Util::RandomRangeForBattle(0, count);
     return places[static_cast<size_t>(index)].Get();
 }
 
@@ -180,7 +179,8 @@ EntityController* CaravanHelper::DropLoot() {
     Next(STATE_COMBAT_FLEE);
     EntityController* pile = EntityFactory::CreateEntityByConfig(TagEnum::caravan_loot, *ec.pm);
     if (!pile) return nullptr;
-    pile->ForcePosition(Util::FindVacantAroundForBattle(ec, RINGS_FOR_LOOT).value_or(Util::V2D(ec.isobody->position())));
+    pile->ForcePosition(
+        Util::FindVacantAroundForBattle(ec, RINGS_FOR_LOOT).value_or(Util::V2D(ec.isobody->position())));
     pile->InitLoot(&ec);
     Main::AddToSimulation(pile);
     World::StartObjectBuilding(*pile);
