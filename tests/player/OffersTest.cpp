@@ -50,23 +50,24 @@ TEST_F(OffersTest, AnOfferComesAgainUntilItWasSeenLongEnough) {
     EXPECT_THAT(GlobalVars::PromoHashes, ElementsAre("promo"));
 }
 
-TEST_F(OffersTest, OnlyASaleWithOddSecondsCountsAsUnseenAgain) {
-    File(config.saleConfigs, "even", 2 * DAY);
-    File(config.saleConfigs, "odd", 2 * DAY + 30);
-    for (const char* hash : {"even", "odd"}) Watch(hash, 9);
+TEST_F(OffersTest, OnlyALongSaleCountsAsUnseenAgain) {
+    GlobalVars::ExtendedSaleResetThresholdSec = 2 * DAY;
+    File(config.saleConfigs, "short", 2 * DAY - 1);
+    File(config.saleConfigs, "long", 2 * DAY);
+    for (const char* hash : {"short", "long"}) Watch(hash, 9);
     engine::Clock::Advance(501);
-    EXPECT_FALSE(CanSee("even"));
-    EXPECT_TRUE(CanSee("odd") && isSale);
+    EXPECT_FALSE(CanSee("short"));
+    EXPECT_TRUE(CanSee("long") && isSale);
     pm.m_stats.Set(TagEnum::STAT_FTUE_INITIAL_FINISHED, 0);
-    EXPECT_FALSE(CanSee("odd") || CanSee("unknown"));
+    EXPECT_FALSE(CanSee("long") || CanSee("unknown"));
 }
 
-TEST_F(OffersTest, TheFirstOfferDecidesWhetherTheWindowOpensByItself) {
+TEST_F(OffersTest, AnOfferThatIsOverHidesNoOther) {
+    EXPECT_FALSE(pm.CanSeePromo());
+    File(config.promoConfigs, "over", 10);
     EXPECT_FALSE(pm.CanSeePromo());
     File(config.saleConfigs, "sale", DAY);
     EXPECT_TRUE(pm.CanSeePromo());
-    File(config.promoConfigs, "over", 10);
-    EXPECT_FALSE(pm.CanSeePromo());
 }
 
 TEST_F(OffersTest, ViewsOfOffersThatAreGoneAreForgotten) {

@@ -149,7 +149,7 @@ void Main::Driver::OnApplicationQuit() {
     BattleMgr::Shutdown();
     BundleMgr::Terminate();
     BundleMgr::WaitForTermination();  // what is half there is left, so this is quick
-    SplashManager::Terminate();
+    Context().PromoSplashManager.Terminate();
     Omniata::Instance().Flush();
     AdMgr::Close();
     SaveLocalData();

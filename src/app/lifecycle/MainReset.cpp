@@ -22,6 +22,7 @@
 #include "liveops/quests/QuestMgr.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
+#include "liveops/store/PurchaseMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "progression/collections/CoalitionData.h"
 #include "progression/museum/ArtifactCrafting.h"
@@ -115,6 +116,7 @@ void Main::SoftReset(bool languageChange) {
     LeagueMgr::Reset();
     OffScreenNotifMgr::Reset();
     DeepLinkHandler::Reset();
+    PurchaseMgr::OnSoftReset();
     CheckConnection([languageChange](bool isConnected) {
         if (isConnected)
             BeginSoftReset(languageChange);

@@ -19,7 +19,6 @@
 #include "core/UtilPlatform.h"
 #include "core/flow/ActionScheduler.h"
 #include "core/flow/UpdateDelegate.h"
-#include "core/io/IOUtil.h"
 #include "core/io/LocalData.h"
 #include "core/log/DBG.h"
 #include "engine/Camera.h"
@@ -165,8 +164,7 @@ void Main::InitPlayer() {
 
 void Main::InitIAP(const BXmlNode& root) {
     std::string report;
-    if (IOUtil::ReadBoolFromLocalProfileRoot("auto_login", false) || Util::IsMobileDevice())
-        for (BXmlNode product : root.FindChild("IAPS").FindChildren("IAP")) AddPurchasableItem(product, report);
+    for (BXmlNode product : root.FindChild("IAPS").FindChildren("IAP")) AddPurchasableItem(product, report);
     PurchaseMgr::SetConfigsFinished();
     if (!report.empty()) DBG::Log(report);
 }

@@ -21,8 +21,10 @@
 #include "core/log/DBG.h"
 #include "core/log/UtilSplunk.h"
 #include "engine/Clock.h"
+#include "liveops/offers/SalePurchase.h"
 #include "liveops/offers/windows/SpecialDealWinController.h"
 #include "liveops/rails/FtueContent.h"
+#include "liveops/store/PurchaseMgr.h"
 #include "player/session/Player.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/overlays/OffScreenNotifMgr.h"
@@ -200,6 +202,8 @@ void Main::BundleSyncTick() {
 void Main::LateAssetsInited() {
     WinMgr::RetryLoadingDependencies();
     SpecialDealWinController::RegisterSpecialDealCallbacks();
+    SalePurchase::RegisterCallbacks();
+    PurchaseMgr::ProcessPendingPayments();
     if (GlobalVars::isInSoftReset) OffScreenNotifMgr::Init();
 }
 

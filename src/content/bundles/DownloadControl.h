@@ -28,6 +28,7 @@ class DownloadPermissions {
   public:
     explicit DownloadPermissions(size_t count) : m_granted(count) {}
     void Grant(size_t index) { m_granted[index] = true; }
+    void Set(size_t index, bool isGranted) { m_granted[index] = isGranted; }
     bool Has(size_t index) const { return index >= m_granted.size() || m_granted[index]; }
 
   private:

@@ -178,7 +178,7 @@ struct GameConfig {
     One<WorldWarChestLootConfig> worldWarChestLootConfig;
 
     // --- events and offers
-    List<ConfigEventConfig> configEventConfigs;
+    std::vector<std::shared_ptr<ConfigEventConfig>> configEventConfigs;  // each finds its targets in the player's city
     List<SpecialDealConfig> specialDeals;
     Map<int32_t, ConditionalTemplateConfig> conditionalTemplates;
     List<SaleCondition> saleConditions;
@@ -189,8 +189,8 @@ struct GameConfig {
     Map<std::string, TreasurePassEventConfig> treasurePassEventConfigs;
     using Offers = SmallerDictionary<std::string, std::shared_ptr<PromoConfig>>;  // by hash; they change as they run
     Offers promoConfigs, saleConfigs, conditionalSaleConfigs;
-    One<PromoConfig> treasurePassPromoConfig, supplyDropEventPromoConfig, ageUpDealConfig;
-    One<TravelingMerchantConfig> travelingMerchantConfig;
+    std::shared_ptr<PromoConfig> treasurePassPromoConfig, supplyDropEventPromoConfig, ageUpDealConfig;
+    std::shared_ptr<TravelingMerchantConfig> travelingMerchantConfig;  // trades are counted in it
     One<CrownSaleInfoConfig> crownSaleInfoConfig;
     List<VideoRewardConfig> videoRewardConfigs;
 

@@ -24,9 +24,15 @@
 #include "engine/Pending.h"
 #include "engine/Stopwatch.h"
 #include "liveops/expeditions/ExpeditionConfig.h"
+#include "liveops/offers/AdvancementRewardsConfig.h"
+#include "liveops/offers/ConditionalTemplateConfig.h"
+#include "liveops/offers/ConfigEventConfig.h"
+#include "liveops/offers/SaleCondition.h"
+#include "liveops/offers/SpecialDealConfig.h"
 #include "liveops/quests/AchievementConfig.h"
 #include "liveops/quests/QuestConfig.h"
 #include "liveops/rails/RailConfig.h"
+#include "liveops/store/VipBonusConfig.h"
 #include "player/nations/NationConfig.h"
 #include "presentation/audio/AudioConfig.h"
 #include "presentation/effects/ParticleConfig.h"
@@ -53,6 +59,7 @@
 #include "social/laws/AllianceLawConfig.h"
 #include "social/leagues/LeagueConfig.h"
 #include "social/leagues/RecruitFriendConfig.h"
+#include "social/war/WorldWarConfig.h"
 #include "ui/info/EncyclopediaConfig.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "world/entity/EntityConfig.h"
@@ -118,7 +125,7 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(collectibles, ReadConfigs<CollectibleConfig>(in.Every("collectibles/collectible"))),
     READ(tradeGoodDrops, ReadConfigs<TradeGoodDropConfig>(in.Every("collectibles/tradeGoodDropTable/config"))),
     READ(peaceTreaties, PeaceTreatyConfig::GetManyByXml(in.Every("peaceTreaties/peaceTreaty"))),
-    LATER(specialDeals),                  // Every("specialDeals/specialDeal")
+    READ(specialDeals, SpecialDealConfig::GetManyByXml(in.Every("specialDeals/specialDeal"))),
     READ(nations, WithDefaultNation(NationConfig::GetManyByXml(in.Every("nations/nation")))),
     READ(projectiles, ProjectileConfig::GetManyByXml(in.Every("projectiles/projectile"))),
     READ(tagDescriptions, LocStringConfig::GetManyTagDescriptionsByXml(in.Every("tagDescriptions/tagDescription"))),
@@ -156,8 +163,8 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(artifactCraftingConfig, ArtifactCraftingConfig::GetByXml(in.Node("artifactCrafting"))),
     READ(artifactDailyCurrencyConfigs, ArtifactDailyCurrencyConfig::GetManyByXml(in.Every("artifactDailyCurrency/daily"))),
     READ(artifactDisplayConfig, ArtifactDisplayConfig::GetByXml(in.Node("artifactDisplayConfig"))),
-    LATER(worldWarChestLootConfig),       // Node("worldWarChestLoot")
-    LATER(worldWarConfig),                // Node("worldWar")
+    READ(worldWarChestLootConfig, WorldWarChestLootConfig::GetByXml(in.Node("worldWarChestLoot"))),
+    READ(worldWarConfig, WorldWarConfig::GetByXml(in.Node("worldWar"))),
     READ(uiBundles, UIAssetConfig::GetManyByXml(in.Every("uibundles/asset"))),
     READ(bundles, BundleConfig::GetManyByXml(in.Every("bundles/group"))),
     READ(legacyBundles, LegacyBundleConfig::GetManyByXml(in.Every("legacyBundles/bundle"))),
@@ -172,14 +179,14 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(allianceLevelsConfig, AllianceLevelsConfig::GetByXml(in.Node("allianceLevels"))),
     READ(allianceLawDataConfig, AllianceLawDataConfig::GetByXml(in.Node("allianceLaws"), in.Node("allianceLawConstants"),
                                                                 in.Node("allianceLawLayout"))),
-    LATER(configEventConfigs),            // Node("configEvents")
+    READ(configEventConfigs, ConfigEventConfig::GetManyByXml(in.Node("configEvents"))),
     READ(consumables, ReadConfigs<ConsumableConfig>(in.Every("consumables/consumable"))),
     READ(encyclopediaConfig, EncyclopediaConfig(in.Node("encyclopedia"))),
-    LATER(conditionalTemplates),          // Every("conditionalTemplates/template")
-    LATER(saleConditions),                // Every("saleConditions/condition")
+    READ(conditionalTemplates, ConditionalTemplateConfig::GetManyByXml(in.Every("conditionalTemplates/template"))),
+    READ(saleConditions, SaleCondition::GetManyByXml(in.Every("saleConditions/condition"))),
     READ(artConfigs, ArtConfig::GetManyByXml(in.Node("artConfigs"))),
-    LATER(advancementRewards),            // Every("advancementRewards/activation")
-    LATER(vipBonusConfig),                // Node("vipBonus")
+    READ(advancementRewards, AdvancementRewardsConfig::MakeConfig(in.Every("advancementRewards/activation"))),
+    READ(vipBonusConfig, VipBonusConfig::MakeConfig(in.Node("vipBonus"))),
     READ(dailyAlliance, DailyAllianceConfig::MakeConfig(in.Node("dailyAlliance"))),
     READ(recruitFriendConfig, RecruitFriendConfig(in.Node("recruitFriend"))),
     READ(troopTray, std::make_shared<TroopTrayConfig>(TroopTrayConfig::GetByXml(in.Node("troopTrayGroupOrder")))),

@@ -111,6 +111,7 @@ std::string GetCultureNameFromCurrencyCode(std::string_view code) {
 }
 
 std::string GetSpecificSplashUrl(std::string_view url) {
+    if (url.find("..") != std::string_view::npos || url.find('\\') != std::string_view::npos) return {};
     constexpr std::string_view FOLDERS[] = {"Bundles/", "EventSystem/"};
     const auto findFolder = [&url, &FOLDERS] {
         const size_t bundles = url.find(FOLDERS[0]);

@@ -3,7 +3,6 @@
 #include "app/Main.h"
 #include "app/simulation/MainSimulation.h"
 #include "config/settings/GlobalVars.h"
-#include "liveops/expeditions/PortHelper.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
@@ -36,8 +35,7 @@ void ExpeditionBoatHelper::PutAtDock() {
     m_course = Course::Docked;
     ec.ForcePosition(GlobalVars::LeagueBoatTargetLoc);
     ec.ChangeDisplayState(TagEnum::idle);
-    if (const auto port = TagQuery::First(TagEnum::port))
-        if (auto* helper = port->Get<PortHelper>()) helper->OnBoatIsAtDock();
+    if (const auto port = TagQuery::First(TagEnum::port)) port->OnBoatIsAtDock();
 }
 
 void ExpeditionBoatHelper::Depart() {

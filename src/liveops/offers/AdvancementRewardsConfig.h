@@ -1,18 +1,36 @@
 #pragma once
 
 #include <cstdint>
-
-#include "engine/Pending.h"
+#include <vector>
 
 namespace game {
 
-// Crowns that each new age brings to who has bought them once.
+struct BXmlNodeIterator;
+struct PromoConfig;
+class EntityController;
+
+// Crowns that each new age brings to who has bought them once: a table by age. The offer itself is a sale
+// (PromoConfig::IsAdvancementRewards), for players of one age.
 struct AdvancementRewardsConfig {
-    PENDING("offers: rewards for each new age");
-    static bool HasPurchasedAdvancementReward() { return false; }
-    static bool HasActiveAdvancementRewardsSale() { return false; }
-    static int32_t GetAgeUpBonus(int32_t) { return 0; }  // crowns that this age brings
-    static void ShowSale() {}
+    struct AdvancementReward {
+        int32_t age = 0;
+        int32_t initial = 0;  // at the purchase in this age
+        int32_t upgrade = 0;  // when the player reaches it
+    };
+    std::vector<AdvancementReward> rewards;  // the youngest age first
+
+    static AdvancementRewardsConfig MakeConfig(const BXmlNodeIterator& nodes);
+
+    static bool HasPurchasedAdvancementReward();
+    static bool HasActiveAdvancementRewardsSale();  // for the player, now
+    static bool IsForPlayer(const PromoConfig& offer);
+    static void ShowSale();
+    // 0 for an age that pays nothing, and without a table.
+    static int32_t GetAgeUpBonus(int32_t age);
+    static int32_t GetInitialPurchasePayout(int32_t age);
+    static int32_t GetLastAvailableAge();
+    // The server has paid for the new age: shows it above its visitor.
+    static void HandleAdvancementRewardUpgrade(int32_t serverCrowns, EntityController& emissary);
 };
 
 }  // namespace game

@@ -23,13 +23,22 @@ JsonValue SaveCondition(const ConditionalData& condition) {
 std::optional<ConditionalData> LoadCondition(const JsonValue& save) {
     const int32_t target = save["target"].ToInt(-1);
     if (target < 0 || target > static_cast<int32_t>(ConditionalID::None)) return std::nullopt;
-    return ConditionalData{static_cast<ConditionalID>(target), save["extraData"].ToText(), save["amount"].ToInt(),
-                           save["currentPackageId"].ToText(), save["extraThreshold"].ToInt(-1)};
+    return ConditionalData{.target = static_cast<ConditionalID>(target),
+                           .extraData = save["extraData"].ToText(),
+                           .currentFrequency = save["amount"].ToInt(),
+                           .currentPackageId = save["currentPackageId"].ToText(),
+                           .extraThreshold = save["extraThreshold"].ToInt(-1)};
 }
 
 }  // namespace
 
-ConditionalInfo::ConditionalInfo() : m_lastTime(engine::RoundTowardZero<int64_t>(Main::getUnwarpedTime() * 1000)) {}
+ConditionalInfo::ConditionalInfo() {
+    RestartTime();
+}
+
+void ConditionalInfo::RestartTime() {
+    m_lastTime = engine::RoundTowardZero<int64_t>(Main::getUnwarpedTime() * 1000);
+}
 
 void ConditionalInfo::UpdateFulfillSessionAmount() {
     if (std::ranges::any_of(targets, [](const ConditionalData& target) { return target.currentFrequency >= 1; }))

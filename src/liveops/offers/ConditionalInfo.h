@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "core/collections/SmallerDictionary.h"
-#include "engine/Pending.h"
 #include "liveops/offers/ConditionalID.h"
 
 namespace game {
@@ -17,12 +16,13 @@ class JsonValue;
 struct ConditionalData {
     ConditionalID target = ConditionalID::None;
     std::string extraData;  // what it is about: a sale, a package, a stat
-    int32_t currentFrequency = 0;
+    int32_t currentFrequency = 0, targetFrequency = 0;
     std::string currentPackageId;  // of the sale that holds the watched package
     int32_t extraThreshold = -1;   // of a condition that compares
 };
 
-// How far the player has come toward one conditional sale.
+// How far the player has come toward one conditional sale. What counts, counts within a window: of time, or of sessions
+// in which there was progress. The first report after its end begins a new one, from nothing.
 class ConditionalInfo {
   public:
     using Map = SmallerDictionary<std::string, ConditionalInfo>;  // by the sale's hash
@@ -33,27 +33,35 @@ class ConditionalInfo {
     double GetLastTime() const { return static_cast<double>(m_lastTime) / 1000; }  // seconds since 1970
     void UpdateFulfillSessionAmount();  // a session counts once some target has begun
 
-    PENDING("conditional sales: what the server asks of each, and how the player's deeds count toward that");
-    bool ContainsCondition(ConditionalID, std::string_view /*extraData*/) const { return false; }
-    bool ContainsCondition(ConditionalID) const { return false; }
-    void Update(ConditionalID, int32_t /*amount*/, std::string_view /*extraData*/) {}
-    void Update(ConditionalID, int32_t /*comparisonValue*/) {}
-    void InitAdditionalData() {}
-    void InitMinCrownThreshold() {}
-    bool HasMetConditionals() const { return false; }
+    // Takes what the server asks, and keeps the progress. False: the record makes no sense.
+    bool SetFromServer(const JsonValue& sale);
+    bool ContainsCondition(ConditionalID condition, std::string_view extraData) const;
+    bool ContainsCondition(ConditionalID condition) const;  // one that compares
+    void Update(ConditionalID condition, int32_t amount, std::string_view extraData);
+    void Update(ConditionalID condition, int32_t comparisonValue);
+    void InitAdditionalData();     // by the sales that there are now
+    void InitMinCrownThreshold();  // by the player's crowns
+    bool HasMetConditionals() const;
 
     static JsonValue GetSaveObject(const Map& infos);  // a list
     // A damaged record is logged and left out: its sale is waited for anew.
     static void LoadObject(Map& infos, const JsonValue& save);
 
     int32_t currentFullfillSessionAmount = 0;
+    int32_t fulfillDuration = 0;            // seconds
+    int32_t fulfillSessionTotalAmount = 0;  // from 1 on the window counts sessions
 
   private:
+    ConditionalData* FindTarget(ConditionalID condition, const std::string& extraData);
+    bool IsWindowOver(double now) const;
+    void BeginNewWindowIfOver(ConditionalID condition);
+    void RestartTime();
     JsonValue GetSaveObject(const std::string& hash) const;
     bool LoadObject(const JsonValue& save);
 
     std::vector<ConditionalData> targets;
-    int64_t m_lastTime;  // milliseconds since 1970
+    int64_t m_lastTime;      // milliseconds since 1970
+    bool m_isFiled = false;  // the server has said what it asks, which isn't saved
 };
 
 }  // namespace game

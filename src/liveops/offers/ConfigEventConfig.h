@@ -1,17 +1,37 @@
 #pragma once
 
+#include <memory>
+#include <string>
 #include <string_view>
+#include <vector>
 
-#include "engine/Pending.h"
 #include "ui/speedups/ShowMeItem.h"
 
 namespace game {
 
-// A time during which the configuration makes something cheaper or faster.
+class EntityController;
+
+// A campaign of the configuration that makes kinds of buildings cheaper. A promotion may name one, and then shows only
+// while it is there.
 struct ConfigEventConfig {
-    PENDING("promotions: events of the configuration");
-    static bool IsConfigEventActive(std::string_view id) { return id.empty(); }  // what names none waits for none
-    static std::vector<ShowMeItem> GetShowMeTargets() { return {}; }  // of all running events, the dearest first
+    std::string id;
+    std::vector<ShowMeItem> showMeItems;  // the kinds, with their levels
+    std::vector<ShowMeItem> validItems;   // what is cheaper for the player now; found by SetValidTargets
+
+    static std::vector<std::shared_ptr<ConfigEventConfig>> GetManyByXml(const BXmlNode& node);
+
+    static bool IsConfigEventActive(std::string_view id);  // what names none waits for none
+    static bool HasShowMe(std::string_view id);            // it has something to offer
+    static void RemoveConfig(std::string_view id);
+    static void SetAllTargets();
+    static const std::vector<ShowMeItem>& GetShowMeTargets();  // of all events, found now; the dearest first
+
+    // The next upgrade, or one to that level, costs less than it used to.
+    static bool HasDiscount(const EntityController& building, bool useAlternateResource);
+    static bool HasDiscount(TagEnum kind, int32_t level, bool useAlternateResource);
+
+  private:
+    void SetValidTargets();
 };
 
 }  // namespace game

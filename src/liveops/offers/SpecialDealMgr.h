@@ -1,22 +1,39 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
 
 #include "config/tags/TagEnum.h"
-#include "engine/Pending.h"
 
 namespace game {
 
-// Offers made to one player for a while.
+struct StorePurchase;
+
+// Chooses the special deal that is on offer: at most one, which stays until it ends or no longer suits the player. Then
+// the next one in the configuration's order follows. The server counts purchases, and gives what can be placed or
+// spent; Main::EnsurePurchases hands out the rest once that count has come.
 struct SpecialDealMgr {
-    PENDING("special deals");
-    static void FixedUpdate() {}
-    static void ResetDeal() {}
-    static void ResetWaitingForSync() {}
-    static void HandlePurchaseSuccess(const std::string&) {}
-    static int32_t GetNumPendingPurchaseObjects(TagEnum) { return 0; }  // bought, and not placed yet
-    static inline bool refreshSpecialDealsFlag = false;                 // they are to be found anew
+    static constexpr int32_t NO_DEAL = -1;
+
+    // The next step looks for a deal. Set whenever what deals require may have changed.
+    static inline bool refreshSpecialDealsFlag = true;
+
+    static void FixedUpdate();
+    static void RefreshSpecialDeals();
+    static void ResetDeal();  // it may come again at once
+    static int32_t GetCurrentDealID();
+    static bool HasMetSpecialDealRequirements(int32_t dealId);
+
+    // Until the next sync nothing is offered or sold: the server may know more than this client.
+    static bool IsWaitingForSync();
+    static void SetWaitingForSync();
+    static void ResetWaitingForSync();
+
+    // Buildings that were bought with deals and haven't been delivered; one entry for each kind of a package.
+    static void AddPendingPurchaseObject(TagEnum kind);
+    static int32_t GetNumPendingPurchaseObjects(TagEnum kind);
+    static void ClearPendingPurchaseObjects();
+
+    static void HandlePurchaseSuccess(int32_t dealId, const StorePurchase& bought);
 };
 
 }  // namespace game

@@ -1,22 +1,50 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
 
 #include "core/collections/SmallerDictionary.h"
-#include "engine/Pending.h"
 
 namespace game {
 
-// Pictures of promotions and events that are downloaded beside the game.
-struct SplashManager {
-    PENDING("pictures of promotions");
-    explicit SplashManager(const char* /*folder*/) {}
-    static void Terminate() {}
-    bool IsInitialized() const { return false; }
-    bool IsReady() const { return true; }
-    int64_t GetDownloadSize() const { return 0; }
-    void Download(const SmallerDictionary<std::string, int64_t>& /*sizesByAddress*/) {}
-    void ChangePermission(bool) {}
+class BundleJob;
+
+// Pictures of promotions and events, which the server names by their addresses. One list of them at a time is
+// downloaded, file by file, into a folder of its own.
+class SplashManager {
+  public:
+    using Sizes = SmallerDictionary<std::string, int64_t>;  // bytes by address
+    // Called on the main thread with the finished file.
+    using OnComplete = std::function<void(const std::string& address, const std::shared_ptr<BundleJob>& job)>;
+
+    explicit SplashManager(const char* folder);
+    ~SplashManager();
+    SplashManager(SplashManager&& other) noexcept = default;
+    SplashManager& operator=(SplashManager&& other) noexcept;
+
+    // Replaces the current list, whose other files are deleted.
+    void Download(const Sizes& sizesByAddress);
+    void ChangePermission(bool isPermitted);
+    // The file if it is there. Otherwise none, and onComplete runs once it has arrived; of the same owner only once.
+    std::shared_ptr<BundleJob> GetJob(const std::string& address, const void* owner, OnComplete onComplete);
+
+    bool IsInitialized() const;       // a list was started
+    bool IsReady() const;             // and is complete
+    int64_t GetDownloadSize() const;  // that is still missing
+
+    void Terminate();
+    void WaitForTermination();
+
+  private:
+    struct Run;
+    struct Requests;
+
+    std::string m_folder;
+    bool m_hasPermission = false;
+    std::shared_ptr<Run> m_run;  // none before the first list
+    std::shared_ptr<Requests> m_requests;
 };
 
 }  // namespace game

@@ -4,30 +4,42 @@
 #include <functional>
 #include <string>
 
-#include "engine/Pending.h"
-
 namespace game {
 
-// Rewarded videos.
+class JsonValue;
+
+// Rewarded videos. No network of advertisers serves a desktop, so each "video" is one of the game's own tips, which the
+// player reads to its end; the server counts them as it would count videos.
 struct AdMgr {
-    PENDING("rewarded videos");
+    using Action = std::function<void()>;
+
     static inline bool InVideoAd = false;
-    static void InitPlayer(int32_t) {}
-    static void InitIronSource(int32_t) {}
-    static bool IsServiceEnabled() { return false; }
-    static bool VideosEnabled() { return false; }  // for this player, on this device
-    static bool CanDisplayDailyVideo() { return false; }
-    static bool IsAwaitingRetrainReward() { return false; }
+
+    static void InitPlayer(int32_t playerId);      // the attribution service learns who plays
+    static void InitIronSource(int32_t playerId);  // starts the service, if ads are switched on
+    static void Pause(bool) {}                     // the service would have to know
+    static void Close();
+    static bool IsServiceEnabled();  // on this device
+    static bool VideosEnabled();     // for this player, too
+
+    // False: none starts, and neither action runs. Of a video that the player closes early only onFinished runs. The
+    // music is silent meanwhile.
+    static bool ShowVideo(const std::string& placement, Action onRewarded, Action onFinished);
+    static bool ShowVideoTip();  // in the place of a video that isn't there; so many in a while
+    static bool IsVideoAvailable();
+    static bool IsAwaitingRetrainReward();
+    // No consent is needed for the game's own tips: continues at once.
+    static void CheckATTStatus(const Action& then, const std::string& location, bool showOnAllPlatforms);
+
+    // --- the day's videos
+    static bool CanDisplayDailyVideo();  // a reward waits to be shown
+    static void DisplayReward();
+    static void RewardEarned(const std::string& item, int32_t amount, bool isFromOfferWall);
+    static void TakeRewards(const JsonValue& reply);  // "rewards" of a sync, or of a video's report
+
+    // There is none that a desktop could show.
     static bool CheckForOfferWall() { return false; }
-    static bool IsVideoAvailable() { return false; }
-    // Asks for consent and silences the music while it plays. False: none starts.
-    static bool ShowVideo(const std::string& /*placement*/, std::function<void()> /*onRewarded*/,
-                          std::function<void()> /*onFinished*/) {
-        return false;
-    }
-    static void DisplayReward() {}
-    static void Pause(bool) {}
-    static void Close() {}
+    static bool ShowOfferWall() { return false; }
 };
 
 }  // namespace game

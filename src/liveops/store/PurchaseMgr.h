@@ -1,55 +1,76 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
-#include <set>
 #include <string>
 #include <string_view>
 
-#include "engine/Pending.h"
-
 namespace game {
 
-// Products that are bought in the device's store.
-struct PurchaseMgr {
-    // A transaction that the server has verified waits until its package is handed out, which takes it.
-    static void AddVerifiedTransaction(std::string id) { m_verified.insert(std::move(id)); }
-    static bool TakeVerifiedTransaction(const std::string& id) { return m_verified.erase(id) > 0; }
+// A product as the store describes it.
+struct StoreItem {
+    std::string productIdentifier, title, description;
+    std::string price, formattedPrice;  // "4.99" and "$4.99"; empty until the store has told
+    std::string currencyCode, countryCode;
+    double decimalPrice = 0;
+    int32_t vipPoints = 0;
+};
 
-    PENDING("purchases in a store; without one it answers at once that billing isn't supported");
+// What was bought. A handler needs nothing else: by the time the store answers, the offer may have ended, another
+// window may be open, or the game may have started anew.
+struct StorePurchase {
+    std::string transactionId, productId;
+    std::string token;       // of the offer, as PurchaseItem got it
+    bool isResumed = false;  // paid before the game last started: the server's counts include it already
+};
+
+// Products that are bought in the store, and the transactions that are still open there. Features buy through
+// CashPurchase.h. The store is the game's own and takes no money; docs/protocol/store.md.
+//
+// The server pays out what a product holds when it verifies the purchase. Only packages of the market are handed out
+// here: their transaction stays open until the save that holds them has arrived, so that neither a crash before it nor
+// one after it can lose or double them.
+struct PurchaseMgr {
     struct PurchaseItemInit {
         std::string googleProductId, iTunesProductId;
-        int vipPoints = 0;
+        int32_t vipPoints = 0;
     };
-    struct ItemDescription {
-        std::string title, price, formattedPrice, currencyCode;
-        double decimalPrice = 0;
-    };
-    using OnSuccess = std::function<void(const std::string& transactionId)>;
+    using OnSuccess = std::function<void(const StorePurchase&)>;
     using OnFail = std::function<void(bool isCancelled)>;
 
-    // isAnswered runs once the store has told whether it can bill.
-    static void Init(std::function<void()>, std::function<void()>, const std::function<void()>& isAnswered) {
-        isAnswered();
-    }
-    static int AddPurchasableItem(const PurchaseItemInit&) { return -1; }  // its store id; -1: it can't be bought
-    static void SetConfigsFinished() {}
-    static void OnApplicationResume() {}
-    static void ProcessPendingPayments() {}
+    // isAnswered runs once the store has told whether it can bill; one of the others once it has listed its products.
+    static void Init(std::function<void()> onSuccess, std::function<void()> onFailure,
+                     const std::function<void()>& isAnswered);
+    static int AddPurchasableItem(const PurchaseItemInit& item);  // its store id, the same for the same product
+    static void SetConfigsFinished();
+    static void OnHeartbeat();  // asks again for what the store hasn't answered
+    static void OnApplicationResume();
+    static void OnSoftReset();  // whoever waits for a purchase is told that it was cancelled
+    // Purchases that an earlier run has paid for and not received.
+    static void ProcessPendingPayments();
 
-    static bool StoreDataReceived() { return false; }
-    static void GetAllItemsFromStore() {}
-    static const ItemDescription* GetItemDescription(int) { return nullptr; }  // null: the store hasn't told
-    static std::string GetItemStoreStringId(int) { return {}; }
-    static bool IsInPurchase() { return false; }
-    static bool CanCurrentlyPurchase() { return false; }
+    static bool StoreDataReceived();  // it has listed its products, and there are some
+    static void GetAllItemsFromStore();
+    static const StoreItem& GetItemDescription(int storeId);  // an empty one for what the store doesn't know
+    static std::string GetItemStoreStringId(int storeId);
+
+    static bool IsInPurchase();
+    static bool CanCurrentlyPurchase();         // the reason why not is logged
+    static bool IsReady();                      // the same, for each frame
     static bool IsConnected() { return true; }  // to the player's account there
     static void TryToConnectToSocialSystem() {}
-    // For purchases that end when nobody waits for them any more.
-    static void RegisterPurchaseCallback(std::string_view, OnSuccess, OnFail) {}
-    static void PurchaseItem(int, int, const OnSuccess&, const OnFail& onFail, std::string_view) { onFail(false); }
+    static void SetLastPackageOfInterest(std::string_view packageId);
 
-  private:
-    static inline std::set<std::string> m_verified;
+    // Handles purchases of a product, or of all whose ids begin so, that end when nobody waits for them any more.
+    // Packages of the market need none.
+    static void RegisterPurchaseCallback(const std::string& productId, OnSuccess onSuccess, OnFail onFail);
+    // Exactly one of the two runs, later. The player is told that no money is taken, and may cancel.
+    static void PurchaseItem(int storeId, int quantity, OnSuccess onSuccess, OnFail onFail, std::string_view token);
+
+    // A transaction that the server has verified waits until its package is handed out, which takes it.
+    static void AddVerifiedTransaction(std::string id);
+    static bool TakeVerifiedTransaction(const std::string& id);
+    static bool ShouldLog(std::string_view step);  // of the diagnostics: each once in a run
 };
 
 }  // namespace game

@@ -2,19 +2,48 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
+#include "config/bxml/LocID.h"
 #include "config/tags/TagEnum.h"
-#include "engine/Pending.h"
 
 namespace game {
 
-// The stat bonuses of the VIP levels, and the player's progress.
+struct BXmlNode;
+
+// The VIP levels: the points that each takes, and its stat bonuses. A level keeps those of the levels before it.
 struct VipBonusConfig {
-    PENDING("the store for valued customers: its levels");
-    static int32_t CurrentLevel() { return 0; }
-    static float Progress() { return 0; }  // 0 to 1, on the way to the next level
-    static std::string ProgressDisplay() { return "0/0"; }
-    static float GetLevelBonus(TagEnum) { return 0; }  // percent at the present level
+    struct Bonus {
+        TagEnum tag{};
+        int32_t amount = 0;      // percent; 1 for what a level unlocks
+        bool isPowerup = false;  // shown apart from the plain bonuses
+    };
+    struct Level {
+        int32_t points = 0;
+        std::vector<Bonus> bonuses;
+    };
+    // How the VIP window shows a bonus; "{0}" in the text is its amount.
+    struct Display {
+        TagEnum tag{};
+        std::string icon;
+        LocID textID{};
+        std::string GetText(int32_t amount) const;
+    };
+
+    std::vector<Level> levels;
+    std::vector<Display> displayConfigs;
+
+    static VipBonusConfig MakeConfig(const BXmlNode& node);  // "vipBonus"
+    const Display* FindDisplay(TagEnum bonus) const;
+    int32_t LevelAt(int32_t points) const;                     // -1: below the first
+    int32_t GetBonusUpTo(TagEnum bonus, int32_t level) const;  // 0: none of these levels has it
+
+    // --- the home player's
+    static int32_t CurrentLevel();             // -1: below the first
+    static float Progress();                   // 0 to 1, on the way to the next level
+    static std::string ProgressDisplay();      // "120/500"
+    static float GetLevelBonus(TagEnum stat);  // 0: none at the current level
+    static int32_t GetBonusAtLevel(TagEnum stat, int32_t level);
 };
 
 }  // namespace game

@@ -397,6 +397,13 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     bool AreArtifactVideosOnCooldown() const;
     bool CanWatchArtifactVideo();
 
+    // Who watches videos is reported once a day.
+    bool IsSendAdDailyEventOnCooldown() const;
+    bool CanSendAdDailyEvent();
+    void TrackAdDailyEvent() { m_hasSentAdDailyEvent = true; }
+    // The live event's progress, as a popup, once in a while.
+    void ClearDailyEventsGhostBarPopupTimeStamp();
+
     int64_t GetLastVIPRetrainResetTime() const { return m_lastVIPRetrainResetTime; }
     void SetLastVIPRetrainResetTime(int64_t time) { m_lastVIPRetrainResetTime = time; }
     void SetArtifactSingleCraftDiscountResetTime(int64_t time) { m_artifactSingleDiscountResetTime = time; }
@@ -454,6 +461,7 @@ class ClientModel : public PlayerProgress, public PlayerSession {
     int32_t GetPromoWinViewCount(const std::string& hash) const;  // -1 without a hash
     bool CheckShowDailyPopup();                                   // true: it was due
     void ClearDailyPopupTimeStamp();
+    bool CheckShowDailyEventsGhostBarPopup();  // likewise, of the event's message about points that wait for the pass
 
     // --- sales that begin when the player has done something (ClientModelConditionals.cpp)
     void InitConditionals();  // after the server has filed them

@@ -1,4 +1,5 @@
 #include "app/Main.h"
+#include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "player/PlayerModel.h"
 
@@ -58,6 +59,24 @@ bool ClientModel::CanWatchArtifactVideo() {
     return CanWatchOneMore(
         m_artifactVideoResetTime, m_artifactVideosWatched, GlobalVars::VideoRewardArtifactRefreshTime,
         GlobalVars::VideoRewardArtifactWatchAmount + GetTotalStat(TagEnum::TECH_ARTIFACT_AD_CRAFT_AMOUNT));
+}
+
+bool ClientModel::IsSendAdDailyEventOnCooldown() const {
+    return IsAhead(m_adDailyEventResetTime);
+}
+
+bool ClientModel::CanSendAdDailyEvent() {
+    constexpr int64_t DAY = 86400;
+    if (IsSendAdDailyEventOnCooldown()) return !m_hasSentAdDailyEvent;
+    const auto today = static_cast<int64_t>(Main::getUnwarpedTime()) / DAY;
+    m_adDailyEventResetTime = static_cast<double>((today + 1) * DAY + GlobalVars::AdDailyEventResetOffset);
+    m_hasSentAdDailyEvent = false;
+    return true;
+}
+
+void ClientModel::ClearDailyEventsGhostBarPopupTimeStamp() {
+    m_showedEventGhostBarPopupTimeStamp = 0;
+    Main::SavePlayerModel();
 }
 
 bool ClientModel::IsArtifactSingleCraftDiscountOnCooldown() const {

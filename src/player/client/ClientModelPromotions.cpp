@@ -15,7 +15,7 @@
 #include "player/PlayerModel.h"
 #include "services/analytics/events/StoreEvents.h"
 #include "ui/manager/WinMgr.h"
-#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrOpenings.h"
 
 // The conditions for showing offers, and the time for which each was seen.
 namespace game {
@@ -28,12 +28,11 @@ bool IsOfferDue(const PopupInfo* view) {
                      Main::getUnwarpedTime() >= view->lastSeenTime + GlobalVars::MultipopCooldownTimeSec);
 }
 
-// A long sale counts as unseen again after a while. Designers mark it as one by the odd seconds of its length.
+// A long sale counts as unseen again after a while.
 const PopupInfo* ViewOfSale(PopupInfo::Map& views, const std::string& hash, const PromoConfig& sale) {
     PopupInfo* view = views.Find(hash);
-    const auto oddSeconds =
-        std::chrono::duration_cast<std::chrono::seconds>(sale.endDate - sale.startDate).count() % 60;
-    if (view && oddSeconds >= GlobalVars::ExtendedSaleResetThresholdSec &&
+    const auto length = std::chrono::duration_cast<std::chrono::seconds>(sale.endDate - sale.startDate).count();
+    if (view && length >= GlobalVars::ExtendedSaleResetThresholdSec &&
         Main::getUnwarpedTime() > view->lastSeenTime + GlobalVars::ExtendedSaleViewResetTimeSec)
         view->viewLength = 0;
     return view;
@@ -45,7 +44,6 @@ void NoteViewedOffer(std::vector<std::string>& hashes, const GameConfig::Offers&
 
 }  // namespace
 
-// Only the first offer can open the window: one that may not be shown hides all after it.
 bool ClientModel::CanSeePromo() {
     constexpr int32_t AGE_OF_NATIONS = 4;
     if (GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1 || WinMgr::IsActive(WindowId::nationSelectWin) ||
@@ -53,11 +51,12 @@ bool ClientModel::CanSeePromo() {
         return false;
     const GameConfig& config = Main::gameConfig();
     for (const auto& [hash, promotion] : config.promoConfigs)
-        return IsOfferDue(m_promoInfos.Find(hash)) && promotion->IsRunning();
+        if (promotion->IsRunning() && IsOfferDue(m_promoInfos.Find(hash))) return true;
     for (const GameConfig::Offers* sales : {&config.saleConfigs, &config.conditionalSaleConfigs})
         for (const auto& [hash, sale] : *sales)
-            return IsOfferDue(ViewOfSale(m_saleInfos, hash, *sale)) && sale->IsRunning();
-    if (GlobalVars::TravelingMerchantIsActive) return IsOfferDue(m_promoInfos.Find(GlobalVars::TravelingMerchantHash));
+            if (sale->IsRunning() && IsOfferDue(ViewOfSale(m_saleInfos, hash, *sale))) return true;
+    if (GlobalVars::TravelingMerchantIsActive && IsOfferDue(m_promoInfos.Find(GlobalVars::TravelingMerchantHash)))
+        return true;
     return config.treasurePassEventConfigs.Count() > 0 &&
            IsOfferDue(m_promoInfos.Find(PromoWinController::TREASURE_PASS_HASH));
 }
@@ -176,6 +175,16 @@ bool ClientModel::CheckShowDailyPopup() {
 void ClientModel::ClearDailyPopupTimeStamp() {
     m_showedDailyPopupTimeStamp = 0;
     Main::SavePlayerModel();
+}
+
+bool ClientModel::CheckShowDailyEventsGhostBarPopup() {
+    constexpr double HOUR = 3600;
+    const double now = Main::getUnwarpedTime();
+    if (now - m_showedEventGhostBarPopupTimeStamp < GlobalVars::TARGET_ELAPSED_HOURS_EVENT_GHOST_BAR_POPUP * HOUR)
+        return false;
+    m_showedEventGhostBarPopupTimeStamp = now;
+    Main::SavePlayerModel();
+    return true;
 }
 
 // Nothing may be in the way of a window that nobody asked for.

@@ -26,14 +26,19 @@ class CoalitionData;
 class DailyLoginBonusData;
 class EntityController;
 class EventData;
+class EventStageData;
 class ExpeditionData;
 class MasteryData;
 class MuseumData;
 class PlayerModel;
 struct Artifact;
 struct EventConfig;
+struct EventEarnedReward;
+struct EventGoalConfig;
 struct ExpeditionInfo;
 struct PromoConfig;
+struct SaleItem;
+enum class EventRewardSource : int32_t;
 
 // The part of a player's state that the game server owns. It comes with the server's replies and is never saved here;
 // what the player does shows at once, until the server's next value.
@@ -116,6 +121,8 @@ class ServerModel {
     bool HasDailyLoginBonus() const { return m_dailyLoginBonuses.Count() > 0; }
     bool HasDailyLoginBonus(const std::string& id) const { return m_dailyLoginBonuses.ContainsKey(id); }
     int32_t GetNumDailyLoginBonuses() const { return m_dailyLoginBonuses.Count(); }
+    using TreasurePassesOwned = SmallerDictionary<std::string, std::shared_ptr<DailyLoginBonusData>>;
+    const TreasurePassesOwned& GetDailyLoginBonuses() const { return m_dailyLoginBonuses; }  // by id
     std::vector<std::string> GetDailyLoginBonusIds() const;
     DailyLoginBonusData* GetDailyLoginBonus(const std::string& id);  // null, logged: none
     const DailyLoginBonusData* GetHighestPriorityDailyLoginBonus() const;
@@ -128,16 +135,34 @@ class ServerModel {
     void UpdateAllDailyLoginClaimTimesFromServer(const JsonValue& data);
     DateTime GetDailyLoginBonusNextClaimTime() const;  // before 1970 without a pass
 
-    // --- the live event
+    // --- the live event (liveops/events/ServerModelEvents.cpp). Neutral answers without any progress in one.
     void CreateEventData(std::shared_ptr<const EventConfig> event);
     void LoadEventData(const JsonValue& record);
     void ClearEventData();
+    EventData* GetEventData() const { return m_eventData.get(); }
+    EventStageData* GetEventStageData(int32_t index) const;
     void UpdateEventProgress(TagEnum stat, int32_t amount);
+    void RewardEventGoal(const EventGoalConfig& goal, int32_t timesCompleted, bool isXPModifier);
     std::set<EventRequirement> GetEventRequirementTokens() const;
     int32_t GetEventXP() const;
     int32_t GetEventRP() const;
-    int32_t GetEventGlobalRank() const;
-    int32_t GetEventGroupRank() const;
+    bool CanBeOnEventLeaderboards() const;
+    std::string GetEventLeaderboardGroupId() const;
+    // A rank that isn't known yet is asked for, and the action runs once it has come.
+    using RankAction = std::function<void()>;
+    int32_t GetEventGlobalRank(const RankAction& onReceived = {}) const;
+    int32_t GetEventGroupRank(const RankAction& onReceived = {}) const;
+    void SetEventGlobalRank(int32_t rank);
+    void SetEventGroupRank(int32_t rank);
+    std::vector<SaleItem> GetEventEarnedGlobalLeaderboardRewards() const;
+    std::vector<SaleItem> GetEventEarnedGroupLeaderboardRewards() const;
+    int32_t GetNumUnclaimedEventRewardsAll() const;
+    int32_t GetNumUnclaimedEventRewards(EventRewardSource source) const;
+    int32_t GetNumClaimedEventRewards(EventRewardSource source) const;
+    int32_t GetNumUnclaimedEventPassRewards() const;
+    bool IsEventRewardEarned(EventRewardSource source, int32_t id) const;
+    bool IsEventRewardClaimed(EventRewardSource source, int32_t id) const;
+    std::shared_ptr<EventEarnedReward> GetEventEarnedReward(EventRewardSource source, int32_t id) const;
 
     // --- university
     MasteryData& Masteries() const { return *m_masteryData; }
@@ -230,7 +255,7 @@ class ServerModel {
     Stats m_currency, m_pendingCurrency;
     std::vector<CitizenLedgerInfo> m_ledger;
     std::vector<TroopTacticLevelCount> m_troopTacticLevels;
-    SmallerDictionary<std::string, std::shared_ptr<DailyLoginBonusData>> m_dailyLoginBonuses;
+    TreasurePassesOwned m_dailyLoginBonuses;
     std::deque<std::string> m_finishedDailyLoginBonuses;  // the player is still to be told of them
     SmallerDictionary<std::string, int32_t> m_purchaseCounts, m_pendingPurchaseObjects;
     JsonValue m_availableFTUEEmissaryRewardData;

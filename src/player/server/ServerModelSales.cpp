@@ -5,7 +5,6 @@
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "core/text/TextFormat.h"
 #include "liveops/offers/PromoConfig.h"
 #include "player/PlayerModel.h"
 #include "ui/popups/GlobalMessage.h"
@@ -15,12 +14,6 @@
 namespace game {
 
 namespace {
-
-std::shared_ptr<const PromoConfig> FindSale(const std::string& hash) {
-    for (const auto* sales : {&Main::gameConfig().saleConfigs, &Main::gameConfig().conditionalSaleConfigs})
-        if (const auto* sale = sales->Find(hash)) return *sale;
-    return nullptr;
-}
 
 // The sales' hashes are the client's; the server counts by their packages. Empty: of no sale here.
 std::string GetSaleHashFromPackageHash(const std::string& packageHash) {
@@ -53,24 +46,21 @@ void ServerModel::LoadPurchaseCounts(const JsonValue& counts) {
 void ServerModel::PurchasedSale(const std::string& hash) {
     lastPurchasedHash = hash;
     ++m_purchaseCounts.GetOrAdd(hash);
-    if (const auto sale = FindSale(hash)) lastPurchasedSale = sale;
-
-    const auto& sales = Main::gameConfig().saleConfigs;
-    const auto* sale = sales.Find(hash);
-    if (sale && (*sale)->NumSalePackages() > 1 && (*sale)->GetPurchaseLimitCount() > 0 &&
-        GetSaleRemainingAmount(hash) < 1 && (*sale)->GetNextSale() >= 0) {
+    const auto sale = PromoConfig::FindSale(hash);
+    if (sale) lastPurchasedSale = sale;
+    if (sale && sale->NumSalePackages() > 1 && sale->GetPurchaseLimitCount() > 0 && GetSaleRemainingAmount(hash) < 1 &&
+        sale->GetNextSale() >= 0) {
         m_purchaseCounts.Set(hash, 0);
-        GlobalMessage::Add(
-            TextFormat::Format(MiscMessageMgr::GetWithLoc("sale_next_unlocked"), (*sale)->GetNextSaleName()));
-        (*sale)->IncrementSale();
+        GlobalMessage::Add(MiscMessageMgr::GetWithLoc("sale_next_unlocked", sale->GetNextSaleName()));
+        sale->IncrementSale();
     }
     GlobalVars::saleActive = false;
-    for (const auto& [key, offer] : sales)
+    for (const auto& [key, offer] : Main::gameConfig().saleConfigs)
         GlobalVars::saleActive |= offer->GetPurchaseLimitCount() < 1 || GetSaleRemainingAmount(key) > 0;
 }
 
 int32_t ServerModel::GetSaleRemainingAmount(const std::string& hash) const {
-    const auto sale = FindSale(hash);
+    const auto sale = PromoConfig::FindSale(hash);
     if (!sale) return 0;
     const int32_t* bought = m_purchaseCounts.Find(hash);
     return sale->GetPurchaseLimitCount() - (bought ? *bought : 0);

@@ -69,8 +69,7 @@ bool ReadMapEditTimes(ClientModel& model, const JsonValue& saved) {
 
 JsonValue WriteCurrencyCode(const ClientModel&, Occasion) {
     if (!Main::IsAtPeacefulHome()) return {};
-    if (const auto* item = PurchaseMgr::StoreDataReceived() ? PurchaseMgr::GetItemDescription(0) : nullptr)
-        return item->currencyCode;
+    if (PurchaseMgr::StoreDataReceived()) return PurchaseMgr::GetItemDescription(0).currencyCode;
     return GlobalVars::CurrencyCode.empty() ? JsonValue() : JsonValue(GlobalVars::CurrencyCode);
 }
 

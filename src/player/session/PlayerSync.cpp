@@ -38,7 +38,7 @@ engine::Task Player::BeatForever() {
 }
 
 void Player::ServiceHeartbeat() {
-    if (!PurchaseMgr::StoreDataReceived() && Main::IsAtPeacefulHome()) PurchaseMgr::GetAllItemsFromStore();
+    if (Main::IsAtPeacefulHome()) PurchaseMgr::OnHeartbeat();
     if (PlayerStatusModel* status = GetPlayerStatusModel(); status && status->playerId.id != -1) {
         status->lastTimePlayed = Main::getUnwarpedTime();
         if (!ServerHVMREST::IsSyncWaiting()) Sync(status->playerId.id, false);  // one reply has all the news

@@ -19,9 +19,15 @@
 #include "core/text/TextFormat.h"
 #include "engine/Math.h"
 #include "engine/ui/Markup.h"
+#include "liveops/events/EventSync.h"
+#include "liveops/events/passes/TreasurePasses.h"
+#include "liveops/merchant/TravelingMerchantVisit.h"
+#include "liveops/offers/OfferSync.h"
 #include "liveops/offers/SpecialDealConfig.h"
 #include "liveops/offers/SpecialDealMgr.h"
 #include "liveops/quests/QuestMgr.h"
+#include "liveops/store/AdMgr.h"
+#include "liveops/store/VideoRewardConfig.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "player/session/PlayerStatusModel.h"
@@ -90,9 +96,11 @@ void ApplyAllianceChange(PlayerModel& pm, int32_t allianceId) {
     const std::string name = alliance ? alliance->clanName : std::string();
     pm.SetClanId2(allianceId);
     pm.SetAllianceNameAndCrest(name, alliance ? alliance->crest : 0);
-    ShowSyncPopup(
-        "alliance_kicked_title",
-        SyncText(GlobalVars::createdAlliance ? "alliance_created" : "alliance_joined", engine::EscapeMarkup(name)));
+    const auto celebrate = [] { WinMgr::TryAllianceLevelUpWin(); };
+    Util::GenericPopup(
+        MiscMessageMgr::GetWithLoc("alliance_kicked_title"),
+        SyncText(GlobalVars::createdAlliance ? "alliance_created" : "alliance_joined", engine::EscapeMarkup(name)),
+        celebrate, celebrate);
     QuestMgr::AddLifetimeStat(TagEnum::alliances_joined, 1);
     WinMgr::RefreshAllianceWin(allianceId);
     GlobalVars::createdAlliance = 0;
@@ -258,6 +266,19 @@ void ApplyCooldowns(PlayerModel& pm, const JsonValue& data) {
         pm.SetArtifactMultiCraftDiscountResetTime(*time);
 }
 
+// From the game's makers.
+void ShowSystemMessages(const JsonValue& messages) {
+    if (!messages.IsList()) return;
+    std::string text;
+    for (const JsonValue& message : messages.Items()) {
+        if (const auto time = message["displayTime"].To<int64_t>())
+            text += UIMarkup::GetDateStringSansYear(static_cast<double>(*time) / 1000) + " - ";
+        if (message["message"].IsText()) text += engine::EscapeMarkup(message["message"].ToText()) + "\n\n";
+    }
+    DBG::Log("[Player] Messages = {0}", DBG::INFO, DBG::Server, text);
+    ShowSyncPopup("system_message_title", text);
+}
+
 bool HasClockDrifted(const JsonValue& data) {
     const JsonValue& time = data["time"];
     return time.IsNumber() && std::abs(Main::GetUnwarpedTimeMilliseconds() - time.ToDouble()) >
@@ -291,11 +312,16 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     ApplyPossessions(*pm, data);
     RefusedPayments::TakeFromSync(data["refusedPayments"]);
     Recruits::GetByServer(data);
-    PENDING("live events, passes, promotions, sales and the traveling merchant; new splashes for them");
+    EventSync::Apply(*pm, data);
     SupplyDropEventConfig::Sync(data);
+    TreasurePasses::Sync(*pm, data);
+    OfferSync::Apply(*pm, data);
     ApplyCooldowns(*pm, data);
+    VideoRewardConfig::Sync(data["dailyVideoRewards"]);
+    TravelingMerchantVisit::Sync(data);
     if (Main::IsAtPeacefulHome()) pm->sm.LoadServerModelData(data, true);
-    PENDING("rewards of videos, and messages of the game's makers");
+    AdMgr::TakeRewards(data);
+    ShowSystemMessages(data["system_messages"]);
 
     if (data["pendingattack"].ToBool())
         GlobalVars::isUnderAttack = true;

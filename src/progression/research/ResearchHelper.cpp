@@ -7,6 +7,7 @@
 #include "config/settings/GlobalVars.h"
 #include "core/log/DBG.h"
 #include "core/text/Decimals.h"
+#include "liveops/offers/SpecialDealMgr.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
 #include "world/citizens/TendHelper.h"
@@ -187,6 +188,9 @@ void ResearchHelper::Save() {
     Main::UpdateEntity(ec);
     Main::SavePlayerState();
     ServerHVMREST::FlushAllBatches(BatchType::CHANGE);
+    // Deals may offer the same step.
+    SpecialDealMgr::SetWaitingForSync();
+    SpecialDealMgr::refreshSpecialDealsFlag = true;
 }
 
 void ResearchHelper::Free(ResearchSlot& slot) {

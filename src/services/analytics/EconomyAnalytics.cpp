@@ -134,7 +134,7 @@ void Analytics::SpecialDealGiftEvent(int32_t specialDeal) {
     const SpecialDealConfig* deal = SpecialDealConfig::Get(specialDeal);
     EarnEvent({.action = "grant",
                .category = "admin",
-               .currency = deal ? deal->package : TagEnum::NULL_TAG,
+               .currency = deal ? deal->packageKey : TagEnum::NULL_TAG,
                .free_amount = 1,
                .quantity = 0});
 }

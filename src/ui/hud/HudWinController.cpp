@@ -82,6 +82,7 @@ void HudWinController::Reset() {
     ClearDetailWins();
     SpecialDealMgr::ResetDeal();
     m_specialDealID = 0;
+    saleFace->Reset();
     SetAllianceDirty();
 }
 

@@ -5,11 +5,11 @@
 #include <string_view>
 
 #include "config/tags/TagEnum.h"
-#include "engine/Pending.h"
 #include "engine/ui/Bound.h"
 #include "engine/ui/Widgets.h"
 #include "ui/hud/HudCounter.h"
 #include "ui/hud/LAYPWinController.h"
+#include "ui/hud/SaleFaceController.h"
 #include "ui/info/DetailsWinController.h"
 #include "ui/info/InventoryWinController.h"
 #include "ui/overlays/ActionWinController.h"
@@ -62,6 +62,8 @@ class HudWinController : public engine::Controller {
     Bound<engine::ProgressBar> xpProgressBar{this, "xpProgressBar"};
     Bound<engine::Image> leagueSprite{this, "leagueSprite"};
     Bound<engine::Label> victoryStarsLabel{this, "victoryStarsLabel"}, specialDealTimer{this, "specialDealTimer"};
+    Bound<engine::Image> specialDealIcon{this, "specialDealIcon"};
+    Bound<SaleFaceController> saleFace{this, "saleButton"};
     Bound<engine::Label> ageUpDealTimerLabel{this, "ageUpDealTimerLabel"};
     Bound<engine::Image> worldWarSprite{this, "worldWarSprite"};  // the alliance's crest
     Bound<engine::Image> victoryStarSprite{this, "victoryStarSprite"};
@@ -76,6 +78,7 @@ class HudWinController : public engine::Controller {
     Bound<engine::Label> dailyVideoNotifLabel{this, "dailyVideoNotifLabel"};
     Bound<engine::Label> worldWarNotifLabel{this, "worldWarNotifLabel"};
     Part crownSaleGlow{this, "crownSaleGlow"}, crownSalePlus{this, "crownSalePlus"};
+    Part specialDealGleam{this, "specialDealGleam"};
 
     void Init();
 
@@ -101,9 +104,18 @@ class HudWinController : public engine::Controller {
     void UpdateInventoryWin();
     void CloseInventoryWin();
     void OnHomeTap();  // the HUD's panels close
-    PENDING("promotions: when the buttons of sales and special deals show, and with which picture");
-    void UpdateSaleButton() {}
-    void DeactivateSale() { saleButton->SetActive(false); }
+
+    // --- offers (HudWinSales.cpp)
+    void ActivateSale();  // shows the button of sales, if there is anything to see
+    void DeactivateSale();
+    void UpdateSaleButton() { saleFace->Refresh(); }
+    void StartSpecialDeal(int32_t id);
+    void StopSpecialDeal();
+    void ShowSpecialDealButton();
+    void HideSpecialDealButton();
+    void ShowTravelingMerchantButton();  // during a visit the button of the deals is the merchant's
+    int32_t GetSpecialDeal() const { return m_specialDealID; }
+    void SetParticlesActive(bool active);  // off while the window of offers is open
 
     // --- figures; only what has changed is written
     void SetTargetGold(int32_t value) { gold->SetTarget(value); }
@@ -168,6 +180,7 @@ class HudWinController : public engine::Controller {
     static constexpr int32_t NO_CREST = -2;
     int32_t m_cachedAlliance = NO_CREST;  // whose crest is shown
     int32_t m_specialDealID = 0;          // 0: none
+    bool m_hadCrownSaleGlow = false;      // when the particles were switched off
     int64_t m_lastRewardTimerSeconds = -1, m_lastAgeUpDealSeconds = -1;
     bool isVictoryStarClaimable = false, isVipClaimable = false;
     double previousVictoryStarPingFireTime = 0, previousVipPingFireTime = 0;

@@ -1,6 +1,7 @@
 #include "app/Main.h"
 #include "app/loading/WinMgrLoading.h"
 #include "config/settings/GlobalVars.h"
+#include "liveops/merchant/windows/WinMgrMerchant.h"
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/SpecialDealConfig.h"
 #include "liveops/offers/windows/PromoWinController.h"
@@ -11,10 +12,12 @@
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "services/analytics/events/StoreEvents.h"
+#include "social/war/WorldWarConfig.h"
 #include "social/war/WorldWarMgr.h"
+#include "social/war/windows/WinMgrWar.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgrHiding.h"
-#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrOpenings.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/speedups/WinMgrSpeedUps.h"
 #include "ui/toolkit/ButtonRepeater.h"
@@ -67,6 +70,7 @@ void HudWinController::OnVip() {
 }
 
 void HudWinController::OnSale() {
+    saleFace->OnTapped();
     UpdateSaleButton();
     GlobalVars::HasOpenedMultipopDrawer = true;
     WinMgr::ShowPromoWin({.fromAgeUpDeal = PromoConfig::IsAgeUpDealActive(), .setupFromPopupPriority = true});
@@ -80,7 +84,7 @@ void HudWinController::OnSpecialDeal() {
     WinMgr::ShowPromoWin({.fromSpecialDeal = true, .specialDealID = m_specialDealID});
     if (const SpecialDealConfig* deal = SpecialDealConfig::Get(m_specialDealID))
         Analytics::GetEvent<MultiwinEvent>().Open(MultiwinEvent::TabGroup::sales, MultiwinEvent::Source::player_open,
-                                                  "special_deal", ToText(deal->package));
+                                                  "special_deal", ToText(deal->packageKey));
     PromoWinController::SendEnterFunnelAnalytics("click_special_deal_hud");
 }
 

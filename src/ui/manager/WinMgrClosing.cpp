@@ -5,7 +5,7 @@
 #include "config/settings/GlobalVars.h"
 #include "engine/Pending.h"
 #include "engine/ui/Label.h"
-#include "liveops/merchant/TravelingMerchantSlots.h"
+#include "liveops/merchant/MerchantTrade.h"
 #include "liveops/rails/windows/TalkingHeadsController.h"
 #include "liveops/store/windows/VIPWinController.h"
 #include "services/analytics/events/StoreEvents.h"
@@ -111,12 +111,6 @@ void HideAttackHistoryWin() {
     if (IsLoaded(WindowId::attackHistoryWin)) HideWindow(WindowId::attackHistoryWin, CITY);
 }
 
-void HideWorldWar() {
-    PENDING("alliance war: its windows, map and HUD close");
-    State().m_inWorldWar = false;
-    Hide(WindowId::worldWarWin);
-}
-
 void CloseInventoryWin() {
     if (HudWinController* hud = hudWin(Load::Never)) hud->CloseInventoryWin();
 }
@@ -158,7 +152,7 @@ void OnSoftReset() {
     if (globe) globe->SetInitialLoad();
     if (SettingsWinController* settings = settingsWin(Load::Never)) settings->OnSoftReset();
     if (globe) globe->OnSoftReset();
-    TravelingMerchantSlotController::OnSoftReset();
+    MerchantTrade::OnSoftReset();
     state.m_mysteryBoxRequestInFlight = false;
     state.m_allianceLevelUp = 0;
     state.m_showAllianceLevelUp = false;

@@ -13,11 +13,14 @@ namespace game::WinMgr {
 void HideMarketAndCancelPurchases(bool unselect);
 void HideAchieveGoalsWin();  // a page that plays a claim closes the window afterwards
 void HideAttackHistoryWin();
+void HideWorldWarReport();
 void HideWorldWar();
 void CloseInventoryWin();
 void HideBattleWin();
 void HideReplayHud();
 void HideTalkingHeadsWins();
 void HideVipWin();
+void HidePurchaseCrowns();
+void HideEventWin();
 
 }  // namespace game::WinMgr

@@ -1,14 +1,12 @@
 #include "ui/manager/WinMgrShowing.h"
-#include "ui/hud/LAYPWinController.h"
-#include "ui/speedups/ShowMeWinController.h"
-#include "ui/speedups/SpeedUpUseController.h"
 
 #include "app/Main.h"
 #include "app/simulation/MainLoops.h"
-#include "core/log/DBG.h"
-#include "engine/Pending.h"
 #include "liveops/events/windows/EventCompleteWinController.h"
 #include "liveops/events/windows/EventPassInfoWinController.h"
+#include "liveops/expeditions/windows/ExpeditionWinController.h"
+#include "liveops/offers/windows/PromoWinController.h"
+#include "liveops/quests/windows/AchieveGoalsWinController.h"
 #include "liveops/store/windows/VIPWinController.h"
 #include "player/nations/windows/NationSelectWinController.h"
 #include "presentation/audio/AudioMgr.h"
@@ -23,13 +21,17 @@
 #include "services/settings/windows/ProfileWinController.h"
 #include "social/alliance/windows/AllianceMessageWinController.h"
 #include "social/laws/windows/CityHallWinController.h"
+#include "ui/hud/LAYPWinController.h"
 #include "ui/info/BuffsListController.h"
 #include "ui/info/EncyclopediaWinController.h"
 #include "ui/info/InfoWinController.h"
 #include "ui/info/InfoWinTradeItemController.h"
+#include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrQueries.h"
 #include "ui/popups/PickNameWinController.h"
+#include "ui/speedups/ShowMeWinController.h"
+#include "ui/speedups/SpeedUpUseController.h"
 #include "world/items/windows/ArchiveInventoryWinController.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/upgrades/windows/ComingSoonAgeWinController.h"
@@ -70,11 +72,6 @@ void Open(Window* window, int steps, const Ask& ask) {
     if (!(steps & ASK_FIRST)) ask(*window);
 }
 
-PENDING("windows: those that Showing.inc opens LATER");
-void SayNotBuilt(const char* operation) {
-    DBG::Log("[UI] {0}: what it opens isn't built yet", DBG::INFO, DBG::Main, operation);
-}
-
 }  // namespace
 
 #define SHOW(operation, parameters, window, steps, ask)                \
@@ -84,12 +81,6 @@ void SayNotBuilt(const char* operation) {
             return true;                                               \
         });                                                            \
     }
-#define LATER(operation, parameters, window, steps, ask) \
-    void operation parameters {                          \
-        SayNotBuilt(#operation);                         \
-    }
-#include "liveops/expeditions/windows/ExpeditionWinController.h"
-#include "liveops/quests/windows/AchieveGoalsWinController.h"
 #include "ui/manager/Showing.inc"
 
 void ShowTOSWin(const Action& onAccept) {

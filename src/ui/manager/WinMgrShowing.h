@@ -30,7 +30,6 @@ using TagAction = std::function<void(TagEnum)>;
 using MasterySkills = SmallerDictionary<int, MasterySkillInfo>;
 
 #define SHOW(operation, parameters, ...) void operation parameters;
-#define LATER(operation, parameters, ...) void operation parameters;
 #include "ui/manager/Showing.inc"
 
 void ShowTOSWin(const Action& onAccept);  // without that window there is nothing to accept: the action runs at once

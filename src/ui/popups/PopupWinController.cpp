@@ -4,7 +4,7 @@
 #include "core/log/DBG.h"
 #include "engine/ui/Touches.h"
 #include "engine/ui/Widgets.h"
-#include "liveops/merchant/TravelingMerchantSlots.h"
+#include "liveops/merchant/windows/TravelingMerchantSlots.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/ExtensionsWidgets.h"

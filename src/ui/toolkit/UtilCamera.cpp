@@ -9,6 +9,7 @@
 #include "engine/Clock.h"
 #include "engine/SceneObject.h"
 #include "engine/Tween.h"
+#include "liveops/merchant/windows/WinMgrMerchant.h"
 #include "player/PlayerModel.h"
 #include "presentation/camera/CameraHelper.h"
 #include "presentation/camera/CameraShake.h"

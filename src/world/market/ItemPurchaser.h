@@ -1,10 +1,8 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "config/tags/TagEnum.h"
@@ -16,6 +14,7 @@ namespace game {
 
 class ConfirmationOverlay;
 class EntityController;
+struct StorePurchase;
 
 // Carries what a player buys from the store to its place in the home city: the new entity is shown near the camera with
 // buttons to confirm and cancel, moved by the player, checked, paid, built and saved. Each store has one.
@@ -30,8 +29,6 @@ class ItemPurchaser {
     // None: it was bought. An empty text: something asks the player for more. Else why not, for the player. Whatever
     // stops it leaves the placement open.
     using Refusal = std::optional<std::string>;
-    using OnSuccess = std::function<void(const std::string& transactionId)>;
-    using OnFail = std::function<void(bool isCancelled)>;
 
     ItemPurchaser() = default;
     ItemPurchaser(const ItemPurchaser&) = delete;  // its arrows know it
@@ -59,12 +56,8 @@ class ItemPurchaser {
     static void DelayedHideRoadCircuit();
 
     // --- without a place (ItemPurchaserPackages.cpp)
-    static void BeginCashPurchase(TagEnum itemName, const OnSuccess& onSuccess, const OnFail& onFail,
-                                  std::string_view token);
-    static void BeginCashPurchase(int storeId, const OnSuccess& onSuccess, const OnFail& onFail,
-                                  std::string_view token);
     // A cash item needs a verified transaction, and each transaction counts once. Returns false if nothing is given.
-    static bool PurchaseResourcePackage(TagEnum itemName, const std::string& transactionId);
+    static bool PurchaseResourcePackage(TagEnum itemName, const StorePurchase& bought);
     static void PurchaseResourcePackage(TagEnum itemName, int amount);  // of a resource that is sold by the unit
 
   private:

@@ -5,12 +5,10 @@
 #include "engine/SceneObject.h"
 #include "liveops/offers/CrownSaleInfoConfig.h"
 #include "liveops/offers/PromoConfig.h"
-#include "liveops/store/PurchaseMgr.h"
+#include "liveops/store/CashPurchase.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
-#include "services/analytics/AdjustHandler.h"
 #include "services/analytics/Analytics.h"
-#include "services/platform/SocialNetworkMgr.h"
 #include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/market/ItemPurchaser.h"
@@ -48,46 +46,26 @@ int64_t CrownsWithSale(const EntityConfig& kind) {
     return percent ? amount + amount * *percent / 100 : amount;
 }
 
-void ReportRevenue(const EntityConfig& package, int cents, const std::string& transactionId) {
+void ReportPackage(const EntityConfig& package, int cents, const StorePurchase& bought) {
     PromoConfig::IncrementAllChargeUpSales(cents);
-    const PurchaseMgr::ItemDescription* item = PurchaseMgr::GetItemDescription(package.GetStoreId());
-    const RevenueRecord revenue{.sku = Tag::GetStringFromTag(package.tag),
-                                .total = cents / 100.0,
-                                .crownsPurchased = CrownsWithSale(package),
-                                .crownWallet = Main::pm()->GetTotalStat(TagEnum::GEMS),
-                                .transactionId = transactionId,
-                                .priceLocale = item ? item->currencyCode : std::string(),
-                                .price = item ? item->decimalPrice : 0};
-    Analytics::RevenueEvent(revenue);
-    SocialNetworkMgr::LogPurchaseFacebook(static_cast<float>(revenue.total), "USD");
-    AdjustHandler::HandleThirdPartyAnalytics(revenue);
+    CashPurchase::ReportRevenue(bought, {.sku = Tag::GetStringFromTag(package.tag),
+                                         .total = cents / 100.0,
+                                         .crownsPurchased = CrownsWithSale(package)});
 }
 
 }  // namespace
 
-void ItemPurchaser::BeginCashPurchase(TagEnum itemName, const OnSuccess& onSuccess, const OnFail& onFail,
-                                      std::string_view token) {
-    const EntityConfig* kind = EntityConfig::Get(itemName);
-    BeginCashPurchase(kind ? kind->GetStoreId() : -1, onSuccess, onFail, token);
-}
-
-void ItemPurchaser::BeginCashPurchase(int storeId, const OnSuccess& onSuccess, const OnFail& onFail,
-                                      std::string_view token) {
-    if (storeId == -1) return onFail(false);
-    PurchaseMgr::PurchaseItem(storeId, 1, onSuccess, onFail, token);
-}
-
-bool ItemPurchaser::PurchaseResourcePackage(TagEnum itemName, const std::string& transactionId) {
+bool ItemPurchaser::PurchaseResourcePackage(TagEnum itemName, const StorePurchase& bought) {
     const PackageEntity package(itemName);
     if (!package) return false;
     const bool isCash = package->GetCostType() == TagEnum::CASH;
-    if (isCash && !PurchaseMgr::TakeVerifiedTransaction(transactionId)) {
+    if (isCash && !PurchaseMgr::TakeVerifiedTransaction(bought.transactionId)) {
         DBG::Log("{0} isn't handed out: its transaction is not verified, or has been used", DBG::WARN, DBG::Main,
                  itemName);
         return false;
     }
     package.HandOut();
-    if (isCash) ReportRevenue(*package->c, package->GetCostAmount(), transactionId);
+    if (isCash) ReportPackage(*package->c, package->GetCostAmount(), bought);
     return true;
 }
 

@@ -103,7 +103,7 @@ TEST_F(PackageTest, IsPaidOnceOrNotHandedOut) {
 
 TEST_F(PackageTest, MoneyBuysOnceForEachVerifiedTransaction) {
     const auto handOut = [](const char* transaction) {
-        ItemPurchaser::PurchaseResourcePackage(TagEnum::purchased_crowns_starter, transaction);
+        ItemPurchaser::PurchaseResourcePackage(TagEnum::purchased_crowns_starter, {.transactionId = transaction});
         return Main::pm()->GetTotalStat(TagEnum::RUBIES);
     };
     PurchaseMgr::AddVerifiedTransaction("first");

@@ -15,6 +15,9 @@ void GrantLoot(Call& call, const JsonValue& items);
 // Grants the items and answers with them and with the new inventory.
 Reply PayLoot(Call& call, JsonValue items);
 
+// The description that a box or a legendary artifact brings along; empty for everything else.
+std::string PayloadOf(const std::string& item);
+
 bool IsServerCurrency(std::string_view name);
 // How the inventory lists so many of an item: a count, or the record of a box.
 JsonValue InventoryValueOf(const std::string& item, int64_t count);

@@ -5,7 +5,5 @@
 namespace gameserver {
 
 Reply ActivateSale(Call& call);
-Reply BuyVipOffer(Call& call);
-Reply RetrainForVip(Call& call);
 
 }  // namespace gameserver

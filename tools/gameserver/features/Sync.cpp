@@ -47,15 +47,6 @@ JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request, boo
     data.Set("time", call.now);
     data.Set("currency", ReadCurrencies(database, player));
     data.Set("mailbox", ReadMailbox(call, player, mailSince));
-    data.Set("crownsAndStarter", JsonValue::MakeMap({{"serverCrowns", ReadAmount(database, player, "serverCrowns")},
-                                                     {"serverDeals", JsonValue::MakeList()}}));
-    if (request["updateVideoRewards"].ToBool()) {
-        data.Set("dailyVideoRewards", JsonValue::MakeList());
-        data.Set("ISCount", 0);
-    }
-    data.Set("ISReset", (call.Seconds() / DAY_SECONDS + 1) * DAY_SECONDS);
-    const int64_t vipRetrain = ReadAmount(database, player, "vipRetrainTime");
-    if (vipRetrain > 0) data.Set("VIPR", vipRetrain);
     for (const SyncPart add : SyncParts::Rows()) add(call, player, request, data);
     database.Run("UPDATE players SET last_sync = ? WHERE id = ?", call.now, player);
     return data;
@@ -64,8 +55,8 @@ JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request, boo
 Reply SyncPlayer(Call& call) {
     Reply reply{.data = ReadSyncData(call, call.player, call.body, false)};
     JsonValue news = TakeNews(call.database, call.player);
-    reply.isKept = news.Count() > 0;
-    if (reply.isKept) reply.data.Set("attacks", std::move(news));
+    reply.isKept = news.Count() > 0 || reply.data.Has("command_post");
+    if (news.Count() > 0) reply.data.Set("attacks", std::move(news));
     return reply;
 }
 

@@ -1,16 +1,23 @@
 #pragma once
 
-#include "engine/Pending.h"
-#include "engine/ui/Label.h"
+#include <cstdint>
+
+#include "liveops/offers/windows/SpecialDealPanelController.h"
 #include "ui/manager/WindowController.h"
 
 namespace game {
 
-// The window of an offer made to one player.
+// A special deal in a window of its own.
 class SpecialDealWinController : public WindowController {
   public:
-    PENDING("special deals: their window, and what follows their purchase");
-    static void RegisterSpecialDealCallbacks() {}
+    engine::Bound<SpecialDealPanelController> deal{this, "deal"};
+
+    void Init() override;
+    void ShowSpecialDeal(int32_t id);
+    void SetApplicableWorkerSpecialDeal();
+
+    // Deals that a crash has interrupted are finished at the next start.
+    static void RegisterSpecialDealCallbacks();
 };
 
 }  // namespace game

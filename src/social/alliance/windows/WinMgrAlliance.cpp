@@ -23,7 +23,6 @@
 #include "social/chat/windows/ChatWinController.h"
 #include "social/laws/AllianceLawMgr.h"
 #include "ui/manager/WinMgrState.h"
-#include "ui/overlays/GuitarPickHelper.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
@@ -34,8 +33,11 @@
 namespace game::WinMgr {
 namespace {
 
+// The message that the player is a member comes first, and then brings the window itself.
 bool MayCelebrate() {
-    return GlobalVars::isWorldFinishedPopulating && Main::IsAtPeacefulHome() && !RailsMgr::IsEnabled();
+    const Clan2* alliance = Main::pm()->Alliance();
+    const bool isTold = alliance && alliance->clanId == Main::pm()->GetClanId2() && !IsActive(WindowId::confirmWin);
+    return isTold && GlobalVars::isWorldFinishedPopulating && Main::IsAtPeacefulHome() && !RailsMgr::IsEnabled();
 }
 
 // The text of the last request, until the player types another.
@@ -77,7 +79,7 @@ void PayAndRequest(const std::string& text) {
 void InviteToContribute(AllianceDailyReportModel& report) {
     const auto parliament = AllianceLawMgr::GetParliament();
     if (!parliament || !report.CanShowGuitarPick()) return;
-    if (auto* marker = parliament->Get<GuitarPickHelper>()) marker->ShowGuitarPick(true);
+    parliament->ShowGuitarPickV2();
     report.hasSeenGuitarPick = true;
 }
 

@@ -11,7 +11,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
-#include "ui/manager/WinMgrPending.h"
+#include "social/war/windows/WinMgrWar.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -71,8 +71,9 @@ void MapEditorWinController::Close() {
     if (!RailsMgr::ShouldAllowMapEditorAction()) return;
     if (backWin->IsActiveSelf()) return OnCancelClick();
     if (LayoutEditor::Now().isEditing) LayoutEditor::ResetMovedBuildings();
+    const bool isFromWar = LayoutEditor::Now().fromWorldWar;
     LayoutEditor::Cancel();
-    if (LayoutEditor::Now().fromWorldWar) WinMgr::ShowWorldWar(false);
+    if (isFromWar) WinMgr::ShowWorldWarInstant();
 }
 
 void MapEditorWinController::OnDisable() {

@@ -8,11 +8,14 @@
 #include "core/log/DBG.h"
 #include "core/log/UtilSplunk.h"
 #include "core/text/NumericFormatter.h"
+#include "liveops/events/passes/WinMgrPasses.h"
+#include "liveops/offers/SpecialDealConfig.h"
 #include "liveops/offers/SpecialDealMgr.h"
 #include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
-#include "liveops/store/PurchaseMgr.h"
+#include "liveops/store/CashPurchase.h"
+#include "liveops/store/windows/WinMgrStore.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "player/session/PlayerStatusModel.h"
@@ -20,11 +23,8 @@
 #include "server/ServerHVMREST.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/StoreEvents.h"
-#include "services/platform/CountryMgr.h"
-#include "services/platform/KiteHelper.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WinMgrShowing.h"
-#include "ui/manager/WinMgrVideos.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityConfig.h"
@@ -42,8 +42,16 @@ namespace game {
 
 namespace {
 
-// How the platform says that the player didn't confirm an age.
-constexpr const char *AGE_NOT_CONFIRMED = "10102", *AGE_NOT_CONFIRMED_AGAIN = "10103";
+void OnCashPurchaseSuccess(TagEnum kind, const StorePurchase& bought) {
+    const SpecialDealConfig* deal = SpecialDealConfig::GetByTag(kind);
+    if (!deal) {
+        CashPurchase::HandOut(kind, bought);
+        return;
+    }
+    Util::ForceSplunkLog("[SpecialDeal] Special Deal Purchase Success! Origin: MarketSlotController", true,
+                         DBG::SEVERE);
+    SpecialDealMgr::HandlePurchaseSuccess(deal->id, bought);
+}
 
 }  // namespace
 
@@ -79,7 +87,7 @@ void MarketSlotController::AskBeforePayingCrowns() {
         if (slot->IsTreaty())
             slot->BeginTreatyPurchase();
         else
-            slot->BeginResourcePackagePurchase({});
+            slot->BeginResourcePackagePurchase();
         WinMgr::HidePurchaseResources();
         if (slot) slot->EndClick();
     };
@@ -94,7 +102,7 @@ void MarketSlotController::BeginPurchase() {
     if (IsOfferWall()) return WinMgr::OpenOfferWall();
     if (IsWatchVideo()) return OpenDailyVideoWin();
     if (IsTreasurePass()) return OpenCrownDock();
-    if (IsResourcePackage()) return BeginCashPurchase({});
+    if (IsResourcePackage()) return BeginCashPurchase();
     if (IsBoughtAs(WONDER)) return TryWonder();
     TryBeginUpgradeableBuildingPurchase(true);
 }
@@ -105,53 +113,26 @@ void MarketSlotController::OpenDailyVideoWin() {
 }
 
 void MarketSlotController::OpenCrownDock() {
-    if (const auto dock = TagQuery::First(TagEnum::crown_dock)) WinMgr::ShowCrownPassWin(*dock, true);
+    if (const auto dock = TagQuery::First(TagEnum::crown_dock))
+        WinMgr::ShowCrownPassWin(*dock, {.fromMarketWin = true});
 }
 
 // --- packages
 
-// In Japan, a notice comes first, and who is too young can't go on.
-void MarketSlotController::BeginCashPurchase(std::string_view token) {
-    const int storeId = m_marketItem ? m_marketItem->GetStoreId() : -1;
-    const PurchaseMgr::ItemDescription* item = storeId == -1 ? nullptr : PurchaseMgr::GetItemDescription(storeId);
-    if (!CountryMgr::IsJapan() || !GlobalVars::jpAgeConfirm || !item) return StartStorePurchase(token);
-    KiteHelper::showSettlementFund(
-        item->title, item->price, Later(&MarketSlotController::StartStorePurchase, std::string(token)),
-        [](const std::string& status, const std::string&) {
-            if (status == AGE_NOT_CONFIRMED || status == AGE_NOT_CONFIRMED_AGAIN)
-                ShowStorePopup("jp_purchase_confirm_age_canceled_title", "jp_purchase_confirm_age_canceled_body");
-        });
+void MarketSlotController::BeginCashPurchase() {
+    CashPurchase::Begin({.storeId = m_marketItem ? m_marketItem->GetStoreId() : -1,
+                         .funnelObject = m_name,
+                         .onSuccess = [kind = m_type, then = SuccessCallback](const StorePurchase& bought) {
+                             OnCashPurchaseSuccess(kind, bought);
+                             if (then) then();
+                         }});
 }
 
-void MarketSlotController::StartStorePurchase(std::string_view token) {
-    ItemPurchaser::BeginCashPurchase(
-        m_type,
-        [slot = engine::Ref(this)](const std::string& transaction) {
-            if (slot) slot->OnPurchaseSuccess(transaction);
-        },
-        &MarketSlotController::OnPurchaseFail, token);
-}
-
-void MarketSlotController::OnPurchaseSuccess(const std::string& transactionId) {
-    if (SuccessCallback) SuccessCallback();
-    if (!BeginResourcePackagePurchase(transactionId)) return;
-    if (std::ranges::count(GlobalVars::HouseBuyWinSpecialDeals, m_type) == 0) return;
-    Util::ForceSplunkLog("[SpecialDeal] Special Deal Purchase Success! Origin: MarketSlotController", true,
-                         DBG::SEVERE);
-    SpecialDealMgr::HandlePurchaseSuccess(transactionId);
-    SpecialDealMgr::ResetDeal();
-}
-
-void MarketSlotController::OnPurchaseFail(bool cancelled) {
-    if (!cancelled)
-        Util::GenericPopup(MiscMessageMgr::GetWithLoc("popup_purchase_fail_title"),
-                           MiscMessageMgr::GetWithLoc("popup_purchase_fail"));
-}
-
-bool MarketSlotController::BeginResourcePackagePurchase(const std::string& transactionId) {
-    if (!Util::IsVariablePackage(m_type)) return ItemPurchaser::PurchaseResourcePackage(m_type, transactionId);
-    ItemPurchaser::PurchaseResourcePackage(m_type, m_resourceAmount);
-    return true;
+void MarketSlotController::BeginResourcePackagePurchase() const {
+    if (Util::IsVariablePackage(m_type))
+        ItemPurchaser::PurchaseResourcePackage(m_type, m_resourceAmount);
+    else
+        ItemPurchaser::PurchaseResourcePackage(m_type, StorePurchase());
 }
 
 // --- treaties

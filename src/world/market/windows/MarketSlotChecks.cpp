@@ -3,10 +3,9 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
-#include "liveops/store/PurchaseMgr.h"
+#include "liveops/store/CashPurchase.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/events/DialogEvents.h"
-#include "services/analytics/events/StoreEvents.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
@@ -48,7 +47,7 @@ bool MarketSlotController::CheckPurchaseRequirements(bool interactive, int modif
         ShowStorePopup("popup_purchase_underway_title", "popup_purchase_underway_body");
         return false;
     }
-    if (m_costType == TagEnum::CASH) return CheckCashPurchase();
+    if (m_costType == TagEnum::CASH) return CashPurchase::CanBegin(m_name);
     if (Main::GodMode() || Util::IsBuildingInInventory(m_type)) return true;
     if (!IsResourcePackage() && !CheckLimit(interactive, modifier)) return false;
     return ignoreCostChecks || CheckPrice(interactive, Later(&MarketSlotController::OnClickHandler));
@@ -58,20 +57,6 @@ bool MarketSlotController::CheckRoomForPackage() const {
     const std::string refusal = MarketRules::CheckRoomForPackage(m_marketItem.get());
     if (!refusal.empty()) GlobalMessage::Add(refusal);
     return refusal.empty();
-}
-
-bool MarketSlotController::CheckCashPurchase() const {
-    if (PurchaseMgr::CanCurrentlyPurchase()) return true;
-    if (!PurchaseMgr::IsConnected()) {
-        PurchaseMgr::TryToConnectToSocialSystem();
-        return false;
-    }
-    Analytics::GetEvent<PaymentEvent>().ProductStep(m_name, "package_unavailable");
-    if (PurchaseMgr::IsInPurchase())
-        ShowStorePopup("popup_purchase_underway_title", "popup_purchase_underway_body");
-    else
-        ShowStorePopup("popup_purchase_fail_title", "purchase_system_not_available");
-    return false;
 }
 
 bool MarketSlotController::CheckLimit(bool interactive, int modifier) const {

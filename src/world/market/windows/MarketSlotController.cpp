@@ -6,8 +6,7 @@
 #include "core/log/DBG.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widget.h"
-#include "liveops/events/TreasurePasses.h"
-#include "liveops/store/PurchaseMgr.h"
+#include "liveops/events/passes/TreasurePasses.h"
 #include "player/PlayerModel.h"
 #include "progression/wonders/PeaceTreatyConfig.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
@@ -130,15 +129,6 @@ void MarketSlotController::InitResourcePackageSlot() {
         m_fillResourcePercent = m_marketItem->GetFillResourcePercent();
         m_costType = TagEnum::GEMS;
     }
-    const int storeId = m_marketItem->GetStoreId();
-    if (storeId == -1) return;
-    // A purchase that ends later, perhaps after a restart, hands the package out all the same.
-    PurchaseMgr::RegisterPurchaseCallback(
-        PurchaseMgr::GetItemStoreStringId(storeId),
-        [slot = engine::Ref(this)](const std::string& transaction) {
-            if (slot) slot->OnPurchaseSuccess(transaction);
-        },
-        &MarketSlotController::OnPurchaseFail);
 }
 
 void MarketSlotController::InitTreatySlot() {

@@ -157,7 +157,6 @@ class MarketSlotController : public engine::Controller {
     static void Refuse(const std::string& message);
     static bool Allow(const std::string& refusal);  // shows it unless it is empty
     bool CheckRoomForPackage() const;
-    bool CheckCashPurchase() const;
     bool CheckLimit(bool interactive, int modifier) const;
     bool CheckPrice(bool interactive, const std::function<void()>& again);
     bool CheckTreatyPurchaseRequirements();
@@ -169,11 +168,8 @@ class MarketSlotController : public engine::Controller {
     void EndClick();
     static void OpenDailyVideoWin();
     static void OpenCrownDock();
-    void BeginCashPurchase(std::string_view token);
-    void StartStorePurchase(std::string_view token);
-    void OnPurchaseSuccess(const std::string& transactionId);
-    static void OnPurchaseFail(bool cancelled);
-    bool BeginResourcePackagePurchase(const std::string& transactionId);  // false: nothing was given
+    void BeginCashPurchase();
+    void BeginResourcePackagePurchase() const;  // for crowns
     void BeginTreatyPurchase();
     void TryBeginUpgradeableBuildingPurchase(bool first);
     void BeginUpgradeableBuildingPurchase(bool firstPlacement);

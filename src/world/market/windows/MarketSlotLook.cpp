@@ -10,6 +10,7 @@
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/entity/EntityConfig.h"
+#include "world/entity/EntityController.h"
 #include "world/market/windows/MarketSlotController.h"
 #include "world/rules/UtilCosts.h"
 

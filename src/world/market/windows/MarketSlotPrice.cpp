@@ -2,8 +2,8 @@
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
-#include "liveops/events/TreasurePasses.h"
-#include "liveops/store/PurchaseMgr.h"
+#include "liveops/events/passes/TreasurePasses.h"
+#include "liveops/store/CashPurchase.h"
 #include "player/PlayerModel.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -35,10 +35,7 @@ void MarketSlotController::RefreshPrice(const Stock& stock) {
 
 std::string MarketSlotController::CashCaption() const {
     const int storeId = m_marketItem ? m_marketItem->GetStoreId() : -1;
-    const PurchaseMgr::ItemDescription* item = storeId == -1 ? nullptr : PurchaseMgr::GetItemDescription(storeId);
-    if (item && !item->formattedPrice.empty()) return item->formattedPrice;
-    const std::string cents = std::to_string(m_costAmount % 100);
-    return "$" + NumericFormatter::ToDelimitedString(m_costAmount / 100) + (cents.size() < 2 ? ".0" : ".") + cents;
+    return CashPurchase::GetPrice(storeId, m_costAmount).value_or(CashPurchase::FormatCents(m_costAmount));
 }
 
 // None while a wonder of its age stands elsewhere.

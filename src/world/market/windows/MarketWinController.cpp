@@ -112,8 +112,8 @@ void MarketWinController::SetCategory(std::string_view category) {
     Main::pm()->SetStoreTab(category);
     const bool hasVip = GlobalVars::vipBonusEnabled && category == TREASURE &&
                         Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) > 0;
-    vipContainer->SetActive(hasVip);
-    if (hasVip) UpdateVIPLabels();
+    vipContainer->Object().SetActive(hasVip);
+    if (hasVip) vipContainer->Refresh();
 }
 
 bool MarketWinController::ShouldShow(const MarketSlotController& slot) const {
@@ -165,7 +165,7 @@ void MarketWinController::ShowSlots(bool show) {
 }
 
 void MarketWinController::RefreshSlots() {
-    UpdateVIPLabels();
+    vipContainer->Refresh();
     for (const auto& slot : m_slotControllers)
         if (slot && slot->Object().IsActive()) slot->UpdateUI();
     if (m_townhallSlot->Object().IsActive()) m_townhallSlot->UpdateUI();

@@ -7,6 +7,8 @@
 
 #include "engine/ui/Bound.h"
 #include "engine/ui/Widgets.h"
+#include "liveops/store/windows/RegionNoticesController.h"
+#include "liveops/store/windows/VipSurfaceController.h"
 #include "ui/manager/WindowController.h"
 #include "world/market/ItemPurchaser.h"
 #include "world/market/windows/MarketSlotController.h"
@@ -39,17 +41,10 @@ class MarketWinController : public WindowController {
 
     // --- beside the treasures (MarketWinOffers.cpp): the way to the store for valued customers, a sale of crowns, and
     // what some countries want to be said
-    Part vipContainer{this, "vipContainer"}, vipInfoButton{this, "vipInfoButton"}, vipInfoPanel{this, "vipInfoPanel"};
-    Text vipTitleLabel{this, "vipTitleLabel"}, vipDescriptionLabel{this, "vipDescriptionLabel"};
-    Text vipLevelTitleLabel{this, "vipLevelTitleLabel"}, vipLevelLabel{this, "vipLevelLabel"};
-    Text vipXpLabel{this, "vipXpLabel"}, vipInfoPanelLabel{this, "vipInfoPanelLabel"};
-    engine::Bound<engine::ProgressBar> vipProgressBar{this, "vipProgressBar"};
+    engine::Bound<VipSurfaceController> vipContainer{this, "vipContainer"};
     Part treasureSaleSprite{this, "treasureSaleSprite"};
     Text treasureTimeLabel{this, "treasureTimeLabel"};
-    Part jpPurchasingPanel{this, "jpPurchasingPanel"}, krRefundPanel{this, "krRefundPanel"};
-    Part jpCommercialTransaction{this, "jpCommercialTransaction"}, jpSettlementFunds{this, "jpSettlementFunds"};
-    Part krRefundButton{this, "krRefundButton"};
-    Text krFinePrintLabel{this, "krFinePrintLabel"};
+    engine::Bound<RegionNoticesController> regionNotices{this, "regionNotices"};
 
     // --- what the player has
     Text goldLabel{this, "goldLabel"}, foodLabel{this, "foodLabel"}, oilLabel{this, "oilLabel"};
@@ -71,8 +66,6 @@ class MarketWinController : public WindowController {
     void UpdateResources();
     void UpdateTime();         // of the sale of crowns
     void CheckForCrownSale();  // begins or ends to show it
-    void UpdateVIPLabels();
-    void ToggleVipInfoPanel();
     void ShowTownhall();
     void SharedOnCloseEvent();
     void CancelInventoryClaim();

@@ -1,21 +1,14 @@
 #include "app/Main.h"
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
-#include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
-#include "engine/Device.h"
 #include "liveops/offers/CrownSaleInfoConfig.h"
 #include "liveops/offers/SpecialDealConfig.h"
-#include "liveops/offers/SpecialDealHelper.h"
-#include "liveops/store/VipBonusConfig.h"
-#include "liveops/store/VipData.h"
 #include "services/analytics/events/StoreEvents.h"
-#include "services/platform/CountryMgr.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
-#include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/market/windows/MarketWinController.h"
 #include "world/market/windows/WinMgrMarket.h"
@@ -23,64 +16,27 @@
 // The panels beside the market's treasure tab.
 namespace game {
 
-namespace {
-
-void OpenOnClick(engine::SceneObject& button, const std::string& address) {
-    Util::SetOnClick(&button, [address](auto&&...) { engine::Device::OpenWebPage(address); });
-}
-
-void SetTextBelow(const engine::SceneObject& button, const char* id) {
-    const engine::SceneObject* label = button.FindDescendant("label");
-    if (label) label->GetComponent<engine::Label>()->SetText(MiscMessageMgr::GetWithLoc(id));
-}
-
-}  // namespace
-
 // The store learns of the product of each special deal when its id is first asked for.
 void MarketWinController::RegisterSpecialDeals() {
-    for (const auto& deal : Main::gameConfig().specialDeals) {
-        const EntityConfig* package = EntityConfig::Get(deal->package);
-        if (package && package->specialDealHelperConfig) package->specialDealHelperConfig->GetStoreId();
-    }
+    for (const auto& deal : Main::gameConfig().specialDeals) deal->GetStoreId();
 }
 
 void MarketWinController::InitOffers() {
     RegisterSpecialDeals();
-    vipTitleLabel->SetText(MiscMessageMgr::GetWithLoc("vip_store_surface_title"));
-    vipDescriptionLabel->SetText(MiscMessageMgr::GetWithLoc("vip_store_surface_subtitle"));
-    vipLevelTitleLabel->SetText(MiscMessageMgr::GetWithLoc("vip_store_surface_title_level"));
-    vipInfoPanelLabel->SetText(VipData::GetCrownPurchaseVipTooltipText());
-    Util::SetOnClick(vipContainer, [this](auto&&...) {
+    vipContainer->Init();
+    Util::SetOnClick(&vipContainer->Object(), engine::Callback<>(this, [this] {
         DBG::AddEventHistory("market_win_vip_click");
         SharedOnCloseEvent();
         WinMgr::ShowVipWin(&WinMgr::ShowMarket);
         Analytics::GetEvent<VipEvent>().OpenWindow(VipEvent::TabGroup::MAIN, VipEvent::Source::MARKET);
-    });
-    Util::SetOnClick(vipInfoButton, [this](auto&&...) { ToggleVipInfoPanel(); });
-
-    SetTextBelow(*jpCommercialTransaction, "jp_commercial_label");
-    SetTextBelow(*jpSettlementFunds, "jp_settlement_label");
-    SetTextBelow(*krRefundButton, "kr_refund_label");
-    krFinePrintLabel->SetText(MiscMessageMgr::GetWithLoc("kr_refund_fine_print"));
-    OpenOnClick(*jpCommercialTransaction, GlobalVars::jpCommercialTransactionURL);
-    OpenOnClick(*jpSettlementFunds, GlobalVars::jpSettlementFundsURL);
-    OpenOnClick(*krRefundButton, GlobalVars::krRefundURL);
-}
-
-void MarketWinController::ToggleVipInfoPanel() {
-    vipInfoPanel->SetActive(!vipInfoPanel->IsActiveSelf());
-}
-
-void MarketWinController::UpdateVIPLabels() {
-    vipLevelLabel->SetText(std::to_string(VipBonusConfig::CurrentLevel()));
-    vipProgressBar->SetValue(VipBonusConfig::Progress());
-    vipXpLabel->SetText(VipBonusConfig::ProgressDisplay());
+    }));
 }
 
 void MarketWinController::ShowCountryNotices() {
-    const bool isTreasure = m_category == TREASURE;
-    jpPurchasingPanel->SetActive(isTreasure && CountryMgr::IsJapan());
-    krRefundPanel->SetActive(isTreasure && CountryMgr::IsKorea());
+    if (m_category == TREASURE)
+        regionNotices->Show(RegionNoticesController::Seller::Store);
+    else
+        regionNotices->Hide();
 }
 
 void MarketWinController::CheckForCrownSale() {

@@ -1,0 +1,323 @@
+#include "liveops/merchant/MerchantTrade.h"
+
+#include <algorithm>
+#include <memory>
+#include <string>
+#include <utility>
+
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
+#include "content/gameconfig/GameConfig.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/io/JsonValue.h"
+#include "core/log/DBG.h"
+#include "core/text/NumericFormatter.h"
+#include "liveops/inbox/MysteryBox.h"
+#include "liveops/merchant/TravelingMerchantConfig.h"
+#include "liveops/merchant/windows/TravelingMerchantWinController.h"
+#include "liveops/merchant/windows/WinMgrMerchant.h"
+#include "liveops/quests/QuestMgr.h"
+#include "liveops/store/AdMgr.h"
+#include "player/PlayerModel.h"
+#include "progression/collections/Collectible.h"
+#include "progression/museum/Artifact.h"
+#include "server/ServerHooks.h"
+#include "server/requests/ServerStore.h"
+#include "services/analytics/Analytics.h"
+#include "services/analytics/events/AdEvents.h"
+#include "services/analytics/events/DialogEvents.h"
+#include "social/assistance/RefusedPayments.h"
+#include "ui/info/WinMgrInventory.h"
+#include "ui/popups/GlobalMessage.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "ui/toolkit/UIMarkup.h"
+#include "world/grid/UtilWorldQueries.h"
+#include "world/items/ConsumableConfig.h"
+#include "world/items/UtilInventoryBuildings.h"
+#include "world/market/windows/WinMgrResources.h"
+#include "world/rules/UtilItemKeys.h"
+#include "world/rules/UtilItemKinds.h"
+#include "world/rules/UtilResourceMessages.h"
+
+namespace game {
+namespace {
+
+// What was tapped, with the visit it belongs to.
+struct ChosenTrade {
+    std::shared_ptr<TravelingMerchantSaleItem> item;
+    std::string visit;
+
+    const TravelingMerchantSaleItem* operator->() const { return item.get(); }
+    // As the present visit has it; null once it is over.
+    TravelingMerchantSaleItem* InVisit() const {
+        const auto& config = Main::gameConfig().travelingMerchantConfig;
+        return config && visit == GlobalVars::TravelingMerchantHash ? config->GetSaleItem(item->slotId).get() : nullptr;
+    }
+};
+
+bool s_isUnderWay = false;
+
+void Say(const char* id) {
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc(id));
+}
+template <class... Args>
+void Say(const char* id, const Args&... args) {
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc(id, args...));
+}
+
+int32_t InStock(TagEnum currency) {
+    return Main::pm()->GetTotalStat(currency);
+}
+
+// The goods as a message names them: an icon tells resources and trade goods.
+std::string IconOrName(const TravelingMerchantSaleItem& trade) {
+    const bool hasIcon = Util::IsResource(trade.tag) || Util::IsCollectible(trade.tag);
+    return hasIcon ? UIMarkup::GetResourceTextIcon(trade.tag) : trade.GetDisplayName();
+}
+
+void SetUnderWay(bool isUnderWay) {
+    s_isUnderWay = isUnderWay;
+    WinMgr::UpdateTravelingMerchantWin();
+}
+
+void Fail(const TravelingMerchantSaleItem& trade) {
+    Say("traveling_merchant_trade_fail");
+    Analytics::ErrorEvent("trade_merchant_error", "MakePurchase", trade.key);
+    SetUnderWay(false);
+}
+
+// --- the exchange. Model and confirmation travel in one batch, so that a crash loses neither side of it.
+
+int32_t GiveResource(const TravelingMerchantSaleItem& trade) {
+    PlayerModel& player = *Main::pm();
+    Analytics::EarnEvent({.action = "buy",
+                          .category = "purchase",
+                          .classification = "traveling_merchant",
+                          .currency = trade.tag,
+                          .free_amount = trade.amount,
+                          .paid_amount = trade.amount,
+                          .wallet_size = player.GetTotalStat(trade.tag),
+                          .cap = player.GetTotalMaxStat(trade.tag)});
+    const int32_t given = trade.amount - player.SimAdd(trade.tag, trade.amount);
+    Util::UpdateResourceEventProgress(trade.tag, given);
+    return given;
+}
+
+void WarnOfFullArchive(const TravelingMerchantSaleItem& trade) {
+    if (!Util::IsArchiveItem(trade.key) || trade.costKey == TagEnum::GEMS ||
+        !Util::ArchiveOverCapacityCheck(trade.tag, trade.level, trade.amount))
+        return;
+    const ConsumableConfig* item = ConsumableConfig::Get(trade.tag);
+    Say("collectible_capacity_reached", "", UIMarkup::errorColor,
+        item ? item->GetLevelDisplayName(trade.level) : std::string(), UIMarkup::endMarkup);
+}
+
+// What the server has to give back if it refuses: of crowns also how they had come.
+JsonValue Pay(const TravelingMerchantSaleItem& trade) {
+    PlayerModel& player = *Main::pm();
+    JsonValue spend = JsonValue::MakeMap({});
+    if (trade.IsVideoTrade()) return spend;
+    if (trade.costKey == TagEnum::RUBIES) {  // which the server holds
+        if (!GlobalVars::EnableAllianceCurrency)
+            DBG::Log(
+                "[ERROR] Alliance currency is turned off but there's a traveling merchant sale that uses Rubies! "
+                "SlotID={0}",
+                DBG::ERROR, DBG::Player, trade.slotId);
+        player.sm.SimSub(trade.costKey, trade.costAmount);
+        return spend;
+    }
+    spend.Set("resource", ToText(trade.costKey));
+    spend.Set("resourceAmount", trade.costAmount);
+    player.SimSubtract(trade.costKey, trade.costAmount);
+    return spend;
+}
+
+void ReportTrade(const TravelingMerchantSaleItem& trade) {
+    if (!trade.IsVideoTrade())
+        Analytics::SpendEvent({.action = "buy",
+                               .category = "sale",
+                               .classification = "traveling_merchant",
+                               .currency = trade.costKey,
+                               .cost = trade.costAmount,
+                               .objectName = trade.key,
+                               .objectLevel = trade.level,
+                               .wallet_size = InStock(trade.costKey),
+                               .cap = Main::pm()->GetTotalMaxStat(trade.costKey)});
+    auto& popup = Analytics::GetEvent<PopupEvent>(WinMgr::TravelingMerchantWin(Load::Never));
+    popup.SetDetails(std::to_string(trade.slotId), trade.key);
+    popup.Click("trade");
+}
+
+void TakeBack(const TravelingMerchantSaleItem& trade, int32_t given, const JsonValue& refund) {
+    PlayerModel& player = *Main::pm();
+    if (given > 0) player.SimSubtract(trade.tag, given);
+    if (trade.costKey == TagEnum::RUBIES) player.sm.SimAdd(trade.costKey, trade.costAmount);
+    Main::SavePlayerModel();
+    if (refund.IsMap()) RefusedPayments::GiveBack(refund);
+    Fail(trade);
+}
+
+void Finish(const ChosenTrade& trade, int32_t countBefore) {
+    QuestMgr::AddLifetimeStat(TagEnum::merchant_trades_made, 1);
+    Main::pm()->UpdateEventProgress(TagEnum::event_merchant_trades_made, 1);
+    // A sync may have counted it already.
+    if (TravelingMerchantSaleItem* counted = trade.InVisit())
+        counted->numPurchased = std::max(counted->numPurchased, countBefore + 1);
+    Say(Util::IsConsumable(trade->tag) ? "traveling_merchant_trade_success_archive"
+                                       : "traveling_merchant_trade_success",
+        trade->GetDisplayNameWithAmount());
+    SetUnderWay(false);
+    Main::SavePlayerModel();
+}
+
+void Exchange(const ChosenTrade& trade) {
+    ReportTrade(*trade.item);
+    const bool isResource = Util::IsResource(trade->tag);
+    if (!isResource) WarnOfFullArchive(*trade.item);
+    const JsonValue spend = Pay(*trade.item);
+    const int32_t given = isResource ? GiveResource(*trade.item) : 0;
+    Main::SavePlayerState();
+    Main::SavePlayerModel();
+    Main::FlushPersistenceQueues();
+    const int32_t countBefore = trade.InVisit() ? trade.InVisit()->numPurchased : trade->numPurchased;
+    ServerHVMREST::ConfirmMerchantPurchase(
+        trade->slotId, trade.visit, spend, [=](const JsonValue& data, bool isDeclined) {
+            if (!Main::pm()) return;
+            if (const JsonValue& mail = data["mailbox"]["mail"]; mail.IsList())
+                ServerLayer().UpdatePlayerMailInventory(mail);
+            isDeclined ? TakeBack(*trade.item, given, data["refusedPayment"]) : Finish(trade, countBefore);
+        });
+    ServerHVMREST::FlushAllBatches();
+}
+
+// Questions, offers and videos lead here, some time after the tap.
+void MakePurchase(const ChosenTrade& trade) {
+    if (s_isUnderWay) return;
+    const TravelingMerchantSaleItem* present = trade.InVisit();
+    const bool isPaid = trade->IsVideoTrade() || InStock(trade->costKey) >= trade->costAmount;
+    if (!present || !present->HasTradesLeft() || !isPaid) return Fail(*trade.item);
+    SetUnderWay(true);
+    if (trade->IsVideoTrade()) return Exchange(trade);
+    Main::FlushPersistenceQueues();
+    ServerHVMREST::FlushAllBatches();
+    ServerHVMREST::TravelingMerchantMakePurchase(trade->slotId, [trade](bool isGood) {
+        if (!Main::pm()) return;
+        isGood&& InStock(trade->costKey) >= trade->costAmount ? Exchange(trade) : Fail(*trade.item);
+    });
+}
+
+// --- what is missing of the price
+
+void BuyThroughGoods(const ChosenTrade& trade) {
+    PlayerModel& player = *Main::pm();
+    const int32_t missing = trade->costAmount - InStock(trade->costKey);
+    if (missing < 1) return MakePurchase(trade);
+    const int64_t crowns = int64_t{missing} * Collectible::GetCrownValue(trade->costKey);
+    if (InStock(TagEnum::GEMS) < crowns) return WinMgr::NotEnoughCrowns();
+    Analytics::EarnEvent({.action = "buy",
+                          .category = "rare",
+                          .classification = "traveling_merchant",
+                          .currency = trade->costKey,
+                          .base_amount = missing,
+                          .objectName = trade->key,
+                          .objectLevel = 1,
+                          .paid_amount = missing,
+                          .wallet_size = InStock(trade->costKey),
+                          .cap = player.GetTotalMaxStat(trade->costKey)});
+    Analytics::SpendEvent({.action = "finish",
+                           .category = "recipe",
+                           .classification = "traveling_merchant",
+                           .currency = TagEnum::GEMS,
+                           .cost = crowns,
+                           .objectName = trade->key,
+                           .objectLevel = 1,
+                           .wallet_size = InStock(TagEnum::GEMS)});
+    player.SimAdd(trade->costKey, missing);
+    player.SimSubtract(TagEnum::GEMS, static_cast<int32_t>(crowns));
+    Main::SavePlayerModel();
+    MakePurchase(trade);
+}
+
+void OfferMissingGoods(const ChosenTrade& trade, int32_t missing) {
+    if (!Collectible::CapacityCheck(trade->costKey, missing)) return;
+    const int64_t crowns = int64_t{missing} * Collectible::GetCrownValue(trade->costKey);
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_goods_insufficient"),
+                           MiscMessageMgr::GetWithLoc(
+                               "popup_goods_use_crowns", UIMarkup::GetResourceTextIcon(trade->costKey),
+                               trade->GetDisplayNameWithAmount(), crowns, UIMarkup::GetResourceTextIcon(TagEnum::GEMS)),
+                           [trade] { BuyThroughGoods(trade); });
+}
+
+// True: it is there. Else the player is offered what is missing, or learns where it may be.
+bool HasPrice(const ChosenTrade& trade) {
+    const int32_t missing = trade->costAmount - InStock(trade->costKey);
+    if (missing < 1) return true;
+    if (Util::IsCollectible(trade->costKey)) {
+        OfferMissingGoods(trade, missing);
+    } else if (trade->costKey != TagEnum::RUBIES) {
+        WinMgr::ShowResourceBuyPopup(missing, trade->costKey, [trade] { MakePurchase(trade); },
+                                     {"travelingMerchant", {}, 1});
+    } else {
+        const bool isWaiting = Main::pm()->sm.GetCurrencyPending(TagEnum::RUBIES) >= missing;
+        Say(isWaiting ? "traveling_merchant_collect_war_loot" : "traveling_merchant_not_enough_resource",
+            UIMarkup::rubiesIcon);
+    }
+    return false;
+}
+
+void AskForConsent(const ChosenTrade& trade) {
+    WinMgr::ShowOkCancelPopup(
+        MiscMessageMgr::GetWithLoc("action_trade"),
+        MiscMessageMgr::GetWithLoc("traveling_merchant_confirm", NumericFormatter::ToDelimitedString(trade->costAmount),
+                                   UIMarkup::GetResourceTextIcon(trade->costKey), trade->amount,
+                                   IconOrName(*trade.item)),
+        [trade] { MakePurchase(trade); }, {});
+}
+
+void WatchVideo(const ChosenTrade& trade) {
+    if (AdMgr::InVideoAd) return;
+    const auto watch = [trade] {
+        Analytics::GetEvent<FyberEvent>().MerchantVideoClick(trade->key);
+        if (AdMgr::ShowVideo(
+                GlobalVars::MerchantIronSourcePlacement, [trade] { MakePurchase(trade); },
+                &WinMgr::UpdateTravelingMerchantWin))
+            return Main::SavePlayerModel();
+        if (AdMgr::IsVideoAvailable()) return;
+        Analytics::GetEvent<FyberEvent>().VideoNotAvailable(FyberEvent::Place::Merchant);
+        Say("video_ad_error");
+    };
+    AdMgr::CheckATTStatus(watch, "traveling_merchant", false);
+}
+
+}  // namespace
+
+void MerchantTrade::Begin(int32_t slotId) {
+    const auto& visit = Main::gameConfig().travelingMerchantConfig;
+    const ChosenTrade trade{visit ? visit->GetSaleItem(slotId) : nullptr, GlobalVars::TravelingMerchantHash};
+    if (s_isUnderWay) return;
+    if (!trade.item) {
+        DBG::Log("Traveling Merchant: sale item was null slot id: {0}", DBG::SEVERE, DBG::Player, slotId);
+        return Say("traveling_merchant_trade_fail");
+    }
+    if (!trade->HasTradesLeft()) return Say("traveling_merchant_too_many", trade->GetDisplayName());
+    if ((Util::IsNationalCollectible(trade->tag) || Util::IsNationalCollectible(trade->costKey)) &&
+        !Util::HasActiveEmbassy())
+        return Say("inventory_national_trade_goods_embassy_error");
+    if (Util::IsResource(trade->tag) &&
+        Main::pm()->GetMaxResourceQuantity(trade->tag) < int64_t{InStock(trade->tag)} + trade->amount)
+        return Util::ShowCantHoldResourceMessage(trade->tag);
+    if (trade->IsVideoTrade()) return WatchVideo(trade);
+    if (HasPrice(trade)) AskForConsent(trade);
+}
+
+bool MerchantTrade::IsUnderWay() {
+    return s_isUnderWay;
+}
+
+void MerchantTrade::OnSoftReset() {
+    s_isUnderWay = false;
+}
+
+}  // namespace game

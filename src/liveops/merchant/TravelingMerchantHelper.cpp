@@ -1,0 +1,137 @@
+#include "liveops/merchant/TravelingMerchantHelper.h"
+
+#include "app/Main.h"
+#include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
+#include "config/settings/GlobalVars.h"
+#include "content/gameconfig/GameConfig.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/random/UtilRandom.h"
+#include "liveops/merchant/TravelingMerchantConfig.h"
+#include "liveops/merchant/TravelingMerchantVisit.h"
+#include "liveops/merchant/windows/WinMgrMerchant.h"
+#include "player/PlayerModel.h"
+#include "presentation/audio/AudioMgr.h"
+#include "presentation/display/Display.h"
+#include "presentation/display/IsoBody.h"
+#include "presentation/effects/ParticleEffectsMgr.h"
+#include "ui/overlays/ActionIconData.h"
+#include "ui/overlays/BubbleText.h"
+#include "ui/overlays/GuitarPickController.h"
+#include "ui/popups/PopupWinController.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "ui/toolkit/UtilCamera.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/HelperTypes.h"
+
+namespace game {
+
+void TravelingMerchantHelper::Reset() {
+    m_guitarPick = nullptr;
+    m_reminderInterval = GlobalVars::ReminderTime;
+    m_reminderStartTime = Main::getTime();
+    m_force = false;
+}
+
+void TravelingMerchantHelper::UpdateDisplay(bool) {
+    ec.ShowDisplayState("default");
+}
+
+double TravelingMerchantHelper::GetDuration() const {
+    const auto& visit = Main::gameConfig().travelingMerchantConfig;
+    return visit ? visit->GetSecondsLeft() : -1;
+}
+
+bool TravelingMerchantHelper::IsGuitarPickEnabled() const {
+    return m_guitarPick && m_guitarPick->IsOf(ec) && m_guitarPick->Object().IsActiveSelf();
+}
+
+// The camera goes to a new visitor once. Away from home that waits.
+void TravelingMerchantHelper::OnAddedToSimulation() {
+    ec.ChangeDisplayState(TagEnum::idle);
+    const bool isAtHome = Main::IsAtPeacefulHome();
+    if (ec.display) isAtHome ? ec.display->Show() : ec.display->Hide();
+    if (!isAtHome) return;
+    if (Main::pm()->GetTravelingMerchantHash() != GlobalVars::TravelingMerchantHash) {
+        Main::pm()->SetTravelingMerchantHash();
+        Main::SavePlayerModel();
+        Util::CenterCameraOnIsoPosition(ec.isobody->position(), [merchant = EntityController::Ref(&ec)] {
+            if (!merchant) return;
+            ParticleEffectsMgr::Play(TagEnum::fireworks, *merchant);
+            AudioMgr::Play(TagEnum::fireworks);
+        });
+    }
+    UpdateOffScreenNotifications();
+}
+
+void TravelingMerchantHelper::UpdateOffScreenNotifications() {
+    const bool isNews = Main::IsAtPeacefulHome() && GlobalVars::TravelingMerchantIsActive && !ec.IsFTUEReady() &&
+                        !Main::pm()->HasSeenCurrentTravelingMerchant();
+    if (m_guitarPick && !m_guitarPick->IsOf(ec)) m_guitarPick = nullptr;
+    if (isNews && !m_guitarPick && ec.GetOverlayComponent())
+        m_guitarPick = Util::AttachGuitarpickToGameObject(ec, GuitarPick::Icon::Traveling_Merchant);
+    if (m_guitarPick) m_guitarPick->Object().SetActive(isNews);
+}
+
+void TravelingMerchantHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
+    if (!Main::gameConfig().travelingMerchantConfig) return;
+    ActionIconData& icon = list.emplace_back(ActionIconData::Make("action_traveling_merchant", "merchant_action"));
+    icon.title = MiscMessageMgr::GetInterned("action_trade");
+    icon.time = GetDuration();
+    icon.action = [this] { ShowWindow(); };
+}
+
+void TravelingMerchantHelper::DoHarvest(bool, bool) {
+    if (IsGuitarPickEnabled()) ShowWindow();
+}
+
+void TravelingMerchantHelper::ShowWindow() {
+    WinMgr::ShowTravelingMerchantWin({});
+    m_reminderInterval = GlobalVars::ReminderTime;
+    m_reminderStartTime = Main::getTime();
+}
+
+void TravelingMerchantHelper::SimTick() {
+    if (GetDuration() < 0) {
+        TravelingMerchantVisit::End();
+        return Main::RemoveFromSimulation(&ec);
+    }
+    if (!Main::IsAtPeacefulHome()) return;
+    if (!m_guitarPick) UpdateOffScreenNotifications();
+    if (Main::getTime() - m_reminderStartTime > m_reminderInterval) RemindOfTrades();
+}
+
+// Each time a little later, and at most one in a row is left out.
+void TravelingMerchantHelper::RemindOfTrades() {
+    constexpr int32_t CHANCE = 85, ALL = 100;
+    constexpr engine::Color YELLOW{1, 1, 0.25f, 1};
+    const bool isShown = Util::RandomRange(0, ALL) < CHANCE || m_force;
+    if (isShown) BubbleText::Fire(MiscMessageMgr::GetWithLoc("traveling_merchant_trades_available"), ec, YELLOW);
+    m_force = !isShown;
+    m_reminderInterval += GlobalVars::ReminderTime;
+    m_reminderStartTime = Main::getTime();
+}
+
+// --- between two visits
+
+void TravelingMerchantDebrisHelper::SimTick() {
+    const std::string& hash = GlobalVars::TravelingMerchantHash;
+    if (!hash.empty() && hash != "0") Main::RemoveFromSimulation(&ec);
+}
+
+void TravelingMerchantDebrisHelper::ShowDebrisPopup() const {
+    constexpr int32_t AGE_OF_TRADES = 5;
+    const bool isTooEarly = ec.pm && ec.pm->GetAge() < AGE_OF_TRADES;
+    WinMgr::ShowOkClosePopup(
+        MiscMessageMgr::GetWithLoc(isTooEarly ? "traveling_merchant_age_req_title" : "traveling_merchant_away_title"),
+        MiscMessageMgr::GetWithLoc(isTooEarly ? "traveling_merchant_age_req_body" : "traveling_merchant_away_body"),
+        [] {
+            if (PopupWinController* popup = WinMgr::okCloseWin(Load::Never)) popup->CloseAll();
+        },
+        MiscMessageMgr::GetWithLoc("leaderboard_progress_confirm"));
+}
+
+REGISTER_HELPER(TravelingMerchantHelper, TravelingMerchantHelperConfig);
+REGISTER_HELPER(TravelingMerchantDebrisHelper, TravelingMerchantDebrisHelperConfig);
+
+}  // namespace game

@@ -1,0 +1,14 @@
+#pragma once
+
+namespace game {
+
+class JsonValue;
+class PlayerModel;
+
+// Takes in the offers of a sync or login reply. The server sends what the client lacks, or what has changed for this
+// player, and the hashes of what is over.
+struct OfferSync {
+    static void Apply(PlayerModel& pm, const JsonValue& data);
+};
+
+}  // namespace game

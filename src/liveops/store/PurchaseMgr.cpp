@@ -1,0 +1,383 @@
+#include "liveops/store/PurchaseMgr.h"
+
+#include <algorithm>
+#include <deque>
+#include <memory>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "app/Main.h"
+#include "app/simulation/MainFeatureObjects.h"
+#include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "core/collections/SmallerDictionary.h"
+#include "core/io/JsonValue.h"
+#include "core/log/DBG.h"
+#include "liveops/offers/SpecialDealConfig.h"
+#include "liveops/offers/SpecialDealMgr.h"
+#include "liveops/store/CashPurchase.h"
+#include "player/PlayerModel.h"
+#include "server/ServerHooks.h"
+#include "server/ServerRequests.h"
+#include "server/requests/ServerStore.h"
+#include "services/analytics/events/StoreEvents.h"
+#include "ui/popups/WinMgrPopups.h"
+#include "world/entity/EntityConfig.h"
+
+namespace game {
+namespace {
+
+struct PurchaseHandler {
+    PurchaseMgr::OnSuccess onSuccess;
+    PurchaseMgr::OnFail onFail;
+};
+
+struct StoreState {
+    std::vector<StoreItem> items;                              // by store id
+    SmallerDictionary<std::string, PurchaseHandler> handlers;  // by product
+    bool isListed = false;                                     // the store has told its products
+    bool isOpen = false;                                       // and sells them
+    bool isAsking = false;
+    size_t known = 0;  // so many of the items it was asked for
+    std::function<void()> onListed;
+
+    enum class Stage : uint8_t { Idle, Paying, Verifying } stage = Stage::Idle;
+    PurchaseHandler waiting;         // for the purchase that is under way
+    std::deque<StorePurchase> late;  // paid for, and still to be received
+    bool mayHaveOpen = false;        // the store is to be asked for such ones
+    std::set<std::string> verified, taken;
+    std::set<std::string, std::less<>> logged;
+    int32_t resets = 0;  // answers from before the last one are passed over
+};
+
+StoreState& Store() {
+    static auto* state = new StoreState;
+    return *state;
+}
+
+// An answer that is still wanted.
+template <class Answer>
+auto WhileRunning(Answer answer) {
+    return [resets = Store().resets, answer = std::move(answer)](const auto&... data) {
+        if (resets == Store().resets) answer(data...);
+    };
+}
+
+void Report(std::string_view step, std::string_view message) {
+    if (PurchaseMgr::ShouldLog(step) || GlobalVars::SendAllPurchErrors)
+        Analytics::GetEvent<MiscEvent>().Purchase(step, message);
+}
+
+// Why no purchase may begin; none when one may.
+const char* FindObstacle() {
+    const StoreState& store = Store();
+    if (!store.isOpen || GlobalVars::purchasingUnavailable) return "m_canMakePayments";
+    if (!PurchaseMgr::StoreDataReceived()) return "cancurrentlypurchase";
+    if (store.isAsking) return "isqueryingitems";
+    if (store.stage == StoreState::Stage::Paying) return "m_isInPurchase";
+    if (store.stage == StoreState::Stage::Verifying) return "m_verifyingPurchase";
+    if (!store.late.empty()) return "pending_trans";
+    return nullptr;
+}
+
+const StoreItem* FindItem(int storeId) {
+    const auto& items = Store().items;
+    return storeId >= 0 && storeId < std::ssize(items) ? &items[static_cast<size_t>(storeId)] : nullptr;
+}
+
+void FillItem(StoreItem& item, const JsonValue& record) {
+    if (!record.IsMap()) return;
+    const int64_t cents = record["cents"].ToLong();
+    const EntityConfig* package = EntityConfig::Get(CashPurchase::FindPackage(item.productIdentifier));
+    item.title = package ? package->GetDisplayName() : record["title"].ToText();
+    item.formattedPrice = CashPurchase::FormatCents(cents);
+    item.price = item.formattedPrice.substr(1);
+    item.decimalPrice = static_cast<double>(cents) / 100;
+    item.currencyCode = "USD";
+    item.countryCode = "US";
+    item.vipPoints = record["vipPoints"].ToInt(item.vipPoints);
+}
+
+void TakeProductList(const JsonValue& data) {
+    StoreState& store = Store();
+    store.isAsking = false;
+    if (!data.IsMap()) return Report("QUERY_INVENTORY", "no answer");  // asked again with the next heartbeat
+    store.isOpen = data["isOpen"].ToBool();
+    for (StoreItem& item : store.items) FillItem(item, data["products"][item.productIdentifier]);
+    if (!std::exchange(store.isListed, true)) {
+        auto& funnel = Analytics::GetEvent<PaymentEvent>();
+        store.isOpen ? funnel.PurchasingAvailable() : funnel.PurchasingNotAvailable();
+        if (store.onListed) store.onListed();
+    }
+    if (store.known < store.items.size()) return PurchaseMgr::GetAllItemsFromStore();
+    if (store.mayHaveOpen) PurchaseMgr::ProcessPendingPayments();
+}
+
+// --- the purchase that is under way
+
+void ReceiveNext();
+
+void End(const StorePurchase* bought) {
+    StoreState& store = Store();
+    store.stage = StoreState::Stage::Idle;
+    const PurchaseHandler handler = std::exchange(store.waiting, {});
+    if (bought && handler.onSuccess) handler.onSuccess(*bought);
+    if (!bought && handler.onFail) handler.onFail(false);
+    ReceiveNext();
+}
+
+// What the server has paid out is there at once.
+void TakeGoods(const JsonValue& data) {
+    PlayerModel* player = Main::pm();
+    if (!player) return;
+    const JsonValue& crowns = data["crownsAndStarter"];
+    if (crowns.IsMap()) player->SetServerStats(crowns["serverCrowns"].ToInt(), crowns["serverDeals"]);
+    player->sm.LoadVIPData(data);
+    if (const JsonValue& mail = data["mailbox"]["mail"]; mail.IsList()) ServerLayer().UpdatePlayerMailInventory(mail);
+}
+
+void Receive(const StorePurchase& purchase) {
+    Store().stage = StoreState::Stage::Verifying;
+    ServerHVMREST::VerifyPurchase(
+        purchase.transactionId, WhileRunning([purchase](const JsonValue& data, bool isDeclined) {
+            const bool isGood = data.IsMap();
+            Analytics::GetEvent<PaymentEvent>().Step(isGood ? "verification_pass" : "verification_fail");
+            Store().mayHaveOpen |= !isGood && !isDeclined;
+            if (!isGood) return End(nullptr);
+            TakeGoods(data);
+            if (data["isOpen"].ToBool()) PurchaseMgr::AddVerifiedTransaction(purchase.transactionId);
+            End(&purchase);
+            if (!data["crownsAndStarter"]["serverDeals"].Items().empty()) Main::EnsurePurchases();
+        }));
+}
+
+// For a purchase that nobody waits for: the handler of its product, or else of the package that the product is.
+PurchaseHandler FindHandler(const StorePurchase& purchase) {
+    const PurchaseHandler* best = nullptr;
+    size_t length = 0;
+    for (const auto& [product, handler] : Store().handlers) {
+        if (!purchase.productId.starts_with(product) || product.size() < length) continue;
+        best = &handler;
+        length = product.size();
+    }
+    if (best) return *best;
+    const TagEnum package = CashPurchase::FindPackage(purchase.productId);
+    if (package == TagEnum::NULL_TAG) {
+        Report("NO_CALLBACK", purchase.productId);
+        return {};
+    }
+    return {[package](const StorePurchase& bought) { CashPurchase::HandOut(package, bought); }, {}};
+}
+
+void ReceiveNext() {
+    StoreState& store = Store();
+    if (store.stage != StoreState::Stage::Idle || store.late.empty()) return;
+    const StorePurchase purchase = store.late.front();
+    store.late.pop_front();
+    store.waiting = FindHandler(purchase);
+    Receive(purchase);
+}
+
+void TakeOpenPurchases(const JsonValue& data) {
+    StoreState& store = Store();
+    // One that has begun meanwhile would be in the list too.
+    store.mayHaveOpen = !data.IsMap() || PurchaseMgr::IsInPurchase();
+    if (store.mayHaveOpen) return;
+    for (const JsonValue& record : data["transactions"].Items())
+        store.late.push_back(
+            {record["transaction"].ToText(), record["product"].ToText(), record["token"].ToText(), true});
+    if (!store.late.empty())
+        DBG::Log("PURCH: {0} purchases are still to be received", DBG::INFO, DBG::IAP, store.late.size());
+    ReceiveNext();
+}
+
+void Pay(const std::string& product, const std::string& token, PurchaseHandler handler) {
+    StoreState& store = Store();
+    store.stage = StoreState::Stage::Paying;
+    store.waiting = std::move(handler);
+    Analytics::GetEvent<PaymentEvent>().EnterPayment(product, "initiate_payment");
+    ServerHVMREST::BuyProduct(
+        product, token, WhileRunning([=](const JsonValue& data, bool isDeclined) {
+            const std::string transaction = data["transaction"].ToText();
+            Analytics::GetEvent<PaymentEvent>().Step(transaction.empty() ? "payment_fail" : "payment_pass");
+            // Without an answer it may have been paid for all the same.
+            Store().mayHaveOpen |= transaction.empty() && !isDeclined;
+            if (transaction.empty()) return End(nullptr);
+            Receive({transaction, product, token});
+        }));
+}
+
+void FailLater(const PurchaseMgr::OnFail& onFail, bool isCancelled) {
+    if (onFail) ServerRequests::RunLater([onFail, isCancelled] { onFail(isCancelled); });
+}
+
+// The store's own question. It counts as cancelled too when something takes the place of its window.
+class StoreQuestion {
+  public:
+    StoreQuestion(std::string product, std::string token, PurchaseHandler handler)
+        : m_product(std::move(product)), m_token(std::move(token)), m_handler(std::move(handler)) {}
+    ~StoreQuestion() { Cancel(); }
+    StoreQuestion(const StoreQuestion&) = delete;
+
+    void Accept() {
+        if (std::exchange(m_isAnswered, true)) return;
+        if (PurchaseMgr::CanCurrentlyPurchase()) return Pay(m_product, m_token, std::move(m_handler));
+        FailLater(m_handler.onFail, false);
+    }
+    void Cancel() {
+        if (std::exchange(m_isAnswered, true)) return;
+        Analytics::GetEvent<PaymentEvent>().Step("payment_cancel");
+        FailLater(m_handler.onFail, true);
+    }
+
+  private:
+    std::string m_product, m_token;
+    PurchaseHandler m_handler;
+    bool m_isAnswered = false;
+};
+
+void AskForConsent(const StoreItem& item, std::string_view token, PurchaseHandler handler) {
+    const auto question =
+        std::make_shared<StoreQuestion>(item.productIdentifier, std::string(token), std::move(handler));
+    const std::string title = item.title.empty() ? MiscMessageMgr::GetWithLoc("store_notice_title") : item.title;
+    WinMgr::ShowYesNoPopup(
+        title, MiscMessageMgr::GetWithLoc("store_notice_body", item.formattedPrice), [question] { question->Accept(); },
+        [question] { question->Cancel(); });
+}
+
+bool IsDealRefused(const std::string& product) {
+    const SpecialDealConfig* deal = SpecialDealConfig::Get(product);
+    return deal && (SpecialDealMgr::IsWaitingForSync() || Main::pm()->GetTotalStat(deal->killStat) > 0);
+}
+
+}  // namespace
+
+// --- products
+
+void PurchaseMgr::Init(std::function<void()> onSuccess, std::function<void()>,
+                       const std::function<void()>& isAnswered) {
+    Store().onListed = std::move(onSuccess);
+    isAnswered();
+}
+
+int PurchaseMgr::AddPurchasableItem(const PurchaseItemInit& item) {
+    auto& items = Store().items;
+    const auto known = std::ranges::find(items, item.googleProductId, &StoreItem::productIdentifier);
+    if (known != items.end()) return static_cast<int>(known - items.begin());
+    items.push_back({.productIdentifier = item.googleProductId, .vipPoints = item.vipPoints});
+    // An offer of the server's, which came after the store had listed its products.
+    if (StoreState& store = Store(); store.isListed && !store.isAsking) ServerRequests::RunLater(&GetAllItemsFromStore);
+    return static_cast<int>(items.size()) - 1;
+}
+
+void PurchaseMgr::SetConfigsFinished() {
+    if (Store().items.empty()) Report("STORE_ZERO", "");
+}
+
+bool PurchaseMgr::StoreDataReceived() {
+    return Store().isListed && !Store().items.empty();
+}
+
+void PurchaseMgr::GetAllItemsFromStore() {
+    StoreState& store = Store();
+    if (store.isAsking || ServerRequests::Session().playerId == -1) return;
+    store.isAsking = true;
+    store.known = store.items.size();
+    std::vector<std::string> products;
+    for (const StoreItem& item : store.items) products.push_back(item.productIdentifier);
+    ServerHVMREST::GetStoreProducts(products, WhileRunning([](const JsonValue& data) { TakeProductList(data); }));
+}
+
+const StoreItem& PurchaseMgr::GetItemDescription(int storeId) {
+    static const StoreItem s_none;
+    const StoreItem* item = FindItem(storeId);
+    if (!item) Report("INVALID_ITEM", std::to_string(storeId) + ":" + std::to_string(Store().items.size()));
+    return item ? *item : s_none;
+}
+
+std::string PurchaseMgr::GetItemStoreStringId(int storeId) {
+    const StoreItem* item = FindItem(storeId);
+    return item ? item->productIdentifier : std::string();
+}
+
+// --- buying
+
+bool PurchaseMgr::IsInPurchase() {
+    return Store().stage != StoreState::Stage::Idle || !Store().late.empty();
+}
+
+bool PurchaseMgr::IsReady() {
+    return !FindObstacle();
+}
+
+bool PurchaseMgr::CanCurrentlyPurchase() {
+    const char* obstacle = FindObstacle();
+    if (!obstacle) return true;
+    DBG::Log("PURCH: nothing can be bought now: {0}", DBG::INFO, DBG::IAP, obstacle);
+    Report("CANNOT_PURCHASE", obstacle);
+    return false;
+}
+
+void PurchaseMgr::PurchaseItem(int storeId, int quantity, OnSuccess onSuccess, OnFail onFail, std::string_view token) {
+    const StoreItem item = GetItemDescription(storeId);
+    if (item.formattedPrice.empty() || quantity != 1 || !CanCurrentlyPurchase()) return FailLater(onFail, false);
+    if (IsDealRefused(item.productIdentifier)) return FailLater(onFail, true);
+    AskForConsent(item, token, {std::move(onSuccess), std::move(onFail)});
+}
+
+void PurchaseMgr::RegisterPurchaseCallback(const std::string& productId, OnSuccess onSuccess, OnFail onFail) {
+    if (!productId.empty()) Store().handlers.Set(productId, {std::move(onSuccess), std::move(onFail)});
+}
+
+void PurchaseMgr::ProcessPendingPayments() {
+    StoreState& store = Store();
+    store.mayHaveOpen = true;
+    if (!StoreDataReceived()) {
+        DBG::Log("PURCH: the store hasn't listed its products yet", DBG::INFO, DBG::IAP);
+        return GetAllItemsFromStore();
+    }
+    if (IsInPurchase()) return;
+    store.mayHaveOpen = false;
+    ServerHVMREST::GetOpenPurchases(WhileRunning([](const JsonValue& data) { TakeOpenPurchases(data); }));
+}
+
+void PurchaseMgr::OnHeartbeat() {
+    if (!StoreDataReceived())
+        GetAllItemsFromStore();
+    else if (Store().mayHaveOpen)
+        ProcessPendingPayments();
+}
+
+// Requests outlive a pause, so a purchase simply goes on.
+void PurchaseMgr::OnApplicationResume() {
+    if (IsInPurchase()) Store().mayHaveOpen = true;
+}
+
+// The server keeps what was paid for; the next home asks for it.
+void PurchaseMgr::OnSoftReset() {
+    StoreState& store = Store();
+    ++store.resets;
+    store.stage = StoreState::Stage::Idle;
+    store.isAsking = store.isListed = false;
+    store.late.clear();
+    if (const PurchaseHandler handler = std::exchange(store.waiting, {}); handler.onFail) handler.onFail(true);
+}
+
+void PurchaseMgr::SetLastPackageOfInterest(std::string_view packageId) {
+    Analytics::GetEvent<MiscEvent>().SetPurchasePackage(packageId);
+}
+
+void PurchaseMgr::AddVerifiedTransaction(std::string id) {
+    if (!Store().taken.contains(id)) Store().verified.insert(std::move(id));
+}
+
+bool PurchaseMgr::TakeVerifiedTransaction(const std::string& id) {
+    return Store().verified.erase(id) > 0 && Store().taken.insert(id).second;
+}
+
+bool PurchaseMgr::ShouldLog(std::string_view step) {
+    return Store().logged.emplace(step).second;
+}
+
+}  // namespace game

@@ -1,0 +1,49 @@
+#include "liveops/store/windows/RegionNoticesController.h"
+
+#include <string>
+
+#include "config/settings/GlobalVars.h"
+#include "content/texts/MiscMessageMgr.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Templates.h"
+#include "services/platform/CountryMgr.h"
+#include "services/platform/Kite.h"
+#include "ui/toolkit/UtilWidgets.h"
+
+namespace game {
+namespace {
+
+const engine::TemplateComponent<RegionNoticesController> s_regionNotices("RegionNoticesController");
+
+void LinkNotice(engine::SceneObject* button, engine::Label& label, const char* text, const std::string& address) {
+    label.SetText(MiscMessageMgr::GetWithLoc(text));
+    Util::SetOnClick(button, engine::Callback<>([address] {
+                         Kite::ShowWeb(MiscMessageMgr::GetWithLoc("asia_refund_announcement_title"), address);
+                     }));
+}
+
+}  // namespace
+
+void RegionNoticesController::Show(Seller seller) {
+    const bool isDeal = seller == Seller::SpecialDeal;
+    const bool isInKorea = CountryMgr::IsKorea() && (!isDeal || GlobalVars::krSpecialDealRefundPolicy);
+    jpPurchasingPanel->SetActive(CountryMgr::IsJapan());
+    krRefundPanel->SetActive(isInKorea);
+    if (CountryMgr::IsJapan()) {
+        LinkNotice(jpCommercialTransaction, *jpCommercialLabel, "jp_commercial_label",
+                   GlobalVars::jpCommercialTransactionURL);
+        LinkNotice(jpSettlementFunds, *jpSettlementLabel, "jp_settlement_label", GlobalVars::jpSettlementFundsURL);
+    }
+    if (!isInKorea) return;
+    krFinePrintLabel->SetText(MiscMessageMgr::GetWithLoc(isDeal ? "kr_refund_special_deal" : "kr_refund_fine_print"));
+    krRefundButton->SetActive(!isDeal);
+    LinkNotice(krRefundButton, *krRefundLabel, "kr_refund_label",
+               seller == Seller::Sale ? GlobalVars::krSaleRefundURL : GlobalVars::krRefundURL);
+}
+
+void RegionNoticesController::Hide() {
+    jpPurchasingPanel->SetActive(false);
+    krRefundPanel->SetActive(false);
+}
+
+}  // namespace game
