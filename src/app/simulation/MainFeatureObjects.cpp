@@ -217,7 +217,7 @@ void Main::TryPlaceEventFunkyBoost() {
     const PlayerModel* player = pm();
     if (!player || !IsAtPeacefulHome() || player->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return;
     if (EventConfig::HasEventStarted() && player->HasPurchasedEventPass())
-        EnsureFeature(TagEnum::event_boost_funky, GlobalVars::EventFunkyBoostLocation, pm(), 0, true);
+        EnsureFeature(TagEnum::event_boost_funky, GlobalVars::EventFunkyBoostLocation, pm(), 0, Saves::WhenNew);
 }
 
 void Main::PlaceCrownDock() {
@@ -226,7 +226,7 @@ void Main::PlaceCrownDock() {
         player->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1)
         return;
     if (!player->sm.HasDailyLoginBonus() && gameConfig().treasurePassEventConfigs.Count() == 0) return;
-    EnsureFeature(TagEnum::crown_dock, GlobalVars::CrownDockLocation, pm(), 0, true);
+    EnsureFeature(TagEnum::crown_dock, GlobalVars::CrownDockLocation, pm(), 0, Saves::WhenNew);
     const EntityRef dock = TagQuery::First(TagEnum::crown_dock);
     if (!dock || dock->GetLevel() == CrownDockHelper::GetLevelForArt(*dock)) return;
     dock->SetLevel(CrownDockHelper::GetLevelForArt(*dock));
