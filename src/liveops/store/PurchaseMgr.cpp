@@ -281,7 +281,7 @@ bool PurchaseMgr::StoreDataReceived() {
 
 void PurchaseMgr::GetAllItemsFromStore() {
     StoreState& store = Store();
-    if (store.isAsking || ServerRequests::Session().playerId == -1) return;
+    if (store.isAsking || !Main::IsLoggedIn()) return;
     store.isAsking = true;
     store.known = store.items.size();
     std::vector<std::string> products;
@@ -337,7 +337,7 @@ void PurchaseMgr::ProcessPendingPayments() {
         DBG::Log("PURCH: the store hasn't listed its products yet", DBG::INFO, DBG::IAP);
         return GetAllItemsFromStore();
     }
-    if (IsInPurchase()) return;
+    if (IsInPurchase() || !Main::IsLoggedIn()) return;
     store.mayHaveOpen = false;
     ServerHVMREST::GetOpenPurchases(WhileRunning([](const JsonValue& data) { TakeOpenPurchases(data); }));
 }
