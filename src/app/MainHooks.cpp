@@ -14,6 +14,7 @@
 #include "battle/training/UtilTraining.h"
 #include "config/settings/GlobalVars.h"
 #include "config/settings/GlobalVarsHooks.h"
+#include "config/tags/Tag.h"
 #include "content/bundles/BundleMgr.h"
 #include "content/bundles/BundleReplacer.h"
 #include "content/gameconfig/BuildVersion.h"
@@ -22,6 +23,7 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/ApplicationHooks.h"
 #include "core/UtilPlatform.h"
+#include "engine/Math.h"
 #include "engine/ui/Templates.h"
 #include "liveops/quests/AchievementMgr.h"
 #include "liveops/quests/QuestMgr.h"
@@ -38,7 +40,9 @@
 #include "ui/popups/WinMgrPopups.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
+#include "world/items/Consumable.h"
 #include "world/rules/BuyoutCalculator.h"
+#include "world/rules/UtilItemKeys.h"
 
 namespace game {
 namespace {
@@ -128,6 +132,19 @@ JsonValue GetHomeBlob(PlayerBlobType type) {
     }
 }
 
+void CountSpeedUpsForEvent(const JsonValue& consumables) {
+    constexpr int64_t SECONDS_PER_MINUTE = 60;
+    int64_t seconds = 0;
+    for (const auto& [key, count] : consumables.Entries()) {
+        std::string name;
+        const int32_t level = Util::ParseInventoryKey(key, name);
+        seconds += int64_t{count.ToInt()} * Consumable{Tag::GetTagFromString(name), level}.GetAmount();
+    }
+    if (Main::pm())
+        Main::pm()->UpdateEventProgress(TagEnum::event_speed_up_time,
+                                        engine::SaturatingCast<int32_t>(seconds / SECONDS_PER_MINUTE), false);
+}
+
 void InstallPlayerHooks(ServerHooks& hooks) {
     hooks.GetHomeBlob = GetHomeBlob;
     hooks.GetPlayerBoosts = [] { return Main::pm() ? int64_t{Main::pm()->GetPlayerBoosts()} : 0; };
@@ -137,6 +154,7 @@ void InstallPlayerHooks(ServerHooks& hooks) {
     hooks.InstantRetrainAll = [] {
         if (Main::pm()) Util::InstantRetrainAll(false);
     };
+    hooks.OnSpeedUpUsed = CountSpeedUpsForEvent;
     hooks.LoadStrongholdTroopSpells = [](const JsonValue& tray) {
         if (Main::pm()) Main::pm()->sm.LoadStrongholdTroopSpells(tray);
     };

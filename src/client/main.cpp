@@ -20,6 +20,7 @@
 #include "engine/Clock.h"
 #include "engine/Device.h"
 #include "engine/SceneObject.h"
+#include "liveops/events/EventSync.h"
 #include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
 #include "services/devtools/ReplayTester.h"
@@ -135,6 +136,7 @@ int PlayLines(const ScenarioScript& script, const Options& options, Party& party
     game::RailsMgr::skipAll = !SeesGuides(script, options);
     game::TermsOfServiceWinController::areAccepted = !script.Has(options.player, "terms", script.lines.size());
     game::GameReviewRatingMgr::isAsking = script.Has(options.player, "reviews", script.lines.size());
+    game::EventSync::isTakingPart = script.Has(options.player, "events", script.lines.size());
     game::Main::asksForNotifications = script.Has(options.player, "permissions", script.lines.size());
     game::DailyAllianceModel::isInviting = script.Has(options.player, "invitations", script.lines.size());
     StartGame(options);

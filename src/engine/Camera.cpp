@@ -31,6 +31,15 @@ Camera* Camera::Main() {
     return nullptr;
 }
 
+Camera* Camera::Showing(int layer) {
+    Camera* found = nullptr;
+    for (Camera* camera : Cameras()) {
+        const bool shows = !camera->m_target && (camera->m_mask >> (layer & 31) & 1);
+        if (shows && (!found || camera->m_order >= found->m_order)) found = camera;
+    }
+    return found;
+}
+
 void Camera::OnEnable() {
     Cameras().push_back(this);
 }

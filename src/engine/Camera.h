@@ -15,7 +15,8 @@ using TexturePtr = std::shared_ptr<Texture>;
 // the widgets; a disabled one draws when asked to, for example into a texture.
 class Camera : public Component {
   public:
-    static Camera* Main();  // the first enabled camera named "MainCamera"; may be missing
+    static Camera* Main();              // the first enabled camera named "MainCamera"; may be missing
+    static Camera* Showing(int layer);  // the one that draws it last, onto the screen; may be missing
 
     // Half the height of what it shows, in units of the scene.
     float OrthographicSize() const { return m_size; }

@@ -130,8 +130,8 @@ void PlayerModel::OnAllianceCreated(Clan2 alliance) {
 }
 
 void PlayerModel::LoadDefenderAlliance(bool isWorldWar) {
-    const Clan2* enemy = isWorldWar ? WorldWarMgr::GetBadAlliance() : nullptr;
-    am.SharedData.emplace().level = enemy ? enemy->level : GetAllianceLevel();
+    const auto* enemy = isWorldWar ? WorldWarMgr::GetBadAlliance() : nullptr;
+    am.SharedData.emplace().level = enemy ? enemy->info.level : GetAllianceLevel();
     SyncAlliancePerks();
 }
 

@@ -5,7 +5,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "ui/manager/WinMgr.h"
-#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrOpenings.h"
 
 // The effects of a purchased sale, and which offers the player has already seen.
 namespace game {

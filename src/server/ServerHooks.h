@@ -5,7 +5,6 @@
 #include <string>
 
 #include "core/io/JsonValue.h"
-#include "engine/Pending.h"
 #include "server/ServerTypes.h"
 
 namespace game {
@@ -19,7 +18,6 @@ struct ServerHooks {
     std::function<void(const JsonValue& tray)> LoadStrongholdTroopSpells = [](const JsonValue&) {};
     std::function<void()> InstantRetrainAll = [] {};
 
-    PENDING("live events: the event's progress by speed-ups");
     std::function<void(const JsonValue& consumables)> OnSpeedUpUsed = [](const JsonValue&) {};
 
     std::function<void(const std::string& key, const JsonValue& data)> OnDefenderEntityUpdated =

@@ -11,6 +11,7 @@
 
 #include "app/Main.h"
 #include "app/MainContext.h"
+#include "config/settings/GlobalVars.h"
 #include "core/ApplicationHooks.h"
 #include "engine/App.h"
 #include "engine/Device.h"
@@ -55,6 +56,8 @@ void StartNewCity() {
     for (int i = 0; i < 5000 && !Main::IsSimulationRunning(); ++i) engine::App::RunFrame();
     Main::pm()->EnableAllStoreNotifications();       // the market's badge counts in each frame
     Main::Context().m_entitiesInSimulation.clear();  // what citizens and farms cost is measured by bench_City
+    for (int i = 0; i < 60 * game::GlobalVars::MAX_PRE_ENRICHMENT_WAIT_TIME; ++i)
+        engine::App::RunFrame();  // the first report leaves
 }
 
 void OpenWindows() {

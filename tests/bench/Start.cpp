@@ -24,7 +24,9 @@
 #include "app/loading/WinMgrLoading.h"
 #include "engine/App.h"
 #include "engine/Device.h"
+#include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
+#include "services/platform/windows/TermsOfServiceWinController.h"
 #include "support/Sanitizers.h"
 
 namespace {
@@ -104,6 +106,8 @@ Measured PlayUntilTheCityReacts(const std::string& folder) {
     settings.mobileDebug = true;
     settings.serverAddress = server.Address();
     game::RailsMgr::skipAll = true;
+    game::TermsOfServiceWinController::areAccepted = true;  // nobody is here to answer
+    game::Main::asksForNotifications = false;
     game::Main::Create(settings);
     while (!game::Main::Context().initSimulationComplete || game::WinMgr::IsLoadingWinActive()) {
         const auto frame = Clock::now();

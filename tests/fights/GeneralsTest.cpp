@@ -40,6 +40,32 @@ TEST_F(GeneralsTest, APostedGeneralComesOutOnceForGroundTroopsAndFightsAlikeInTh
     }
 }
 
+TEST_F(GeneralsTest, TheNextGeneralFollowsAfterTheBuildingsDelay) {
+    constexpr int STEPS_OF_3_SECONDS = 24;
+    Add(TagEnum::fort, {12, 12}, 1, R"({"generalHelper":{"m_activeGeneral":["general_torvald","general_petra"]}})");
+    ASSERT_TRUE(Begin());
+    Drop(TagEnum::soldier, {16, 12}, 4, 3);
+    ASSERT_GT(StepsUntil([] { return Find(TagEnum::general_torvald); }), 0);
+    EXPECT_EQ(StepsUntil([] { return Find(TagEnum::general_petra); }), STEPS_OF_3_SECONDS);
+}
+
+TEST_F(GeneralsTest, TheGuestOfAnEventBuildingComesOutAfterItsDelayAlsoInTheReplay) {
+    Add(Tag::GetTagFromString("event_bellora_hall"), {12, 12});
+    ASSERT_TRUE(Begin());
+    Drop(TagEnum::soldier, {24, 12}, 1, 3);
+    Run(1);
+    const Unit enemy = Find(TagEnum::soldier);
+    ASSERT_GT(StepsUntil([&] { return (enemy->isobody->position() - engine::Vector3{12, 12, 0}).Length() < 7.5f; }), 0);
+    EXPECT_NEAR(StepsUntil([] { return Find(TagEnum::event_general_bellora); }), 16, 3) << "two seconds";
+    const Unit general = Find(TagEnum::event_general_bellora);
+    EXPECT_TRUE(general->HasTag(TagEnum::defender) && !general->HasTag(TagEnum::player_troop));
+    Drop(TagEnum::soldier, {16, 12}, 4, 2);
+    EXPECT_GT(StepsUntil([&] { return general && general->GetTotalDamageDealt() > 0; }), 0);
+    Run(10);
+    EXPECT_FALSE(Find(TagEnum::event_general_bellora, 1));
+    EXPECT_EQ(CompareWithReplay(), "");
+}
+
 TEST_F(GeneralsTest, AnAttackingKavrelHoldsFastForSixSecondsAlsoInTheReplay) {
     const TagEnum ability = Tag::GetTagFromString("hold_fast");
     GiveTactic(ability, 0);

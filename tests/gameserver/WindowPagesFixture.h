@@ -40,7 +40,11 @@ class WindowPagesTest : public gameserver::ColdStartTest, public testing::WithPa
     }
     static void Pass(double seconds) {
         for (; seconds > 0; seconds -= 0.1) {
-            if (engine::Http::Running() > 0) engine::Http::Wait(0.1);
+            // On a busy machine an answer takes its time.
+            for (int tries = 0; tries < 20 && engine::Http::Running() > 0; ++tries) {
+                engine::Http::Wait(0.1);
+                engine::Http::Update();
+            }
             engine::Http::Update();
             Frame(0.1);
         }

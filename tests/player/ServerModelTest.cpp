@@ -1,4 +1,4 @@
-#include "liveops/inbox/DailyLoginBonusData.h"
+#include "liveops/events/passes/DailyLoginBonusData.h"
 #include "player/PlayerFixture.h"
 
 namespace game {

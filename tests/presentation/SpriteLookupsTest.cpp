@@ -170,8 +170,7 @@ TEST_F(SpriteLookupsTest, WhoLivesInACityOrComesToIt) {
             {ConfigMgr::GetLeagueBoatSpriteConfig(5, idle, w), "Units/league_boat_3_5/animation2 idle_se"},
             {ConfigMgr::GetLeagueBoatSpriteConfig(7, idle, w), "Units/league_boat_/animation idle_se"},
             {ConfigMgr::GetExpeditionBoatSpriteConfig(12, idle, w), "Units/expedition_boat_lvl10/animation idle_se"},
-            {ConfigMgr::GetCrownPassBoatSpriteConfig(2, idle, w),
-             "Units/royal_treasure_boat_01/animation royal_treasure_boat_02_idle_ANIM"}});
+            {ConfigMgr::GetCrownPassBoatSpriteConfig(2, idle, w), "Units/royal_treasure_boat_01/animation2 idle_se"}});
     EXPECT_TRUE(HasLine("Art for league boat level: 7 not found"));
 }
 

@@ -20,6 +20,7 @@
 #include "server/requests/ServerLogin.h"
 #include "server/requests/ServerMatchmaking.h"
 #include "server/requests/ServerMuseum.h"
+#include "server/requests/ServerOffers.h"
 #include "server/requests/ServerPlayerBlobs.h"
 #include "support/SocketServer.h"
 

@@ -24,6 +24,7 @@ HOMES = {
     "air_barracks": ("troop", "air_barracks_troop", "OIL"),
     "mercenary_camp": ("mercenary", "mercenary", "GOLD"),
     "fort": ("general", "general", "FOOD"),
+    "event": ("general", "general event_troop", ""),
     "stronghold": ("troop", "air_barracks_troop single_battle_type", ""),
     "summoned": ("troop", "", ""),
     "decoy": ("troop", "decoy_troop", ""),
@@ -167,7 +168,7 @@ class Army:
         tags += ["vehicle"] if looks.is_vehicle(troop) else []
         body = {"type": "IsoBody", "x": 0.5, "y": 0.5, "z": 1, "speed": troop.speed,
                 "fallSpeed": FALL_SPEED if name == "paratrooper" else ""}
-        display = {"type": "Display", "northSouthAssets": 1, "generalGlow": 1 if troop.home == "fort" else ""}
+        display = {"type": "Display", "northSouthAssets": 1, "generalGlow": 1 if HOMES[troop.home][0] == "general" else ""}
         display |= {"shadow": 1, "shadowAsset": "air_shadow"} if troop.category == "type_air" else {}
         display |= {"spyHighlightType": "aura_red", "spyDisarmHighlightType": "aura_green"} if "spy" in troop.tags.split() else {}
         helpers = ["<troopHelper />", "<healthBarHelper />", "<entityColorHelper />"]
@@ -220,7 +221,7 @@ class Army:
         age = self.economy.age_of(self.economy.KINDS["library"], library)
         needs = [("LEVEL", library)] + [("TECH", after) for after in ([tech_id(name, number - 1)] if number > 1 else tech.after.split())]
         needs += [("BUILDING", case.building) for case in BOOKCASES if case.building and number == 1 and name in case.columns[0]]
-        gives = {"XP": self.xp(age), tech.stat: tech.amount} | ({tech.also.format(number): 1} if tech.also else {})
+        gives = {"XP": self.xp(age), tech.stat: tech.amount} | dict.fromkeys(tech.also[number - 1:number], 1)
         return self.tech(tech_id(name, number), tech, needs, self.price(age, 0.6, tech.pays), self.seconds(age, 0.5), gives)
 
     def capstone(self, name, tech):

@@ -14,11 +14,13 @@ from pathlib import Path
 
 sys.dont_write_bytecode = True
 import defences
+import event_buildings
 from army import Army
 from training import add_training
 import goods
 import laws
 import land
+import war
 import wonders
 
 ENTITIES = Path(__file__).resolve().parents[2] / "data/config/entities"
@@ -382,13 +384,16 @@ def main():
     goods.add_levels(sys.modules[__name__], all_levels)
     laws.add_levels(sys.modules[__name__], all_levels)
     wonders.add_levels(all_levels)
+    war.add_levels(sys.modules[__name__], all_levels)
     for name, levels in all_levels.items():
         write(name, levels)
     army.write()
     goods.write(sys.modules[__name__])
     laws.write(sys.modules[__name__])
     land.write(sys.modules[__name__])
+    war.write(sys.modules[__name__])
     wonders.write(sys.modules[__name__])
+    event_buildings.write(sys.modules[__name__])
     write_market()
 
 

@@ -9,6 +9,7 @@ sys.dont_write_bytecode = True
 import introductions
 import museum_guide
 import tutorial
+import war_guide
 from railsteps import COUNSELOR, IN_WAR, MARSHAL, Step, say
 from xmlwriting import attributes, text, write
 
@@ -52,7 +53,7 @@ def main():
     spoken = ((COUNSELOR, introductions.COUNSELOR), (MARSHAL, introductions.MARSHAL), (IN_WAR, introductions.IN_WAR))
     later = {name: introduction(speaker, entry) for speaker, entries in spoken for name, entry in entries.items()}
     write("config/rails/tutorial.xml", "parentContainer", lines_of(tutorial.RAILS), "guides.py")
-    write("config/rails/introductions.xml", "parentContainer", lines_of(later | museum_guide.RAILS | emissaries()), "guides.py")
+    write("config/rails/introductions.xml", "parentContainer", lines_of(later | museum_guide.RAILS | war_guide.RAILS | emissaries()), "guides.py")
 
 
 if __name__ == "__main__":

@@ -9,7 +9,7 @@ FIGURES = {figure.get("id"): figure
 # fmt: off
 # Its sound, its projectile (data/config/combat/projectiles.xml), the effect where that lands, and the figures that have it.
 WEAPONS = [
-    ("arrow", "Ammo_Arrow", "", "archer longbow horse_archer camel_rider archer_brown maelis"),
+    ("arrow", "Ammo_Arrow", "", "archer longbow horse_archer camel_rider archer_brown maelis bellora"),
     ("gun", "Ammo_Bullet", "", "musketeer musketeer_green rifleman rifleman_green rifleman_steel commando commando_green commando_steel "
                                "dragoon dragoon_green truck_green scout_car scout_car_steel carrier carrier_white paratrooper "
                                "paratrooper_steel helicopter_black biplane jet jet_black petra kavrel dorrin"),
@@ -32,6 +32,7 @@ PATHS = {
     "barbarian_melee_attacker": "1b_clubber/animation", "barbarian_ranged_attacker": "1b_rockchucker/animation",
     "event_combat_medic": "event_combatmedicaltroops/animation", "event_apache": "event_apache_helicopter/animation",
     "event_night_witch_merc": "10m_plane/animation2",
+    "event_general_arvik": "g_arvik/animation", "event_general_bellora": "g_bellora/animation",
     "decoy_tank": "decoy_tactic/animation", "decoy_soldier": "decoy_tactic/animation2",
 }
 # fmt: on

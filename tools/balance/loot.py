@@ -6,6 +6,7 @@ import json
 import sys
 
 sys.dont_write_bytecode = True
+import war
 from balance import AGES, nice, unit_cost
 from wonders import chest_table, server_powers
 from xmlwriting import DATA, attributes, text, write
@@ -42,7 +43,7 @@ WELCOME = ("Welcome!|Willkommen!|¡Te damos la bienvenida!",
 
 
 def by_language(translations):
-    return dict(zip(("en-us", "de-de", "es-es"), translations.split("|")))
+    return dict(zip(("en-us", "de-de", "es-latm"), translations.split("|")))
 
 
 def item(name, quantity, chance=1, level=0):
@@ -85,6 +86,10 @@ def loot_tables():
     for age in range(1, AGES + 1):
         yield chest_table(age), table([item("GEMS", 5)], [item("FOOD", nice(unit_cost(age) * 0.3), 0.35), item("GOLD", nice(unit_cost(age) * 0.3), 0.35),
                                                           speed_up(1, 0.2, 2), item("collectible_type1", 2, 0.1)], 2)
+    yield from war.tables(table, item, speed_up, lambda age, worth: nice(unit_cost(age) * 0.5 * worth))
+    for level, age in enumerate(range(5, AGES + 1), 1):
+        yield present_table(level), table([speed_up(1, level=2)], [item("FOOD", nice(unit_cost(age) * 0.2), 0.35), item("GOLD", nice(unit_cost(age) * 0.2), 0.35),
+                                                                 item("collectible_type1", 2, 0.2), item("GEMS", 10, 0.1)], 2)
     yield "emissary_ftue1", table([item("FOOD", 500), item("GOLD", 500), speed_up(2)])
     yield "emissary_ftue2", table([item("GEMS", 25), speed_up(1, level=2)])
     for age in EMISSARIES:
@@ -95,6 +100,10 @@ def loot_tables():
             yield f"expedition_{number}_{age}", mission_table(brings, hours, age)
 
 
+def present_table(level):
+    return f"event_present_{level}"
+
+
 def box_art(metal):
     return dict(spriteTagEnum=f"box_{metal}", spriteBase=f"box_{metal}_base", spriteTopClosed=f"box_{metal}_closed", spriteTopOpen=f"box_{metal}_open")
 
@@ -103,8 +112,9 @@ def server_rules():
     return {
         "welcomeMail": dict(type="SYSTEM", title=by_language(WELCOME[0]), message=by_language(WELCOME[1])),
         "boxes": {f"mystery_box_{metal}": dict(id=f"mystery_box_{metal}", boxTitle=by_language(title), boxDesc=by_language(about), **box_art(metal), lootTableId=metal)
-                  for metal, (title, about) in BOXES.items()},
-        "chests": {"wonder_stonehenge": dict(lootTablesByAge=[chest_table(age) for age in range(1, AGES + 1)], cooldown=24 * HOUR), "event_present_workshop": dict(lootTable="bronze", cooldown=8 * HOUR)},
+                  for metal, (title, about) in BOXES.items()} | dict(war.boxes(by_language, box_art)),
+        "chests": {"wonder_stonehenge": dict(lootTablesByAge=[chest_table(age) for age in range(1, AGES + 1)], cooldown=24 * HOUR)},
+        "presents": {"event_present_workshop_v2": dict(lootTablesByLevel=[present_table(level) for level in range(1, AGES - 3)], cooldown=12 * HOUR)},
         "wonderPowers": server_powers(),
         "secondEmissaryDelay": 20 * HOUR,
         "supplyDropEvent": dict(period=7 * 24 * HOUR, minAge=4, spawnFrequency=4 * HOUR, max=3, lootTableId="supply_drop",

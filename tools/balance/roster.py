@@ -80,7 +80,7 @@ class Tech:
     description: str
     lore: str
     troop: str = ""
-    also: str = ""  # a further stat, of which each chapter gives one; {} is its number
+    also: tuple = ()  # further stats, one for each chapter
 
 
 @dataclass
@@ -364,6 +364,14 @@ GUESTS = {
         "A hired bomber, for one battle.|Ein angeheuerter Bomber, für eine Schlacht.|Un bombardero a sueldo, para una batalla.",
         "Plywood, canvas and no parachute.|Sperrholz, Leinwand und kein Fallschirm.|Contrachapado, lona y ningún paracaídas.",
         [(age, "biplane_black", "Night Raider|Nachtbomber|Incursor nocturno") for age in (10, 12, 14, 16)], "bomber_type", BOMBS),
+    "event_general_arvik": Troop("event", "type_infantry", LEADER, 0, 20, 9, 1, 1.2, 1.1,
+        "Came by sea for a season, and takes every gate for an invitation.|Kam für eine Saison übers Meer und hält jedes Tor für eine Einladung.|Vino por mar para una temporada, y toma cada puerta por una invitación.",
+        "His maps show no borders, only good harbours.|Seine Karten zeigen keine Grenzen, nur gute Häfen.|Sus mapas no muestran fronteras, solo buenos puertos.",
+        every_age(5, "arvik", "Arvik|Arvik|Arvik")),
+    "event_general_bellora": Troop("event", "type_infantry", LEADER, 0, 14, 7, 3.5, 1, 1.1,
+        "Never misses, and says so.|Trifft immer, und sagt es auch.|Nunca falla, y lo dice.",
+        "She won her first tournament with a borrowed bow. It was never returned.|Ihr erstes Turnier gewann sie mit einem geliehenen Bogen. Zurück kam er nie.|Ganó su primer torneo con un arco prestado. Nunca lo devolvió.",
+        every_age(5, "bellora", "Bellora|Bellora|Bellora")),
     "decoy_soldier": Troop("decoy", "type_infantry", LINE, 1, 2, 0, 1, 1, 0,
         "Draws defenders away from your troops.|Lockt Verteidiger von deinen Truppen weg.|Aleja a los defensores de tus tropas.",
         "Stands firm under any fire.|Hält jedem Feuer stand.|Aguanta firme bajo cualquier fuego.",
@@ -485,8 +493,8 @@ TECHS = {
         "History is written by the victors. So is the list of what they took home.|Die Sieger schreiben die Geschichte. Und die Liste dessen, was sie mitnahmen.|La historia la escriben los vencedores. Y la lista de lo que se llevaron."),
 
     "mp_strategy_c": Tech(8, "mp_armor_b", "TECH_TACTIC_DURATION", 5, "FOOD", "Strategy|Strategie|Estrategia",
-        "Tactics last {0}% longer.|Taktiken wirken {0} % länger.|Las tácticas duran un {0} % más.",
-        "The art of having thought of it yesterday.|Die Kunst, gestern schon daran gedacht zu haben.|El arte de haberlo pensado ayer."),
+        "Tactics last {0}% longer. In an alliance war, spies find out more about your opponent.|Taktiken wirken {0} % länger. Im Krieg der Allianzen finden Spione mehr über deinen Gegner heraus.|Las tácticas duran un {0} % más. En la guerra de alianzas, los espías averiguan más sobre tu rival.",
+        "The art of having thought of it yesterday.|Die Kunst, gestern schon daran gedacht zu haben.|El arte de haberlo pensado ayer.", also=("TECH_SPY_LEVEL_1", "TECH_SPY_LEVEL_2", "TECH_SPY_LEVEL_3")),
     "dp_concrete_c": Tech(7, "dp_ballistics_b", "TECH_TOWER_HITPOINT_BONUS", 4, "GOLD", "Concrete|Beton|Hormigón",
         "Towers have {0}% more health.|Türme halten {0} % mehr aus.|Las torres resisten un {0} % más.",
         "Stone that can be poured.|Stein, den man gießen kann.|Piedra que se puede verter."),
@@ -495,7 +503,7 @@ TECHS = {
         "At last a mistake could be made a thousand times a day.|Endlich ließ sich ein Fehler tausendmal am Tag machen.|Por fin un error podía repetirse mil veces al día."),
     "ep_archaeology_c": Tech(6, "ep_global_x", "TECH_MUSEUM_UPGRADE_COST", 3, "FOOD", "Archaeology|Archäologie|Arqueología",
         "Upgrading the museum costs {0}% less, and it has room for more artifacts.|Das Museum auszubauen kostet {0} % weniger, und es hat Platz für mehr Artefakte.|Mejorar el museo cuesta un {0} % menos, y caben más artefactos.",
-        "Yesterday's rubbish, with a label.|Der Müll von gestern, mit einem Schildchen.|La basura de ayer, con una etiqueta.", also="TECH_ARTIFACT_STORAGE_BONUS_ARCHIVES_{}"),
+        "Yesterday's rubbish, with a label.|Der Müll von gestern, mit einem Schildchen.|La basura de ayer, con una etiqueta.", also=tuple(f"TECH_ARTIFACT_STORAGE_BONUS_ARCHIVES_{number}" for number in range(1, 6))),
 
     "ep_refinery_d": Tech(7, "", "HARVEST_OIL_BONUS", 3, "GOLD", "Refining|Raffination|Refinado",
         "Oil wells bring {0}% more oil.|Ölquellen bringen {0} % mehr Öl.|Los pozos dan un {0} % más de petróleo.",

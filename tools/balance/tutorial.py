@@ -133,3 +133,8 @@ RAILS = {
     ],
 }
 # fmt: on
+
+# The end of each part is reported, but for the one that a reset begins with.
+for name, steps in RAILS.items():
+    if "start_new_rail" in steps[-1].tags and name != "login_reset":
+        steps[-1].attribs["FTUE_MILESTONE"] = name

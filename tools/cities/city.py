@@ -124,10 +124,12 @@ class City:
         if cells & self.taken or max(max(cell) for cell in cells) > REACH or min(corner) < -REACH:
             return None
         self.taken |= cells
-        place = {f"position{axis}": start + (length - 1) / 2 for axis, start, length in zip("XY", corner, size)}
+        place = {f"position{axis}": start + (length - 1) / 2 for axis, start, length in zip("XY", corner, size)} | {"positionZ": 0}
+        if self.counts.get("command_post"):  # a city that takes part in wars stands there as it does at home
+            place = place | {"world_war_layout0": place}
         data = {"statsHelper": {"level": self.level_of(kind) if level is None else level},
                 "uniqueId": len(self.entities) + 1}
-        self.entities.append({"entityId": kind, "components": [{"componentType": "I2", "data": place | {"positionZ": 0}},
+        self.entities.append({"entityId": kind, "components": [{"componentType": "I2", "data": place},
                                                                {"componentType": "EntityController", "data": data}]})
         return self.entities[-1]
 

@@ -11,6 +11,7 @@
 #include "files/CopySteps.h"
 #include "files/OpponentSteps.h"
 #include "sound/SoundSteps.h"
+#include "war/WarSteps.h"
 
 // databuilder DATA OUTPUT [--sheets FOLDER]
 int main(int count, char** arguments) {
@@ -38,9 +39,11 @@ int main(int count, char** arguments) {
         std::vector<Step> steps = PictureSteps(places[0], emblems);
         for (auto& step : SoundSteps(places[0])) steps.push_back(std::move(step));
         for (auto& step : BundleSteps(places[0], places[1])) steps.push_back(std::move(step));
+        steps.push_back(SplashStep(places[0], emblems));
         for (auto& step : ConfigSteps(places[0], places[1])) steps.push_back(std::move(step));
         for (auto& step : CopySteps(places[0])) steps.push_back(std::move(step));
         steps.push_back(OpponentsStep(places[0]));
+        steps.push_back(WarStep(places[0], emblems));
         RunSteps(steps, places[1], problems, [](const std::string& line) {
             fmt::print("{}\n", line);
             std::fflush(stdout);

@@ -31,7 +31,7 @@
 #include "services/analytics/events/LoadEvents.h"
 #include "services/platform/Kite.h"
 #include "services/platform/KiteHelper.h"
-#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrOpenings.h"
 #include "ui/manager/WinMgrShowing.h"
 
 // Logs in: first at the publisher's platform, then at the game server, whose reply decides what follows.

@@ -21,6 +21,7 @@
 #include "core/log/DBG.h"
 #include "core/log/UtilSplunk.h"
 #include "engine/Clock.h"
+#include "liveops/offers/SalePurchase.h"
 #include "liveops/offers/windows/SpecialDealWinController.h"
 #include "liveops/rails/FtueContent.h"
 #include "liveops/store/PurchaseMgr.h"
@@ -201,6 +202,7 @@ void Main::BundleSyncTick() {
 void Main::LateAssetsInited() {
     WinMgr::RetryLoadingDependencies();
     SpecialDealWinController::RegisterSpecialDealCallbacks();
+    SalePurchase::RegisterCallbacks();
     PurchaseMgr::ProcessPendingPayments();
     if (GlobalVars::isInSoftReset) OffScreenNotifMgr::Init();
 }

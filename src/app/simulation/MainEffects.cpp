@@ -2,6 +2,7 @@
 #include "app/MainContext.h"
 #include "app/saving/MainSaving.h"
 #include "app/simulation/MainLoops.h"
+#include "config/settings/GlobalVars.h"
 #include "config/tags/TagEnum.h"
 #include "core/UtilPlatform.h"
 #include "core/io/IOUtil.h"
@@ -30,7 +31,9 @@ engine::Task PauseDampening(float seconds) {
 
 }  // namespace
 
+// Windows that close show the city again. The war's map covers it as long as it shows.
 void Main::SetMainCameraRender(bool enable) {
+    enable = enable && !GlobalVars::worldWarMode;
     MainContext& main = Context();
     engine::Camera* camera = engine::Camera::Main();
     if (!camera || enable != main.disabledCullingMask) return;

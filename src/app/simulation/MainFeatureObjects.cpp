@@ -10,9 +10,12 @@
 #include "app/simulation/MainSimulation.h"
 #include "battle/session/BattleMgr.h"
 #include "config/settings/GlobalVars.h"
+#include "content/gameconfig/GameConfig.h"
 #include "core/log/DBG.h"
 #include "engine/Pending.h"
 #include "engine/SceneObject.h"
+#include "liveops/events/EventConfig.h"
+#include "liveops/events/passes/CrownDockHelper.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
@@ -198,8 +201,25 @@ void Main::RemoveOverlappingForests() {
     }
 }
 
-PENDING("live events: placing the dock of crowns and the event's boost");
-void Main::TryPlaceEventFunkyBoost() {}
-void Main::PlaceCrownDock() {}
+// It belongs to those who have bought the event's pass.
+void Main::TryPlaceEventFunkyBoost() {
+    const PlayerModel* player = pm();
+    if (!player || !IsAtPeacefulHome() || player->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return;
+    if (EventConfig::HasEventStarted() && player->HasPurchasedEventPass())
+        EnsureFeature(TagEnum::event_boost_funky, GlobalVars::EventFunkyBoostLocation, pm(), 0, true);
+}
+
+void Main::PlaceCrownDock() {
+    const PlayerModel* player = pm();
+    if (!GlobalVars::CrownPassEnabled || !player || !IsAtPeacefulHome() || player->GetAge() < AGE_OF_THE_DOCK ||
+        player->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1)
+        return;
+    if (!player->sm.HasDailyLoginBonus() && gameConfig().treasurePassEventConfigs.Count() == 0) return;
+    EnsureFeature(TagEnum::crown_dock, GlobalVars::CrownDockLocation, pm(), 0, true);
+    const EntityRef dock = TagQuery::First(TagEnum::crown_dock);
+    if (!dock || dock->GetLevel() == CrownDockHelper::GetLevelForArt(*dock)) return;
+    dock->SetLevel(CrownDockHelper::GetLevelForArt(*dock));
+    dock->UpdateDisplay();
+}
 
 }  // namespace game

@@ -11,7 +11,7 @@
 #include "engine/SceneObject.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
 #include "ui/manager/WinMgr.h"
-#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrOpenings.h"
 #include "ui/toolkit/UtilCamera.h"
 
 // How the loading screens give way to a world that is complete.

@@ -23,35 +23,58 @@ namespace {
 
 constexpr double SECONDS_BETWEEN_LOOKS = 5;
 
-void PlaceGarrisonFigure(EntityController& figure, const EntityPlacementConfig& place) {
-    figure.Object().SetLocalPosition({});
-    figure.isobody->ForcePosition2({place.xOffset, place.yOffset, place.zOffset});  // it has no cell of the grid
-    figure.display->UpdateShadowPosition();
-}
-
 }  // namespace
 
 GarrisonedDefenderHelperConfig::GarrisonedDefenderHelperConfig(const BXmlNode& node) {
     for (const BXmlNode& level : node.Children()) {
         const int generals = Util::BXmlInt(level, "numGenerals", 0);
         if (generals > 3) continue;
-        std::vector<EntityPlacementConfig> list;
-        for (const BXmlNode& place : level.Children())
-            list.push_back({Util::BXmlTagEnumNoEdit(place, "defenderType"), Util::BXmlFloat(place, "xOffset", 0),
-                            Util::BXmlFloat(place, "yOffset", 0), Util::BXmlFloat(place, "zOffset", 0)});
         PlacementsByLevel& map = generals < 2    ? placements
                                  : generals == 2 ? placements_2_generals
                                                  : placements_3_generals;
-        map.Set(Util::BXmlInt(level, "level", 0), std::move(list));
+        map.Set(Util::BXmlInt(level, "level", 0), ReadPlacements(level));
     }
+}
+
+std::vector<EntityPlacementConfig> GarrisonedDefenderHelperConfig::ReadPlacements(const BXmlNode& level) {
+    std::vector<EntityPlacementConfig> list;
+    for (const BXmlNode& place : level.Children())
+        list.push_back({Util::BXmlTagEnumNoEdit(place, "defenderType"), Util::BXmlFloat(place, "xOffset", 0),
+                        Util::BXmlFloat(place, "yOffset", 0), Util::BXmlFloat(place, "zOffset", 0)});
+    return list;
+}
+
+std::span<const EntityPlacementConfig> GarrisonedDefenderHelperConfig::ForLevel(const PlacementsByLevel& placements,
+                                                                                int level) {
+    for (; level >= 1; --level)
+        if (const auto* list = placements.Find(level)) return *list;
+    return {};
 }
 
 std::span<const EntityPlacementConfig> GarrisonedDefenderHelperConfig::PlacementsFor(int level, size_t generals) const {
     if (generals > 3) return {};
-    const auto& map = generals < 2 ? placements : generals == 2 ? placements_2_generals : placements_3_generals;
-    for (; level >= 1; --level)
-        if (const auto* list = map.Find(level)) return *list;
-    return {};
+    return ForLevel(generals < 2 ? placements : generals == 2 ? placements_2_generals : placements_3_generals, level);
+}
+
+// --- figures
+
+void GarrisonedDefenderHelper::HangOn(EntityController& building, EntityController& figure) {
+    figure.Object().SetParent(building.display->display.Get(), false);
+    figure.Object().SetActive(true);
+    figure.GarrisonDefenderInit();
+}
+
+void GarrisonedDefenderHelper::Place(EntityController& figure, const EntityPlacementConfig& place) {
+    figure.SetEntityColor(Main::IsAtPeacefulHome() ? GlobalVars::GoodGuyColor : GlobalVars::BadGuyColor);
+    figure.Object().SetLocalPosition({});
+    figure.isobody->ForcePosition2({place.xOffset, place.yOffset, place.zOffset});  // it has no cell of the grid
+    figure.display->UpdateShadowPosition();
+}
+
+void GarrisonedDefenderHelper::Dismiss(EntityController& figure) {
+    figure.display->OnRemovedFromSimulation();
+    figure.Object().SetParent(nullptr, false);
+    EntityFactory::DismissObject(figure);
 }
 
 // --- the garrison
@@ -117,13 +140,10 @@ void GarrisonedDefenderHelper::CreateGarrisonedDefender() {
     const EntityPlacementConfig& place = places[m_defenders.size()];
     EntityController* figure = CreateFigure(place.type);
     if (!figure) return;
-    figure->Object().SetParent(ec.display->display.Get(), false);
-    figure->Object().SetActive(true);
-    figure->GarrisonDefenderInit();
+    HangOn(ec, *figure);
     ShowIdle(*figure);
-    figure->SetEntityColor(Main::IsAtPeacefulHome() ? GlobalVars::GoodGuyColor : GlobalVars::BadGuyColor);
     if (figure->HasTag(TagEnum::general)) figure->display->ShowGeneralLevel(figure->GetLevel());
-    PlaceGarrisonFigure(*figure, place);
+    Place(*figure, place);
     m_defenders.emplace_back(figure);
 }
 
@@ -132,9 +152,7 @@ void GarrisonedDefenderHelper::RemoveIf(const Test& test) {
     std::erase_if(m_defenders, [&](const engine::Ref<EntityController>& figure) {
         if (!figure) return true;
         if (!test(*figure)) return false;
-        figure->display->OnRemovedFromSimulation();
-        figure->Object().SetParent(nullptr, false);
-        EntityFactory::DismissObject(*figure);
+        Dismiss(*figure);
         return true;
     });
 }

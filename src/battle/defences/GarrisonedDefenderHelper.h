@@ -17,6 +17,9 @@ class GarrisonedDefenderHelperConfig {
   public:
     using PlacementsByLevel = SmallerDictionary<int, std::vector<EntityPlacementConfig>>;
     explicit GarrisonedDefenderHelperConfig(const BXmlNode& node);
+    static std::vector<EntityPlacementConfig> ReadPlacements(const BXmlNode& level);
+    // Those of the highest level that isn't above this one.
+    static std::span<const EntityPlacementConfig> ForLevel(const PlacementsByLevel& placements, int level);
     std::span<const EntityPlacementConfig> PlacementsFor(int level, size_t generals) const;
 
     PlacementsByLevel placements, placements_2_generals, placements_3_generals;
@@ -27,6 +30,11 @@ class GarrisonedDefenderHelperConfig {
 class GarrisonedDefenderHelper final : public EntityHelper {
   public:
     using EntityHelper::EntityHelper;
+
+    // --- any figure on any building: in this order, with its look chosen in between
+    static void HangOn(EntityController& building, EntityController& figure);
+    static void Place(EntityController& figure, const EntityPlacementConfig& place);
+    static void Dismiss(EntityController& figure);
 
     void OnAddedToSimulation() override;
     void OnRemovedFromSimulation() override { RemoveAllTroops(); }

@@ -119,12 +119,13 @@ void GeneralDefence::SimTick() {
     CreateDefenders();
 }
 
+bool GeneralDefence::IsEnemy(const EntityController& unit) const {
+    return &unit != &ec && !unit.HasTag(TagEnum::defender) && !Util::IsAirUnit(unit.entityId) && !unit.IsDead();
+}
+
 void GeneralDefence::LookForEnemy() {
     if (IsLockdown()) return;
-    const auto isEnemy = [this](const engine::Ref<EntityController>& unit) {
-        return unit && unit != &ec && !unit->HasTag(TagEnum::defender) && !Util::IsAirUnit(unit->entityId) &&
-               !unit->IsDead();
-    };
+    const auto isEnemy = [this](const engine::Ref<EntityController>& unit) { return unit && IsEnemy(*unit); };
     if (std::ranges::any_of(AoeManager::GetReceiversInRange(ec, true), isEnemy))
         m_stateMachine.NextState(STATE_SPAWN_DEFENDER);
 }
@@ -163,9 +164,13 @@ void GeneralDefence::SpawnDefender() {
         BattleMgr::RecordGeneralDefenseActivation(*general);
     }
     ++m_defendersCreated;
-    ec.RemoveGarrisonedGeneral(kind);
+    OnGeneralSent(kind);
     m_generalsToSpawn.erase(m_generalsToSpawn.begin());
     if (!m_generalsToSpawn.empty()) m_spawnCooldownTimeElapsed = 0;
+}
+
+void GeneralDefence::OnGeneralSent(TagEnum general) {
+    ec.RemoveGarrisonedGeneral(general);
 }
 
 std::vector<TroopModel> GeneralDefence::GetRetinue(const EntityController& building, TagEnum general) {

@@ -11,8 +11,8 @@ namespace game {
 
 using GeneralDefenceConfig = DefenderTriggerConfig;
 
-// The base of GeneralHelper and GeneralDefenderHelper: the generals posted at a building. When an enemy comes near they
-// come out one by one, each followed by its retinue, once per battle.
+// The generals posted at a building: the base of GeneralHelper, GeneralDefenderHelper and EventGeneralBuildingHelper.
+// When an enemy comes near they come out one by one, each followed by its retinue, once per battle.
 class GeneralDefence : public EntityHelper {
   public:
     using Generals = std::vector<TagEnum>;
@@ -56,6 +56,8 @@ class GeneralDefence : public EntityHelper {
     virtual bool DefendsNow() const = 0;
     virtual void TickAtHome() {}
     virtual void OnGeneralsOrStateChanged() {}
+    virtual bool IsEnemy(const EntityController& unit) const;  // of those in range
+    virtual void OnGeneralSent(TagEnum general);
     bool IsWaitingForEnemy() const { return m_stateMachine.nextState == STATE_SEARCH_FOR_ENEMY; }
 
     Generals m_activeGeneral, m_worldWarGenerals;

@@ -13,6 +13,7 @@
 #include "progression/museum/windows/WinMgrArtifacts.h"
 #include "progression/university/MasterySkillConfig.h"
 #include "progression/university/MasterySkillInfo.h"
+#include "server/requests/ServerWar.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgrCity.h"
 #include "ui/manager/WinMgrModes.h"
@@ -25,18 +26,12 @@ namespace {
 
 constexpr TagEnum SPY_TECHS[] = {TagEnum::TECH_SPY_LEVEL_1, TagEnum::TECH_SPY_LEVEL_2, TagEnum::TECH_SPY_LEVEL_3};
 
-bool DoesTargetMatchMyRank(const WorldWarDotData& target) {
-    const int32_t rank = WorldWarMgr::GetIndexOfBadAllianceMember(target.player.id);
-    return rank >= 0 && rank == WorldWarMgr::GetIndexOfGoodAllianceMember(Main::pm()->id());
-}
-
 void SayWhoMaySpy(const WorldWarDotData& target) {
-    const int32_t rank = WorldWarMgr::GetIndexOfBadAllianceMember(target.player.id);
+    const int32_t rank = WorldWarMgr::GetIndexOfBadAllianceMember(target.Player().id);
     const auto& allies = WorldWarMgr::GetGoodGuys();
     if (rank < 0 || rank >= std::ssize(allies)) return;
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("world_war_spy_all_has_not_spied",
-                                                  BattleUI::SafeName(allies[static_cast<size_t>(rank)].player.name),
-                                                  BattleUI::SafeName(target.player.name)));
+                                                  allies[static_cast<size_t>(rank)]->Name(), target.Name()));
 }
 
 }  // namespace
@@ -58,7 +53,7 @@ void SpyReportUtils::UpdateLastSpyLevel() {
 }
 
 void SpyReportUtils::OnSpyClicked(const WorldWarDotData& target) {
-    const bool isOwnTarget = DoesTargetMatchMyRank(target);
+    const bool isOwnTarget = WorldWarMgr::DoesTargetMatchMyRank(target);
     if (target.spyData) return SpyOnPlayer(WorldWarMgr::GetWarID(), target, !isOwnTarget);
     if (!isOwnTarget) return SayWhoMaySpy(target);
     if (!HasSpyTech()) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("world_war_spy_tech_not_learned"));
@@ -69,13 +64,14 @@ void SpyReportUtils::SpyOnPlayer(int32_t warId, const WorldWarDotData& target, b
     if (target.spyData && !isViewingOnly && GlobalVars::EnableSpyDataCaching) UpdateLastSpyLevel();
     const bool isStale = !isViewingOnly && (!GlobalVars::EnableSpyDataCaching || ShouldRequestNewSpyData);
     !target.spyData || isStale ? WorldWarSpy(warId, target)
-                               : WinMgr::ShowSpyWin(target.spyData.get(), target.player.name);
+                               : WinMgr::ShowSpyWin(target.spyData.get(), target.Player().name);
 }
 
 // The reload replaces the participants, so the target is looked up again by id.
 void SpyReportUtils::WorldWarSpy(int32_t warId, const WorldWarDotData& target) {
-    DBG::Log("[SPY]: SpyReportUtils.WorldWarSpy: [warID: {0}, target: {1}]", warId, target.player.id);
-    WorldWarMgr::RequestSpy(warId, target, [targetId = target.player.id](int32_t status) {
+    DBG::Log("[SPY]: SpyReportUtils.WorldWarSpy: [warID: {0}, target: {1}]", warId, target.Player().id);
+    const std::string territory = WorldWarMgr::GetTerritoryID(target.position);
+    ServerHVMREST::WorldWarSpy(warId, territory, [targetId = target.Player().id](int32_t status) {
         DBG::Log("[SPY]: SpyReportUtils.WorldWarSpy -> callback -> ServerLoadData: [status_code: {0}]", status);
         WorldWarMgr::ServerLoadData([targetId, status] { OnWarReloaded(targetId, status == 0); });
     });
@@ -91,15 +87,15 @@ void SpyReportUtils::OnWarReloaded(int32_t targetId, bool hasSpied) {
         DBG::Log("[SPY]: SpyReportUtils.WorldWarSpy -> ServerLoadData -> callback: spyData is null: [target: {0}]",
                  targetId);
     if (hasSpied) ShouldRequestNewSpyData = false;
-    if (target && WinMgr::IsWorldWarActive()) WinMgr::ShowSpyWin(report, target->player.name);
+    if (target && WinMgr::IsWorldWarActive()) WinMgr::ShowSpyWin(report, target->Player().name);
 }
 
 void SpyReportUtils::UpdateSpyButton(const WorldWarDotData* target, engine::Button& button) {
     const WorldWarState state = WorldWarMgr::GetState();
     if (!target || (state != WorldWarState::PLANNING_DAY && state != WorldWarState::BATTLE_DAY)) return;
     button.Object().SetActive(!target->IsGoodGuy());
-    Util::EnableButton(&button,
-                       !target->IsGoodGuy() && (target->spyData || (DoesTargetMatchMyRank(*target) && HasSpyTech())));
+    Util::EnableButton(&button, !target->IsGoodGuy() &&
+                                    (target->spyData || (WorldWarMgr::DoesTargetMatchMyRank(*target) && HasSpyTech())));
 }
 
 void SpyReportUtils::ShowReadOnlyView(const std::string& playerName, const SpyData& report, TagEnum source) {

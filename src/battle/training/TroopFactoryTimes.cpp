@@ -5,7 +5,8 @@
 #include "battle/training/TroopFactoryHelper.h"
 #include "battle/training/UtilTraining.h"
 #include "config/settings/GlobalVars.h"
-#include "engine/Pending.h"
+#include "content/gameconfig/GameConfig.h"
+#include "liveops/events/EventConfig.h"
 #include "liveops/store/VipBonusConfig.h"
 #include "player/PlayerModel.h"
 #include "world/boosts/BoostHelperConfig.h"
@@ -44,11 +45,11 @@ double TrainingBlessingSeconds(TagEnum blessing) {
     return config ? std::max(config->GetDuration(1), 0.0) * 60 : 0;
 }
 
-// The live event's own boost lasts until the event ends.
+// The live event's own boost counts until its results are out.
 double SecondsOfEventBoost(TagEnum effect, double start) {
-    PENDING("live events: the summary date, until which the event's training boost lasts");
-    const double eventEnd = start;
-    return Util::GetFunkyBoostAmount(effect) > 0 ? eventEnd - start : 0;
+    const auto& event = Main::gameConfig().eventConfig;
+    if (!event || Util::GetFunkyBoostAmount(effect) <= 0) return 0;
+    return std::chrono::duration<double>(event->summaryDate.time_since_epoch()).count() - start;
 }
 
 }  // namespace

@@ -226,6 +226,7 @@ void Books::Changes::ExpectFinished(double secondsLeft) {
 }
 
 void Books::CompareTotals(const Page& before, const Page& now, Changes& changes) {
+    std::string bought;
     for (size_t i = 0; i < RESOURCES; ++i) {
         const auto change = static_cast<double>(now.totals[i] - before.totals[i]);
         const Span& known = changes.resources[i];
@@ -237,6 +238,8 @@ void Books::CompareTotals(const Page& before, const Page& now, Changes& changes)
             const int most = static_cast<int>(change - known.least);
             changes.crownsSpent.Add(BuyoutCalculator::ConvertResourcesToGems(surely, SOURCES[i]),
                                     BuyoutCalculator::ConvertResourcesToGems(most, SOURCES[i]));
+            bought += fmt::format("{} grew by {}, but {} to {} are accounted for; ",
+                                  game::Tag::GetStringFromTag(SOURCES[i]), change, known.least, known.most);
         } else if (change < known.least && now.totals[i] < now.room[i]) {
             changes.problem += fmt::format("{} changed by {}, but {} to {} are accounted for; ",
                                            game::Tag::GetStringFromTag(SOURCES[i]), change, known.least, known.most);
@@ -244,8 +247,8 @@ void Books::CompareTotals(const Page& before, const Page& now, Changes& changes)
     }
     const auto spent = static_cast<double>(before.crowns - now.crowns);
     if (spent < changes.crownsSpent.least || spent > changes.crownsSpent.most)
-        changes.problem += fmt::format("{} crowns were spent, but {} to {} are accounted for; ", spent,
-                                       changes.crownsSpent.least, changes.crownsSpent.most);
+        changes.problem += bought + fmt::format("{} crowns were spent, but {} to {} are accounted for; ", spent,
+                                                changes.crownsSpent.least, changes.crownsSpent.most);
     const auto gained = static_cast<double>(now.experience - before.experience);
     if (gained < changes.experience.least || gained > changes.experience.most)
         changes.problem += fmt::format("experience grew by {}, but {} to {} is accounted for; ", gained,

@@ -115,12 +115,16 @@ void NoteLand(BookNotes& notes) {
     for (const TagEnum tag : {TagEnum::ruins, TagEnum::spawn_goody})
         each(tag, [&](const game::EntityController& entity) {
             const auto* hut = entity.Get<game::GoodyHutHelper>();
-            if (!hut || !hut->IsCollecting()) return;
+            if (!hut) return;
+            const bool isCollecting = hut->IsCollecting();
+            const bool isQuick =
+                hut->GetRewardAmount() > 0 && hut->GetCollectTime() < 1;  // collected between two looks
+            if (!isCollecting && !isQuick) return;
             const auto [least, most] = hut->GetRewardRange();
             NoteLandJob(notes, entity,
-                        {.left = hut->GetJobTimeLeft(),
+                        {.left = isCollecting ? hut->GetJobTimeLeft() : 0,
                          .brings = hut->GetRewardType(),
-                         .least = double(least),
+                         .least = isCollecting ? double(least) : 0,
                          .most = double(most)});
         });
 }

@@ -51,6 +51,7 @@ const Commands SERVICE_COMMANDS = {
     {"link ADDRESS", OpenLink},
     {"terms on", AnswerAtTheStart},
     {"reviews on", AnswerAtTheStart},
+    {"events on", AnswerAtTheStart},
     {"invitations on", AnswerAtTheStart},
     {"permissions on", AnswerAtTheStart},
 };

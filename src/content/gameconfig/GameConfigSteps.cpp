@@ -59,6 +59,7 @@
 #include "social/laws/AllianceLawConfig.h"
 #include "social/leagues/LeagueConfig.h"
 #include "social/leagues/RecruitFriendConfig.h"
+#include "social/war/WorldWarConfig.h"
 #include "ui/info/EncyclopediaConfig.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "world/entity/EntityConfig.h"
@@ -162,8 +163,8 @@ constexpr ConfigStep CONFIG_STEPS[] = {
     READ(artifactCraftingConfig, ArtifactCraftingConfig::GetByXml(in.Node("artifactCrafting"))),
     READ(artifactDailyCurrencyConfigs, ArtifactDailyCurrencyConfig::GetManyByXml(in.Every("artifactDailyCurrency/daily"))),
     READ(artifactDisplayConfig, ArtifactDisplayConfig::GetByXml(in.Node("artifactDisplayConfig"))),
-    LATER(worldWarChestLootConfig),       // Node("worldWarChestLoot")
-    LATER(worldWarConfig),                // Node("worldWar")
+    READ(worldWarChestLootConfig, WorldWarChestLootConfig::GetByXml(in.Node("worldWarChestLoot"))),
+    READ(worldWarConfig, WorldWarConfig::GetByXml(in.Node("worldWar"))),
     READ(uiBundles, UIAssetConfig::GetManyByXml(in.Every("uibundles/asset"))),
     READ(bundles, BundleConfig::GetManyByXml(in.Every("bundles/group"))),
     READ(legacyBundles, LegacyBundleConfig::GetManyByXml(in.Every("legacyBundles/bundle"))),

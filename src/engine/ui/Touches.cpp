@@ -121,6 +121,8 @@ void EndTouch(FingerOnWidget finger, const Touch& touch, Vector2 point) {
         TellTouched(finger.pressed, "OnPress", [](TouchTarget& target) { target.OnPress(false); });
     }
     if (touch.phase == TouchPhase::Canceled || !finger.clicks || !finger.pressed) return;
+    // A swipe moves the camera, and what is in the world stays below the finger.
+    if (finger.moved && finger.pressed->GetComponentInParent<WorldWidgets>()) return;
     if (Touches::HitAt(point) != finger.pressed.Get()) return;
     TellTouched(finger.pressed, "OnClick", [](TouchTarget& target) { target.OnClick(); });
     if (touch.tapCount == 2) {
@@ -334,7 +336,8 @@ Vector2 WidgetCenter(const SceneObject& object) {
         const float x = std::max(seen.x, clip.x), y = std::max(seen.y, clip.y);
         seen = {x, y, std::min(seen.XMax(), clip.XMax()) - x, std::min(seen.YMax(), clip.YMax()) - y};
     }
-    if (const Camera* camera = Camera::Main(); camera && object.GetComponentInParent<WorldWidgets>())
+    const auto* host = object.GetComponentInParent<WorldWidgets>();
+    if (const Camera* camera = host ? Camera::Showing(host->Object().Layer()) : nullptr)
         return Canvas::PixelToPoint(camera->WorldToScreen(seen.Center()));
     return seen.Center();
 }

@@ -44,14 +44,13 @@ void WorldWidgets::Refresh() const {
 
 Rect WorldWidgets::WorldArea() const {
     Refresh();
-    constexpr float REACH = 450;  // nothing over an entity is larger
     if (m_widgets.empty()) return {};
     const Vector2 center = Object().Position().XY();
     float farthest = 0;  // buttons may be moved away, to stay on the screen
     for (const TouchArea* area : m_areas)
         farthest = std::max(farthest, (area->Object().Position().XY() - center).Length());
-    const float reach = farthest + REACH * std::abs(Object().LossyScale().x);
-    return {center.x - reach, center.y - reach, 2 * reach, 2 * reach};
+    const float end = farthest + reach * std::abs(Object().LossyScale().x);
+    return {center.x - end, center.y - end, 2 * end, 2 * end};
 }
 
 void WorldWidgets::Draw() {
@@ -69,12 +68,13 @@ const std::vector<WorldWidgets*>& WorldWidgets::All() {
 }
 
 void WorldWidgets::AddHits(Vector2 point, std::vector<Touches::Hit>& hits) {
-    const Camera* camera = Camera::Main();
-    if (!camera || LiveWorldWidgets().empty()) return;
-    const Vector2 place = camera->ScreenToWorld(Canvas::PointToPixel(point)).XY();
+    const Vector2 pixel = Canvas::PointToPixel(point);
     std::vector<std::pair<float, TouchArea*>> found;  // by distance
     for (const WorldWidgets* host : LiveWorldWidgets()) {
-        if (!host->IsVisible() || !host->WorldArea().Contains(place)) continue;
+        const Camera* camera = host->IsVisible() ? Camera::Showing(host->Object().Layer()) : nullptr;
+        if (!camera) continue;
+        const Vector2 place = camera->ScreenToWorld(pixel).XY();
+        if (!host->WorldArea().Contains(place)) continue;
         for (auto area = host->m_areas.rbegin(); area != host->m_areas.rend(); ++area) {
             if ((*area)->Contains(place)) found.emplace_back(host->Depth(), *area);
         }

@@ -14,7 +14,9 @@ class Widget;
 class WorldWidgets final : public Drawable {
   public:
     WorldWidgets() = default;
-    WorldWidgets(const WorldWidgets& other) : Drawable(other) {}  // it lists its own
+    WorldWidgets(const WorldWidgets& other) : Drawable(other), reach(other.reach) {}  // it lists its own
+
+    float reach = 450;  // from its object to the end of anything below it, at the object's scale
 
     void Draw() override;
     Rect WorldArea() const override;

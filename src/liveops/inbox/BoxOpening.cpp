@@ -1,7 +1,6 @@
 #include "liveops/inbox/BoxOpening.h"
 
 #include "app/Main.h"
-#include "app/saving/MainSaving.h"
 #include "config/tags/Tag.h"
 #include "liveops/inbox/InventoryItem.h"
 #include "player/PlayerModel.h"
@@ -9,8 +8,6 @@
 #include "server/requests/ServerItems.h"
 #include "server/requests/ServerRewards.h"
 #include "services/analytics/Analytics.h"
-#include "world/entity/EntityController.h"
-#include "world/entity/TagQuery.h"
 
 namespace game {
 namespace {
@@ -35,13 +32,6 @@ void BuyChestOfMuseum(int32_t crowns, const DataAction& onReply) {
         if (isDeclined) Main::pm()->SimAdd(TagEnum::GEMS, crowns);
         onReply(data);
     });
-}
-
-void ClaimPresentOfWorkshop(const DataAction& onReply) {
-    const auto workshop = TagQuery::First(TagEnum::event_can_open_presents);
-    if (!workshop) return onReply(JsonValue::Null());
-    Main::UpdateEntity(*workshop);
-    ServerHVMREST::ClaimPresent(workshop->uniqueId(), onReply);
 }
 
 }  // namespace
@@ -73,7 +63,7 @@ void BoxOpening::Claim(std::function<void(Outcome, std::vector<LootItem>)> onAns
         case Form::MuseumChest:
             return BuyChestOfMuseum(crownCost, onReply);
         case Form::Present:
-            return ClaimPresentOfWorkshop(onReply);
+            return ServerHVMREST::ClaimPresent(JsonValue(source).ToInt(-1), onReply);
         case Form::SupplyDrop:
             return ServerHVMREST::ClaimDrop(source, onReply);
         case Form::WonderChest:

@@ -20,7 +20,7 @@ struct BoxOpening {
 
     Form form = Form::InfoOnly;
     MysteryBox box;
-    std::string source{};    // the inventory key, the drop's id, or the wonder's kind
+    std::string source{};    // the inventory key, the drop's id, the workshop's id, or the wonder's kind
     int32_t crownCost = 0;   // of a museum chest
     Action onClaim{};        // once, before the first request
     Action onFinishClaim{};  // the box is gone: it was opened, now or earlier

@@ -9,11 +9,13 @@
 #include "battle/replay/windows/AttackHistoryWinController.h"
 #include "battle/rules/UtilTroopSpawning.h"
 #include "battle/training/TroopBucket.h"
+#include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/UtilJson.h"
 #include "core/text/NumericFormatter.h"
 #include "liveops/events/GlobalExpirationData.h"
+#include "liveops/events/buildings/EventBuildingHelper.h"
 #include "liveops/inbox/windows/WinMgrBoxes.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
@@ -26,6 +28,7 @@
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
+#include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilWorldQueries.h"
@@ -158,7 +161,28 @@ void EndPlacing(bool dismiss) {
     if (placing.building) Util::EndClaimBuilding(placing.overlay.Get(), placing.building.Get(), dismiss);
 }
 
+EventBuildingHelper* FindRivalEventBuilding(TagEnum kind) {
+    const EntityConfig* definition = GlobalVars::OneEventBuildingAtATime ? EntityConfig::Get(kind) : nullptr;
+    if (!definition || !definition->eventBuildingHelperConfig) return nullptr;
+    for (const auto& building : TagQuery::AllAlive(TagEnum::event_building)) {
+        auto* rival = building->Get<EventBuildingHelper>();
+        if (rival && rival->Config().category == definition->eventBuildingHelperConfig->category) return rival;
+    }
+    return nullptr;
+}
+
+void AskToReplace(EventBuildingHelper& old, Item item) {
+    old.DisplayDestroyPopup(
+        MiscMessageMgr::GetWithLoc("destroy_building"),
+        MiscMessageMgr::GetWithLoc("replace_event_building", old.Entity().GetDisplayName(), item.loot.GetDisplayName(),
+                                   UIMarkup::GetTimeString(old.GetDuration())),
+        MiscMessageMgr::GetWithLoc("destroy"), [key = item.key] {
+            if (const auto waiting = InventoryItem::Find(key)) waiting->Claim();
+        });
+}
+
 void BeginPlacing(Item item) {
+    if (EventBuildingHelper* rival = FindRivalEventBuilding(item.tag)) return AskToReplace(*rival, item);
     const bool isLimited = Util::IsBuilding(item.tag) && !Util::NonStoreBuilding(item.tag);
     if (isLimited && Util::GetNumAvailableToBuild(item.tag) < 1) return Refuse("inventory_at_limit");
     if (Util::IsBlessing(item.tag) && TagQuery::FirstOfKind(item.tag)) return Refuse("inventory_at_limit");

@@ -6,6 +6,7 @@
 #include "battle/replay/windows/AttackHistoryWinController.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/io/UtilEncoding.h"
+#include "liveops/events/passes/WinMgrPasses.h"
 #include "liveops/inbox/MysteryBox.h"
 #include "player/session/Player.h"
 #include "server/requests/ServerRewards.h"
@@ -13,7 +14,7 @@
 #include "services/platform/DeepLinkHandler.h"
 #include "services/platform/NativeServices.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
-#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrOpenings.h"
 
 namespace game {
 namespace {

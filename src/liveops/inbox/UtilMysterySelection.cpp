@@ -10,9 +10,9 @@
 #include "battle/tactics/SpellMgr.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "core/log/DBG.h"
 #include "core/random/UtilRandom.h"
 #include "core/text/NumericFormatter.h"
-#include "engine/Pending.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/Display.h"
@@ -25,6 +25,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilPlacement.h"
+#include "world/land/RampingReward.h"
 #include "world/rules/UtilItemKinds.h"
 #include "world/rules/UtilNames.h"
 #include "world/rules/UtilResourceMessages.h"
@@ -99,45 +100,70 @@ bool GrantMysteryTroops(EntityController& source, TagEnum troop, int amount) {
 }
 
 bool GrantMysteryBlessing(EntityController& source, TagEnum kind, int amount, bool isGoodyHut) {
-    constexpr int SEARCH_RADIUS = 20;
     if (!TagQuery::First(TagEnum::temple) || TagQuery::First(kind)) return false;
     EntityController* blessing = EntityFactory::CreateEntityByConfig(kind, *source.pm);
     if (!blessing) return false;
     if (IsEventBlessing(kind)) blessing->SetEventStats(0, amount);
-    blessing->Object().SetActive(true);
-    const engine::Vector3 here = source.isobody->position();
-    std::optional<engine::Vector3> spot = isGoodyHut ? here : FindCanPlaceSpotSpecial(*blessing);
-    if (!spot) spot = FindCanPlaceSpot(*blessing, here, SEARCH_RADIUS);
-    if (!spot) {
-        EntityFactory::DismissObject(*blessing);
-        return false;
-    }
-    blessing->ForcePosition(*spot);
-    blessing->isobody->MarkPositionSafeForPersistence();
-    Main::AddToSimulation(blessing);
-    Main::InsertEntity(*blessing);
+    if (!PlaceGift(*blessing, source.isobody->position(), isGoodyHut)) return false;
     ReportMysteryGift(source, kind, amount);
     GlobalMessage::Add(MiscMessageMgr::GetWithLoc("trade_received", blessing->GetDisplayName()));
     return true;
 }
 
-}  // namespace
-
-MysteryGrant GrantMysteryReward(EntityController& source, TagEnum kind, int amount, bool isGoodyHut) {
-    const auto grantedIf = [](bool isGranted) { return isGranted ? MysteryGrant::Granted : MysteryGrant::NotNow; };
-    if (kind == TagEnum::COLLECTIBLE || kind == TagEnum::COALITION)
-        return grantedIf(GrantMysteryTradeGoods(source, kind, amount));
+bool GrantMysteryReward(EntityController& source, TagEnum kind, int amount, bool isGoodyHut) {
+    if (kind == TagEnum::COLLECTIBLE || kind == TagEnum::COALITION) return GrantMysteryTradeGoods(source, kind, amount);
     if (std::ranges::count(GlobalVars::tradeGoodTypes, kind)) {
         Collectible::GiveCollectible(kind, &source, true, true, amount);
-        return MysteryGrant::Granted;
+        return true;
     }
-    if (IsResource(kind)) return grantedIf(GrantMysteryResource(source, kind, amount));
-    if (IsSpell(kind)) return grantedIf(GrantMysteryTactic(source, kind, amount));
-    if (IsTroop(kind)) return grantedIf(GrantMysteryTroops(source, kind, amount));
-    return IsBlessing(kind) ? grantedIf(GrantMysteryBlessing(source, kind, amount, isGoodyHut)) : MysteryGrant::Never;
+    if (IsResource(kind)) return GrantMysteryResource(source, kind, amount);
+    if (IsSpell(kind)) return GrantMysteryTactic(source, kind, amount);
+    if (IsTroop(kind)) return GrantMysteryTroops(source, kind, amount);
+    return IsBlessing(kind) && GrantMysteryBlessing(source, kind, amount, isGoodyHut);
 }
 
-PENDING("treasure passes: which of them is offered first");
+size_t PickMysteryReward(std::span<const RampingReward* const> candidates, bool hasWeights) {
+    if (!hasWeights) return static_cast<size_t>(RandomRange(0, static_cast<int>(candidates.size())));
+    int64_t sum = 0;
+    for (const RampingReward* reward : candidates) sum += std::max(reward->weight, 0);
+    int64_t draw = sum > 0 ? RandomRange(0, engine::SaturatingCast<int>(sum)) : 0;
+    size_t pick = 0;
+    while (pick + 1 < candidates.size() && (draw -= std::max(candidates[pick]->weight, 0)) >= 0) ++pick;
+    return pick;
+}
+
+}  // namespace
+
+// What was refused isn't picked again, so this ends.
+const RampingReward* GiveMysteryReward(EntityController& source, std::span<const RampingReward> candidates,
+                                       bool hasWeights, bool isGoodyHut) {
+    std::vector<const RampingReward*> left;
+    for (const RampingReward& reward : candidates) left.push_back(&reward);
+    while (!left.empty()) {
+        const auto pick = left.begin() + static_cast<std::ptrdiff_t>(PickMysteryReward(left, hasWeights));
+        const RampingReward* reward = *pick;
+        if (GrantMysteryReward(source, reward->type, reward->amount, isGoodyHut)) return reward;
+        left.erase(pick);
+    }
+    DBG::Log("None of the mystery rewards of {0} could be given", DBG::WARN, DBG::Main, source.entityId);
+    return nullptr;
+}
+
+bool PlaceGift(EntityController& gift, engine::Vector3 nearTo, bool isExactPlace) {
+    constexpr int SEARCH_RADIUS = 20;
+    gift.Object().SetActive(true);
+    std::optional<engine::Vector3> spot = isExactPlace ? nearTo : FindCanPlaceSpotSpecial(gift);
+    if (!spot) spot = FindCanPlaceSpot(gift, nearTo, SEARCH_RADIUS);
+    if (!spot) {
+        EntityFactory::DismissObject(gift);
+        return false;
+    }
+    gift.ForcePosition(*spot);
+    gift.isobody->MarkPositionSafeForPersistence();
+    Main::AddToSimulation(&gift);
+    Main::InsertEntity(gift);
+    return true;
+}
 
 std::vector<LootItem>& GetSortedLootItemsByRollNum(std::vector<LootItem>& loot) {
     std::ranges::stable_sort(loot, {}, [](const LootItem& item) { return std::pair(item.rollNum, item.chance); });

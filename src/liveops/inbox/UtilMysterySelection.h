@@ -1,32 +1,24 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
-#include "config/tags/TagEnum.h"
+#include "engine/Math.h"
 #include "world/items/LootTable.h"
 
 namespace game {
 class EntityController;
-}
+struct RampingReward;
+}  // namespace game
 
 // Rewards that a hut or a workshop picks at random from a list of candidates.
 namespace game::Util {
 
-enum class MysteryGrant : uint8_t {
-    Granted,
-    NotNow,  // the city lacks what it needs
-    Never    // not a kind of thing that can be given
-};
-MysteryGrant GrantMysteryReward(EntityController& source, TagEnum resourceKey, int amount, bool isGoodyHut);
-
-// True when granted. Otherwise the candidate leaves the list, so that picking again ends.
-template <class Reward>
-bool CheckMysterySelection(EntityController& ec, TagEnum resourceKey, int amount, std::vector<Reward>& rewards,
-                           size_t index, bool ecIsGoodyHut) {
-    if (GrantMysteryReward(ec, resourceKey, amount, ecIsGoodyHut) == MysteryGrant::Granted) return true;
-    if (index < rewards.size()) rewards.erase(rewards.begin() + static_cast<std::ptrdiff_t>(index));
-    return false;
-}
+// Gives one of the candidates, the first picked that can be given now. Null, logged: none could.
+const RampingReward* GiveMysteryReward(EntityController& source, std::span<const RampingReward> candidates,
+                                       bool hasWeights, bool isGoodyHut);
+// Saves a new entity on a free place, as near as there is one. False: the city is full, and it is back in its pool.
+bool PlaceGift(EntityController& gift, engine::Vector3 nearTo, bool isExactPlace = false);
 
 // By roll, and within a roll the rarest first.
 std::vector<LootItem>& GetSortedLootItemsByRollNum(std::vector<LootItem>& loot);

@@ -121,9 +121,10 @@ JsonValue Pay(const TravelingMerchantSaleItem& trade) {
     if (trade.IsVideoTrade()) return spend;
     if (trade.costKey == TagEnum::RUBIES) {  // which the server holds
         if (!GlobalVars::EnableAllianceCurrency)
-            DBG::Log("[ERROR] Alliance currency is turned off but there's a traveling merchant sale that uses Rubies! "
-                     "SlotID={0}",
-                     DBG::ERROR, DBG::Player, trade.slotId);
+            DBG::Log(
+                "[ERROR] Alliance currency is turned off but there's a traveling merchant sale that uses Rubies! "
+                "SlotID={0}",
+                DBG::ERROR, DBG::Player, trade.slotId);
         player.sm.SimSub(trade.costKey, trade.costAmount);
         return spend;
     }
@@ -164,7 +165,8 @@ void Finish(const ChosenTrade& trade, int32_t countBefore) {
     // A sync may have counted it already.
     if (TravelingMerchantSaleItem* counted = trade.InVisit())
         counted->numPurchased = std::max(counted->numPurchased, countBefore + 1);
-    Say(Util::IsConsumable(trade->tag) ? "traveling_merchant_trade_success_archive" : "traveling_merchant_trade_success",
+    Say(Util::IsConsumable(trade->tag) ? "traveling_merchant_trade_success_archive"
+                                       : "traveling_merchant_trade_success",
         trade->GetDisplayNameWithAmount());
     SetUnderWay(false);
     Main::SavePlayerModel();
@@ -202,7 +204,7 @@ void MakePurchase(const ChosenTrade& trade) {
     ServerHVMREST::FlushAllBatches();
     ServerHVMREST::TravelingMerchantMakePurchase(trade->slotId, [trade](bool isGood) {
         if (!Main::pm()) return;
-        isGood && InStock(trade->costKey) >= trade->costAmount ? Exchange(trade) : Fail(*trade.item);
+        isGood&& InStock(trade->costKey) >= trade->costAmount ? Exchange(trade) : Fail(*trade.item);
     });
 }
 
@@ -242,10 +244,9 @@ void OfferMissingGoods(const ChosenTrade& trade, int32_t missing) {
     if (!Collectible::CapacityCheck(trade->costKey, missing)) return;
     const int64_t crowns = int64_t{missing} * Collectible::GetCrownValue(trade->costKey);
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_goods_insufficient"),
-                           MiscMessageMgr::GetWithLoc("popup_goods_use_crowns",
-                                                      UIMarkup::GetResourceTextIcon(trade->costKey),
-                                                      trade->GetDisplayNameWithAmount(), crowns,
-                                                      UIMarkup::GetResourceTextIcon(TagEnum::GEMS)),
+                           MiscMessageMgr::GetWithLoc(
+                               "popup_goods_use_crowns", UIMarkup::GetResourceTextIcon(trade->costKey),
+                               trade->GetDisplayNameWithAmount(), crowns, UIMarkup::GetResourceTextIcon(TagEnum::GEMS)),
                            [trade] { BuyThroughGoods(trade); });
 }
 
@@ -269,8 +270,7 @@ bool HasPrice(const ChosenTrade& trade) {
 void AskForConsent(const ChosenTrade& trade) {
     WinMgr::ShowOkCancelPopup(
         MiscMessageMgr::GetWithLoc("action_trade"),
-        MiscMessageMgr::GetWithLoc("traveling_merchant_confirm",
-                                   NumericFormatter::ToDelimitedString(trade->costAmount),
+        MiscMessageMgr::GetWithLoc("traveling_merchant_confirm", NumericFormatter::ToDelimitedString(trade->costAmount),
                                    UIMarkup::GetResourceTextIcon(trade->costKey), trade->amount,
                                    IconOrName(*trade.item)),
         [trade] { MakePurchase(trade); }, {});
@@ -280,8 +280,9 @@ void WatchVideo(const ChosenTrade& trade) {
     if (AdMgr::InVideoAd) return;
     const auto watch = [trade] {
         Analytics::GetEvent<FyberEvent>().MerchantVideoClick(trade->key);
-        if (AdMgr::ShowVideo(GlobalVars::MerchantIronSourcePlacement, [trade] { MakePurchase(trade); },
-                             &WinMgr::UpdateTravelingMerchantWin))
+        if (AdMgr::ShowVideo(
+                GlobalVars::MerchantIronSourcePlacement, [trade] { MakePurchase(trade); },
+                &WinMgr::UpdateTravelingMerchantWin))
             return Main::SavePlayerModel();
         if (AdMgr::IsVideoAvailable()) return;
         Analytics::GetEvent<FyberEvent>().VideoNotAvailable(FyberEvent::Place::Merchant);

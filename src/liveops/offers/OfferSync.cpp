@@ -7,7 +7,7 @@
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/io/JsonValue.h"
-#include "liveops/events/TreasurePasses.h"
+#include "liveops/events/passes/TreasurePasses.h"
 #include "liveops/offers/CrownSaleInfoConfig.h"
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/windows/PromoWinController.h"

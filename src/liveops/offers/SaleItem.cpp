@@ -8,8 +8,7 @@
 #include "liveops/events/GlobalExpirationData.h"
 #include "liveops/inbox/MysteryBox.h"
 #include "progression/museum/Artifact.h"
-#include "progression/museum/ArtifactConfigs.h"
-#include "ui/info/WinMgrInventory.h"
+#include "world/items/LootTable.h"
 #include "world/rules/UtilItemKeys.h"
 
 namespace game {
@@ -47,13 +46,14 @@ JsonValue DescribeBoxOfXml(const BXmlNode& node) {
 // False: it lacks its description.
 bool TakePayload(SaleItem& item, const JsonValue& payload) {
     if (!payload.IsText()) return false;
+    item.payload = *payload.AsText();
     if (Util::IsMysteryBox(item.key)) {
-        if (const auto box = MysteryBox::GetFromPayload(*payload.AsText()))
+        if (const auto box = MysteryBox::GetFromPayload(item.payload))
             item.mysteryBox = std::make_shared<const MysteryBox>(*box);
     } else if (Util::IsArtifact(item.key)) {
-        item.artifact = Artifact::GetFromPayload(*payload.AsText());
+        item.artifact = Artifact::GetFromPayload(item.payload);
     } else {
-        const double end = ReadPayload(*payload.AsText())["expirationDate"].ToDouble();
+        const double end = ReadPayload(item.payload)["expirationDate"].ToDouble();
         item.globalExpirationData =
             std::make_shared<const GlobalExpirationData>(GlobalExpirationData{end, item.key, 1});
     }
@@ -122,10 +122,12 @@ std::optional<SaleItem> SaleItem::GetConditionalRewardFromServer(const JsonValue
     return item;
 }
 
+LootItem SaleItem::AsLoot() const {
+    return {.key = key, .amount = amount, .level = level, .extraData = payload};
+}
+
 std::string SaleItem::GetSpriteName() const {
-    if (mysteryBox) return mysteryBox->sprite;
-    if (artifact) return artifact->Display() ? artifact->Display()->spriteName : std::string();
-    return WinMgr::GetInventoryIcon(key, level);
+    return AsLoot().GetSpriteName();
 }
 
 std::string SaleItem::GetInventoryKey() const {

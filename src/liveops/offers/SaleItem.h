@@ -26,6 +26,7 @@ struct SaleItem {
     std::string key;  // without its level
     TagEnum tag{};    // NULL_TAG for boxes, artifacts and items that end for everybody
     int32_t level = 0, amount = 0;
+    std::string payload{};  // the description, as JSON; it is read into one of these
     std::shared_ptr<const MysteryBox> mysteryBox;
     std::shared_ptr<Artifact> artifact;
     std::shared_ptr<const GlobalExpirationData> globalExpirationData;
@@ -39,6 +40,7 @@ struct SaleItem {
     static std::vector<SaleItem> GetConditionalRewardsFromServer(const JsonValue& itemQuantities);
     static std::optional<SaleItem> GetConditionalRewardFromServer(const JsonValue& sale);
 
+    LootItem AsLoot() const;  // for those that show or explain any item
     std::string GetSpriteName() const;
     std::string GetInventoryKey() const;  // with its level
 };

@@ -59,8 +59,7 @@ void OfferNext(HudWinController& hud) {
     const double expiry = player.GetSpecialDealExpireTime();
     const bool isOver = expiry < Main::getUnwarpedTime();
     // It has ended while the game was closed.
-    if (isOver && expiry > 0 && saved >= 0 && saved < count &&
-        player.GetSpecialDealCooldownTime(at(saved).id) < expiry)
+    if (isOver && expiry > 0 && saved >= 0 && saved < count && player.GetSpecialDealCooldownTime(at(saved).id) < expiry)
         BeginCooldown(at(saved));
     const int32_t first = (saved >= 1 && saved < count ? saved : 0) + (isOver ? 1 : 0);
     for (int32_t i = 0; i < count; ++i) {
@@ -191,8 +190,7 @@ void SpecialDealMgr::HandlePurchaseSuccess(int32_t dealId, const StorePurchase& 
     const int32_t crowns = CountPaidCrowns(*package);
     const double cents = package->GetStoreCostAmount();
     PromoConfig::IncrementAllChargeUpSales(static_cast<int32_t>(cents));
-    CashPurchase::ReportRevenue(bought,
-                                {.sku = ToText(package->tag), .total = cents / 100, .crownsPurchased = crowns});
+    CashPurchase::ReportRevenue(bought, {.sku = ToText(package->tag), .total = cents / 100, .crownsPurchased = crowns});
     for (const auto& [kind, amount] : deal->Package()->entities) AddPendingPurchaseObject(kind);
 }
 

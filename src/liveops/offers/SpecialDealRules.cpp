@@ -42,7 +42,8 @@ bool HasRoomFor(const std::vector<std::pair<TagEnum, int32_t>>& needs) {
 bool MeetsNeeds(const SpecialDealConfig& deal, bool isRunning) {
     using Rules = SpecialDealRules;
     if (deal.troopCapReq > 0 && !Rules::HasRequiredCap(deal.troopCapReq)) return false;
-    if (deal.entityKeyReq != TagEnum::NULL_TAG && !Rules::LessThanReqEntities(deal.entityKeyReq, deal.entityLessThanReq))
+    if (deal.entityKeyReq != TagEnum::NULL_TAG &&
+        !Rules::LessThanReqEntities(deal.entityKeyReq, deal.entityLessThanReq))
         return false;
     if (deal.hasEntityReq != TagEnum::NULL_TAG && !Rules::HasEntity(deal.hasEntityReq)) return false;
     if (Rules::HasResearchedAnyOfTechs(deal.notHasTech) || !HasRoomFor(deal.resourceCapReq)) return false;

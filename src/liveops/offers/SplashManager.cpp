@@ -13,8 +13,8 @@
 
 namespace game {
 
-// One list. Its jobs and counts stay with it: a download that ends when a newer list has taken its place changes nothing
-// there.
+// One list. Its jobs and counts stay with it: a download that ends when a newer list has taken its place changes
+// nothing there.
 struct SplashManager::Run {
     std::vector<std::string> splashUrls;
     std::vector<int64_t> splashSizes;

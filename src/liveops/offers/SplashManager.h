@@ -30,8 +30,8 @@ class SplashManager {
     // The file if it is there. Otherwise none, and onComplete runs once it has arrived; of the same owner only once.
     std::shared_ptr<BundleJob> GetJob(const std::string& address, const void* owner, OnComplete onComplete);
 
-    bool IsInitialized() const;  // a list was started
-    bool IsReady() const;        // and is complete
+    bool IsInitialized() const;       // a list was started
+    bool IsReady() const;             // and is complete
     int64_t GetDownloadSize() const;  // that is still missing
 
     void Terminate();

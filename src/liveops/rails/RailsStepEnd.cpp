@@ -8,8 +8,9 @@
 #include "content/bundles/BundleMgr.h"
 #include "core/flow/UtilWaits.h"
 #include "core/log/DBG.h"
+#include "liveops/events/windows/EventWinController.h"
+#include "liveops/offers/windows/WinMgrOffers.h"
 #include "liveops/rails/MainFirstTime.h"
-#include "liveops/rails/RailsPending.h"
 #include "liveops/rails/RailsRunner.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
@@ -19,6 +20,7 @@
 #include "services/analytics/Analytics.h"
 #include "services/analytics/events/DialogEvents.h"
 #include "services/platform/NativeServices.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "world/entity/TagQuery.h"
 #include "world/market/windows/WinMgrMarket.h"
@@ -27,6 +29,10 @@
 namespace game {
 namespace StepEnd {
 namespace {
+
+void ExplainPointsForPass(const RailStep&) {
+    if (EventWinController* window = WinMgr::eventWin(Load::Never)) window->ShowEventPassRPTextBox();
+}
 
 void FinishTutorial(const RailStep&) {
     for (const TagEnum stat :
@@ -84,11 +90,11 @@ constexpr std::pair<TagEnum, void (*)(const RailStep&)> ACTIONS[] = {
     {TagEnum::show_continue_button, [](const RailStep&) { AudioMgr::Play(TagEnum::ftue_counselor_pop_up); }},
     {TagEnum::show_world_war_hud, [](const RailStep&) { WinMgr::Show(WindowId::worldWarHud); }},
     {TagEnum::check_conditional_sale, [](const RailStep&) { Main::pm()->CheckConditionalSaleStatus(true); }},
-    {TagEnum::show_step_up_sale, [](const RailStep&) { RailsPending::ShowStepUpPromoAfterRails(); }},
+    {TagEnum::show_step_up_sale, [](const RailStep&) { WinMgr::ShowStepUpPromoAfterRails(); }},
     {TagEnum::command_post_ftue_finished, [](const RailStep&) { Main::DoCommandPostFtue(); }},
     {TagEnum::Artifact_Inventory_ftue_finished, [](const RailStep&) { WinMgr::SetupCraftSlots(); }},
     {TagEnum::Museum_Upgrade_ftue_finished, [](const RailStep&) { WinMgr::SetupCraftSlots(); }},
-    {TagEnum::ghost_rp_bar_ftue_finished, [](const RailStep&) { RailsPending::ShowEventPassRPTextBox(); }},
+    {TagEnum::ghost_rp_bar_ftue_finished, ExplainPointsForPass},
 };
 
 // Sends everything that was held back, together with the new position.

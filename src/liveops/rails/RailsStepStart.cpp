@@ -12,12 +12,13 @@
 #include "engine/ui/ScrollView.h"
 #include "liveops/events/passes/WinMgrPasses.h"
 #include "liveops/quests/QuestMgr.h"
-#include "liveops/rails/RailsPending.h"
 #include "liveops/rails/RailsRunner.h"
 #include "liveops/rails/windows/TalkingHeadsController.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/IsoBody.h"
 #include "presentation/input/GameInputArbitrator.h"
+#include "social/war/windows/WarGuideSteps.h"
+#include "social/war/windows/WinMgrWar.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/hud/WinMgrHud.h"
 #include "ui/manager/WinMgrHiding.h"
@@ -218,11 +219,11 @@ constexpr Action CLOSING_ACTIONS[] = {
     {TagEnum::hide_world_war_hud, [](Step) { WinMgr::Hide(WindowId::worldWarHud); }},
     {TagEnum::show_world_war_hud, [](Step) { WinMgr::Show(WindowId::worldWarHud); }},
     {TagEnum::show_crown_pass_win, ShowCrownPass},
-    {TagEnum::world_war_max_zoom, [](Step) { RailsPending::ZoomOutWarMap(); }},
-    {TagEnum::focus_war_base, [](Step step) { RailsPending::FocusWarBase(step.GetAttribValue("WAR_BASE_TARGET")); }},
-    {TagEnum::clear_war_base_selection, [](Step) { RailsPending::ClearWarBaseSelection(); }},
+    {TagEnum::world_war_max_zoom, [](Step) { WarGuideSteps::ZoomOutWarMap(); }},
+    {TagEnum::focus_war_base, [](Step step) { WarGuideSteps::FocusWarBase(step.GetAttribValue("WAR_BASE_TARGET")); }},
+    {TagEnum::clear_war_base_selection, [](Step) { WarGuideSteps::ClearWarBaseSelection(); }},
     {TagEnum::war_participation_stat, [](Step) { QuestMgr::AddLifetimeStat(TagEnum::world_war_completed, 1); }},
-    {TagEnum::hide_world_war_wins, [](Step) { RailsPending::HideWorldWarWins(); }},
+    {TagEnum::hide_world_war_wins, [](Step) { WinMgr::HideWorldWarWins(); }},
 };
 
 struct ScrollLock {

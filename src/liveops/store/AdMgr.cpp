@@ -13,6 +13,7 @@
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"
 #include "liveops/quests/windows/QuestWinController.h"
+#include "liveops/store/windows/WinMgrStore.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "presentation/audio/AudioMgr.h"
@@ -21,7 +22,6 @@
 #include "services/analytics/AdjustHandler.h"
 #include "services/analytics/events/AdEvents.h"
 #include "ui/info/WinMgrInventory.h"
-#include "liveops/store/windows/WinMgrStore.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "world/rules/UtilItemKinds.h"
@@ -151,9 +151,8 @@ bool AdMgr::ShowVideo(const std::string& placement, Action onRewarded, Action on
         return ShowVideoTip();
     }
     BeginVideo();
-    WinMgr::loadingVideoWin()->Play(static_cast<float>(GlobalVars::VideoTipScreenTimeSec), [](bool isSeen) {
-        isSeen ? OnVideoWatched() : EndVideo(false);
-    });
+    WinMgr::loadingVideoWin()->Play(static_cast<float>(GlobalVars::VideoTipScreenTimeSec),
+                                    [](bool isSeen) { isSeen ? OnVideoWatched() : EndVideo(false); });
     return true;
 }
 
@@ -213,11 +212,11 @@ void AdMgr::DisplayReward() {
     AdState& ads = Ads();
     if (!std::exchange(ads.hasReward, false)) return DBG::Log("VIDEO_ADS: there is no reward to show");
     const TagEnum tag = Tag::GetTagFromString(ads.item, true);
-    const std::string what = Util::IsResource(tag) ? UIMarkup::GetResourceTextIcon(tag)
-                                                   : " " + WinMgr::GetDisplayNameTextOnly(ads.item, 1);
+    const std::string what =
+        Util::IsResource(tag) ? UIMarkup::GetResourceTextIcon(tag) : " " + WinMgr::GetDisplayNameTextOnly(ads.item, 1);
     if (!WinMgr::ShowDailyVideoReward(ads.item, ads.amount))
-        GlobalMessage::Add(MiscMessageMgr::GetWithLoc("video_reward_received",
-                                                      NumericFormatter::ToDelimitedString(ads.amount), what));
+        GlobalMessage::Add(
+            MiscMessageMgr::GetWithLoc("video_reward_received", NumericFormatter::ToDelimitedString(ads.amount), what));
 }
 
 }  // namespace game

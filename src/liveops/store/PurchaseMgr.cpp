@@ -197,15 +197,15 @@ void Pay(const std::string& product, const std::string& token, PurchaseHandler h
     store.stage = StoreState::Stage::Paying;
     store.waiting = std::move(handler);
     Analytics::GetEvent<PaymentEvent>().EnterPayment(product, "initiate_payment");
-    ServerHVMREST::BuyProduct(product, token, WhileRunning([=](const JsonValue& data, bool isDeclined) {
-                                  const std::string transaction = data["transaction"].ToText();
-                                  Analytics::GetEvent<PaymentEvent>().Step(transaction.empty() ? "payment_fail"
-                                                                                               : "payment_pass");
-                                  // Without an answer it may have been paid for all the same.
-                                  Store().mayHaveOpen |= transaction.empty() && !isDeclined;
-                                  if (transaction.empty()) return End(nullptr);
-                                  Receive({transaction, product, token});
-                              }));
+    ServerHVMREST::BuyProduct(
+        product, token, WhileRunning([=](const JsonValue& data, bool isDeclined) {
+            const std::string transaction = data["transaction"].ToText();
+            Analytics::GetEvent<PaymentEvent>().Step(transaction.empty() ? "payment_fail" : "payment_pass");
+            // Without an answer it may have been paid for all the same.
+            Store().mayHaveOpen |= transaction.empty() && !isDeclined;
+            if (transaction.empty()) return End(nullptr);
+            Receive({transaction, product, token});
+        }));
 }
 
 void FailLater(const PurchaseMgr::OnFail& onFail, bool isCancelled) {
@@ -281,7 +281,7 @@ bool PurchaseMgr::StoreDataReceived() {
 
 void PurchaseMgr::GetAllItemsFromStore() {
     StoreState& store = Store();
-    if (store.isAsking || ServerRequests::Session().playerId == -1) return;
+    if (store.isAsking || !Main::IsLoggedIn()) return;
     store.isAsking = true;
     store.known = store.items.size();
     std::vector<std::string> products;
@@ -337,7 +337,7 @@ void PurchaseMgr::ProcessPendingPayments() {
         DBG::Log("PURCH: the store hasn't listed its products yet", DBG::INFO, DBG::IAP);
         return GetAllItemsFromStore();
     }
-    if (IsInPurchase()) return;
+    if (IsInPurchase() || !Main::IsLoggedIn()) return;
     store.mayHaveOpen = false;
     ServerHVMREST::GetOpenPurchases(WhileRunning([](const JsonValue& data) { TakeOpenPurchases(data); }));
 }

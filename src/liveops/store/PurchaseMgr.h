@@ -55,8 +55,8 @@ struct PurchaseMgr {
     static std::string GetItemStoreStringId(int storeId);
 
     static bool IsInPurchase();
-    static bool CanCurrentlyPurchase();  // the reason why not is logged
-    static bool IsReady();               // the same, for each frame
+    static bool CanCurrentlyPurchase();         // the reason why not is logged
+    static bool IsReady();                      // the same, for each frame
     static bool IsConnected() { return true; }  // to the player's account there
     static void TryToConnectToSocialSystem() {}
     static void SetLastPackageOfInterest(std::string_view packageId);

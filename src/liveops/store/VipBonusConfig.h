@@ -35,13 +35,13 @@ struct VipBonusConfig {
 
     static VipBonusConfig MakeConfig(const BXmlNode& node);  // "vipBonus"
     const Display* FindDisplay(TagEnum bonus) const;
-    int32_t LevelAt(int32_t points) const;  // -1: below the first
+    int32_t LevelAt(int32_t points) const;                     // -1: below the first
     int32_t GetBonusUpTo(TagEnum bonus, int32_t level) const;  // 0: none of these levels has it
 
     // --- the home player's
-    static int32_t CurrentLevel();         // -1: below the first
-    static float Progress();               // 0 to 1, on the way to the next level
-    static std::string ProgressDisplay();  // "120/500"
+    static int32_t CurrentLevel();             // -1: below the first
+    static float Progress();                   // 0 to 1, on the way to the next level
+    static std::string ProgressDisplay();      // "120/500"
     static float GetLevelBonus(TagEnum stat);  // 0: none at the current level
     static int32_t GetBonusAtLevel(TagEnum stat, int32_t level);
 };

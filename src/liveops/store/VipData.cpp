@@ -74,8 +74,9 @@ std::string VipData::GetCrownPurchaseVipTooltipText() {
         if (!kind || kind->GetStoreId() == -1 || kind->GetResourceKey() != TagEnum::GEMS) continue;
         const int32_t points = PurchaseMgr::GetItemDescription(kind->GetStoreId()).vipPoints;
         if (points < 1) continue;
-        text += "\n" + NumericFormatter::ToDelimitedString(kind->GetResourceAmount()) + std::string(UIMarkup::gemsIcon) +
-                " " + MiscMessageMgr::GetWithLoc("vip_points_of_package", NumericFormatter::ToDelimitedString(points));
+        text += "\n" + NumericFormatter::ToDelimitedString(kind->GetResourceAmount()) +
+                std::string(UIMarkup::gemsIcon) + " " +
+                MiscMessageMgr::GetWithLoc("vip_points_of_package", NumericFormatter::ToDelimitedString(points));
     }
     return text;
 }

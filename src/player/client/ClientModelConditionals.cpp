@@ -11,9 +11,9 @@
 #include "liveops/offers/windows/PromoWinController.h"
 #include "player/PlayerModel.h"
 #include "server/ServerHVMREST.h"
-#include "server/requests/ServerItems.h"
+#include "server/requests/ServerOffers.h"
 #include "services/analytics/events/StoreEvents.h"
-#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrOpenings.h"
 
 // Sales that begin when the player has done something.
 namespace game {

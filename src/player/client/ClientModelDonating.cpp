@@ -13,6 +13,7 @@
 #include "core/text/NumericFormatter.h"
 #include "liveops/quests/QuestMgr.h"
 #include "player/PlayerModel.h"
+#include "player/client/TroopDonations.h"
 #include "player/session/PlayerStatusModel.h"
 #include "server/ServerHVMREST.h"
 #include "server/requests/ServerAlliances.h"
@@ -70,31 +71,12 @@ bool GiveDonationFromCamp(TagEnum troop, int32_t donationId) {
     return false;
 }
 
-void RefundDonation(PlayerModel& donor, TagEnum troop) {
-    const int64_t percent = donor.GetTotalStat(TagEnum::alliance_perk_donation_refund);
-    const auto config = TroopConfig::GetLevelConfig(troop, donor.GetTroopLevel(troop));
-    if (percent <= 0 || !config) return;
-    int32_t cost = config->buildCostAmount;
-    if (TroopConfig::IsSiege(troop)) {
-        const auto share =
-            static_cast<float>(100 - std::clamp(donor.GetTotalStat(TagEnum::SIEGE_COST_DISCOUNT), 0, 100));
-        cost = engine::RoundTowardZero(static_cast<float>(cost) * (share / 100.0f));
-    }
-    const auto refund = static_cast<int32_t>(std::min<int64_t>(cost * percent / 100, INT32_MAX));
-    donor.SimAdd(config->buildCostType, refund);
-    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("donation_refund", NumericFormatter::ToDelimitedString(refund),
-                                                  UIMarkup::GetResourceTextIcon(config->buildCostType)));
-    Main::SavePlayerState();
-}
-
 void OnDonationTaken(PlayerModel& donor, const TroopModel& troop, int32_t donationId) {
     if (!GiveDonationFromCamp(troop.troopType, donationId)) return;
-    QuestMgr::AddLifetimeStat(TagEnum::donate_troop, troop.numTroops);
-    donor.UpdateEventProgress(TagEnum::event_donate_troop, troop.numTroops);
-    donor.UpdateEventProgress(Tag::GetTagFromString("event_donate_" + ToText(troop.troopType), true), troop.numTroops);
+    TroopDonations::Count(donor, troop);
     if (donor.IsInAlliance()) Analytics::GetEvent<AllianceUserEvent>().DonateTroops(donor.GetClanId2());
     donor.AddToRetrainArmy(troop);
-    RefundDonation(donor, troop.troopType);
+    TroopDonations::Refund(donor, troop.troopType);
     Main::SavePlayerModel();
     ServerHVMREST::FlushAllBatches();
 }
@@ -135,6 +117,29 @@ int32_t TroopLevelOfAge(const SmallerDictionary<int32_t, int32_t>& levelsByAge, 
 }
 
 }  // namespace
+
+void TroopDonations::Count(PlayerModel& donor, const TroopModel& troop) {
+    QuestMgr::AddLifetimeStat(TagEnum::donate_troop, troop.numTroops);
+    donor.UpdateEventProgress(TagEnum::event_donate_troop, troop.numTroops);
+    donor.UpdateEventProgress(Tag::GetTagFromString("event_donate_" + ToText(troop.troopType), true), troop.numTroops);
+}
+
+void TroopDonations::Refund(PlayerModel& donor, TagEnum troop) {
+    const int64_t percent = donor.GetTotalStat(TagEnum::alliance_perk_donation_refund);
+    const auto config = TroopConfig::GetLevelConfig(troop, donor.GetTroopLevel(troop));
+    if (percent <= 0 || !config) return;
+    int32_t cost = config->buildCostAmount;
+    if (TroopConfig::IsSiege(troop)) {
+        const auto share =
+            static_cast<float>(100 - std::clamp(donor.GetTotalStat(TagEnum::SIEGE_COST_DISCOUNT), 0, 100));
+        cost = engine::RoundTowardZero(static_cast<float>(cost) * (share / 100.0f));
+    }
+    const auto refund = static_cast<int32_t>(std::min<int64_t>(cost * percent / 100, INT32_MAX));
+    donor.SimAdd(config->buildCostType, refund);
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("donation_refund", NumericFormatter::ToDelimitedString(refund),
+                                                  UIMarkup::GetResourceTextIcon(config->buildCostType)));
+    Main::SavePlayerState();
+}
 
 int32_t ClientModel::GetDonateLevel(TagEnum troop) const {
     const int32_t level = GetTroopLevel(troop), age = GetTotalStat(TagEnum::alliance_perk_donation_upgrade);

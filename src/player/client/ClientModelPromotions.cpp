@@ -15,7 +15,7 @@
 #include "player/PlayerModel.h"
 #include "services/analytics/events/StoreEvents.h"
 #include "ui/manager/WinMgr.h"
-#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrOpenings.h"
 
 // The conditions for showing offers, and the time for which each was seen.
 namespace game {

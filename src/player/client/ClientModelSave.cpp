@@ -23,8 +23,8 @@ JsonValue ClientModel::GetSaveData(bool savePlayerId, bool isWorldWar) {
     attribs.SetNumber(ATTRIB_LAST_MAIL_SEEN_TIME, m_lastMailSeenTime);
     attribs.SetNumber(ATTRIB_LAST_TROOP_REQUEST_TIME, m_lastTroopRequestTime);
     attribs.SetNumber(ATTRIB_EVENT_FIRST_SEEN_TIME, m_eventFirstSeenTime);
-    if (const Clan2* enemy = isWorldWar && !Main::IsInFriendlyBattle() ? WorldWarMgr::GetBadAlliance() : nullptr)
-        SetAllianceDisplayLevel(enemy->level);
+    if (const auto* enemy = isWorldWar && !Main::IsInFriendlyBattle() ? WorldWarMgr::GetBadAlliance() : nullptr)
+        SetAllianceDisplayLevel(enemy->info.level);
 
     JsonValue blob = JsonValue::MakeMap();
     for (const PlayerBlob::Entry& entry : PlayerBlob::Entries()) {

@@ -143,7 +143,7 @@ void NationSelecterHelper::FillActionIconDataList(std::vector<ActionIconData>& l
 
 int32_t NationSelecterHelper::GetRevolutionCost(const PlayerModel& player, int32_t changesMade) {
     const int32_t cost = GlobalVars::GetNationChangeCostAmount(changesMade);
-    const int32_t discount = player.GetTotalStat(TagEnum::TECH_LEADER_NATION_CHANGE_DISCOUNT);
+    const int32_t discount = std::min(player.GetTotalStat(TagEnum::TECH_LEADER_NATION_CHANGE_DISCOUNT), 100);
     if (discount < 1) return cost;
     return engine::RoundTowardZero(static_cast<float>(cost) * static_cast<float>(100 - discount) / 100.0f);
 }

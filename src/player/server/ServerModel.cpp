@@ -32,30 +32,6 @@ const TagCounts& ServerModel::GetActiveCoalitionsAndLevels() const {
     return m_coalitionData->GetActiveCoalitionsAndLevels();
 }
 
-void ServerModel::CreateEventData(std::shared_ptr<const EventConfig> event) {
-    m_eventData = std::make_unique<EventData>(std::move(event));
-}
-
-void ServerModel::ClearEventData() {
-    m_eventData.reset();
-}
-
-int32_t ServerModel::GetEventXP() const {
-    return m_eventData ? m_eventData->EventXp.amount : 0;
-}
-
-int32_t ServerModel::GetEventRP() const {
-    return m_eventData ? m_eventData->RewardPoints.amount : 0;
-}
-
-int32_t ServerModel::GetEventGlobalRank(const RankAction&) const {
-    return m_eventData ? m_eventData->GetGlobalRank() : -1;
-}
-
-int32_t ServerModel::GetEventGroupRank(const RankAction&) const {
-    return m_eventData ? m_eventData->GetGroupRank() : -1;
-}
-
 JsonValue ServerModel::GetMasteryData() const {
     return m_masteryData->GetSaveData();
 }

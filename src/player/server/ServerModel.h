@@ -121,6 +121,8 @@ class ServerModel {
     bool HasDailyLoginBonus() const { return m_dailyLoginBonuses.Count() > 0; }
     bool HasDailyLoginBonus(const std::string& id) const { return m_dailyLoginBonuses.ContainsKey(id); }
     int32_t GetNumDailyLoginBonuses() const { return m_dailyLoginBonuses.Count(); }
+    using TreasurePassesOwned = SmallerDictionary<std::string, std::shared_ptr<DailyLoginBonusData>>;
+    const TreasurePassesOwned& GetDailyLoginBonuses() const { return m_dailyLoginBonuses; }  // by id
     std::vector<std::string> GetDailyLoginBonusIds() const;
     DailyLoginBonusData* GetDailyLoginBonus(const std::string& id);  // null, logged: none
     const DailyLoginBonusData* GetHighestPriorityDailyLoginBonus() const;
@@ -253,7 +255,7 @@ class ServerModel {
     Stats m_currency, m_pendingCurrency;
     std::vector<CitizenLedgerInfo> m_ledger;
     std::vector<TroopTacticLevelCount> m_troopTacticLevels;
-    SmallerDictionary<std::string, std::shared_ptr<DailyLoginBonusData>> m_dailyLoginBonuses;
+    TreasurePassesOwned m_dailyLoginBonuses;
     std::deque<std::string> m_finishedDailyLoginBonuses;  // the player is still to be told of them
     SmallerDictionary<std::string, int32_t> m_purchaseCounts, m_pendingPurchaseObjects;
     JsonValue m_availableFTUEEmissaryRewardData;

@@ -5,9 +5,8 @@
 #include "config/settings/GlobalVars.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
-#include "liveops/events/EventData.h"
+#include "liveops/events/passes/DailyLoginBonusData.h"
 #include "liveops/expeditions/ExpeditionData.h"
-#include "liveops/inbox/DailyLoginBonusData.h"
 #include "liveops/rails/MainFirstTime.h"
 #include "player/server/ServerModel.h"
 #include "progression/collections/CoalitionData.h"
@@ -102,12 +101,6 @@ void ServerModel::LoadDailyLoginBonusData(const JsonValue& record, bool update) 
     DailyLoginBonusData bonus = DailyLoginBonusData::LoadData(record);
     const std::string id = bonus.id;
     m_dailyLoginBonuses.Set(id, std::make_shared<DailyLoginBonusData>(std::move(bonus)));
-}
-
-void ServerModel::LoadEventData(const JsonValue& record) {
-    if (!m_eventData) CreateEventData(nullptr);
-    m_eventData->LoadData(record);
-    WinMgr::UpdateEventsButton();
 }
 
 void ServerModel::VideoTipPlayerSync(const JsonValue& data) {

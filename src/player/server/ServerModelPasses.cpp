@@ -6,12 +6,10 @@
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
 #include "engine/Math.h"
-#include "liveops/events/EventConfig.h"
-#include "liveops/events/EventData.h"
-#include "liveops/inbox/DailyLoginBonusData.h"
+#include "liveops/events/passes/DailyLoginBonusData.h"
 #include "player/server/ServerModel.h"
 
-// Treasure passes, the live event, tips on videos, and the first emissary's reward.
+// Treasure passes, tips on videos, and the first emissary's reward.
 namespace game {
 
 std::vector<std::string> ServerModel::GetDailyLoginBonusIds() const {
@@ -63,15 +61,6 @@ DateTime ServerModel::GetDailyLoginBonusNextClaimTime() const {
     DateTime next = DateTime::max();
     for (const auto& [id, bonus] : m_dailyLoginBonuses) next = std::min(next, bonus->nextClaimTime);
     return next;
-}
-
-void ServerModel::UpdateEventProgress(TagEnum stat, int32_t amount) {
-    if (stat == TagEnum::NULL_TAG || !m_eventData || !EventConfig::HasStartedInActive()) return;
-    m_eventData->UpdateEventProgress(stat, amount);
-}
-
-std::set<EventRequirement> ServerModel::GetEventRequirementTokens() const {
-    return m_eventData ? m_eventData->RequirementTokens : std::set<EventRequirement>();
 }
 
 bool ServerModel::CanShowVideoTip() const {

@@ -19,7 +19,8 @@
 #include "core/text/TextFormat.h"
 #include "engine/Math.h"
 #include "engine/ui/Markup.h"
-#include "liveops/events/TreasurePasses.h"
+#include "liveops/events/EventSync.h"
+#include "liveops/events/passes/TreasurePasses.h"
 #include "liveops/merchant/TravelingMerchantVisit.h"
 #include "liveops/offers/OfferSync.h"
 #include "liveops/offers/SpecialDealConfig.h"
@@ -95,9 +96,11 @@ void ApplyAllianceChange(PlayerModel& pm, int32_t allianceId) {
     const std::string name = alliance ? alliance->clanName : std::string();
     pm.SetClanId2(allianceId);
     pm.SetAllianceNameAndCrest(name, alliance ? alliance->crest : 0);
-    ShowSyncPopup(
-        "alliance_kicked_title",
-        SyncText(GlobalVars::createdAlliance ? "alliance_created" : "alliance_joined", engine::EscapeMarkup(name)));
+    const auto celebrate = [] { WinMgr::TryAllianceLevelUpWin(); };
+    Util::GenericPopup(
+        MiscMessageMgr::GetWithLoc("alliance_kicked_title"),
+        SyncText(GlobalVars::createdAlliance ? "alliance_created" : "alliance_joined", engine::EscapeMarkup(name)),
+        celebrate, celebrate);
     QuestMgr::AddLifetimeStat(TagEnum::alliances_joined, 1);
     WinMgr::RefreshAllianceWin(allianceId);
     GlobalVars::createdAlliance = 0;
@@ -309,7 +312,7 @@ void Player::PlayerSyncCallback(const JsonValue& data, bool isFirstSync) {
     ApplyPossessions(*pm, data);
     RefusedPayments::TakeFromSync(data["refusedPayments"]);
     Recruits::GetByServer(data);
-    PENDING("live events");
+    EventSync::Apply(*pm, data);
     SupplyDropEventConfig::Sync(data);
     TreasurePasses::Sync(*pm, data);
     OfferSync::Apply(*pm, data);

@@ -10,7 +10,6 @@
 #include "engine/Camera.h"
 #include "engine/Clock.h"
 #include "engine/InputState.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "liveops/rails/RailStep.h"
 #include "liveops/rails/RailsMgr.h"
@@ -64,12 +63,11 @@ void ListenToSwipes() {
         GestureObserver::Swiped.Add(SwipeHandler());
 }
 
-// A camera that shows a scene of its own, once its window switches it on.
+// A camera for a scene of its own. The window that has one chooses its layers, and switches it on.
 engine::Camera* MakeMapCamera(engine::Ref<engine::Camera>& slot, const char* name) {
     if (!slot) {
         slot = engine::SceneObject::Create(name)->AddComponent<engine::Camera>();
         slot->SetCullingMask(0);
-        PENDING("world war, library: the layers that their cameras show");
     }
     return slot.Get();
 }

@@ -1,6 +1,5 @@
 #include "config/tags/Tag.h"
 #include "core/log/DBG.h"
-#include "core/text/TextFormat.h"
 #include "presentation/sprites/SpriteLookups.h"
 #include "world/entity/EntityController.h"
 
@@ -14,16 +13,6 @@ ConfigMgr::Config BuildBoat(const std::string_view (&boats)[N], std::string_view
     const std::string_view* art = FindArtOfLevel(boats, level);
     if (!art) DBG::Log("Art for {0} boat level: {1} not found", DBG::ERROR, DBG::System, sort, level);
     return ActionSprite(UnitPath(art ? *art : "league_boat_"), action, TagEnum::se);
-}
-
-ConfigMgr::Config BuildCrownPassBoat(int level, TagEnum action) {
-    constexpr int LAST_REPORTED = 7;
-    static constexpr std::string_view NUMBERS[] = {"01", "01", "03", "04", "05"};
-    const std::string_view* number = FindArtOfLevel(NUMBERS, level);
-    if (!number && level <= LAST_REPORTED)
-        DBG::Log("Art for crown pass boat level: {0} not found", DBG::ERROR, DBG::System, level);
-    return ClipSprite(TextFormat::Format("Units/royal_treasure_boat_{0}/animation", number ? *number : ""),
-                      TextFormat::Format("royal_treasure_boat_0{0}_{1}_ANIM", level, action));
 }
 
 }  // namespace
@@ -75,8 +64,11 @@ ConfigMgr::Config ConfigMgr::GetCrownPassBoatSpriteConfig(const EntityController
 }
 
 ConfigMgr::Config ConfigMgr::GetCrownPassBoatSpriteConfig(int level, TagEnum action, TagEnum direction) {
+    static constexpr std::string_view BOATS[] = {"royal_treasure_boat_01", "royal_treasure_boat_01/animation2",
+                                                 "royal_treasure_boat_03", "royal_treasure_boat_04",
+                                                 "royal_treasure_boat_05"};
     return KnownSprites().m_royalTreasureBoatSpriteConfigs.FindOrBuild(
-        {LevelAsTag(level), action, direction}, [&] { return BuildCrownPassBoat(level, action); });
+        {LevelAsTag(level), action, direction}, [&] { return BuildBoat(BOATS, "crown pass", level, action); });
 }
 
 }  // namespace game

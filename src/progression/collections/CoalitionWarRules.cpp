@@ -1,5 +1,6 @@
 #include "progression/collections/CoalitionWarRules.h"
 
+#include "social/war/WorldWarConfig.h"
 #include "social/war/WorldWarMgr.h"
 #include "world/rules/UtilItemKinds.h"
 

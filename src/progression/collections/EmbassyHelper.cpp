@@ -17,6 +17,7 @@
 #include "progression/collections/CoalitionHelper.h"
 #include "progression/collections/CoalitionHelperConfig.h"
 #include "social/war/WorldWarMgr.h"
+#include "social/war/windows/WinMgrWar.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "world/entity/EntityConfig.h"
@@ -68,6 +69,7 @@ void EmbassyHelper::UpdateDisplay(bool) {
 void EmbassyHelper::RefreshWindows() {
     WinMgr::UpdateTradeWin();
     WinMgr::UpdateBattlePrepWin();
+    if (WorldWarMgr::GetState() != WorldWarState::RESULTS) WinMgr::RefreshWorldWarHud();
 }
 
 // --- the coalitions

@@ -73,9 +73,9 @@ int ServerHarvestHelper::GetMaxResourceAmount() const {
     return engine::RoundTowardZero(static_cast<float>(bonus + 100) / 100 * static_cast<float>(capacity));
 }
 
-int ServerHarvestHelper::GetHarvestResourceAvailable() const {
+int ServerHarvestHelper::GetAmountMadeAt(float ratePerHour) const {
     if (ec.IsUpgrading() || !ec.pm) return 0;
-    const auto made = static_cast<float>(static_cast<double>(GetMaxResourceRate()) * GetHarvestDeltaTime() / 3600);
+    const auto made = static_cast<float>(static_cast<double>(ratePerHour) * GetHarvestDeltaTime() / 3600);
     return engine::RoundTowardZero(
         std::min(std::floor(std::max(made, 0.0f)), static_cast<float>(GetMaxResourceAmount())));
 }
@@ -139,12 +139,13 @@ void ServerHarvestHelper::DoHarvest(bool, bool) {
     const TagEnum resource = GetHarvestResourceType();
     const int room = std::max(GlobalVars::CurrencyOverflowLimit - ec.pm->sm.GetCurrency(resource), 0);
     const int moved = std::min(GetHarvestResourceAvailable(), room);
+    const int ofBase = std::min(moved, GetBaseHarvestResourceAvailable());
     EarnRecord record = Analytics::EarnOf(ec, {.action = "harvest",
                                                .category = "building",
                                                .classification = "economy",
                                                .currency = resource,
-                                               .free_amount = moved,
-                                               .base_amount = moved});
+                                               .free_amount = ofBase,
+                                               .base_amount = ofBase});
     ec.pm->sm.ResetLastMuseumHarvestTime();
     ServerHVMREST::HarvestMuseumFragments([entity = engine::Ref(&ec), resource, moved, record](bool success) {
         if (!success || !Main::pm()) return;

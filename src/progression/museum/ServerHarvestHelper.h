@@ -32,7 +32,10 @@ class ServerHarvestHelper final : public EntityHelper {
 
     TagEnum GetHarvestResourceType() const override { return Config().resourceKey; }
     double GetHarvestDeltaTime() const;  // seconds since the last collection
-    int GetHarvestResourceAvailable() const;
+    int GetHarvestResourceAvailable() const { return GetAmountMadeAt(GetMaxResourceRate()); }
+    int GetBaseHarvestResourceAvailable() const {  // without bonuses
+        return GetAmountMadeAt(static_cast<float>(GetBaseMaxResourceRate()));
+    }
     float GetMaxResourceRate() const;  // in an hour, with bonuses
     int GetBaseMaxResourceRate() const;
     int GetMaxResourceAmount() const;
@@ -54,6 +57,7 @@ class ServerHarvestHelper final : public EntityHelper {
 
   private:
     const ServerHarvestHelperConfig& Config() const;
+    int GetAmountMadeAt(float ratePerHour) const;
     void ShowPick();
     void CollectByIcon();
     void ShowHarvested(int amount) const;

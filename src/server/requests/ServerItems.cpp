@@ -134,12 +134,6 @@ void ServerHVMREST::GetSupplyDrops(const std::string& eventHash, DataAction OnCo
         std::move(OnComplete));
 }
 
-void ServerHVMREST::ActivateSale(const std::string& saleHash, SuccessAction OnComplete) {
-    AskWhether(ServerTransfer::Post("ActivateSale", "sales/" + SessionPlayer() + "/activate",
-                                    JsonValue::MakeMap({{"hash", saleHash}})),
-               std::move(OnComplete));
-}
-
 void ServerHVMREST::ConfirmVipStorePurchase(const std::string& offer, DataAction OnComplete) {
     const std::string model = Util::JsonSerialize(ServerLayer().GetHomeBlob(PlayerBlobType::Model));
     if (model.empty()) return ServerRequests::EndWithoutData(std::move(OnComplete));

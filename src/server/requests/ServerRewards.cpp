@@ -65,6 +65,11 @@ void ServerHVMREST::BuyMuseumChest(PaidAction OnComplete) {
                          std::move(OnComplete));
 }
 
+void ServerHVMREST::BuyPresent(int32_t uniqueId, PaidAction OnComplete) {
+    SendWithPlayerRecord("BuyPresent", OwnRewardPath("boxes", "buy_present"),
+                         JsonValue::MakeMap({{"uniqueId", uniqueId}}), std::move(OnComplete));
+}
+
 void ServerHVMREST::AskPort(const std::string& verb, const JsonValue& request, DataAction OnComplete) {
     AskAfterSaves("Expedition", OwnRewardPath("expeditions", verb), request, std::move(OnComplete));
 }

@@ -19,6 +19,7 @@ void ClaimWonderChest(const std::string& wonder, DataAction OnComplete);
 // A declined request has saved nothing. One without an answer is carried out at the next login.
 using PaidAction = std::function<void(const JsonValue& data, bool isDeclined)>;
 void BuyMuseumChest(PaidAction OnComplete);
+void BuyPresent(int32_t uniqueId, PaidAction OnComplete);  // of a workshop, to be opened by ClaimPresent
 
 // The verb is the last part of the path; all answer "expeditions".
 void AskPort(const std::string& verb, const JsonValue& request, DataAction OnComplete);

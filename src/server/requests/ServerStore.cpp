@@ -15,11 +15,10 @@ std::string StorePath(const char* verb) {
 }
 
 void AskStore(const char* name, const char* verb, const JsonValue& body, StoreAction OnComplete) {
-    ServerRequests::Send(ServerTransfer::Post(name, StorePath(verb), body),
-                         [OnComplete = std::move(OnComplete)](const ServerTransportData& reply) {
-                             OnComplete(reply.IsGood() ? reply.Data : JsonValue::Null(),
-                                        reply.StatusCode == ServerStatus::DECLINED);
-                         });
+    ServerRequests::Send(ServerTransfer::Post(name, StorePath(verb), body), [OnComplete = std::move(OnComplete)](
+                                                                                const ServerTransportData& reply) {
+        OnComplete(reply.IsGood() ? reply.Data : JsonValue::Null(), reply.StatusCode == ServerStatus::DECLINED);
+    });
 }
 
 }  // namespace
@@ -59,29 +58,26 @@ void RefreshVipStore(DataAction OnComplete) {
 }
 
 void ReportVideoWatched(const std::string& placement, DataAction OnComplete) {
-    ServerRequests::Ask(ServerTransfer::Post("ReportVideoWatched",
-                                             "videos/" + std::to_string(ServerRequests::Session().playerId),
-                                             JsonValue::MakeMap({{"placement", placement}})),
-                        std::move(OnComplete));
-}
-
-void TravelingMerchantMakePurchase(int32_t slotId, SuccessAction OnComplete) {
-    ServerRequests::AskWhether(
-        ServerTransfer::Post("TravelingMerchantMakePurchase",
-                             "merchant/" + std::to_string(ServerRequests::Session().playerId) + '/' +
-                                 std::to_string(slotId)),
+    ServerRequests::Ask(
+        ServerTransfer::Post("ReportVideoWatched", "videos/" + std::to_string(ServerRequests::Session().playerId),
+                             JsonValue::MakeMap({{"placement", placement}})),
         std::move(OnComplete));
 }
 
-void ConfirmMerchantPurchase(int32_t slotId, const std::string& visit, const JsonValue& spend,
-                             StoreAction OnComplete) {
-    ServerRequests::AddToBatch(
-        {.playerId = ServerRequests::Session().playerId,
-         .type = PlayerBlobType::MerchantPurchase,
-         .data = JsonValue::MakeMap({{"slot", slotId}, {"visit", visit}, {"spend", spend}}),
-         .OnEnd = [OnComplete = std::move(OnComplete)](int32_t status, const JsonValue& data) {
-             OnComplete(data, status != ServerStatus::OK);
-         }});
+void TravelingMerchantMakePurchase(int32_t slotId, SuccessAction OnComplete) {
+    ServerRequests::AskWhether(ServerTransfer::Post("TravelingMerchantMakePurchase",
+                                                    "merchant/" + std::to_string(ServerRequests::Session().playerId) +
+                                                        '/' + std::to_string(slotId)),
+                               std::move(OnComplete));
+}
+
+void ConfirmMerchantPurchase(int32_t slotId, const std::string& visit, const JsonValue& spend, StoreAction OnComplete) {
+    ServerRequests::AddToBatch({.playerId = ServerRequests::Session().playerId,
+                                .type = PlayerBlobType::MerchantPurchase,
+                                .data = JsonValue::MakeMap({{"slot", slotId}, {"visit", visit}, {"spend", spend}}),
+                                .OnEnd = [OnComplete = std::move(OnComplete)](int32_t status, const JsonValue& data) {
+                                    OnComplete(data, status != ServerStatus::OK);
+                                }});
 }
 
 }  // namespace game::ServerHVMREST

@@ -15,7 +15,7 @@ void GetStoreProducts(const std::vector<std::string>& products, DataAction OnCom
 void BuyProduct(const std::string& product, const std::string& token, StoreAction OnComplete);  // "transaction"
 // Pays the goods out. "isOpen": they are handed out by the client, and FinishPurchase closes the transaction.
 void VerifyPurchase(const std::string& transaction, StoreAction OnComplete);
-void GetOpenPurchases(DataAction OnComplete);  // "transactions"
+void GetOpenPurchases(DataAction OnComplete);         // "transactions"
 void FinishPurchase(const std::string& transaction);  // in the batch of the save that holds the goods
 
 void RefreshVipStore(DataAction OnComplete);  // "userVIPData"

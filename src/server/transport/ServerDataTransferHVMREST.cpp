@@ -114,8 +114,9 @@ ServerTransportDataPtr ServerDataTransferHVMREST::SyncPlayer(int32_t playerId, c
     body.Set("conditionalSaleEventHashes", TextList(GlobalVars::ConditionalSaleHashes));
     body.Set("treasurePassEventHashes", TextList(GlobalVars::TreasurePassHashes));
     if (!ignoreSaleEvents) {
-        PENDING("the event pass's own hash, which the promotion window files, is left out of the sale hashes");
-        body.Set("saleEventHashes", TextList(GlobalVars::SaleHashes));
+        std::vector<std::string> sales = GlobalVars::SaleHashes;
+        std::erase(sales, "eventpass");  // made by the client itself
+        body.Set("saleEventHashes", TextList(sales));
     }
     if (GlobalVars::UpdateDailyVideoRewards) body.Set("updateVideoRewards", true);
     auto request = Post("SyncPlayer", fmt::format("users/{}/sync", playerId), body);

@@ -36,11 +36,17 @@ int32_t IdOf(const PlayerModel* player) {
 }
 
 void AddWar(OmniataCall& call) {
-    const Clan2 *attacker = WorldWarMgr::GetGoodAlliance(), *defender = WorldWarMgr::GetBadAlliance();
+    const Alliance *attacker = WorldWarMgr::GetGoodAlliance(), *defender = WorldWarMgr::GetBadAlliance();
     call.Set("war_id", WorldWarMgr::GetWarID());
-    if (attacker) call.Set("attacker_alliance_id", attacker->clanId);
-    if (defender) call.Set("defender_alliance_id", defender->clanId);
-    PENDING("alliance war: the stars of both sides, and the strength of attacker and defender");
+    if (attacker) call.Set("attacker_alliance_id", attacker->info.clanId);
+    call.Set("attacker_score", WorldWarMgr::GetGoodStars());
+    if (defender) call.Set("defender_alliance_id", defender->info.clanId);
+    call.Set("defender_score", WorldWarMgr::GetBadStars());
+    if (const WorldWarDotData* own = WorldWarMgr::GetMyDotData())
+        call.Set({{"attacker_offense_score", own->offensiveLevel}, {"attacker_defense_score", own->defensiveLevel}});
+    if (const WorldWarDotData* enemy = WorldWarMgr::GetDot(IdOf(BattleMgr::GetDefenderModel())))
+        call.Set(
+            {{"defender_offense_score", enemy->offensiveLevel}, {"defender_defense_score", enemy->defensiveLevel}});
 }
 
 // The fighting, as both kinds of battle records tell it.
@@ -122,8 +128,8 @@ class BroughtRecords {
         call.Set({{"battle_id", BattleMgr::GetBattleID()}, {"battle_type", BattleType()}});
         if (m_isWorldWar) {
             call.Set("war_id", WorldWarMgr::GetWarID());
-            if (const Clan2* alliance = WorldWarMgr::GetGoodAlliance())
-                call.Set("attacker_alliance_id", alliance->clanId);
+            if (const Alliance* alliance = WorldWarMgr::GetGoodAlliance())
+                call.Set("attacker_alliance_id", alliance->info.clanId);
         }
         call.Set({{"type", type}, {"name", name}});
         call.Set(parameters);

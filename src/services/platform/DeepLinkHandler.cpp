@@ -38,8 +38,6 @@ void Refuse(const char* reasonId) {
 
 PENDING("links: the features that these lead to; each registers its own type, which then counts");
 constexpr DeepLinkAction CLOSED_PLACES[] = {
-    {"war", [](const DeepLinkParameters&) { Refuse("deep_link_war"); }},
-    {"event", [](const DeepLinkParameters&) { Refuse("notification_event_ended_deep_link"); }},
     {"dock", [](const DeepLinkParameters&) { Refuse("treasure_pass_none_available"); }},
     {"travel", [](const DeepLinkParameters&) { Refuse("traveling_merchant_away_title"); }},
     {"promo", [](const DeepLinkParameters&) { Refuse("no_offers_available"); }},

@@ -13,6 +13,16 @@
 
 namespace game {
 
+JsonValue RefusedPayments::Describe(TagEnum resource, int32_t amount) {
+    JsonValue spend = JsonValue::MakeMap({{"resource", ToText(resource)}, {"resourceAmount", amount}});
+    if (resource != TagEnum::GEMS) return spend;
+    const ClientModel::GemCosts parts = Main::pm()->GetIndividualGemCosts(amount);
+    spend.Set("PAID_GEMS", parts.paid);
+    spend.Set("PAID_JP_GEMS", parts.paidInJapan);
+    spend.Set("GIFTED_GEMS", parts.gifted);
+    return spend;
+}
+
 void RefusedPayments::GiveBackUnsent(const JsonValue& spend, std::string_view category, std::string_view object,
                                      int32_t points) {
     PlayerModel& player = *Main::pm();

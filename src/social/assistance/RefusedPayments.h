@@ -1,10 +1,12 @@
 #pragma once
 
+#include <cstdint>
 #include <string_view>
 
 namespace game {
 
 class JsonValue;
+enum class TagEnum : uint16_t;
 
 // What the player paid for a contribution to a law or for help with a job, and the server then refused, because a law
 // was complete or somebody else was faster. The payment was saved with the attempt. So the server keeps a record of it
@@ -13,6 +15,8 @@ class JsonValue;
 // A record is {"id", "kind", "object", "points", "spend": {"resource", "resourceAmount", …}}.
 namespace RefusedPayments {
 
+// Before it is paid: the "spend" that goes with the attempt. Of crowns it also says how the player had come by them.
+JsonValue Describe(TagEnum resource, int32_t amount);
 void GiveBack(const JsonValue& record);  // once; saves the player
 void TakeFromSync(const JsonValue& records);
 // An attempt that never left: nobody else knows of its payment.

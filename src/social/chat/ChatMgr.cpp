@@ -23,6 +23,7 @@
 #include "services/analytics/events/AllianceEvents.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/chat/ChatMessages.h"
+#include "social/war/windows/WorldWarReportController.h"
 #include "ui/hud/LAYPWinController.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrShowing.h"
@@ -60,6 +61,7 @@ void SetConnected(bool isConnected) {
     if (std::exchange(Chat().isConnected, isConnected) == isConnected) return;
     if (ChatMgr::OnStatusChanged) ChatMgr::OnStatusChanged();
     if (WinMgr::IsActive(WindowId::attackHistoryWin)) WinMgr::attackHistoryWin()->HandleChatStatusChange();
+    if (WinMgr::IsActive(WindowId::worldWarReport)) WinMgr::worldWarReport()->HandleChatStatusChange();
 }
 
 void NoteAnswer(bool hasAnswered) {

@@ -63,16 +63,6 @@ bool IsPrerequisiteMet(const AllianceLawPrereqConfig& needed) {
     return law && law->Progress >= 1 && HomeAlliance().ResearchData.GetLawLevel(needed.LawId) >= needed.Level;
 }
 
-JsonValue DescribeSpend(TagEnum resource, int32_t cost) {
-    JsonValue spend = JsonValue::MakeMap({{"resource", ToText(resource)}, {"resourceAmount", cost}});
-    if (resource != TagEnum::GEMS) return spend;
-    const ClientModel::GemCosts parts = Main::pm()->GetIndividualGemCosts(cost);
-    spend.Set("PAID_GEMS", parts.paid);
-    spend.Set("PAID_JP_GEMS", parts.paidInJapan);
-    spend.Set("GIFTED_GEMS", parts.gifted);
-    return spend;
-}
-
 void PayForLaw(TagEnum resource, int32_t cost) {
     Main::pm()->SimSubtract(resource, cost);
     Main::SavePlayerModelImmediate();
@@ -99,7 +89,7 @@ void PerformContribution(AllianceLaw law, const ContributionEnd& onSuccess, cons
 
     if (levelUp) AllianceLawMgr::CheckDependenciesToLaw(law, newLevel, false);
     alliance.ResearchData.IncrementProgressForLaw(law, points);
-    const JsonValue spend = DescribeSpend(terms.costTypeTag, terms.researchCost);
+    const JsonValue spend = RefusedPayments::Describe(terms.costTypeTag, terms.researchCost);
     Analytics::SpendEvent({.action = "contribute",
                            .category = "alliance_research",
                            .currency = terms.costTypeTag,

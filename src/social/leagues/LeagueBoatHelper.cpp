@@ -27,17 +27,6 @@
 #include "world/entity/HelperTypes.h"
 
 namespace game {
-namespace {
-
-constexpr float MIN_SPEED = 1, SPEED_STEP = 0.1F;
-
-// How much of the way is left, from 1 to 0.
-float ShareLeft(engine::Vector3 from, engine::Vector3 to, float travelled) {
-    const float length = (to - from).Length();
-    return (length - travelled) / length;
-}
-
-}  // namespace
 
 // --- states
 
@@ -49,17 +38,16 @@ void LeagueBoatHelper::InitOnceOnCreateNew() {
         if (ec.display) ec.display->FadeIn({}, FADE_SECONDS);
     });
     m_stateMachine.Register(ARRIVING, ON_ENTER, [this] {
-        SetCourse(GlobalVars::LeagueBoatTargetLoc);
-        m_speed = ec.isobody->speed;
+        m_voyage.SailIn(GlobalVars::LeagueBoatStartingLoc, GlobalVars::LeagueBoatTargetLoc);
     });
     m_stateMachine.Register(ARRIVING, ON_TICK, [this] {
-        if (!m_waypointer.HasArrived()) return;
+        if (!m_voyage.HasArrived()) return;
         ec.OnMoveComplete({});
         GoTo(READY_TO_TAP);
     });
     m_stateMachine.Register(READY_TO_TAP, ON_ENTER, [this] { Wait(); });
     m_stateMachine.Register(RETURNING, ON_TICK, [this] {
-        if (m_waypointer.HasArrived()) GoTo(CLEANING_UP);
+        if (m_voyage.HasArrived()) GoTo(CLEANING_UP);
     });
     m_stateMachine.Register(CLEANING_UP, ON_ENTER, [this] { DestroyMe(); });
 }
@@ -70,7 +58,7 @@ void LeagueBoatHelper::GoTo(State next) {
 }
 
 void LeagueBoatHelper::Reset() {
-    m_waypointer.ClearWaypoints();
+    m_voyage.Stop();
     m_stateMachine.NextState(IDLE);
     m_stateMachine.ReenterCurrentState();
     m_finishPick = nullptr;
@@ -95,25 +83,13 @@ void LeagueBoatHelper::SimTick() {
     Sail();
 }
 
-void LeagueBoatHelper::SetCourse(engine::Vector3 destination) {
-    m_waypointer.SetAllWaypointsForPath({ec.isobody->position(), destination});
-}
-
-// It brakes before the dock, and fades away at the end.
 void LeagueBoatHelper::Sail() {
-    constexpr float BRAKES_FROM = 0.4F, FADES_FROM = 0.2F;
+    constexpr float FADES_FROM = 0.2F;
     const int32_t state = m_stateMachine.currentState;
-    if ((state != ARRIVING && state != RETURNING) || m_waypointer.HasArrived()) return;
-    const float travelled = m_waypointer.GetDistanceTravelled();
-    if (state == ARRIVING) {
-        if (ShareLeft(GlobalVars::LeagueBoatStartingLoc, GlobalVars::LeagueBoatTargetLoc, travelled) < BRAKES_FROM)
-            m_speed = std::max(MIN_SPEED, m_speed - SPEED_STEP);
-    } else {
-        m_speed = std::min(ec.isobody->speed, m_speed + SPEED_STEP);
-        const float left = ShareLeft(GlobalVars::LeagueBoatTargetLoc, GlobalVars::LeagueBoatEndingLoc, travelled);
-        if (left < FADES_FROM && !std::exchange(m_isFading, true) && ec.display) ec.display->FadeOut({});
-    }
-    m_waypointer.Update(m_speed);
+    if ((state != ARRIVING && state != RETURNING) || m_voyage.HasArrived()) return;
+    if (state == RETURNING && m_voyage.GetShareLeft() < FADES_FROM && !std::exchange(m_isFading, true) && ec.display)
+        ec.display->FadeOut({});
+    m_voyage.Step();
     ec.ChangeDisplayState(TagEnum::walk);
 }
 
@@ -180,8 +156,7 @@ void LeagueBoatHelper::HandleClaim(bool success) {
     m_isClaiming = false;
     if (!success) return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("league_boat_try_again"));
     ShowPick(false);
-    SetCourse(GlobalVars::LeagueBoatEndingLoc);
-    m_speed = MIN_SPEED;
+    m_voyage.SailOut(GlobalVars::LeagueBoatTargetLoc, GlobalVars::LeagueBoatEndingLoc);
     ec.pm->SetLeagueBoatLastSpawnTime(Main::getTime());
     Receive({m_chosen, m_rewards[m_chosen].ToInt()});
     GoTo(RETURNING);

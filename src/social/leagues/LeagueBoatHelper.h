@@ -2,11 +2,11 @@
 
 #include <string>
 
-#include "battle/paths/WaypointHelper.h"
 #include "core/flow/StateMachine2.h"
 #include "core/io/JsonValue.h"
 #include "engine/Ref.h"
 #include "world/entity/EntityHelper.h"
+#include "world/visitors/ShipVoyage.h"
 
 namespace game {
 
@@ -20,7 +20,7 @@ class LeagueBoatHelperConfig {};  // a marker
 class LeagueBoatHelper final : public EntityHelper {
   public:
     explicit LeagueBoatHelper(EntityController& entity)
-        : EntityHelper(entity), m_waypointer(entity), m_stateMachine(NUM_STATES) {}
+        : EntityHelper(entity), m_voyage(entity), m_stateMachine(NUM_STATES) {}
 
     void GenerateLeagueRewards(const JsonValue& rewards);  // inventory key to amount
 
@@ -41,7 +41,6 @@ class LeagueBoatHelper final : public EntityHelper {
 
     bool IsWaiting() const { return m_stateMachine.currentState == READY_TO_TAP; }
     void GoTo(State next);  // and saves it
-    void SetCourse(engine::Vector3 destination);
     void Sail();
     void Wait();
     void ShowPick(bool isShown);
@@ -50,10 +49,9 @@ class LeagueBoatHelper final : public EntityHelper {
     void Receive(const VictoryReward& reward);
     void DestroyMe();
 
-    WaypointHelper m_waypointer;
+    ShipVoyage m_voyage;
     StateMachine2 m_stateMachine;
     engine::Ref<GuitarPickController> m_finishPick;
-    float m_speed = 0;
     bool m_isFading = false, m_isClaiming = false;
     int32_t m_leagueId = -1, m_leagueDivision = -1;  // of the player when the rewards were made
     JsonValue m_rewards;

@@ -2,67 +2,187 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
+#include <optional>
 #include <string>
+#include <vector>
 
 #include "config/tags/TagEnum.h"
-#include "engine/Pending.h"
+#include "social/laws/AllianceLawModel.h"
 #include "social/war/WorldWarDotData.h"
+#include "social/war/WorldWarState.h"
 
 namespace game {
 
+class JsonValue;
 class PlayerModel;
-struct Clan2;
+struct Alliance;
+struct MysteryBox;
+struct WorldWarConfig;
+struct WorldWarMgrState;
+struct WorldWarSide;
 
-enum class WorldWarMap : uint8_t { TWENTY, FIFTY, HUNDRED, NONE };
-enum class WorldWarState : uint8_t { NOT_IN_ALLIANCE, IDLE, SEARCHING, PLANNING_DAY, BATTLE_DAY, RESULTS, NONE };
-
-struct WorldWarConfig {
-    int32_t PlayerAttackCount = 0;  // in one war
-};
-
-// War between alliances.
+// The war between two alliances, as the player's game sees it: its day, its participants and its totals. It asks the
+// server now and then, and tells the war's windows what has changed (WinMgrWar.h).
+//
+// "Good" is the player's own side, "bad" the enemy's; a flag `good` chooses one. Participants stand by rank, the
+// strongest defence first. Pointers to them are good until the war's data is loaded again.
 struct WorldWarMgr {
-    PENDING("alliances: world war");
-    static void Init() {}
-    static void Reset() {}
-    static WorldWarState GetState() { return WorldWarState::NOT_IN_ALLIANCE; }
-    static WorldWarConfig GetConfig() { return {}; }
-    static int32_t GetAttackCount() { return 0; }  // that the player has made
-    static bool IsObserver() { return true; }      // the player doesn't take part
-    static bool IsPlanDayOver() { return false; }
-    static bool IsWarDayOver() { return false; }
-    static bool WorldWarDataReadyToBeUsed() { return true; }  // else its state may change in a moment
-    static std::string GetPlanDayTimeRemainingText() { return {}; }
-    static std::string GetWarDayTimeRemainingText() { return {}; }
-    static int32_t GetBadLawBonus(TagEnum /*effect*/) { return 0; }  // percent, of the enemy alliance's laws
-    // Asks the server for a chest of the player's age: "cadet", "combatant" or "conqueror". The callback gets its name
-    // and what shows its contents; it doesn't run for a chest that the reply lacks.
-    using ChestCallback = std::function<void(const std::string& title, std::function<void()> show)>;
-    static void DescribeWarChest(const char* /*chest*/, const ChestCallback&) {}
-    static bool InGracePeriod() { return false; }
-    static void ButtonLoadData(const std::function<void()>& OnComplete) { OnComplete(); }
-    static bool IsAwayAtWar() { return false; }
-    static bool IsDebugMode() { return false; }  // its configuration makes the war a trial, without the server
-    static const WorldWarDotData* GetDot(int32_t /*playerId*/) { return nullptr; }
-    static const Clan2* GetGoodAlliance() { return nullptr; }  // the player's, once the war's data names it
-    static const Clan2* GetBadAlliance() { return nullptr; }
-    static WorldWarMap GetMap() { return WorldWarMap::NONE; }
-    static void StartWorldWarHeartbeat() {}
-    static void ServerLoadData(const std::function<void()>& /*OnComplete*/ = {}) {}
-    static const WorldWarDotData* GetGoodGuyDot(int32_t /*playerId*/) { return nullptr; }
-    static const WorldWarDotData* GetBadGuyDot(int32_t /*playerId*/) { return nullptr; }
-    static std::vector<WorldWarDotData> GetGoodGuys() { return {}; }  // by rank
-    static int32_t GetIndexOfGoodAllianceMember(int32_t /*playerId*/) { return -1; }
-    static int32_t GetIndexOfBadAllianceMember(int32_t /*playerId*/) { return -1; }
-    static PlayerID GetNeighbouringMember(int32_t /*playerId*/, bool /*isForward*/) { return {}; }
-    static bool InTransition() { return false; }
-    static int32_t GetWarID() { return 0; }
-    static int32_t GetFullWarLootValue(TagEnum, int32_t available, double /*coefficient*/) { return available; }
-    static void RequestSpy(int32_t /*warId*/, const WorldWarDotData&, const std::function<void(int32_t status)>&) {}
-    static void ReportAttack(int32_t /*stars*/, const PlayerModel& /*defender*/) {}
-    static void GoHomeFromWar() {}
-    static void CreateAlliance() {}
-    static void LeaveAlliance() {}
+    using Action = std::function<void()>;
+    using Dots = std::vector<WorldWarDot>;
+    using Attacks = std::vector<std::shared_ptr<AttackHistoryData>>;
+
+    // --- life
+    static void Init();
+    static void Reset();                   // for another player or alliance
+    static void ResetData();               // forgets the war's sides and results
+    static void StartWorldWarHeartbeat();  // runs once, however often it is started
+    static void CreateAlliance();
+    static void LeaveAlliance();
+
+    // --- loading. Every load calls its completion, also when the server has no war or doesn't answer.
+    static void ServerLoadData(const Action& OnComplete = {});
+    static void ButtonLoadData(const Action& OnComplete);  // at most once in 30 seconds
+    static void AllianceCheck(const Action& OnComplete = {});
+    static bool LoadWorldWarData(const JsonValue& reply);  // false: it has no war that can be read
+    static void SetDirty();                                // the next load brings everything anew
+    static int32_t GetDataFrame();
+    static bool WorldWarDataReadyToBeUsed();  // else its state may change in a moment
+    static bool InMaintenance();
+    static bool IsDebugMode();  // its configuration makes the war a trial, without the server
+
+    // --- the war
+    static WorldWarState GetState();
+    static int32_t GetWarID();
+    static WorldWarMap GetMap();
+    static WorldWarMap GetMap(int32_t participantCount);  // for a war that is to be sought
+    static const WorldWarConfig& GetConfig();
+    static bool InGracePeriod();  // of the battle day: its last attacks end
+    static bool InTransition();   // the day is over, and the server hasn't said so yet
+    static bool IsPlanDayOver();
+    static bool IsWarDayOver();
+    static double GetPlanDayStartTime();  // despite its name: seconds until the battle day
+    static std::string GetPlanDayTimeRemainingText();
+    static std::string GetWarDayTimeRemainingText();
+
+    // --- the search for an opponent
+    static void BeginSearchForOpponent(const std::vector<int32_t>& participants);
+    static void CancelSearchForOpponent();
+    static bool IsSearchInFlight();
+    static bool IsCancelInFlight();
+    static const std::vector<int32_t>& GetWarParticipants();
+
+    // --- both alliances. Null until the server has answered.
+    static const Alliance* GetGoodAlliance();
+    static const Alliance* GetBadAlliance();
+    static std::vector<const Alliance*> GetAlliances() { return {GetGoodAlliance(), GetBadAlliance()}; }
+    static int32_t GetGoodNodeCount();  // bases
+    static int32_t GetBadNodeCount();
+    static const AllianceLawModels* GetGoodLawData();
+    static const AllianceLawModels* GetBadLawData();
+    static int32_t GetBadLawBonus(TagEnum effect);  // percent
+
+    // --- participants. Null for somebody who takes no part.
+    static const Dots& GetGoodGuys();
+    static const Dots& GetBadGuys();
+    static const Dots& GetGuys(bool good) { return good ? GetGoodGuys() : GetBadGuys(); }
+    static Dots GetPlayers();  // the good ones first
+    static std::vector<ClanMember> GetGoodAllianceMembers();
+    static std::vector<ClanMember> GetBadAllianceMembers();
+    static WorldWarDotData* GetDot(int32_t playerId);
+    static WorldWarDotData* GetDot(const std::string& territoryName);
+    static WorldWarDotData* GetGoodGuyDot(int32_t playerId);
+    static WorldWarDotData* GetBadGuyDot(int32_t playerId);
+    static WorldWarDotData* GetMyDotData();
+    static bool IsObserver();  // the player doesn't take part
+    static bool IsGoodGuy(int32_t playerId);
+    static int32_t GetIndexOfGoodAllianceMember(int32_t playerId);  // -1: none of them
+    static int32_t GetIndexOfBadAllianceMember(int32_t playerId);
+    static int32_t GetRank(const WorldWarDotData& dot);  // from 1, in its own side; 0: in none
+    // Round the side; of somebody who isn't there, as of the first.
+    static PlayerID GetNextGoodMember(int32_t playerId);
+    static PlayerID GetNextBadMember(int32_t playerId);
+    static PlayerID GetPreviousGoodMember(int32_t playerId);
+    static PlayerID GetPreviousBadMember(int32_t playerId);
+    static PlayerID GetNeighbouringMember(int32_t playerId, bool isForward);  // on the player's own side
+    static bool DoesTargetMatchMyRank(const WorldWarDotData& target);         // the player may spy on that one only
+    static WorldWarDotData* GetMySpyTarget();
+
+    // --- territories. The server's ids have the continent's number in place of its name.
+    static std::string GetTerritoryID(const std::string& territoryName);
+    static std::string GetTerritory(const std::string& territoryId);
+
+    // --- attacking and scouting
+    static bool CanAttack();  // the player has attacks left
+    static void RequestAttack(const WorldWarDotData& target);
+    static void StartAttack(const PlayerID& target);
+    static void RemoveAttackBlessings();
+    static void ScoutPlayer(const PlayerID& target);
+    static bool IsAwayAtWar();
+    static void GoHomeFromWar();
+    static void ReportAttack(int32_t victoryStars, const PlayerModel& defender);  // that has just been fought
+    static void Conquer(int32_t playerId);
+    static void WorldWarRemoveCoalition(TagEnum coalition);
+
+    // --- the score
+    static int32_t GetAttackCount();  // that the player has made
+    static int32_t GetAttacksUsed(bool good);
+    static int32_t GetTotalAttacks();
+    static int32_t GetAttacksWon(bool good);
+    static int32_t GetAttacksLost(bool good);
+    static int32_t GetAttacksRemaining(bool good);
+    static int32_t GetGoodStars();
+    static int32_t GetBadStars();
+    static int32_t GetTotalStarsEarned();                        // by the player
+    static int32_t GetGoodSideBattleResultCount(int32_t stars);  // enemy bases with exactly so many
+    static int32_t GetBadSideBattleResultCount(int32_t stars);
+    static float GetNewStarsPerAttack(bool good);
+    static float GetAverageDestruction(bool good);  // percent
+    static double GetTotalAttackTime(bool good);    // seconds
+    static double GetAverageAttackTime(bool good);
+    static const Attacks& GetWarHistory();
+    static const Attacks& GetBestGoodAttacks();  // the best one on each enemy base
+    static const Attacks& GetBestBadAttacks();
+    // The battle against the strongest opponent. Empty and null when there is none worth naming.
+    static void GetBestAttack(bool good, std::string& name, std::shared_ptr<AttackHistoryData>& record);
+    static void GetBestDefense(bool good, std::string& name, std::shared_ptr<AttackHistoryData>& record);
+
+    // --- the result
+    static int32_t GetWinner();  // an alliance; TIE, or WALKOVER for the player's own
+    static constexpr int32_t TIE = -1, WALKOVER = -2;
+    static int32_t GetGloryDeltaWin();
+    static int32_t GetGloryDeltaLose();
+    static int32_t GetGloryDeltaDraw();
+    static bool IsLegacyGlory();
+    static int32_t GetEarnedXP();
+    static bool HasFortyPercentXP();  // the bonus for 40 % of the stars
+    static bool HasSixtyPercentXP();
+    static int32_t GetTotalTerritoryEarnedXP();
+    static int32_t GetTotalTerritoryPossibleXP();
+    static int32_t GetTotalEarnedXP();
+    static int32_t GetTotalPossibleXP();
+    static bool IsBonusXPActive();
+
+    // --- loot
+    static const TagCounts& GetLoot();  // the player's, before the war's result is counted in
+    static int32_t GetBonusPercentage(TagEnum resource);
+    static int32_t GetFullWarLootValue(TagEnum resource, int32_t amount, float coefficient);
+    static int32_t GetFullWarLootValueNoTech(TagEnum resource, int32_t amount, float coefficient);
+    static int32_t GetRubiesFullWarLootValue(int32_t amount, int32_t multiplier, int32_t divisor, bool includeBonus);
+    static int32_t GetResultWarLoot(int32_t amount);
+    static int32_t GetResultWarLootRubies(int32_t amount);
+    static void DistributeLoot();
+    // Asks the server for a chest (WorldWarChestLootConfig) of the player's age. The callback doesn't run for one that
+    // the server doesn't know.
+    static void DescribeWarChest(const std::string& chest, std::function<void(const MysteryBox& box)> OnComplete);
+
+    // --- what a participant's record adds to the totals
+    static void SetAttackCount(int32_t count);
+    static void SetLoot(TagEnum resource, int32_t amount);
+    static void SetBonusPercentage(TagEnum resource, int32_t percent);
+    static void AddWarHistory(const std::shared_ptr<AttackHistoryData>& attack);
+    static WorldWarSide& Side(bool good);
+    static WorldWarMgrState& State();
 };
 
 }  // namespace game

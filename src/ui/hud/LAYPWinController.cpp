@@ -4,7 +4,12 @@
 #include <utility>
 
 #include "app/Main.h"
+#include "app/MainContext.h"
+#include "app/loading/MainContent.h"
 #include "config/settings/GlobalVars.h"
+#include "content/bundles/BundleDownloader.h"
+#include "content/gameconfig/GameConfig.h"
+#include "content/texts/UtilLocale.h"
 #include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/Callback.h"
@@ -16,20 +21,22 @@
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/events/EventConfig.h"
+#include "liveops/events/windows/EventWinController.h"
+#include "liveops/events/windows/WinMgrEvents.h"
 #include "liveops/quests/AchievementMgr.h"
 #include "liveops/quests/QuestMgr.h"
 #include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
 #include "liveops/store/AdMgr.h"
+#include "liveops/store/windows/WinMgrStore.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
-#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrOpenings.h"
 #include "ui/manager/WinMgrShowing.h"
-#include "liveops/store/windows/WinMgrStore.h"
 #include "ui/manager/WindowIds.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -60,8 +67,8 @@ int32_t CountEventNews(const PlayerModel& player) {
     if (!EventConfig::HasEventStarted()) return 0;
     const bool isNews =
         EventConfig::HasStartedInSummary() ? player.HasSeenCurrentEvent() : !EventConfig::HasStartedInCountdown();
-    return (isNews && !EventConfig::hasSeenEvent) + EventConfig::GetNumUnclaimedEventRewardsAll() +
-           (player.ShouldShowEventPassPip() ? EventConfig::GetNumUnclaimedEventPassRewards() : 0);
+    return (isNews && !EventWinController::hasSeenEvent) + player.sm.GetNumUnclaimedEventRewardsAll() +
+           (player.ShouldShowEventPassPip() ? player.sm.GetNumUnclaimedEventPassRewards() : 0);
 }
 
 }  // namespace
@@ -187,14 +194,29 @@ void LAYPWinController::UpdateEventsButton() {
 }
 
 void LAYPWinController::InitEventButton() {
-    EventConfig::LoadHudIcon([panel = engine::Ref(this)](engine::TexturePtr icon) {
-        if (panel) panel->DynamicLoadEventButton(std::move(icon));
-    });
+    LoadEventIcon();
     updateEventExpiredFlag = updateNoEventFlag = false;
     UpdateUI();
 }
 
-void LAYPWinController::DynamicLoadEventButton(engine::TexturePtr icon) {
+// The event's pictures are one download.
+void LAYPWinController::LoadEventIcon() {
+    const auto& event = Main::gameConfig().eventConfig;
+    const std::string address = event ? Util::GetSpecificSplashUrl(event->splashURL) : std::string();
+    if (address.empty()) return;
+    SplashManager& splashes = Main::Context().EventSplashManager;
+    SplashManager::Sizes sizes;
+    sizes.Set(address, event->bundleSize);
+    splashes.Download(sizes);
+    splashes.ChangePermission(Main::HasPermission(DownloadGate::event_loc));
+    const auto show = [panel = engine::Ref(this)](const std::string&, const std::shared_ptr<BundleJob>& done) {
+        if (panel && done) panel->DynamicLoadEventButton(*done);
+    };
+    if (const auto job = splashes.GetJob(address, this, show)) DynamicLoadEventButton(*job);
+}
+
+void LAYPWinController::DynamicLoadEventButton(BundleJob& job) {
+    engine::TexturePtr icon = job.LoadDetachedAsset<engine::Texture>("hud_icon");
     if (!icon) return;
     eventsButtonTexture->SetTexture(std::move(icon));
     eventsButtonTexture->Object().SetActive(true);

@@ -3,10 +3,11 @@
 #include <cstdint>
 
 #include "config/tags/TagEnum.h"
-#include "engine/Texture.h"
 #include "engine/ui/Bound.h"
 
 namespace game {
+
+class BundleJob;
 
 // The column of buttons at the HUD's side: quests, the daily video, the alliance chat and the live event. A button
 // pings while something waits behind it. Call UpdateUI whenever what it shows may have changed.
@@ -31,9 +32,9 @@ class LAYPWinController : public engine::Controller {
 
     void IncrementUnseenClanMessageCount();
     void HideAndResetUnseenClanChatNotifcation();
+    int32_t UnseenClanMessageCount() const { return m_unseenClanChatMessageCount; }
 
     void InitEventButton();  // a new or changed event has arrived
-    void DynamicLoadEventButton(engine::TexturePtr icon);
     void UpdateEventsButton();
 
     // Switching a ping on fires it at once.
@@ -58,6 +59,8 @@ class LAYPWinController : public engine::Controller {
     void UpdateQuests();
     void UpdateEvent();
     void WatchEvent();
+    void LoadEventIcon();
+    void DynamicLoadEventButton(BundleJob& job);
     void OnEventsButton();
 
     Ping m_quest{&LAYPWinController::questPing, TagEnum::quest_claimable, ANIMATION_INTERVAL};

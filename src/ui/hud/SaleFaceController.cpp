@@ -64,9 +64,9 @@ void SaleFaceController::ShowOffer() {
     if (!address.empty()) return isNew ? LoadIcon(address) : void();
     if (isCharged) return ShowSprite(sale->IsChargeUpSaleLocked() ? "chargeup_hud_locked" : "chargeup_hud_unlocked");
     if (sale) return ShowSprite(FALLBACK_ICON);
-    ShowSprite(isDrop && !drop->iconURL.empty()             ? drop->iconURL
+    ShowSprite(isDrop && !drop->iconURL.empty()            ? drop->iconURL
                : !PromoConfig::GetFirstPromoHash().empty() ? "popup_action"
-                                                            : "");
+                                                           : "");
 }
 
 void SaleFaceController::ShowAgeUpDeal(const PromoConfig& deal) {

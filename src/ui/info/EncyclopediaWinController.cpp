@@ -16,6 +16,8 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
+#include "liveops/inbox/MysteryBox.h"
+#include "liveops/inbox/windows/WinMgrBoxes.h"
 #include "services/analytics/events/DialogEvents.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WindowTypes.h"
@@ -127,13 +129,12 @@ void EncyclopediaWinController::ShowWarChests() {
     for (size_t i = 0; const auto& button : warChests) {
         if (i >= std::size(names)) break;
         button->Object().SetActive(false);
-        WorldWarMgr::DescribeWarChest(
-            names[i++], [chest = engine::Ref(&*button)](const std::string& title, std::function<void()> show) {
-                if (!chest) return;
-                chest->Object().SetActive(true);
-                chest->Object().GetComponentInChildren<engine::Label>(true)->SetText(title);
-                chest->SetOnClick(engine::Callback<>(std::move(show)));
-            });
+        WorldWarMgr::DescribeWarChest(names[i++], [chest = engine::Ref(&*button)](const MysteryBox& box) {
+            if (!chest) return;
+            chest->Object().SetActive(true);
+            chest->Object().GetComponentInChildren<engine::Label>(true)->SetText(box.displayName);
+            chest->SetOnClick(engine::Callback<>([box] { WinMgr::ShowMysteryBoxWinInfoOnly(box); }));
+        });
     }
 }
 

@@ -7,8 +7,8 @@
 #include "battle/tactics/SpellMgr.h"
 #include "battle/training/windows/UnitCardController.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
+#include "social/war/windows/WorldWarDonateTroopsWinController.h"
 #include "ui/info/InfoBarData.h"
 #include "ui/info/InfoWinController.h"
 #include "ui/info/InfoWinTroopController.h"
@@ -157,11 +157,15 @@ void InfoWinController::SetDonateArmyMarker(TagEnum markerType, std::vector<TagE
 
 TagEnum InfoWinController::GetNextMarkerType(TagEnum markerType, const std::vector<TagEnum>& tactics,
                                              bool isIncrement) {
-    PENDING("alliance war: tactics that can't be donated now are skipped");
     const auto found = std::ranges::find(tactics, markerType);
-    if (found == tactics.end()) return markerType;
-    const auto index = static_cast<size_t>(found - tactics.begin());
-    return tactics[(index + (isIncrement ? 1 : tactics.size() - 1)) % tactics.size()];
+    const WorldWarDonateTroopsWinController* donations = WinMgr::worldWarDonateTroopsWin(Load::Never);
+    if (found == tactics.end() || !donations) return markerType;
+    const auto start = static_cast<size_t>(found - tactics.begin());
+    for (size_t i = 1; i < tactics.size(); ++i) {
+        const TagEnum tactic = tactics[(start + (isIncrement ? i : tactics.size() - i)) % tactics.size()];
+        if (donations->CanDonateTroopSpell(tactic, false)) return tactic;
+    }
+    return markerType;
 }
 
 }  // namespace game

@@ -8,8 +8,8 @@
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "engine/Pending.h"
 #include "engine/ui/Templates.h"
+#include "liveops/offers/SaleItem.h"
 #include "player/PlayerModel.h"
 #include "progression/library/TechConfig.h"
 #include "ui/info/WinMgrInfo.h"
@@ -68,7 +68,6 @@ void InfoWinTroopController::InitTroop(TagEnum type, int level, TagEnum nation, 
 }
 
 void InfoWinTroopController::InitTroopModel(const TroopModel& model, InfoReturnTarget previous) {
-    PENDING("alliance war: the bubble with which a troop donated to a territory is taken back");
     if (!Util::IsTroop(model.troopType)) return Util::SetOnClick(infoButton, {});
     SetInfo([model] { ExplainTroop(model.troopType, model.level, model.nation, TagEnum::NULL_TAG); },
             std::move(previous));
@@ -116,6 +115,10 @@ void InfoWinTroopController::InitRevolution() {
 }
 
 void InfoWinTroopController::InitLikeMysteryBox(const LootItem& item) {
+    SetInfo([item] { WinMgr::ShowInfo(item); });
+}
+
+void InfoWinTroopController::InitSaleItem(const SaleItem& item) {
     SetInfo([item] { WinMgr::ShowInfo(item); });
 }
 

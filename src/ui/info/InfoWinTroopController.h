@@ -13,6 +13,7 @@ namespace game {
 class EntityController;
 class TroopModel;
 struct LootItem;
+struct SaleItem;
 
 // A small tile in a list that stands for a unit, a tactic, a technology, a building or a reward (the template part
 // `unitSlot`). Its window gives it its amount, and says with one of the Init operations what its info
@@ -38,6 +39,7 @@ class InfoWinTroopController : public engine::Controller {
     void InitBuilding(TagEnum kind, int level);
     void InitRevolution();
     void InitLikeMysteryBox(const LootItem& item);  // whatever it is
+    void InitSaleItem(const SaleItem& item);
 
   private:
     void SetInfo(std::function<void()> show, InfoReturnTarget previous = {});

@@ -12,6 +12,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/inbox/windows/WinMgrBoxes.h"
+#include "liveops/offers/SaleItem.h"
 #include "player/PlayerModel.h"
 #include "progression/collections/CollectibleConfig.h"
 #include "progression/library/TechConfig.h"
@@ -63,6 +64,11 @@ std::string WinMgr::GetDisplayNameTextOnly(const std::string& keyString, int lev
     return consumable ? consumable->GetLevelDisplayName(level) : std::string();
 }
 
+std::string WinMgr::GetDisplayName(const SaleItem& item) {
+    if (item.mysteryBox) return UIMarkup::Escape(item.mysteryBox->displayName);
+    return item.artifact ? item.artifact->GetDisplayName() : GetDisplayNameTextOnly(item.key, item.level);
+}
+
 void WinMgr::ShowInfo(const std::string& keyString, int level) {
     if (Util::IsLibraryTech(keyString) || Util::IsMysteryBox(keyString)) return;
     const TagEnum tag = Tag::GetTagFromString(keyString);
@@ -91,6 +97,11 @@ void WinMgr::ShowInfo(const LootItem& item) {
         return ShowArtifactWin(artifact, true);
     const auto box = MysteryBox::OfItem(item);
     box ? ShowMysteryBoxWinInfoOnly(*box) : ShowInfo(item.key, item.level);
+}
+
+void WinMgr::ShowInfo(const SaleItem& item) {
+    if (item.artifact) return ShowArtifactWin(item.artifact, true);
+    item.mysteryBox ? ShowMysteryBoxWinInfoOnly(*item.mysteryBox) : ShowInfo(item.key, item.level);
 }
 
 std::string WinMgr::GetInventoryIcon(const std::string& stringKey, int level) {

@@ -5,6 +5,7 @@
 
 namespace game {
 struct LootItem;
+struct SaleItem;
 struct UIImageConfig;
 }  // namespace game
 
@@ -12,9 +13,11 @@ struct UIImageConfig;
 namespace game::WinMgr {
 
 std::string GetDisplayNameTextOnly(const std::string& keyString, int level);  // empty for what has no name
+std::string GetDisplayName(const SaleItem& item);
 // Opens the page that explains it, if there is one.
 void ShowInfo(const std::string& keyString, int level);
 void ShowInfo(const LootItem& item);  // of a box: what it may hold
+void ShowInfo(const SaleItem& item);
 
 // The picture's name. The level counts for items of the archive only.
 std::string GetInventoryIcon(const std::string& stringKey, int level);

@@ -61,8 +61,7 @@ void CloseGoalsFor(const engine::SceneObject& window) {
 bool CloseAsDailyPopup(const engine::SceneObject& window) {
     PromoWinController* promo = promoWin(Load::Never);
     if (!promo || &promo->Object() != &window || !promo->isOpenAsDailyPopup) return false;
-    promo->OnCloseDailyPopup();
-    return true;
+    return promo->OnCloseDailyPopup();
 }
 
 }  // namespace

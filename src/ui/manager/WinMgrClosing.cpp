@@ -111,12 +111,6 @@ void HideAttackHistoryWin() {
     if (IsLoaded(WindowId::attackHistoryWin)) HideWindow(WindowId::attackHistoryWin, CITY);
 }
 
-void HideWorldWar() {
-    PENDING("alliance war: its windows, map and HUD close");
-    State().m_inWorldWar = false;
-    Hide(WindowId::worldWarWin);
-}
-
 void CloseInventoryWin() {
     if (HudWinController* hud = hudWin(Load::Never)) hud->CloseInventoryWin();
 }

@@ -13,6 +13,7 @@ namespace game::WinMgr {
 void HideMarketAndCancelPurchases(bool unselect);
 void HideAchieveGoalsWin();  // a page that plays a claim closes the window afterwards
 void HideAttackHistoryWin();
+void HideWorldWarReport();
 void HideWorldWar();
 void CloseInventoryWin();
 void HideBattleWin();

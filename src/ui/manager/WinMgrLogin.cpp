@@ -11,7 +11,7 @@
 #include "social/alliance/windows/WinMgrAlliance.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgrModes.h"
-#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrOpenings.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/manager/WinMgrState.h"
 #include "ui/toolkit/UtilCamera.h"

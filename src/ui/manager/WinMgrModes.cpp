@@ -10,8 +10,9 @@
 #include "engine/ui/Label.h"
 #include "liveops/rails/RailsMgr.h"
 #include "social/war/WorldWarMgr.h"
+#include "social/war/windows/WinMgrWar.h"
 #include "ui/hud/HudWinController.h"
-#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrOpenings.h"
 #include "ui/manager/WinMgrState.h"
 #include "ui/toolkit/UIMarkup.h"
 

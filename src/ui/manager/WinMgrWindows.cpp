@@ -3,7 +3,6 @@
 #include "battle/campaign/CampaignMgr.h"
 #include "content/bundles/UIAssetMgr.h"
 #include "core/log/DBG.h"
-#include "engine/Pending.h"
 #include "engine/ui/Canvas.h"
 #include "social/war/WorldWarMgr.h"
 #include "social/war/windows/WorldWarWinController.h"
@@ -181,7 +180,7 @@ void DestroyAll() {
 // The slot is cleared now, although the object itself lives until the end of the frame.
 void TryToFreeUpMemory() {
     WinMgrState& state = State();
-    PENDING("alliance war: the idle signs of its map");
+    if (!IsActive(WindowId::worldWarWin)) WorldWarWinController::EmptyDotInfoPool();
     for (int i = 0; i < WINDOW_COUNT; ++i) {
         const auto id = static_cast<WindowId>(i);
         WinMgrState::Slot& slot = state.windows[static_cast<size_t>(i)];

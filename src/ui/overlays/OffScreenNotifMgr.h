@@ -1,15 +1,24 @@
 #pragma once
 
-#include "engine/Pending.h"
+#include <cstdint>
 
 namespace game {
 
-// Arrows to what needs the player outside the screen.
+enum class TagEnum : uint16_t;
+class EntityController;
+
+// Markers for the few buildings that ask for the player while they are out of view. Each stands at the edge of an area
+// of the screen and points to its building. There is at most one for each kind, and only for those kinds that
+// GlobalVars::OffScreenNotifSwitches turns on. They show at home, while no window or guide is open.
 struct OffScreenNotifMgr {
-    PENDING("arrows to what lies outside the screen");
-    static void Init() {}
-    static void Reset() {}
-    static void OnUpdate() {}
+    static void Init();
+    static void Reset();     // all markers go
+    static void OnUpdate();  // once per frame
+
+    static void Register(EntityController* target);
+    static void Deregister(const EntityController* target);
+    static void Deregister(TagEnum kind);
+    static bool ShouldNotifsBeVisible();
 };
 
 }  // namespace game

@@ -8,7 +8,7 @@
 #include "liveops/offers/ConfigEventConfig.h"
 #include "services/analytics/events/DialogEvents.h"
 #include "ui/manager/WinMgrHiding.h"
-#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrOpenings.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/speedups/ShowMeSlotController.h"

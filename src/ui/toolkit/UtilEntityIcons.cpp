@@ -24,7 +24,7 @@
 #include "presentation/sprites/SpriteConversionMgr.h"
 #include "progression/museum/Artifact.h"
 #include "progression/museum/ArtifactConfigs.h"
-#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrOpenings.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "ui/toolkit/UtilEntityStates.h"

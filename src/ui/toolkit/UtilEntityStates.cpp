@@ -10,51 +10,103 @@
 #include "player/nations/NationConfig.h"
 #include "presentation/display/DisplayConfig.h"
 #include "presentation/sprites/ConfigMgr.h"
+#include "world/buildings/AgeDisplayHelper.h"
 #include "world/buildings/GroupHelper.h"
 #include "world/entity/EntityConfig.h"
+#include "world/rules/UtilUnlocks.h"
 #include "world/upgrades/UpgradeConfig.h"
 
 namespace game::Util {
 
+namespace {
+
+std::string LevelState(int level) {
+    return "level_" + std::to_string(level);
+}
+
+std::string WithArtSet(bool nextAge, const std::string& state) {
+    const std::string prefix = NationConfig::GetBuildingArtSetPrefix(nextAge);
+    return prefix.empty() ? std::string() : prefix + "_" + state;
+}
+
+// A building that is shown a level beyond what the player can have looks as in the next age.
+bool IsOfNextAge(TagEnum kind, const EntityConfig& config, int level) {
+    const PlayerModel* player = Main::pm();
+    if (!player) return false;
+    const int cap = player->GetTotalMaxStat(GetLevelKey(kind));
+    return level > cap || (config.HasTag(TagEnum::town_hall) && level > player->GetAge());
+}
+
+std::string GetAgeDisplayState(const AgeDisplayHelperConfig& config, int level) {
+    const int age = Main::pm() ? Main::pm()->GetAge() : 1;
+    const int shown = std::max(age, level);
+    if (!config.nationSpecific || shown < config.nationLevel) return {};
+    return WithArtSet(shown > age, LevelState(shown));
+}
+
+void AddPart(EntityController::PartDisplays& parts, engine::Vector3 place, const EntityConfig& config,
+             const std::string& state) {
+    const auto* assets = config.displayConfig ? config.displayConfig->states.Find(state) : nullptr;
+    if (assets) parts.emplace_back(place, *assets);
+}
+
+void AddGroup(EntityController::PartDisplays& parts, const EntityConfig& config, int level) {
+    std::string group = LevelState(level), state = "default";
+    if (config.gateHelperConfig) {
+        state = group + "_default";
+        group = "group1";
+    } else if (const auto* upgrades = config.upgradeHelperConfig.Get();
+               upgrades && upgrades->nationSpecific && level >= upgrades->nationLevel) {
+        if (const std::string own = WithArtSet(false, group); !own.empty()) group = own;
+    }
+    const auto* children = config.groupHelperConfig->groups.Find(group);
+    if (!children) return;
+    for (const GroupChildConfig& child : *children)
+        if (const EntityConfig* part = EntityConfig::Get(child.entityId)) AddPart(parts, child.position, *part, state);
+}
+
+TagEnum GetArtSet() {
+    using enum TagEnum;
+    static constexpr std::pair<std::string_view, TagEnum> ART_SETS[] = {
+        {"m", MED},     {"ne", NEURO}, {"a", ASIA},   {"j", JAPAN},  {"c", CHINA}, {"e", ENGLAND},
+        {"d", GERMANY}, {"r", ROME},   {"f", FRANCE}, {"g", GREECE}, {"k", KOREA}};
+    const std::string prefix = NationConfig::GetArtSetPrefix();
+    const auto* found = std::ranges::find(ART_SETS, prefix, &std::pair<std::string_view, TagEnum>::first);
+    return found == std::end(ART_SETS) ? DEFAULT : found->second;
+}
+
+}  // namespace
+
 std::string GetEntityDisplayState(TagEnum entityId, int level) {
     const EntityConfig* config = EntityConfig::Get(entityId);
-    if (!config || config->ageDisplayHelperConfig || !config->upgradeHelperConfig) return {};
-    const std::string state = "level_" + std::to_string(level);
+    if (!config) return {};
+    if (config->ageDisplayHelperConfig) return GetAgeDisplayState(*config->ageDisplayHelperConfig, level);
+    const auto* upgrades = config->upgradeHelperConfig.Get();
+    if (!upgrades) return {};
+    const std::string state = LevelState(level);
     if (config->wallHelperConfig) return config->gateHelperConfig ? state : state + "_ne_nw";
     if (config->roadHelperConfig) return state + "_ne_nw_se_sw";
     if (entityId == TagEnum::event_airlift_hangar || config->gatherableHelperConfig) return "harvest";
     if (level < 1) return {};
-    const std::string own = NationConfig::GetBuildingArtSetPrefix() + "_" + state;
-    return config->displayConfig && config->displayConfig->states.Find(own) ? own : state;
-}
-
-// A part of a gate, which shows its closed look.
-static void AddPart(const GroupChildConfig& child, int level, EntityController::PartDisplays& parts) {
-    const EntityConfig* config = EntityConfig::Get(child.entityId);
-    if (!config || !config->displayConfig) return;
-    if (const auto* assets = config->displayConfig->states.Find("level_" + std::to_string(level) + "_default"))
-        parts.emplace_back(child.position, *assets);
+    if (!upgrades->nationSpecific || level < upgrades->nationLevel) return state;
+    const std::string own = WithArtSet(IsOfNextAge(entityId, *config, level), state);
+    const bool isDrawn = config->displayConfig && config->displayConfig->states.Find(own);
+    return isDrawn ? own : state;
 }
 
 EntityController::PartDisplays GetEntityGroupDisplayState(TagEnum entityId, int level) {
     EntityController::PartDisplays parts;
     const EntityConfig* config = EntityConfig::Get(entityId);
-    if (!config || !config->displayConfig) return parts;
-    const auto add = [&](engine::Vector3 place, const char* suffix) {
-        if (const auto* assets = config->displayConfig->states.Find("level_" + std::to_string(level) + suffix))
-            parts.emplace_back(place, *assets);
-    };
-    if (const GroupHelperConfig* group = config->groupHelperConfig.Get()) {
-        if (const auto* children = group->groups.Find("group1"))
-            for (const GroupChildConfig& child : *children) AddPart(child, level, parts);
-    }
+    if (!config) return parts;
+    if (config->groupHelperConfig) AddGroup(parts, *config, level);
+    const std::string state = LevelState(level);
     if (config->roadHelperConfig) {
-        add({0, 1, 0}, "_se");
-        add({1, 0, 0}, "_sw");
-        add({-1, 0, 0}, "_ne");
-        add({0, -1, 0}, "_nw");
+        AddPart(parts, {0, 1, 0}, *config, state + "_se");
+        AddPart(parts, {1, 0, 0}, *config, state + "_sw");
+        AddPart(parts, {-1, 0, 0}, *config, state + "_ne");
+        AddPart(parts, {0, -1, 0}, *config, state + "_nw");
     }
-    if (config->threatHelperConfig) add({}, "_idle");
+    if (config->threatHelperConfig) AddPart(parts, {}, *config, state + "_idle");
     return parts;
 }
 
@@ -86,13 +138,13 @@ EntityController::SoldierDisplays GetGarrisonedSoldierDisplays(TagEnum building,
     int soldierLevel = 0;
     for (int reached = 0; reached <= level; ++reached) {
         const UpgradeConfig* step = config->upgradeHelperConfig->TryGetUpgradeConfigLevel(reached);
-        if (!step) break;
+        if (!step) continue;
         const auto delta =
             std::ranges::find(step->nonPersistentItemDeltas, TagEnum::garrisoned_level, &DeltaConfig::tag);
         if (delta != step->nonPersistentItemDeltas.end()) soldierLevel += delta->amount;
     }
     return GetGarrisonedSoldierDisplays(config->garrisonedDefenderHelperConfig->PlacementsFor(level, 0), soldierLevel,
-                                        TagEnum::DEFAULT, {});
+                                        GetArtSet(), {});
 }
 
 bool IsRotatingShooter(const EntityConfig* config) {

@@ -94,7 +94,7 @@ void BoostHelper::SimTick() {
 
 // Until the first sync has answered, it isn't known whether the event of the pass still runs.
 bool BoostHelper::WaitsForEventData() const {
-    return ec.entityId == TagEnum::event_boost_funky && !EventConfig::HasLoaded();
+    return ec.entityId == TagEnum::event_boost_funky && !EventConfig::HasLoaded;
 }
 
 void BoostHelper::Destroy(std::string_view source) {
@@ -208,8 +208,11 @@ double BoostHelper::GetOriginalDuration() const {
 
 double BoostHelper::GetBoostTimeRemaining() const {
     if (ec.ShouldGetDurationFromEventBuilding()) return std::max(0.0, ec.GetEventBuildingDuration());
-    if (ec.entityId == TagEnum::event_boost_funky)
-        return EventConfig::DoesValidEventExist() ? EventConfig::GetSecondsUntilEnd() : 0;
+    if (ec.entityId == TagEnum::event_boost_funky) {
+        // The next event has a pass of its own.
+        const bool isHeld = ec.pm->HasPurchasedEventPass() && EventConfig::DoesValidEventExist();
+        return isHeld ? EventConfig::GetSecondsUntilEnd() : 0;
+    }
     return m_startTime + GetOriginalDuration() - Main::getTime();
 }
 

@@ -58,4 +58,10 @@ const BoostEffectConfig* BoostHelperConfig::GetEffect(TagEnum type, int32_t leve
     return effect == ofLevel.end() ? nullptr : &*effect;
 }
 
+void BoostHelperConfig::ReplaceEffects(int32_t level, std::vector<BoostEffectConfig> others) const {
+    const auto index = static_cast<size_t>(std::max(level, 1)) - 1;
+    if (effects.size() <= index) effects.resize(index + 1);
+    effects[index] = std::move(others);
+}
+
 }  // namespace game

@@ -19,6 +19,7 @@ class BoostHelperConfig {
     const std::vector<BoostEffectConfig>& GetEffects(int32_t level) const;  // higher levels have those of the last
     const BoostEffectConfig* GetEffect(TagEnum type, int32_t level) const;
     bool HasEffect(TagEnum type, int32_t level) const { return GetEffect(type, level) != nullptr; }
+    void ReplaceEffects(int32_t level, std::vector<BoostEffectConfig> others) const;  // each live event brings its own
 
     // Each returns -1 when no level has such a limit or the level doesn't exist, and 0 when only other levels have it.
     double GetDuration(int32_t level) const { return OfLevel(durationByLevel, level); }  // minutes
@@ -32,7 +33,7 @@ class BoostHelperConfig {
   private:
     static int32_t OfLevel(const std::vector<int32_t>& limits, int32_t level);
 
-    std::vector<std::vector<BoostEffectConfig>> effects;
+    mutable std::vector<std::vector<BoostEffectConfig>> effects;
     std::vector<int32_t> maxDefenseUsesByLevel, maxAttackUsesByLevel, durationByLevel;
 };
 

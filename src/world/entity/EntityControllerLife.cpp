@@ -79,7 +79,8 @@ void EntityController::FinalFactoryCall() {
     const bool isAtHome = Main::IsAtPeacefulHome();
     if (m_uniqueId == -1) m_uniqueId = isAtHome && pm ? pm->GetNewUniqueId() : Counters().awayUniqueId++;
     // A replay may show scenery that its battle lacked; the units must keep their ids all the same.
-    const bool isScenery = entityId == TagEnum::expansion_quadrant || entityId == TagEnum::leagueDock;
+    const bool isScenery =
+        entityId == TagEnum::expansion_quadrant || entityId == TagEnum::leagueDock || HasTag(TagEnum::expansion);
     if (!isAtHome && !isScenery) {
         battleId = Counters().battleId++;
         if (Main::ShouldBattleLogData() || Main::ShouldReplayLogData())

@@ -52,7 +52,7 @@ std::optional<engine::Vector3> FindNSpotsAroundForBattle(const EntityController&
                                                          TagFilter filterIns, int rings);
 // Here a cell fits when it is completely open.
 std::optional<engine::Vector3> FindVacantAround(const EntityController& entity);
-std::optional<engine::Vector3> FindVacantAroundForBattle(const EntityController& entity);
+std::optional<engine::Vector3> FindVacantAroundForBattle(const EntityController& entity, int rings = 4);
 
 // --- where spawners send things: a random place at the inner edge of locked land, or on the map's edge without any
 std::optional<engine::Vector3> TryToGetDestination();

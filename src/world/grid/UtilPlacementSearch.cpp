@@ -1,10 +1,8 @@
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 #include <vector>
 
 #include "core/random/UtilRandom.h"
-#include "engine/Pending.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"
 #include "world/entity/EntityController.h"
@@ -23,19 +21,6 @@ bool FitsAt(EntityController& entity, engine::Vector3 place) {
     return Util::BuildingPlacementAllowed(entity);
 }
 
-// The cells at one distance from the centre, line by line.
-std::optional<engine::Vector3> SearchRing(EntityController& entity, engine::Vector3 center, int distance) {
-    for (int y = -distance; y <= distance; ++y) {
-        const int step = std::abs(y) == distance ? 1 : 2 * distance;
-        for (int x = -distance; x <= distance; x += step) {
-            const engine::Vector3 offset(static_cast<float>(x), static_cast<float>(y));
-            const engine::Vector3 place = Util::EntityClamp(entity, center + offset);
-            if (FitsAt(entity, place)) return place;
-        }
-    }
-    return std::nullopt;
-}
-
 constexpr int RINGS_AROUND = 4;
 
 // The outline of the square from (0, 0) to (side, side), column by column.
@@ -45,6 +30,17 @@ std::vector<engine::Vector3> RingCells(int side) {
         for (int y = 0; y <= side; y += x == 0 || x == side ? 1 : side)
             cells.emplace_back(static_cast<float>(x), static_cast<float>(y));
     return cells;
+}
+
+// Looks at the outline of a square around the centre, from the side of 2 on.
+std::optional<engine::Vector3> SearchRing(EntityController& entity, engine::Vector3 center, int side) {
+    const bool isCaravan = entity.HasTag(TagEnum::caravan);
+    const engine::Vector3 half = engine::Vector3(1, 1) * (static_cast<float>(side) / 2);
+    for (const engine::Vector3 cell : RingCells(side)) {
+        const engine::Vector3 place = Util::EntityClamp(entity, center + cell - half);
+        if (isCaravan ? Util::IsPlacementAllowed(place) : FitsAt(entity, place)) return place;
+    }
+    return std::nullopt;
 }
 
 template <class Fits>
@@ -70,11 +66,10 @@ auto PassesFilters(Util::TagFilter filterOuts, Util::TagFilter filterIns) {
 
 std::optional<engine::Vector3> Util::FindCanPlaceSpot(EntityController& entity, engine::Vector3 start, int radius) {
     if (!entity.isobody) return std::nullopt;
-    PENDING("placement: rings of half cells, column by column; the caravan's test of one cell");
     const engine::Vector3 before = entity.isobody->position();
     std::optional<engine::Vector3> spot;
     for (const engine::Vector3 center : {start, engine::Vector3{}})
-        for (int distance = 1; distance < radius && !spot; ++distance) spot = SearchRing(entity, center, distance);
+        for (int distance = 1; distance < radius && !spot; ++distance) spot = SearchRing(entity, center, distance + 1);
     entity.isobody->ForcePosition2(before);
     return spot;
 }
@@ -128,8 +123,8 @@ std::optional<engine::Vector3> Util::FindVacantAround(const EntityController& en
     return PickAround(entity, 1, RINGS_AROUND, &RandomRange, &IsCompletelyOpenGridSquare);
 }
 
-std::optional<engine::Vector3> Util::FindVacantAroundForBattle(const EntityController& entity) {
-    return PickAround(entity, 1, RINGS_AROUND, &RandomRangeForBattle, &IsCompletelyOpenGridSquare);
+std::optional<engine::Vector3> Util::FindVacantAroundForBattle(const EntityController& entity, int rings) {
+    return PickAround(entity, 1, rings, &RandomRangeForBattle, &IsCompletelyOpenGridSquare);
 }
 
 // Walks from a locked plot towards the middle of the map, until it leaves the band under the plots' pictures.

@@ -206,24 +206,10 @@ int GoodyHutHelper::GiveResource(TagEnum type, int amount) {
     return amount - ec.pm->SimAdd(type, amount);
 }
 
-// Until one of them can be given.
 void GoodyHutHelper::GiveMysteryReward() {
-    std::vector<RampingReward> rewards = Config().rampingRewards;
-    while (!rewards.empty()) {
-        size_t pick = 0;
-        if (Config().hasWeights) {
-            int64_t sum = 0;
-            for (const RampingReward& reward : rewards) sum += std::max(reward.weight, 0);
-            int64_t draw = sum > 0 ? Util::RandomRange(0, engine::SaturatingCast<int>(sum)) : 0;
-            while (pick + 1 < rewards.size() && (draw -= std::max(rewards[pick].weight, 0)) >= 0) ++pick;
-        } else {
-            pick = static_cast<size_t>(Util::RandomRange(0, static_cast<int>(rewards.size())));
-        }
-        const RampingReward reward = rewards[pick];
-        if (Util::CheckMysterySelection(ec, reward.type, reward.amount, rewards, pick, true))
-            return FireParticles(reward.type, reward.amount);
-    }
-    DBG::Log("None of the mystery rewards of {0} could be given", DBG::WARN, DBG::Main, ec.entityId);
+    const GoodyHutHelperConfig& config = Config();
+    if (const RampingReward* reward = Util::GiveMysteryReward(ec, config.rampingRewards, config.hasWeights, true))
+        FireParticles(reward->type, reward->amount);
 }
 
 void GoodyHutHelper::FireParticles(TagEnum type, int amount) {
@@ -249,9 +235,11 @@ void GoodyHutHelper::FinishCollect() {
     ++m_numExplorations;
     if (ec.HasTag(TagEnum::ruins)) QuestMgr::AddLifetimeStat(TagEnum::explore_ruins, 1);
     const bool isDone = m_numExplorations >= GetExplorations();
-    if (isDone && GetExplorations() > 1) QuestMgr::AddLifetimeStat(TagEnum::clear_ruins, 1);
+    if (isDone && GetExplorations() > 1) {
+        RailsMgr::OnFinishClear(1);
+        QuestMgr::AddLifetimeStat(TagEnum::clear_ruins, 1);
+    }
     EndJob(!isDone ? STATE_IDLE : Config().cleanUp ? STATE_CLEANING_UP : STATE_DECORATION);
-    if (isDone) RailsMgr::OnFinishClear(1);
     if (isDone && Config().cleanUp)
         Main::DeleteGameObject(ec, "collect");  // with its reward: neither comes twice
     else

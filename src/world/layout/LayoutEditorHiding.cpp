@@ -25,7 +25,7 @@ void ForEach(TagEnum tag, const Action& action) {
         if (entity) action(*entity);
 }
 
-// Caravans that stand like buildings keep their place on the map.
+// A tower carries the tag of the figures on it, and stays.
 template <class Action>
 void ForEachWalker(const Action& action) {
     for (const TagEnum tag : WALKERS)

@@ -26,6 +26,10 @@ bool IsMine(TagEnum kind) {
 MapEditorSlotData::MapEditorSlotData(EntityController& first)
     : m_name(first.GetDisplayName()), m_tag(first.entityId), m_level(first.GetLevel()), m_ecs{Entity(&first)} {}
 
+EntityController* MapEditorSlotData::GetFirstEntity() const {
+    return m_ecs.empty() ? nullptr : m_ecs.front().Get();
+}
+
 std::string MapEditorSlotData::GetQuantityString() const {
     return GetQuantity() >= 2 ? "x" + std::to_string(GetQuantity()) : std::string();
 }

@@ -21,7 +21,7 @@ struct MapEditorSlotData {
     std::vector<Entity> m_ecs;  // never empty
 
     explicit MapEditorSlotData(EntityController& first);
-    EntityController* GetFirstEntity() const { return m_ecs.empty() ? nullptr : m_ecs.front().Get(); }
+    EntityController* GetFirstEntity() const;
     int GetQuantity() const { return static_cast<int>(m_ecs.size()); }
     std::string GetQuantityString() const;  // empty for a single one
     std::string GetLevelString() const;     // empty for a kind without levels

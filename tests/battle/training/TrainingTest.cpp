@@ -63,6 +63,7 @@ class TrainingTest : public HomeTest {
                    Building(fort, {castle, troop_factory, troop_camp},
                             "<generalHelper/><troopContainerHelper/><troopFactoryHelper capStat='TROOPS'>" + offered +
                                 "</troopFactoryHelper>") +
+                   Building(general_defender, {}, "<generalDefenderHelper maxGenerals='2'/>") +
                    Building(spell_factory, {},
                             "<spellFactoryHelper><spell type='trade_heal'/><spell type='trade_sabotage'/>"
                             "</spellFactoryHelper>") +
@@ -216,6 +217,25 @@ TEST_F(TrainingTest, AGeneralRestsAfterABattleAlsoOverARestart) {
     for (int tap = 0; tap < 2; ++tap) EXPECT_TRUE(Util::FinishCooldown(general_petra));
     EXPECT_FALSE(generals.IsGeneralOnCooldown(general_petra));
     EXPECT_EQ(Crowns(), 7);
+}
+
+TEST_F(TrainingTest, AWoundedGeneralRestsForTheHealthThatHeLost) {
+    EntityController& home = Build(fort);
+    GeneralHelper& generals = *home.Get<GeneralHelper>();
+    for (const auto& [healthPercent, seconds] : {std::pair{100, 0}, {60, 1440}, {0, 3600}}) {
+        SCOPED_TRACE(healthPercent);
+        generals.Reset();
+        generals.SetActiveGeneral(general_torvald);
+        generals.DeactivateAndRecooldownGeneral(general_torvald, healthPercent);
+        EXPECT_EQ(home.GetActiveGenerals().empty(), seconds > 0);
+        EXPECT_NEAR(std::max(generals.GetGeneralCooldownRemainingTime(general_torvald), 0.0), seconds, 1);
+    }
+}
+
+TEST_F(TrainingTest, AFullPostLetsItsFirstGeneralGo) {
+    EntityController& post = Build(general_defender);
+    for (const TagEnum kind : GENERALS_OF_FORT) Util::AddOnDefense(post, kind);
+    EXPECT_EQ(post.GetActiveGenerals(), (std::vector{general_petra, general_maelis}));
 }
 
 // --- retraining

@@ -1,4 +1,5 @@
 #include "app/saving/MainSaving.h"
+#include "app/simulation/MainSimulation.h"
 #include "features/Stock.h"
 #include "gameserver/PurchasesFixture.h"
 #include "progression/collections/CoalitionConfig.h"
@@ -144,6 +145,62 @@ TEST_P(WondersTest, AnExchangedWonderLosesExactlyWhatItGave) {
     Pass(2);
     EXPECT_EQ(Total(TagEnum::WONDER_COST_DISCOUNT), discount);
     EXPECT_TRUE(TagQuery::FirstOfKind(TagEnum::wonder_eiffel_tower)->Get<TreatyHelper>());
+}
+
+// Whatever stands in the configuration, also of wonders that are added later.
+TEST_P(WondersTest, EveryWonderRaisesItsStatsUntilItIsExchanged) {
+    AdvanceTo(12);
+    for (const auto& [kind, entity] : Main::gameConfig().entities) {
+        if (!entity->wonderHelperConfig) continue;
+        SCOPED_TRACE(ToText(kind));
+        std::vector<std::pair<const WonderBonus*, int>> raised;  // with the player's total before
+        for (const TagEnum power : {TagEnum::wonder_player_stat, TagEnum::wonder_road_bonus})
+            for (const WonderBonus& bonus : entity->wonderHelperConfig->GetWonderBonus(power))
+                raised.emplace_back(&bonus, Total(bonus.key));
+        WonderHelper& wonder = BuildWonder(kind);
+        wonder.AddWonderRoadBonus();
+        for (const auto& [bonus, before] : raised)
+            EXPECT_EQ(Total(bonus->key), before + bonus->GetAmountWithTechModifier(*Main::pm())) << ToText(bonus->key);
+        for (const WonderBonus& bonus : entity->wonderHelperConfig->GetWonderBonus(TagEnum::wonder_stat))
+            EXPECT_GE((bonus.isMax ? wonder.Entity().GetMaxStats() : wonder.Entity().GetStats()).Get(bonus.key),
+                      bonus.GetAmount());
+        for (const WonderBonus& bonus : entity->wonderHelperConfig->GetWonderBonus(TagEnum::wonder_storage))
+            EXPECT_GE(wonder.Entity().GetMaxStats().Get(bonus.key), bonus.GetAmount());
+
+        const TagEnum next = kind == TagEnum::wonder_pyramid ? TagEnum::wonder_stonehenge : TagEnum::wonder_pyramid;
+        SetTotal(TagEnum::GOLD, Main::pm()->GetTotalMaxStat(TagEnum::GOLD));
+        wonder.ReplaceWonder(next, true, true);
+        Pass(1);
+        for (const auto& [bonus, before] : raised) EXPECT_EQ(Total(bonus->key), before) << ToText(bonus->key);
+        EntityController& left = *TagQuery::FirstOfKind(next);
+        Main::DeleteGameObject(left);
+        Main::RemoveFromSimulation(&left);
+        Pass(0.5);
+    }
+}
+
+TEST_P(WondersTest, ATapBringsTacticsMercenariesAChestOrABoost) {
+    AdvanceTo(12);
+    Build(TagEnum::mercenary_camp, 1, 0);
+    BuildWonder(TagEnum::wonder_brandenberg_gate, 3).DoHarvest(true, true);
+    EXPECT_EQ(Main::pm()->GetSpellCount(TagEnum::trade_heal), 2);
+    WonderHelper& acropolis = BuildWonder(TagEnum::wonder_acropolis, 6);
+    acropolis.DoHarvest(true, true);
+    EXPECT_TRUE(acropolis.OnCooldown());
+    WonderHelper& temple = BuildWonder(TagEnum::wonder_lotus_temple, 9);
+    temple.DoHarvest(true, true);
+    Pass(0.5);
+    EXPECT_FALSE(temple.IsWonderBonusActive());
+    Press("OkCancelWin/doButton");
+    EXPECT_TRUE(temple.IsWonderBonusActive());
+    WonderHelper& stones = BuildWonder(TagEnum::wonder_stonehenge, 12);
+    stones.DoHarvest(true, true);
+    Pass(1);
+    Press("MysteryBoxWin/openButton");
+    Pass(2);
+    EXPECT_TRUE(WinMgr::IsActive(WindowId::mysteryBoxRewardWin) || WinMgr::IsActive(WindowId::claimRewardWin));
+    EXPECT_TRUE(stones.OnCooldown());
+    EXPECT_TRUE(log.empty()) << log;
 }
 
 TEST_P(WondersTest, AChangeKeepsTheStagesThatItCanPay) {

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "art/BattlePictures.h"
+#include "art/Noise.h"
 
 // A campaign's map: land around its roads, sea beyond, and woods and mountains where no road runs. Places are in the
 // interface's units from the middle, with y downwards.
@@ -17,7 +18,7 @@ struct MapPoint {
 
 class MapTerrain {
   public:
-    MapTerrain(const Entry& campaign, uint32_t seed) : m_seed(seed) {
+    MapTerrain(const Entry& campaign, uint32_t seed) : m_noise(seed) {
         std::map<std::string, MapPoint> dots;
         for (const Entry& dot : Below(campaign, "dots"))
             for (const Entry& part : dot.Children())
@@ -43,29 +44,12 @@ class MapTerrain {
 
     // Roughly how far inland the point lies; below 0 at sea.
     double Inland(MapPoint point) const {
-        const double coast = 130 + 85 * Noise(point, 150) + 34 * Noise(point, 52) + 10 * Noise(point, 17);
+        const double coast = 130 + 85 * Wave(point, 150) + 34 * Wave(point, 52) + 10 * Wave(point, 17);
         return std::max(coast, 56.0) - DistanceToRoad(point);
     }
 
-    // From -1 to 1, smooth over the given length.
-    double Noise(MapPoint point, double length) const {
-        const double x = point.x / length + 100, y = point.y / length + 100;
-        const auto smooth = [](double value) {
-            const double part = value - std::floor(value);
-            return part * part * (3 - 2 * part);
-        };
-        const auto row = [&](int down) {
-            return std::lerp(Chance(int(x), int(y) + down), Chance(int(x) + 1, int(y) + down), smooth(x));
-        };
-        return 2 * std::lerp(row(0), row(1), smooth(y)) - 1;
-    }
-
-    // From 0 to 1, and always the same for a pair of numbers.
-    double Chance(int x, int y) const {
-        uint32_t bits = uint32_t(x) * 374761393u + uint32_t(y) * 668265263u + m_seed * 2246822519u;
-        bits = (bits ^ bits >> 13) * 1274126177u;
-        return ((bits ^ bits >> 16) & 0xffff) / 65535.0;
-    }
+    double Wave(MapPoint point, double length) const { return m_noise.At(point.x, point.y, length); }
+    double Chance(int x, int y) const { return m_noise.Chance(x, y); }
 
   private:
     static std::vector<Entry> Below(const Entry& parent, std::string_view kind) {
@@ -74,18 +58,18 @@ class MapTerrain {
     }
 
     std::vector<std::pair<MapPoint, MapPoint>> m_roads;
-    uint32_t m_seed;
+    Noise m_noise;
 };
 
 Rgb GroundColour(const MapTerrain& terrain, MapPoint point, Rgb land, Rgb sea) {
     const double inland = terrain.Inland(point);
     const auto beyond = [inland](double line) { return std::clamp((inland - line) / 1.4 + 0.5, 0.0, 1.0); };
-    const double meadow = std::clamp(terrain.Noise({point.y, point.x}, 70) * 14, -1.0, 1.0);
+    const double meadow = std::clamp(terrain.Wave({point.y, point.x}, 70) * 14, -1.0, 1.0);
     Rgb colour = Mix(Lit(sea, 0.9), sea, beyond(-46));
     colour = Mix(colour, Lit(sea, 1.16), beyond(-20));
     colour = Mix(colour, Mix(sea, WHITE, 0.7), beyond(-4));
     colour = Mix(colour, Hex(0xecdca4), beyond(0));
-    colour = Mix(colour, Lit(land, 1 + 0.035 * meadow + 0.02 * terrain.Noise(point, 9)), beyond(8));
+    colour = Mix(colour, Lit(land, 1 + 0.035 * meadow + 0.02 * terrain.Wave(point, 9)), beyond(8));
     const double toEdge = std::min(MAP_WIDTH / 2 - std::abs(point.x), MAP_HEIGHT / 2 - std::abs(point.y));
     return Lit(colour, 1 - 0.16 * std::exp(-toEdge / 22));
 }
@@ -147,7 +131,7 @@ void AddScenery(cairo_t* pen, const MapTerrain& terrain, Rgb land, Rgb woods) {
             const MapPoint point{(column + size) * SPACING - MAP_WIDTH / 2,
                                  (row + chance * 0.9) * SPACING - MAP_HEIGHT / 2};
             const double inland = terrain.Inland(point), fromRoad = terrain.DistanceToRoad(point);
-            const double wildness = terrain.Noise({point.x + 900, point.y}, 85);
+            const double wildness = terrain.Wave({point.x + 900, point.y}, 85);
             if (inland < -34 && chance < 0.05) MapWave(pen, point);
             if (inland > 26 && fromRoad > 74 && wildness < -0.15 && chance < 0.2)
                 MapMountain(pen, point, 14 + 10 * size, land);

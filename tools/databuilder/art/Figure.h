@@ -46,7 +46,7 @@ class Figure {
 
 enum class Action { Idle, Walk, Attack, Die };
 enum class Hat { None, Cap, Straw, Helmet, Crest, Horned, Hood, Turban, Shako, Steel, Beret, Visor, Crown };
-enum class Tool { None, Hammer, Basket, Sword, Spear, Bow, Axe, Musket, Rifle, Bazooka, Staff, Blaster };
+enum class Tool { None, Hammer, Basket, Sword, Spear, Bow, Axe, Musket, Rifle, Bazooka, Staff, Blaster, Bell };
 enum class Body { Human, Horse, Beast, Vehicle };
 
 struct VehiclePart {
@@ -65,7 +65,8 @@ struct Unit {
     double size = 1;
     double neck = 1, height = 1;  // of a beast
     bool horns = false, tusks = false;
-    double flies = 0;  // a vehicle's height above the ground, in cells
+    double flies = 0;   // a vehicle's height above the ground, in cells
+    double turned = 0;  // eighths of a circle, clockwise, that a vehicle is drawn further round
     bool parachute = false;
     std::vector<VehiclePart> parts;
 

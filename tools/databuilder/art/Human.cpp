@@ -144,6 +144,17 @@ void AddTool(Figure& figure, const Unit& unit, Spot hand, double swing, bool att
             figure.Limb(hand, tip, 3, WOOD, 3);
             figure.Limb(tip + Spot{2, 0, -3}, tip + Spot{7, 0, -6}, 8, STEEL, 3.5);
             break;
+        case Tool::Bell: {
+            const double tilt = attacks ? 2.4 * swing - 0.6 : 0.2;
+            const auto below = [&](double down) {
+                return hand + Spot{std::sin(tilt) * down, 0, -std::cos(tilt) * down};
+            };
+            figure.Limb(below(-3), below(4), 3, WOOD, 3);
+            figure.Limb(below(6), below(12), 9, GOLD, 3.5);
+            figure.Ball(below(13), 6.5, GOLD, 3.6);
+            figure.Ball(below(18), 2, INK, 3.4);
+            break;
+        }
         case Tool::Bow: {
             const P2 top = figure.At(hand + Spot{1, 0, 15}), low = figure.At(hand + Spot{1, 0, -15}),
                      bend = figure.At(hand + Spot{13, 0, 0});

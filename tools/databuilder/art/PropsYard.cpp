@@ -38,6 +38,17 @@ void Crate(const Iso& iso, const PropPlan& p) {
     iso.OnRightWall({high.x, high.y, high.z}, boards);
 }
 
+// In paper, with a ribbon around it.
+void Present(const Iso& iso, const PropPlan& p) {
+    const double r = 0.11 * p.size, band = 0.28 * r;
+    const P3 low = p.at - P3{r, r, 0}, high = p.at + P3{r, r, 1.7 * r};
+    iso.Box(low, high, p.colour, Lit(p.colour, 1.15));
+    iso.Box(low + P3{r - band, -0.002, 0}, high - P3{r - band, -0.002, -0.004}, GOLD, Lit(GOLD, 1.1));
+    iso.Box(low + P3{-0.002, r - band, 0}, high - P3{-0.002, r - band, -0.004}, GOLD, Lit(GOLD, 1.1));
+    for (const double side : {-1.0, 1.0})
+        iso.Ball({p.at.x + side * 0.35 * r, p.at.y - side * 0.35 * r, high.z + 0.25 * r}, 0.38 * r, GOLD);
+}
+
 void Sacks(const Iso& iso, const PropPlan& p) {
     for (const auto& s : {P3{-0.08, -0.06, 0.08}, P3{0.09, -0.03, 0.08}, P3{0.0, 0.07, 0.08}, P3{0.01, 0.0, 0.19}})
         iso.Ball(p.at + s * p.size, 0.095 * p.size, SACK);
@@ -212,25 +223,16 @@ void Campfire(const Iso& iso, const PropPlan& p) {
 }  // namespace
 
 const std::vector<PropKind> YARD_PROPS = {
-    {"barrel", Barrel, 0.09, 0.2},
-    {"oil-barrel", OilBarrel, 0.09, 0.2},
-    {"crate", Crate, 0.12, 0.2},
-    {"sacks", Sacks, 0.16, 0.15},
-    {"food", Food, 0.17, 0.1},
-    {"gold-pile", GoldPile, 0.15, 0.1},
-    {"gold-bars", GoldBars, 0.13, 0.1},
-    {"logs", Logs, 0.16, 0.1},
-    {"fence-x", FenceX, 0, 0},
-    {"fence-y", FenceY, 0, 0},
-    {"well", Well, 0.15, 0.4},
-    {"flag", Flag, 0.03, 0.5},
-    {"cart", Cart, 0.16, 0.2},
-    {"target", Target, 0.08, 0.4},
-    {"weapon-rack", WeaponRack, 0.1, 0.2},
-    {"tent", Tent, 0.24, 0.25},
-    {"lamp", Lamp, 0.03, 0.4},
-    {"stall", Stall, 0.26, 0.4},
-    {"campfire", Campfire, 0, 0},
+    {"barrel", Barrel, 0.09, 0.2},      {"oil-barrel", OilBarrel, 0.09, 0.2},
+    {"crate", Crate, 0.12, 0.2},        {"present", Present, 0.12, 0.2},
+    {"sacks", Sacks, 0.16, 0.15},       {"food", Food, 0.17, 0.1},
+    {"gold-pile", GoldPile, 0.15, 0.1}, {"gold-bars", GoldBars, 0.13, 0.1},
+    {"logs", Logs, 0.16, 0.1},          {"fence-x", FenceX, 0, 0},
+    {"fence-y", FenceY, 0, 0},          {"well", Well, 0.15, 0.4},
+    {"flag", Flag, 0.03, 0.5},          {"cart", Cart, 0.16, 0.2},
+    {"target", Target, 0.08, 0.4},      {"weapon-rack", WeaponRack, 0.1, 0.2},
+    {"tent", Tent, 0.24, 0.25},         {"lamp", Lamp, 0.03, 0.4},
+    {"stall", Stall, 0.26, 0.4},        {"campfire", Campfire, 0, 0},
 };
 
 }  // namespace databuilder

@@ -11,8 +11,8 @@ namespace {
 
 const std::vector<std::string_view> HATS{"none",   "cap",   "straw", "helmet", "crest", "horned", "hood",
                                          "turban", "shako", "steel", "beret",  "visor", "crown"};
-const std::vector<std::string_view> TOOLS{"none", "hammer", "basket", "sword",   "spear", "bow",
-                                          "axe",  "musket", "rifle",  "bazooka", "staff", "blaster"};
+const std::vector<std::string_view> TOOLS{"none",   "hammer", "basket",  "sword", "spear",   "bow", "axe",
+                                          "musket", "rifle",  "bazooka", "staff", "blaster", "bell"};
 
 // Aircraft turn in sixteen steps. These are the further ones on the right; the game mirrors them.
 constexpr std::pair<const char*, double> BETWEEN_DIRECTIONS[] = {{"2", 6.5}, {"4", 7.5}, {"6", 0.5}, {"8", 1.5}};
@@ -28,7 +28,7 @@ void DrawPose(cairo_t* pen, const Unit& unit, double direction, Action action, d
     if (fall > 0) cairo_push_group(pen);
     if (fall > 0 && unit.body != Body::Vehicle) cairo_rotate(pen, fall * 1.35);
     if (unit.body == Body::Vehicle) {
-        DrawVehicle(pen, unit, direction, action, phase);
+        DrawVehicle(pen, unit, direction + unit.turned, action, phase);
         if (fall > 0) {  // burnt out
             cairo_set_operator(pen, CAIRO_OPERATOR_ATOP);
             SetColour(pen, Fade(INK, 0.3 + fall * 0.45));
@@ -105,7 +105,7 @@ Unit ModelOf(const Entry& entry, const std::vector<Unit>& earlier) {
 
 Unit ReadUnit(const Entry& entry, Unit unit) {
     entry.Allow({"like", "paint", "skin", "hair", "cloth", "legs", "coat", "hat", "tool", "shield", "size", "neck",
-                 "height", "horns", "tusks", "flies", "parachute"});
+                 "height", "horns", "tusks", "flies", "turned", "parachute"});
     unit.id = entry.Id();
     static const std::vector<std::string_view> BODIES{"human", "rider", "beast", "vehicle"};
     const auto body = std::find(BODIES.begin(), BODIES.end(), entry.Kind());
@@ -125,6 +125,7 @@ Unit ReadUnit(const Entry& entry, Unit unit) {
     unit.horns = entry.Number("horns", 0, 1, unit.horns) > 0;
     unit.tusks = entry.Number("tusks", 0, 1, unit.tusks) > 0;
     unit.flies = entry.Number("flies", 0, 2, unit.flies);
+    unit.turned = entry.Number("turned", 0, 7, unit.turned);
     unit.parachute = entry.Number("parachute", 0, 1, unit.parachute) > 0;
     for (const auto& part : entry.Children()) unit.parts.push_back(ReadVehiclePart(part));
     if (unit.body == Body::Vehicle && unit.parts.empty()) entry.Complain("expected parts such as <box …/>");
@@ -139,7 +140,7 @@ void AddBattleClips(PictureGroup& group, const Unit& unit) {
         clip.name = unit.id + "_" + name;
         group.clips.push_back(std::move(clip));
     };
-    for (const char* name : {"idle", "spawn", "idle_castle"}) repeat(name, "idle_se");
+    for (const char* name : {"idle", "spawn", "idle_castle", "build"}) repeat(name, "idle_se");
     if (unit.parachute) group.pictures.push_back(DrawParachutist(unit));
     for (const std::string direction : DIRECTION_NAMES) {
         repeat("attack2_" + direction, "attack_" + direction);
@@ -242,7 +243,7 @@ PictureGroup UnitPictures(const Unit& unit) {
         for (const auto& [name, direction] : BETWEEN_DIRECTIONS)
             add(std::string("walk_") + name, direction, Action::Walk, 4, 10, "loop");
     add("die", 0, Action::Die, 4, 8, "once");
-    if (unit.tool == Tool::Hammer || unit.tool == Tool::Basket)
+    if (unit.tool == Tool::Hammer || unit.tool == Tool::Basket || unit.tool == Tool::Bell)
         AddWorkingClips(group.clips, unit.id);
     else if (unit.body == Body::Beast)
         AddAnimalClips(group.clips, unit.id);

@@ -8,6 +8,7 @@
 #include <string>
 #include <string_view>
 
+#include "art/Splashes.h"
 #include "build/Parallel.h"
 #include "content/bundles/BundleDownloader.h"
 #include "core/io/UtilCompression.h"
@@ -66,6 +67,30 @@ void Pack(PackedBundle& bundle, const fs::path& built, Output& output, Problems&
     if (bundle.isPackaged) std::ofstream(output.New(bundle.localName + ".bytes"), std::ios::binary) << plain.view();
 }
 
+std::string PngOf(const Drawing& drawing) {
+    std::string bytes;
+    cairo_surface_write_to_png_stream(
+        drawing.Surface(),
+        [](void* target, const unsigned char* data, unsigned int size) {
+            static_cast<std::string*>(target)->append(reinterpret_cast<const char*>(data), size);
+            return CAIRO_STATUS_SUCCESS;
+        },
+        &bytes);
+    return bytes;
+}
+
+// The same for devices of both qualities.
+void PackSplash(const Splash& splash, Output& output, Problems& problems) {
+    engine::ArchiveWriter archive;
+    for (const Drawing* picture : {&splash.image, &splash.icon}) archive.Add(picture->name + ".png", PngOf(*picture));
+    std::istringstream plain(archive.Bytes());
+    std::ostringstream packed;
+    if (!game::Util::CompressLZMA(plain, packed)) return problems.Add("pictures", splash.name, "can't be packed");
+    for (const char* quality : {"HD", "SD"})
+        std::ofstream(output.New(fmt::format("EventSystem/{}_DXT_{}.vexa3d", splash.name, quality)), std::ios::binary)
+            << packed.view();
+}
+
 void ListPackagedBundles(const std::vector<PackedBundle>& bundles, Output& output) {
     std::string names;
     for (const PackedBundle& bundle : bundles)
@@ -94,6 +119,14 @@ void BuildBundles(const fs::path& list, const fs::path& built, Output& output, P
 }
 
 }  // namespace
+
+Step SplashStep(const fs::path& data, const fs::path& emblems) {
+    const fs::path list = data / "art/splashes.xml";
+    return {"event pictures", {list, emblems}, {"art", "bundles"}, [=](Output& output, Problems& problems) {
+                for (const Splash& splash : DrawSplashes(list, Emblems(emblems, problems), problems))
+                    PackSplash(splash, output, problems);
+            }};
+}
 
 fs::path BundleVersions(const fs::path& output) {
     return output / BUNDLE_VERSIONS;

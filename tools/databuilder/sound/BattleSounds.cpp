@@ -83,6 +83,22 @@ void Defeat(Sound& s) {
         for (const double below : {0.0, 8.0, 12.0}) Play(s, Voice::Strings, {start, seconds, pitch - below, 0.35, 0});
     Drum(s, 1.65, 52, 0.9, 0.6);
 }
+void WarPlans(Sound& s) {
+    for (const auto& [start, pitch] : {std::pair{0.0, 50.0}, {0.5, 53.0}, {1.0, 57.0}, {1.5, 55.0}}) {
+        Drum(s, start, 70, 0.3, 0.5);
+        Play(s, Voice::Strings, {start, 0.9, pitch, 0.3, 0});
+        Play(s, Voice::Harp, {start + 0.25, 0.3, pitch + 12, 0.3, 0.3});
+    }
+}
+void WarDrums(Sound& s) {
+    for (int beat = 0; beat < 12; beat++) {
+        const double at = beat * 0.16, accent = beat % 3 ? 0.4 : 0.9;
+        Drum(s, at, beat % 3 ? 92 : 56, 0.25, accent * (0.5 + beat * 0.04));
+        Hiss(s, at, 0.05, 200, 1600, accent * 0.3);
+    }
+    for (const double fifth : {0.0, 7.0, 12.0}) Play(s, Voice::Horn, {1.92, 1.1, 50 + fifth, 0.4, 0});
+    Drum(s, 1.92, 50, 0.9, 1);
+}
 
 }  // namespace
 
@@ -101,6 +117,8 @@ const std::vector<SoundEffect> BATTLE_SOUNDS = {
     {"building_falls", 1.3, 0.14, 0.3, Falls},
     {"unit_dies", 0.35, 0.09, 0.1, Dies},
     {"heal", 0.9, 0.09, 0.4, Heal},
+    {"war_plans", 2.9, 0.11, 0.5, WarPlans},
+    {"war_drums", 2.95, 0.14, 0.4, WarDrums},
     {"battle_victory", 5.0, 0.15, 0.6, Victory},
     {"battle_defeat", 4.2, 0.13, 0.6, Defeat},
 };

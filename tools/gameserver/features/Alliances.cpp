@@ -154,9 +154,7 @@ JsonValue DescribeMembers(Call& call, int64_t alliance) {
         "SELECT players.id, players.name, rating, last_sync, rank, given, received, lifetime_given, lifetime_received, "
         "iif(json_valid(data), data, '{}') ->> '$.m_playerLevel', iif(json_valid(data), data, '{}') ->> "
         "'$.attribs.AGE', "
-        "iif(json_valid(data), data, '{}') ->> '$.attribs.nation', "
-        "(SELECT records.data FROM records WHERE records.player = players.id AND kind = 'warPreference' "
-        "ORDER BY records.id DESC LIMIT 1) "
+        "iif(json_valid(data), data, '{}') ->> '$.attribs.nation' "
         "FROM players JOIN alliance_standing ON alliance_standing.player = players.id "
         "LEFT JOIN blobs ON blobs.player = players.id AND type = 'model' "
         "WHERE alliance = ? ORDER BY rank DESC, joined, players.id",
@@ -175,7 +173,7 @@ JsonValue DescribeMembers(Call& call, int64_t alliance) {
                                                {"xp", ExperienceOf(rows.Number(9))},
                                                {"level", std::max<int64_t>(1, rows.Number(10))}});
         if (!rows.IsNull(11)) member.Set("nation", rows.Text(11));
-        if (!rows.IsNull(12)) member.Set("warPreference", FromJson(rows.Text(12)).ToBool(true));
+        for (const MemberPart add : MemberParts::Rows()) add(call, rows.Number(0), member);
         members.Append(std::move(member));
     }
     return members;
@@ -343,7 +341,6 @@ void AddAllianceToSync(Call& call, int64_t player, const JsonValue&, JsonValue& 
     if (!membership.IsIn()) return InvitePlayer(call, player, data);
     data.Set("alliance", DescribeAlliance(call, membership.alliance));
     data.Set("allianceRank", static_cast<int32_t>(membership.rank));
-    data.Set("warPreference", ReadRecord(call.database, player, "warPreference", "").ToBool(true));
 }
 
 const SyncParts ALLIANCE_SYNC_PARTS = {AddAllianceToSync};
@@ -458,6 +455,14 @@ JsonValue DescribeAlliance(Call& call, int64_t alliance) {
 
 void AddAllianceXp(Call& call, int64_t alliance, int64_t xp) {
     call.database.Run("UPDATE alliances SET xp = xp + ? WHERE id = ?", xp, alliance);
+}
+
+int64_t ChangeGlory(Database& database, int64_t alliance, int64_t delta, int64_t least) {
+    auto rows = database.Query("SELECT glory FROM alliances WHERE id = ?", alliance);
+    if (!rows.Next()) return 0;
+    const int64_t glory = rows.Number(0), change = std::max(delta, std::min<int64_t>(0, least - glory));
+    database.Run("UPDATE alliances SET glory = ? WHERE id = ?", glory + change, alliance);
+    return change;
 }
 
 void EnsureAlliances(Call& call) {

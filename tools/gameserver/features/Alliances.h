@@ -29,6 +29,10 @@ std::optional<Reply> RefuseStranger(Call& call, AllianceRank least = AllianceRan
 using LeaveHook = void (*)(Call& call, int64_t player, int64_t alliance);
 using LeaveHooks = Registry<LeaveHook>;
 
+// What other features tell of a member, wherever members are listed.
+using MemberPart = void (*)(Call& call, int64_t player, JsonValue& member);
+using MemberParts = Registry<MemberPart>;
+
 // A request's last step, in its transaction; the caller has made all checks.
 void EnterAlliance(Call& call, int64_t player, int64_t alliance, AllianceRank rank);
 void ExitAlliance(Call& call, int64_t player);  // when the leader goes, the next in rank follows
@@ -39,6 +43,7 @@ JsonValue MakeAllianceMail(Call& call, int64_t alliance, std::string_view type);
 int64_t CountMembers(Database& database, int64_t alliance);
 // Experience comes from wars, and raises the level.
 void AddAllianceXp(Call& call, int64_t alliance, int64_t xp);
+int64_t ChangeGlory(Database& database, int64_t alliance, int64_t delta, int64_t least);  // returns the real change
 
 // The rivals' alliances, for a server with few players.
 void EnsureAlliances(Call& call);

@@ -9,12 +9,13 @@
 #include "features/Stock.h"
 #include "features/Stronghold.h"
 #include "features/VictoryChest.h"
+#include "features/war/War.h"
 #include "server/transport/ServerContentTypes.h"
 
 namespace gameserver {
 namespace {
 
-// A battle is ranked when the server granted the attack; the others are friendly ones, which change nothing.
+// Ranked: a BattleKind.
 const Schema BATTLES_SCHEMA = {R"(
 CREATE TABLE IF NOT EXISTS battles (
     id INTEGER PRIMARY KEY AUTOINCREMENT, attacker INTEGER NOT NULL REFERENCES players,
@@ -34,15 +35,19 @@ constexpr size_t LONGEST_PACKED_TEXT = 1u << 20, LONGEST_KEY = 100;
 constexpr int32_t SERVER_FORM_VERSION = 3;
 constexpr double STEP_SECONDS = 0.13;
 
+// Friendly battles change nothing. The others were granted by the server.
+enum class BattleKind : uint8_t { Friendly, Ranked, War };
+
 struct Battle {
     int64_t id = -1, attacker = -1, defender = -1;
-    bool isRanked = false;
+    BattleKind kind = BattleKind::Friendly;
     JsonValue record;
 };
 
 Battle ReadBattle(Database& database, int64_t id) {
     auto rows = database.Query("SELECT attacker, defender, ranked, record FROM battles WHERE id = ?", id);
-    return rows.Next() ? Battle{id, rows.Number(0), rows.Number(1), rows.Number(2) != 0, FromJson(rows.Text(3))}
+    return rows.Next() ? Battle{id, rows.Number(0), rows.Number(1), static_cast<BattleKind>(rows.Number(2)),
+                                FromJson(rows.Text(3))}
                        : Battle{};
 }
 
@@ -58,10 +63,6 @@ std::vector<JsonValue> ReadEvents(Database& database, int64_t battle) {
     auto rows = database.Query("SELECT data FROM battle_events WHERE battle = ? ORDER BY number", battle);
     while (rows.Next()) events.push_back(FromJson(rows.Text(0)));
     return events;
-}
-
-std::string ReplayAddress(const Call& call, int64_t battle) {
-    return call.address + "replays/" + std::to_string(battle);
 }
 
 JsonValue InServerForm(Call& call, int64_t battle) {
@@ -115,9 +116,11 @@ Battle SettleBattle(Call& call, int64_t id, const JsonValue* result) {
         record.Set("attackLength",
                    std::max(0, events.back()["step"].ToInt() - events.front()["step"].ToInt()) * STEP_SECONDS);
     record.Set("stars", std::min(record["stars"].ToInt(), Rules()["ratingDeltas"].Count()));
-    if (battle.isRanked) CountBattle(call, battle);
+    const bool isRanked = battle.kind == BattleKind::Ranked;
+    if (isRanked) CountBattle(call, battle);
     call.database.Run("UPDATE battles SET settled = 1, record = ? WHERE id = ?", ToJson(record), id);
-    if (battle.isRanked) AddRecord(call.database, battle.defender, "news", std::to_string(id), InServerForm(call, id));
+    if (battle.kind == BattleKind::War) EndWarBattle(call, id, record);
+    if (isRanked) AddRecord(call.database, battle.defender, "news", std::to_string(id), InServerForm(call, id));
     return battle;
 }
 
@@ -153,7 +156,7 @@ bool IsNewlyGranted(Call& call, int64_t defender) {
     const std::optional<int64_t> since = FightingSince(call, defender);
     return since &&
            !call.database
-                .Query("SELECT 1 FROM battles WHERE defender = ? AND ranked AND started >= ?", defender, *since)
+                .Query("SELECT 1 FROM battles WHERE defender = ? AND ranked = 1 AND started >= ?", defender, *since)
                 .Next();
 }
 
@@ -166,17 +169,23 @@ Reply StartBattle(Call& call, const Action& action) {
     if (!NameSide(call, record, "attackee", defender)) return {};  // a practice leaves no record
     NameSide(call, record, "attacker", call.player);
 
-    const bool isRanked = IsNewlyGranted(call, defender);
+    const int64_t warAttack = FindLockedAttack(call, defender);
+    const bool isRanked = warAttack == -1 && IsNewlyGranted(call, defender);
     SettleAll(call,
               call.database.Query(
-                  "SELECT id FROM battles WHERE NOT settled AND (attacker = ? OR (defender = ? AND ranked AND ?))",
+                  "SELECT id FROM battles WHERE NOT settled AND (attacker = ? OR (defender = ? AND ranked = 1 AND ?))",
                   call.player, defender, isRanked));
     record.Set("attackTime", call.Seconds());
-    record.Set("isFriendlyBattle", !isRanked);
+    record.Set("isFriendlyBattle", !isRanked && warAttack == -1);
     if (isRanked) RollRewards(record);
     call.database.Run(
         "INSERT INTO battles (attacker, defender, key, started, ranked, record, replay) VALUES (?, ?, ?, ?, ?, ?, ?)",
-        call.player, defender, action.key, call.Seconds(), isRanked, ToJson(record), replay);
+        call.player, defender, action.key, call.Seconds(),
+        static_cast<int64_t>(warAttack != -1 ? BattleKind::War
+                             : isRanked      ? BattleKind::Ranked
+                                             : BattleKind::Friendly),
+        ToJson(record), replay);
+    if (warAttack != -1) LinkBattle(call, warAttack, call.database.LastId());
     call.database.Run(
         "DELETE FROM battles WHERE id IN (SELECT id FROM battles WHERE attacker = ? AND NOT ranked ORDER BY id DESC "
         "LIMIT -1 OFFSET ?)",
@@ -220,7 +229,7 @@ Reply AddBattleResult(Call& call) {
     JsonValue data = JsonValue::MakeMap();
     if (const int64_t id = FindRunningBattle(call, result["uniqueId"].ToText()); id != -1) {
         const Battle battle = SettleBattle(call, id, &result);
-        if (battle.isRanked) FinishFighting(call, battle.defender);
+        if (battle.kind == BattleKind::Ranked) FinishFighting(call, battle.defender);
         data.Set("ratingDelta", battle.record["attackerRatingDelta"].ToInt());
         data.Set("replayUrl", ReplayAddress(call, id));
     }
@@ -231,7 +240,8 @@ Reply AddBattleResult(Call& call) {
 Reply GetBattleHistory(Call& call) {
     JsonValue attacks = JsonValue::MakeList();
     auto rows = call.database.Query(
-        "SELECT id FROM battles WHERE settled AND ranked AND (attacker = ?1 OR defender = ?1) ORDER BY id DESC LIMIT "
+        "SELECT id FROM battles WHERE settled AND ranked = 1 AND (attacker = ?1 OR defender = ?1) ORDER BY id DESC "
+        "LIMIT "
         "?2",
         call.player, SHOWN_BATTLES);
     while (rows.Next()) attacks.Append(InServerForm(call, rows.Number(0)));
@@ -241,7 +251,7 @@ Reply GetBattleHistory(Call& call) {
 
 Reply RedeemDefence(Call& call, const Action& action) {
     auto rows = call.database.Query(
-        "UPDATE battles SET redeemed = 1 WHERE id = ? AND defender = ? AND ranked AND settled AND NOT redeemed "
+        "UPDATE battles SET redeemed = 1 WHERE id = ? AND defender = ? AND ranked = 1 AND settled AND NOT redeemed "
         "RETURNING id",
         action.Id(), call.player);
     return rows.Next() ? Reply{} : Reply::Decline("nothing to claim");
@@ -250,7 +260,8 @@ Reply RedeemDefence(Call& call, const Action& action) {
 // One revenge answers all of that player's attacks so far.
 Reply MarkRevenge(Call& call, const Action& action) {
     auto rows = call.database.Query(
-        "UPDATE battles SET revenged = 1 WHERE attacker = ? AND defender = ? AND ranked AND NOT revenged RETURNING id",
+        "UPDATE battles SET revenged = 1 WHERE attacker = ? AND defender = ? AND ranked = 1 AND NOT revenged RETURNING "
+        "id",
         action.data["attackerId"].ToLong(-1), call.player);
     return rows.Next() ? Reply{} : Reply::Decline("nothing to avenge");
 }
@@ -313,17 +324,26 @@ const RouteTable ATTACK_HISTORY_ROUTES = {
 
 }  // namespace
 
+std::string ReplayAddress(const Call& call, int64_t battle) {
+    return call.address + "replays/" + std::to_string(battle);
+}
+
+void SettleBattleCutOff(Call& call, int64_t battle) {
+    SettleBattle(call, battle, nullptr);
+}
+
 JsonValue DescribeBattle(Call& call, int64_t battle) {
     return InServerForm(call, battle);
 }
 
 void SettleBattlesCutOff(Call& call) {
-    auto fought =
-        call.database.Query("SELECT defender FROM battles WHERE attacker = ? AND ranked AND NOT settled", call.player);
+    auto fought = call.database.Query("SELECT defender FROM battles WHERE attacker = ? AND ranked = 1 AND NOT settled",
+                                      call.player);
     while (fought.Next()) FinishFighting(call, fought.Number(0));
-    SettleAll(call, call.database.Query(
-                        "SELECT id FROM battles WHERE NOT settled AND (attacker = ?1 OR (defender = ?1 AND ranked))",
-                        call.player));
+    SettleAll(call,
+              call.database.Query(
+                  "SELECT id FROM battles WHERE NOT settled AND (attacker = ?1 OR (defender = ?1 AND ranked = 1))",
+                  call.player));
 }
 
 }  // namespace gameserver

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "Service.h"
 
 // Battles from their start to their result, with their records and replays: docs/protocol/attacks.md.
@@ -8,6 +10,8 @@ namespace gameserver {
 // The caller has logged in, so battles that they fought or suffered are over. Those without a result count as far as
 // their events go.
 void SettleBattlesCutOff(Call& call);
+void SettleBattleCutOff(Call& call, int64_t battle);
+std::string ReplayAddress(const Call& call, int64_t battle);
 JsonValue DescribeBattle(Call& call, int64_t battle);  // as the lists of attacks have it
 
 }  // namespace gameserver

@@ -124,6 +124,7 @@ Reply SaveBlob(Call& call, const Action& action) {
     const JsonValue save = ReadSave(action);
     if (save.IsNull()) return Reply::Decline("no save");
     if (action.type == "model") {
+        for (const SavedModelListener listener : SavedModelListeners::Rows()) listener(call, save);
         call.database.Run("UPDATE players SET name = ?1 WHERE id = ?2 AND name <> ?1",
                           game::Util::RetrieveUserGeneratedData(save, "name64", "name"), call.player);
     }

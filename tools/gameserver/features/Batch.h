@@ -27,6 +27,10 @@ struct DataTopic {
 };
 using DataTopicTable = Registry<DataTopic>;
 
+// Learns of a player's record before it takes the place of the one that is stored.
+using SavedModelListener = void (*)(Call& call, const JsonValue& model);
+using SavedModelListeners = Registry<SavedModelListener>;
+
 // Applies the actions of a batch in their order, and answers each.
 Reply ApplyActions(Call& call, ActionHandler apply);
 Reply ApplyBatch(Call& call);  // of the player's own

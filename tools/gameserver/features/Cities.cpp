@@ -1,5 +1,4 @@
 #include "Service.h"
-#include "engine/Pending.h"
 #include "features/Museum.h"
 #include "features/Sync.h"
 #include "features/University.h"
@@ -24,16 +23,10 @@ Reply GetCityServerModel(Call& call) {
                                         {"museum", ToJson(DescribeMuseum(call, call.Part(0)))}})};
 }
 
-Reply GetCitySnapshot(Call&) {
-    PENDING("alliance war: the cities as they stood when a war began");
-    return Reply::Decline("no snapshot");
-}
-
 const RouteTable CITIES_ROUTES = {
     {"GET", "cities/{}/model", GetCityModel},
     {"GET", "cities/{}/objects", GetCityObjects},
     {"GET", "cities/{}/server", GetCityServerModel},
-    {"GET", "cities/{}/war", GetCitySnapshot},
 };
 
 }  // namespace

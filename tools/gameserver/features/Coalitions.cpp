@@ -65,14 +65,6 @@ int64_t CountPlaces(Call& call, int64_t player) {
                                  [embassyLevel](const JsonValue& level) { return level.ToLong() <= embassyLevel; });
 }
 
-JsonValue ReadCoalitions(Call& call, int64_t player) {
-    JsonValue active = JsonValue::MakeMap();
-    auto rows =
-        call.database.Query("SELECT key, data FROM records WHERE player = ? AND kind = ? ORDER BY id", player, KIND);
-    while (rows.Next()) active.Set(rows.Text(0), FromJson(rows.Text(1)));
-    return active;
-}
-
 bool IsKnown(const std::string& name) {
     return std::ranges::any_of(CoalitionRules()["names"].Items(),
                                [&name](const JsonValue& known) { return known.ToText() == name; });
@@ -81,9 +73,9 @@ bool IsKnown(const std::string& name) {
 Reply ChangeCoalitions(Call& call, const Action& action) {
     const JsonValue& change = action.data["coalitions"];
     const std::string verb = change["action"].ToText(), name = change["coalitionName"].ToText();
-    const JsonValue active = ReadCoalitions(call, call.player);
+    const JsonValue active = ReadCoalitions(call.database, call.player);
     if (verb == "remove") {
-        call.database.Run("DELETE FROM records WHERE player = ? AND kind = ? AND key = ?", call.player, KIND, name);
+        RemoveCoalition(call.database, call.player, name);
         return active.Has(name) ? Reply{} : Reply::Decline("no such coalition");
     }
     if (verb != "add" || !IsKnown(name)) return Reply::Decline("no such change");
@@ -116,8 +108,23 @@ const RouteTable COALITION_ROUTES = {
 }  // namespace
 
 std::string DescribeCoalitions(Call& call, int64_t player) {
-    return ToJson(JsonValue::MakeMap(
-        {{"maxActiveCoalitions", CountPlaces(call, player)}, {"activeCoalitions", ReadCoalitions(call, player)}}));
+    return ToJson(JsonValue::MakeMap({{"maxActiveCoalitions", CountPlaces(call, player)},
+                                      {"activeCoalitions", ReadCoalitions(call.database, player)}}));
+}
+
+JsonValue ReadCoalitions(Database& database, int64_t player) {
+    JsonValue active = JsonValue::MakeMap();
+    auto rows = database.Query("SELECT key, data FROM records WHERE player = ? AND kind = ? ORDER BY id", player, KIND);
+    while (rows.Next()) active.Set(rows.Text(0), FromJson(rows.Text(1)));
+    return active;
+}
+
+void RemoveCoalition(Database& database, int64_t player, std::string_view name) {
+    database.Run("DELETE FROM records WHERE player = ? AND kind = ? AND key = ?", player, KIND, name);
+}
+
+void RemoveAllCoalitions(Database& database, int64_t player) {
+    database.Run("DELETE FROM records WHERE player = ? AND kind = ?", player, KIND);
 }
 
 }  // namespace gameserver

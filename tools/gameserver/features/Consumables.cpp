@@ -9,7 +9,9 @@
 #include <set>
 #include <vector>
 
+#include "config/tags/TagEnum.h"
 #include "features/Batch.h"
+#include "features/Events.h"
 #include "features/Museum.h"
 #include "features/Stock.h"
 #include "features/University.h"
@@ -247,6 +249,16 @@ Reply SpeedUp(Call& call, const JsonValue& use) {
     return Answer(use, ShortenJobOf(call, object, seconds));
 }
 
+void ReportSpeedUps(Call& call, const JsonValue& items) {
+    int64_t seconds = 0;
+    for (const auto& [item, count] : items.Entries()) {
+        const size_t mark = item.find('!');
+        const int64_t level = mark == item.npos ? 1 : JsonValue(item.substr(mark + 1)).ToInt(1);
+        seconds += WorthOfItem(item.substr(0, mark), level) * std::clamp(count.ToInt(), 0, MOST_ITEMS_USED);
+    }
+    ReportEventProgress(call, game::TagEnum::event_speed_up_time, static_cast<int32_t>(seconds / 60));
+}
+
 // Manuals raise a target by one level: an object's own, or a research level of the player's.
 Reply UseManuals(Call& call, const JsonValue& use) {
     SavedObject object = LoadObject(call, use);
@@ -346,9 +358,12 @@ void ForgetItemEffects(Call& call, std::optional<int64_t> object) {
 
 Reply UseConsumables(Call& call, const Action& action) {
     const std::string use = action.data["action"].ToText();
-    if (use == "speed_up" && action.data["targetType"].ToText() == "university")
-        return SpeedUpResearch(call, action.data);
-    if (use == "speed_up") return SpeedUp(call, action.data);
+    if (use == "speed_up") {
+        const bool isResearch = action.data["targetType"].ToText() == "university";
+        Reply reply = isResearch ? SpeedUpResearch(call, action.data) : SpeedUp(call, action.data);
+        if (reply.status == Status::OK) ReportSpeedUps(call, action.data["consumables"]);
+        return reply;
+    }
     if (use == "manual") return UseManuals(call, action.data);
     return Reply::Decline("unknown use");
 }

@@ -33,17 +33,6 @@ Reply AnswerDonor(Call& call, int64_t request, int64_t capacity, int64_t donatio
     return {.data = std::move(data)};
 }
 
-// The troop as the requester's client reads it. Who gives it, the session says.
-JsonValue MakeTroop(Call& call, const JsonValue& sent, int64_t housing) {
-    return JsonValue::MakeMap({{"name64", game::Util::Base64Encode(NameOf(call.database, call.player))},
-                               {"donorId", call.player},
-                               {"nation", sent["nation"].ToText().substr(0, 64)},
-                               {"level", std::clamp<int64_t>(sent["level"].ToLong(), 1, 1000)},
-                               {"troopType", sent["troopType"].ToText().substr(0, 64)},
-                               {"numTroops", housing},
-                               {"numDiff", std::clamp<int64_t>(sent["numDiff"].ToLong(), 0, MOST_HOUSING)}});
-}
-
 Reply PromiseTroop(Call& call) {
     if (auto refusal = RefuseStranger(call)) return *refusal;
     const int64_t requester = call.body["requesterId"].ToLong(-1), housing = call.body["amount"].ToLong();
@@ -57,7 +46,7 @@ Reply PromiseTroop(Call& call) {
     if (!isGood) return AnswerDonor(call, request.number, capacity, 0);
     call.database.Run(
         "INSERT INTO troop_donations (request, requester, donor, housing, troop, promised) VALUES (?, ?, ?, ?, ?, ?)",
-        request.number, requester, call.player, housing, ToJson(MakeTroop(call, sent, housing)), call.now);
+        request.number, requester, call.player, housing, ToJson(MakeDonatedTroop(call, sent, housing)), call.now);
     return AnswerDonor(call, request.number, capacity, call.database.LastId());
 }
 
@@ -123,6 +112,16 @@ RequestTotals TotalsOf(Call& call, int64_t request, int64_t capacity, int64_t re
 
 void MoveDonations(Database& database, int64_t fromRequest, int64_t toRequest) {
     database.Run("UPDATE troop_donations SET request = ? WHERE request = ?", toRequest, fromRequest);
+}
+
+JsonValue MakeDonatedTroop(Call& call, const JsonValue& sent, int64_t housing) {
+    return JsonValue::MakeMap({{"name64", game::Util::Base64Encode(NameOf(call.database, call.player))},
+                               {"donorId", call.player},
+                               {"nation", sent["nation"].ToText().substr(0, 64)},
+                               {"level", std::clamp<int64_t>(sent["level"].ToLong(), 1, 1000)},
+                               {"troopType", sent["troopType"].ToText().substr(0, 64)},
+                               {"numTroops", housing},
+                               {"numDiff", std::clamp<int64_t>(sent["numDiff"].ToLong(), 0, MOST_HOUSING)}});
 }
 
 JsonValue ReadDonations(Database& database, int64_t requester) {

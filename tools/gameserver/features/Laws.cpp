@@ -62,14 +62,6 @@ bool IsOpen(Database& database, int64_t alliance, AllianceLaw law) {
     });
 }
 
-JsonValue ListLaws(Database& database, int64_t alliance) {
-    JsonValue laws = JsonValue::MakeList();
-    for (const AllianceLaw law : LawRules().GetActiveLaws())
-        if (IsOpen(database, alliance, law))
-            laws.Append(JsonValue::MakeMap({{"id", ToText(law)}, {"progress", ReadProgress(database, alliance, law)}}));
-    return laws;
-}
-
 // What the alliance's laws add to a stat of its members.
 int32_t SumOfLaws(Database& database, int64_t alliance, TagEnum stat) {
     int32_t sum = 0;
@@ -231,6 +223,14 @@ const RouteTable LAW_ROUTES = {
 };
 
 }  // namespace
+
+JsonValue ListLaws(Database& database, int64_t alliance) {
+    JsonValue laws = JsonValue::MakeList();
+    for (const AllianceLaw law : LawRules().GetActiveLaws())
+        if (IsOpen(database, alliance, law))
+            laws.Append(JsonValue::MakeMap({{"id", ToText(law)}, {"progress", ReadProgress(database, alliance, law)}}));
+    return laws;
+}
 
 const game::AllianceLawDataConfig& LawRules() {
     static const game::AllianceLawDataConfig s_rules = [] {

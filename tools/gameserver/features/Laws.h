@@ -13,6 +13,8 @@ namespace gameserver {
 const game::AllianceLawDataConfig& LawRules();
 int32_t LawLevelOf(Database& database, int64_t alliance, game::AllianceLaw law);  // 0: nothing is reached
 
+JsonValue ListLaws(Database& database, int64_t alliance);  // those that are open, as clients read them
+
 // For a login: what each member of the player's alliance contributed to its laws yesterday, the best first.
 void AddLawReport(Call& call, JsonValue& data);
 

@@ -57,8 +57,11 @@ Reply GetLootTable(Call& call) {
 Reply GetMysteryBoxes(Call& call) {
     JsonValue boxes = JsonValue::MakeMap();
     for (const JsonValue& id : call.body["boxes"].Items()) {
-        JsonValue box = DescribeLootTable(id.ToText());
-        if (!box.IsMap()) continue;
+        const JsonValue table = DescribeLootTable(id.ToText());
+        if (!table.IsMap()) continue;
+        JsonValue box = Rules()["boxes"][id.ToText()];  // one that is an item too has a title and pictures
+        if (!box.IsMap()) box = JsonValue::MakeMap();
+        for (const auto& [key, value] : table.Entries()) box.Set(key, value);
         box.Set("lootTable", id);
         boxes.Set(id.ToText(), ToJson(box));
     }
@@ -85,30 +88,59 @@ Reply BuyMuseumChest(Call& call) {
     return saved.status == Status::OK ? PayLoot(call, RollLoot("museum_chest")) : saved;
 }
 
-// A wonder's chest or a workshop's present: once in a while, for who owns the building.
-Reply ClaimChestOfKind(Call& call, const std::string& kind) {
+// Once in a while, for who owns the wonder.
+Reply ClaimWonderChest(Call& call) {
+    const std::string kind = call.body["wonder"].ToText();
     const JsonValue& chest = Rules()["chests"][kind];
     if (!chest.IsMap() || !OwnsKind(call, kind)) return Reply::Decline("no such chest");
     const std::string lastClaim = "chest " + kind;
     const int64_t last = ReadAmount(call.database, call.player, lastClaim);
-    const bool isReadied = kind.starts_with("wonder_") && ReadWondersReadied(call) > last;
+    const bool isReadied = ReadWondersReadied(call) > last;
     if (!isReadied && call.Seconds() - last < chest["cooldown"].ToLong()) return Reply::Decline("not ready yet");
     SetAmount(call.database, call.player, lastClaim, call.Seconds());
     const JsonValue& ofAge = chest["lootTablesByAge"][ReadAge(call, call.player) - 1];
     return PayLoot(call, RollLoot(chest["lootTable"].ToText(ofAge.ToText())));
 }
 
-Reply ClaimWonderChest(Call& call) {
-    return ClaimChestOfKind(call, call.body["wonder"].ToText());
+// --- presents of event buildings
+
+struct PresentWorkshop {
+    std::string kind, bought, lastClaim;  // what the amounts are called
+    const JsonValue& rules;               // null: there is no such building
+
+    static PresentWorkshop Find(Call& call) {
+        const int64_t id = call.body["uniqueId"].ToLong(-1);
+        auto rows = call.database.Query("SELECT data FROM objects WHERE player = ? AND id = ?", call.player, id);
+        const std::string kind = rows.Next() ? FromJson(rows.Text(0))["entityId"].ToText() : std::string();
+        return {kind, fmt::format("presents {}", id), fmt::format("present {}", id), Rules()["presents"][kind]};
+    }
+};
+
+// One is free after each cooldown. One that was bought comes first, and the wait for the free one goes on.
+Reply ClaimPresent(Call& call) {
+    const PresentWorkshop workshop = PresentWorkshop::Find(call);
+    if (!workshop.rules.IsMap()) return Reply::Decline("no such workshop");
+    const int64_t bought = ReadAmount(call.database, call.player, workshop.bought);
+    if (bought > 0) {
+        SetAmount(call.database, call.player, workshop.bought, bought - 1);
+    } else {
+        const int64_t last = ReadAmount(call.database, call.player, workshop.lastClaim);
+        if (call.Seconds() - last < workshop.rules["cooldown"].ToLong())
+            return {.data = JsonValue::MakeMap({{"alreadyTaken", true}})};
+        SetAmount(call.database, call.player, workshop.lastClaim, call.Seconds());
+    }
+    const JsonValue& tables = workshop.rules["lootTablesByLevel"];
+    const int64_t level = std::clamp<int64_t>(ReadLevelOfKind(call, call.player, workshop.kind), 1, tables.Count());
+    return PayLoot(call, RollLoot(tables[static_cast<int32_t>(level) - 1].ToText()));
 }
 
-Reply ClaimPresent(Call& call) {
-    std::string kind;
-    if (auto rows = call.database.Query("SELECT data FROM objects WHERE player = ? AND id = ?", call.player,
-                                        call.body["uniqueId"].ToLong(-1));
-        rows.Next())
-        kind = FromJson(rows.Text(0))["entityId"].ToText();
-    return ClaimChestOfKind(call, kind);
+// The request carries the player's record after the price: both are saved, or neither.
+Reply BuyPresent(Call& call) {
+    const PresentWorkshop workshop = PresentWorkshop::Find(call);
+    if (!workshop.rules.IsMap()) return Reply::Decline("no such workshop");
+    Reply saved = SaveBlob(call, {"model", "update", "", call.body});
+    if (saved.status == Status::OK) AddAmount(call.database, call.player, workshop.bought, 1);
+    return saved;
 }
 
 const RouteTable LOOT_ROUTES = {
@@ -118,6 +150,7 @@ const RouteTable LOOT_ROUTES = {
     {"POST", "boxes/{player}/museum", BuyMuseumChest, Effect::Saves},
     {"POST", "boxes/{player}/wonder", ClaimWonderChest, Effect::Changes},
     {"POST", "boxes/{player}/present", ClaimPresent, Effect::Changes},
+    {"POST", "boxes/{player}/buy_present", BuyPresent, Effect::Saves},
 };
 
 }  // namespace

@@ -84,9 +84,10 @@ Reply TestTrade(Call& call) {
 void GiveGoods(Call& call, const JsonValue& trade) {
     const std::string key = trade["key"].ToText();
     if (key == "GOLD" || key == "FOOD" || key == "OIL") return;
-    PayGoods(call, JsonValue::MakeList({JsonValue::MakeMap({{"tag", key},
-                                                            {"level", trade["level"].ToInt()},
-                                                            {"quantity", AmountAtAge(trade, ReadAge(call, call.player))}})}));
+    PayGoods(call,
+             JsonValue::MakeList({JsonValue::MakeMap({{"tag", key},
+                                                      {"level", trade["level"].ToInt()},
+                                                      {"quantity", AmountAtAge(trade, ReadAge(call, call.player))}})}));
 }
 
 Reply Trade(Call& call, const Action& action) {
@@ -95,14 +96,15 @@ Reply Trade(Call& call, const Action& action) {
     const int32_t slot = action.data["slot"].ToInt();
     const JsonValue& trade = (*visit.trades)[slot - 1];
     std::string fault = action.data["visit"].ToText() == visit.Hash() ? FindTradeFault(call, visit, counts, slot)
-                                                                     : "that visit is over";
+                                                                      : "that visit is over";
     if (fault.empty() && trade["costKey"].ToText() == "watch_video" && !TakeMerchantVideo(call)) fault = "no video";
     if (!fault.empty()) {
         // The price was saved with the attempt.
         Reply refusal = Reply::Decline(fault);
         if (action.data["spend"].Has("resource"))
-            refusal.data = JsonValue::MakeMap(
-                {{"refusedPayment", OweRefund(call, "traveling_merchant", trade["key"].ToText(), 1, action.data["spend"])}});
+            refusal.data =
+                JsonValue::MakeMap({{"refusedPayment", OweRefund(call, "traveling_merchant", trade["key"].ToText(), 1,
+                                                                 action.data["spend"])}});
         return refusal;
     }
     const std::string currency = trade["costKey"].ToText();

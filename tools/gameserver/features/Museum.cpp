@@ -2,14 +2,15 @@
 #include <limits>
 
 #include "core/io/RVGUtil.h"
-#include "engine/Pending.h"
 #include "features/Batch.h"
 #include "features/Consumables.h"
+#include "features/Events.h"
 #include "features/Loot.h"
 #include "features/Museum.h"
 #include "features/MuseumCollection.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
+#include "features/war/War.h"
 #include "progression/museum/ArtifactPrices.h"
 
 // The museum's commands; docs/protocol/museum.md. What costs crowns or gold comes with the save that pays.
@@ -139,7 +140,10 @@ Reply CraftArtifacts(Call& call, MuseumCollection& museum) {
         (!entry || !PayWithCurrencies(call, {{entry->costKey, std::max(entry->cost - discount.Of(museum), 0)}})))
         return Reply::Decline("not enough fragments");
     discount.Use();
-    if (wish.category) SetAmount(call.database, call.player, GuidedCraftOf(*wish.category), 1);
+    if (wish.category)
+        SetAmount(call.database, call.player, GuidedCraftOf(*wish.category), 1);
+    else
+        ReportEventProgress(call, TagEnum::event_artifact_craft, quantity);
     return AnswerWith(museum, quantity, wish);
 }
 
@@ -154,6 +158,7 @@ Reply CraftForVideo(Call& call, MuseumCollection& museum) {
     if (isNewPeriod) SetAmount(call.database, call.player, PERIOD_END, call.Seconds() + rules.videoPeriod);
     SetAmount(call.database, call.player, COUNT, watched + 1);
     CraftDiscount(call, true).Use();
+    ReportEventProgress(call, TagEnum::event_artifact_craft, 1);
     return AnswerWith(museum, 1, {});
 }
 
@@ -214,11 +219,16 @@ bool IsExhibitedTwin(const MuseumCollection& museum, const game::Artifact& artif
            });
 }
 
+// On battle day the war wing stays as it is.
+bool IsLocked(Call& call, game::MuseumWing wing) {
+    return wing == game::MuseumWing::WAR && IsOnBattleDay(call, call.player);
+}
+
 // In a bonus exhibition, or in that of the artifact's own kind.
 Reply ExhibitArtifact(Call& call, MuseumCollection& museum) {
-    PENDING("world wars: on battle day the war wing stays as it is");
     Piece* piece = museum.FindFree(call.body["artId"].ToLong(-1));
     if (!piece) return Reply::Decline("not in the collection");
+    if (IsLocked(call, piece->artifact.Wing())) return Reply::Decline("locked by the war");
     const ArtifactCategory exhibit =
         call.body.Has("bonusExhibitCategory") ? ArtifactCategory::WONDER_HERMITAGE : piece->artifact.category;
     if (call.body.Has("replace")) {
@@ -237,6 +247,7 @@ Reply ExhibitArtifact(Call& call, MuseumCollection& museum) {
 Reply TakeArtifactDown(Call& call, MuseumCollection& museum) {
     Piece* piece = museum.Find(call.body["artId"].ToLong(-1));
     if (!piece || !piece->exhibit) return Reply::Decline("not exhibited");
+    if (IsLocked(call, piece->artifact.Wing())) return Reply::Decline("locked by the war");
     piece->exhibit.reset();
     museum.Save();
     return {};
@@ -244,6 +255,7 @@ Reply TakeArtifactDown(Call& call, MuseumCollection& museum) {
 
 Reply EmptyWing(Call& call, MuseumCollection& museum) {
     const auto wing = static_cast<game::MuseumWing>(call.body["wing"].ToInt());
+    if (IsLocked(call, wing)) return Reply::Decline("locked by the war");
     for (const Piece& piece : museum.Pieces())
         if (piece.artifact.Wing() == wing) museum.Find(piece.artifact.id)->exhibit.reset();
     museum.Save();
@@ -278,11 +290,12 @@ Reply StopRestoring(Call& call, MuseumCollection& museum) {
     return {};
 }
 
-Reply FinishRestoring(Call&, MuseumCollection& museum, const JsonValue& change) {
+Reply FinishRestoring(Call& call, MuseumCollection& museum, const JsonValue& change) {
     Piece* piece = museum.Find(change["artifact"].ToLong(-1));
     if (!piece || !piece->artifact.IsUpgrading()) return Reply::Decline("it isn't being restored");
     MuseumCollection::RaiseQuality(piece->artifact);
     museum.Save();
+    ReportEventProgress(call, TagEnum::event_artifact_unlock, 1);
     return {};
 }
 
@@ -308,6 +321,7 @@ Reply LevelUpModifier(Call& call, MuseumCollection& museum, const JsonValue& cha
         return Reply::Decline("not enough blueprints");
     ++modifier->level;
     museum.Save();
+    ReportEventProgress(call, TagEnum::event_artifact_mod_level_up, 1);
     return {.data = JsonValue::MakeMap({{"artifact", ToJson(MuseumCollection::Pack(piece->artifact))}})};
 }
 

@@ -47,19 +47,23 @@ MuseumCollection::MuseumCollection(Call& call, int64_t player) : m_call(call), m
     ReadTechnologies();
 }
 
-void MuseumCollection::ReadTechnologies() {
+std::set<std::string> ReadTechnologiesOf(Database& database, int64_t player) {
     std::set<std::string> known;
-    auto rows = m_call.database.Query(
+    auto rows = database.Query(
         "SELECT data FROM objects WHERE player = ? AND json_valid(data) AND json_extract(data, '$.entityId') = "
         "'library'",
-        m_player);
+        player);
     while (rows.Next()) {
         const JsonValue library = FromJson(rows.Text(0));
         for (const JsonValue& component : library["components"].Items())
             for (const JsonValue& technology : component["data"]["libraryHelper"]["m_researchedTechs"].Items())
                 known.insert(technology["id"].ToText());
     }
-    for (const std::string& id : known)
+    return known;
+}
+
+void MuseumCollection::ReadTechnologies() {
+    for (const std::string& id : ReadTechnologiesOf(m_call.database, m_player))
         if (const auto* bonuses = MuseumRules::Get().technologies.Find(id))
             for (const auto& [stat, amount] : *bonuses) m_bonuses.GetOrAdd(stat) += amount;
 }

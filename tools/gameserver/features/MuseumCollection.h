@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -8,6 +9,8 @@
 #include "features/MuseumRules.h"
 
 namespace gameserver {
+
+std::set<std::string> ReadTechnologiesOf(Database& database, int64_t player);  // learnt in the library
 
 // A player's artifacts as the server holds them. Read for each request, and stored when something has changed.
 class MuseumCollection {

@@ -39,6 +39,12 @@ JsonValue MakeRivalStatus() {
                                {"is_actually_under_attack", false}});
 }
 
+int64_t UniqueIdOf(const JsonValue& record) {
+    int64_t id = -1;
+    for (const JsonValue& component : record["components"].Items()) id = component["data"]["uniqueId"].ToLong(id);
+    return id;
+}
+
 void StoreRivalBlob(Database& database, int64_t rival, const char* type, const JsonValue& blob) {
     database.Run("INSERT OR REPLACE INTO blobs VALUES (?, ?, ?, 0)", rival, type, ToJson(blob));
 }
@@ -51,11 +57,9 @@ void RestoreRival(Call& call, int64_t rival, const std::string& key) {
     StoreRivalBlob(call.database, rival, "playerStatusModel", MakeRivalStatus());
     call.database.Run("DELETE FROM records WHERE player = ? AND kind = 'news'", rival);
     call.database.Run("DELETE FROM objects WHERE player = ?", rival);
-    for (const JsonValue& record : city["entities"].Items()) {
-        int64_t id = -1;
-        for (const JsonValue& component : record["components"].Items()) id = component["data"]["uniqueId"].ToLong(id);
-        call.database.Run("INSERT INTO objects (player, id, data) VALUES (?, ?, ?)", rival, id, ToJson(record));
-    }
+    for (const JsonValue& record : city["entities"].Items())
+        call.database.Run("INSERT INTO objects (player, id, data) VALUES (?, ?, ?)", rival, UniqueIdOf(record),
+                          ToJson(record));
 }
 
 std::vector<Rival> ListRivals(Call& call, int64_t age) {
@@ -99,6 +103,15 @@ void EnsureRivals(Call& call) {
 
 bool IsRival(Database& database, int64_t player) {
     return database.Query("SELECT 1 FROM rivals WHERE player = ?", player).Next();
+}
+
+RivalCity ReadRivalCity(Call& call, int64_t player) {
+    auto rows = call.database.Query("SELECT key FROM rivals WHERE player = ?", player);
+    if (!rows.Next()) return {};
+    const JsonValue city = ReadRivalFile(call, rows.Text(0));
+    JsonValue objects = JsonValue::MakeMap();
+    for (const JsonValue& record : city["entities"].Items()) objects.Set(std::to_string(UniqueIdOf(record)), record);
+    return {ToJson(city["player"]), ToJson(objects)};
 }
 
 std::vector<int64_t> OfferRivals(Call& call, int64_t age, size_t count, const std::vector<int64_t>& excluded) {

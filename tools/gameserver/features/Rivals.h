@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "Service.h"
@@ -12,6 +13,12 @@ namespace gameserver {
 // Stores those that are missing. Whatever lists players calls it first.
 void EnsureRivals(Call& call);
 bool IsRival(Database& database, int64_t player);
+
+// A rival's city as the data builder made it, in the form of a stored one. Empty texts for anybody else.
+struct RivalCity {
+    std::string model, objects;
+};
+RivalCity ReadRivalCity(Call& call, int64_t player);
 
 // Up to `count` who can be attacked now, the nearest in age first, each with its city and stock as new.
 std::vector<int64_t> OfferRivals(Call& call, int64_t age, size_t count, const std::vector<int64_t>& excluded);

@@ -36,9 +36,8 @@ const ProductSource* FindSource(Call& call, const std::string& product, const st
 std::optional<Product> FindPackage(Call&, const std::string& product, const std::string&) {
     const JsonValue& rules = StoreRules()["packages"][product];
     if (!rules.IsMap()) return std::nullopt;
-    return Product{.cents = rules["cents"].ToLong(),
-                   .vipPoints = rules["vipPoints"].ToLong(),
-                   .isHandedOutByClient = true};
+    return Product{
+        .cents = rules["cents"].ToLong(), .vipPoints = rules["vipPoints"].ToLong(), .isHandedOutByClient = true};
 }
 
 // --- special deals. Deal N is counted at place N - 1 of "serverDeals".
@@ -93,8 +92,7 @@ std::optional<Purchase> ReadPurchase(Call& call, const std::string& id) {
                                     id, call.player);
     if (!rows.Next()) return std::nullopt;
     const JsonValue content = FromJson(rows.Text(2));
-    return Purchase{id,           rows.Text(0),        rows.Text(1), content["source"].ToText(),
-                    FromRecord(content), rows.Number(3)};
+    return Purchase{id, rows.Text(0), rows.Text(1), content["source"].ToText(), FromRecord(content), rows.Number(3)};
 }
 
 Reply ListProducts(Call& call) {
@@ -106,7 +104,8 @@ Reply ListProducts(Call& call) {
                                                           {"cents", product->cents},
                                                           {"vipPoints", product->vipPoints}}));
     }
-    return {.data = JsonValue::MakeMap({{"isOpen", StoreRules()["isOpen"].ToBool()}, {"products", std::move(products)}})};
+    return {.data =
+                JsonValue::MakeMap({{"isOpen", StoreRules()["isOpen"].ToBool()}, {"products", std::move(products)}})};
 }
 
 // Here a real store would take the money.
@@ -157,8 +156,8 @@ Reply ListOpen(Call& call) {
     auto rows = call.database.Query(
         "SELECT id, product, token FROM purchases WHERE player = ? AND state < 2 ORDER BY time, rowid", call.player);
     while (rows.Next())
-        list.Append(JsonValue::MakeMap(
-            {{"transaction", rows.Text(0)}, {"product", rows.Text(1)}, {"token", rows.Text(2)}}));
+        list.Append(
+            JsonValue::MakeMap({{"transaction", rows.Text(0)}, {"product", rows.Text(1)}, {"token", rows.Text(2)}}));
     return {.data = JsonValue::MakeMap({{"transactions", std::move(list)}})};
 }
 
@@ -170,8 +169,9 @@ Reply Finish(Call& call, const Action& action) {
 }
 
 void AddCrowns(Call& call, int64_t player, JsonValue& data) {
-    data.Set("crownsAndStarter", JsonValue::MakeMap({{"serverCrowns", ReadAmount(call.database, player, "serverCrowns")},
-                                                     {"serverDeals", ReadDeals(call.database, player)}}));
+    data.Set("crownsAndStarter",
+             JsonValue::MakeMap({{"serverCrowns", ReadAmount(call.database, player, "serverCrowns")},
+                                 {"serverDeals", ReadDeals(call.database, player)}}));
 }
 
 void AddStoreToSync(Call& call, int64_t player, const JsonValue&, JsonValue& data) {
@@ -180,7 +180,8 @@ void AddStoreToSync(Call& call, int64_t player, const JsonValue&, JsonValue& dat
 }
 
 const Schema STORE_SCHEMA = {
-    "CREATE TABLE IF NOT EXISTS purchases (id TEXT PRIMARY KEY, player INTEGER, product TEXT, token TEXT, content TEXT, "
+    "CREATE TABLE IF NOT EXISTS purchases (id TEXT PRIMARY KEY, player INTEGER, product TEXT, token TEXT, content "
+    "TEXT, "
     "state INTEGER, time INTEGER)",
     "CREATE INDEX IF NOT EXISTS purchases_of_player ON purchases (player, state)",
 };

@@ -11,14 +11,14 @@ namespace gameserver {
 
 struct Product {
     std::string title;
-    int64_t cents = 0;               // of a US dollar
-    int64_t vipPoints = 0;           // that it brings beside its items
-    JsonValue items = {};            // a list of {"tag", "level", "quantity"}, paid out when the purchase is verified
+    int64_t cents = 0;                 // of a US dollar
+    int64_t vipPoints = 0;             // that it brings beside its items
+    JsonValue items = {};              // a list of {"tag", "level", "quantity"}, paid out when the purchase is verified
     bool isHandedOutByClient = false;  // a package of the market: the transaction is open until its save has come
 };
 
-// Where products come from. A feature registers its own, in its own source file. The token is the offer's, as the client
-// sent it.
+// Where products come from. A feature registers its own, in its own source file. The token is the offer's, as the
+// client sent it.
 struct ProductSource {
     const char* name;  // stays with a purchase
     // Nothing for what the feature doesn't sell, or not to this player now.

@@ -98,4 +98,15 @@ void UseTroopTactic(Call& call, const JsonValue& used) {
     TakeItems(call, JsonValue::MakeMap({{item, 1}}));
 }
 
+bool GiveAwayTactic(Call& call, const std::string& requested) {
+    for (const bool isFree : {true, false})
+        for (const std::string& item : {requested, WithoutFirstLevel(requested)}) {
+            const int64_t owned = CountOwned(call, item), inTray = CountInTray(call, item);
+            if (owned < 1 || (isFree && owned <= inTray)) continue;
+            if (!isFree) ChangeTray(call, item, -1);
+            return TakeItems(call, JsonValue::MakeMap({{item, 1}}));
+        }
+    return false;
+}
+
 }  // namespace gameserver

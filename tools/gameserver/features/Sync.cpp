@@ -55,8 +55,8 @@ JsonValue ReadSyncData(Call& call, int64_t player, const JsonValue& request, boo
 Reply SyncPlayer(Call& call) {
     Reply reply{.data = ReadSyncData(call, call.player, call.body, false)};
     JsonValue news = TakeNews(call.database, call.player);
-    reply.isKept = news.Count() > 0;
-    if (reply.isKept) reply.data.Set("attacks", std::move(news));
+    reply.isKept = news.Count() > 0 || reply.data.Has("command_post");
+    if (news.Count() > 0) reply.data.Set("attacks", std::move(news));
     return reply;
 }
 

@@ -122,11 +122,10 @@ const RouteTable VIP_ROUTES = {
 void AddVipData(Call& call, int64_t player, JsonValue& data) {
     const int64_t age = ReadAge(call, player), vipRetrain = ReadAmount(call.database, player, "vipRetrainTime");
     const JsonValue purchases = ReadVipPurchases(call, player);
-    data.Set("userVIPData",
-             ToJson(JsonValue::MakeMap({{"points", ReadAmount(call.database, player, "vipPoints")},
-                                        {"refreshTime", NextDay(call)},
-                                        {"currentSets", ListVipOffers(age, purchases)},
-                                        {"nextAgeSets", ListVipOffers(age + 1, purchases)}})));
+    data.Set("userVIPData", ToJson(JsonValue::MakeMap({{"points", ReadAmount(call.database, player, "vipPoints")},
+                                                       {"refreshTime", NextDay(call)},
+                                                       {"currentSets", ListVipOffers(age, purchases)},
+                                                       {"nextAgeSets", ListVipOffers(age + 1, purchases)}})));
     if (vipRetrain > 0) data.Set("VIPR", vipRetrain);
 }
 

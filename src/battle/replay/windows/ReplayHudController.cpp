@@ -51,6 +51,7 @@ void ReplayHudController::Show(const BattleConfig& config) {
     damagePercentWin->OnOpen();
     pauseButton->SetActive(GlobalVars::EnableReplayPause);
     betaLabel->SetActive(config.isWorldWar && GlobalVars::worldWarReplayBeta);
+    for (Part* loot : {&stolenPart, &availablePart}) (*loot)->SetActive(!Main::IsInFriendlyChallengeReplay());
     Object().SetActive(true);
     if (!config.attackerModel || !config.defenderModel) return;
     ShowReplayPlayer(*attackerCard, *config.attackerModel);

@@ -24,7 +24,7 @@ class ReplayHudController : public WindowController {
     engine::Bound<DamagePercentWinController> damagePercentWin{this, "damagePercentWin"};
     Part endBattleButton{this, "endBattleButton"}, playspeedButton{this, "playspeedButton"};
     Part pauseButton{this, "pauseButton"}, pausesprite{this, "pausesprite"}, playsprite{this, "playsprite"};
-    Part betaLabel{this, "betaLabel"};
+    Part betaLabel{this, "betaLabel"}, stolenPart{this, "stolenPart"}, availablePart{this, "availablePart"};
     engine::Bound<engine::Label> speedUpLabel{this, "speedUpLabel"};
     engine::Bound<engine::Label> battleTimeRemainingLabel{this, "battleTimeRemainingLabel"};
 

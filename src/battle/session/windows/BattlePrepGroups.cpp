@@ -11,7 +11,7 @@
 #include "player/PlayerModel.h"
 #include "social/alliance/windows/WinMgrAlliance.h"
 #include "ui/manager/WinMgrModes.h"
-#include "ui/manager/WinMgrPending.h"
+#include "ui/manager/WinMgrOpenings.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UIMarkup.h"

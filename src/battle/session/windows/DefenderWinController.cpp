@@ -90,7 +90,7 @@ void DefenderWinController::UpdateResources() {
 
 void DefenderWinController::UpdateResourcesWarVisit(const WorldWarDotData& dot) {
     ShowBonusPreview(GlobalVars::EnableOstranceBonus);
-    const int32_t ageGap = Main::pm()->GetAge() - dot.age;
+    const int32_t ageGap = Main::pm()->GetAge() - dot.clanMember.age;
     const float coefficient = GlobalVars::townhallDeltaCoefficient(std::max(0, ageGap));
     const int32_t available[] = {dot.goldAvailable, dot.foodAvailable, dot.oilAvailable};
     for (size_t i = 0; i < loot.size(); ++i)

@@ -55,9 +55,10 @@ GeneralCardController::State GeneralCardController::GetState() const {
     const TagEnum general = GetKind();
     if (!m_castle->IsTroopUnlocked(general)) return State::Locked;
     if (Util::GetGeneralPost(general)) return State::OnDefense;
-    if (const ExpeditionInfo* expedition = Expeditions::Slot(GetExpeditionWithGeneral(general)))
-        return expedition->startTime > 0 ? State::OnExpedition : State::Boarding;
+    const ExpeditionInfo* expedition = Expeditions::Slot(GetExpeditionWithGeneral(general));
+    if (expedition && expedition->startTime <= 0) return State::Boarding;
     if (GetArmoryWith(general) && !Util::IsGeneralActiveAt(*m_castle, general)) return State::InArmory;
+    if (expedition) return State::OnExpedition;
     if (m_castle->IsGeneralOnCooldown(general)) return State::Cooldown;
     if (TrainingQueue::Of(m_castle.Get())->CountOf(general) > 0) return State::Training;
     return Util::IsGeneralActiveAt(*m_castle, general) ? State::Active : State::Available;

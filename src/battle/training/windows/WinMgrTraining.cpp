@@ -9,7 +9,9 @@
 #include "battle/training/windows/TrainNavWinController.h"
 #include "battle/training/windows/TrainTroopsWinController.h"
 #include "config/settings/GlobalVars.h"
-#include "engine/Pending.h"
+#include "liveops/rails/RailsMgr.h"
+#include "social/war/windows/WinMgrWar.h"
+#include "social/war/windows/WorldWarDonateTroopsWinController.h"
 #include "ui/manager/WinMgr.h"
 
 namespace game::WinMgr {
@@ -64,7 +66,7 @@ TrainingWinController* GetActiveTrainingWin() {
 }
 
 void ShowRetrainArmyWin(bool shouldCheckConditionals) {
-    PENDING("alliance war: it stays closed during the guide to the spy's skill");
+    if (RailsMgr::RailId() == "spy_skill") return;
     GlobalVars::PendingRetrainWin = false;
     RetrainArmyWinController* window = RetrainArmyWin();
     if (!window) return;
@@ -86,8 +88,8 @@ void SetBarracksScrollLock(bool locked) {
 void OnArmyChanged() {
     TroopMgr::SetDirty();
     UpdateBattlePrepWin();
-    PENDING("alliance war: the window that donates troops shows the change");
-    PENDING("alliance war: UpdateWorldWarHudRetrainButton refreshes the retrain button of the war's HUD");
+    if (IsWorldWarDonateTroopsWinActive()) worldWarDonateTroopsWin()->OnArmyChanged();
+    UpdateWorldWarHudRetrainButton();
 }
 
 }  // namespace game::WinMgr

@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "engine/Pending.h"
 #include "ui/manager/WinMgr.h"
 
 namespace game {
@@ -14,12 +13,10 @@ namespace game::WinMgr {
 // Why the window of the treasure passes opens, and on which of them. Without an id it is the first by priority.
 struct CrownPassRequest {
     bool fromMarketWin = false, fromPromoWin = false, fromFinalClaimWin = false;
-    std::string id{};
-    bool isLoginBonus = false;  // a pass that the player owns, not an offer
-    bool isFinalClaim = false;
+    std::string id{};           // of an offer, or of a pass that the player owns
+    bool isFinalClaim = false;  // no shipment of the pass is left: the player takes leave of it
 };
-
-PENDING("passes of the crown dock: their window");
-inline void ShowCrownPassWin(EntityController& /*crownDock*/, const CrownPassRequest&) {}
+void ShowCrownPassWin(EntityController& crownDock, const CrownPassRequest& request);
+void ShowTreasurePassOffer(const std::string& passId);  // from a mail
 
 }  // namespace game::WinMgr

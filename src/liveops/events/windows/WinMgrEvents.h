@@ -1,11 +1,9 @@
 #pragma once
 
-#include "engine/Pending.h"
 #include "ui/manager/WinMgr.h"
 
 namespace game::WinMgr {
 
-PENDING("live events: their window");
-inline void ShowEventWin() {}
+void ShowEventWin();  // nothing without a live event
 
 }  // namespace game::WinMgr

@@ -1,11 +1,16 @@
 #include "liveops/inbox/windows/ChooseRewardWinController.h"
 
+#include "app/Main.h"
+#include "battle/session/windows/WinMgrBattle.h"
 #include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
+#include "core/log/DBG.h"
 #include "core/text/NumericFormatter.h"
-#include "core/text/TextFormat.h"
 #include "engine/ui/Widgets.h"
+#include "player/PlayerModel.h"
 #include "social/leagues/LeagueConfig.h"
+#include "social/leagues/LeagueMgr.h"
+#include "social/leagues/LeagueObj.h"
 #include "ui/info/WinMgrInventory.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowTypes.h"
@@ -20,18 +25,37 @@
 
 namespace game {
 
+void ChooseRewardWinController::Init() {
+    WindowController::Init();
+    Util::SetOnClick(battleButton, engine::Callback<>(this, [this] {
+                         DBG::AddEventHistory("league_battle");
+                         Close();
+                         WinMgr::PrepareOpponentSearch();
+                     }));
+}
+
 void ChooseRewardWinController::UpdateLeagueUI(Choice OnComplete, const std::vector<VictoryReward>& rewards) {
-    UpdateUI(std::move(OnComplete), rewards);
+    const bool isMember = LeagueMgr::IsInLeague();
+    UpdateUI(std::move(OnComplete), isMember ? rewards : std::vector<VictoryReward>());
     SetTitle(MiscMessageMgr::GetWithLoc("league_boat_title"));
-    if (!rewards.empty()) return;
+    Util::SetActive(leagueSprite, isMember);
+    Util::SetActive(bodyLabel, isMember);
+    notInLeaguePanel->SetActive(!isMember);
+    Extensions::SetUISpriteNameUsingXmlId(leagueSprite, Main::pm()->GetLeagueSprite());
+    if (isMember) return;
     const LeagueConfig* first = LeagueConfig::Get(0);
-    bodyLabel->SetText(TextFormat::Format(MiscMessageMgr::GetWithLoc("league_boat_join"),
-                                          NumericFormatter::ToDelimitedString(first ? first->GetMinRating() : 0)));
+    Extensions::SetUISpriteNameUsingXmlId(notInLeagueSprite,
+                                          LeagueObj::GetLeagueSprite(0, 0, LeagueMgr::GetCurrentSeason()));
+    joinLeagueLabel->SetText(MiscMessageMgr::GetWithLoc(
+        "league_boat_join", NumericFormatter::ToDelimitedString(first ? first->GetMinRating() : 0)));
 }
 
 void ChooseRewardWinController::UpdateUI(Choice OnComplete, const std::vector<VictoryReward>& rewards) {
     SetTitle(MiscMessageMgr::GetWithLoc("battle_results_victory_star_bonus"));
     bodyLabel->SetText(MiscMessageMgr::GetWithLoc("victory_stars_choose"));
+    Util::SetActive(bodyLabel, true);
+    Util::SetActive(leagueSprite, false);
+    notInLeaguePanel->SetActive(false);
     m_onChosen = std::move(OnComplete);
     Util::DestroyChildren(*rewardGrid, true);
     for (size_t i = 0; i < rewards.size(); ++i) AddSlot(rewards[i], i);

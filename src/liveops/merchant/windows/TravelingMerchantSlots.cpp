@@ -202,8 +202,8 @@ void TravelingMerchantResourceSlotController::SetupTooltip(const std::string& te
     detailsFlip->SetActive(false);
     engine::SceneObject* bubble = flipped ? detailsFlip.Get() : details.Get();
     Util::SetOnClick(&Object(), engine::Callback<>(this, [bubble, text] {
-                         bubble->SetActive(!bubble->IsActiveSelf() && !text.empty());
-                     }));
+        bubble->SetActive(!bubble->IsActiveSelf() && !text.empty());
+    }));
 }
 
 }  // namespace game

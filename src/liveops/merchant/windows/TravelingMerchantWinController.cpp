@@ -43,8 +43,8 @@ bool CanWatchForTrades() {
 
 bool SellsForRubies() {
     const auto& visit = Main::gameConfig().travelingMerchantConfig;
-    return visit && std::ranges::any_of(visit->saleItems,
-                                        [](const auto& trade) { return trade->costKey == TagEnum::RUBIES; });
+    return visit &&
+           std::ranges::any_of(visit->saleItems, [](const auto& trade) { return trade->costKey == TagEnum::RUBIES; });
 }
 
 const DeepLinkActions MERCHANT_LINK = {{"travel", [](const DeepLinkParameters&) {

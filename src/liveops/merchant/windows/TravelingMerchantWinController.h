@@ -15,7 +15,7 @@ class TravelingMerchantWinController : public WindowController {
   public:
     engine::Bound<engine::Label> subtitleLabel{this, "subtitleLabel"};  // the time that is left
     engine::Bound<engine::Arrangement> saleGrid{this, "saleGrid"}, resourceGrid{this, "resourceGrid"};
-    engine::Bound<TravelingMerchantSlotController> saleSlot{this, "saleSlot"};                // templates
+    engine::Bound<TravelingMerchantSlotController> saleSlot{this, "saleSlot"};  // templates
     engine::Bound<TravelingMerchantResourceSlotController> resourceSlot{this, "resourceSlot"};
     engine::Bound<engine::SceneObject> infoButton{this, "infoButton"}, flavorTextWin{this, "flavorTextWin"};
     engine::Bound<engine::SceneObject> flavorWinCloseButton{this, "flavorWinCloseButton"};
@@ -37,8 +37,8 @@ class TravelingMerchantWinController : public WindowController {
 
     // Made anew only for another visit: new ones would lose the touch that is on the old.
     std::vector<TravelingMerchantSlotController*> m_slots;
-    std::string m_visit;                                    // whose trades the grid shows
-    bool m_hidesVideos = false;                             // it is too late for them
+    std::string m_visit;         // whose trades the grid shows
+    bool m_hidesVideos = false;  // it is too late for them
     std::function<void()> m_onClose;
 };
 

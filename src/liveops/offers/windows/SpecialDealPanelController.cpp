@@ -158,13 +158,12 @@ void SpecialDealPanelController::OnBuy() {
     DBG::AddEventHistory("special_deal_" + m_title + "_do_click");
     const std::string& package = ToText(deal->packageKey);
     Analytics::GetEvent<PaymentEvent>().ProductStep(package, "click_package");
-    const bool begins =
-        CashPurchase::Begin({.storeId = deal->GetStoreId(),
-                             .funnelObject = package,
-                             .onSuccess = [id = deal->id](const StorePurchase& bought) {
-                                 SpecialDealMgr::HandlePurchaseSuccess(id, bought);
-                                 WinMgr::HideSpecialDeal();
-                             }});
+    const bool begins = CashPurchase::Begin({.storeId = deal->GetStoreId(),
+                                             .funnelObject = package,
+                                             .onSuccess = [id = deal->id](const StorePurchase& bought) {
+                                                 SpecialDealMgr::HandlePurchaseSuccess(id, bought);
+                                                 WinMgr::HideSpecialDeal();
+                                             }});
     if (begins && onPurchaseBegins) onPurchaseBegins();
 }
 

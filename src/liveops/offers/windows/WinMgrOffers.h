@@ -23,5 +23,6 @@ struct PromoRequest {
 };
 void ShowPromoWin(const PromoRequest& request);
 void ShowSaleWin();
+void ShowStepUpPromoAfterRails();  // the next step of the sale that was bought last
 
 }  // namespace game::WinMgr

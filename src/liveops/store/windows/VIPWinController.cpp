@@ -71,12 +71,12 @@ void VIPWinController::Init() {
             card->SetActive(true);
         }
     levelsTab->SetOnClick(engine::Callback<>(this, [this] {
-                         ShowTab(false);
-                         Analytics::GetEvent<VipEvent>().ViewTab(VipEvent::TabGroup::MAIN);
-                     }));
+        ShowTab(false);
+        Analytics::GetEvent<VipEvent>().ViewTab(VipEvent::TabGroup::MAIN);
+    }));
     storeTab->SetOnClick(engine::Callback<>(this, [this] {
-                         if (ShowVipStore()) Analytics::GetEvent<VipEvent>().ViewTab(VipEvent::TabGroup::STORE);
-                     }));
+        if (ShowVipStore()) Analytics::GetEvent<VipEvent>().ViewTab(VipEvent::TabGroup::STORE);
+    }));
 }
 
 void VIPWinController::Close() {

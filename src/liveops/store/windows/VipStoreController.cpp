@@ -66,7 +66,8 @@ void VipStoreController::UpdateUI() {
 void VipStoreController::FixedUpdate() {
     if (!Main::pm()) return;
     const double left = Main::pm()->sm.vipData.GetRefreshTime() - Main::getUnwarpedTime();
-    refreshLabel->SetText(MiscMessageMgr::GetWithLoc("vip_store_refresh_time", UIMarkup::GetTimeString(std::max(left, 0.0))));
+    refreshLabel->SetText(
+        MiscMessageMgr::GetWithLoc("vip_store_refresh_time", UIMarkup::GetTimeString(std::max(left, 0.0))));
 }
 
 }  // namespace game

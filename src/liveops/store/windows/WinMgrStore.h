@@ -16,7 +16,7 @@ void ShowSpecialDeal(int32_t id);
 bool CheckApplicableWorkerSpecialDeal();  // for a player who lacks citizens. False: there is nothing to offer
 
 void ToggleDailyVideoWin();
-void UpdateDailyVideoWin();                                           // if it is open
+void UpdateDailyVideoWin();                                          // if it is open
 bool ShowDailyVideoReward(const std::string& item, int32_t amount);  // false: it isn't open
 void OpenOfferWall();
 

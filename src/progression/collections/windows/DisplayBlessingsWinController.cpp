@@ -10,7 +10,6 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/Callback.h"
 #include "engine/Math.h"
-#include "engine/Pending.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widgets.h"
 #include "player/PlayerModel.h"
@@ -78,7 +77,7 @@ void DisplayBlessingsSlotController::TryToRemoveCoalition(TagEnum coalition) {
     if (!embassy || !embassy->HasCoalition(coalition) || WorldWarMgr::GetState() == WorldWarState::BATTLE_DAY) return;
     embassy->RemoveCoalition(coalition);
     Main::UpdateEntity(*building);
-    PENDING("world war: on planning day the coalition also leaves the player's territory");
+    WorldWarMgr::WorldWarRemoveCoalition(coalition);
     WinMgr::UpdateTradeWin();
 }
 

@@ -61,10 +61,10 @@ void WonderPanel::Upgrade() {
 }
 
 void WonderPanel::OfferWhatIsMissing(const UpgradeOffer& offer) {
-    const WinMgr::PurchaseSubject subject{GetSubject(), ec->Name(), 1};
+    const WinMgr::PurchaseSubject subject{GetEventNames().subject, ec->Name(), 1};
     if (!offer.HasCitizens() && offer.missing > 0)
         return WinMgr::ShowResourceBuyAndWorkerFinishPopup(offer.citizens, offer.missing, offer.resource,
-                                                           &WinMgr::RefreshUpgradeUI, subject);
+                                                           IfSame([this] { AfterBuyingWhatIsMissing(); }), subject);
     if (offer.missing > 0)
         return WinMgr::ShowResourceBuyPopup(offer.missing, offer.resource, IfSame([this] { Upgrade(); }), subject);
     Analytics::GetEvent<DialogEvent>().View("worker_finish_popup", ec->Name(), ec->GetLevel());
@@ -74,7 +74,9 @@ void WonderPanel::OfferWhatIsMissing(const UpgradeOffer& offer) {
 void WonderPanel::Instant() {
     if (!CanStart()) return;
     const UpgradeOffer offer = MakeOffer();
-    if (offer.resource != TagEnum::GEMS && !upgradeWin.StorageCheck(offer.missing, offer.resource)) return;
+    const bool isPricedInCrowns = offer.resource == TagEnum::GEMS;
+    if (isPricedInCrowns && ec->pm->GetTotalStat(TagEnum::GEMS) < offer.Crowns()) return WinMgr::NotEnoughCrowns();
+    if (!isPricedInCrowns && !upgradeWin.StorageCheck(offer.missing, offer.resource)) return;
     WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_instant_title"), offer.GetConfirmText(),
                            IfSame([this, offer] { BuyAtOnce(offer); }));
 }
@@ -84,9 +86,14 @@ void WonderPanel::BuyAtOnce(const UpgradeOffer& offer) {
     PlayerModel& player = *ec->pm;
     if (MakeOffer().missing > std::max(offer.missing, 0)) return Instant();
     if (player.GetTotalStat(TagEnum::GEMS) < offer.Crowns()) return WinMgr::NotEnoughCrowns();
-    Analytics::SpendEvent(Analytics::SpendOf(
-        *ec, {.action = "instant_upgrade", .category = "wonder", .currency = TagEnum::GEMS, .cost = offer.Crowns()}));
-    if (offer.resource == TagEnum::GEMS) {  // the wonder's own price follows with the exchange
+    const bool isPricedInCrowns = offer.resource == TagEnum::GEMS;
+    const EventNames names = GetEventNames();
+    Analytics::SpendEvent(Analytics::SpendOf(*ec, {.action = names.instantAction,
+                                                   .category = "wonder",
+                                                   .currency = TagEnum::GEMS,
+                                                   .cost = isPricedInCrowns ? offer.timeCrowns : offer.Crowns(),
+                                                   .objectLevel = names.level}));
+    if (isPricedInCrowns) {  // the wonder's own price follows with the exchange
         player.SimSubtract(TagEnum::GEMS, offer.timeCrowns);
         return StartAtOnce();
     }
@@ -96,6 +103,7 @@ void WonderPanel::BuyAtOnce(const UpgradeOffer& offer) {
                                                      .category = "wonder",
                                                      .currency = offer.resource,
                                                      .free_amount = offer.missing,
+                                                     .objectLevel = names.level,
                                                      .quantity = 0}));
         player.SimAdd(offer.resource, offer.missing);
     }
@@ -127,6 +135,15 @@ UpgradeOffer UpgradeWinHelperWonder::MakeOffer() const {
 
 bool UpgradeWinHelperWonder::CanStart() const {
     return Wonder() && ec->pm && Wonder()->IsUnderConstruction();
+}
+
+// The player looks at the price again before the stage begins.
+void UpgradeWinHelperWonder::AfterBuyingWhatIsMissing() {
+    WinMgr::RefreshUpgradeUI();
+}
+
+WonderPanel::EventNames UpgradeWinHelperWonder::GetEventNames() const {
+    return {"wonder", "instant_upgrade", Wonder()->NumStagesComplete() + 1};
 }
 
 std::vector<InfoBarData> UpgradeWinHelperWonder::GetRows() const {

@@ -31,7 +31,13 @@ class WonderPanel : public UpgradeWinPanel {
     virtual std::vector<InfoBarData> GetRows() const = 0;
     virtual void Start() = 0;
     virtual void StartAtOnce() = 0;
-    virtual const char* GetSubject() const = 0;  // in the events that tell how the game is used
+    virtual void AfterBuyingWhatIsMissing() = 0;
+    // In the events that tell how the game is used.
+    struct EventNames {
+        const char *subject, *instantAction;
+        int level;
+    };
+    virtual EventNames GetEventNames() const = 0;
 
     engine::Ref<EntityController> ec;
 
@@ -53,7 +59,8 @@ class UpgradeWinHelperWonder final : public WonderPanel {
     std::vector<InfoBarData> GetRows() const override;
     void Start() override;
     void StartAtOnce() override;
-    const char* GetSubject() const override { return "wonder"; }
+    void AfterBuyingWhatIsMissing() override;
+    EventNames GetEventNames() const override;
 };
 
 // Another wonder in the place of a finished one.
@@ -69,7 +76,8 @@ class UpgradeWinHelperWonderReplace final : public WonderPanel {
     std::vector<InfoBarData> GetRows() const override;
     void Start() override;
     void StartAtOnce() override;
-    const char* GetSubject() const override { return "wonder_replace"; }
+    void AfterBuyingWhatIsMissing() override { Upgrade(); }
+    EventNames GetEventNames() const override { return {"wonder_replace", "instant_replace", 1}; }
 
   private:
     void Replace(bool instant);

@@ -70,6 +70,7 @@ void AllianceViewController::WireOnce() {
     Util::OnTap(&bookmarkButton->Object(), "alliance_bookmark_click", [this] { ToggleBookmark(); });
     Util::OnTap(sendMailButton, "alliance_mail_click", [] { WinMgr::ShowAllianceMessageWin(); });
     Util::OnTap(&participationButton->Object(), "alliance_participation_click", [this] { ChooseParticipation(); });
+    Util::OnTap(warHistoryButton, "alliance_war_history_click", [this] { pastWars->Open(); });
     Util::OnTap(lawsButton, "alliance_laws_click", [this] {
         if (m_alliance.info.clanId == m_allianceId) WinMgr::ShowAllianceLawSummaryWin(m_alliance.info);
     });
@@ -77,6 +78,7 @@ void AllianceViewController::WireOnce() {
 
 void AllianceViewController::Show(int32_t allianceId) {
     WireOnce();
+    if (m_allianceId != allianceId) pastWars->Close();
     m_allianceId = allianceId;
     ++m_request;
     allianceTrue->SetActive(allianceId != -1);
@@ -112,8 +114,8 @@ void AllianceViewController::ShowLoading() {
     xpBar->SetValue(0);
     clanNameLabel->SetText(MiscMessageMgr::GetWithLoc("alliance_searching"));
     for (engine::SceneObject* button :
-         {leaveButton.Get(), sendMailButton.Get(), lawsButton.Get(), &joinButton->Object(), &bookmarkButton->Object(),
-          &participationButton->Object()})
+         {leaveButton.Get(), sendMailButton.Get(), lawsButton.Get(), warHistoryButton.Get(), &joinButton->Object(),
+          &bookmarkButton->Object(), &participationButton->Object()})
         button->SetActive(false);
 }
 
@@ -159,7 +161,9 @@ void AllianceViewController::ShowButtons() {
     leaveButton->SetActive(IsOwn() && hasGate);
     sendMailButton->SetActive(IsOwn() && hasGate && player.AllianceRankAtLeast(AllianceRank::COLEADER));
     lawsButton->SetActive(GlobalVars::EnableAllianceLaws);
-    Util::SetActive(participationButton, IsOwn() && hasGate && GlobalVars::worldWarEnabled);
+    const bool canHaveWars = IsOwn() && hasGate && GlobalVars::worldWarEnabled;
+    Util::SetActive(participationButton, canHaveWars);
+    warHistoryButton->SetActive(canHaveWars);
     SetParticipation(player.GetWorldWarPreference());
     Util::SetActive(joinButton, !IsOwn() && hasGate && OwnMedals() >= m_alliance.info.ratingRequirement);
     Util::EnableButton(joinButton, !player.IsInAlliance());

@@ -3,12 +3,12 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/Pending.h"
 #include "engine/ui/Bound.h"
 #include "engine/ui/Widgets.h"
 #include "social/alliance/AllianceRecord.h"
 #include "social/alliance/RequestGuard.h"
 #include "social/alliance/windows/AllianceSlotController.h"
+#include "social/war/windows/AllianceWarHistorySlotController.h"
 
 namespace game {
 
@@ -26,7 +26,8 @@ class AllianceViewController : public engine::Controller {
     Text valuesLabel{this, "valuesLabel"}, noneLabel{this, "noneLabel"};
     engine::Bound<engine::ProgressBar> xpBar{this, "xpBar"};
     Part levelButton{this, "levelButton"}, leaveButton{this, "leaveButton"}, sendMailButton{this, "sendMailButton"};
-    Part lawsButton{this, "lawsButton"};
+    Part lawsButton{this, "lawsButton"}, warHistoryButton{this, "warHistoryButton"};
+    engine::Bound<PastWarsPanel> pastWars{this, "pastWars"};
     engine::Bound<engine::Button> joinButton{this, "joinButton"}, bookmarkButton{this, "bookmarkButton"};
     engine::Bound<engine::Button> participationButton{this, "participationButton"};
     Part memberHeads{this, "memberHeads"}, memberList{this, "memberList"}, openList{this, "openList"};
@@ -38,7 +39,6 @@ class AllianceViewController : public engine::Controller {
   private:
     enum class Column : uint8_t { None, Name, Level, Medals, Given, Received, Lifetime, Login };
 
-    PENDING("alliance war: the alliance's past wars");
     AllianceWinController& Window() const;
     bool IsOwn() const;
     void WireOnce();

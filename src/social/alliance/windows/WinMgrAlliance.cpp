@@ -33,8 +33,11 @@
 namespace game::WinMgr {
 namespace {
 
+// The message that the player is a member comes first, and then brings the window itself.
 bool MayCelebrate() {
-    return GlobalVars::isWorldFinishedPopulating && Main::IsAtPeacefulHome() && !RailsMgr::IsEnabled();
+    const Clan2* alliance = Main::pm()->Alliance();
+    const bool isTold = alliance && alliance->clanId == Main::pm()->GetClanId2() && !IsActive(WindowId::confirmWin);
+    return isTold && GlobalVars::isWorldFinishedPopulating && Main::IsAtPeacefulHome() && !RailsMgr::IsEnabled();
 }
 
 // The text of the last request, until the player types another.

@@ -26,6 +26,7 @@ void StartFriendlyBattle(const std::shared_ptr<ChallengeMessage>& challenge) {
     player.RegisterChallengeAttack(challenge->id);
     challenge->isUpdating = true;
     if (!challenge->isWorldWar) player.StoreAttackBlessings();
+    player.StoreSpoilsOfWarTechs();
     Main::SavePlayerModelImmediate();
     WinMgr::CloseUIs(true, true);
     Main::StartFriendlyBattle({challenge->userId, challenge->username}, challenge->baseLayout, challenge->isWorldWar,

@@ -29,6 +29,11 @@ int32_t CountLeft(TagEnum kind) {
 
 }  // namespace
 
+void DonateTroopsSlotController::ShowDonatable(bool canDonate) {
+    slotImage->SetTint(canDonate ? engine::Color{1, 1, 1, 1} : engine::Color{0.5f, 0.5f, 0.5f, 0.75f});
+    GetComponent<engine::Image>()->SetSpriteName(canDonate ? "card" : "buildingBackgroundDEAD");
+}
+
 void DonateTroopsWinController::OnEnable() {
     if (titleLabel) WindowController::OnEnable();
     if (closeButton) Util::OnTap(closeButton, "close donate troops click", [this] { Close(); });
@@ -97,9 +102,7 @@ void DonateTroopsWinController::FixedUpdate() {
     for (engine::SceneObject* child : grid->Children()) {
         auto& troop = *child->GetComponent<DonateTroopsSlotController>();
         troop.countLabel->SetText(std::to_string(CountLeft(troop.troopType)));
-        const bool canDonate = CanDonate(troop);
-        troop.slotImage->SetTint(canDonate ? engine::Color{1, 1, 1, 1} : engine::Color{0.5f, 0.5f, 0.5f, 0.75f});
-        child->GetComponent<engine::Image>()->SetSpriteName(canDonate ? "card" : "buildingBackgroundDEAD");
+        troop.ShowDonatable(CanDonate(troop));
     }
 }
 

@@ -21,6 +21,8 @@ class DonateTroopsSlotController : public engine::Controller {
 
     TagEnum troopType{};
     int32_t troopPop = 0;  // the room that one takes at the ally's
+
+    void ShowDonatable(bool canDonate);
 };
 
 // Gives troops to an ally who has asked for them, one with each tap.

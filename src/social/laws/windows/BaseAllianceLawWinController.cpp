@@ -3,11 +3,14 @@
 #include <algorithm>
 
 #include "app/Main.h"
+#include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
+#include "engine/Particles.h"
 #include "engine/Tween.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
+#include "presentation/effects/ParticleEffectsMgr.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/laws/AllianceLawMgr.h"
 #include "social/laws/LastKnownLaws.h"
@@ -145,6 +148,7 @@ void BaseAllianceLawWinController::TryDonate() {
 void BaseAllianceLawWinController::OnContributionAttemptComplete(uint16_t multiplier, int32_t crownBonus) {
     AudioMgr::Play(TagEnum::ui_claim_quest);
     PlayMultiplier(multiplier, crownBonus);
+    PlayBurst(multiplier + crownBonus);
     if (const AllianceLawModel* current = CurrentModel()) ShowProgress(*current);
     UpdateCostUI();
 }
@@ -156,11 +160,24 @@ void BaseAllianceLawWinController::PlayMultiplier(uint16_t multiplier, int32_t c
     if (modifierBuffLabel)
         modifierBuffLabel->SetText(crownBonus < 1 ? std::string() : "+" + std::to_string(crownBonus));
     engine::SceneObject& popup = scrollMultiplierLabel->Object();
-    const engine::Vector3 start = popup.LocalPosition();
     popup.SetActive(true);
+    scrollMultiplierLabel->UpdateAnchors();  // while hidden it isn't laid out
+    const engine::Vector3 start = popup.LocalPosition();
     engine::Tween::Run(&popup, "multiplier", SECONDS, [&popup, start](float share) {
         popup.SetLocalPosition(share >= 1 ? start : start + engine::Vector3{0, WAY * share, 0});
     }).OnComplete([&popup] { popup.SetActive(false); });
+}
+
+// A particle for each point.
+void BaseAllianceLawWinController::PlayBurst(int32_t points) const {
+    if (!ScrollFXParticles) return;
+    static const TagEnum s_effect = Tag::GetTagFromString("alliance_law_points");
+    engine::SceneObject* burst = ParticleEffectsMgr::Play(s_effect, {}, 1);
+    if (!burst) return;
+    burst->SetParent(ScrollFXParticles.Get(), false);
+    burst->SetLocalPosition({});
+    burst->SetLayer(ScrollFXParticles->Layer(), true);
+    burst->GetComponentInChildren<engine::ParticleEmitter>()->Emit(points);
 }
 
 // Too little is offered for sale; anything else is told, and the law shown anew.

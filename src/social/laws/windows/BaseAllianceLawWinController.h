@@ -84,6 +84,7 @@ class BaseAllianceLawWinController : public engine::Controller {
     void OnProgressUpdated(bool immediate);
     void OnContributionAttemptFailed();
     void PlayMultiplier(uint16_t multiplier, int32_t crownBonus);
+    void PlayBurst(int32_t points) const;
     void CheckPendingEvents();
     bool IsHighlightDue() const;
     void UpdateNewLevelUI();
@@ -96,6 +97,7 @@ class BaseAllianceLawWinController : public engine::Controller {
     engine::Bound<engine::Label> donateButtonLabel{this, "donateButtonLabel", engine::Need::Optional};
     engine::Bound<engine::Label> scrollMultiplierLabel{this, "scrollMultiplierLabel", engine::Need::Optional};
     engine::Bound<engine::Label> modifierBuffLabel{this, "ModifierBuffLabel", engine::Need::Optional};
+    engine::Bound<engine::SceneObject> ScrollFXParticles{this, "ScrollFXParticles", engine::Need::Optional};
     engine::Bound<engine::SceneObject> flash{this, "flash", engine::Need::Optional};
 
     const LawDisplayParts m_parts;

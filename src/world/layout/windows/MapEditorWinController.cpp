@@ -3,6 +3,7 @@
 #include "app/Main.h"
 #include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
+#include "config/tags/Tag.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/Callback.h"
 #include "engine/ui/Templates.h"
@@ -10,6 +11,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
+#include "social/war/windows/WinMgrWar.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
@@ -69,7 +71,9 @@ void MapEditorWinController::Close() {
     if (!RailsMgr::ShouldAllowMapEditorAction()) return;
     if (backWin->IsActiveSelf()) return OnCancelClick();
     if (LayoutEditor::Now().isEditing) LayoutEditor::ResetMovedBuildings();
+    const bool isFromWar = LayoutEditor::Now().fromWorldWar;
     LayoutEditor::Cancel();
+    if (isFromWar) WinMgr::ShowWorldWarInstant();
 }
 
 void MapEditorWinController::OnDisable() {
@@ -118,10 +122,12 @@ void MapEditorWinController::UpdateAllUI() {
     mapTitleLabel->SetText(GetTitle(state.layout));
     eraseTitle->SetActive(state.isErasing);
     Util::DestroyChildren(editorSlotContainer->Object(), true);
+    inventoryWindow->SetActive(!state.inventory.Slots().empty());  // pictures are fitted only while they are shown
     for (const MapEditorSlotData& slot : state.inventory.Slots()) {
         MapEditorSlotController& row = Util::AddCopy(*editorSlot, editorSlotContainer->Object());
-        row.Init(slot);
+        row.Object().SetName("slot_" + Tag::GetStringFromTag(slot.m_tag));
         row.Object().SetActive(true);
+        row.Init(slot);
         const auto takeOut = [entity = slot.m_ecs.front()] {
             // By then the slots may have changed.
             for (const MapEditorSlotData& current : LayoutEditor::Now().inventory.Slots())
@@ -131,7 +137,6 @@ void MapEditorWinController::UpdateAllUI() {
             Util::OnTap(part, "mapeditor_slot_click", takeOut);
     }
     editorSlotContainer->repositionNow = true;
-    inventoryWindow->SetActive(!state.inventory.Slots().empty());
     UpdateSaveButton();
 }
 

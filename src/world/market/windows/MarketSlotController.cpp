@@ -6,7 +6,7 @@
 #include "core/log/DBG.h"
 #include "engine/ui/Templates.h"
 #include "engine/ui/Widget.h"
-#include "liveops/events/TreasurePasses.h"
+#include "liveops/events/passes/TreasurePasses.h"
 #include "player/PlayerModel.h"
 #include "progression/wonders/PeaceTreatyConfig.h"
 #include "ui/toolkit/ExtensionsWidgets.h"

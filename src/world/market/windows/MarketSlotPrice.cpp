@@ -2,7 +2,7 @@
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
-#include "liveops/events/TreasurePasses.h"
+#include "liveops/events/passes/TreasurePasses.h"
 #include "liveops/store/CashPurchase.h"
 #include "player/PlayerModel.h"
 #include "ui/toolkit/ExtensionsWidgets.h"

@@ -25,11 +25,11 @@ void MarketWinController::InitOffers() {
     RegisterSpecialDeals();
     vipContainer->Init();
     Util::SetOnClick(&vipContainer->Object(), engine::Callback<>(this, [this] {
-                         DBG::AddEventHistory("market_win_vip_click");
-                         SharedOnCloseEvent();
-                         WinMgr::ShowVipWin(&WinMgr::ShowMarket);
-                         Analytics::GetEvent<VipEvent>().OpenWindow(VipEvent::TabGroup::MAIN, VipEvent::Source::MARKET);
-                     }));
+        DBG::AddEventHistory("market_win_vip_click");
+        SharedOnCloseEvent();
+        WinMgr::ShowVipWin(&WinMgr::ShowMarket);
+        Analytics::GetEvent<VipEvent>().OpenWindow(VipEvent::TabGroup::MAIN, VipEvent::Source::MARKET);
+    }));
 }
 
 void MarketWinController::ShowCountryNotices() {

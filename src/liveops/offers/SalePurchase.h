@@ -1,0 +1,42 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "liveops/offers/OfferEntry.h"
+
+namespace game {
+
+class JsonValue;
+struct PromoConfig;
+struct StorePurchase;
+
+// Buys the package that a sale offers at that moment: for crowns, whose payment travels in one batch with the request
+// for the goods, or for money. Everything that follows knows the sale by a copy: a sync may replace its record
+// meanwhile.
+//
+// The server puts the goods into the inventory, once. What it refuses is paid back.
+class SalePurchase : public std::enable_shared_from_this<SalePurchase> {
+  public:
+    // False: the tap means nothing now, or the player has been told why not. Otherwise the window should close.
+    static bool Begin(const OfferEntry& sale);
+    static bool IsPayingCrowns();     // until the server has answered, nothing else is sold for crowns
+    static void RegisterCallbacks();  // for purchases for money that a crash has interrupted
+
+    static const char* TypeOf(const PromoConfig& sale);  // as the server knows it
+
+  private:
+    explicit SalePurchase(const OfferEntry& sale);
+
+    void BeginForCrowns();
+    void PayCrowns();
+    void OnCrownsAnswered(const JsonValue& data, bool isDeclined);
+    bool BeginForMoney();
+    void OnPaid(const StorePurchase& bought);
+    void OnFailed() const;
+
+    OfferEntry m_entry;
+    std::shared_ptr<const PromoConfig> m_sale;
+};
+
+}  // namespace game

@@ -1,0 +1,152 @@
+#include "liveops/offers/windows/OfferLinks.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "battle/training/windows/WinMgrTraining.h"
+#include "config/tags/Tag.h"
+#include "content/gameconfig/GameConfig.h"
+#include "engine/Device.h"
+#include "liveops/events/passes/WinMgrPasses.h"
+#include "liveops/events/windows/WinMgrEvents.h"
+#include "liveops/expeditions/windows/ExpeditionWinController.h"
+#include "liveops/merchant/windows/WinMgrMerchant.h"
+#include "liveops/offers/ConfigEventConfig.h"
+#include "liveops/offers/PromoConfig.h"
+#include "liveops/offers/windows/PromoWinController.h"
+#include "liveops/rails/RailsMgr.h"
+#include "progression/museum/windows/WinMgrArtifacts.h"
+#include "server/transport/ServerUrl.h"
+#include "services/analytics/AdjustHandler.h"
+#include "services/analytics/Analytics.h"
+#include "services/analytics/events/StoreEvents.h"
+#include "ui/manager/WinMgrCity.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WinMgrShowing.h"
+#include "ui/speedups/WinMgrSpeedUps.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
+#include "world/trade/TradeHelper.h"
+
+namespace game {
+namespace {
+
+struct BuildingLink {
+    TagEnum kind;
+    void (*open)(EntityController& building);
+};
+
+void TrainTroops(EntityController& building) {
+    WinMgr::ShowTrainTroops(building, false);
+}
+
+void Trade(EntityController& building) {
+    WinMgr::ShowTradeWin(building, true, true, false);
+}
+
+// Its wares need what the allies' cities have by now.
+void TradeWithCoalition(EntityController& building) {
+    building.GetAndUpdateCoalitionInputs([embassy = engine::Ref(&building)] {
+        if (embassy && Main::IsAtPeacefulHome()) Trade(*embassy);
+    });
+}
+
+constexpr BuildingLink BUILDING_LINKS[] = {
+    {TagEnum::barracks, TrainTroops},
+    {TagEnum::oil_barracks, TrainTroops},
+    {TagEnum::air_barracks, TrainTroops},
+    {TagEnum::port, [](EntityController&) { WinMgr::ShowExpeditionWin(); }},
+    {TagEnum::mercenary_camp, [](EntityController& camp) { WinMgr::ShowMercWin(camp, false); }},
+    {TagEnum::spell_factory, [](EntityController& factory) { WinMgr::ShowTrainSpells(factory, false); }},
+    {TagEnum::library, [](EntityController& library) { WinMgr::ShowLibraryWin(library, nullptr); }},
+    {TagEnum::university, [](EntityController& university) { WinMgr::ShowMasteryWin(university, {}); }},
+    {TagEnum::temple, Trade},
+    {TagEnum::armory, WinMgr::ShowResearchTroopsWin},
+    {TagEnum::embassy, TradeWithCoalition},
+    {TagEnum::museum, [](EntityController& museum) { WinMgr::ShowMuseumWin(museum, MuseumWing::PEACE); }},
+    {TagEnum::stronghold, [](EntityController& stronghold) { WinMgr::ShowTrainTroopSpells(stronghold, false); }},
+    {TagEnum::fort, [](EntityController& fort) { WinMgr::ShowTrainGeneral(fort, false); }},
+};
+
+void GoToBuilding(const std::string& name) {
+    const TagEnum kind = Tag::GetTagFromString(name);
+    const auto building = kind == TagEnum::NULL_TAG ? engine::Ref<EntityController>() : TagQuery::First(kind);
+    if (!building) return;
+    WinMgr::HidePromoWin();
+    const auto* link = std::ranges::find(BUILDING_LINKS, kind, &BuildingLink::kind);
+    if (link != std::end(BUILDING_LINKS)) link->open(*building);
+}
+
+// The site learns which player comes if it asks for it, and if nobody else can read the answer.
+void OpenPage(std::string address) {
+    WinMgr::HidePromoWin();
+    AdjustHandler::TrackURLEvent(AdjustHandler::EventType::Divaruz, address);
+    if (address.find("?playerid=") != address.npos && address.starts_with("https://"))
+        address += EscapeUrl(Main::pid());
+    engine::Device::OpenWebPage(address);
+}
+
+void VisitMerchant() {
+    WinMgr::HidePromoWin();
+    const auto merchant = TagQuery::First(TagEnum::traveling_merchant);
+    if (!merchant) return;
+    merchant->CanHarvest() ? merchant->DoHarvest(false, true) : WinMgr::ShowTravelingMerchantWin({});
+}
+
+void GoToCrownPasses() {
+    WinMgr::HidePromoWin();
+    if (const auto dock = TagQuery::First(TagEnum::crown_dock)) WinMgr::ShowCrownPassWin(*dock, {.fromPromoWin = true});
+}
+
+void Follow(PromoWinController& window, const PromoConfig& promotion) {
+    const std::string link = promotion.linkURL;
+    const std::string ownHash = window.OpenEntry().hash;
+    bool isSale = false;
+    std::string hash;
+    if (ConfigEventConfig::HasShowMe(promotion.configEventId)) {
+        WinMgr::HidePromoWin();
+        return WinMgr::ShowShowMeWin({.showMe = true, .promoHash = ownHash});
+    }
+    if (link.empty()) return window.Close();
+    if (link == "facebook") return;
+    if (link == "eventsys") {
+        WinMgr::HidePromoWin();
+        return WinMgr::ShowEventWin();
+    }
+    if (link.find('.') != link.npos) return OpenPage(link);
+    if (PromoConfig::HasPopupHash(link, isSale, hash))
+        return window.ActivateSlot({isSale ? OfferEntry::Kind::Sale : OfferEntry::Kind::Promotion, hash});
+    GoToBuilding(link);
+}
+
+void ReportClick(std::string_view tabGroup, std::string_view tab, std::string_view package) {
+    Analytics::GetEvent<MultiwinEvent>().Click(tabGroup, tab, package);
+}
+
+}  // namespace
+
+void FollowOfferLink(PromoWinController& window) {
+    const OfferEntry entry = window.OpenEntry();
+    const auto offer = entry.Find();
+    const bool hasShowMe = offer && ConfigEventConfig::HasShowMe(offer->configEventId);
+    if (window.IsHeldByGuide() && !(RailsMgr::PopupWinOnlyAllowShowMeButtonAction() && hasShowMe)) return;
+    const auto group = window.GetCurrentTabGroup();
+    const std::string splash = window.GetCurrentSplashURL(), package = window.GetCurrentPackageId();
+    window.isOpenAsDailyPopup = false;  // the player goes on from here
+    switch (entry.kind) {
+        case OfferEntry::Kind::TravelingMerchant:
+            VisitMerchant();
+            return ReportClick(MultiwinEvent::TabGroup::events, "traveling_merchant", "");
+        case OfferEntry::Kind::SupplyDrop:
+            window.Close();
+            return ReportClick(MultiwinEvent::TabGroup::events, "supply_drop", "");
+        case OfferEntry::Kind::TreasurePass:
+            GoToCrownPasses();
+            break;
+        default:
+            if (offer) Follow(window, *offer);
+    }
+    ReportClick(group, splash, package);
+}
+
+}  // namespace game

@@ -1,0 +1,122 @@
+#include <algorithm>
+#include <utility>
+
+#include "app/Main.h"
+#include "app/loading/WinMgrLoading.h"
+#include "battle/replay/AttackHistoryData.h"
+#include "battle/session/BattleMgr.h"
+#include "battle/session/MainBattle.h"
+#include "config/settings/GlobalVars.h"
+#include "core/flow/UtilWaits.h"
+#include "player/PlayerModel.h"
+#include "server/requests/ServerWar.h"
+#include "social/war/WorldWarConfig.h"
+#include "social/war/WorldWarMgrState.h"
+#include "social/war/windows/WinMgrWar.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "world/entity/EntityController.h"
+#include "world/entity/TagQuery.h"
+
+// Leaving home to attack or to scout, and what the player's own attack changes until the next load.
+namespace game {
+namespace {
+
+// As the records of the server hold it: without the replay, which only the server has.
+void BecomeBestAttack(WorldWarDotData& base, const AttackHistoryData& attack, int32_t victoryStars) {
+    base.bestAttackPlayer = Main::pm()->GetPlayerID();
+    base.bestAttackDamage = attack.damage;
+    base.stars = victoryStars;
+    base.bestAttackHistory = std::make_shared<AttackHistoryData>(attack);
+    base.bestAttackHistory->replayUrl.reset();
+}
+
+bool IsBetterThanBest(const AttackHistoryData& attack, const WorldWarDotData& base) {
+    if (base.bestAttackPlayer.id < 0 || !base.bestAttackHistory) return true;
+    return std::pair(attack.starsWon, attack.damage) >
+           std::pair(base.bestAttackHistory->starsWon, base.bestAttackDamage);
+}
+
+}  // namespace
+
+bool WorldWarMgr::CanAttack() {
+    return GetAttackCount() < GetConfig().PlayerAttackCount && !InGracePeriod();
+}
+
+void WorldWarMgr::RequestAttack(const WorldWarDotData& target) {
+    constexpr float SECONDS_OF_TRAVEL = 2;
+    if (std::exchange(State().m_requestingAttackLock, true)) return;
+    ServerHVMREST::WorldWarRequestAttackLock(GetWarID(), target.Player(), [target = target.Player()](bool isGranted) {
+        State().m_requestingAttackLock = false;
+        if (!isGranted) return;
+        WinMgr::SetLoadingWinActive(true);
+        Util::WaitSeconds(SECONDS_OF_TRAVEL, [target] {
+            WinMgr::HideWorldWar();
+            WinMgr::HideChatWin();
+            WinMgr::HideBattlePrepWin();
+            StartAttack(target);
+        });
+    });
+}
+
+void WorldWarMgr::StartAttack(const PlayerID& target) {
+    State().m_awayAtWar = true;
+    RemoveAttackBlessings();
+    Main::StartWorldWarPlayerAttack(target, nullptr);
+    ++State().myAttackCount;
+    ++State().good.attackCount;
+}
+
+// They help only outside wars.
+void WorldWarMgr::RemoveAttackBlessings() {
+    for (const auto& blessing : TagQuery::AllAlive(TagEnum::attack_blessing)) blessing->RemovePlayerBoost();
+}
+
+void WorldWarMgr::ScoutPlayer(const PlayerID& target) {
+    State().m_awayAtWar = true;
+    Main::StartPlayerVisit(target, true);
+}
+
+bool WorldWarMgr::IsAwayAtWar() {
+    return State().m_awayAtWar;
+}
+void WorldWarMgr::GoHomeFromWar() {
+    State().m_awayAtWar = false;
+}
+
+void WorldWarMgr::ReportAttack(int32_t victoryStars, const PlayerModel& defender) {
+    const std::shared_ptr<AttackHistoryData> attack = BattleMgr::GetAttackHistoryData();
+    WorldWarDotData* base = GetBadGuyDot(defender.id());
+    if (!base || !attack) return;
+    if (IsBetterThanBest(*attack, *base)) {
+        BecomeBestAttack(*base, *attack, victoryStars);
+        State().good.bestAttacks.push_back(attack);
+    }
+    ++base->totalDefenses;
+    if (victoryStars < 1) ++base->successfulDefenses;
+    State().warHistory.push_back(attack);
+    std::ranges::stable_sort(State().warHistory, {}, &AttackHistoryData::attackTime);
+    if (WorldWarDotData* own = GetMyDotData()) own->attacksDone.push_back(attack);
+    WinMgr::RefreshWorldWarReport();
+}
+
+void WorldWarMgr::Conquer(int32_t playerId) {
+    for (const WorldWarDot& dot : GetPlayers())
+        if (dot->Player().id == playerId) dot->stars = GlobalVars::MAX_VICTORY_STARS;
+    WinMgr::RefreshWorldWarMap();
+}
+
+void WorldWarMgr::WorldWarRemoveCoalition(TagEnum coalition) {
+    const WorldWarDotData* own = GetMyDotData();
+    if (GetState() != WorldWarState::PLANNING_DAY || !own) return;
+    ServerHVMREST::WorldWarRemoveCoalition(GetWarID(), GetTerritoryID(own->position), own->clanMember.allianceId,
+                                           coalition);
+}
+
+void WorldWarMgr::AddWarHistory(const std::shared_ptr<AttackHistoryData>& attack) {
+    Attacks& history = State().warHistory;
+    const auto place =
+        std::ranges::find_if(history, [&attack](const auto& older) { return older->attackTime < attack->attackTime; });
+    history.insert(place, attack);
+}
+
+}  // namespace game

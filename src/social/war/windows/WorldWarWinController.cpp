@@ -1,0 +1,361 @@
+#include "social/war/windows/WorldWarWinController.h"
+
+#include <algorithm>
+
+#include "app/Main.h"
+#include "app/MainContext.h"
+#include "app/loading/WinMgrLoading.h"
+#include "config/settings/GlobalVars.h"
+#include "core/flow/UtilWaits.h"
+#include "core/log/DBG.h"
+#include "engine/Camera.h"
+#include "engine/Sprite.h"
+#include "engine/ui/Atlas.h"
+#include "engine/ui/WorldWidgets.h"
+#include "liveops/rails/MainFirstTime.h"
+#include "liveops/rails/RailsMgr.h"
+#include "player/PlayerModel.h"
+#include "presentation/audio/AudioMgr.h"
+#include "presentation/camera/PerspectiveCameraHelper.h"
+#include "presentation/input/GameInputArbitrator.h"
+#include "social/war/WorldWarConfig.h"
+#include "social/war/WorldWarMgr.h"
+#include "social/war/windows/WarUI.h"
+#include "social/war/windows/WinMgrWar.h"
+#include "social/war/windows/WorldWarDonateTroopsWinController.h"
+#include "social/war/windows/WorldWarDotController.h"
+#include "social/war/windows/WorldWarHudController.h"
+#include "ui/hud/HudWinController.h"
+#include "ui/manager/WinMgrHiding.h"
+#include "ui/manager/WindowTypes.h"
+#include "ui/toolkit/UtilWidgets.h"
+
+// The map itself: its states, its dots and their participants. The selection is in WorldWarMapSelection.cpp.
+namespace game {
+namespace {
+
+using enum WorldWarState;
+
+struct WarMapRow {
+    WorldWarMap map;
+    WindowId window;
+    const char* name;
+    size_t territories;
+};
+constexpr WarMapRow WAR_MAPS[] = {
+    {WorldWarMap::TWENTY, WindowId::worldWarMap24, "WorldWar_Map_24", 24},
+    {WorldWarMap::FIFTY, WindowId::worldWarMap50, "WorldWar_Map", 50},
+    {WorldWarMap::HUNDRED, WindowId::worldWarMap100, "WorldWar_Map_100", 100},
+};
+
+const WarMapRow* FindWarMap(WorldWarMap map) {
+    const auto found = std::ranges::find(WAR_MAPS, map, &WarMapRow::map);
+    return found == std::end(WAR_MAPS) ? nullptr : found;
+}
+
+// Territories stand below all dots, and their ground and the sea below them.
+constexpr float TERRITORY_DEPTH = 50, GROUND_DEPTH = 60, SEA_DEPTH = 70;
+
+void AddMapPicture(engine::SceneObject& object, const engine::AtlasPtr& atlas, const std::string& frame, float depth) {
+    auto* sprite = object.GetOrAddComponent<engine::Sprite>();
+    if (atlas) sprite->SetFrame(atlas->sprites, atlas->sprites->FindFrame(frame));
+    sprite->SetDepthOffset(depth);
+    object.SetLayer(WorldWarWinController::LAYER);
+}
+
+bool IsWarUnderWay(WorldWarState state) {
+    return state == PLANNING_DAY || state == BATTLE_DAY || state == RESULTS;
+}
+
+void RefreshWarMark() {
+    if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->UpdateWorldWarNotifPanel();
+}
+
+void FinishGuide(std::initializer_list<std::string_view> ids) {
+    if (std::ranges::count(ids, RailsMgr::RailId()) > 0) RailsMgr::Finish();
+}
+
+bool IsTraining() {
+    return WinMgr::IsActive(WindowId::trainNavWin) || WinMgr::IsActive(WindowId::RetrainArmyWin);
+}
+
+}  // namespace
+
+// --- the window
+
+void WorldWarWinController::Init() {
+    dotInfo->SetActive(false);
+    recommendedContainer->SetActive(false);
+    auto* sea = background->GetOrAddComponent<engine::WorldWidgets>();
+    sea->SetDepthOffset(SEA_DEPTH);
+    background->SetLayer(LAYER);
+    Util::SetOnClick(background, engine::Callback<>(this, [this] { OnBackgroundTapped(); }));
+
+    constexpr engine::Vector3 START{0, 0, -34};
+    constexpr engine::Color BEYOND_THE_SEA{0.09f, 0.23f, 0.33f};
+    engine::Camera& camera = *Main::Context().wwCamera;
+    camera.SetCullingMask(1u << LAYER);
+    camera.SetOrder(1);
+    camera.SetClearColor(BEYOND_THE_SEA);
+    GameInputArbitrator::GetWWCameraHelper().SetPosition(START);
+}
+
+void WorldWarWinController::FillDotInfoPool() {
+    const WorldWarWinController* window = WinMgr::worldWarWin(Load::Never);
+    const WarMapRow* map = FindWarMap(WorldWarMgr::GetMap());
+    if (!window) return;
+    EmptyDotInfoPool();
+    for (size_t i = 0; i < (map ? map->territories : 0); ++i) dotInfoPool.emplace_back(window->dotInfo->Clone());
+}
+
+void WorldWarWinController::EmptyDotInfoPool() {
+    for (const auto& spare : std::exchange(dotInfoPool, {}))
+        if (spare) spare->Destroy();
+}
+
+void WorldWarWinController::Close() {
+    WinMgr::HideWorldWar();
+}
+
+void WorldWarWinController::OnEnable() {
+    GlobalVars::worldWarMode = true;
+    GameInputArbitrator::GetWWCameraHelper().SetActive(true);
+    WinMgr::AddOpenedWindowWithAction(&Object(), &WinMgr::HideWorldWar);
+}
+
+void WorldWarWinController::OnDisable() {
+    GlobalVars::worldWarMode = false;
+    GameInputArbitrator::GetWWCameraHelper().SetActive(false);
+    WinMgr::RemoveOpenedWindow(&Object());
+    AudioMgr::Stream(TagEnum::home_music);
+}
+
+// The camera may come so near or go so far that details aren't worth their room.
+void WorldWarWinController::Update(float) {
+    if (!m_UIisInit || !IsWarUnderWay(m_cachedWorldState)) return;
+    const float z = GameInputArbitrator::GetWWCameraHelper().GetPosition().z;
+    const float start = GlobalVars::WW_CAMERA_LOD_START, finish = GlobalVars::WW_CAMERA_LOD_FINISH;
+    const float alpha = z > finish ? 1 : z > start ? (z - start) / (finish - start) : 0;
+    if (alpha == m_alpha) return;
+    m_alpha = alpha;
+    UpdateZoomVisibility();
+}
+
+void WorldWarWinController::UpdateZoomVisibility() {
+    for (const auto& [name, dot] : m_dotControllers)
+        if (dot) dot->UpdateZoomVisibility(m_alpha);
+}
+
+// --- states
+
+void WorldWarWinController::UpdateUI() {
+    constexpr float TRANSITION_SECONDS = 2;
+    const WorldWarState state = WorldWarMgr::GetState();
+    if (m_cachedWorldState != state || m_rebuildMap) {
+        if (IsTraining() || state == SEARCHING) return DoTransition();
+        WinMgr::SetLoadingWinActive(true);
+        if (std::exchange(m_isTransitionDue, true)) return;  // one is enough, however often it is asked for
+        return Util::WaitSeconds(TRANSITION_SECONDS, [self = engine::Ref(this)] {
+            if (self) self->DoTransition();
+        });
+    }
+    if (state == PLANNING_DAY) {
+        UpdateSlots();
+        UpdateSwapWin();
+    } else if (state == BATTLE_DAY) {
+        UpdateBattleDay();
+        RefreshWarMark();
+    } else if (state == RESULTS) {
+        UpdateSlots();
+    }
+    WinMgr::HandleReturnToWorldWarMapView();
+}
+
+void WorldWarWinController::DoTransition() {
+    m_isTransitionDue = m_UIisInit = m_rebuildMap = false;
+    m_cachedWorldState = WorldWarMgr::GetState();
+    InitUI();
+    WinMgr::HandleReturnToWorldWarMapView();
+}
+
+void WorldWarWinController::InitUI() {
+    if (!m_UIisInit) {
+        ClearSelection();
+        Recommend(nullptr);
+        if (m_cachedWorldState == PLANNING_DAY) {
+            PreparePlanningDay();
+        } else if (m_cachedWorldState == BATTLE_DAY) {
+            PrepareBattleDay();
+        } else if (m_cachedWorldState == RESULTS) {
+            PrepareResultsDay();
+        } else {
+            ClearMap();
+            if (m_cachedWorldState != SEARCHING) UpdateSlots();
+        }
+        RefreshWarMark();
+        m_UIisInit = true;
+        m_alpha = -1;
+    }
+    if (WinMgr::IsLoadingWinActive() && !WorldWarMgr::IsAwayAtWar()) WinMgr::SetLoadingWinActive(false);
+    WorldWarDotController::isSelecting = false;
+}
+
+void WorldWarWinController::PreparePlanningDay() {
+    AudioMgr::Play(TagEnum::planning_day);
+    m_mapInit = false;
+    InitMap();
+    ClearMap();
+    PopulateMap();
+    m_showGoodGuys = true;
+    StartPlanningGuides();
+    Main::pm()->DoGloryFtue("glory_ww_hud");
+    UpdateZoomVisibility();
+}
+
+void WorldWarWinController::PrepareBattleDay() {
+    AudioMgr::Play(TagEnum::battle_day);
+    m_mapInit = false;
+    InitMap();
+    ClearMap();
+    PopulateMap();
+    m_showGoodGuys = false;
+    if (!WorldWarMgr::IsObserver()) {
+        Recommend(GetRecommendedAttack());
+        FinishGuide({"world_war_intro", "glory_ww_hud"});
+    }
+    StartBattleGuides();
+    Main::pm()->DoGloryFtue("glory_ww_hud");
+    UpdateZoomVisibility();
+}
+
+void WorldWarWinController::PrepareResultsDay() {
+    AudioMgr::Stream(WorldWarMgr::GetWinner() == Main::pm()->GetClanId2() ? TagEnum::battle_victory
+                                                                          : TagEnum::battle_defeat);
+    InitMap();
+    ClearMap();  // another war's participants may be on it
+    PopulateMap();
+    FinishGuide({"world_war_battle_day", "glory_ww_hud"});
+    UpdateZoomVisibility();
+}
+
+// --- the first time
+
+void WorldWarWinController::StartPlanningGuides() {
+    if (WorldWarMgr::IsDebugMode()) return;
+    const PlayerModel& player = *Main::pm();
+    if (WorldWarMgr::IsObserver()) {
+        if (!Util::HasSeenWorldWarParticipantFtue())
+            RailsMgr::CheckAndGo(TagEnum::STAT_FTUE_WORLD_WAR_OBSERVER, "world_war_observer");
+    } else if (player.GetTotalStat(TagEnum::STAT_FTUE_WORLD_WAR_INTRO) <= 0) {
+        RailsMgr::CheckAndGo(TagEnum::STAT_FTUE_WORLD_WAR_INTRO, "world_war_intro");
+    } else if (player.GetTotalStat(TagEnum::STAT_FTUE_WORLD_WAR_DONATE_TROOP_TACTICS) > 0) {
+        Main::TryLearnedSpySkillFTUE();
+    } else if (const auto stronghold = TagQuery::First(TagEnum::stronghold); stronghold && stronghold->GetLevel() > 0) {
+        const WorldWarHudController* hud = WinMgr::worldWarHud(Load::Never);
+        if (hud && hud->IsSwapWinActive())
+            RailsMgr::CheckAndGo(TagEnum::STAT_FTUE_WORLD_WAR_DONATE_TROOP_TACTICS, "DonateTroopTacticsWorldWar");
+    }
+}
+
+void WorldWarWinController::StartBattleGuides() {
+    if (WorldWarMgr::IsObserver()) return StartPlanningGuides();
+    PlayerModel& player = *Main::pm();
+    if (!WorldWarMgr::IsDebugMode() && !RailsMgr::IsEnabled() && WorldWarMgr::CanAttack()) {
+        if (player.GetTotalStat(TagEnum::STAT_FTUE_WORLD_WAR_BATTLE_DAY) < 1) {
+            player.SimAdd(TagEnum::STAT_FTUE_WORLD_WAR_BATTLE_DAY_RUBIES_ONLY, 1);
+            RailsMgr::CheckAndGo(TagEnum::STAT_FTUE_WORLD_WAR_BATTLE_DAY, "world_war_battle_day");
+        } else if (GlobalVars::EnableAllianceCurrency) {
+            RailsMgr::CheckAndGo(TagEnum::STAT_FTUE_WORLD_WAR_BATTLE_DAY_RUBIES_ONLY,
+                                 "world_war_battle_day_rubies_only");
+        }
+    }
+    Main::TryLearnedSpySkillFTUE();
+}
+
+// --- the map
+
+void WorldWarWinController::InitMap() {
+    const WarMapRow* row = FindWarMap(WorldWarMgr::GetMap());
+    if (m_mapInit || !row) return;
+    engine::SceneObject* map = WinMgr::GetWindow(row->window, Load::IfNeeded);
+    if (!map) return;
+    if (dotContainer && dotContainer != map) dotContainer->Destroy();
+    dotContainer = map;
+    const engine::AtlasPtr atlas = engine::Atlases::Find(row->name);
+    AddMapPicture(*map, atlas, "ground", GROUND_DEPTH);
+    m_dotControllers = {};
+    for (engine::SceneObject* node : std::vector(map->Children())) {
+        auto* dot = node->GetComponent<WorldWarDotController>();
+        if (!dot) {
+            dot = node->AddComponent<WorldWarDotController>();
+            AddMapPicture(*node, atlas, node->Name(), TERRITORY_DEPTH);
+            while (!dotInfoPool.empty() && !dotInfoPool.back()) dotInfoPool.pop_back();
+            engine::SceneObject* info = dotInfoPool.empty() ? dotInfo->Clone() : dotInfoPool.back().Get();
+            if (!dotInfoPool.empty()) dotInfoPool.pop_back();
+            dot->Init(*info, *this);
+            info->SetActive(true);
+        }
+        m_dotControllers.Set(node->Name(), dot);
+    }
+    map->SetActive(true);
+    m_mapInit = true;
+}
+
+void WorldWarWinController::PopulateMap() {
+    const WorldWarMgr::Dots players = WorldWarMgr::GetPlayers();
+    for (const WorldWarDot& participant : players) {
+        if (participant->position.empty()) continue;
+        WorldWarDotController* dot = GetDotController(participant->position);
+        if (!dot) {
+            const WarMapRow* map = FindWarMap(WorldWarMgr::GetMap());
+            DBG::Log("WORLD WAR: could not find position {0} in territory list. Player count is {1}, Map is {2}",
+                     DBG::SEVERE, DBG::Main, participant->position, players.size(), map ? map->name : "NONE");
+            continue;
+        }
+        dot->SetPlayer(participant);
+        if (participant->IsPlayer()) m_self = dot;
+    }
+    ClearSelection();
+    UpdateAttackWin();
+}
+
+void WorldWarWinController::ClearMap() {
+    for (const auto& [name, dot] : m_dotControllers) {
+        if (!dot) continue;
+        dot->Reset();
+        dot->InitUI();
+    }
+    m_alpha = 0;
+    ClearSelection();
+    UpdateAttackWin();
+}
+
+void WorldWarWinController::UpdateSlots() {
+    const bool isBattleDay = WorldWarMgr::GetState() == BATTLE_DAY;
+    for (const auto& [name, dot] : m_dotControllers)
+        if (dot) isBattleDay ? dot->PlayUpdateSequence() : dot->UpdateUI();
+    if (selectedDotController) selectedDotController->UpdateSword();
+    Recommend(nullptr);
+}
+
+void WorldWarWinController::UpdateBattleDay() {
+    UpdateSlots();
+    UpdateAttackWin();
+    if (!WorldWarMgr::IsObserver()) Recommend(GetRecommendedAttack());
+}
+
+void WorldWarWinController::UpdateSlot(const std::string& territoryName) {
+    if (WorldWarDotController* dot = GetDotController(territoryName)) dot->UpdateUI();
+}
+
+void WorldWarWinController::ConquerTerritory(WorldWarDotController& target, const WorldWarDot& victor,
+                                             WorldWarDotData& vanquished) {
+    victor->position = target.Object().Name();
+    vanquished.position.clear();
+    target.SetPlayer(victor);
+    if (selectedDotController) selectedDotController->UpdateUI();
+}
+
+REGISTER_WINDOW(WorldWarWinController);
+
+}  // namespace game

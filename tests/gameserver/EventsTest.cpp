@@ -1,0 +1,131 @@
+#include <gmock/gmock.h>
+
+#include "gameserver/ServerFixture.h"
+
+namespace gameserver {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+constexpr double HOUR = 3600, WEEK = 168 * HOUR;
+
+// Two players of the fifth age, and the week's event from its first moment on: 12 hours of announcement, 132 of play,
+// 24 for the results.
+class EventsTest : public ServerTest {
+  protected:
+    EventsTest() {
+        StopServer();
+        StartServer(true);
+        UseAddress(server->Address());
+        engine::Clock::UseManualTime(static_cast<int64_t>(2000 * WEEK * 1000));
+        LogIn("bystander");  // brings the server the time
+        ada = std::make_unique<OtherPlayer>(*server, "ada");
+        bob = std::make_unique<OtherPlayer>(*server, "bob");
+        for (const OtherPlayer* player : {ada.get(), bob.get()}) Count(*player, "{}");
+    }
+    void Pass(double seconds) {
+        engine::Clock::Advance(seconds);
+        LogIn("bystander");
+    }
+
+    // Saves a record with these totals of the player's life.
+    static void Count(const OtherPlayer& player, const char* totals) {
+        const JsonValue model = JsonValue::MakeMap(
+            {{"attribs", JsonValue::MakeMap({{"AGE", "5"}})}, {"lifetimeQuestStats", FromJson(totals)}});
+        EXPECT_EQ(player.Save("users/" + player.id + "/batch", "model", "update", "", model), Status::OK);
+    }
+    static JsonValue Sync(const OtherPlayer& player) { return player.Ask("users/" + player.id + "/sync")["data"]; }
+    static JsonValue Event(const OtherPlayer& player) { return FromJson(Sync(player)["event"].ToText()); }
+    static JsonValue Progress(const OtherPlayer& player) {
+        return FromJson(Sync(player)["userQuestEventData"].ToText());
+    }
+    // "ok", or why not.
+    static std::string Claim(const OtherPlayer& player, const char* source, int id) {
+        const JsonValue body = JsonValue::MakeMap({{"source", source}, {"index", id}});
+        return Result(player.Ask("event/quest/" + player.id + "/claim", ToJson(body)));
+    }
+    static std::string ClaimPlaces(const OtherPlayer& player) {
+        return Result(player.Ask("event/quest/leaderboard/" + player.id + "/claim"));
+    }
+    static std::string Result(const JsonValue& reply) {
+        return reply["status_code"].ToInt() == Status::OK ? "ok" : reply["error"].ToText();
+    }
+    static std::vector<int32_t> Ranks(const OtherPlayer& player, const std::string& path) {
+        const std::string url = player.base + "v2/event/quest/leaderboard/" + path;
+        const JsonValue reply =
+            FromJson(engine::Http::Fetch({.url = url + "?user=" + player.id + "&token=" + player.token}).body);
+        std::vector<int32_t> players;
+        for (const JsonValue& row : reply["data"]["leaderboard"].Items()) {
+            EXPECT_EQ(row["rank"].ToInt(), std::ssize(players) + 1);
+            players.push_back(row["userID"].ToInt());
+        }
+        return players;
+    }
+    int64_t Held(const OtherPlayer& player, const std::string& what) const {
+        Database database(folder / "data/players.db");
+        return ReadAmount(database, JsonValue(player.id).ToLong(), what);
+    }
+
+    std::unique_ptr<OtherPlayer> ada, bob;
+};
+
+TEST_F(EventsTest, EachWeekHasItsEvent) {
+    const JsonValue first = Event(*ada);
+    EXPECT_EQ(first["eventId"].ToText(), "harvest_fair_2000");
+    EXPECT_EQ(first["activeStartTime"].ToLong() - first["countdownStartTime"].ToLong(), 12 * HOUR * 1000);
+    Pass(WEEK);
+    EXPECT_EQ(Event(*ada)["eventId"].ToText(), "war_games_2001");
+    EXPECT_EQ(Progress(*ada)["eventXP"].ToInt(-1), 0);
+}
+
+TEST_F(EventsTest, ItStartsNeitherTooEarlyNorForThoseWhoAreTooYoung) {
+    Count(*ada, R"({"event_kill_animal":50})");
+    EXPECT_EQ(Progress(*ada)["eventXP"].ToInt(-1), 0) << "during the announcement nothing counts";
+    const OtherPlayer child(*server, "child");
+    EXPECT_TRUE(Sync(child)["event"].IsNull());
+    EXPECT_TRUE(Sync(child)["userQuestEventData"].IsNull());
+}
+
+// What a save counts more than the one before it.
+TEST_F(EventsTest, SavesBringProgressAndRewardsArePaidOnce) {
+    Pass(13 * HOUR);
+    Count(*ada, R"({"event_kill_animal":4})");
+    Count(*ada, R"({"event_kill_animal":4})");
+    EXPECT_EQ(Claim(*ada, "REWARD_TRACK", 1), "not earned");
+    Count(*ada, R"({"event_kill_animal":6,"event_collect_food":20000,"event_gather_fruit_tree":6000})");
+    const JsonValue progress = Progress(*ada);
+    EXPECT_EQ(progress["rewardPoints"].ToInt(), 180) << "three goals, and the one for all of them";
+    EXPECT_GE(progress["eventXP"].ToInt(), 450);
+
+    EXPECT_EQ(Claim(*ada, "STAGE", 1), "ok");
+    EXPECT_EQ(Claim(*ada, "STAGE", 1), "already claimed");
+    EXPECT_EQ(Claim(*ada, "REWARD_TRACK", 2), "only with the event pass");
+    EXPECT_EQ(Claim(*ada, "REWARD_TRACK", 9999), "not earned");
+    EXPECT_EQ(Claim(*ada, "GLOBAL_LEADERBOARD", 1), "no such source");
+    EXPECT_EQ(Claim(*bob, "STAGE", 1), "not earned");
+}
+
+TEST_F(EventsTest, PlacesArePaidAfterTheEvent) {
+    Pass(13 * HOUR);
+    Count(*bob, R"({"event_kill_animal":6})");
+    Count(*ada, R"({"event_kill_animal":6,"event_collect_food":20000,"event_gather_fruit_tree":6000})");
+    const std::vector<int32_t> order{JsonValue(ada->id).ToInt(), JsonValue(bob->id).ToInt()};
+    EXPECT_EQ(Ranks(*ada, ada->id), order);
+    EXPECT_EQ(Ranks(*bob, "group/" + Progress(*bob)["leaderboardGroup"].ToText()), order);
+    EXPECT_EQ(ClaimPlaces(*ada), "not yet");
+
+    Pass(132 * HOUR);  // the results
+    Count(*bob, R"({"event_kill_animal":60,"event_collect_food":90000})");
+    EXPECT_EQ(Ranks(*ada, ada->id), order) << "too late";
+    EXPECT_EQ(ClaimPlaces(*ada), "not yet");
+    Pass(2 * HOUR);
+    EXPECT_EQ(ClaimPlaces(*ada), "ok");
+    EXPECT_EQ(ClaimPlaces(*ada), "nothing to claim");
+    EXPECT_EQ(Claim(*ada, "STAGE", 1), "ok") << "rewards of goals can still be claimed";
+    Pass(21 * HOUR);
+    EXPECT_EQ(ClaimPlaces(*bob), "not yet") << "the next event has been announced";
+}
+
+}  // namespace
+}  // namespace gameserver

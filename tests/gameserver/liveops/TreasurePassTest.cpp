@@ -1,0 +1,90 @@
+#include "features/TreasurePasses.h"
+
+#include <gmock/gmock.h>
+
+#include "features/Sync.h"
+#include "gameserver/ServerFixture.h"
+
+namespace gameserver {
+namespace {
+
+using testing::ElementsAre;
+
+// A player who talks to the server on whatever day the test says.
+class TreasurePassTest : public ServerTest {
+  protected:
+    Call On(int day) { return {database, (FIRST_DAY + day) * DAY_SECONDS * 1000, JsonValue(owner.id).ToLong()}; }
+    JsonValue Ask(int day, const std::string& path) {
+        Call call = On(day);
+        std::string player;
+        const Reply reply = FindRoute("POST", path, call.parts, player)->handler(call);
+        EXPECT_EQ(reply.status, Status::OK);
+        return reply.data;
+    }
+    JsonValue Claim(int day) { return Ask(day, "daily_login/" + owner.id); }
+    int64_t Crowns() { return ReadAmount(database, On(0).player, "serverCrowns"); }
+
+    static JsonValue PassesIn(const JsonValue& data) { return FromJson(data["daily_login_bonuses"].ToText()); }
+    static std::vector<bool> ClaimedDays(const JsonValue& pass) {
+        std::vector<bool> days;
+        for (const JsonValue& day : pass["claimedDays"].Items()) days.push_back(day.ToBool());
+        return days;
+    }
+
+    static constexpr int64_t FIRST_DAY = 20'000;
+    OtherPlayer owner{*server, "owner"};
+    Database database{folder / "data/players.db"};
+};
+
+TEST_F(TreasurePassTest, EachDayPaysOnceAndAMissedOneIsLost) {
+    Call call = On(0);
+    ASSERT_TRUE(GrantTreasurePass(call, "coastal_trip"));
+    EXPECT_FALSE(GrantTreasurePass(call, "coastal_trip")) << "the player has it";
+    EXPECT_FALSE(GrantTreasurePass(call, "no such pass"));
+
+    struct Day {
+        int day;
+        int64_t crowns;
+        int32_t daysLeft;
+        std::vector<bool> claimed;
+    };
+    for (const Day& each :
+         {Day{0, 40, 2, {true, false, false}}, {0, 40, 2, {true, false, false}}, {2, 80, 0, {true, false, true}}}) {
+        SCOPED_TRACE(each.day);
+        const JsonValue data = Claim(each.day), pass = PassesIn(data)[0];
+        EXPECT_EQ(data["serverCrowns"].ToLong(), each.crowns);
+        EXPECT_EQ(pass["numDaysLeft"].ToInt(), each.daysLeft);
+        EXPECT_EQ(ClaimedDays(pass), each.claimed);
+        EXPECT_EQ(pass["nextClaimTime"].ToLong(), each.daysLeft > 0 ? (FIRST_DAY + 1) * DAY_SECONDS * 1000 : -1);
+    }
+    EXPECT_EQ(PassesIn(Claim(2)).Count(), 0) << "the client knows that it has ended";
+    EXPECT_EQ(Crowns(), 80);
+    Call later = On(2);
+    EXPECT_TRUE(GrantTreasurePass(later, "coastal_trip")) << "it can be bought again";
+}
+
+TEST_F(TreasurePassTest, APassWhoseLastDayWasMissedIsToldOnceMore) {
+    Call call = On(0);
+    ASSERT_TRUE(GrantTreasurePass(call, "royal_week"));
+    EXPECT_EQ(Crowns(), 300) << "at once";
+    const auto sync = [&](int day, const JsonValue& request) {
+        Call asked = On(day);
+        JsonValue data = JsonValue::MakeMap();
+        for (const auto add : SyncParts::Rows()) add(asked, asked.player, request, data);
+        return data;
+    };
+    const JsonValue none = JsonValue::MakeMap({{"treasurePassEventHashes", JsonValue::MakeList()}});
+    const JsonValue offers = sync(0, none)["crown_pass_events"];
+    ASSERT_EQ(offers.Count(), 2);
+    EXPECT_EQ(PassesIn(sync(7, none))[0]["nextClaimTime"].ToLong(), -1);
+    EXPECT_FALSE(sync(7, none).Has("daily_login_bonuses"));
+    EXPECT_EQ(PassesIn(sync(7, JsonValue::MakeMap())).Count(), 0) << "the next login";
+
+    JsonValue known = JsonValue::MakeList({"ended", offers[0]["dataHash"], offers[1]["dataHash"]});
+    const JsonValue later = sync(7, JsonValue::MakeMap({{"treasurePassEventHashes", std::move(known)}}));
+    EXPECT_FALSE(later.Has("crown_pass_events"));
+    EXPECT_THAT(later["remove_treasure_pass_hashes"].Items(), ElementsAre(JsonValue("ended")));
+}
+
+}  // namespace
+}  // namespace gameserver

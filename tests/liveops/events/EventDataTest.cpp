@@ -1,0 +1,173 @@
+#include "liveops/events/EventData.h"
+
+#include <gmock/gmock.h>
+
+#include "core/io/UtilJson.h"
+#include "liveops/events/EventConfig.h"
+#include "liveops/events/EventGoalConfig.h"
+#include "liveops/events/EventLeaderboardConfig.h"
+#include "liveops/events/EventStageConfig.h"
+#include "liveops/events/windows/EventLeagueRewardWinController.h"
+#include "liveops/events/windows/EventTrackPage.h"
+
+namespace game {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// Times are in seconds. The event runs from 100 to 1000; its second stage opens at 300.
+constexpr const char* EVENT = R"({"eventId": "fair", "dataHash": "1",
+    "countdownStartTime": 0, "activeStartTime": 100000, "summaryStartTime": 1000000, "endTime": 2000000,
+    "stages": [
+        {"stageID": 1, "startTime": 100000, "displayName": "One", "goals": [
+            {"goalID": 1, "stat": "event_kill_animal", "amount": 10, "rewardPoints": 30, "eventXP": 5},
+            {"goalID": 2, "stat": "event_collect_food", "amount": 100, "rewardPoints": 20, "eventXP": 7, "expiryTime": 200000},
+            {"goalID": 3, "stat": "event_star_count", "amount": 2, "rewardPoints": 60, "requirements": ["EVENT_PASS"]},
+            {"goalID": 4, "stat": "event_complete_all_goals", "rewardPoints": 50}]},
+        {"stageID": 2, "startTime": 300000, "goals": [
+            {"goalID": 5, "stat": "event_kill_animal", "amount": 1, "rewardPoints": 1}]}],
+    "eventXPModifiers": [{"modifierID": 1, "stat": "event_kill_animal", "amount": 4, "eventXP": 100}],
+    "rewards": [
+        {"trackRewardID": 1, "pointsNeeded": 30, "rewardItems": [{"key": "GOLD", "amount": 5}]},
+        {"trackRewardID": 2, "pointsNeeded": 30, "rewardItems": [{"key": "GOLD", "amount": 6}], "requirements": ["EVENT_PASS"]},
+        {"trackRewardID": 3, "pointsNeeded": 500, "rewardItems": [{"key": "GOLD", "amount": 7}]}]})";
+
+struct EventDataTest : testing::Test {
+    static std::shared_ptr<const EventConfig> Read(const std::string& event) {
+        return EventConfig::GetByServer(Util::JsonDeserialize(event));
+    }
+    void Report(TagEnum stat, int32_t amount) { data.UpdateEventProgress(stat, amount); }
+    const EventGoalData& Goal(int32_t id) const {
+        for (const EventStageData& stage : data.StageProgress)
+            for (const EventGoalData& goal : stage.GoalProgress)
+                if (goal.GoalId == id) return goal;
+        throw std::out_of_range("no such goal");
+    }
+
+    int64_t now = 150;
+    EventData data{Read(EVENT), [this] { return FromEpochMilliseconds(now * 1000); }};
+};
+
+TEST_F(EventDataTest, GoalsCountWhileTheirStageIsOpen) {
+    now = 99;
+    Report(TagEnum::event_kill_animal, 10);
+    EXPECT_EQ(Goal(1).GetProgress(), 0);
+    now = 150;
+    Report(TagEnum::event_kill_animal, 12);
+    EXPECT_TRUE(Goal(1).IsComplete);
+    EXPECT_EQ(Goal(5).GetProgress(), 0);
+    EXPECT_EQ(data.RewardPoints.amount, 30);
+    EXPECT_EQ(data.EventXp.amount, 5 + 3 * 100) << "the modifier pays for each four animals";
+    Report(TagEnum::event_kill_animal, 3);
+    EXPECT_EQ(data.RewardPoints.amount, 30) << "a goal is reached once";
+    EXPECT_EQ(data.EventXp.amount, 305);
+    Report(TagEnum::event_kill_animal, 1);
+    EXPECT_EQ(data.EventXp.amount, 405);
+    now = 1000;
+    Report(TagEnum::event_kill_animal, 10);
+    EXPECT_EQ(Goal(5).GetProgress(), 0);
+}
+
+TEST_F(EventDataTest, AGoalCanBeMissed) {
+    Report(TagEnum::event_collect_food, 99);
+    now = 201;
+    Report(TagEnum::event_collect_food, 1);
+    EXPECT_EQ(Goal(2).GetProgress(), 99);
+    EXPECT_FALSE(Goal(2).IsComplete);
+    EXPECT_TRUE(data.StageProgress[0].HasExpiredIncompleteGoals());
+}
+
+TEST_F(EventDataTest, GoalsOfThePassWaitForIt) {
+    Report(TagEnum::event_star_count, 3);
+    EXPECT_FALSE(Goal(3).IsComplete);
+    EXPECT_EQ(data.GetEventPassRP(), 60);
+    data.AddRequirementToken(EventRequirement::EVENT_PASS);
+    Report(TagEnum::event_star_count, 1);
+    EXPECT_TRUE(Goal(3).IsComplete);
+    EXPECT_EQ(data.GetEventPassRP(), 0);
+    EXPECT_EQ(data.RewardPoints.amount, 60);
+}
+
+TEST_F(EventDataTest, AStageIsCompleteWithItsLastGoal) {
+    data.AddRequirementToken(EventRequirement::EVENT_PASS);
+    Report(TagEnum::event_kill_animal, 10);
+    Report(TagEnum::event_collect_food, 100);
+    EXPECT_FALSE(data.IsRewardEarned(EventRewardSource::STAGE, 1));
+    Report(TagEnum::event_star_count, 2);
+    EXPECT_TRUE(Goal(4).IsComplete);
+    EXPECT_TRUE(data.IsRewardEarned(EventRewardSource::STAGE, 1));
+    EXPECT_EQ(data.RewardPoints.amount, 160);
+}
+
+TEST_F(EventDataTest, TheTracksSecondRowIsEarnedWithoutThePassAndClaimedWithIt) {
+    Report(TagEnum::event_kill_animal, 10);
+    EXPECT_TRUE(data.IsRewardEarned(EventRewardSource::REWARD_TRACK, 2));
+    EXPECT_FALSE(data.IsRewardEarned(EventRewardSource::REWARD_TRACK, 3));
+    EXPECT_EQ(data.GetNumUnclaimedRewards(EventRewardSource::REWARD_TRACK), 1);
+    EXPECT_EQ(data.GetNumUnclaimedEventPassRewards(), 1);
+    data.AddRequirementToken(EventRequirement::EVENT_PASS);
+    EXPECT_EQ(data.GetNumUnclaimedRewards(EventRewardSource::REWARD_TRACK), 2);
+    EXPECT_EQ(data.GetNumUnclaimedEventPassRewards(), 0);
+}
+
+TEST_F(EventDataTest, ItsRecordBringsItBack) {
+    Report(TagEnum::event_kill_animal, 13);
+    Report(TagEnum::event_star_count, 1);
+    EventData copy(Read(EVENT), [this] { return FromEpochMilliseconds(now * 1000); });
+    copy.LoadData(data.GetSaveObject());
+    EXPECT_EQ(ToText(copy), ToText(data));
+    copy.LoadData(Util::JsonDeserialize(R"({"eventID": "next"})"));
+    EXPECT_EQ(copy.EventXp.amount, 0) << "another event begins anew";
+    EXPECT_THAT(copy.EarnedRewards, IsEmpty());
+}
+
+// The server may not have heard yet of what was counted here.
+TEST_F(EventDataTest, AnOldRecordDoesntTakeProgressBack) {
+    const JsonValue old = data.GetSaveObject();
+    Report(TagEnum::event_kill_animal, 10);
+    data.LoadData(old);
+    EXPECT_TRUE(Goal(1).IsComplete);
+    EXPECT_EQ(Goal(1).GetProgress(), 10);
+}
+
+TEST_F(EventDataTest, AChangedEventKeepsProgress) {
+    Report(TagEnum::event_kill_animal, 9);
+    std::string changed = EVENT;
+    changed.replace(changed.find("\"amount\": 10"), 12, "\"amount\": 20");
+    data.ReinitConfigs(Read(changed));
+    EXPECT_EQ(Goal(1).GetProgress(), 9);
+    Report(TagEnum::event_kill_animal, 10);
+    EXPECT_FALSE(Goal(1).IsComplete);
+    Report(TagEnum::event_kill_animal, 1);
+    EXPECT_TRUE(Goal(1).IsComplete);
+}
+
+TEST(EventBoardsTest, ABracketReachesToTheNextOne) {
+    const auto boards = EventLeaderboardConfig::GetByServer(Util::JsonDeserialize(R"({"globalBrackets": [
+        {"minRank": 11, "rewardItems": [{"key": "GOLD", "amount": 11}]},
+        {"minRank": 1, "rewardItems": [{"key": "GOLD", "amount": 1}]},
+        {"minRank": 2, "rewardItems": [{"key": "GOLD", "amount": 2}]},
+        {"minRank": 0, "rewardItems": [{"key": "GOLD", "amount": 99}]}, {"minRank": 20}]})"));
+    const auto& brackets = boards.globalLeaderboardRewards;
+    EXPECT_THAT(EventLeagueRewardWinController::GetBracketLabels(brackets), ElementsAre("1", "2-10", "11+"));
+    const auto amountAt = [&](int32_t rank) {
+        const auto* items = EventLeaderboardConfig::FindRewards(brackets, rank);
+        return items ? items->front().amount : 0;
+    };
+    EXPECT_EQ(amountAt(0), 0);
+    EXPECT_EQ(amountAt(1), 1);
+    EXPECT_EQ(amountAt(10), 2);
+    EXPECT_EQ(amountAt(500), 11);
+    EXPECT_FALSE(boards.IsGroupLeaderboardEnabled());
+}
+
+TEST(EventTrackTest, EveryThresholdHasAPosition) {
+    const std::vector<int32_t> tens{10, 25, 40}, odd{7, 1000, 99991}, none;
+    EXPECT_EQ(EventTrackPage::GetSpacing(tens), 5);
+    EXPECT_EQ(EventTrackPage::GetSpacing(odd), 0) << "too many";
+    EXPECT_EQ(EventTrackPage::GetSpacing(none), 0);
+}
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,73 @@
+"""The war between alliances: what its bases hold, its chests, and the room that buildings have for its loot and
+donations. balance.py calls it; loot.py adds the chests' contents to the server's tables."""
+import json
+
+from xmlwriting import DATA, attributes, write as write_xml
+
+AGES = 16
+SHARE_OF_STORES = 0.015  # that one base can lose; the war's result raises it up to sixfold
+TACTICS_FROM_ALLIES = (1, 4, 8)  # levels of the stronghold with one more place
+# fmt: off
+CHESTS = {
+    "cadet": ("bronze", 1, "Cadet's War Chest|Kriegskasse des Kadetten|Cofre de guerra del cadete",
+              "For stars won in one attack.|Für Sterne aus einem Angriff.|Por las estrellas ganadas en un ataque."),
+    "combatant": ("silver", 2, "Combatant's War Chest|Kriegskasse des Kämpfers|Cofre de guerra del combatiente",
+                  "For stars won in two attacks.|Für Sterne aus zwei Angriffen.|Por las estrellas ganadas en dos ataques."),
+    "conqueror": ("gold", 3, "Conqueror's War Chest|Kriegskasse des Eroberers|Cofre de guerra del conquistador",
+                  "For stars won in two attacks of a war that was won.|Für Sterne aus zwei Angriffen in einem gewonnenen Krieg.|Por las estrellas ganadas en dos ataques de una guerra victoriosa."),
+}
+# fmt: on
+
+
+def chest_id(chest, age):
+    """Of the box in the inventory, and of its loot table."""
+    return f"mystery_box_war_{chest}_{age}"
+
+
+def loot_of(economy, age):
+    """What attackers can take from a base of that age."""
+    amount = economy.nice(economy.storage_room(age) * SHARE_OF_STORES)
+    oil = economy.nice(amount / economy.OIL_WORTH) if age >= economy.KINDS["oil_mine"].age else 0
+    return {"GOLD": amount, "FOOD": amount, "OIL": oil, "RUBIES": 2 + age // 2}
+
+
+def add_levels(economy, all_levels):
+    """The command post has room for the loot of two wars."""
+    attacks, result, wars = 2, 6, 2
+    kind, given = economy.KINDS["command_post"], {}
+    for number, level in enumerate(all_levels["command_post"][1:], 1):
+        loot = loot_of(economy, economy.age_of(kind, number))
+        for resource in ("GOLD", "FOOD", "OIL"):
+            total = economy.nice(loot[resource] * attacks * result * wars)
+            if total > given.get(resource, 0):
+                level.item["MAX_" + resource] = total - given.get(resource, 0)
+                given[resource] = total
+        level.item["MAX_RUBIES"] = 100 if number == 1 else 20
+    for number in TACTICS_FROM_ALLIES:
+        all_levels["stronghold"][number].player["MAX_DONATED_TROOP_SPELLS"] = 1
+
+
+def write(economy):
+    lines = []
+    for chest in CHESTS:
+        rows = [f"  <config{attributes(level=age, reward=chest_id(chest, age))} />" for age in range(1, AGES + 1)]
+        lines += [f"<warChest{attributes(id=chest)}>", *rows, "</warChest>"]
+    write_xml("config/war/chests.xml", "worldWarChestLoot", lines, "war.py")
+    rows = ",\n".join("    " + json.dumps(loot_of(economy, age)) for age in range(1, AGES + 1))
+    (DATA / "server/warLoot.json").write_text(f'{{\n  "warLootOfAge": [\n{rows}\n  ]\n}}\n')
+
+
+def boxes(by_language, box_art):
+    for chest, (metal, _, title, about) in CHESTS.items():
+        for age in range(1, AGES + 1):
+            name = chest_id(chest, age)
+            yield name, dict(id=name, boxTitle=by_language(title), boxDesc=by_language(about), **box_art(metal), lootTableId=name)
+
+
+def tables(table, item, speed_up, amount_of_age):
+    for chest, (_, worth, _, _) in CHESTS.items():
+        for age in range(1, AGES + 1):
+            amount = amount_of_age(age, worth)
+            yield chest_id(chest, age), table([item("GEMS", 10 * worth), speed_up(worth, level=2)],
+                                              [item("GOLD", amount, 0.4), item("FOOD", amount, 0.4), item("collectible_type1", worth, 0.15),
+                                               item("mystery_box_gold", 1, 0.05)], worth)

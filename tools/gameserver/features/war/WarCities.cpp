@@ -1,0 +1,182 @@
+#include "features/war/WarCities.h"
+
+#include <algorithm>
+#include <array>
+#include <span>
+
+#include "battle/rules/UtilTroopKinds.h"
+#include "config/tags/Tag.h"
+#include "features/AllianceChat.h"
+#include "features/Alliances.h"
+#include "features/Coalitions.h"
+#include "features/Loot.h"
+#include "features/Museum.h"
+#include "features/MuseumCollection.h"
+#include "features/Rivals.h"
+#include "features/Sync.h"
+#include "features/University.h"
+#include "player/client/PlayerLevels.h"
+#include "server/transport/ServerContentTypes.h"
+
+namespace gameserver {
+namespace {
+
+using BuildingLevels = game::SmallerDictionary<std::string, int64_t>;  // the highest of each kind
+
+constexpr std::string_view DEFENCES[] = {"tower_troop", "tower_air", "stronghold", "command_post", "bastion", "cannon"};
+constexpr std::string_view ARMY[] = {"barracks", "armory", "fort", "spell_factory", "oil_barracks", "air_barracks"};
+
+BuildingLevels ReadBuildingLevels(Call& call, int64_t player) {
+    BuildingLevels levels;
+    auto rows = call.database.Query(
+        "SELECT data FROM objects WHERE player = ? AND json_valid(data) AND json_extract(data, '$.entityId') IN "
+        "('tower_troop', 'tower_air', 'stronghold', 'command_post', 'bastion', 'cannon', 'barracks', 'armory', 'fort', "
+        "'spell_factory', 'oil_barracks', 'air_barracks', 'parliament')",
+        player);
+    while (rows.Next()) {
+        const JsonValue object = FromJson(rows.Text(0));
+        int64_t& highest = levels.GetOrAdd(object["entityId"].ToText());
+        for (const JsonValue& component : object["components"].Items())
+            highest = std::max(highest, component["data"]["statsHelper"]["level"].ToLong());
+    }
+    return levels;
+}
+
+int64_t LevelOf(const BuildingLevels& levels, std::string_view kind) {
+    const int64_t* level = levels.Find(std::string(kind));
+    return level ? *level : 0;
+}
+
+// An age counts as ten levels of all buildings.
+int64_t StrengthOf(const BuildingLevels& levels, int64_t age, std::span<const std::string_view> kinds) {
+    int64_t sum = 0;
+    for (const std::string_view kind : kinds) sum += LevelOf(levels, kind);
+    return 10 * age + sum / std::ssize(kinds);
+}
+
+int64_t RoomForTroops(int64_t gateLevel) {
+    const JsonValue& room = Rules()["war"]["troopRoom"];
+    return gateLevel < 1 ? 0 : room["first"].ToLong() + (gateLevel - 1) * room["perLevel"].ToLong();
+}
+
+int64_t RoomForTactics(int64_t strongholdLevel) {
+    return std::ranges::count_if(
+        Rules()["war"]["tacticRoomAtLevels"].Items(),
+        [strongholdLevel](const JsonValue& level) { return level.ToLong() <= strongholdLevel; });
+}
+
+// What research saves of the room that a troop takes.
+JsonValue ReadRoomSavings(Call& call, int64_t player) {
+    using game::TagEnum;
+    const MuseumCollection technologies(call, player);
+    JsonValue savings = JsonValue::MakeMap();
+    for (const TagEnum troop : {TagEnum::heavytank, TagEnum::commando, TagEnum::rangedsiege})
+        if (const int32_t saved = technologies.Bonus(game::Util::GetTechPopBonusStat(troop)); saved > 0)
+            savings.Set(ToText(troop), saved);
+    return savings;
+}
+
+JsonValue DescribeCity(Call& call, int64_t player, std::string model, std::string objects) {
+    const JsonValue progress = JsonValue::MakeMap(
+        {{"university", ReadUniversity(call, player)}, {"museum", ToJson(DescribeMuseum(call, player))}});
+    return JsonValue::MakeMap({{"model_blob_snapshot", std::move(model)},
+                               {"objects_blob_snapshot", std::move(objects)},
+                               {"server_model_snapshot", ToJson(progress)}});
+}
+
+// A rival's is as new, whatever raids have left of it.
+JsonValue ReadCityNow(Call& call, int64_t player) {
+    if (const RivalCity city = ReadRivalCity(call, player); !city.model.empty())
+        return DescribeCity(call, player, city.model, city.objects);
+    auto rows = call.database.Query("SELECT data FROM blobs WHERE player = ? AND type = 'model'", player);
+    return rows.Next() ? DescribeCity(call, player, rows.Text(0), ReadObjects(call.database, player)) : JsonValue();
+}
+
+// For a battle or a visit.
+Reply GetWarCity(Call& call) {
+    AdvanceWars(call);
+    const War war = FindWarOf(call.database, MembershipOf(call.database, call.player).alliance);
+    const int64_t owner = call.Part(0);
+    if (!ReadBase(call.database, war, owner)) return Reply::Decline("not in the player's war");
+    auto frozen = call.database.Query("SELECT city FROM war_bases WHERE war = ? AND player = ? AND city IS NOT NULL",
+                                      war.id, owner);
+    JsonValue city = frozen.Next() ? FromJson(game::ContentType::UnpackBase64(frozen.Text(0)).value_or(""))
+                                   : ReadCityNow(call, owner);
+    return city.IsMap() ? Reply{.data = std::move(city)} : Reply::Decline("no such city");
+}
+
+const RouteTable WAR_CITY_ROUTES = {{"GET", "cities/{}/war", GetWarCity}};
+
+}  // namespace
+
+JsonValue ReadCoalitionsOf(Database& database, int64_t player) {
+    JsonValue levels = JsonValue::MakeMap();
+    const JsonValue coalitions = ReadCoalitions(database, player);
+    for (const auto& [name, coalition] : coalitions.Entries()) levels.Set(name, coalition["coalitionLevel"].ToInt(1));
+    return levels;
+}
+
+JsonValue MeasureRoom(Call& call, int64_t player) {
+    const auto level = [&](const char* kind) { return ReadLevelOfKind(call, player, kind); };
+    return JsonValue::MakeMap({{"territory_donated_defensive_troop_capacity", RoomForTroops(level("alliance_gate"))},
+                               {"territory_donated_troop_tactic_capacity", RoomForTactics(level("stronghold"))}});
+}
+
+bool StandsInWarLayout(Call& call, int64_t player, std::string_view kind) {
+    constexpr double NOWHERE = 100;
+    auto layout = call.database.Query(
+        "SELECT data ->> '$.m_currentWorldWarLayout' FROM blobs WHERE player = ? AND type = 'model' AND "
+        "json_valid(data)",
+        player);
+    const std::string place = "world_war_layout" + std::to_string(layout.Next() ? layout.Number(0) : 0);
+    auto rows = call.database.Query(
+        "SELECT data FROM objects WHERE player = ? AND json_valid(data) AND json_extract(data, '$.entityId') = ?",
+        player, kind);
+    if (!rows.Next()) return false;
+    const JsonValue object = FromJson(rows.Text(0));
+    return std::ranges::none_of(object["components"].Items(), [&](const JsonValue& component) {
+        return component["data"][place]["positionX"].ToDouble() >= NOWHERE;
+    });
+}
+
+JsonValue SurveyCity(Call& call, int64_t player, int64_t alliance) {
+    auto rows = call.database.Query(
+        "SELECT data ->> '$.m_playerLevel', data ->> '$.attribs.AGE', data ->> '$.attribs.nation' FROM blobs WHERE "
+        "player = ? AND type = 'model' AND json_valid(data)",
+        player);
+    const bool hasCity = rows.Next();
+    const auto level = hasCity ? static_cast<int32_t>(rows.Number(0)) : 1;
+    const int64_t age = hasCity ? std::max<int64_t>(1, rows.Number(1)) : 1;
+    const BuildingLevels buildings = ReadBuildingLevels(call, player);
+    using namespace game::PlayerLevels;
+    JsonValue record = JsonValue::MakeMap({{"clan_member_user_id", player},
+                                           {"clan_member_alliance_id", alliance},
+                                           {"clan_member_name", NameOf(call.database, player)},
+                                           {"level", GetTotalXPForLevel(std::clamp<int32_t>(level, 1, END - 1))},
+                                           {"nation", hasCity ? rows.Text(2) : ""},
+                                           {"age", age},
+                                           {"offensive_level", StrengthOf(buildings, age, ARMY)},
+                                           {"defensive_level", StrengthOf(buildings, age, DEFENCES)},
+                                           {"troop_space_deductions", ReadRoomSavings(call, player)},
+                                           {"parliamentLevel", LevelOf(buildings, "parliament")}});
+    const JsonValue room = MeasureRoom(call, player);
+    for (const auto& [key, amount] : room.Entries()) record.Set(key, amount);
+    return record;
+}
+
+void FreezeCities(Call& call, const War& war) {
+    for (WarBase& base : ReadBases(call.database, war)) {
+        base.data.Set("active_coalitions", ReadCoalitionsOf(call.database, base.player));
+        call.database.Run("UPDATE war_bases SET city = ?, data = ? WHERE war = ? AND player = ?",
+                          game::ContentType::PackAsBase64(ToJson(ReadCityNow(call, base.player))), ToJson(base.data),
+                          war.id, base.player);
+    }
+    call.database.Run("UPDATE wars SET frozen = 1 WHERE id = ?", war.id);
+}
+
+bool IsOnBattleDay(Call& call, int64_t player) {
+    const War war = FindRunningWarOf(call, MembershipOf(call.database, player).alliance);
+    return war && war.PhaseAt(call.Seconds()) != WarPhase::Planning && ReadBase(call.database, war, player);
+}
+
+}  // namespace gameserver

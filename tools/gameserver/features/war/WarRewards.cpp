@@ -1,0 +1,250 @@
+#include "features/war/WarRewards.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "core/io/UtilEncoding.h"
+#include "features/Alliances.h"
+#include "features/Batch.h"
+#include "features/Coalitions.h"
+#include "features/Loot.h"
+#include "features/Rivals.h"
+#include "features/Stock.h"
+#include "features/Sync.h"
+#include "features/war/WarRules.h"
+
+namespace gameserver {
+namespace {
+
+// Loot waits for its player's command post.
+const Schema WAR_REWARDS_SCHEMA = {R"(
+CREATE TABLE IF NOT EXISTS war_summaries (war INTEGER PRIMARY KEY REFERENCES wars, data TEXT NOT NULL);
+CREATE TABLE IF NOT EXISTS war_loot (
+    war INTEGER NOT NULL REFERENCES wars, player INTEGER NOT NULL, loot TEXT NOT NULL, PRIMARY KEY (war, player))
+    WITHOUT ROWID;
+)"};
+
+constexpr std::array<std::pair<const char*, const char*>, 3> STOLEN_KEYS{
+    {{"GOLD", "goldStolen"}, {"FOOD", "foodStolen"}, {"OIL", "oilStolen"}}};
+constexpr const char* PENDING_RUBIES = "pending RUBIES";
+constexpr int64_t SHOWN_WARS = 20;
+
+int32_t MostStarsOf(const std::vector<WarBase>& bases, int side) {
+    return 5 * static_cast<int32_t>(std::ranges::count(bases, 1 - side, &WarBase::side));
+}
+
+// --- one attack
+
+// No attacker takes more than the base still has.
+JsonValue TakeLoot(Call& call, const WarBase& base, JsonValue& record) {
+    JsonValue left = base.loot;
+    for (const auto& [resource, key] : STOLEN_KEYS) {
+        const int64_t taken = std::clamp<int64_t>(record[key].ToLong(), 0, left[resource].ToLong());
+        record.Set(key, taken);
+        left.Set(resource, left[resource].ToLong() - taken);
+    }
+    const int64_t rubies = record["stars"].ToInt() > 0 ? left["RUBIES"].ToLong() : 0;
+    record.Set("rubiesStolen", rubies);
+    left.Set("RUBIES", left["RUBIES"].ToLong() - rubies);
+    call.database.Run("UPDATE war_bases SET loot = ? WHERE war = ? AND player = ?", ToJson(left), base.war,
+                      base.player);
+    return left;
+}
+
+void PayForBase(Call& call, const War& war, const WarBase& attacker, const WarBase& base) {
+    const int64_t xp = WarRules::Get().BaseXp(base.Age());
+    call.database.Run("UPDATE war_bases SET beaten = 1 WHERE war = ? AND player = ?", war.id, base.player);
+    call.database.Run("UPDATE war_bases SET xp = xp + ? WHERE war = ? AND player = ?", xp, war.id, attacker.player);
+    AddAllianceXp(call, war.alliances[static_cast<size_t>(attacker.side)], xp);
+}
+
+// --- the war's end
+
+WarRules::Result ResultFor(int64_t winner, int64_t alliance) {
+    const WarRules& rules = WarRules::Get();
+    return winner == -1 ? rules.tie : winner == alliance ? rules.win : rules.loss;
+}
+
+std::string ChestFor(const std::vector<WarAttack>& attacks, const WarBase& base, bool hasWon) {
+    int32_t stars = 0, count = 0;
+    for (const WarAttack& attack : attacks) {
+        if (attack.attacker != base.player) continue;
+        stars += attack.Stars();
+        ++count;
+    }
+    if (stars < 1) return {};
+    using Chests = game::WorldWarChestLootConfig;
+    const char* chest = count < 2 ? Chests::WAR_CHEST_ID_CADET
+                        : hasWon  ? Chests::WAR_CHEST_ID_CONQUEROR
+                                  : Chests::WAR_CHEST_ID_COMBATANT;
+    return WarRules::Get().chests.GetWarChestLootTable(chest, static_cast<int32_t>(base.Age()));
+}
+
+void PayParticipant(Call& call, const War& war, const WarBase& base, const std::vector<WarAttack>& attacks,
+                    int64_t winner) {
+    const int64_t alliance = war.alliances[static_cast<size_t>(base.side)];
+    const WarRules::Result result = ResultFor(winner, alliance);
+    const JsonValue stolen = SumOfLoot(attacks, base.player);
+    JsonValue loot = JsonValue::MakeMap();
+    for (const auto& [resource, key] : STOLEN_KEYS) {
+        const double raised = result.loot * static_cast<double>(stolen[resource].ToLong()) + 50;
+        if (const int64_t amount = static_cast<int64_t>(raised) / 100 * 100; amount > 0) loot.Set(resource, amount);
+    }
+    if (loot.Count() > 0) call.database.Run("INSERT INTO war_loot VALUES (?, ?, ?)", war.id, base.player, ToJson(loot));
+    AddAmount(call.database, base.player, PENDING_RUBIES,
+              stolen["RUBIES"].ToLong() * result.rubiesMultiplier / result.rubiesDivisor);
+    Call own = call;  // items go to the player of a call
+    own.player = base.player;
+    if (const std::string chest = ChestFor(attacks, base, winner == alliance); !chest.empty()) GiveItem(own, chest, 1);
+    // Coalitions last for one war.
+    RemoveAllCoalitions(call.database, base.player);
+}
+
+// --- the loot on its way into the command post
+
+struct SavedPost {
+    int64_t id = -1;
+    JsonValue entity;
+    JsonValue* stats = nullptr;
+};
+
+SavedPost FindCommandPost(Database& database, int64_t player) {
+    SavedPost post;
+    auto rows = database.Query(
+        "SELECT id, data FROM objects WHERE player = ? AND json_valid(data) AND json_extract(data, '$.entityId') = "
+        "'command_post'",
+        player);
+    if (!rows.Next()) return post;
+    post.entity = FromJson(rows.Text(1));
+    for (JsonValue& component : *post.entity.Entry("components").AsList())
+        if (JsonValue* stats = component.Entry("data").Find("statsHelper"); stats && (*stats)["level"].ToInt() > 0) {
+            post.id = rows.Number(0);
+            post.stats = stats;
+        }
+    return post;
+}
+
+// The saved building and the reply change together, so the loot neither gets lost nor comes twice.
+void DeliverWarLoot(Call& call, int64_t player, const JsonValue&, JsonValue& data) {
+    AdvanceWars(call);
+    std::vector<JsonValue> waiting;
+    auto rows = call.database.Query("SELECT loot FROM war_loot WHERE player = ?", player);
+    while (rows.Next()) waiting.push_back(FromJson(rows.Text(0)));
+    SavedPost post = waiting.empty() ? SavedPost() : FindCommandPost(call.database, player);
+    if (!post.stats) return;
+    for (const JsonValue& loot : waiting)
+        for (const auto& [resource, amount] : loot.Entries())
+            post.stats->Set(resource, std::min<int64_t>(INT32_MAX, (*post.stats)[resource].ToLong() + amount.ToLong()));
+    const std::string entity = ToJson(post.entity);
+    call.database.Run("UPDATE objects SET data = ? WHERE player = ? AND id = ?", entity, player, post.id);
+    call.database.Run("DELETE FROM war_loot WHERE player = ?", player);
+    data.Set("command_post", entity);
+}
+
+// The client says for how many the player has room.
+Reply ClaimRubies(Call& call, const Action& action) {
+    const int64_t pending = ReadAmount(call.database, call.player, PENDING_RUBIES);
+    const int64_t claimed = std::clamp<int64_t>(action.data["RUBIES"].ToLong(), 0, pending);
+    AddAmount(call.database, call.player, PENDING_RUBIES, -claimed);
+    AddAmount(call.database, call.player, "RUBIES", claimed);
+    return {};
+}
+
+const SyncParts WAR_LOOT_PARTS = {DeliverWarLoot};
+const ActionTable WAR_LOOT_ACTIONS = {{"warLootClaim", ClaimRubies}};
+
+}  // namespace
+
+JsonValue ReadSideData(Database& database, const War& war, int side) {
+    auto rows = database.Query("SELECT data FROM war_sides WHERE war = ? AND side = ?", war.id, side);
+    return rows.Next() ? FromJson(rows.Text(0)) : JsonValue();
+}
+
+JsonValue SumOfLoot(const std::vector<WarAttack>& attacks, int64_t attacker) {
+    JsonValue sum = JsonValue::MakeMap({{"GOLD", 0}, {"FOOD", 0}, {"OIL", 0}, {"RUBIES", 0}});
+    const auto add = [&sum](const char* resource, const JsonValue& amount) {
+        sum.Set(resource, sum[resource].ToLong() + amount.ToLong());
+    };
+    for (const WarAttack& attack : attacks) {
+        if (attack.attacker != attacker) continue;
+        for (const auto& [resource, key] : STOLEN_KEYS) add(resource, attack.record[key]);
+        add("RUBIES", attack.record["rubiesStolen"]);
+    }
+    return sum;
+}
+
+void FinishWarAttack(Call& call, const War& war, const WarAttack& attack) {
+    const WarBase attacker = ReadBase(call.database, war, attack.attacker);
+    const WarBase base = ReadBase(call.database, war, attack.defender);
+    JsonValue record = attack.record;
+    TakeLoot(call, base, record);
+    call.database.Run("UPDATE war_attacks SET record = ? WHERE id = ?", ToJson(record), attack.id);
+    if (attack.Stars() > 0 && !base.isBeaten) PayForBase(call, war, attacker, base);
+}
+
+WarBonuses BonusesOf(const std::vector<WarBase>& bases, const WarScore& score, int side) {
+    const WarRules& rules = WarRules::Get();
+    const int32_t most = MostStarsOf(bases, side);
+    WarBonuses bonuses{score.stars * 5 >= most * 2, score.stars * 5 >= most * 3};
+    for (const WarBase& base : bases)
+        if (base.side == side) bonuses.xp += base.xp;
+    bonuses.xp +=
+        (bonuses.hasFortyPercent ? rules.fortyPercentXp : 0) + (bonuses.hasSixtyPercent ? rules.sixtyPercentXp : 0);
+    return bonuses;
+}
+
+int64_t WinnerOf(const War& war, const std::array<WarScore, 2>& scores) {
+    const auto rank = [](const WarScore& score) { return std::tuple(score.stars, score.damage, -score.seconds); };
+    if (rank(scores[0]) == rank(scores[1])) return -1;
+    return war.alliances[rank(scores[0]) > rank(scores[1]) ? 0 : 1];
+}
+
+void SettleWar(Call& call, const War& war) {
+    const std::vector<WarBase> bases = ReadBases(call.database, war);
+    const std::vector<WarAttack> attacks = ReadAttacks(call.database, war);
+    const std::array scores{ScoreOf(bases, attacks, 0), ScoreOf(bases, attacks, 1)};
+    const int64_t winner = WinnerOf(war, scores);
+    JsonValue summary = JsonValue::MakeMap({{"warEndTimeMS", war.end * 1000},
+                                            {"winnerAllianceId", winner},
+                                            {"winnerScore", scores[winner == war.alliances[1]].stars},
+                                            {"loserScore", scores[winner != war.alliances[1]].stars}});
+    for (const int side : {0, 1}) {
+        const int64_t alliance = war.alliances[static_cast<size_t>(side)];
+        JsonValue data = ReadSideData(call.database, war, side);
+        const WarBonuses bonuses = BonusesOf(bases, scores[static_cast<size_t>(side)], side);
+        const int64_t won = winner == alliance ? WarRules::Get().winXp : 0;
+        int64_t territories = 0;  // paid when each base fell
+        for (const WarBase& base : bases) territories += base.side == side ? base.xp : 0;
+        AddAllianceXp(call, alliance, bonuses.xp - territories + won);
+        const char* key = winner == -1 ? "GloryDeltaDraw" : winner == alliance ? "GloryDeltaWin" : "GloryDeltaLoss";
+        const int64_t sign = winner == -1 || winner == alliance ? 1 : -1;
+        data.Set(key,
+                 std::abs(ChangeGlory(call.database, alliance, sign * data[key].ToLong(), WarRules::Get().leastGlory)));
+        data.Set("XPEarned", bonuses.xp + won);
+        call.database.Run("UPDATE war_sides SET data = ? WHERE war = ? AND side = ?", ToJson(data), war.id, side);
+        data.Remove("LawData");
+        const std::string prefix = "alliance" + std::to_string(side + 1);
+        summary.Set(prefix + "Id", alliance);
+        for (const auto& [name, value] : data.Entries()) summary.Set(prefix + name, value);
+    }
+    JsonValue participants = JsonValue::MakeList();
+    for (const WarBase& base : bases) {
+        if (!IsRival(call.database, base.player)) PayParticipant(call, war, base, attacks, winner);
+        if (base.side == 0) participants.Append(base.player);
+    }
+    summary.Set("alliance_1_war_data", std::move(participants));
+    call.database.Run("INSERT INTO war_summaries VALUES (?, ?)", war.id, ToJson(summary));
+    call.database.Run("UPDATE wars SET settled = 1 WHERE id = ?", war.id);
+}
+
+JsonValue ReadWarHistory(Database& database, int64_t alliance) {
+    JsonValue wars = JsonValue::MakeList();
+    auto rows = database.Query(
+        "SELECT war_summaries.data FROM war_summaries JOIN war_sides USING (war) WHERE alliance = ? ORDER BY war DESC "
+        "LIMIT ?",
+        alliance, SHOWN_WARS);
+    while (rows.Next()) wars.Append(ToJson(JsonValue::MakeMap({{"war_data", rows.Text(0)}})));
+    return wars;
+}
+
+}  // namespace gameserver

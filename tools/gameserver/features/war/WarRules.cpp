@@ -1,0 +1,62 @@
+#include "features/war/WarRules.h"
+
+#include <algorithm>
+#include <pugixml.hpp>
+
+#include "Service.h"
+#include "config/bxml/BXmlDocument.h"
+
+namespace gameserver {
+namespace {
+
+pugi::xml_node FindSetting(pugi::xml_node settings, const std::string& name) {
+    const pugi::xml_node found = settings.find_child_by_attribute("attrib", name.c_str());
+    return found ? found : settings.find_child_by_attribute("tag", name.c_str());
+}
+
+WarRules ReadWarRules() {
+    pugi::xml_document xml;
+    xml.load_buffer(WarXml().data(), WarXml().size());
+    const pugi::xml_node global = xml.child("war").child("globalVars");
+    const auto setting = [&](const std::string& name) {
+        return FindSetting(global, name).attribute("value").as_llong();
+    };
+    const auto result = [&](const char* name, const char* nameOfRubies) {
+        const JsonValue& rules = Rules()["war"]["results"][name];
+        const std::string rubies = std::string("WORLD_WAR_REWARD_") + nameOfRubies + "_FACTOR_RUBIES_";
+        return WarRules::Result{rules["loot"].ToDouble(), setting(rubies + "MULTIPLIER"),
+                                std::max<int64_t>(1, setting(rubies + "DIVISOR")), rules["glory"].ToLong()};
+    };
+
+    WarRules rules;
+    rules.win = result("win", "WIN");
+    rules.tie = result("tie", "TIE");
+    rules.loss = result("loss", "LOSS");
+    rules.fortyPercentXp = setting("alliance_xp_war_40pct_stars_bonus");
+    rules.sixtyPercentXp = setting("alliance_xp_war_60pct_stars_bonus");
+    rules.winXp = setting("alliance_xp_war_win_bonus");
+    rules.leastGlory = setting("MinGlory");
+    for (const pugi::xml_node age : FindSetting(global, "alliance_xp_war_base_defeated").children("config"))
+        rules.baseXpOfAge.push_back(age.attribute("value").as_llong());
+
+    xml.child("war").remove_child("globalVars");
+    game::BXmlDocument document;
+    document.Load(xml);
+    rules.settings = game::WorldWarConfig::GetByXml(document.Root().FindChild("worldWar"));
+    rules.chests = game::WorldWarChestLootConfig::GetByXml(document.Root().FindChild("worldWarChestLoot"));
+    return rules;
+}
+
+}  // namespace
+
+const WarRules& WarRules::Get() {
+    static const WarRules s_rules = ReadWarRules();
+    return s_rules;
+}
+
+int64_t WarRules::BaseXp(int64_t age) const {
+    const auto place = static_cast<size_t>(age - 1);
+    return place < baseXpOfAge.size() ? baseXpOfAge[place] : 0;
+}
+
+}  // namespace gameserver

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "social/war/WorldWarConfig.h"
+
+namespace gameserver {
+
+// What a war costs, lasts and pays: the client's own configuration, and what only the server decides (war.json).
+struct WarRules {
+    struct Result {
+        double loot = 0;  // what a participant has taken is raised so much
+        int64_t rubiesMultiplier = 0, rubiesDivisor = 1, glory = 0;
+    };
+
+    game::WorldWarConfig settings;
+    game::WorldWarChestLootConfig chests;
+    Result win, tie, loss;
+    int64_t fortyPercentXp = 0, sixtyPercentXp = 0, winXp = 0;
+    std::vector<int64_t> baseXpOfAge;  // for the first attack that wins a star; the first age's stands first
+    int64_t leastGlory = 0;
+
+    static const WarRules& Get();
+    int64_t BaseXp(int64_t age) const;
+};
+
+}  // namespace gameserver

@@ -1,0 +1,227 @@
+#include "features/war/WarSearch.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <set>
+
+#include "core/io/UtilEncoding.h"
+#include "features/Alliances.h"
+#include "features/Laws.h"
+#include "features/Loot.h"
+#include "features/Rivals.h"
+#include "features/Stock.h"
+#include "features/Sync.h"
+#include "features/war/WarCities.h"
+#include "features/war/WarRules.h"
+#include "server/requests/ServerWarStatus.h"
+#include "social/war/WorldWarMgr.h"
+
+namespace gameserver {
+namespace {
+
+namespace WarStatus = game::WarStatus;
+
+const Schema WAR_SEARCH_SCHEMA = {R"(
+CREATE TABLE IF NOT EXISTS war_searches (
+    alliance INTEGER PRIMARY KEY, size INTEGER NOT NULL, players TEXT NOT NULL, since INTEGER NOT NULL);
+)"};
+
+struct Searcher {
+    int64_t alliance = -1, since = 0;
+    std::vector<int64_t> players;
+};
+
+std::vector<int64_t> ReadPlayerIds(const JsonValue& list) {
+    std::set<int64_t> ids;
+    for (const JsonValue& id : list.Items()) ids.insert(id.ToLong(-1));
+    return {ids.begin(), ids.end()};
+}
+
+std::vector<Searcher> ReadAllSearchers(Database& database) {
+    std::vector<Searcher> searchers;
+    auto rows = database.Query("SELECT alliance, since, players FROM war_searches ORDER BY since, alliance");
+    while (rows.Next()) searchers.push_back({rows.Number(0), rows.Number(1), ReadPlayerIds(FromJson(rows.Text(2)))});
+    return searchers;
+}
+
+void EndSearch(Database& database, int64_t alliance) {
+    database.Run("DELETE FROM war_searches WHERE alliance = ?", alliance);
+}
+
+// --- a war begins
+
+// Beating a more glorious alliance is worth more.
+JsonValue DescribeSide(Call& call, int64_t alliance, int64_t enemy) {
+    const JsonValue own = DescribeAlliance(call, alliance), other = DescribeAlliance(call, enemy);
+    const WarRules& rules = WarRules::Get();
+    const int64_t lead = (own["glory"].ToLong() - other["glory"].ToLong()) / Rules()["war"]["gloryShare"].ToLong(1);
+    const auto delta = [&](const WarRules::Result& result, int64_t sign) {
+        return std::clamp(result.glory - sign * lead, result.glory / 2, result.glory * 2);
+    };
+    return JsonValue::MakeMap({{"Name", game::Util::Base64Decode(own["name64"].ToText())},
+                               {"Crest", own["crest"]},
+                               {"Level", own["level"]},
+                               {"LawData", ListLaws(call.database, alliance)},
+                               {"GloryDeltaWin", delta(rules.win, 1)},
+                               {"GloryDeltaLoss", delta(rules.loss, -1)},
+                               {"GloryDeltaDraw", rules.tie.glory}});
+}
+
+// The territories of an alliance lie on three continents, and are settled in turn.
+std::string PositionOf(int side, int64_t place) {
+    constexpr int64_t CONTINENTS_OF_SIDE = game::WorldWarConfig::CONTINENTS / 2;
+    return fmt::format("{}_{}", side * CONTINENTS_OF_SIDE + place % CONTINENTS_OF_SIDE, place / CONTINENTS_OF_SIDE + 1);
+}
+
+void SettleTerritories(Call& call, int64_t war, int side, const Searcher& searcher) {
+    std::vector<JsonValue> bases;
+    for (const int64_t player : searcher.players) bases.push_back(SurveyCity(call, player, searcher.alliance));
+    const auto rankOf = [](const JsonValue& base) {
+        return std::pair(base["defensive_level"].ToLong(), base["clan_member_user_id"].ToLong());
+    };
+    std::ranges::sort(bases, std::greater(), rankOf);
+    for (int64_t place = 0; place < std::ssize(bases); ++place) {
+        const JsonValue& base = bases[static_cast<size_t>(place)];
+        const JsonValue& loot = Rules()["warLootOfAge"][base["age"].ToInt(1) - 1];
+        call.database.Run(
+            "INSERT INTO war_bases (war, player, side, place, position, data, loot) VALUES (?, ?, ?, ?, ?, ?, ?)", war,
+            base["clan_member_user_id"].ToLong(), side, place, PositionOf(side, place), ToJson(base), ToJson(loot));
+    }
+}
+
+void BeginWar(Call& call, const Searcher& first, const Searcher& second) {
+    const game::WorldWarConfig& settings = WarRules::Get().settings;
+    const int64_t battleStart = call.Seconds() + static_cast<int64_t>(settings.PlanningDayLength);
+    const int64_t end = battleStart + static_cast<int64_t>(settings.WorldWarLength);
+    const auto map = game::WorldWarMgr::GetMap(static_cast<int32_t>(first.players.size()));
+    call.database.Run("INSERT INTO wars (map, battle_start, last_attack, ends) VALUES (?, ?, ?, ?)",
+                      static_cast<int32_t>(map), battleStart, end - Rules()["war"]["graceSeconds"].ToLong(), end);
+    const int64_t war = call.database.LastId();
+    for (int side = 0; const Searcher* searcher : {&first, &second}) {
+        const int64_t enemy = searcher == &first ? second.alliance : first.alliance;
+        call.database.Run("INSERT INTO war_sides (war, side, alliance, data) VALUES (?, ?, ?, ?)", war, side,
+                          searcher->alliance, ToJson(DescribeSide(call, searcher->alliance, enemy)));
+        SettleTerritories(call, war, side++, *searcher);
+        EndSearch(call.database, searcher->alliance);
+    }
+}
+
+// --- rivals, for those who search alone
+
+// Those whose age is nearest to that of the searchers. An alliance without enough members asks others along.
+Searcher GatherRivals(Call& call, const Searcher& searcher) {
+    EnsureAlliances(call);
+    int64_t ages = 0;
+    for (const int64_t player : searcher.players) ages += ReadAge(call, player);
+    const int64_t age = ages / std::ssize(searcher.players);
+    Searcher rivals;
+    auto rows = call.database.Query(
+        "SELECT player, alliance FROM rivals JOIN players ON players.id = player WHERE alliance <> -1 AND alliance <> "
+        "? "
+        "AND age >= ? AND alliance NOT IN (SELECT alliance FROM war_sides JOIN wars ON wars.id = war WHERE ends > ?) "
+        "ORDER BY abs(age - ?), player",
+        searcher.alliance, Rules()["war"]["firstAge"].ToLong(), call.Seconds(), age);
+    while (rows.Next() && rivals.players.size() < searcher.players.size()) {
+        if (rivals.alliance == -1) rivals.alliance = rows.Number(1);
+        rivals.players.push_back(rows.Number(0));
+    }
+    if (rivals.players.size() < searcher.players.size()) return {};
+    return rivals;
+}
+
+bool IsAtWar(Call& call, int64_t player) {
+    return call.database
+        .Query("SELECT 1 FROM war_bases JOIN wars ON wars.id = war WHERE player = ? AND ends > ?", player,
+               call.Seconds())
+        .Next();
+}
+
+// A leader's choice of a member, which the next search begins with.
+Reply SetWarStatus(Call& call) {
+    if (auto refusal = RefuseStranger(call, AllianceRank::COLEADER)) return *refusal;
+    const int64_t member = call.body["member_id"].ToLong(-1);
+    if (MembershipOf(call.database, member).alliance != call.Part(0))
+        return {Status::NOT_IN_ALLIANCE, {}, "no member", false};
+    SetRecord(call.database, member, "warStatus", "", call.body["war_status"].ToBool());
+    return {};
+}
+
+void AddWarToMember(Call& call, int64_t player, JsonValue& member) {
+    member.Set("warPreference", TakesPartInWars(call, player));
+    member.Set("warStatus", ReadRecord(call.database, player, "warStatus", "").ToBool(true));
+    auto rows = call.database.Query(
+        "SELECT ends FROM war_bases JOIN wars ON wars.id = war WHERE player = ? ORDER BY war DESC LIMIT 1", player);
+    if (rows.Next()) member.Set("warEndTime", rows.Number(0) * 1000);
+}
+
+void AddPreference(Call& call, int64_t player, const JsonValue&, JsonValue& data) {
+    if (MembershipOf(call.database, player).IsIn()) data.Set("warPreference", TakesPartInWars(call, player));
+}
+
+const SyncParts WAR_PREFERENCE_PARTS = {AddPreference};
+const MemberParts WAR_MEMBER_PARTS = {AddWarToMember};
+const RouteTable WAR_SEARCH_ROUTES = {{"POST", "alliance/{}/warStatus", SetWarStatus, Effect::Changes}};
+
+}  // namespace
+
+// Until somebody has said so, having a command post does.
+bool TakesPartInWars(Call& call, int64_t player) {
+    const JsonValue preference = ReadRecord(call.database, player, "warPreference", "");
+    return preference.IsNull() ? IsRival(call.database, player) || ReadLevelOfKind(call, player, "command_post") > 0
+                               : preference.ToBool();
+}
+
+JsonValue ReadSearchers(Database& database, int64_t alliance) {
+    auto rows = database.Query("SELECT players FROM war_searches WHERE alliance = ?", alliance);
+    return rows.Next() ? FromJson(rows.Text(0)) : JsonValue();
+}
+
+int32_t StartSearch(Call& call) {
+    const Membership caller = MembershipOf(call.database, call.player);
+    const std::vector<int64_t> players = ReadPlayerIds(call.body["participantIds"]);
+    const auto& sizes = WarRules::Get().settings.worldWarCombatants;
+    const bool isMine = std::ranges::all_of(
+        players, [&](int64_t player) { return MembershipOf(call.database, player).alliance == caller.alliance; });
+    if (!caller.IsIn() || caller.rank < AllianceRank::COLEADER || !isMine ||
+        std::ranges::count(sizes, static_cast<int32_t>(players.size())) == 0 ||
+        FindRunningWarOf(call, caller.alliance) || !ReadSearchers(call.database, caller.alliance).IsNull())
+        return WarStatus::DECLINED;
+    const auto isFree = [&](int64_t player) { return TakesPartInWars(call, player) && !IsAtWar(call, player); };
+    if (!std::ranges::all_of(players, isFree)) return WarStatus::OPTED_OUT;
+    JsonValue ids = JsonValue::MakeList();
+    for (const int64_t player : players) ids.Append(player);
+    call.database.Run("INSERT INTO war_searches VALUES (?, ?, ?, ?)", caller.alliance, players.size(), ToJson(ids),
+                      call.Seconds());
+    call.database.Run("UPDATE war_sides SET dismissed = 1 WHERE alliance = ?", caller.alliance);
+    PairSearches(call);
+    return WarStatus::DONE;
+}
+
+int32_t CancelSearch(Call& call) {
+    const Membership caller = MembershipOf(call.database, call.player);
+    if (caller.rank < AllianceRank::COLEADER || ReadSearchers(call.database, caller.alliance).IsNull())
+        return WarStatus::DECLINED;
+    EndSearch(call.database, caller.alliance);
+    return WarStatus::DONE;
+}
+
+// Real alliances first, of the same size and in the order of their searches.
+void PairSearches(Call& call) {
+    std::vector<Searcher> searchers = ReadAllSearchers(call.database);
+    while (!searchers.empty()) {
+        const Searcher first = std::move(searchers.front());
+        searchers.erase(searchers.begin());
+        const auto other = std::ranges::find_if(
+            searchers, [&](const Searcher& next) { return next.players.size() == first.players.size(); });
+        if (other != searchers.end()) {
+            BeginWar(call, first, *other);
+            searchers.erase(other);
+        } else if (call.Seconds() - first.since >= Rules()["war"]["rivalsAfter"].ToLong()) {
+            if (const Searcher rivals = GatherRivals(call, first); !rivals.players.empty())
+                BeginWar(call, first, rivals);
+        }
+    }
+}
+
+}  // namespace gameserver

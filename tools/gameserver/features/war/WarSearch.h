@@ -1,0 +1,18 @@
+#pragma once
+
+#include <vector>
+
+#include "features/war/War.h"
+
+// Who fights, and against whom.
+namespace gameserver {
+
+bool TakesPartInWars(Call& call, int64_t player);  // as far as the player is concerned
+void PairSearches(Call& call);
+
+// These answer with a status of the war service.
+int32_t StartSearch(Call& call);
+int32_t CancelSearch(Call& call);
+JsonValue ReadSearchers(Database& database, int64_t alliance);  // the chosen players; null: no search
+
+}  // namespace gameserver
