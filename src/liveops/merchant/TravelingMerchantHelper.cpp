@@ -10,6 +10,7 @@
 #include "liveops/merchant/TravelingMerchantConfig.h"
 #include "liveops/merchant/TravelingMerchantVisit.h"
 #include "liveops/merchant/windows/WinMgrMerchant.h"
+#include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/display/Display.h"
@@ -55,6 +56,7 @@ void TravelingMerchantHelper::OnAddedToSimulation() {
     if (Main::pm()->GetTravelingMerchantHash() != GlobalVars::TravelingMerchantHash) {
         Main::pm()->SetTravelingMerchantHash();
         Main::SavePlayerModel();
+        if (RailsMgr::skipAll) return UpdateOffScreenNotifications();
         Util::CenterCameraOnIsoPosition(ec.isobody->position(), [merchant = EntityController::Ref(&ec)] {
             if (!merchant) return;
             ParticleEffectsMgr::Play(TagEnum::fireworks, *merchant);

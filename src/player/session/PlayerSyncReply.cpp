@@ -96,11 +96,9 @@ void ApplyAllianceChange(PlayerModel& pm, int32_t allianceId) {
     const std::string name = alliance ? alliance->clanName : std::string();
     pm.SetClanId2(allianceId);
     pm.SetAllianceNameAndCrest(name, alliance ? alliance->crest : 0);
-    const auto celebrate = [] { WinMgr::TryAllianceLevelUpWin(); };
-    Util::GenericPopup(
-        MiscMessageMgr::GetWithLoc("alliance_kicked_title"),
-        SyncText(GlobalVars::createdAlliance ? "alliance_created" : "alliance_joined", engine::EscapeMarkup(name)),
-        celebrate, celebrate);
+    ShowSyncPopup(
+        "alliance_kicked_title",
+        SyncText(GlobalVars::createdAlliance ? "alliance_created" : "alliance_joined", engine::EscapeMarkup(name)));
     QuestMgr::AddLifetimeStat(TagEnum::alliances_joined, 1);
     WinMgr::RefreshAllianceWin(allianceId);
     GlobalVars::createdAlliance = 0;

@@ -33,11 +33,18 @@
 namespace game::WinMgr {
 namespace {
 
-// The message that the player is a member comes first, and then brings the window itself.
+// The message that the player is a member comes first.
 bool MayCelebrate() {
     const Clan2* alliance = Main::pm()->Alliance();
     const bool isTold = alliance && alliance->clanId == Main::pm()->GetClanId2() && !IsActive(WindowId::confirmWin);
     return isTold && GlobalVars::isWorldFinishedPopulating && Main::IsAtPeacefulHome() && !RailsMgr::IsEnabled();
+}
+
+void CelebrateOrKeep(int32_t level) {
+    const bool isShown = MayCelebrate() && Show(WindowId::AllianceLevelUpWin);
+    if (isShown) AllianceLevelUpWin()->UpdateUI(level);
+    State().m_showAllianceLevelUp = !isShown;
+    State().m_allianceLevelUp = isShown ? 0 : level;
 }
 
 // The text of the last request, until the player types another.
@@ -116,15 +123,12 @@ void ShowAlliancePerksWin(const Clan2& alliance) {
 }
 
 void TryAllianceLevelUpWin(int32_t level) {
-    const bool isShown = MayCelebrate() && Show(WindowId::AllianceLevelUpWin);
-    if (isShown) AllianceLevelUpWin()->UpdateUI(level);
-    State().m_showAllianceLevelUp = !isShown;
-    State().m_allianceLevelUp = isShown ? 0 : level;
+    CelebrateOrKeep(level);
+    if (State().m_showAllianceLevelUp) OnShowMainHud([] { TryAllianceLevelUpWin(); });
 }
 
 void TryAllianceLevelUpWin() {
-    if (State().m_showAllianceLevelUp && State().m_allianceLevelUp > 0)
-        TryAllianceLevelUpWin(State().m_allianceLevelUp);
+    if (State().m_showAllianceLevelUp && State().m_allianceLevelUp > 0) CelebrateOrKeep(State().m_allianceLevelUp);
 }
 
 void ShowAllianceUpsellWin() {
