@@ -50,8 +50,7 @@ std::string UndiscountedPrice(const PromoConfig& deal) {
 std::optional<std::string> GetPackagePrice(const SaleConfig& package) {
     if (IsForCrowns(package)) {
         if (SalePurchase::IsPayingCrowns()) return std::nullopt;
-        return NumericFormatter::ToDelimitedString(package.costAmount) + " " +
-               UIMarkup::GetResourceTextIcon(TagEnum::GEMS);
+        return package.GetPriceText(false);
     }
     return CashPurchase::GetPrice(package.GetStoreId(), package.costAmount);
 }
@@ -111,9 +110,10 @@ bool OfferPriceController::TryShowPrice(const PromoConfig& sale) {
 void OfferPriceController::ShowOldPrice(const PromoConfig& sale) {
     const int originalId = sale.GetOriginalPriceId();
     const bool isDeal = m_entry.IsAgeUpDeal();
-    ShowPriceText(*oldPriceLabel, originalId != -1 ? PurchaseMgr::GetItemDescription(originalId).formattedPrice
-                                  : isDeal && GlobalVars::EnableAgeUpDealStrikeThru ? UndiscountedPrice(sale)
-                                                                                    : "");
+    const std::string old = originalId != -1 ? PurchaseMgr::GetItemDescription(originalId).formattedPrice
+                            : isDeal && GlobalVars::EnableAgeUpDealStrikeThru ? UndiscountedPrice(sale)
+                                                                              : "";
+    ShowPriceText(*oldPriceLabel, old.empty() ? "" : "[s]" + old + "[/s]");
     const bool showsPercent = sale.discount > 0 && !sale.chargeUpConfig;
     percentOffSign->SetActive(showsPercent);
     if (showsPercent) percentOffLabel->SetText(MiscMessageMgr::GetWithLoc("sale_event_discount_label", sale.discount));

@@ -226,7 +226,7 @@ void CrownPassWinController::ShowOffer(const TreasurePassEventConfig& offer) {
     m_dailyLabel->SetText(MiscMessageMgr::GetWithLoc("treasure_pass_daily_shipments", offer.numDays));
     ShowShipment(*m_dailyGrid, *m_itemSlot, offer.dailyRewards);
     m_notices->Show(RegionNoticesController::Seller::Pass);
-    m_chargeUpLabel->SetText("");
+    m_chargeUp->HideChargeUp();
     m_buyLabel->SetText(MiscMessageMgr::GetWithLoc("settings_please_wait"));
     Util::EnableButton(m_buyButton, false);
     m_hasPrice = false;
@@ -245,6 +245,7 @@ void CrownPassWinController::UpdatePrice() {
     if (!price) return;
     m_hasPrice = true;
     m_buyLabel->SetText(*price);
+    m_chargeUp->UpdateUI(offer->purchaseCost);
     Util::EnableButton(m_buyButton, true);
 }
 
