@@ -101,6 +101,10 @@ bool HasVipPrice(const SaleConfig& package) {
 
 }  // namespace
 
+bool IsBuyingFromVipStore() {
+    return s_isBuying;
+}
+
 void BuyVipOffer(const std::shared_ptr<const SaleConfig>& package) {
     const bool isCash = package->resourceType == TagEnum::CASH;
     ReportClick(*package, isCash);

@@ -26,6 +26,7 @@ const engine::TemplateComponent<VipStoreController> s_vipStore("VipStoreControll
 void VipOfferController::Fill(const VipData::Offer& offer) {
     const SaleItem item = offer.package->saleItems.front();
     const bool isLeft = offer.GetRemaining() > 0;
+    Object().SetName(item.key);
     nameLabel->SetText(WinMgr::GetDisplayName(item));
     amountLabel->SetText("x" + NumericFormatter::ToDelimitedString(item.amount));
     Extensions::SetUISpriteNameUsingXmlId(picture, item.GetSpriteName());
