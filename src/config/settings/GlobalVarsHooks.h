@@ -6,7 +6,6 @@
 #include <mutex>
 #include <optional>
 
-
 namespace game {
 
 enum class TagEnum : uint16_t;

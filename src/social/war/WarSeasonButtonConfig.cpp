@@ -28,7 +28,8 @@ WarSeasonButtonConfig::WarSeasonButtonConfig(const BXmlNode& node) : enabled(Uti
     }
     PopupEventId = ReadName(node, "popUpEvent", "id");
     if (PopupEventId.empty())
-        DBG::Log("[WarSeasonButtonConfig] No popup event specified in configs. Button will not be displayed.", DBG::INFO);
+        DBG::Log("[WarSeasonButtonConfig] No popup event specified in configs. Button will not be displayed.",
+                 DBG::INFO);
     IconSplashUrl = ReadName(node, "icon", "splashURL");
     m_hasCustomIconSplash = !IconSplashUrl.empty();
     if (m_hasCustomIconSplash) IconSplashSize = Util::BXmlLong(node.FindChild("icon"), "sizeInBytes", 0);

@@ -33,8 +33,12 @@ TEST(WarWindowsTest, SomeNumbersOfParticipantsMakeAWar) {
         int32_t count, lower, upper;
         bool isReady;
     };
-    for (const auto& [count, lower, upper, isReady] :
-         {Case{0, 1, 1, false}, {1, 1, 2, true}, {4, 3, 5, false}, {5, 5, 10, true}, {12, 10, 15, false}, {50, 50, 50, true}}) {
+    for (const auto& [count, lower, upper, isReady] : {Case{0, 1, 1, false},
+                                                       {1, 1, 2, true},
+                                                       {4, 3, 5, false},
+                                                       {5, 5, 10, true},
+                                                       {12, 10, 15, false},
+                                                       {50, 50, 50, true}}) {
         SCOPED_TRACE(count);
         EXPECT_EQ(Window::GetLowerCombatantThreshold(sizes, count), lower);
         EXPECT_EQ(Window::GetUpperCombatantThreshold(sizes, count), upper);

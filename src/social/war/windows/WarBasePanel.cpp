@@ -21,8 +21,7 @@ void WarBasePanel::InitBase() {
     for (const auto& [button, isForward] :
          {std::pair(playerCarouselNext.Get(), true), {playerCarouselBack.Get(), false}})
         Util::OnTap(button, "world_war_next_base_click", [this, isForward] {
-            if (const WorldWarDotData* dot = Dot())
-                WarUI::StepToNeighbour(*dot, isForward);
+            if (const WorldWarDotData* dot = Dot()) WarUI::StepToNeighbour(*dot, isForward);
         });
 }
 

@@ -50,26 +50,16 @@ bool IsArmyWinOpen() {
 }  // namespace
 
 const WorldWarHudController::PartRow WorldWarHudController::PARTS[] = {
-    {&WorldWarHudController::notInAlliancePanel, "100000"},
-    {&WorldWarHudController::noWarPanel, "010000"},
-    {&WorldWarHudController::searchingPanel, "001000"},
-    {&WorldWarHudController::allianceListButton, "001000"},
-    {&WorldWarHudController::planningDayPanel, "000100"},
-    {&WorldWarHudController::smokeWin, "111000"},
-    {&WorldWarHudController::warReportButton, "000111"},
-    {&WorldWarHudController::quickAllianceButton, "000111"},
-    {&WorldWarHudController::playerInfoContainer, "000111"},
-    {&WorldWarHudController::allianceInfoContainer, "000011"},
-    {&WorldWarHudController::scoreboardWin, "000111"},
-    {&WorldWarHudController::gloryContainer, "000110"},
-    {&WorldWarHudController::allianceXPContainer, "000111"},
-    {&WorldWarHudController::chatContainer, "000111"},
-    {&WorldWarHudController::postWarButton, "000001"},
-    {&WorldWarHudController::trainButton, "000110"},
-    {&WorldWarHudController::retrainButton, "000--0"},
-    {&WorldWarHudController::finishTrainingButton, "000--0"},
-    {&WorldWarHudController::coalitionsButton, "000---"},
-    {&WorldWarHudController::coalitionsStrip, "000---"},
+    {&WorldWarHudController::notInAlliancePanel, "100000"},  {&WorldWarHudController::noWarPanel, "010000"},
+    {&WorldWarHudController::searchingPanel, "001000"},      {&WorldWarHudController::allianceListButton, "001000"},
+    {&WorldWarHudController::planningDayPanel, "000100"},    {&WorldWarHudController::smokeWin, "111000"},
+    {&WorldWarHudController::warReportButton, "000111"},     {&WorldWarHudController::quickAllianceButton, "000111"},
+    {&WorldWarHudController::playerInfoContainer, "000111"}, {&WorldWarHudController::allianceInfoContainer, "000011"},
+    {&WorldWarHudController::scoreboardWin, "000111"},       {&WorldWarHudController::gloryContainer, "000110"},
+    {&WorldWarHudController::allianceXPContainer, "000111"}, {&WorldWarHudController::chatContainer, "000111"},
+    {&WorldWarHudController::postWarButton, "000001"},       {&WorldWarHudController::trainButton, "000110"},
+    {&WorldWarHudController::retrainButton, "000--0"},       {&WorldWarHudController::finishTrainingButton, "000--0"},
+    {&WorldWarHudController::coalitionsButton, "000---"},    {&WorldWarHudController::coalitionsStrip, "000---"},
     {&WorldWarHudController::editButton, "000100"},
 };
 
@@ -256,7 +246,8 @@ void WorldWarHudController::UpdateNoWar() {
 
 void WorldWarHudController::UpdateSearching() {
     Util::SetActive(cancelSearchButton, Main::pm()->AllianceRankAtLeast(AllianceRank::COLEADER));
-    WorldWarMgr::IsCancelInFlight() ? Util::GrayOutButton(cancelSearchButton) : Util::GreenOutButton(cancelSearchButton);
+    WorldWarMgr::IsCancelInFlight() ? Util::GrayOutButton(cancelSearchButton)
+                                    : Util::GreenOutButton(cancelSearchButton);
     WinMgr::HideWorldWarPostScreen();
 }
 
