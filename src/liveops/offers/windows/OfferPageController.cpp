@@ -10,6 +10,7 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "content/texts/UtilLocale.h"
 #include "core/log/DBG.h"
+#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "engine/ui/Templates.h"
 #include "liveops/offers/ConfigEventConfig.h"
@@ -166,6 +167,7 @@ void OfferPageController::ShowGoods() {
     if (hasSteps) ShowSteps();
     std::vector<SaleItem> items;
     if (hasGoods && !hasSteps) items = m_offer->GetSaleItems();
+    PENDING("promotions: what they suggest to do next (PromoConfig::recommendations) isn't listed");
     itemGrid->SetActive(!items.empty());
     ShowOfferItems(*itemGrid, *itemSlot, items, m_entry.IsAgeUpDeal());
     firstFeaturedItem->Object().SetActive(false);
