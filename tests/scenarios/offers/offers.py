@@ -79,13 +79,14 @@ tap page/buyButton
 wait 1
 {YES}
 wait 4
+{shot("after_first_step")}
 expect window PopUpWin open
-expect text PopUpWin/titleLabel "Royal Steps II"
+expect text ribbon/titleLabel "Royal Steps II"
 restart
 {AFTER_START}
 tap royal_steps/saleSlot
 wait 1
-expect text PopUpWin/titleLabel "Royal Steps II"
+expect text ribbon/titleLabel "Royal Steps II"
 {shot("second_step")}
 expect log error none
 """
