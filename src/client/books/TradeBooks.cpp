@@ -186,8 +186,10 @@ void AccountForCrates(const BookNotes& before, const BookNotes& now, BookLedger&
     }
 }
 
-const BookRows TRADE_ROWS = {
-    {NoteCrates, AccountForCrates}, {NoteMerchant, AccountForMerchant}, {NoteGoods, AccountForGoods}, {NotePowers, AccountForPowers}};
+const BookRows TRADE_ROWS = {{NoteCrates, AccountForCrates},
+                             {NoteMerchant, AccountForMerchant},
+                             {NoteGoods, AccountForGoods},
+                             {NotePowers, AccountForPowers}};
 
 }  // namespace
 }  // namespace client

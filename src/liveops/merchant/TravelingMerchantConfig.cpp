@@ -49,7 +49,8 @@ std::shared_ptr<TravelingMerchantSaleItem> TravelingMerchantSaleItem::GetFromSer
 
 std::string TravelingMerchantSaleItem::GetDisplayNameWithAmount() const {
     const bool isCounted = mysteryBox || artifact;
-    return (isCounted ? NumericFormatter::ToDelimitedString(amount) + " " : std::string()) + WinMgr::GetDisplayName(*this);
+    return (isCounted ? NumericFormatter::ToDelimitedString(amount) + " " : std::string()) +
+           WinMgr::GetDisplayName(*this);
 }
 
 std::shared_ptr<TravelingMerchantConfig> TravelingMerchantConfig::GetByServer(const JsonValue& record) {

@@ -239,7 +239,8 @@ class StoreQuestion {
 };
 
 // The second half of a double tap on the price is no answer.
-void AskForConsent(const std::string& title, const std::string& notice, const std::shared_ptr<StoreQuestion>& question) {
+void AskForConsent(const std::string& title, const std::string& notice,
+                   const std::shared_ptr<StoreQuestion>& question) {
     constexpr double LEAST_SECONDS = 0.5;
     const auto onAnswer = [=, askedAt = engine::Clock::RealTime()](void (StoreQuestion::*answer)()) {
         return [=] {

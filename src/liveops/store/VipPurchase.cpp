@@ -40,8 +40,7 @@ void ReportClick(const SaleConfig& package, bool isConfirmed) {
 }
 
 std::string DescribeGoods(const SaleItem& item) {
-    return NumericFormatter::ToDelimitedString(item.amount) + " " +
-           WinMgr::GetDisplayName(item);
+    return NumericFormatter::ToDelimitedString(item.amount) + " " + WinMgr::GetDisplayName(item);
 }
 
 // The server holds the rubies, and takes them itself; the player's record travels with the request.
