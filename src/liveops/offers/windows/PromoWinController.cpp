@@ -238,10 +238,9 @@ void PromoWinController::TurnIntoFullWindow() {
     SetupWindow({.setupFromPopupPriority = true});
     if (!IsShown()) return;
     m_closeCallback = onClose;
-    MultiwinEvent& report = Analytics::GetEvent<MultiwinEvent>();
-    report.Close();
-    report.Open(GetCurrentTabGroup(), MultiwinEvent::Source::targeted_popup, GetCurrentSplashURL(),
-                GetCurrentPackageId());
+    Analytics::GetEvent<MultiwinEvent>().Close();  // which ends the event
+    Analytics::GetEvent<MultiwinEvent>().Open(GetCurrentTabGroup(), MultiwinEvent::Source::targeted_popup,
+                                              GetCurrentSplashURL(), GetCurrentPackageId());
 }
 
 // --- what others ask about the open entry
