@@ -36,7 +36,7 @@ def ages(economy):
 def villa(economy):
     amounts = [element("config", {"level": level, "amount": economy.nice(economy.GENERATED[age - 1] * HARVEST_HOURS)})
                for level, age in enumerate(ages(economy), 1)]
-    text = "gold each day|Gold am Tag|oro al día"
+    text = "Gold each day|Gold am Tag|Oro al día"
     return [element("eventHarvestHelper", {"refreshTime": 86400, "bonusType": "GOLD"}, [
         element("bonuses", {}, [element("bonus", {"key": "GOLD", "useLevel": 1}, amounts, description=text)])], description=text)]
 
@@ -45,7 +45,7 @@ def diamond_mine(economy):
     def bonus(key, least, text):
         amounts = [element("config", {"age": age, "amount": least + age // 4}) for age in range(1, economy.AGES + 1)]
         return element("bonus", {"key": key}, amounts, description=text)
-    own, foreign = "trade goods each day|Handelswaren am Tag|mercancías al día", "foreign goods each day|fremde Waren am Tag|mercancías extranjeras al día"
+    own, foreign = "Trade goods each day|Handelswaren am Tag|Mercancías al día", "Foreign goods each day|Fremde Waren am Tag|Mercancías extranjeras al día"
     return [element("eventHarvestHelper", {"refreshTime": 86400, "bonusType": "COALITION"}, [
         element("bonuses", {}, [bonus("COLLECTIBLE", 2, own), bonus("COALITION", 1, foreign)])], description=own)]
 
@@ -184,7 +184,7 @@ def tactics(economy):
 
 # --- pictures
 
-ACTIONS = {"trash": "delete", "event_giving_shipment": "gift", "event_warshipment_action_icon": "chest"}
+ACTIONS = {"trash": "delete", "event_building_type": "star", "event_giving_shipment": "gift", "event_warshipment_action_icon": "chest"}
 
 
 def pictures(economy):
