@@ -94,8 +94,7 @@ const game::AdvancementRewardsConfig& Payouts() {
         source.load_buffer(AdvancementRewardsXml().data(), AdvancementRewardsXml().size());
         game::BXmlDocument document;
         document.Load(source);
-        return game::AdvancementRewardsConfig::MakeConfig(
-            document.Root().FindChild("advancementRewards").FindChildren("activation"));
+        return game::AdvancementRewardsConfig::MakeConfig(document.Root().FindChildren("activation"));
     }();
     return s_payouts;
 }
