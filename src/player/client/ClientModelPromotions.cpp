@@ -164,8 +164,9 @@ bool ClientModel::CheckShowDailyPopup() {
     if (!MayOfferPopUp(false) || EventConfig::DoesValidEventExist()) return false;
     const double now = Main::getUnwarpedTime();
     if (now - m_showedDailyPopupTimeStamp < GlobalVars::TARGET_ELAPSED_HOURS_POPUP_DAILY * HOUR) return false;
-    m_showedDailyPopupTimeStamp = now;
     SpecialDealMgr::FixedUpdate();
+    if (OfferRow::List().empty()) return false;  // it comes with the first offer
+    m_showedDailyPopupTimeStamp = now;
     WinMgr::ShowPromoWin({.fromAgeUpDeal = PromoConfig::IsAgeUpDealActive(), .setupFromPopupPriorityDaily = true});
     Main::SavePlayerModel();
     if (const PromoWinController* window = WinMgr::promoWin(Load::Never))

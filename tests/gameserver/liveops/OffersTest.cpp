@@ -7,21 +7,19 @@
 namespace gameserver {
 namespace {
 
-using testing::AllOf;
 using testing::Contains;
-using testing::IsSupersetOf;
 using testing::Not;
 
 constexpr double HOUR = 3600;
 
-// Players of the fifth age, at a time from which on all sales run for half a day at least.
+// Players of the fifth age, at a time from which on all sales run for a day.
 class OffersTest : public ServerTest {
   protected:
     OffersTest() {
         StopServer();
         StartServer(true);
         UseAddress(server->Address());
-        engine::Clock::UseManualTime(static_cast<int64_t>(1440 * 360 * HOUR + 24 * HOUR) * 1000);
+        engine::Clock::UseManualTime(static_cast<int64_t>(501072 * HOUR) * 1000);
         LogIn("bystander");  // brings the server the time
         ada = std::make_unique<OtherPlayer>(*server, "ada");
         bob = std::make_unique<OtherPlayer>(*server, "bob");
@@ -146,30 +144,36 @@ TEST_F(OffersTest, AConditionalSaleBeginsOnce) {
     EXPECT_THAT(IdsOf(Sync(*ada)["conditional_sales"]), Not(Contains("mason")));
 }
 
-TEST_F(OffersTest, ANewAgeHasItsDealAndPaysCrowns) {
+TEST_F(OffersTest, ANewAgeHasItsDeal) {
+    Pass(48 * HOUR);  // that of the fifth is over
     const JsonValue waiting = Sync(*ada)["age_up_deal"];
     EXPECT_EQ(waiting["dataHash"].ToText(), "age_up_6");
     EXPECT_EQ(waiting["endDate"].ToLong(), 0);
-    EXPECT_FALSE(BuyForMoney(*ada, "offer_age_6", ""));
+    EXPECT_FALSE(BuyForMoney(*ada, "offer_age_6", "age_up_6"));
     Reach(*ada, 5, 6);
     EXPECT_GT(Sync(*ada)["age_up_deal"]["endDate"].ToLong(), 0);
     const int64_t crowns = Amount(*ada, "serverCrowns");
-    EXPECT_TRUE(BuyForMoney(*ada, "offer_age_6", ""));
+    EXPECT_TRUE(BuyForMoney(*ada, "offer_age_6", "age_up_6"));
     EXPECT_EQ(Amount(*ada, "serverCrowns"), crowns + 600);
-    EXPECT_FALSE(BuyForMoney(*ada, "offer_age_6", ""));
+    EXPECT_FALSE(BuyForMoney(*ada, "offer_age_6", "age_up_6"));
+    EXPECT_TRUE(Sync(*ada)["age_up_deal"].IsNull());
+    Reach(*ada, 6);
     EXPECT_EQ(Sync(*ada)["age_up_deal"]["dataHash"].ToText(), "age_up_7");
+}
 
-    // Crowns for each new age come with its visitor, once.
+TEST_F(OffersTest, CrownsForEachNewAgeComeWithItsVisitorOnce) {
     const JsonValue offer = Sync(*bob)["advancement_reward_event"];
     EXPECT_EQ(offer["age"].ToInt(), 5);
     EXPECT_FALSE(BuyForMoney(*bob, "offer_advancement", ""));
     EXPECT_TRUE(BuyForMoney(*bob, "offer_advancement", offer["token"].ToText()));
     EXPECT_EQ(Amount(*bob, "serverCrowns"), 300);
     const auto visit = [this](const char* id) {
-        return bob->Save("users/" + bob->id + "/batch", "genericObject", "insert", id,
-                         JsonValue::MakeMap({{"entityId", "emissary_gunpowder"}}));
+        bob->Save("users/" + bob->id + "/batch", "genericObject", "insert", id,
+                  JsonValue::MakeMap({{"entityId", "emissary_gunpowder"}}));
     };
-    Reach(*bob, 6);
+    visit("500");
+    EXPECT_EQ(Amount(*bob, "serverCrowns"), 300) << "before that age";
+    Reach(*bob, 8);
     visit("501");
     const int64_t paid = Amount(*bob, "serverCrowns");
     EXPECT_GT(paid, 300);

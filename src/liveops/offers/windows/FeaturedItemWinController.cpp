@@ -101,7 +101,8 @@ void FeaturedItemWinController::ShowResource(const SaleItem& item, const SaleCon
 
 // The highlighted item of the package is what the box may hold.
 void FeaturedItemWinController::ShowMysteryBox(const SaleItem& item, const SaleConfig& package) {
-    const std::string& content = package.highlightedTag;
+    const bool isSecond = item.key == package.secondHighlightedChest && item.key != package.highlightedChest;
+    const std::string& content = isSecond ? package.secondHighlightedTag : package.highlightedTag;
     if (content.empty() || Util::IsMysteryBox(content)) return;
     if (Util::IsArtifact(content)) return FindArtifactInBox(item.mysteryBox->lootTable, content);
     LootItem loot;
