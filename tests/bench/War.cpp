@@ -1,7 +1,7 @@
 // The cost of a frame on the war's map with 100 territories: while it stands still, and while it pans and zooms. The
 // game's code includes what cameras do for a picture, but not the picture itself. The program fails if a frame takes
-// more than a millisecond, or if moving the map takes anything from the heap. What the game does now and then by itself,
-// such as reports, does, whether the map moves or not.
+// more than a millisecond, or if moving the map takes anything from the heap. What the game does now and then by
+// itself, such as reports, does, whether the map moves or not.
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>
 #include <unistd.h>
