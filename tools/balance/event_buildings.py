@@ -100,7 +100,7 @@ LENT = {
         lambda _: [element("eventSpellFactoryHelper", {"spell": "event_summon_impi_army_level", "amount": 2, "time": 86400})]),
     "event_safe_house": Lent(2, "event_safe_house_09", "OFFENSIVE", "Safe House|Unterschlupf|Piso franco",
         "As long as it stands, agents come along on each attack.|Solange es steht, begleiten Agenten jeden Angriff.|Mientras esté en pie, unos agentes acompañan cada ataque.",
-        lambda _: [element("eventSpellFactoryHelper", {"spell": "event_sleeper_agents", "amount": 1, "ignoreLevel": 1, "isPersistent": 1})]),
+        lambda _: [element("eventSpellFactoryHelper", {"spell": "event_spellfactory_agents", "amount": 1, "ignoreLevel": 1, "isPersistent": 1})]),
     "event_night_witch_hangar": Lent(3, "event_night_hangar_10", "OFFENSIVE", "Night Airfield|Nachtflugplatz|Aeródromo nocturno",
         "Lends you a bomber for one attack a day.|Leiht dir täglich einen Bomber für einen Angriff.|Te presta cada día un bombardero para un ataque.",
         lambda _: [element("eventSpellFactoryHelper", {"airTroop": "event_night_witch_merc", "amount": 1, "time": 86400})]),
@@ -176,7 +176,7 @@ def tactics(economy):
             yield element("spell", {"name": f"{kind}_level_{level}", "popValue": 0, "cooldown": 1, "capExempt": 1, "summonTroops": 1, "needsValidTroopLocation": 1},
                           [target, element("config", {"level": 1}, [element("effect", effect)])], displayName=name, description=description, **against)
     levels = [element("config", {"level": level}, [element("effect", {"type": "lockdown", "amount": 9 + level})]) for level in range(1, len(ages(economy)) + 1)]
-    yield element("spell", {"name": "event_sleeper_agents", "popValue": 0, "cooldown": 1, "capExempt": 1, "targetType": "defensive"},
+    yield element("spell", {"name": "event_spellfactory_agents", "popValue": 0, "cooldown": 1, "capExempt": 1, "targetType": "defensive"},
                   [element("display", {"particle": "trade_lockdown", "radius": 1, "canTargetLocation": 0}), *levels],
                   displayName="Sleeper Agents|Schläfer|Agentes durmientes", description="Silence one tower for a while.|Legen einen Turm für eine Weile lahm.|Inutilizan una torre durante un rato.",
                   damageBonusDesc="Towers|Türme|Torres", weaknessDesc="Defenders|Verteidiger|Defensores")
@@ -191,7 +191,7 @@ def pictures(economy):
     looks = {kind: lent.picture for kind, lent in LENT.items()} | {"event_mystery_present": "event_present_08", "event_boost_funky": "event_barge_08"}
     yield from (element("image", {"id": kind, "collection": "land", "spriteName": look, "tkSpriteName": look}) for kind, look in looks.items())
     yield from (element("image", {"id": action, "spriteName": "round_" + icon}) for action, icon in ACTIONS.items())
-    spells = {f"{kind}_level_{level}": kind for kind in BANDS for level in range(1, len(ages(economy)) + 1)} | {"event_sleeper_agents": "event_sleeper_agents"}
+    spells = {f"{kind}_level_{level}": kind for kind in BANDS for level in range(1, len(ages(economy)) + 1)} | {"event_spellfactory_agents": "event_spellfactory_agents"}
     yield from (element("image", {"id": spell, "collection": "portraits", "spriteName": "portrait_" + picture}) for spell, picture in spells.items())
 
 

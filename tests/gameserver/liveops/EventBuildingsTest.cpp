@@ -58,7 +58,7 @@ TEST_P(EventBuildingsTest, ACampFillsUpItsTactic) {
 }
 
 TEST_P(EventBuildingsTest, WhatASafeHouseLendsGoesWithIt) {
-    const TagEnum tactic = Tag::GetTagFromString("event_sleeper_agents");
+    const TagEnum tactic = Tag::GetTagFromString("event_spellfactory_agents");
     EntityController& house = Lend("event_safe_house");
     EXPECT_EQ(Main::pm()->GetSpellCount(tactic), 1);
     EXPECT_EQ(Main::pm()->GetSpellLevel(tactic), 3);

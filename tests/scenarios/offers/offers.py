@@ -23,12 +23,31 @@ def shot(name):
     return f"shot {PICTURES}/{name}.png" if PICTURES else ""
 
 
+def best_time():
+    """The hour since 1970 from which on all sales run for as long as possible."""
+    def left(sale, hour):
+        into = (hour - sale["fromHours"]) % sale["everyHours"]
+        return sale["forHours"] - into
+
+    first = int(time.time()) // HOUR + 48
+    return max(range(first, first + 10080), key=lambda hour: min(left(sale, hour) for sale in SALES))
+
+
+START = best_time()
+
+
+def go_to(name):
+    """By a link: the list may have to be scrolled."""
+    sale = next(sale for sale in SALES if sale["id"] == name)
+    number = (START + 1 - sale["fromHours"]) // sale["everyHours"]
+    return f"link city://open/type=promo&promoType=sale&id={name}_{number}\nwait 1\nexpect window PopUpWin open"
+
+
 def page(name):
-    return f"tap {name}/saleSlot\nwait 1\nexpect texts fit\n{shot(name)}"
+    return f"{go_to(name)}\nexpect texts fit\n{shot(name)}"
 
 
 HOME = "wait-for window LoadingWin closed 60\nwait 3"
-OPEN = "tap saleButton\nwait 2\nexpect window PopUpWin open"
 AFTER_START = HOME + "\nexpect window PopUpWin open"  # with what the player hasn't seen yet
 YES = "tap OkCancelWin/doButton"
 
@@ -55,8 +74,7 @@ wait 1
 double-tap OkCancelWin/doButton
 wait 4
 expect total GEMS = 840
-{OPEN}
-tap three_chests/saleSlot
+{go_to("three_chests")}
 wait 1
 expect text buyRemainingLabel "2 left"
 tap page/buyButton
@@ -64,46 +82,55 @@ wait 1
 {YES}
 kill
 {AFTER_START}
-tap three_chests/saleSlot
+{go_to("three_chests")}
 wait 1
 tap page/buyButton
 wait 1
 {YES}
 wait 4
-{OPEN}
 
 # A step opens the next one.
-tap royal_steps/saleSlot
+{go_to("royal_steps")}
 wait 1
 tap page/buyButton
 wait 1
 {YES}
 wait 4
+{shot("after_first_step")}
 expect window PopUpWin open
-expect text PopUpWin/titleLabel "Royal Steps II"
+expect text ribbon/titleLabel "Royal Steps II"
 restart
 {AFTER_START}
-tap royal_steps/saleSlot
+{go_to("royal_steps")}
 wait 1
-expect text PopUpWin/titleLabel "Royal Steps II"
+expect text ribbon/titleLabel "Royal Steps II"
 {shot("second_step")}
+
+# For money: a crash between the payment and the goods brings them at the next start, once. It also charges a sale up.
+{go_to("treasury")}
+wait 2
+tap page/buyButton
+wait 1
+{YES}
+kill
+{AFTER_START}
+expect total GEMS = 3290
+restart
+{AFTER_START}
+expect total GEMS = 3290
+{go_to("storm_of_crowns")}
+wait 1
+expect text page/buyLabel "20"
+expect widget chargeUpCompleteLabel shown
+{shot("charged")}
 expect log error none
 """
-
-
-def best_time():
-    """Seconds since 1970, from which on all sales run for as long as possible."""
-    def left(sale, hour):
-        into = (hour - sale["fromHours"]) % sale["everyHours"]
-        return sale["forHours"] - into
-    first = int(time.time()) // HOUR + 48
-    return max(range(first, first + 10080), key=lambda hour: min(left(sale, hour) for sale in SALES)) * HOUR
 
 
 with tempfile.TemporaryDirectory() as name:
     folder = pathlib.Path(name)
     (folder / "client").mkdir()
-    (folder / "client/clock").write_text(str((best_time() - 18 * HOUR) * 1000))
+    (folder / "client/clock").write_text(str((START - 18) * HOUR * 1000))
     play(folder, re.sub(r"\n\n+", "\n", SCRIPT))
     database = sqlite3.connect(folder / "server/players.db")
     bought = {offer: json.loads(data) for offer, data in database.execute("SELECT hash, data FROM offers")}

@@ -120,7 +120,8 @@ void OfferPageController::ShowTexts() {
                                     ? MiscMessageMgr::GetWithLoc("traveling_merchant_description")
                                     : offer.description);
     // The card below the picture has room for one of them.
-    const bool hasTip = !offer.battleTipBody.empty(), hasInfo = !offer.moreInfoBody.empty();
+    const bool hasTip = !offer.battleTipBody.empty(),
+               hasInfo = !offer.moreInfoBody.empty() && offer.moreInfoBody != offer.description;
     saleInfoButton->SetActive(hasTip && hasInfo);
     moreInfoTitle->SetText(offer.moreInfoTitle);
     moreInfoBody->SetText(offer.moreInfoBody);

@@ -95,6 +95,17 @@ void PromoWinController::SetupWindow(const WinMgr::PromoRequest& request) {
     OpenPage(*entry);
     if (isCounted) Main::pm()->AddPromoWinViewCount(entry->hash);
     slotScroll->ResetPosition();
+    Util::WaitForUI([self = engine::Ref(this)] {
+        if (self) self->ScrollToOpenEntry();
+    });
+}
+
+void PromoWinController::ScrollToOpenEntry() {
+    constexpr size_t SEEN_AT_ONCE = 6;
+    const auto open = std::ranges::find_if(m_rows, [this](const OfferRow& row) { return row.entry == m_entry; });
+    const auto place = static_cast<size_t>(open - m_rows.begin());
+    if (open != m_rows.end() && place >= SEEN_AT_ONCE)
+        slotScroll->SetShare(0, static_cast<float>(place) / static_cast<float>(m_rows.size() - 1));
 }
 
 void PromoWinController::OpenPage(const OfferEntry& entry) {

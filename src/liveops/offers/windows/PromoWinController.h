@@ -59,6 +59,7 @@ class PromoWinController : public WindowController {
     void Hide();
     void OpenPage(const OfferEntry& entry);
     void FillList();
+    void ScrollToOpenEntry();
     void DropEndedRows();
     void OpenNextEntry();  // or none is left: closes
     void TurnIntoFullWindow();

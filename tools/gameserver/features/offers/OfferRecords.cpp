@@ -103,9 +103,10 @@ JsonValue DescribeConditional(Call& call, int64_t player, const Offer& offer, co
 
 // Offer and package are one record.
 JsonValue DescribeAdvancement(Call& call, int64_t player, const Offer& offer, const OfferState&, int64_t age) {
-    JsonValue record = DescribePackage(call, player, offer, 0, age);
-    const JsonValue own = DescribeOfferItself(call, player, offer);
-    for (const auto& [name, value] : own.Entries()) record.Set(name, value);
+    JsonValue record = DescribeOfferItself(call, player, offer);
+    const JsonValue package = DescribePackage(call, player, offer, 0, age);
+    for (const auto& [name, value] : package.Entries())
+        if (name != "id" && name != "dataHash" && name != "saleId") record.Set(name, value);
     record.Set("age", age);
     return record;
 }
