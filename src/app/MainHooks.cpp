@@ -34,6 +34,7 @@
 #include "server/ServerHooks.h"
 #include "services/analytics/Analytics.h"
 #include "services/analytics/Omniata.h"
+#include "social/war/WarSeasonButtonConfig.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/popups/GlobalMessage.h"
@@ -90,6 +91,7 @@ void InstallCoreHooks(ApplicationHooks& hooks) {
 
 void InstallSettingsHooks(GlobalVarsHooks& hooks) {
     hooks.ReadBundleReplacement = &BundleReplacerConfig::Initialize;
+    hooks.ReadWarSeasonButton = [](const BXmlNode& node) { return std::make_shared<WarSeasonButtonConfig>(node); };
     hooks.SetTCosts = &BuyoutCalculator::SetTCosts;
     hooks.SetRCosts = &BuyoutCalculator::SetRCosts;
     hooks.IsLowEndDevice = &ScalabilityMgr::IsLowEndDevice;

@@ -77,6 +77,7 @@ void OpenMap() {
     Main::Create({});
     for (int i = 0; i < 5000 && !Main::IsSimulationRunning(); ++i) engine::App::RunFrame();
     Main::pm()->SetClanId2(ALLIANCE);
+    Main::Context().m_entitiesInSimulation.clear();  // what the city costs is measured by bench_City
     game::WorldWarMgr::LoadWorldWarData(game::Util::JsonDeserialize(War()));
     game::WinMgr::ShowWorldWarInstant();
     RunFrames(600);  // until the map is built, its pictures are there and all stars have appeared

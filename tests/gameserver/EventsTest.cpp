@@ -122,6 +122,7 @@ TEST_F(EventsTest, PlacesArePaidAfterTheEvent) {
     Pass(2 * HOUR);
     EXPECT_EQ(ClaimPlaces(*ada), "ok");
     EXPECT_EQ(ClaimPlaces(*ada), "nothing to claim");
+    EXPECT_EQ(Held(*ada, "RUBIES"), 60) << "for the first of a group";
     EXPECT_EQ(Claim(*ada, "STAGE", 1), "ok") << "rewards of goals can still be claimed";
     Pass(21 * HOUR);
     EXPECT_EQ(ClaimPlaces(*bob), "not yet") << "the next event has been announced";

@@ -20,6 +20,7 @@
 #include "server/ServerHooks.h"
 #include "server/requests/ServerLogin.h"
 #include "server/requests/ServerPlayerBlobs.h"
+#include "server/transport/ServerContentTypes.h"
 #include "server/transport/ServerUrl.h"
 
 namespace gameserver {
@@ -29,7 +30,7 @@ inline JsonValue Post(const std::string& url, const std::string& data = "{}") {
                                              .method = engine::HttpMethod::Post,
                                              .headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
                                              .body = "data=" + game::EscapeUrl(data)});
-    return FromJson(answer.body);
+    return FromJson(game::ContentType::Unpack(answer.Header("content-type"), answer.body).value_or(""));
 }
 
 // Somebody who talks to the server without the game.

@@ -91,8 +91,19 @@ def write_map(folder, words):
     (maps / "startingmap.txt").write_text(json.dumps(state))
 
 
+def place_for_wars(player, folder):
+    """The game places a new city only at home. Where its command post has stood for long, it stands in wars too."""
+    city = json.loads((folder / "Assets/Resources/startingmap.txt").read_text())["entities"]
+    if any(record["entityId"] == "command_post" for record in city):
+        for record in city:
+            place, data = (part["data"] for part in record["components"])
+            player.run("UPDATE objects SET data = json_set(data, '$.components[0].data', json(?)) WHERE player = ? AND id = ?",
+                       json.dumps(place), player.id, data["uniqueId"])
+
+
 def write_server(folder, words):
     player = Stored(folder)
+    place_for_wars(player, folder)
     player.record("allianceInvitation", 1 << 30)  # no invitation opens over the city before that day
     for key, value in words.items():
         group, _, name = key.partition(":")

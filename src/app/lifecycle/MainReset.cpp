@@ -159,7 +159,7 @@ void Main::ResetSoftResetBools() {
     GlobalVars::inPersistenceError = false;
     GlobalVars::isUnderAttack = GlobalVars::isWorldFinishedPopulating = GlobalVars::isInBattleCompletion = false;
     GlobalVars::isInWorldInitialization = GlobalVars::isLoadingPlayer = GlobalVars::isInReplayInitialization = false;
-    GlobalVars::useWorldWarLayout = false;
+    GlobalVars::useWorldWarLayout = GlobalVars::worldWarLoadingUI = false;
     main.initAssetsComplete = main.initConfigsComplete = main.initLateAssetsComplete = main.initLocComplete = false;
     main.m_isPlayerLoaded = false;
     main.PostFTUEAssetsRequired = true;

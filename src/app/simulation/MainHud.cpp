@@ -1,5 +1,7 @@
 #include <algorithm>
 
+#include <fmt/format.h>
+
 #include "app/Main.h"
 #include "app/MainContext.h"
 #include "app/loading/WinMgrLoading.h"
@@ -28,13 +30,16 @@ namespace {
 
 void ShowName(const PlayerModel& model, HudWinController& hud) {
     MainHudCache& last = Main::Context();
-    const std::string crest = model.GetAllianceCrestIcon(), name = model.GetShownName();
-    if (crest == last.m_lastCrestIcon && name == last.m_lastName) return;
-    last.m_lastCrestIcon = crest;
+    fmt::memory_buffer crest;  // a text that long would take memory in each frame
+    if (model.IsInAlliance()) fmt::format_to(std::back_inserter(crest), "{}", model.GetAllianceCrest());
+    const std::string_view crestText(crest.data(), crest.size());
+    const std::string name = model.GetShownName();
+    if (crestText == last.m_lastCrestIcon && name == last.m_lastName) return;
+    last.m_lastCrestIcon = crestText;
     last.m_lastName = name;
     std::string shown = Util::TotallyUnEscape(name);
     if (Util::HasDeveloperTools()) shown = TextFormat::Format("{0}({1},{2})", shown, model.id(), Main::pid());
-    hud.SetName(crest, shown);
+    hud.SetName(model.GetAllianceCrestIcon(), shown);
 }
 
 void ShowNation(const PlayerModel& model, HudWinController& hud) {

@@ -13,13 +13,13 @@
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "presentation/display/Display.h"
 #include "server/requests/ServerItems.h"
 #include "server/requests/ServerPlayerBlobs.h"
 #include "server/requests/ServerStronghold.h"
+#include "social/war/WorldWarMgr.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/popups/GlobalMessage.h"
 #include "world/entity/EntityController.h"
@@ -258,12 +258,19 @@ void TroopSpellContainerHelper::FillActionIconDataList(std::vector<ActionIconDat
     list.push_back(std::move(tactics));
 }
 
+// They come with a war.
+static int32_t CountTacticsOfAllies() {
+    const WorldWarState day = WorldWarMgr::GetState();
+    const WorldWarDotData* own =
+        day == WorldWarState::PLANNING_DAY || day == WorldWarState::BATTLE_DAY ? WorldWarMgr::GetMyDotData() : nullptr;
+    return own ? static_cast<int32_t>(own->currentDonatedTroopSpells.size()) : 0;
+}
+
 void TroopSpellContainerHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bool, bool) {
     list.push_back(ArmyRows::Capacity("action_sub_troop_spell_capacity", GetActiveTroopSpellCount(),
                                       GetTroopSpellCapacity(false), ArmyRows::TACTICS_ICON));
     if (!ec.pm->IsInAlliance()) return;
-    PENDING("alliance war: the number of tactics that allies have donated for it");
-    list.push_back(ArmyRows::Capacity("action_sub_donated_troop_spell_capacity", 0,
+    list.push_back(ArmyRows::Capacity("action_sub_donated_troop_spell_capacity", CountTacticsOfAllies(),
                                       ec.pm->GetTotalMaxStat(TagEnum::DONATED_TROOP_SPELLS), ArmyRows::TACTICS_ICON));
 }
 

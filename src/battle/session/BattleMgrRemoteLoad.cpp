@@ -5,7 +5,6 @@
 #include "config/settings/GlobalVars.h"
 #include "core/io/UtilJson.h"
 #include "core/log/DBG.h"
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "player/session/PlayerStatusModel.h"
 #include "server/requests/ServerAttacks.h"
@@ -14,6 +13,7 @@
 #include "server/transport/ServerContentTypes.h"
 #include "social/alliance/AllianceModel.h"
 #include "social/chat/ChatMessages.h"
+#include "social/war/WorldWarMgr.h"
 
 // Loads another player's city from the server. The battle starts with the last reply; the first that fails leads home,
 // and those after it are ignored.
@@ -158,7 +158,13 @@ void OnFriendlySnapshot(BattleConfig& config, const JsonValue& snapshot) {
 void OnWarSnapshot(BattleConfig& config, const JsonValue& snapshot) {
     const SnapshotKeys keys{"model_blob_snapshot", "objects_blob_snapshot", "server_model_snapshot", false};
     if (!TakeSnapshot(config, snapshot, keys)) return;
-    PENDING("world war: the defenders and troop tactics that were donated to the territory");
+    const WorldWarDotData* territory = config.isVisiting ? nullptr : WorldWarMgr::GetBadGuyDot(config.playerId.id);
+    if (territory) {
+        config.defenderModel->WorldWarSetDonatedDefenders(territory->currentDonatedTroops);
+        config.defenderModel->WorldWarSetDonatedTroopSpells(territory->currentDonatedTroopSpells);
+    }
+    if (const AllianceLawModels* laws = WorldWarMgr::GetBadLawData())
+        config.defenderModel->am.ResearchData.PrepLawsForBattle(*laws);
     StartWithLoadedDefender();
 }
 

@@ -37,7 +37,6 @@ void ShowReplayLoading(bool isWorldWar) {
 }
 
 void OnReplayWorldBuilt() {
-    PENDING("world war: the war's forms of the battle screens");
     if (ReplayHudController* hud = ReplayHud()) {
         hud->UpdateReplaySpeed(SPEED_BEFORE_THE_FIGHT, true);
         hud->UpdateTradeGoodWin();

@@ -6,8 +6,6 @@
 #include <mutex>
 #include <optional>
 
-#include "engine/Pending.h"
-
 namespace game {
 
 enum class TagEnum : uint16_t;
@@ -42,7 +40,6 @@ struct GlobalVarsHooks {
     // Readers of the nodes that belong to other subsystems.
     std::function<void(const BXmlNode&)> SetTCosts = [](auto&) {};
     std::function<void(const BXmlNode&)> SetRCosts = [](auto&) {};
-    PENDING("alliance war: the season's button");
     std::function<std::shared_ptr<WarSeasonButtonConfig>(const BXmlNode&)> ReadWarSeasonButton = [](auto&) {
         return nullptr;
     };

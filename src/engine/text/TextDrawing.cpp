@@ -84,7 +84,7 @@ class TextPainter {
     Vector2 m_unit;
     float m_wanted, m_made, m_stretch;  // height of the em square: as asked for, as made; and from one to the other
     TexturePtr m_page;
-    std::vector<Vertex> m_corners;
+    static inline std::vector<Vertex> m_corners;  // kept, so that drawing a text takes no memory
 };
 
 }  // namespace

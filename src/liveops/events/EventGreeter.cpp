@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "app/simulation/MainFeatureObjects.h"
+#include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/Callback.h"
@@ -66,7 +67,7 @@ void EventGreeter::OnRewardsEarned() {
 }
 
 void EventGreeter::OnRequirementMet(EventRequirement token) {
-    if (token == EventRequirement::EVENT_PASS) Main::TryPlaceEventFunkyBoost();
+    if (token == EventRequirement::EVENT_PASS && GlobalVars::isWorldFinishedPopulating) Main::TryPlaceEventFunkyBoost();
 }
 
 }  // namespace game

@@ -15,7 +15,7 @@
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "services/platform/NativeServices.h"
-#include "social/war/WarSeasonButton.h"
+#include "social/war/WarSeasonButtonConfig.h"
 #include "social/war/WorldWarMgr.h"
 #include "ui/manager/WinMgrQueries.h"
 #include "ui/popups/WinMgrPopups.h"

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <utility>
 
 #include "app/Main.h"
@@ -93,6 +94,8 @@ void ClientModel::TryLoadCommandPostLoot() {
     const auto post = TagQuery::FirstOfKind(TagEnum::command_post);
     if (!post) return;
     post->LoadStatsHelper(stats);
+    for (const TagEnum resource : post->GetResourceTypes())
+        post->SetResource(resource, std::min(post->GetResourceAvailable(resource), post->GetMaxResource(resource)));
     Main::UpdateEntity(*post);
 }
 

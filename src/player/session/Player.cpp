@@ -7,7 +7,7 @@
 #include "core/text/TextNumbers.h"
 #include "player/session/PlayerStatusModel.h"
 #include "server/ServerHVMREST.h"
-#include "social/war/WarSeasonButton.h"
+#include "social/war/WarSeasonButtonConfig.h"
 
 namespace game {
 

@@ -40,10 +40,6 @@ void RefreshHudNotification() {
     if (HudWinController* hud = WinMgr::hudWin(Load::Never)) hud->UpdateWorldWarNotifPanel();
 }
 
-bool IsWarUnderWay(WorldWarState state) {
-    return state == WorldWarState::PLANNING_DAY || state == WorldWarState::BATTLE_DAY;
-}
-
 void ShowWarIsDown() {
     if (!WinMgr::IsWorldWarActive()) return;
     WinMgr::HideWorldWar();
@@ -90,9 +86,8 @@ void Beat() {
         return;
     }
     if (isMapOpen && war.m_state != WorldWarState::SEARCHING) return WorldWarMgr::ServerLoadData();
-    AskForStatus([isMapOpen](std::optional<WorldWarState> state) {
-        if (state && (isMapOpen ? IsWarUnderWay(*state) : *state != WorldWarMgr::GetState()))
-            WorldWarMgr::ServerLoadData();
+    AskForStatus([](std::optional<WorldWarState> state) {
+        if (state && *state != WorldWarMgr::GetState()) WorldWarMgr::ServerLoadData();
     });
 }
 
@@ -192,7 +187,8 @@ void WorldWarMgr::ServerLoadData(const Action& OnComplete) {
         war.m_inMaintenance = reply.isInMaintenance;
         if (reply.isInMaintenance) ShowWarIsDown();
         const bool isLoaded = reply.success && !reply.hasNoResult && LoadWorldWarData(reply.data);
-        isLoaded&& war.HasWar() ? WorldWarLoads::AskForMembers(load) : WorldWarLoads::End(load);
+        if (isLoaded && war.HasWar()) return WorldWarLoads::AskForMembers(load);
+        WorldWarLoads::End(load);
     });
 }
 
@@ -216,7 +212,8 @@ void WorldWarMgr::ButtonLoadData(const Action& OnComplete) {
     if (OwnAllianceId() == -1) return AllianceCheck(OnComplete);
     if (war.m_state != WorldWarState::SEARCHING) return ServerLoadData(OnComplete);
     AskForStatus([OnComplete](std::optional<WorldWarState> state) {
-        state&& IsWarUnderWay(*state) ? ServerLoadData(OnComplete) : OnComplete();
+        if (state && *state != GetState()) return ServerLoadData(OnComplete);
+        OnComplete();
     });
 }
 

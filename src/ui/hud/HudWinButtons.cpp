@@ -19,7 +19,7 @@
 #include "services/platform/SocialNetworkMgr.h"
 #include "services/settings/windows/WinMgrSettings.h"
 #include "social/leagues/LeagueMgr.h"
-#include "social/war/WarSeasonButton.h"
+#include "social/war/windows/WarSeasonButton.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/popups/GlobalMessage.h"
@@ -160,7 +160,7 @@ void HudWinController::BindTaps() {
     SetHudTap(saleButton, "hud_saleButton_click", Waits, [this] { OnSale(); });
     SetHudTap(buildingRecButton, {}, Waits, [this] { OnAdvisor(); });
     SetHudTap(worldWarButton, {}, Works, [this] { OnWorldWar(); });
-    SetHudTap(warSeasonButton, {}, Works, WarSeasonButton::OnClick);
+    SetHudTap(warSeasonButton, {}, Works, [this] { warSeasonButton->GetComponent<WarSeasonButton>()->OnClick(); });
     SetHudTap(googlePlayButton, {}, Works, [this] { OnAccount(); });
     SetHudTap(playerButton, {}, Works, [this] { ToggleDetails(*playerDetails, TagEnum::XPWin); });
     SetHudTap(buildersWin, {}, Works, [this] { ToggleDetails(*builderDetails, TagEnum::BuildersWin); });

@@ -11,7 +11,8 @@
 #include "liveops/store/VipData.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
-#include "social/war/WarSeasonButton.h"
+#include "social/war/WarSeasonButtonConfig.h"
+#include "social/war/windows/WarSeasonButton.h"
 #include "ui/hud/HudWinController.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -92,8 +93,9 @@ void HudWinController::UpdateAgeUpDealTimer() {
 void HudWinController::UpdateWarSeasonButton() {
     const auto& season = GlobalVars::WarSeasonButtonConfig;
     if (!season || !season->enabled) return;
-    warSeasonButton->SetActive(season->ShouldShowButton());
-    WarSeasonButton::PlayPingAnim();
+    auto& button = *warSeasonButton->GetComponent<WarSeasonButton>();
+    button.SetActive(season->ShouldShowButton());
+    button.PlayPingAnim();
 }
 
 void HudWinController::UpdateClaimSigns() {

@@ -86,7 +86,7 @@ void LAYPWinController::Init() {
     });
     OnSideButton(eventsButton, "layp_events_click", [this] { OnEventsButton(); });
     m_isInitialized = true;
-    UpdateUI();
+    InitEventButton();  // the event may have come with the login
 }
 
 void LAYPWinController::UpdateUI() {

@@ -122,6 +122,11 @@ bool IsPartOfWar(WindowId id) {
     return id == WindowId::worldWarHud || id == WindowId::worldWarReport || IsWarMap(id);
 }
 
+bool IsLoadedWithHud(WindowId id) {
+    const int flags = RowOf(id).flags;
+    return (flags & IN_HUD) && !(flags & SETUP) && GetWindow(WindowId::hudWin, Load::Never);
+}
+
 void* Take(WindowId id, Load load) {
     WinMgrState::Slot& slot = State().windows[static_cast<size_t>(id)];
     if (slot.controller.component) {
@@ -129,7 +134,7 @@ void* Take(WindowId id, Load load) {
         if (load == Load::IfNeeded && RowOf(id).flags & RESTARTS && type.restart) type.restart(slot.controller.self);
         return slot.controller.self;
     }
-    if (load == Load::Never) return nullptr;
+    if (load == Load::Never && !IsLoadedWithHud(id)) return nullptr;
     LoadWindow(id);
     return slot.controller.component ? slot.controller.self : nullptr;
 }

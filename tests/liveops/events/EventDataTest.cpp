@@ -29,9 +29,9 @@ constexpr const char* EVENT = R"({"eventId": "fair", "dataHash": "1",
             {"goalID": 5, "stat": "event_kill_animal", "amount": 1, "rewardPoints": 1}]}],
     "eventXPModifiers": [{"modifierID": 1, "stat": "event_kill_animal", "amount": 4, "eventXP": 100}],
     "rewards": [
-        {"trackRewardID": 1, "pointsNeeded": 30, "rewardItems": [{"key": "GOLD", "amount": 5}]},
-        {"trackRewardID": 2, "pointsNeeded": 30, "rewardItems": [{"key": "GOLD", "amount": 6}], "requirements": ["EVENT_PASS"]},
-        {"trackRewardID": 3, "pointsNeeded": 500, "rewardItems": [{"key": "GOLD", "amount": 7}]}]})";
+        {"trackRewardID": 1, "pointsNeeded": 30, "rewardItems": [{"key": "GOLD", "amount": 5, "level": 0}]},
+        {"trackRewardID": 2, "pointsNeeded": 30, "rewardItems": [{"key": "GOLD", "amount": 6, "level": 0}], "requirements": ["EVENT_PASS"]},
+        {"trackRewardID": 3, "pointsNeeded": 500, "rewardItems": [{"key": "GOLD", "amount": 7, "level": 0}]}]})";
 
 struct EventDataTest : testing::Test {
     static std::shared_ptr<const EventConfig> Read(const std::string& event) {
@@ -115,6 +115,7 @@ TEST_F(EventDataTest, ItsRecordBringsItBack) {
     Report(TagEnum::event_kill_animal, 13);
     Report(TagEnum::event_star_count, 1);
     EventData copy(Read(EVENT), [this] { return FromEpochMilliseconds(now * 1000); });
+    data.EventId = "fair";
     copy.LoadData(data.GetSaveObject());
     EXPECT_EQ(ToText(copy), ToText(data));
     copy.LoadData(Util::JsonDeserialize(R"({"eventID": "next"})"));
@@ -145,10 +146,10 @@ TEST_F(EventDataTest, AChangedEventKeepsProgress) {
 
 TEST(EventBoardsTest, ABracketReachesToTheNextOne) {
     const auto boards = EventLeaderboardConfig::GetByServer(Util::JsonDeserialize(R"({"globalBrackets": [
-        {"minRank": 11, "rewardItems": [{"key": "GOLD", "amount": 11}]},
-        {"minRank": 1, "rewardItems": [{"key": "GOLD", "amount": 1}]},
-        {"minRank": 2, "rewardItems": [{"key": "GOLD", "amount": 2}]},
-        {"minRank": 0, "rewardItems": [{"key": "GOLD", "amount": 99}]}, {"minRank": 20}]})"));
+        {"minRank": 11, "rewardItems": [{"key": "GOLD", "amount": 11, "level": 0}]},
+        {"minRank": 1, "rewardItems": [{"key": "GOLD", "amount": 1, "level": 0}]},
+        {"minRank": 2, "rewardItems": [{"key": "GOLD", "amount": 2, "level": 0}]},
+        {"minRank": 0, "rewardItems": [{"key": "GOLD", "amount": 99, "level": 0}]}, {"minRank": 20}]})"));
     const auto& brackets = boards.globalLeaderboardRewards;
     EXPECT_THAT(EventLeagueRewardWinController::GetBracketLabels(brackets), ElementsAre("1", "2-10", "11+"));
     const auto amountAt = [&](int32_t rank) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string>
 
 #include "app/Main.h"
 #include "engine/ui/Templates.h"
@@ -24,6 +25,7 @@ void EventGoalsPage::Open() {
     if (!data) return;
     for (const EventStageData& stage : data->StageProgress) {
         auto& slot = Util::AddCopy(*m_slot, *m_grid);
+        slot.Object().SetName("stage" + std::to_string(stage.StageId));
         slot.Object().SetActive(true);
         slot.Init(stage.StageId, [this](EventStageSlotController& chosen) { m_selected = &chosen; });
         m_stages.emplace_back(&slot);

@@ -6,7 +6,6 @@
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
-#include "core/text/NumericFormatter.h"
 #include "engine/ui/Templates.h"
 #include "liveops/events/EventConfig.h"
 #include "liveops/events/EventGoalConfig.h"
@@ -71,9 +70,8 @@ void EventPassInfoWinController::UpdateUI() {
                                                    .id = last->id,
                                                    .rpNeeded = last->pointsNeeded,
                                                    .needsPass = true});
-    m_unlock->SetText(MiscMessageMgr::GetWithLoc(
-        isPurchased ? "event_pass_info_flavor_reward_purchased" : "event_pass_info_flavor_reward",
-        MiscMessageMgr::GetWithLoc("event_reward_rp", NumericFormatter::ToDelimitedString(event->MaxRP()))));
+    m_unlock->SetText(MiscMessageMgr::GetWithLoc(isPurchased ? "event_pass_info_flavor_reward_purchased"
+                                                             : "event_pass_info_flavor_reward"));
     m_purchase->UpdateUI();
 }
 

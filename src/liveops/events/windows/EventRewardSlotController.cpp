@@ -16,6 +16,7 @@
 #include "server/requests/ServerEvents.h"
 #include "ui/info/WinMgrInventory.h"
 #include "ui/manager/WinMgr.h"
+#include "ui/manager/WinMgrShowing.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -71,7 +72,8 @@ void EventRewardSlotController::UpdateUI() {
     if (canClaim) {
         claimButton->Object().GetComponentInChildren<engine::Label>(true)->SetText(
             MiscMessageMgr::GetWithLoc(LacksPass() ? "event_reward_buy_pass" : "leaderboard_bonuses_claim"));
-        Util::EnableButton(claimButton, !LacksPass() || PurchaseMgr::IsReady());
+        LacksPass() ? Util::EnableButton(claimButton, PurchaseMgr::IsReady(), Util::ButtonColor::Blue)
+                    : Util::GreenOutButton(claimButton);
     } else if (isClaimed || !isTrack) {
         stateLabel->SetText(isClaimed ? MiscMessageMgr::GetWithLoc("video_ad_claimed") : std::string());
     } else {
@@ -91,6 +93,7 @@ void EventRewardSlotController::OnClaim() {
     const auto refresh = [self = engine::Ref(this)] {
         if (auto* window = WinMgr::eventWin(Load::Never)) window->UpdateTabNotif();
         if (self) self->UpdateUI();
+        WinMgr::UpdateEventsButton();
     };
     ServerHVMREST::ClaimEventReward(reward, refresh);
     refresh();

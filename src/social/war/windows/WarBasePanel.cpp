@@ -21,10 +21,7 @@ void WarBasePanel::InitBase() {
     for (const auto& [button, isForward] :
          {std::pair(playerCarouselNext.Get(), true), {playerCarouselBack.Get(), false}})
         Util::OnTap(button, "world_war_next_base_click", [this, isForward] {
-            if (const WorldWarDotData* dot = Dot())
-                WarUI::StepToNeighbour(*dot, isForward, [self = engine::Ref(this)] {
-                    if (self) self->OnStepped();
-                });
+            if (const WorldWarDotData* dot = Dot()) WarUI::StepToNeighbour(*dot, isForward);
         });
 }
 
@@ -54,6 +51,7 @@ void WarBasePanel::ShowBuffs(const WorldWarDotData& dot) {
     const auto fill = [&](engine::SceneObject& table, const std::vector<TagEnum>& coalitions) {
         WinMgr::ShowBuffs(table, *buffSlot, coalitions, dot.GetActiveCoalitionLevels(), dot.HasParliament(),
                           !dot.IsGoodGuy());
+        table.Parent()->SetActive(!coalitions.empty());  // with its caption
     };
     fill(*offensiveBuffs, dot.GetOffensiveCoalitions());
     fill(*defensiveBuffs, dot.GetDefensiveCoalitions());

@@ -30,7 +30,6 @@ class WarBasePanel : public engine::Controller {
     void ShowOwner(const WorldWarDotData& dot);
     void ShowBuffs(const WorldWarDotData& dot);
     void UpdateSpyButton();
-    virtual void OnStepped() {}  // to the next base
 
     engine::Ref<WorldWarDotController> selectedDotController;
 };

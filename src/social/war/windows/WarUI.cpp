@@ -89,12 +89,11 @@ void ShowArrows(const SideLook& look, engine::Image& next, engine::Image& back) 
     back.SetSpriteName(look.arrow);
 }
 
-void StepToNeighbour(const WorldWarDotData& dot, bool isForward, std::function<void()> OnComplete) {
-    Util::WaitForNextFrame([id = dot.Player().id, isForward, OnComplete = std::move(OnComplete)] {
+void StepToNeighbour(const WorldWarDotData& dot, bool isForward) {
+    Util::WaitForNextFrame([id = dot.Player().id, isForward] {
         const WorldWarDotData* next = WorldWarMgr::GetDot(WorldWarMgr::GetNeighbouringMember(id, isForward).id);
         WorldWarWinController* map = WinMgr::worldWarWin(Load::Never);
         if (map && next) map->ZoomToDot(*next);
-        if (OnComplete) OnComplete();
     });
 }
 

@@ -34,7 +34,7 @@ void ShowStars(const Stars& stars, int32_t won) {
 
 // --- the next or previous base of a side, with the pictures of its buttons
 void ShowArrows(const SideLook& look, engine::Image& next, engine::Image& back);
-void StepToNeighbour(const WorldWarDotData& dot, bool isForward, std::function<void()> OnComplete = {});
+void StepToNeighbour(const WorldWarDotData& dot, bool isForward);
 
 // --- actions. The first two do nothing while a guided step or a replay that loads forbids them.
 bool MayAct();

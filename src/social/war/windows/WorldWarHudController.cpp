@@ -50,16 +50,17 @@ bool IsArmyWinOpen() {
 }  // namespace
 
 const WorldWarHudController::PartRow WorldWarHudController::PARTS[] = {
-    {&WorldWarHudController::notInAlliancePanel, "100000"},   {&WorldWarHudController::noWarPanel, "010000"},
-    {&WorldWarHudController::searchingPanel, "001000"},       {&WorldWarHudController::allianceListButton, "001000"},
-    {&WorldWarHudController::planningDayPanel, "000100"},     {&WorldWarHudController::smokeWin, "111000"},
-    {&WorldWarHudController::warReportButton, "000111"},      {&WorldWarHudController::quickAllianceButton, "000111"},
-    {&WorldWarHudController::playerInfoContainer, "000111"},  {&WorldWarHudController::allianceInfoContainer, "000011"},
-    {&WorldWarHudController::scoreboardWin, "000111"},        {&WorldWarHudController::gloryContainer, "000110"},
-    {&WorldWarHudController::chatContainer, "000111"},        {&WorldWarHudController::postWarButton, "000001"},
-    {&WorldWarHudController::trainButton, "000110"},          {&WorldWarHudController::retrainButton, "000--0"},
-    {&WorldWarHudController::finishTrainingButton, "000--0"}, {&WorldWarHudController::coalitionsButton, "000--0"},
-    {&WorldWarHudController::coalitionsStrip, "000--0"},
+    {&WorldWarHudController::notInAlliancePanel, "100000"},  {&WorldWarHudController::noWarPanel, "010000"},
+    {&WorldWarHudController::searchingPanel, "001000"},      {&WorldWarHudController::allianceListButton, "001000"},
+    {&WorldWarHudController::planningDayPanel, "000100"},    {&WorldWarHudController::smokeWin, "111000"},
+    {&WorldWarHudController::warReportButton, "000111"},     {&WorldWarHudController::quickAllianceButton, "000111"},
+    {&WorldWarHudController::playerInfoContainer, "000111"}, {&WorldWarHudController::allianceInfoContainer, "000011"},
+    {&WorldWarHudController::scoreboardWin, "000111"},       {&WorldWarHudController::gloryContainer, "000110"},
+    {&WorldWarHudController::allianceXPContainer, "000111"}, {&WorldWarHudController::chatContainer, "000111"},
+    {&WorldWarHudController::postWarButton, "000001"},       {&WorldWarHudController::trainButton, "000110"},
+    {&WorldWarHudController::retrainButton, "000--0"},       {&WorldWarHudController::finishTrainingButton, "000--0"},
+    {&WorldWarHudController::coalitionsButton, "000---"},    {&WorldWarHudController::coalitionsStrip, "000---"},
+    {&WorldWarHudController::editButton, "000100"},
 };
 
 // --- set-up
@@ -172,6 +173,7 @@ void WorldWarHudController::UpdateUI() {
     Refresh(state);
     museumButton->SetActive(ShouldShowMuseumButton());
     UpdateChest();
+    quickAllianceWin->UpdateUI();
 }
 
 void WorldWarHudController::Prepare(WorldWarState state) {
@@ -265,6 +267,18 @@ void WorldWarHudController::UpdateResultsDay() {
     if (!WinMgr::IsWorldWarPostScreenActive()) return;
     if (WinMgr::IsWorldWarReportScreenActive()) return WinMgr::HideWorldWarPostScreen();
     WinMgr::worldWarPostScreen()->UpdateUI();
+}
+
+// --- the panels of the selected base
+
+void WorldWarHudController::UpdateAttackWin(WorldWarDotController* dot) {
+    attackWin->UpdateAttackWin(dot);
+    quickAllianceWin->UpdateUI();
+}
+
+void WorldWarHudController::UpdateSwapWin(WorldWarDotController* dot) {
+    swapWin->UpdateSwapWin(dot);
+    quickAllianceWin->UpdateUI();
 }
 
 // --- the museum's war wing

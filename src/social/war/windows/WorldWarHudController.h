@@ -33,8 +33,8 @@ class WorldWarHudController final : public engine::Controller {
     void HideReportsScreen() { m_showReportWin = false; }
 
     // --- the panels of the selected base
-    void UpdateAttackWin(WorldWarDotController* dot) { attackWin->UpdateAttackWin(dot); }
-    void UpdateSwapWin(WorldWarDotController* dot) { swapWin->UpdateSwapWin(dot); }
+    void UpdateAttackWin(WorldWarDotController* dot);
+    void UpdateSwapWin(WorldWarDotController* dot);
     bool IsSwapWinActive() const { return swapWin->Object().IsActiveSelf(); }
     void HideSwapWin() { swapWin->Object().SetActive(false); }
     void UpdateMyDonateTroops(const WorldWarDotData& dot) { swapWin->myDonatedTroops->UpdateUI(dot); }

@@ -2,6 +2,7 @@
 
 #include "app/Main.h"
 #include "battle/replay/AttackHistoryData.h"
+#include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/camera/PerspectiveCameraHelper.h"
 #include "presentation/input/GameInputArbitrator.h"

@@ -2,11 +2,13 @@
 
 #include "battle/replay/AttackHistoryData.h"
 #include "battle/session/windows/BattleUI.h"
+#include "content/texts/MiscMessageMgr.h"
 #include "engine/ui/Templates.h"
 #include "social/war/WorldWarMgr.h"
 #include "social/war/windows/WarUI.h"
 #include "social/war/windows/WorldWarDotController.h"
 #include "social/war/windows/WorldWarWinController.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/toolkit/UtilTaps.h"
 
 namespace game {

@@ -7,6 +7,7 @@
 #include "social/war/WorldWarMgr.h"
 #include "social/war/windows/WarUI.h"
 #include "social/war/windows/WorldWarWinController.h"
+#include "ui/manager/WinMgr.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -72,6 +73,8 @@ void WorldWarReportAllianceSlotController::Init(const WorldWarDot& participant, 
 
 void WorldWarReportAllianceWinController::Init() {
     constexpr int BUFFERED_ROWS = 10;
+    for (size_t i = 0; i < attackHeads.size(); ++i)
+        attackHeads[i]->SetText(MiscMessageMgr::GetWithLoc("worldwar_report_header_attack", static_cast<int>(i) + 1));
     infScroller.OnCellActivated = [this](int index, engine::SceneObject& row) {
         if (static_cast<size_t>(index) < players.size())
             row.GetComponent<WorldWarReportAllianceSlotController>()->Init(players[static_cast<size_t>(index)], index,

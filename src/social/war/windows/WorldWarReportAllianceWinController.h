@@ -45,6 +45,7 @@ class WorldWarReportAllianceSlotController : public engine::Controller {
 class WorldWarReportAllianceWinController : public engine::Controller {
   public:
     engine::Bound<engine::SceneObject> grid{this, "allianceGrid"}, playerSlot{this, "playerSlot"};
+    engine::BoundList<engine::Label> attackHeads{this, "attackHead"};
 
     void Init();
     void UpdateUI(bool isOwnSide);

@@ -16,6 +16,7 @@
 #include "ui/toolkit/UtilButtons.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
+#include "world/entity/EntityController.h"
 #include "world/layout/LayoutEditor.h"
 
 namespace game {
@@ -49,14 +50,11 @@ void WorldWarSwapWinController::Init() {
     requestInput->OnSubmitted().Add({this, [this](engine::InputField*) { SubmitRequest(requestInput->Value()); }});
 }
 
-void WorldWarSwapWinController::OnStepped() {
-    myDonatedTroops->Close();
-}
-
 void WorldWarSwapWinController::UpdateSwapWin(WorldWarDotController* selected) {
     SetDot(selected);
     const WorldWarDotData* dot = Dot();
     Object().SetActive(dot != nullptr);
+    if (!dot || !dot->IsPlayer()) myDonatedTroops->Close();
     if (!dot) return;
     ShowOwner(*dot);
     ShowBuffs(*dot);

@@ -23,7 +23,6 @@ class WorldWarSwapWinController : public WarBasePanel {
     void UpdateSwapWin(WorldWarDotController* dot);
 
   private:
-    void OnStepped() override;
     void ShowOwn(const WorldWarDotData& dot);
     void ShowAlly(const WorldWarDotData& dot);
     void Donate() const;

@@ -1,0 +1,156 @@
+#include "features/war/War.h"
+
+#include "gameserver/alliance/AllianceFixture.h"
+#include "server/requests/ServerWarStatus.h"
+
+namespace gameserver {
+namespace {
+
+namespace WarStatus = game::WarStatus;
+
+// Ada and her ally Bob against Cleo, who is alone. The war is fought by Ada and Cleo.
+class WarServerTest : public AllianceServerTest {
+  protected:
+    WarServerTest() {
+        bob.Do("alliance/" + own + "/join");
+        for (const Member* player : {&ada, &cleo}) {
+            Build(*player, 1, "command_post");
+            Build(*player, 2, "alliance_gate");
+        }
+    }
+
+    void Build(const Member& player, int id, const char* kind) {
+        stored.Run("INSERT INTO objects (player, id, data) VALUES (?, ?, ?)", player.id, id,
+                   fmt::format(
+                       R"({{"entityId":"{}","components":[{{"data":{{"uniqueId":{},"statsHelper":{{"level":3}}}}}}]}})",
+                       kind, id));
+    }
+    static JsonValue Tell(const Member& who, const char* sort, JsonValue body = JsonValue::MakeMap()) {
+        body.Set("msg_subtype", sort);
+        return who.Ask("worldwar/v1/hitme", ToJson(body))["data"];
+    }
+    JsonValue TellOf(const Member& owner, const Member& who, const char* sort, JsonValue body = JsonValue::MakeMap()) {
+        body.Set("warId", Look(who)["warId"]);
+        body.Set("territory_id", RecordOf(owner, who)["position"]);
+        return Tell(who, sort, std::move(body));
+    }
+    static bool Search(const Member& leader) {
+        const JsonValue ids = JsonValue::MakeList({JsonValue(leader.id).ToInt()});
+        return Tell(leader, "C2S_START_SEARCH_REQUEST", JsonValue::MakeMap({{"participantIds", ids}}))["status"]
+                   .ToInt() == WarStatus::DONE;
+    }
+    static JsonValue Look(const Member& who) { return Tell(who, "C2S_WAR_DATA_REQUEST")["war_data"]; }
+    static std::string StateFor(const Member& who) { return Tell(who, "C2S_WAR_STATUS_REQUEST")["war_state"].ToText(); }
+    JsonValue RecordOf(const Member& owner, const Member& reader) const {
+        return Look(reader)[&owner == &cleo ? "alliance_2_war_data" : "alliance_1_war_data"][0];
+    }
+    void PassDay() {
+        stored.Run(
+            "UPDATE wars SET battle_start = battle_start - 86400, last_attack = last_attack - 86400, ends = ends - "
+            "86400");
+    }
+    static int32_t Lock(const Member& attacker, const Member& target) {
+        return attacker
+            .Ask("attack/" + attacker.id + "/ww_attack_lock", R"({"target_id":)" + target.id + "}")["data"]["status"]
+            .ToInt(-1);
+    }
+    static void Fight(const Member& attacker, const Member& target, int stars, int gold) {
+        const JsonValue record = JsonValue::MakeMap({{"attackerId", attacker.id},
+                                                     {"attackeeId", target.id},
+                                                     {"uniqueId", "7"},
+                                                     {"stars", stars},
+                                                     {"damage", 20 * stars},
+                                                     {"attackLength", 90},
+                                                     {"goldStolen", gold}});
+        const JsonValue action = JsonValue::MakeMap({{"type", "attackHistoryData"},
+                                                     {"action", "insert"},
+                                                     {"key", "7"},
+                                                     {"data", JsonValue::MakeMap({{"record", record}})}});
+        attacker.Ask("users/" + attacker.id + "/batch",
+                     ToJson(JsonValue::MakeMap({{"actions", JsonValue::MakeList({action})}})));
+        attacker.Ask("users/" + attacker.id + "/attacks", ToJson(JsonValue::MakeMap({{"record", record}})));
+    }
+    int64_t Count(const char* sql) {
+        auto rows = stored.Query(sql);
+        return rows.Next() ? rows.Number(0) : -1;
+    }
+
+    std::string own = Found(ada, Settings("Own")), other = Found(cleo, Settings("Other"));
+    Database stored{folder / "data/players.db"};
+};
+
+TEST_F(WarServerTest, SearchesMeet) {
+    EXPECT_EQ(StateFor(ada), "WAR_STATE_NONE");
+    EXPECT_FALSE(Search(bob)) << "only leaders search";
+    ASSERT_TRUE(Search(ada));
+    EXPECT_EQ(StateFor(bob), "WAR_STATE_LOOKING_FOR_OPPONENT");
+    EXPECT_EQ(Look(bob)["good_guys"].Count(), 1);
+    EXPECT_EQ(Tell(ada, "C2S_CANCEL_SEARCH_REQUEST")["status"].ToInt(), WarStatus::DONE);
+    EXPECT_EQ(StateFor(ada), "WAR_STATE_NONE");
+    ASSERT_TRUE(Search(ada));
+    const auto takePart = [&](const char* answer) {
+        cleo.Do("alliance/" + other + "/warPreference",
+                R"({"member_id":)" + cleo.id + R"(,"war_preference":")" + answer + "\"}");
+    };
+    takePart("False");
+    EXPECT_FALSE(Search(cleo)) << "somebody who takes no part";
+    takePart("True");
+    ASSERT_TRUE(Search(cleo));
+    EXPECT_EQ(StateFor(bob), "WAR_STATE_PLANNING");
+    EXPECT_EQ(StateFor(cleo), "WAR_STATE_PLANNING");
+    EXPECT_FALSE(Search(ada)) << "in the midst of a war";
+}
+
+TEST_F(WarServerTest, AlliesGiveTroopsOnPlanningDay) {
+    Search(ada);
+    Search(cleo);
+    const JsonValue troop =
+        JsonValue::MakeList({FromJson(R"({"troopType":"soldier","nation":"greeks","numTroops":4})")});
+    const JsonValue gift = JsonValue::MakeMap({{"donated_troops", troop}});
+    EXPECT_EQ(TellOf(cleo, bob, "C2S_TROOP_DONATION", gift)["status"].ToInt(), WarStatus::DECLINED) << "to the enemy";
+    const JsonValue promise = TellOf(ada, bob, "C2S_TROOP_DONATION", gift);
+    ASSERT_EQ(promise["status"].ToInt(), WarStatus::DONE);
+    const auto given = [&] { return RecordOf(ada, cleo)["territory_donated_defensive_troops"].Count(); };
+    EXPECT_EQ(given(), 0) << "promised only";
+    EXPECT_EQ(Act(bob, "warDonation", promise["donation"])["status_code"].ToInt(), Status::OK);
+    EXPECT_NE(Act(bob, "warDonation", promise["donation"])["status_code"].ToInt(), Status::OK);
+    EXPECT_EQ(given(), 1);
+    const JsonValue removed = JsonValue::MakeMap({{"removed_troop", troop[0]}});
+    EXPECT_EQ(TellOf(ada, bob, "C2S_REMOVE_TROOP_DONATION", removed)["status"].ToInt(), WarStatus::DECLINED);
+    EXPECT_EQ(TellOf(ada, ada, "C2S_REMOVE_TROOP_DONATION", removed)["status"].ToInt(), WarStatus::DONE);
+    EXPECT_EQ(given(), 0);
+    PassDay();
+    EXPECT_EQ(TellOf(ada, bob, "C2S_TROOP_DONATION", gift)["status"].ToInt(), WarStatus::DECLINED);
+}
+
+TEST_F(WarServerTest, AttacksDecideAndPay) {
+    Search(ada);
+    Search(cleo);
+    EXPECT_EQ(Lock(ada, cleo), WarStatus::DECLINED) << "on planning day";
+    PassDay();
+    EXPECT_EQ(StateFor(ada), "WAR_STATE_AT_WAR");
+    EXPECT_EQ(Lock(bob, cleo), WarStatus::DECLINED) << "somebody who takes no part";
+    ASSERT_EQ(Lock(ada, cleo), WarStatus::DONE);
+    const int64_t left = RecordOf(cleo, ada)["goldAvailable"].ToLong();
+    Fight(ada, cleo, 3, 1'000'000);
+    EXPECT_EQ(RecordOf(cleo, ada)["goldAvailable"].ToInt(), 0) << "no more than there was";
+    EXPECT_EQ(RecordOf(ada, ada)["totalGoldEarned"].ToLong(), left);
+    EXPECT_EQ(Lock(ada, cleo), WarStatus::DECLINED) << "twice the same base";
+    EXPECT_EQ(Count("SELECT count(*) FROM players WHERE rating <> 200"), 0) << "medals stay";
+
+    PassDay();
+    EXPECT_EQ(StateFor(cleo), "WAR_STATE_COMPLETE");
+    EXPECT_EQ(Look(cleo)["winnerAllianceId"].ToText(), own);
+    EXPECT_EQ(Tell(cleo, "C2S_ALLIANCE_WAR_HISTORY_REQUEST")["data"].Count(), 1);
+    const JsonValue sync = ada.Sync();
+    const JsonValue post = FromJson(sync["command_post"].ToText());
+    EXPECT_EQ(post["components"][0]["data"]["statsHelper"]["GOLD"].ToLong(), (left * 6 + 50) / 100 * 100);
+    EXPECT_GT(sync["currency"][1].ToInt(), 0) << "rubies wait";
+    EXPECT_TRUE(ada.Sync()["command_post"].IsNull()) << "it comes once";
+    EXPECT_TRUE(cleo.Sync()["command_post"].IsNull()) << "she took nothing";
+    EXPECT_EQ(Count("SELECT count(*) FROM inventory WHERE item LIKE 'mystery_box_war_cadet%'"), 1);
+    EXPECT_TRUE(Search(ada)) << "the next war";
+}
+
+}  // namespace
+}  // namespace gameserver
