@@ -21,6 +21,7 @@
 #include "engine/Device.h"
 #include "engine/SceneObject.h"
 #include "liveops/events/EventSync.h"
+#include "liveops/offers/OfferSync.h"
 #include "liveops/rails/MainFirstTime.h"
 #include "liveops/rails/RailsMgr.h"
 #include "services/devtools/ReplayTester.h"
@@ -136,6 +137,7 @@ int PlayLines(const ScenarioScript& script, const Options& options, Party& party
     game::RailsMgr::skipAll = !SeesGuides(script, options);
     game::TermsOfServiceWinController::areAccepted = !script.Has(options.player, "terms", script.lines.size());
     game::GameReviewRatingMgr::isAsking = script.Has(options.player, "reviews", script.lines.size());
+    game::OfferSync::isTakingPart = script.Has(options.player, "offers", script.lines.size());
     game::EventSync::isTakingPart = script.Has(options.player, "events", script.lines.size());
     game::Main::asksForNotifications = script.Has(options.player, "permissions", script.lines.size());
     game::DailyAllianceModel::isInviting = script.Has(options.player, "invitations", script.lines.size());

@@ -3,7 +3,12 @@
 #include <fmt/format.h>
 #include <unistd.h>
 
+#include <cstdlib>
+#include <ctime>
 #include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <stdexcept>
 
 #include "QuietConsole.h"
 #include "app/Main.h"
@@ -19,12 +24,14 @@
 #include "engine/Renderer.h"
 #include "liveops/rails/RailsMgr.h"
 #include "services/devtools/MainDeveloper.h"
+#include "support/CountAllocations.h"
 #include "support/Sanitizers.h"
 
 namespace {
 
 constexpr const char* CITY = "bench-city";
-constexpr double MOST_MEGABYTES = 300;
+constexpr const char* LIVING_CITY = "bench-living-city";
+constexpr double MOST_MEGABYTES = 300, MOST_MICROSECONDS = 300;
 bool s_failed = false;
 
 // Rows of houses and trees with roads between them.
@@ -59,15 +66,27 @@ void WriteCity() {
         CITY, "");
 }
 
+// A stored player's city, as scenarios begin with, and in it whatever moves, grows or waits to be found.
+void WriteLivingCity() {
+    const std::string folder = engine::Device::DataFolder();
+    const std::string command =
+        "python3 -B tools/cities/stored_player.py map '" + folder +
+        "' age=9 fullness=1 stock=0.5 caravan=16 vault=1 archive=1 library=1 university=1 armory=1 GoldMine=1 "
+        "GoldMineMedium=1 GoodyRuins=1 GoodyRuins2=1 GoodyChest=2 wild_camp_company=1 deer=4 rabbit=4 boar=2";
+    if (std::system(command.c_str()) != 0) throw std::runtime_error("the city can't be generated: " + command);
+    std::ifstream map(folder + "/Assets/Resources/startingmap.txt");
+    game::Util::saveToFile(std::string(std::istreambuf_iterator(map), {}), LIVING_CITY, "");
+}
+
 template <class Condition>
 void RunUntil(const Condition& isDone) {
     for (int i = 0; i < 5000 && !isDone(); ++i) engine::App::RunFrame();
 }
 
-void ReadCity() {
+void ReadCity(const char* city = CITY) {
     bool isLoaded = false;
     game::Main::LoadEntireGameStateByFile(
-        CITY, false, [&](bool isGood) { isLoaded = isGood; }, "");
+        city, false, [&](bool isGood) { isLoaded = isGood; }, "");
     RunUntil([&] { return isLoaded && game::Main::IsSimulationRunning(); });
 }
 
@@ -153,6 +172,30 @@ void Load(benchmark::State& state) {
     ReportCity(state);
 }
 BENCHMARK(Load)->Iterations(10)->Unit(benchmark::kMillisecond);
+
+// A step of a city of the ninth age in which everything lives. Who looks for a new way takes memory for it; a step in
+// which nobody does must take none.
+void LivingStep(benchmark::State& state) {
+    LoadCity();
+    WriteLivingCity();
+    ReadCity(LIVING_CITY);
+    for (int i = 0; i < 1000; ++i) engine::App::RunFrame();  // until all are on their ways
+    int steps = 0, quiet = 0;
+    const std::clock_t start = std::clock();
+    for (auto _ : state) {
+        const size_t before = allocationCount;
+        game::Main::GetInstance()->FixedUpdate();
+        ++steps;
+        quiet += allocationCount == before;
+    }
+    const double microseconds = 1e6 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / steps;
+    state.counters["quiet"] = static_cast<double>(quiet) / steps;
+    ReportCity(state);
+    if (IS_SANITIZED || (quiet > 0 && microseconds < MOST_MICROSECONDS)) return;
+    s_failed = true;
+    state.SkipWithError(quiet > 0 ? "a step takes too long" : "every step takes memory");
+}
+BENCHMARK(LivingStep)->Iterations(2000)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 

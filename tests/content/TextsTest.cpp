@@ -233,7 +233,8 @@ TEST(Texts, EveryNameInTheSourcesHasOne) {
             if (!written.contains(name)) missing += name + ' ';
     // Many names reach their text through a function of their file.
     static const std::set<std::string> OTHERS = {"error_detail", "error_loot_table", "error_source",
-                                                 "error_type",   "map_editor",       "popup_on_checkbox"};
+                                                 "error_type",   "map_editor",       "popup_action",
+                                                 "popup_event",  "popup_on_checkbox"};
     for (const std::string& name : FindTextNames(SOURCE_DIR "/src", "\""))
         for (const char* start : {"popup_", "error_", "map_editor", "url_app_", "action_try"})
             if (name.starts_with(start) && !written.contains(name) && !OTHERS.contains(name)) missing += name + ' ';

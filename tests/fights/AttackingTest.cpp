@@ -28,6 +28,8 @@ bool IsCityDamaged() {
 }
 
 TEST_F(AttackingTest, EightBarbariansRaidTheHomeCityUntilTheyAreDead) {
+    // The houses, built at age 1, can bear more at this age.
+    for (const auto& building : TagQuery::All(TagEnum::building)) building->FillHealth();
     Main::StartSequence(std::make_shared<HomeAttackSequence>());
     ASSERT_TRUE(RunUntil(&IsCityDamaged, 30));
     EXPECT_EQ(Count(TagEnum::home_attacker), 8);
@@ -41,6 +43,7 @@ TEST_F(AttackingTest, ADefenceRefundsItsShareOfTheLootOnce) {
     AttackHistoryData defense;
     defense.goldStolen = 1001;
     defense.boost_storage_refund = 40;
+    Main::pm()->SimSubtract(TagEnum::GOLD, 400);  // the stores may be full
     const int32_t gold = Main::pm()->GetTotalStat(TagEnum::GOLD);
     EXPECT_TRUE(DefenseReward::Claim(defense));
     EXPECT_FALSE(DefenseReward::Claim(defense));

@@ -101,13 +101,14 @@ TEST_F(ServerTest, DecidesOnWhatItHolds) {
     EXPECT_TRUE(Play([&objects] { return objects.Has("5"); }));
 }
 
-TEST_F(ServerTest, APurchaseForPointsArrivesWithTheCityOrNotAtAll) {
+TEST_F(ServerTest, AVipPurchaseArrivesWithTheCityOrNotAtAll) {
     game::ServerLayer().GetHomeBlob = [](auto) { return JsonValue::MakeMap({{"number", 3}}); };
     LogIn();
-    std::vector<int32_t> points;
+    std::vector<int32_t> counts;
     const auto buy = [&] {
-        game::ServerHVMREST::ConfirmVipStorePurchase(
-            "speedup_hour", [&](const JsonValue& data) { points.push_back(data["vipPoints"].ToInt(-1)); });
+        game::ServerHVMREST::ConfirmVipStorePurchase("vip_1_0", [&](const JsonValue& data) {
+            counts.push_back(FromJson(data["userVIPData"].ToText())["currentSets"][0]["bought"].ToInt(-1));
+        });
         EXPECT_TRUE(PlayUntilQuiet());
     };
     buy();
@@ -118,7 +119,7 @@ TEST_F(ServerTest, APurchaseForPointsArrivesWithTheCityOrNotAtAll) {
     }
     buy();
     EXPECT_EQ(SavedNumber(), 3);
-    EXPECT_THAT(points, testing::ElementsAre(-1, 50));
+    EXPECT_THAT(counts, testing::ElementsAre(-1, 1));
     EXPECT_FALSE(game::GlobalVars::inPersistenceError) << "a refusal isn't a failure";
 }
 

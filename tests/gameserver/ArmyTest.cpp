@@ -57,7 +57,7 @@ TEST_F(ServerArmyTest, AVipRetrainsOnceBetweenTwoDailyResets) {
         return owner.Ask("vipretrain/" + owner.id)["status_code"].ToInt(-1) == Status::OK;
     };
     EXPECT_FALSE(isGranted());
-    SetAmount(database, id, "vipLevel", Rules()["vipRetrainLevel"].ToLong());
+    SetAmount(database, id, "vipPoints", 600);  // the level that brings it
     EXPECT_TRUE(isGranted());
     EXPECT_FALSE(isGranted());
     SetAmount(database, id, "vipRetrainTime",

@@ -83,6 +83,9 @@ TEST_F(OffersTest, ViewsOfOffersThatAreGoneAreForgotten) {
 
 TEST_F(OffersTest, TheDailyPopupComesOnceADayAndOnlyAtHome) {
     engine::Clock::Advance(DAY);
+    EXPECT_FALSE(pm.CheckShowDailyPopup()) << "without anything to show";
+    File(config.promoConfigs, "news", 5 * DAY);
+    PromoConfig::SetHashLists();
     Main::SetCurrentPlayState(GamePlayState::Visit);
     EXPECT_FALSE(pm.CheckShowDailyPopup());
     Main::SetCurrentPlayState(GamePlayState::Home);

@@ -149,7 +149,7 @@ TEST_F(CityPictureTest, ACityAppears) {
     const Site sites[] = {
         {town_hall, 0, 0},    {university, -5, 0}, {house, -8, 1},          {house, -8, -1},
         {museum, 6, 0},       {house, 9, 1},       {house, 9, -1},          {fort, 0, 5},
-        {house, 1, 8},        {house, -1, 8},      {gold_mine, 0, -5},      {caravan, 0, -8},
+        {house, 1, 8},        {house, -1, 8},      {gold_mine, 0, -5},      {house, 0, -8},
         {barracks, -5, 5},    {armory, -8, 5},     {tower_troop, -8, 8.5f}, {mercenary_camp, -5, 8},
         {food_mine, 5, -5},   {food_mine, 8, -5},  {food_storage, 5, -8},   {fruit_tree, 8, -8},
         {house, -4, -4},      {house, -6, -4},     {house, -8, -4},         {library, -5, -8},
@@ -178,6 +178,7 @@ TEST_F(CityPictureTest, ACityAppears) {
         const float along = -11 + static_cast<float>(i) * 1.9f;
         PutUnit(citizen, &Display::ChangeCitizenDisplayState, i % 2 ? along : 2.4f, i % 2 ? 2.5f : along, ways[i % 4]);
     }
+    PutUnit(caravan, &Display::ChangeCaravanDisplayState, 2.5f, -7, {0, -1, 0});
     PutUnit(deer, &Display::ChangeFaunaDisplayState, 13, 6, {0, -1, 0});
     PutUnit(deer, &Display::ChangeFaunaDisplayState, 13.8f, 5, {-1, 0, 0});
     SavePicture("city.png");

@@ -131,6 +131,11 @@ const Operation OPERATIONS[] = {
     {"GetSupplyDrops", [](auto end) { ServerHVMREST::GetSupplyDrops("x", [end](auto&&...) { end(); }); }},
     {"HarvestMuseumFragments", [](auto end) { ServerHVMREST::HarvestMuseumFragments([end](auto&&...) { end(); }); }},
     {"CraftArtifact", [](auto end) { ServerHVMREST::CraftArtifact(1, [end](auto&&...) { end(); }); }},
+    {"ClaimVIPReward", [](auto end) { ServerHVMREST::ClaimVIPReward("x", [end](auto&&...) { end(); }); }},
+    {"ConfirmResourceSalePurchase",
+     [](auto end) {
+         ServerHVMREST::ConfirmResourceSalePurchase({"x", "x", "sale"}, {}, [end](auto&&...) { end(); });
+     }},
     {"ActivateSale", [](auto end) { ServerHVMREST::ActivateSale("x", [end](auto&&...) { end(); }); }},
     {"ConfirmVipStorePurchase",
      [](auto end) { ServerHVMREST::ConfirmVipStorePurchase("x", [end](auto&&...) { end(); }); }},

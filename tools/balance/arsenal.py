@@ -95,6 +95,8 @@ BUILDINGS = {
 BASTION = Built(5, [2, 2, 2, 3, 3, 3, 4], .3, "bastion", 2, 40, "wall trap_slow no_troops_zone disable_partial_blocking",
     "Bastion|Bastion|Bastión", "Bastions|Bastionen|Bastiones",
     "A strong piece of your wall. When it falls, its rubble slows attackers.|Ein starkes Stück deiner Mauer. Fällt sie, bremsen ihre Trümmer die Angreifer.|Un tramo fuerte de tu muralla. Si cae, sus escombros frenan a los atacantes.")
+# The cells through which the wall runs, by facing: the other two bulge out of it.
+BASTION_WALLS = {"n": [(.5, -.5), (.5, .5)], "s": [(-.5, -.5), (-.5, .5)], "e": [(-.5, -.5), (.5, -.5)], "w": [(-.5, .5), (.5, .5)]}
 BASTION_STATS = {"SLOW": rising(30, 2), "RANGE": rising(3), "LEVEL_BASTION_WALL": rising(BASTION.age, 1)}
 
 ARROWS = {1: "Ammo_TowerArrow", 8: "Ammo_TowerBullet", 15: "Ammo_TowerBeam"}

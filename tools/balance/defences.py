@@ -188,7 +188,9 @@ class Defences:
         else:
             yield element("healthBarHelper", {})
         if name == "bastion":
-            yield from (element("bastionHelper", {}), element("rotatableHelper", {}))
+            yield from (element("bastionHelper", {}), element("rotatableHelper", {}), element("groupHelper", {}, [
+                element("entity", {"id": "bastion_wall", "positionX": x, "positionY": y, "groupId": f"level_{level}_{facing}"})
+                for level in range(1, len(self.ages(name)) + 1) for facing, cells in arsenal.BASTION_WALLS.items() for x, y in cells]))
         if name == "general_defender":
             yield element("generalDefenderHelper", {"aggroRange": 6, "initialDelay": 3, "maxGenerals": 1})
             yield element("partisanHelper", {"useUnspawnedDefenders": 1, "useGeneralDefenderTitle": 1, "startingDamagePercent": LAST_STAND_DAMAGE})
@@ -279,6 +281,11 @@ class Defences:
                  tag_component(f"{name} {tags}"), component("EntityController", {}, helpers)]
         return element("entity", {"id": name}, [element("components", {}, parts)], **texts)
 
+    def bastion_wall(self):
+        """It looks like the walls that it joins."""
+        assets = re.findall(r"<asset .*?/>", (self.economy.ENTITIES / "wall.xml").read_text())
+        return self.unit("bastion_wall", "", {"x": 1, "y": 1, "z": 1}, [element("wallHelper", {})], assets)
+
     def decoy(self):
         """It has the levels of its trap."""
         levels, before = [self.economy.Level()], {}
@@ -299,6 +306,7 @@ class Defences:
             helpers = [element(helper, {}) for helper in ("troopHelper", "healthBarHelper", "entityColorHelper")]
             yield self.unit(name, tags, {"x": .5, "y": .5, "z": 1, "speed": defender.speed}, helpers, displayName=in_age(defender.looks, min(defender.looks))[1])
         yield self.decoy()
+        yield self.bastion_wall()
         yield self.unit("garrisoned_archer", "tower_troop", {"x": .5, "y": .5, "z": 1}, [element("entityColorHelper", {})])
         yield self.unit("trap_claymore_explosion", "", {"x": 1, "y": 1, "z": 1})
 

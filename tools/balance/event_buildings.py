@@ -36,7 +36,7 @@ def ages(economy):
 def villa(economy):
     amounts = [element("config", {"level": level, "amount": economy.nice(economy.GENERATED[age - 1] * HARVEST_HOURS)})
                for level, age in enumerate(ages(economy), 1)]
-    text = "gold each day|Gold am Tag|oro al día"
+    text = "Gold each day|Gold am Tag|Oro al día"
     return [element("eventHarvestHelper", {"refreshTime": 86400, "bonusType": "GOLD"}, [
         element("bonuses", {}, [element("bonus", {"key": "GOLD", "useLevel": 1}, amounts, description=text)])], description=text)]
 
@@ -45,7 +45,7 @@ def diamond_mine(economy):
     def bonus(key, least, text):
         amounts = [element("config", {"age": age, "amount": least + age // 4}) for age in range(1, economy.AGES + 1)]
         return element("bonus", {"key": key}, amounts, description=text)
-    own, foreign = "trade goods each day|Handelswaren am Tag|mercancías al día", "foreign goods each day|fremde Waren am Tag|mercancías extranjeras al día"
+    own, foreign = "Trade goods each day|Handelswaren am Tag|Mercancías al día", "Foreign goods each day|Fremde Waren am Tag|Mercancías extranjeras al día"
     return [element("eventHarvestHelper", {"refreshTime": 86400, "bonusType": "COALITION"}, [
         element("bonuses", {}, [bonus("COLLECTIBLE", 2, own), bonus("COALITION", 1, foreign)])], description=own)]
 
@@ -91,19 +91,19 @@ LENT = {
         lambda _: presents(20, "Crate|Kiste|Caja", textSet="crate_airlift", guitarPickIcon="loot", spawnPresent="false"), "event_econ_building", "event_airlift_crates_11"),
     "event_sovrin_hall": Lent(3, "event_arvik_hall_04", "OFFENSIVE", "Arvik's Hall|Arviks Halle|Salón de Arvik",
         "General Arvik guards your city, and joins one attack a day.|General Arvik bewacht deine Stadt und zieht einmal am Tag mit in die Schlacht.|El general Arvik guarda tu ciudad y se une a un ataque al día.",
-        lambda _: hall("event_general_arvik", "event_summon_general_arvik_army"), "event_mil_building"),
+        lambda _: hall("event_general_arvik", "event_summon_general_arvik_army")),
     "event_bellora_hall": Lent(3, "event_bellora_hall_05", "DEFENSIVE", "Bellora's Range|Belloras Schießplatz|Campo de tiro de Bellora",
         "General Bellora comes out when your city is attacked.|Wird deine Stadt angegriffen, rückt Generalin Bellora aus.|La general Bellora sale cuando atacan tu ciudad.",
-        lambda _: hall("event_general_bellora"), "event_mil_building"),
+        lambda _: hall("event_general_bellora")),
     "event_zulu_camp": Lent(3, "event_spear_camp_04", "OFFENSIVE", "Spearmen's Camp|Lager der Speerträger|Campamento de lanceros",
         "Two bands of spearmen are ready to join your attacks, and new ones come every day.|Zwei Scharen Speerträger warten auf deine Angriffe, und täglich kommen neue.|Dos bandas de lanceros se unen a tus ataques, y cada día llegan otras.",
-        lambda _: [element("eventSpellFactoryHelper", {"spell": "event_summon_impi_army_level", "amount": 2, "time": 86400})], "event_mil_building"),
+        lambda _: [element("eventSpellFactoryHelper", {"spell": "event_summon_impi_army_level", "amount": 2, "time": 86400})]),
     "event_safe_house": Lent(2, "event_safe_house_09", "OFFENSIVE", "Safe House|Unterschlupf|Piso franco",
         "As long as it stands, agents come along on each attack.|Solange es steht, begleiten Agenten jeden Angriff.|Mientras esté en pie, unos agentes acompañan cada ataque.",
-        lambda _: [element("eventSpellFactoryHelper", {"spell": "event_sleeper_agents", "amount": 1, "ignoreLevel": 1, "isPersistent": 1})], "event_mil_building"),
+        lambda _: [element("eventSpellFactoryHelper", {"spell": "event_spellfactory_agents", "amount": 1, "ignoreLevel": 1, "isPersistent": 1})]),
     "event_night_witch_hangar": Lent(3, "event_night_hangar_10", "OFFENSIVE", "Night Airfield|Nachtflugplatz|Aeródromo nocturno",
         "Lends you a bomber for one attack a day.|Leiht dir täglich einen Bomber für einen Angriff.|Te presta cada día un bombardero para un ataque.",
-        lambda _: [element("eventSpellFactoryHelper", {"airTroop": "event_night_witch_merc", "amount": 1, "time": 86400})], "event_mil_building"),
+        lambda _: [element("eventSpellFactoryHelper", {"airTroop": "event_night_witch_merc", "amount": 1, "time": 86400})]),
 }
 
 
@@ -176,7 +176,7 @@ def tactics(economy):
             yield element("spell", {"name": f"{kind}_level_{level}", "popValue": 0, "cooldown": 1, "capExempt": 1, "summonTroops": 1, "needsValidTroopLocation": 1},
                           [target, element("config", {"level": 1}, [element("effect", effect)])], displayName=name, description=description, **against)
     levels = [element("config", {"level": level}, [element("effect", {"type": "lockdown", "amount": 9 + level})]) for level in range(1, len(ages(economy)) + 1)]
-    yield element("spell", {"name": "event_sleeper_agents", "popValue": 0, "cooldown": 1, "capExempt": 1, "targetType": "defensive"},
+    yield element("spell", {"name": "event_spellfactory_agents", "popValue": 0, "cooldown": 1, "capExempt": 1, "targetType": "defensive"},
                   [element("display", {"particle": "trade_lockdown", "radius": 1, "canTargetLocation": 0}), *levels],
                   displayName="Sleeper Agents|Schläfer|Agentes durmientes", description="Silence one tower for a while.|Legen einen Turm für eine Weile lahm.|Inutilizan una torre durante un rato.",
                   damageBonusDesc="Towers|Türme|Torres", weaknessDesc="Defenders|Verteidiger|Defensores")
@@ -184,14 +184,14 @@ def tactics(economy):
 
 # --- pictures
 
-ACTIONS = {"trash": "delete", "event_giving_shipment": "gift", "event_warshipment_action_icon": "chest"}
+ACTIONS = {"trash": "delete", "event_building_type": "star", "event_giving_shipment": "gift", "event_warshipment_action_icon": "chest"}
 
 
 def pictures(economy):
     looks = {kind: lent.picture for kind, lent in LENT.items()} | {"event_mystery_present": "event_present_08", "event_boost_funky": "event_barge_08"}
     yield from (element("image", {"id": kind, "collection": "land", "spriteName": look, "tkSpriteName": look}) for kind, look in looks.items())
     yield from (element("image", {"id": action, "spriteName": "round_" + icon}) for action, icon in ACTIONS.items())
-    spells = {f"{kind}_level_{level}": kind for kind in BANDS for level in range(1, len(ages(economy)) + 1)} | {"event_sleeper_agents": "event_sleeper_agents"}
+    spells = {f"{kind}_level_{level}": kind for kind in BANDS for level in range(1, len(ages(economy)) + 1)} | {"event_spellfactory_agents": "event_spellfactory_agents"}
     yield from (element("image", {"id": spell, "collection": "portraits", "spriteName": "portrait_" + picture}) for spell, picture in spells.items())
 
 

@@ -87,6 +87,7 @@ std::string_view WarXml();          // the configuration of wars and their chest
 // Its masters as the game reads them, and further ones in the form of UniversityXmlConverter.
 std::pair<std::string_view, std::string_view> UniversityXml();
 std::string_view VipLevelsXml();
+std::string_view AdvancementRewardsXml();
 std::string_view AllianceLevelsXml();
 std::string_view LawsXml();
 std::string_view LawConstantsXml();

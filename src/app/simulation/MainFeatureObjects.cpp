@@ -19,6 +19,8 @@
 #include "player/PlayerModel.h"
 #include "presentation/display/EntityFactory.h"
 #include "presentation/display/IsoBody.h"
+#include "ui/overlays/GuitarPick.h"
+#include "world/entity/EntityConfig.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/TagQuery.h"
 #include "world/grid/UtilPlacement.h"
@@ -48,22 +50,25 @@ constexpr TagEnum MAY_STAND_IN_FORESTS[] = {
     TagEnum::exclude_war_base,
 };
 
-// An entity that every such city shows at one place.
-void EnsureFeature(TagEnum kind, engine::Vector3 place, PlayerModel* owner, int32_t level, bool persists) {
-    const Main::EntityRef existing = Main::Context().tagQuery->GetOne(kind);
-    if (existing && existing->isobody && existing->isobody->position() == place) return;
-    if (!existing && !owner) return;
-    EntityController* entity = existing ? existing.Get() : EntityFactory::CreateEntityByConfig(kind, *owner);
-    if (!entity) return;
-    if (!existing && level > 0) entity->SetLevel(level);
+enum class Saves : uint8_t { Nothing, WhenNew, Moves };
+
+// An entity that every such city shows at one place. Returns it if it is new.
+EntityController* EnsureFeature(TagEnum kind, engine::Vector3 place, PlayerModel* owner, int32_t level, Saves saves) {
+    if (const Main::EntityRef existing = Main::Context().tagQuery->GetOne(kind)) {
+        if (!existing->isobody || existing->isobody->position() == place) return nullptr;
+        existing->ForcePosition(place);
+        existing->SyncLayouts();
+        if (saves == Saves::Moves) Main::UpdateEntity(*existing);
+        return nullptr;
+    }
+    EntityController* entity = owner ? EntityFactory::CreateEntityByConfig(kind, *owner) : nullptr;
+    if (!entity) return nullptr;
+    if (level > 0) entity->SetLevel(level);
     entity->ForcePosition(place);
     entity->SyncLayouts();
-    if (!existing) Main::AddToSimulation(entity);  // in its place: elsewhere a foreign city would refuse it
-    if (!persists) return;
-    if (existing)
-        Main::UpdateEntity(*entity);
-    else
-        Main::InsertEntity(*entity);
+    Main::AddToSimulation(entity);  // in its place: elsewhere a foreign city would refuse it
+    if (saves != Saves::Nothing) Main::InsertEntity(*entity);
+    return entity;
 }
 
 bool ShowsForeignCity() {
@@ -71,8 +76,8 @@ bool ShowsForeignCity() {
            Main::IsInFriendlyBattle();
 }
 
-void EnsureEmbassy(PlayerModel* owner, bool persists) {
-    if (GlobalVars::EmbassyEnable) EnsureFeature(TagEnum::embassy, GlobalVars::EmbassyLocation, owner, 0, persists);
+void EnsureEmbassy(PlayerModel* owner, Saves saves) {
+    if (GlobalVars::EmbassyEnable) EnsureFeature(TagEnum::embassy, GlobalVars::EmbassyLocation, owner, 0, saves);
 }
 
 void EnsureExpansions(PlayerModel& owner, bool isAtHome) {
@@ -101,14 +106,14 @@ void Main::AddNewFeatureObjectsCheck() {
     const bool isAtHome = IsAtPeacefulHome();
     PlayerModel* owner = isAtHome ? pm() : BattleMgr::GetDefenderModel();
     if (isAtHome) {
-        EnsureEmbassy(owner, true);
+        EnsureEmbassy(owner, Saves::Moves);
         if (owner->GetAge() >= AGE_OF_THE_DOCK) CheckDockOnBlob();
         TryPlaceEventFunkyBoost();
         SupplyDropSpawnerHelper::EnsureSpawner();
     } else if (ShowsForeignCity()) {
-        EnsureEmbassy(owner, false);
+        EnsureEmbassy(owner, Saves::Nothing);
         if (GlobalVars::EnableExpeditions)
-            EnsureFeature(TagEnum::leagueDock, GlobalVars::LeagueDockLoc, pm(), 1, false);
+            EnsureFeature(TagEnum::leagueDock, GlobalVars::LeagueDockLoc, pm(), 1, Saves::Nothing);
     }
     if (!GlobalVars::DoMapExpansion || !owner) return;
     if (!IsInSinglePlayerAttack())
@@ -118,7 +123,9 @@ void Main::AddNewFeatureObjectsCheck() {
 }
 
 void Main::CheckDockOnBlob() {
-    if (GlobalVars::EnableExpeditions) EnsureFeature(TagEnum::leagueDock, GlobalVars::LeagueDockLoc, pm(), 1, true);
+    if (!GlobalVars::EnableExpeditions) return;
+    if (EntityController* dock = EnsureFeature(TagEnum::leagueDock, GlobalVars::LeagueDockLoc, pm(), 1, Saves::Moves))
+        dock->ReadyFTUE({}, GuitarPick::Icon::FTUE);
 }
 
 void Main::EnsureIndustrialBlessing() {
@@ -133,6 +140,7 @@ void Main::EnsureIndustrialBlessing() {
     blessing->isobody->MarkPositionSafeForPersistence();
     AddToSimulation(blessing);
     InsertEntity(*blessing, "blessing_event");
+    blessing->ReadyFTUE({}, GuitarPick::Icon::FTUE);
     SavePlayerModel();
 }
 
@@ -141,7 +149,8 @@ void Main::TryPlaceMuseum() {
     if (GlobalVars::MuseumLocation == engine::Vector3() || !pm() ||
         pm()->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1)
         return;
-    EnsureFeature(TagEnum::museum, GlobalVars::MuseumLocation, pm(), 0, IsAtPeacefulHome());
+    EnsureFeature(TagEnum::museum, GlobalVars::MuseumLocation, pm(), 0,
+                  IsAtPeacefulHome() ? Saves::WhenNew : Saves::Nothing);
 }
 
 // --- the outer forests of the larger map
@@ -172,6 +181,10 @@ void Main::AddForest(engine::Vector3 place, PlayerModel& owner, bool insert) {
     if (insert) InsertEntity(*forest);
 }
 
+bool Main::MayStandInForests(const EntityConfig& kind) {
+    return std::ranges::any_of(MAY_STAND_IN_FORESTS, [&](TagEnum tag) { return kind.tag == tag || kind.HasTag(tag); });
+}
+
 void Main::RemoveOverlappingForests() {
     const auto remove = [](EntityController& forest) {
         RemoveFromSimulation(&forest);
@@ -190,9 +203,7 @@ void Main::RemoveOverlappingForests() {
         if (forest->IsBeingCleared()) continue;
         const auto inArea = World::GetBuildsInEntityOfType(*forest, TagEnum::NULL_TAG);
         const auto isInTheWay = [&](const EntityRef& other) {
-            return other && other != forest.Get() && std::ranges::none_of(MAY_STAND_IN_FORESTS, [&](TagEnum tag) {
-                       return other->entityId == tag || other->HasTag(tag);
-                   });
+            return other && other != forest.Get() && !MayStandInForests(*other->c);
         };
         const auto found = std::ranges::find_if(inArea->List, isInTheWay);
         if (found == inArea->List.end()) continue;
@@ -206,7 +217,7 @@ void Main::TryPlaceEventFunkyBoost() {
     const PlayerModel* player = pm();
     if (!player || !IsAtPeacefulHome() || player->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return;
     if (EventConfig::HasEventStarted() && player->HasPurchasedEventPass())
-        EnsureFeature(TagEnum::event_boost_funky, GlobalVars::EventFunkyBoostLocation, pm(), 0, true);
+        EnsureFeature(TagEnum::event_boost_funky, GlobalVars::EventFunkyBoostLocation, pm(), 0, Saves::WhenNew);
 }
 
 void Main::PlaceCrownDock() {
@@ -215,7 +226,7 @@ void Main::PlaceCrownDock() {
         player->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1)
         return;
     if (!player->sm.HasDailyLoginBonus() && gameConfig().treasurePassEventConfigs.Count() == 0) return;
-    EnsureFeature(TagEnum::crown_dock, GlobalVars::CrownDockLocation, pm(), 0, true);
+    EnsureFeature(TagEnum::crown_dock, GlobalVars::CrownDockLocation, pm(), 0, Saves::WhenNew);
     const EntityRef dock = TagQuery::First(TagEnum::crown_dock);
     if (!dock || dock->GetLevel() == CrownDockHelper::GetLevelForArt(*dock)) return;
     dock->SetLevel(CrownDockHelper::GetLevelForArt(*dock));

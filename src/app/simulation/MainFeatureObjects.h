@@ -8,6 +8,7 @@ struct Vector3;
 
 namespace game {
 class PlayerModel;
+class EntityConfig;
 }  // namespace game
 
 namespace game::Main {
@@ -20,6 +21,7 @@ void TryPlaceEventFunkyBoost();
 void FillInExpansions(PlayerModel& owner, bool insert, bool showOuterLayer);
 void AddForest(engine::Vector3 place, PlayerModel& owner, bool insert);
 void RemoveOverlappingForests();
+bool MayStandInForests(const EntityConfig& kind);  // anything else makes a forest go that it touches
 void TryPlaceMuseum();
 void PlaceCrownDock();
 void EnsurePurchases();  // deals that the player has bought are handed out

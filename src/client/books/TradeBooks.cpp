@@ -10,7 +10,9 @@
 #include "client/books/BookRows.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
+#include "content/gameconfig/GameConfig.h"
 #include "core/io/JsonValue.h"
+#include "liveops/merchant/TravelingMerchantConfig.h"
 #include "player/PlayerModel.h"
 #include "progression/collections/Collectible.h"
 #include "world/boosts/ActivationHelper.h"
@@ -80,6 +82,39 @@ int32_t CountOutput(TagEnum kind) {
     return count;
 }
 
+// --- the traveling merchant
+
+std::string NoteOfMerchant(const game::TravelingMerchantSaleItem& trade) {
+    return "merchant:" + game::GlobalVars::TravelingMerchantHash + ":" + std::to_string(trade.slotId);
+}
+
+void NoteMerchant(BookNotes& notes) {
+    if (const auto& visit = game::Main::gameConfig().travelingMerchantConfig)
+        for (const auto& trade : visit->saleItems) notes[NoteOfMerchant(*trade)] = trade->numPurchased;
+}
+
+// What the merchant has taken and given of something since then; a price is negative.
+double ExchangedWithMerchant(TagEnum kind, const BookNotes& before) {
+    double change = 0;
+    if (const auto& visit = game::Main::gameConfig().travelingMerchantConfig)
+        for (const auto& trade : visit->saleItems) {
+            const double count = trade->numPurchased - before.Get(NoteOfMerchant(*trade));
+            if (trade->tag == kind) change += count * trade->amount;
+            if (trade->costKey == kind) change -= count * trade->costAmount;
+        }
+    return change;
+}
+
+// Full storages take less.
+void AccountForMerchant(const BookNotes& before, const BookNotes&, BookLedger& ledger) {
+    for (const TagEnum resource : {TagEnum::GOLD, TagEnum::FOOD, TagEnum::OIL}) {
+        const double change = ExchangedWithMerchant(resource, before);
+        ledger.Expect(resource, std::min(change, 0.0), change);
+    }
+}
+
+// --- trade goods
+
 void NoteGoods(BookNotes& notes) {
     for (const TagEnum good : game::GlobalVars::tradeGoodTypes)
         notes[ToText(good)] = game::Main::pm()->GetTotalStat(good);
@@ -94,6 +129,7 @@ int32_t PriceOfGoodsPackage() {
 void AccountForGoods(const BookNotes& before, const BookNotes& now, BookLedger& ledger) {
     const auto change = [&](const std::string& note) { return now.Get(note) - before.Get(note); };
     std::map<TagEnum, double> due;
+    for (const TagEnum good : game::GlobalVars::tradeGoodTypes) due[good] = -ExchangedWithMerchant(good, before);
     for (const auto& [output, offer] : ListTradeOffers()) {
         const double bought = std::floor(std::max(0.0, change("traded_" + ToText(output))) / offer.units);
         for (const auto& [good, amount] : offer.price) due[good] += bought * amount;
@@ -150,8 +186,10 @@ void AccountForCrates(const BookNotes& before, const BookNotes& now, BookLedger&
     }
 }
 
-const BookRows TRADE_ROWS = {
-    {NoteCrates, AccountForCrates}, {NoteGoods, AccountForGoods}, {NotePowers, AccountForPowers}};
+const BookRows TRADE_ROWS = {{NoteCrates, AccountForCrates},
+                             {NoteMerchant, AccountForMerchant},
+                             {NoteGoods, AccountForGoods},
+                             {NotePowers, AccountForPowers}};
 
 }  // namespace
 }  // namespace client

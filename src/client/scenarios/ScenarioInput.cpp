@@ -11,6 +11,9 @@
 #include "engine/ui/Touches.h"
 #include "presentation/display/IsoBody.h"
 #include "presentation/display/IsoTransform.h"
+#include "presentation/input/GameInputArbitrator.h"
+#include "presentation/input/InputHandlerHelper.h"
+#include "ui/overlays/GuitarPickController.h"
 #include "world/entity/EntityController.h"
 
 // The commands that use fingers and keys.
@@ -27,8 +30,11 @@ engine::Vector3 CellOf(const Words& words) {
 }
 
 std::optional<Vector2> AimAtWidget(Scenario& scenario, const std::string& name, engine::SceneObject& widget) {
-    if (engine::IsWidgetTouchable(widget)) return engine::Canvas::PointToPixel(engine::WidgetCenter(widget));
     const engine::SceneObject* hit = engine::Touches::HitAt(engine::WidgetCenter(widget));
+    // Of caravans that stand together any icon will do.
+    const bool isLikeIt = hit && hit->Name() == widget.Name() && hit->GetComponent<game::GuitarPickController>();
+    if (isLikeIt || engine::IsWidgetTouchable(widget))
+        return engine::Canvas::PointToPixel(engine::WidgetCenter(widget));
     scenario.Fail("\"" + name + "\" is " +
                   (!widget.IsActive() ? "hidden"
                    : hit              ? "covered by \"" + hit->Name() + "\""
@@ -64,6 +70,26 @@ engine::Task TapAt(std::optional<Vector2> pixel, int times, double seconds) {
         co_await engine::RealSeconds(FINGER_SECONDS);
     }
     co_await engine::NextFrame();
+}
+
+// A caravan that passes by takes the tap, or its gold does.
+bool IsBehindCaravan(const std::string& name) {
+    const engine::SceneObject* widget = engine::FindWidget(name);
+    const game::EntityController* entity = widget && widget->IsActive() ? nullptr : FindEntity(name);
+    if (!entity) return false;
+    const Vector2 pixel = PixelOfPlace(entity->isobody->position());
+    const engine::SceneObject* hit = engine::Touches::HitAt(engine::Canvas::PixelToPoint(pixel));
+    const auto* icon = hit ? hit->GetComponentInParent<game::GuitarPickController>() : nullptr;
+    if (icon) return !icon->IsOf(*entity);
+    using Input = game::GameInputArbitrator;
+    const auto* picked = game::InputHandlerHelper::pickObject(pixel, Input::SelectedObject());
+    return picked && picked != entity && picked->HasTag(game::TagEnum::caravan);
+}
+
+engine::Task TapNamed(Scenario& scenario, std::string name, int times, double seconds) {
+    constexpr double STEP = 0.5, PATIENCE = 20;
+    for (double waited = 0; waited < PATIENCE && IsBehindCaravan(name); waited += STEP) co_await Scenario::Wait(STEP);
+    co_await TapAt(Aim(scenario, name), times, seconds);
 }
 
 engine::Task DragBetweenPixels(Scenario&, Words words) {
@@ -130,9 +156,9 @@ engine::Task AnswerAlert(Scenario& scenario, Words words) {
 
 // clang-format off
 const Commands INPUT_COMMANDS = {
-    {"tap NAME",              [](Scenario& s, Words w) { return TapAt(Aim(s, w[1]), 1, FINGER_SECONDS); }},
-    {"double-tap NAME",       [](Scenario& s, Words w) { return TapAt(Aim(s, w[1]), 2, FINGER_SECONDS); }},
-    {"hold NAME SECONDS",     [](Scenario& s, Words w) { return TapAt(Aim(s, w[1]), 1, Number(w[2])); }},
+    {"tap NAME",              [](Scenario& s, Words w) { return TapNamed(s, w[1], 1, FINGER_SECONDS); }},
+    {"double-tap NAME",       [](Scenario& s, Words w) { return TapNamed(s, w[1], 2, FINGER_SECONDS); }},
+    {"hold NAME SECONDS",     [](Scenario& s, Words w) { return TapNamed(s, w[1], 1, Number(w[2])); }},
     {"tap-cell X Y",          [](Scenario& s, Words w) { return TapAt(AimAtGround(s, CellOf(w)), 1, FINGER_SECONDS); }},
     {"hold-cell X Y SECONDS", [](Scenario& s, Words w) { return TapAt(AimAtGround(s, CellOf(w)), 1, Number(w[3])); }},
     {"drag X Y TO_X TO_Y", DragBetweenPixels},

@@ -52,6 +52,7 @@ const Commands SERVICE_COMMANDS = {
     {"terms on", AnswerAtTheStart},
     {"reviews on", AnswerAtTheStart},
     {"events on", AnswerAtTheStart},
+    {"offers on", AnswerAtTheStart},
     {"invitations on", AnswerAtTheStart},
     {"permissions on", AnswerAtTheStart},
 };

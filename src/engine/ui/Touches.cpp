@@ -321,8 +321,10 @@ SceneObject* FindWidget(std::string_view path) {
         if (found && found->IsActive()) return found;
         if (!hidden) hidden = found;
     }
-    for (const WorldWidgets* host : WorldWidgets::All())
+    for (const WorldWidgets* host : WorldWidgets::All()) {
+        if (host->Object().Name() == path) return &host->Object();
         if (SceneObject* found = FindShownFirst(host->Object(), path, true)) return found;
+    }
     return hidden;
 }
 

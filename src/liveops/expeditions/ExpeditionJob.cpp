@@ -1,12 +1,10 @@
 #include "liveops/expeditions/ExpeditionJob.h"
 
 #include "content/texts/MiscMessageMgr.h"
-#include "core/text/NumericFormatter.h"
 #include "liveops/expeditions/ExpeditionConfig.h"
 #include "liveops/expeditions/ExpeditionData.h"
 #include "liveops/expeditions/Expeditions.h"
-#include "ui/popups/WinMgrPopups.h"
-#include "ui/toolkit/UIMarkup.h"
+#include "world/market/windows/WinMgrResources.h"
 
 namespace game {
 namespace {
@@ -63,10 +61,7 @@ void ExpeditionJob::ApplySpeedUp(const Consumable::Counts& items, Action onSucce
 }
 
 void ExpeditionJob::DoBuyThrough() {
-    const std::string price = NumericFormatter::ToDelimitedString(Expeditions::GetCrownCost(SlotOfVoyage(m_id)));
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_now"),
-                           MiscMessageMgr::GetWithLoc("popup_finish_task", price, UIMarkup::gemsIcon),
-                           static_cast<float>(ReadTimeLeft() - 1),
+    WinMgr::AskToFinishNow(Expeditions::GetCrownCost(SlotOfVoyage(m_id)), ReadTimeLeft(),
                            [id = m_id] { Expeditions::FinishNow(SlotOfVoyage(id)); });
 }
 

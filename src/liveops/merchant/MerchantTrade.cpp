@@ -74,7 +74,7 @@ int32_t InStock(TagEnum currency) {
 // The goods as a message names them: an icon tells resources and trade goods.
 std::string IconOrName(const TravelingMerchantSaleItem& trade) {
     const bool hasIcon = Util::IsResource(trade.tag) || Util::IsCollectible(trade.tag);
-    return hasIcon ? UIMarkup::GetResourceTextIcon(trade.tag) : trade.GetDisplayName();
+    return hasIcon ? UIMarkup::GetResourceTextIcon(trade.tag) : WinMgr::GetDisplayName(trade);
 }
 
 void SetUnderWay(bool isUnderWay) {
@@ -301,7 +301,7 @@ void MerchantTrade::Begin(int32_t slotId) {
         DBG::Log("Traveling Merchant: sale item was null slot id: {0}", DBG::SEVERE, DBG::Player, slotId);
         return Say("traveling_merchant_trade_fail");
     }
-    if (!trade->HasTradesLeft()) return Say("traveling_merchant_too_many", trade->GetDisplayName());
+    if (!trade->HasTradesLeft()) return Say("traveling_merchant_too_many", WinMgr::GetDisplayName(*trade.item));
     if ((Util::IsNationalCollectible(trade->tag) || Util::IsNationalCollectible(trade->costKey)) &&
         !Util::HasActiveEmbassy())
         return Say("inventory_national_trade_goods_embassy_error");

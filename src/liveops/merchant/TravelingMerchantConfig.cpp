@@ -47,15 +47,10 @@ std::shared_ptr<TravelingMerchantSaleItem> TravelingMerchantSaleItem::GetFromSer
     return trade;
 }
 
-std::string TravelingMerchantSaleItem::GetDisplayName() const {
-    if (mysteryBox) return mysteryBox->displayName;
-    if (artifact) return artifact->GetDisplayName();
-    return WinMgr::GetDisplayNameTextOnly(key, level);
-}
-
 std::string TravelingMerchantSaleItem::GetDisplayNameWithAmount() const {
     const bool isCounted = mysteryBox || artifact;
-    return (isCounted ? NumericFormatter::ToDelimitedString(amount) + " " : std::string()) + GetDisplayName();
+    return (isCounted ? NumericFormatter::ToDelimitedString(amount) + " " : std::string()) +
+           WinMgr::GetDisplayName(*this);
 }
 
 std::shared_ptr<TravelingMerchantConfig> TravelingMerchantConfig::GetByServer(const JsonValue& record) {

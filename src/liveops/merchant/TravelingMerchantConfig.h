@@ -30,7 +30,6 @@ struct TravelingMerchantSaleItem : SaleItem {
 
     bool IsVideoTrade() const { return costKey == TagEnum::watch_video; }
     bool HasTradesLeft() const { return numAvailable < 1 || numPurchased < numAvailable; }
-    std::string GetDisplayName() const;
     std::string GetDisplayNameWithAmount() const;  // "3 Wooden boxes"; of other goods the name alone
 };
 

@@ -77,10 +77,11 @@ void TravelingMerchantHelper::UpdateOffScreenNotifications() {
 
 void TravelingMerchantHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {
     if (!Main::gameConfig().travelingMerchantConfig) return;
-    ActionIconData& icon = list.emplace_back(ActionIconData::Make("action_traveling_merchant", "merchant_action"));
-    icon.title = MiscMessageMgr::GetInterned("action_trade");
-    icon.time = GetDuration();
-    icon.action = [this] { ShowWindow(); };
+    list.push_back({.title = MiscMessageMgr::GetInterned("action_trade"),
+                    .id = "action_traveling_merchant",
+                    .time = GetDuration(),
+                    .icon = "merchant_action",
+                    .action = [this] { ShowWindow(); }});
 }
 
 void TravelingMerchantHelper::DoHarvest(bool, bool) {

@@ -177,6 +177,13 @@ std::string OfferEntry::GetTitle() const {
     return offer ? offer->GetTitle() : std::string();
 }
 
+std::string OfferEntry::GetId() const {
+    constexpr const char* NAMES[] = {"promotion",          "sale",        "special_deal",
+                                     "traveling_merchant", "supply_drop", "treasure_pass"};
+    const auto offer = Find();
+    return offer && !offer->saleId.empty() ? offer->saleId : NAMES[static_cast<size_t>(kind)];
+}
+
 std::string OfferEntry::GetPicture() const {
     if (kind == Kind::TravelingMerchant) return "saleslot_merchant";
     if (IsSpecialDeal()) return PictureOfDeal(SpecialDealConfig::Get(GetDealId()));

@@ -38,6 +38,7 @@ struct OfferEntry {
     int32_t GetPriority() const;                // the lowest first
     std::string GetTitle() const;
     std::string GetPicture() const;
+    std::string GetId() const;  // the same each time that the offer comes
 
     bool operator==(const OfferEntry&) const = default;
 };

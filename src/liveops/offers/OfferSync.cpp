@@ -10,8 +10,10 @@
 #include "liveops/events/passes/TreasurePasses.h"
 #include "liveops/offers/CrownSaleInfoConfig.h"
 #include "liveops/offers/PromoConfig.h"
+#include "liveops/offers/SalePurchase.h"
 #include "liveops/offers/windows/PromoWinController.h"
 #include "liveops/rails/MainFirstTime.h"
+#include "liveops/store/PurchaseMgr.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "ui/hud/HudWinController.h"
@@ -120,6 +122,8 @@ class OfferReply {
             GlobalVars::saleActive = false;
             return;
         }
+        // The reply may count a purchase already that isn't finished here. What is left out now comes again.
+        if (SalePurchase::IsPayingCrowns() || PurchaseMgr::IsInPurchase()) return;
         bool hasChanged = false;
         for (const char* key : {"sale_event", "charge_up_events"}) {
             if (!m_data.Has(key)) continue;
@@ -226,6 +230,7 @@ class OfferReply {
 }  // namespace
 
 void OfferSync::Apply(PlayerModel& pm, const JsonValue& data) {
+    if (!isTakingPart) return;
     OfferReply(pm, data).Apply();
 }
 

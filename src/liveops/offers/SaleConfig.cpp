@@ -1,14 +1,12 @@
 #include "liveops/offers/SaleConfig.h"
 
-#include <fmt/format.h>
-
 #include "config/bxml/UtilBXml.h"
 #include "config/settings/GlobalVars.h"
 #include "config/tags/Tag.h"
 #include "core/io/JsonValue.h"
 #include "core/text/NumericFormatter.h"
 #include "liveops/offers/OfferFields.h"
-#include "liveops/store/PurchaseMgr.h"
+#include "liveops/store/CashPurchase.h"
 #include "ui/toolkit/UIMarkup.h"
 
 namespace game {
@@ -140,10 +138,9 @@ const std::string& SaleConfig::GetFeaturedTag(bool first) const {
 }
 
 std::string SaleConfig::GetPriceText(bool largeIcon) const {
-    if (resourceType == TagEnum::GEMS)
-        return NumericFormatter::ToDelimitedString(costAmount) + " " +
-               UIMarkup::GetResourceTextIcon(largeIcon ? TagEnum::GEMSLARGE : TagEnum::GEMS);
-    return fmt::format("${}.{:02}", NumericFormatter::ToDelimitedString(costAmount / 100), costAmount % 100);
+    if (resourceType == TagEnum::CASH) return CashPurchase::FormatCents(costAmount);
+    const TagEnum icon = largeIcon && resourceType == TagEnum::GEMS ? TagEnum::GEMSLARGE : resourceType;
+    return NumericFormatter::ToDelimitedString(costAmount) + " " + UIMarkup::GetResourceTextIcon(icon);
 }
 
 }  // namespace game

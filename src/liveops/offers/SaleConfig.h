@@ -41,7 +41,7 @@ struct SaleConfig {
     int GetOriginalPriceId() const;  // likewise, of the product at the full price
     std::string GetToken() const;    // for the purchase; empty while the newer kind of purchase is off
     const std::string& GetFeaturedTag(bool first) const;
-    std::string GetPriceText(bool largeIcon) const;  // without a store: in crowns with their symbol, or in dollars
+    std::string GetPriceText(bool largeIcon) const;  // what it says where no store is asked
 };
 
 }  // namespace game

@@ -76,7 +76,8 @@ SaleItem SaleItem::GetFromXML(const BXmlNode& node) {
 }
 
 std::optional<SaleItem> SaleItem::GetFromServer(const JsonValue& record) {
-    const auto amount = record["amount"].To<int32_t>(), level = record["level"].To<int32_t>();
+    const auto amount = record["amount"].To<int32_t>();
+    const auto level = record.Has("level") ? record["level"].To<int32_t>() : std::optional<int32_t>(0);
     const std::string* key = record["key"].AsText();
     if (!key || !amount || !level) return DeclineSaleItem(record);
     SaleItem item = SplitSaleKey(*key, *amount);

@@ -10,6 +10,7 @@
 #include "content/gameconfig/GameConfig.h"
 #include "core/log/DBG.h"
 #include "liveops/offers/ConditionalID.h"
+#include "liveops/offers/OfferSync.h"
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/SpecialDealConfig.h"
 #include "liveops/offers/SpecialDealHelper.h"
@@ -134,10 +135,10 @@ void SpecialDealMgr::RefreshSpecialDeals() {
         Main::pm()->SetSpecialDealIndex(NO_DEAL);
         return ResetDeal();
     }
-    if (GetCurrentDealID() == NO_DEAL)
-        OfferNext(*hud);
-    else
+    if (GetCurrentDealID() != NO_DEAL)
         EndIfOver(SpecialDealConfig::Get(GetCurrentDealID()));
+    else if (OfferSync::isTakingPart)
+        OfferNext(*hud);
     if (GlobalVars::TravelingMerchantIsActive) hud->ShowTravelingMerchantButton();
 }
 

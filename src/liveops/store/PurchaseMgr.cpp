@@ -14,6 +14,7 @@
 #include "core/collections/SmallerDictionary.h"
 #include "core/io/JsonValue.h"
 #include "core/log/DBG.h"
+#include "engine/Clock.h"
 #include "liveops/offers/SpecialDealConfig.h"
 #include "liveops/offers/SpecialDealMgr.h"
 #include "liveops/store/CashPurchase.h"
@@ -237,13 +238,17 @@ class StoreQuestion {
     bool m_isAnswered = false;
 };
 
-void AskForConsent(const StoreItem& item, std::string_view token, PurchaseHandler handler) {
-    const auto question =
-        std::make_shared<StoreQuestion>(item.productIdentifier, std::string(token), std::move(handler));
-    const std::string title = item.title.empty() ? MiscMessageMgr::GetWithLoc("store_notice_title") : item.title;
-    WinMgr::ShowYesNoPopup(
-        title, MiscMessageMgr::GetWithLoc("store_notice_body", item.formattedPrice), [question] { question->Accept(); },
-        [question] { question->Cancel(); });
+// The second half of a double tap on the price is no answer.
+void AskForConsent(const std::string& title, const std::string& notice,
+                   const std::shared_ptr<StoreQuestion>& question) {
+    constexpr double LEAST_SECONDS = 0.5;
+    const auto onAnswer = [=, askedAt = engine::Clock::RealTime()](void (StoreQuestion::*answer)()) {
+        return [=] {
+            if (engine::Clock::RealTime() - askedAt < LEAST_SECONDS) return AskForConsent(title, notice, question);
+            (question.get()->*answer)();
+        };
+    };
+    WinMgr::ShowYesNoPopup(title, notice, onAnswer(&StoreQuestion::Accept), onAnswer(&StoreQuestion::Cancel));
 }
 
 bool IsDealRefused(const std::string& product) {
@@ -323,7 +328,10 @@ void PurchaseMgr::PurchaseItem(int storeId, int quantity, OnSuccess onSuccess, O
     const StoreItem item = GetItemDescription(storeId);
     if (item.formattedPrice.empty() || quantity != 1 || !CanCurrentlyPurchase()) return FailLater(onFail, false);
     if (IsDealRefused(item.productIdentifier)) return FailLater(onFail, true);
-    AskForConsent(item, token, {std::move(onSuccess), std::move(onFail)});
+    AskForConsent(item.title.empty() ? MiscMessageMgr::GetWithLoc("store_notice_title") : item.title,
+                  MiscMessageMgr::GetWithLoc("store_notice_body", item.formattedPrice),
+                  std::make_shared<StoreQuestion>(item.productIdentifier, std::string(token),
+                                                  PurchaseHandler{std::move(onSuccess), std::move(onFail)}));
 }
 
 void PurchaseMgr::RegisterPurchaseCallback(const std::string& productId, OnSuccess onSuccess, OnFail onFail) {

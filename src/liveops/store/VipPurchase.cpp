@@ -40,8 +40,7 @@ void ReportClick(const SaleConfig& package, bool isConfirmed) {
 }
 
 std::string DescribeGoods(const SaleItem& item) {
-    return NumericFormatter::ToDelimitedString(item.amount) + " " +
-           WinMgr::GetDisplayNameTextOnly(item.key, item.level);
+    return NumericFormatter::ToDelimitedString(item.amount) + " " + WinMgr::GetDisplayName(item);
 }
 
 // The server holds the rubies, and takes them itself; the player's record travels with the request.
@@ -100,6 +99,10 @@ bool HasVipPrice(const SaleConfig& package) {
 }
 
 }  // namespace
+
+bool IsBuyingFromVipStore() {
+    return s_isBuying;
+}
 
 void BuyVipOffer(const std::shared_ptr<const SaleConfig>& package) {
     const bool isCash = package->resourceType == TagEnum::CASH;

@@ -8,6 +8,7 @@
 #include "core/collections/RemoveKeysIf.h"
 #include "liveops/events/EventConfig.h"
 #include "liveops/offers/ConfigEventConfig.h"
+#include "liveops/offers/OfferSync.h"
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/SpecialDealMgr.h"
 #include "liveops/offers/windows/PromoWinController.h"
@@ -158,12 +159,14 @@ int32_t ClientModel::GetPromoWinViewCount(const std::string& hash) const {
 }
 
 bool ClientModel::CheckShowDailyPopup() {
+    if (!OfferSync::isTakingPart) return false;
     constexpr double HOUR = 3600;
     if (!MayOfferPopUp(false) || EventConfig::DoesValidEventExist()) return false;
     const double now = Main::getUnwarpedTime();
     if (now - m_showedDailyPopupTimeStamp < GlobalVars::TARGET_ELAPSED_HOURS_POPUP_DAILY * HOUR) return false;
-    m_showedDailyPopupTimeStamp = now;
     SpecialDealMgr::FixedUpdate();
+    if (OfferRow::List().empty()) return false;  // it comes with the first offer
+    m_showedDailyPopupTimeStamp = now;
     WinMgr::ShowPromoWin({.fromAgeUpDeal = PromoConfig::IsAgeUpDealActive(), .setupFromPopupPriorityDaily = true});
     Main::SavePlayerModel();
     if (const PromoWinController* window = WinMgr::promoWin(Load::Never))

@@ -5,7 +5,6 @@
 #include "config/settings/GlobalVars.h"
 #include "content/gameconfig/GameConfig.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
@@ -20,6 +19,7 @@
 #include "ui/info/InfoBarData.h"
 #include "ui/overlays/ActionIconData.h"
 #include "ui/overlays/GuitarPickController.h"
+#include "ui/overlays/OffScreenNotifMgr.h"
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
 #include "world/upgrades/UpgradeHelper.h"
@@ -29,8 +29,6 @@ namespace {
 
 constexpr std::string_view FIRST_MUSEUM_RAIL = "Museum";
 constexpr int32_t FIRST_MUSEUM_AGE = 7;
-
-PENDING("arrows to what lies outside the screen: one to a museum with news or full of fragments");
 
 }  // namespace
 
@@ -111,6 +109,15 @@ void MuseumHelper::SimTick() {
     if (!Main::IsAtPeacefulHome()) return;
     ec.pm->sm.MuseumFixedUpdate();
     UpdateIcon();
+    UpdateOffScreenNotification();
+}
+
+void MuseumHelper::UpdateOffScreenNotification() {
+    const bool isFull = ec.GetFragmentCap() > 0 && ec.GetFragmentAvailable() >= ec.GetFragmentCap();
+    if (!ec.IsUpgrading() && ec.GetLevel() > 0 && (isFull || !ec.pm->sm.GetUpgradedArtifacts().empty()))
+        OffScreenNotifMgr::Register(&ec);
+    else
+        OffScreenNotifMgr::Deregister(&ec);
 }
 
 void MuseumHelper::ShowIcon(GuitarPick::Icon icon) {

@@ -42,6 +42,7 @@ class MuseumHelper final : public EntityHelper {
     std::string_view FindDueRail() const;
     void GiveFirstMaterials() const;
     void UpdateIcon();
+    void UpdateOffScreenNotification();  // an arrow leads to a museum that has something for the player
     void ShowIcon(GuitarPick::Icon icon);
     void AddExhibitRow(std::vector<InfoBarData>& list, bool withNextLevel) const;
 

@@ -4,7 +4,6 @@
 #include "app/saving/MainSaving.h"
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
-#include "core/text/NumericFormatter.h"
 #include "player/PlayerModel.h"
 #include "player/session/Player.h"
 #include "presentation/audio/AudioMgr.h"
@@ -17,9 +16,8 @@
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/overlays/Overlay.h"
 #include "ui/popups/GlobalMessage.h"
-#include "ui/popups/WinMgrPopups.h"
-#include "ui/toolkit/UIMarkup.h"
 #include "world/entity/EntityController.h"
+#include "world/market/windows/WinMgrResources.h"
 #include "world/rules/BuyoutCalculator.h"
 
 // What makes research shorter or gives it more room: crowns, speed-up items, and the second slot.
@@ -74,12 +72,7 @@ void ResearchHelper::AskToBuyThrough(bool firstSlot, Action onDone) {
         DoBuyThrough(firstSlot);
         if (onDone) onDone();
     };
-    const int32_t price = GetBuyThroughCost(firstSlot);
-    if (price < 1 || OwnerTotal(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return finish();
-    WinMgr::ShowYesNoPopup(
-        MiscMessageMgr::GetWithLoc("popup_finish_now"),
-        MiscMessageMgr::GetWithLoc("popup_finish_task", NumericFormatter::ToDelimitedString(price), UIMarkup::gemsIcon),
-        static_cast<float>(GetResearchTimeLeft(firstSlot) - 1), finish);
+    WinMgr::AskToFinishNow(GetBuyThroughCost(firstSlot), GetResearchTimeLeft(firstSlot), finish);
 }
 
 // --- the second slot

@@ -6,7 +6,6 @@
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
-#include "core/text/NumericFormatter.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
 #include "progression/university/MasteryData.h"
@@ -18,8 +17,6 @@
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/overlays/GuitarPickController.h"
 #include "ui/popups/GlobalMessage.h"
-#include "ui/popups/WinMgrPopups.h"
-#include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilWidgets.h"
 #include "world/citizens/CitizenManager.h"
 #include "world/entity/EntityController.h"
@@ -250,17 +247,12 @@ void UniversityHelper::FinishForCrowns(const std::vector<int32_t>& skills) {
 }
 
 void UniversityHelper::Ask(int price, double timeLeft, std::function<void(UniversityHelper&)> buy) const {
-    const auto act = [self = engine::Ref(&ec), buy = std::move(buy)] {
+    WinMgr::AskToFinishNow(price, timeLeft, [self = engine::Ref(&ec), buy = std::move(buy)] {
         UniversityHelper* university = self ? self->Get<UniversityHelper>() : nullptr;
         if (!university) return;
         AudioMgr::Play(TagEnum::buy_through);
         buy(*university);
-    };
-    if (price < 1 || OwnerTotal(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return act();
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_now"),
-                           MiscMessageMgr::GetWithLoc("popup_finish_task", NumericFormatter::ToDelimitedString(price),
-                                                      UIMarkup::GetResourceTextIcon(TagEnum::GEMS)),
-                           static_cast<float>(timeLeft - 1), act);
+    });
 }
 
 // What has run out by the time of the answer costs nothing, and what has come since isn't meant.

@@ -205,14 +205,11 @@ void WonderHelper::AddReplacingIcon(Icons& list) const {
 }
 
 void WonderHelper::AskToFinishReplace(int32_t cost) {
-    if (cost < 1 || OwnerTotal(TagEnum::GEMS) < cost) return BuyThroughReplace(cost);
-    const std::string body = MiscMessageMgr::GetWithLoc("popup_finish_task", NumericFormatter::ToDelimitedString(cost),
-                                                        UIMarkup::GetResourceTextIcon(TagEnum::GEMS));
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_now"), body,
-                           static_cast<float>(GetJobTimeLeft() - 1), [self = engine::Ref(&ec), cost] {
-                               auto* wonder = self ? self->Get<WonderHelper>() : nullptr;
-                               if (wonder) wonder->BuyThroughReplace(cost);
-                           });
+    if (OwnerTotal(TagEnum::GEMS) < cost) return BuyThroughReplace(cost);
+    WinMgr::AskToFinishNow(cost, GetJobTimeLeft(), [self = engine::Ref(&ec), cost] {
+        auto* wonder = self ? self->Get<WonderHelper>() : nullptr;
+        if (wonder) wonder->BuyThroughReplace(cost);
+    });
 }
 
 void WonderHelper::AddPowerIcons(Icons& list) const {

@@ -2,6 +2,7 @@
 #include "config/tags/TagEnum.h"
 #include "core/io/BlobDesc.h"
 #include "core/io/UtilJson.h"
+#include "liveops/offers/AdvancementRewardsConfig.h"
 #include "server/ServerHVMREST.h"
 #include "server/ServerHooks.h"
 #include "server/ServerRequests.h"
@@ -52,7 +53,14 @@ void WriteObject(EntityController& entity, const char* verb, BlobAction::End OnE
 }  // namespace
 
 void ServerHVMREST::InsertGameObject(EntityController& entity, std::string_view source) {
-    if (!IsSentAsMessage(MessageAction::Insert, entity, source)) WriteObject(entity, "insert", {});
+    if (IsSentAsMessage(MessageAction::Insert, entity, source)) return;
+    BlobAction::End end;
+    if (entity.HasTag(TagEnum::emissary))
+        end = [visitor = engine::Ref(&entity)](int32_t, const JsonValue& data) {
+            if (visitor && data.Has("serverCrowns"))
+                AdvancementRewardsConfig::HandleAdvancementRewardUpgrade(data["serverCrowns"].ToInt(), *visitor);
+        };
+    WriteObject(entity, "insert", std::move(end));
 }
 
 void ServerHVMREST::UpdateGameObject(EntityController& entity, Action OnComplete, std::string_view source) {

@@ -42,6 +42,21 @@ void ReportManyCrowns(std::string_view what, TagEnum currency, int64_t amount) {
         Util::ForceSplunkLog("TOO MANY CROWNS: " + std::string(what) + std::to_string(amount), true, DBG::SEVERE);
 }
 
+// How near a purchase brings the sales that are charged up by what the player buys.
+void AddChargeUpInfo(OmniataCall& call, double total) {
+    constexpr double CENTS = 100;
+    const ChargeUpConfig *byAmount = nullptr, *byPurchases = nullptr;
+    for (const PromoConfig* sale : PromoConfig::GetChargeUpSales())
+        (sale->IsChargeUpSaleType(ChargeUpType::PERCENT) ? byAmount : byPurchases) = &*sale->chargeUpConfig;
+    const int32_t percent = byAmount ? byAmount->DisplayChargeUpAmountForCost(static_cast<int32_t>(total * CENTS)) : 0;
+    const auto textOf = [](const ChargeUpConfig* charge, int32_t ChargeUpConfig::*value) {
+        return charge ? AnalyticsValue(std::to_string(charge->*value)) : AnalyticsValue(nullptr);
+    };
+    call.Set({{"charge_percent", std::to_string(percent)},
+              {"frequency_progress", textOf(byPurchases, &ChargeUpConfig::currentPoints)},
+              {"frequency_total", textOf(byPurchases, &ChargeUpConfig::pointsGoal)}});
+}
+
 template <class Record>
 Record WithObject(const EntityController& object, Record record) {
     record.objectName = Tag::GetStringFromTag(object.entityId);
@@ -153,11 +168,8 @@ void Analytics::RevenueEvent(const RevenueRecord& record) {
               {"price", record.price},
               {"sale", record.sale},
               {"package", record.package},
-              {"vip_level", VipBonusConfig::CurrentLevel()},
-              {"charge_percent", "0"},
-              {"frequency_progress", nullptr},
-              {"frequency_total", nullptr}});
-    PENDING("promotions: the state of the sales that grow with what is spent");
+              {"vip_level", VipBonusConfig::CurrentLevel()}});
+    AddChargeUpInfo(call, record.total);
     AddPlayerInfo(call, Main::pm());
     call.Send();
 }

@@ -9,7 +9,6 @@
 #include "config/settings/GlobalVars.h"
 #include "content/texts/MiscMessageMgr.h"
 #include "core/log/DBG.h"
-#include "engine/Pending.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/AdjustHandler.h"
@@ -32,24 +31,10 @@ DeepLinkState& Links() {
     return state;
 }
 
-void Refuse(const char* reasonId) {
-    GlobalMessage::Add(MiscMessageMgr::GetWithLoc(reasonId));
-}
-
-PENDING("links: the features that these lead to; each registers its own type, which then counts");
-constexpr DeepLinkAction CLOSED_PLACES[] = {
-    {"dock", [](const DeepLinkParameters&) { Refuse("treasure_pass_none_available"); }},
-    {"travel", [](const DeepLinkParameters&) { Refuse("traveling_merchant_away_title"); }},
-    {"promo", [](const DeepLinkParameters&) { Refuse("no_offers_available"); }},
-    {"video", [](const DeepLinkParameters&) { Refuse("no_offers_available"); }},
-};
-
 const DeepLinkAction* FindDeepLinkAction(const DeepLinkParameters& parameters) {
     const std::string* found = parameters.Find("type");
     const std::string type = found ? *found : std::string();
     for (const DeepLinkAction& action : DeepLinkActions::Rows())
-        if (action.type == type) return &action;
-    for (const DeepLinkAction& action : CLOSED_PLACES)
         if (action.type == type) return &action;
     DBG::Log("No Deep Link Action matches the path: {0}", DBG::WARN, DBG::Main, type);
     return nullptr;

@@ -21,6 +21,7 @@
 #include "world/entity/EntityController.h"
 #include "world/entity/HelperTypes.h"
 #include "world/grid/UtilWorldQueries.h"
+#include "world/production/ResourceContainerHelper.h"
 #include "world/rules/UtilResourceMessages.h"
 
 namespace game {
@@ -95,7 +96,9 @@ void WorldWarLootHelper::SimTick() {
 
 // The list ends at the rubies, which therefore come last in a definition.
 bool WorldWarLootHelper::HasResources() const {
-    for (const TagEnum resource : ec.GetResourceTypes()) {
+    const auto* container = ec.Get<ResourceContainerHelper>();
+    if (!container) return false;
+    for (const TagEnum resource : container->GetResourceTypes()) {
         if (ec.GetResourceAvailable(resource) >= 1) return true;
         if (resource == TagEnum::RUBIES) return HasRubies();
     }

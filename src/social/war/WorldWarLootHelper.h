@@ -17,7 +17,6 @@ class WorldWarLootHelper final : public EntityHelper {
   public:
     using EntityHelper::EntityHelper;
 
-    void Reset() override { m_guitarPick = nullptr; }
     void OnAddedToSimulation() override;
     void OnRemovedFromSimulation() override { m_guitarPick = nullptr; }
     void SimTick() override;

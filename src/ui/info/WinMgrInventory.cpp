@@ -22,6 +22,7 @@
 #include "ui/info/WinMgrInfo.h"
 #include "ui/manager/WinMgr.h"
 #include "ui/manager/WindowIds.h"
+#include "ui/popups/GlobalMessage.h"
 #include "ui/toolkit/ExtensionsWidgets.h"
 #include "ui/toolkit/UIImageConfig.h"
 #include "ui/toolkit/UIMarkup.h"
@@ -99,7 +100,12 @@ void WinMgr::ShowInfo(const LootItem& item) {
     box ? ShowMysteryBoxWinInfoOnly(*box) : ShowInfo(item.key, item.level);
 }
 
+// Currencies have no page of their own.
 void WinMgr::ShowInfo(const SaleItem& item) {
+    if (item.tag == TagEnum::RUBIES || Util::IsResource(item.tag)) {
+        const std::string help = Util::GetHelpInfo(item.tag);
+        return GlobalMessage::Add(help.empty() ? GetDisplayName(item) : help);
+    }
     if (item.artifact) return ShowArtifactWin(item.artifact, true);
     item.mysteryBox ? ShowMysteryBoxWinInfoOnly(*item.mysteryBox) : ShowInfo(item.key, item.level);
 }

@@ -49,7 +49,6 @@ void FillBuffs(engine::SceneObject& table, engine::SceneObject& slot, const std:
         engine::SceneObject* entry = engine::AddChild(table, slot);
         auto* sprite = entry->GetComponent<engine::Image>();
         Extensions::SetUISpriteNameUsingXmlId(sprite, options.icon.value_or("buff_" + Tag::GetStringFromTag(booster)));
-        if (sprite) sprite->MakePixelPerfect();
         entry->SetActive(true);
         const int* level = levels.Find(booster);
         if (auto* icon = entry->GetComponent<InfoWinSimpleCoalitionController>())

@@ -2,6 +2,7 @@
 #include "config/settings/GlobalVars.h"
 #include "core/flow/UtilWaits.h"
 #include "liveops/events/EventConfig.h"
+#include "liveops/offers/OfferSync.h"
 #include "liveops/offers/PromoConfig.h"
 #include "liveops/offers/windows/PromoWinController.h"
 #include "liveops/rails/RailsMgr.h"
@@ -63,6 +64,7 @@ void PrepareUIForInitialLogin() {
     if (!player) return;
     if (IsNameWanted(*player)) return ShowPickNameWin(false);
     if (DeepLinkHandler::HasDeepLinkAction()) return DeepLinkHandler::ProcessDeepLink();
+    if (!OfferSync::isTakingPart) return ShowDailyAllianceWin();
     const bool showsSale = !player->CheckShowDailyPopup() && player->CheckConditionalSaleStatus(false);
     if (showsSale || !HasOffersToShow(*player)) return ShowDailyAllianceWin();
     ShowOffersOfLogin();

@@ -133,6 +133,7 @@ void ShowMeSlotController::InitAdvisor(const AdvisorElement& advice) {
         : advice.m_entityID == TagEnum::town_hall ? Age::GetAgeName(advice.m_level)
                                                   : DescribeLevel(advice.m_level),
         [advice] { ExplainAdvice(advice); }, [advice] { FollowAdvice(advice); });
+    content->SetName(isTech ? advice.m_stringID : ToText(advice.m_entityID));
     buyButtonLabel->SetText(GetAdvisorDisplayCost(advice));
     ShowTime(GetAdvisorDisplayTime(advice));
     if (isTech)

@@ -1,15 +1,12 @@
 #include "config/settings/GlobalVars.h"
-#include "content/texts/MiscMessageMgr.h"
-#include "core/text/NumericFormatter.h"
 #include "engine/Pending.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
 #include "presentation/audio/AudioMgr.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "progression/university/UniversityHelper.h"
-#include "ui/popups/WinMgrPopups.h"
-#include "ui/toolkit/UIMarkup.h"
 #include "world/entity/HelperCalls.h"
+#include "world/market/windows/WinMgrResources.h"
 #include "world/rules/BuyoutCalculator.h"
 
 // A timed job is finished at once, for crowns or for nothing.
@@ -37,18 +34,9 @@ bool EntityController::CanBuyThrough() const {
 
 // Asks first, except new players and where it costs nothing.
 void EntityController::DoBuyThrough() {
-    const int price = GetJobBuyThroughCost();
-    if (price < 1 || OwnerTotal(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) {
-        _DoBuyThrough();
-    } else {
-        const std::string body =
-            MiscMessageMgr::GetWithLoc("popup_finish_task", NumericFormatter::ToDelimitedString(price),
-                                       UIMarkup::GetResourceTextIcon(TagEnum::GEMS));
-        WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("popup_finish_now"), body,
-                               static_cast<float>(GetJobTimeLeft() - 1), [self = Ref(this)] {
-                                   if (self && self->CanBuyThrough()) self->_DoBuyThrough();
-                               });
-    }
+    WinMgr::AskToFinishNow(GetJobBuyThroughCost(), GetJobTimeLeft(), [self = Ref(this)] {
+        if (self && self->CanBuyThrough()) self->_DoBuyThrough();
+    });
     GameInputArbitrator::DoUnselect(false);
 }
 

@@ -55,7 +55,8 @@ void PlaceOnLand(EntityController& object, const engine::Bounds& land, const Spa
         place = Util::ClampV3(Util::GetRandomInBounds(land, inset(box.x), inset(box.y)), 1);
         if (TryToStandAt(object, place, placed)) return;
     }
-    const engine::Vector3 min = land.Min(), max = land.Max();
+    const engine::Vector3 margin{inset(box.x), inset(box.y)};  // beyond the land another forest may begin
+    const engine::Vector3 min = land.Min() + margin, max = land.Max() - margin;
     if (!object.CanHunt()) {
         for (int x = engine::RoundTowardZero(min.x); x < engine::RoundTowardZero(max.x); ++x)
             for (int y = engine::RoundTowardZero(min.y); y < engine::RoundTowardZero(max.y); ++y)

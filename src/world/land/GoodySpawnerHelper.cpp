@@ -48,11 +48,10 @@ void GoodySpawnerHelper::SimTick() {
     if (now - m_lastSpawnTime > RespawnRate() &&
         Main::GetNumInSimulationAndQueue(TagEnum::spawn_goody) < MaxTotalDebris()) {
         const TagEnum kind = GetGoody();
-        if (kind != TagEnum::NULL_TAG) {
-            if (!Spawning::CreateAtRandomPlace(kind, *ec.pm)) return;  // another place, at the next step
-            m_lastSpawnTime = now;
-            Main::UpdateEntity(ec);
-        }
+        // Another kind or another place may do at the next step.
+        if (kind == TagEnum::NULL_TAG || !Spawning::CreateAtRandomPlace(kind, *ec.pm)) return;
+        m_lastSpawnTime = now;
+        Main::UpdateEntity(ec);
     }
     m_searchForLoc = false;
 }

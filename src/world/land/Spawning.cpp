@@ -1,8 +1,10 @@
 #include "world/land/Spawning.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "app/saving/MainSaving.h"
+#include "app/simulation/MainFeatureObjects.h"
 #include "app/simulation/MainSimulation.h"
 #include "core/random/UtilRandom.h"
 #include "presentation/display/EntityFactory.h"
@@ -12,6 +14,7 @@
 #include "world/entity/EntityController.h"
 #include "world/grid/UtilGrid.h"
 #include "world/grid/UtilPlacement.h"
+#include "world/grid/WorldGrid.h"
 
 namespace game {
 
@@ -25,6 +28,19 @@ EntityController* Spawning::CreateAt(TagEnum kind, PlayerModel& owner, engine::V
     return entity;
 }
 
+// The places are at the rim of the forest, some cells within it. This goes on towards the middle of the map.
+void Spawning::LeaveForest(engine::Vector3& place, int size) {
+    constexpr int FURTHEST = 6;
+    const auto isInForest = [&] {
+        const int x = World::GamePosToWorldPosX(place) - size / 2, y = World::GamePosToWorldPosY(place) - size / 2;
+        return World::GetGridCodesInArea(x, y, x + size, y + size) &
+               (World::GridCode::Expansion | World::GridCode::PartialExpansion);
+    };
+    for (int step = 0; step < FURTHEST && isInForest(); ++step)
+        for (float* coordinate : {&place.x, &place.y})
+            if (std::abs(*coordinate) >= 1) *coordinate -= std::copysign(1.0f, *coordinate);
+}
+
 EntityController* Spawning::CreateAtRandomPlace(TagEnum kind, PlayerModel& owner) {
     const EntityConfig* config = EntityConfig::Get(kind);
     if (!config || !config->isoBodyConfig) return nullptr;
@@ -32,6 +48,7 @@ EntityController* Spawning::CreateAtRandomPlace(TagEnum kind, PlayerModel& owner
     if (size > 2) return nullptr;
     auto place = size == 2 ? Util::TryToGetDestinationArea() : Util::TryToGetDestination();
     if (!place) return nullptr;
+    if (!Main::MayStandInForests(*config)) LeaveForest(*place, size);
     if (size < 2) place = Util::ClampV3(*place, 1);  // saves know whole cells
     const bool isBlocked = size == 2 ? Util::CheckIfAreaIsBlocked(*place, size) : Util::CheckIfPosIsBlocked(*place);
     return isBlocked ? nullptr : CreateAt(kind, owner, *place);

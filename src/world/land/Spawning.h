@@ -11,7 +11,8 @@ class EntityController;
 class PlayerModel;
 
 // What grows, roams or turns up in a city by itself: it is placed, shown and saved.
-struct Spawning {
+class Spawning {
+  public:
     static EntityController* CreateAt(TagEnum kind, PlayerModel& owner, engine::Vector3 place);
     // At a free random place for its footprint, at the rim of the forest. Nothing is made when there is none.
     static EntityController* CreateAtRandomPlace(TagEnum kind, PlayerModel& owner);
@@ -22,6 +23,9 @@ struct Spawning {
         int weight = 0, max = 0;
     };
     static TagEnum Draw(const std::vector<Choice>& choices);  // NULL_TAG when none may come
+
+  private:
+    static void LeaveForest(engine::Vector3& place, int size);
 };
 
 }  // namespace game

@@ -56,8 +56,11 @@ void HidePeople() {
     ForEach(defensive_building, [](EntityController& entity) { entity.HideDefenders(); });
 }
 
-void HideWhatStaysAtHome() {
-    for (const TagEnum tag : NOT_IN_WARS) WithDisplay(tag, [](Display& display) { display.Hide(); });
+void HideWhatStaysAtHome(TagEnum except) {
+    for (const TagEnum tag : NOT_IN_WARS)
+        ForEach(tag, [except](EntityController& entity) {
+            if (entity.display && !entity.HasTag(except)) entity.display->Hide();
+        });
     for (const auto& entity : Main::GetObjectsInSimulation())
         if (entity && entity->IsGoldMine() && entity->display) entity->display->Hide();
 }
@@ -80,13 +83,15 @@ void MapEditorHiding::HideAllTheThings(bool isWorldWar) {
         });
     }
     ForEach(crown_dock, [](EntityController& entity) { entity.UpdateDisplay(); });
-    if (isWorldWar) HideWhatStaysAtHome();
+    if (isWorldWar) HideWhatStaysAtHome(NULL_TAG);
 }
 
 void MapEditorHiding::HideAllButOverlays(bool isWorldWar) {
     if (HudWinController* hud = WinMgr::hudWin()) hud->PrepareUIForMapEditor();
     HidePeople();
-    if (isWorldWar) HideWhatStaysAtHome();
+    for (const TagEnum tag : {debris, hide_overlay_during_map_edit})
+        WithOverlay(tag, [](Overlay& overlay) { overlay.Hide(); });
+    if (isWorldWar) HideWhatStaysAtHome(event_boost_mayan);
 }
 
 void MapEditorHiding::ShowAllTheThings() {

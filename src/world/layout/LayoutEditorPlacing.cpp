@@ -201,6 +201,7 @@ void LayoutEditor::OnInvalidPlacement(EntityController& entity) {
         s_state.beingPlaced = nullptr;
     }
     s_state.isMovingValid = s_state.isModified = true;
+    s_state.beingMoved = nullptr;
     Changed();
 }
 

@@ -72,8 +72,14 @@ void LayoutEditor::ResumeMapEditing(const JsonValue& entityPositions, const Json
     for (const JsonValue& place : entityPositions.Items()) places[place["uniqueId"].ToInt()] = &place;
     std::vector<int> left;
     for (const JsonValue& id : entitiesToBePlaced.Items()) left.push_back(id.ToInt());
-    for (const auto& entity : Main::GetSimEntitiesCopy()) {
-        if (!entity || !entity->HasTag(TagEnum::moveable) || entity->entityId == TagEnum::caravan) continue;
+    const auto stays = [](const EntityController& entity) {
+        return !entity.HasTag(TagEnum::moveable) || entity.entityId == TagEnum::caravan;
+    };
+    const EntityController::Entities all = Main::GetSimEntitiesCopy();
+    for (const auto& entity : all)
+        if (entity && stays(*entity)) PlaceForEditing(*entity);
+    for (const auto& entity : all) {
+        if (!entity || stays(*entity)) continue;
         const auto place = places.find(entity->uniqueId());
         Resume(*entity, place == places.end() ? nullptr : place->second,
                std::ranges::count(left, entity->uniqueId()) > 0);

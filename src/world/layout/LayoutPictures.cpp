@@ -23,8 +23,8 @@ engine::TexturePtr LayoutPictures::Take(uint32_t hiddenLayer) {
     if (!city) return nullptr;
     engine::Vector3 low, high;
     for (const auto& building : TagQuery::All(TagEnum::building)) {
-        if (building->HasTag(TagEnum::alliance_gate) || building->HasTag(TagEnum::debris) || !building->isobody ||
-            !building->IsPositionValid())
+        const bool isOutside = building->HasTag(TagEnum::alliance_gate) || building->HasTag(TagEnum::leagueDock);
+        if (isOutside || building->HasTag(TagEnum::debris) || !building->isobody || !building->IsPositionValid())
             continue;
         const engine::Vector3 place = IsoTransform::iso2Screen(building->isobody->position());
         low = {std::min(low.x, place.x), std::min(low.y, place.y), 0};

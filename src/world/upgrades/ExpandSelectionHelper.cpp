@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/Pending.h"
 #include "player/PlayerModel.h"
 #include "presentation/display/Display.h"
 #include "presentation/display/IsoBody.h"

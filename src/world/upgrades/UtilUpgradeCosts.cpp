@@ -55,8 +55,9 @@ int GetUpgradeResourceAmount(int level, const EntityConfig& config, const Player
     const size_t place = alternate ? 1 : 0;
     if (!reached || reached->persistentCostDeltas.size() <= place) return 0;
     const DeltaConfig& cost = reached->persistentCostDeltas[place];
-    return ModifyByPercent(static_cast<float>(original ? cost.GetOriginalAmount() : cost.GetAmount()),
-                           static_cast<float>(-GetUpgradeReduction(level, config, pm)));
+    return ModifyByPercent(
+        static_cast<float>(original ? std::max(cost.GetOriginalAmount(), cost.GetAmount()) : cost.GetAmount()),
+        static_cast<float>(-GetUpgradeReduction(level, config, pm)));
 }
 
 int GetNumCitizensConsumed(TagEnum kind, int level) {

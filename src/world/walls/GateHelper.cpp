@@ -23,6 +23,7 @@ constexpr const char *GROUP_ALONG_X = "group1", *GROUP_ALONG_Y = "group2";
 
 void GateHelper::OnAddedToSimulation() {
     if (ec.display) ec.display->display->SetActive(true);
+    m_openCount = 0;  // who held the last gate of this object open isn't there any more
     Turn(WallType::NW);
     m_dirty = true;
 }

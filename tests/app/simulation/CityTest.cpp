@@ -129,7 +129,7 @@ TEST_F(CityTest, ALineOfRoadsConnectsWhatItReachesWithoutEndingTheirUpgrade) {
 TEST_F(CityTest, ThePurchasesOfEachBuildingCanBeCounted) {
     for (const auto& item : Main::gameConfig().marketItems) {
         const EntityConfig* kind = EntityConfig::Get(item->tag);
-        if (!kind || kind->purchasedResourceHelperConfig) continue;
+        if (!kind || kind->purchasedResourceHelperConfig || item->purchaseType == "watch_video") continue;
         EXPECT_NE(Tag::GetTagFromString("purchase_" + ToText(item->tag)), TagEnum::NULL_TAG) << ToText(item->tag);
     }
 }

@@ -3,6 +3,7 @@
 #include "liveops/events/buildings/EventBuildingHelper.h"
 #include "liveops/events/buildings/EventHarvestHelper.h"
 #include "liveops/events/buildings/EventSpellFactoryHelper.h"
+#include "liveops/offers/OfferSync.h"
 
 namespace game {
 namespace {
@@ -10,8 +11,13 @@ namespace {
 class EventBuildingsTest : public PurchasesTest {
   protected:
     void SetUp() override {
+        OfferSync::isTakingPart = false;  // their windows would come in between
         PurchasesTest::SetUp();
         AdvanceTo(7);
+    }
+    void TearDown() override {
+        PurchasesTest::TearDown();
+        OfferSync::isTakingPart = true;
     }
     static EntityController& Lend(const char* kind) { return Build(Tag::GetTagFromString(kind), 3); }
 };
@@ -52,7 +58,7 @@ TEST_P(EventBuildingsTest, ACampFillsUpItsTactic) {
 }
 
 TEST_P(EventBuildingsTest, WhatASafeHouseLendsGoesWithIt) {
-    const TagEnum tactic = Tag::GetTagFromString("event_sleeper_agents");
+    const TagEnum tactic = Tag::GetTagFromString("event_spellfactory_agents");
     EntityController& house = Lend("event_safe_house");
     EXPECT_EQ(Main::pm()->GetSpellCount(tactic), 1);
     EXPECT_EQ(Main::pm()->GetSpellLevel(tactic), 3);

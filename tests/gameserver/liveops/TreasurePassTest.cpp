@@ -1,5 +1,3 @@
-#include "features/TreasurePasses.h"
-
 #include <gmock/gmock.h>
 
 #include "features/Sync.h"
@@ -14,14 +12,18 @@ using testing::ElementsAre;
 class TreasurePassTest : public ServerTest {
   protected:
     Call On(int day) { return {database, (FIRST_DAY + day) * DAY_SECONDS * 1000, JsonValue(owner.id).ToLong()}; }
-    JsonValue Ask(int day, const std::string& path) {
+    Reply Ask(int day, const std::string& path, JsonValue body = JsonValue::MakeMap()) {
         Call call = On(day);
+        call.body = std::move(body);
         std::string player;
-        const Reply reply = FindRoute("POST", path, call.parts, player)->handler(call);
-        EXPECT_EQ(reply.status, Status::OK);
-        return reply.data;
+        return FindRoute("POST", path, call.parts, player)->handler(call);
     }
-    JsonValue Claim(int day) { return Ask(day, "daily_login/" + owner.id); }
+    JsonValue Claim(int day) { return Ask(day, "daily_login/" + owner.id).data; }
+    bool Buy(int day, const char* product, const char* pass) {
+        const std::string store = "store/" + owner.id;
+        const Reply paid = Ask(day, store + "/buy", JsonValue::MakeMap({{"product", product}, {"token", pass}}));
+        return paid.status == Status::OK && Ask(day, store + "/verify", paid.data).status == Status::OK;
+    }
     int64_t Crowns() { return ReadAmount(database, On(0).player, "serverCrowns"); }
 
     static JsonValue PassesIn(const JsonValue& data) { return FromJson(data["daily_login_bonuses"].ToText()); }
@@ -37,10 +39,10 @@ class TreasurePassTest : public ServerTest {
 };
 
 TEST_F(TreasurePassTest, EachDayPaysOnceAndAMissedOneIsLost) {
-    Call call = On(0);
-    ASSERT_TRUE(GrantTreasurePass(call, "coastal_trip"));
-    EXPECT_FALSE(GrantTreasurePass(call, "coastal_trip")) << "the player has it";
-    EXPECT_FALSE(GrantTreasurePass(call, "no such pass"));
+    ASSERT_GT(On(0).player, 0) << owner.id;
+    ASSERT_TRUE(Buy(0, "treasure_pass_trip", "coastal_trip"));
+    EXPECT_FALSE(Buy(0, "treasure_pass_trip", "coastal_trip")) << "the player has it";
+    EXPECT_FALSE(Buy(0, "treasure_pass_trip", "royal_week")) << "at another one's price";
 
     struct Day {
         int day;
@@ -59,13 +61,11 @@ TEST_F(TreasurePassTest, EachDayPaysOnceAndAMissedOneIsLost) {
     }
     EXPECT_EQ(PassesIn(Claim(2)).Count(), 0) << "the client knows that it has ended";
     EXPECT_EQ(Crowns(), 80);
-    Call later = On(2);
-    EXPECT_TRUE(GrantTreasurePass(later, "coastal_trip")) << "it can be bought again";
+    EXPECT_TRUE(Buy(2, "treasure_pass_trip", "coastal_trip")) << "again";
 }
 
 TEST_F(TreasurePassTest, APassWhoseLastDayWasMissedIsToldOnceMore) {
-    Call call = On(0);
-    ASSERT_TRUE(GrantTreasurePass(call, "royal_week"));
+    ASSERT_TRUE(Buy(0, "treasure_pass_week", "royal_week"));
     EXPECT_EQ(Crowns(), 300) << "at once";
     const auto sync = [&](int day, const JsonValue& request) {
         Call asked = On(day);

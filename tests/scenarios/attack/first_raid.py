@@ -82,7 +82,7 @@ wait-for window LoadingWin closed 30
 wait 3
 restart
 """ + START + "expect rating >= 206\nexpect total GOLD >= 6500\n"
-SPENDING = upgrade("tower_troop#1") + "expect total GOLD <= 5400\nexpect total GEMS = 100\n"
+SPENDING = "look-at food_mine\n" + taps("foodGuitarPick") + upgrade("tower_troop#1") + "expect total GOLD <= 5400\nexpect total GEMS = 100\n"
 
 with tempfile.TemporaryDirectory() as name:
     play(pathlib.Path(name), TUTORIAL)

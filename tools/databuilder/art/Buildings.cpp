@@ -185,7 +185,22 @@ void DrawField(const Scene& s, const Part& part) {
     }
 }
 
+// What reaches over water has an edge.
+void DrawPier(const Iso& iso, P3 at, double width, double depth, PatchKind kind) {
+    const bool isWood = kind == PatchKind::Planks;
+    const Rgb colour = isWood ? Hex(0xb98a5a) : Hex(0xd2c7ae);
+    const double gap = isWood ? 0.16 : 0.36;
+    const P3 corner{width / 2, depth / 2, 0};
+    iso.Box(at - corner - P3{0, 0, 0.16}, at + corner, Lit(colour, 0.78), colour);
+    iso.OnGround(at - corner, [&](cairo_t* pen) {
+        for (double y = gap; y < depth; y += gap) cairo_move_to(pen, 0, y), cairo_line_to(pen, width, y);
+        for (double x = gap; x < width && !isWood; x += gap) cairo_move_to(pen, x, 0), cairo_line_to(pen, x, depth);
+        Stroke(pen, Fade(BLACK, 0.14), 0.02);
+    });
+}
+
 void DrawPatch(const Iso& iso, P3 at, double width, double depth, PatchKind kind) {
+    if (kind == PatchKind::Planks || kind == PatchKind::Quay) return DrawPier(iso, at, width, depth, kind);
     constexpr Rgb COLOURS[] = {Hex(0xcdb178), Hex(0xd8cdb0), Hex(0xd8bf85), Hex(0x4fa3d4), Hex(0x74b454)};
     const Rgb colour = COLOURS[int(kind)];
     iso.OnGround(at - P3{width / 2, depth / 2, 0}, [&](cairo_t* pen) {

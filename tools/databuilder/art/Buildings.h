@@ -10,7 +10,7 @@
 namespace databuilder {
 
 enum class PartKind { Block, Round, Colonnade, Field, Patch, Prop };
-enum class PatchKind { Earth, Paving, Sand, Water, Grass };
+enum class PatchKind { Earth, Paving, Sand, Water, Grass, Planks, Quay };
 
 // One thing of which a building is made, from the back to the front.
 struct Part {

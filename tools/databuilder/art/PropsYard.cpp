@@ -40,13 +40,18 @@ void Crate(const Iso& iso, const PropPlan& p) {
 
 // In paper, with a ribbon around it.
 void Present(const Iso& iso, const PropPlan& p) {
-    const double r = 0.11 * p.size, band = 0.28 * r;
+    const double r = 0.11 * p.size, band = 0.2 * r;
     const P3 low = p.at - P3{r, r, 0}, high = p.at + P3{r, r, 1.7 * r};
     iso.Box(low, high, p.colour, Lit(p.colour, 1.15));
-    iso.Box(low + P3{r - band, -0.002, 0}, high - P3{r - band, -0.002, -0.004}, GOLD, Lit(GOLD, 1.1));
-    iso.Box(low + P3{-0.002, r - band, 0}, high - P3{-0.002, r - band, -0.004}, GOLD, Lit(GOLD, 1.1));
+    const double x = p.at.x, y = p.at.y, top = high.z;
+    iso.Face({{x - band, high.y, top}, {x + band, high.y, top}, {x + band, high.y, low.z}, {x - band, high.y, low.z}},
+             GOLD);
+    iso.Face({{high.x, y - band, top}, {high.x, y + band, top}, {high.x, y + band, low.z}, {high.x, y - band, low.z}},
+             GOLD);
+    iso.Face({{x - band, low.y, top}, {x + band, low.y, top}, {x + band, high.y, top}, {x - band, high.y, top}}, GOLD);
+    iso.Face({{low.x, y - band, top}, {low.x, y + band, top}, {high.x, y + band, top}, {high.x, y - band, top}}, GOLD);
     for (const double side : {-1.0, 1.0})
-        iso.Ball({p.at.x + side * 0.35 * r, p.at.y - side * 0.35 * r, high.z + 0.25 * r}, 0.38 * r, GOLD);
+        iso.Ball({x + side * 0.35 * r, y - side * 0.35 * r, top + 0.2 * r}, 0.35 * r, GOLD);
 }
 
 void Sacks(const Iso& iso, const PropPlan& p) {

@@ -45,7 +45,7 @@ Part ReadPart(const Entry& entry, const Building& building, int ageCount, const 
     part.chimney = entry.Number("chimney", 0, 1, 0) > 0;
     part.banners = entry.Number("banners", 0, 1, 0) > 0;
     part.colour = entry.Colour("colour", building.colour);
-    part.patch = PatchKind(entry.Choice("ground", {"earth", "paving", "sand", "water", "grass"}, 0));
+    part.patch = PatchKind(entry.Choice("ground", {"earth", "paving", "sand", "water", "grass", "planks", "quay"}, 0));
     std::tie(part.firstAge, part.lastAge) = ReadAgeRange(entry, ageCount);
     static const std::vector<std::string_view> STATES{"", "idle", "work", "full"};
     part.when = STATES[size_t(entry.Choice("when", STATES, 0))];

@@ -10,6 +10,7 @@
 #include "features/Stock.h"
 #include "features/Sync.h"
 #include "features/Wonders.h"
+#include "features/offers/AgeOffers.h"
 
 namespace gameserver {
 namespace {
@@ -59,6 +60,8 @@ Reply SaveObject(Call& call, const Action& action) {
         "INSERT INTO objects (player, id, data) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET data = excluded.data",
         call.player, action.Id(), text);
     PayWonderPower(call, save);
+    if (action.verb == "insert")
+        if (JsonValue answer = PayForVisitor(call, save); !answer.IsNull()) return {.data = std::move(answer)};
     if (!action.data["answer"].ToBool()) return {};
     return {.data = DescribeJob(action.key, save)};
 }

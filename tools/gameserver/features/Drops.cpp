@@ -5,6 +5,7 @@
 #include "features/Loot.h"
 #include "features/Stock.h"
 #include "features/Sync.h"
+#include "features/offers/OfferSchedule.h"
 
 // The boxes that stand in a city: an emissary's, and those of a supply-drop event. Each is rolled when it is first
 // asked for and paid when it is opened. Its row stays, so that it is neither rolled nor paid again.
@@ -103,7 +104,8 @@ JsonValue CurrentSupplyEvent(Call& call, int64_t player) {
 
 void AddSupplyEvent(Call& call, int64_t player, const JsonValue&, JsonValue& data) {
     const JsonValue event = CurrentSupplyEvent(call, player);
-    data.Set("supplydrop_event", event.IsNull() ? JsonValue::MakeList() : JsonValue::MakeList({event}));
+    data.Set("supplydrop_event",
+             event.IsNull() ? JsonValue::MakeList() : JsonValue::MakeList({Translate(call.database, player, event)}));
 }
 
 // One for each interval since the last, which begins when the player first asks. Returns the time of the last.

@@ -115,7 +115,7 @@ Reply Buy(Call& call) {
     std::optional<Product> content;
     const ProductSource* source =
         token.size() <= LONGEST_OFFER_TOKEN ? FindSource(call, product, token, content) : nullptr;
-    if (!source) return Reply::Decline("no such product");
+    if (!source || (source->needsToken && token.empty())) return Reply::Decline("no such product");
     auto open = call.database.Query(
         "SELECT count(*), count(*) FILTER (WHERE product = ? AND token = ?) FROM purchases WHERE player = ? AND state "
         "< 2",
@@ -133,7 +133,8 @@ void PayOut(Call& call, const Purchase& purchase) {
     AddAmount(call.database, call.player, "vipPoints", purchase.content.vipPoints);
     for (const ProductSource& source : ProductSources::Rows())
         if (source.onPaid && purchase.source == source.name) source.onPaid(call, purchase.product, purchase.token);
-    for (const PurchaseListener& listener : PurchaseListeners::Rows()) listener.onPaid(call, purchase.content);
+    for (const PurchaseListener& listener : PurchaseListeners::Rows())
+        listener.onPaid(call, purchase.product, purchase.content);
 }
 
 // Pays once, also if the offer has ended since the payment.

@@ -25,12 +25,13 @@ struct ProductSource {
     std::optional<Product> (*find)(Call& call, const std::string& product, const std::string& token);
     // The player has it: counts the purchase. The offer may have ended since the payment.
     void (*onPaid)(Call& call, const std::string& product, const std::string& token) = nullptr;
+    bool needsToken = false;  // without one its products have a price, but can't be bought
 };
 using ProductSources = Registry<ProductSource>;
 
 // Told of each purchase for real money, once, whoever sells the product.
 struct PurchaseListener {
-    void (*onPaid)(Call& call, const Product& product);
+    void (*onPaid)(Call& call, const std::string& id, const Product& product);
 };
 using PurchaseListeners = Registry<PurchaseListener>;
 

@@ -1,12 +1,12 @@
-#include "features/TreasurePasses.h"
-
 #include <fmt/format.h>
 
 #include <algorithm>
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "features/Stock.h"
+#include "features/Store.h"
 #include "features/Sync.h"
 
 // docs/protocol/treasure_passes.md
@@ -30,26 +30,17 @@ int64_t GetToday(const Call& call) {
     return call.Seconds() / DAY_SECONDS;
 }
 
-// Items by key, as an offer lists them. What needs a description brings it along.
+// As an offer lists them. What needs a description brings it along.
 JsonValue DescribeItems(const JsonValue& items) {
     JsonValue list = JsonValue::MakeList();
-    for (JsonValue item : items.Items()) {
-        const JsonValue& box = Rules()["boxes"][item["key"].ToText()];
-        if (box.IsMap()) item.Set("payload", ToJson(box));
-        list.Append(std::move(item));
+    for (const JsonValue& item : items.Items()) {
+        JsonValue record =
+            JsonValue::MakeMap({{"key", item["tag"]}, {"amount", item["quantity"]}, {"level", item["level"].ToInt()}});
+        const JsonValue& box = Rules()["boxes"][item["tag"].ToText()];
+        if (box.IsMap()) record.Set("payload", ToJson(box));
+        list.Append(std::move(record));
     }
     return list;
-}
-
-void GiveItems(Call& call, const JsonValue& items) {
-    for (const JsonValue& item : items.Items()) {
-        const std::string key = item["key"].ToText();
-        const int64_t amount = item["amount"].ToLong(), level = item["level"].ToLong();
-        if (key == "GEMS")
-            AddAmount(call.database, call.player, "serverCrowns", amount);
-        else
-            GiveItem(call, level > 0 ? fmt::format("{}!{}", key, level) : key, amount);
-    }
 }
 
 class OwnedPass {
@@ -71,7 +62,7 @@ class OwnedPass {
 
     void Claim(Call& call) {
         m_claimedDays |= int64_t{1} << m_day;
-        GiveItems(call, GetRules()["itemsPerDay"]);
+        PayGoods(call, GetRules()["itemsPerDay"]);
         call.database.Run("UPDATE treasure_passes SET claimed_days = ? WHERE player = ? AND pass = ?", m_claimedDays,
                           call.player, m_id);
     }
@@ -187,17 +178,28 @@ void AddPassesToSync(Call& call, int64_t player, const JsonValue& request, JsonV
 }
 const SyncParts PASSES_IN_SYNC = {AddPassesToSync};
 
-}  // namespace
+// --- what the store sells
 
-bool GrantTreasurePass(Call& call, const std::string& offer) {
-    const JsonValue& rules = OfferedPasses()[offer];
-    if (!rules.IsMap()) return false;
-    call.database.Run("DELETE FROM treasure_passes WHERE player = ? AND pass = ? AND told", call.player, offer);
-    if (call.database.Query("SELECT 1 FROM treasure_passes WHERE player = ? AND pass = ?", call.player, offer).Next())
-        return false;
-    call.database.Run("INSERT INTO treasure_passes VALUES (?, ?, ?, 0, 0)", call.player, offer, GetToday(call));
-    GiveItems(call, rules["initialItems"]);
-    return true;
+bool HoldsPass(Call& call, const std::string& id) {
+    return call.database
+        .Query("SELECT 1 FROM treasure_passes WHERE player = ? AND pass = ? AND NOT told", call.player, id)
+        .Next();
 }
 
+// The offer is its token. Without one, the store asks for the price.
+std::optional<Product> FindPassOnSale(Call& call, const std::string& product, const std::string& token) {
+    for (const auto& [id, rules] : OfferedPasses().Entries())
+        if (rules["iapAndroid"].ToText() == product && (token.empty() || (token == id && !HoldsPass(call, id))))
+            return Product{.cents = rules["purchaseCost"].ToLong(),
+                           .vipPoints = rules["vipPoints"].ToLong(),
+                           .items = rules["initialItems"]};
+    return std::nullopt;
+}
+
+void BeginPass(Call& call, const std::string&, const std::string& id) {
+    call.database.Run("INSERT OR REPLACE INTO treasure_passes VALUES (?, ?, ?, 0, 0)", call.player, id, GetToday(call));
+}
+const ProductSources PASSES_ON_SALE = {{"treasure pass", FindPassOnSale, BeginPass}};
+
+}  // namespace
 }  // namespace gameserver

@@ -186,7 +186,8 @@ void EventBuildingHelper::FillInfoBarDataList(std::vector<InfoBarData>& list, bo
                         .spriteId = "icon_action_duration"});
     }
     list.push_back({.title = Config().CategoryDisplayName(),
-                    .subtitle = MiscMessageMgr::GetWithLoc("event_building_info_bar_subtitle")});
+                    .subtitle = MiscMessageMgr::GetWithLoc("event_building_info_bar_subtitle"),
+                    .spriteId = "event_building_type"});
 }
 
 void EventBuildingHelper::FillActionIconDataList(std::vector<ActionIconData>& list) {

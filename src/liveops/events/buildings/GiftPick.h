@@ -19,10 +19,9 @@ class GiftPick {
     void Hide();
     void Forget() { m_pick = nullptr; }  // the overlay returns it to its pool
     bool IsShown() const;
+    GuitarPickController* Get() const;  // null while there is none, or another's
 
   private:
-    GuitarPickController* Get() const;  // null while there is none
-
     EntityController& m_building;
     engine::Ref<GuitarPickController> m_pick;
 };

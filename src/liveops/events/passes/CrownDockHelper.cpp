@@ -118,11 +118,13 @@ void CrownDockHelper::Reset() {
 }
 
 void CrownDockHelper::OnAddedToSimulation() {
+    m_level = GetLevelForArt(ec);
     if (!IsOpen()) return;
     if (HasPass() || OwnerTotal(TagEnum::STAT_FTUE_CROWN_PASS_INTRO) > 0)
         m_needsUpdateFtue = OwnerTotal(TagEnum::STAT_FTUE_TREASURE_PASS_UPDATE) < 1;
     else
         ec.ReadyFTUE({}, GuitarPick::Icon::FTUE);
+    UpdateDisplay(false);
     UpdateOffScreenNotifications();
     DeepLinkHandler::ProcessDeepLink();
 }
@@ -296,14 +298,15 @@ void CrownDockHelper::UpdateOffScreenNotifications() {
     hasNews || ec.IsFTUEReady() ? OffScreenNotifMgr::Register(&ec) : OffScreenNotifMgr::Deregister(&ec);
     if (ec.IsFTUEReady()) return;
     if (!hasNews || Is(STATE_WAITING_FOR_SERVER)) return m_pick.Hide();
-    if (GuitarPickController* pick = m_pick.Show(ChoosePick()))
-        pick->Object().SetLocalPosition(GlobalVars::CrownDockGuitarPickPosition);
+    m_pick.Show(ChoosePick());
+    if (m_pick.IsShown()) m_pick.Get()->Object().SetLocalPosition(GlobalVars::CrownDockGuitarPickPosition);
 }
 
 void CrownDockHelper::UpdateDisplay(bool) {
     if (!ec.ShowDisplayState("level_" + std::to_string(m_level))) return;
     const bool isFilled = IsOpen() && TreasuresReadyToClaim();
     ec.display->ChangeCrownDockDisplayState(isFilled ? TagEnum::filled : TagEnum::empty);
+    m_isShowingTownCrier = false;  // the new picture comes without him
     SetShowTownCrier(IsOpen() && ec.InSimulation && AnyTreasurePassActive(), isFilled);
 }
 

@@ -10,6 +10,7 @@
 #include "liveops/events/EventConfig.h"
 #include "liveops/events/EventLeaderboardConfig.h"
 #include "liveops/events/EventStageConfig.h"
+#include "ui/info/WinMgrInventory.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -72,7 +73,7 @@ void EventLeagueRewardWinController::Show(EventRewardSource source, int32_t stag
         row.SetRewards(rewards);
     };
     if (stage) {
-        add({}, stage->rewards);
+        for (const SaleItem& reward : stage->rewards) add(WinMgr::GetDisplayName(reward), {reward});
     } else if (boards) {
         const EventLeaderboardConfig::Brackets& brackets = boards->GetBrackets(source);
         const std::vector<std::string> labels = GetBracketLabels(brackets);

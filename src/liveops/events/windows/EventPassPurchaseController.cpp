@@ -45,6 +45,7 @@ void EventPassPurchaseController::OnEnable() {
 
 void EventPassPurchaseController::UpdateUI() {
     m_hasPrice = false;
+    m_chargeUp->HideChargeUp();
     const bool isPurchased = Main::pm() && Main::pm()->HasPurchasedEventPass();
     m_buyButtonLabel->SetText(MiscMessageMgr::GetWithLoc(isPurchased ? "video_ad_claimed" : "settings_please_wait"));
     Util::EnableButton(m_buyButton, false);
@@ -62,6 +63,7 @@ void EventPassPurchaseController::LoadPrice() {
     if (!price) return;
     m_hasPrice = true;
     m_buyButtonLabel->SetText(*price);
+    m_chargeUp->UpdateUI(pass->priceInCents);
     Util::EnableButton(m_buyButton, !GlobalVars::purchasingUnavailable);
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Bound.h"
 #include "engine/ui/Widgets.h"
+#include "liveops/offers/windows/SaleSurfaceBannerController.h"
 #include "liveops/store/windows/RegionNoticesController.h"
 
 namespace game {
@@ -25,6 +26,7 @@ class EventPassPurchaseController : public engine::Controller {
 
     engine::Bound<engine::Button> m_buyButton{this, "passBuyButton"};
     engine::Bound<engine::Label> m_buyButtonLabel{this, "passBuyLabel"};
+    engine::Bound<SaleSurfaceBannerController> m_chargeUp{this, "chargeUpLabel"};
     engine::Bound<RegionNoticesController> m_notices{this, "regionNotices"};
     bool m_hasPrice = false;
 };

@@ -16,9 +16,7 @@
 #include "liveops/events/windows/EventWinController.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
-#include "ui/info/EncyclopediaConfig.h"
 #include "ui/manager/WinMgr.h"
-#include "ui/manager/WinMgrShowing.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilTaps.h"
 #include "ui/toolkit/UtilWidgets.h"
@@ -47,8 +45,7 @@ std::vector<int32_t> GetPositions(const std::vector<int32_t>& thresholds) {
 }
 
 void OnArticleTap(engine::SceneObject* button, const char* history, const char* article) {
-    EventTaps::OnTap(button, history,
-                     [article] { WinMgr::ShowEncyclopediaWin(EncyclopediaConfig::NEW_EVENTS, article); });
+    EventTaps::OnTap(button, history, [article] { WinMgr::eventWin()->ShowArticle(article); });
 }
 
 }  // namespace

@@ -58,14 +58,14 @@ void EventWinController::Init() {
     }
     leagueRewardWin->Init();
     eventPassBanner->Init();
-    EventTaps::OnTap(infoButton, "event_info_click",
-                     [] { WinMgr::ShowEncyclopediaWin(EncyclopediaConfig::NEW_EVENTS, {}); });
+    EventTaps::OnTap(infoButton, "event_info_click", [this] { ShowArticle({}); });
     if (Main::pm()) Main::pm()->TrySetEventFirstSeenTime();
 }
 
 void EventWinController::ReInit() {
     hasSeenEvent = false;
-    m_hasSplash = m_hasLoggedSplash = false;
+    m_splash = nullptr;
+    m_hasLoggedSplash = false;
     if (LAYPWinController* panel = WinMgr::laypWin(Load::Never)) panel->InitEventButton();
     if (IsShown()) OpenBestPage();
 }
@@ -161,7 +161,7 @@ void EventWinController::ShowEvent() {
     SetTitle(UIMarkup::Escape(event->GetEventTitle()));
     eventPassBanner->UpdateUI();
     UpdateTimeLabel();
-    if (!m_hasSplash) LoadSplash();
+    if (!m_splash) LoadSplash();
 }
 
 void EventWinController::UpdateTimeLabel() {
@@ -209,10 +209,13 @@ void EventWinController::LoadDynamicImage(BundleJob& job) {
             DBG::Log("Error loading event splash from: {0}", DBG::ERROR, DBG::Main, job.LocalPath);
         return;
     }
-    m_hasSplash = true;
+    m_splash = texture;
     infoPage->SetSplash(texture);
-    auto* articles = WinMgr::IsActive(WindowId::EncyclopediaWin) ? WinMgr::EncyclopediaWin(Load::Never) : nullptr;
-    if (articles && articles->Topic == EncyclopediaConfig::NEW_EVENTS) articles->SetEventSplash(texture);
+}
+
+void EventWinController::ShowArticle(const std::string& entry) {
+    WinMgr::ShowEncyclopediaWin(EncyclopediaConfig::NEW_EVENTS, entry);
+    if (auto* articles = m_splash ? WinMgr::EncyclopediaWin(Load::Never) : nullptr) articles->SetEventSplash(m_splash);
 }
 
 // --- the leaderboards' rewards, which the server pays all at once

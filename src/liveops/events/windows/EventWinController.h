@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <string>
 
 #include "engine/Texture.h"
 #include "engine/ui/Bound.h"
@@ -37,6 +38,7 @@ class EventWinController final : public WindowController {
     void UpdateTabNotif();
     void ShowEventPassRPTextBox() { trackPage->ShowEventPassRPTextBox(); }
     void ClaimLeaderboardRewards();
+    void ShowArticle(const std::string& entry);  // of the help window, with the event's picture
 
     engine::Bound<EventInfoPage> infoPage{this, "infoPage"};
     engine::Bound<EventGoalsPage> goalsPage{this, "goalsPage"};
@@ -66,7 +68,8 @@ class EventWinController final : public WindowController {
     Text goalsNotifLabel{this, "goalsNotifLabel"}, rewardsNotifLabel{this, "rewardsNotifLabel"};
     Text countdownLabel{this, "countdownLabel"}, timeLabel{this, "timeLabel"};
     Part infoButton{this, "infoButton"};
-    bool m_hasSplash = false, m_hasLoggedSplash = false, m_isClaiming = false;
+    engine::TexturePtr m_splash;  // none until it has come
+    bool m_hasLoggedSplash = false, m_isClaiming = false;
     float m_sinceRefresh = 0;  // seconds
 };
 

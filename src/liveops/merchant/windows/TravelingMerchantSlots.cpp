@@ -60,7 +60,7 @@ std::string NameOfRequired(const std::string& requirement) {
     std::string name;
     const int32_t level = Util::ParseInventoryKey(requirement, name);
     for (const auto& trade : Main::gameConfig().travelingMerchantConfig->saleItems)
-        if (trade->key == name && trade->level == level) return trade->GetDisplayName();
+        if (trade->key == name && trade->level == level) return WinMgr::GetDisplayName(*trade);
     return WinMgr::GetDisplayNameTextOnly(name, level);
 }
 
@@ -135,7 +135,7 @@ void TravelingMerchantSlotController::ShowLock(const TravelingMerchantSaleItem& 
     for (const auto& [requirement, count] : Main::gameConfig().travelingMerchantConfig->GetMissing(trade))
         text += (text.empty() ? "" : "\n") + MiscMessageMgr::GetWithLoc("traveling_merchant_locked_info", count,
                                                                         NameOfRequired(requirement),
-                                                                        trade.GetDisplayName());
+                                                                        WinMgr::GetDisplayName(trade));
     lockedInfo->SetText(text);
 }
 
@@ -159,7 +159,7 @@ void TravelingMerchantSlotController::ShowGoods(const TravelingMerchantSaleItem&
         getPicture->Show(trade.GetSpriteName());
     getAmount->SetText(Util::IsResource(trade.tag)      ? amount + UIMarkup::GetResourceTextIcon(trade.tag)
                        : Util::IsCollectible(trade.tag) ? amount
-                                                        : amount + " " + trade.GetDisplayName());
+                                                        : amount + " " + WinMgr::GetDisplayName(trade));
     banner->Object().SetActive(trade.highlight);
     timerButton->SetActive(trade.globalExpirationData != nullptr);
     if (trade.globalExpirationData) expirationLabel->SetText(ExpiryText(*trade.globalExpirationData));

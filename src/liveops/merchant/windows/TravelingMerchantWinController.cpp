@@ -63,8 +63,10 @@ void TravelingMerchantWinController::Init() {
     resourceSlot->Object().SetActive(false);
     flavorTextWin->SetActive(false);
     SetTitle(MiscMessageMgr::GetWithLoc("traveling_merchant_win_title"));
-    flavorWinTitle->SetText(FlavorTextMgr::GetWithLoc("traveling_merchant_flavor_text_title"));
-    flavorTextLabel->SetText(FlavorTextMgr::GetWithLoc("traveling_merchant_flavor_text_body"));
+    constexpr const char *TITLE = "traveling_merchant_flavor_text_title",
+                         *STORY = "traveling_merchant_flavor_text_body";
+    flavorWinTitle->SetText(FlavorTextMgr::GetWithLoc(TITLE));
+    flavorTextLabel->SetText(FlavorTextMgr::GetWithLoc(STORY));
     const auto show = [this](bool isShown) {
         return engine::Callback<>(this, [this, isShown] {
             if (!RailsMgr::ShouldAllowTravelingMerchantWinAction()) return;

@@ -12,6 +12,7 @@
 #include "liveops/events/GlobalExpirationData.h"
 #include "liveops/inbox/MysteryBox.h"
 #include "liveops/offers/SaleConfig.h"
+#include "liveops/offers/windows/PromoWinController.h"
 #include "presentation/display/IsoBody.h"
 #include "progression/museum/Artifact.h"
 #include "server/requests/ServerItems.h"
@@ -92,13 +93,16 @@ void FeaturedItemWinController::ShowResource(const SaleItem& item, const SaleCon
                                UIMarkup::GetResourceTextIcon(item.tag));
     featuredItemAmountLabel->Object().SetActive(false);
     includesLabel->Object().SetActive(package.oldAmount < 1);
-    ShowTextOrHide(*oldPriceLabel, package.oldAmount < 1 ? "" : NumericFormatter::ToDelimitedString(package.oldAmount));
+    ShowTextOrHide(*oldPriceLabel, package.oldAmount < 1
+                                       ? ""
+                                       : "[s]" + NumericFormatter::ToDelimitedString(package.oldAmount) + "[/s]");
     ShowTextOrHide(*infoLabel, package.bannerText);
 }
 
 // The highlighted item of the package is what the box may hold.
 void FeaturedItemWinController::ShowMysteryBox(const SaleItem& item, const SaleConfig& package) {
-    const std::string& content = package.highlightedTag;
+    const bool isSecond = item.key == package.secondHighlightedChest && item.key != package.highlightedChest;
+    const std::string& content = isSecond ? package.secondHighlightedTag : package.highlightedTag;
     if (content.empty() || Util::IsMysteryBox(content)) return;
     if (Util::IsArtifact(content)) return FindArtifactInBox(item.mysteryBox->lootTable, content);
     LootItem loot;
@@ -132,8 +136,10 @@ void FeaturedItemWinController::SetTint(engine::Color color) {
 void FeaturedItemWinController::OnTap() {
     if (Util::IsTravelingMerchant(m_item->tag)) return GoToMerchant();
     if (!IsCurrencyItem(m_item->tag)) return WinMgr::ShowInfo(m_item->AsLoot());
+    const bool wasShown = infoPanel->IsActiveSelf();
+    if (const PromoWinController* offers = WinMgr::promoWin(Load::Never)) offers->HideAllInfoBubbles();
     infoPanelLabel->SetText(Util::GetHelpInfo(m_item->tag));
-    infoPanel->SetActive(!infoPanel->IsActiveSelf());
+    infoPanel->SetActive(!wasShown);
 }
 
 }  // namespace game

@@ -10,6 +10,7 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "content/texts/UtilLocale.h"
 #include "core/log/DBG.h"
+#include "engine/Pending.h"
 #include "engine/SceneObject.h"
 #include "engine/ui/Templates.h"
 #include "liveops/offers/ConfigEventConfig.h"
@@ -118,12 +119,15 @@ void OfferPageController::ShowTexts() {
     describe(*descriptionLabel, m_entry.kind == Kind::TravelingMerchant
                                     ? MiscMessageMgr::GetWithLoc("traveling_merchant_description")
                                     : offer.description);
-    saleInfoButton->SetActive(!offer.moreInfoBody.empty());
+    // The card below the picture has room for one of them.
+    const bool hasTip = !offer.battleTipBody.empty(),
+               hasInfo = !offer.moreInfoBody.empty() && offer.moreInfoBody != offer.description;
+    saleInfoButton->SetActive(hasTip && hasInfo);
     moreInfoTitle->SetText(offer.moreInfoTitle);
     moreInfoBody->SetText(offer.moreInfoBody);
-    battleTipsWin->SetActive(!offer.battleTipBody.empty());
-    battleTipsTitleLabel->SetText(offer.battleTipTitle);
-    battleTipsInfoLabel->SetText(offer.battleTipBody);
+    battleTipsWin->SetActive(hasTip || hasInfo);
+    battleTipsTitleLabel->SetText(hasTip ? offer.battleTipTitle : offer.moreInfoTitle);
+    battleTipsInfoLabel->SetText(hasTip ? offer.battleTipBody : offer.moreInfoBody);
 }
 
 // What has no words of its own for the time says how much is left.
@@ -164,6 +168,7 @@ void OfferPageController::ShowGoods() {
     if (hasSteps) ShowSteps();
     std::vector<SaleItem> items;
     if (hasGoods && !hasSteps) items = m_offer->GetSaleItems();
+    PENDING("promotions: what they suggest to do next (PromoConfig::recommendations) isn't listed");
     itemGrid->SetActive(!items.empty());
     ShowOfferItems(*itemGrid, *itemSlot, items, m_entry.IsAgeUpDeal());
     firstFeaturedItem->Object().SetActive(false);

@@ -50,8 +50,7 @@ std::string UndiscountedPrice(const PromoConfig& deal) {
 std::optional<std::string> GetPackagePrice(const SaleConfig& package) {
     if (IsForCrowns(package)) {
         if (SalePurchase::IsPayingCrowns()) return std::nullopt;
-        return NumericFormatter::ToDelimitedString(package.costAmount) + " " +
-               UIMarkup::GetResourceTextIcon(TagEnum::GEMS);
+        return package.GetPriceText(false);
     }
     return CashPurchase::GetPrice(package.GetStoreId(), package.costAmount);
 }
@@ -88,7 +87,10 @@ void OfferPriceController::Refresh() {
     if (!Object().IsActiveSelf()) return;
     const auto sale = m_entry.Find();
     if (!sale) return;
-    if (m_isWaiting) TryShowPrice(*sale);
+    if (m_isWaiting)
+        TryShowPrice(*sale);
+    else if (m_lacksOldPrice)
+        ShowOldPrice(*sale);
     if (sale->IsChargeUpEvent() && sale->IsChargeUpSaleType(ChargeUpType::FREQUENCY)) ShowCooldown(*sale);
 }
 
@@ -111,9 +113,11 @@ bool OfferPriceController::TryShowPrice(const PromoConfig& sale) {
 void OfferPriceController::ShowOldPrice(const PromoConfig& sale) {
     const int originalId = sale.GetOriginalPriceId();
     const bool isDeal = m_entry.IsAgeUpDeal();
-    ShowPriceText(*oldPriceLabel, originalId != -1 ? PurchaseMgr::GetItemDescription(originalId).formattedPrice
-                                  : isDeal && GlobalVars::EnableAgeUpDealStrikeThru ? UndiscountedPrice(sale)
-                                                                                    : "");
+    const std::string old = originalId != -1 ? PurchaseMgr::GetItemDescription(originalId).formattedPrice
+                            : isDeal && GlobalVars::EnableAgeUpDealStrikeThru ? UndiscountedPrice(sale)
+                                                                              : "";
+    m_lacksOldPrice = originalId != -1 && old.empty();  // the store hasn't told it yet
+    ShowPriceText(*oldPriceLabel, old.empty() ? "" : "[s]" + old + "[/s]");
     const bool showsPercent = sale.discount > 0 && !sale.chargeUpConfig;
     percentOffSign->SetActive(showsPercent);
     if (showsPercent) percentOffLabel->SetText(MiscMessageMgr::GetWithLoc("sale_event_discount_label", sale.discount));
@@ -142,9 +146,8 @@ void OfferPriceController::ShowChargeUp(const PromoConfig& sale) {
     chargeUpCompleteLabel->SetText(MiscMessageMgr::GetWithLoc("charge_up_special_deal_unlock"));
     chargeUpCompleteLabel->Object().SetActive(!isLocked);
     chargeUpPercentLabel->Object().SetActive(isLocked);
-    chargeUpPercentLabel->SetText(
-        countsPurchases ? fmt::format("{}/{}", charge.currentPoints, charge.pointsGoal)
-                        : MiscMessageMgr::GetWithLoc("info_percent", static_cast<int>(progress * PERCENT_SCALE)));
+    chargeUpPercentLabel->SetText(countsPurchases ? fmt::format("{}/{}", charge.currentPoints, charge.pointsGoal)
+                                                  : fmt::format("{}%", static_cast<int>(progress * PERCENT_SCALE)));
     frequencyCooldownLabel->Object().SetActive(false);
     frequencyDividerGrid->SetActive(countsPurchases && isLocked);
     if (countsPurchases) AdjustFrequencyDividerGrid(charge.pointsGoal);

@@ -52,7 +52,7 @@ class OfferPriceController : public engine::Controller {
     void ShowHint(const PromoConfig& sale);
 
     OfferEntry m_entry;
-    bool m_isWaiting = false;
+    bool m_isWaiting = false, m_lacksOldPrice = false;
     int64_t m_lastCooldownSeconds = -1;
 };
 

@@ -30,6 +30,9 @@ void PopupWinSlotController::Init(const OfferRow& row) {
     m_row = row;
     titleSlotLabel->Object().SetActive(row.isHeading);
     saleSlot->SetActive(!row.isHeading);
+    constexpr float HEADING_HEIGHT = 40, HEIGHT = 84;
+    Object().GetComponent<engine::Widget>()->SetHeight(row.isHeading ? HEADING_HEIGHT : HEIGHT);
+    Object().SetName(row.isHeading ? "heading" : row.entry.GetId());
     if (row.isHeading) return titleSlotLabel->SetText(MiscMessageMgr::GetWithLoc(HeadingOf(row.group)));
     titleLabel->SetText(row.entry.GetTitle());
     Extensions::SetUISpriteNameUsingXmlId(slotSprite, row.entry.GetPicture());

@@ -95,6 +95,17 @@ void PromoWinController::SetupWindow(const WinMgr::PromoRequest& request) {
     OpenPage(*entry);
     if (isCounted) Main::pm()->AddPromoWinViewCount(entry->hash);
     slotScroll->ResetPosition();
+    Util::WaitForUI([self = engine::Ref(this)] {
+        if (self) self->ScrollToOpenEntry();
+    });
+}
+
+void PromoWinController::ScrollToOpenEntry() {
+    constexpr size_t SEEN_AT_ONCE = 6;
+    const auto open = std::ranges::find_if(m_rows, [this](const OfferRow& row) { return row.entry == m_entry; });
+    const auto place = static_cast<size_t>(open - m_rows.begin());
+    if (open != m_rows.end() && place >= SEEN_AT_ONCE)
+        slotScroll->SetShare(0, static_cast<float>(place) / static_cast<float>(m_rows.size() - 1));
 }
 
 void PromoWinController::OpenPage(const OfferEntry& entry) {
@@ -238,10 +249,9 @@ void PromoWinController::TurnIntoFullWindow() {
     SetupWindow({.setupFromPopupPriority = true});
     if (!IsShown()) return;
     m_closeCallback = onClose;
-    MultiwinEvent& report = Analytics::GetEvent<MultiwinEvent>();
-    report.Close();
-    report.Open(GetCurrentTabGroup(), MultiwinEvent::Source::targeted_popup, GetCurrentSplashURL(),
-                GetCurrentPackageId());
+    Analytics::GetEvent<MultiwinEvent>().Close();  // which ends the event
+    Analytics::GetEvent<MultiwinEvent>().Open(GetCurrentTabGroup(), MultiwinEvent::Source::targeted_popup,
+                                              GetCurrentSplashURL(), GetCurrentPackageId());
 }
 
 // --- what others ask about the open entry

@@ -30,7 +30,7 @@ class PromoWinController : public WindowController {
     static inline bool isPurchasingAUD = false;  // the age-up deal: until it is done no sync replaces the deal
 
     using Part = engine::Bound<engine::SceneObject>;
-    Part window{this, "window"}, tray{this, "tray"}, slotGrid{this, "slotGrid"}, slot{this, "slot"};
+    Part window{this, "window"}, tray{this, "tray"}, slotGrid{this, "slotGrid"}, slot{this, "entrySlot"};
     engine::Bound<engine::ScrollView> slotScroll{this, "slotScroll"};
     engine::Bound<OfferPageController> page{this, "page"};
 
@@ -59,6 +59,7 @@ class PromoWinController : public WindowController {
     void Hide();
     void OpenPage(const OfferEntry& entry);
     void FillList();
+    void ScrollToOpenEntry();
     void DropEndedRows();
     void OpenNextEntry();  // or none is left: closes
     void TurnIntoFullWindow();

@@ -2,6 +2,7 @@
 
 #include "content/texts/MiscMessageMgr.h"
 #include "engine/SceneObject.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/Templates.h"
 #include "liveops/offers/PromoConfig.h"
 
@@ -16,8 +17,8 @@ void SaleSurfaceBannerController::UpdateUI(int32_t cents) {
     const bool helps = PromoConfig::HasChargeUpSale();
     Object().SetActive(helps);
     if (helps)
-        chargeUpInfoLabel->SetText(MiscMessageMgr::GetWithLoc("charge_up_special_deal_title",
-                                                              PromoConfig::DisplayChargeUpAmountForCost(cents)));
+        Object().GetComponent<engine::Label>()->SetText(MiscMessageMgr::GetWithLoc(
+            "charge_up_special_deal_title", PromoConfig::DisplayChargeUpAmountForCost(cents)));
 }
 
 }  // namespace game

@@ -14,7 +14,8 @@ class StepUpSaleSlotController : public engine::Controller {
 
     Text tierTitleLabel{this, "tierTitleLabel"}, tierNumberLabel{this, "tierNumberLabel"};
     Text priceLabel{this, "priceLabel"}, limitLabel{this, "limitLabel"}, andLabel{this, "andLabel"};
-    Part itemGrid{this, "itemGrid"}, lockSprite{this, "lockSprite"}, specialGradContainer{this, "specialGradContainer"};
+    Part itemGrid{this, "stepItemGrid"}, lockSprite{this, "lockSprite"},
+        specialGradContainer{this, "specialGradContainer"};
     engine::Bound<FeaturedItemWinController> featuredItem{this, "featuredItem"};
 
     // Steps are counted from 1. `itemSlot`: how its other items look.

@@ -15,6 +15,7 @@
 #include "player/PlayerModel.h"
 #include "presentation/input/GameInputArbitrator.h"
 #include "services/analytics/events/AdEvents.h"
+#include "services/platform/DeepLinkHandler.h"
 #include "ui/info/WinMgrInventory.h"
 #include "ui/manager/WinMgrHiding.h"
 #include "ui/manager/WindowTypes.h"
@@ -115,6 +116,14 @@ void DailyVideoWinController::ShowReward(const std::string& item, int32_t amount
 }
 
 REGISTER_WINDOW(DailyVideoWinController);
+
+namespace {
+
+const DeepLinkActions VIDEO_LINK = {{"video", [](const DeepLinkParameters&) {
+                                         if (!WinMgr::IsActive(WindowId::dailyVideoWin)) WinMgr::ToggleDailyVideoWin();
+                                     }}};
+
+}  // namespace
 
 // --- how it opens
 

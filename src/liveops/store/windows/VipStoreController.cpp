@@ -26,7 +26,8 @@ const engine::TemplateComponent<VipStoreController> s_vipStore("VipStoreControll
 void VipOfferController::Fill(const VipData::Offer& offer) {
     const SaleItem item = offer.package->saleItems.front();
     const bool isLeft = offer.GetRemaining() > 0;
-    nameLabel->SetText(WinMgr::GetDisplayNameTextOnly(item.key, item.level));
+    Object().SetName(item.key);
+    nameLabel->SetText(WinMgr::GetDisplayName(item));
     amountLabel->SetText("x" + NumericFormatter::ToDelimitedString(item.amount));
     Extensions::SetUISpriteNameUsingXmlId(picture, item.GetSpriteName());
     limitLabel->SetText(isLeft ? MiscMessageMgr::GetWithLoc("vip_store_left", offer.GetRemaining()) : std::string());
@@ -34,7 +35,7 @@ void VipOfferController::Fill(const VipData::Offer& offer) {
     buyButton->SetActive(isLeft);
     soldOut->SetActive(!isLeft);
     Util::SetOnClick(buyButton, engine::Callback<>(this, [package = offer.package] { BuyVipOffer(package); }));
-    Util::SetOnClick(infoButton, engine::Callback<>(this, [item] { WinMgr::ShowInfo(item.key, item.level); }));
+    Util::SetOnClick(infoButton, engine::Callback<>(this, [item] { WinMgr::ShowInfo(item); }));
 }
 
 void VipStoreController::Init() {

@@ -28,10 +28,9 @@ bool RefuseWhileSpeedUpIsSent(const ResearchHelper& researcher, bool firstSlot) 
     return true;
 }
 
-std::string CancelQuestion(const ResearchHelper& researcher, bool firstSlot) {
-    return MiscMessageMgr::GetWithLoc(
-        researcher.IsRefundFull(firstSlot) ? "research_cancel_body_full" : "research_cancel_body_half",
-        researcher.GetItemBeingResearchedDisplayName(firstSlot));
+std::string CancelQuestion(const Cancellable& research) {
+    return MiscMessageMgr::GetWithLoc(research.isRefundFull ? "research_cancel_body_full" : "research_cancel_body_half",
+                                      research.name);
 }
 
 }  // namespace
@@ -52,20 +51,27 @@ FinishCaption GetFinishCaption(const ResearchHelper& researcher, bool firstSlot)
     return {Util::GetCostButtonText(TagEnum::GEMS, price, TagEnum::NULL_TAG, 0, false)};
 }
 
-// What comes back may become less, and the research may end, while the question is open.
 void AskToCancel(ResearchHelper& researcher, bool firstSlot) {
     if (!researcher.IsResearching(firstSlot) || RefuseWhileSpeedUpIsSent(researcher, firstSlot)) return;
-    const auto isSame = [&researcher, building = engine::Ref(&researcher.Entity()), firstSlot,
-                         number = researcher.GetSlot(firstSlot).number] {
-        return building && researcher.GetSlot(firstSlot).number == number;
+    const auto running = [&researcher, building = engine::Ref(&researcher.Entity()), firstSlot,
+                          number = researcher.GetSlot(firstSlot).number]() -> std::optional<Cancellable> {
+        if (!building || researcher.GetSlot(firstSlot).number != number || researcher.IsDue(firstSlot)) return {};
+        return Cancellable{researcher.GetItemBeingResearchedDisplayName(firstSlot), researcher.IsRefundFull(firstSlot)};
     };
-    const auto update = [&researcher, firstSlot, isSame](PopupWinController& popup) {
-        if (!isSame() || researcher.IsDue(firstSlot)) return popup.OnClose();
-        popup.bodyLabel->SetText(CancelQuestion(researcher, firstSlot));
+    AskToCancel(running, [&researcher, firstSlot] { researcher.CancelResearch(firstSlot); });
+}
+
+// What comes back may become less, and the research may end, while the question is open.
+void AskToCancel(std::function<std::optional<Cancellable>()> running, Action cancel) {
+    const std::optional<Cancellable> now = running();
+    if (!now) return;
+    const auto update = [running](PopupWinController& popup) {
+        const std::optional<Cancellable> research = running();
+        research ? popup.bodyLabel->SetText(CancelQuestion(*research)) : popup.OnClose();
     };
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("research_cancel_title"), CancelQuestion(researcher, firstSlot),
-                           update, [&researcher, firstSlot, isSame] {
-                               if (isSame()) researcher.CancelResearch(firstSlot);
+    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("research_cancel_title"), CancelQuestion(*now), update,
+                           [running = std::move(running), cancel = std::move(cancel)] {
+                               if (running()) cancel();
                            });
 }
 

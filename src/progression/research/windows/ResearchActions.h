@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 
 namespace game {
@@ -22,6 +23,12 @@ struct FinishCaption {
 FinishCaption GetFinishCaption(const ResearchHelper& researcher, bool firstSlot);
 
 void AskToCancel(ResearchHelper& researcher, bool firstSlot);
+// The same question for research of any other kind. running: what it is about, none once it has ended.
+struct Cancellable {
+    std::string name;
+    bool isRefundFull;
+};
+void AskToCancel(std::function<std::optional<Cancellable>()> running, Action cancel);
 void OfferSecondSlot(ResearchHelper& researcher);
 
 }  // namespace ResearchActions

@@ -13,6 +13,7 @@
 #include "engine/ui/Widgets.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
+#include "progression/research/windows/ResearchActions.h"
 #include "progression/university/MasterConfig.h"
 #include "progression/university/MasteryData.h"
 #include "progression/university/MasteryJob.h"
@@ -24,8 +25,6 @@
 #include "ui/manager/WinMgrShowing.h"
 #include "ui/manager/WindowTypes.h"
 #include "ui/popups/GlobalMessage.h"
-#include "ui/popups/PopupWinController.h"
-#include "ui/popups/WinMgrPopups.h"
 #include "ui/speedups/WinMgrSpeedUps.h"
 #include "ui/toolkit/UIMarkup.h"
 #include "ui/toolkit/UtilTaps.h"
@@ -46,12 +45,6 @@ bool IsUniversityBusy() {
     const bool isBusy = Main::pm()->sm.Masteries().IsRequestInFlight();
     if (isBusy) GlobalMessage::Add(MiscMessageMgr::GetWithLoc("university_instant_wait"));
     return isBusy;
-}
-
-std::string CancelBody(const UniversityHelper& university, const MasterySkillConfig& skill) {
-    return MiscMessageMgr::GetWithLoc(
-        university.IsRefundFull(skill) ? "research_cancel_body_full" : "research_cancel_body_half",
-        skill.GetDisplayName());
 }
 
 }  // namespace
@@ -303,7 +296,7 @@ void MasteryWinController::SpeedUpOrFinish(const MasterySkillConfig* skill) {
     university->CanBuyThrough(*skill) ? university->AskToBuyThrough(*skill) : WinMgr::NotEnoughCrowns();
 }
 
-// The question names one research, and only that one ends. Its text follows the refund.
+// The question names one research, and only that one ends.
 void MasteryWinController::SkillTreeResearchCancelCallBack(int masterId) {
     UniversityHelper* university = University();
     const MasterySkillConfig* skill = university ? university->GetCurrentResearchByMaster(masterId) : nullptr;
@@ -311,22 +304,11 @@ void MasteryWinController::SkillTreeResearchCancelCallBack(int masterId) {
     if (university->IsSpeedUpInFlight(*skill))
         return GlobalMessage::Add(MiscMessageMgr::GetWithLoc("speed_up_item_wait"));
     if (IsUniversityBusy()) return;
-    const auto find = [building = m_university,
-                       id = skill->id]() -> std::pair<UniversityHelper*, const MasterySkillConfig*> {
-        auto* helper = building ? building->Get<UniversityHelper>() : nullptr;
-        const MasterySkillConfig* asked = MasterySkillConfig::Get(id);
-        return {helper && asked && helper->IsResearchingSkill(*asked) ? helper : nullptr, asked};
+    const auto running = [building = m_university, university, skill]() -> std::optional<ResearchActions::Cancellable> {
+        if (!building || !university->IsResearchingSkill(*skill)) return {};
+        return ResearchActions::Cancellable{skill->GetDisplayName(), university->IsRefundFull(*skill)};
     };
-    const auto update = [find](PopupWinController& popup) {
-        const auto [helper, asked] = find();
-        if (!helper) return popup.OnClose();
-        popup.bodyLabel->SetText(CancelBody(*helper, *asked));
-    };
-    WinMgr::ShowYesNoPopup(MiscMessageMgr::GetWithLoc("research_cancel_title"), CancelBody(*university, *skill), update,
-                           [find] {
-                               const auto [helper, asked] = find();
-                               if (helper) helper->CancelSkillResearch(*asked);
-                           });
+    ResearchActions::AskToCancel(running, [university, skill] { university->CancelSkillResearch(*skill); });
 }
 
 REGISTER_WINDOW(MasteryWinController);

@@ -63,6 +63,7 @@ void WorldWarDotController::Init(engine::SceneObject& info, WorldWarWinControlle
     m_window = &window;
     m_info = info.GetComponent<WarDotInfo>();
     info.SetParent(&Object(), false);
+    info.SetName(Object().Name());
     // Those further down the map stand before the others.
     auto* host = info.GetOrAddComponent<engine::WorldWidgets>();
     host->SetDepthOffset(Object().LocalPosition().y * 0.01f);

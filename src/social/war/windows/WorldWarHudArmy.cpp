@@ -117,7 +117,7 @@ void WorldWarHudController::UpdateBuffs() {
     levels.Set(TagEnum::coalition_none, 1);
     WinMgr::ShowBuffs(*activeCoalitions, *activeCoalitionsSlot,
                       std::vector<TagEnum>(static_cast<size_t>(free), TagEnum::coalition_none), levels,
-                      "buff_coalition_empty_add", false);
+                      std::string("buff_coalition_empty_add"), false);
 }
 
 }  // namespace game

@@ -192,6 +192,7 @@ void WorldWarWinController::InitUI() {
         } else if (m_cachedWorldState == RESULTS) {
             PrepareResultsDay();
         } else {
+            InitMap();
             ClearMap();
             if (m_cachedWorldState != SEARCHING) UpdateSlots();
         }
@@ -279,9 +280,9 @@ void WorldWarWinController::StartBattleGuides() {
 
 void WorldWarWinController::InitMap() {
     const WarMapRow* row = FindWarMap(WorldWarMgr::GetMap());
-    if (m_mapInit || !row) return;
+    if (!row) row = &WAR_MAPS[1];  // without a war it is only to be looked at
     engine::SceneObject* map = WinMgr::GetWindow(row->window, Load::IfNeeded);
-    if (!map) return;
+    if (!map || (m_mapInit && dotContainer == map)) return;
     if (dotContainer && dotContainer != map) dotContainer->Destroy();
     dotContainer = map;
     const engine::AtlasPtr atlas = engine::Atlases::Find(row->name);

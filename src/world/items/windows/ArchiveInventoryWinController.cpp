@@ -76,7 +76,7 @@ void ConsumableSlotController::SetupForVideoRewards(const Consumable& item) {
 void ArchiveInventoryWinController::Init() {
     WindowController::Init();
     Util::OnTap(closeButton, "archiveInventoryWin_closeButton_click", [] {
-        if (!RailsMgr::IsEnabled()) WinMgr::HideArchiveWin();
+        if (!RailsMgr::IsEnabled() && RailsMgr::RailId() != "archive") WinMgr::HideArchiveWin();
     });
     Util::OnTap(speedUpButton, "archiveInventoryWin_speedUpButton_click", [] {
         WinMgr::HideArchiveWin();

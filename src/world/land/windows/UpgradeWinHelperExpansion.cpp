@@ -60,8 +60,8 @@ UpgradeWinHelperExpansion::Offer UpgradeWinHelperExpansion::MakeOffer() const {
     return offer;
 }
 
-std::string UpgradeWinHelperExpansion::FindRequirement(bool countsRunning) const {
-    const int age = ec->GetAge(), running = countsRunning ? ec->GetNumExpansionsBeingCleared() : 0;
+std::string UpgradeWinHelperExpansion::FindRequirement() const {
+    const int age = ec->GetAge(), running = ec->GetNumExpansionsBeingCleared();
     if (ec->OwnerTotal(TagEnum::EXPANSIONS_PURCHASED) + running < ec->GetAgeLimit(age)) return {};
     const EntityController* townHall = Util::GetCurrentWorldTownHall();
     if (age >= GlobalVars::NUM_AGES || !townHall) return MiscMessageMgr::GetWithLoc("upgrade_cant_expand");
@@ -74,7 +74,7 @@ void UpgradeWinHelperExpansion::UpdateUI(bool displayOnly) {
     upgradeWin.statTopPanel->SetActive(false);
     upgradeWin.statTopLargePanel->SetActive(false);
     upgradeWin.claimButton->SetActive(false);
-    if (const std::string requirement = FindRequirement(true); !requirement.empty()) {
+    if (const std::string requirement = FindRequirement(); !requirement.empty()) {
         upgradeWin.ShowRequirementLabelWithText(requirement);
         return upgradeWin.UpdateButtonLabels(false, false, true);
     }
@@ -118,7 +118,7 @@ bool UpgradeWinHelperExpansion::RefuseBlocked() const {
 void UpgradeWinHelperExpansion::UpgradeExpansionCallBack() {
     if (RefuseBlocked()) return;
     if (ec->CanClear()) return StartExpansion();
-    if (const std::string requirement = FindRequirement(true); !requirement.empty())
+    if (const std::string requirement = FindRequirement(); !requirement.empty())
         return GlobalMessage::Add(Extensions::Colorized(requirement, UIMarkup::errorColor));
     const Offer offer = MakeOffer();
     const bool lacksCitizens = offer.available < offer.citizens;
@@ -142,7 +142,7 @@ void UpgradeWinHelperExpansion::StartExpansion() {
 }
 
 void UpgradeWinHelperExpansion::InstantExpansionCallBack() {
-    if (RefuseBlocked() || !FindRequirement(true).empty()) return;
+    if (RefuseBlocked() || !FindRequirement().empty()) return;
     const Offer offer = MakeOffer();
     if (!upgradeWin.StorageCheck(offer.missing, offer.resource)) return;
     const std::string body = offer.Crowns() < 1 ? MiscMessageMgr::GetWithLoc("popup_finish_instant_body_free")

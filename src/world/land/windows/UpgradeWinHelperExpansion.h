@@ -30,7 +30,7 @@ class UpgradeWinHelperExpansion final : public UpgradeWinPanel {
     };
 
     Offer MakeOffer() const;
-    std::string FindRequirement(bool countsRunning) const;  // empty while the age allows more land
+    std::string FindRequirement() const;  // empty while the age allows more land
     void ShowOffer(const Offer& offer, bool displayOnly);
     bool RefuseBlocked() const;
     void StartExpansion();

@@ -7,6 +7,7 @@
 #include "engine/ui/Widgets.h"
 #include "liveops/rails/RailsMgr.h"
 #include "player/PlayerModel.h"
+#include "social/war/WorldWarMgr.h"
 #include "ui/popups/GlobalMessage.h"
 #include "ui/popups/WinMgrPopups.h"
 #include "ui/toolkit/UtilTaps.h"
@@ -95,7 +96,11 @@ void MapEditorWinController::UpdateLayoutWinButtons() {
                        : isValid               ? ""
                        : m_selected.isWorldWar ? "map_editor_helpwar_invalid"
                                                : "map_editor_helpinvalid";
-    helptextLabel->SetText(*help ? MiscMessageMgr::GetWithLoc(help) : std::string());
+    std::string text = *help ? MiscMessageMgr::GetWithLoc(help) : std::string();
+    if (m_selected.isWorldWar && !m_isCopyMode && WorldWarMgr::GetState() == WorldWarState::BATTLE_DAY)
+        text += (text.empty() ? "" : " ") + MiscMessageMgr::GetWithLoc("map_editor_helpwar");
+    helptextLabel->SetText(text);
+    activateButton->SetNormalSprite(isValid ? "ButtonGreen" : "ButtonDEAD");  // a tap on the grey one says why
     for (engine::SceneObject* button : {editButton.Get(), copyButton.Get(), &activateButton->Object()})
         button->SetActive(!m_isCopyMode);
     cancelCopyButton->SetActive(m_isCopyMode);

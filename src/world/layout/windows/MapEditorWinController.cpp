@@ -106,7 +106,7 @@ void MapEditorWinController::OnSaveClick() {
     LayoutEditor::Save();
     LayoutEditor::ClearInventory();
     ShowLayouts(m_selected);
-    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("map_editor_saved_layout", GetTitle(m_selected)));
+    GlobalMessage::Add(MiscMessageMgr::GetWithLoc("map_editor_saved", GetTitle(m_selected)));
     Main::pm()->SetMapEditTime(m_selected.index + (m_selected.isWorldWar ? GlobalVars::numLayouts : 0));
     Main::SavePlayerModelImmediate();
 }
@@ -145,8 +145,10 @@ void MapEditorWinController::UpdateSaveButton() {
     const LayoutEditor::State& state = LayoutEditor::Now();
     const bool isActive = state.layout == LayoutEditor::GetActive(state.layout.isWorldWar);
     const bool isComplete = state.left.empty() && state.isMovingValid;
+    const bool isAlmost =
+        state.left.empty() && state.canPlace && !state.layout.isWorldWar;  // only held over a bad spot
     saveLabel->SetText(
-        MiscMessageMgr::GetWithLoc(isActive || isComplete ? "map_editor_save" : "map_editor_finish_later"));
+        MiscMessageMgr::GetWithLoc(isActive || isComplete || isAlmost ? "map_editor_save" : "map_editor_finish_later"));
     saveButton->SetEnabled(isComplete || !isActive);
 }
 

@@ -134,6 +134,14 @@ void ShowResourceBuyPopup(int32_t amount, TagEnum type, Action callback, Purchas
     AskToBuy(type, need.Price(), update, buy);
 }
 
+void AskToFinishNow(int32_t price, double timeLeft, Action finish) {
+    if (price < 1 || Main::pm()->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return finish();
+    ShowYesNoPopup(
+        MiscMessageMgr::GetWithLoc("popup_finish_now"),
+        MiscMessageMgr::GetWithLoc("popup_finish_task", NumericFormatter::ToDelimitedString(price), UIMarkup::gemsIcon),
+        static_cast<float>(timeLeft - 1), std::move(finish));
+}
+
 void NotEnoughCrowns(Action onPurchaseSuccess, bool isCraftingArtifact, Action onPurchaseCancel) {
     const PlayerModel* model = Main::pm();
     if (!model || model->GetTotalStat(TagEnum::STAT_FTUE_INITIAL_FINISHED) < 1) return;

@@ -21,6 +21,9 @@ struct PurchaseSubject {
 
 // Offers to buy what is missing of a resource; callback runs once it was bought.
 void ShowResourceBuyPopup(int32_t amount, TagEnum type, Action callback, PurchaseSubject subject = {});
+// Whether to finish something for crowns at once; closes when no time is left. What is free, and new players, go ahead
+// without a question.
+void AskToFinishNow(int32_t price, double timeLeft, Action finish);
 // Leads to the store of crowns. Not before a new player has finished the guided start.
 void NotEnoughCrowns(Action onPurchaseSuccess = {}, bool isCraftingArtifact = false, Action onPurchaseCancel = {});
 // Finishes the job of an entity or of one of its helpers for crowns, or says that there aren't enough.

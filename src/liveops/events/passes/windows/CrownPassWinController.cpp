@@ -122,7 +122,9 @@ void CrownPassWinController::AddHeading(const char* textId) {
 }
 
 void CrownPassWinController::AddTab(const std::string& id, const std::string& title, const std::string& slotSprite) {
-    Util::AddCopy(*m_tabSlot, *m_tabGrid).InitTabSlot(title, slotSprite, id == m_selectedId, [this, id] {
+    CrownPassTabSlotController& tab = Util::AddCopy(*m_tabSlot, *m_tabGrid);
+    tab.Object().SetName("pass_" + id);
+    tab.InitTabSlot(title, slotSprite, id == m_selectedId, [this, id] {
         if (id == m_selectedId) return;
         DBG::AddEventHistory("treasure_pass_" + id + "_do_click");
         ActivateSlot(id);
@@ -227,7 +229,7 @@ void CrownPassWinController::ShowOffer(const TreasurePassEventConfig& offer) {
     m_dailyLabel->SetText(MiscMessageMgr::GetWithLoc("treasure_pass_daily_shipments", offer.numDays));
     ShowShipment(*m_dailyGrid, *m_itemSlot, offer.dailyRewards);
     m_notices->Show(RegionNoticesController::Seller::Pass);
-    m_chargeUpLabel->SetText("");
+    m_chargeUp->HideChargeUp();
     m_buyLabel->SetText(MiscMessageMgr::GetWithLoc("settings_please_wait"));
     Util::EnableButton(m_buyButton, false);
     m_hasPrice = false;
@@ -246,6 +248,7 @@ void CrownPassWinController::UpdatePrice() {
     if (!price) return;
     m_hasPrice = true;
     m_buyLabel->SetText(*price);
+    m_chargeUp->UpdateUI(offer->purchaseCost);
     Util::EnableButton(m_buyButton, true);
 }
 
@@ -332,6 +335,7 @@ void CrownPassWinController::UpdateCaptainsLog(const DailyLoginBonusData& pass) 
 }
 
 void CaptainLogSlotController::Init(const DailyLoginBonusData& pass, int32_t claimDay) {
+    Object().SetName("day_" + std::to_string(claimDay + 1));
     m_day->SetText(MiscMessageMgr::GetWithLoc("treasure_pass_day", claimDay + 1));
     const int32_t daysAhead = claimDay - pass.GetCurrentDay();
     const double left =

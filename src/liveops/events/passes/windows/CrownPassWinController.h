@@ -11,6 +11,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Widgets.h"
 #include "liveops/events/passes/WinMgrPasses.h"
+#include "liveops/offers/windows/SaleSurfaceBannerController.h"
 #include "liveops/store/windows/RegionNoticesController.h"
 #include "ui/manager/WindowController.h"
 
@@ -84,7 +85,8 @@ class CrownPassWinController : public WindowController {
     engine::Bound<engine::SceneObject> m_instantPanel{this, "instantPanel"}, m_instantGrid{this, "instantlyGetGrid"};
     engine::Bound<engine::SceneObject> m_dailyGrid{this, "dailyShipmentsGrid"};
     engine::Bound<engine::Label> m_dailyLabel{this, "dailyShipmentsLabel"}, m_utcLabel{this, "currentUTCLabel"};
-    engine::Bound<engine::Label> m_arriveLabel{this, "shipmentsUTCLabel"}, m_chargeUpLabel{this, "chargeUpLabel"};
+    engine::Bound<engine::Label> m_arriveLabel{this, "shipmentsUTCLabel"};
+    engine::Bound<SaleSurfaceBannerController> m_chargeUp{this, "chargeUpLabel"};
     engine::Bound<engine::Button> m_buyButton{this, "buyButton"}, m_okButton{this, "okButton"};
     engine::Bound<engine::Label> m_buyLabel{this, "buyButtonLabel"};
     engine::Bound<RegionNoticesController> m_notices{this, "regionNotices"};

@@ -1,9 +1,0 @@
-#pragma once
-
-#include "Service.h"
-
-namespace gameserver {
-
-Reply ActivateSale(Call& call);
-
-}  // namespace gameserver

@@ -1,0 +1,153 @@
+#include "features/offers/AgeOffers.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <pugixml.hpp>
+
+#include "config/bxml/BXmlDocument.h"
+#include "config/tags/Tag.h"
+#include "features/Batch.h"
+#include "features/Loot.h"
+#include "features/Stock.h"
+#include "features/Store.h"
+#include "features/Sync.h"
+#include "features/offers/OfferRecords.h"
+#include "liveops/offers/AdvancementRewardsConfig.h"
+#include "world/visitors/UtilEmissaries.h"
+
+// The deal that goes with a new age, and the crowns that each new age brings to who has bought them.
+namespace gameserver {
+namespace {
+
+constexpr const char *ADVANCEMENT = "ADVANCEMENT_REWARDS", *PAID_AGE = "advancement paid";
+
+// --- the deal for a new age
+
+const JsonValue& DealRules() {
+    return Rules()["offers"]["ageUpDeals"];
+}
+
+// Its time begins with the first save that knows the age, and it is sold once.
+struct AgeUpDeal {
+    int64_t age = 0, end = 0;  // end: milliseconds, and 0 before it has begun
+    const JsonValue& Own() const { return DealRules()["ages"][std::to_string(age)]; }
+    std::string Hash() const { return fmt::format("age_up_{}", age); }
+    std::string Product() const { return fmt::format("offer_age_{}", age); }
+};
+
+// The one that runs, or else that of the next age. Nothing if that has none.
+std::optional<AgeUpDeal> FindDeal(Call& call, int64_t player) {
+    const JsonValue begun = ReadRecord(call.database, player, "age up", "");
+    const int64_t duration = DealRules()["targetDuration"].ToLong() * 1000, end = begun["time"].ToLong() + duration;
+    const AgeUpDeal running{begun["age"].ToLong(), end};
+    const AgeUpDeal next{ReadStartedAge(call, player) + 1, 0};
+    for (const AgeUpDeal& deal : {running, next})
+        if (deal.Own().IsMap() && (deal.end == 0 || deal.end > call.now) &&
+            !OfferState(call, player, deal.Hash())["claimed"].ToBool())
+            return deal;
+    return std::nullopt;
+}
+
+void NoteNewAge(Call& call, const JsonValue& model) {
+    const int64_t started = model["attribs"]["STARTED_AGE"].ToLong();
+    if (started > ReadStartedAge(call, call.player))
+        SetRecord(call.database, call.player, "age up", "", JsonValue::MakeMap({{"age", started}, {"time", call.now}}));
+}
+
+void AddDealToSync(Call& call, int64_t player, const JsonValue&, JsonValue& data) {
+    const auto deal = FindDeal(call, player);
+    if (!deal) return;
+    JsonValue record = Translate(call.database, player, DealRules()), rewards = JsonValue::MakeList();
+    const JsonValue own = Translate(call.database, player, deal->Own());
+    for (const auto& [name, value] : own.Entries()) record.Set(name, value);
+    for (const JsonValue& item : own["items"].Items())
+        rewards.Append(JsonValue::MakeMap(
+            {{"entityId", item["key"]}, {"quantity", item["amount"]}, {"level", item["level"].ToInt()}}));
+    record.Set("dataHash", deal->Hash());
+    record.Set("endDate", deal->end);
+    record.Set("iconAge", deal->age);
+    for (const char* name : {"productId", "iTunes", "google"}) record.Set(name, deal->Product());
+    record.Set("rewards", std::move(rewards));
+    data.Set("age_up_deal", std::move(record));
+}
+
+std::optional<Product> FindDealProduct(Call& call, const std::string& product, const std::string&) {
+    const auto deal = FindDeal(call, call.player);
+    if (!deal || deal->end == 0 || product != deal->Product()) return std::nullopt;
+    return Product{.title = Translate(call.database, call.player, deal->Own())["title"].ToText(),
+                   .cents = deal->Own()["costAmount"].ToLong(),
+                   .vipPoints = DealRules()["vipPoints"].ToLong(),
+                   .items = GoodsOf(deal->Own()["items"], deal->age)};
+}
+
+void CountDeal(Call& call, const std::string& product, const std::string&) {
+    const std::string age = product.substr(product.rfind('_') + 1);
+    OfferState(call, call.player, "age_up_" + age).Set("claimed", true);
+}
+
+// --- crowns for each new age
+
+const game::AdvancementRewardsConfig& Payouts() {
+    static const game::AdvancementRewardsConfig s_payouts = [] {
+        pugi::xml_document source;
+        source.load_buffer(AdvancementRewardsXml().data(), AdvancementRewardsXml().size());
+        game::BXmlDocument document;
+        document.Load(source);
+        return game::AdvancementRewardsConfig::MakeConfig(document.Root().FindChildren("activation"));
+    }();
+    return s_payouts;
+}
+
+int32_t PayoutAt(int64_t age, int32_t game::AdvancementRewardsConfig::AdvancementReward::*part) {
+    const auto& rows = Payouts().rewards;
+    const auto row = std::ranges::find(rows, age, &game::AdvancementRewardsConfig::AdvancementReward::age);
+    return row == rows.end() ? 0 : (*row).*part;
+}
+
+std::optional<Product> FindAdvancement(Call& call, const std::string& product, const std::string& token) {
+    for (const Offer& offer : ListAdvancementOffers(call, call.player))
+        if (offer.Package(0)["product"].ToText() == product && (token.empty() || token == offer.PackageHash(0)))
+            return Product{.title = Translate(call.database, call.player, *offer.rules)["title"].ToText(),
+                           .cents = offer.Package(0)["costAmount"].ToLong(),
+                           .vipPoints = offer.Package(0)["vipPoints"].ToLong()};
+    return std::nullopt;
+}
+
+void StartAdvancement(Call& call, const std::string&, const std::string&) {
+    const int32_t age = ReadAge(call, call.player);
+    SetAmount(call.database, call.player, ADVANCEMENT, 1);
+    SetAmount(call.database, call.player, PAID_AGE, age);
+    AddAmount(call.database, call.player, "serverCrowns",
+              PayoutAt(age, &game::AdvancementRewardsConfig::AdvancementReward::initial));
+}
+
+const SavedModelListeners AGE_LISTENERS = {NoteNewAge};
+const SyncParts AGE_SYNC = {AddDealToSync};
+const ProductSources AGE_PRODUCTS = {{"age-up deal", FindDealProduct, CountDeal},
+                                     {"advancement rewards", FindAdvancement, StartAdvancement, true}};
+
+}  // namespace
+
+std::vector<Offer> ListAdvancementOffers(Call& call, int64_t player) {
+    if (ReadAmount(call.database, player, ADVANCEMENT) > 0) return {};
+    const int32_t age = ReadAge(call, player);
+    std::vector<Offer> offers = Offer::List("advancement", call.now, age);
+    for (Offer& offer : offers) offer.hash += fmt::format("_age_{}", age);
+    return offers;
+}
+
+JsonValue PayForVisitor(Call& call, const JsonValue& object) {
+    const std::string kind = object["entityId"].ToText();
+    if (!kind.starts_with("emissary_") || ReadAmount(call.database, call.player, ADVANCEMENT) < 1) return {};
+    const int32_t age = game::Util::GetAgeForEmissary(game::Tag::GetTagFromString(kind, true));
+    if (age > ReadStartedAge(call, call.player) || age <= ReadAmount(call.database, call.player, PAID_AGE)) return {};
+    // Some ages bring no visitor: the next one pays for them too.
+    for (int64_t paid = ReadAmount(call.database, call.player, PAID_AGE) + 1; paid <= age; ++paid)
+        AddAmount(call.database, call.player, "serverCrowns",
+                  PayoutAt(paid, &game::AdvancementRewardsConfig::AdvancementReward::upgrade));
+    SetAmount(call.database, call.player, PAID_AGE, age);
+    return JsonValue::MakeMap({{"serverCrowns", ReadAmount(call.database, call.player, "serverCrowns")}});
+}
+
+}  // namespace gameserver

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Service.h"
+
+namespace gameserver {
+
+// The language of the player's device replaces the texts that have a translation: "title-de" of "title".
+JsonValue Translate(Database& database, int64_t player, const JsonValue& rules);
+
+// An offer of data/server/offers.json as it runs now. One that comes again and again is another one each time. Times
+// are milliseconds since 1970.
+struct Offer {
+    const JsonValue* rules;
+    std::string id, hash;
+    int64_t start, end;
+
+    std::string PackageHash(int32_t index) const;
+    const JsonValue& Package(int32_t index) const { return (*rules)["packages"][index]; }
+    int32_t CountPackages() const { return (*rules)["packages"].Count(); }
+
+    // Those that run for a player of that age. The kinds are the sections of the file.
+    static std::vector<Offer> List(std::string_view kind, int64_t now, int64_t age);
+};
+
+// What a player has done with an offer.
+class OfferState {
+  public:
+    OfferState(Call& call, int64_t player, const std::string& hash);
+
+    int32_t Step() const { return m_data["step"].ToInt(); }  // the package on offer
+    int64_t Bought(int32_t package) const { return m_data["bought"][std::to_string(package)].ToLong(); }
+    bool IsBoughtOut(const Offer& offer) const;
+    void CountPurchase(const Offer& offer, int32_t package);  // the last one of a step leads to the next
+
+    const JsonValue& operator[](const char* name) const { return m_data[name]; }
+    void Set(const char* name, const JsonValue& value);
+    int64_t ChangedAt() const { return m_changed; }
+
+  private:
+    Call& m_call;
+    int64_t m_player, m_changed = 0;
+    std::string m_hash;
+    JsonValue m_data;
+};
+
+}  // namespace gameserver
