@@ -12,6 +12,7 @@
 #include "config/tags/Tag.h"
 #include "content/gameconfig/GameConfig.h"
 #include "core/io/JsonValue.h"
+#include "liveops/merchant/MerchantTrade.h"
 #include "liveops/merchant/TravelingMerchantConfig.h"
 #include "player/PlayerModel.h"
 #include "progression/collections/Collectible.h"
@@ -98,6 +99,7 @@ double ExchangedWithMerchant(TagEnum kind, const BookNotes& before) {
     double change = 0;
     if (const auto& visit = game::Main::gameConfig().travelingMerchantConfig)
         for (const auto& trade : visit->saleItems) {
+            if (!before.numbers.contains(NoteOfMerchant(*trade))) continue;  // another visit
             const double count = trade->numPurchased - before.Get(NoteOfMerchant(*trade));
             if (trade->tag == kind) change += count * trade->amount;
             if (trade->costKey == kind) change -= count * trade->costAmount;
@@ -187,7 +189,7 @@ void AccountForCrates(const BookNotes& before, const BookNotes& now, BookLedger&
 }
 
 const BookRows TRADE_ROWS = {{NoteCrates, AccountForCrates},
-                             {NoteMerchant, AccountForMerchant},
+                             {NoteMerchant, AccountForMerchant, nullptr, game::MerchantTrade::IsUnderWay},
                              {NoteGoods, AccountForGoods},
                              {NotePowers, AccountForPowers}};
 

@@ -271,8 +271,8 @@ void AskForConsent(const ChosenTrade& trade) {
     WinMgr::ShowOkCancelPopup(
         MiscMessageMgr::GetWithLoc("action_trade"),
         MiscMessageMgr::GetWithLoc("traveling_merchant_confirm", NumericFormatter::ToDelimitedString(trade->costAmount),
-                                   UIMarkup::GetResourceTextIcon(trade->costKey), trade->amount,
-                                   IconOrName(*trade.item)),
+                                   UIMarkup::GetResourceTextIcon(trade->costKey),
+                                   NumericFormatter::ToDelimitedString(trade->amount), IconOrName(*trade.item)),
         [trade] { MakePurchase(trade); }, {});
 }
 

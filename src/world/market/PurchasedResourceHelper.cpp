@@ -8,7 +8,6 @@
 #include "content/texts/MiscMessageMgr.h"
 #include "core/text/NumericFormatter.h"
 #include "engine/Math.h"
-#include "engine/Pending.h"
 #include "liveops/store/PurchaseMgr.h"
 #include "player/PlayerModel.h"
 #include "services/analytics/Analytics.h"
@@ -74,7 +73,6 @@ bool PurchasedResourceHelper::BuyWithCrowns(int amount) const {
 }
 
 bool PurchasedResourceHelper::GiveResource() {
-    PENDING("houses of the store's offers are handed out as buildings to be placed");
     const TagEnum resource = Config().resourceKey;
     const int amount = GetAmount();
     if (!ec.pm || amount < 1 || resource == TagEnum::NULL_TAG) return false;

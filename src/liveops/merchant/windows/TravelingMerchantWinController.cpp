@@ -127,6 +127,7 @@ void TravelingMerchantWinController::CreateSaleGrid() {
         for (const auto& trade : visit->saleItems) {
             if (trade->IsVideoTrade() && m_hidesVideos) continue;
             engine::SceneObject* slot = engine::AddChild(saleGrid->Object(), saleSlot->Object());
+            slot->SetName("trade_" + std::to_string(trade->slotId));
             slot->SetActive(true);
             m_slots.push_back(slot->GetComponent<TravelingMerchantSlotController>());
             m_slots.back()->Init(trade->slotId);
