@@ -41,6 +41,7 @@ void SaleFaceController::OnEnable() {
 }
 
 void SaleFaceController::Refresh() {
+    if (!Main::pm()) return;
     Util::WaitForNextFrame([face = engine::Ref(this)] {
         if (face && Main::pm()) face->ShowOffer();
     });

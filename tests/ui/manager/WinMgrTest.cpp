@@ -47,7 +47,8 @@ TEST_F(WinMgrTest, EveryBuiltWindowShowsClosesIsFreedAndShowsAgain) {
         EXPECT_FALSE(WinMgr::IsActive(id));
         EXPECT_FALSE(WinMgr::IsAnyWindowOpen());
         WinMgr::TryToFreeUpMemory();
-        EXPECT_EQ(WinMgr::IsLoaded(id), flags.find("FREED") == std::string_view::npos);
+        const bool comesBack = id == WindowId::worldWarReport;  // after the replay that was chosen in it
+        EXPECT_EQ(WinMgr::IsLoaded(id), comesBack || flags.find("FREED") == std::string_view::npos);
         Frame();
         ASSERT_TRUE(WinMgr::Show(id));
         Frame();

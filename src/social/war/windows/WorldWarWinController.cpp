@@ -96,10 +96,11 @@ void WorldWarWinController::Init() {
 
     constexpr engine::Vector3 START{0, 0, -34};
     constexpr engine::Color BEYOND_THE_SEA{0.09f, 0.23f, 0.33f};
-    engine::Camera& camera = *Main::Context().wwCamera;
-    camera.SetCullingMask(1u << LAYER);
-    camera.SetOrder(1);
-    camera.SetClearColor(BEYOND_THE_SEA);
+    engine::Camera* camera = Main::Context().wwCamera.Get();
+    if (!camera) return;  // the window alone
+    camera->SetCullingMask(1u << LAYER);
+    camera->SetOrder(1);
+    camera->SetClearColor(BEYOND_THE_SEA);
     GameInputArbitrator::GetWWCameraHelper().SetPosition(START);
 }
 
@@ -122,13 +123,13 @@ void WorldWarWinController::Close() {
 
 void WorldWarWinController::OnEnable() {
     GlobalVars::worldWarMode = true;
-    GameInputArbitrator::GetWWCameraHelper().SetActive(true);
+    if (Main::Context().wwCamera) GameInputArbitrator::GetWWCameraHelper().SetActive(true);
     WinMgr::AddOpenedWindowWithAction(&Object(), &WinMgr::HideWorldWar);
 }
 
 void WorldWarWinController::OnDisable() {
     GlobalVars::worldWarMode = false;
-    GameInputArbitrator::GetWWCameraHelper().SetActive(false);
+    if (Main::Context().wwCamera) GameInputArbitrator::GetWWCameraHelper().SetActive(false);
     WinMgr::RemoveOpenedWindow(&Object());
     AudioMgr::Stream(TagEnum::home_music);
 }
